@@ -1,0 +1,67 @@
+#include "base/error/exception.h"
+
+#include <cxxabi.h>
+#include <dlfcn.h>
+#include <execinfo.h>
+
+#include <cstdlib>
+#include <memory>
+
+namespace rail {
+
+namespace {
+
+constexpr std::string_view typeNames[] = {
+    "Exception",
+    "NullReferenceException",
+    "NullArgumentException",
+    "ArgumentException",
+    "OutOfRangeException",
+    "InvalidCastException",
+    "FormatException",
+    "OverflowException",
+    "MissingKeyException",
+    "DuplicateKeyException",
+    "AmbiguousMatchException",
+    "ParameterCountException",
+    "NotImplementedException",
+    "NotSupportedException",
+    "InvalidOperationException",
+    "EndOfDataException",
+    "ScriptException",
+};
+static_assert(std::size(typeNames) == static_cast<std::size_t>(ErrorKind::Script) + 1);
+
+std::string FrameName(void* address) {
+    Dl_info info{};
+    if (dladdr(address, &info) == 0 || info.dli_sname == nullptr) return "?";
+    int status = 0;
+    const std::unique_ptr<char, decltype(&std::free)> readable(
+        abi::__cxa_demangle(info.dli_sname, nullptr, nullptr, &status), &std::free);
+    return status == 0 ? readable.get() : info.dli_sname;
+}
+
+}  // namespace
+
+Exception::Exception(ErrorKind kind, std::string message) : _kind(kind), _message(std::move(message)) {
+    _frameCount = static_cast<std::uint8_t>(backtrace(_frames, maxFrames));
+}
+
+Exception::Exception(ErrorKind kind, std::string message, std::string trace)
+    : _kind(kind), _message(std::move(message)), _givenTrace(std::move(trace)) {}
+
+std::string_view Exception::TypeName() const { return typeNames[static_cast<std::size_t>(_kind)]; }
+
+std::string Exception::Trace() const {
+    if (_frameCount == 0) return _givenTrace;
+    std::string trace;
+    // The first frame is this class's own constructor.
+    for (int i = 1; i < _frameCount; ++i) {
+        trace += "  at ";
+        trace += FrameName(_frames[i]);
+        trace += '\n';
+    }
+    return trace;
+}
+
+}  // namespace rail

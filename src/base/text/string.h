@@ -1,0 +1,80 @@
+#pragma once
+
+#include <atomic>
+#include <compare>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace rail {
+
+// Immutable UTF-8 text, shared by its copies, or no text at all: records, settings and scripts
+// tell null from "". As wide as a pointer, so that a table row with fifty texts stays small.
+class String {
+public:
+    String() = default;
+    String(std::nullptr_t) {}
+    String(std::string_view text);
+    String(const std::string& text) : String(std::string_view(text)) {}
+    String(const char* text);  // a null pointer is no text
+    String(const String& other) : _body(other._body) { Keep(); }
+    String(String&& other) noexcept : _body(std::exchange(other._body, nullptr)) {}
+    String& operator=(String other) noexcept {
+        std::swap(_body, other._body);
+        return *this;
+    }
+    ~String() { Drop(); }
+
+    bool IsNull() const { return _body == nullptr; }
+    bool IsNullOrEmpty() const { return _body == nullptr || _body->size == 0; }
+    std::size_t Size() const { return _body == nullptr ? 0 : _body->size; }  // in bytes
+    std::string_view View() const { return _body == nullptr ? std::string_view() : std::string_view(_body->text, _body->size); }
+    const char* CStr() const { return _body == nullptr ? "" : _body->text; }
+    std::string Str() const { return std::string(View()); }
+    operator std::string_view() const { return View(); }
+
+    // Whether both are the very same text in memory: the script world compares boxed texts so.
+    bool IsSameAs(const String& other) const { return _body == other._body; }
+
+    friend bool operator==(const String& a, const String& b) {
+        return a._body == b._body || (a._body != nullptr && b._body != nullptr && a.View() == b.View());
+    }
+    friend bool operator==(const String& a, std::string_view b) { return a._body != nullptr && a.View() == b; }
+    friend bool operator==(const String& a, const char* b) { return a == std::string_view(b); }
+    friend bool operator==(const String& a, const std::string& b) { return a == std::string_view(b); }
+    friend bool operator==(const String& a, std::nullptr_t) { return a._body == nullptr; }
+    // By bytes, which is the order of code points; null comes first.
+    friend std::strong_ordering operator<=>(const String& a, const String& b) {
+        if (a.IsNull() || b.IsNull()) return !a.IsNull() <=> !b.IsNull();
+        return a.View() <=> b.View();
+    }
+
+private:
+    friend class Value;
+
+    struct Body {
+        std::atomic<std::uint32_t> owners;
+        std::uint32_t size;
+        char text[1];  // as long as `size` says, then a zero
+    };
+
+    explicit String(Body* kept) : _body(kept) {}
+    void Keep() const {
+        if (_body != nullptr) _body->owners.fetch_add(1, std::memory_order_relaxed);
+    }
+    void Drop() {
+        if (_body != nullptr && _body->owners.fetch_sub(1, std::memory_order_acq_rel) == 1) Free(_body);
+    }
+    static void Free(Body* body);
+
+    Body* _body = nullptr;
+};
+
+}  // namespace rail
+
+template <>
+struct std::hash<rail::String> {
+    std::size_t operator()(const rail::String& text) const noexcept { return std::hash<std::string_view>()(text.View()); }
+};
