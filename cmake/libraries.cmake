@@ -1,0 +1,28 @@
+# The libraries a room may ask for by LIBS, and their names for pkg-config. Only rooms that ask see their headers.
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+
+set(library_curl libcurl)
+set(library_freetype freetype2)
+set(library_icu icu-i18n)
+set(library_jpeg libjpeg)
+set(library_json nlohmann_json)
+set(library_lua lua5.4-c++)  # the build whose errors are C++ exceptions, so they run destructors
+set(library_openssl openssl)
+set(library_pcre2 libpcre2-16)
+set(library_png libpng)
+set(library_pugixml pugixml)
+set(library_zip libzip)
+set(library_zlib zlib)
+
+function(rail_link_libraries target)
+    foreach(name IN LISTS ARGN)
+        if(NOT DEFINED library_${name})
+            message(FATAL_ERROR "${target} asks for the library '${name}', which cmake/libraries.cmake doesn't list")
+        endif()
+        if(NOT TARGET PkgConfig::${name})
+            pkg_check_modules(${name} REQUIRED IMPORTED_TARGET GLOBAL ${library_${name}})
+        endif()
+        target_link_libraries(${target} PRIVATE PkgConfig::${name})
+    endforeach()
+endfunction()

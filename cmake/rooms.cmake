@@ -1,0 +1,78 @@
+# Each folder of src/ is a room: one static library of all sources below it. Its CMakeLists.txt says what it needs:
+#     rail_room(engine NEEDS base LIBS lua curl png)
+# Adding a source, a test or a benchmark touches no list.
+
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
+
+function(rail_room room)
+    cmake_parse_arguments(ARG "" "" "NEEDS;LIBS" ${ARGN})
+
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+    list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")  # a program's, see rail_program
+    if(NOT sources)
+        file(CONFIGURE OUTPUT empty.cpp CONTENT "")
+        set(sources ${CMAKE_CURRENT_BINARY_DIR}/empty.cpp)
+    endif()
+    add_library(${room} STATIC ${sources})
+    target_precompile_headers(${room} REUSE_FROM precompiled_std)
+    target_link_libraries(${room} PUBLIC Threads::Threads)
+    rail_link_libraries(${room} ${ARG_LIBS})
+
+    # Rooms may need each other both ways. One that has no folder yet is simply not there.
+    foreach(need IN LISTS ARG_NEEDS)
+        if(EXISTS ${CMAKE_SOURCE_DIR}/src/${need}/CMakeLists.txt)
+            target_link_libraries(${room} PUBLIC ${need})
+        endif()
+    endforeach()
+
+    rail_add_tests(${room} ${ARG_LIBS})
+    rail_add_benchmarks(${room} ${ARG_LIBS})
+endfunction()
+
+# The program made of the folder's main.cpp and its room.
+function(rail_program name room)
+    add_executable(${name} main.cpp)
+    target_precompile_headers(${name} REUSE_FROM precompiled_std)
+    target_link_libraries(${name} PRIVATE ${room})
+endfunction()
+
+# Tests run in the project's root folder, so that they find content/.
+function(rail_add_tests room)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${room}/*.cpp)
+    if(NOT sources)
+        return()
+    endif()
+    add_executable(test_${room} ${sources})
+    target_precompile_headers(test_${room} REUSE_FROM precompiled_std_and_gtest)
+    target_include_directories(test_${room} PRIVATE ${CMAKE_SOURCE_DIR})
+    target_link_libraries(test_${room} PRIVATE ${room} GTest::gmock GTest::gtest GTest::gtest_main)
+    rail_link_libraries(test_${room} ${ARGN})
+    add_test(NAME ${room} COMMAND test_${room} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    # A filter that fits no test must not pass for a success.
+    set_tests_properties(${room} PROPERTIES TIMEOUT 300 FAIL_REGULAR_EXPRESSION "Running 0 tests")
+endfunction()
+
+function(rail_add_benchmarks room)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/${room}/*.cpp)
+    if(NOT sources)
+        return()
+    endif()
+    add_executable(bench_${room} EXCLUDE_FROM_ALL ${sources})
+    add_dependencies(benchmarks bench_${room})
+    target_precompile_headers(bench_${room} REUSE_FROM precompiled_std)
+    target_include_directories(bench_${room} PRIVATE ${CMAKE_SOURCE_DIR})
+    target_link_libraries(bench_${room} PRIVATE ${room} benchmark::benchmark benchmark::benchmark_main)
+    rail_link_libraries(bench_${room} ${ARGN})
+endfunction()
+
+function(rail_add_rooms)
+    rail_precompile(precompiled_std std.h)
+    rail_precompile(precompiled_std_and_gtest std_and_gtest.h GTest::gmock GTest::gtest)
+    add_custom_target(benchmarks)
+    file(GLOB rooms CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*/CMakeLists.txt)
+    foreach(room IN LISTS rooms)
+        cmake_path(GET room PARENT_PATH folder)
+        add_subdirectory(${folder})
+    endforeach()
+endfunction()
