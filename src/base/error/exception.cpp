@@ -1,11 +1,11 @@
 #include "base/error/exception.h"
 
-#include <cxxabi.h>
 #include <dlfcn.h>
 #include <execinfo.h>
 
-#include <cstdlib>
-#include <memory>
+#include <iterator>
+
+#include "base/registry/type_name.h"
 
 namespace rail {
 
@@ -35,10 +35,7 @@ static_assert(std::size(typeNames) == static_cast<std::size_t>(ErrorKind::Script
 std::string FrameName(void* address) {
     Dl_info info{};
     if (dladdr(address, &info) == 0 || info.dli_sname == nullptr) return "?";
-    int status = 0;
-    const std::unique_ptr<char, decltype(&std::free)> readable(
-        abi::__cxa_demangle(info.dli_sname, nullptr, nullptr, &status), &std::free);
-    return status == 0 ? readable.get() : info.dli_sname;
+    return ReadableTypeName(info.dli_sname);
 }
 
 }  // namespace

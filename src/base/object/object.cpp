@@ -1,0 +1,43 @@
+#include "base/object/object.h"
+
+#include "base/error/exception.h"
+#include "base/registry/class_registry.h"
+#include "base/registry/type_name.h"
+
+namespace rail {
+
+Object::~Object() {
+    EndLife();
+    life::Unlink(_life.load(std::memory_order_acquire));
+}
+
+const Class& Object::GetClass() const { return ClassRegistry::Get().ClassOf(typeid(*this)); }
+
+void Object::EndLife() {
+    _state.fetch_or(endedBit, std::memory_order_relaxed);
+    if (Life* life = _life.load(std::memory_order_acquire)) life->object.store(nullptr, std::memory_order_release);
+}
+
+Life* Object::GetLife() const {
+    Life* life = _life.load(std::memory_order_acquire);
+    if (life != nullptr) return life;
+    // The object itself holds one link, so that its identity lasts as long as it does.
+    auto* made = new Life{.links = 1, .object = HasEnded() ? nullptr : const_cast<Object*>(this)};
+    if (_life.compare_exchange_strong(life, made, std::memory_order_acq_rel)) return made;
+    delete made;  // another thread was faster
+    return life;
+}
+
+namespace life {
+
+void Unlink(Life* life) {
+    if (life != nullptr && life->links.fetch_sub(1, std::memory_order_acq_rel) == 1) delete life;
+}
+
+void ThrowNone(const char* typeName) {
+    throw NullReferenceException("use of a link to a " + ReadableTypeName(typeName) + " that is none");
+}
+
+}  // namespace life
+
+}  // namespace rail

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+namespace rail {
+
+class Class;
+class Object;
+
+// Outlives its object for as long as someone links to it, and gives the object an identity that
+// nothing made later can take over.
+struct Life {
+    std::atomic<std::uint32_t> links;
+    std::atomic<Object*> object;  // null once the life has ended
+};
+
+// The one root of engine objects, managers, factories, products, records, panels and the
+// script world's objects. Who owns an object shows in the owner's type (a value, a `unique_ptr`
+// or `Shared`); everyone else keeps a `Ref`.
+class Object {
+public:
+    Object() = default;
+    Object(const Object&) noexcept {}  // a copy is an object of its own
+    Object& operator=(const Object&) noexcept { return *this; }
+    virtual ~Object();
+
+    // The class's description, or that of its nearest described base.
+    virtual const Class& GetClass() const;
+
+    // True after `EndLife`: links read as none, though the memory may stay for a while.
+    bool HasEnded() const { return (_state.load(std::memory_order_relaxed) & endedBit) != 0; }
+    // Whether `Shared` owners keep this object; then values and scripts keep it too.
+    bool IsCounted() const { return (_state.load(std::memory_order_relaxed) & ownersMask) != 0; }
+
+protected:
+    // What values say of an object without asking its class.
+    enum class Nature : std::uint32_t { Plain = 0, Callable = 0x4000'0000u, Struct = 0x2000'0000u };
+
+    explicit Object(Nature nature) : _state(static_cast<std::uint32_t>(nature)) {}
+    void EndLife();
+
+private:
+    template <class T>
+    friend class Shared;
+    template <class T>
+    friend class Ref;
+    friend class Value;
+
+    static constexpr std::uint32_t endedBit = 0x8000'0000u;
+    static constexpr std::uint32_t ownersMask = 0x1fff'ffffu;
+
+    bool Is(Nature nature) const {
+        return (_state.load(std::memory_order_relaxed) & static_cast<std::uint32_t>(nature)) != 0;
+    }
+    Life* GetLife() const;  // made when the first link is
+    void AddOwner() const { _state.fetch_add(1, std::memory_order_relaxed); }
+    void DropOwner() const {
+        if ((_state.fetch_sub(1, std::memory_order_acq_rel) & ownersMask) == 1) delete this;
+    }
+
+    mutable std::atomic<Life*> _life{nullptr};
+    mutable std::atomic<std::uint32_t> _state{0};
+};
+
+// How links count themselves; only `Ref` and `Value` call these.
+namespace life {
+
+inline void Link(Life* life) {
+    if (life != nullptr) life->links.fetch_add(1, std::memory_order_relaxed);
+}
+void Unlink(Life* life);  // frees it with its last link
+[[noreturn]] void ThrowNone(const char* typeName);
+
+}  // namespace life
+
+}  // namespace rail

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <type_traits>
+#include <typeinfo>
+#include <utility>
+
+#include "base/object/object.h"
+
+namespace rail {
+
+// A counted owner, for what has no single one: script values, action data that snapshots share,
+// records kept by callbacks. The object goes with its last owner. Whoever has a plain owner must
+// never be given to a `Shared`.
+template <class T>
+class Shared {
+public:
+    Shared() = default;
+    Shared(std::nullptr_t) {}
+    explicit Shared(T* object) : _object(object) { Keep(); }
+    Shared(const Shared& other) : _object(other._object) { Keep(); }
+    Shared(Shared&& other) noexcept : _object(std::exchange(other._object, nullptr)) {}
+    template <class Derived>
+        requires(std::is_convertible_v<Derived*, T*> && !std::is_same_v<Derived, T>)
+    Shared(Shared<Derived> other) noexcept : _object(std::exchange(other._object, nullptr)) {}
+    Shared& operator=(Shared other) noexcept {
+        std::swap(_object, other._object);
+        return *this;
+    }
+    ~Shared() {
+        if (_object != nullptr) Root(_object)->DropOwner();
+    }
+
+    T* Get() const { return _object; }
+    T& operator*() const {
+        if (_object == nullptr) [[unlikely]] life::ThrowNone(typeid(T).name());
+        return *_object;
+    }
+    T* operator->() const { return &**this; }
+    explicit operator bool() const { return _object != nullptr; }
+
+    template <class U>
+    friend bool operator==(const Shared& a, const Shared<U>& b) {
+        return a.Get() == b.Get();
+    }
+    friend bool operator==(const Shared& a, const T* b) { return a._object == b; }
+    friend bool operator==(const Shared& a, std::nullptr_t) { return a._object == nullptr; }
+
+private:
+    template <class U>
+    friend class Shared;
+
+    static const Object* Root(const T* object) { return object; }
+    void Keep() const {
+        if (_object != nullptr) Root(_object)->AddOwner();
+    }
+
+    T* _object = nullptr;
+};
+
+template <class T, class... Arguments>
+Shared<T> MakeShared(Arguments&&... arguments) {
+    return Shared<T>(new T(std::forward<Arguments>(arguments)...));
+}
+
+}  // namespace rail
+
+template <class T>
+struct std::hash<rail::Shared<T>> {
+    std::size_t operator()(const rail::Shared<T>& owner) const noexcept { return std::hash<const void*>()(owner.Get()); }
+};

@@ -1,0 +1,170 @@
+#pragma once
+
+#include <initializer_list>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "base/registry/class_registry.h"
+#include "base/registry/signature.h"
+
+namespace rail {
+
+// The part that does the work and knows no C++ type.
+class ClassBuilderBase {
+protected:
+    explicit ClassBuilderBase(Class& described) : _class(described) {}
+
+    static Class& AddClass(ClassRegistry& classes, std::string_view fullName, const std::type_info& type, ClassSlot& slot,
+                           const ClassSlot* base, bool isStruct);
+    void AddField(std::string_view name, const Type& type, std::ptrdiff_t offset, bool isReadOnly, bool isStatic);
+    void AddProperty(std::string_view name, const Type& type, const Signature* getter, const MethodBody& get,
+                     const Signature* setter, const MethodBody& set, bool isStatic);
+    void AddMethod(std::string_view name, const Signature& signature, const MethodBody& body,
+                   std::vector<Value> defaults, bool isStatic);
+    void AddConstructor(const Signature& signature, const MethodBody& body, std::vector<Value> defaults);
+
+    Class& _class;
+};
+
+// One line for each member, in the order that scripts and files shall see:
+//
+//     classes.Add<Transform, Component>("Engine.Transform")
+//         .Property("parent", &Transform::Parent, &Transform::SetParent)
+//         .Field("label", &Transform::label)
+//         .Method("Find", &Transform::Find)
+//         .Method("SetParent", &Transform::SetParentKeeping, {true})
+//         .Static("Count", &Transform::Count);
+//
+// Overloads are several lines of one name; the values in braces are defaults of the last parameters.
+// Members of one signature share their calling code, so a long list costs little.
+template <class T>
+class ClassBuilder : ClassBuilderBase {
+    // Objects are reached through their root class, value types as themselves.
+    static constexpr bool isObject = std::is_convertible_v<T*, const Object*>;
+    using Self = std::conditional_t<isObject, Object, T>;
+
+public:
+    ClassBuilder(ClassRegistry& classes, std::string_view fullName, const ClassSlot* base)
+        : ClassBuilderBase(AddClass(classes, fullName, typeid(T), slotOf<T>, base, !isObject)) {}
+
+    template <class... A>
+    ClassBuilder& Constructor(std::vector<Value> defaults = {}) {
+        return Constructor(+[](A... arguments) {
+            if constexpr (isObject) {
+                return MakeShared<T>(std::forward<A>(arguments)...);
+            } else {
+                return T{std::forward<A>(arguments)...};
+            }
+        }, std::move(defaults));
+    }
+    // For classes that someone else must own: the function makes one and answers it.
+    template <class R, class... A>
+    ClassBuilder& Constructor(R (*make)(A...), std::vector<Value> defaults = {}) {
+        AddConstructor(signature::of<R (*)(A...)>, signature::Pack(make), std::move(defaults));
+        return *this;
+    }
+
+    template <class C, class F>
+        requires std::is_object_v<F>
+    ClassBuilder& Field(std::string_view name, F C::*member) {
+        AddField(name, typeOf<std::remove_const_t<F>>, OffsetOf(static_cast<F T::*>(member)), std::is_const_v<F>, false);
+        return *this;
+    }
+    template <class C, class F>
+        requires std::is_object_v<F>
+    ClassBuilder& ReadOnlyField(std::string_view name, F C::*member) {
+        AddField(name, typeOf<std::remove_const_t<F>>, OffsetOf(static_cast<F T::*>(member)), true, false);
+        return *this;
+    }
+    template <class F>
+    ClassBuilder& StaticField(std::string_view name, F* place) {
+        AddField(name, typeOf<std::remove_const_t<F>>, reinterpret_cast<std::ptrdiff_t>(place), std::is_const_v<F>, true);
+        return *this;
+    }
+
+    template <class C, class R>
+    ClassBuilder& Property(std::string_view name, R (C::*get)() const) {
+        AddProperty(name, *signature::ResultType<R>(), &signature::of<R (Self::*)() const>,
+                    signature::Pack(static_cast<R (Self::*)() const>(static_cast<R (T::*)() const>(get))), nullptr, {}, false);
+        return *this;
+    }
+    template <class C, class R, class D, class S, class A>
+    ClassBuilder& Property(std::string_view name, R (C::*get)() const, S (D::*set)(A)) {
+        AddProperty(name, *signature::ResultType<R>(), &signature::of<R (Self::*)() const>,
+                    signature::Pack(static_cast<R (Self::*)() const>(static_cast<R (T::*)() const>(get))),
+                    &signature::of<S (Self::*)(A)>,
+                    signature::Pack(static_cast<S (Self::*)(A)>(static_cast<S (T::*)(A)>(set))), false);
+        return *this;
+    }
+    template <class R>
+    ClassBuilder& StaticProperty(std::string_view name, R (*get)()) {
+        AddProperty(name, *signature::ResultType<R>(), &signature::of<R (*)()>, signature::Pack(get), nullptr, {}, true);
+        return *this;
+    }
+    template <class R, class S, class A>
+    ClassBuilder& StaticProperty(std::string_view name, R (*get)(), S (*set)(A)) {
+        AddProperty(name, *signature::ResultType<R>(), &signature::of<R (*)()>, signature::Pack(get),
+                    &signature::of<S (*)(A)>, signature::Pack(set), true);
+        return *this;
+    }
+
+    template <class C, class R, class... A>
+    ClassBuilder& Method(std::string_view name, R (C::*method)(A...), std::vector<Value> defaults = {}) {
+        AddMethod(name, signature::of<R (Self::*)(A...)>,
+                  signature::Pack(static_cast<R (Self::*)(A...)>(static_cast<R (T::*)(A...)>(method))),
+                  std::move(defaults), false);
+        return *this;
+    }
+    template <class C, class R, class... A>
+    ClassBuilder& Method(std::string_view name, R (C::*method)(A...) const, std::vector<Value> defaults = {}) {
+        AddMethod(name, signature::of<R (Self::*)(A...) const>,
+                  signature::Pack(static_cast<R (Self::*)(A...) const>(static_cast<R (T::*)(A...) const>(method))),
+                  std::move(defaults), false);
+        return *this;
+    }
+    // A free function that takes the object first.
+    template <class R, class... A>
+    ClassBuilder& Method(std::string_view name, R (*function)(T&, A...), std::vector<Value> defaults = {}) {
+        AddMethod(name, signature::ofExtension<T, R, A...>, signature::Pack(function), std::move(defaults), false);
+        return *this;
+    }
+    template <class R, class... A>
+    ClassBuilder& Static(std::string_view name, R (*function)(A...), std::vector<Value> defaults = {}) {
+        AddMethod(name, signature::of<R (*)(A...)>, signature::Pack(function), std::move(defaults), true);
+        return *this;
+    }
+
+private:
+    template <class F>
+    static std::ptrdiff_t OffsetOf(F T::*member) {
+        const auto erased = static_cast<F Self::*>(member);
+        std::ptrdiff_t offset;  // a pointer to a data member is one on every compiler that we build with
+        static_assert(sizeof(erased) == sizeof(offset));
+        std::memcpy(&offset, &erased, sizeof(offset));
+        return offset;
+    }
+};
+
+template <class T, class Base>
+ClassBuilder<T> ClassRegistry::Add(std::string_view fullName) {
+    if constexpr (std::is_void_v<Base>) {
+        return ClassBuilder<T>(*this, fullName, nullptr);
+    } else {
+        static_assert(std::is_base_of_v<Base, T>);
+        return ClassBuilder<T>(*this, fullName, &slotOf<Base>);
+    }
+}
+
+template <class E>
+void ClassRegistry::AddEnumeration(std::string_view fullName,
+                                   std::initializer_list<std::pair<std::string_view, E>> members) {
+    Enumeration enumeration{.name = std::string(fullName), .members = {}};
+    for (const auto& [name, value] : members) {
+        enumeration.members.push_back({.name = name, .value = static_cast<std::int64_t>(value)});
+    }
+    AddEnumeration(slotOf<E>, std::move(enumeration));
+}
+
+}  // namespace rail

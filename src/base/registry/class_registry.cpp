@@ -1,0 +1,183 @@
+#include "base/registry/class_registry.h"
+
+#include <cxxabi.h>
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <deque>
+#include <mutex>
+#include <shared_mutex>
+#include <typeindex>
+#include <unordered_map>
+#include <vector>
+
+#include "base/error/exception.h"
+#include "base/registry/class_builder.h"
+#include "base/registry/type_name.h"
+
+namespace rail {
+
+struct ClassRegistry::Contents {
+    mutable std::shared_mutex lock;  // worker threads ask for classes too
+    std::vector<RoomFunction> rooms;
+    std::deque<Class> classes;
+    std::vector<const Class*> order;
+    std::deque<Enumeration> enumerations;
+    std::unordered_map<std::string_view, const Class*> byName;
+    std::unordered_map<std::string_view, const Enumeration*> enumerationsByName;
+    std::unordered_map<std::type_index, const Class*> byType;
+    std::atomic<std::uint32_t> generation{1};  // of `byType`; threads drop their short cuts when it changes
+};
+
+namespace {
+
+std::string_view ShortNameOf(std::string_view fullName) { return fullName.substr(fullName.rfind('.') + 1); }
+
+// The compiler's own record of a class's first base.
+const std::type_info* BaseOf(const std::type_info& type) {
+    if (const auto* single = dynamic_cast<const abi::__si_class_type_info*>(&type)) return single->__base_type;
+    const auto* several = dynamic_cast<const abi::__vmi_class_type_info*>(&type);
+    return several != nullptr && several->__base_count > 0 ? several->__base_info[0].__base_type : nullptr;
+}
+
+struct ShortCut {
+    const std::type_info* type = nullptr;
+    const Class* described = nullptr;
+    std::uint32_t generation = 0;
+};
+
+}  // namespace
+
+ClassRegistry::ClassRegistry() : _contents(std::make_unique<Contents>()) {}
+ClassRegistry::~ClassRegistry() = default;
+
+ClassRegistry& ClassRegistry::Get() {
+    static ClassRegistry registry;
+    static const bool hasRoot = [] {
+        registry.Add<Object>("System.Object");
+        return true;
+    }();
+    static_cast<void>(hasRoot);
+    return registry;
+}
+
+void ClassRegistry::Include(RoomFunction describeRoom) {
+    if (std::ranges::find(_contents->rooms, describeRoom) != _contents->rooms.end()) return;
+    _contents->rooms.push_back(describeRoom);
+    describeRoom(*this);
+}
+
+Class& ClassRegistry::AddClass(std::string_view fullName, const std::type_info& type) {
+    const std::unique_lock guard(_contents->lock);
+    if (_contents->byName.contains(fullName)) {
+        throw DuplicateKeyException("the class " + std::string(fullName) + " is described twice");
+    }
+    Class& added = _contents->classes.emplace_back();
+    added._name = fullName;
+    added._shortName = ShortNameOf(added._name);
+    _contents->order.push_back(&added);
+    _contents->byName.emplace(added._name, &added);
+    _contents->byName.try_emplace(added._shortName, &added);
+    _contents->byType[type] = &added;
+    ++_contents->generation;
+    return added;
+}
+
+void ClassRegistry::AddEnumeration(ClassSlot& slot, Enumeration enumeration) {
+    const std::unique_lock guard(_contents->lock);
+    const Enumeration& added = _contents->enumerations.emplace_back(std::move(enumeration));
+    _contents->enumerationsByName.emplace(added.name, &added);
+    _contents->enumerationsByName.try_emplace(ShortNameOf(added.name), &added);
+    slot.enumeration = &added;
+}
+
+const Class* ClassRegistry::Find(std::string_view fullOrShortName) const {
+    const std::shared_lock guard(_contents->lock);
+    const auto found = _contents->byName.find(fullOrShortName);
+    return found == _contents->byName.end() ? nullptr : found->second;
+}
+
+const Class& ClassRegistry::Get(std::string_view fullOrShortName) const {
+    const Class* found = Find(fullOrShortName);
+    if (found == nullptr) throw MissingKeyException("there is no class " + std::string(fullOrShortName));
+    return *found;
+}
+
+const Enumeration* ClassRegistry::FindEnumeration(std::string_view fullOrShortName) const {
+    const std::shared_lock guard(_contents->lock);
+    const auto found = _contents->enumerationsByName.find(fullOrShortName);
+    return found == _contents->enumerationsByName.end() ? nullptr : found->second;
+}
+
+std::span<const Class* const> ClassRegistry::Classes() const { return _contents->order; }
+
+const Class& ClassRegistry::ClassOf(const std::type_info& type) {
+    thread_local std::array<ShortCut, 256> shortCuts;
+    ShortCut& shortCut = shortCuts[reinterpret_cast<std::uintptr_t>(&type) / 16 % shortCuts.size()];
+    const std::uint32_t generation = _contents->generation.load(std::memory_order_acquire);
+    if (shortCut.type == &type && shortCut.generation == generation) return *shortCut.described;
+
+    const std::shared_lock guard(_contents->lock);
+    for (const std::type_info* nearest = &type; nearest != nullptr; nearest = BaseOf(*nearest)) {
+        const auto found = _contents->byType.find(*nearest);
+        if (found == _contents->byType.end()) continue;
+        shortCut = {.type = &type, .described = found->second, .generation = generation};
+        return *found->second;
+    }
+    throw MissingKeyException(ReadableTypeName(type.name()) + " has no described base");
+}
+
+Class& ClassBuilderBase::AddClass(ClassRegistry& classes, std::string_view fullName, const std::type_info& type,
+                                  ClassSlot& slot, const ClassSlot* base, bool isStruct) {
+    const Class* root = slotOf<Object>.described;
+    Class& added = classes.AddClass(fullName, type);
+    added._isStruct = isStruct;
+    added._base = base != nullptr ? &ClassIn(*base) : isStruct ? nullptr : root;
+    slot.described = &added;
+    return added;
+}
+
+void ClassBuilderBase::AddField(std::string_view name, const Type& type, std::ptrdiff_t offset, bool isReadOnly,
+                                bool isStatic) {
+    Field& field = _class._ownedFields.emplace_back();
+    field.name = name;
+    field.owner = &_class;
+    field.type = &type;
+    field.offset = offset;
+    field.isReadOnly = isReadOnly;
+    field.isStatic = isStatic;
+    _class._fields.push_back(&field);
+    _class._byName[field.name].field = &field;
+}
+
+void ClassBuilderBase::AddProperty(std::string_view name, const Type& type, const Signature* getter,
+                                   const MethodBody& get, const Signature* setter, const MethodBody& set,
+                                   bool isStatic) {
+    AddField(name, type, 0, setter == nullptr, isStatic);
+    Field& field = _class._ownedFields.back();
+    field.getter = getter;
+    field.getterBody = get;
+    field.setter = setter;
+    field.setterBody = set;
+}
+
+void ClassBuilderBase::AddMethod(std::string_view name, const Signature& signature, const MethodBody& body,
+                                 std::vector<Value> defaults, bool isStatic) {
+    Method& method = _class._ownedMethods.emplace_back(
+        Method{.name = std::string(name), .owner = &_class, .signature = &signature, .body = body, .defaults = std::move(defaults), .isStatic = isStatic});
+    _class._methods.push_back(&method);
+    _class._byName[method.name].methods.push_back(&method);
+}
+
+void ClassBuilderBase::AddConstructor(const Signature& signature, const MethodBody& body, std::vector<Value> defaults) {
+    const Method& constructor = _class._ownedMethods.emplace_back(Method{.name = std::string(_class.ShortName()),
+                                                                         .owner = &_class,
+                                                                         .signature = &signature,
+                                                                         .body = body,
+                                                                         .defaults = std::move(defaults),
+                                                                         .isStatic = true});
+    _class._constructors.push_back(&constructor);
+}
+
+}  // namespace rail

@@ -1,0 +1,105 @@
+#include "base/registry/convert.h"
+
+#include "base/error/exception.h"
+#include "base/registry/class_registry.h"
+#include "base/registry/type_name.h"
+
+namespace rail {
+
+namespace {
+
+std::string NameOf(const ClassSlot& slot) {
+    if (slot.described != nullptr) return std::string(slot.described->Name());
+    if (slot.enumeration != nullptr) return slot.enumeration->name;
+    return ReadableTypeName(slot.cppName);
+}
+
+[[noreturn]] void ThrowUnfit(const std::string& wanted, const Value& value) {
+    throw InvalidCastException("expected " + wanted + ", got " + Describe(value));
+}
+
+}  // namespace
+
+const Class& ClassIn(const ClassSlot& slot) {
+    if (slot.described == nullptr) {
+        throw MissingKeyException("the class " + ReadableTypeName(slot.cppName) + " isn't described in the class registry");
+    }
+    return *slot.described;
+}
+
+void* SelfOf(const Value& value) {
+    Object* object = value.GetObject();
+    return value.Kind() == ValueKind::Struct ? static_cast<Box*>(object)->Content() : object;
+}
+
+std::string Type::Name() const {
+    if (key != nullptr) return "map of " + key->Name() + " to " + element->Name();
+    if (element != nullptr) return "list of " + element->Name();
+    if (slot != nullptr) return NameOf(*slot);
+    return kind == ValueKind::Null ? "any value" : std::string(KindName(kind));
+}
+
+const Class* Convert<const Class*>::Unbox(const Value& value) {
+    if (value.Kind() != ValueKind::Class && !value.IsNull()) ThrowUnfit("a class", value);
+    return value.GetClass();
+}
+
+namespace convert {
+
+Fit NumberFit(ValueKind wanted, const Value& value) {
+    if (value.Kind() == wanted) return Fit::Exact;
+    return value.IsNumber() && wanted != ValueKind::Bool ? Fit::Converted : Fit::None;
+}
+
+Fit ObjectFit(const ClassSlot& slot, const Value& value) {
+    if (value.IsNull()) return Fit::Converted;
+    const Object* object = value.GetObject();
+    if (object == nullptr || slot.described == nullptr) return Fit::None;
+    const Class& own = object->GetClass();
+    if (&own == slot.described) return Fit::Exact;
+    return own.IsA(*slot.described) ? Fit::Converted : Fit::None;
+}
+
+Object* ObjectOf(const ClassSlot& slot, const Value& value) {
+    if (value.IsNull()) return nullptr;
+    if (ObjectFit(slot, value) == Fit::None || value.Kind() == ValueKind::Struct) ThrowUnfit("a " + NameOf(slot), value);
+    return value.GetObject();
+}
+
+void* StructOf(const ClassSlot& slot, const Value& value) {
+    if (value.Kind() != ValueKind::Struct || ObjectFit(slot, value) == Fit::None) ThrowUnfit("a " + NameOf(slot), value);
+    return SelfOf(value);
+}
+
+std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value) {
+    if (value.Kind() != ValueKind::Text) return ToNumber<std::int64_t>(value);
+    const Enumeration::Member* member = slot.enumeration == nullptr ? nullptr : slot.enumeration->Find(value.TextView());
+    if (member == nullptr) ThrowUnfit("a member of " + NameOf(slot), value);
+    return member->value;
+}
+
+const Collection& CollectionOf(const Value& value) {
+    const auto* collection = dynamic_cast<const Collection*>(value.GetObject());
+    if (collection == nullptr) ThrowUnfit("a list", value);
+    return *collection;
+}
+
+String TextOf(const Value& value) {
+    if (value.Kind() != ValueKind::Text && !value.IsNull()) ThrowUnfit("a text", value);
+    return value.Text();
+}
+
+Fit TextFit(const Value& value) {
+    return value.Kind() == ValueKind::Text ? Fit::Exact : value.IsNull() ? Fit::Converted : Fit::None;
+}
+
+Shared<Callable> CallableOf(const Value& value) {
+    if (value.Kind() != ValueKind::Callable) ThrowUnfit("a function", value);
+    return Shared<Callable>(value.GetCallable());
+}
+
+void ThrowNullArgument(const ClassSlot& slot) { throw NullArgumentException("expected a " + NameOf(slot) + ", got null"); }
+
+}  // namespace convert
+
+}  // namespace rail

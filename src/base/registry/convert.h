@@ -1,0 +1,244 @@
+#pragma once
+
+#include <functional>
+#include <span>
+#include <string>
+#include <type_traits>
+#include <typeinfo>
+#include <utility>
+#include <vector>
+
+#include "base/registry/type.h"
+#include "base/value/callable.h"
+#include "base/value/collection.h"
+#include "base/value/conversion.h"
+#include "base/value/value.h"
+
+namespace rail {
+
+// `Convert<T>` says how a C++ type becomes a `Value` and back. A container or handle type of a
+// room's own gets its specialisation beside it.
+template <class T>
+struct Convert;
+
+template <class T>
+inline ClassSlot slotOf{.cppName = typeid(T).name()};
+
+namespace convert {
+
+template <class C>
+constexpr const ClassSlot* SlotIn() {
+    if constexpr (requires { C::slot; }) return C::slot;
+    return nullptr;
+}
+template <class C>
+constexpr const Type* ElementIn() {
+    if constexpr (requires { C::element; }) return C::element;
+    return nullptr;
+}
+template <class C>
+constexpr const Type* KeyIn() {
+    if constexpr (requires { C::key; }) return C::key;
+    return nullptr;
+}
+
+}  // namespace convert
+
+template <class T>
+inline constexpr Type typeOf{
+    .kind = Convert<T>::kind,
+    .read = [](const void* place) { return Convert<T>::Box(*static_cast<const T*>(place)); },
+    .write = [](void* place, const Value& value) { *static_cast<T*>(place) = Convert<T>::Unbox(value); },
+    .fit = Convert<T>::Matches,
+    .slot = convert::SlotIn<Convert<T>>(),
+    .element = convert::ElementIn<Convert<T>>(),
+    .key = convert::KeyIn<Convert<T>>(),
+};
+
+namespace convert {
+
+Fit NumberFit(ValueKind wanted, const Value& value);
+Fit ObjectFit(const ClassSlot& slot, const Value& value);
+// Null for null; throws InvalidCast when the object is of another class.
+Object* ObjectOf(const ClassSlot& slot, const Value& value);
+void* StructOf(const ClassSlot& slot, const Value& value);
+std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value);  // from a number or a member's name
+const Collection& CollectionOf(const Value& value);
+String TextOf(const Value& value);
+Fit TextFit(const Value& value);
+Shared<Callable> CallableOf(const Value& value);
+[[noreturn]] void ThrowNullArgument(const ClassSlot& slot);
+
+}  // namespace convert
+
+template <class T>
+class Boxed final : public Box {
+public:
+    explicit Boxed(T given) : value(std::move(given)) {}
+    const Class& GetClass() const override { return ClassIn(slotOf<T>); }
+    void* Content() override { return &value; }
+
+    T value;
+};
+
+template <class T>
+    requires std::is_arithmetic_v<T>
+struct Convert<T> {
+    static constexpr ValueKind kind = Value::KindOfNumber<T>();
+    static Value Box(T number) { return number; }
+    static T Unbox(const Value& value) { return ToNumber<T>(value); }
+    static Fit Matches(const Value& value) { return convert::NumberFit(kind, value); }
+};
+
+template <class T>
+    requires std::is_enum_v<T>
+struct Convert<T> {
+    static constexpr ValueKind kind = ValueKind::Int32;
+    static constexpr const ClassSlot* slot = &slotOf<T>;
+    static Value Box(T member) { return static_cast<std::int32_t>(member); }
+    static T Unbox(const Value& value) { return static_cast<T>(convert::EnumerationNumber(*slot, value)); }
+    static Fit Matches(const Value& value) {
+        return value.Kind() == ValueKind::Text ? Fit::Converted : convert::NumberFit(kind, value);
+    }
+};
+
+template <>
+struct Convert<String> {
+    static constexpr ValueKind kind = ValueKind::Text;
+    static Value Box(const String& text) { return text; }
+    static String Unbox(const Value& value) { return convert::TextOf(value); }
+    static Fit Matches(const Value& value) { return convert::TextFit(value); }
+};
+
+template <>
+struct Convert<std::string> {
+    static constexpr ValueKind kind = ValueKind::Text;
+    static Value Box(const std::string& text) { return text; }
+    static std::string Unbox(const Value& value) { return convert::TextOf(value).Str(); }
+    static Fit Matches(const Value& value) { return convert::TextFit(value); }
+};
+
+template <>
+struct Convert<Value> {
+    static constexpr ValueKind kind = ValueKind::Null;
+    static Value Box(const Value& value) { return value; }
+    static Value Unbox(const Value& value) { return value; }
+    static Fit Matches(const Value&) { return Fit::Converted; }
+};
+
+template <>
+struct Convert<const Class*> {
+    static constexpr ValueKind kind = ValueKind::Class;
+    static Value Box(const Class* described) { return described; }
+    static const Class* Unbox(const Value& value);
+    static Fit Matches(const Value& value) {
+        return value.Kind() == ValueKind::Class ? Fit::Exact : value.IsNull() ? Fit::Converted : Fit::None;
+    }
+};
+
+// Lent pointers, lasting links and counted owners of described classes.
+template <class T>
+struct ConvertObject {
+    static constexpr ValueKind kind = ValueKind::Object;
+    static constexpr const ClassSlot* slot = &slotOf<std::remove_const_t<T>>;
+    static T* Find(const Value& value) { return static_cast<T*>(convert::ObjectOf(*slot, value)); }
+    static Fit Matches(const Value& value) { return convert::ObjectFit(*slot, value); }
+};
+
+template <class T>
+    requires std::is_convertible_v<T*, const Object*>
+struct Convert<T*> : ConvertObject<T> {
+    static Value Box(T* object) { return object; }
+    static T* Unbox(const Value& value) { return ConvertObject<T>::Find(value); }
+};
+
+template <class T>
+struct Convert<Ref<T>> : ConvertObject<T> {
+    static Value Box(const Ref<T>& link) { return link; }
+    static Ref<T> Unbox(const Value& value) { return ConvertObject<T>::Find(value); }
+};
+
+template <class T>
+struct Convert<Shared<T>> : ConvertObject<T> {
+    static Value Box(const Shared<T>& owner) { return owner; }
+    static Shared<T> Unbox(const Value& value) { return Shared<T>(ConvertObject<T>::Find(value)); }
+};
+
+// Any other class is a value type: it travels in a box and is copied out of it.
+template <class T>
+    requires(std::is_class_v<T> && !std::is_convertible_v<T*, const Object*>)
+struct Convert<T> {
+    static constexpr ValueKind kind = ValueKind::Struct;
+    static constexpr const ClassSlot* slot = &slotOf<T>;
+    static Value Box(const T& value) { return MakeShared<Boxed<T>>(value); }
+    static T Unbox(const Value& value) { return *static_cast<T*>(convert::StructOf(*slot, value)); }
+    static Fit Matches(const Value& value) { return convert::ObjectFit(*slot, value); }
+};
+
+template <class T>
+struct Convert<std::vector<T>> {
+    static constexpr ValueKind kind = ValueKind::Object;
+    static constexpr const Type* element = &typeOf<T>;
+    static Value Box(const std::vector<T>& list) {
+        auto boxed = MakeShared<ValueList>();
+        boxed->items.reserve(list.size());
+        for (const auto& item : list) boxed->items.push_back(Convert<T>::Box(item));
+        return boxed;
+    }
+    static std::vector<T> Unbox(const Value& value) {
+        std::vector<T> list;
+        if (value.IsNull()) return list;
+        const Collection& items = convert::CollectionOf(value);
+        list.reserve(items.Count());
+        for (std::size_t i = 0; i < items.Count(); ++i) list.push_back(Convert<T>::Unbox(items.At(i)));
+        return list;
+    }
+    static Fit Matches(const Value& value) {
+        return dynamic_cast<const Collection*>(value.GetObject()) != nullptr ? Fit::Exact
+               : value.IsNull()                                              ? Fit::Converted
+                                                                             : Fit::None;
+    }
+};
+
+// A function of the program in a value.
+template <class R, class... A>
+class BoundFunction final : public Callable {
+public:
+    explicit BoundFunction(std::function<R(A...)> function) : _function(std::move(function)) {}
+    Value Call(std::span<const Value> arguments) override {
+        return [&]<std::size_t... I>(std::index_sequence<I...>) -> Value {
+            const auto at = [&](std::size_t i) { return i < arguments.size() ? arguments[i] : Value(); };
+            if constexpr (std::is_void_v<R>) {
+                _function(Convert<std::remove_cvref_t<A>>::Unbox(at(I))...);
+                return {};
+            } else {
+                return Convert<std::remove_cvref_t<R>>::Box(_function(Convert<std::remove_cvref_t<A>>::Unbox(at(I))...));
+            }
+        }(std::index_sequence_for<A...>());
+    }
+
+private:
+    std::function<R(A...)> _function;
+};
+
+// A script's function where the program wants a callback; it lives as long as the callback is kept.
+template <class R, class... A>
+struct Convert<std::function<R(A...)>> {
+    static constexpr ValueKind kind = ValueKind::Callable;
+    static Value Box(const std::function<R(A...)>& function) {
+        return function ? Value(MakeShared<BoundFunction<R, A...>>(function)) : Value();
+    }
+    static std::function<R(A...)> Unbox(const Value& value) {
+        if (value.IsNull()) return {};
+        return [callee = convert::CallableOf(value)](A... arguments) -> R {
+            const Value boxed[] = {Convert<std::remove_cvref_t<A>>::Box(arguments)..., Value()};
+            const Value result = callee->Call({boxed, sizeof...(A)});
+            if constexpr (!std::is_void_v<R>) return Convert<R>::Unbox(result);
+        };
+    }
+    static Fit Matches(const Value& value) {
+        return value.Kind() == ValueKind::Callable ? Fit::Exact : value.IsNull() ? Fit::Converted : Fit::None;
+    }
+};
+
+}  // namespace rail

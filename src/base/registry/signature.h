@@ -1,0 +1,174 @@
+#pragma once
+
+#include <cstring>
+#include <span>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+
+#include "base/registry/class.h"
+#include "base/registry/convert.h"
+
+namespace rail {
+
+// The last parameter of a method that takes any number of further values.
+using Rest = std::span<const Value>;
+
+// Feeds one parameter from a value and keeps what the call needs meanwhile.
+template <class A>
+class Argument {
+public:
+    using Kept = std::remove_cvref_t<A>;
+    explicit Argument(const Value& value) : _kept(Convert<Kept>::Unbox(value)) {}
+    A Get() {
+        if constexpr (std::is_lvalue_reference_v<A>) {
+            return _kept;
+        } else {
+            return std::move(_kept);
+        }
+    }
+
+private:
+    Kept _kept;
+};
+
+template <class A>
+    requires(std::is_reference_v<A> && std::is_convertible_v<std::remove_reference_t<A>*, const Object*>)
+class Argument<A> {
+public:
+    using Kept = std::remove_reference_t<A>*;
+    explicit Argument(const Value& value) : _object(Convert<Kept>::Unbox(value)) {
+        if (_object == nullptr) convert::ThrowNullArgument(*Convert<Kept>::slot);
+    }
+    A Get() { return *_object; }
+
+private:
+    Kept _object;
+};
+
+template <>
+class Argument<std::string_view> {
+public:
+    using Kept = String;
+    explicit Argument(const Value& value) : _text(convert::TextOf(value)) {}
+    std::string_view Get() { return _text; }
+
+private:
+    String _text;
+};
+
+template <>
+class Argument<Rest> {
+public:
+    using Kept = Shared<ValueList>;  // `Method::Call` gathers what is left over in one
+    explicit Argument(const Value& value) : _values(static_cast<ValueList*>(value.GetObject())) {}
+    Rest Get() { return _values->items; }
+
+private:
+    Kept _values;
+};
+
+namespace signature {
+
+template <class F>
+MethodBody Pack(F function) {
+    static_assert(sizeof(F) <= sizeof(MethodBody));
+    MethodBody body{};
+    std::memcpy(&body, &function, sizeof(F));
+    return body;
+}
+
+template <class F>
+F Unpack(const MethodBody& body) {
+    F function;
+    std::memcpy(&function, &body, sizeof(F));
+    return function;
+}
+
+template <class R>
+Value BoxResult(R&& result) {
+    using Kept = std::remove_cvref_t<R>;
+    if constexpr (std::is_convertible_v<Kept*, const Object*>) {
+        static_assert(std::is_lvalue_reference_v<R>, "an object is returned by reference, link or owner");
+        return Value(&result);
+    } else if constexpr (std::is_same_v<Kept, std::string_view>) {
+        return Value(result);
+    } else {
+        return Convert<Kept>::Box(result);
+    }
+}
+
+template <class R>
+constexpr const Type* ResultType() {
+    using Kept = std::remove_cvref_t<R>;
+    if constexpr (std::is_void_v<R>) {
+        return nullptr;
+    } else if constexpr (std::is_convertible_v<Kept*, const Object*>) {
+        return &typeOf<Kept*>;
+    } else if constexpr (std::is_same_v<Kept, std::string_view>) {
+        return &typeOf<String>;
+    } else {
+        return &typeOf<Kept>;
+    }
+}
+
+// Calls `call` with the values converted to A...
+template <class R, class... A, class Call>
+Value Invoke(std::span<const Value> values, const Call& call) {
+    const auto run = [&]<std::size_t... I>(std::index_sequence<I...>) -> R {
+        return [&](auto... arguments) -> R { return call(arguments.Get()...); }(Argument<A>(values[I])...);
+    };
+    if constexpr (std::is_void_v<R>) {
+        run(std::index_sequence_for<A...>());
+        return {};
+    } else {
+        return BoxResult<R>(run(std::index_sequence_for<A...>()));
+    }
+}
+
+template <class... A>
+inline constexpr const Type* parameterTypes[sizeof...(A) + 1] = {&typeOf<typename Argument<A>::Kept>..., nullptr};
+
+template <class R, class... A>
+constexpr Signature Make(Value (*invoke)(const MethodBody&, void*, std::span<const Value>)) {
+    return {
+        .invoke = invoke,
+        .result = ResultType<R>(),
+        .parameters = {parameterTypes<A...>, sizeof...(A)},
+        .hasRest = (false || ... || std::is_same_v<A, Rest>),
+    };
+}
+
+// One of these for each signature: methods of all classes of objects share it, since any member
+// function of an object may be called through the root class.
+template <class F>
+inline constexpr Signature of;
+
+template <class C, class R, class... A>
+inline constexpr Signature of<R (C::*)(A...)> = Make<R, A...>([](const MethodBody& body, void* self, Rest values) {
+    const auto method = Unpack<R (C::*)(A...)>(body);
+    return Invoke<R, A...>(values, [&](A... a) -> R { return (static_cast<C*>(self)->*method)(std::forward<A>(a)...); });
+});
+
+template <class C, class R, class... A>
+inline constexpr Signature of<R (C::*)(A...) const> = Make<R, A...>([](const MethodBody& body, void* self, Rest values) {
+    const auto method = Unpack<R (C::*)(A...) const>(body);
+    return Invoke<R, A...>(
+        values, [&](A... a) -> R { return (static_cast<const C*>(self)->*method)(std::forward<A>(a)...); });
+});
+
+template <class R, class... A>
+inline constexpr Signature of<R (*)(A...)> = Make<R, A...>([](const MethodBody& body, void*, Rest values) {
+    return Invoke<R, A...>(values, Unpack<R (*)(A...)>(body));
+});
+
+// A free function that takes the object first and serves as its method.
+template <class C, class R, class... A>
+inline constexpr Signature ofExtension = Make<R, A...>([](const MethodBody& body, void* self, Rest values) {
+    const auto function = Unpack<R (*)(C&, A...)>(body);
+    return Invoke<R, A...>(values, [&](A... a) -> R { return function(*static_cast<C*>(self), std::forward<A>(a)...); });
+});
+
+}  // namespace signature
+
+}  // namespace rail

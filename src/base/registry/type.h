@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "base/value/value.h"
+
+namespace rail {
+
+class Class;
+class Enumeration;
+
+// How well a value suits a parameter or member; overloads are chosen by it.
+enum class Fit : std::uint8_t { None, Converted, Exact };
+
+// Where the description of a C++ type is found once a room has registered it. Members may name
+// types that are described later or by another room.
+struct ClassSlot {
+    const char* cppName;
+    const Class* described = nullptr;
+    const Enumeration* enumeration = nullptr;
+};
+
+// The class of a type known at compile time; throws if no room has described it.
+const Class& ClassIn(const ClassSlot& slot);
+
+// A C++ type as members use it: how its values leave a place in memory and enter it again.
+struct Type {
+    ValueKind kind;  // of what `read` gives; null when that depends on the content
+    Value (*read)(const void* place);
+    void (*write)(void* place, const Value& value);  // throws and leaves the place alone if the value doesn't fit
+    Fit (*fit)(const Value& value);
+    const ClassSlot* slot = nullptr;  // of objects, structs and enumerations
+    const Type* element = nullptr;    // of lists, and of maps their value type
+    const Type* key = nullptr;        // of maps
+
+    std::string Name() const;  // "int32", "text", "list of Vector3"
+};
+
+// A value type in a box of its own, so that values can hold it.
+class Box : public Object {
+public:
+    Box() : Object(Nature::Struct) {}
+    virtual void* Content() = 0;
+};
+
+// What members of a class take as `self`: the struct in its box, else the object.
+void* SelfOf(const Value& value);
+
+}  // namespace rail

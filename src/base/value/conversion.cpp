@@ -1,0 +1,92 @@
+#include "base/value/conversion.h"
+
+#include <cmath>
+
+#include "base/error/exception.h"
+#include "base/registry/class.h"
+
+namespace rail {
+
+namespace {
+
+double Rounded(double real, Rounding rounding) {
+    // The default rounding mode is half to even.
+    return rounding == Rounding::Truncate ? std::trunc(real) : std::nearbyint(real);
+}
+
+[[noreturn]] void ThrowNoNumber(const Value& value) {
+    throw InvalidCastException("expected a number, got " + Describe(value));
+}
+
+[[noreturn]] void ThrowTooLarge(const Value& value) {
+    throw OverflowException(Describe(value) + " doesn't fit the number that is asked for");
+}
+
+bool IsReal(const Value& value) { return value.Kind() == ValueKind::Float || value.Kind() == ValueKind::Double; }
+
+}  // namespace
+
+std::int64_t ToInteger(const Value& value, Rounding rounding, std::int64_t lowest, std::int64_t highest) {
+    std::int64_t integer = value.Integer();
+    if (IsReal(value)) {
+        const double real = Rounded(value.Real(), rounding);
+        // 2^63 is the first double beyond the range; the comparison also refuses NaN.
+        if (!(real >= -0x1p63 && real < 0x1p63)) ThrowTooLarge(value);
+        integer = static_cast<std::int64_t>(real);
+    } else if (!value.IsInteger() && value.Kind() != ValueKind::Bool) {
+        ThrowNoNumber(value);
+    } else if (value.Kind() == ValueKind::UInt64 && integer < 0) {
+        ThrowTooLarge(value);
+    }
+    if (integer < lowest || integer > highest) ThrowTooLarge(value);
+    return integer;
+}
+
+std::uint64_t ToUnsigned(const Value& value, Rounding rounding, std::uint64_t highest) {
+    std::uint64_t integer = static_cast<std::uint64_t>(value.Integer());
+    if (IsReal(value)) {
+        const double real = Rounded(value.Real(), rounding);
+        if (!(real >= 0 && real < 0x1p64)) ThrowTooLarge(value);
+        integer = static_cast<std::uint64_t>(real);
+    } else if (!value.IsInteger() && value.Kind() != ValueKind::Bool) {
+        ThrowNoNumber(value);
+    } else if (value.Kind() < ValueKind::UInt8 && value.Integer() < 0) {
+        ThrowTooLarge(value);
+    }
+    if (integer > highest) ThrowTooLarge(value);
+    return integer;
+}
+
+double ToReal(const Value& value) {
+    if (IsReal(value)) return value.Real();
+    if (value.Kind() == ValueKind::UInt64) return static_cast<double>(static_cast<std::uint64_t>(value.Integer()));
+    if (!value.IsInteger() && value.Kind() != ValueKind::Bool) ThrowNoNumber(value);
+    return static_cast<double>(value.Integer());
+}
+
+bool ToBool(const Value& value) {
+    if (IsReal(value)) return value.Real() != 0;
+    if (!value.IsInteger() && value.Kind() != ValueKind::Bool) {
+        throw InvalidCastException("expected true or false, got " + Describe(value));
+    }
+    return value.Integer() != 0;
+}
+
+std::string Describe(const Value& value) {
+    switch (value.Kind()) {
+        case ValueKind::Null:
+        case ValueKind::Undefined: return std::string(KindName(value.Kind()));
+        case ValueKind::Bool: return value.Bool() ? "true" : "false";
+        case ValueKind::UInt64: return "the number " + std::to_string(static_cast<std::uint64_t>(value.Integer()));
+        case ValueKind::Float:
+        case ValueKind::Double: return "the number " + std::to_string(value.Real());
+        case ValueKind::Text: return "the text \"" + std::string(value.TextView().substr(0, 60)) + "\"";
+        case ValueKind::Object:
+        case ValueKind::Struct: return "a " + std::string(value.GetObject()->GetClass().Name());
+        case ValueKind::Class: return "the class " + std::string(value.GetClass()->Name());
+        case ValueKind::Callable: return "a function";
+        default: return "the number " + std::to_string(value.Integer());
+    }
+}
+
+}  // namespace rail

@@ -1,0 +1,175 @@
+#include "engine/log/log.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <chrono>
+#include <cstdio>
+#include <cstring>
+#include <ctime>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "base/error/exception.h"
+
+namespace rail::engine {
+
+namespace {
+
+struct Listener {
+    std::function<void(const LogLine&)> hear;
+    bool isHearing = false;
+};
+
+struct CloseFile {
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+
+struct State {
+    const std::thread::id mainThread = std::this_thread::get_id();
+    std::vector<std::weak_ptr<Listener>> listeners;  // the main thread's
+
+    std::mutex mutex;  // guards what follows
+    std::vector<LogLine> fromOtherThreads;
+    std::string filePath;
+    std::unique_ptr<std::FILE, CloseFile> file;
+};
+
+State& GetState() {
+    static State state;
+    return state;
+}
+
+// Made before `main`, hence by the main thread.
+[[maybe_unused]] const State& madeEarly = GetState();
+
+constexpr const char* prefixes[] = {"error: ", "assertion failed: ", "warning: ", "", "exception: "};
+
+// The game colours some lines for consoles that understand it; people reading plain text need none of that.
+std::string WithoutColours(std::string_view text) {
+    std::string plain(text);
+    for (std::string_view tag : {"<color", "</color"}) {
+        for (std::size_t start = plain.find(tag); start != std::string::npos; start = plain.find(tag, start)) {
+            const std::size_t end = plain.find('>', start);
+            if (end == std::string::npos) break;
+            plain.erase(start, end + 1 - start);
+        }
+    }
+    return plain;
+}
+
+std::string TimeOfDay() {
+    const auto now = std::chrono::system_clock::now();
+    const std::time_t seconds = std::chrono::system_clock::to_time_t(now);
+    const auto milliseconds =
+        std::chrono::duration_cast<std::chrono::milliseconds>(now.time_since_epoch()).count() % 1000;
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    char text[32];
+    std::snprintf(text, sizeof text, "%02d:%02d:%02d.%03d ", local.tm_hour, local.tm_min, local.tm_sec,
+                  static_cast<int>(milliseconds));
+    return text;
+}
+
+void Print(State& state, const LogLine& line) {
+    std::string text = prefixes[static_cast<std::size_t>(line.level)] + WithoutColours(line.text) + '\n' + line.trace;
+    const bool isTrouble = line.level != LogLevel::Info;
+    if (isTrouble) std::fflush(stdout);  // keeps both in order where they end in one place
+    std::fwrite(text.data(), 1, text.size(), isTrouble ? stderr : stdout);
+    if (state.file == nullptr) return;
+
+    text.insert(0, TimeOfDay());
+    std::fwrite(text.data(), 1, text.size(), state.file.get());
+    // What was said last matters most after a crash.
+    std::fflush(state.file.get());
+}
+
+void Tell(State& state, const LogLine& line) {
+    std::erase_if(state.listeners, [](const auto& listener) { return listener.expired(); });
+    const std::vector<std::weak_ptr<Listener>> listeners = state.listeners;  // they may come and go meanwhile
+    for (const auto& lent : listeners) {
+        const std::shared_ptr<Listener> listener = lent.lock();
+        if (listener == nullptr || listener->isHearing) continue;
+
+        listener->isHearing = true;
+        try {
+            listener->hear(line);
+        } catch (const std::exception& error) {
+            Log::Exception(error);
+        }
+        listener->isHearing = false;
+    }
+}
+
+void Write(LogLine line) {
+    State& state = GetState();
+    const bool isMain = std::this_thread::get_id() == state.mainThread;
+    {
+        const std::lock_guard lock(state.mutex);
+        Print(state, line);
+        if (!isMain) state.fromOtherThreads.push_back(std::move(line));
+    }
+    if (isMain) Tell(state, line);
+}
+
+std::string TraceOfHere() { return rail::Exception(std::string()).Trace(); }
+
+}  // namespace
+
+void Log::Info(std::string_view text) { Write({.level = LogLevel::Info, .text = std::string(text), .trace = {}}); }
+
+void Log::Warning(std::string_view text) {
+    Write({.level = LogLevel::Warning, .text = std::string(text), .trace = {}});
+}
+
+void Log::Error(std::string_view text) {
+    Write({.level = LogLevel::Error, .text = std::string(text), .trace = TraceOfHere()});
+}
+
+void Log::AssertionFailed(std::string_view text) {
+    Write({.level = LogLevel::Assert, .text = std::string(text), .trace = TraceOfHere()});
+}
+
+void Log::Exception(const std::exception& error) {
+    const auto* own = dynamic_cast<const rail::Exception*>(&error);
+    const std::string type = own != nullptr ? std::string(own->TypeName()) : "Exception";
+    Write({.level = LogLevel::Exception,
+           .text = type + ": " + error.what(),
+           .trace = own != nullptr ? own->Trace() : ""});
+}
+
+LogSubscription Log::Subscribe(std::function<void(const LogLine&)> hear) {
+    auto listener = std::make_shared<Listener>(Listener{.hear = std::move(hear)});
+    GetState().listeners.push_back(listener);
+    return LogSubscription(std::move(listener));
+}
+
+void Log::Pump() {
+    State& state = GetState();
+    std::vector<LogLine> lines;
+    {
+        const std::lock_guard lock(state.mutex);
+        lines.swap(state.fromOtherThreads);
+    }
+    for (const LogLine& line : lines) Tell(state, line);
+}
+
+void Log::SetFilePath(const std::string& path) {
+    State& state = GetState();
+    std::string failure;
+    {
+        const std::lock_guard lock(state.mutex);
+        state.file.reset(path.empty() ? nullptr : std::fopen(path.c_str(), "we"));
+        if (state.file == nullptr && !path.empty()) failure = std::strerror(errno);
+        state.filePath = state.file == nullptr ? "" : path;
+    }
+    if (!failure.empty()) Error("The log can't be written to " + path + ": " + failure);
+}
+
+std::string Log::FilePath() {
+    State& state = GetState();
+    const std::lock_guard lock(state.mutex);
+    return state.filePath;
+}
+
+}  // namespace rail::engine
