@@ -36,6 +36,17 @@ T ToNumber(const Value& value, Rounding rounding = Rounding::HalfToEven) {
     }
 }
 
+// How scripts convert, and how an argument is fitted that the functions above refuse: null and the
+// undefined marker count as 0 or false, as a float the marker is NaN; a text is parsed, which may
+// throw Format. For bool, the fixed-width integers, float and double.
+template <class T>
+T ConvertTo(const Value& value);
+
+// What a value says of itself wherever it is shown: "True", "5", "undefined", an object's own text.
+// Null says nothing and gives null.
+String TextOf(const Value& value);
+void AppendTextOf(std::string& out, const Value& value);
+
 // "a text", "the number 5": how an error names the value that it refuses.
 std::string Describe(const Value& value);
 
