@@ -64,7 +64,8 @@ const Class& ClassOf(const Value& value) {
 }
 
 void DescribeValueClasses(ClassRegistry& classes) {
-    for (const ValueClass& row : valueClasses) classByKind[static_cast<std::size_t>(row.kind)] = &Builder::Add(classes, row);
+    for (const ValueClass& row : valueClasses)
+        classByKind[static_cast<std::size_t>(row.kind)] = &Builder::Add(classes, row);
     classes.Add<String>("System.String").Property("Length", Length);
     classByKind[static_cast<std::size_t>(ValueKind::Text)] = slotOf<String>.described;
 }

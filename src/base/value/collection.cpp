@@ -17,7 +17,9 @@ void Collection::Set(const Value& key, const Value&) {
     throw NotSupportedException(ToText() + " can't be changed, so " + Describe(key) + " can't be set");
 }
 
-void Collection::SetCount(std::int32_t) { throw NotSupportedException("the length of " + ToText() + " can't be changed"); }
+void Collection::SetCount(std::int32_t) {
+    throw NotSupportedException("the length of " + ToText() + " can't be changed");
+}
 
 Value ValueList::Find(const Value& key) const {
     return key.IsInteger() && key.Integer() >= 0 ? At(static_cast<std::size_t>(key.Integer())) : Value();
@@ -30,7 +32,8 @@ void ValueList::Each(const Visit& visit) const {
 void ValueList::Set(const Value& key, const Value& value) {
     const auto index = ToNumber<std::int64_t>(key);
     if (index < 0 || static_cast<std::size_t>(index) >= items.size()) {
-        throw OutOfRangeException("no element " + std::to_string(index) + " in a list of " + std::to_string(items.size()));
+        throw OutOfRangeException("no element " + std::to_string(index) + " in a list of " +
+                                  std::to_string(items.size()));
     }
     items[index] = value;
 }

@@ -12,8 +12,8 @@ namespace rail {
 // The only place where one kind of value becomes another.
 
 enum class Rounding : std::uint8_t {
-    Truncate,     // casts in the game's own rules
-    HalfToEven,   // arguments and members bound by name
+    Truncate,    // casts in the game's own rules
+    HalfToEven,  // arguments and members bound by name
 };
 
 // Numbers and bools; anything else throws InvalidCast, a number that doesn't fit Overflow.
