@@ -78,6 +78,11 @@ std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value) {
     return member->value;
 }
 
+std::string EnumerationText(const ClassSlot& slot, std::int64_t value) {
+    const Enumeration::Member* member = slot.enumeration == nullptr ? nullptr : slot.enumeration->Find(value);
+    return member == nullptr ? std::to_string(value) : std::string(member->name);
+}
+
 const Collection& CollectionOf(const Value& value) {
     const auto* collection = dynamic_cast<const Collection*>(value.GetObject());
     if (collection == nullptr) ThrowUnfit("a list", value);

@@ -63,6 +63,7 @@ Fit ObjectFit(const ClassSlot& slot, const Value& value);
 Object* ObjectOf(const ClassSlot& slot, const Value& value);
 void* StructOf(const ClassSlot& slot, const Value& value);
 std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value);  // from a number or a member's name
+std::string EnumerationText(const ClassSlot& slot, std::int64_t value);      // its name; the number when it has none
 const Collection& CollectionOf(const Value& value);
 String TextOf(const Value& value);
 Fit TextFit(const Value& value);
