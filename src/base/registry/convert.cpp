@@ -84,7 +84,7 @@ std::string EnumerationText(const ClassSlot& slot, std::int64_t value) {
 }
 
 const Collection& CollectionOf(const Value& value) {
-    const auto* collection = dynamic_cast<const Collection*>(value.GetObject());
+    const Collection* collection = value.GetCollection();
     if (collection == nullptr) ThrowUnfit("a list", value);
     return *collection;
 }
