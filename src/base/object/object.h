@@ -35,7 +35,12 @@ public:
 
 protected:
     // What values say of an object without asking its class.
-    enum class Nature : std::uint32_t { Plain = 0, Callable = 0x4000'0000u, Struct = 0x2000'0000u };
+    enum class Nature : std::uint32_t {
+        Plain = 0,
+        Callable = 0x4000'0000u,
+        Struct = 0x2000'0000u,
+        Collection = 0x1000'0000u,
+    };
 
     explicit Object(Nature nature) : _state(static_cast<std::uint32_t>(nature)) {}
     void EndLife();
@@ -48,13 +53,14 @@ private:
     friend class Value;
 
     static constexpr std::uint32_t endedBit = 0x8000'0000u;
-    static constexpr std::uint32_t ownersMask = 0x1fff'ffffu;
+    static constexpr std::uint32_t ownersMask = 0x0fff'ffffu;
 
     bool Is(Nature nature) const {
         return (_state.load(std::memory_order_relaxed) & static_cast<std::uint32_t>(nature)) != 0;
     }
     Life* GetLife() const;  // made when the first link is
     void AddOwner() const { _state.fetch_add(1, std::memory_order_relaxed); }
+    bool AddFurtherOwner() const;  // false when the last one has gone or none has come yet
     void DropOwner() const {
         if ((_state.fetch_sub(1, std::memory_order_acq_rel) & ownersMask) == 1) delete this;
     }

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "base/value/callable.h"
+#include "base/value/collection.h"
 
 namespace rail {
 
@@ -65,6 +66,11 @@ Object* Value::GetObject() const {
 
 Callable* Value::GetCallable() const {
     return _kind == ValueKind::Callable ? static_cast<Callable*>(GetObject()) : nullptr;
+}
+
+Collection* Value::GetCollection() const {
+    Object* object = GetObject();
+    return object != nullptr && object->Is(Object::Nature::Collection) ? static_cast<Collection*>(object) : nullptr;
 }
 
 bool Value::IsSameAs(const Value& other) const {

@@ -14,6 +14,7 @@
 namespace rail {
 
 class Callable;
+class Collection;
 
 enum class ValueKind : std::uint8_t {
     Null,
@@ -112,6 +113,7 @@ public:
     Object* GetObject() const;  // of objects, boxes and callables; null for all else
     const Class* GetClass() const { return _kind == ValueKind::Class ? _class : nullptr; }
     Callable* GetCallable() const;
+    Collection* GetCollection() const;
 
     // Whether both are one box: the same boxing of a number, the same text or object in memory.
     bool IsSameAs(const Value& other) const;
