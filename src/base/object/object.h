@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <string>
 
 namespace rail {
 
@@ -27,11 +28,16 @@ public:
 
     // The class's description, or that of its nearest described base.
     virtual const Class& GetClass() const;
+    // How scripts and logs write the object: its class's name, unless the class has more to say.
+    virtual std::string ToText() const;
+    // What "==" asks in scripts: whether it is the same one, unless the class compares contents.
+    virtual bool Equals(const Object& other) const { return this == &other; }
 
     // True after `EndLife`: links read as none, though the memory may stay for a while.
     bool HasEnded() const { return (_state.load(std::memory_order_relaxed) & endedBit) != 0; }
     // Whether `Shared` owners keep this object; then values and scripts keep it too.
-    bool IsCounted() const { return (_state.load(std::memory_order_relaxed) & ownersMask) != 0; }
+    bool IsCounted() const { return OwnerCount() != 0; }
+    std::uint32_t OwnerCount() const { return _state.load(std::memory_order_relaxed) & ownersMask; }
 
 protected:
     // What values say of an object without asking its class.

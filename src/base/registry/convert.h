@@ -82,6 +82,21 @@ public:
     explicit Boxed(T given) : value(std::move(given)) {}
     const Class& GetClass() const override { return ClassIn(slotOf<T>); }
     void* Content() override { return &value; }
+    std::string ToText() const override {
+        if constexpr (requires(std::string& out) { AppendText(out, value, std::string_view()); }) {
+            std::string text;
+            AppendText(text, value, std::string_view());
+            return text;
+        }
+        return Box::ToText();
+    }
+    bool Equals(const Object& other) const override {
+        if constexpr (std::equality_comparable<T>) {
+            const auto* box = dynamic_cast<const Boxed*>(&other);
+            return box != nullptr && box->value == value;
+        }
+        return Box::Equals(other);
+    }
 
     T value;
 };

@@ -1,6 +1,7 @@
 #include "base/value/value.h"
 
 #include <atomic>
+#include <cmath>
 #include <iterator>
 
 #include "base/value/callable.h"
@@ -84,11 +85,11 @@ bool operator==(const Value& a, const Value& b) {
         case ValueKind::Null:
         case ValueKind::Undefined: return true;
         case ValueKind::Float:
-        case ValueKind::Double: return a._real == b._real;
+        case ValueKind::Double: return a._real == b._real || (std::isnan(a._real) && std::isnan(b._real));
         case ValueKind::Text: return a.TextView() == b.TextView();
         case ValueKind::Object:
         case ValueKind::Struct:
-        case ValueKind::Callable: return a.GetObject() == b.GetObject();
+        case ValueKind::Callable: return a.GetObject()->Equals(*b.GetObject());
         default: return a._integer == b._integer;
     }
 }
