@@ -5,9 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "base/object/object.h"
 #include "base/object/ref.h"
-#include "base/object/shared.h"
 
 namespace rail {
 
@@ -46,18 +44,6 @@ private:
         }
         return nullptr;
     }
-};
-
-// The base of configuration records that form trees. The table readers link them.
-class TreeNodeBase : public Object {
-public:
-    TreeNodeBase() = default;
-    ~TreeNodeBase() override {
-        for (const auto& child : childList) child->parent = nullptr;  // others may keep it
-    }
-
-    TreeNodeBase* parent = nullptr;  // none at the root
-    std::vector<Shared<TreeNodeBase>> childList;
 };
 
 }  // namespace rail
