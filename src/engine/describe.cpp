@@ -1,8 +1,14 @@
 #include "engine/describe.h"
 
+#include "engine/math/math_classes.h"
+#include "engine/platform/platform_classes.h"
+
 namespace rail::engine {
 
 // In the order of the folders: a class comes after its base.
-void DescribeEngine(ClassRegistry& classes) { DescribeEnginePlatform(classes); }
+void DescribeEngine(ClassRegistry& classes) {
+    DescribeMath(classes);
+    DescribePlatform(classes);
+}
 
 }  // namespace rail::engine

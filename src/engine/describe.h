@@ -9,6 +9,4 @@ namespace rail::engine {
 // What scripts, templates and the console may see of the engine: each folder lists its own classes.
 void DescribeEngine(ClassRegistry& classes);
 
-void DescribeEnginePlatform(ClassRegistry& classes);
-
 }  // namespace rail::engine

@@ -1,5 +1,6 @@
+#include "engine/platform/platform_classes.h"
+
 #include "base/registry/class_builder.h"
-#include "engine/describe.h"
 #include "engine/platform/application.h"
 #include "engine/platform/clipboard.h"
 #include "engine/platform/player_prefs.h"
@@ -90,7 +91,7 @@ void DescribePlayerPrefs(ClassRegistry& classes) {
 
 }  // namespace
 
-void DescribeEnginePlatform(ClassRegistry& classes) {
+void DescribePlatform(ClassRegistry& classes) {
     DescribeApplication(classes);
     DescribeScreen(classes);
     DescribeSystemInfo(classes);
