@@ -5,6 +5,7 @@
 #include "engine/platform/files.h"
 #include "engine/platform/outside_calls.h"
 #include "engine/platform/player_prefs.h"
+#include "engine/time/loop.h"
 
 namespace rail::engine {
 

@@ -6,6 +6,7 @@
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/screen.h"
 #include "engine/platform/system_info.h"
+#include "engine/time/loop.h"
 #include "engine/time/service_members.h"
 
 namespace rail::engine {
@@ -33,8 +34,7 @@ void DescribeApplication(ClassRegistry& classes) {
         .StaticProperty("temporaryCachePath", readService<&Application::temporaryCachePath>)
         .StaticProperty("launchLink", readService<&Application::launchLink>)
         .StaticProperty("networkReachability", readService<&Application::networkReachability>)
-        .StaticProperty("targetFrameRate", readService<&Application::targetFrameRate>,
-                        writeService<&Application::targetFrameRate>)
+        .StaticProperty("targetFrameRate", readService<&Loop::targetFrameRate>, writeService<&Loop::targetFrameRate>)
         .Static("OpenURL", callService<&Application::OpenUrl>)
         .Static("Quit", callService<&Application::Quit>);
 }

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/object/ref.h"
-#include "engine/time/loop.h"
+#include "engine/time/callback.h"
 
 namespace rail::engine {
 

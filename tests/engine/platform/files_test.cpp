@@ -5,7 +5,7 @@
 #include <filesystem>
 
 #include "base/error/exception.h"
-#include "tests/engine/temp_folder.h"
+#include "engine/testing/temp_folder.h"
 
 namespace rail::engine {
 namespace {

@@ -5,7 +5,7 @@
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
-#include "tests/engine/temp_folder.h"
+#include "engine/testing/temp_folder.h"
 
 namespace rail::engine {
 namespace {

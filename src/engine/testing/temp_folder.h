@@ -1,20 +1,14 @@
 #pragma once
 
-#include <stdlib.h>
-
-#include <filesystem>
 #include <string>
 
 namespace rail::engine {
 
-// An empty folder of its own for one test.
+// An empty folder that goes with this object, for what one test stores.
 class TempFolder {
 public:
-    TempFolder() {
-        char name[] = "/tmp/rail_test_XXXXXX";
-        path = ::mkdtemp(name);
-    }
-    ~TempFolder() { std::filesystem::remove_all(path); }
+    TempFolder();
+    ~TempFolder();
     TempFolder(const TempFolder&) = delete;
     TempFolder& operator=(const TempFolder&) = delete;
 
