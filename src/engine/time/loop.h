@@ -55,6 +55,7 @@ public:
     void End();
 
 private:
+    void RunFrame(double seconds);
     void RunPhases(Phase first, Phase last);
     void FixedStep();
 
