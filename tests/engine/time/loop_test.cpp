@@ -63,7 +63,7 @@ TEST(Loop, QuitEndsAfterTheFrame) {
         Loop::Get().Quit();
     });
     Loop::Get().Join(Phase::Quit, [&] { ++ends; });
-    Loop::Get().Run(0);
+    Loop::Get().Run();
     app.Frame();
     EXPECT_EQ(frames, 1);
     EXPECT_EQ(ends, 1);
