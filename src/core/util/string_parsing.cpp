@@ -65,14 +65,15 @@ constexpr SimpleType Simple() {
 }
 
 constexpr SimpleType simpleTypes[] = {
-    Simple<String>(), Simple<bool>(),         Simple<std::int32_t>(), Simple<float>(),
+    Simple<String>(),  Simple<bool>(),         Simple<std::int32_t>(), Simple<float>(),
     Simple<Vector3>(), Simple<std::int64_t>(), Simple<double>(),
 };
 
 bool ParseMember(const Enumeration& enumeration, const String& text, Value& value) {
     const std::optional<std::int32_t> number = TryParse<std::int32_t>(text);
     const Enumeration::Member* member = number ? nullptr : enumeration.Find(text.View());
-    if (!number && member == nullptr) throw ArgumentException(enumeration.name + " has no member \"" + text.Str() + "\"");
+    if (!number && member == nullptr)
+        throw ArgumentException(enumeration.name + " has no member \"" + text.Str() + "\"");
     value = number ? *number : static_cast<std::int32_t>(member->value);
     return true;
 }
@@ -111,8 +112,12 @@ bool MakeFrom(int indent, const String& text, const Class& type, Value& value) {
 
 }  // namespace
 
-std::int32_t StringUtil::ToInt(std::string_view s, std::int32_t def) { return rail::TryParse<std::int32_t>(s).value_or(def); }
-std::int64_t StringUtil::ToLong(std::string_view s, std::int64_t def) { return rail::TryParse<std::int64_t>(s).value_or(def); }
+std::int32_t StringUtil::ToInt(std::string_view s, std::int32_t def) {
+    return rail::TryParse<std::int32_t>(s).value_or(def);
+}
+std::int64_t StringUtil::ToLong(std::string_view s, std::int64_t def) {
+    return rail::TryParse<std::int64_t>(s).value_or(def);
+}
 float StringUtil::ToFloat(std::string_view s, float def) { return rail::TryParse<float>(s).value_or(def); }
 double StringUtil::ToDouble(std::string_view s, double def) { return rail::TryParse<double>(s).value_or(def); }
 
@@ -174,7 +179,8 @@ bool StringUtil::TryParse(int indent, const String& val, const Type& type, Value
 
 bool StringUtil::TryParse(int indent, const String& val, const Class& type, Value& outVal) {
     outVal = {};
-    const auto* simple = std::ranges::find(simpleTypes, &type, [](const SimpleType& row) { return row.slot->described; });
+    const auto* simple =
+        std::ranges::find(simpleTypes, &type, [](const SimpleType& row) { return row.slot->described; });
     if (simple != std::end(simpleTypes)) return simple->parse(indent, val, outVal);
     return MakeFrom(indent, val, type, outVal);
 }

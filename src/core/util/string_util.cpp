@@ -30,9 +30,7 @@ std::string StringUtil::Clock(std::string_view pattern, std::int32_t seconds) {
 
 std::string StringUtil::SceIntToMinSceStr(std::int32_t sce) { return sce < 1 ? "00:00" : Clock("{1}:{2}", sce); }
 
-std::string StringUtil::SceIntToMinSceStr2(std::int32_t sce) {
-    return sce < 1 ? "00分00秒" : Clock("{1}分{2}秒", sce);
-}
+std::string StringUtil::SceIntToMinSceStr2(std::int32_t sce) { return sce < 1 ? "00分00秒" : Clock("{1}分{2}秒", sce); }
 
 std::string StringUtil::SceIntToHourMinSceStr(std::int32_t sce) { return Clock("{0}:{1}:{2}", sce); }
 
