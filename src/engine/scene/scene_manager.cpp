@@ -7,33 +7,12 @@
 #include "engine/scene/game_object.h"
 #include "engine/scene/object_life.h"
 #include "engine/scene/transform.h"
+#include "engine/time/listeners.h"
 #include "engine/time/loop.h"
 
 namespace rail::engine {
 
 namespace {
-
-template <class... A>
-class Listeners {
-public:
-    void Add(const Object& owner, std::function<void(A...)> call) {
-        std::erase_if(_listeners, [](const Listener& listener) { return !listener.owner; });
-        _listeners.push_back({.owner = owner, .call = std::move(call)});
-    }
-    void Tell(A... arguments) const {
-        const std::vector<Listener> listeners = _listeners;  // they may come and go meanwhile
-        for (const Listener& listener : listeners) {
-            if (listener.owner) Callback::Run([&] { listener.call(arguments...); });
-        }
-    }
-
-private:
-    struct Listener {
-        Ref<const Object> owner;
-        std::function<void(A...)> call;
-    };
-    std::vector<Listener> _listeners;
-};
 
 std::vector<GameObject*> RootsOf(const Scene& scene) {
     std::vector<GameObject*> roots;
@@ -83,7 +62,8 @@ GameObject& Scene::Take(std::unique_ptr<GameObject> root) {
 }
 
 SceneManager::SceneManager()
-    : _kept(std::make_unique<Scene>()), _active(_scenes.emplace_back(std::make_unique<Scene>()).get()),
+    : _kept(std::make_unique<Scene>()),
+      _active(_scenes.emplace_back(std::make_unique<Scene>()).get()),
       _contents(std::make_unique<Contents>()) {
     _kept->_isLoaded = true;
     _active->_isLoaded = true;

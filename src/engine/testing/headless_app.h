@@ -1,17 +1,21 @@
 #pragma once
 
 #include "engine/engine.h"
+#include "engine/testing/temp_folder.h"
 
 namespace rail::engine {
 
-// The same engine loop without window, sound or sleep, driven by hand.
+// The same engine loop without window, sound or sleep, driven by hand. What it stores goes with it.
 class HeadlessApp {
 public:
+    HeadlessApp();
+
     void Frame(double seconds = 1.0 / 60);
     void Frames(int count, double seconds = 1.0 / 60);
     void Step();
 
 private:
+    TempFolder _folder;
     Engine _engine;
 };
 

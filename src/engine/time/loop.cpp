@@ -10,11 +10,11 @@ void Loop::Join(Phase phase, std::function<void()> work) {
     _work[static_cast<std::size_t>(phase)].push_back(std::move(work));
 }
 
-void Loop::Run(int targetFrameRate) {
+void Loop::Run() {
     using MachineClock = std::chrono::steady_clock;
-    const std::chrono::duration<double> pace(targetFrameRate > 0 ? 1.0 / targetFrameRate : 0.0);
     auto last = MachineClock::now();
     while (!_isOver) {
+        const std::chrono::duration<double> pace(targetFrameRate > 0 ? 1.0 / targetFrameRate : 0.0);
         std::this_thread::sleep_until(last + std::chrono::duration_cast<MachineClock::duration>(pace));
         const auto now = MachineClock::now();
         Frame(std::chrono::duration<double>(now - last).count());

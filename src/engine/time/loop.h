@@ -40,8 +40,8 @@ class Loop : public Service<Loop> {
 public:
     void Join(Phase phase, std::function<void()> work);
 
-    // Runs frames at the machine's pace until `Quit`; the target rate 0 means as fast as they come.
-    void Run(int targetFrameRate);
+    // Runs frames at the machine's pace until `Quit`.
+    void Run();
     // One frame that lasted so long. Tests and the program without a screen drive the game by this.
     void Frame(double seconds);
     // One fixed step outside any frame.
@@ -53,6 +53,8 @@ public:
     bool IsOver() const { return _isOver; }
     // Ends at once, as the engine does when it goes without having been asked to quit.
     void End();
+
+    int targetFrameRate = -1;  // 0 or less: as fast as they come
 
 private:
     void RunPhases(Phase first, Phase last);
