@@ -7,6 +7,8 @@
 #include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "base/time/date_time.h"
+#include "engine/platform/application.h"
+#include "engine/platform/clipboard.h"
 #include "engine/time/clock.h"
 
 namespace rail {
@@ -76,6 +78,15 @@ std::string Util::GenerateGUID() {
     counter = counter > 0x1000000 ? 0 : counter + 1;
     return Format("0_{0:x}_{1:x}", DateTime::UtcNow().ToLocal().Ticks(), counter);
 }
+
+std::string Util::GetNetworkType() {
+    constexpr std::string_view names[] = {"NONE", "MOBILE", "WIFI"};
+    return std::string(names[static_cast<std::size_t>(engine::Application::Get().networkReachability)]);
+}
+
+void Util::PutTextToClipboard(std::string_view str) { engine::Clipboard::Get().text = str; }
+
+std::string Util::GetTextFromClipboard() { return engine::Clipboard::Get().text; }
 
 std::vector<std::string> Util::GetAllFileList(const std::string& path, std::string_view prefix) {
     namespace fs = std::filesystem;

@@ -99,6 +99,9 @@ public:
 
     static bool IsDigitsOnly(std::string_view str);
     static std::string GenerateGUID();
+    static std::string GetNetworkType();  // "NONE", "MOBILE" or "WIFI"
+    static void PutTextToClipboard(std::string_view str);
+    static std::string GetTextFromClipboard();
     // All files below the folder but code and leftovers of version control, relative to it, by name.
     static std::vector<std::string> GetAllFileList(const std::string& path, std::string_view prefix = {});
 
