@@ -1,5 +1,7 @@
 #include "engine/engine.h"
 
+#include "engine/input/cursor.h"
+#include "engine/input/input.h"
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "engine/platform/clipboard.h"
@@ -31,6 +33,8 @@ struct Engine::Services {
     Window window;
     SystemInfo systemInfo;
     Clipboard clipboard;
+    Input input;
+    Cursor cursor;
     RoutineScheduler routines;
     ObjectLife objectLife;
     SceneManager scenes;
