@@ -78,10 +78,15 @@ std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value) {
     return member->value;
 }
 
-const Collection& CollectionOf(const Value& value) {
+const Collection& ListOf(const Value& value) {
+    if (ListFit(value) != Fit::Exact) ThrowUnfit("a list", value);
+    return *value.GetCollection();
+}
+
+Fit ListFit(const Value& value) {
+    if (value.IsNull()) return Fit::Converted;
     const Collection* collection = value.GetCollection();
-    if (collection == nullptr) ThrowUnfit("a list", value);
-    return *collection;
+    return collection != nullptr && !collection->IsMap() ? Fit::Exact : Fit::None;
 }
 
 String TextOf(const Value& value) {

@@ -63,7 +63,8 @@ Fit ObjectFit(const ClassSlot& slot, const Value& value);
 Object* ObjectOf(const ClassSlot& slot, const Value& value);
 void* StructOf(const ClassSlot& slot, const Value& value);
 std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value);  // from a number or a member's name
-const Collection& CollectionOf(const Value& value);
+const Collection& ListOf(const Value& value);
+Fit ListFit(const Value& value);
 String TextOf(const Value& value);
 Fit TextFit(const Value& value);
 Shared<Callable> CallableOf(const Value& value);
@@ -203,14 +204,12 @@ struct Convert<std::vector<T>> {
     static std::vector<T> Unbox(const Value& value) {
         std::vector<T> list;
         if (value.IsNull()) return list;
-        const Collection& items = convert::CollectionOf(value);
+        const Collection& items = convert::ListOf(value);
         list.reserve(items.Count());
         for (std::size_t i = 0; i < items.Count(); ++i) list.push_back(Convert<T>::Unbox(items.At(i)));
         return list;
     }
-    static Fit Matches(const Value& value) {
-        return value.GetCollection() != nullptr ? Fit::Exact : value.IsNull() ? Fit::Converted : Fit::None;
-    }
+    static Fit Matches(const Value& value) { return convert::ListFit(value); }
 };
 
 // A function of the program in a value.
