@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -21,6 +22,7 @@ public:
     virtual std::size_t Count() const = 0;          // of a map's entries, else of the positions
     virtual Value At(std::size_t index) const = 0;  // by position from 0; null beyond the end and in maps
     virtual Value Find(const Value& key) const = 0;  // null when missing, undefined in a script's own containers
+    virtual Value FindMember(std::string_view name) const { return Find(Value(name)); }
     virtual bool HasKey(const Value& key) const { return !Find(key).IsNull(); }
     virtual void Each(const Visit& visit) const = 0;
 
