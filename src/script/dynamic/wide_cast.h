@@ -37,13 +37,13 @@ struct WideCast {
     static bool CompareAnyType(const Value& one, const Value& two);
     static bool CompareStringAndObject(const String& text, const Value& value);
 
-    static Value ObjectToString(const Value& value, bool convertNullToString = false);
+    static String ObjectToString(const Value& value, bool convertNullToString = false);
     static String join(std::span<const Value> values, std::string_view separator);
     static Value ObjectToASArray(const Value& value);
     static Shared<AS3Array> CSArrayToASArray(const Value& list);
 
-    static bool isType(const Value& value, const Class* type);
-    static bool isAssignable(const Class* from, const Class* to);
+    static bool isType(const Value& value, const Class& type);
+    static bool isType(const Class& from, const Class& to);
 
     static double DoubleTryParse(const String& text);
     static double parseFloat(const String& text) { return DoubleTryParse(text); }
