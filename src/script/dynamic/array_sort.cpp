@@ -143,7 +143,8 @@ void AS3Array::sortOn(const AS3Array& nameAry, const AS3Array& optionsAry) {
     for (std::int32_t i = 0; i < nameAry.Length(); ++i) {
         const Value& name = nameAry[i];
         const Value& options = optionsAry[i];
-        if (name.Kind() != ValueKind::Text) throw InvalidCastException("expected a member's name, got " + Describe(name));
+        if (name.Kind() != ValueKind::Text)
+            throw InvalidCastException("expected a member's name, got " + Describe(name));
         if (options.Kind() != ValueKind::UInt32) {
             throw InvalidCastException("expected unsigned options, got " + Describe(options));
         }

@@ -12,7 +12,8 @@ namespace rail::as3r {
 namespace {
 
 void Check(UErrorCode status) {
-    if (U_FAILURE(status)) throw InvalidOperationException(std::string("texts can't be ordered: ") + u_errorName(status));
+    if (U_FAILURE(status))
+        throw InvalidOperationException(std::string("texts can't be ordered: ") + u_errorName(status));
 }
 
 const icu::Collator& GetCollator() {

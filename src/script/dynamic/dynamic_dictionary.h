@@ -1,5 +1,7 @@
 #pragma once
 
+#include <concepts>
+
 #include "script/dynamic/dynamic_map.h"
 
 namespace rail::as3r {
@@ -12,6 +14,8 @@ public:
 
     AnyKey() = default;
     AnyKey(const Value& key);
+    template <std::convertible_to<Value> T>
+    AnyKey(const T& key) : AnyKey(Value(key)) {}
 
     const AnyKey& Sought() const { return *this; }
     const AnyKey& ToStored() const { return *this; }

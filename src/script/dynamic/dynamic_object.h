@@ -1,7 +1,7 @@
 #pragma once
 
-#include <concepts>
 #include <string_view>
+#include <type_traits>
 
 #include "script/dynamic/dynamic_map.h"
 
@@ -13,10 +13,12 @@ public:
     using Stored = String;
 
     TextKey(std::string_view text) : _text(text) {}
-    TextKey(const char* text) : TextKey(String(text)) {}
+    TextKey(const char* text) : _text(text == nullptr ? "null" : text) {}
     TextKey(const std::string& text) : _text(text) {}
     TextKey(const String& text) : _text(text.IsNull() ? "null" : text.View()) {}
     TextKey(const Value& value);
+    template <class T>
+    requires std::is_arithmetic_v<T> TextKey(T number) : TextKey(Value(number)) {}
 
     std::string_view Sought() const { return _text; }
     String ToStored() const { return _value == nullptr ? String(_text) : _value->Text(); }
@@ -33,7 +35,9 @@ extern template class DynamicMap<TextKey>;
 class AS3DynamicObject : public DynamicMap<TextKey> {
 public:
     // Both only compare and copy the entries as such; `des` loses what it had.
-    static bool Comparer(const AS3DynamicObject& one, const AS3DynamicObject& two) { return HaveSameContents(one, two); }
+    static bool Comparer(const AS3DynamicObject& one, const AS3DynamicObject& two) {
+        return HaveSameContents(one, two);
+    }
     static void Copy(const AS3DynamicObject& sou, AS3DynamicObject& des) { des.CopyFrom(sou); }
 };
 

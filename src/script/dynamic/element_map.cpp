@@ -52,9 +52,7 @@ void ElementMap::Set(std::int32_t index, const Value& value) {
     _values.push_back(value);
 }
 
-void ElementMap::Clear() {
-    *this = {};
-}
+void ElementMap::Clear() { *this = {}; }
 
 std::int32_t ElementMap::IndexAt(std::size_t position) const {
     return IsList() ? static_cast<std::int32_t>(position) : _sparse->indices[position];

@@ -25,7 +25,13 @@ namespace rail::as3r {
 // Indices below 0 can be stored and lie outside the length.
 class AS3Array : public Collection, public Holder {
 public:
-    enum Sorting : std::int32_t { CASEINSENSITIVE = 1, DESCENDING = 2, UNIQUESORT = 4, RETURNINDEXEDARRAY = 8, NUMERIC = 16 };
+    enum Sorting : std::int32_t {
+        CASEINSENSITIVE = 1,
+        DESCENDING = 2,
+        UNIQUESORT = 4,
+        RETURNINDEXEDARRAY = 8,
+        NUMERIC = 16
+    };
     // Called with an element and null.
     using Callback = std::function<Value(const Value& element, const Value& rest)>;
     using Comparison = std::function<std::int32_t(const Value& a, const Value& b)>;
@@ -48,10 +54,11 @@ public:
     Value pop();
     Value shift();
     void insertAt(std::int32_t index, const Value& element);  // below 0 it counts from the end
-    Value removeAt(std::int32_t index);  // a hole stays, and the length too
-    void Remove(const Value& value);     // the first that is the very same box
+    Value removeAt(std::int32_t index);                       // a hole stays, and the length too
+    void Remove(const Value& value);                          // the first that is the very same box
     void Clear();
-    Shared<AS3Array> splice(std::int32_t startIndex, std::int32_t deleteCount = maxInt, std::span<const Value> values = {});
+    Shared<AS3Array> splice(std::int32_t startIndex, std::int32_t deleteCount = maxInt,
+                            std::span<const Value> values = {});
 
     Shared<AS3Array> slice(std::int32_t startIndex = 0, std::int32_t endIndex = 0xFF'FFFF) const;
     Shared<AS3Array> concat(std::span<const Value> values) const;  // arrays among them are spread

@@ -143,7 +143,8 @@ Shared<AS3Array> WideCast::CSArrayToASArray(const Value& list) {
 bool WideCast::isType(const Value& value, const Class& type) { return !value.IsNull() && isType(ClassOf(value), type); }
 
 bool WideCast::isType(const Class& from, const Class& to) {
-    return from.IsA(to) || &to == slotOf<Object>.described;  // numbers and texts have no base, but are objects to scripts
+    return from.IsA(to) ||
+           &to == slotOf<Object>.described;  // numbers and texts have no base, but are objects to scripts
 }
 
 double WideCast::DoubleTryParse(const String& text) { return TryParse<double>(text).value_or(std::nan("")); }
