@@ -5,7 +5,7 @@
 find_program(CCACHE ccache)
 if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER
-        env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_ABSSTDERR=1
+        env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_ABSSTDERR=1 CCACHE_PCH_EXTSUM=1
             CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
             ${CCACHE})
 endif()
@@ -21,14 +21,29 @@ elseif(LLD)
     add_link_options(-fuse-ld=lld)
 endif()
 
+# Rooms reuse one precompiled standard library, tests another one with GoogleTest in it.
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
-    add_compile_options(-fpch-preprocess)  # without it ccache can't see into a precompiled header
+    set(precompiled cmake_pch.hxx.gch)
+    add_compile_options(-fpch-preprocess)  # lets ccache see that a precompiled header is used
+else()
+    set(precompiled cmake_pch.hxx.pch)
+    add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
 endif()
 
-# Rooms reuse one precompiled standard library, tests another one with GoogleTest in it.
 function(rail_precompile name header)  # after that the libraries that the header needs
     file(CONFIGURE OUTPUT ${name}.cpp CONTENT "")
     add_library(${name} OBJECT ${CMAKE_CURRENT_BINARY_DIR}/${name}.cpp)
     target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/${header})
     target_link_libraries(${name} PRIVATE ${ARGN})
+
+    # Compilers write other bytes each time they precompile the same header, so the cache would find nothing of what
+    # another checkout compiled. ccache takes this sum in place of the bytes.
+    file(GLOB headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/*.h)
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${headers})
+    set(sum "GoogleTest ${GTest_VERSION}")
+    foreach(file IN LISTS headers)
+        file(SHA256 ${file} hash)
+        string(APPEND sum " ${hash}")
+    endforeach()
+    file(CONFIGURE OUTPUT CMakeFiles/${name}.dir/${precompiled}.sum CONTENT "${sum}")
 endfunction()

@@ -142,7 +142,7 @@ constexpr Signature Make(Value (*invoke)(const MethodBody&, void*, std::span<con
 // One of these for each signature: methods of all classes of objects share it, since any member
 // function of an object may be called through the root class.
 template <class F>
-inline constexpr Signature of;
+inline constexpr Signature of{};
 
 template <class C, class R, class... A>
 inline constexpr Signature of<R (C::*)(A...)> = Make<R, A...>([](const MethodBody& body, void* self, Rest values) {

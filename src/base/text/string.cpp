@@ -1,6 +1,5 @@
 #include "base/text/string.h"
 
-#include <cstddef>
 #include <cstdlib>
 #include <cstring>
 #include <limits>
@@ -14,7 +13,7 @@ String::String(std::string_view text) {
     if (text.size() > std::numeric_limits<std::uint32_t>::max()) {
         throw OverflowException("text of " + std::to_string(text.size()) + " bytes is longer than a String can be");
     }
-    void* memory = std::malloc(offsetof(Body, text) + text.size() + 1);
+    void* memory = std::malloc(sizeof(Body) + text.size());
     if (memory == nullptr) throw std::bad_alloc();
     _body = ::new (memory) Body{.owners = 1, .size = static_cast<std::uint32_t>(text.size()), .text = {}};
     if (!text.empty()) std::memcpy(_body->text, text.data(), text.size());

@@ -8,9 +8,11 @@
 #include <ctime>
 #include <mutex>
 #include <thread>
+#include <typeinfo>
 #include <vector>
 
 #include "base/error/exception.h"
+#include "base/registry/type_name.h"
 
 namespace rail::engine {
 
@@ -132,7 +134,7 @@ void Log::AssertionFailed(std::string_view text) {
 
 void Log::Exception(const std::exception& error) {
     const auto* own = dynamic_cast<const rail::Exception*>(&error);
-    const std::string type = own != nullptr ? std::string(own->TypeName()) : "Exception";
+    const std::string type = own != nullptr ? std::string(own->TypeName()) : ReadableTypeName(typeid(error).name());
     Write({.level = LogLevel::Exception,
            .text = type + ": " + error.what(),
            .trace = own != nullptr ? own->Trace() : ""});

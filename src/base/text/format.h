@@ -1,0 +1,80 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <type_traits>
+
+#include "base/text/string.h"
+
+namespace rail {
+
+// A type can be formatted when its namespace has
+//     void AppendText(std::string& out, const T& value, std::string_view pattern);
+// which throws FormatException for a pattern that it doesn't know.
+template <class T>
+concept HasText = requires(std::string& out, const T& value) {
+    AppendText(out, value, std::string_view());
+};
+
+// What a pattern is filled with, whatever its type. Lives no longer than the call.
+class FormatArgument {
+public:
+    template <std::integral T>
+    requires(!std::same_as<T, char>) FormatArgument(T number)
+        : _kind(KindOf<T>()), _bytes(sizeof(T)), _integer(static_cast<std::int64_t>(number)) {}
+    FormatArgument(double number) : _kind(Kind::Double), _real(number) {}
+    FormatArgument(float number) : _kind(Kind::Float), _real(number) {}
+    FormatArgument(std::string_view text) : _kind(Kind::Text), _text(text) {}
+    FormatArgument(const std::string& text) : FormatArgument(std::string_view(text)) {}
+    FormatArgument(const String& text) : FormatArgument(text.View()) {}
+    FormatArgument(const char* text) : FormatArgument(text == nullptr ? std::string_view() : std::string_view(text)) {}
+    template <HasText T>
+    FormatArgument(const T& value) : _kind(Kind::Other), _other{.value = &value, .append = AppendOther<T>} {}
+
+    void AppendTo(std::string& out, std::string_view pattern) const;
+
+private:
+    enum class Kind : std::uint8_t { Bool, Signed, Unsigned, Float, Double, Text, Other };
+    struct Other {
+        const void* value;
+        void (*append)(std::string& out, const void* value, std::string_view pattern);
+    };
+
+    template <class T>
+    static constexpr Kind KindOf() {
+        return std::same_as<T, bool> ? Kind::Bool : std::is_signed_v<T> ? Kind::Signed : Kind::Unsigned;
+    }
+
+    template <class T>
+    static void AppendOther(std::string& out, const void* value, std::string_view pattern) {
+        AppendText(out, *static_cast<const T*>(value), pattern);
+    }
+
+    Kind _kind;
+    std::uint8_t _bytes = 0;  // an integer's width, for its hexadecimal form
+    union {
+        std::int64_t _integer;
+        double _real;
+        std::string_view _text;
+        Other _other;
+    };
+};
+
+std::string FormatList(std::string_view pattern, std::initializer_list<FormatArgument> arguments);
+
+// Fills the numbered places of a pattern: Format("{0} of {1:N1} MB", 3, size). Braces that should
+// show are doubled. The patterns of numbers:
+//     D3    at least 3 digits       007           X2    hexadecimal        0F
+//     F1    1 decimal               1024.5        E3    scientific         1.025E+003
+//     N1    with groups             1,024.5       0.0#  1 or 2 decimals    1024.5
+// Exact halves are rounded away from zero. Null is written as nothing. A pattern that can't be
+// filled throws FormatException.
+template <class... Arguments>
+std::string Format(std::string_view pattern, const Arguments&... arguments) {
+    return FormatList(pattern, {FormatArgument(arguments)...});
+}
+
+}  // namespace rail

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+// Single-precision maths whose results depend on neither compiler nor optimisation: each step
+// rounds to float, and what the C library may round either way is computed in double first.
+namespace rail::engine {
+
+inline constexpr float epsilon = std::numeric_limits<float>::denorm_min();  // the smallest step above 0
+inline constexpr float pi = 3.1415927f;
+inline constexpr float degreesToRadians = 0.017453292f;
+inline constexpr float radiansToDegrees = 57.29578f;
+
+inline float Sin(float radians) { return static_cast<float>(std::sin(static_cast<double>(radians))); }
+inline float Cos(float radians) { return static_cast<float>(std::cos(static_cast<double>(radians))); }
+inline float Tan(float radians) { return static_cast<float>(std::tan(static_cast<double>(radians))); }
+inline float Asin(float value) { return static_cast<float>(std::asin(static_cast<double>(value))); }
+inline float Acos(float value) { return static_cast<float>(std::acos(static_cast<double>(value))); }
+inline float Atan2(float y, float x) {
+    return static_cast<float>(std::atan2(static_cast<double>(y), static_cast<double>(x)));
+}
+inline float Pow(float base, float exponent) {
+    return static_cast<float>(std::pow(static_cast<double>(base), static_cast<double>(exponent)));
+}
+
+// Equal but for a few roundings; near 0 only the tiniest values count as 0.
+inline bool Approximately(float a, float b) {
+    return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), epsilon * 8);
+}
+
+constexpr float Clamp(float value, float low, float high) { return value < low ? low : value > high ? high : value; }
+constexpr int Clamp(int value, int low, int high) { return value < low ? low : value > high ? high : value; }
+
+constexpr float LerpUnclamped(float from, float to, float part) { return from + (to - from) * part; }
+constexpr float Lerp(float from, float to, float part) { return LerpUnclamped(from, to, Clamp(part, 0.0f, 1.0f)); }
+
+// The remainder that is never negative: 370 and -350 degrees are both 10 within 360.
+inline float Repeat(float value, float length) {
+    return Clamp(value - std::floor(value / length) * length, 0.0f, length);
+}
+
+// The shortest turn from one angle to another, above -180 and up to 180 degrees.
+inline float DeltaAngle(float from, float to) {
+    const float delta = Repeat(to - from, 360.0f);
+    return delta > 180.0f ? delta - 360.0f : delta;
+}
+
+// One channel of a colour as stored in pictures, made proportional to light.
+float GammaToLinear(float value);
+
+}  // namespace rail::engine

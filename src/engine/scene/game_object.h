@@ -1,0 +1,111 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "base/object/object.h"
+#include "base/registry/type.h"
+#include "base/text/string.h"
+#include "engine/scene/component.h"
+
+namespace rail::engine {
+
+class Scene;
+
+// A named node of a scene's tree, made of components. Its parent, or its scene if it has none, owns
+// it; it owns its components and, through its transform, its children.
+class GameObject final : public Object {
+public:
+    // Into the active scene. The tree owns what these answer.
+    static GameObject& Create(std::string_view name);
+    // A deep copy with fields and active flags: links inside it point to the copies, assets are shared,
+    // "(Clone)" is added to its name. Under a parent it keeps its local placement. What is active is
+    // awake and enabled on return.
+    static GameObject& Instantiate(const GameObject& original, Transform* parent = nullptr);
+
+    // Acts at the end of the frame, for the whole subtree; until then the object works, but look-ups
+    // by name or path pass it over. A second call does nothing.
+    static void Destroy(GameObject* object, float afterSeconds = 0);
+    static void Destroy(Component* component, float afterSeconds = 0);
+    static void DestroyImmediate(GameObject* object);
+    static void DestroyImmediate(Component* component);
+    static void KeepAcrossScenes(GameObject& object);  // its root moves to a scene that is never unloaded
+
+    bool IsActiveSelf() const { return _isActive; }
+    bool IsActiveInHierarchy() const;
+    void SetActive(bool active);
+    Scene& GetScene() const;
+    Transform& GetTransform() const { return *_transform; }
+
+    // The component is awake and enabled on return if the object is active.
+    template <class T>
+    T& AddComponent() {
+        return static_cast<T&>(AddComponent(std::make_unique<T>()));
+    }
+    Component& AddComponent(const Class& type);
+    Component& AddComponent(std::unique_ptr<Component> component);
+
+    // The first that is, or derives from, the class: in the template's order, then as they were added.
+    template <class T>
+    T* GetComponent() const {
+        for (const auto& component : _components) {
+            if (auto* found = dynamic_cast<T*>(component.get())) return found;
+        }
+        return nullptr;
+    }
+    Component* GetComponent(const Class& type) const;
+    Component* GetComponentInParent(const Class& type) const;
+    // Depth first, self first; what is inactive in the hierarchy only on request.
+    std::vector<Component*> GetComponentsInChildren(const Class& type, bool includeInactive = false) const;
+    template <class T>
+    T* GetComponentInChildren(bool includeInactive = false) const;
+    template <class T>
+    std::vector<T*> GetComponentsInChildren(bool includeInactive = false) const;
+    const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
+
+    // By name or by a path such as "Canvas/Panel": active objects only, in loaded scenes, then kept ones.
+    static GameObject* Find(std::string_view nameOrPath);
+    static std::vector<Component*> FindAll(const Class& type, bool includeInactive = false);
+    // Calls the method on every behaviour of this object that describes it.
+    void SendMessage(std::string_view method, const Value& argument = {});
+
+    String name;
+    String tag;
+    int layer = 0;  // children keep their own
+
+private:
+    friend class ObjectLife;
+    friend class Transform;
+
+    explicit GameObject(std::string_view givenName);
+
+    std::vector<std::unique_ptr<Component>> _components;
+    Transform* _transform;
+    Scene* _scene = nullptr;
+    bool _isActive = true;
+    bool _isDoomed = false;  // destroyed, but the frame isn't over yet
+};
+
+template <class T>
+T* Component::GetComponent() const {
+    return _owner->GetComponent<T>();
+}
+
+template <class T>
+std::vector<T*> GameObject::GetComponentsInChildren(bool includeInactive) const {
+    std::vector<T*> found;
+    for (Component* component : GetComponentsInChildren(ClassIn(slotOf<Component>), includeInactive)) {
+        if (auto* wanted = dynamic_cast<T*>(component)) found.push_back(wanted);
+    }
+    return found;
+}
+
+template <class T>
+T* GameObject::GetComponentInChildren(bool includeInactive) const {
+    const std::vector<T*> found = GetComponentsInChildren<T>(includeInactive);
+    return found.empty() ? nullptr : found.front();
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "engine/math/matrix.h"
+#include "engine/math/quaternion.h"
+#include "engine/math/vector.h"
+#include "engine/scene/component.h"
+
+namespace rail::engine {
+
+// Where a rectangle lies in its parent's, for objects of the user interface (see ui/rect_transform.h).
+struct Rectangle;
+
+enum class Placement : std::uint8_t { KeepWorld, KeepLocal };
+
+// An object's place in the tree and in space. Every game object has exactly one.
+class Transform : public Component {
+public:
+    Transform();
+    ~Transform() override;
+
+    Transform* Parent() const { return _parent; }
+    void SetParent(Transform* parent, Placement placement = Placement::KeepWorld);
+    Transform& Root();
+    int ChildCount() const { return static_cast<int>(_children.size()); }
+    Transform& GetChild(int index) const;  // throws OutOfRange
+    Transform* Find(std::string_view path) const;  // below this one, inactive ones too
+    bool IsChildOf(const Transform& other) const;
+    int SiblingIndex() const;
+    void SetSiblingIndex(int index);
+    void SetAsFirstSibling() { SetSiblingIndex(0); }
+    void SetAsLastSibling();
+    void DetachChildren();
+
+    Vector3 LocalPosition() const { return _position; }
+    Quaternion LocalRotation() const { return _rotation; }
+    Vector3 LocalScale() const { return _scale; }
+    Vector3 LocalEulerAngles() const;
+    void SetLocalPosition(Vector3 position);
+    void SetLocalRotation(Quaternion rotation);
+    void SetLocalScale(Vector3 scale);
+    void SetLocalEulerAngles(Vector3 angles);
+
+    Vector3 Position() const;
+    Quaternion Rotation() const;
+    Vector3 EulerAngles() const;
+    Vector3 LossyScale() const;
+    void SetPosition(Vector3 position);
+    void SetRotation(Quaternion rotation);
+    void SetEulerAngles(Vector3 angles);
+
+    Vector3 Forward() const;
+    Vector3 Right() const;
+    Vector3 Up() const;
+    void SetForward(Vector3 direction);
+    void SetUp(Vector3 direction);
+    void LookAt(Vector3 target);
+    void Rotate(Vector3 angles);
+
+    const Matrix4x4& LocalToWorld() const;
+    Matrix4x4 WorldToLocal() const;
+    Vector3 TransformPoint(Vector3 local) const;
+    Vector3 InverseTransformPoint(Vector3 world) const;
+
+    Rectangle* FindRectangle() const { return _rectangle.get(); }
+
+private:
+    friend class GameObject;
+    friend class ObjectLife;
+    friend class Scene;
+    friend class RectTransform;
+
+    void Moved();  // the world placements below have to be worked out again
+
+    Transform* _parent = nullptr;
+    std::vector<std::unique_ptr<GameObject>> _children;
+    std::unique_ptr<Rectangle> _rectangle;
+    Vector3 _position;
+    Quaternion _rotation;
+    Vector3 _scale{1, 1, 1};
+    mutable Matrix4x4 _toWorld;
+    mutable bool _isToWorldKnown = false;
+};
+
+}  // namespace rail::engine

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/error/exception.h"
+#include "base/registry/type_name.h"
+
+namespace rail::engine {
+
+// A part of the engine of which there is one while an engine runs: the clock, the scenes, the
+// input. `Engine` owns them all as members; everyone else reaches them by `T::Get()`.
+template <class T>
+class Service {
+public:
+    static T& Get() {
+        if (_running == nullptr) [[unlikely]] {
+            throw InvalidOperationException("no engine runs, so there is no " + ReadableTypeName(typeid(T).name()));
+        }
+        return *_running;
+    }
+    static T* Find() { return _running; }
+
+protected:
+    Service() { _running = static_cast<T*>(this); }
+    ~Service() { _running = nullptr; }
+    Service(const Service&) = delete;
+    Service& operator=(const Service&) = delete;
+
+private:
+    static inline T* _running = nullptr;
+};
+
+}  // namespace rail::engine

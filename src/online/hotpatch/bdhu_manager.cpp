@@ -1,0 +1,126 @@
+#include "online/hotpatch/bdhu_manager.h"
+
+#include <utility>
+
+#include "base/error/exception.h"
+#include "engine/log/log.h"
+#include "online/hotpatch/hot_patch.h"
+
+namespace rail {
+
+namespace {
+
+// Of the thread's own, so that a worker's patch can't replace a value between another thread's
+// answer and its read.
+struct Answer {
+    bool breaks = false;
+    Value saved;
+};
+thread_local Answer answer;
+
+std::string PointKey(std::string_view bdid, std::string_view label) {
+    return std::string(bdid) + "_" + std::string(label);
+}
+
+}  // namespace
+
+void BDHUManager::InitInstance() {
+    static BDHUManager manager;
+    _instance = &manager;
+}
+
+bool BDHUManager::BDBreak(std::string_view bdid, std::string_view label, Object* from, const Value& args) {
+    const std::lock_guard guard(_lock);
+    if (!_patches.contains(std::string(bdid))) return false;
+    // A patch may itself call patched operations, which answer in between.
+    const bool outer = std::exchange(answer.breaks, false);
+    Value produced = RunPatch(bdid, label, from, args);
+    answer.saved = std::move(produced);
+    return std::exchange(answer.breaks, outer);
+}
+
+bool BDHUManager::HasBDID(std::string_view bdid) {
+    if (_instance == nullptr) return false;
+    const std::lock_guard guard(_instance->_lock);
+    return _instance->_patches.contains(std::string(bdid));
+}
+
+const Value& BDHUManager::SaveRt() { return answer.saved; }
+void BDHUManager::SetSaveRt(const Value& value) { answer.saved = value; }
+void BDHUManager::SetBreakFlag() { answer.breaks = true; }
+
+Value BDHUManager::RunPatch(std::string_view bdid, std::string_view label, Object* from, const Value& args) {
+    const Patch patch = _patches.at(std::string(bdid));  // by value: the patch may remove itself
+    switch (patch.type) {
+        case PATCH_TYPE_FUNC:
+            if (const auto found = _functions.find(patch.name.Str()); found != _functions.end()) {
+                const Function function = found->second;
+                function(bdid, label, from, args);
+            }
+            break;
+        case PATCH_TYPE_REGISTERED_ACTIONS:
+            if (const auto found = _actions.find(PointKey(bdid, label)); found != _actions.end()) {
+                answer.saved = {};
+                const std::vector<Action> actions = found->second;
+                for (const Action& action : actions) action(from, args);
+                return answer.saved;
+            }
+            break;
+        case PATCH_TYPE_PH_BREAK:
+        case PATCH_TYPE_PH_CONTINUE:
+            if (const auto points = _placeHolders.find(std::string(bdid)); points != _placeHolders.end()) {
+                const auto held = points->second.find(std::string(label));
+                if (held == points->second.end()) break;
+                if (patch.type == PATCH_TYPE_PH_BREAK) SetBreakFlag();
+                return held->second;
+            }
+            break;
+        default: break;
+    }
+    return Value::Undefined();
+}
+
+void BDHUManager::AddPatch(const String& bdid, int type, const String& name) {
+    if (bdid.IsNull()) throw Exception("BDHU::添加补丁失败，不能传递空补丁名");
+    const std::lock_guard guard(_lock);
+    _patches[bdid.Str()] = {.type = type, .name = name};
+    PatchPoint::isAnyPatched = true;
+}
+
+void BDHUManager::RemovePatch(std::string_view bdid) {
+    const std::lock_guard guard(_lock);
+    const std::string key(bdid);
+    if (_patches.erase(key) == 0) return;
+    _functions.erase(key);
+    _placeHolders.erase(key);
+}
+
+void BDHUManager::PushFunc(std::string_view key, Function function) {
+    const std::lock_guard guard(_lock);
+    _functions[std::string(key)] = std::move(function);
+}
+
+void BDHUManager::PushPlaceHolder(std::string_view bdid, std::string_view label, const Value& value) {
+    const std::lock_guard guard(_lock);
+    _placeHolders[std::string(bdid)][std::string(label)] = value;
+}
+
+void BDHUManager::RegisterCSharpPatchs(std::string_view bdid, std::string_view label, Action action) {
+    if (bdid.empty() || label.empty() || !action) {
+        engine::Log::Error("BDHU::注册补丁失败=> bdid:" + std::string(bdid) + ", label:" + std::string(label) + ", patch:");
+        return;
+    }
+    const std::lock_guard guard(_lock);
+    const std::string key = PointKey(bdid, label);
+    AddPatch(bdid, PATCH_TYPE_REGISTERED_ACTIONS, key);
+    _actions[key].push_back(std::move(action));
+}
+
+void BDHUManager::Clear() {
+    const std::lock_guard guard(_lock);
+    _functions.clear();
+    _placeHolders.clear();
+    _patches.clear();
+}
+
+}  // namespace rail
