@@ -77,8 +77,11 @@ class CppWriter:
         self.files = {}  # path below the output folder -> text
 
     def write_all(self):
+        holders = {}
         for enumeration in self.model.enumerations.values():
-            self._write_enumeration_header(enumeration)
+            holders.setdefault(enumeration.name.partition('.')[0], []).append(enumeration)
+        for holder, enumerations in holders.items():
+            self._write_enumeration_header(holder, enumerations)
         for described in self.model.classes.values():
             self._write_class_header(described)
         for product in self.model.products.values():
@@ -95,18 +98,19 @@ class CppWriter:
     def _head(self, home):
         return f'// Made from records/{home}.rec: edit that.\n'
 
-    def _write_enumeration_header(self, enumeration):
-        holder, _, name = enumeration.name.rpartition('.')
-        lines = [self._head(enumeration.home) + '#pragma once\n', '#include <cstdint>\n', 'namespace rail {\n']
-        if holder:
+    def _write_enumeration_header(self, holder, enumerations):
+        lines = [self._head(enumerations[0].home) + '#pragma once\n', '#include <cstdint>\n', 'namespace rail {\n']
+        is_holder = '.' in enumerations[0].name
+        if is_holder:
             lines.append(f'namespace {holder} {{\n')
-        lines.append(f'enum class {name} : std::int32_t {{')
-        lines += [f'    {identifier(member)} = {value},' for member, value in enumeration.members]
-        lines.append('};\n')
-        if holder:
+        for enumeration in enumerations:
+            lines.append(f'enum class {enumeration.name.rpartition(".")[2]} : std::int32_t {{')
+            lines += [f'    {identifier(member)} = {value},' for member, value in enumeration.members]
+            lines.append('};\n')
+        if is_holder:
             lines.append(f'}}  // namespace {holder}\n')
         lines.append('}  // namespace rail')
-        self.files[header_of(enumeration.name.replace('.', '_'))] = '\n'.join(lines) + '\n'
+        self.files[header_of(holder)] = '\n'.join(lines) + '\n'
 
     def _write_class_header(self, described):
         base = described.base or ROOTS[described.nature]
@@ -175,11 +179,11 @@ public:
             body.append(FactoryRows(self.model, factory).write())
 
         used = {header_of(described.name) for described in classes}
-        used |= {header_of(enumeration.name.replace('.', '_')) for enumeration in enumerations}
+        used |= {header_of(enumeration.name.partition('.')[0]) for enumeration in enumerations}
         for described in classes:
             for field in described.fields:
                 if field.type == 'Enum':
-                    used.add(header_of(field.of.replace('.', '_')))
+                    used.add(header_of(field.of.partition('.')[0]))
                 elif field.type in ('Array', 'Tree') and field.of != 'map':
                     used.add(header_of(field.of))
         for factory in factories:
@@ -235,7 +239,7 @@ static constexpr EnumerationRows namesOf{name}{{
                 f'    {{{text(field.name)}, &typeOf<{cpp_type(field)}>, offsetof({name}, {identifier(field.name)})}},'
                 for field in described.fields)
             rows = f'static constexpr RecordField fieldsOf{name}[] = {{\n{fields}\n}};\n'
-        base_description = 'nullptr' if base in ('Object',) else f'&{base}::description'
+        base_description = 'nullptr' if base in ('Object', 'TreeNodeBase') else f'&{base}::description'
         return f'''{rows}constinit const RecordClass {name}::description{{
     .name = {text(name)},
     .base = {base_description},
