@@ -23,11 +23,7 @@ endif()
 
 # Rooms reuse one precompiled standard library, tests another one with GoogleTest in it.
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
-    set(precompiled cmake_pch.hxx.gch)
     add_compile_options(-fpch-preprocess)  # lets ccache see that a precompiled header is used
-else()
-    set(precompiled cmake_pch.hxx.pch)
-    add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
 endif()
 
 function(rail_precompile name header)  # after that the libraries that the header needs
@@ -45,5 +41,5 @@ function(rail_precompile name header)  # after that the libraries that the heade
         file(SHA256 ${file} hash)
         string(APPEND sum " ${hash}")
     endforeach()
-    file(CONFIGURE OUTPUT CMakeFiles/${name}.dir/${precompiled}.sum CONTENT "${sum}")
+    file(CONFIGURE OUTPUT CMakeFiles/${name}.dir/cmake_pch.hxx.gch.sum CONTENT "${sum}")
 endfunction()

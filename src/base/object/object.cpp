@@ -13,6 +13,8 @@ Object::~Object() {
 
 const Class& Object::GetClass() const { return ClassRegistry::Get().ClassOf(typeid(*this)); }
 
+std::string Object::ToText() const { return std::string(GetClass().Name()); }
+
 void Object::EndLife() {
     _state.fetch_or(endedBit, std::memory_order_relaxed);
     if (Life* life = _life.load(std::memory_order_acquire)) life->object.store(nullptr, std::memory_order_release);

@@ -15,6 +15,7 @@
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "base/registry/type_name.h"
+#include "base/registry/value_class.h"
 
 namespace rail {
 
@@ -54,11 +55,12 @@ ClassRegistry::~ClassRegistry() = default;
 
 ClassRegistry& ClassRegistry::Get() {
     static ClassRegistry registry;
-    static const bool hasRoot = [] {
+    static const bool hasRoots = [] {
         registry.Add<Object>("System.Object");
+        DescribeValueClasses(registry);
         return true;
     }();
-    static_cast<void>(hasRoot);
+    static_cast<void>(hasRoots);
     return registry;
 }
 

@@ -79,7 +79,7 @@ std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value) {
 }
 
 const Collection& CollectionOf(const Value& value) {
-    const auto* collection = dynamic_cast<const Collection*>(value.GetObject());
+    const Collection* collection = value.GetCollection();
     if (collection == nullptr) ThrowUnfit("a list", value);
     return *collection;
 }

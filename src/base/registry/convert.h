@@ -77,6 +77,21 @@ public:
     explicit Boxed(T given) : value(std::move(given)) {}
     const Class& GetClass() const override { return ClassIn(slotOf<T>); }
     void* Content() override { return &value; }
+    std::string ToText() const override {
+        if constexpr (requires(std::string& out) { AppendText(out, value, std::string_view()); }) {
+            std::string text;
+            AppendText(text, value, std::string_view());
+            return text;
+        }
+        return Box::ToText();
+    }
+    bool Equals(const Object& other) const override {
+        if constexpr (std::equality_comparable<T>) {
+            const auto* box = dynamic_cast<const Boxed*>(&other);
+            return box != nullptr && box->value == value;
+        }
+        return Box::Equals(other);
+    }
 
     T value;
 };
@@ -194,9 +209,7 @@ struct Convert<std::vector<T>> {
         return list;
     }
     static Fit Matches(const Value& value) {
-        return dynamic_cast<const Collection*>(value.GetObject()) != nullptr ? Fit::Exact
-               : value.IsNull()                                              ? Fit::Converted
-                                                                             : Fit::None;
+        return value.GetCollection() != nullptr ? Fit::Exact : value.IsNull() ? Fit::Converted : Fit::None;
     }
 };
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/object/object.h"
-#include "base/registry/type.h"
+#include "base/registry/convert.h"
 #include "base/text/string.h"
 #include "engine/scene/component.h"
 

@@ -6,6 +6,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
+#include "base/registry/value_class.h"
 
 namespace rail {
 namespace {
@@ -15,6 +16,14 @@ enum class Signal { Stop = 3, Go = 5 };
 struct Place {
     float x = 0, y = 0;
     float Sum() const { return x + y; }
+};
+
+struct Price {
+    int coins = 0;
+    friend bool operator==(const Price&, const Price&) = default;
+    friend void AppendText(std::string& out, const Price& price, std::string_view) {
+        out += std::to_string(price.coins) + " coins";
+    }
 };
 
 class Vehicle : public Object {
@@ -50,7 +59,11 @@ class ExpressCoach : public Coach {};  // nobody describes it
 
 void DescribeVehicles(ClassRegistry& classes) {
     classes.AddEnumeration<Signal>("Test.Signal", {{"Stop", Signal::Stop}, {"Go", Signal::Go}});
-    classes.Add<Place>("Test.Place").Constructor<float, float>({0.5f}).Field("x", &Place::x).Field("y", &Place::y).Method("Sum", &Place::Sum);
+    classes.Add<Place>("Test.Place")
+        .Constructor<float, float>({0.5f})
+        .Field("x", &Place::x)
+        .Field("y", &Place::y)
+        .Method("Sum", &Place::Sum);
     classes.Add<Vehicle>("Test.Vehicle").Field("label", &Vehicle::label).Method("Wheels", &Vehicle::Wheels);
     classes.Add<Coach, Vehicle>("Test.Coach")
         .Constructor<>()
@@ -127,6 +140,20 @@ TEST_F(ClassRegistryTest, ChoosesOverloadsByCountAndKind) {
     EXPECT_THROW(Call("Move", {"far"}), ArgumentException);
     EXPECT_THROW(Call("Move", {}), ParameterCountException);
     EXPECT_THROW(Call("Fly", {}), MissingKeyException);
+}
+
+TEST_F(ClassRegistryTest, DescribesNumbersAndTextsToo) {
+    const String text = "货车";
+    EXPECT_EQ(ClassOf(text).FindField("Length")->Get(&text), Value(2)) << "in UTF-16 units";
+    EXPECT_EQ(ClassOf(2.5).ShortName(), "Double");
+    EXPECT_EQ(ClassOf(&coach).Name(), "Test.Coach");
+    EXPECT_THROW(ClassOf(nullptr), NullReferenceException);
+}
+
+TEST_F(ClassRegistryTest, ComparesAndShowsBoxedContents) {
+    EXPECT_EQ(Value(MakeShared<Boxed<Price>>(Price{5})), Value(MakeShared<Boxed<Price>>(Price{5})));
+    EXPECT_FALSE(Value(MakeShared<Boxed<Price>>(Price{5})) == Value(MakeShared<Boxed<Price>>(Price{6})));
+    EXPECT_EQ(TextOf(MakeShared<Boxed<Price>>(Price{5})), "5 coins");
 }
 
 TEST_F(ClassRegistryTest, TurnsFunctionsIntoCallbacksAndBack) {
