@@ -20,6 +20,14 @@ void Object::EndLife() {
     if (Life* life = _life.load(std::memory_order_acquire)) life->object.store(nullptr, std::memory_order_release);
 }
 
+bool Object::AddFurtherOwner() const {
+    std::uint32_t state = _state.load(std::memory_order_relaxed);
+    while ((state & ownersMask) != 0) {
+        if (_state.compare_exchange_weak(state, state + 1, std::memory_order_relaxed)) return true;
+    }
+    return false;
+}
+
 Life* Object::GetLife() const {
     Life* life = _life.load(std::memory_order_acquire);
     if (life != nullptr) return life;

@@ -66,6 +66,7 @@ private:
     }
     Life* GetLife() const;  // made when the first link is
     void AddOwner() const { _state.fetch_add(1, std::memory_order_relaxed); }
+    bool AddFurtherOwner() const;  // false when the last one has gone or none has come yet
     void DropOwner() const {
         if ((_state.fetch_sub(1, std::memory_order_acq_rel) & ownersMask) == 1) delete this;
     }

@@ -112,6 +112,16 @@ const Enumeration* ClassRegistry::FindEnumeration(std::string_view fullOrShortNa
     return found == _contents->enumerationsByName.end() ? nullptr : found->second;
 }
 
+bool ClassRegistry::HasNamespace(std::string_view name) const {
+    const std::shared_lock guard(_contents->lock);
+    const auto liesInIt = [name](const auto& described) {
+        const std::string_view fullName = described.first;
+        return fullName.size() > name.size() && fullName[name.size()] == '.' && fullName.starts_with(name);
+    };
+    return std::ranges::any_of(_contents->byName, liesInIt) ||
+           std::ranges::any_of(_contents->enumerationsByName, liesInIt);
+}
+
 std::span<const Class* const> ClassRegistry::Classes() const { return _contents->order; }
 
 const Class& ClassRegistry::ClassOf(const std::type_info& type) {

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -22,6 +23,7 @@ public:
     virtual Value At(std::size_t index) const = 0;   // from 0; null beyond the end
     virtual std::size_t Size() const;                // of all entries, those behind keys included
     virtual Value Find(const Value& key) const = 0;  // null when missing, undefined in a script's own containers
+    virtual Value FindMember(std::string_view name) const { return Find(Value(name)); }
     virtual bool Contains(const Value& key) const { return !Find(key).IsNull(); }
     virtual void Each(const Visit& visit) const = 0;
 
