@@ -93,6 +93,7 @@ class CppWriter:
         for home in sorted(homes):
             self._write_source(home, homes[home])
         self._write_list(sorted(homes))
+        self._write_tables_header()
         return self.files
 
     def _head(self, home):
@@ -193,8 +194,8 @@ public:
         stem = snake_case(home.replace('/', '_'))
         names = ', '.join(f'&{described.name}::description' for described in classes)
         all_enumerations = ', '.join(f'&namesOf{enumeration.name.replace(".", "_")}' for enumeration in enumerations)
-        all_factories = ', '.join(f'&tableOf{factory.name}' for factory in factories)
-        includes = '\n'.join(f'#include "{path}"' for path in sorted(used | {'data/framework/record_rows.h'}))
+        all_factories = ', '.join(f'&tables::{factory.name}' for factory in factories)
+        includes = '\n'.join(f'#include "{path}"' for path in sorted(used | {'data/framework/record_rows.h', 'records/tables.h'}))
         self.files[f'records/{stem}.cpp'] = f'''{self._head(home)}{includes}
 
 // Classes with bases are laid out the same way by every compiler that builds this.
@@ -204,16 +205,16 @@ namespace rail {{
 
 {"".join(body)}namespace {{
 
-constexpr const RecordClass* classes[] = {{{names or 'nullptr'}}};
-constexpr const EnumerationRows* enumerations[] = {{{all_enumerations or 'nullptr'}}};
-constexpr const TableRows* tables[] = {{{all_factories or 'nullptr'}}};
+constexpr const RecordClass* allClasses[] = {{{names or 'nullptr'}}};
+constexpr const EnumerationRows* allEnumerations[] = {{{all_enumerations or 'nullptr'}}};
+constexpr const TableRows* allTables[] = {{{all_factories or 'nullptr'}}};
 
 }}  // namespace
 
 extern const DescriptionRows rowsOf_{stem}{{
-    .classes = {{classes, {len(classes)}}},
-    .enumerations = {{enumerations, {len(enumerations)}}},
-    .tables = {{tables, {len(factories)}}},
+    .classes = {{allClasses, {len(classes)}}},
+    .enumerations = {{allEnumerations, {len(enumerations)}}},
+    .tables = {{allTables, {len(factories)}}},
 }};
 
 }}  // namespace rail
@@ -273,6 +274,26 @@ std::span<const DescriptionRows* const> AllDescriptions() {{ return listed; }}
 '''
 
 
+    def _write_tables_header(self):
+        declared = '\n'.join(f'extern const TableRows {name};' for name in sorted(self.model.factories))
+        self.files['records/tables.h'] = f'''// Made from the folder records/.
+#pragma once
+
+namespace rail {{
+
+struct TableRows;
+
+// What each factory is made with.
+namespace tables {{
+
+{declared}
+
+}}  // namespace tables
+
+}}  // namespace rail
+'''
+
+
 class FactoryRows:
     """The rows of one factory: kinds, and columns in the order of their registration."""
 
@@ -299,7 +320,7 @@ static constexpr std::uint16_t kindListsOf{name}[] = {{{numbers or '0'}}};
 static constexpr ColumnRow columnsOf{name}[] = {{
 {columns}
 }};
-static constexpr TableRows tableOf{name}{{
+constinit const TableRows tables::{name}{{
     .factory = {text(name)},
     .displayName = {text(self.factory.display_name)},
     .idHead = {self.factory.head},

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "base/object/shared.h"
+#include "base/containers/ordered_map.h"
 #include "base/text/string.h"
 #include "base/value/value.h"
 #include "data/framework/record_class.h"
@@ -13,8 +13,6 @@ namespace rail {
 class FactoryBase;
 class ModVO;
 class PreloadCollector;
-class Product;
-class ValueMap;
 
 // One row of a factory's table. Its factory makes and keeps it; all others read it.
 class CABase : public Object {
@@ -25,7 +23,7 @@ public:
     std::int32_t id = 0;
     String idCN;
     bool isInformalData = false;
-    Shared<ValueMap> extraXml;  // values of columns that the class has no field for
+    OrderedMap<String, Value> extraXml;  // values of columns that the class has no field for
     const ModVO* modVO = nullptr;
     FactoryBase* factory = nullptr;
 

@@ -14,13 +14,13 @@ class FactoryOrder {
 public:
     FactoryOrder() = default;
     explicit FactoryOrder(std::int32_t recordId) : id(recordId) {}
-    explicit FactoryOrder(const String& factoryName) : _factoryName(factoryName) {}
+    explicit FactoryOrder(const String& name) : _factoryName(name) {}
 
     std::int32_t id = -1;
 
-    String FactoryName() const;  // the one that was set, else that of the id's head
+    String factoryName() const;  // the one that was set, else that of the id's head
     void SetFactoryName(const String& name) { _factoryName = name; }
-    FactoryBase* Factory() const;
+    FactoryBase* factory() const;
 
     CABase* GetCA() const;  // null when the id refers to none
     template <class T>

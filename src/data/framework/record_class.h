@@ -25,7 +25,8 @@ struct RecordClass {
     const char* name;
     const RecordClass* base;  // null below the root
     std::uint32_t size;
-    Object* (*make)(void* place, const Object* from);  // a copy of `from`, or a fresh one when null
+    // A fresh object, or a copy of `from`; in memory of its own when `place` is null.
+    Object* (*make)(void* place, const Object* from);
     const std::type_info* type;
     ClassSlot* slot;
     std::span<const RecordField> fields = {};  // its own, in the order of their description
@@ -43,6 +44,7 @@ struct RecordClass {
 
 template <class T>
 Object* MakeAt(void* place, const Object* from) {
+    if (place == nullptr) place = ::operator new(sizeof(T));
     return from == nullptr ? new (place) T() : new (place) T(static_cast<const T&>(*from));
 }
 
