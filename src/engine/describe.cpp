@@ -1,0 +1,15 @@
+#include "engine/describe.h"
+
+#include "base/registry/class_registry.h"
+#include "engine/math/math_classes.h"
+#include "engine/platform/platform_classes.h"
+
+namespace rail::engine {
+
+// In the order of the folders: a class comes after its base.
+void DescribeEngine(ClassRegistry& classes) {
+    classes.Include(DescribeMath);
+    classes.Include(DescribePlatform);
+}
+
+}  // namespace rail::engine
