@@ -2,6 +2,7 @@
 
 #include "base/registry/class_registry.h"
 #include "engine/math/math_classes.h"
+#include "engine/net/net_classes.h"
 #include "engine/platform/platform_classes.h"
 
 namespace rail::engine {
@@ -10,6 +11,7 @@ namespace rail::engine {
 void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeMath);
     classes.Include(DescribePlatform);
+    classes.Include(DescribeNet);
 }
 
 }  // namespace rail::engine
