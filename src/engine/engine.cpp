@@ -1,5 +1,7 @@
 #include "engine/engine.h"
 
+#include "engine/input/cursor.h"
+#include "engine/input/input.h"
 #include "engine/log/log.h"
 #include "engine/net/background_download.h"
 #include "engine/net/socket_watch.h"
@@ -37,6 +39,8 @@ struct Engine::Services {
     WebTransfers webTransfers;
     BackgroundDownloads backgroundDownloads;
     SocketWatch socketWatch;
+    Input input;
+    Cursor cursor;
     RoutineScheduler routines;
     ObjectLife objectLife;
     SceneManager scenes;
