@@ -3,6 +3,7 @@
 #include "base/registry/class_registry.h"
 #include "engine/input/input_classes.h"
 #include "engine/math/math_classes.h"
+#include "engine/net/net_classes.h"
 #include "engine/platform/platform_classes.h"
 #include "engine/scene/scene_classes.h"
 
@@ -14,6 +15,7 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeScene);
     classes.Include(DescribeInput);
     classes.Include(DescribePlatform);
+    classes.Include(DescribeNet);
 }
 
 }  // namespace rail::engine
