@@ -5,6 +5,7 @@
 #include "engine/math/math_classes.h"
 #include "engine/platform/platform_classes.h"
 #include "engine/scene/scene_classes.h"
+#include "engine/tween/tween_classes.h"
 
 namespace rail::engine {
 
@@ -13,6 +14,7 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeMath);
     classes.Include(DescribeScene);
     classes.Include(DescribeInput);
+    classes.Include(DescribeTween);
     classes.Include(DescribePlatform);
 }
 
