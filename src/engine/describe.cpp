@@ -3,6 +3,7 @@
 #include "base/registry/class_registry.h"
 #include "engine/input/input_classes.h"
 #include "engine/math/math_classes.h"
+#include "engine/net/net_classes.h"
 #include "engine/platform/platform_classes.h"
 #include "engine/scene/scene_classes.h"
 #include "engine/tween/tween_classes.h"
@@ -16,6 +17,7 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeInput);
     classes.Include(DescribeTween);
     classes.Include(DescribePlatform);
+    classes.Include(DescribeNet);
 }
 
 }  // namespace rail::engine
