@@ -18,4 +18,7 @@ function(rail_records)
     add_library(records STATIC ${sources})
     target_precompile_headers(records REUSE_FROM precompiled_std)
     target_link_libraries(records PUBLIC data)
+
+    add_custom_target(test_records)
+    add_test(NAME records COMMAND python3 -B ${CMAKE_SOURCE_DIR}/tests/records/generator_test.py)
 endfunction()

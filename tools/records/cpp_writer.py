@@ -118,6 +118,8 @@ class CppWriter:
         includes = {header_of(base) if base != 'Object' else 'data/framework/record_class.h'}
         if described.fields:
             includes.add('data/framework/record_fields.h')
+        if any(field.type == 'Tree' for field in described.fields):
+            includes.add('data/framework/record_tree.h')
         enumerations, classes = {}, set()
         for field in described.fields:
             if field.type == 'Enum':
@@ -240,6 +242,9 @@ static constexpr EnumerationRows namesOf{name}{{
                 f'    {{{text(field.name)}, &typeOf<{cpp_type(field)}>, offsetof({name}, {identifier(field.name)})}},'
                 for field in described.fields)
             rows = f'static constexpr RecordField fieldsOf{name}[] = {{\n{fields}\n}};\n'
+        if described.preloads:
+            paths = ', '.join(text(path) for path in described.preloads)
+            rows += f'static constexpr const char* preloadsOf{name}[] = {{{paths}}};\n'
         base_description = 'nullptr' if base in ('Object', 'TreeNodeBase') else f'&{base}::description'
         return f'''{rows}constinit const RecordClass {name}::description{{
     .name = {text(name)},
@@ -248,7 +253,8 @@ static constexpr EnumerationRows namesOf{name}{{
     .make = MakeAt<{name}>,
     .type = &typeid({name}),
     .slot = &slotOf<{name}>,{f"""
-    .fields = fieldsOf{name},""" if described.fields else ''}
+    .fields = fieldsOf{name},""" if described.fields else ''}{f"""
+    .preloads = preloadsOf{name},""" if described.preloads else ''}
 }};
 
 '''

@@ -48,6 +48,9 @@ class Field:
     comment: str = ''
     place: object = None
 
+    def type_name(self):
+        return f'{self.type} of {self.of}' if self.of else self.type
+
     def same_type(self, other):
         texts = ('String', 'Enum')
         if self.type in texts and other.type in texts:
@@ -66,6 +69,7 @@ class RecordClass:
     base: str = ''
     fields: list = field(default_factory=list)
     hooks: list = field(default_factory=list)
+    preloads: list = field(default_factory=list)  # fields, or list/field, whose records and paths a battle needs
     record_id: int = 0  # of the one record that code asks for by id
 
 
@@ -163,6 +167,11 @@ class Options:
         return word
 
 
+def with_children(rest):
+    """The words of a long list, which may go on in deeper lines."""
+    return rest.words + [word for child in rest.line.children for word in child.words]
+
+
 class Model:
     def __init__(self):
         self.factories = {}
@@ -171,6 +180,7 @@ class Model:
         self.products = {}
         self.errors = []
         self._fields_to_place = []  # (class name, Field)
+        self._preload_lines = []  # (line, class)
 
     def add_file(self, home, lines):
         """Takes in one description; `home` is its path without the ending."""
@@ -207,9 +217,31 @@ class Model:
         # Bases first, so that a class doesn't repeat what it inherits.
         for name, new in sorted(self._fields_to_place, key=lambda pair: len(self.bases(pair[0]))):
             self._place_field(name, new)
+        for line, described in self._preload_lines:
+            for path in with_children(Options(line, line.words[1:])):
+                self._check_preload(line, described.name, path.text)
         for described in self.classes.values():
             if described.base and described.base not in self.classes and described.base not in BUILT_IN_CLASSES:
                 self._fail(described, f'{described.name} derives from {described.base}, which isn\'t described')
+
+    def field(self, class_name, name):
+        for owner in [class_name] + self.bases(class_name):
+            for known in self.classes[owner].fields if owner in self.classes else ():
+                if known.name == name:
+                    return known
+        return None
+
+    def _check_preload(self, line, class_name, path):
+        name, _, rest = path.partition('/')
+        found = self.field(class_name, name)
+        if found is None:
+            self.errors.append(line.error(f'{class_name} has no field {name} to preload'))
+        elif (found.type == 'Array') != bool(rest):
+            self.errors.append(line.error(f'{path}: a list is preloaded by a field of its items, as list/field'))
+        elif found.type == 'Array':
+            self._check_preload(line, found.of, rest)
+        elif found.type not in ('Factory', 'String'):
+            self.errors.append(line.error(f'{path} is {found.type}; only references and paths can be preloaded'))
 
     def bases(self, name):
         """The described bases of a class, nearest first."""
@@ -264,7 +296,7 @@ class Model:
     def _add_list(self, factory, line, rest):
         name = rest.name('the name of the list')
         kinds = []
-        for word in rest.words:
+        for word in with_children(rest):
             if word.text not in factory.lists and factory.kind(word.text) is None:
                 raise line.error(f'{factory.name} has neither a kind nor a list {word.text}')
             kinds += factory.lists.get(word.text, [word.text])
@@ -367,16 +399,26 @@ class Model:
             if unknown or described.nature != 'record':
                 raise line.error(f'code can be written for {" and ".join(HOOKS)} of records')
             return
+        if word == 'preload':
+            described.preloads += [path.text for path in with_children(rest)]
+            self._preload_lines.append((line, described))
+            return
         if COLUMN_TYPES.get(word) is None:
             raise line.error(f'{word} is no type of a field')
-        new = Field(rest.name('the name of the field'), COLUMN_TYPES[word], comment=line.comment, place=line.place)
-        if new.type in ('Array', 'Tree', 'Enum'):
-            if rest.next('"of"').text != 'of':
-                raise line.error(f'{word} {new.name} needs "of" and a class')
-            new.of = rest.next('the class').text
-        if rest and rest.next('').text == '=':
-            new.initial = rest.next('the value').text
-        described.fields.append(new)
+        field_type, of, initial = COLUMN_TYPES[word], '', ''
+        names = [rest.name('the name of the field')]
+        while rest:
+            option = rest.next('')
+            if option.text == 'of':
+                of = rest.next('the class').text
+            elif option.text == '=':
+                initial = rest.next('the value').text
+            else:
+                names.append(option.text)
+        if (field_type in ('Array', 'Tree', 'Enum')) != bool(of):
+            raise line.error(f'{word} {names[0]} {"has no use for" if of else "needs"} "of" and a class')
+        for name in names:
+            described.fields.append(Field(name, field_type, of, initial, line.comment, line.place))
 
     def _add_product(self, line, rest):
         name = rest.name('the name of the class')
@@ -391,7 +433,7 @@ class Model:
         if name in self.enumerations:
             raise line.error(f'{name} is already described at {self.enumerations[name].place}')
         members = []
-        for word in rest.words + [word for child in line.children for word in child.words]:
+        for word in with_children(rest):
             member, equals, value = word.text.partition('=')
             if any(member == other for other, _ in members):
                 raise line.error(f'{name} has two members {member}')
@@ -447,13 +489,11 @@ class Model:
                 (name, Field(column.key, field_type, of, comment=column.comment, place=column.place)))
 
     def _place_field(self, name, new):
-        for owner in [name] + self.bases(name):
-            for known in self.classes[owner].fields if owner in self.classes else ():
-                if known.name == new.name:
-                    if not known.same_type(new):
-                        self._fail(new, f'{new.name} is {new.type} {new.of} here, but {known.type} {known.of}'
-                                        f' in {owner} ({known.place})')
-                    return
+        known = self.field(name, new.name)
+        if known is not None:
+            if not known.same_type(new):
+                self._fail(new, f'{new.name} is {new.type_name()} here, but {known.type_name()} at {known.place}')
+            return
         if name in self.classes:
             self.classes[name].fields.append(new)
         elif name not in BUILT_IN_CLASSES:
