@@ -5,6 +5,7 @@
 #include "engine/math/math_classes.h"
 #include "engine/net/net_classes.h"
 #include "engine/platform/platform_classes.h"
+#include "engine/render/render_classes.h"
 #include "engine/scene/scene_classes.h"
 #include "engine/tween/tween_classes.h"
 
@@ -16,6 +17,7 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeScene);
     classes.Include(DescribeInput);
     classes.Include(DescribeTween);
+    classes.Include(DescribeRender);
     classes.Include(DescribePlatform);
     classes.Include(DescribeNet);
 }
