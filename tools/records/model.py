@@ -99,7 +99,7 @@ class Column:
     default: object = None  # a Word
     targets: str = ''  # factories that a Factory column points to, joined by '#'
     of: str = ''  # class of items or nodes; 'map' for items without a class
-    enumerations: list = field(default_factory=list)
+    choices: list = field(default_factory=list)  # enumerations, or options of its own
     options: list = field(default_factory=list)
     arg1: str = None
     detail: str = ''
@@ -347,7 +347,7 @@ class Model:
         elif equals and name in ('detail', 'summary', 'python'):
             setattr(column, 'python_name' if name == 'python' else name, value)
         elif column.type == 'Enum' and not equals:
-            (column.enumerations if '.' in word else column.options).append(word)
+            column.choices.append(word)
         else:
             raise rest.line.error(f'a column line can\'t say {word!r}')
 
@@ -364,7 +364,7 @@ class Model:
             raise line.error(f'{kind} {column.key} is no list, so no columns can stand below it')
         if kind == 'Factory' and not column.targets:
             raise line.error(f'Factory {column.key} needs "->" and the factory that it points to')
-        if kind == 'Enum' and not (column.enumerations or column.options):
+        if kind == 'Enum' and not column.choices:
             raise line.error(f'Enum {column.key} needs its enumeration or options')
         if column.key == 'end':
             raise line.error('"end" closes lists; no column can have that key')
@@ -446,7 +446,9 @@ class Model:
             kind = factory.kind(target)
             if target == 'all':
                 kinds = None
-                group.classes = [factory.record]
+                # Without a class of the factory's own, each record class has the fields.
+                group.classes = [factory.record] if factory.record != 'CABase' else \
+                    [kind.record for kind in factory.kinds]
             elif kind is not None:
                 kinds.append(target)
                 group.classes.append(kind.record)
@@ -467,11 +469,14 @@ class Model:
         if column.of and column.of != 'map' and column.of not in self.classes:
             nature = 'node' if column.type == 'Tree' else 'item'
             self.classes[column.of] = RecordClass(column.of, nature, column.place, home)
-        for enumeration in column.enumerations:
-            if enumeration not in self.enumerations:
-                self._fail(column, f'{column.key} takes its options from {enumeration}, which isn\'t described')
+        for choice in column.choices:
+            if choice in self.enumerations:
+                column.options += [name for name, _ in self.enumerations[choice].members]
+            elif '.' not in choice:
+                column.options.append(choice)
+            else:
+                self._fail(column, f'{column.key} takes its options from {choice}, which isn\'t described')
                 return
-            column.options += [name for name, _ in self.enumerations[enumeration].members]
         if column.type == 'Enum' and column.default is not None and column.default.text not in column.options:
             self._fail(column, f'{column.default.text} is no option of {column.key}')
         for item in column.items:
@@ -482,7 +487,7 @@ class Model:
         of = column.of
         if field_type == 'Enum':
             # Options of its own or from two enumerations have no single C++ type.
-            of = column.enumerations[0] if len(column.enumerations) == 1 else ''
+            of = column.choices[0] if len(column.choices) == 1 and column.choices[0] in self.enumerations else ''
             field_type = 'Enum' if of else 'String'
         for name in dict.fromkeys(classes):
             self._fields_to_place.append(
