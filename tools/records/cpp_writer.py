@@ -355,7 +355,8 @@ constinit const TableRows tables::{name}{{
         if column.targets:
             parts.append(f'.arg0 = {text(column.targets)}')
         elif column.type == 'Enum':
-            parts.append(f'.arg0 = {text("#".join(column.options))}')
+            if column.options:
+                parts.append(f'.arg0 = {text("#".join(column.options))}')
             if column.default is not None:
                 parts.append(f'.arg1 = {text(column.default.text)}')
         elif column.default is not None:
@@ -364,7 +365,8 @@ constinit const TableRows tables::{name}{{
             parts.append(f'.arg1 = {text(column.arg1)}')
         if column.of and column.of != 'map':
             parts.append(f'.item = &{column.of}::description')
-        for member, value in (('detail', column.detail), ('summary', column.summary), ('pythonName', column.python_name)):
+        for member, value in (('detail', column.detail), ('summary', column.summary),
+                              ('pythonName', column.python_name), ('enumOption', column.choices_from)):
             if value:
                 parts.append(f'.{member} = {text(value)}')
         parts += [f'.{member} = true' for flag, member in (('dark', 'isDarken'), ('unexported', 'isUnexported'))

@@ -35,6 +35,7 @@ CHECKED_DEFAULTS = {
     'Bool': r'(?i:true|false)',
 }
 HOOKS = ('Init', 'GetBattleResPath')
+EDITOR_OPTIONS = {'detail': 'detail', 'summary': 'summary', 'python': 'python_name', 'from': 'choices_from'}
 
 
 @dataclass
@@ -51,10 +52,13 @@ class Field:
     def type_name(self):
         return f'{self.type} of {self.of}' if self.of else self.type
 
-    def same_type(self, other):
+    def takes(self, other):
+        """Whether the values of a column with that field fit in here."""
         texts = ('String', 'Enum')
         if self.type in texts and other.type in texts:
             return self.type == 'String' or self.of == other.of
+        if (self.type, other.type) == ('Long', 'Int'):
+            return True
         return (self.type, self.of) == (other.type, other.of)
 
 
@@ -105,6 +109,7 @@ class Column:
     detail: str = ''
     summary: str = ''
     python_name: str = ''
+    choices_from: str = ''  # the factory's function that answers the options, when they depend on the row
     flags: set = field(default_factory=set)
     items: list = field(default_factory=list)
 
@@ -344,8 +349,8 @@ class Model:
             column.arg1 = '#'.join(factory.lists.get(value, [value]))
         elif equals and name == 'size':
             column.arg1 = value
-        elif equals and name in ('detail', 'summary', 'python'):
-            setattr(column, 'python_name' if name == 'python' else name, value)
+        elif equals and name in EDITOR_OPTIONS:
+            setattr(column, EDITOR_OPTIONS[name], value)
         elif column.type == 'Enum' and not equals:
             column.choices.append(word)
         else:
@@ -364,7 +369,7 @@ class Model:
             raise line.error(f'{kind} {column.key} is no list, so no columns can stand below it')
         if kind == 'Factory' and not column.targets:
             raise line.error(f'Factory {column.key} needs "->" and the factory that it points to')
-        if kind == 'Enum' and not column.choices:
+        if kind == 'Enum' and not (column.choices or column.choices_from):
             raise line.error(f'Enum {column.key} needs its enumeration or options')
         if column.key == 'end':
             raise line.error('"end" closes lists; no column can have that key')
@@ -496,7 +501,7 @@ class Model:
     def _place_field(self, name, new):
         known = self.field(name, new.name)
         if known is not None:
-            if not known.same_type(new):
+            if not known.takes(new):
                 self._fail(new, f'{new.name} is {new.type_name()} here, but {known.type_name()} at {known.place}')
             return
         if name in self.classes:
