@@ -100,6 +100,12 @@ Collection& CollectionOf(const Value& value) {
     return *collection;
 }
 
+const Collection& ListOf(const Value& value) {
+    const Collection& list = CollectionOf(value);
+    if (list.IsMap() && list.Count() != 0) ThrowUnfit("a list", value);
+    return list;
+}
+
 Fit CollectionFit(const Value& value) {
     return value.GetCollection() != nullptr ? Fit::Exact : value.IsNull() ? Fit::Converted : Fit::None;
 }
