@@ -451,9 +451,9 @@ class Model:
             kind = factory.kind(target)
             if target == 'all':
                 kinds = None
-                # Without a class of the factory's own, each record class has the fields.
-                group.classes = [factory.record] if factory.record != 'CABase' else \
-                    [kind.record for kind in factory.kinds]
+                # The factory's own class where records derive from it, else theirs.
+                group.classes = [factory.record if factory.record in [kind.record] + self.bases(kind.record)
+                                 and factory.record != 'CABase' else kind.record for kind in factory.kinds]
             elif kind is not None:
                 kinds.append(target)
                 group.classes.append(kind.record)
@@ -482,7 +482,8 @@ class Model:
             else:
                 self._fail(column, f'{column.key} takes its options from {choice}, which isn\'t described')
                 return
-        if column.type == 'Enum' and column.default is not None and column.default.text not in column.options:
+        if column.type == 'Enum' and column.default is not None and column.options and \
+                column.default.text not in column.options:
             self._fail(column, f'{column.default.text} is no option of {column.key}')
         for item in column.items:
             self._link_column(item, [column.of] if column.of != 'map' else [], home)
