@@ -4,6 +4,7 @@
 #include "engine/input/input_classes.h"
 #include "engine/math/math_classes.h"
 #include "engine/net/net_classes.h"
+#include "engine/particles/particle_classes.h"
 #include "engine/platform/platform_classes.h"
 #include "engine/render/render_classes.h"
 #include "engine/scene/scene_classes.h"
@@ -18,6 +19,7 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeInput);
     classes.Include(DescribeTween);
     classes.Include(DescribeRender);
+    classes.Include(DescribeParticles);
     classes.Include(DescribePlatform);
     classes.Include(DescribeNet);
 }
