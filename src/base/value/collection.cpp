@@ -7,6 +7,10 @@
 
 namespace rail {
 
+void Collection::EachItem(const std::function<void(const Value& item)>& visit) const {
+    for (std::size_t i = 0; i < Count(); ++i) visit(At(i));
+}
+
 std::size_t Collection::Size() const {
     std::size_t size = 0;
     Each([&](const Value&, const Value&) { ++size; });
