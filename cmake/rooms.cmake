@@ -21,7 +21,7 @@ function(rail_room room)
 
     # Rooms may need each other both ways. One that has no folder yet is simply not there.
     foreach(need IN LISTS ARG_NEEDS)
-        if(EXISTS ${CMAKE_SOURCE_DIR}/src/${need}/CMakeLists.txt)
+        if(need STREQUAL records OR EXISTS ${CMAKE_SOURCE_DIR}/src/${need}/CMakeLists.txt)
             target_link_libraries(${room} PUBLIC ${need})
         endif()
     endforeach()

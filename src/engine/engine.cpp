@@ -1,6 +1,11 @@
 #include "engine/engine.h"
 
+#include "engine/input/cursor.h"
+#include "engine/input/input.h"
 #include "engine/log/log.h"
+#include "engine/net/background_download.h"
+#include "engine/net/socket_watch.h"
+#include "engine/net/web_transfers.h"
 #include "engine/platform/application.h"
 #include "engine/platform/clipboard.h"
 #include "engine/platform/outside_calls.h"
@@ -31,6 +36,11 @@ struct Engine::Services {
     Window window;
     SystemInfo systemInfo;
     Clipboard clipboard;
+    WebTransfers webTransfers;
+    BackgroundDownloads backgroundDownloads;
+    SocketWatch socketWatch;
+    Input input;
+    Cursor cursor;
     RoutineScheduler routines;
     ObjectLife objectLife;
     SceneManager scenes;

@@ -123,6 +123,12 @@ public:
                     {}, false);
         return *this;
     }
+    template <class R, class A>
+    ClassBuilder& Property(std::string_view name, R (*get)(const T&), void (*set)(T&, A)) {
+        AddProperty(name, *signature::ResultType<R>(), &signature::ofExtension<const T, R>, signature::Pack(get),
+                    &signature::ofExtension<T, void, A>, signature::Pack(set), false);
+        return *this;
+    }
     template <class R>
     ClassBuilder& StaticProperty(std::string_view name, R (*get)()) {
         AddProperty(name, *signature::ResultType<R>(), &signature::of<R (*)()>, signature::Pack(get), nullptr, {}, true);

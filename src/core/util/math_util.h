@@ -2,11 +2,12 @@
 
 #include <cstdint>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "engine/math/rect.h"
 #include "engine/math/vector.h"
-#include "script/containers/pair.h"
+#include "script/containers/tuples.h"
 
 namespace rail {
 
@@ -58,6 +59,11 @@ public:
 
     // The way from `start` to `end` at the time `value`, which goes from 0 to 1; most curves go on beyond.
     using EasingFunction = float (*)(float start, float end, float value);
+    struct NamedCurve {
+        std::string_view name;
+        EasingFunction function;
+    };
+    static std::span<const NamedCurve> Curves();  // those between `min` and `max`, in that order
     static float Curve(EaseType easeType, float start, float end, float value);  // `end` for what is no curve
     static float easeInQuad(float start, float end, float value);
     static float easeOutQuad(float start, float end, float value);
@@ -95,7 +101,7 @@ public:
 
     // One of the items, each as likely as its weight is heavy; an empty one when nothing weighs anything.
     template <class T>
-    static T GetRandomByWeight(std::span<const basic::Pair<T, std::int32_t>> ary) {
+    static T GetRandomByWeight(std::span<const vj::Pair<T, std::int32_t>> ary) {
         std::vector<std::int32_t> weights;
         weights.reserve(ary.size());
         for (const auto& item : ary) weights.push_back(item.v);

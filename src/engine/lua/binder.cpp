@@ -239,6 +239,12 @@ void AddMembers(lua_State* lua, const Class& described, bool isStatic) {
     }
 }
 
+// Adds the static members of the class and, before them, of its bases.
+void AddStatics(lua_State* lua, const Class& described) {
+    if (described.Base() != nullptr) AddStatics(lua, *described.Base());
+    AddMembers(lua, described, true);
+}
+
 // Copies the entries of the table on top into the one below, and pops the former.
 void MoveEntries(lua_State* lua) {
     lua_pushnil(lua);
@@ -322,9 +328,7 @@ void PushClass(lua_State* lua, const Class& described) {
                    Guarded<Construct>);
         lua_setfield(lua, -2, "__call");
         lua_newtable(lua);
-        std::vector<const Class*> bases;
-        for (const Class* base = &described; base != nullptr; base = base->Base()) bases.push_back(base);
-        for (const Class* base : bases | std::views::reverse) AddMembers(lua, *base, true);
+        AddStatics(lua, described);
         AddAccess(lua, Guarded<ReadStatic>);
         lua_setmetatable(lua, -2);
 

@@ -2,6 +2,8 @@
 
 #include <lua.hpp>
 
+#include <cstring>
+
 #include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "engine/lua/arguments.h"

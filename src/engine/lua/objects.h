@@ -17,6 +17,8 @@ namespace rail::engine {
 // A plain value type, a vector say, lies in the userdata itself, right behind this: scripts make
 // and drop so many of them that a box and a finaliser for each would cost too much.
 struct ScriptObject {
+    ScriptObject(Value given, const Class* givenClass) : value(std::move(given)), described(givenClass) {}
+
     Value value;  // null for plain value types
     const Class* described;
 

@@ -78,16 +78,16 @@ GameObject& Transform::Take(std::unique_ptr<GameObject> child) {
     return *_children.emplace_back(std::move(child));
 }
 
-Transform& Transform::Root() {
-    Transform* root = this;
+Transform& Transform::Root() const {
+    Transform* root = &GetTransform();
     while (root->_parent != nullptr) root = root->_parent;
     return *root;
 }
 
 Transform& Transform::GetChild(int index) const {
     if (index < 0 || index >= ChildCount()) {
-        throw OutOfRangeException(Owner().name.Str() + " has " + std::to_string(ChildCount()) + " children, so no child " +
-                                  std::to_string(index));
+        throw OutOfRangeException(Owner().name.Str() + " has " + std::to_string(ChildCount()) +
+                                  " children, so no child " + std::to_string(index));
     }
     return _children[static_cast<std::size_t>(index)]->GetTransform();
 }
@@ -125,7 +125,8 @@ std::unique_ptr<GameObject> Transform::TakeOut() {
 
 int Transform::SiblingIndex() const {
     const auto& siblings = Siblings();
-    return static_cast<int>(std::ranges::find(siblings, &Owner(), &std::unique_ptr<GameObject>::get) - siblings.begin());
+    return static_cast<int>(std::ranges::find(siblings, &Owner(), &std::unique_ptr<GameObject>::get) -
+                            siblings.begin());
 }
 
 void Transform::SetSiblingIndex(int index) {
@@ -186,7 +187,9 @@ void Transform::SetPosition(Vector3 position) {
     SetLocalPosition(_parent == nullptr ? position : _parent->InverseTransformPoint(position));
 }
 
-void Transform::SetRotation(Quaternion rotation) { SetLocalRotation(_parent == nullptr ? rotation : _parent->ToLocal(rotation)); }
+void Transform::SetRotation(Quaternion rotation) {
+    SetLocalRotation(_parent == nullptr ? rotation : _parent->ToLocal(rotation));
+}
 
 Quaternion Transform::ToLocal(const Quaternion& world) const {
     const Quaternion above = _parent == nullptr ? world : _parent->ToLocal(world);
@@ -213,8 +216,8 @@ const Matrix4x4& Transform::LocalToWorld() const {
 
 Matrix4x4 Transform::WorldToLocal() const {
     // Step by step, so that an axis scaled to nothing leaves the others as they are.
-    const Matrix4x4 own = Matrix4x4::Scale(Inverted(_scale)) * Matrix4x4::Rotate(Inverse(_rotation)) *
-                          Matrix4x4::Translate(-_position);
+    const Matrix4x4 own =
+        Matrix4x4::Scale(Inverted(_scale)) * Matrix4x4::Rotate(Inverse(_rotation)) * Matrix4x4::Translate(-_position);
     return _parent == nullptr ? own : own * _parent->WorldToLocal();
 }
 

@@ -18,9 +18,9 @@ class Transform : public Component {
 public:
     Transform* Parent() const { return _parent; }
     void SetParent(Transform* parent, Placement placement = Placement::KeepWorld);
-    Transform& Root();
+    Transform& Root() const;
     int ChildCount() const { return static_cast<int>(_children.size()); }
-    Transform& GetChild(int index) const;  // throws OutOfRange
+    Transform& GetChild(int index) const;          // throws OutOfRange
     Transform* Find(std::string_view path) const;  // below this one, inactive ones too
     bool IsChildOf(const Transform& other) const;
     int SiblingIndex() const;

@@ -16,8 +16,7 @@ public:
     double Time() const { return _inFixedStep ? _fixedTime : _frameTime; }
     double FixedTime() const { return _fixedTime; }
     float UnscaledDeltaTime() const { return _unscaledDelta; }
-    // The machine's time, which ignores scale and pause. Frames driven faster than it push it ahead.
-    // From any thread.
+    // The machine's time, which ignores scale and pause; frames driven by hand add theirs. From any thread.
     double RealtimeSinceStartup() const;
     std::int64_t FrameCount() const { return _frameCount; }
     bool IsInFixedStep() const { return _inFixedStep; }
@@ -30,12 +29,12 @@ public:
 private:
     friend class Loop;
 
+    void Skip(double seconds);  // real time that the machine didn't take
     void BeginFrame(double seconds);
 
     double _frameTime = 0;
     double _fixedTime = 0;
-    double _realTimeOfFrame = 0;
-    std::atomic<double> _lead = 0;  // of driven frames before the machine's time
+    std::atomic<double> _skipped = 0;
     const std::chrono::steady_clock::time_point _start = std::chrono::steady_clock::now();
     float _frameDelta = 0;
     float _unscaledDelta = 0;

@@ -17,13 +17,18 @@ void Loop::Run() {
         const std::chrono::duration<double> pace(targetFrameRate > 0 ? 1.0 / targetFrameRate : 0.0);
         std::this_thread::sleep_until(last + std::chrono::duration_cast<MachineClock::duration>(pace));
         const auto now = MachineClock::now();
-        Frame(std::chrono::duration<double>(now - last).count());
+        RunFrame(std::chrono::duration<double>(now - last).count());
         last = now;
     }
 }
 
 void Loop::Frame(double seconds) {
     if (_isOver) return;
+    Clock::Get().Skip(seconds);
+    RunFrame(seconds);
+}
+
+void Loop::RunFrame(double seconds) {
     Clock& clock = Clock::Get();
     clock.BeginFrame(seconds);
 

@@ -57,6 +57,7 @@ public:
     int targetFrameRate = -1;  // 0 or less: as fast as they come
 
 private:
+    void RunFrame(double seconds);
     void RunPhases(Phase first, Phase last);
     void FixedStep();
 
