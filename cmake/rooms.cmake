@@ -37,6 +37,9 @@ function(rail_program name room)
     target_link_libraries(${name} PRIVATE ${room})
 endfunction()
 
+# A test's own code compiles a third faster so; what it tests keeps the preset's optimisation.
+set(testOptions -O0)
+
 # Tests run in the project's root folder, so that they find content/.
 function(rail_add_tests room)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${room}/*.cpp)
@@ -44,6 +47,7 @@ function(rail_add_tests room)
         return()
     endif()
     add_executable(test_${room} ${sources})
+    target_compile_options(test_${room} PRIVATE ${testOptions})
     target_precompile_headers(test_${room} REUSE_FROM precompiled_std_and_gtest)
     target_include_directories(test_${room} PRIVATE ${CMAKE_SOURCE_DIR})
     target_link_libraries(test_${room} PRIVATE ${room} GTest::gmock GTest::gtest GTest::gtest_main)
@@ -79,7 +83,8 @@ endfunction()
 
 function(rail_add_rooms)
     rail_precompile(precompiled_std std.h)
-    rail_precompile(precompiled_std_and_gtest std_and_gtest.h GTest::gmock GTest::gtest)
+    rail_precompile(precompiled_std_and_gtest std_and_gtest.h GTest::gtest)
+    target_compile_options(precompiled_std_and_gtest PRIVATE ${testOptions})
     add_custom_target(benchmarks)
     file(GLOB rooms CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*/CMakeLists.txt)
     foreach(room IN LISTS rooms)
