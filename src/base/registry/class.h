@@ -24,6 +24,8 @@ struct Signature {
     const Type* result;  // null when nothing is returned
     std::span<const Type* const> parameters;
     bool hasRest;  // takes any number of further arguments
+
+    std::size_t FixedCount() const { return parameters.size() - (hasRest ? 1 : 0); }
 };
 
 class Method {
@@ -38,10 +40,16 @@ public:
     // `self` is the object for classes of objects, the struct itself for value types, null for static
     // methods. Arguments that are missing at the end take their defaults.
     Value Call(void* self, std::span<const Value> arguments) const;
-    Fit FitOf(std::span<const Value> arguments) const;
+    int Match(std::span<const Value> arguments) const;  // the more the better they suit; 0 when they can't be passed
     std::size_t RequiredCount() const { return signature->parameters.size() - defaults.size(); }
     std::string Describe() const;  // "SetParent(Transform, bool)"
 };
+
+// The overload that suits the arguments best, null when none does.
+const Method* FindOverload(std::span<const Method* const> overloads, std::span<const Value> arguments);
+// Says what was asked and what there is.
+[[noreturn]] void ThrowNoOverload(std::span<const Method* const> overloads, std::string_view name,
+                                  std::span<const Value> arguments);
 
 // A field, or a property made of a getter and a setter.
 class Field {
@@ -56,6 +64,7 @@ public:
     MethodBody setterBody{};
     bool isReadOnly = false;
     bool isStatic = false;  // then `offset` is an address
+    bool isStored = false;  // part of the object's saved state: copies and files carry it
 
     Value Get(const void* self) const;
     // Throws and changes nothing if the value doesn't fit or the field is read only.
@@ -71,6 +80,8 @@ public:
     const Class* Base() const { return _base; }
     bool IsA(const Class& other) const;
     bool IsStruct() const { return _isStruct; }
+    const Type* ValueType() const { return _valueType; }  // of structs that can be copied
+    bool HasPlainValues() const { return _valueType != nullptr && _valueType->plainSize != 0; }
 
     std::span<const Field* const> Fields() const { return _fields; }     // its own, not the base's
     std::span<const Method* const> Methods() const { return _methods; }
@@ -78,7 +89,11 @@ public:
     std::span<const Method* const> FindMethods(std::string_view name) const;  // overloads; the nearest class that has any
     const Method* FindMethod(std::string_view name, std::span<const Value> arguments) const;  // the best overload
 
-    bool CanMake() const { return !_constructors.empty(); }
+    // For those who own what they make: trees, files, tables. Throws for a class that can't be made from nothing.
+    std::unique_ptr<Object> Create() const;
+
+    // What scripts may make.
+    std::span<const Method* const> Constructors() const { return _constructors; }
     Value Make(std::span<const Value> arguments) const;
 
     // The two below find the member by name each time; who does it often keeps the `Field` or `Method`.
@@ -101,6 +116,8 @@ private:
     std::string_view _shortName;
     const Class* _base = nullptr;
     bool _isStruct = false;
+    const Type* _valueType = nullptr;
+    std::unique_ptr<Object> (*_create)() = nullptr;
     std::deque<Field> _ownedFields;
     std::deque<Method> _ownedMethods;
     std::vector<const Field*> _fields;

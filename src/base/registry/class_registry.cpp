@@ -15,6 +15,7 @@
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "base/registry/type_name.h"
+#include "base/registry/value_class.h"
 
 namespace rail {
 
@@ -54,11 +55,12 @@ ClassRegistry::~ClassRegistry() = default;
 
 ClassRegistry& ClassRegistry::Get() {
     static ClassRegistry registry;
-    static const bool hasRoot = [] {
+    static const bool hasRoots = [] {
         registry.Add<Object>("System.Object");
+        DescribeValueClasses(registry);
         return true;
     }();
-    static_cast<void>(hasRoot);
+    static_cast<void>(hasRoots);
     return registry;
 }
 
@@ -110,6 +112,16 @@ const Enumeration* ClassRegistry::FindEnumeration(std::string_view fullOrShortNa
     return found == _contents->enumerationsByName.end() ? nullptr : found->second;
 }
 
+bool ClassRegistry::HasNamespace(std::string_view name) const {
+    const std::shared_lock guard(_contents->lock);
+    const auto liesInIt = [name](const auto& described) {
+        const std::string_view fullName = described.first;
+        return fullName.size() > name.size() && fullName[name.size()] == '.' && fullName.starts_with(name);
+    };
+    return std::ranges::any_of(_contents->byName, liesInIt) ||
+           std::ranges::any_of(_contents->enumerationsByName, liesInIt);
+}
+
 std::span<const Class* const> ClassRegistry::Classes() const { return _contents->order; }
 
 const Class& ClassRegistry::ClassOf(const std::type_info& type) {
@@ -147,6 +159,7 @@ void ClassBuilderBase::AddField(std::string_view name, const Type& type, std::pt
     field.offset = offset;
     field.isReadOnly = isReadOnly;
     field.isStatic = isStatic;
+    field.isStored = !isReadOnly && !isStatic;
     _class._fields.push_back(&field);
     _class._byName[field.name].field = &field;
 }
@@ -156,6 +169,7 @@ void ClassBuilderBase::AddProperty(std::string_view name, const Type& type, cons
                                    bool isStatic) {
     AddField(name, type, 0, setter == nullptr, isStatic);
     Field& field = _class._ownedFields.back();
+    field.isStored = false;
     field.getter = getter;
     field.getterBody = get;
     field.setter = setter;
