@@ -1,8 +1,10 @@
 #include "engine/describe.h"
 
 #include "base/registry/class_registry.h"
+#include "engine/animation/animation_classes.h"
 #include "engine/input/input_classes.h"
 #include "engine/math/math_classes.h"
+#include "engine/media/media_classes.h"
 #include "engine/net/net_classes.h"
 #include "engine/particles/particle_classes.h"
 #include "engine/platform/platform_classes.h"
@@ -22,6 +24,8 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeRender);
     classes.Include(DescribeParticles);
     classes.Include(DescribeSkeleton);
+    classes.Include(DescribeAnimation);
+    classes.Include(DescribeMedia);
     classes.Include(DescribePlatform);
     classes.Include(DescribeNet);
 }
