@@ -6,6 +6,7 @@
 #include "engine/net/net_classes.h"
 #include "engine/platform/platform_classes.h"
 #include "engine/scene/scene_classes.h"
+#include "engine/time/time_classes.h"
 #include "engine/tween/tween_classes.h"
 
 namespace rail::engine {
@@ -13,6 +14,7 @@ namespace rail::engine {
 // In the order of the folders: a class comes after its base.
 void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeMath);
+    classes.Include(DescribeTime);
     classes.Include(DescribeScene);
     classes.Include(DescribeInput);
     classes.Include(DescribeTween);
