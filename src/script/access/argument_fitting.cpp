@@ -24,11 +24,11 @@ bool IsPlain(const Type& type) {
 
 std::vector<Value> Complete(const Method& method, std::span<const Value> given, std::size_t count) {
     std::vector<Value> arguments(given.begin(), given.begin() + std::min(given.size(), count));
-    const std::size_t declared = method.signature->parameters.size();
-    const std::size_t required = declared - method.defaults.size();
+    const std::size_t required = method.RequiredCount();
     while (arguments.size() < count) {
         const std::size_t at = arguments.size();
-        arguments.push_back(at >= required && at < declared ? method.defaults[at - required] : Value::Undefined());
+        arguments.push_back(at >= required && at < method.FixedCount() ? method.defaults[at - required]
+                                                                       : Value::Undefined());
     }
     return arguments;
 }

@@ -95,7 +95,8 @@ BindingMethodClosure::BindingMethodClosure(const Value& saveThis, const String& 
       _saveThis(saveThis),
       _hasDefaults(defaults == Defaults::On) {
     if (_hasDefaults && static_cast<std::size_t>(length) > Info()->signature->parameters.size()) {
-        throw OutOfRangeException(Info()->Describe() + " has no defaults for " + std::to_string(length) + " parameters");
+        throw OutOfRangeException(Info()->Describe() + " has no defaults for " + std::to_string(length) +
+                                  " parameters");
     }
 }
 

@@ -72,11 +72,13 @@ Value NameOf(const Value& key) {
 }
 
 [[noreturn]] void ThrowNotCallable(const Value& from, const Value& key) {
-    throw InvalidCastException("对象" + FRef::getDebugName(from).Str() + "的属性" + TextOf(key).Str() + "不是方法或委托");
+    throw InvalidCastException("对象" + FRef::getDebugName(from).Str() + "的属性" + TextOf(key).Str() +
+                               "不是方法或委托");
 }
 
 // One of several methods of a name, by the arguments; through an instance only its own methods.
-const Method* ChooseOverload(const Class& type, const Value& from, std::string_view name, std::span<const Value> arguments) {
+const Method* ChooseOverload(const Class& type, const Value& from, std::string_view name,
+                             std::span<const Value> arguments) {
     std::vector<const Method*> overloads;
     for (const Method* method : type.FindMethods(name)) {
         if (method->isStatic == (from.Kind() == ValueKind::Class)) overloads.push_back(method);
@@ -122,18 +124,35 @@ struct TextMethod {
 };
 
 constexpr TextMethod textMethods[] = {
-    {.name = "ToLower", .call = [](const String& text, std::span<const Value>) -> Value { return ExternString::toLowerCase(text); }},
-    {.name = "toLowerCase", .call = [](const String& text, std::span<const Value>) -> Value { return ExternString::toLowerCase(text); }},
-    {.name = "substr", .call = [](const String& text, std::span<const Value> args) -> Value {
-         return ExternString::substr(text, NeededInt(args, 0), args.size() > 1 ? NeededInt(args, 1) : ExternString::toEnd);
+    {.name = "ToLower",
+     .call = [](const String& text, std::span<const Value>) -> Value { return ExternString::toLowerCase(text); }},
+    {.name = "toLowerCase",
+     .call = [](const String& text, std::span<const Value>) -> Value { return ExternString::toLowerCase(text); }},
+    {.name = "substr",
+     .call = [](const String& text, std::span<const Value> args) -> Value {
+         return ExternString::substr(text, NeededInt(args, 0),
+                                     args.size() > 1 ? NeededInt(args, 1) : ExternString::toEnd);
      }},
-    {.name = "split", .call = [](const String& text, std::span<const Value> args) -> Value { return ExternString::split(text, Needed(args, 0)); }},
-    {.name = "indexOf", .call = [](const String& text, std::span<const Value> args) -> Value { return ExternString::indexOf(text, NeededText(args, 0)); }},
-    {.name = "replace", .call = [](const String& text, std::span<const Value> args) -> Value {
+    {.name = "split",
+     .call = [](const String& text, std::span<const Value> args) -> Value {
+         return ExternString::split(text, Needed(args, 0));
+     }},
+    {.name = "indexOf",
+     .call = [](const String& text, std::span<const Value> args) -> Value {
+         return ExternString::indexOf(text, NeededText(args, 0));
+     }},
+    {.name = "replace",
+     .call = [](const String& text, std::span<const Value> args) -> Value {
          return ExternString::replace(text, Needed(args, 0), NeededText(args, 1));
      }},
-    {.name = "charAt", .call = [](const String& text, std::span<const Value> args) -> Value { return ExternString::charAt(text, NeededInt(args, 0)); }},
-    {.name = "charCodeAt", .call = [](const String& text, std::span<const Value> args) -> Value { return ExternString::charCodeAt(text, NeededInt(args, 0)); }},
+    {.name = "charAt",
+     .call = [](const String& text, std::span<const Value> args) -> Value {
+         return ExternString::charAt(text, NeededInt(args, 0));
+     }},
+    {.name = "charCodeAt",
+     .call = [](const String& text, std::span<const Value> args) -> Value {
+         return ExternString::charCodeAt(text, NeededInt(args, 0));
+     }},
 };
 
 double Number(const Value& from, const Value& key) { return ConvertTo<double>(FRef::getProperty(from, key)); }
@@ -184,11 +203,13 @@ Value FRef::setProperty(const Value& from, const Value& key, const Value& value)
         return from;
     }
     if (key.IsNull()) {
-        throw ArgumentException("对非字典的对象" + std::string(ClassOf(from).Name()) + "调用setProperty时，key不能是null");
+        throw ArgumentException("对非字典的对象" + std::string(ClassOf(from).Name()) +
+                                "调用setProperty时，key不能是null");
     }
     const Member member = FindMember(type, NameOf(key));
     if (!member) {
-        throw MissingKeyException("类型" + std::string(type.Name()) + "不存在属性" + TextOf(key).Str() + "无法反射赋值");
+        throw MissingKeyException("类型" + std::string(type.Name()) + "不存在属性" + TextOf(key).Str() +
+                                  "无法反射赋值");
     }
     if (member.field != nullptr) WriteField(*member.field, from, value);
     return from;
@@ -222,15 +243,17 @@ Value FRef::callProperty(const Value& from, const Value& key, std::span<Value> o
 }
 
 bool FRef::hasOwnProperty(const Value& obj, const Value& propertyName) {
-    if (const Collection* collection = obj.GetCollection()) return !collection->IsMap() || collection->HasKey(propertyName);
+    if (const Collection* collection = obj.GetCollection())
+        return !collection->IsMap() || collection->HasKey(propertyName);
     return static_cast<bool>(FindMember(MemberClassOf(obj), NameOf(propertyName)));
 }
 
 Value FRef::selfAdd(const Value& from, const Value& key, const Value& value) {
     const Value current = getProperty(from, key);
     const bool isText = current.Kind() == ValueKind::Text || value.Kind() == ValueKind::Text;
-    return setProperty(from, key,
-                       isText ? WideCast::add(current, value) : Value(ConvertTo<double>(current) + ConvertTo<double>(value)));
+    return setProperty(
+        from, key,
+        isText ? WideCast::add(current, value) : Value(ConvertTo<double>(current) + ConvertTo<double>(value)));
 }
 
 Value FRef::selfSub(const Value& from, const Value& key, const Value& value) {
@@ -292,7 +315,8 @@ Value FRef::Util(const Class& type, const Value& src, std::string_view methodNam
         if (methodName != "indexOf") throw Error("TODO methodName: " + name);
         return static_cast<const AS3Array*>(src.GetObject())->indexOf(Needed(args, 0));
     }
-    engine::Log::Error("找不到对象" + TextOf(src).Str() + "的方法" + name + "，参数是(" + WideCast::join(args, ", ").Str());
+    engine::Log::Error("找不到对象" + TextOf(src).Str() + "的方法" + name + "，参数是(" +
+                       WideCast::join(args, ", ").Str());
     return {};
 }
 

@@ -51,14 +51,15 @@ private:
     }
 
     Value Run([[maybe_unused]] std::span<const Value> args, [[maybe_unused]] std::size_t taken) {
-        return [&]<std::size_t... I>(std::index_sequence<I...>) -> Value {
+        return [&]<std::size_t... I>(std::index_sequence<I...>)->Value {
             if constexpr (std::is_void_v<R>) {
                 _delegate(typed_closure::Take<A>(args, taken, I).Get()...);
                 return {};
             } else {
                 return signature::BoxResult<R>(_delegate(typed_closure::Take<A>(args, taken, I).Get()...));
             }
-        }(std::index_sequence_for<A...>());
+        }
+        (std::index_sequence_for<A...>());
     }
 
     std::function<R(A...)> _delegate;

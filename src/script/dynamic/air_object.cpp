@@ -54,12 +54,14 @@ Value AirObject::callProperty(const Value& key, std::span<const Value> args) {
     if (member.field != nullptr) {
         const Value value = member.field->Get(this);
         auto* closure = dynamic_cast<MethodClosure*>(value.GetCallable());
-        if (closure == nullptr) throw InvalidCastException("expected a closure in " + key.Text().Str() + ", got " + Describe(value));
+        if (closure == nullptr)
+            throw InvalidCastException("expected a closure in " + key.Text().Str() + ", got " + Describe(value));
         return closure->apply({}, args);
     }
     if (member.method == nullptr) return FRef::Util(GetClass(), this, key.TextView(), args);
     if (member.method->signature->hasRest) return InvokeAdapted(*member.method, this, args);
-    return InvokeAdapted(*member.method, this, Complete(*member.method, args, member.method->signature->parameters.size()));
+    return InvokeAdapted(*member.method, this,
+                         Complete(*member.method, args, member.method->signature->parameters.size()));
 }
 
 String AirObject::ToString(const String&) const { return ""; }

@@ -25,8 +25,8 @@ public:
     static Value getSavedThis(const MethodClosure& closure);  // the closure's owner
 
     // The search for what keeps an object alive is switched off: this one only ever finds nothing.
-    static Shared<AS3Array> logGcRouteByType(const Value& targetType, const Value& root,
-                                             bool concernAllMethodClosures, bool careInherit);
+    static Shared<AS3Array> logGcRouteByType(const Value& targetType, const Value& root, bool concernAllMethodClosures,
+                                             bool careInherit);
     static void WriteAllObjectToFile() {}
     static void flushSamples() {}
 };

@@ -44,7 +44,8 @@ const RegexHandler* FindRegex(const Value& value) { return dynamic_cast<const Re
 
 String PatternText(const Value& value) {
     if (value.IsNull()) throw NullArgumentException("null was given where a text or a pattern is needed");
-    if (value.Kind() != ValueKind::Text) throw InvalidCastException("expected a text or a pattern, got " + Describe(value));
+    if (value.Kind() != ValueKind::Text)
+        throw InvalidCastException("expected a text or a pattern, got " + Describe(value));
     return value.Text();
 }
 

@@ -43,7 +43,8 @@ struct RegexHandler::Pattern {
     std::unique_ptr<pcre2_code_16, Free> code;
 
     std::optional<Found> Find(Units text, std::size_t start) const {
-        const std::unique_ptr<pcre2_match_data_16, Free> data(pcre2_match_data_create_from_pattern_16(code.get(), nullptr));
+        const std::unique_ptr<pcre2_match_data_16, Free> data(
+            pcre2_match_data_create_from_pattern_16(code.get(), nullptr));
         const int count = pcre2_match_16(code.get(), Pointer(text), text.size(), start, 0, data.get(), nullptr);
         if (count == PCRE2_ERROR_NOMATCH) return std::nullopt;
         if (count < 0) throw InvalidOperationException("a regular expression gave up: " + ErrorText(count));
@@ -72,7 +73,8 @@ struct RegexHandler::Pattern {
     // The number of a group in "$1" or "${name}", with how many units name it; none if it names no group.
     std::optional<std::pair<std::size_t, std::size_t>> ReadGroup(Units text) const {
         const bool isBraced = text.starts_with(u'{');
-        const std::size_t end = isBraced ? text.find(u'}') : std::min(text.find_first_not_of(u"0123456789"), text.size());
+        const std::size_t end =
+            isBraced ? text.find(u'}') : std::min(text.find_first_not_of(u"0123456789"), text.size());
         if (end == Units::npos || end == 0) return std::nullopt;
         const std::string name = utf16::ToUtf8(isBraced ? text.substr(1, end - 1) : text.substr(0, end));
         std::uint32_t last = 0;
@@ -175,7 +177,8 @@ Shared<AS3Array> RegexHandler::Match(const String& input, std::int32_t startat, 
     if (_isGlobe) return Match(input);
     const std::u16string text = utf16::FromUtf8(input);
     CheckRange(text, startat, length);
-    return Match(utf16::ToUtf8(Units(text).substr(static_cast<std::size_t>(startat), static_cast<std::size_t>(length))));
+    return Match(
+        utf16::ToUtf8(Units(text).substr(static_cast<std::size_t>(startat), static_cast<std::size_t>(length))));
 }
 
 String RegexHandler::Replace(const String& input, const String& newValue) const {

@@ -40,7 +40,8 @@ public:
 
     // The texts that match.
     Shared<AS3Array> Match(const String& input, std::int32_t startat = 0) const;
-    Shared<AS3Array> Match(const String& input, std::int32_t startat, std::int32_t length) const;  // global: in all of it
+    Shared<AS3Array> Match(const String& input, std::int32_t startat,
+                           std::int32_t length) const;  // global: in all of it
     Shared<AS3Array> exec(const String& raw) const { return Match(raw); }
     String Replace(const String& input, const String& newValue) const;  // which may name groups: "$1"
     std::int32_t Search(const String& str) const;                       // -1 when there is no match
