@@ -160,9 +160,10 @@ Shared<AS3Array> ExternString::splitAtAny(const String& str, const String& separ
 }
 
 Shared<Seq<String>> ExternString::Debine(const String& str, const String& mark) {
-    auto parts = MakeShared<Seq<String>>();
-    for (const Value& part : split(str, mark)->Elements().Values()) parts->Add(part.Text());
-    return parts;
+    const Shared<AS3Array> parts = split(str, mark);
+    auto texts = MakeShared<Seq<String>>();
+    for (const Value& part : parts->Elements().Values()) texts->Add(part.Text());
+    return texts;
 }
 
 String ExternString::replace(const String& str, const Value& oldValue, const String& newValue) {

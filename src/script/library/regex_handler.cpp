@@ -181,6 +181,8 @@ Shared<AS3Array> RegexHandler::Match(const String& input, std::int32_t startat, 
         utf16::ToUtf8(Units(text).substr(static_cast<std::size_t>(startat), static_cast<std::size_t>(length))));
 }
 
+Shared<AS3Array> RegexHandler::exec(const String& raw) const { return Match(raw); }
+
 String RegexHandler::Replace(const String& input, const String& newValue) const {
     const std::u16string text = utf16::FromUtf8(input), replacement = utf16::FromUtf8(newValue);
     std::u16string replaced;
