@@ -46,7 +46,7 @@ void ThrowNoOverload(std::span<const Method* const> overloads, std::string_view 
 
 int Method::Match(std::span<const Value> arguments) const {
     const auto parameters = signature->parameters;
-    const std::size_t fixedCount = FixedCount();
+    const std::size_t fixedCount = signature->FixedCount();
     if (arguments.size() < RequiredCount() || (!signature->hasRest && arguments.size() > fixedCount)) return 0;
     int match = signature->hasRest ? 1 : 2;  // a method that names its parameters wins over one that takes anything
     for (std::size_t i = 0; i < std::min(arguments.size(), fixedCount); ++i) {
@@ -59,7 +59,7 @@ int Method::Match(std::span<const Value> arguments) const {
 
 Value Method::Call(void* self, std::span<const Value> arguments) const {
     if (self == nullptr && !isStatic) throw NullReferenceException("call of " + Describe() + " on null");
-    const std::size_t fixedCount = FixedCount();
+    const std::size_t fixedCount = signature->FixedCount();
     if (arguments.size() == fixedCount && !signature->hasRest) return signature->invoke(body, self, arguments);
 
     if (arguments.size() < RequiredCount() || (arguments.size() > fixedCount && !signature->hasRest)) {

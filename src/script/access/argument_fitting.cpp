@@ -27,7 +27,7 @@ std::vector<Value> Complete(const Method& method, std::span<const Value> given, 
     const std::size_t required = method.RequiredCount();
     while (arguments.size() < count) {
         const std::size_t at = arguments.size();
-        arguments.push_back(at >= required && at < method.FixedCount() ? method.defaults[at - required]
+        arguments.push_back(at >= required && at < method.signature->FixedCount() ? method.defaults[at - required]
                                                                        : Value::Undefined());
     }
     return arguments;
