@@ -2,6 +2,7 @@
 
 #include "base/registry/class_registry.h"
 #include "engine/input/input_classes.h"
+#include "engine/log/log_classes.h"
 #include "engine/math/math_classes.h"
 #include "engine/net/net_classes.h"
 #include "engine/platform/platform_classes.h"
@@ -12,6 +13,7 @@ namespace rail::engine {
 
 // In the order of the folders: a class comes after its base.
 void DescribeEngine(ClassRegistry& classes) {
+    classes.Include(DescribeLog);
     classes.Include(DescribeMath);
     classes.Include(DescribeScene);
     classes.Include(DescribeInput);
