@@ -26,6 +26,7 @@ protected:
                    std::vector<Value> defaults, bool isStatic);
     void AddConstructor(const Signature& signature, const MethodBody& body, std::vector<Value> defaults);
     void SetCreate(std::unique_ptr<Object> (*create)()) { _class._create = create; }
+    void SetValueType(const Type& type) { _class._valueType = &type; }
     void StoreLast() { _class._ownedFields.back().isStored = true; }
 
     Class& _class;
@@ -53,6 +54,9 @@ public:
         : ClassBuilderBase(AddClass(classes, fullName, typeid(T), slotOf<T>, base, !isObject)) {
         if constexpr (isObject && std::is_default_constructible_v<T>) {
             SetCreate([]() -> std::unique_ptr<Object> { return std::make_unique<T>(); });
+        }
+        if constexpr (!isObject && std::is_copy_constructible_v<T> && std::is_copy_assignable_v<T>) {
+            SetValueType(typeOf<T>);
         }
     }
 
@@ -123,6 +127,12 @@ public:
     ClassBuilder& Property(std::string_view name, R (*get)(const T&), void (*set)(T&, A)) {
         AddProperty(name, *signature::ResultType<R>(), &signature::ofExtension<const T, R>, signature::Pack(get),
                     &signature::ofExtension<T, void, A>, signature::Pack(set), false);
+        return *this;
+    }
+    template <class R, class A>
+    ClassBuilder& StoredProperty(std::string_view name, R (*get)(const T&), void (*set)(T&, A)) {
+        Property(name, get, set);
+        StoreLast();
         return *this;
     }
     template <class R>
