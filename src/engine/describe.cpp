@@ -1,6 +1,7 @@
 #include "engine/describe.h"
 
 #include "base/registry/class_registry.h"
+#include "engine/assets/assets_classes.h"
 #include "engine/input/input_classes.h"
 #include "engine/math/math_classes.h"
 #include "engine/net/net_classes.h"
@@ -13,6 +14,7 @@ namespace rail::engine {
 void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeMath);
     classes.Include(DescribeScene);
+    classes.Include(DescribeAssets);
     classes.Include(DescribeInput);
     classes.Include(DescribePlatform);
     classes.Include(DescribeNet);
