@@ -1,12 +1,18 @@
 #include "engine/describe.h"
 
 #include "base/registry/class_registry.h"
+#include "engine/animation/animation_classes.h"
 #include "engine/assets/assets_classes.h"
 #include "engine/input/input_classes.h"
 #include "engine/math/math_classes.h"
+#include "engine/media/media_classes.h"
 #include "engine/net/net_classes.h"
+#include "engine/particles/particle_classes.h"
 #include "engine/platform/platform_classes.h"
+#include "engine/render/render_classes.h"
 #include "engine/scene/scene_classes.h"
+#include "engine/skeleton/skeleton_classes.h"
+#include "engine/tween/tween_classes.h"
 
 namespace rail::engine {
 
@@ -16,6 +22,12 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeScene);
     classes.Include(DescribeAssets);
     classes.Include(DescribeInput);
+    classes.Include(DescribeTween);
+    classes.Include(DescribeRender);
+    classes.Include(DescribeParticles);
+    classes.Include(DescribeSkeleton);
+    classes.Include(DescribeAnimation);
+    classes.Include(DescribeMedia);
     classes.Include(DescribePlatform);
     classes.Include(DescribeNet);
 }

@@ -15,6 +15,11 @@
 #include "engine/platform/screen.h"
 #include "engine/platform/system_info.h"
 #include "engine/platform/window.h"
+#include "engine/render/cameras.h"
+#include "engine/render/graphics.h"
+#include "engine/render/quality_settings.h"
+#include "engine/render/recorder.h"
+#include "engine/render/render_settings.h"
 #include "engine/scene/object_life.h"
 #include "engine/scene/scene_manager.h"
 #include "engine/time/clock.h"
@@ -22,6 +27,7 @@
 #include "engine/time/loop.h"
 #include "engine/time/main_queue.h"
 #include "engine/time/routine.h"
+#include "engine/tween/tweens.h"
 
 namespace rail::engine {
 
@@ -48,6 +54,12 @@ struct Engine::Services {
     SceneManager scenes;
     AssetFormats assetFormats;
     AssetStore assetStore;
+    Tweens tweens;
+    Recorder recorder;
+    Graphics graphics;
+    RenderSettings renderSettings;
+    QualitySettings qualitySettings;
+    Cameras cameras;
 };
 
 Engine::Engine() : _services(std::make_unique<Services>()) {

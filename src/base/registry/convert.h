@@ -42,6 +42,13 @@ constexpr const Type* KeyIn() {
     return nullptr;
 }
 
+// Scripts keep such values in memory of their own, aligned to a pointer.
+template <class T>
+constexpr std::uint32_t PlainSizeOf() {
+    constexpr bool isPlain = std::is_trivially_copyable_v<T> && alignof(T) <= alignof(void*);
+    return Convert<T>::kind == ValueKind::Struct && isPlain ? sizeof(T) : 0;
+}
+
 }  // namespace convert
 
 template <class T>
@@ -53,6 +60,7 @@ inline constexpr Type typeOf{
     .slot = convert::SlotIn<Convert<T>>(),
     .element = convert::ElementIn<Convert<T>>(),
     .key = convert::KeyIn<Convert<T>>(),
+    .plainSize = convert::PlainSizeOf<T>(),
 };
 
 namespace convert {
@@ -68,6 +76,7 @@ void* StructOf(const ClassSlot& slot, const Value& value);
 // Sets the described fields that `members` has by their names; the others keep what they hold.
 void FillStruct(const ClassSlot& slot, void* made, const Collection& members);
 std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value);  // from a number or a member's name
+std::string EnumerationText(const ClassSlot& slot, std::int64_t value);     // its name; the number when it has none
 Collection& CollectionOf(const Value& value);
 const Collection& ListOf(const Value& value);  // a map passes for a list only while it is empty
 String TextOf(const Value& value);
@@ -222,7 +231,8 @@ struct Convert<T> {
     static constexpr const Type* element = &typeOf<Item>;
     static Value Box(const T& map) {
         auto boxed = MakeShared<ValueMap>();
-        for (const auto& [name, item] : map) boxed->items.emplace_back(Convert<Key>::Box(name), Convert<Item>::Box(item));
+        for (const auto& [name, item] : map)
+            boxed->items.emplace_back(Convert<Key>::Box(name), Convert<Item>::Box(item));
         return boxed;
     }
     static T Unbox(const Value& value) {
@@ -271,7 +281,7 @@ struct Convert<std::vector<T>> {
         if (value.IsNull()) return list;
         const Collection& items = convert::ListOf(value);
         list.reserve(items.Count());
-        for (std::size_t i = 0; i < items.Count(); ++i) list.push_back(Convert<T>::Unbox(items.At(i)));
+        items.EachItem([&](const Value& item) { list.push_back(Convert<T>::Unbox(item)); });
         return list;
     }
     static Fit Matches(const Value& value) { return convert::CollectionFit(value); }
@@ -289,7 +299,8 @@ public:
                 _function(Convert<std::remove_cvref_t<A>>::Unbox(at(I))...);
                 return {};
             } else {
-                return Convert<std::remove_cvref_t<R>>::Box(_function(Convert<std::remove_cvref_t<A>>::Unbox(at(I))...));
+                return Convert<std::remove_cvref_t<R>>::Box(
+                    _function(Convert<std::remove_cvref_t<A>>::Unbox(at(I))...));
             }
         }(std::index_sequence_for<A...>());
     }

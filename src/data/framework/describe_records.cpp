@@ -35,14 +35,15 @@ void AddEnumeration(ClassRegistry& classes, const EnumerationRows& rows) {
 }  // namespace
 
 void DescribeRecords(ClassRegistry& classes) {
-    classes.Add<FactoryOrder>("FactoryOrder").Field("id", &FactoryOrder::id).Property(
-        "factoryName", &FactoryOrder::factoryName, &FactoryOrder::SetFactoryName);
+    classes.Add<FactoryOrder>("FactoryOrder")
+        .Field("id", &FactoryOrder::id)
+        .Property("factoryName", &FactoryOrder::factoryName, &FactoryOrder::SetFactoryName);
     classes.Add<CABase>("CABase")
         .Field("mod", &CABase::mod)
         .Field("id", &CABase::id)
         .Field("idCN", &CABase::idCN)
         .Field("isInformalData", &CABase::isInformalData);
-    RecordClassBuilder::Add(classes, DynamicCA::description);
+    RecordClassBuilder::Add(classes, DynamicCA::recordClass);
     for (const DescriptionRows* description : AllDescriptions()) {
         for (const EnumerationRows* enumeration : description->enumerations) AddEnumeration(classes, *enumeration);
     }
