@@ -12,6 +12,7 @@
 #include "engine/render/render_classes.h"
 #include "engine/scene/scene_classes.h"
 #include "engine/skeleton/skeleton_classes.h"
+#include "engine/time/time_classes.h"
 #include "engine/tween/tween_classes.h"
 
 namespace rail::engine {
@@ -19,6 +20,7 @@ namespace rail::engine {
 // In the order of the folders: a class comes after its base.
 void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeMath);
+    classes.Include(DescribeTime);
     classes.Include(DescribeScene);
     classes.Include(DescribeAssets);
     classes.Include(DescribeInput);
