@@ -128,8 +128,6 @@ public:
 
     Seq<Value> ToObjectSeq() const { return this->Map(containers::ToValue<T>); }
 
-    void SetCount(std::int32_t count) override { SetLength(count); }
-
     bool fixed_ = false;  // scripts set it; it stops nothing
 
 private:
