@@ -13,9 +13,19 @@ Object::~Object() {
 
 const Class& Object::GetClass() const { return ClassRegistry::Get().ClassOf(typeid(*this)); }
 
+std::string Object::ToText() const { return std::string(GetClass().Name()); }
+
 void Object::EndLife() {
     _state.fetch_or(endedBit, std::memory_order_relaxed);
     if (Life* life = _life.load(std::memory_order_acquire)) life->object.store(nullptr, std::memory_order_release);
+}
+
+bool Object::AddFurtherOwner() const {
+    std::uint32_t state = _state.load(std::memory_order_relaxed);
+    while ((state & ownersMask) != 0) {
+        if (_state.compare_exchange_weak(state, state + 1, std::memory_order_relaxed)) return true;
+    }
+    return false;
 }
 
 Life* Object::GetLife() const {

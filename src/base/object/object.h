@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <string>
 
 namespace rail {
 
@@ -27,15 +28,25 @@ public:
 
     // The class's description, or that of its nearest described base.
     virtual const Class& GetClass() const;
+    // How scripts and logs write the object: its class's name, unless the class has more to say.
+    virtual std::string ToText() const;
+    // What "==" asks in scripts: whether it is the same one, unless the class compares contents.
+    virtual bool Equals(const Object& other) const { return this == &other; }
 
     // True after `EndLife`: links read as none, though the memory may stay for a while.
     bool HasEnded() const { return (_state.load(std::memory_order_relaxed) & endedBit) != 0; }
     // Whether `Shared` owners keep this object; then values and scripts keep it too.
-    bool IsCounted() const { return (_state.load(std::memory_order_relaxed) & ownersMask) != 0; }
+    bool IsCounted() const { return OwnerCount() != 0; }
+    std::uint32_t OwnerCount() const { return _state.load(std::memory_order_relaxed) & ownersMask; }
 
 protected:
     // What values say of an object without asking its class.
-    enum class Nature : std::uint32_t { Plain = 0, Callable = 0x4000'0000u, Struct = 0x2000'0000u };
+    enum class Nature : std::uint32_t {
+        Plain = 0,
+        Callable = 0x4000'0000u,
+        Struct = 0x2000'0000u,
+        Collection = 0x1000'0000u,
+    };
 
     explicit Object(Nature nature) : _state(static_cast<std::uint32_t>(nature)) {}
     void EndLife();
@@ -48,13 +59,14 @@ private:
     friend class Value;
 
     static constexpr std::uint32_t endedBit = 0x8000'0000u;
-    static constexpr std::uint32_t ownersMask = 0x1fff'ffffu;
+    static constexpr std::uint32_t ownersMask = 0x0fff'ffffu;
 
     bool Is(Nature nature) const {
         return (_state.load(std::memory_order_relaxed) & static_cast<std::uint32_t>(nature)) != 0;
     }
     Life* GetLife() const;  // made when the first link is
     void AddOwner() const { _state.fetch_add(1, std::memory_order_relaxed); }
+    bool AddFurtherOwner() const;  // false when the last one has gone or none has come yet
     void DropOwner() const {
         if ((_state.fetch_sub(1, std::memory_order_acq_rel) & ownersMask) == 1) delete this;
     }

@@ -32,6 +32,14 @@ public:
         if (_object != nullptr) Root(_object)->DropOwner();
     }
 
+    // For tables that know counted objects without owning them: joins the owners, or answers none when
+    // the last of them is just letting go. The caller keeps the object's memory from going meanwhile.
+    static Shared Join(T* object) {
+        Shared owner;
+        if (Root(object)->AddFurtherOwner()) owner._object = object;
+        return owner;
+    }
+
     T* Get() const { return _object; }
     T& operator*() const {
         if (_object == nullptr) [[unlikely]] life::ThrowNone(typeid(T).name());

@@ -15,27 +15,23 @@ std::string DescribeAll(std::span<const Value> arguments) {
     return "(" + text + ")";
 }
 
-// Overloads compete parameter by parameter: one that fits nothing worse and something better wins.
-int Score(const Method& method, std::span<const Value> arguments) {
-    int score = 0;
-    const auto parameters = method.signature->parameters;
-    for (std::size_t i = 0; i < std::min(arguments.size(), parameters.size()); ++i) {
-        score += parameters[i]->fit(arguments[i]) == Fit::Exact ? 2 : 1;
-    }
-    return method.signature->hasRest ? score - 1 : score;
-}
+}  // namespace
 
-const Method* Best(std::span<const Method* const> overloads, std::span<const Value> arguments) {
+const Method* FindOverload(std::span<const Method* const> overloads, std::span<const Value> arguments) {
     const Method* best = nullptr;
+    int bestMatch = 0;
     for (const Method* method : overloads) {
-        if (method->FitOf(arguments) == Fit::None) continue;
-        if (best == nullptr || Score(*method, arguments) > Score(*best, arguments)) best = method;
+        const int match = method->Match(arguments);
+        if (match > bestMatch) {
+            best = method;
+            bestMatch = match;
+        }
     }
     return best;
 }
 
-[[noreturn]] void ThrowNoOverload(std::span<const Method* const> overloads, std::string_view name,
-                                  std::span<const Value> arguments) {
+void ThrowNoOverload(std::span<const Method* const> overloads, std::string_view name,
+                     std::span<const Value> arguments) {
     const std::string asked = std::string(name) + DescribeAll(arguments);
     std::string known;
     for (const Method* method : overloads) known += (known.empty() ? "" : ", ") + method->Describe();
@@ -48,18 +44,18 @@ const Method* Best(std::span<const Method* const> overloads, std::span<const Val
     throw ParameterCountException(message);
 }
 
-}  // namespace
-
-Fit Method::FitOf(std::span<const Value> arguments) const {
+int Method::Match(std::span<const Value> arguments) const {
     const auto parameters = signature->parameters;
     const std::size_t fixedCount = signature->hasRest ? parameters.size() - 1 : parameters.size();
     const std::size_t required = signature->hasRest ? fixedCount : RequiredCount();
-    if (arguments.size() < required || (!signature->hasRest && arguments.size() > fixedCount)) return Fit::None;
-    Fit worst = Fit::Exact;
+    if (arguments.size() < required || (!signature->hasRest && arguments.size() > fixedCount)) return 0;
+    int match = signature->hasRest ? 1 : 2;  // a method that names its parameters wins over one that takes anything
     for (std::size_t i = 0; i < std::min(arguments.size(), fixedCount); ++i) {
-        worst = std::min(worst, parameters[i]->fit(arguments[i]));
+        const Fit fit = parameters[i]->fit(arguments[i]);
+        if (fit == Fit::None) return 0;
+        match += static_cast<int>(fit);
     }
-    return worst;
+    return match;
 }
 
 Value Method::Call(void* self, std::span<const Value> arguments) const {
@@ -140,12 +136,12 @@ std::span<const Method* const> Class::FindMethods(std::string_view name) const {
 }
 
 const Method* Class::FindMethod(std::string_view name, std::span<const Value> arguments) const {
-    return Best(FindMethods(name), arguments);
+    return FindOverload(FindMethods(name), arguments);
 }
 
 Value Class::Make(std::span<const Value> arguments) const {
     if (_constructors.empty()) throw InvalidOperationException("scripts can't make a " + _name);
-    const Method* constructor = Best(_constructors, arguments);
+    const Method* constructor = FindOverload(_constructors, arguments);
     if (constructor == nullptr) ThrowNoOverload(_constructors, _name, arguments);
     return constructor->Call(nullptr, arguments);
 }
@@ -165,7 +161,7 @@ void Class::Set(Object& object, std::string_view field, const Value& value) cons
 Value Class::Call(Object* object, std::string_view method, std::span<const Value> arguments) const {
     const auto overloads = FindMethods(method);
     if (overloads.empty()) throw MissingKeyException(_name + " has no method " + std::string(method));
-    const Method* best = Best(overloads, arguments);
+    const Method* best = FindOverload(overloads, arguments);
     if (best == nullptr) ThrowNoOverload(overloads, method, arguments);
     return best->Call(object, arguments);
 }

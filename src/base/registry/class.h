@@ -38,10 +38,16 @@ public:
     // `self` is the object for classes of objects, the struct itself for value types, null for static
     // methods. Arguments that are missing at the end take their defaults.
     Value Call(void* self, std::span<const Value> arguments) const;
-    Fit FitOf(std::span<const Value> arguments) const;
+    int Match(std::span<const Value> arguments) const;  // the more the better they suit; 0 when they can't be passed
     std::size_t RequiredCount() const { return signature->parameters.size() - defaults.size(); }
     std::string Describe() const;  // "SetParent(Transform, bool)"
 };
+
+// The overload that suits the arguments best, null when none does.
+const Method* FindOverload(std::span<const Method* const> overloads, std::span<const Value> arguments);
+// Says what was asked and what there is.
+[[noreturn]] void ThrowNoOverload(std::span<const Method* const> overloads, std::string_view name,
+                                  std::span<const Value> arguments);
 
 // A field, or a property made of a getter and a setter.
 class Field {
@@ -78,7 +84,7 @@ public:
     std::span<const Method* const> FindMethods(std::string_view name) const;  // overloads; the nearest class that has any
     const Method* FindMethod(std::string_view name, std::span<const Value> arguments) const;  // the best overload
 
-    bool CanMake() const { return !_constructors.empty(); }
+    std::span<const Method* const> Constructors() const { return _constructors; }
     Value Make(std::span<const Value> arguments) const;
 
     // The two below find the member by name each time; who does it often keeps the `Field` or `Method`.

@@ -98,6 +98,13 @@ public:
                     signature::Pack(static_cast<S (Self::*)(A)>(static_cast<S (T::*)(A)>(set))), false);
         return *this;
     }
+    // Read by a free function that takes the object.
+    template <class R>
+    ClassBuilder& Property(std::string_view name, R (*get)(const T&)) {
+        AddProperty(name, *signature::ResultType<R>(), &signature::ofExtension<const T, R>, signature::Pack(get), nullptr,
+                    {}, false);
+        return *this;
+    }
     template <class R>
     ClassBuilder& StaticProperty(std::string_view name, R (*get)()) {
         AddProperty(name, *signature::ResultType<R>(), &signature::of<R (*)()>, signature::Pack(get), nullptr, {}, true);

@@ -15,6 +15,7 @@
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "base/registry/type_name.h"
+#include "base/registry/value_class.h"
 
 namespace rail {
 
@@ -54,11 +55,12 @@ ClassRegistry::~ClassRegistry() = default;
 
 ClassRegistry& ClassRegistry::Get() {
     static ClassRegistry registry;
-    static const bool hasRoot = [] {
+    static const bool hasRoots = [] {
         registry.Add<Object>("System.Object");
+        DescribeValueClasses(registry);
         return true;
     }();
-    static_cast<void>(hasRoot);
+    static_cast<void>(hasRoots);
     return registry;
 }
 
@@ -108,6 +110,16 @@ const Enumeration* ClassRegistry::FindEnumeration(std::string_view fullOrShortNa
     const std::shared_lock guard(_contents->lock);
     const auto found = _contents->enumerationsByName.find(fullOrShortName);
     return found == _contents->enumerationsByName.end() ? nullptr : found->second;
+}
+
+bool ClassRegistry::HasNamespace(std::string_view name) const {
+    const std::shared_lock guard(_contents->lock);
+    const auto liesInIt = [name](const auto& described) {
+        const std::string_view fullName = described.first;
+        return fullName.size() > name.size() && fullName[name.size()] == '.' && fullName.starts_with(name);
+    };
+    return std::ranges::any_of(_contents->byName, liesInIt) ||
+           std::ranges::any_of(_contents->enumerationsByName, liesInIt);
 }
 
 std::span<const Class* const> ClassRegistry::Classes() const { return _contents->order; }

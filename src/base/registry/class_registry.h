@@ -34,6 +34,7 @@ public:
     const Class& Get(std::string_view fullOrShortName) const;   // throws MissingKey
     const Enumeration* FindEnumeration(std::string_view fullOrShortName) const;
     std::span<const Class* const> Classes() const;
+    bool HasNamespace(std::string_view name) const;  // whether a class or enumeration lies in it
 
     // By run-time type; a class without a description gives that of its nearest described base.
     const Class& ClassOf(const std::type_info& type);

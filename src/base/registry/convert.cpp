@@ -47,8 +47,10 @@ const Class* Convert<const Class*>::Unbox(const Value& value) {
 namespace convert {
 
 Fit NumberFit(ValueKind wanted, const Value& value) {
-    if (value.Kind() == wanted) return Fit::Exact;
-    return value.IsNumber() && wanted != ValueKind::Bool ? Fit::Converted : Fit::None;
+    const ValueKind kind = value.Kind();
+    if (kind == wanted) return Fit::Exact;
+    if (!value.IsNumber() || wanted == ValueKind::Bool) return Fit::None;
+    return (kind >= ValueKind::Float) == (wanted >= ValueKind::Float) ? Fit::Close : Fit::Converted;
 }
 
 Fit ObjectFit(const ClassSlot& slot, const Value& value) {
@@ -57,13 +59,27 @@ Fit ObjectFit(const ClassSlot& slot, const Value& value) {
     if (object == nullptr || slot.described == nullptr) return Fit::None;
     const Class& own = object->GetClass();
     if (&own == slot.described) return Fit::Exact;
-    return own.IsA(*slot.described) ? Fit::Converted : Fit::None;
+    return own.IsA(*slot.described) ? Fit::Close : Fit::None;
+}
+
+Fit StructFit(const ClassSlot& slot, const Value& value) {
+    return value.GetCollection() != nullptr ? Fit::Converted : value.IsNull() ? Fit::None : ObjectFit(slot, value);
 }
 
 Object* ObjectOf(const ClassSlot& slot, const Value& value) {
     if (value.IsNull()) return nullptr;
     if (ObjectFit(slot, value) == Fit::None || value.Kind() == ValueKind::Struct) ThrowUnfit("a " + NameOf(slot), value);
     return value.GetObject();
+}
+
+void FillStruct(const ClassSlot& slot, void* made, const Collection& members) {
+    for (const Class* described = &ClassIn(slot); described != nullptr; described = described->Base()) {
+        for (const Field* field : described->Fields()) {
+            if (field->isStatic) continue;
+            const Value given = members.FindMember(field->name);
+            if (!given.IsNull()) field->Set(made, given);
+        }
+    }
 }
 
 void* StructOf(const ClassSlot& slot, const Value& value) {
@@ -78,10 +94,19 @@ std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value) {
     return member->value;
 }
 
-const Collection& CollectionOf(const Value& value) {
-    const auto* collection = dynamic_cast<const Collection*>(value.GetObject());
+std::string EnumerationText(const ClassSlot& slot, std::int64_t value) {
+    const Enumeration::Member* member = slot.enumeration == nullptr ? nullptr : slot.enumeration->Find(value);
+    return member == nullptr ? std::to_string(value) : std::string(member->name);
+}
+
+Collection& CollectionOf(const Value& value) {
+    Collection* collection = value.GetCollection();
     if (collection == nullptr) ThrowUnfit("a list", value);
     return *collection;
+}
+
+Fit CollectionFit(const Value& value) {
+    return value.GetCollection() != nullptr ? Fit::Exact : value.IsNull() ? Fit::Converted : Fit::None;
 }
 
 String TextOf(const Value& value) {
@@ -91,6 +116,10 @@ String TextOf(const Value& value) {
 
 Fit TextFit(const Value& value) {
     return value.Kind() == ValueKind::Text ? Fit::Exact : value.IsNull() ? Fit::Converted : Fit::None;
+}
+
+Fit CallableFit(const Value& value) {
+    return value.Kind() == ValueKind::Callable ? Fit::Exact : value.IsNull() ? Fit::Converted : Fit::None;
 }
 
 Shared<Callable> CallableOf(const Value& value) {

@@ -59,11 +59,17 @@ namespace convert {
 
 Fit NumberFit(ValueKind wanted, const Value& value);
 Fit ObjectFit(const ClassSlot& slot, const Value& value);
+Fit StructFit(const ClassSlot& slot, const Value& value);
+Fit CollectionFit(const Value& value);
+Fit CallableFit(const Value& value);
 // Null for null; throws InvalidCast when the object is of another class.
 Object* ObjectOf(const ClassSlot& slot, const Value& value);
 void* StructOf(const ClassSlot& slot, const Value& value);
+// Sets the described fields that `members` has by their names; the others keep what they hold.
+void FillStruct(const ClassSlot& slot, void* made, const Collection& members);
 std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value);  // from a number or a member's name
-const Collection& CollectionOf(const Value& value);
+std::string EnumerationText(const ClassSlot& slot, std::int64_t value);      // its name; the number when it has none
+Collection& CollectionOf(const Value& value);
 String TextOf(const Value& value);
 Fit TextFit(const Value& value);
 Shared<Callable> CallableOf(const Value& value);
@@ -77,6 +83,21 @@ public:
     explicit Boxed(T given) : value(std::move(given)) {}
     const Class& GetClass() const override { return ClassIn(slotOf<T>); }
     void* Content() override { return &value; }
+    std::string ToText() const override {
+        if constexpr (requires(std::string& out) { AppendText(out, value, std::string_view()); }) {
+            std::string text;
+            AppendText(text, value, std::string_view());
+            return text;
+        }
+        return Box::ToText();
+    }
+    bool Equals(const Object& other) const override {
+        if constexpr (std::equality_comparable<T>) {
+            const auto* box = dynamic_cast<const Boxed*>(&other);
+            return box != nullptr && box->value == value;
+        }
+        return Box::Equals(other);
+    }
 
     T value;
 };
@@ -164,15 +185,75 @@ struct Convert<Shared<T>> : ConvertObject<T> {
     static Shared<T> Unbox(const Value& value) { return Shared<T>(ConvertObject<T>::Find(value)); }
 };
 
-// Any other class is a value type: it travels in a box and is copied out of it.
+// A callback that must stay comparable (two links to one script function are equal), or a list that
+// is used in place instead of copied.
+template <>
+struct Convert<Shared<Callable>> {
+    static constexpr ValueKind kind = ValueKind::Callable;
+    static Value Box(const Shared<Callable>& callee) { return callee; }
+    static Shared<Callable> Unbox(const Value& value) {
+        return value.IsNull() ? Shared<Callable>() : convert::CallableOf(value);
+    }
+    static Fit Matches(const Value& value) { return convert::CallableFit(value); }
+};
+
+template <>
+struct Convert<Shared<Collection>> {
+    static constexpr ValueKind kind = ValueKind::Object;
+    static Value Box(const Shared<Collection>& items) { return items; }
+    static Shared<Collection> Unbox(const Value& value) {
+        return value.IsNull() ? Shared<Collection>() : Shared<Collection>(&convert::CollectionOf(value));
+    }
+    static Fit Matches(const Value& value) { return convert::CollectionFit(value); }
+};
+
 template <class T>
-    requires(std::is_class_v<T> && !std::is_convertible_v<T*, const Object*>)
+concept MapType = requires {
+    typename T::key_type;
+    typename T::mapped_type;
+};
+
+template <MapType T>
+struct Convert<T> {
+    using Key = typename T::key_type;
+    using Item = typename T::mapped_type;
+    static constexpr ValueKind kind = ValueKind::Object;
+    static constexpr const Type* key = &typeOf<Key>;
+    static constexpr const Type* element = &typeOf<Item>;
+    static Value Box(const T& map) {
+        auto boxed = MakeShared<ValueMap>();
+        for (const auto& [name, item] : map) boxed->items.emplace_back(Convert<Key>::Box(name), Convert<Item>::Box(item));
+        return boxed;
+    }
+    static T Unbox(const Value& value) {
+        T map;
+        if (value.IsNull()) return map;
+        convert::CollectionOf(value).Each(
+            [&](const Value& name, const Value& item) { map[Convert<Key>::Unbox(name)] = Convert<Item>::Unbox(item); });
+        return map;
+    }
+    static Fit Matches(const Value& value) { return convert::CollectionFit(value); }
+};
+
+// Any other class is a value type: it travels in a box and is copied out of it. A list with named
+// members, a script table say, makes one too.
+template <class T>
+    requires(std::is_class_v<T> && !std::is_convertible_v<T*, const Object*> && !MapType<T>)
 struct Convert<T> {
     static constexpr ValueKind kind = ValueKind::Struct;
     static constexpr const ClassSlot* slot = &slotOf<T>;
     static Value Box(const T& value) { return MakeShared<Boxed<T>>(value); }
-    static T Unbox(const Value& value) { return *static_cast<T*>(convert::StructOf(*slot, value)); }
-    static Fit Matches(const Value& value) { return convert::ObjectFit(*slot, value); }
+    static T Unbox(const Value& value) {
+        if constexpr (std::is_default_constructible_v<T>) {
+            if (const Collection* members = value.GetCollection()) {
+                T made{};
+                convert::FillStruct(*slot, &made, *members);
+                return made;
+            }
+        }
+        return *static_cast<T*>(convert::StructOf(*slot, value));
+    }
+    static Fit Matches(const Value& value) { return convert::StructFit(*slot, value); }
 };
 
 template <class T>
@@ -193,11 +274,7 @@ struct Convert<std::vector<T>> {
         for (std::size_t i = 0; i < items.Count(); ++i) list.push_back(Convert<T>::Unbox(items.At(i)));
         return list;
     }
-    static Fit Matches(const Value& value) {
-        return dynamic_cast<const Collection*>(value.GetObject()) != nullptr ? Fit::Exact
-               : value.IsNull()                                              ? Fit::Converted
-                                                                             : Fit::None;
-    }
+    static Fit Matches(const Value& value) { return convert::CollectionFit(value); }
 };
 
 // A function of the program in a value.
@@ -236,9 +313,7 @@ struct Convert<std::function<R(A...)>> {
             if constexpr (!std::is_void_v<R>) return Convert<R>::Unbox(result);
         };
     }
-    static Fit Matches(const Value& value) {
-        return value.Kind() == ValueKind::Callable ? Fit::Exact : value.IsNull() ? Fit::Converted : Fit::None;
-    }
+    static Fit Matches(const Value& value) { return convert::CallableFit(value); }
 };
 
 }  // namespace rail

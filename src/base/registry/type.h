@@ -13,7 +13,12 @@ class Class;
 class Enumeration;
 
 // How well a value suits a parameter or member; overloads are chosen by it.
-enum class Fit : std::uint8_t { None, Converted, Exact };
+enum class Fit : std::uint8_t {
+    None,
+    Converted,
+    Close,  // an integer for an integer of another width, a float for a double
+    Exact,
+};
 
 // Where the description of a C++ type is found once a room has registered it. Members may name
 // types that are described later or by another room.

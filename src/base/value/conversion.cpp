@@ -4,6 +4,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
+#include "base/text/number_text.h"
 
 namespace rail {
 
@@ -70,6 +71,53 @@ bool ToBool(const Value& value) {
         throw InvalidCastException("expected true or false, got " + Describe(value));
     }
     return value.Integer() != 0;
+}
+
+template <class T>
+T ConvertTo(const Value& value) {
+    switch (value.Kind()) {
+        case ValueKind::Null: return T();
+        case ValueKind::Undefined: return std::is_floating_point_v<T> ? std::numeric_limits<T>::quiet_NaN() : T();
+        case ValueKind::Text: return Parse<T>(value.TextView());
+        default: return ToNumber<T>(value);
+    }
+}
+
+template bool ConvertTo(const Value&);
+template std::int8_t ConvertTo(const Value&);
+template std::int16_t ConvertTo(const Value&);
+template std::int32_t ConvertTo(const Value&);
+template std::int64_t ConvertTo(const Value&);
+template std::uint8_t ConvertTo(const Value&);
+template std::uint16_t ConvertTo(const Value&);
+template std::uint32_t ConvertTo(const Value&);
+template std::uint64_t ConvertTo(const Value&);
+template float ConvertTo(const Value&);
+template double ConvertTo(const Value&);
+
+void AppendTextOf(std::string& out, const Value& value) {
+    switch (value.Kind()) {
+        case ValueKind::Null: return;
+        case ValueKind::Undefined: out += "undefined"; return;
+        case ValueKind::Bool: out += value.Bool() ? "True" : "False"; return;
+        case ValueKind::UInt64: return AppendText(out, static_cast<std::uint64_t>(value.Integer()));
+        case ValueKind::Float: return AppendText(out, static_cast<float>(value.Real()));
+        case ValueKind::Double: return AppendText(out, value.Real());
+        case ValueKind::Text: out += value.TextView(); return;
+        case ValueKind::Class: out += value.GetClass()->Name(); return;
+        case ValueKind::Object:
+        case ValueKind::Struct:
+        case ValueKind::Callable: out += value.GetObject()->ToText(); return;
+        default: return AppendText(out, value.Integer());
+    }
+}
+
+String TextOf(const Value& value) {
+    if (value.Kind() == ValueKind::Text) return value.Text();
+    if (value.IsNull()) return {};
+    std::string text;
+    AppendTextOf(text, value);
+    return text;
 }
 
 std::string Describe(const Value& value) {

@@ -12,8 +12,8 @@ namespace rail {
 // The only place where one kind of value becomes another.
 
 enum class Rounding : std::uint8_t {
-    Truncate,     // casts in the game's own rules
-    HalfToEven,   // arguments and members bound by name
+    Truncate,    // casts in the game's own rules
+    HalfToEven,  // arguments and members bound by name
 };
 
 // Numbers and bools; anything else throws InvalidCast, a number that doesn't fit Overflow.
@@ -35,6 +35,17 @@ T ToNumber(const Value& value, Rounding rounding = Rounding::HalfToEven) {
         return static_cast<T>(ToUnsigned(value, rounding, Limits::max()));
     }
 }
+
+// How scripts convert, and how an argument is fitted that the functions above refuse: null and the
+// undefined marker count as 0 or false, as a float the marker is NaN; a text is parsed, which may
+// throw Format. For bool, the fixed-width integers, float and double.
+template <class T>
+T ConvertTo(const Value& value);
+
+// What a value says of itself wherever it is shown: "True", "5", "undefined", an object's own text.
+// Null says nothing and gives null.
+String TextOf(const Value& value);
+void AppendTextOf(std::string& out, const Value& value);
 
 // "a text", "the number 5": how an error names the value that it refuses.
 std::string Describe(const Value& value);

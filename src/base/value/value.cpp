@@ -1,9 +1,11 @@
 #include "base/value/value.h"
 
 #include <atomic>
+#include <cmath>
 #include <iterator>
 
 #include "base/value/callable.h"
+#include "base/value/collection.h"
 
 namespace rail {
 
@@ -67,6 +69,11 @@ Callable* Value::GetCallable() const {
     return _kind == ValueKind::Callable ? static_cast<Callable*>(GetObject()) : nullptr;
 }
 
+Collection* Value::GetCollection() const {
+    Object* object = GetObject();
+    return object != nullptr && object->Is(Object::Nature::Collection) ? static_cast<Collection*>(object) : nullptr;
+}
+
 bool Value::IsSameAs(const Value& other) const {
     return _kind == other._kind && _integer == other._integer && _serial == other._serial;
 }
@@ -78,11 +85,11 @@ bool operator==(const Value& a, const Value& b) {
         case ValueKind::Null:
         case ValueKind::Undefined: return true;
         case ValueKind::Float:
-        case ValueKind::Double: return a._real == b._real;
+        case ValueKind::Double: return a._real == b._real || (std::isnan(a._real) && std::isnan(b._real));
         case ValueKind::Text: return a.TextView() == b.TextView();
         case ValueKind::Object:
         case ValueKind::Struct:
-        case ValueKind::Callable: return a.GetObject() == b.GetObject();
+        case ValueKind::Callable: return a.GetObject()->Equals(*b.GetObject());
         default: return a._integer == b._integer;
     }
 }

@@ -14,6 +14,7 @@
 namespace rail {
 
 class Callable;
+class Collection;
 
 enum class ValueKind : std::uint8_t {
     Null,
@@ -111,11 +112,14 @@ public:
     std::string_view TextView() const;
     Object* GetObject() const;  // of objects, boxes and callables; null for all else
     const Class* GetClass() const { return _kind == ValueKind::Class ? _class : nullptr; }
-    Callable* GetCallable() const;
+    Callable* GetCallable() const;      // these two too are null for all else
+    Collection* GetCollection() const;
+    // Whether the object lives at least as long as the value; others are only linked to.
+    bool KeepsObject() const { return _kind >= ValueKind::Object && _kind != ValueKind::Class && !_isLink; }
 
     // Whether both are one box: the same boxing of a number, the same text or object in memory.
     bool IsSameAs(const Value& other) const;
-    // Same kind and same content.
+    // Same kind and same content; objects say themselves what they equal, and NaN equals itself.
     friend bool operator==(const Value& a, const Value& b);
 
     template <class T>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "engine/math/scalar.h"
@@ -36,5 +37,7 @@ constexpr Color operator*(const Color& color, float factor) {  // the alpha too
 constexpr Color Lerp(const Color& from, const Color& to, float part) {
     return from + (to - from) * Clamp(part, 0.0f, 1.0f);
 }
+
+void AppendText(std::string& out, const Color& color, std::string_view pattern);
 
 }  // namespace rail::engine

@@ -6,8 +6,11 @@
 
 namespace rail::engine {
 
-AnimationCurve::AnimationCurve(std::vector<Key> keys) : _keys(std::move(keys)) {
-    std::ranges::stable_sort(_keys, {}, &Key::time);
+AnimationCurve::AnimationCurve(std::vector<Key> keys) { SetKeys(std::move(keys)); }
+
+void AnimationCurve::SetKeys(std::vector<Key> keys) {
+    std::ranges::stable_sort(keys, {}, &Key::time);
+    _keys = std::move(keys);
 }
 
 void AnimationCurve::AddKey(const Key& key) {

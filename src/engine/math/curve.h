@@ -18,6 +18,7 @@ public:
     explicit AnimationCurve(std::vector<Key> keys);
 
     void AddKey(const Key& key);
+    void SetKeys(std::vector<Key> keys);
     const std::vector<Key>& Keys() const { return _keys; }  // by time
 
     // Beyond its ends a curve keeps its last value, or starts over when `loop` is set. Without keys it is 0.

@@ -39,4 +39,6 @@ Quaternion Normalize(const Quaternion& rotation);
 float Angle(const Quaternion& a, const Quaternion& b);
 Quaternion Slerp(const Quaternion& from, const Quaternion& to, float part);  // the short way, `part` from 0 to 1
 
+void AppendText(std::string& out, const Quaternion& rotation, std::string_view pattern);
+
 }  // namespace rail::engine

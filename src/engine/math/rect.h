@@ -25,4 +25,6 @@ struct Rect {
     friend constexpr bool operator==(const Rect&, const Rect&) = default;
 };
 
+void AppendText(std::string& out, const Rect& rect, std::string_view pattern);
+
 }  // namespace rail::engine

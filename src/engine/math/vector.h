@@ -2,6 +2,8 @@
 
 #include <cmath>
 #include <concepts>
+#include <string>
+#include <string_view>
 
 #include "engine/math/scalar.h"
 
@@ -152,5 +154,10 @@ float SignedAngle(const Vector3& from, const Vector3& to, const Vector3& axis);
 
 // Turns by no more than `maxRadians` and changes the length by no more than `maxLengthChange`.
 Vector3 RotateTowards(const Vector3& from, const Vector3& to, float maxRadians, float maxLengthChange);
+
+// "(1.00, 0.50, -2.00)"; a pattern formats each number.
+void AppendText(std::string& out, const Vector2& v, std::string_view pattern);
+void AppendText(std::string& out, const Vector3& v, std::string_view pattern);
+void AppendText(std::string& out, const Vector4& v, std::string_view pattern);
 
 }  // namespace rail::engine

@@ -6,6 +6,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
+#include "base/registry/value_class.h"
 
 namespace rail {
 namespace {
@@ -15,6 +16,14 @@ enum class Signal { Stop = 3, Go = 5 };
 struct Place {
     float x = 0, y = 0;
     float Sum() const { return x + y; }
+};
+
+struct Price {
+    int coins = 0;
+    friend bool operator==(const Price&, const Price&) = default;
+    friend void AppendText(std::string& out, const Price& price, std::string_view) {
+        out += std::to_string(price.coins) + " coins";
+    }
 };
 
 class Vehicle : public Object {
@@ -29,6 +38,7 @@ public:
     int Load() const { return _load; }
     void SetLoad(int load) { _load = load; }
     std::string Move(int by) { return "by " + std::to_string(by); }
+    std::string Move(double by) { return "by real " + std::to_string(static_cast<int>(by)); }
     std::string Move(const Place& to) { return "to " + std::to_string(static_cast<int>(to.x)); }
     std::string Couple(Vehicle& other, bool firmly) { return other.label.Str() + (firmly ? "!" : "?"); }
     int Sum(int first, Rest more) {
@@ -40,6 +50,7 @@ public:
     Signal signal = Signal::Stop;
     Place place;
     std::vector<int> seats;
+    std::map<String, int> fares;
     std::function<int(int)> fare;
 
 private:
@@ -50,7 +61,11 @@ class ExpressCoach : public Coach {};  // nobody describes it
 
 void DescribeVehicles(ClassRegistry& classes) {
     classes.AddEnumeration<Signal>("Test.Signal", {{"Stop", Signal::Stop}, {"Go", Signal::Go}});
-    classes.Add<Place>("Test.Place").Constructor<float, float>({0.5f}).Field("x", &Place::x).Field("y", &Place::y).Method("Sum", &Place::Sum);
+    classes.Add<Place>("Test.Place")
+        .Constructor<float, float>({0.5f})
+        .Field("x", &Place::x)
+        .Field("y", &Place::y)
+        .Method("Sum", &Place::Sum);
     classes.Add<Vehicle>("Test.Vehicle").Field("label", &Vehicle::label).Method("Wheels", &Vehicle::Wheels);
     classes.Add<Coach, Vehicle>("Test.Coach")
         .Constructor<>()
@@ -59,7 +74,9 @@ void DescribeVehicles(ClassRegistry& classes) {
         .Field("signal", &Coach::signal)
         .Field("place", &Coach::place)
         .Field("seats", &Coach::seats)
+        .Field("fares", &Coach::fares)
         .Field("fare", &Coach::fare)
+        .Method("Move", static_cast<std::string (Coach::*)(double)>(&Coach::Move))
         .Method("Move", static_cast<std::string (Coach::*)(int)>(&Coach::Move))
         .Method("Move", static_cast<std::string (Coach::*)(const Place&)>(&Coach::Move))
         .Method("Couple", &Coach::Couple, {true})
@@ -96,6 +113,16 @@ TEST_F(ClassRegistryTest, ReadsAndWritesMembersByName) {
     Set("place", place);
     EXPECT_EQ(coach.place.x, 2.0f);
     EXPECT_EQ(coach.place.y, 0.5f) << "the default of the last parameter";
+
+    auto members = MakeShared<ValueMap>();
+    members->Set("y", 7);
+    Set("place", members);
+    EXPECT_EQ(coach.place.x, 0.0f) << "what the list lacks keeps its default";
+    EXPECT_EQ(coach.place.y, 7.0f);
+    members->Set("x", 3);
+    Set("fares", members);
+    EXPECT_EQ(coach.fares, (std::map<String, int>{{"x", 3}, {"y", 7}}));
+    EXPECT_EQ(Get("fares").GetCollection()->Find("x"), Value(3));
 }
 
 TEST_F(ClassRegistryTest, LeavesTheFieldAloneWhenTheValueDoesNotFit) {
@@ -114,6 +141,8 @@ TEST_F(ClassRegistryTest, LeavesTheFieldAloneWhenTheValueDoesNotFit) {
 TEST_F(ClassRegistryTest, ChoosesOverloadsByCountAndKind) {
     const Value place = MakeShared<Boxed<Place>>(Place{.x = 9});
     EXPECT_EQ(Call("Move", {5}), Value("by 5"));
+    EXPECT_EQ(Call("Move", {std::int64_t{5}}), Value("by 5")) << "an integer stays one rather than becoming real";
+    EXPECT_EQ(Call("Move", {5.0f}), Value("by real 5"));
     EXPECT_EQ(Call("Move", {place}), Value("to 9"));
     Vehicle other;
     other.label = "tender";
@@ -127,6 +156,20 @@ TEST_F(ClassRegistryTest, ChoosesOverloadsByCountAndKind) {
     EXPECT_THROW(Call("Move", {"far"}), ArgumentException);
     EXPECT_THROW(Call("Move", {}), ParameterCountException);
     EXPECT_THROW(Call("Fly", {}), MissingKeyException);
+}
+
+TEST_F(ClassRegistryTest, DescribesNumbersAndTextsToo) {
+    const String text = "货车";
+    EXPECT_EQ(ClassOf(text).FindField("Length")->Get(&text), Value(2)) << "in UTF-16 units";
+    EXPECT_EQ(ClassOf(2.5).ShortName(), "Double");
+    EXPECT_EQ(ClassOf(&coach).Name(), "Test.Coach");
+    EXPECT_THROW(ClassOf(nullptr), NullReferenceException);
+}
+
+TEST_F(ClassRegistryTest, ComparesAndShowsBoxedContents) {
+    EXPECT_EQ(Value(MakeShared<Boxed<Price>>(Price{5})), Value(MakeShared<Boxed<Price>>(Price{5})));
+    EXPECT_FALSE(Value(MakeShared<Boxed<Price>>(Price{5})) == Value(MakeShared<Boxed<Price>>(Price{6})));
+    EXPECT_EQ(TextOf(MakeShared<Boxed<Price>>(Price{5})), "5 coins");
 }
 
 TEST_F(ClassRegistryTest, TurnsFunctionsIntoCallbacksAndBack) {

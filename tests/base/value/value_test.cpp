@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <memory>
 
 #include "base/error/exception.h"
+#include "base/registry/class_registry.h"
+#include "base/registry/value_class.h"
 #include "base/value/conversion.h"
 
 namespace rail {
@@ -61,6 +64,31 @@ TEST(Conversion, RoundsAsAskedAndRefusesWhatDoesNotFit) {
     EXPECT_THROW(ToNumber<std::int64_t>(0x1p63), OverflowException);
     EXPECT_EQ(ToNumber<std::uint64_t>(~std::uint64_t{0}), ~std::uint64_t{0});
     EXPECT_THROW(ToNumber<int>("5"), InvalidCastException);
+}
+
+TEST(Conversion, TakesEveryValueWhereScriptsConvert) {
+    EXPECT_EQ(ConvertTo<int>(3.5f), 4);
+    EXPECT_EQ(ConvertTo<int>(true), 1);
+    EXPECT_EQ(ConvertTo<int>(" 12 "), 12);
+    EXPECT_EQ(ConvertTo<int>(nullptr), 0);
+    EXPECT_EQ(ConvertTo<int>(Value::Undefined()), 0);
+    EXPECT_EQ(ConvertTo<double>(nullptr), 0);
+    EXPECT_TRUE(std::isnan(ConvertTo<double>(Value::Undefined())));
+    EXPECT_TRUE(ConvertTo<bool>(std::nan("")));
+    EXPECT_THROW(ConvertTo<int>("4.5"), FormatException);
+    EXPECT_THROW(ConvertTo<std::uint32_t>(-1), OverflowException);
+    EXPECT_THROW(ConvertTo<int>(MakeShared<Thing>()), InvalidCastException);
+}
+
+TEST(Conversion, WritesValuesAsScriptsSeeThem) {
+    ClassRegistry::Get();
+    EXPECT_EQ(TextOf(true), "True");
+    EXPECT_EQ(TextOf(0.1f), "0.1");
+    EXPECT_EQ(TextOf(~std::uint64_t{0}), "18446744073709551615");
+    EXPECT_EQ(TextOf(Value::Undefined()), "undefined");
+    EXPECT_EQ(TextOf(ClassOf(5)), "System.Int32");
+    EXPECT_EQ(TextOf(MakeShared<Thing>()), "System.Object") << "the nearest described class";
+    EXPECT_TRUE(TextOf(nullptr).IsNull());
 }
 
 }  // namespace

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "base/containers/ordered_map.h"
+
+namespace rail {
+
+// Each item once, in the order in which they were added. May change while someone walks it, as
+// `OrderedMap` may.
+template <class K>
+class OrderedSet {
+    struct Nothing {};
+    using Items = OrderedMap<K, Nothing>;
+
+public:
+    class const_iterator {
+    public:
+        using value_type = K;
+        using difference_type = std::ptrdiff_t;
+
+        const_iterator() = default;
+        explicit const_iterator(typename Items::const_iterator at) : _at(at) {}
+        const K& operator*() const { return _at->Key(); }
+        const_iterator& operator++() {
+            ++_at;
+            return *this;
+        }
+        const_iterator operator++(int) { return const_iterator(_at++); }
+        friend bool operator==(const const_iterator&, const const_iterator&) = default;
+        friend bool operator==(const const_iterator& a, std::default_sentinel_t end) { return a._at == end; }
+
+    private:
+        typename Items::const_iterator _at;
+    };
+
+    std::size_t Size() const { return _items.Size(); }
+    bool IsEmpty() const { return _items.IsEmpty(); }
+    void Reserve(std::size_t count) { _items.Reserve(count); }
+    bool Contains(containers::Sought<K> item) const { return _items.Contains(item); }
+
+    bool Add(K item) {  // false if it was there
+        const std::size_t before = Size();
+        _items[item];
+        return Size() != before;
+    }
+    bool Erase(containers::Sought<K> item) { return _items.Erase(item); }
+    void Clear() { _items.Clear(); }
+
+    const_iterator begin() const { return const_iterator(_items.begin()); }
+    std::default_sentinel_t end() const { return {}; }
+
+private:
+    Items _items;
+};
+
+}  // namespace rail

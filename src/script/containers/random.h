@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+
+namespace rail::basic {
+
+// The game's own chance for everything outside battles. Main thread only.
+class Random {
+public:
+    // From `min` to below `max`, or `min` when both are equal; throws when `min` is the greater one.
+    static std::int32_t Range(std::int32_t min, std::int32_t max);
+    static float Range(float min, float max);               // rounding may give `max` itself
+    static std::int32_t Binomial(std::int32_t n, float p);  // how many of n tries of chance p come true
+};
+
+}  // namespace rail::basic

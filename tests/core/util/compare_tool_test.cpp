@@ -1,0 +1,79 @@
+#include "core/util/compare_tool.h"
+
+#include <gtest/gtest.h>
+
+namespace rail {
+namespace {
+
+struct Tag {
+    struct {
+        int id;
+    } tagId;
+};
+using Tags = std::vector<Tag>;
+
+TEST(CompareTool, FindsPlacesInTheHandFromBothEnds) {
+    const auto places = [](auto... target) {  // that match in a hand of 5
+        std::vector<int> found;
+        for (int i = 0; i < 5; ++i) {
+            if (CompareTool::CardHandIndexCompare(i, 5, target...)) found.push_back(i);
+        }
+        return found;
+    };
+    using Places = std::vector<int>;
+    EXPECT_EQ(places(0), Places{0});
+    EXPECT_EQ(places(-1), Places{4});
+    EXPECT_EQ(places(2, 2), (Places{1, 2}));
+    EXPECT_EQ(places(-2, 2), (Places{2, 3}));
+    EXPECT_EQ(places(-5, 3), Places{0});
+    EXPECT_EQ(places(2, 0), Places{});
+    EXPECT_EQ(places(0, 2), Places{});
+}
+
+TEST(CompareTool, CardTagsQualify) {
+    struct Case {
+        const char* type;
+        Tags card, wanted;
+        bool holds, holdsInReverse;
+    };
+    const Case cases[] = {
+        {.type = "And", .card = {}, .wanted = {}, .holds = true, .holdsInReverse = true},
+        {.type = "And", .card = {}, .wanted = {{1}}, .holds = false, .holdsInReverse = false},
+        {.type = "And", .card = {{1}}, .wanted = {{1}, {2}}, .holds = false, .holdsInReverse = false},
+        {.type = "And", .card = {{1}}, .wanted = {{3}, {4}}, .holds = false, .holdsInReverse = true},
+        {.type = "And", .card = {{1}}, .wanted = {{1}, {1}}, .holds = false, .holdsInReverse = false},
+        {.type = "And", .card = {{1}, {2}, {3}}, .wanted = {{3}, {1}}, .holds = true, .holdsInReverse = false},
+        {.type = "Or", .card = {{1}}, .wanted = {{1}, {2}}, .holds = true, .holdsInReverse = true},
+        {.type = "?", .card = {{1}}, .wanted = {{2}}, .holds = false, .holdsInReverse = true},
+        {.type = "Wrong", .card = {{1}}, .wanted = {{2}}, .holds = true, .holdsInReverse = true},
+        {.type = "Wrong", .card = {{1}}, .wanted = {{2}, {1}}, .holds = false, .holdsInReverse = false},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        EXPECT_EQ(CompareTool::CardTagCompare(c.card, c.wanted, c.type, false), c.holds);
+        EXPECT_EQ(CompareTool::CardTagCompare(c.card, c.wanted, c.type, true), c.holdsInReverse);
+    }
+}
+
+TEST(CompareTool, UnitTagsQualify) {
+    struct Case {
+        const char* type;
+        Tags wanted, unit;
+        bool holds;
+    };
+    const Case cases[] = {
+        {.type = "And", .wanted = {}, .unit = {}, .holds = true},
+        {.type = "Wrong", .wanted = {{1}}, .unit = {}, .holds = true},
+        {.type = "Or", .wanted = {{1}}, .unit = {}, .holds = false},
+        {.type = "And", .wanted = {{1}}, .unit = {}, .holds = false},
+        {.type = "Or", .wanted = {{1}, {2}}, .unit = {{2}}, .holds = true},
+        {.type = "And", .wanted = {{1}, {2}}, .unit = {{2}}, .holds = false},
+        {.type = "And", .wanted = {{1}, {2}}, .unit = {{2}, {1}}, .holds = true},
+        {.type = "Wrong", .wanted = {{1}, {2}}, .unit = {{2}}, .holds = false},
+        {.type = "?", .wanted = {{1}}, .unit = {{1}}, .holds = false},
+    };
+    for (const Case& c : cases) EXPECT_EQ(CompareTool::CheckUnitTag(c.wanted, c.unit, c.type), c.holds) << &c - cases;
+}
+
+}  // namespace
+}  // namespace rail
