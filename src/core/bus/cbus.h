@@ -5,35 +5,26 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 #include "base/containers/ordered_map.h"
-#include "base/error/exception.h"
 #include "base/object/object.h"
 #include "base/object/ref.h"
-#include "base/object/shared.h"
 #include "base/text/string.h"
 #include "data/framework/manager_base.h"
-#include "engine/scene/scene_manager.h"
 
 namespace rail {
 
 class CABase;
 class FactoryBase;
 class GameSetting;
-class SceneRenderSettings;
-struct ISceneInfo;
-class IScenePool;
 
 namespace engine {
 class GameObject;
-class LuaEnvironment;
 }  // namespace engine
 
 // The component bus: owns every manager and factory, and is how they find each other by name instead
-// of holding on to one another across scenes. Also owns the Lua environment and the scene pool, and
-// changes scenes (see scene_switch.cpp). For the main thread only.
+// of holding on to one another across scenes. For the main thread only.
 //
 // Look peers up when a scene starts, in `InitParams`, not in each step.
 class CBus : public Object {
@@ -80,18 +71,7 @@ public:
     std::int32_t currentFrame() const;
     std::int32_t synFrame() const;
     static GameSetting& gameSetting();
-    engine::LuaEnvironment& luaEnv() const { return *_luaEnv; }
-    IScenePool* scenePool() const { return _scenePool.get(); }
     const std::vector<std::string>& factoryNameList() const { return _factoryNameList; }
-
-    // Changing scenes. `action` runs in place of the next scene's default panel, `defaultUIAction` after it.
-    using SceneLoaded = std::function<void(engine::Scene& scene, engine::LoadMode mode)>;
-    void ChangeScene(std::string_view sceneName, std::function<void()> action = {},
-                     std::function<void()> defaultUIAction = {}, SceneLoaded afterSceneLoaded = {},
-                     bool iRemains = false);
-    void AddScene(std::string_view sceneName, bool isAsync, SceneLoaded afterSceneLoaded = {},
-                  bool isSetActiveScene = false, bool iRemains = false);
-    void RemoveScene(std::string_view sceneName);
 
     String currentScene;
     std::function<void()> callbackChangeSence;
@@ -114,13 +94,8 @@ private:
 
     OrderedMap<std::string, std::unique_ptr<FactoryBase>> _factoryDic;
     OrderedMap<std::string, std::unique_ptr<ManagerBase>> _managerDic;
-    std::vector<std::unique_ptr<Object>> _replaced;  // others may still link to them until the bus ends
+    std::vector<std::unique_ptr<Object>> _retired;  // still readable until the bus's next clear has ended
     std::vector<std::string> _factoryNameList;       // by first registration
-    std::unique_ptr<engine::LuaEnvironment> _luaEnv;
-    std::unique_ptr<IScenePool> _scenePool;
-    std::unordered_map<std::string, SceneLoaded> _afterSceneLoadedCaches;
-    String _loadSceneName;
-    bool _isSetLoadSceneActive = false;
 };
 
 }  // namespace rail
