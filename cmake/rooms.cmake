@@ -21,7 +21,7 @@ function(rail_room room)
 
     # Rooms may need each other both ways. One that has no folder yet is simply not there.
     foreach(need IN LISTS ARG_NEEDS)
-        if(EXISTS ${CMAKE_SOURCE_DIR}/src/${need}/CMakeLists.txt)
+        if(need STREQUAL records OR EXISTS ${CMAKE_SOURCE_DIR}/src/${need}/CMakeLists.txt)
             target_link_libraries(${room} PUBLIC ${need})
         endif()
     endforeach()
@@ -37,13 +37,28 @@ function(rail_program name room)
     target_link_libraries(${name} PRIVATE ${room})
 endfunction()
 
-# Tests run in the project's root folder, so that they find content/.
+# Code that is delivered after the program: a shared library beside it that finds the rest in whoever loads it.
+function(rail_code_module name source)
+    add_library(${name} MODULE ${source})
+    set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
+endfunction()
+
+# Tests run in the project's root folder, so that they find content/. A source named ..._module.cpp is a code module
+# that one of them loads.
 function(rail_add_tests room)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${room}/*.cpp)
+    set(modules ${sources})
+    list(FILTER modules INCLUDE REGEX "_module\\.cpp$")
+    list(FILTER sources EXCLUDE REGEX "_module\\.cpp$")
     if(NOT sources)
         return()
     endif()
     add_executable(test_${room} ${sources})
+    foreach(source IN LISTS modules)
+        cmake_path(GET source STEM name)
+        rail_code_module(${name} ${source})
+        add_dependencies(test_${room} ${name})
+    endforeach()
     target_precompile_headers(test_${room} REUSE_FROM precompiled_std_and_gtest)
     target_include_directories(test_${room} PRIVATE ${CMAKE_SOURCE_DIR})
     target_link_libraries(test_${room} PRIVATE ${room} GTest::gmock GTest::gtest GTest::gtest_main)

@@ -1,10 +1,21 @@
 #include "engine/describe.h"
 
+#include "base/registry/class_registry.h"
+#include "engine/input/input_classes.h"
 #include "engine/math/math_classes.h"
+#include "engine/net/net_classes.h"
+#include "engine/platform/platform_classes.h"
+#include "engine/scene/scene_classes.h"
 
 namespace rail::engine {
 
 // In the order of the folders: a class comes after its base.
-void DescribeEngine(ClassRegistry& classes) { DescribeMath(classes); }
+void DescribeEngine(ClassRegistry& classes) {
+    classes.Include(DescribeMath);
+    classes.Include(DescribeScene);
+    classes.Include(DescribeInput);
+    classes.Include(DescribePlatform);
+    classes.Include(DescribeNet);
+}
 
 }  // namespace rail::engine

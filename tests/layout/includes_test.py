@@ -6,6 +6,7 @@ import sys
 from pathlib import Path
 
 GAME = ["core", "data", "framework", "resources", "battle", "ui", "script", "train", "home", "story", "online"]
+GENERATED = "records"  # made from the folder of that name, for the game's rooms and the program
 
 # What each folder of src/ may include besides itself.
 ROOMS = {
@@ -46,6 +47,8 @@ def library_fault(file, header):
 
 def project_fault(file, header):
     room, other = file.parts[0], header.parts[0]
+    if other == GENERATED and room in (*GAME, "app"):
+        return None
     if other not in ROOMS:
         return 'write the path from src/, like "base/text/string.h"'
     if other != room and other not in ROOMS[room]:

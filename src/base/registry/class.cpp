@@ -139,6 +139,11 @@ const Method* Class::FindMethod(std::string_view name, std::span<const Value> ar
     return FindOverload(FindMethods(name), arguments);
 }
 
+std::unique_ptr<Object> Class::Create() const {
+    if (_create == nullptr) throw InvalidOperationException("a " + _name + " can't be made from nothing");
+    return _create();
+}
+
 Value Class::Make(std::span<const Value> arguments) const {
     if (_constructors.empty()) throw InvalidOperationException("scripts can't make a " + _name);
     const Method* constructor = FindOverload(_constructors, arguments);

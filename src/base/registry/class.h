@@ -62,6 +62,7 @@ public:
     MethodBody setterBody{};
     bool isReadOnly = false;
     bool isStatic = false;  // then `offset` is an address
+    bool isStored = false;  // part of the object's saved state: copies and files carry it
 
     Value Get(const void* self) const;
     // Throws and changes nothing if the value doesn't fit or the field is read only.
@@ -84,6 +85,10 @@ public:
     std::span<const Method* const> FindMethods(std::string_view name) const;  // overloads; the nearest class that has any
     const Method* FindMethod(std::string_view name, std::span<const Value> arguments) const;  // the best overload
 
+    // For those who own what they make: trees, files, tables. Throws for a class that can't be made from nothing.
+    std::unique_ptr<Object> Create() const;
+
+    // What scripts may make.
     std::span<const Method* const> Constructors() const { return _constructors; }
     Value Make(std::span<const Value> arguments) const;
 
@@ -107,6 +112,7 @@ private:
     std::string_view _shortName;
     const Class* _base = nullptr;
     bool _isStruct = false;
+    std::unique_ptr<Object> (*_create)() = nullptr;
     std::deque<Field> _ownedFields;
     std::deque<Method> _ownedMethods;
     std::vector<const Field*> _fields;

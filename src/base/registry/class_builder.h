@@ -1,6 +1,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <memory>
 #include <string_view>
 #include <type_traits>
 #include <utility>
@@ -24,6 +25,8 @@ protected:
     void AddMethod(std::string_view name, const Signature& signature, const MethodBody& body,
                    std::vector<Value> defaults, bool isStatic);
     void AddConstructor(const Signature& signature, const MethodBody& body, std::vector<Value> defaults);
+    void SetCreate(std::unique_ptr<Object> (*create)()) { _class._create = create; }
+    void StoreLast() { _class._ownedFields.back().isStored = true; }
 
     Class& _class;
 };
@@ -47,7 +50,11 @@ class ClassBuilder : ClassBuilderBase {
 
 public:
     ClassBuilder(ClassRegistry& classes, std::string_view fullName, const ClassSlot* base)
-        : ClassBuilderBase(AddClass(classes, fullName, typeid(T), slotOf<T>, base, !isObject)) {}
+        : ClassBuilderBase(AddClass(classes, fullName, typeid(T), slotOf<T>, base, !isObject)) {
+        if constexpr (isObject && std::is_default_constructible_v<T>) {
+            SetCreate([]() -> std::unique_ptr<Object> { return std::make_unique<T>(); });
+        }
+    }
 
     template <class... A>
     ClassBuilder& Constructor(std::vector<Value> defaults = {}) {
@@ -98,11 +105,24 @@ public:
                     signature::Pack(static_cast<S (Self::*)(A)>(static_cast<S (T::*)(A)>(set))), false);
         return *this;
     }
+    // A property that is part of the object's saved state, as plain fields are.
+    template <class C, class R, class D, class S, class A>
+    ClassBuilder& StoredProperty(std::string_view name, R (C::*get)() const, S (D::*set)(A)) {
+        Property(name, get, set);
+        StoreLast();
+        return *this;
+    }
     // Read by a free function that takes the object.
     template <class R>
     ClassBuilder& Property(std::string_view name, R (*get)(const T&)) {
         AddProperty(name, *signature::ResultType<R>(), &signature::ofExtension<const T, R>, signature::Pack(get), nullptr,
                     {}, false);
+        return *this;
+    }
+    template <class R, class A>
+    ClassBuilder& Property(std::string_view name, R (*get)(const T&), void (*set)(T&, A)) {
+        AddProperty(name, *signature::ResultType<R>(), &signature::ofExtension<const T, R>, signature::Pack(get),
+                    &signature::ofExtension<T, void, A>, signature::Pack(set), false);
         return *this;
     }
     template <class R>

@@ -159,6 +159,7 @@ void ClassBuilderBase::AddField(std::string_view name, const Type& type, std::pt
     field.offset = offset;
     field.isReadOnly = isReadOnly;
     field.isStatic = isStatic;
+    field.isStored = !isReadOnly && !isStatic;
     _class._fields.push_back(&field);
     _class._byName[field.name].field = &field;
 }
@@ -168,6 +169,7 @@ void ClassBuilderBase::AddProperty(std::string_view name, const Type& type, cons
                                    bool isStatic) {
     AddField(name, type, 0, setter == nullptr, isStatic);
     Field& field = _class._ownedFields.back();
+    field.isStored = false;
     field.getter = getter;
     field.getterBody = get;
     field.setter = setter;

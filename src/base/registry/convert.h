@@ -68,8 +68,8 @@ void* StructOf(const ClassSlot& slot, const Value& value);
 // Sets the described fields that `members` has by their names; the others keep what they hold.
 void FillStruct(const ClassSlot& slot, void* made, const Collection& members);
 std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value);  // from a number or a member's name
-std::string EnumerationText(const ClassSlot& slot, std::int64_t value);      // its name; the number when it has none
 Collection& CollectionOf(const Value& value);
+const Collection& ListOf(const Value& value);  // a map passes for a list only while it is empty
 String TextOf(const Value& value);
 Fit TextFit(const Value& value);
 Shared<Callable> CallableOf(const Value& value);
@@ -269,7 +269,7 @@ struct Convert<std::vector<T>> {
     static std::vector<T> Unbox(const Value& value) {
         std::vector<T> list;
         if (value.IsNull()) return list;
-        const Collection& items = convert::CollectionOf(value);
+        const Collection& items = convert::ListOf(value);
         list.reserve(items.Count());
         for (std::size_t i = 0; i < items.Count(); ++i) list.push_back(Convert<T>::Unbox(items.At(i)));
         return list;

@@ -1,7 +1,7 @@
 #include "base/text/string.h"
 
+#include <algorithm>
 #include <cstdlib>
-#include <cstring>
 #include <limits>
 #include <new>
 
@@ -9,15 +9,18 @@
 
 namespace rail {
 
-String::String(std::string_view text) {
-    if (text.size() > std::numeric_limits<std::uint32_t>::max()) {
-        throw OverflowException("text of " + std::to_string(text.size()) + " bytes is longer than a String can be");
+String::String(std::string_view text) : String(text, {}) {}
+
+String::String(std::string_view text, std::string_view more) {
+    const std::size_t size = text.size() + more.size();
+    if (size > std::numeric_limits<std::uint32_t>::max()) {
+        throw OverflowException("text of " + std::to_string(size) + " bytes is longer than a String can be");
     }
-    void* memory = std::malloc(sizeof(Body) + text.size());
+    void* memory = std::malloc(sizeof(Body) + size);
     if (memory == nullptr) throw std::bad_alloc();
-    _body = ::new (memory) Body{.owners = 1, .size = static_cast<std::uint32_t>(text.size()), .text = {}};
-    if (!text.empty()) std::memcpy(_body->text, text.data(), text.size());
-    _body->text[text.size()] = '\0';
+    _body = ::new (memory) Body{.owners = 1, .size = static_cast<std::uint32_t>(size), .text = {}};
+    std::copy(more.begin(), more.end(), std::copy(text.begin(), text.end(), _body->text));
+    _body->text[size] = '\0';
 }
 
 String::String(const char* text) {

@@ -19,6 +19,7 @@ public:
     String(std::string_view text);
     String(const std::string& text) : String(std::string_view(text)) {}
     String(const char* text);  // a null pointer is no text
+    String(std::string_view text, std::string_view more);  // both, one after the other
     String(const String& other) : _body(other._body) { Keep(); }
     String(String&& other) noexcept : _body(std::exchange(other._body, nullptr)) {}
     String& operator=(String other) noexcept {

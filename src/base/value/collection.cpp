@@ -7,12 +7,6 @@
 
 namespace rail {
 
-std::size_t Collection::Size() const {
-    std::size_t size = 0;
-    Each([&](const Value&, const Value&) { ++size; });
-    return size;
-}
-
 void Collection::Set(const Value& key, const Value&) {
     throw NotSupportedException(ToText() + " can't be changed, so " + Describe(key) + " can't be set");
 }
@@ -47,7 +41,7 @@ Value ValueMap::Find(const Value& key) const {
     return found == items.end() ? Value() : found->second;
 }
 
-bool ValueMap::Contains(const Value& key) const {
+bool ValueMap::HasKey(const Value& key) const {
     return std::ranges::find(items, key, &std::pair<Value, Value>::first) != items.end();
 }
 

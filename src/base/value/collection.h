@@ -17,14 +17,13 @@ class Collection : public Object {
 public:
     using Visit = std::function<void(const Value& key, const Value& value)>;
 
-    virtual bool IsMap() const { return false; }  // read by key; all others by position
+    virtual bool IsMap() const { return false; }  // read by key; all others by position too
 
-    virtual std::size_t Count() const = 0;           // of the list part
-    virtual Value At(std::size_t index) const = 0;   // from 0; null beyond the end
-    virtual std::size_t Size() const;                // of all entries, those behind keys included
+    virtual std::size_t Count() const = 0;          // of a map's entries, else of the positions
+    virtual Value At(std::size_t index) const = 0;  // by position from 0; null beyond the end and in maps
     virtual Value Find(const Value& key) const = 0;  // null when missing, undefined in a script's own containers
     virtual Value FindMember(std::string_view name) const { return Find(Value(name)); }
-    virtual bool Contains(const Value& key) const { return !Find(key).IsNull(); }
+    virtual bool HasKey(const Value& key) const { return !Find(key).IsNull(); }
     virtual void Each(const Visit& visit) const = 0;
 
     // What only shows something refuses these.
@@ -43,7 +42,6 @@ public:
 
     std::size_t Count() const override { return items.size(); }
     Value At(std::size_t index) const override { return index < items.size() ? items[index] : Value(); }
-    std::size_t Size() const override { return items.size(); }
     Value Find(const Value& key) const override;  // by index from 0
     void Each(const Visit& visit) const override;
     void Set(const Value& key, const Value& value) override;
@@ -55,11 +53,10 @@ public:
 class ValueMap final : public Collection {
 public:
     bool IsMap() const override { return true; }
-    std::size_t Count() const override { return 0; }
+    std::size_t Count() const override { return items.size(); }
     Value At(std::size_t) const override { return {}; }
-    std::size_t Size() const override { return items.size(); }
     Value Find(const Value& key) const override;
-    bool Contains(const Value& key) const override;
+    bool HasKey(const Value& key) const override;
     void Each(const Visit& visit) const override;
     void Set(const Value& key, const Value& value) override;
 

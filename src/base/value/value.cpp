@@ -43,6 +43,8 @@ Value::Value(const Object* object, ObjectTag) {
     Keep();
 }
 
+bool Value::HasEnded() const { return _link->object.load(std::memory_order_acquire) == nullptr; }
+
 Value Value::Undefined() {
     Value undefined;
     undefined._kind = ValueKind::Undefined;

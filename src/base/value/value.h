@@ -97,7 +97,7 @@ public:
         if (_kind >= ValueKind::Text) Drop();
     }
 
-    ValueKind Kind() const { return _isLink && _link->object == nullptr ? ValueKind::Null : _kind; }
+    ValueKind Kind() const { return _isLink && HasEnded() ? ValueKind::Null : _kind; }
     bool IsNull() const { return Kind() == ValueKind::Null; }
     bool IsUndefined() const { return _kind == ValueKind::Undefined; }
     bool IsInteger() const { return _kind >= ValueKind::Int8 && _kind <= ValueKind::UInt64; }
@@ -135,6 +135,7 @@ private:
     struct ObjectTag {};
 
     Value(const Object* object, ObjectTag);
+    bool HasEnded() const;  // what a link links to
     void Keep() const;
     void Drop();
 

@@ -134,6 +134,9 @@ CABase* CBus::GetCA(std::int32_t metaId) const {
 
 void CBus::InitParams() {
     IsClearing = false;
+    // Nothing of the last scene runs any more, so what it could still read may go.
+    _retired.clear();
+    for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
     for (auto& [name, factory] : _factoryDic) {
         RunPatched(*factory, "beforeInitParam", "afterInitParam", [&] { factory->InitParams(); });
     }

@@ -1,6 +1,7 @@
 #include <cmath>
+#include <iterator>
+#include <string>
 
-#include "base/registry/convert.h"
 #include "core/util/math_util.h"
 #include "engine/log/log.h"
 #include "engine/math/scalar.h"
@@ -22,25 +23,54 @@ constexpr float elasticPeriod = 0.3f;
 constexpr float ElasticAngle(float value) { return (value - elasticPeriod / 4) * (2 * pi) / elasticPeriod; }
 
 // In the order of `EaseType`.
-constexpr MathUtil::EasingFunction curves[] = {
-    MathUtil::easeInQuad,     MathUtil::easeOutQuad,     MathUtil::easeInOutQuad,  MathUtil::easeInCubic,
-    MathUtil::easeOutCubic,   MathUtil::easeInOutCubic,  MathUtil::easeInQuart,    MathUtil::easeOutQuart,
-    MathUtil::easeInOutQuart, MathUtil::easeInQuint,     MathUtil::easeOutQuint,   MathUtil::easeInOutQuint,
-    MathUtil::easeInSine,     MathUtil::easeOutSine,     MathUtil::easeInOutSine,  MathUtil::easeInExpo,
-    MathUtil::easeOutExpo,    MathUtil::easeInOutExpo,   MathUtil::easeInCirc,     MathUtil::easeOutCirc,
-    MathUtil::easeInOutCirc,  MathUtil::linear,          MathUtil::spring,         MathUtil::easeInBounce,
-    MathUtil::easeOutBounce,  MathUtil::easeInOutBounce, MathUtil::easeInBack,     MathUtil::easeOutBack,
-    MathUtil::easeInOutBack,  MathUtil::easeInElastic,   MathUtil::easeOutElastic, MathUtil::easeInOutElastic,
+constexpr MathUtil::NamedCurve curves[] = {
+    {.name = "easeInQuad", .function = MathUtil::easeInQuad},
+    {.name = "easeOutQuad", .function = MathUtil::easeOutQuad},
+    {.name = "easeInOutQuad", .function = MathUtil::easeInOutQuad},
+    {.name = "easeInCubic", .function = MathUtil::easeInCubic},
+    {.name = "easeOutCubic", .function = MathUtil::easeOutCubic},
+    {.name = "easeInOutCubic", .function = MathUtil::easeInOutCubic},
+    {.name = "easeInQuart", .function = MathUtil::easeInQuart},
+    {.name = "easeOutQuart", .function = MathUtil::easeOutQuart},
+    {.name = "easeInOutQuart", .function = MathUtil::easeInOutQuart},
+    {.name = "easeInQuint", .function = MathUtil::easeInQuint},
+    {.name = "easeOutQuint", .function = MathUtil::easeOutQuint},
+    {.name = "easeInOutQuint", .function = MathUtil::easeInOutQuint},
+    {.name = "easeInSine", .function = MathUtil::easeInSine},
+    {.name = "easeOutSine", .function = MathUtil::easeOutSine},
+    {.name = "easeInOutSine", .function = MathUtil::easeInOutSine},
+    {.name = "easeInExpo", .function = MathUtil::easeInExpo},
+    {.name = "easeOutExpo", .function = MathUtil::easeOutExpo},
+    {.name = "easeInOutExpo", .function = MathUtil::easeInOutExpo},
+    {.name = "easeInCirc", .function = MathUtil::easeInCirc},
+    {.name = "easeOutCirc", .function = MathUtil::easeOutCirc},
+    {.name = "easeInOutCirc", .function = MathUtil::easeInOutCirc},
+    {.name = "linear", .function = MathUtil::linear},
+    {.name = "spring", .function = MathUtil::spring},
+    {.name = "easeInBounce", .function = MathUtil::easeInBounce},
+    {.name = "easeOutBounce", .function = MathUtil::easeOutBounce},
+    {.name = "easeInOutBounce", .function = MathUtil::easeInOutBounce},
+    {.name = "easeInBack", .function = MathUtil::easeInBack},
+    {.name = "easeOutBack", .function = MathUtil::easeOutBack},
+    {.name = "easeInOutBack", .function = MathUtil::easeInOutBack},
+    {.name = "easeInElastic", .function = MathUtil::easeInElastic},
+    {.name = "easeOutElastic", .function = MathUtil::easeOutElastic},
+    {.name = "easeInOutElastic", .function = MathUtil::easeInOutElastic},
 };
 static_assert(std::size(curves) + 1 == static_cast<std::size_t>(MathUtil::EaseType::max));
 
 }  // namespace
 
+std::span<const MathUtil::NamedCurve> MathUtil::Curves() { return curves; }
+
 float MathUtil::Curve(EaseType easeType, float start, float end, float value) {
     if (easeType > EaseType::min && easeType < EaseType::max) {
-        return curves[static_cast<std::size_t>(easeType) - 1](start, end, value);
+        return curves[static_cast<std::size_t>(easeType) - 1].function(start, end, value);
     }
-    engine::Log::Error("未知的类型:" + convert::EnumerationText(slotOf<EaseType>, static_cast<std::int64_t>(easeType)));
+    const std::string name = easeType == EaseType::min   ? "min"
+                             : easeType == EaseType::max ? "max"
+                                                         : std::to_string(static_cast<int>(easeType));
+    engine::Log::Error("未知的类型:" + name);
     return end;
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "engine/math/rect.h"
@@ -58,6 +59,11 @@ public:
 
     // The way from `start` to `end` at the time `value`, which goes from 0 to 1; most curves go on beyond.
     using EasingFunction = float (*)(float start, float end, float value);
+    struct NamedCurve {
+        std::string_view name;
+        EasingFunction function;
+    };
+    static std::span<const NamedCurve> Curves();  // those between `min` and `max`, in that order
     static float Curve(EaseType easeType, float start, float end, float value);  // `end` for what is no curve
     static float easeInQuad(float start, float end, float value);
     static float easeOutQuad(float start, float end, float value);

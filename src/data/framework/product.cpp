@@ -10,6 +10,12 @@
 
 namespace rail {
 
+void Product::SetUp(CABase& record) {
+    _ca = &record;
+    Init();
+    InitParams();
+}
+
 void Product::Init() {
     OEF::Instance().debuggingObject = this;
     _cbus = &CBus::Instance();
@@ -21,16 +27,16 @@ void Product::InitParams() {
 }
 
 std::string Product::ToString() const {
-    return Format("{0}{1}_{2}（{3}）", ca->DebugName(), produceFrame, produceIndex, GetClass().Name());
+    return Format("{0}{1}_{2}（{3}）", ca().DebugName(), produceFrame, produceIndex, GetClass().Name());
 }
 
 String Product::GetDebugInfo() const {
-    const FactoryBase* factory = ca->factory;
+    const FactoryBase* factory = ca().factory;
     if (BDHUManager::HasBDID(factory->alias) &&
         BDHUManager::Instance()->BDBreak(factory->alias, "beforeGetDebugInfo", const_cast<FactoryBase*>(factory), this)) {
         return BDHUManager::SaveRt().Text();
     }
-    return Format("{0}@{1}#{2}", ca->DebugName(), produceFrame, produceIndex);
+    return Format("{0}@{1}#{2}", ca().DebugName(), produceFrame, produceIndex);
 }
 
 void Product::Recycle() {
@@ -47,7 +53,7 @@ void Product::Recycle() {
 
 void Product::AddRecycleList() { OEF::Instance().AddRecycleList(*this); }
 
-void Product::RecycleForOEF() { ca->factory->Recycle(*this); }
+void Product::RecycleForOEF() { ca().factory->Recycle(*this); }
 
 void Product::RecyclePrivate() { OEF::Instance().Remove(*this); }
 
@@ -67,7 +73,7 @@ Value Product::OnApply(const Value&, const Value&, const OnEnd&, const OnCancel&
 
 const String& Product::uniqueId() {
     // Without separators on purpose: stored ids look like that.
-    if (_uniqueId.IsNullOrEmpty()) _uniqueId = Format("{0}{1}{2}", ca->id, produceFrame, produceIndex);
+    if (_uniqueId.IsNullOrEmpty()) _uniqueId = Format("{0}{1}{2}", ca().id, produceFrame, produceIndex);
     return _uniqueId;
 }
 

@@ -21,13 +21,13 @@ class ResManager;
 // A product is pooled and handed out again and again: `Init` sets up what lasts, `InitParams` what
 // each use resets. Its memory belongs to its factory until the scene has ended, so a recycled or
 // destroyed product may still be compared and read.
+//
+// Its factory makes it from the class's description, hands it its record and then calls `SetUp`, so
+// product classes need no constructor.
 class Product : public Object {
 public:
-    explicit Product(CABase& record) : ca(&record) {}
-    void SetUp() {
-        Init();
-        InitParams();
-    }
+    void SetUp(CABase& record);
+    CABase& ca() const { return *_ca; }  // the record it was made from
 
     virtual std::string ToString() const;
     virtual bool isHardGCKey() const { return false; }
@@ -59,12 +59,15 @@ public:
     std::int32_t produceIndex = 0;  // and its place among that step's products
     R::NodeHandle<Product*> node;   // in its factory's list of live products
     bool isRecycled = false;
-    CABase* const ca;  // the record it was made from
 
 protected:
     CBus* _cbus = nullptr;  // between `Init` and `Destroy`
 
 private:
+    friend class FactoryBase;
+
+    CABase* _ca = nullptr;
+    bool _isDestroyed = false;  // only its memory is left
     String _uniqueId;
 };
 

@@ -8,7 +8,7 @@
 #include "base/object/object.h"
 #include "base/registry/convert.h"
 #include "base/text/string.h"
-#include "engine/scene/component.h"
+#include "engine/scene/behaviour.h"
 
 namespace rail::engine {
 
@@ -18,12 +18,16 @@ class Scene;
 // it; it owns its components and, through its transform, its children.
 class GameObject final : public Object {
 public:
-    // Into the active scene. The tree owns what these answer.
+    // The tree owns what these answer. Without a parent or a scene they land in the active scene.
     static GameObject& Create(std::string_view name);
+    static GameObject& Create(std::string_view name, Scene& scene);
+    static GameObject& Create(std::string_view name, Transform& parent);
     // A deep copy with fields and active flags: links inside it point to the copies, assets are shared,
     // "(Clone)" is added to its name. Under a parent it keeps its local placement. What is active is
     // awake and enabled on return.
     static GameObject& Instantiate(const GameObject& original, Transform* parent = nullptr);
+    // Copies the whole object, and answers the copy of this component.
+    static Component& Instantiate(const Component& original, Transform* parent = nullptr);
 
     // Acts at the end of the frame, for the whole subtree; until then the object works, but look-ups
     // by name or path pass it over. A second call does nothing.
@@ -34,7 +38,7 @@ public:
     static void KeepAcrossScenes(GameObject& object);  // its root moves to a scene that is never unloaded
 
     bool IsActiveSelf() const { return _isActive; }
-    bool IsActiveInHierarchy() const;
+    bool IsActiveInHierarchy() const { return _isActiveInTree; }
     void SetActive(bool active);
     Scene& GetScene() const;
     Transform& GetTransform() const { return *_transform; }
@@ -44,7 +48,7 @@ public:
     T& AddComponent() {
         return static_cast<T&>(AddComponent(std::make_unique<T>()));
     }
-    Component& AddComponent(const Class& type);
+    Component& AddComponent(const Class& type);  // throws for one that is no component
     Component& AddComponent(std::unique_ptr<Component> component);
 
     // The first that is, or derives from, the class: in the template's order, then as they were added.
@@ -74,18 +78,32 @@ public:
     String name;
     String tag;
     int layer = 0;  // children keep their own
+    int hideFlags = 0;
 
 private:
     friend class ObjectLife;
+    friend class Scene;
+    friend class SceneManager;
     friend class Transform;
+    friend class TreeCopy;
+
+    enum class Fate : std::uint8_t {
+        Lives,
+        Doomed,  // destroyed, but the frame isn't over yet
+        Ending,  // its last callbacks run
+    };
 
     explicit GameObject(std::string_view givenName);
 
+    void FindComponents(const Class& type, bool includeInactive, std::vector<Component*>& found) const;
+    GameObject* FindActive(std::string_view first, std::string_view rest);  // itself or one below
+
     std::vector<std::unique_ptr<Component>> _components;
     Transform* _transform;
-    Scene* _scene = nullptr;
+    Scene* _scene = nullptr;  // of roots; the others are where their root is
+    Fate _fate = Fate::Lives;
     bool _isActive = true;
-    bool _isDoomed = false;  // destroyed, but the frame isn't over yet
+    bool _isActiveInTree = false;
 };
 
 template <class T>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <span>
@@ -19,9 +20,12 @@ class GameObject;
 enum class LoadMode : std::uint8_t { Single, Additive };
 
 // A tree of objects that come and go together. Links to it read as none once it is unloaded; the
-// same scene loaded again is a new one.
+// same scene loaded again is a new one. One that is never loaded keeps sleeping templates.
 class Scene : public Object {
 public:
+    Scene();
+    ~Scene() override;
+
     String name;
     String path;
     int buildIndex = -1;  // its place in the program's own list; -1 when it comes from a bundle
@@ -30,9 +34,13 @@ public:
     std::span<const std::unique_ptr<GameObject>> Roots() const { return _roots; }
 
 private:
-    friend class SceneManager;
+    friend class GameObject;
     friend class ObjectLife;
+    friend class SceneManager;
     friend class Transform;
+
+    GameObject& Add(std::unique_ptr<GameObject> root);  // awake on return if the scene is loaded
+    GameObject& Take(std::unique_ptr<GameObject> root);
 
     std::vector<std::unique_ptr<GameObject>> _roots;
     bool _isLoaded = false;
@@ -47,7 +55,7 @@ public:
     bool allowActivation = true;
     bool isDone = false;
     Ref<Scene> scene;  // set when it becomes active
-    std::function<void()> completed;
+    std::function<void()> completed;  // also when it failed, with no scene
 };
 
 class SceneManager : public Service<SceneManager> {
@@ -71,18 +79,30 @@ public:
     Scene* FindScene(std::string_view name) const;
     std::span<const std::unique_ptr<Scene>> Scenes() const { return _scenes; }  // without that of kept objects
     Scene& KeptObjects() const { return *_kept; }
-    void MoveToScene(GameObject& root, Scene& scene);
-
-    // Sends `OnApplicationQuit` to all, then destroys all.
-    void Quit();
+    void MoveToScene(GameObject& root, Scene& scene);  // throws for one that has a parent
+    // Asks root by root, first in the listed scenes, then among the kept objects, until one gives an answer.
+    GameObject* AskRoots(const std::function<GameObject*(GameObject& root)>& ask) const;
 
     // Called in the order they were added. A listener lives as long as the object it is added with.
+    // An unloaded scene can still be read there, though links to it are none already.
     void OnSceneLoaded(const Object& owner, std::function<void(Scene&, LoadMode)> listener);
-    void OnActiveSceneChanged(const Object& owner, std::function<void(Scene* old, Scene& now)> listener);
+    void OnActiveSceneChanged(const Object& owner, std::function<void(Scene& old, Scene& now)> listener);
     void OnSceneUnloaded(const Object& owner, std::function<void(Scene&)> listener);
 
 private:
     struct Contents;
+    struct Loading;
+    using Notification = std::function<void()>;
+
+    std::unique_ptr<Scene> Build(std::string_view name) const;
+    void FinishLoads();
+    void Advance(Loading& loading);
+    // The scenes change here; what listeners are to hear of it comes back.
+    std::vector<Notification> Enter(std::unique_ptr<Scene> scene, LoadMode mode);
+    std::vector<Notification> Leave(Scene& scene);
+    static std::shared_ptr<Scene> End(std::unique_ptr<Scene> scene);
+    static void Tell(const std::vector<Notification>& notifications);
+    void Quit();
 
     std::vector<std::unique_ptr<Scene>> _scenes;
     std::unique_ptr<Scene> _kept;

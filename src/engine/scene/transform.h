@@ -11,22 +11,16 @@
 
 namespace rail::engine {
 
-// Where a rectangle lies in its parent's, for objects of the user interface (see ui/rect_transform.h).
-struct Rectangle;
-
 enum class Placement : std::uint8_t { KeepWorld, KeepLocal };
 
 // An object's place in the tree and in space. Every game object has exactly one.
 class Transform : public Component {
 public:
-    Transform();
-    ~Transform() override;
-
     Transform* Parent() const { return _parent; }
     void SetParent(Transform* parent, Placement placement = Placement::KeepWorld);
-    Transform& Root();
+    Transform& Root() const;
     int ChildCount() const { return static_cast<int>(_children.size()); }
-    Transform& GetChild(int index) const;  // throws OutOfRange
+    Transform& GetChild(int index) const;          // throws OutOfRange
     Transform* Find(std::string_view path) const;  // below this one, inactive ones too
     bool IsChildOf(const Transform& other) const;
     int SiblingIndex() const;
@@ -65,19 +59,23 @@ public:
     Vector3 TransformPoint(Vector3 local) const;
     Vector3 InverseTransformPoint(Vector3 world) const;
 
-    Rectangle* FindRectangle() const { return _rectangle.get(); }
-
 private:
     friend class GameObject;
     friend class ObjectLife;
     friend class Scene;
-    friend class RectTransform;
+    friend class SceneManager;
+    friend class TreeCopy;
 
+    GameObject& Add(std::unique_ptr<GameObject> child);  // awake on return if this is active
+    GameObject& Take(std::unique_ptr<GameObject> child);
+    std::unique_ptr<GameObject> TakeOut();  // of its parent or scene
+    void KeepSize(const Matrix4x4& toWorld);
+    Quaternion ToLocal(const Quaternion& world) const;
+    std::vector<std::unique_ptr<GameObject>>& Siblings() const;  // itself among them
     void Moved();  // the world placements below have to be worked out again
 
     Transform* _parent = nullptr;
     std::vector<std::unique_ptr<GameObject>> _children;
-    std::unique_ptr<Rectangle> _rectangle;
     Vector3 _position;
     Quaternion _rotation;
     Vector3 _scale{1, 1, 1};

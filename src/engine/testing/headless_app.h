@@ -1,10 +1,11 @@
 #pragma once
 
 #include "engine/engine.h"
+#include "engine/testing/temp_folder.h"
 
 namespace rail::engine {
 
-// The same engine loop without window, sound or sleep, driven by hand.
+// The same engine loop without window, sound or sleep, driven by hand. What it stores goes with it.
 class HeadlessApp {
 public:
     HeadlessApp();
@@ -14,6 +15,7 @@ public:
     void Step();
 
 private:
+    TempFolder _folder;
     Engine _engine;
 };
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <chrono>
 #include <cstdint>
 
 #include "engine/time/service.h"
@@ -14,7 +16,8 @@ public:
     double Time() const { return _inFixedStep ? _fixedTime : _frameTime; }
     double FixedTime() const { return _fixedTime; }
     float UnscaledDeltaTime() const { return _unscaledDelta; }
-    double RealtimeSinceStartup() const;  // ignores scale and pause
+    // The machine's time, which ignores scale and pause; frames driven by hand add theirs. From any thread.
+    double RealtimeSinceStartup() const;
     std::int64_t FrameCount() const { return _frameCount; }
     bool IsInFixedStep() const { return _inFixedStep; }
 
@@ -26,9 +29,13 @@ public:
 private:
     friend class Loop;
 
+    void Skip(double seconds);  // real time that the machine didn't take
+    void BeginFrame(double seconds);
+
     double _frameTime = 0;
     double _fixedTime = 0;
-    double _realTime = 0;  // of frames driven by hand; else the machine's clock counts
+    std::atomic<double> _skipped = 0;
+    const std::chrono::steady_clock::time_point _start = std::chrono::steady_clock::now();
     float _frameDelta = 0;
     float _unscaledDelta = 0;
     std::int64_t _frameCount = 0;

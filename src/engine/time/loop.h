@@ -5,6 +5,7 @@
 #include <functional>
 #include <vector>
 
+#include "engine/time/callback.h"
 #include "engine/time/clock.h"
 #include "engine/time/service.h"
 
@@ -30,58 +31,40 @@ enum class Phase : std::uint8_t {
     Destruction,
     Cameras,
     EndOfFrame,
+    Quit,  // once, after the last frame
     Count,
 };
 
 // Drives the phases. Rooms join in their constructors; those of one phase run in the order they joined.
 class Loop : public Service<Loop> {
 public:
-    Loop();
-    ~Loop();
-
     void Join(Phase phase, std::function<void()> work);
 
-    // Runs frames at the machine's pace until `Quit`; the target rate 0 means as fast as they come.
-    void Run(int targetFrameRate);
+    // Runs frames at the machine's pace until `Quit`.
+    void Run();
     // One frame that lasted so long. Tests and the program without a screen drive the game by this.
     void Frame(double seconds);
     // One fixed step outside any frame.
     void Step();
 
-    // Ends after the current frame.
+    // The current frame is the last, or the next one when none is under way.
     void Quit() { _isQuitting = true; }
     bool IsQuitting() const { return _isQuitting; }
+    bool IsOver() const { return _isOver; }
+    // Ends at once, as the engine does when it goes without having been asked to quit.
+    void End();
+
+    int targetFrameRate = -1;  // 0 or less: as fast as they come
 
 private:
+    void RunFrame(double seconds);
     void RunPhases(Phase first, Phase last);
     void FixedStep();
 
     std::array<std::vector<std::function<void()>>, static_cast<std::size_t>(Phase::Count)> _work;
     double _unspent = 0;  // time that no fixed step has used yet
     bool _isQuitting = false;
-};
-
-// Calls into the game from the engine. What the callback throws is logged with type, message and
-// trace, and the next callback runs; within a callback nothing is caught. Objects that are
-// destroyed meanwhile keep their memory until the outermost of these returns.
-class Callback {
-public:
-    template <class Call>
-    static void Run(Call&& call) {
-        const Callback depth;
-        try {
-            call();
-        } catch (...) {
-            Report();
-        }
-    }
-    // Frees what was destroyed, at once or when the outermost callback returns.
-    static void FreeLater(std::function<void()> free);
-
-private:
-    Callback();
-    ~Callback();
-    static void Report();
+    bool _isOver = false;
 };
 
 }  // namespace rail::engine

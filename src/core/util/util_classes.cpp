@@ -1,0 +1,188 @@
+#include "core/util/util_classes.h"
+
+#include "base/error/exception.h"
+#include "base/registry/class_builder.h"
+#include "base/value/conversion.h"
+#include "core/util/math_util.h"
+#include "core/util/string_tool.h"
+#include "core/util/string_util.h"
+#include "core/util/time_tool.h"
+#include "core/util/util.h"
+#include "engine/scene/scene_manager.h"
+
+namespace rail {
+
+using engine::Component;
+using engine::GameObject;
+using engine::Transform;
+using engine::Vector3;
+
+namespace {
+
+// A parsing operation answers scripts the value, or null when the text holds none.
+
+Value ParseBool(std::string_view text) {
+    bool value = false;
+    return StringUtil::TryParse(text, value) ? Value(value) : Value();
+}
+
+Value ParseVector(std::string_view text, std::string_view split) {
+    Vector3 value;
+    const char separator = split.empty() ? ',' : split[0];
+    return StringUtil::TryParse(text, value, separator) ? Convert<Vector3>::Box(value) : Value();
+}
+
+Value ParseAny(int indent, const String& text, const Class* type) {
+    if (type == nullptr) throw NullArgumentException("TryParse was called without a type");
+    Value value;
+    return StringUtil::TryParse(indent, text, *type, value) ? value : Value();
+}
+
+Value ParsePercent(std::string_view text) {
+    bool isPercent = false;
+    float value = 0;
+    return StringUtil::TryParsePercent(text, isPercent, value) ? Value(value) : Value();
+}
+
+std::vector<std::int32_t> ParseNumbers(std::string_view text, std::string_view split) {
+    std::vector<std::int32_t> numbers;
+    StringUtil::Parse(text, numbers, split.empty() ? ',' : split[0]);
+    return numbers;
+}
+
+std::string JoinValues(const std::vector<Value>& items, std::string_view split) {
+    std::string text;
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        if (i > 0) text += split;
+        AppendTextOf(text, items[i]);
+    }
+    return text;
+}
+
+void DescribeStrings(ClassRegistry& classes) {
+    classes.Add<StringUtil>("StringUtil")
+        .Static("ToInt", StringUtil::ToInt)
+        .Static("ToLong", StringUtil::ToLong)
+        .Static("ToFloat", StringUtil::ToFloat)
+        .Static("ToDouble", StringUtil::ToDouble)
+        .Static("TryParse", ParseBool)
+        .Static("TryParse", ParseVector)
+        .Static("TryParse", ParseAny)
+        .Static("TryParsePercent", ParsePercent)
+        .Static("Parse", ParseNumbers)
+        .Static("Limit", StringUtil::Limit)
+        .Static("FillNum", StringUtil::FillNum)
+        .Static("SceIntToMinSceStr", StringUtil::SceIntToMinSceStr)
+        .Static("SceIntToMinSceStr2", StringUtil::SceIntToMinSceStr2)
+        .Static("SceIntToHourMinSceStr", StringUtil::SceIntToHourMinSceStr)
+        .Static("MinToStr", StringUtil::MinToStr)
+        .Static("FormatTimeSpan", StringUtil::FormatTimeSpan)
+        .Static("ToHexString",
+                +[](const std::vector<std::uint8_t>& bytes, int idx, int length) {
+                    return StringUtil::ToHexString(bytes, idx, length);
+                },
+                {0, 0})
+        .Static("CountStrLength", StringUtil::CountStrLength)
+        .Static("Join", JoinValues);
+    classes.Add<StringTool>("StringTool")
+        .Static("IsNumeric", StringTool::IsNumeric)
+        .Static("IsInt", StringTool::IsInt)
+        .Static("IsUnsign", StringTool::IsUnsign)
+        .Static("isTel", StringTool::isTel)
+        .Static(
+            "Repleace",
+            +[](std::string_view text, const std::vector<String>& data) { return StringTool::Repleace(text, data); })
+        .Static("CombineStringArray", StringTool::CombineStringArray);
+}
+
+void DescribeMathUtil(ClassRegistry& classes) {
+    using Item = basic::Pair<Value, std::int32_t>;
+    auto builder = classes.Add<MathUtil>("MathUtil");
+    builder.Static("IsEqual", MathUtil::IsEqual)
+        .Static("IsZero", MathUtil::IsZero)
+        .Static("CanRect", MathUtil::CanRect)
+        .Static("GetRectByTwoPoint", MathUtil::GetRectByTwoPoint)
+        .Static("GetRectByCenter", MathUtil::GetRectByCenter)
+        .Static("Curve", MathUtil::Curve)
+        .Static("clerp", MathUtil::clerp)
+        .Static(
+            "GetRandomByWeight", +[](const std::vector<Item>& ary) { return MathUtil::GetRandomByWeight<Value>(ary); });
+    classes.Add<Item>("VJ.Basic.Pair").Constructor<Value, std::int32_t>().Field("k", &Item::k).Field("v", &Item::v);
+
+    Enumeration easeType{.name = "MathUtil.EaseType", .members = {{.name = "min", .value = 0}}};
+    for (const auto& [name, function] : MathUtil::Curves()) {
+        builder.Static(name, function);
+        easeType.members.push_back({.name = name, .value = std::ssize(easeType.members)});
+    }
+    easeType.members.push_back({.name = "max", .value = std::ssize(easeType.members)});
+    classes.AddEnumeration(slotOf<MathUtil::EaseType>, std::move(easeType));
+}
+
+void DescribeTime(ClassRegistry& classes) {
+    using OfNumbers = std::int64_t (*)(int, int, int, int, int, int);
+    using OfText = std::int64_t (*)(std::string_view);
+    classes.Add<TimeTool>("TimeTool")
+        .Static("UnixTimeStamp", TimeTool::UnixTimeStamp)
+        .Static("UnixMillisecondsTimeStamp", TimeTool::UnixMillisecondsTimeStamp)
+        .Static("TimeStamp", static_cast<OfNumbers>(TimeTool::TimeStamp))
+        .Static("TimeStamp", static_cast<OfText>(TimeTool::TimeStamp))
+        .Static("StartCount", TimeTool::StartCount)
+        .Static(
+            "StopCount", +[](std::string_view msg) { return TimeTool::StopCount(msg).ticks; });
+}
+
+void DescribeUtil(ClassRegistry& classes) {
+    classes.Add<Util>("Util")
+        .Static(
+            "DoAllChild",
+            +[](Transform* t, const std::function<void(Transform*)>& a) {
+                Util::DoAllChild(t, [&a](Transform& node) { a(&node); });
+            })
+        .Static("GetRoot", static_cast<Transform* (*)(Transform*)>(Util::GetRoot))
+        .Static("GetGameObjectPath", Util::GetGameObjectPath)
+        .Static("GetFullPath", Util::GetFullPath)
+        .Static("GetFullFather", Util::GetFullFather)
+        .Static("GetParentPathWithIndex", Util::GetParentPathWithIndex)
+        .Static("GetIndexOfParent", Util::GetIndexOfParent)
+        .Static("GetTransformIndex", Util::GetTransformIndex)
+        .Static("FindAllHideNode", Util::FindAllHideNode)
+        .Static(
+            "FindScriptsInAllChildren",
+            +[](GameObject& parent, const Class* type) { return parent.GetComponentsInChildren(*type, true); })
+        .Static("Find", Util::Find)
+        .Static("Clamp", Util::Clamp)
+        .Static("FloorOf", Util::FloorOf)
+        .Static("ClosestOf", Util::ClosestOf)
+        .Static("Round360", Util::Round360)
+        .Static("StepToRound", Util::StepToRound)
+        .Static("XZSqrMagnitude", Util::XZSqrMagnitude)
+        .Static("XZMagnitude", Util::XZMagnitude)
+        .Static("SqrMagnitude", Util::SqrMagnitude)
+        .Static("CheckOutOfDistance2D", Util::CheckOutOfDistance2D)
+        .Static("CheckOutOfDistance3D", Util::CheckOutOfDistance3D)
+        .Static("Project", Util::Project)
+        .Static("SecToTick", Util::SecToTick)
+        .StaticProperty("time", Util::Time)
+        .Static("IsDigitsOnly", Util::IsDigitsOnly)
+        .Static("GenerateGUID", Util::GenerateGUID)
+        .Static("GetNetworkType", Util::GetNetworkType)
+        .Static("PutTextToClipboard", Util::PutTextToClipboard)
+        .Static("GetTextFromClipboard", Util::GetTextFromClipboard)
+        .Static("GetAllFileList", Util::GetAllFileList, {""})
+        .Static("Copy",
+                +[](Object& from, Object& to, const std::vector<String>& ingoreFields) {
+                    Util::Copy(from, to, ingoreFields);
+                },
+                {nullptr});
+}
+
+}  // namespace
+
+void DescribeUtilities(ClassRegistry& classes) {
+    DescribeStrings(classes);
+    DescribeMathUtil(classes);
+    DescribeTime(classes);
+    DescribeUtil(classes);
+}
+
+}  // namespace rail

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace rail {
+
+class ClassRegistry;
+
+void DescribeUtilities(ClassRegistry& classes);
+
+}  // namespace rail

@@ -1,0 +1,115 @@
+#include "data/files/xml.h"
+
+#include <algorithm>
+#include <pugixml.hpp>
+#include <sstream>
+
+#include "base/error/exception.h"
+
+namespace rail {
+
+namespace {
+
+pugi::xml_node Node(void* node) { return pugi::xml_node(static_cast<pugi::xml_node_struct*>(node)); }
+
+bool IsText(pugi::xml_node node) { return node.type() == pugi::node_pcdata || node.type() == pugi::node_cdata; }
+
+pugi::xml_node NearestElement(pugi::xml_node node) {
+    while (node && node.type() != pugi::node_element) node = node.next_sibling();
+    return node;
+}
+
+void AppendTexts(pugi::xml_node node, std::string& text) {
+    for (const pugi::xml_node child : node.children()) {
+        if (IsText(child)) {
+            text += child.value();
+        } else {
+            AppendTexts(child, text);
+        }
+    }
+}
+
+}  // namespace
+
+std::string_view XmlElement::Name() const { return Node(_node).name(); }
+
+std::string XmlElement::InnerText() const {
+    std::string room;
+    return std::string(InnerText(room));
+}
+
+std::string_view XmlElement::InnerText(std::string& room) const {
+    const pugi::xml_node first = Node(_node).first_child();
+    if (!first) return {};
+    if (IsText(first) && !first.next_sibling()) return first.value();
+    room.clear();
+    AppendTexts(Node(_node), room);
+    return room;
+}
+
+std::string_view XmlElement::Attribute(std::string_view name) const {
+    for (const pugi::xml_attribute attribute : Node(_node).attributes()) {
+        if (name == attribute.name()) return attribute.value();
+    }
+    return {};
+}
+
+bool XmlElement::HasContent() const {
+    return std::ranges::any_of(Node(_node).children(),
+                               [](pugi::xml_node child) { return IsText(child) || child.type() == pugi::node_element; });
+}
+
+XmlElement XmlElement::FirstChild() const { return XmlElement(NearestElement(Node(_node).first_child()).internal_object()); }
+
+XmlElement XmlElement::Next() const { return XmlElement(NearestElement(Node(_node).next_sibling()).internal_object()); }
+
+XmlElement XmlElement::Child(std::string_view name) const {
+    XmlElement child = FirstChild();
+    while (child && child.Name() != name) child = child.Next();
+    return child;
+}
+
+XmlElement XmlElement::Append(std::string_view name, std::string_view text) {
+    pugi::xml_node added = Node(_node).append_child(std::string(name).c_str());
+    if (!text.empty()) added.append_child(pugi::node_pcdata).set_value(std::string(text).c_str());
+    return XmlElement(added.internal_object());
+}
+
+void XmlElement::SetAttribute(std::string_view name, std::string_view value) {
+    const std::string key(name);
+    pugi::xml_attribute attribute = Node(_node).attribute(key.c_str());
+    if (!attribute) attribute = Node(_node).append_attribute(key.c_str());
+    attribute.set_value(std::string(value).c_str());
+}
+
+struct XmlDocument::Content {
+    pugi::xml_document document;
+};
+
+XmlDocument::XmlDocument() : _content(std::make_unique<Content>()) {}
+
+XmlDocument::XmlDocument(std::string_view text, std::string_view name) : XmlDocument() {
+    const pugi::xml_parse_result result = _content->document.load_buffer(text.data(), text.size(), pugi::parse_default);
+    if (result) return;
+    const std::string_view before = text.substr(0, static_cast<std::size_t>(result.offset));
+    const auto line = 1 + std::ranges::count(before, '\n');
+    throw FormatException(std::string(name) + ", line " + std::to_string(line) + ": " + result.description());
+}
+
+XmlDocument::XmlDocument(XmlDocument&&) noexcept = default;
+XmlDocument& XmlDocument::operator=(XmlDocument&&) noexcept = default;
+XmlDocument::~XmlDocument() = default;
+
+XmlElement XmlDocument::Root() const { return XmlElement(_content->document.document_element().internal_object()); }
+
+XmlElement XmlDocument::AppendRoot(std::string_view name) {
+    return XmlElement(_content->document.append_child(std::string(name).c_str()).internal_object());
+}
+
+std::string XmlDocument::Text() const {
+    std::ostringstream text;
+    _content->document.save(text, "    ", pugi::format_default, pugi::encoding_utf8);
+    return std::move(text).str();
+}
+
+}  // namespace rail

@@ -1,0 +1,54 @@
+#include "data/framework/describe_records.h"
+
+#include "base/registry/class_builder.h"
+#include "core/util/tree_node_base.h"
+#include "data/framework/dynamic_ca.h"
+#include "data/framework/record_rows.h"
+
+namespace rail {
+
+namespace {
+
+class RecordClassBuilder : ClassBuilderBase {
+public:
+    // Bases first, wherever they are described.
+    static void Add(ClassRegistry& classes, const RecordClass& described) {
+        if (described.slot->described != nullptr) return;
+        if (described.base != nullptr) Add(classes, *described.base);
+        RecordClassBuilder builder(AddClass(classes, described.name, *described.type, *described.slot,
+                                            described.base == nullptr ? nullptr : described.base->slot, false));
+        for (const RecordField& field : described.fields) {
+            builder.AddField(field.name, *field.type, field.offset, false, false);
+        }
+    }
+
+private:
+    using ClassBuilderBase::ClassBuilderBase;
+};
+
+void AddEnumeration(ClassRegistry& classes, const EnumerationRows& rows) {
+    Enumeration enumeration{.name = rows.name, .members = {}};
+    for (const auto& [name, value] : rows.members) enumeration.members.push_back({.name = name, .value = value});
+    classes.AddEnumeration(*rows.slot, std::move(enumeration));
+}
+
+}  // namespace
+
+void DescribeRecords(ClassRegistry& classes) {
+    classes.Add<FactoryOrder>("FactoryOrder").Field("id", &FactoryOrder::id).Property(
+        "factoryName", &FactoryOrder::factoryName, &FactoryOrder::SetFactoryName);
+    classes.Add<CABase>("CABase")
+        .Field("mod", &CABase::mod)
+        .Field("id", &CABase::id)
+        .Field("idCN", &CABase::idCN)
+        .Field("isInformalData", &CABase::isInformalData);
+    RecordClassBuilder::Add(classes, DynamicCA::description);
+    for (const DescriptionRows* description : AllDescriptions()) {
+        for (const EnumerationRows* enumeration : description->enumerations) AddEnumeration(classes, *enumeration);
+    }
+    for (const DescriptionRows* description : AllDescriptions()) {
+        for (const RecordClass* described : description->classes) RecordClassBuilder::Add(classes, *described);
+    }
+}
+
+}  // namespace rail

@@ -1,0 +1,34 @@
+#include "data/framework/factory_setting.h"
+
+#include "data/framework/record_rows.h"
+
+namespace rail {
+
+FactorySetting::FactorySetting() {
+    for (const DescriptionRows* description : AllDescriptions()) {
+        for (const TableRows* table : description->tables) {
+            if (table->idHead != 0) Reg(table->factory, table->idHead);
+        }
+    }
+}
+
+void FactorySetting::Reg(const String& name, std::int32_t head) {
+    _name2ID.Set(name, head);
+    _ID2Name.Set(head, name);
+}
+
+void FactorySetting::RegFactoryIdOutside(const String& name, std::int32_t head) {
+    if (head >= 100 && head <= 999) Reg(name, head);
+}
+
+String FactorySetting::GetFactoryName(std::int32_t id) const {
+    const String* name = _ID2Name.Find(id / factoryItemMax);
+    return name == nullptr ? String() : *name;
+}
+
+std::int32_t FactorySetting::GetIdHead(std::string_view name) const {
+    const std::int32_t* head = _name2ID.Find(name);
+    return head == nullptr ? -1 : *head;
+}
+
+}  // namespace rail

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <limits>
+
+#include "base/registry/convert.h"
+#include "base/text/string.h"
+
+namespace rail {
+
+// The part of `Named` that knows no enumeration.
+class NamedBase {
+public:
+    static constexpr std::int32_t noMember = std::numeric_limits<std::int32_t>::min();
+
+    const String& Text() const { return _text; }  // as the table has it, also when no member is called so
+
+    friend bool operator==(const NamedBase& a, const NamedBase& b) { return a._text == b._text; }
+
+protected:
+    NamedBase() = default;
+    NamedBase(const ClassSlot& enumeration, const String& text);
+    NamedBase(const ClassSlot& enumeration, std::int32_t value);
+
+    String _text;
+    std::int32_t _value = noMember;
+};
+
+// An enumeration's member as tables keep it, by name. Code compares it with members, or switches
+// over it, at the cost of a number; a text that names none equals no member.
+template <class E>
+class Named : public NamedBase {
+public:
+    Named() = default;
+    Named(E member) : NamedBase(slotOf<E>, static_cast<std::int32_t>(member)) {}
+    explicit Named(const String& text) : NamedBase(slotOf<E>, text) {}
+
+    operator E() const { return static_cast<E>(_value); }
+};
+
+template <class E>
+struct Convert<Named<E>> : Convert<String> {
+    static constexpr const ClassSlot* slot = &slotOf<E>;
+    static Value Box(const Named<E>& named) { return named.Text(); }
+    static Named<E> Unbox(const Value& value) { return Named<E>(convert::TextOf(value)); }
+};
+
+}  // namespace rail

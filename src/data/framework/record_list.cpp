@@ -1,0 +1,66 @@
+#include "data/framework/record_list.h"
+
+#include "base/error/exception.h"
+#include "base/value/conversion.h"
+
+namespace rail {
+
+namespace {
+
+const RecordArray* AsRecordArray(const Value& value) { return dynamic_cast<const RecordArray*>(value.GetObject()); }
+
+}  // namespace
+
+RecordArray::RecordArray(const RecordClass& itemClass, std::size_t count)
+    : _itemClass(itemClass), _memory(itemClass.size * count) {
+    for (; _count < count; ++_count) itemClass.make(Item(_count), nullptr);
+}
+
+RecordArray::RecordArray(const RecordArray& other)
+    : _itemClass(other._itemClass), _memory(other._memory.size()) {
+    for (; _count < other._count; ++_count) _itemClass.make(Item(_count), other.Item(_count));
+}
+
+RecordArray::~RecordArray() {
+    for (std::size_t i = 0; i < _count; ++i) Item(i)->~Object();
+}
+
+Value RecordArray::At(std::size_t index) const { return index < _count ? Value(Item(index)) : Value(); }
+
+Value RecordArray::Find(const Value& key) const {
+    return key.IsInteger() && key.Integer() >= 0 ? At(static_cast<std::size_t>(key.Integer())) : Value();
+}
+
+void RecordArray::Each(const std::function<void(const Value& key, const Value& value)>& visit) const {
+    for (std::size_t i = 0; i < _count; ++i) visit(static_cast<std::int32_t>(i), At(i));
+}
+
+constinit const RecordClass valueMapClass{
+    .name = "ValueMap",
+    .base = nullptr,
+    .size = sizeof(ValueMap),
+    .make = MakeAt<ValueMap>,
+    .type = &typeid(ValueMap),
+    .slot = &slotOf<ValueMap>,
+};
+
+namespace convert {
+
+Shared<RecordArray> RecordArrayOf(const RecordClass& itemClass, const Value& value) {
+    if (value.IsNull()) return nullptr;
+    const RecordArray* list = AsRecordArray(value);
+    if (list == nullptr || !list->ItemClass().IsA(itemClass)) {
+        throw InvalidCastException("expected a list of " + std::string(itemClass.name) + ", got " + Describe(value));
+    }
+    return Shared<RecordArray>(const_cast<RecordArray*>(list));
+}
+
+Fit RecordArrayFit(const RecordClass& itemClass, const Value& value) {
+    if (value.IsNull()) return Fit::Converted;
+    const RecordArray* list = AsRecordArray(value);
+    return list != nullptr && list->ItemClass().IsA(itemClass) ? Fit::Exact : Fit::None;
+}
+
+}  // namespace convert
+
+}  // namespace rail

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "base/object/shared.h"
+#include "base/registry/convert.h"
+#include "base/value/collection.h"
+#include "data/framework/record_class.h"
+
+namespace rail {
+
+// The items of a record's list, one behind the other. All who hold the list share them.
+class RecordArray final : public Collection {
+public:
+    RecordArray(const RecordClass& itemClass, std::size_t count);
+    RecordArray(const RecordArray& other);  // with items of its own
+    ~RecordArray() override;
+
+    const RecordClass& ItemClass() const { return _itemClass; }
+    Object* Item(std::size_t index) const { return reinterpret_cast<Object*>(const_cast<std::byte*>(_memory.data()) + index * _itemClass.size); }
+
+    std::size_t Count() const override { return _count; }
+    Value At(std::size_t index) const override;
+    Value Find(const Value& key) const override;  // by index from 0
+    void Each(const std::function<void(const Value& key, const Value& value)>& visit) const override;
+
+private:
+    const RecordClass& _itemClass;
+    std::size_t _count = 0;
+    std::vector<std::byte> _memory;
+};
+
+// A list of `T`, or none, which differs from an empty one.
+template <class T>
+class RecordList {
+public:
+    RecordList() = default;
+    explicit RecordList(Shared<RecordArray> items) : _items(std::move(items)) {}
+
+    bool IsNull() const { return _items == nullptr; }
+    std::size_t size() const { return _items == nullptr ? 0 : _items->Count(); }
+    bool empty() const { return size() == 0; }
+    const T* begin() const { return empty() ? nullptr : static_cast<const T*>(_items->Item(0)); }
+    const T* end() const { return begin() + size(); }
+    const T& operator[](std::size_t index) const { return *static_cast<const T*>(_items->Item(index)); }
+
+    const Shared<RecordArray>& Items() const { return _items; }
+
+private:
+    Shared<RecordArray> _items;
+};
+
+namespace convert {
+
+// Null for null; throws InvalidCast when the value is no list of that class.
+Shared<RecordArray> RecordArrayOf(const RecordClass& itemClass, const Value& value);
+Fit RecordArrayFit(const RecordClass& itemClass, const Value& value);
+
+}  // namespace convert
+
+extern const RecordClass valueMapClass;  // of the items of lists that have no class
+
+template <class T>
+constexpr const RecordClass& ItemClassOf() {
+    if constexpr (std::is_same_v<T, ValueMap>) {
+        return valueMapClass;
+    } else {
+        return T::description;
+    }
+}
+
+template <class T>
+struct Convert<RecordList<T>> {
+    static constexpr ValueKind kind = ValueKind::Object;
+    static Value Box(const RecordList<T>& list) { return list.Items(); }
+    static RecordList<T> Unbox(const Value& value) {
+        return RecordList<T>(convert::RecordArrayOf(ItemClassOf<T>(), value));
+    }
+    static Fit Matches(const Value& value) { return convert::RecordArrayFit(ItemClassOf<T>(), value); }
+};
+
+}  // namespace rail

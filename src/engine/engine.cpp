@@ -1,0 +1,57 @@
+#include "engine/engine.h"
+
+#include "engine/input/cursor.h"
+#include "engine/input/input.h"
+#include "engine/log/log.h"
+#include "engine/net/background_download.h"
+#include "engine/net/socket_watch.h"
+#include "engine/net/web_transfers.h"
+#include "engine/platform/application.h"
+#include "engine/platform/clipboard.h"
+#include "engine/platform/outside_calls.h"
+#include "engine/platform/player_prefs.h"
+#include "engine/platform/screen.h"
+#include "engine/platform/system_info.h"
+#include "engine/platform/window.h"
+#include "engine/scene/object_life.h"
+#include "engine/scene/scene_manager.h"
+#include "engine/time/clock.h"
+#include "engine/time/jobs.h"
+#include "engine/time/loop.h"
+#include "engine/time/main_queue.h"
+#include "engine/time/routine.h"
+
+namespace rail::engine {
+
+// Each may use those above it, from its constructor to its destructor.
+struct Engine::Services {
+    Clock clock;
+    Loop loop;
+    MainQueue mainQueue;
+    Jobs jobs;
+    OutsideCalls outsideCalls;
+    Application application;
+    PlayerPrefs playerPrefs;
+    Screen screen;
+    Window window;
+    SystemInfo systemInfo;
+    Clipboard clipboard;
+    WebTransfers webTransfers;
+    BackgroundDownloads backgroundDownloads;
+    SocketWatch socketWatch;
+    Input input;
+    Cursor cursor;
+    RoutineScheduler routines;
+    ObjectLife objectLife;
+    SceneManager scenes;
+};
+
+Engine::Engine() : _services(std::make_unique<Services>()) {
+    _services->loop.Join(Phase::MainQueue, Log::Pump);
+    _services->application.pauseChanged.Add([](bool isPaused) { ObjectLife::Get().TellPause(isPaused); });
+    _services->application.focusChanged.Add([](bool hasFocus) { ObjectLife::Get().TellFocus(hasFocus); });
+}
+
+Engine::~Engine() { _services->loop.End(); }
+
+}  // namespace rail::engine

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/time/service.h"
+
+namespace rail::engine {
+
+enum class CursorLock : std::uint8_t { None, Locked, Confined };
+
+// The mouse's arrow on the screen.
+class Cursor : public Service<Cursor> {
+public:
+    CursorLock lock = CursorLock::None;
+    bool isVisible = true;
+};
+
+}  // namespace rail::engine

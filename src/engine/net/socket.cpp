@@ -1,0 +1,64 @@
+#include "engine/net/socket.h"
+
+#include <arpa/inet.h>
+#include <netdb.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+#include <memory>
+
+#include "base/error/exception.h"
+
+namespace rail::engine {
+
+namespace {
+
+template <class Ask>
+EndPoint EndOf(int number, const Ask& ask) {
+    sockaddr_storage raw{};
+    socklen_t size = sizeof raw;
+    if (ask(number, reinterpret_cast<sockaddr*>(&raw), &size) != 0) return {};
+    char text[INET6_ADDRSTRLEN] = "";
+    if (raw.ss_family == AF_INET6) {
+        const auto& address = reinterpret_cast<const sockaddr_in6&>(raw);
+        ::inet_ntop(AF_INET6, &address.sin6_addr, text, sizeof text);
+        return {.address = text, .port = ntohs(address.sin6_port)};
+    }
+    const auto& address = reinterpret_cast<const sockaddr_in&>(raw);
+    ::inet_ntop(AF_INET, &address.sin_addr, text, sizeof text);
+    return {.address = text, .port = ntohs(address.sin_port)};
+}
+
+}  // namespace
+
+Socket::Socket(const std::string& rawAddress)
+    : _number(
+          ::socket(reinterpret_cast<const sockaddr*>(rawAddress.data())->sa_family, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+    if (_number < 0) throw Exception(std::string("no socket: ") + std::strerror(errno));
+}
+
+Socket::~Socket() { ::close(_number); }
+
+EndPoint Socket::LocalEnd() const { return EndOf(_number, ::getsockname); }
+
+EndPoint Socket::RemoteEnd() const { return EndOf(_number, ::getpeername); }
+
+void Socket::Shut() {
+    _isShut = true;
+    ::shutdown(_number, SHUT_RDWR);
+}
+
+std::string FindRawAddress(const std::string& host, int port) {
+    addrinfo wanted{};
+    wanted.ai_socktype = SOCK_STREAM;
+    addrinfo* found = nullptr;
+    const int failure = ::getaddrinfo(host.c_str(), std::to_string(port).c_str(), &wanted, &found);
+    if (failure != 0) throw Exception("no address for " + host + ": " + ::gai_strerror(failure));
+    const std::unique_ptr<addrinfo, decltype(&::freeaddrinfo)> owner(found, &::freeaddrinfo);
+    return {reinterpret_cast<const char*>(found->ai_addr), found->ai_addrlen};
+}
+
+}  // namespace rail::engine

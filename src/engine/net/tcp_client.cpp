@@ -1,0 +1,153 @@
+#include "engine/net/tcp_client.h"
+
+#include <fcntl.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/ioctl.h>
+#include <sys/socket.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <cstring>
+#include <mutex>
+
+#include "base/error/exception.h"
+#include "engine/net/socket_watch.h"
+
+namespace rail::engine {
+
+struct TcpClient::Link : std::enable_shared_from_this<TcpClient::Link> {
+    explicit Link(std::shared_ptr<Socket> given) : socket(std::move(given)) {
+        // The game sends small messages that each must arrive at once, not gathered for 40 ms.
+        const int yes = 1;
+        ::setsockopt(socket->Number(), IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+    }
+
+    void SendWaiting();
+
+    const std::shared_ptr<Socket> socket;
+    std::atomic<bool> isConnected{false};
+
+    std::mutex lock;      // guards what follows
+    std::string waiting;  // to be sent by the network's thread
+    bool isSending = false;
+};
+
+namespace {
+
+// 0 or the machine's reason.
+int StartConnect(const Socket& socket, const std::string& rawAddress) {
+    const auto* address = reinterpret_cast<const sockaddr*>(rawAddress.data());
+    return ::connect(socket.Number(), address, static_cast<socklen_t>(rawAddress.size())) == 0 ? 0 : errno;
+}
+
+std::string FailureText(const std::string& host, int port, int reason) {
+    return reason == 0 ? "" : "can't connect to " + host + ":" + std::to_string(port) + ": " + std::strerror(reason);
+}
+
+void SetWaits(const Socket& socket, bool waits) {
+    const int flags = ::fcntl(socket.Number(), F_GETFL);
+    ::fcntl(socket.Number(), F_SETFL, waits ? flags & ~O_NONBLOCK : flags | O_NONBLOCK);
+}
+
+}  // namespace
+
+TcpClient::TcpClient(std::shared_ptr<Socket> connected) : _link(std::make_shared<Link>(std::move(connected))) {
+    _link->isConnected = true;
+}
+
+void TcpClient::Connect(const std::string& host, int port) {
+    const std::string address = FindRawAddress(host, port);
+    const auto link = std::make_shared<Link>(std::make_shared<Socket>(address));
+    _link = link;
+    const int failure = StartConnect(*link->socket, address);
+    if (failure != 0) throw Exception(FailureText(host, port, failure));
+    link->isConnected = true;
+}
+
+void TcpClient::ConnectAsync(const std::string& host, int port, std::function<void(const std::string& error)> done) {
+    const std::string address = FindRawAddress(host, port);
+    const auto link = std::make_shared<Link>(std::make_shared<Socket>(address));
+    _link = link;
+    SetWaits(*link->socket, false);
+    const int failure = StartConnect(*link->socket, address);
+    SocketWatch::Get().Wait(link->socket, SocketWatch::For::Writing, [=] {
+        int reason = failure == EINPROGRESS ? 0 : failure;
+        socklen_t size = sizeof reason;
+        if (failure == EINPROGRESS) ::getsockopt(link->socket->Number(), SOL_SOCKET, SO_ERROR, &reason, &size);
+        if (reason == 0 && link->socket->IsShut()) reason = ECANCELED;
+        SetWaits(*link->socket, true);
+        link->isConnected = reason == 0;
+        done(FailureText(host, port, reason));
+    });
+}
+
+void TcpClient::Send(std::string_view bytes) {
+    if (!IsConnected()) throw InvalidOperationException("nothing can be sent without a connection");
+    const auto link = _link;
+    while (!bytes.empty()) {
+        const ssize_t count = ::send(link->socket->Number(), bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) throw Exception(std::string("the connection is lost: ") + std::strerror(errno));
+        bytes.remove_prefix(static_cast<std::size_t>(count));
+    }
+}
+
+void TcpClient::SendAsync(std::string_view bytes) {
+    if (!IsConnected()) throw InvalidOperationException("nothing can be sent without a connection");
+    const std::lock_guard lock(_link->lock);
+    _link->waiting += bytes;
+    if (_link->isSending) return;
+    _link->isSending = true;
+    SocketWatch::Get().Wait(_link->socket, SocketWatch::For::Writing, [link = _link] { link->SendWaiting(); });
+}
+
+void TcpClient::Link::SendWaiting() {
+    const std::lock_guard guard(lock);
+    const ssize_t count = ::send(socket->Number(), waiting.data(), waiting.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+    const bool isLost = count < 0 && errno != EINTR && errno != EAGAIN;
+    waiting.erase(0, isLost ? waiting.size() : static_cast<std::size_t>(std::max<ssize_t>(count, 0)));
+    isSending = !waiting.empty();
+    if (!isSending) return;
+    SocketWatch::Get().Wait(socket, SocketWatch::For::Writing, [link = shared_from_this()] { link->SendWaiting(); });
+}
+
+std::size_t TcpClient::Receive(std::span<char> buffer) {
+    if (_link == nullptr) throw InvalidOperationException("nothing can be received without a connection");
+    const auto link = _link;
+    ssize_t count = 0;
+    do {
+        count = ::recv(link->socket->Number(), buffer.data(), buffer.size(), 0);
+    } while (count < 0 && errno == EINTR);
+    if (count > 0) return static_cast<std::size_t>(count);
+    const int reason = errno;
+    link->isConnected = false;
+    if (count == 0 || link->socket->IsShut()) return 0;
+    throw Exception(std::string("the connection is lost: ") + std::strerror(reason));
+}
+
+void TcpClient::WhenReceived(std::function<void()> goOn) {
+    if (_link == nullptr) throw InvalidOperationException("nothing can be received without a connection");
+    SocketWatch::Get().Wait(_link->socket, SocketWatch::For::Reading, std::move(goOn));
+}
+
+void TcpClient::Close() {
+    if (_link == nullptr) return;
+    _link->isConnected = false;
+    _link->socket->Shut();
+}
+
+bool TcpClient::IsConnected() const { return _link != nullptr && _link->isConnected; }
+
+std::size_t TcpClient::UnreadBytes() const {
+    int count = 0;
+    if (_link != nullptr) ::ioctl(_link->socket->Number(), FIONREAD, &count);
+    return static_cast<std::size_t>(count);
+}
+
+EndPoint TcpClient::LocalEnd() const { return _link == nullptr ? EndPoint() : _link->socket->LocalEnd(); }
+
+EndPoint TcpClient::RemoteEnd() const { return _link == nullptr ? EndPoint() : _link->socket->RemoteEnd(); }
+
+}  // namespace rail::engine

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "engine/net/socket.h"
+
+namespace rail::engine {
+
+// One end of a connection, as cheap to copy as a link: all copies are the same end.
+//
+// The plain calls wait until they have something to answer. The others return at once and call back
+// on a thread of the network. Closing ends both from any thread. What fails throws.
+class TcpClient {
+public:
+    TcpClient() = default;
+    explicit TcpClient(std::shared_ptr<Socket> connected);
+
+    void Connect(const std::string& host, int port);
+    void Send(std::string_view bytes);
+    std::size_t Receive(std::span<char> buffer);  // at least one byte; 0 when either side has closed
+    void Close();
+
+    // `done` gets the reason if it failed, else "".
+    void ConnectAsync(const std::string& host, int port, std::function<void(const std::string& error)> done);
+    void SendAsync(std::string_view bytes);  // in the order of the calls; a lost connection is seen by who receives
+    // Calls back once when `Receive` won't wait any more.
+    void WhenReceived(std::function<void()> goOn);
+
+    bool IsConnected() const;
+    std::size_t UnreadBytes() const;  // that have come and wait to be received
+    EndPoint LocalEnd() const;
+    EndPoint RemoteEnd() const;
+
+private:
+    struct Link;
+
+    std::shared_ptr<Link> _link;  // none before the first connect
+};
+
+}  // namespace rail::engine

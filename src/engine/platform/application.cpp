@@ -1,0 +1,37 @@
+#include "engine/platform/application.h"
+
+#include <filesystem>
+
+#include "engine/platform/files.h"
+#include "engine/platform/outside_calls.h"
+#include "engine/platform/player_prefs.h"
+#include "engine/time/loop.h"
+
+namespace rail::engine {
+
+Application::Application()
+    : dataPath(std::filesystem::current_path().string() + "/content"),
+      streamingAssetsPath(dataPath + "/streaming"),
+      persistentDataPath(Files::UserDataFolder() + "/rail"),
+      temporaryCachePath(Files::CacheFolder() + "/rail") {}
+
+bool Application::IsQuitting() const { return Loop::Get().IsQuitting(); }
+
+void Application::Quit() { Loop::Get().Quit(); }
+
+void Application::OpenUrl(std::string_view url) { OutsideCalls::Get().Call("browser", "open", {url}); }
+
+void Application::SetPaused(bool isPaused) {
+    pauseChanged.Tell(isPaused);
+    // A paused program may never run again.
+    if (isPaused) PlayerPrefs::Get().Save();
+}
+
+void Application::SetFocused(bool isFocused) { focusChanged.Tell(isFocused); }
+
+void Application::OpenLink(std::string_view url) {
+    launchLink = url;
+    linkOpened.Tell(launchLink);
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,61 @@
+#include "engine/platform/code_modules.h"
+
+#include <dlfcn.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+
+#include "base/error/exception.h"
+#include "base/registry/class_registry.h"
+
+namespace rail::engine {
+
+namespace {
+
+// The loader wants a file. One without a place on disk can't be swapped between check and load.
+class NamelessFile {
+public:
+    explicit NamelessFile(std::string_view bytes) : _number(::memfd_create("module", MFD_CLOEXEC)) {
+        while (_number >= 0 && !bytes.empty()) {
+            const ssize_t count = ::write(_number, bytes.data(), bytes.size());
+            if (count <= 0) throw Exception(std::string("no memory for a code module: ") + std::strerror(errno));
+            bytes.remove_prefix(static_cast<std::size_t>(count));
+        }
+    }
+    ~NamelessFile() {
+        if (_number >= 0) ::close(_number);
+    }
+    NamelessFile(const NamelessFile&) = delete;
+    NamelessFile& operator=(const NamelessFile&) = delete;
+
+    std::string Path() const { return "/proc/self/fd/" + std::to_string(_number); }
+    // The loader takes the same path for the same module, so a loaded one's number must stay taken.
+    void StayOpen() { _number = -1; }
+
+private:
+    int _number;
+};
+
+}  // namespace
+
+std::vector<const Class*> CodeModules::Load(std::string_view bytes, const Check& isTrusted) {
+    if (!isTrusted(bytes))
+        throw InvalidOperationException("a code module that nobody trusted vouches for isn't loaded");
+
+    NamelessFile file(bytes);
+    void* module = ::dlopen(file.Path().c_str(), RTLD_NOW | RTLD_LOCAL);
+    if (module == nullptr) throw Exception(std::string("a code module can't be loaded: ") + ::dlerror());
+    file.StayOpen();
+    const auto describe = reinterpret_cast<void (*)(ClassRegistry&)>(::dlsym(module, "DescribeModule"));
+    if (describe == nullptr) throw Exception("a code module has no function DescribeModule");
+
+    ClassRegistry& classes = ClassRegistry::Get();
+    const std::size_t known = classes.Classes().size();
+    describe(classes);
+    const auto all = classes.Classes();
+    return {all.begin() + static_cast<std::ptrdiff_t>(known), all.end()};
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,129 @@
+#include "engine/platform/files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+
+#include "base/error/exception.h"
+#include "engine/platform/outside_calls.h"
+
+namespace rail::engine {
+
+namespace {
+
+class OpenFile {
+public:
+    OpenFile(const std::string& path, int flags) : _number(::open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
+    ~OpenFile() { Close(); }
+    OpenFile(const OpenFile&) = delete;
+    OpenFile& operator=(const OpenFile&) = delete;
+
+    int Number() const { return _number; }
+    bool IsOpen() const { return _number >= 0; }
+    bool Close() {
+        const bool isClosed = _number < 0 || ::close(_number) == 0;
+        _number = -1;
+        return isClosed;
+    }
+
+private:
+    int _number;
+};
+
+[[noreturn]] void ThrowFailure(std::string_view what, const std::string& path) {
+    throw Exception(std::string(what) + " " + path + ": " + std::strerror(errno));
+}
+
+std::string ReadAll(const OpenFile& file, const std::string& path) {
+    struct stat state {};
+    if (::fstat(file.Number(), &state) != 0) ThrowFailure("can't read", path);
+    std::string bytes(static_cast<std::size_t>(state.st_size), '\0');
+    std::size_t size = 0;
+    while (true) {
+        // Files of the system itself report no size, so one more read always looks for the end.
+        if (size == bytes.size()) bytes.resize(size + 4096);
+        const ssize_t count = ::read(file.Number(), bytes.data() + size, bytes.size() - size);
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) ThrowFailure("can't read", path);
+        if (count == 0) break;
+        size += static_cast<std::size_t>(count);
+    }
+    bytes.resize(size);
+    return bytes;
+}
+
+bool WriteAll(const OpenFile& file, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t count = ::write(file.Number(), bytes.data(), bytes.size());
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) return false;
+        bytes.remove_prefix(static_cast<std::size_t>(count));
+    }
+    return true;
+}
+
+// A folder that the desktop's own rules put into a variable, else a place below the home folder.
+std::string UserFolder(const char* variable, const char* belowHome) {
+    const char* given = std::getenv(variable);
+    if (given != nullptr && given[0] == '/') return given;
+    const char* home = std::getenv("HOME");
+    return std::string(home == nullptr ? "/tmp" : home) + "/" + belowHome;
+}
+
+}  // namespace
+
+std::string Files::Read(const std::string& path) {
+    const OpenFile file(path, O_RDONLY);
+    if (!file.IsOpen()) ThrowFailure("can't open", path);
+    return ReadAll(file, path);
+}
+
+std::optional<std::string> Files::Find(const std::string& path) {
+    const OpenFile file(path, O_RDONLY);
+    if (!file.IsOpen() && (errno == ENOENT || errno == ENOTDIR)) return std::nullopt;
+    if (!file.IsOpen()) ThrowFailure("can't open", path);
+    return ReadAll(file, path);
+}
+
+void Files::Write(const std::string& path, std::string_view bytes) {
+    static std::atomic<unsigned> count{0};
+    const std::filesystem::path folder = std::filesystem::path(path).parent_path();
+    std::error_code error;
+    if (!folder.empty() && !std::filesystem::create_directories(folder, error) && error) {
+        throw Exception("can't make the folder " + folder.string() + ": " + error.message());
+    }
+
+    const std::string newPath = path + ".new" + std::to_string(count++);
+    OpenFile file(newPath, O_WRONLY | O_CREAT | O_TRUNC);
+    if (!file.IsOpen()) ThrowFailure("can't write", newPath);
+    // Without the sync a power failure could leave the new name with no content behind it.
+    const bool isWritten = WriteAll(file, bytes) && ::fsync(file.Number()) == 0 && file.Close() &&
+                           std::rename(newPath.c_str(), path.c_str()) == 0;
+    if (isWritten) return;
+    const int reason = errno;
+    ::unlink(newPath.c_str());
+    errno = reason;
+    ThrowFailure("can't write", path);
+}
+
+void Files::OpenWithDefaultProgram(const std::string& path) { OutsideCalls::Get().Call("desktop", "open", {path}); }
+
+std::string Files::ApplicationFolder() {
+    return std::filesystem::read_symlink("/proc/self/exe").parent_path().string();
+}
+
+std::string Files::UserDataFolder() { return UserFolder("XDG_DATA_HOME", ".local/share"); }
+
+std::string Files::CacheFolder() { return UserFolder("XDG_CACHE_HOME", ".cache"); }
+
+std::string Files::DesktopFolder() { return UserFolder("XDG_DESKTOP_DIR", "Desktop"); }
+
+std::string Files::ProcessName() { return program_invocation_short_name; }
+
+}  // namespace rail::engine

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/math/rect.h"
+#include "engine/time/service.h"
+
+namespace rail::engine {
+
+struct Resolution {
+    int width = 0, height = 0;
+    int refreshRate = 0;  // in Hz
+};
+
+enum class FullScreenMode : std::uint8_t { ExclusiveFullScreen, FullScreenWindow, MaximizedWindow, Windowed };
+
+// The picture that the game draws, in pixels. Without a display it has whatever size is set here.
+class Screen : public Service<Screen> {
+public:
+    static constexpr int neverSleep = -1;
+    static constexpr int sleepAsTheSystemDoes = -2;
+
+    // The refresh rate 0 leaves it as it is.
+    void SetResolution(int width, int height, FullScreenMode mode, int refreshRate = 0);
+
+    Resolution resolution{.width = 1920, .height = 1080, .refreshRate = 60};
+    Rect safeArea{0, 0, 1920, 1080};  // what no notch or rounded corner covers
+    FullScreenMode fullScreenMode = FullScreenMode::FullScreenWindow;
+    int sleepTimeout = sleepAsTheSystemDoes;
+};
+
+}  // namespace rail::engine

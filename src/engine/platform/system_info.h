@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <set>
+#include <string>
+
+#include "engine/time/service.h"
+
+namespace rail::engine {
+
+// What the machine is and can do. The fields are read from it when the engine starts; whoever wants
+// to see the game on another device changes them.
+class SystemInfo : public Service<SystemInfo> {
+public:
+    SystemInfo();
+
+    std::int64_t FreeMemory() const;  // in bytes, just now
+    bool SupportsTextureFormat(int format) const { return !missingTextureFormats.contains(format); }
+
+    std::int64_t totalMemory = 0;  // in bytes
+    int systemMemorySize = 0;      // in MB
+    std::string deviceUniqueIdentifier;
+    std::string deviceModel;
+    std::string deviceName;
+    int graphicsShaderLevel = 50;
+    std::set<int> missingTextureFormats;
+};
+
+}  // namespace rail::engine

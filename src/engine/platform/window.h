@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/time/service.h"
+
+namespace rail::engine {
+
+// The game's window on a desktop, in pixels of the desktop. Its size is that of the screen's picture.
+class Window : public Service<Window> {
+public:
+    struct Edges {
+        int left = 0, top = 0, right = 0, bottom = 0;
+    };
+
+    Edges Rectangle() const;
+    void Move(int left, int top, int width, int height);
+
+    bool isActive = true;
+
+private:
+    int _left = 0, _top = 0;
+};
+
+}  // namespace rail::engine

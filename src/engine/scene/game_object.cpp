@@ -1,0 +1,162 @@
+#include "engine/scene/game_object.h"
+
+#include <algorithm>
+
+#include "base/error/exception.h"
+#include "base/registry/class.h"
+#include "engine/scene/object_life.h"
+#include "engine/scene/scene_manager.h"
+#include "engine/scene/transform.h"
+#include "engine/scene/tree_copy.h"
+#include "engine/time/callback.h"
+
+namespace rail::engine {
+
+GameObject::GameObject(std::string_view givenName) : name(givenName) {
+    auto transform = std::make_unique<Transform>();
+    _transform = transform.get();
+    _transform->_owner = this;
+    _components.push_back(std::move(transform));
+}
+
+GameObject& GameObject::Create(std::string_view name) { return Create(name, SceneManager::Get().ActiveScene()); }
+
+GameObject& GameObject::Create(std::string_view name, Scene& scene) {
+    return scene.Add(std::unique_ptr<GameObject>(new GameObject(name)));
+}
+
+GameObject& GameObject::Create(std::string_view name, Transform& parent) {
+    return parent.Add(std::unique_ptr<GameObject>(new GameObject(name)));
+}
+
+GameObject& GameObject::Instantiate(const GameObject& original, Transform* parent) {
+    std::unique_ptr<GameObject> copy = TreeCopy().Copy(original);
+    copy->name = original.name.Str() + "(Clone)";
+    return parent != nullptr ? parent->Add(std::move(copy)) : SceneManager::Get().ActiveScene().Add(std::move(copy));
+}
+
+Component& GameObject::Instantiate(const Component& original, Transform* parent) {
+    const auto& components = original.Owner()._components;
+    const auto place = std::ranges::find(components, &original, &std::unique_ptr<Component>::get) - components.begin();
+    return *Instantiate(original.Owner(), parent)._components.at(static_cast<std::size_t>(place));
+}
+
+void GameObject::Destroy(GameObject* object, float afterSeconds) {
+    if (object != nullptr) ObjectLife::Get().DestroyLater(*object, afterSeconds);
+}
+
+void GameObject::Destroy(Component* component, float afterSeconds) {
+    if (component != nullptr) ObjectLife::Get().DestroyLater(*component, afterSeconds);
+}
+
+void GameObject::DestroyImmediate(GameObject* object) {
+    if (object != nullptr) ObjectLife::Get().DestroyNow(*object);
+}
+
+void GameObject::DestroyImmediate(Component* component) {
+    if (component != nullptr) ObjectLife::Get().DestroyNow(*component);
+}
+
+void GameObject::KeepAcrossScenes(GameObject& object) {
+    SceneManager& scenes = SceneManager::Get();
+    scenes.MoveToScene(object.GetTransform().Root().Owner(), scenes.KeptObjects());
+}
+
+void GameObject::SetActive(bool active) {
+    _isActive = active;
+    ObjectLife::Get().Refresh(*this);
+}
+
+Scene& GameObject::GetScene() const { return *_transform->Root().Owner()._scene; }
+
+Component& GameObject::AddComponent(const Class& type) {
+    std::unique_ptr<Object> made = type.Create();
+    if (dynamic_cast<Component*>(made.get()) == nullptr) {
+        throw ArgumentException("a " + std::string(type.Name()) + " is no component for " + name.Str());
+    }
+    return AddComponent(std::unique_ptr<Component>(static_cast<Component*>(made.release())));
+}
+
+Component& GameObject::AddComponent(std::unique_ptr<Component> component) {
+    if (dynamic_cast<Transform*>(component.get()) != nullptr) {
+        throw ArgumentException(name.Str() + " has its transform already");
+    }
+    Component& added = *_components.emplace_back(std::move(component));
+    added._owner = this;
+    if (added._isBehaviour && _isActiveInTree) ObjectLife::Get().WakeAdded(static_cast<Behaviour&>(added));
+    return added;
+}
+
+Component* GameObject::GetComponent(const Class& type) const {
+    const auto found = std::ranges::find_if(_components, [&](const auto& component) { return component->GetClass().IsA(type); });
+    return found == _components.end() ? nullptr : found->get();
+}
+
+Component* GameObject::GetComponentInParent(const Class& type) const {
+    for (const Transform* place = _transform; place != nullptr; place = place->Parent()) {
+        if (Component* found = place->Owner().GetComponent(type)) return found;
+    }
+    return nullptr;
+}
+
+std::vector<Component*> GameObject::GetComponentsInChildren(const Class& type, bool includeInactive) const {
+    std::vector<Component*> found;
+    FindComponents(type, includeInactive, found);
+    return found;
+}
+
+void GameObject::FindComponents(const Class& type, bool includeInactive, std::vector<Component*>& found) const {
+    if (!includeInactive && !_isActiveInTree) return;
+    for (const auto& component : _components) {
+        if (component->GetClass().IsA(type)) found.push_back(component.get());
+    }
+    for (const auto& child : _transform->_children) child->FindComponents(type, includeInactive, found);
+}
+
+GameObject* GameObject::FindActive(std::string_view first, std::string_view rest) {
+    if (!_isActiveInTree || _fate != Fate::Lives) return nullptr;
+    if (name == first) {
+        if (rest.empty()) return this;
+        const Transform* found = _transform->Find(rest);
+        if (found != nullptr && found->Owner()._isActiveInTree) return &found->Owner();
+    }
+    for (const auto& child : _transform->_children) {
+        if (GameObject* found = child->FindActive(first, rest)) return found;
+    }
+    return nullptr;
+}
+
+GameObject* GameObject::Find(std::string_view nameOrPath) {
+    const bool isFromRoot = nameOrPath.starts_with('/');
+    if (isFromRoot) nameOrPath.remove_prefix(1);
+    const std::size_t end = std::min(nameOrPath.find('/'), nameOrPath.size());
+    const std::string_view first = nameOrPath.substr(0, end);
+    const std::string_view rest = nameOrPath.substr(std::min(end + 1, nameOrPath.size()));
+    return SceneManager::Get().AskRoots([&](GameObject& root) -> GameObject* {
+        if (isFromRoot && root.name != first) return nullptr;
+        return root.FindActive(first, rest);
+    });
+}
+
+std::vector<Component*> GameObject::FindAll(const Class& type, bool includeInactive) {
+    std::vector<Component*> found;
+    SceneManager::Get().AskRoots([&](const GameObject& root) {
+        root.FindComponents(type, includeInactive, found);
+        return nullptr;
+    });
+    return found;
+}
+
+void GameObject::SendMessage(std::string_view method, const Value& argument) {
+    Callback::Run([&] {  // the first to hear it may destroy the next
+        for (std::size_t i = 0; i < _components.size(); ++i) {
+            Component* component = _components[i].get();
+            const Class& type = component->GetClass();
+            if (type.FindMethods(method).empty()) continue;
+            const bool takesOne = type.FindMethod(method, {&argument, 1}) != nullptr;
+            Callback::Run([&] { type.Call(component, method, {&argument, takesOne ? 1u : 0u}); });
+        }
+    });
+}
+
+}  // namespace rail::engine

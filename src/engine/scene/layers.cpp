@@ -1,0 +1,57 @@
+#include "engine/scene/layers.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace rail::engine {
+
+namespace {
+
+struct Layer {
+    int number;
+    std::string_view name;
+};
+
+constexpr Layer layers[] = {
+    {.number = 0, .name = "Default"},
+    {.number = 5, .name = "UI"},
+};
+
+struct SortingLayer {
+    int id;
+    std::string_view name;
+};
+
+// From back to front.
+constexpr SortingLayer sortingLayers[] = {
+    {.id = 0, .name = "Default"},
+};
+
+}  // namespace
+
+int Layers::Find(std::string_view name) {
+    const auto* found = std::ranges::find(layers, name, &Layer::name);
+    return found == std::end(layers) ? -1 : found->number;
+}
+
+std::string_view Layers::NameOf(int layer) {
+    const auto* found = std::ranges::find(layers, layer, &Layer::number);
+    return found == std::end(layers) ? "" : found->name;
+}
+
+int SortingLayers::IdOf(std::string_view name) {
+    const auto* found = std::ranges::find(sortingLayers, name, &SortingLayer::name);
+    return found == std::end(sortingLayers) ? 0 : found->id;
+}
+
+std::string_view SortingLayers::NameOf(int id) {
+    const auto* found = std::ranges::find(sortingLayers, id, &SortingLayer::id);
+    return found == std::end(sortingLayers) ? "" : found->name;
+}
+
+int SortingLayers::OrderOf(int id) {
+    const auto* found = std::ranges::find(sortingLayers, id, &SortingLayer::id);
+    return found == std::end(sortingLayers) ? 0 : static_cast<int>(found - std::begin(sortingLayers));
+}
+
+}  // namespace rail::engine

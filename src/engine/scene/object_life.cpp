@@ -1,0 +1,280 @@
+#include "engine/scene/object_life.h"
+
+#include <algorithm>
+
+#include "engine/log/log.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/scene_manager.h"
+#include "engine/scene/transform.h"
+#include "engine/time/loop.h"
+#include "engine/time/routine.h"
+
+namespace rail::engine {
+
+namespace {
+
+// Parents first, children in order. `visit` answers whether to go on below.
+template <class Visit>
+void WalkTree(GameObject& root, const Visit& visit) {
+    if (!visit(root)) return;
+    const Transform& transform = root.GetTransform();
+    for (int i = 0; i < transform.ChildCount(); ++i) WalkTree(transform.GetChild(i).Owner(), visit);
+}
+
+}  // namespace
+
+ObjectLife::ObjectLife() {
+    Loop& loop = Loop::Get();
+    loop.Join(Phase::FixedStart, [this] { StartJoining(); });
+    loop.Join(Phase::FixedUpdate, [this] { RunStep(_fixedSteps, &Behaviour::FixedUpdate, Behaviour::FixedStep); });
+    loop.Join(Phase::Start, [this] { StartJoining(); });
+    loop.Join(Phase::Update, [this] { RunStep(_frameSteps, &Behaviour::Update, Behaviour::FrameStep); });
+    loop.Join(Phase::LateUpdate, [this] { RunStep(_lateSteps, &Behaviour::LateUpdate, Behaviour::LateStep); });
+    loop.Join(Phase::Destruction, [this] { DestroyDoomed(); });
+}
+
+void ObjectLife::Refresh(GameObject& root) {
+    GameObject* const one[] = {&root};
+    Refresh(one);
+}
+
+void ObjectLife::Refresh(std::span<GameObject* const> roots) {
+    std::vector<GameObject*> activated;
+    for (GameObject* root : roots) {
+        if (root->_fate == GameObject::Fate::Ending) continue;
+        const Transform* parent = root->GetTransform().Parent();
+        const bool canBeActive = parent != nullptr ? parent->Owner()._isActiveInTree : root->_scene->IsLoaded();
+        const bool isActive = root->_isActive && canBeActive;
+        if (isActive == root->_isActiveInTree) continue;
+        if (isActive) {
+            activated.push_back(root);
+        } else {
+            Deactivate(*root);
+        }
+    }
+    if (!activated.empty()) Activate(activated);
+}
+
+void ObjectLife::Activate(std::span<GameObject* const> roots) {
+    std::vector<Behaviour*> behaviours;
+    for (GameObject* root : roots) {
+        WalkTree(*root, [&](GameObject& object) {
+            if (!object._isActive) return false;
+            object._isActiveInTree = true;
+            for (const auto& component : object._components) {
+                if (component->_isBehaviour) behaviours.push_back(static_cast<Behaviour*>(component.get()));
+            }
+            return true;
+        });
+    }
+    Callback::Run([&] {  // so that none of them is freed before the last was called
+        for (Behaviour* behaviour : behaviours) Wake(*behaviour);
+        for (Behaviour* behaviour : behaviours) Enable(*behaviour);
+    });
+}
+
+void ObjectLife::Deactivate(GameObject& root) {
+    std::vector<Component*> components;
+    WalkTree(root, [&](GameObject& object) {
+        if (!object._isActiveInTree) return false;
+        object._isActiveInTree = false;
+        for (const auto& component : object._components) components.push_back(component.get());
+        return true;
+    });
+    Callback::Run([&] {
+        for (Component* component : components) {
+            if (component->_isBehaviour) Disable(static_cast<Behaviour&>(*component));
+            RoutineScheduler::Get().StopAll(*component);
+        }
+    });
+}
+
+void ObjectLife::WakeAdded(Behaviour& added) {
+    Callback::Run([&] {
+        Wake(added);
+        Enable(added);
+    });
+}
+
+void ObjectLife::EnabledChanged(Behaviour& behaviour) {
+    if (behaviour._isEnabled) {
+        Enable(behaviour);
+    } else {
+        Disable(behaviour);
+    }
+}
+
+void ObjectLife::Wake(Behaviour& behaviour) {
+    if (behaviour._sleep != Behaviour::Sleep::Asleep || !behaviour.Component::CanRunRoutines()) return;
+    behaviour._sleep = Behaviour::Sleep::Waking;
+    Callback::Run([&] { behaviour.Awake(); });
+    if (behaviour._sleep == Behaviour::Sleep::Waking) behaviour._sleep = Behaviour::Sleep::Awake;
+}
+
+void ObjectLife::Enable(Behaviour& behaviour) {
+    if (behaviour._isRunning || behaviour._sleep != Behaviour::Sleep::Awake || !behaviour.IsActiveAndEnabled()) return;
+    behaviour._isRunning = true;
+    _joining.Add(behaviour);
+    Callback::Run([&] { behaviour.OnEnable(); });
+}
+
+void ObjectLife::Disable(Behaviour& behaviour) {
+    if (!behaviour._isRunning) return;
+    behaviour._isRunning = false;
+    for (StepList* list : {&_joining, &_fixedSteps, &_frameSteps, &_lateSteps}) list->Remove(behaviour);
+    Callback::Run([&] { behaviour.OnDisable(); });
+}
+
+void ObjectLife::StartJoining() {
+    _joining.Walk([this](Behaviour& behaviour) {
+        _joining.Remove(behaviour);
+        for (StepList* list : {&_fixedSteps, &_frameSteps, &_lateSteps}) list->Add(behaviour);
+        if (behaviour._hasStarted) return;
+        behaviour._hasStarted = true;
+        Callback::Run([&] { behaviour.Start(); });
+    });
+}
+
+void ObjectLife::RunStep(StepList& list, void (Behaviour::*step)(), Behaviour::Step kind) {
+    list.Walk([&](Behaviour& behaviour) {
+        Callback::Run([&] { (behaviour.*step)(); });
+        if ((behaviour._unusedSteps >> kind & 1) != 0) list.Remove(behaviour);
+    });
+}
+
+void ObjectLife::DestroyLater(GameObject& object, float afterSeconds) {
+    if (object._fate != GameObject::Fate::Lives) return;
+    if (afterSeconds <= 0) object._fate = GameObject::Fate::Doomed;
+    _doomed.push_back({.object = object, .component = {}, .time = Clock::Get().Time() + afterSeconds});
+}
+
+void ObjectLife::DestroyLater(Component& component, float afterSeconds) {
+    if (component._isDoomed) return;
+    if (afterSeconds <= 0) component._isDoomed = true;
+    _doomed.push_back({.object = {}, .component = component, .time = Clock::Get().Time() + afterSeconds});
+}
+
+void ObjectLife::DestroyDoomed() {
+    const double now = Clock::Get().Time();
+    std::vector<Doomed> later;
+    for (std::size_t i = 0; i < _doomed.size(); ++i) {  // last callbacks may destroy others
+        const Doomed doomed = std::move(_doomed[i]);
+        if (doomed.time > now) {
+            later.push_back(doomed);
+        } else if (GameObject* object = doomed.object.Get()) {
+            DestroyNow(*object);
+        } else if (Component* component = doomed.component.Get()) {
+            DestroyNow(*component);
+        }
+    }
+    _doomed = std::move(later);
+}
+
+void ObjectLife::DestroyNow(GameObject& object) {
+    if (object._fate == GameObject::Fate::Ending) return;
+    Callback::Run([&] {
+        GameObject* const one[] = {&object};
+        End(one);
+        Callback::FreeLater(object.GetTransform().TakeOut());
+    });
+}
+
+void ObjectLife::DestroyNow(Component& component) {
+    GameObject& owner = component.Owner();
+    if (&component == &owner.GetTransform()) {
+        Log::Error("The transform of " + owner.name.Str() + " can't be destroyed without the object itself");
+        return;
+    }
+    if (component.HasEnded()) return;
+    Callback::Run([&] {
+        if (component._isBehaviour) Disable(static_cast<Behaviour&>(component));
+        RoutineScheduler::Get().StopAll(component);
+        TellDestroyed(component);
+        component.EndLife();
+        const auto place = std::ranges::find(owner._components, &component, &std::unique_ptr<Component>::get);
+        if (place == owner._components.end()) return;  // its last callback destroyed it once more
+        Callback::FreeLater(std::move(*place));
+        owner._components.erase(place);
+    });
+}
+
+void ObjectLife::DestroyNow(Scene& scene) {
+    std::vector<GameObject*> roots;
+    for (const auto& root : scene._roots) roots.push_back(root.get());
+    Callback::Run([&] { End(roots); });
+    scene._isLoaded = false;
+    scene.EndLife();
+}
+
+void ObjectLife::End(std::span<GameObject* const> roots) {
+    for (GameObject* root : roots) {
+        WalkTree(*root, [](GameObject& object) {
+            object._fate = GameObject::Fate::Ending;
+            return true;
+        });
+    }
+    for (GameObject* root : roots) {
+        if (root->_isActiveInTree) Deactivate(*root);
+    }
+    // All of them still work while the last callbacks run.
+    std::vector<GameObject*> ended;
+    for (GameObject* root : roots) {
+        WalkTree(*root, [&](GameObject& object) {
+            ended.push_back(&object);
+            return true;
+        });
+    }
+    for (GameObject* object : ended) {
+        for (std::size_t i = 0; i < object->_components.size(); ++i) TellDestroyed(*object->_components[i]);
+    }
+    for (GameObject* object : ended) {
+        for (const auto& component : object->_components) component->EndLife();
+        object->EndLife();
+    }
+}
+
+void ObjectLife::TellDestroyed(Component& component) {
+    if (!component._isBehaviour) return;
+    auto& behaviour = static_cast<Behaviour&>(component);
+    const bool wasAwake = behaviour._sleep == Behaviour::Sleep::Waking || behaviour._sleep == Behaviour::Sleep::Awake;
+    behaviour._sleep = Behaviour::Sleep::Over;
+    if (wasAwake) Callback::Run([&] { behaviour.OnDestroy(); });
+}
+
+void ObjectLife::TellAll(const std::function<void(Behaviour&)>& tell) {
+    std::vector<Behaviour*> running;
+    const auto gather = [&](Scene& scene) {
+        for (const auto& root : scene.Roots()) {
+            WalkTree(*root, [&](GameObject& object) {
+                for (const auto& component : object._components) {
+                    if (!component->_isBehaviour) continue;
+                    auto* behaviour = static_cast<Behaviour*>(component.get());
+                    if (behaviour->_isRunning) running.push_back(behaviour);
+                }
+                return object._isActiveInTree;
+            });
+        }
+    };
+    const SceneManager& scenes = SceneManager::Get();
+    for (const auto& scene : scenes.Scenes()) gather(*scene);
+    gather(scenes.KeptObjects());
+    Callback::Run([&] {
+        for (Behaviour* behaviour : running) {
+            if (behaviour->_isRunning) Callback::Run([&] { tell(*behaviour); });
+        }
+    });
+}
+
+void ObjectLife::TellFocus(bool hasFocus) {
+    TellAll([hasFocus](Behaviour& behaviour) { behaviour.OnApplicationFocus(hasFocus); });
+}
+
+void ObjectLife::TellPause(bool isPaused) {
+    TellAll([isPaused](Behaviour& behaviour) { behaviour.OnApplicationPause(isPaused); });
+}
+
+void ObjectLife::TellQuit() {
+    TellAll([](Behaviour& behaviour) { behaviour.OnApplicationQuit(); });
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,258 @@
+#include "engine/scene/scene_manager.h"
+
+#include <algorithm>
+
+#include "base/error/exception.h"
+#include "engine/log/log.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/object_life.h"
+#include "engine/scene/transform.h"
+#include "engine/time/listeners.h"
+#include "engine/time/loop.h"
+
+namespace rail::engine {
+
+namespace {
+
+std::vector<GameObject*> RootsOf(const Scene& scene) {
+    std::vector<GameObject*> roots;
+    for (const auto& root : scene.Roots()) roots.push_back(root.get());
+    return roots;
+}
+
+}  // namespace
+
+struct SceneManager::Loading {  // or an unloading, which has no name
+    Shared<SceneLoad> load;
+    LoadMode mode = LoadMode::Single;
+    String name = {};
+    std::unique_ptr<Scene> entering = nullptr;
+    Ref<Scene> leaving = {};
+};
+
+struct SceneManager::Contents {
+    struct Known {
+        std::string name;
+        Builder build;
+        int buildIndex;
+    };
+
+    std::vector<Known> known;
+    std::vector<Loading> loading;
+    std::vector<Notification> notifications;  // of what was done at once
+    Listeners<Scene&, LoadMode> loaded;
+    Listeners<Scene&, Scene&> activeChanged;
+    Listeners<Scene&> unloaded;
+};
+
+Scene::Scene() = default;
+Scene::~Scene() = default;
+
+GameObject& Scene::Add(std::unique_ptr<GameObject> root) {
+    GameObject& added = Take(std::move(root));
+    ObjectLife::Get().Refresh(added);
+    return added;
+}
+
+GameObject& Scene::Take(std::unique_ptr<GameObject> root) {
+    root->_scene = this;
+    root->_transform->_parent = nullptr;
+    root->_transform->Moved();
+    return *_roots.emplace_back(std::move(root));
+}
+
+SceneManager::SceneManager()
+    : _kept(std::make_unique<Scene>()),
+      _active(_scenes.emplace_back(std::make_unique<Scene>()).get()),
+      _contents(std::make_unique<Contents>()) {
+    _kept->_isLoaded = true;
+    _active->_isLoaded = true;
+    Loop::Get().Join(Phase::FinishedLoads, [this] { FinishLoads(); });
+    Loop::Get().Join(Phase::Quit, [this] { Quit(); });
+}
+
+SceneManager::~SceneManager() = default;
+
+void SceneManager::AddScene(std::string_view name, Builder build, int buildIndex) {
+    RemoveScene(name);
+    _contents->known.push_back({.name = std::string(name), .build = std::move(build), .buildIndex = buildIndex});
+}
+
+void SceneManager::RemoveScene(std::string_view name) {
+    std::erase_if(_contents->known, [&](const Contents::Known& known) { return known.name == name; });
+}
+
+std::unique_ptr<Scene> SceneManager::Build(std::string_view name) const {
+    const auto known = std::ranges::find(_contents->known, name, &Contents::Known::name);
+    if (known == _contents->known.end()) return nullptr;
+    auto scene = std::make_unique<Scene>();
+    scene->name = known->name;
+    scene->path = known->name;
+    scene->buildIndex = known->buildIndex;
+    const Builder build = known->build;  // it may add or remove scenes itself
+    build(*scene);
+    return scene;
+}
+
+Ref<Scene> SceneManager::LoadScene(std::string_view name, LoadMode mode) {
+    std::unique_ptr<Scene> built = Build(name);
+    if (built == nullptr) {
+        Log::Error("There is no scene " + std::string(name) + " to load");
+        return nullptr;
+    }
+    const Ref<Scene> scene(*built);
+    std::ranges::move(Enter(std::move(built), mode), std::back_inserter(_contents->notifications));
+    return scene;
+}
+
+Shared<SceneLoad> SceneManager::LoadSceneAsync(std::string_view name, LoadMode mode) {
+    if (std::ranges::find(_contents->known, name, &Contents::Known::name) == _contents->known.end()) {
+        Log::Error("There is no scene " + std::string(name) + " to load");
+        return nullptr;
+    }
+    auto load = MakeShared<SceneLoad>();
+    _contents->loading.push_back({.load = load, .mode = mode, .name = name});
+    return load;
+}
+
+Shared<SceneLoad> SceneManager::UnloadSceneAsync(Scene& scene) {
+    if (_scenes.size() == 1) {
+        Log::Error("The scene " + scene.name.Str() + " can't be unloaded: it is the last one");
+        return nullptr;
+    }
+    auto load = MakeShared<SceneLoad>();
+    _contents->loading.push_back({.load = load, .leaving = scene});
+    return load;
+}
+
+void SceneManager::FinishLoads() {
+    Tell(std::exchange(_contents->notifications, {}));
+
+    std::vector<Loading> waiting;
+    for (Loading& loading : std::exchange(_contents->loading, {})) {
+        Callback::Run([&] { Advance(loading); });
+        if (!loading.load->isDone) waiting.push_back(std::move(loading));
+    }
+    // What was asked for meanwhile comes after what waits for its permission.
+    std::ranges::move(_contents->loading, std::back_inserter(waiting));
+    _contents->loading = std::move(waiting);
+}
+
+void SceneManager::Advance(Loading& loading) {
+    SceneLoad& load = *loading.load;
+    std::vector<Notification> notifications;
+    if (!loading.name.IsNull()) {
+        constexpr float built = 0.9f;
+        if (load.progress < built) {
+            Callback::Run([&] { loading.entering = Build(loading.name); });
+            load.progress = built;
+        }
+        const bool hasFailed = loading.entering == nullptr;
+        if (!hasFailed && !load.allowActivation) return;
+        if (!hasFailed) {
+            load.scene = *loading.entering;
+            notifications = Enter(std::move(loading.entering), loading.mode);
+        }
+    } else if (Scene* leaving = loading.leaving.Get(); leaving != nullptr && _scenes.size() > 1) {
+        notifications = Leave(*leaving);
+    }
+    Tell(notifications);
+    load.progress = 1;
+    load.isDone = true;
+    if (load.completed) load.completed();
+}
+
+void SceneManager::Tell(const std::vector<Notification>& notifications) {
+    for (const Notification& notify : notifications) notify();
+}
+
+std::vector<SceneManager::Notification> SceneManager::Enter(std::unique_ptr<Scene> scene, LoadMode mode) {
+    std::vector<Notification> notifications;
+    Scene& entered = *scene;
+    std::vector<std::unique_ptr<Scene>> old;
+    if (mode == LoadMode::Single) old.swap(_scenes);
+    _scenes.push_back(std::move(scene));
+    Scene* const oldActive = std::exchange(_active, mode == LoadMode::Single ? &entered : _active);
+    for (std::unique_ptr<Scene>& leaving : old) {
+        const bool wasActive = leaving.get() == oldActive;
+        const std::shared_ptr<Scene> gone = End(std::move(leaving));
+        notifications.push_back([this, gone] { _contents->unloaded.Tell(*gone); });
+        if (wasActive) notifications.push_back([this, gone] { _contents->activeChanged.Tell(*gone, *_active); });
+    }
+    entered._isLoaded = true;
+    ObjectLife::Get().Refresh(RootsOf(entered));
+    notifications.push_back([this, mode, link = Ref<Scene>(entered)] {
+        if (link) _contents->loaded.Tell(*link, mode);
+    });
+    return notifications;
+}
+
+std::vector<SceneManager::Notification> SceneManager::Leave(Scene& scene) {
+    const auto place = std::ranges::find(_scenes, &scene, &std::unique_ptr<Scene>::get);
+    std::unique_ptr<Scene> leaving = std::move(*place);
+    _scenes.erase(place);
+    const bool wasActive = _active == &scene;
+    if (wasActive) _active = _scenes.front().get();
+    const std::shared_ptr<Scene> gone = End(std::move(leaving));
+
+    std::vector<Notification> notifications;
+    notifications.push_back([this, gone] { _contents->unloaded.Tell(*gone); });
+    if (wasActive) notifications.push_back([this, gone] { _contents->activeChanged.Tell(*gone, *_active); });
+    return notifications;
+}
+
+std::shared_ptr<Scene> SceneManager::End(std::unique_ptr<Scene> scene) {
+    ObjectLife::Get().DestroyNow(*scene);
+    return {scene.release(), [](Scene* ended) { Callback::FreeLater(std::unique_ptr<Object>(ended)); }};
+}
+
+bool SceneManager::SetActiveScene(Scene& scene) {
+    if (!scene.IsLoaded() || &scene == _kept.get()) return false;
+    Scene& old = *std::exchange(_active, &scene);
+    if (&old != &scene) _contents->activeChanged.Tell(old, scene);
+    return true;
+}
+
+Scene* SceneManager::FindScene(std::string_view name) const {
+    const auto found = std::ranges::find(_scenes, name, [](const auto& scene) { return scene->name.View(); });
+    return found == _scenes.end() ? nullptr : found->get();
+}
+
+void SceneManager::MoveToScene(GameObject& root, Scene& scene) {
+    if (root.GetTransform().Parent() != nullptr) {
+        throw ArgumentException(root.name.Str() + " has a parent, so it can't move to another scene by itself");
+    }
+    scene.Add(root.GetTransform().TakeOut());
+}
+
+GameObject* SceneManager::AskRoots(const std::function<GameObject*(GameObject& root)>& ask) const {
+    for (const auto& scene : _scenes) {
+        for (const auto& root : scene->_roots) {
+            if (GameObject* answer = ask(*root)) return answer;
+        }
+    }
+    for (const auto& root : _kept->_roots) {
+        if (GameObject* answer = ask(*root)) return answer;
+    }
+    return nullptr;
+}
+
+void SceneManager::Quit() {
+    ObjectLife::Get().TellQuit();
+    for (std::size_t i = 0; i < _scenes.size(); ++i) ObjectLife::Get().DestroyNow(*_scenes[i]);
+    ObjectLife::Get().DestroyNow(*_kept);
+}
+
+void SceneManager::OnSceneLoaded(const Object& owner, std::function<void(Scene&, LoadMode)> listener) {
+    _contents->loaded.Add(owner, std::move(listener));
+}
+
+void SceneManager::OnActiveSceneChanged(const Object& owner, std::function<void(Scene&, Scene&)> listener) {
+    _contents->activeChanged.Add(owner, std::move(listener));
+}
+
+void SceneManager::OnSceneUnloaded(const Object& owner, std::function<void(Scene&)> listener) {
+    _contents->unloaded.Add(owner, std::move(listener));
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,72 @@
+#include "engine/time/loop.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+namespace rail::engine {
+
+void Loop::Join(Phase phase, std::function<void()> work) {
+    _work[static_cast<std::size_t>(phase)].push_back(std::move(work));
+}
+
+void Loop::Run() {
+    using MachineClock = std::chrono::steady_clock;
+    auto last = MachineClock::now();
+    while (!_isOver) {
+        const std::chrono::duration<double> pace(targetFrameRate > 0 ? 1.0 / targetFrameRate : 0.0);
+        std::this_thread::sleep_until(last + std::chrono::duration_cast<MachineClock::duration>(pace));
+        const auto now = MachineClock::now();
+        RunFrame(std::chrono::duration<double>(now - last).count());
+        last = now;
+    }
+}
+
+void Loop::Frame(double seconds) {
+    if (_isOver) return;
+    Clock::Get().Skip(seconds);
+    RunFrame(seconds);
+}
+
+void Loop::RunFrame(double seconds) {
+    Clock& clock = Clock::Get();
+    clock.BeginFrame(seconds);
+
+    RunPhases(Phase::Input, Phase::FinishedLoads);
+    _unspent += clock._frameDelta;
+    // Sums of rounded frame times must not miss the step that they mean to reach.
+    constexpr double almost = 0.9999;
+    while (clock.fixedDeltaTime > 0 && _unspent >= clock.fixedDeltaTime * almost) {
+        _unspent -= clock.fixedDeltaTime;
+        FixedStep();
+    }
+    RunPhases(Phase::Start, Phase::EndOfFrame);
+    if (_isQuitting) End();
+}
+
+void Loop::Step() {
+    if (!_isOver) FixedStep();
+}
+
+void Loop::End() {
+    if (_isOver) return;
+    _isQuitting = true;
+    _isOver = true;
+    RunPhases(Phase::Quit, Phase::Quit);
+}
+
+void Loop::FixedStep() {
+    Clock& clock = Clock::Get();
+    clock._fixedTime += clock.fixedDeltaTime;
+    clock._inFixedStep = true;
+    RunPhases(Phase::FixedStart, Phase::Physics);
+    clock._inFixedStep = false;
+}
+
+void Loop::RunPhases(Phase first, Phase last) {
+    for (auto phase = static_cast<std::size_t>(first); phase <= static_cast<std::size_t>(last); ++phase) {
+        for (const auto& work : _work[phase]) Callback::Run(work);
+    }
+}
+
+}  // namespace rail::engine

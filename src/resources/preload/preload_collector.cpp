@@ -1,0 +1,31 @@
+#include "resources/preload/preload_collector.h"
+
+#include "data/framework/ca_base.h"
+#include "data/framework/factory_order.h"
+
+namespace rail {
+
+bool PreloadCollector::AddId(const FactoryOrder& order) {
+    if (order.id <= 0 || _preloadProductIdBlackSet.contains(order.id)) return false;
+    CABase* record = order.GetCA();
+    if (record == nullptr) return false;
+    _preloadProductIdBlackSet.insert(order.id);
+    record->GetBattleResPath(*this);
+    return true;
+}
+
+void PreloadCollector::AddPrewarm(const String& res, ResType type) {
+    _prewarmPathSet.push_back({.path = res, .resType = type, .gcKey = "#__prewarm"});
+}
+
+void PreloadCollector::AddPreload(const String& resUrl, ResType type, const String& gcKey) {
+    _preloadPathSet.push_back({.path = resUrl, .resType = type, .gcKey = gcKey});
+}
+
+void PreloadCollector::Clear() {
+    _preloadPathSet.clear();
+    _prewarmPathSet.clear();
+    _preloadProductIdBlackSet.clear();
+}
+
+}  // namespace rail

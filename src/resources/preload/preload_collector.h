@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <unordered_set>
+#include <vector>
+
+#include "base/text/string.h"
+
+namespace rail {
+
+class FactoryOrder;
+
+enum class ResType : std::int32_t { Prefab, Scene, Other, Material, AssetBundle };
+
+// Gathers what a battle loads before it starts, by asking every record that takes part. A record
+// asked once isn't asked again, so records may refer to each other in circles.
+class PreloadCollector {
+public:
+    struct PreloadOrder {
+        String path;
+        ResType resType;
+        String gcKey;
+    };
+
+    String context;  // whose needs are being gathered: "player", "enemy", "level", "config"
+
+    // Whether the record was asked now: not for no reference, a repeated one or one without a record.
+    bool AddId(const FactoryOrder& order);
+    void AddPrewarm(const String& res, ResType type);
+    void AddPreload(const String& resUrl, ResType type, const String& gcKey);
+
+    const std::vector<PreloadOrder>& GetPrewarmResPathList() const { return _prewarmPathSet; }
+    const std::vector<PreloadOrder>& GetPreloadResPathList() const { return _preloadPathSet; }
+    void Clear();
+
+private:
+    std::vector<PreloadOrder> _preloadPathSet;
+    std::vector<PreloadOrder> _prewarmPathSet;
+    std::unordered_set<std::int32_t> _preloadProductIdBlackSet;
+};
+
+}  // namespace rail

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <concepts>
+
+#include "script/dynamic/dynamic_map.h"
+
+namespace rail::as3r {
+
+// Any value: numbers and texts are found by kind and content, objects as themselves. A floating
+// number counts as the int that it is cut to, null as the text "null".
+class AnyKey {
+public:
+    using Stored = AnyKey;
+
+    AnyKey() = default;
+    AnyKey(const Value& key);
+    template <std::convertible_to<Value> T>
+    AnyKey(const T& key) : AnyKey(Value(key)) {}
+
+    const AnyKey& Sought() const { return *this; }
+    const AnyKey& ToStored() const { return *this; }
+    const Value& Key() const { return _value; }
+    std::size_t Hash() const;
+    friend bool operator==(const AnyKey& a, const AnyKey& b);
+
+private:
+    Value _value;
+};
+
+}  // namespace rail::as3r
+
+template <>
+struct std::hash<rail::as3r::AnyKey> {
+    std::size_t operator()(const rail::as3r::AnyKey& key) const noexcept { return key.Hash(); }
+};
+
+namespace rail::as3r {
+
+extern template class DynamicMap<AnyKey>;
+
+class AS3Dictionary : public DynamicMap<AnyKey> {
+public:
+    static bool Comparer(const AS3Dictionary& one, const AS3Dictionary& two) { return HaveSameContents(one, two); }
+    static void Copy(const AS3Dictionary& sou, AS3Dictionary& des) { des.CopyFrom(sou); }
+};
+
+}  // namespace rail::as3r

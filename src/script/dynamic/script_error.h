@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/error/exception.h"
+#include "base/text/string.h"
+
+namespace rail {
+class Value;
+}
+
+namespace rail::as3r {
+
+// The only error that a running script can catch; all others end its run.
+class Error : public Exception {
+public:
+    // The id is accepted as scripts pass it, and not kept.
+    explicit Error(std::string message = {}, int id = 0);
+    explicit Error(const Value& message);
+
+    std::string_view TypeName() const override { return "as3R.Error"; }
+    std::string getStackTrace() const;  // begins with the message
+    static std::string printErrorMsg(const Value& message);
+
+    int errorID = 0;
+    String name;
+};
+
+}  // namespace rail::as3r

@@ -1,0 +1,76 @@
+#include "engine/net/background_download.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "base/error/exception.h"
+#include "engine/platform/application.h"
+#include "engine/platform/files.h"
+#include "engine/testing/headless_app.h"
+#include "engine/testing/loopback_server.h"
+#include "tests/engine/net/wait_until.h"
+
+namespace rail::engine {
+namespace {
+
+using namespace std::chrono_literals;
+using Status = BackgroundDownload::Status;
+
+TEST(BackgroundDownload, BringsManyFilesIntoThePersistentFolder) {
+    const HeadlessApp app;
+    LoopbackServer server;
+    BackgroundDownloads& downloads = BackgroundDownloads::Get();
+    std::vector<std::shared_ptr<BackgroundDownload>> all;
+    for (int i = 0; i < 20; ++i) {
+        const std::string name = "/" + std::to_string(i);
+        server.Serve(name, {.body = "file " + name});
+        all.push_back(downloads.Create(server.Url(name), "Temp/new" + name));
+    }
+    EXPECT_EQ(all[0]->GetStatus(), Status::Waiting);
+    for (const auto& download : all) download->Resume();
+    ASSERT_TRUE(WaitUntil(
+        [&] { return std::ranges::all_of(all, [](const auto& each) { return each->GetStatus() == Status::Done; }); }));
+    EXPECT_EQ(Files::Read(Application::Get().persistentDataPath + "/Temp/new/19"), "file /19");
+    EXPECT_EQ(all[19]->Progress(), 1);
+
+    const auto missing = downloads.Create(server.Url("/none"), "none");
+    missing->Resume();
+    ASSERT_TRUE(WaitUntil([&] { return missing->GetStatus() == Status::Failed; }));
+    EXPECT_EQ(missing->Error(), "the server answers with status 404");
+    EXPECT_THROW(downloads.Create(server.Url("/1"), "Temp/../../etc"), ArgumentException);
+}
+
+TEST(BackgroundDownload, GoesOnInTheNextRunOrIsDisposed) {
+    const TempFolder folder;
+    LoopbackServer server;
+    server.Serve("/a", {.body = std::string(500, 'a') + std::string(500, 'b'), .pause = 60s});
+    const auto run = [&](const auto& work) {
+        const HeadlessApp app;
+        Application::Get().persistentDataPath = folder.path;
+        work(BackgroundDownloads::Get());
+    };
+    run([&](BackgroundDownloads& downloads) {
+        const auto download = downloads.Create(server.Url("/a"), "a");
+        downloads.Create(server.Url("/b"), "b");
+        download->Resume();
+        ASSERT_TRUE(WaitUntil([&] { return download->Progress() == 0.5f; }));
+    });
+    server.Serve("/a", {.body = std::string(500, 'a') + std::string(500, 'b')});
+    run([&](BackgroundDownloads& downloads) {
+        const auto left = downloads.TakeLeftOvers();
+        ASSERT_EQ(left.size(), 2u);
+        left[0]->Resume();
+        left[1]->Dispose();
+        ASSERT_TRUE(WaitUntil([&] { return left[0]->GetStatus() == Status::Done; }));
+        EXPECT_EQ(Files::Read(folder / "a"), std::string(500, 'a') + std::string(500, 'b'));
+        EXPECT_NE(server.Requests().back().head.find("Range: bytes=500-"), std::string::npos);
+    });
+    run([&](BackgroundDownloads& downloads) {
+        EXPECT_TRUE(downloads.TakeLeftOvers().empty());
+        EXPECT_FALSE(std::filesystem::exists(folder / std::string(BackgroundDownloads::recordFile)));
+    });
+}
+
+}  // namespace
+}  // namespace rail::engine

@@ -1,0 +1,109 @@
+#include "engine/scene/scene_manager.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/scene/transform.h"
+#include "engine/testing/headless_app.h"
+#include "engine/time/loop.h"
+#include "tests/engine/scene/story.h"
+
+namespace rail::engine {
+namespace {
+
+class Scenes : public testing::Test {
+protected:
+    void SetUp() override {
+        for (const char* name : {"Home", "Train"}) {
+            scenes.AddScene(name, [this, name](Scene& scene) { AddWitness(GameObject::Create(name, scene), story); });
+        }
+        scenes.OnSceneLoaded(owner, [this](Scene& scene, LoadMode) { story.push_back(scene.name.Str() + " loaded"); });
+        scenes.OnSceneUnloaded(owner, [this](Scene& scene) { story.push_back(scene.name.Str() + " unloaded"); });
+        scenes.OnActiveSceneChanged(
+            owner, [this](Scene& old, Scene& now) { story.push_back(old.name.Str() + " to " + now.name.Str()); });
+    }
+    Story Frame() {
+        app.Frame();
+        return Told(story);
+    }
+
+    Story story;
+    Object owner;
+    HeadlessApp app;
+    SceneManager& scenes = SceneManager::Get();
+};
+
+TEST_F(Scenes, LoadedAtOnceAreAwakeOnReturnAndAnnouncedNextFrame) {
+    const Ref<Scene> home = scenes.LoadScene("Home");
+    EXPECT_EQ(Told(story), (Story{"Home.Awake", "Home.OnEnable"}));
+    EXPECT_EQ(Frame(), (Story{" unloaded", " to Home", "Home loaded", "Home.Start"}));
+
+    const Ref<Scene> again = scenes.LoadScene("Home");
+    EXPECT_FALSE(home);
+    EXPECT_NE(home, again) << "a reloaded scene is a new one";
+    EXPECT_EQ(Told(story), (Story{"Home.OnDisable", "Home.OnDestroy", "Home.Awake", "Home.OnEnable"}));
+    EXPECT_FALSE(scenes.LoadScene("Nowhere"));
+    EXPECT_TRUE(again);
+}
+
+TEST_F(Scenes, LoadedInTheBackgroundWaitForPermissionThenChangeWithinOneFrame) {
+    scenes.LoadScene("Home");
+    Frame();
+    const Shared<SceneLoad> load = scenes.LoadSceneAsync("Train");
+    load->allowActivation = false;
+    load->completed = [&] { story.emplace_back("done"); };
+    EXPECT_EQ(Frame(), Story{});
+    EXPECT_EQ(Frame(), Story{});
+    EXPECT_EQ(load->progress, 0.9f);
+    load->allowActivation = true;
+    EXPECT_EQ(Frame(), (Story{"Home.OnDisable", "Home.OnDestroy", "Train.Awake", "Train.OnEnable", "Home unloaded",
+                              "Home to Train", "Train loaded", "done", "Train.Start"}));
+    EXPECT_EQ(load->progress, 1);
+    EXPECT_EQ(&*load->scene, &scenes.ActiveScene());
+    EXPECT_EQ(scenes.LoadSceneAsync("Nowhere"), nullptr);
+}
+
+TEST_F(Scenes, AddedOnesLiveBesideTheActiveOneUntilUnloaded) {
+    const Ref<Scene> home = scenes.LoadScene("Home");
+    const Ref<Scene> train = scenes.LoadScene("Train", LoadMode::Additive);
+    Frame();
+    EXPECT_EQ(&scenes.ActiveScene(), &*home);
+    GameObject& guest = GameObject::Create("guest");
+    EXPECT_EQ(&guest.GetScene(), &*home);
+    guest.GetTransform().SetParent(&GameObject::Find("Train")->GetTransform());
+    EXPECT_EQ(&guest.GetScene(), &*train);
+
+    scenes.SetActiveScene(*train);
+    const Shared<SceneLoad> unload = scenes.UnloadSceneAsync(*train);
+    EXPECT_EQ(Frame(),
+              (Story{"Home to Train", "Train.OnDisable", "Train.OnDestroy", "Train unloaded", "Train to Home"}));
+    EXPECT_TRUE(unload->isDone);
+    EXPECT_FALSE(train);
+    EXPECT_EQ(scenes.UnloadSceneAsync(*home), nullptr) << "one scene has to stay";
+}
+
+TEST_F(Scenes, KeptObjectsOutliveThemAndAreFoundLast) {
+    GameObject& conductor = GameObject::Create("Home");
+    AddWitness(conductor, story, "conductor");
+    GameObject::KeepAcrossScenes(conductor);
+    Told(story);
+    scenes.LoadScene("Home");
+    EXPECT_EQ(Told(story), (Story{"Home.Awake", "Home.OnEnable"}));
+    EXPECT_NE(GameObject::Find("Home"), &conductor);
+    scenes.LoadScene("Train");
+    EXPECT_EQ(GameObject::Find("Home"), &conductor);
+    EXPECT_EQ(scenes.Scenes().size(), 1u);
+}
+
+TEST_F(Scenes, QuitTellsAllThenDestroysAll) {
+    scenes.LoadScene("Home");
+    AddWitness(GameObject::Create("lamp"), story).react = [&](std::string_view call, Witness&) {
+        EXPECT_EQ(Loop::Get().IsQuitting(), call != "Awake" && call != "OnEnable" && call != "Start") << call;
+    };
+    Frame();
+    Loop::Get().Quit();
+    EXPECT_EQ(Frame(), (Story{"Home.OnApplicationQuit", "lamp.OnApplicationQuit", "Home.OnDisable", "lamp.OnDisable",
+                              "Home.OnDestroy", "lamp.OnDestroy"}));
+}
+
+}  // namespace
+}  // namespace rail::engine
