@@ -6,6 +6,7 @@
 #include "engine/net/net_classes.h"
 #include "engine/platform/platform_classes.h"
 #include "engine/scene/scene_classes.h"
+#include "engine/tween/tween_classes.h"
 
 namespace rail::engine {
 
@@ -14,6 +15,7 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeMath);
     classes.Include(DescribeScene);
     classes.Include(DescribeInput);
+    classes.Include(DescribeTween);
     classes.Include(DescribePlatform);
     classes.Include(DescribeNet);
 }

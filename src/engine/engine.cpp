@@ -20,6 +20,7 @@
 #include "engine/time/loop.h"
 #include "engine/time/main_queue.h"
 #include "engine/time/routine.h"
+#include "engine/tween/tweens.h"
 
 namespace rail::engine {
 
@@ -44,6 +45,7 @@ struct Engine::Services {
     RoutineScheduler routines;
     ObjectLife objectLife;
     SceneManager scenes;
+    Tweens tweens;
 };
 
 Engine::Engine() : _services(std::make_unique<Services>()) {

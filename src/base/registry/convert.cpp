@@ -94,6 +94,11 @@ std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value) {
     return member->value;
 }
 
+std::string EnumerationText(const ClassSlot& slot, std::int64_t value) {
+    const Enumeration::Member* member = slot.enumeration == nullptr ? nullptr : slot.enumeration->Find(value);
+    return member == nullptr ? std::to_string(value) : std::string(member->name);
+}
+
 Collection& CollectionOf(const Value& value) {
     Collection* collection = value.GetCollection();
     if (collection == nullptr) ThrowUnfit("a list", value);

@@ -68,6 +68,7 @@ void* StructOf(const ClassSlot& slot, const Value& value);
 // Sets the described fields that `members` has by their names; the others keep what they hold.
 void FillStruct(const ClassSlot& slot, void* made, const Collection& members);
 std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value);  // from a number or a member's name
+std::string EnumerationText(const ClassSlot& slot, std::int64_t value);      // its name; the number when it has none
 Collection& CollectionOf(const Value& value);
 const Collection& ListOf(const Value& value);  // a map passes for a list only while it is empty
 String TextOf(const Value& value);

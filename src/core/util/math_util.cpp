@@ -25,7 +25,7 @@ Rect MathUtil::GetRectByCenter(float centerX, float centerY, float width, float 
 std::size_t MathUtil::PickByWeight(std::span<const std::int32_t> weights) {
     std::int32_t total = 0;
     for (std::int32_t weight : weights) total += weight;
-    const std::int32_t drawn = basic::Random::Range(0, total);
+    const std::int32_t drawn = vj::Random::Range(0, total);
 
     std::int32_t sum = 0;
     for (std::size_t i = 0; i < weights.size(); ++i) {

@@ -7,7 +7,7 @@
 
 #include "engine/math/rect.h"
 #include "engine/math/vector.h"
-#include "script/containers/pair.h"
+#include "script/containers/tuples.h"
 
 namespace rail {
 
@@ -101,7 +101,7 @@ public:
 
     // One of the items, each as likely as its weight is heavy; an empty one when nothing weighs anything.
     template <class T>
-    static T GetRandomByWeight(std::span<const basic::Pair<T, std::int32_t>> ary) {
+    static T GetRandomByWeight(std::span<const vj::Pair<T, std::int32_t>> ary) {
         std::vector<std::int32_t> weights;
         weights.reserve(ary.size());
         for (const auto& item : ary) weights.push_back(item.v);

@@ -96,7 +96,7 @@ void DescribeStrings(ClassRegistry& classes) {
 }
 
 void DescribeMathUtil(ClassRegistry& classes) {
-    using Item = basic::Pair<Value, std::int32_t>;
+    using Item = vj::Pair<Value, std::int32_t>;
     auto builder = classes.Add<MathUtil>("MathUtil");
     builder.Static("IsEqual", MathUtil::IsEqual)
         .Static("IsZero", MathUtil::IsZero)

@@ -5,16 +5,12 @@
 
 #include "base/error/exception.h"
 
-namespace rail::basic {
+namespace rail::vj {
 
-namespace {
-
-double Sample() {  // from 0 to below 1
+double Random::Range() {
     static std::mt19937_64 generator{std::random_device{}()};
     return static_cast<double>(generator() >> 11) * 0x1p-53;
 }
-
-}  // namespace
 
 std::int32_t Random::Range(std::int32_t min, std::int32_t max) {
     if (min > max) {
@@ -22,15 +18,15 @@ std::int32_t Random::Range(std::int32_t min, std::int32_t max) {
                                   " was asked for");
     }
     const auto width = static_cast<double>(static_cast<std::int64_t>(max) - min);
-    return static_cast<std::int32_t>(min + static_cast<std::int64_t>(Sample() * width));
+    return static_cast<std::int32_t>(min + static_cast<std::int64_t>(Range() * width));
 }
 
-float Random::Range(float min, float max) { return (max - min) * static_cast<float>(Sample()) + min; }
+float Random::Range(float min, float max) { return (max - min) * static_cast<float>(Range()) + min; }
 
 std::int32_t Random::Binomial(std::int32_t n, float p) {
     std::int32_t hits = 0;
-    for (std::int32_t i = 0; i < n; ++i) hits += Sample() < p ? 1 : 0;
+    for (std::int32_t i = 0; i < n; ++i) hits += Range() < p ? 1 : 0;
     return hits;
 }
 
-}  // namespace rail::basic
+}  // namespace rail::vj

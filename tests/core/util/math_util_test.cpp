@@ -80,7 +80,7 @@ TEST(MathUtil, AnglesGoTheShortWay) {
 }
 
 TEST(MathUtil, PicksByWeightAndLeavesTheWeightsAlone) {
-    using Item = basic::Pair<std::string, std::int32_t>;
+    using Item = vj::Pair<std::string, std::int32_t>;
     const auto picked = [](const std::vector<Item>& items) {
         std::set<std::string> seen;
         for (int i = 0; i < 100; ++i) seen.insert(MathUtil::GetRandomByWeight<std::string>(items));

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "base/object/shared.h"
+#include "engine/tween/tween.h"
+
+namespace rail::engine {
+
+// Tweens, pauses and calls one after the other. An empty one waits for its first step. When it has
+// ended or was killed, it forgets its steps; the next one appended starts it again.
+class Sequence final : public Tween {
+public:
+    static Shared<Sequence> Create();
+    Sequence() { ease = Ease::Linear; }
+
+    Sequence& Append(Shared<Tween> tween);
+    Sequence& Join(Shared<Tween> tween);  // at the same time as the last one appended
+    Sequence& AppendCallback(std::function<void()> call);
+    Sequence& AppendInterval(float seconds);
+
+protected:
+    float Length() const override { return _length; }
+    void Begin() override { _now = 0; }
+    void Show(float part) override;
+    void Ended() override;
+    bool IsIdle() const override { return _steps.empty(); }
+    int KillOf(const Object& target, TweenEnd end) override;
+
+private:
+    struct Step {
+        Shared<Tween> tween;  // or
+        std::function<void()> call;
+        float start = 0;
+        float length = 0;
+        bool isDone = false;
+    };
+
+    Sequence& Add(Step step);
+    static void MoveInner(Tween& tween, float time, TweenEnd end);
+    void Rewind();
+
+    std::vector<Step> _steps;
+    float _length = 0;
+    float _lastStart = 0;
+    float _now = 0;
+};
+
+}  // namespace rail::engine

@@ -1,0 +1,93 @@
+#include "engine/tween/tweens.h"
+
+#include <algorithm>
+
+#include "engine/time/loop.h"
+
+namespace rail::engine {
+
+Tweens::Tweens() {
+    Loop::Get().Join(Phase::FixedTweens, [this] { Advance(true); });
+    Loop::Get().Join(Phase::Tweens, [this] { Advance(false); });
+}
+
+void Tweens::Add(Shared<Tween> tween) {
+    const Clock& clock = Clock::Get();
+    tween->_isActive = true;
+    tween->_hasBegun = false;
+    tween->_time = 0;
+    tween->_startFrame = clock.FrameCount();
+    tween->_startStep = clock.IsInFixedStep() ? clock.FixedTime() : -1;
+    // One that ended a moment ago and starts again still has its place.
+    if (!std::exchange(tween->_isListed, true)) _running.push_back(std::move(tween));
+}
+
+void Tweens::Advance(bool inFixedSteps) {
+    const Clock& clock = Clock::Get();
+    const std::size_t count = _running.size();  // those that start meanwhile join the next walk
+    for (std::size_t i = 0; i < count; ++i) {
+        Tween& tween = *_running[i];
+        if (tween.inFixedSteps != inFixedSteps || !tween.IsPlaying() || tween._isInner || tween.IsIdle()) continue;
+        if (tween._target.WasSet() && !tween._target) {
+            tween._isActive = false;
+            continue;
+        }
+        // The time that this frame or step stands for had passed before what was started in it.
+        const bool isNew =
+            inFixedSteps ? tween._startStep == clock.FixedTime() : tween._startFrame == clock.FrameCount();
+        Advance(tween, isNew ? 0 : clock.DeltaTime());
+    }
+    std::erase_if(_running, [](const Shared<Tween>& tween) {
+        tween->_isListed = tween->_isActive && !tween->_isInner;
+        return !tween->_isListed;
+    });
+}
+
+void Tweens::Advance(Tween& tween, float seconds) {
+    bool isOver = false;
+    bool hasFailed = true;
+    Callback::Run([&] {
+        tween._time += static_cast<double>(seconds) * tween.speed;
+        isOver = tween.MoveTo(tween._time);
+        hasFailed = false;
+    });
+    if (hasFailed) tween._isActive = false;
+    if (isOver) tween.Finish(TweenEnd::Complete);
+}
+
+int Tweens::Kill(const Object& target, TweenEnd end) {
+    int killed = 0;
+    const std::size_t count = _running.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        const Shared<Tween> tween = _running[i];  // its callbacks may start others
+        if (!tween->_isInner) killed += tween->KillOf(target, end);
+    }
+    return killed;
+}
+
+bool Tweens::IsPlaying(const Object& target) const {
+    return std::ranges::any_of(
+        _running, [&](const Shared<Tween>& tween) { return tween->IsPlaying() && tween->_target == &target; });
+}
+
+int Tweens::KillAll(TweenEnd end) {
+    int killed = 0;
+    const std::size_t count = _running.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        const Shared<Tween> tween = _running[i];
+        if (!tween->_isActive || tween->_isInner) continue;
+        tween->Kill(end);
+        ++killed;
+    }
+    return killed;
+}
+
+void Tweens::PlayAll() {
+    for (const auto& tween : _running) tween->Play();
+}
+
+void Tweens::PauseAll() {
+    for (const auto& tween : _running) tween->Pause();
+}
+
+}  // namespace rail::engine

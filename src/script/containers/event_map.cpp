@@ -1,0 +1,13 @@
+#include "script/containers/event_map.h"
+
+#include "base/error/exception.h"
+
+namespace rail::containers {
+
+void ThrowNullKey() { throw NullArgumentException("null can't be a key"); }
+
+void ThrowChangedOnTheWay() {
+    throw InvalidOperationException("the map was changed by a function that was walking over it");
+}
+
+}  // namespace rail::containers

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+#include "base/value/collection.h"
+#include "script/containers/item.h"
+
+namespace rail::containers {
+
+[[noreturn]] void ThrowOutside(std::int64_t index, std::size_t count);
+[[noreturn]] void ThrowNothingToDraw();
+
+// Items of one type in a row. Both worlds' sequences are one of these, so that either compares with
+// the other and code without their type can read them.
+template <class T>
+class ItemList : public Collection, public Ordered {
+public:
+    using value_type = T;
+    using Reference = typename std::vector<T>::const_reference;
+
+    auto begin() const { return _items.begin(); }
+    auto end() const { return _items.end(); }
+
+    // A longer list goes behind a shorter one; of equally long ones the first difference decides.
+    // Before all else that isn't a list of this type, and before others if it has items without order.
+    int CompareTo(const Object* aim) const override {
+        const auto* other = dynamic_cast<const ItemList*>(aim);
+        if (other == nullptr) return -1;
+        if (_items.size() != other->_items.size()) {
+            return static_cast<int>(_items.size()) - static_cast<int>(other->_items.size());
+        }
+        for (std::size_t i = 0; i < _items.size(); ++i) {
+            if (!HasOrder(ToValue<T>(_items[i]))) return -1;
+            if (const int difference = Compare<T>(_items[i], other->_items[i]); difference != 0) return difference;
+        }
+        return 0;
+    }
+
+    std::size_t Count() const override { return _items.size(); }
+    Value At(std::size_t index) const override { return index < _items.size() ? ToValue<T>(_items[index]) : Value(); }
+    Value Find(const Value& key) const override {
+        return key.IsInteger() && key.Integer() >= 0 ? At(static_cast<std::size_t>(key.Integer())) : Value();
+    }
+    void Each(const Visit& visit) const override {
+        for (std::size_t i = 0; i < _items.size(); ++i) visit(static_cast<std::int32_t>(i), ToValue<T>(_items[i]));
+    }
+
+protected:
+    ItemList() = default;
+    explicit ItemList(std::vector<T> items) : _items(std::move(items)) {}
+
+    void CheckIndex(std::int64_t index) const {
+        if (static_cast<std::uint64_t>(index) >= _items.size()) [[unlikely]]
+            ThrowOutside(index, _items.size());
+    }
+
+    std::vector<T> _items;
+};
+
+}  // namespace rail::containers

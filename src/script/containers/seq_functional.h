@@ -1,0 +1,284 @@
+#pragma once
+
+#include <cmath>
+#include <functional>
+#include <limits>
+#include <string>
+
+#include "base/text/number_text.h"
+#include "script/containers/seq_items.h"
+
+namespace rail::containers {
+
+template <class F, class T>
+concept PredicateOf = std::predicate<F, const T&>;
+
+// Operations driven by a callback. Those whose name ends in X, and `Xor`, `Replace` and `DoSeq`, change
+// the sequence and answer it; all others make a new one or a value. Items go to callbacks from the first
+// to the last unless said otherwise.
+template <class Rules, class T>
+class SeqFunctional : public SeqItems<Rules, T> {
+    using Items = SeqItems<Rules, T>;
+
+protected:
+    using Items::_items;
+    using Items::Me;
+
+public:
+    using typename Items::Reference;
+    using typename Items::Seq;
+    template <class U>
+    using SeqOf = typename Rules::template Seq<U>;
+    using Classes = typename Rules::template Map<String, Seq>;
+    using Items::Items;
+
+    template <PredicateOf<T> Predicate>
+    bool HasAny(Predicate predFn) const {
+        return std::any_of(_items.begin(), _items.end(), predFn);
+    }
+    template <PredicateOf<T> Predicate>
+    bool HasNone(Predicate predFn) const {
+        return !HasAny(predFn);
+    }
+    template <PredicateOf<T> Predicate>
+    bool HasEvery(Predicate predFn) const {
+        return std::all_of(_items.begin(), _items.end(), predFn);
+    }
+    template <PredicateOf<T> Predicate>
+    std::int32_t AmountOf(Predicate predFn) const {
+        return static_cast<std::int32_t>(std::count_if(_items.begin(), _items.end(), predFn));
+    }
+    template <PredicateOf<T> Predicate>
+    double Frequency(Predicate predFn) const {  // NaN for an empty sequence
+        return static_cast<double>(AmountOf(predFn)) / this->GetCount();
+    }
+
+    template <PredicateOf<T> Predicate>
+    T FirstMatch(Predicate predFn, const T& defaultValue) const {
+        return FirstMatch(predFn, std::identity(), defaultValue);
+    }
+    template <PredicateOf<T> Predicate, class Converter, class Result>
+    Result FirstMatch(Predicate predFn, Converter convertFunc, const Result& defaultValue) const {
+        const auto found = std::find_if(_items.begin(), _items.end(), predFn);
+        return found == _items.end() ? defaultValue : Result(convertFunc(*found));
+    }
+    template <PredicateOf<T> Predicate>
+    T LastMatch(Predicate predFn, const T& defaultValue) const {
+        return LastMatch(predFn, std::identity(), defaultValue);
+    }
+    template <PredicateOf<T> Predicate, class Converter, class Result>
+    Result LastMatch(Predicate predFn, Converter convertFunc, const Result& defaultValue) const {
+        const auto found = std::find_if(_items.rbegin(), _items.rend(), predFn);
+        return found == _items.rend() ? defaultValue : Result(convertFunc(*found));
+    }
+    // The greatest by a comparison, the last one of equals.
+    template <class Comparison>
+    T GetMaxBy(Comparison compFn) const {
+        T best = this->FirstOrDefault();
+        for (Reference item : _items) {
+            if (compFn(item, best) >= 0) best = item;
+        }
+        return best;
+    }
+
+    template <class Reducer, class Result>
+    Result Reduce(Reducer reduceFunc, Result initValue) const {
+        for (Reference item : _items) initValue = reduceFunc(std::move(initValue), item);
+        return initValue;
+    }
+    template <class Reducer>
+    T Reduce(Reducer reduceFunc) const {  // from the first item on
+        if (_items.empty()) throw Exception("Seq: Cannot apply reduce to a empty array without initValue");
+        T result = _items.front();
+        for (std::size_t i = 1; i < _items.size(); ++i) result = reduceFunc(std::move(result), _items[i]);
+        return result;
+    }
+
+    template <class Converter>
+    auto Map(Converter mapFunc) const {
+        SeqOf<std::remove_cvref_t<std::invoke_result_t<Converter, Reference>>> made;
+        for (Reference item : _items) made.Add(mapFunc(item));
+        return made;
+    }
+    template <PredicateOf<T> Predicate>
+    Seq Filter(Predicate predFn) const {
+        Seq kept;
+        for (Reference item : _items) {
+            if (predFn(item)) kept.Add(item);
+        }
+        return kept;
+    }
+    template <PredicateOf<T> Predicate>
+    Seq Remove(Predicate predFn) const {
+        return Filter(std::not_fn(predFn));
+    }
+    Seq Unique() const {
+        Seq kept;
+        kept.Append(_items);
+        return kept;
+    }
+    template <class Converter>
+    auto Distinct(Converter mapFunc) const {
+        return Map(mapFunc).Unique();
+    }
+    Seq Reversal() const { return Seq(std::vector<T>(_items.rbegin(), _items.rend())); }
+
+    // Each place changes with any other, not only with a later one: some orders come out more often.
+    Seq Shuffle() const {
+        Seq mixed = this->Clone();
+        for (std::int32_t i = 0; i < mixed.GetCount(); ++i) mixed.Swap(i, Rules::Draw(mixed.GetCount()));
+        return mixed;
+    }
+    // Items from different places, all of them if there are no more.
+    Seq RandItems(std::int32_t num) const { return Shuffle().Left(num); }
+    // The items from `num` on, then those before.
+    Seq Scroll(std::int32_t num) const {
+        Seq turned;
+        for (std::int32_t i = 0; i < this->GetCount(); ++i) turned.Add((*this)[(num + i) % this->GetCount()]);
+        return turned;
+    }
+    // Rows of that length; the items that fill no row are left out.
+    SeqOf<Seq> Partition(std::int32_t rowLength) const {
+        SeqOf<Seq> rows;
+        const std::int64_t length = std::abs(std::int64_t{rowLength});
+        if (length == 0) return rows;
+        for (std::int64_t end = length; end <= this->GetCount(); end += length) {
+            rows.Add(this->Sub(static_cast<std::int32_t>(end - length), static_cast<std::int32_t>(length)));
+        }
+        return rows;
+    }
+
+    // By the text of each item's key, or that of the key's number; as often asked of enumerations.
+    template <class KeyFunction>
+    Classes Classify(KeyFunction classifier, bool hashCodeKey) {
+        Classes classes;
+        DoSeq([&](const T& item) {
+            const auto key = classifier(item);
+            std::string name;
+            if (hashCodeKey) {
+                AppendText(name, std::int64_t{HashCode(key)});
+            } else {
+                AppendItem(name, key);
+            }
+            classes.Ensure(name).Add(item);
+        });
+        return classes;
+    }
+    template <class KeyFunction, class Reducer>
+    Seq MergeBy(KeyFunction classifier, Reducer reduceFunc) {
+        Seq merged;
+        for (const Seq& one : Classify(classifier, true).ValueSeq()) merged.Add(one.Reduce(reduceFunc));
+        return merged;
+    }
+    // Item by item, as far as the shortest sequence goes.
+    template <class Combiner, class U>
+    auto MergeWith(Combiner fnAdd2, const SeqOf<U>& seqTarget) const {
+        SeqOf<std::remove_cvref_t<std::invoke_result_t<Combiner, const T&, const U&>>> merged;
+        const std::int32_t count = std::min(this->GetCount(), seqTarget.GetCount());
+        for (std::int32_t i = 0; i < count; ++i) merged.Add(fnAdd2(_items[i], seqTarget[i]));
+        return merged;
+    }
+    template <class Combiner, class U, class V>
+    auto MergeWith(Combiner fnAdd3, const SeqOf<U>& seqTarget1, const SeqOf<V>& seqTarget2) const {
+        SeqOf<std::remove_cvref_t<std::invoke_result_t<Combiner, const T&, const U&, const V&>>> merged;
+        const std::int32_t count = std::min({this->GetCount(), seqTarget1.GetCount(), seqTarget2.GetCount()});
+        for (std::int32_t i = 0; i < count; ++i) merged.Add(fnAdd3(_items[i], seqTarget1[i], seqTarget2[i]));
+        return merged;
+    }
+    template <class SeqFunction>
+    auto Do(SeqFunction seqFunc) const {
+        return seqFunc(this->Clone());
+    }
+    template <ItemsOf<T>... Lists>
+    static Seq Combine(const Lists&... args) {
+        Seq all;
+        (all.AddAll(args), ...);
+        return all;
+    }
+
+    Seq operator+(const T& s2) const { return std::move(this->Clone().Add(s2)); }
+    template <ItemsOf<T> List>
+    Seq operator+(const List& s2) const {
+        return std::move(this->Clone().AddAll(s2));
+    }
+    Seq operator-(const T& s2) const { return std::move(this->Clone().RemoveItem(s2)); }  // without the first
+    template <ItemsOf<T> List>
+    Seq operator-(const List& s2) const {  // without all that occur in the list
+        return std::move(this->Clone().RemoveX(s2));
+    }
+
+    // Removes the first that is equal, or else appends it.
+    Seq& Xor(const T& t) { return this->Contains(t) ? this->RemoveItem(T(t)) : this->Add(t); }
+    template <ItemsOf<T> List>
+    Seq& Xor(const List& items) {
+        for (const T& item : std::vector<T>(items.begin(), items.end())) Xor(item);
+        return Me();
+    }
+    template <PredicateOf<T> Predicate>
+    Seq& RemoveX(Predicate predFn) {
+        std::erase_if(_items, predFn);
+        return Me();
+    }
+    template <ItemsOf<T> List>
+    Seq& RemoveX(const List& seq) {
+        const Seq gone(seq);
+        return RemoveX([&](const T& item) { return gone.Contains(item); });
+    }
+    template <PredicateOf<T> Predicate>
+    Seq& FilterX(Predicate predFn) {
+        return RemoveX(std::not_fn(predFn));
+    }
+    template <class Combiner>
+    Seq& MergeWithX(Combiner f, const Seq& s) {
+        const std::int32_t count = std::min(this->GetCount(), s.GetCount());
+        for (std::int32_t i = 0; i < count; ++i) _items[i] = f(_items[i], s[i]);
+        return Me();
+    }
+    // Takes the place of the first that equals `item`; without one it is appended if it is new.
+    Seq& Replace(const T& item, const T& newItem) {
+        const std::int32_t index = this->IndexOf(item);
+        return index < 0 ? this->Append(newItem) : this->SetItem(index, newItem);
+    }
+    template <class SeqFunction>
+    Seq& DoX(SeqFunction f) {
+        f(Me());
+        return Me();
+    }
+
+    // Calls the action for each item, also for those that it appends on the way. What it registers with
+    // `DoSeqRemover_Reg` is removed afterwards; an action that also takes the index leaves that to the
+    // next walk.
+    template <class Action>
+    Seq& DoSeq(Action action) {
+        for (std::int32_t i = 0; i < this->GetCount(); ++i) {
+            const T item = _items[i];  // the action may move the items
+            if constexpr (std::invocable<Action, const T&>) {
+                action(item);
+            } else {
+                action(item, i);
+            }
+        }
+        if constexpr (std::invocable<Action, const T&>) DoSeqRemover_Excute();
+        return Me();
+    }
+    void DoSeqRemover_Reg(std::int32_t i) {
+        _doSeqRemover.reserve(_items.size());
+        const T item = (*this)[i];
+        if (!IsRegistered(item)) _doSeqRemover.push_back(item);
+    }
+
+private:
+    bool IsRegistered(const T& item) const {
+        return std::any_of(_doSeqRemover.begin(), _doSeqRemover.end(),
+                           [&](const T& gone) { return AreEqual(gone, item); });
+    }
+    void DoSeqRemover_Excute() {
+        if (_doSeqRemover.empty()) return;
+        std::erase_if(_items, [&](const T& item) { return IsRegistered(item); });
+        _doSeqRemover.clear();
+    }
+
+    std::vector<T> _doSeqRemover;  // values, not positions: all that are equal go
+};
+
+}  // namespace rail::containers

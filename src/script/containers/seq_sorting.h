@@ -1,0 +1,73 @@
+#pragma once
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "script/containers/seq_functional.h"
+
+namespace rail::containers {
+
+// Sorts by a comparison of two items (negative when the first goes before the second) or by a key
+// taken from each. Equal items may change their order.
+template <class Rules, class T>
+class SeqSorting : public SeqFunctional<Rules, T> {
+    using Base = SeqFunctional<Rules, T>;
+
+public:
+    using Base::Base;
+    using typename Base::Seq;
+
+    template <class Comparison>
+    Seq SortBy(Comparison compFn) const {
+        return std::move(this->Clone().SortByX(compFn));
+    }
+    template <class Comparison>
+    Seq& SortByX(Comparison compFn) {
+        if constexpr (std::invocable<Comparison, const T&, const T&>) {
+            QuickSort(compFn, 0, this->LastIndex());
+        } else {
+            const auto byKey = [&](const T& a, const T& b) {
+                const auto first = compFn(a);
+                return Compare(first, compFn(b));
+            };
+            QuickSort(byKey, 0, this->LastIndex());
+        }
+        return this->Me();
+    }
+
+    // The items from `left` to `right`, both included. The order of equal items is part of replays and
+    // saved lists, so this is no `std::sort`; nor would that survive a comparison that contradicts itself.
+    template <class Comparison>
+    void QuickSort(Comparison comparison, std::int32_t left, std::int32_t right) {
+        while (left < right) {
+            const T pivot = (*this)[left + (right - left) / 2];
+            std::int32_t i = left - 1;
+            std::int32_t j = right + 1;
+            while (true) {
+                do ++i;
+                while (i < right && comparison((*this)[i], pivot) < 0);
+                do --j;
+                while (j > left && comparison((*this)[j], pivot) > 0);
+                if (i >= j) break;
+                Swap(i, j);
+            }
+            j = std::max(j, i - 1);
+            // Calls itself for the smaller part only, which keeps the stack shallow.
+            if (i - left < right - j) {
+                QuickSort(comparison, left, i - 1);
+                left = j + 1;
+            } else {
+                QuickSort(comparison, j + 1, right);
+                right = i - 1;
+            }
+        }
+    }
+    void Swap(std::int32_t indexA, std::int32_t indexB) {
+        T item = (*this)[indexA];
+        this->SetItem(indexA, (*this)[indexB]);
+        this->SetItem(indexB, std::move(item));
+    }
+};
+
+}  // namespace rail::containers
