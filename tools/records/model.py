@@ -26,6 +26,8 @@ COLUMN_TYPES = {
     'SysButton': None,
     'SysLine': None,
 }
+# What settings hold besides.
+SETTING_TYPES = ('Float', 'Color', 'Rotation', 'Rectangle')
 WHOLE_NUMBERS = ('Int', 'SafeNumber', 'Long')
 CHECKED_DEFAULTS = {
     'Int': r'[+-]?\d+(:.*)?',
@@ -44,7 +46,7 @@ class Field:
     name: str
     type: str  # a key of COLUMN_TYPES' values
     of: str = ''  # the enumeration of an Enum, the class of an Array's items or of a Tree's nodes
-    initial: str = ''
+    initial: str = None  # null and "" differ in texts
     comment: str = ''
     place: object = None
 
@@ -60,10 +62,10 @@ class Field:
 
 @dataclass
 class RecordClass:
-    """A record class (CA) or the class of list items and tree nodes (FVO)."""
+    """A record class (CA), the class of list items and tree nodes (FVO), or a group of settings."""
 
     name: str
-    nature: str  # 'record', 'item' or 'node'
+    nature: str  # 'record', 'item', 'node' or 'settings'
     place: object
     home: str  # the description file whose source describes the class
     base: str = ''
@@ -190,7 +192,7 @@ class Model:
                 statement, rest = line.words[0].text, Options(line, line.words[1:])
                 if statement == 'factory':
                     factory = self._add_factory(line, rest, home)
-                elif statement in ('record', 'item', 'node'):
+                elif statement in ('record', 'item', 'node', 'settings'):
                     self._add_class(statement, line, rest, home)
                 elif statement == 'enum':
                     self._add_enumeration(line, rest, home)
@@ -202,7 +204,7 @@ class Model:
                     getattr(self, f'_add_{statement}')(factory, line, rest)
                 else:
                     raise line.error(f'{statement!r} starts no statement; '
-                                     'known are factory, kind, list, for, record, item, node, product and enum')
+                                     'known are factory, kind, list, for, record, item, node, settings, product and enum')
             except DescriptionError as error:
                 self.errors.append(error)
 
@@ -403,9 +405,10 @@ class Model:
             described.preloads += [path.text for path in with_children(rest)]
             self._preload_lines.append((line, described))
             return
-        if COLUMN_TYPES.get(word) is None:
+        is_setting = described.nature == 'settings' and word in SETTING_TYPES
+        if COLUMN_TYPES.get(word) is None and not is_setting:
             raise line.error(f'{word} is no type of a field')
-        field_type, of, initial = COLUMN_TYPES[word], '', ''
+        field_type, of, initial = word if is_setting else COLUMN_TYPES[word], '', None
         names = [rest.name('the name of the field')]
         while rest:
             option = rest.next('')
