@@ -1,0 +1,79 @@
+#include "battle/units/attribute_name.h"
+
+#include <deque>
+#include <limits>
+#include <mutex>
+#include <string>
+#include <unordered_map>
+
+#include "base/error/exception.h"
+#include "data/framework/named.h"
+#include "data/framework/record_rows.h"
+
+namespace rail {
+
+namespace {
+
+struct Names {
+    std::mutex mutex;  // records are read on other threads too
+    std::deque<std::string> texts;
+    std::unordered_map<std::string_view, std::uint16_t> numbers;
+
+    std::uint16_t NumberOf(std::string_view text) {
+        const auto found = numbers.find(text);
+        if (found != numbers.end()) return found->second;
+        if (texts.size() == std::numeric_limits<std::uint16_t>::max()) {
+            throw OverflowException("no number is left for the attribute name \"" + std::string(text) + "\"");
+        }
+        const auto number = static_cast<std::uint16_t>(texts.size());
+        numbers.emplace(texts.emplace_back(text), number);
+        return number;
+    }
+};
+
+void AddEnumeration(Names& names, const ClassSlot& slot) {
+    for (const DescriptionRows* description : AllDescriptions()) {
+        for (const EnumerationRows* rows : description->enumerations) {
+            if (rows->slot != &slot) continue;
+            for (const auto& [name, value] : rows->members) {
+                // A name that units have already still takes its place, so that the numbers go on in step.
+                const auto number = static_cast<std::uint16_t>(names.texts.size());
+                names.numbers.emplace(names.texts.emplace_back(name), number);
+            }
+        }
+    }
+}
+
+Names& AllNames() {
+    static Names& names = []() -> Names& {
+        static Names made;
+        AddEnumeration(made, slotOf<Enum_Unit::AttributeType>);
+        AddEnumeration(made, slotOf<Enum_Unit::TeamAttritebuteType>);
+        AddEnumeration(made, slotOf<Enum_Cards::CardPropertyType>);
+        return made;
+    }();
+    return names;
+}
+
+}  // namespace
+
+AttributeName::AttributeName(const Named<Enum_Unit::AttributeType>& column)
+    : AttributeName(static_cast<Enum_Unit::AttributeType>(column)) {
+    if (static_cast<Enum_Unit::AttributeType>(column) == static_cast<Enum_Unit::AttributeType>(NamedBase::noMember)) {
+        *this = AttributeName(column.Text());
+    }
+}
+
+AttributeName::AttributeName(std::string_view text) {
+    Names& names = AllNames();
+    const std::lock_guard lock(names.mutex);
+    _number = names.NumberOf(text);
+}
+
+std::string_view AttributeName::Text() const {
+    Names& names = AllNames();
+    const std::lock_guard lock(names.mutex);
+    return names.texts[_number];
+}
+
+}  // namespace rail

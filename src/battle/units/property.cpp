@@ -1,0 +1,178 @@
+#include "battle/units/property.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "battle/flow/safe_math.h"
+#include "records/battle_config_att_ctrl_fvo.h"
+#include "records/battle_config_ca.h"
+
+namespace rail {
+
+namespace {
+
+using Unit = Enum_Unit::AttributeType;
+using Team = Enum_Unit::TeamAttritebuteType;
+
+constexpr AttributeName baseAttributes[] = {Unit::HpMax, Unit::CurrentHp, Unit::Def,
+                                            Unit::Atk,   Unit::Luck,      Unit::Accelerate};
+
+constexpr AttributeName multipliers[] = {
+    Unit::MakeDamageMultiplier,  Unit::GetDamageMultiplier,  Unit::MakeHealMultiplier,    Unit::GetHealMultiplier,
+    Unit::MakeRecoverMultiplier, Unit::GetRecoverMultiplier, Unit::MakeHitHealMultiplier, Unit::GetHitHealMultiplier,
+};
+
+constexpr std::int64_t one = SafeMath::safeNumberTime;
+
+struct Limits {
+    std::int64_t max = PropertyUnit::highest;
+    std::int64_t min = PropertyUnit::lowest;
+};
+
+// What the configuration allows in that layer of the attribute.
+Limits FindLimits(const BattleConfigCA* config, AttributeName type, PropertyUnit::NumType numType) {
+    const BattleConfigAttCtrlFVO* last = nullptr;  // a later row replaces an earlier one
+    if (config != nullptr) {
+        for (const BattleConfigAttCtrlFVO& row : config->attCtrlList) {
+            if (AttributeName(row.name) == type) last = &row;
+        }
+    }
+    Limits limits;
+    if (last == nullptr || last->type != numType) return limits;
+    if (last->isUseMax) limits.max = last->numMax;
+    if (last->isUseMin) limits.min = last->numMin;
+    return limits;
+}
+
+}  // namespace
+
+Property::Property(const BattleConfigCA* battleConfig) : _battleConfig(battleConfig) {}
+
+void Property::InitParams() {
+    _propertyDic.Clear();
+    for (AttributeName multiplier : multipliers) _propertyDic.Set(PropertyUnit(multiplier, true));
+    SetSkillLv(1, 1, 1);
+    ClearAllSkillParam();
+}
+
+void Property::Clone(const Property& iProperty) {
+    _propertyDic = iProperty._propertyDic;
+    std::ranges::copy(iProperty._skillLvs, _skillLvs);
+}
+
+PropertyUnit& Property::Take(AttributeName type) {
+    if (PropertyUnit* found = _propertyDic.Find(type)) return *found;
+    PropertyUnit& made = _propertyDic.Set(PropertyUnit(type, false));
+    if (type == Team::HandCardMax && _battleConfig != nullptr) {
+        made.maxValue_SN = SafeMath::IntToSafeNumber(_battleConfig->handCardNumMaxFinal);
+    }
+    return made;
+}
+
+void Property::SetAttributeBase(std::int64_t numSN, AttributeName type, NumType numType) {
+    if (!IsBaseAttribute(type) && numType != NumType::Multiplier) numType = NumType::Number;
+    if (Take(type).SetValue(numSN, numType)) _isChanged = true;
+}
+
+void Property::AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl) {
+    const BattleConfigCA* config = isUseAttrCtrl ? _battleConfig : nullptr;
+    const std::int64_t hpPercentSN = type == Unit::HpMax ? GetHpPercentSN() : 0;
+    PropertyUnit& unit = Take(type);
+    bool isChanged = false;
+    if (IsBaseAttribute(type)) {
+        const Limits limits = FindLimits(config, type, numType);
+        isChanged = unit.AddValue(numSN, numType, limits.max, limits.min);
+    } else if (numType == NumType::Multiplier) {
+        isChanged = unit.AddValue(numSN, numType);
+    } else if (IsMultiplier(type)) {
+        isChanged = numSN != one;
+        if (isChanged) unit.SetValue(SafeMath::Multiplication(numSN, unit.GetValueSN()), numType);
+    } else {
+        const Limits limits = FindLimits(config, type, NumType::Number);
+        isChanged = unit.AddValue(numSN, NumType::Number, limits.max, limits.min);
+    }
+    if (isChanged) _isChanged = true;
+
+    // More or fewer hit points at most leave the unit as healthy as it was.
+    if (type == Unit::HpMax && _isChanged) {
+        SetAttributeBase(SafeMath::Multiplication(GetValueSN(Unit::HpMax), hpPercentSN), Unit::CurrentHp,
+                         NumType::Number);
+    }
+}
+
+void Property::SetPropertyMaxValueSN(std::int64_t val, AttributeName type) {
+    PropertyUnit* unit = _propertyDic.Find(type);
+    if (unit == nullptr) return;
+    unit->SetMaxValueSN(val);
+    _isChanged = true;
+}
+
+void Property::SetPropertyMinValueSN(std::int64_t val, AttributeName type) {
+    PropertyUnit* unit = _propertyDic.Find(type);
+    if (unit == nullptr) return;
+    unit->SetMinValueSN(val);
+    _isChanged = true;
+}
+
+void Property::SetPowerRate(std::int64_t atkRateSN, std::int64_t defRateSN, std::int64_t hpRateSN) {
+    const auto scale = [this](AttributeName type, std::int64_t rateSN) {
+        if (rateSN != one) SetAttributeBase(SafeMath::Multiplication(GetValueSN(type), rateSN), type, NumType::Number);
+    };
+    scale(Unit::HpMax, hpRateSN);
+    if (hpRateSN != one) SetAttributeBase(GetValueSN(Unit::HpMax), Unit::CurrentHp, NumType::Number);
+    scale(Unit::Def, defRateSN);
+    scale(Unit::Atk, atkRateSN);
+    scale(Unit::OriginalAtk, atkRateSN);
+}
+
+std::int64_t Property::GetHpPercentSN() const {
+    const std::int64_t currentSN = GetValueSN(Unit::CurrentHp);
+    return currentSN < one ? 0 : SafeMath::Division(currentSN, GetValueSN(Unit::HpMax));
+}
+
+std::int64_t Property::GetBanHealPercentSN() const {
+    const PropertyUnit* unit = _propertyDic.Find(Unit::HpMax);
+    return unit == nullptr ? 0 : unit->basePercentDown_SN();
+}
+
+std::int64_t Property::GetLoseHP() const { return GetValueSN(Unit::HpMax) - GetValueSN(Unit::CurrentHp); }
+
+std::int64_t Property::GetMaxEnergySN() const { return GetValueSN(Unit::ExMaxEnergy) + 100 * one; }
+
+std::int64_t Property::GetEnergyPercentSN() const {
+    return SafeMath::Division(GetValueSN(Unit::Energy), GetMaxEnergySN());
+}
+
+void Property::SetSkillParamSN(std::int32_t skillId, const String& tag, std::int64_t valueSN) {
+    _skillParamDic[skillId].Set(tag, valueSN);
+}
+
+void Property::AddSkillParamSN(std::int32_t skillId, const String& tag, std::int64_t valueSN) {
+    _skillParamDic[skillId][tag] += valueSN;
+}
+
+std::int64_t Property::GetSkillParam(std::int32_t skillId, std::string_view tag) const {
+    const SkillParams* params = GetSkillParam(skillId);
+    const std::int64_t* value = params == nullptr ? nullptr : params->Find(tag);
+    return value == nullptr ? 0 : *value;
+}
+
+std::int32_t Property::GetSkillLv(std::int32_t skillIndex) const {
+    return skillIndex >= 1 && skillIndex <= std::ssize(_skillLvs) ? _skillLvs[skillIndex - 1] : 1;
+}
+
+void Property::SetSkillLv(std::int32_t skill1Lv, std::int32_t skill2Lv, std::int32_t skill3Lv) {
+    _skillLvs[0] = skill1Lv;
+    _skillLvs[1] = skill2Lv;
+    _skillLvs[2] = skill3Lv;
+}
+
+bool Property::IsBaseAttribute(AttributeName type) {
+    return std::ranges::find(baseAttributes, type) != std::end(baseAttributes);
+}
+
+bool Property::IsMultiplier(AttributeName type) {
+    return std::ranges::find(multipliers, type) != std::end(multipliers);
+}
+
+}  // namespace rail

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <utility>
+
+#include "base/containers/ordered_map.h"
+#include "base/object/object.h"
+#include "base/text/string.h"
+#include "battle/units/property_table.h"
+
+namespace rail {
+
+class BattleConfigCA;
+
+// The numbers of everything that takes part in a battle: of a unit, a team, a card, the weather.
+// All of them are safe numbers.
+//
+// An effect is undone by its opposite: the negative amount, or 1 divided by the factor.
+class Property : public Object {
+public:
+    using NumType = PropertyUnit::NumType;
+    using SkillParams = OrderedMap<String, std::int64_t>;  // by tag
+
+    // The configuration holds the limits of attributes; without one there are none.
+    explicit Property(const BattleConfigCA* battleConfig = nullptr);
+
+    void InitParams();                      // for the owner's next life
+    void Clone(const Property& iProperty);  // attributes and skill levels
+
+    // Base attributes (see `IsBaseAttribute`) have all four layers. All others keep to Number and Multiplier:
+    // what is meant for a Percent layer goes to their Number.
+    void SetAttributeBase(std::int64_t numSN, AttributeName type, NumType numType);
+    // With `isUseAttrCtrl` the layer stays within the limits that the configuration sets.
+    void AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl);
+    void SetPropertyMaxValueSN(std::int64_t val, AttributeName type);
+    void SetPropertyMinValueSN(std::int64_t val, AttributeName type);
+    // Makes a unit as strong as its level asks, with full hit points.
+    void SetPowerRate(std::int64_t atkRateSN, std::int64_t defRateSN, std::int64_t hpRateSN);
+
+    std::int64_t GetValueSN(AttributeName type) const {  // 0 for one that was never set
+        const PropertyUnit* unit = _propertyDic.Find(type);
+        return unit == nullptr ? 0 : unit->ReadValueSN();
+    }
+    bool ContainValueType(AttributeName type) const { return _propertyDic.Find(type) != nullptr; }
+    const PropertyTable& propertyDic() const { return _propertyDic; }
+
+    std::int64_t GetHpPercentSN() const;       // 0 below one hit point
+    std::int64_t GetBanHealPercentSN() const;  // the share of the hit points that can't be healed
+    std::int64_t GetLoseHP() const;
+    std::int64_t GetMaxEnergySN() const;
+    std::int64_t GetEnergyPercentSN() const;
+
+    void SetSkillParamSN(std::int32_t skillId, const String& tag, std::int64_t valueSN);
+    void AddSkillParamSN(std::int32_t skillId, const String& tag, std::int64_t valueSN);
+    const SkillParams* GetSkillParam(std::int32_t skillId) const { return _skillParamDic.Find(skillId); }
+    std::int64_t GetSkillParam(std::int32_t skillId, std::string_view tag) const;
+    void ClearAllSkillParam() { _skillParamDic.Clear(); }
+
+    std::int32_t GetSkillLv(std::int32_t skillIndex) const;  // of skills 1 to 3; 1 for any other
+    void SetSkillLv(std::int32_t skill1Lv, std::int32_t skill2Lv, std::int32_t skill3Lv);
+
+    // Whether an attribute has changed since the last call: then the owner's snapshot needs a new copy of them.
+    bool TakeChange() { return std::exchange(_isChanged, false); }
+
+    static bool IsBaseAttribute(AttributeName type);
+    static bool IsMultiplier(AttributeName type);  // compounds: adding 1.5 and then 2 makes 3
+
+    String debugInfo;  // the owner, for messages
+
+private:
+    PropertyUnit& Take(AttributeName type);
+
+    const BattleConfigCA* _battleConfig;
+    PropertyTable _propertyDic;
+    bool _isChanged = false;
+    OrderedMap<std::int32_t, SkillParams> _skillParamDic;
+    std::int32_t _skillLvs[3] = {1, 1, 1};
+};
+
+}  // namespace rail

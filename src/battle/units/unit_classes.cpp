@@ -1,0 +1,39 @@
+#include "battle/units/unit_classes.h"
+
+#include "base/registry/class_builder.h"
+#include "battle/units/property.h"
+
+namespace rail {
+
+void DescribeBattleUnits(ClassRegistry& classes) {
+    using NumType = Property::NumType;
+    classes.Add<Property>("Property")
+        .Constructor(+[] { return MakeShared<Property>(); })
+        .Method("InitParams", &Property::InitParams)
+        .Method("Clone", &Property::Clone)
+        .Method(
+            "SetAttributeBase", +[](Property& self, std::int64_t numSN, const String& type,
+                                    NumType numType) { self.SetAttributeBase(numSN, type, numType); })
+        .Method(
+            "AddAttributeBase", +[](Property& self, std::int64_t numSN, const String& type, NumType numType,
+                                    bool isUseAttrCtrl) { self.AddAttributeBase(numSN, type, numType, isUseAttrCtrl); })
+        .Method(
+            "GetValueSN", +[](Property& self, const String& type) { return self.GetValueSN(type); })
+        .Method(
+            "ContainValueType", +[](Property& self, const String& type) { return self.ContainValueType(type); })
+        .Method("GetHpPercentSN", &Property::GetHpPercentSN)
+        .Method("GetBanHealPercentSN", &Property::GetBanHealPercentSN)
+        .Method("GetLoseHP", &Property::GetLoseHP)
+        .Method("GetMaxEnergySN", &Property::GetMaxEnergySN)
+        .Method("GetEnergyPercentSN", &Property::GetEnergyPercentSN)
+        .Method("SetSkillParamSN", &Property::SetSkillParamSN)
+        .Method("AddSkillParamSN", &Property::AddSkillParamSN)
+        .Method("GetSkillParam",
+                static_cast<std::int64_t (Property::*)(std::int32_t, std::string_view) const>(&Property::GetSkillParam))
+        .Method("ClearAllSkillParam", &Property::ClearAllSkillParam)
+        .Method("GetSkillLv", &Property::GetSkillLv)
+        .Method("SetSkillLv", &Property::SetSkillLv)
+        .Field("debugInfo", &Property::debugInfo);
+}
+
+}  // namespace rail
