@@ -8,7 +8,7 @@
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
 #include "engine/log/log.h"
-#include "engine/tween/tween.h"
+#include "engine/tween/tweens.h"
 #include "online/hotpatch/bdhu_manager.h"
 
 namespace rail {
@@ -155,7 +155,7 @@ void CBus::Clear() {
     ApplyOperations(_factoryDic, _retired);
     std::erase_if(_factoryNameList, [this](const std::string& name) { return !_factoryDic.Contains(name); });
     ApplyOperations(_managerDic, _retired);
-    engine::Tween::KillAll();
+    if (engine::Tweens* tweens = engine::Tweens::Find()) tweens->KillAll();
 }
 
 void CBus::Destroy() {
@@ -164,7 +164,7 @@ void CBus::Destroy() {
     for (auto& [name, factory] : _factoryDic) factory->Destroy();
     for (auto& [name, manager] : _managerDic) manager->Destroy();
     OEF::Instance().Destory();
-    engine::Tween::KillAll();
+    if (engine::Tweens* tweens = engine::Tweens::Find()) tweens->KillAll();
     _instance.reset();
 }
 

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
+#include "core/util/one_instance.h"
+
 namespace rail {
 
 SimpleEventMgr& SimpleEventMgr::Instance() {
-    static SimpleEventMgr instance;
-    return instance;
+    return OneInstance<SimpleEventMgr>::Get();
 }
 
 void SimpleEventMgr::AddListener(std::string_view eventName, const Shared<Callable>& action) {

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cctype>
 #include <cmath>
-#include <memory>
 
 #include "base/text/format.h"
 #include "base/text/utf16.h"
+#include "core/util/one_instance.h"
 #include "engine/platform/application.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/system_info.h"
@@ -44,14 +44,12 @@ std::string InLowerCase(std::string_view text) {
 }  // namespace
 
 GameSetting& GameSetting::Instance() {
-    static std::unique_ptr<GameSetting> instance;
-    if (instance == nullptr) {
-        // Stored first: what the patch below asks for is this same object.
-        instance = std::make_unique<GameSetting>();
-        BDHUManager::InitInstance();
-        BDHUManager::Instance()->BDBreak("GameSetting", "afteInstance", instance.get(), instance.get());
-    }
-    return *instance;
+    if (GameSetting* made = OneInstance<GameSetting>::Find()) [[likely]] return *made;
+    // What the patch asks for meanwhile is this same object.
+    GameSetting& made = OneInstance<GameSetting>::Get();
+    BDHUManager::InitInstance();
+    BDHUManager::Instance()->BDBreak("GameSetting", "afteInstance", &made, &made);
+    return made;
 }
 
 GameSetting::GameSetting() {

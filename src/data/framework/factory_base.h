@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -15,6 +16,7 @@
 #include "data/framework/manager_base.h"
 #include "data/framework/mod_vo.h"
 #include "data/framework/product.h"
+#include "data/manager/factory_data.h"
 
 namespace rail {
 
@@ -61,7 +63,27 @@ public:
                                       const String& des, PropertyArguments arguments = {});
     String GetPropertyKeyByDes(const String& desOrKey, std::string_view mod) const;
 
-    // Records
+    // Records, see factory_records.cpp. One is made when it is first asked for, and then stays. A row that
+    // can't be read throws, and so does an id that the table doesn't have.
+    virtual CABase* GetCA(std::int32_t id, bool isRefresh = false);  // null for a row of an unknown kind
+    virtual CABase* GetCA(std::string_view idCN, bool isRefresh = false);  // null for an unknown name
+    template <class T>
+    T& GetCA(std::int32_t id) {
+        return dynamic_cast<T&>(GetTypedCA(id));
+    }
+    template <class T>
+    T& GetCA(std::string_view idCN) {
+        return GetCA<T>(GetFactoryData()->idCN2IdDic.Get(idCN));
+    }
+    virtual void LoadData();
+    void SetData(Shared<FactoryData> data);
+    const Shared<FactoryData>& GetFactoryData();
+    bool hasData() const { return _factoryData != nullptr; }
+    void PrepareAllCA();
+    std::vector<CABase*> GetAllCA() const;  // made so far
+    void ClearCADicCache();
+    virtual std::unique_ptr<CABase> CloneCA(const CABase& from, bool deepCopy);
+    CABase* ReplaceCA(std::int32_t id, XmlElement item);
     std::unique_ptr<CABase> Deserialize(XmlElement item, const ModVO& mod);
 
     // Products, see production.cpp. A pooled one serves again before a new one is made.
@@ -94,6 +116,11 @@ private:
 
     using Pool = R::LinkHead<Product*>;
 
+    CABase& GetTypedCA(std::int32_t id);
+    CABase* CreateCA(std::int32_t id, bool isRefresh);
+    std::unique_ptr<CABase> ReadRow(const FactoryData::Row& row, std::int32_t id);  // none for an unknown kind
+    std::unique_ptr<CABase> ReadDebugSubstitute(const CABase& record);
+
     void Destroy(Product& product);
     void TrimPools();
 
@@ -115,6 +142,11 @@ private:
     std::optional<Kinds> _openKinds;
 
     std::shared_ptr<const FactoryLanguagePack> _languagPack;
+
+    Shared<FactoryData> _factoryData;
+    mutable std::recursive_mutex _recordLock;  // scripts' tables are made on other threads, record by record
+    OrderedMap<std::int32_t, std::unique_ptr<CABase>> _caDic;
+    std::vector<std::unique_ptr<CABase>> _droppedRecords;  // that products may still refer to
 };
 
 }  // namespace rail

@@ -8,6 +8,7 @@
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
 #include "data/framework/factory_base.h"
+#include "data/framework/record_rows.h"
 #include "engine/log/log.h"
 #include "online/hotpatch/bdhu_manager.h"
 

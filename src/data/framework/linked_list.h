@@ -243,7 +243,7 @@ void LinkHead<T>::LetGo(Node* node, bool isIntoMemoryPool) {
         return;
     }
     // The item may end here and run code that uses this list.
-    const T gone = std::exchange(node->item, T());
+    [[maybe_unused]] const T gone = std::exchange(node->item, T());
     node->next = _memoryPoolNode;
     _memoryPoolNode = node;  // takes over the list's share
     ++_memoryPoolCount;

@@ -1,25 +1,13 @@
 #pragma once
 
-#include <cstdint>
-
 #include "base/object/make.h"
 #include "base/object/object.h"
 #include "base/text/string.h"
+#include "records/enum_system.h"
 
 namespace rail {
 
 class CBus;
-
-namespace Enum_System {
-
-// What the component bus does with a registered entry at each clear.
-enum class OperationType : std::int32_t {
-    None,
-    Clear,
-    Destroy,  // and unregister it
-};
-
-}  // namespace Enum_System
 
 // The base of the long-lived services that the component bus owns and holds by name. Made by `Make`.
 class ManagerBase : public Object {
