@@ -4,7 +4,9 @@
 #include "engine/input/input_classes.h"
 #include "engine/math/math_classes.h"
 #include "engine/net/net_classes.h"
+#include "engine/particles/particle_classes.h"
 #include "engine/platform/platform_classes.h"
+#include "engine/render/render_classes.h"
 #include "engine/scene/scene_classes.h"
 #include "engine/tween/tween_classes.h"
 
@@ -16,6 +18,8 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeScene);
     classes.Include(DescribeInput);
     classes.Include(DescribeTween);
+    classes.Include(DescribeRender);
+    classes.Include(DescribeParticles);
     classes.Include(DescribePlatform);
     classes.Include(DescribeNet);
 }

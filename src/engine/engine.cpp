@@ -13,6 +13,11 @@
 #include "engine/platform/screen.h"
 #include "engine/platform/system_info.h"
 #include "engine/platform/window.h"
+#include "engine/render/cameras.h"
+#include "engine/render/graphics.h"
+#include "engine/render/quality_settings.h"
+#include "engine/render/recorder.h"
+#include "engine/render/render_settings.h"
 #include "engine/scene/object_life.h"
 #include "engine/scene/scene_manager.h"
 #include "engine/time/clock.h"
@@ -46,6 +51,11 @@ struct Engine::Services {
     ObjectLife objectLife;
     SceneManager scenes;
     Tweens tweens;
+    Recorder recorder;
+    Graphics graphics;
+    RenderSettings renderSettings;
+    QualitySettings qualitySettings;
+    Cameras cameras;
 };
 
 Engine::Engine() : _services(std::make_unique<Services>()) {

@@ -154,7 +154,7 @@ class CppWriter:
         lines.append(f'class {described.name} : public {base} {{\npublic:')
         if described.record_id:
             lines.append(f'    static constexpr std::int32_t recordId = {described.record_id};')
-        lines.append('    static const RecordClass description;\n')
+        lines.append('    static const RecordClass recordClass;\n')
         for field in described.fields:
             comment = f'  // {field.comment}' if field.comment else ''
             lines.append(f'    {cpp_type(field)} {identifier(field.name)}{initial_value(field)};{comment}')
@@ -205,7 +205,7 @@ class {product.name} : public RecordKeeper<{product.record}, {product.base}> {{}
             used |= {header_of(column.of) for group in factory.groups for column in group.columns
                      if column.of and column.of != 'map'}
         stem = snake_case(home.replace('/', '_'))
-        names = ', '.join(f'&{described.name}::description' for described in classes)
+        names = ', '.join(f'&{described.name}::recordClass' for described in classes)
         all_enumerations = ', '.join(f'&namesOf{enumeration.name.replace(".", "_")}' for enumeration in enumerations)
         all_factories = ', '.join(f'&tables::{factory.name}' for factory in factories)
         includes = '\n'.join(f'#include "{path}"' for path in sorted(used | {'data/framework/record_rows.h', 'records/tables.h'}))
@@ -256,8 +256,8 @@ static constexpr EnumerationRows namesOf{name}{{
         if described.preloads:
             paths = ', '.join(text(path) for path in described.preloads)
             rows += f'static constexpr const char* preloadsOf{name}[] = {{{paths}}};\n'
-        base_description = 'nullptr' if base in ('Object', 'TreeNodeBase') else f'&{base}::description'
-        return f'''{rows}constinit const RecordClass {name}::description{{
+        base_description = 'nullptr' if base in ('Object', 'TreeNodeBase') else f'&{base}::recordClass'
+        return f'''{rows}constinit const RecordClass {name}::recordClass{{
     .name = {text(name)},
     .base = {base_description},
     .size = sizeof({name}),
@@ -326,26 +326,22 @@ class FactoryRows:
         rows = [row for group in self.factory.groups for column in group.columns
                 for row in self._column(column, self._kinds(group.kinds))]
         kinds = '\n'.join(
-            f'    {{.name = {text(kind.name)}, .product = {text(kind.product or None)}, .record = &{kind.record}::description}},'
+            f'    {{.name = {text(kind.name)}, .product = {text(kind.product or None)}, .record = &{kind.record}::recordClass}},'
             for kind in self.factory.kinds)
         columns = '\n'.join(rows)
         numbers = ', '.join(map(str, self.kind_lists))
-        return f'''static constexpr KindRow kindsOf{name}[] = {{
-{kinds}
-}};
-static constexpr std::uint16_t kindListsOf{name}[] = {{{numbers or '0'}}};
-static constexpr ColumnRow columnsOf{name}[] = {{
-{columns}
-}};
-constinit const TableRows tables::{name}{{
+        arrays = [('KindRow', 'kinds', kinds), ('std::uint16_t', 'kindLists', numbers), ('ColumnRow', 'columns', columns)]
+        filled = [(element, member, rows) for element, member, rows in arrays if rows]
+        written = ''.join(f'static constexpr {element} {member}Of{name}[] = {{\n{rows}\n}};\n'
+                          for element, member, rows in filled)
+        members = '\n'.join(f'    .{member} = {member}Of{name},' for element, member, rows in filled)
+        return f'''{written}constinit const TableRows tables::{name}{{
     .factory = {text(name)},
     .displayName = {text(self.factory.display_name)},
     .idHead = {self.factory.head},
     .poolEach = {self.factory.pool_each},
     .poolTotal = {self.factory.pool_total},
-    .kinds = kindsOf{name},
-    .kindLists = kindListsOf{name},
-    .columns = columnsOf{name},
+{members}
 }};
 
 '''
@@ -366,7 +362,8 @@ constinit const TableRows tables::{name}{{
         if column.targets:
             parts.append(f'.arg0 = {text(column.targets)}')
         elif column.type == 'Enum':
-            parts.append(f'.arg0 = {text("#".join(column.options))}')
+            if column.options:
+                parts.append(f'.arg0 = {text("#".join(column.options))}')
             if column.default is not None:
                 parts.append(f'.arg1 = {text(column.default.text)}')
         elif column.default is not None:
@@ -374,8 +371,9 @@ constinit const TableRows tables::{name}{{
         if column.arg1 is not None:
             parts.append(f'.arg1 = {text(column.arg1)}')
         if column.of and column.of != 'map':
-            parts.append(f'.item = &{column.of}::description')
-        for member, value in (('detail', column.detail), ('summary', column.summary), ('pythonName', column.python_name)):
+            parts.append(f'.item = &{column.of}::recordClass')
+        for member, value in (('detail', column.detail), ('summary', column.summary),
+                              ('pythonName', column.python_name), ('enumOption', column.choices_from)):
             if value:
                 parts.append(f'.{member} = {text(value)}')
         parts += [f'.{member} = true' for flag, member in (('dark', 'isDarken'), ('unexported', 'isUnexported'))

@@ -37,6 +37,7 @@ CHECKED_DEFAULTS = {
     'Bool': r'(?i:true|false)',
 }
 HOOKS = ('Init', 'GetBattleResPath')
+EDITOR_OPTIONS = {'detail': 'detail', 'summary': 'summary', 'python': 'python_name', 'from': 'choices_from'}
 
 
 @dataclass
@@ -53,10 +54,13 @@ class Field:
     def type_name(self):
         return f'{self.type} of {self.of}' if self.of else self.type
 
-    def same_type(self, other):
+    def takes(self, other):
+        """Whether the values of a column with that field fit in here."""
         texts = ('String', 'Enum')
         if self.type in texts and other.type in texts:
             return self.type == 'String' or self.of == other.of
+        if (self.type, other.type) == ('Long', 'Int'):
+            return True
         return (self.type, self.of) == (other.type, other.of)
 
 
@@ -101,12 +105,13 @@ class Column:
     default: object = None  # a Word
     targets: str = ''  # factories that a Factory column points to, joined by '#'
     of: str = ''  # class of items or nodes; 'map' for items without a class
-    enumerations: list = field(default_factory=list)
+    choices: list = field(default_factory=list)  # enumerations, or options of its own
     options: list = field(default_factory=list)
     arg1: str = None
     detail: str = ''
     summary: str = ''
     python_name: str = ''
+    choices_from: str = ''  # the factory's function that answers the options, when they depend on the row
     flags: set = field(default_factory=set)
     items: list = field(default_factory=list)
 
@@ -346,10 +351,10 @@ class Model:
             column.arg1 = '#'.join(factory.lists.get(value, [value]))
         elif equals and name == 'size':
             column.arg1 = value
-        elif equals and name in ('detail', 'summary', 'python'):
-            setattr(column, 'python_name' if name == 'python' else name, value)
+        elif equals and name in EDITOR_OPTIONS:
+            setattr(column, EDITOR_OPTIONS[name], value)
         elif column.type == 'Enum' and not equals:
-            (column.enumerations if '.' in word else column.options).append(word)
+            column.choices.append(word)
         else:
             raise rest.line.error(f'a column line can\'t say {word!r}')
 
@@ -366,7 +371,7 @@ class Model:
             raise line.error(f'{kind} {column.key} is no list, so no columns can stand below it')
         if kind == 'Factory' and not column.targets:
             raise line.error(f'Factory {column.key} needs "->" and the factory that it points to')
-        if kind == 'Enum' and not (column.enumerations or column.options):
+        if kind == 'Enum' and not (column.choices or column.choices_from):
             raise line.error(f'Enum {column.key} needs its enumeration or options')
         if column.key == 'end':
             raise line.error('"end" closes lists; no column can have that key')
@@ -449,7 +454,9 @@ class Model:
             kind = factory.kind(target)
             if target == 'all':
                 kinds = None
-                group.classes = [factory.record]
+                # The factory's own class where records derive from it, else theirs.
+                group.classes = [factory.record if factory.record in [kind.record] + self.bases(kind.record)
+                                 and factory.record != 'CABase' else kind.record for kind in factory.kinds]
             elif kind is not None:
                 kinds.append(target)
                 group.classes.append(kind.record)
@@ -470,12 +477,16 @@ class Model:
         if column.of and column.of != 'map' and column.of not in self.classes:
             nature = 'node' if column.type == 'Tree' else 'item'
             self.classes[column.of] = RecordClass(column.of, nature, column.place, home)
-        for enumeration in column.enumerations:
-            if enumeration not in self.enumerations:
-                self._fail(column, f'{column.key} takes its options from {enumeration}, which isn\'t described')
+        for choice in column.choices:
+            if choice in self.enumerations:
+                column.options += [name for name, _ in self.enumerations[choice].members]
+            elif '.' not in choice:
+                column.options.append(choice)
+            else:
+                self._fail(column, f'{column.key} takes its options from {choice}, which isn\'t described')
                 return
-            column.options += [name for name, _ in self.enumerations[enumeration].members]
-        if column.type == 'Enum' and column.default is not None and column.default.text not in column.options:
+        if column.type == 'Enum' and column.default is not None and column.options and \
+                column.default.text not in column.options:
             self._fail(column, f'{column.default.text} is no option of {column.key}')
         for item in column.items:
             self._link_column(item, [column.of] if column.of != 'map' else [], home)
@@ -485,7 +496,7 @@ class Model:
         of = column.of
         if field_type == 'Enum':
             # Options of its own or from two enumerations have no single C++ type.
-            of = column.enumerations[0] if len(column.enumerations) == 1 else ''
+            of = column.choices[0] if len(column.choices) == 1 and column.choices[0] in self.enumerations else ''
             field_type = 'Enum' if of else 'String'
         for name in dict.fromkeys(classes):
             self._fields_to_place.append(
@@ -494,7 +505,7 @@ class Model:
     def _place_field(self, name, new):
         known = self.field(name, new.name)
         if known is not None:
-            if not known.same_type(new):
+            if not known.takes(new):
                 self._fail(new, f'{new.name} is {new.type_name()} here, but {known.type_name()} at {known.place}')
             return
         if name in self.classes:

@@ -46,7 +46,7 @@ void ThrowNoOverload(std::span<const Method* const> overloads, std::string_view 
 
 int Method::Match(std::span<const Value> arguments) const {
     const auto parameters = signature->parameters;
-    const std::size_t fixedCount = signature->hasRest ? parameters.size() - 1 : parameters.size();
+    const std::size_t fixedCount = signature->FixedCount();
     const std::size_t required = signature->hasRest ? fixedCount : RequiredCount();
     if (arguments.size() < required || (!signature->hasRest && arguments.size() > fixedCount)) return 0;
     int match = signature->hasRest ? 1 : 2;  // a method that names its parameters wins over one that takes anything
@@ -63,7 +63,7 @@ Value Method::Call(void* self, std::span<const Value> arguments) const {
     const std::size_t count = signature->parameters.size();
     if (arguments.size() == count && !signature->hasRest) return signature->invoke(body, self, arguments);
 
-    const std::size_t fixedCount = signature->hasRest ? count - 1 : count;
+    const std::size_t fixedCount = signature->FixedCount();
     if (arguments.size() + (signature->hasRest ? 0 : defaults.size()) < fixedCount ||
         (arguments.size() > fixedCount && !signature->hasRest)) {
         throw ParameterCountException(Describe() + " called with " + std::to_string(arguments.size()) + " arguments");

@@ -24,6 +24,8 @@ struct Signature {
     const Type* result;  // null when nothing is returned
     std::span<const Type* const> parameters;
     bool hasRest;  // takes any number of further arguments
+
+    std::size_t FixedCount() const { return parameters.size() - (hasRest ? 1 : 0); }
 };
 
 class Method {
@@ -78,6 +80,8 @@ public:
     const Class* Base() const { return _base; }
     bool IsA(const Class& other) const;
     bool IsStruct() const { return _isStruct; }
+    const Type* ValueType() const { return _valueType; }  // of structs that can be copied
+    bool HasPlainValues() const { return _valueType != nullptr && _valueType->plainSize != 0; }
 
     std::span<const Field* const> Fields() const { return _fields; }     // its own, not the base's
     std::span<const Method* const> Methods() const { return _methods; }
@@ -112,6 +116,7 @@ private:
     std::string_view _shortName;
     const Class* _base = nullptr;
     bool _isStruct = false;
+    const Type* _valueType = nullptr;
     std::unique_ptr<Object> (*_create)() = nullptr;
     std::deque<Field> _ownedFields;
     std::deque<Method> _ownedMethods;

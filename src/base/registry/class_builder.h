@@ -26,6 +26,7 @@ protected:
                    std::vector<Value> defaults, bool isStatic);
     void AddConstructor(const Signature& signature, const MethodBody& body, std::vector<Value> defaults);
     void SetCreate(std::unique_ptr<Object> (*create)()) { _class._create = create; }
+    void SetValueType(const Type& type) { _class._valueType = &type; }
     void StoreLast() { _class._ownedFields.back().isStored = true; }
 
     Class& _class;
@@ -53,6 +54,9 @@ public:
         : ClassBuilderBase(AddClass(classes, fullName, typeid(T), slotOf<T>, base, !isObject)) {
         if constexpr (isObject && std::is_default_constructible_v<T>) {
             SetCreate([]() -> std::unique_ptr<Object> { return std::make_unique<T>(); });
+        }
+        if constexpr (!isObject && std::is_copy_constructible_v<T> && std::is_copy_assignable_v<T>) {
+            SetValueType(typeOf<T>);
         }
     }
 

@@ -42,6 +42,13 @@ constexpr const Type* KeyIn() {
     return nullptr;
 }
 
+// Scripts keep such values in memory of their own, aligned to a pointer.
+template <class T>
+constexpr std::uint32_t PlainSizeOf() {
+    constexpr bool isPlain = std::is_trivially_copyable_v<T> && alignof(T) <= alignof(void*);
+    return Convert<T>::kind == ValueKind::Struct && isPlain ? sizeof(T) : 0;
+}
+
 }  // namespace convert
 
 template <class T>
@@ -53,6 +60,7 @@ inline constexpr Type typeOf{
     .slot = convert::SlotIn<Convert<T>>(),
     .element = convert::ElementIn<Convert<T>>(),
     .key = convert::KeyIn<Convert<T>>(),
+    .plainSize = convert::PlainSizeOf<T>(),
 };
 
 namespace convert {
@@ -272,7 +280,7 @@ struct Convert<std::vector<T>> {
         if (value.IsNull()) return list;
         const Collection& items = convert::ListOf(value);
         list.reserve(items.Count());
-        for (std::size_t i = 0; i < items.Count(); ++i) list.push_back(Convert<T>::Unbox(items.At(i)));
+        items.EachItem([&](const Value& item) { list.push_back(Convert<T>::Unbox(item)); });
         return list;
     }
     static Fit Matches(const Value& value) { return convert::CollectionFit(value); }

@@ -40,6 +40,7 @@ struct Type {
     const ClassSlot* slot = nullptr;  // of objects, structs and enumerations
     const Type* element = nullptr;    // of lists, and of maps their value type
     const Type* key = nullptr;        // of maps
+    std::uint32_t plainSize = 0;      // of value types whose bytes are all there is to copy; 0 for all else
 
     std::string Name() const;  // "int32", "text", "list of Vector3"
 };

@@ -7,6 +7,10 @@
 
 namespace rail {
 
+void Collection::EachItem(const std::function<void(const Value& item)>& visit) const {
+    for (std::size_t i = 0; i < Count(); ++i) visit(At(i));
+}
+
 void Collection::Set(const Value& key, const Value&) {
     throw NotSupportedException(ToText() + " can't be changed, so " + Describe(key) + " can't be set");
 }

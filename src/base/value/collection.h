@@ -25,6 +25,7 @@ public:
     virtual Value FindMember(std::string_view name) const { return Find(Value(name)); }
     virtual bool HasKey(const Value& key) const { return !Find(key).IsNull(); }
     virtual void Each(const Visit& visit) const = 0;
+    virtual void EachItem(const std::function<void(const Value& item)>& visit) const;  // of the list part, in order
 
     // What only shows something refuses these.
     virtual void Set(const Value& key, const Value& value);

@@ -130,7 +130,11 @@ std::string Describe(const Value& value) {
         case ValueKind::Double: return "the number " + std::to_string(value.Real());
         case ValueKind::Text: return "the text \"" + std::string(value.TextView().substr(0, 60)) + "\"";
         case ValueKind::Object:
-        case ValueKind::Struct: return "a " + std::string(value.GetObject()->GetClass().Name());
+        case ValueKind::Struct: {
+            const Class& described = value.GetObject()->GetClass();
+            const bool hasOwnName = described.Base() != nullptr || described.IsStruct();
+            return !hasOwnName && value.GetCollection() != nullptr ? "a list" : "a " + std::string(described.Name());
+        }
         case ValueKind::Class: return "the class " + std::string(value.GetClass()->Name());
         case ValueKind::Callable: return "a function";
         default: return "the number " + std::to_string(value.Integer());

@@ -43,7 +43,7 @@ Value ValueFromText(PropertyType type, const String& text) {
 
 }  // namespace
 
-constinit const RecordClass CABase::description{
+constinit const RecordClass CABase::recordClass{
     .name = "CABase",
     .base = nullptr,
     .size = sizeof(CABase),
@@ -52,9 +52,9 @@ constinit const RecordClass CABase::description{
     .slot = &slotOf<CABase>,
 };
 
-constinit const RecordClass DynamicCA::description{
+constinit const RecordClass DynamicCA::recordClass{
     .name = "DynamicCA",
-    .base = &CABase::description,
+    .base = &CABase::recordClass,
     .size = sizeof(DynamicCA),
     .make = MakeAt<DynamicCA>,
     .type = &typeid(DynamicCA),

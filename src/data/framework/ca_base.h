@@ -17,7 +17,7 @@ class PreloadCollector;
 // One row of a factory's table. Its factory makes and keeps it; all others read it.
 class CABase : public Object {
 public:
-    static const RecordClass description;
+    static const RecordClass recordClass;
 
     String mod;  // the kind's name
     std::int32_t id = 0;

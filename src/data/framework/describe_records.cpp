@@ -42,7 +42,7 @@ void DescribeRecords(ClassRegistry& classes) {
         .Field("id", &CABase::id)
         .Field("idCN", &CABase::idCN)
         .Field("isInformalData", &CABase::isInformalData);
-    RecordClassBuilder::Add(classes, DynamicCA::description);
+    RecordClassBuilder::Add(classes, DynamicCA::recordClass);
     for (const DescriptionRows* description : AllDescriptions()) {
         for (const EnumerationRows* enumeration : description->enumerations) AddEnumeration(classes, *enumeration);
     }

@@ -8,7 +8,7 @@ namespace rail {
 // The record of a kind that scripts added: its values have names instead of fields.
 class DynamicCA final : public CABase {
 public:
-    static const RecordClass description;
+    static const RecordClass recordClass;
 
     OrderedMap<String, Value> data;
 

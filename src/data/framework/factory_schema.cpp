@@ -67,7 +67,7 @@ void FactoryBase::RegMod(const String& name, const String& productName, const Re
     _modNames.push_back(name);
 }
 
-void FactoryBase::RegModOutside(const String& modName) { RegMod(modName, nullptr, DynamicCA::description); }
+void FactoryBase::RegModOutside(const String& modName) { RegMod(modName, nullptr, DynamicCA::recordClass); }
 
 void FactoryBase::RegModsOutside(std::span<const String> modNames) {
     for (const String& name : modNames) RegModOutside(name);

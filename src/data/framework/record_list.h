@@ -66,7 +66,7 @@ constexpr const RecordClass& ItemClassOf() {
     if constexpr (std::is_same_v<T, ValueMap>) {
         return valueMapClass;
     } else {
-        return T::description;
+        return T::recordClass;
     }
 }
 

@@ -42,7 +42,8 @@ struct ColumnRow {
     const char* arg1 = nullptr;    // default option, kinds of the target factory, size of a picture
     const RecordClass* item = nullptr;  // of a list or tree
     const char* detail = "";
-    const char* summary = nullptr;
+    const char* summary = nullptr;     // the factory's function that sums up an item for the editor
+    const char* enumOption = nullptr;  // its function that answers the options of a row
     const char* pythonName = "";
     bool isDarken = false;
     bool isUnexported = false;

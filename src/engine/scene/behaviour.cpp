@@ -19,6 +19,7 @@ bool Behaviour::IsActiveAndEnabled() const { return _isEnabled && Component::Can
 
 void Behaviour::FixedUpdate() { _unusedSteps |= 1 << FixedStep; }
 void Behaviour::Update() { _unusedSteps |= 1 << FrameStep; }
+void Behaviour::Animate() { _unusedSteps |= 1 << AnimationStep; }
 void Behaviour::LateUpdate() { _unusedSteps |= 1 << LateStep; }
 
 }  // namespace rail::engine

@@ -88,7 +88,8 @@ Component& GameObject::AddComponent(std::unique_ptr<Component> component) {
 }
 
 Component* GameObject::GetComponent(const Class& type) const {
-    const auto found = std::ranges::find_if(_components, [&](const auto& component) { return component->GetClass().IsA(type); });
+    const auto found =
+        std::ranges::find_if(_components, [&](const auto& component) { return component->GetClass().IsA(type); });
     return found == _components.end() ? nullptr : found->get();
 }
 
@@ -101,16 +102,16 @@ Component* GameObject::GetComponentInParent(const Class& type) const {
 
 std::vector<Component*> GameObject::GetComponentsInChildren(const Class& type, bool includeInactive) const {
     std::vector<Component*> found;
-    FindComponents(type, includeInactive, found);
+    EachComponent(includeInactive, [&](Component& component) {
+        if (component.GetClass().IsA(type)) found.push_back(&component);
+    });
     return found;
 }
 
-void GameObject::FindComponents(const Class& type, bool includeInactive, std::vector<Component*>& found) const {
+void GameObject::EachComponent(bool includeInactive, const std::function<void(Component&)>& visit) const {
     if (!includeInactive && !_isActiveInTree) return;
-    for (const auto& component : _components) {
-        if (component->GetClass().IsA(type)) found.push_back(component.get());
-    }
-    for (const auto& child : _transform->_children) child->FindComponents(type, includeInactive, found);
+    for (const auto& component : _components) visit(*component);
+    for (const auto& child : _transform->_children) child->EachComponent(includeInactive, visit);
 }
 
 GameObject* GameObject::FindActive(std::string_view first, std::string_view rest) {
@@ -141,7 +142,7 @@ GameObject* GameObject::Find(std::string_view nameOrPath) {
 std::vector<Component*> GameObject::FindAll(const Class& type, bool includeInactive) {
     std::vector<Component*> found;
     SceneManager::Get().AskRoots([&](const GameObject& root) {
-        root.FindComponents(type, includeInactive, found);
+        std::ranges::copy(root.GetComponentsInChildren(type, includeInactive), std::back_inserter(found));
         return nullptr;
     });
     return found;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string_view>
 #include <type_traits>
@@ -95,7 +96,7 @@ private:
 
     explicit GameObject(std::string_view givenName);
 
-    void FindComponents(const Class& type, bool includeInactive, std::vector<Component*>& found) const;
+    void EachComponent(bool includeInactive, const std::function<void(Component&)>& visit) const;
     GameObject* FindActive(std::string_view first, std::string_view rest);  // itself or one below
 
     std::vector<std::unique_ptr<Component>> _components;
@@ -114,9 +115,9 @@ T* Component::GetComponent() const {
 template <class T>
 std::vector<T*> GameObject::GetComponentsInChildren(bool includeInactive) const {
     std::vector<T*> found;
-    for (Component* component : GetComponentsInChildren(ClassIn(slotOf<Component>), includeInactive)) {
-        if (auto* wanted = dynamic_cast<T*>(component)) found.push_back(wanted);
-    }
+    EachComponent(includeInactive, [&](Component& component) {
+        if (auto* wanted = dynamic_cast<T*>(&component)) found.push_back(wanted);
+    });
     return found;
 }
 

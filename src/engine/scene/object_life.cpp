@@ -29,6 +29,7 @@ ObjectLife::ObjectLife() {
     loop.Join(Phase::FixedUpdate, [this] { RunStep(_fixedSteps, &Behaviour::FixedUpdate, Behaviour::FixedStep); });
     loop.Join(Phase::Start, [this] { StartJoining(); });
     loop.Join(Phase::Update, [this] { RunStep(_frameSteps, &Behaviour::Update, Behaviour::FrameStep); });
+    loop.Join(Phase::Animation, [this] { RunStep(_animationSteps, &Behaviour::Animate, Behaviour::AnimationStep); });
     loop.Join(Phase::LateUpdate, [this] { RunStep(_lateSteps, &Behaviour::LateUpdate, Behaviour::LateStep); });
     loop.Join(Phase::Destruction, [this] { DestroyDoomed(); });
 }
@@ -121,14 +122,15 @@ void ObjectLife::Enable(Behaviour& behaviour) {
 void ObjectLife::Disable(Behaviour& behaviour) {
     if (!behaviour._isRunning) return;
     behaviour._isRunning = false;
-    for (StepList* list : {&_joining, &_fixedSteps, &_frameSteps, &_lateSteps}) list->Remove(behaviour);
+    for (StepList* list : {&_joining, &_fixedSteps, &_frameSteps, &_animationSteps, &_lateSteps})
+        list->Remove(behaviour);
     Callback::Run([&] { behaviour.OnDisable(); });
 }
 
 void ObjectLife::StartJoining() {
     _joining.Walk([this](Behaviour& behaviour) {
         _joining.Remove(behaviour);
-        for (StepList* list : {&_fixedSteps, &_frameSteps, &_lateSteps}) list->Add(behaviour);
+        for (StepList* list : {&_fixedSteps, &_frameSteps, &_animationSteps, &_lateSteps}) list->Add(behaviour);
         if (behaviour._hasStarted) return;
         behaviour._hasStarted = true;
         Callback::Run([&] { behaviour.Start(); });

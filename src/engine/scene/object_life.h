@@ -57,6 +57,7 @@ private:
     StepList _joining{Behaviour::Joining};  // enabled since the last `Start` phase
     StepList _fixedSteps{Behaviour::FixedStep};
     StepList _frameSteps{Behaviour::FrameStep};
+    StepList _animationSteps{Behaviour::AnimationStep};
     StepList _lateSteps{Behaviour::LateStep};
     std::vector<Doomed> _doomed;
 };

@@ -4,7 +4,8 @@ namespace rail::engine {
 
 void StepList::Add(Behaviour& behaviour) {
     std::uint32_t& place = behaviour._places[_step];
-    if (place != Behaviour::notListed) return;
+    const bool isUnused = (behaviour._unusedSteps >> _step & 1) != 0;
+    if (isUnused || place != Behaviour::notListed) return;
     place = static_cast<std::uint32_t>(_behaviours.size());
     _behaviours.push_back(&behaviour);
 }

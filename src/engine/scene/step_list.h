@@ -11,7 +11,7 @@ class StepList {
 public:
     explicit StepList(Behaviour::Step step) : _step(step) {}
 
-    void Add(Behaviour& behaviour);  // does nothing if it is there
+    void Add(Behaviour& behaviour);  // unless it is there, or has no body for this step
     void Remove(Behaviour& behaviour);
 
     // Calls `act` for those that were there at the beginning.

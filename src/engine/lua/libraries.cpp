@@ -1,0 +1,126 @@
+#include "engine/lua/libraries.h"
+
+#include <initializer_list>
+#include <lua.hpp>
+#include <string>
+
+#include "engine/log/log.h"
+#include "engine/lua/errors.h"
+#include "engine/lua/state.h"
+
+namespace rail::engine {
+
+namespace {
+
+// Leaves of the global table `library` only the functions named.
+void KeepOnly(lua_State* lua, const char* library, std::initializer_list<const char*> names) {
+    lua_getglobal(lua, library);
+    lua_createtable(lua, 0, static_cast<int>(names.size()));
+    for (const char* name : names) {
+        lua_getfield(lua, -2, name);
+        lua_setfield(lua, -2, name);
+    }
+    lua_pushvalue(lua, -1);
+    lua_setglobal(lua, library);
+    lua_getfield(lua, LUA_REGISTRYINDEX, LUA_LOADED_TABLE);
+    lua_pushvalue(lua, -2);
+    lua_setfield(lua, -2, library);
+    lua_pop(lua, 3);
+}
+
+int Print(lua_State* lua) {
+    luaL_Buffer line;
+    luaL_buffinit(lua, &line);
+    const int count = lua_gettop(lua);
+    for (int i = 1; i <= count; ++i) {
+        if (i > 1) luaL_addchar(&line, '\t');
+        luaL_tolstring(lua, i, nullptr);
+        luaL_addvalue(&line);
+    }
+    luaL_pushresult(&line);
+    std::size_t size = 0;
+    const char* text = lua_tolstring(lua, -1, &size);
+    Log::Info({text, size});
+    return 0;
+}
+
+// `load(text, name, mode, environment)` with the mode fixed: compiled chunks can break the interpreter.
+int LoadText(lua_State* lua) {
+    lua_settop(lua, lua_gettop(lua) < 4 ? 3 : 4);
+    lua_pushliteral(lua, "t");
+    lua_replace(lua, 3);
+    lua_pushvalue(lua, lua_upvalueindex(1));
+    lua_insert(lua, 1);
+    lua_call(lua, lua_gettop(lua) - 1, LUA_MULTRET);
+    return lua_gettop(lua);
+}
+
+// `require` asks us for the function that runs the module.
+int FindModule(lua_State* lua) {
+    std::size_t size = 0;
+    const char* text = luaL_checklstring(lua, 1, &size);
+    const std::string name(text, size);
+    for (const auto& loader : LuaState::Of(lua).loaders) {
+        const String module = loader(name);
+        if (module.IsNull()) continue;
+        LoadChunk(lua, module, "@" + name + ".lua");
+        lua_pushvalue(lua, 1);
+        return 2;
+    }
+    lua_pushfstring(lua, "no loader knows '%s'", name.c_str());
+    return 1;
+}
+
+// Modules come from `package.preload` and from the program's loaders, never from files of Lua's own choice.
+void AskOnlyLoaders(lua_State* lua) {
+    lua_getglobal(lua, LUA_LOADLIBNAME);
+    lua_getfield(lua, -1, "searchers");
+    const int count = static_cast<int>(lua_rawlen(lua, -1));
+    lua_pushcfunction(lua, Guarded<FindModule>);
+    lua_rawseti(lua, -2, 2);
+    for (int i = 3; i <= count; ++i) {
+        lua_pushnil(lua);
+        lua_rawseti(lua, -2, i);
+    }
+    lua_pop(lua, 2);
+}
+
+// Lua warns of errors that nobody can catch, in finalisers say. The text comes in pieces.
+void Warn(void* pieces, const char* text, int isContinued) {
+    auto& line = *static_cast<std::string*>(pieces);
+    line += text;
+    if (isContinued != 0) return;
+    if (!line.starts_with('@')) Log::Warning(line);
+    line.clear();
+}
+
+}  // namespace
+
+void AddLibraries(lua_State* lua) {
+    constexpr luaL_Reg libraries[] = {
+        {LUA_GNAME, luaopen_base},       {LUA_LOADLIBNAME, luaopen_package}, {LUA_COLIBNAME, luaopen_coroutine},
+        {LUA_TABLIBNAME, luaopen_table}, {LUA_STRLIBNAME, luaopen_string},   {LUA_MATHLIBNAME, luaopen_math},
+        {LUA_UTF8LIBNAME, luaopen_utf8}, {LUA_OSLIBNAME, luaopen_os},        {LUA_DBLIBNAME, luaopen_debug},
+    };
+    for (const luaL_Reg& library : libraries) {
+        luaL_requiref(lua, library.name, library.func, 1);
+        lua_pop(lua, 1);
+    }
+    KeepOnly(lua, LUA_OSLIBNAME, {"clock", "date", "difftime", "time"});
+    KeepOnly(lua, LUA_DBLIBNAME, {"traceback", "getinfo"});
+    AskOnlyLoaders(lua);
+    KeepOnly(lua, LUA_LOADLIBNAME, {"loaded", "preload"});
+    for (const char* name : {"dofile", "loadfile"}) {
+        lua_pushnil(lua);
+        lua_setglobal(lua, name);
+    }
+
+    lua_setwarnf(lua, Warn, &LuaState::Of(lua).warning);
+    lua_pushcfunction(lua, Print);
+    lua_setglobal(lua, "print");
+    lua_getglobal(lua, "load");
+    lua_pushcclosure(lua, LoadText, 1);
+    lua_setglobal(lua, "load");
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,152 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/registry/convert.h"
+#include "base/value/callable.h"
+#include "base/value/collection.h"
+#include "engine/lua/reference.h"
+
+namespace rail::engine {
+
+class LuaFunction;
+
+// What a table is asked by.
+class LuaKey {
+public:
+    LuaKey(std::string_view name) : _name(name) {}
+    LuaKey(const std::string& name) : _name(name) {}
+    LuaKey(const String& name) : _name(name) {}
+    LuaKey(const char* name) : _name(name) {}
+    template <std::integral T>
+    LuaKey(T number) : _number(number), _isNumber(true) {}
+
+    void Push(lua_State* lua) const;
+    std::string Text() const;
+
+private:
+    std::string_view _name;
+    std::int64_t _number = 0;
+    bool _isNumber = false;
+};
+
+// A table of the scripts, used in place: both sides see each other's changes. One table is one
+// object for as long as the program keeps it. Metatables count, as they do for scripts.
+class LuaTable final : public Collection {
+public:
+    LuaTable(lua_State* lua, int index) : _reference(lua, index, this) {}
+
+    Value Get(const LuaKey& key) const;  // null when missing
+    // Throws when the entry is missing or doesn't fit; lists, maps, callbacks and value types work too.
+    template <class T>
+    T Get(const LuaKey& key) const {
+        return Convert<T>::Unbox(Fitting(Get(key), typeOf<T>, key));
+    }
+    template <class T>
+    T GetOr(const LuaKey& key, T missing) const {
+        const Value found = Get(key);
+        return found.IsNull() ? std::move(missing) : Convert<T>::Unbox(Fitting(found, typeOf<T>, key));
+    }
+    // "PlayerData.ServerData.user_info.uid"; null when any step is missing or no table.
+    Value GetInPath(std::string_view path) const;
+    Shared<LuaFunction> GetFunction(const LuaKey& key) const;  // none unless a function lies there
+    Shared<LuaTable> GetTable(const LuaKey& key) const;        // none unless a table lies there
+
+    template <std::convertible_to<LuaKey> K>
+    void Set(const K& key, const Value& value) {
+        SetAt(key, value);
+    }
+    void SetMetatable(const LuaTable* metatable);
+    std::int64_t Length() const;  // what scripts write as "#table"
+
+    // The list part starts at key 1 for scripts and at index 0 here; keys are those of the scripts.
+    std::size_t Count() const override { return static_cast<std::size_t>(Length()); }
+    Value At(std::size_t index) const override { return Get(index + 1); }
+    Value Find(const Value& key) const override;
+    Value FindMember(std::string_view name) const override { return Get(name); }
+    // The list part in order, then the other keys sorted: Lua's own order changes from run to run.
+    void Each(const Visit& visit) const override;
+    void EachItem(const std::function<void(const Value& item)>& visit) const override;
+    void Set(const Value& key, const Value& value) override;
+    void SetCount(std::int32_t count) override;
+    std::string ToText() const override { return "table"; }
+
+    const LuaReference& Reference() const { return _reference; }
+
+private:
+    void SetAt(const LuaKey& key, const Value& value);
+    static const Value& Fitting(const Value& value, const Type& type, const LuaKey& key);
+
+    LuaReference _reference;
+};
+
+// A function of the scripts, or one that the scripts were given. One function is one object for as
+// long as the program keeps it, so callbacks can be compared.
+class LuaFunction final : public Callable {
+public:
+    LuaFunction(lua_State* lua, int index) : _reference(lua, index, this) {}
+
+    Value Call(std::span<const Value> arguments) override;  // the first result; null when there is none
+    std::vector<Value> CallForAll(std::span<const Value> arguments);
+
+    const LuaReference& Reference() const { return _reference; }
+
+private:
+    LuaReference _reference;
+};
+
+// A coroutine of the scripts that the program moves on.
+class LuaCoroutine final : public Object {
+public:
+    LuaCoroutine(lua_State* lua, int index) : _reference(lua, index, this) {}
+
+    // One that will run the function.
+    static Shared<LuaCoroutine> Create(const LuaFunction& function);
+
+    // Runs it to its next `coroutine.yield` or its end, and answers what it yields or returns.
+    Value Resume(std::span<const Value> arguments = {});
+    bool IsOver() const;  // returned or failed
+
+    const LuaReference& Reference() const { return _reference; }
+
+private:
+    LuaReference _reference;
+};
+
+[[noreturn]] void ThrowNotFromScripts(const Value& value);
+
+}  // namespace rail::engine
+
+namespace rail {
+
+// Members and arguments that are the scripts' own tables and functions.
+template <class T>
+struct ConvertLua {
+    static Value Box(const Shared<T>& kept) { return kept; }
+    static Shared<T> Unbox(const Value& value) {
+        auto* kept = dynamic_cast<T*>(value.GetObject());
+        if (kept == nullptr && !value.IsNull()) engine::ThrowNotFromScripts(value);
+        return Shared<T>(kept);
+    }
+    static Fit Matches(const Value& value) {
+        if (value.IsNull()) return Fit::Converted;
+        return dynamic_cast<T*>(value.GetObject()) != nullptr ? Fit::Exact : Fit::None;
+    }
+};
+
+template <>
+struct Convert<Shared<engine::LuaTable>> : ConvertLua<engine::LuaTable> {
+    static constexpr ValueKind kind = ValueKind::Object;
+};
+
+template <>
+struct Convert<Shared<engine::LuaFunction>> : ConvertLua<engine::LuaFunction> {
+    static constexpr ValueKind kind = ValueKind::Callable;
+};
+
+}  // namespace rail

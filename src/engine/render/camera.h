@@ -1,0 +1,90 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "base/object/shared.h"
+#include "engine/math/color.h"
+#include "engine/math/matrix.h"
+#include "engine/math/ray.h"
+#include "engine/math/rect.h"
+#include "engine/render/render_texture.h"
+#include "engine/scene/behaviour.h"
+
+namespace rail::engine {
+
+enum class CameraType : std::uint8_t { Game = 1, SceneView = 2, Preview = 4, VR = 8, Reflection = 16 };
+enum class ClearFlags : std::uint8_t { Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4 };
+
+// What the camera keeps beside its picture; added together.
+enum class DepthTextureMode : std::uint8_t { None = 0, Depth = 1, DepthNormals = 2, MotionVectors = 4 };
+constexpr DepthTextureMode operator|(DepthTextureMode a, DepthTextureMode b) {
+    return static_cast<DepthTextureMode>(static_cast<int>(a) | static_cast<int>(b));
+}
+
+// Looks along its forward axis. Screen points are pixels from the lower left, with the distance in
+// front of the camera as z; below 0 that is behind it.
+class Camera final : public Behaviour {
+public:
+    static Camera* Main();              // the first active one tagged "MainCamera"
+    static Camera* Current();           // the one that draws just now
+    static std::vector<Camera*> All();  // active ones, in the order they draw
+
+    float Aspect() const;
+    void SetAspect(float aspect) { _aspect = aspect; }
+    void ResetAspect() { _aspect.reset(); }
+    Rect PixelRect() const;
+    void SetPixelRect(const Rect& pixels);
+    int PixelWidth() const { return static_cast<int>(PixelRect().width); }
+    int PixelHeight() const { return static_cast<int>(PixelRect().height); }
+
+    // Worked out from the fields below until one is set by hand.
+    Matrix4x4 ProjectionMatrix() const;
+    void SetProjectionMatrix(const Matrix4x4& matrix) { _projection = matrix; }
+    void ResetProjectionMatrix() { _projection.reset(); }
+    Matrix4x4 NonJitteredProjectionMatrix() const { return _nonJittered.value_or(ProjectionMatrix()); }
+    void SetNonJitteredProjectionMatrix(const Matrix4x4& matrix) { _nonJittered = matrix; }
+    Matrix4x4 WorldToCameraMatrix() const;
+    Matrix4x4 CameraToWorldMatrix() const;
+    void Reset();  // all of it to what a new camera has
+
+    Vector3 WorldToScreenPoint(Vector3 world) const;
+    Vector3 ScreenToWorldPoint(Vector3 screen) const;
+    Vector3 WorldToViewportPoint(Vector3 world) const;  // 0 to 1 instead of pixels
+    Vector3 ViewportToWorldPoint(Vector3 viewport) const;
+    Vector3 ScreenToViewportPoint(Vector3 screen) const;
+    Vector3 ViewportToScreenPoint(Vector3 viewport) const;
+    Ray ScreenPointToRay(Vector3 screen) const;  // from the near plane on
+
+    void Render();  // at once, beside its turn in the frame
+
+    bool orthographic = false;
+    float fieldOfView = 60;      // from bottom to top, in degrees
+    float orthographicSize = 5;  // half the height that it sees
+    float nearClipPlane = 0.3f;
+    float farClipPlane = 1000;
+    float depth = 0;        // cameras draw from the lowest to the highest
+    Rect rect{0, 0, 1, 1};  // its part of the target
+    CameraType cameraType = CameraType::Game;
+    DepthTextureMode depthTextureMode = DepthTextureMode::None;
+    ClearFlags clearFlags = ClearFlags::Skybox;
+    Color backgroundColor{0.192f, 0.302f, 0.475f, 0};
+    int cullingMask = -1;
+    bool allowMSAA = true;
+    Shared<RenderTexture> targetTexture;  // null: the screen
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    Vector2 TargetSize() const;
+
+    std::optional<float> _aspect;
+    std::optional<Matrix4x4> _projection;
+    std::optional<Matrix4x4> _nonJittered;
+};
+
+}  // namespace rail::engine

@@ -1,0 +1,91 @@
+#include "engine/render/graphics.h"
+
+#include <algorithm>
+
+#include "engine/render/mesh.h"
+#include "engine/render/recorder.h"
+
+namespace rail::engine {
+
+Graphics::Graphics() : _white(MakeShared<Texture2D>(4, 4, TextureFormat::ARGB32, MipMaps::No)) {
+    _white->name = "White";
+}
+
+void Graphics::Blit(const Shared<Texture>& source, const Shared<RenderTexture>& target) {
+    Recorder::Get().Add({.kind = DrawKind::Blit, .source = source, .target = target});
+}
+
+void Graphics::Blit(const Shared<Texture>& source, const Shared<RenderTexture>& target,
+                    const Shared<Material>& material, int pass) {
+    Recorder::Get().Add(
+        {.kind = DrawKind::Blit, .source = source, .target = target, .material = material, .pass = pass});
+}
+
+void Graphics::DrawFullScreen(const Shared<Texture>& source, const Shared<RenderTexture>& target,
+                              const Shared<Material>& material, int pass) {
+    Recorder::Get().Add(
+        {.kind = DrawKind::FullScreen, .source = source, .target = target, .material = material, .pass = pass});
+}
+
+void Graphics::DrawMesh(const Shared<Mesh>& mesh, const Matrix4x4& place, const Shared<Material>& material,
+                        int subMesh) {
+    Recorder::Get().Add({.kind = DrawKind::Mesh,
+                         .target = activeTarget,
+                         .material = material,
+                         .pass = subMesh,
+                         .name = mesh->name,
+                         .value = place});
+}
+
+void Graphics::SetGlobal(ShaderProperty property, ShaderValues::Stored value) {
+    if (Recorder::Get().IsRecording()) {
+        Recorder::Get().Add({.kind = DrawKind::SetGlobal, .name = Shader::PropertyName(property.id), .value = value});
+    }
+    _globals.Set(property, std::move(value));
+}
+
+void Graphics::AddShader(Shared<Shader> shader) {
+    std::erase_if(_shaders, [&](const Shared<Shader>& other) { return other->name == shader->name; });
+    _shaders.push_back(std::move(shader));
+}
+
+Shader* Graphics::FindShader(std::string_view name) const {
+    const auto found =
+        std::ranges::find_if(_shaders, [&](const Shared<Shader>& shader) { return shader->name == name; });
+    return found == _shaders.end() ? nullptr : found->Get();
+}
+
+Shared<RenderTexture> Graphics::GetTemporary(const TargetDescription& description) {
+    ++_temporariesInUse;
+    const auto free = std::ranges::find(_freeTemporaries, description, &RenderTexture::Description);
+    if (free == _freeTemporaries.end()) {
+        auto made = MakeShared<RenderTexture>(description);
+        made->Create();
+        return made;
+    }
+    Shared<RenderTexture> taken = std::move(*free);
+    _freeTemporaries.erase(free);
+    return taken;
+}
+
+void Graphics::ReleaseTemporary(const Shared<RenderTexture>& texture) {
+    if (!texture || std::ranges::find(_freeTemporaries, texture) != _freeTemporaries.end()) return;
+    --_temporariesInUse;
+    // What no effect has wanted for so many releases belongs to another screen size or scene.
+    constexpr std::size_t kept = 64;
+    if (_freeTemporaries.size() == kept) _freeTemporaries.erase(_freeTemporaries.begin());
+    _freeTemporaries.push_back(texture);
+}
+
+RenderTexture::RenderTexture(const TargetDescription& description)
+    : Texture(description.width, description.height, description.format), _description(description) {}
+
+Shared<RenderTexture> RenderTexture::GetTemporary(const TargetDescription& description) {
+    return Graphics::Get().GetTemporary(description);
+}
+
+void RenderTexture::ReleaseTemporary(const Shared<RenderTexture>& texture) {
+    Graphics::Get().ReleaseTemporary(texture);
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,198 @@
+#include "base/registry/class_builder.h"
+#include "engine/render/graphics.h"
+#include "engine/render/mesh.h"
+#include "engine/render/post_profile.h"
+#include "engine/render/render_classes.h"
+#include "engine/render/sprite.h"
+
+namespace rail {
+
+// Scripts name a shader's property by its number or its text.
+template <>
+struct Convert<engine::ShaderProperty> {
+    static constexpr ValueKind kind = ValueKind::Int32;
+    static Value Box(engine::ShaderProperty property) { return property.id; }
+    static engine::ShaderProperty Unbox(const Value& value) {
+        if (value.Kind() == ValueKind::Text) return convert::TextOf(value).View();
+        return ToNumber<int>(value);
+    }
+    static Fit Matches(const Value& value) {
+        return value.Kind() == ValueKind::Text ? Fit::Exact : convert::NumberFit(kind, value);
+    }
+};
+
+}  // namespace rail
+
+namespace rail::engine {
+
+namespace {
+
+void DescribeTextures(ClassRegistry& classes) {
+    classes.AddEnumeration<FilterMode>(
+        "Engine.FilterMode",
+        {{"Point", FilterMode::Point}, {"Bilinear", FilterMode::Bilinear}, {"Trilinear", FilterMode::Trilinear}});
+    classes.AddEnumeration<WrapMode>("Engine.WrapMode", {{"Repeat", WrapMode::Repeat},
+                                                         {"Clamp", WrapMode::Clamp},
+                                                         {"Mirror", WrapMode::Mirror},
+                                                         {"MirrorOnce", WrapMode::MirrorOnce}});
+    classes.Add<Texture, Asset>("Engine.Texture")
+        .Property("width", &Texture::Width)
+        .Property("height", &Texture::Height)
+        .Field("filterMode", &Texture::filterMode)
+        .Field("wrapMode", &Texture::wrapMode)
+        .Field("anisoLevel", &Texture::anisotropy)
+        .Field("hideFlags", &Texture::hideFlags);
+    classes.Add<Texture2D, Texture>("Engine.Texture2D")
+        .Constructor(+[](int width, int height) { return MakeShared<Texture2D>(width, height); })
+        .StaticProperty("whiteTexture", &Texture2D::White)
+        .Method("GetPixel", &Texture2D::GetPixel)
+        .Method("GetPixelBilinear", &Texture2D::GetPixelBilinear)
+        .Method("SetPixel", &Texture2D::SetPixel)
+        .Method("GetPixels", &Texture2D::GetPixels)
+        .Method(
+            "SetPixels", +[](Texture2D& texture, const std::vector<Color>& pixels) { texture.SetPixels(pixels); })
+        .Method("Apply", &Texture2D::Apply);
+    classes.Add<RenderTexture, Texture>("Engine.RenderTexture")
+        .Constructor(
+            +[](int width, int height, int depth) {
+                return MakeShared<RenderTexture>(
+                    TargetDescription{.width = width, .height = height, .depthBits = depth});
+            },
+            {0})
+        .Static("GetTemporary",
+                +[](int width, int height, int depth) {
+                    return RenderTexture::GetTemporary({.width = width, .height = height, .depthBits = depth});
+                },
+                {0})
+        .Static("ReleaseTemporary", &RenderTexture::ReleaseTemporary)
+        .Method("Create", &RenderTexture::Create)
+        .Method("Release", &RenderTexture::Release)
+        .Method("IsCreated", &RenderTexture::IsCreated);
+    classes.Add<Sprite, Asset>("Engine.Sprite")
+        .Constructor<Shared<Texture2D>, Rect, Vector2, float>({Value(), 100.0f})
+        .Field("texture", &Sprite::texture)
+        .Field("rect", &Sprite::rect)
+        .Field("pivot", &Sprite::pivot)
+        .Field("pixelsPerUnit", &Sprite::pixelsPerUnit)
+        .Field("border", &Sprite::border)
+        .Property("bounds", &Sprite::GetBounds);
+}
+
+void DescribeMaterials(ClassRegistry& classes) {
+    classes.Add<Shader, Asset>("Engine.Shader")
+        .Field("passCount", &Shader::passCount)
+        .Field("renderQueue", &Shader::renderQueue)
+        .Field("properties", &Shader::properties)
+        .Static("Find", &Shader::Find)
+        .Static("PropertyToID", &Shader::PropertyToID);
+    classes.Add<Material, Asset>("Engine.Material")
+        .Constructor<Shader*>()
+        .Constructor(+[](const Material& original) { return MakeShared<Material>(original); })
+        .StoredProperty("shader", &Material::GetShader, &Material::SetShader)
+        .Property("mainTexture", &Material::MainTexture, &Material::SetMainTexture)
+        .Property("color", &Material::MainColor, &Material::SetMainColor)
+        .Field("renderQueue", &Material::renderQueue)
+        .Field("hideFlags", &Material::hideFlags)
+        .Method("HasProperty", &Material::Has)
+        .Method("SetFloat", &Material::SetFloat)
+        .Method("SetInt", &Material::SetInt)
+        .Method("SetVector", &Material::SetVector)
+        .Method("SetColor", &Material::SetColor)
+        .Method("SetTexture", &Material::SetTexture)
+        .Method("GetFloat", &Material::GetFloat)
+        .Method("GetInt", &Material::GetInt)
+        .Method("GetVector", &Material::GetVector)
+        .Method("GetColor", &Material::GetColor)
+        .Method("GetTexture", &Material::GetTexture)
+        .Method("EnableKeyword", &Material::EnableKeyword)
+        .Method("DisableKeyword", &Material::DisableKeyword)
+        .Method("IsKeywordEnabled", &Material::IsKeywordEnabled);
+    classes.Add<Mesh, Asset>("Engine.Mesh")
+        .Constructor<>()
+        .StoredProperty("vertices", &Mesh::Vertices, &Mesh::SetVertices)
+        .StoredProperty("bounds", &Mesh::GetBounds, &Mesh::SetBounds)
+        .Property("vertexCount", &Mesh::VertexCount)
+        .Field("normals", &Mesh::normals)
+        .Field("uv", &Mesh::uv)
+        .Field("colors", &Mesh::colors)
+        .Field("subMeshes", &Mesh::subMeshes)
+        .Method("RecalculateBounds", &Mesh::RecalculateBounds)
+        .Method("Clear", &Mesh::Clear);
+}
+
+void DescribeLooks(ClassRegistry& classes) {
+    classes.Add<GradingCurve>("Engine.GradingCurve")
+        .Field("curve", &GradingCurve::curve)
+        .Field("zeroValue", &GradingCurve::zeroValue)
+        .Field("loop", &GradingCurve::loop);
+    classes.Add<BloomSettings>("Engine.BloomSettings")
+        .Field("intensity", &BloomSettings::intensity)
+        .Field("threshold", &BloomSettings::threshold)
+        .Field("softKnee", &BloomSettings::softKnee)
+        .Field("clamp", &BloomSettings::clamp)
+        .Field("diffusion", &BloomSettings::diffusion)
+        .Field("anamorphicRatio", &BloomSettings::anamorphicRatio)
+        .Field("color", &BloomSettings::color)
+        .Field("fastMode", &BloomSettings::fastMode)
+        .Field("dirtTexture", &BloomSettings::dirtTexture)
+        .Field("dirtIntensity", &BloomSettings::dirtIntensity);
+    using Grading = ColorGradingSettings;
+    classes.Add<Grading>("Engine.ColorGradingSettings")
+        .Field("temperature", &Grading::temperature)
+        .Field("tint", &Grading::tint)
+        .Field("colorFilter", &Grading::colorFilter)
+        .Field("hueShift", &Grading::hueShift)
+        .Field("saturation", &Grading::saturation)
+        .Field("brightness", &Grading::brightness)
+        .Field("contrast", &Grading::contrast)
+        .Field("postExposure", &Grading::postExposure)
+        .Field("mixerRedOutRedIn", &Grading::mixerRedOutRedIn)
+        .Field("mixerRedOutGreenIn", &Grading::mixerRedOutGreenIn)
+        .Field("mixerRedOutBlueIn", &Grading::mixerRedOutBlueIn)
+        .Field("mixerGreenOutRedIn", &Grading::mixerGreenOutRedIn)
+        .Field("mixerGreenOutGreenIn", &Grading::mixerGreenOutGreenIn)
+        .Field("mixerGreenOutBlueIn", &Grading::mixerGreenOutBlueIn)
+        .Field("mixerBlueOutRedIn", &Grading::mixerBlueOutRedIn)
+        .Field("mixerBlueOutGreenIn", &Grading::mixerBlueOutGreenIn)
+        .Field("mixerBlueOutBlueIn", &Grading::mixerBlueOutBlueIn)
+        .Field("lift", &Grading::lift)
+        .Field("gamma", &Grading::gamma)
+        .Field("gain", &Grading::gain)
+        .Field("masterCurve", &Grading::masterCurve)
+        .Field("redCurve", &Grading::redCurve)
+        .Field("greenCurve", &Grading::greenCurve)
+        .Field("blueCurve", &Grading::blueCurve);
+    classes.Add<VignetteSettings>("Engine.VignetteSettings")
+        .Field("intensity", &VignetteSettings::intensity)
+        .Field("smoothness", &VignetteSettings::smoothness)
+        .Field("roundness", &VignetteSettings::roundness)
+        .Field("rounded", &VignetteSettings::rounded);
+    classes.Add<ChromaticAberrationSettings>("Engine.ChromaticAberrationSettings")
+        .Field("intensity", &ChromaticAberrationSettings::intensity)
+        .Field("fastMode", &ChromaticAberrationSettings::fastMode)
+        .Field("spectralLut", &ChromaticAberrationSettings::spectralLut);
+    classes.Add<LensDistortionSettings>("Engine.LensDistortionSettings")
+        .Field("intensity", &LensDistortionSettings::intensity)
+        .Field("intensityX", &LensDistortionSettings::intensityX)
+        .Field("intensityY", &LensDistortionSettings::intensityY)
+        .Field("centerX", &LensDistortionSettings::centerX)
+        .Field("centerY", &LensDistortionSettings::centerY)
+        .Field("scale", &LensDistortionSettings::scale);
+    classes.Add<PostProfile, Asset>("Engine.PostProfile")
+        .Field("bloom", &PostProfile::bloom)
+        .Field("colorGrading", &PostProfile::colorGrading)
+        .Field("vignette", &PostProfile::vignette)
+        .Field("chromaticAberration", &PostProfile::chromaticAberration)
+        .Field("lensDistortion", &PostProfile::lensDistortion);
+}
+
+}  // namespace
+
+void DescribePictures(ClassRegistry& classes) {
+    if (classes.Find("Engine.Asset") == nullptr) classes.Add<Asset>("Engine.Asset").Field("name", &Asset::name);
+    DescribeTextures(classes);
+    DescribeMaterials(classes);
+    DescribeLooks(classes);
+}
+
+}  // namespace rail::engine

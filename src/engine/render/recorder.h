@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "base/object/shared.h"
+#include "engine/render/material.h"
+#include "engine/time/service.h"
+
+namespace rail::engine {
+
+enum class DrawKind : std::uint8_t {
+    Camera,  // a camera begins to draw
+    Blit,
+    FullScreen,
+    Mesh,
+    SetGlobal,
+    SetTarget,
+    Clear,
+    SetView,
+    SetViewport,
+    ImagePass,  // an effect gets the camera's image
+    Other,
+};
+
+// One thing that the graphics processor would have done.
+struct DrawCommand {
+    DrawKind kind = DrawKind::Other;
+    Shared<Texture> source = {};
+    Shared<Texture> target = {};     // null for the screen
+    Shared<Material> material = {};  // a copy with the values that it had
+    int pass = -1;                   // all
+    String name = {};                // of the property, mesh, camera or effect
+    ShaderValues::Stored value = {};
+};
+
+// What would have been drawn, in order, for those who look at it. It costs nothing until it is started.
+class Recorder : public Service<Recorder> {
+public:
+    void Start() { _isRecording = true; }
+    std::vector<DrawCommand> Take() { return std::exchange(_commands, {}); }
+
+    bool IsRecording() const { return _isRecording; }
+    void Add(DrawCommand command);
+
+private:
+    bool _isRecording = false;
+    std::vector<DrawCommand> _commands;
+};
+
+}  // namespace rail::engine

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace rail {
+class ClassRegistry;
+}
+
+namespace rail::engine {
+
+void DescribeRender(ClassRegistry& classes);
+void DescribePictures(ClassRegistry& classes);  // textures, materials, meshes and looks
+
+}  // namespace rail::engine

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "base/object/shared.h"
+#include "engine/render/texture.h"
+
+namespace rail::engine {
+
+struct TargetDescription {
+    int width = 0, height = 0;
+    int depthBits = 0;
+    TextureFormat format = TextureFormat::Default;
+    ColorSpace colorSpace = ColorSpace::Default;
+    friend bool operator==(const TargetDescription&, const TargetDescription&) = default;
+};
+
+// A picture that cameras and image effects draw into.
+class RenderTexture final : public Texture {
+public:
+    explicit RenderTexture(const TargetDescription& description);
+
+    // From a pool and back, for pictures that are needed for a moment. Nothing happens to null.
+    static Shared<RenderTexture> GetTemporary(const TargetDescription& description);
+    static void ReleaseTemporary(const Shared<RenderTexture>& texture);
+
+    const TargetDescription& Description() const { return _description; }
+    bool Create() { return _isCreated = true; }
+    void Release() { _isCreated = false; }
+    bool IsCreated() const { return _isCreated; }
+
+    bool useMipMap = false;
+    bool autoGenerateMips = true;
+
+private:
+    const TargetDescription _description;
+    bool _isCreated = false;
+};
+
+}  // namespace rail::engine

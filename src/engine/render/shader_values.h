@@ -1,0 +1,67 @@
+#pragma once
+
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "base/object/shared.h"
+#include "engine/math/color.h"
+#include "engine/math/matrix.h"
+#include "engine/render/shader.h"
+#include "engine/render/texture.h"
+
+namespace rail::engine {
+
+// A property by its number, or by its name where speed doesn't matter.
+class ShaderProperty {
+public:
+    ShaderProperty(int given) : id(given) {}
+    template <class Text>
+    requires std::is_convertible_v<Text, std::string_view> ShaderProperty(const Text& name)
+        : id(Shader::PropertyToID(name)) {}
+
+    int id;
+};
+
+// Values for a shader's properties: a material's, a renderer's own, or those that all shaders see.
+// What was never set reads as 0 or none. Numbers read each other's values, and so do colours and vectors.
+class ShaderValues {
+public:
+    using Stored =
+        std::variant<float, int, Vector4, Matrix4x4, Shared<Texture>, std::vector<float>, std::vector<Vector4>>;
+
+    void Set(ShaderProperty property, Stored value);
+    void SetFloat(ShaderProperty property, float value) { Set(property, value); }
+    void SetInt(ShaderProperty property, int value) { Set(property, value); }
+    void SetVector(ShaderProperty property, const Vector4& value) { Set(property, value); }
+    void SetColor(ShaderProperty property, const Color& value) {
+        Set(property, Vector4{value.r, value.g, value.b, value.a});
+    }
+    void SetMatrix(ShaderProperty property, const Matrix4x4& value) { Set(property, value); }
+    void SetTexture(ShaderProperty property, Shared<Texture> value) { Set(property, std::move(value)); }
+    void SetFloatArray(ShaderProperty property, std::vector<float> values) { Set(property, std::move(values)); }
+    void SetVectorArray(ShaderProperty property, std::vector<Vector4> values) { Set(property, std::move(values)); }
+
+    float GetFloat(ShaderProperty property) const;
+    int GetInt(ShaderProperty property) const;
+    Vector4 GetVector(ShaderProperty property) const;
+    Color GetColor(ShaderProperty property) const;
+    Matrix4x4 GetMatrix(ShaderProperty property) const;
+    Shared<Texture> GetTexture(ShaderProperty property) const;
+
+    bool Has(ShaderProperty property) const { return Find(property) != nullptr; }
+    bool IsEmpty() const { return _values.empty(); }
+    void Clear() { _values.clear(); }
+
+private:
+    const Stored* Find(ShaderProperty property) const;
+
+    std::vector<std::pair<int, Stored>> _values;  // few: searched from the start
+};
+
+// What a renderer uses in place of its materials' values.
+using PropertyBlock = ShaderValues;
+
+}  // namespace rail::engine

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/assets/asset.h"
+
+namespace rail::engine {
+
+enum class FilterMode : std::uint8_t { Point, Bilinear, Trilinear };
+enum class WrapMode : std::uint8_t { Repeat, Clamp, Mirror, MirrorOnce };
+enum class ColorSpace : std::uint8_t { Default, Linear, Gamma };
+
+enum class TextureFormat : std::uint8_t {
+    Default,
+    DefaultHDR,
+    ARGB32,
+    RGB24,
+    RG16,
+    R8,
+    ARGB2101010,
+    RGB111110Float,
+    ARGBHalf,
+    RGBAHalf,
+    RFloat,
+    ARGBFloat,
+    Depth,
+};
+
+// A picture that materials can read, drawn by an artist or by the game itself.
+class Texture : public Asset {
+public:
+    int Width() const { return _width; }
+    int Height() const { return _height; }
+    TextureFormat Format() const { return _format; }
+
+    FilterMode filterMode = FilterMode::Bilinear;
+    WrapMode wrapMode = WrapMode::Repeat;
+    int anisotropy = 1;
+    int hideFlags = 0;
+
+protected:
+    Texture(int width, int height, TextureFormat format);
+
+private:
+    int _width;
+    int _height;
+    TextureFormat _format;
+};
+
+}  // namespace rail::engine
