@@ -8,6 +8,7 @@
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
 #include "engine/log/log.h"
+#include "engine/lua/environment.h"
 #include "engine/tween/tweens.h"
 #include "online/hotpatch/bdhu_manager.h"
 
@@ -51,6 +52,10 @@ void ApplyOperations(Map& entries, Retired& retired) {
     }
 }
 
+void KillTweens() {
+    if (engine::Tweens* tweens = engine::Tweens::Find()) tweens->KillAll();
+}
+
 }  // namespace
 
 std::unique_ptr<CBus> CBus::_instance;
@@ -69,6 +74,7 @@ CBus::CBus() = default;
 CBus::~CBus() = default;
 
 void CBus::Init() {
+    _luaEnv = std::make_unique<engine::LuaEnvironment>();
     OEF::Instance().AddCantPauseLink(*this, {"Update", [this] { Update(); }});
 }
 
@@ -123,6 +129,8 @@ FactoryBase* CBus::GetFactory(std::string_view name, bool, bool allowNull) const
     return found == nullptr ? nullptr : found->get();
 }
 
+bool CBus::errored() const { return currentScene == "error"; }
+
 bool CBus::HasFactory(std::string_view name) const { return _factoryDic.Contains(name); }
 
 CABase* CBus::GetCA(std::int32_t metaId) const {
@@ -155,7 +163,7 @@ void CBus::Clear() {
     ApplyOperations(_factoryDic, _retired);
     std::erase_if(_factoryNameList, [this](const std::string& name) { return !_factoryDic.Contains(name); });
     ApplyOperations(_managerDic, _retired);
-    if (engine::Tweens* tweens = engine::Tweens::Find()) tweens->KillAll();
+    KillTweens();
 }
 
 void CBus::Destroy() {
@@ -164,7 +172,7 @@ void CBus::Destroy() {
     for (auto& [name, factory] : _factoryDic) factory->Destroy();
     for (auto& [name, manager] : _managerDic) manager->Destroy();
     OEF::Instance().Destory();
-    if (engine::Tweens* tweens = engine::Tweens::Find()) tweens->KillAll();
+    KillTweens();
     _instance.reset();
 }
 

@@ -21,6 +21,7 @@ class GameSetting;
 
 namespace engine {
 class GameObject;
+class LuaEnvironment;
 }  // namespace engine
 
 // The component bus: owns every manager and factory, and is how they find each other by name instead
@@ -71,6 +72,7 @@ public:
     std::int32_t currentFrame() const;
     std::int32_t synFrame() const;
     static GameSetting& gameSetting();
+    engine::LuaEnvironment& luaEnv() const { return *_luaEnv; }
     const std::vector<std::string>& factoryNameList() const { return _factoryNameList; }
 
     String currentScene;
@@ -92,6 +94,7 @@ private:
     friend struct std::default_delete<CBus>;
     static std::unique_ptr<CBus> _instance;
 
+    std::unique_ptr<engine::LuaEnvironment> _luaEnv;
     OrderedMap<std::string, std::unique_ptr<FactoryBase>> _factoryDic;
     OrderedMap<std::string, std::unique_ptr<ManagerBase>> _managerDic;
     std::vector<std::unique_ptr<Object>> _retired;  // still readable until the bus's next clear has ended

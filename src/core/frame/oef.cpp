@@ -3,6 +3,7 @@
 #include <chrono>
 #include <utility>
 
+#include "base/registry/class.h"
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/settings/game_setting.h"

@@ -101,6 +101,7 @@ public:
     void ClearProducts();
     virtual void ClearMemoryPool();
     void FreeDestroyedProducts();  // once nothing of the old scene runs any more
+    std::size_t ProductCount() const { return _products.size(); }  // in memory
     const R::LinkHead<Product*>& productList() const { return _productList; }
 
 protected:

@@ -1,5 +1,6 @@
 #include "data/framework/product.h"
 
+#include "base/registry/class.h"
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"

@@ -35,10 +35,10 @@ void DataManager::Clear() {
 }
 
 void DataManager::Load(std::span<const String> loadingList, bool useCache) {
-    for (const String& name : loadingList) {
+    for (const String& factory : loadingList) {
         const String form = GameSetting::Instance().factoryDataType();
-        if (form == "xml") loadSingleFactoryXML(name, useCache);
-        if (form == "bin") loadSingleFactoryBIN(name, useCache);
+        if (form == "xml") loadSingleFactoryXML(factory, useCache);
+        if (form == "bin") loadSingleFactoryBIN(factory, useCache);
     }
 }
 
@@ -85,7 +85,7 @@ void DataManager::loadSingleFactoryBIN(const String& factoryName, bool useCache)
 }
 
 bool DataManager::HasData(std::span<const String> loadingList) const {
-    return std::ranges::all_of(loadingList, [this](const String& name) { return _factoryDataDic.Contains(name); });
+    return std::ranges::all_of(loadingList, [this](const String& factory) { return _factoryDataDic.Contains(factory); });
 }
 
 Shared<FactoryData> DataManager::GetFactoryData(std::string_view factoryName) const {
@@ -94,11 +94,13 @@ Shared<FactoryData> DataManager::GetFactoryData(std::string_view factoryName) co
 }
 
 void DataManager::SetFactoryData() {
-    for (const std::string& name : _cbus->factoryNameList()) _cbus->GetFactory(name)->SetData(GetFactoryData(name));
+    for (const std::string& factory : _cbus->factoryNameList()) {
+        _cbus->GetFactory(factory)->SetData(GetFactoryData(factory));
+    }
 }
 
 void DataManager::PrepareAllCA() {
-    for (const std::string& name : _cbus->factoryNameList()) _cbus->GetFactory(name)->PrepareAllCA();
+    for (const std::string& factory : _cbus->factoryNameList()) _cbus->GetFactory(factory)->PrepareAllCA();
 }
 
 }  // namespace rail
