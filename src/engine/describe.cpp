@@ -8,6 +8,7 @@
 #include "engine/platform/platform_classes.h"
 #include "engine/render/render_classes.h"
 #include "engine/scene/scene_classes.h"
+#include "engine/skeleton/skeleton_classes.h"
 #include "engine/tween/tween_classes.h"
 
 namespace rail::engine {
@@ -20,6 +21,7 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeTween);
     classes.Include(DescribeRender);
     classes.Include(DescribeParticles);
+    classes.Include(DescribeSkeleton);
     classes.Include(DescribePlatform);
     classes.Include(DescribeNet);
 }

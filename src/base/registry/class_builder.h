@@ -129,6 +129,12 @@ public:
                     &signature::ofExtension<T, void, A>, signature::Pack(set), false);
         return *this;
     }
+    template <class R, class A>
+    ClassBuilder& StoredProperty(std::string_view name, R (*get)(const T&), void (*set)(T&, A)) {
+        Property(name, get, set);
+        StoreLast();
+        return *this;
+    }
     template <class R>
     ClassBuilder& StaticProperty(std::string_view name, R (*get)()) {
         AddProperty(name, *signature::ResultType<R>(), &signature::of<R (*)()>, signature::Pack(get), nullptr, {}, true);

@@ -20,8 +20,8 @@ void MeshFilter::SetMesh(Shared<Mesh> mesh) {
 }
 
 Bounds MeshRenderer::LocalBounds() const {
-    const auto* filter = GetComponent<MeshFilter>();
-    return filter != nullptr && filter->sharedMesh ? filter->sharedMesh->GetBounds() : Bounds();
+    const auto* shape = GetComponent<HasShape>();
+    return shape != nullptr ? shape->ShapeBounds() : Bounds();
 }
 
 Bounds SkinnedMeshRenderer::LocalBounds() const { return sharedMesh ? sharedMesh->GetBounds() : Bounds(); }

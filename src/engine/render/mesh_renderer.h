@@ -6,8 +6,9 @@
 namespace rail::engine {
 
 // Which mesh the object's renderer shows.
-class MeshFilter final : public Component {
+class MeshFilter final : public Component, public HasShape {
 public:
+    Bounds ShapeBounds() const override { return sharedMesh ? sharedMesh->GetBounds() : Bounds(); }
     // A copy that belongs to this filter alone, made when it is first asked for.
     Shared<Mesh> OwnMesh();
     void SetMesh(Shared<Mesh> mesh);
@@ -20,7 +21,7 @@ private:
 
 class MeshRenderer final : public Renderer {
 public:
-    Bounds LocalBounds() const override;  // the filter's mesh
+    Bounds LocalBounds() const override;  // of the filter's mesh, or of what else has a shape there
     int subMeshStart = 0;
 };
 

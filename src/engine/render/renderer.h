@@ -13,6 +13,15 @@ namespace rail::engine {
 enum class ShadowCasting : std::uint8_t { Off, On, TwoSided, ShadowsOnly };
 enum class ProbeUse : std::uint8_t { Off, BlendProbes, BlendProbesAndSkybox, Simple };
 
+// A component whose shape the renderer on the same object shows.
+class HasShape {
+public:
+    virtual Bounds ShapeBounds() const = 0;
+
+protected:
+    ~HasShape() = default;
+};
+
 // A component that shows something.
 class Renderer : public Behaviour {
 public:

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/render/renderer.h"
+#include "engine/skeleton/skeleton_player.h"
+
+namespace rail::engine {
+
+// A figure in space, shown by the mesh renderer on the same object.
+class SkeletonAnimation final : public Behaviour, public HasShape {
+public:
+    Bounds ShapeBounds() const override;
+
+    SkeletonPlayer player;
+
+protected:
+    void Awake() override { player.Initialize(Overwrite::No); }
+};
+
+}  // namespace rail::engine

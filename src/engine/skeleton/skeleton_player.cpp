@@ -1,0 +1,40 @@
+#include "engine/skeleton/skeleton_player.h"
+
+#include <utility>
+
+#include "base/error/exception.h"
+
+namespace rail::engine {
+
+void SkeletonPlayer::Initialize(Overwrite overwrite) {
+    if (_skeleton && overwrite == Overwrite::No) return;
+    _skeleton.reset();
+    _tracks.Clear();
+    _deferred = 0;
+    if (!data) return;
+    _skeleton.emplace(*data);
+    _tracks.SetData(data.Get());
+    if (!initialSkin.IsNullOrEmpty()) {
+        _skeleton->SetSkin(initialSkin.View());
+        _skeleton->ShowSetUp();
+    }
+    if (!startingAnimation.IsNullOrEmpty()) _tracks.Set(0, startingAnimation, startingLoop);
+    _skeleton->Apply(_tracks);
+}
+
+Skeleton& SkeletonPlayer::GetSkeleton() {
+    Initialize(Overwrite::No);
+    if (!_skeleton) throw InvalidOperationException("a figure without skeleton data can't move");
+    return *_skeleton;
+}
+
+void SkeletonPlayer::Update(float seconds) {
+    _deferred += seconds;
+    if (!_skeleton || deferUpdates) return;
+    _tracks.Advance(std::exchange(_deferred, 0.0f) * timeScale);
+    if (_skeleton) _skeleton->Apply(_tracks);  // a callback may have taken the data away
+}
+
+void SkeletonPlayer::ClearState() { _tracks.Clear(); }
+
+}  // namespace rail::engine

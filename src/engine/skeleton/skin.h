@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "base/object/shared.h"
+#include "base/text/string.h"
+#include "engine/math/vector.h"
+
+namespace rail::engine {
+
+// A picture that hangs on a slot's bone.
+class Attachment final : public Object {
+public:
+    String name;
+    String path;  // of the picture
+    Vector2 position;
+    float rotation = 0;
+    Vector2 size{1, 1};
+};
+
+// Which attachment a slot shows under which name. Skins of several skeletons may share attachments.
+class Skin final : public Object {
+public:
+    struct Entry {
+        int slot = 0;
+        String name;
+        Shared<Attachment> attachment;
+    };
+
+    Skin() = default;
+    explicit Skin(std::string_view givenName) : name(givenName) {}
+
+    void Set(int slot, std::string_view attachmentName, Shared<Attachment> attachment);
+    void Remove(int slot, std::string_view attachmentName);
+    Attachment* Find(int slot, std::string_view attachmentName) const;
+    void CopyAll(const Skin& other);
+
+    String name;
+    std::vector<Entry> entries;  // as they were set
+};
+
+}  // namespace rail::engine
