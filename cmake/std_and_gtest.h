@@ -3,5 +3,4 @@
 
 #include "std.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>

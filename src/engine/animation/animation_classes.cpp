@@ -1,0 +1,61 @@
+#include "engine/animation/animation_classes.h"
+
+#include "base/registry/class_builder.h"
+#include "engine/animation/animator.h"
+
+namespace rail::engine {
+
+void DescribeAnimation(ClassRegistry& classes) {
+    classes.Add<AnimationEvent>("Engine.AnimationEvent")
+        .Field("time", &AnimationEvent::time)
+        .Field("method", &AnimationEvent::method)
+        .Field("text", &AnimationEvent::text);
+    using Track = AnimationClip::Track;
+    classes.Add<Track>("Engine.AnimationClip.Track")
+        .Field("path", &Track::path)
+        .Field("type", &Track::type)
+        .Field("member", &Track::member)
+        .Field("curve", &Track::curve);
+    classes.Add<AnimationClip, Asset>("Engine.AnimationClip")
+        .Constructor<>()
+        .Field("tracks", &AnimationClip::tracks)
+        .Field("events", &AnimationClip::events)
+        .Field("loop", &AnimationClip::loop)
+        .Field("end", &AnimationClip::end)
+        .Property("length", &AnimationClip::Length)
+        .Method("SetCurve", &AnimationClip::SetCurve)
+        .Method("ClearCurves", &AnimationClip::ClearCurves);
+    classes.Add<AnimatorState>("Engine.AnimatorState")
+        .Field("name", &AnimatorState::name)
+        .Field("clip", &AnimatorState::clip)
+        .Field("speed", &AnimatorState::speed);
+    classes.Add<AnimatorLayer>("Engine.AnimatorLayer")
+        .Field("name", &AnimatorLayer::name)
+        .Field("states", &AnimatorLayer::states);
+    classes.Add<AnimatorController, Asset>("Engine.AnimatorController").Field("layers", &AnimatorController::layers);
+    classes.Add<Animator, Behaviour>("Engine.Animator")
+        .Field("controller", &Animator::controller)
+        .Field("speed", &Animator::speed)
+        .Field("isUnscaled", &Animator::isUnscaled)
+        .Field("keepStateOnDisable", &Animator::keepStateOnDisable)
+        .Property("hasController", &Animator::HasController)
+        .Method("Play", &Animator::Play, {-1, Animator::whereItIs})
+        .Method("Update", &Animator::Advance)
+        .Method("Rebind", &Animator::Rebind)
+        .Method("IsName",
+                +[](Animator& animator, std::string_view name, int layer) {
+                    return animator.CurrentState(layer).IsName(name);
+                },
+                {0})
+        .Method("GetNormalizedTime",
+                +[](Animator& animator, int layer) { return animator.CurrentState(layer).normalizedTime; }, {0});
+    classes.Add<Animation, Behaviour>("Engine.Animation")
+        .Field("clips", &Animation::clips)
+        .Field("playAutomatically", &Animation::playAutomatically)
+        .Field("speed", &Animation::speed)
+        .Property("isPlaying", &Animation::IsPlaying)
+        .Method("Play", &Animation::Play, {""})
+        .Method("Stop", &Animation::Stop);
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <limits>
+#include <string_view>
+#include <vector>
+
+#include "engine/animation/clip_playback.h"
+#include "engine/scene/behaviour.h"
+
+namespace rail::engine {
+
+struct AnimatorState {
+    String name;
+    Shared<AnimationClip> clip;
+    float speed = 1;
+};
+
+struct AnimatorLayer {
+    String name;
+    std::vector<AnimatorState> states;  // it starts with the first
+};
+
+// The named states that an animator can play.
+class AnimatorController final : public Asset {
+public:
+    std::vector<AnimatorLayer> layers;
+};
+
+// Plays one named state on each layer of its controller.
+class Animator final : public Behaviour {
+public:
+    static constexpr float whereItIs = -std::numeric_limits<float>::infinity();
+
+    // What is playing; the state's time counts rounds and grows past 1.
+    struct StateInfo {
+        const AnimatorState* state = nullptr;
+        float normalizedTime = 0;
+
+        bool IsName(std::string_view name) const { return state != nullptr && state->name == name; }
+        float Length() const { return state != nullptr && state->clip ? state->clip->Length() : 0; }
+    };
+
+    // It is the current one from the next update on. On no layer of this name: the first that has the
+    // state. A state that already plays goes on unless a time is given. An unknown one is an error line.
+    void Play(std::string_view state, int layer = -1, float normalizedTime = whereItIs);
+    StateInfo CurrentState(int layer = 0) const;
+    void Advance(float seconds);
+    void Rebind();  // starts all over, with the members that the object has now
+
+    bool HasController() const { return static_cast<bool>(controller); }
+
+    Shared<AnimatorController> controller;
+    float speed = 1;
+    bool isUnscaled = false;
+    bool keepStateOnDisable = false;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    struct Playing {
+        int state = -1;
+        int next = -1;
+        float time = 0;  // seconds in the state's clip
+        float nextTime = 0;
+        ClipPlayback playback;
+    };
+
+    void Animate() override;
+
+    std::vector<Playing> _playing;
+};
+
+// Plays clips by name, without states.
+class Animation final : public Behaviour {
+public:
+    bool Play(std::string_view clip = {});  // the first when none is named; false when there is none
+    void Stop() { _isPlaying = false; }
+    bool IsPlaying() const { return _isPlaying; }
+    AnimationClip* FindClip(std::string_view name) const;
+
+    std::vector<Shared<AnimationClip>> clips;
+    bool playAutomatically = true;
+    float speed = 1;
+
+protected:
+    void OnEnable() override;
+
+private:
+    void Animate() override;
+
+    ClipPlayback _playback;
+    float _time = 0;
+    bool _isPlaying = false;
+};
+
+}  // namespace rail::engine

@@ -1,0 +1,70 @@
+#include "engine/animation/clip_playback.h"
+
+#include <cmath>
+
+#include "base/registry/class.h"
+#include "engine/log/log.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
+
+namespace rail::engine {
+
+ClipPlayback::ClipPlayback(GameObject& root, Shared<AnimationClip> clip)
+    : _root(root), _clip(std::move(clip)), _length(_clip ? _clip->Length() : 0) {
+    for (std::size_t i = 0; _clip && i < _clip->tracks.size(); ++i) Bind(root, i);
+}
+
+void ClipPlayback::Bind(GameObject& root, std::size_t trackIndex) {
+    const AnimationClip::Track& track = _clip->tracks[trackIndex];
+    const Transform* place = track.path.IsNullOrEmpty() ? &root.GetTransform() : root.GetTransform().Find(track.path);
+    Object* object = nullptr;
+    if (place != nullptr && track.type != nullptr) {
+        GameObject& owner = place->Owner();
+        object = owner.GetClass().IsA(*track.type) ? static_cast<Object*>(&owner) : owner.GetComponent(*track.type);
+    }
+    const std::string_view member = track.member;
+    const std::size_t dot = member.find('.');
+    const Field* field = object == nullptr ? nullptr : track.type->FindField(member.substr(0, dot));
+    const Field* part = nullptr;
+    if (field != nullptr && dot != std::string_view::npos && field->type->kind == ValueKind::Struct) {
+        part = ClassIn(*field->type->slot).FindField(member.substr(dot + 1));
+    }
+    if (field == nullptr || (part == nullptr) != (dot == std::string_view::npos)) {
+        Log::Warning("The animation " + _clip->name.Str() + " moves " + track.member.Str() + " of \"" +
+                     track.path.Str() + "\", which " + root.name.Str() + " doesn't have");
+        return;
+    }
+    _members.push_back({.object = object, .field = field, .part = part, .track = trackIndex});
+}
+
+void ClipPlayback::Show(float time) const {
+    if (_clip && _clip->loop && _length > 0) time = Repeat(time, _length);
+    for (const Member& member : _members) {
+        Object* object = member.object.Get();
+        if (object == nullptr) continue;
+        const float value = _clip->tracks[member.track].curve.Evaluate(time);
+        if (member.part == nullptr) {
+            member.field->Set(object, value);
+        } else {
+            const Value whole = member.field->Get(object);
+            member.part->Set(SelfOf(whole), value);
+            member.field->Set(object, whole);
+        }
+    }
+}
+
+void ClipPlayback::CallEvents(float from, float to) const {
+    if (!_clip || _clip->events.empty()) return;
+    const Shared<AnimationClip> clip = _clip;  // a called method may play another
+    const Ref<GameObject> root = _root;
+    const float length = _length;
+    const int lastRound = clip->loop && length > 0 ? static_cast<int>(to / length) : 0;
+    for (int round = clip->loop && length > 0 ? static_cast<int>(from / length) : 0; round <= lastRound; ++round) {
+        for (const AnimationEvent& event : clip->events) {
+            const float time = event.time + static_cast<float>(round) * length;
+            if (time >= from && time < to && root) root->SendMessage(event.method, event.text);
+        }
+    }
+}
+
+}  // namespace rail::engine

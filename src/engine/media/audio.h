@@ -1,0 +1,58 @@
+#pragma once
+
+#include <string_view>
+
+#include "base/object/shared.h"
+#include "engine/assets/asset.h"
+#include "engine/scene/behaviour.h"
+
+namespace rail::engine {
+
+// The player's ears. One is enabled at a time.
+class AudioListener final : public Behaviour {};
+
+class AudioClip final : public Asset {
+public:
+    float length = 0;  // in seconds
+    int channels = 2;
+    int frequency = 44100;
+};
+
+// Plays a clip. Without a loudspeaker only its clock runs.
+class AudioSource final : public Behaviour {
+public:
+    void Play();  // from the beginning
+    void Pause();
+    void UnPause();
+    void Stop();
+    bool IsPlaying() const { return _isPlaying && !_isPaused; }
+    float Time() const { return _time; }
+    void SetTime(float time);
+
+    Shared<AudioClip> clip;
+    bool loop = false;  // switched off while it plays, it finishes this round
+    bool playOnAwake = true;
+    bool mute = false;
+    float volume = 1;
+    float pitch = 1;  // also its speed; below 0 it plays backwards
+    float panStereo = 0;
+    float spatialBlend = 0;
+    float reverbZoneMix = 1;
+    int priority = 128;
+    bool bypassEffects = false;
+    bool bypassListenerEffects = false;
+    bool bypassReverbZones = false;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override { Stop(); }
+
+private:
+    void Animate() override;
+
+    float _time = 0;
+    bool _isPlaying = false;
+    bool _isPaused = false;
+};
+
+}  // namespace rail::engine

@@ -1,0 +1,62 @@
+#include "engine/media/video_player.h"
+
+#include <cmath>
+
+#include "engine/scene/game_object.h"
+#include "engine/time/callback.h"
+#include "engine/time/clock.h"
+
+namespace rail::engine {
+
+namespace {
+
+template <class... A>
+void Tell(const std::function<void(A...)>& callback, const A&... arguments) {
+    if (!callback) return;
+    const auto kept = callback;  // it may be replaced while it runs
+    Callback::Run([&] { kept(arguments...); });
+}
+
+}  // namespace
+
+void VideoPlayer::OnEnable() {
+    if (playOnAwake && clip) Play();
+}
+
+void VideoPlayer::Prepare() { _isPreparing = !_isPrepared; }
+
+void VideoPlayer::Play() {
+    Prepare();
+    _isPlaying = true;
+}
+
+void VideoPlayer::Stop() {
+    _isPlaying = false;
+    _isPreparing = false;
+    _isPrepared = false;
+    _time = 0;
+}
+
+void VideoPlayer::FinishPreparing() {
+    _isPreparing = false;
+    _isPrepared = static_cast<bool>(clip);
+    if (_isPrepared) {
+        Tell(prepared);
+        return;
+    }
+    _isPlaying = false;
+    Tell<String>(error, "The video player of " + Owner().name.Str() + " has no clip");
+    Tell(endReached);  // who waits for the end must not wait for ever
+}
+
+void VideoPlayer::Animate() {
+    if (_isPreparing) return FinishPreparing();
+    if (!IsPlaying() || !clip) return;
+    _time += Clock::Get().UnscaledDeltaTime() * playbackSpeed;
+    if (_time < clip->length) return;
+    _isPlaying = loop;
+    _time = loop && clip->length > 0 ? std::fmod(_time, clip->length) : clip->length;
+    Tell(endReached);
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <functional>
+
+#include "base/object/shared.h"
+#include "engine/assets/asset.h"
+#include "engine/render/render_texture.h"
+#include "engine/scene/behaviour.h"
+
+namespace rail::engine {
+
+class VideoClip final : public Asset {
+public:
+    int width = 0, height = 0;
+    float length = 0;  // in seconds
+};
+
+// Plays a film into a texture. Without a screen only its clock runs.
+class VideoPlayer final : public Behaviour {
+public:
+    void Prepare();  // done in a later frame
+    void Play();     // prepares first when that is still to do
+    void Pause() { _isPlaying = false; }
+    void Stop();
+    bool IsPrepared() const { return _isPrepared; }
+    bool IsPlaying() const { return _isPlaying && _isPrepared; }
+    float Time() const { return _time; }
+    void SetTime(float time) { _time = time; }
+
+    Shared<VideoClip> clip;
+    Shared<RenderTexture> targetTexture;
+    bool loop = false;
+    bool playOnAwake = true;
+    bool skipOnDrop = true;
+    float playbackSpeed = 1;
+    std::function<void()> prepared;
+    std::function<void()> endReached;  // also at the end of each round, and after an error
+    std::function<void(String message)> error;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override { Stop(); }
+
+private:
+    void Animate() override;
+    void FinishPreparing();
+
+    float _time = 0;
+    bool _isPreparing = false;
+    bool _isPrepared = false;
+    bool _isPlaying = false;
+};
+
+}  // namespace rail::engine
