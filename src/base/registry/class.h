@@ -34,14 +34,14 @@ public:
     const Class* owner;
     const Signature* signature;
     MethodBody body;
-    std::vector<Value> defaults;  // of the last parameters
+    std::vector<Value> defaults;  // of the last parameters, those before the rest if it has one
     bool isStatic = false;
 
     // `self` is the object for classes of objects, the struct itself for value types, null for static
     // methods. Arguments that are missing at the end take their defaults.
     Value Call(void* self, std::span<const Value> arguments) const;
     int Match(std::span<const Value> arguments) const;  // the more the better they suit; 0 when they can't be passed
-    std::size_t RequiredCount() const { return signature->parameters.size() - defaults.size(); }
+    std::size_t RequiredCount() const { return signature->FixedCount() - defaults.size(); }
     std::string Describe() const;  // "SetParent(Transform, bool)"
 };
 
