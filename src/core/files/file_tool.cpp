@@ -82,14 +82,14 @@ void FileTool::ReadAsync(const std::string& path, std::function<void(std::option
         callBack(std::nullopt);
         return;
     }
-    engine::Jobs::Get().Start([path, call = std::move(callBack)] {
+    engine::Jobs::Get().Run([path, call = std::move(callBack)] {
         auto bytes = std::make_shared<std::optional<Bytes>>(Read(path));
         engine::MainQueue::Get().Post([call, bytes] { call(std::move(*bytes)); });
     });
 }
 
 void FileTool::WriteAsync(const std::string& path, Bytes bytes, std::function<void()> callBack) {
-    engine::Jobs::Get().Start([path, content = std::move(bytes), call = std::move(callBack)] {
+    engine::Jobs::Get().Run([path, content = std::move(bytes), call = std::move(callBack)] {
         Write(path, content);
         if (call) engine::MainQueue::Get().Post(call);
     });

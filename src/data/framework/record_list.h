@@ -18,7 +18,9 @@ public:
     ~RecordArray() override;
 
     const RecordClass& ItemClass() const { return _itemClass; }
-    Object* Item(std::size_t index) const { return reinterpret_cast<Object*>(const_cast<std::byte*>(_memory.data()) + index * _itemClass.size); }
+    Object* Item(std::size_t index) const {
+        return reinterpret_cast<Object*>(const_cast<std::byte*>(_memory.data()) + index * _itemClass.size);
+    }
 
     std::size_t Count() const override { return _count; }
     Value At(std::size_t index) const override;

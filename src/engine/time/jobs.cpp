@@ -70,11 +70,11 @@ void Jobs::ParallelFor(std::size_t count, std::size_t batch, const Piece& work) 
     if (job->error != nullptr) std::rethrow_exception(job->error);
 }
 
-void Jobs::Start(std::function<void()> work) {
+void Jobs::Run(std::function<void()> work) {
     {
         const std::lock_guard guard(_lock);
         if (_threads.empty()) StartThreads();
-        _started.push_back(std::move(work));
+        _single.push_back(std::move(work));
     }
     _wake.notify_one();
 }
@@ -87,12 +87,11 @@ void Jobs::StartThreads() {
 void Jobs::Work() {
     std::unique_lock guard(_lock);
     for (;;) {
-        _wake.wait(guard, [&] { return _isEnding || !_jobs.empty() || !_started.empty(); });
-        // Someone waits for the pieces of a job, so these come first.
-        if (_jobs.empty()) {
-            if (_started.empty()) return;
-            const std::function<void()> work = std::move(_started.front());
-            _started.pop_front();
+        _wake.wait(guard, [&] { return _isEnding || !_jobs.empty() || !_single.empty(); });
+        if (_isEnding) return;
+        if (_jobs.empty()) {  // the others have somebody waiting for them
+            const std::function<void()> work = std::move(_single.front());
+            _single.pop_front();
             guard.unlock();
             Callback::Run(work);
             guard.lock();
