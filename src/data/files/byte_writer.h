@@ -21,7 +21,10 @@ public:
     void WriteAt(std::size_t position, T value) {
         std::memcpy(_bytes.data() + position, &value, sizeof(T));
     }
-    void WriteText(std::string_view text) { std::memcpy(_bytes.data() + Grow(text.size()), text.data(), text.size()); }
+    void WriteText(std::string_view text) {
+        const std::size_t position = Grow(text.size());
+        if (!text.empty()) std::memcpy(_bytes.data() + position, text.data(), text.size());
+    }
     void WriteBytes(std::span<const std::byte> bytes) {
         WriteText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
     }

@@ -50,6 +50,11 @@ Product* FactoryBase::Produce(std::int32_t id) {
     return product;
 }
 
+Product* FactoryBase::Produce(std::string_view idCN) {
+    const std::int32_t* id = GetFactoryData()->idCN2IdDic.Find(idCN);
+    return id == nullptr ? nullptr : Produce(*id);
+}
+
 Product* FactoryBase::CreateClass(std::int32_t id) {
     CABase* record = GetCA(id, false);
     if (record == nullptr) {

@@ -5,7 +5,7 @@
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
 #include "core/settings/game_setting.h"
-#include "data/framework/describe_records.h"
+#include "data/describe_data.h"
 #include "data/framework/factory_base.h"
 #include "engine/testing/headless_app.h"
 
@@ -41,11 +41,11 @@ void DescribeLamps(ClassRegistry& classes) { classes.Add<Lamp, Product>("Test.La
 class ProductionTest : public testing::Test {
 protected:
     ProductionTest() {
-        ClassRegistry::Get().Include(DescribeRecords);
+        ClassRegistry::Get().Include(DescribeData);
         ClassRegistry::Get().Include(DescribeLamps);
         GameSetting::Instance().SetFactoryDataType("xml");
         CBus::Instance().RegFactory("LampFactory", Make<LampFactory>());
-        factory().RegMod("lamp", "Test.Lamp", CABase::description);
+        factory().RegMod("lamp", "Test.Lamp", CABase::recordClass);
         factory().RegProperties();
         factory().SetData(FactoryData::FromXml(
             "<root><a id='1' idCN='P'><mod>lamp</mod></a><a id='2' idCN='Q'><mod>lamp</mod></a>"

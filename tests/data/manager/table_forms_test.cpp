@@ -22,8 +22,8 @@ constexpr std::string_view buffs =
     "<baseValue_SN>15000</baseValue_SN><isBindAction>True</isBindAction><baseEffect>NegativeEffect</baseEffect>"
     "<maxLevelBuffId>10400002</maxLevelBuffId><dotEffectList><_item><buffId>10400001</buffId></_item>"
     "<_item><targetType>Owner</targetType></_item></dotEffectList><iconUrl></iconUrl></item>"
-    "<item id=\"10400002\" idCN=\"tree\"><mod>BUFF树</mod><buffTree><_item><buffId>1</buffId></_item>"
-    "<_item><buffId>2</buffId></_item><_item/><_item><buffId>3</buffId></_item></buffTree></item>"
+    "<item id=\"10400002\" idCN=\"tree\"><mod>BUFF树</mod><treeRoot><_item><buffId>1</buffId></_item>"
+    "<_item><buffId>2</buffId></_item><_item/><_item><buffId>3</buffId></_item></treeRoot></item>"
     "<item id=\"10400003\" idCN=\"~debug/burn\"><mod>周期效果</mod><durationFrame>5</durationFrame></item>"
     "</items></root>";
 
@@ -53,7 +53,7 @@ TEST_P(TableFormsTest, GivesTheSameRecords) {
     EXPECT_EQ(burn.dotEffectList[0].buffId.id, 10400001);
     EXPECT_EQ(burn.dotEffectList[1].targetType.Text(), "Owner");
 
-    const auto& root = *table.GetCA<BuffTreeCA>(10400002).buffTree.Get();
+    const auto& root = *table.GetCA<BuffTreeCA>(10400002).treeRoot.Get();
     ASSERT_EQ(root.childList.size(), 2u);
     EXPECT_EQ(static_cast<BuffTreeNodeFVO&>(*root.childList[1]).buffId.id, 3);
 }
