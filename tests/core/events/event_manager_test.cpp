@@ -6,6 +6,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
+#include "data/framework/describe_records.h"
 #include "engine/testing/headless_app.h"
 
 namespace rail {
@@ -15,6 +16,7 @@ class Person : public Object {};
 class Driver : public Person {};
 
 void DescribePeople(ClassRegistry& classes) {
+    classes.Include(DescribeRecords);
     classes.Add<Person>("Test.Person");
     classes.Add<Driver, Person>("Test.Driver");
 }

@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "base/error/exception.h"
 #include "core/settings/game_setting.h"
 #include "engine/testing/headless_app.h"
 
@@ -14,9 +15,10 @@ class Target : public Object {};
 
 class OEFTest : public testing::Test {
 protected:
-    OEFTest() {
+    OEFTest() { GameSetting::Instance().processSpeed = 1; }
+    static OEF& FreshDriver() {
         OEF::Instance().Destory();
-        GameSetting::Instance().processSpeed = 1;
+        return OEF::Instance();
     }
     StepMethod Write(const char* text) {
         return {"Write", [this, text] { written += text; }};
@@ -28,7 +30,7 @@ protected:
     }
 
     engine::HeadlessApp app;
-    OEF& oef = OEF::Instance();
+    OEF& oef = FreshDriver();
     Target a, b;
     std::string written;
 };
