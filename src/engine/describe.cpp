@@ -4,6 +4,7 @@
 #include "engine/animation/animation_classes.h"
 #include "engine/assets/assets_classes.h"
 #include "engine/input/input_classes.h"
+#include "engine/log/log_classes.h"
 #include "engine/math/math_classes.h"
 #include "engine/media/media_classes.h"
 #include "engine/net/net_classes.h"
@@ -19,6 +20,7 @@ namespace rail::engine {
 
 // In the order of the folders: a class comes after its base.
 void DescribeEngine(ClassRegistry& classes) {
+    classes.Include(DescribeLog);
     classes.Include(DescribeMath);
     classes.Include(DescribeTime);
     classes.Include(DescribeScene);

@@ -9,6 +9,7 @@ from description import DescriptionError
 COLUMN_TYPES = {
     'Int': 'Int',
     'Double': 'Double',
+    'Float': 'Float',  # of fields only
     'SafeNumber': 'Long',
     'Bool': 'Bool',
     'String': 'String',
@@ -59,7 +60,7 @@ class Field:
         texts = ('String', 'Enum')
         if self.type in texts and other.type in texts:
             return self.type == 'String' or self.of == other.of
-        if (self.type, other.type) == ('Long', 'Int'):
+        if other.type == 'Int' and self.type in ('Long', 'Double'):
             return True
         return (self.type, self.of) == (other.type, other.of)
 
@@ -313,18 +314,22 @@ class Model:
         group = Group([], [], [], line.place)
         factory.groups.append(group)
         group.targets = [word.text for word in rest.words]
+        flags = {'unexported'} if group.targets[-1:] == ['unexported'] else set()
+        if flags:
+            group.targets.pop()
         for child in line.children:
             try:
-                group.columns.append(self._read_column(factory, child))
+                group.columns.append(self._read_column(factory, child, flags))
             except DescriptionError as error:
                 self.errors.append(error)
 
-    def _read_column(self, factory, line, is_item=False):
+    def _read_column(self, factory, line, flags, is_item=False):
         rest = Options(line, line.words)
-        column = Column(rest.next('the type').text, '', line.place, comment=line.comment)
-        if column.type not in COLUMN_TYPES:
-            raise line.error(f'{column.type} is no column type; known are {", ".join(COLUMN_TYPES)}')
-        if not (column.type.startswith('Sys') and rest and rest.words[0].is_quoted):
+        column = Column(rest.next('the type').text, '', line.place, comment=line.comment, flags=set(flags))
+        known = [name for name in COLUMN_TYPES if name != 'Float']
+        if column.type not in known:
+            raise line.error(f'{column.type} is no column type; known are {", ".join(known)}')
+        if not column.type.startswith('Sys') or (rest and not rest.words[0].is_quoted):
             column.key = rest.name('the key')
         if rest and rest.words[0].is_quoted:
             column.label = rest.next('').text
@@ -333,7 +338,7 @@ class Model:
         self._check_column(column, line, is_item)
         column.items = []
         for child in line.children:
-            column.items.append(self._read_column(factory, child, is_item=True))
+            column.items.append(self._read_column(factory, child, flags, is_item=True))
         return column
 
     def _read_column_option(self, factory, column, rest):

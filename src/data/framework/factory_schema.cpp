@@ -2,6 +2,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
+#include "base/text/split.h"
 #include "base/value/collection.h"
 #include "data/framework/dynamic_ca.h"
 #include "data/framework/factory_base.h"
@@ -10,16 +11,6 @@
 namespace rail {
 
 namespace {
-
-std::vector<std::string_view> Split(std::string_view text, std::string_view separator) {
-    std::vector<std::string_view> parts;
-    for (std::size_t at = 0; at != std::string_view::npos;) {
-        const std::size_t end = text.find(separator, at);
-        parts.push_back(text.substr(at, end - at));
-        at = end == std::string_view::npos ? end : end + separator.size();
-    }
-    return parts;
-}
 
 Value Options(std::string_view joined) {
     auto options = MakeShared<ValueList>();
