@@ -49,10 +49,13 @@ OEF& OEF::Instance() {
     return *driver;
 }
 
-OEF::OEF() = default;
+OEF::OEF() {
+    for (auto& list : _lists) list = std::make_unique<CallbackList>();
+}
 OEF::~OEF() = default;
 
-void OEF::AddTo(CallbackList& list, Object& target, Step step) {
+void OEF::AddTo(ListKind kind, Object& target, Step step) {
+    CallbackList& list = *_lists[kind];
     const auto found = list.byTarget.find(&target);
     if (found != list.byTarget.end()) {
         // Unless it belonged to an object that ended without removing itself, in the same memory.
@@ -64,20 +67,20 @@ void OEF::AddTo(CallbackList& list, Object& target, Step step) {
 }
 
 void OEF::Add(Object& target, StepMethod method) {
-    AddTo(_timeScalable, target, {.target = {}, .method = std::move(method), .delayed = {}});
+    AddTo(TimeScalable, target, {.target = {}, .method = std::move(method), .delayed = {}});
 }
 void OEF::AddUnscalable(Object& target, StepMethod method) {
-    AddTo(_default, target, {.target = {}, .method = std::move(method), .delayed = {}});
+    AddTo(Default, target, {.target = {}, .method = std::move(method), .delayed = {}});
 }
 void OEF::AddCantPauseLink(Object& target, StepMethod method) {
-    AddTo(_cantPause, target, {.target = {}, .method = std::move(method), .delayed = {}});
+    AddTo(CantPause, target, {.target = {}, .method = std::move(method), .delayed = {}});
 }
 void OEF::AddUpdateLink(Object& target, StepMethod method) {
-    AddTo(_update, target, {.target = {}, .method = std::move(method), .delayed = {}});
+    AddTo(PerFrame, target, {.target = {}, .method = std::move(method), .delayed = {}});
 }
 
 void OEF::Remove(const Object& target) {
-    for (CallbackList* list : {&_default, &_timeScalable, &_cantPause, &_update}) {
+    for (const auto& list : _lists) {
         const auto found = list->byTarget.find(&target);
         if (found == list->byTarget.end()) continue;
         found->second->isReadyToDestroy = true;
@@ -87,13 +90,13 @@ void OEF::Remove(const Object& target) {
 
 Shared<OEFDelayCallUnit> OEF::DelayCall(std::int32_t delayFrame, std::function<void()> callback) {
     auto unit = MakeShared<OEFDelayCallUnit>(delayFrame, std::move(callback));
-    AddTo(_timeScalable, *unit, {.target = {}, .method = {"methodShell", [call = unit.Get()] { call->methodShell(); }}, .delayed = unit});
+    AddTo(TimeScalable, *unit, {.target = {}, .method = {"methodShell", [call = unit.Get()] { call->methodShell(); }}, .delayed = unit});
     return unit;
 }
 
 void OEF::DelayCanPauseCall(std::int32_t delayFrame, std::function<void()> callback) {
     const auto unit = MakeShared<OEFDelayCallUnit>(delayFrame, std::move(callback));
-    AddTo(_cantPause, *unit, {.target = {}, .method = {"methodShell", [call = unit.Get()] { call->methodShell(); }}, .delayed = unit});
+    AddTo(CantPause, *unit, {.target = {}, .method = {"methodShell", [call = unit.Get()] { call->methodShell(); }}, .delayed = unit});
 }
 
 void OEF::AddRecycleList(Product& product) {
@@ -109,8 +112,8 @@ void OEF::RecycleProducts() {
     }
 }
 
-void OEF::Walk(CallbackList& list, std::string* timings) {
-    Node* node = list.nodes.first;
+void OEF::Walk(ListKind kind, std::string* timings) {
+    Node* node = _lists[kind]->nodes.first;
     while (node != nullptr && !_isClear) {
         Node* const following = node->next;
         if (node->isReadyToDestroy || !node->item.target) {
@@ -118,7 +121,6 @@ void OEF::Walk(CallbackList& list, std::string* timings) {
             node = following;
             continue;
         }
-        const R::NodeHandle<Step> kept(node);  // the call may clear the list
         _currentNode = node;
         const StopWatch watch;
         node->item.method.run();
@@ -128,7 +130,8 @@ void OEF::Walk(CallbackList& list, std::string* timings) {
                                target == nullptr ? std::string_view("?") : target->GetClass().ShortName(),
                                node->item.method.name);
         }
-        node = list.next == NextNode::AfterTheCall ? node->next : following;
+        // What the last callback adds joins this walk, but in the default list the next one.
+        node = kind == Default ? following : node->next;
     }
 }
 
@@ -137,7 +140,7 @@ void OEF::RunFixedStep(std::string* timings) {
     const auto runTimeScalable = [&] {
         if (IsPaused()) return;
         ++synFrame;
-        Walk(_timeScalable, timings);
+        Walk(TimeScalable, timings);
     };
 
     StopWatch watch;
@@ -149,11 +152,11 @@ void OEF::RunFixedStep(std::string* timings) {
     AppendTime(timings, "ts2", watch);
 
     watch = {};
-    if (!IsPaused()) Walk(_default, timings);
+    if (!IsPaused()) Walk(Default, timings);
     AppendTime(timings, "def", watch);
 
     watch = {};
-    Walk(_cantPause, timings);
+    Walk(CantPause, timings);
     AppendTime(timings, "cp", watch);
 
     watch = {};
@@ -161,6 +164,7 @@ void OEF::RunFixedStep(std::string* timings) {
     AppendTime(timings, "rec", watch);
 
     _isClear = false;
+    _cleared.clear();
     _currentNode = nullptr;
     debuggingObject = nullptr;
     ++currentFrame;
@@ -182,7 +186,7 @@ void OEF::FixedUpdate() {
 void OEF::Update() {
     const StopWatch watch;
     ++renderFrame;
-    Walk(_update, nullptr);
+    Walk(PerFrame, nullptr);
     debug_lastUpdateTime = watch.Seconds();
 }
 
@@ -190,10 +194,7 @@ void OEF::Clear() {
     _currentNode = nullptr;
     debuggingObject = nullptr;
     _isClear = true;
-    for (CallbackList* list : {&_default, &_timeScalable, &_cantPause, &_update}) {
-        list->byTarget.clear();
-        list->nodes.Clear();
-    }
+    for (auto& list : _lists) _cleared.push_back(std::exchange(list, std::make_unique<CallbackList>()));
     _productRecyleLink.Clear();
 }
 
@@ -204,8 +205,8 @@ void OEF::Destory() {
 
 Object* OEF::GetCurrentTarget() const {
     if (_currentNode == nullptr) return nullptr;
-    for (const CallbackList* list : {&_timeScalable, &_default, &_cantPause, &_update}) {
-        for (const auto& [target, node] : list->byTarget) {
+    for (const ListKind kind : {TimeScalable, Default, CantPause, PerFrame}) {
+        for (const auto& [target, node] : _lists[kind]->byTarget) {
             if (node == _currentNode) return node->item.target.Get();
         }
     }

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "base/object/object.h"
 #include "base/object/ref.h"
@@ -88,23 +90,20 @@ private:
         Shared<OEFDelayCallUnit> delayed;  // kept until it has fired
     };
     using Node = R::LinkNode<Step>;
-    enum class NextNode { AfterTheCall, BeforeTheCall };
 
     struct CallbackList {
         R::LinkHead<Step> nodes;
         std::unordered_map<const Object*, Node*> byTarget;
-        NextNode next = NextNode::AfterTheCall;
     };
+    enum ListKind : std::uint8_t { Default, TimeScalable, CantPause, PerFrame, ListCount };  // in the order of removal
 
     bool IsPaused() const { return isSysPause || isEffectPause; }
-    static void AddTo(CallbackList& list, Object& target, Step step);
-    void Walk(CallbackList& list, std::string* timings);
+    void AddTo(ListKind kind, Object& target, Step step);
+    void Walk(ListKind kind, std::string* timings);
     void RunFixedStep(std::string* timings);
 
-    CallbackList _timeScalable;
-    CallbackList _default{.nodes = {}, .byTarget = {}, .next = NextNode::BeforeTheCall};
-    CallbackList _cantPause;
-    CallbackList _update;
+    std::array<std::unique_ptr<CallbackList>, ListCount> _lists;
+    std::vector<std::unique_ptr<CallbackList>> _cleared;  // by a callback that may still run in one of them
     R::LinkHead<Product*> _productRecyleLink;
     Node* _currentNode = nullptr;
     bool _isClear = false;
