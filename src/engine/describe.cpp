@@ -12,6 +12,7 @@
 #include "engine/scene/scene_classes.h"
 #include "engine/skeleton/skeleton_classes.h"
 #include "engine/tween/tween_classes.h"
+#include "engine/ui/ui_classes.h"
 
 namespace rail::engine {
 
@@ -26,6 +27,7 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeSkeleton);
     classes.Include(DescribeAnimation);
     classes.Include(DescribeMedia);
+    classes.Include(DescribeUi);
     classes.Include(DescribePlatform);
     classes.Include(DescribeNet);
 }
