@@ -7,6 +7,7 @@
 #include "engine/media/media_classes.h"
 #include "engine/net/net_classes.h"
 #include "engine/particles/particle_classes.h"
+#include "engine/physics/physics_classes.h"
 #include "engine/platform/platform_classes.h"
 #include "engine/render/render_classes.h"
 #include "engine/scene/scene_classes.h"
@@ -24,6 +25,7 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeTween);
     classes.Include(DescribeRender);
     classes.Include(DescribeParticles);
+    classes.Include(DescribePhysics);
     classes.Include(DescribeSkeleton);
     classes.Include(DescribeAnimation);
     classes.Include(DescribeMedia);
