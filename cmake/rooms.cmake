@@ -43,6 +43,9 @@ function(rail_code_module name source)
     set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
 endfunction()
 
+# A test's own code compiles a third faster so; what it tests keeps the preset's optimisation.
+set(testOptions -O0)
+
 # Tests run in the project's root folder, so that they find content/. A source named ..._module.cpp is a code module
 # that one of them loads.
 function(rail_add_tests room)
@@ -54,6 +57,7 @@ function(rail_add_tests room)
         return()
     endif()
     add_executable(test_${room} ${sources})
+    target_compile_options(test_${room} PRIVATE ${testOptions})
     foreach(source IN LISTS modules)
         cmake_path(GET source STEM name)
         rail_code_module(${name} ${source})
@@ -94,7 +98,8 @@ endfunction()
 
 function(rail_add_rooms)
     rail_precompile(precompiled_std std.h)
-    rail_precompile(precompiled_std_and_gtest std_and_gtest.h GTest::gmock GTest::gtest)
+    rail_precompile(precompiled_std_and_gtest std_and_gtest.h GTest::gtest)
+    target_compile_options(precompiled_std_and_gtest PRIVATE ${testOptions})
     add_custom_target(benchmarks)
     file(GLOB rooms CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*/CMakeLists.txt)
     foreach(room IN LISTS rooms)

@@ -1,7 +1,6 @@
 // Precompiled for every test.
 #pragma once
 
-#include "std.h"
-
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include "std.h"

@@ -138,7 +138,7 @@ class LimitedProperty : public testing::Test {
 protected:
     LimitedProperty() {
         ClassRegistry::Get().Include(DescribeRecords);
-        const Shared<RecordArray> rows = MakeShared<RecordArray>(BattleConfigAttCtrlFVO::description, 3);
+        const Shared<RecordArray> rows = MakeShared<RecordArray>(BattleConfigAttCtrlFVO::recordClass, 3);
         const auto set = [&](std::size_t i, Unit name, Layer type, std::int64_t max) {
             auto& row = static_cast<BattleConfigAttCtrlFVO&>(*rows->Item(i));
             row.name = name;
