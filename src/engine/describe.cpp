@@ -2,6 +2,7 @@
 
 #include "base/registry/class_registry.h"
 #include "engine/animation/animation_classes.h"
+#include "engine/assets/assets_classes.h"
 #include "engine/input/input_classes.h"
 #include "engine/log/log_classes.h"
 #include "engine/math/math_classes.h"
@@ -23,6 +24,7 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeMath);
     classes.Include(DescribeTime);
     classes.Include(DescribeScene);
+    classes.Include(DescribeAssets);
     classes.Include(DescribeInput);
     classes.Include(DescribeTween);
     classes.Include(DescribeRender);
