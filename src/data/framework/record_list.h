@@ -27,6 +27,11 @@ public:
     Value Find(const Value& key) const override;  // by index from 0
     void Each(const std::function<void(const Value& key, const Value& value)>& visit) const override;
 
+    // Puts item `order[i]` at place i. For records that are still being read.
+    void Arrange(const std::vector<std::size_t>& order);
+    // Equal items keep their order.
+    void Sort(const std::function<bool(const Object& a, const Object& b)>& isBefore);
+
 private:
     const RecordClass& _itemClass;
     std::size_t _count = 0;
@@ -48,6 +53,14 @@ public:
     const T& operator[](std::size_t index) const { return *static_cast<const T*>(_items->Item(index)); }
 
     const Shared<RecordArray>& Items() const { return _items; }
+
+    template <class Key>
+    void SortBy(Key T::*key) {  // from the smallest; equal items keep their order
+        if (_items == nullptr) return;
+        _items->Sort([key](const Object& a, const Object& b) {
+            return static_cast<const T&>(a).*key < static_cast<const T&>(b).*key;
+        });
+    }
 
 private:
     Shared<RecordArray> _items;
