@@ -183,6 +183,7 @@ class {product.name} : public RecordKeeper<{product.record}, {product.base}> {{}
     def _write_source(self, home, things):
         classes = [thing for thing in things if hasattr(thing, 'nature')]
         factories = [thing for thing in things if hasattr(thing, 'groups')]
+        products = [product for product in self.model.products.values() if self.model.classes[product.record].home == home]
         enumerations = [thing for thing in things if hasattr(thing, 'members')]
         body = []
         for enumeration in enumerations:
@@ -204,6 +205,11 @@ class {product.name} : public RecordKeeper<{product.record}, {product.base}> {{}
             used |= {header_of(kind.record) for kind in factory.kinds}
             used |= {header_of(column.of) for group in factory.groups for column in group.columns
                      if column.of and column.of != 'map'}
+        used |= {header_of(product.name) for product in products}
+        product_rows = '\n'.join(
+            f'    {{{text(product.name)}, typeid({product.name}), slotOf<{product.name}>, slotOf<{product.base}>, MakeProduct<{product.name}>}},'
+            for product in products)
+        all_products = f'constexpr ProductClass allProducts[] = {{\n{product_rows}\n}};\n' if products else ''
         stem = snake_case(home.replace('/', '_'))
         names = ', '.join(f'&{described.name}::recordClass' for described in classes)
         all_enumerations = ', '.join(f'&namesOf{enumeration.name.replace(".", "_")}' for enumeration in enumerations)
@@ -221,13 +227,14 @@ namespace rail {{
 constexpr const RecordClass* allClasses[] = {{{names or 'nullptr'}}};
 constexpr const EnumerationRows* allEnumerations[] = {{{all_enumerations or 'nullptr'}}};
 constexpr const TableRows* allTables[] = {{{all_factories or 'nullptr'}}};
-
+{all_products}
 }}  // namespace
 
 extern const DescriptionRows rowsOf_{stem}{{
     .classes = {{allClasses, {len(classes)}}},
     .enumerations = {{allEnumerations, {len(enumerations)}}},
-    .tables = {{allTables, {len(factories)}}},
+    .tables = {{allTables, {len(factories)}}},{"""
+    .products = allProducts,""" if products else ''}
 }};
 
 }}  // namespace rail

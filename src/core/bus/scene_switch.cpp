@@ -9,7 +9,7 @@
 #include "core/routines/coroutine_manager.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
-#include "engine/media/audio_listener.h"
+#include "engine/media/audio.h"
 #include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
 #include "resources/loading/res_manager.h"

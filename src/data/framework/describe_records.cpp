@@ -22,6 +22,11 @@ public:
         }
     }
 
+    static void Add(ClassRegistry& classes, const ProductClass& described) {
+        RecordClassBuilder(AddClass(classes, described.name, described.type, described.slot, &described.base, false))
+            .SetCreate(described.make);
+    }
+
 private:
     using ClassBuilderBase::ClassBuilderBase;
 };
@@ -49,6 +54,12 @@ void DescribeRecords(ClassRegistry& classes) {
     }
     for (const DescriptionRows* description : AllDescriptions()) {
         for (const RecordClass* described : description->classes) RecordClassBuilder::Add(classes, *described);
+    }
+}
+
+void DescribeRecordKeepers(ClassRegistry& classes) {
+    for (const DescriptionRows* description : AllDescriptions()) {
+        for (const ProductClass& described : description->products) RecordClassBuilder::Add(classes, described);
     }
 }
 

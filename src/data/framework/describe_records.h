@@ -8,4 +8,7 @@ class ClassRegistry;
 // only after that.
 void DescribeRecords(ClassRegistry& classes);
 
+// The products that only keep their record; once `Product` is described.
+void DescribeRecordKeepers(ClassRegistry& classes);
+
 }  // namespace rail

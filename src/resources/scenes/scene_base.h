@@ -2,7 +2,7 @@
 
 #include "base/object/ref.h"
 #include "base/text/string.h"
-#include "engine/scene/component.h"
+#include "engine/scene/behaviour.h"
 
 namespace rail {
 
