@@ -2,7 +2,9 @@
 
 #include "base/registry/class_registry.h"
 #include "engine/animation/animation_classes.h"
+#include "engine/assets/assets_classes.h"
 #include "engine/input/input_classes.h"
+#include "engine/log/log_classes.h"
 #include "engine/math/math_classes.h"
 #include "engine/media/media_classes.h"
 #include "engine/net/net_classes.h"
@@ -18,9 +20,11 @@ namespace rail::engine {
 
 // In the order of the folders: a class comes after its base.
 void DescribeEngine(ClassRegistry& classes) {
+    classes.Include(DescribeLog);
     classes.Include(DescribeMath);
     classes.Include(DescribeTime);
     classes.Include(DescribeScene);
+    classes.Include(DescribeAssets);
     classes.Include(DescribeInput);
     classes.Include(DescribeTween);
     classes.Include(DescribeRender);

@@ -1,5 +1,7 @@
 #include "engine/engine.h"
 
+#include "engine/assets/asset_formats.h"
+#include "engine/assets/asset_store.h"
 #include "engine/input/cursor.h"
 #include "engine/input/input.h"
 #include "engine/log/log.h"
@@ -50,6 +52,8 @@ struct Engine::Services {
     RoutineScheduler routines;
     ObjectLife objectLife;
     SceneManager scenes;
+    AssetFormats assetFormats;
+    AssetStore assetStore;
     Tweens tweens;
     Recorder recorder;
     Graphics graphics;

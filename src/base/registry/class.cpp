@@ -47,8 +47,7 @@ void ThrowNoOverload(std::span<const Method* const> overloads, std::string_view 
 int Method::Match(std::span<const Value> arguments) const {
     const auto parameters = signature->parameters;
     const std::size_t fixedCount = signature->FixedCount();
-    const std::size_t required = signature->hasRest ? fixedCount : RequiredCount();
-    if (arguments.size() < required || (!signature->hasRest && arguments.size() > fixedCount)) return 0;
+    if (arguments.size() < RequiredCount() || (!signature->hasRest && arguments.size() > fixedCount)) return 0;
     int match = signature->hasRest ? 1 : 2;  // a method that names its parameters wins over one that takes anything
     for (std::size_t i = 0; i < std::min(arguments.size(), fixedCount); ++i) {
         const Fit fit = parameters[i]->fit(arguments[i]);
@@ -60,16 +59,15 @@ int Method::Match(std::span<const Value> arguments) const {
 
 Value Method::Call(void* self, std::span<const Value> arguments) const {
     if (self == nullptr && !isStatic) throw NullReferenceException("call of " + Describe() + " on null");
-    const std::size_t count = signature->parameters.size();
-    if (arguments.size() == count && !signature->hasRest) return signature->invoke(body, self, arguments);
-
     const std::size_t fixedCount = signature->FixedCount();
-    if (arguments.size() + (signature->hasRest ? 0 : defaults.size()) < fixedCount ||
-        (arguments.size() > fixedCount && !signature->hasRest)) {
+    if (arguments.size() == fixedCount && !signature->hasRest) return signature->invoke(body, self, arguments);
+
+    if (arguments.size() < RequiredCount() || (arguments.size() > fixedCount && !signature->hasRest)) {
         throw ParameterCountException(Describe() + " called with " + std::to_string(arguments.size()) + " arguments");
     }
     std::vector<Value> completed(arguments.begin(), arguments.begin() + std::min(arguments.size(), fixedCount));
-    while (completed.size() < fixedCount) completed.push_back(defaults[defaults.size() - (fixedCount - completed.size())]);
+    while (completed.size() < fixedCount)
+        completed.push_back(defaults[defaults.size() - (fixedCount - completed.size())]);
     if (signature->hasRest) {
         const std::size_t taken = std::min(arguments.size(), fixedCount);
         completed.emplace_back(MakeShared<ValueList>(std::vector<Value>(arguments.begin() + taken, arguments.end())));

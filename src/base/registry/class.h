@@ -34,14 +34,14 @@ public:
     const Class* owner;
     const Signature* signature;
     MethodBody body;
-    std::vector<Value> defaults;  // of the last parameters
+    std::vector<Value> defaults;  // of the last parameters, those before the rest if it has one
     bool isStatic = false;
 
     // `self` is the object for classes of objects, the struct itself for value types, null for static
     // methods. Arguments that are missing at the end take their defaults.
     Value Call(void* self, std::span<const Value> arguments) const;
     int Match(std::span<const Value> arguments) const;  // the more the better they suit; 0 when they can't be passed
-    std::size_t RequiredCount() const { return signature->parameters.size() - defaults.size(); }
+    std::size_t RequiredCount() const { return signature->FixedCount() - defaults.size(); }
     std::string Describe() const;  // "SetParent(Transform, bool)"
 };
 
@@ -83,10 +83,11 @@ public:
     const Type* ValueType() const { return _valueType; }  // of structs that can be copied
     bool HasPlainValues() const { return _valueType != nullptr && _valueType->plainSize != 0; }
 
-    std::span<const Field* const> Fields() const { return _fields; }     // its own, not the base's
+    std::span<const Field* const> Fields() const { return _fields; }  // its own, not the base's
     std::span<const Method* const> Methods() const { return _methods; }
     const Field* FindField(std::string_view name) const;  // its own, then its bases'
-    std::span<const Method* const> FindMethods(std::string_view name) const;  // overloads; the nearest class that has any
+    std::span<const Method* const> FindMethods(
+        std::string_view name) const;  // overloads; the nearest class that has any
     const Method* FindMethod(std::string_view name, std::span<const Value> arguments) const;  // the best overload
 
     // For those who own what they make: trees, files, tables. Throws for a class that can't be made from nothing.

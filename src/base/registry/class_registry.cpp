@@ -26,6 +26,7 @@ struct ClassRegistry::Contents {
     std::vector<const Class*> order;
     std::deque<Enumeration> enumerations;
     std::unordered_map<std::string_view, const Class*> byName;
+    std::unordered_map<std::string_view, const Class*> byShortName;  // the first of each
     std::unordered_map<std::string_view, const Enumeration*> enumerationsByName;
     std::unordered_map<std::type_index, const Class*> byType;
     std::atomic<std::uint32_t> generation{1};  // of `byType`; threads drop their short cuts when it changes
@@ -80,7 +81,7 @@ Class& ClassRegistry::AddClass(std::string_view fullName, const std::type_info& 
     added._shortName = ShortNameOf(added._name);
     _contents->order.push_back(&added);
     _contents->byName.emplace(added._name, &added);
-    _contents->byName.try_emplace(added._shortName, &added);
+    _contents->byShortName.try_emplace(added._shortName, &added);
     _contents->byType[type] = &added;
     ++_contents->generation;
     return added;
@@ -96,8 +97,10 @@ void ClassRegistry::AddEnumeration(ClassSlot& slot, Enumeration enumeration) {
 
 const Class* ClassRegistry::Find(std::string_view fullOrShortName) const {
     const std::shared_lock guard(_contents->lock);
-    const auto found = _contents->byName.find(fullOrShortName);
-    return found == _contents->byName.end() ? nullptr : found->second;
+    for (const auto* names : {&_contents->byName, &_contents->byShortName}) {
+        if (const auto found = names->find(fullOrShortName); found != names->end()) return found->second;
+    }
+    return nullptr;
 }
 
 const Class& ClassRegistry::Get(std::string_view fullOrShortName) const {

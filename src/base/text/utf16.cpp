@@ -1,5 +1,6 @@
 #include "base/text/utf16.h"
 
+#include <array>
 #include <cstdint>
 #include <cstring>
 
@@ -34,6 +35,10 @@ Character Read(std::string_view text, std::size_t offset) {
     const bool isSurrogate = code >= 0xD800 && code < 0xE000;
     if (isTooLong || isSurrogate || code > 0x10FFFF) return broken;
     return {.code = code, .bytes = bytes};
+}
+
+std::array<char16_t, 2> PairOf(char32_t code) {
+    return {static_cast<char16_t>(0xD7C0 + (code >> 10)), static_cast<char16_t>(0xDC00 | (code & 0x3FF))};
 }
 
 // The length of the plain ASCII at `offset`, in steps of eight bytes.
@@ -106,6 +111,13 @@ std::size_t Length(std::string_view text) {
 
 std::size_t OffsetOf(std::string_view text, std::size_t index) { return Walk(text, 0, index).offset; }
 
+char16_t UnitAt(std::string_view text, std::size_t index) {
+    const Place place = Walk(text, 0, index);
+    if (place.offset == text.size()) return 0;
+    const Character character = Read(text, place.offset);
+    return character.Units() == 1 ? static_cast<char16_t>(character.code) : PairOf(character.code)[place.unitsLeft];
+}
+
 std::string Cut(std::string_view text, std::size_t index, std::size_t count) {
     Place begin = Walk(text, 0, index);
     if (begin.offset == text.size() || count == 0) return {};
@@ -131,8 +143,7 @@ std::u16string FromUtf8(std::string_view text) {
         if (next.Units() == 1) {
             units += static_cast<char16_t>(next.code);
         } else {
-            units += static_cast<char16_t>(0xD7C0 + (next.code >> 10));
-            units += static_cast<char16_t>(0xDC00 | (next.code & 0x3FF));
+            units.append(PairOf(next.code).data(), 2);
         }
     }
     return units;

@@ -13,6 +13,9 @@ std::size_t Length(std::string_view text);
 // The byte where the character with this unit begins, or the text's size past its end.
 std::size_t OffsetOf(std::string_view text, std::size_t index);
 
+// One unit, which may be half of a character; 0 past the text's end.
+char16_t UnitAt(std::string_view text, std::size_t index);
+
 // `count` units from `index` on, fewer where the text ends. A character beyond U+FFFF has two
 // units; half of one comes out as U+FFFD. Code that takes text apart unit by unit and joins it
 // again works on a `std::u16string` instead.

@@ -95,6 +95,24 @@ template std::uint64_t ConvertTo(const Value&);
 template float ConvertTo(const Value&);
 template double ConvertTo(const Value&);
 
+Value ConvertTo(ValueKind kind, const Value& value) {
+    switch (kind) {
+        case ValueKind::Bool: return ConvertTo<bool>(value);
+        case ValueKind::Int8: return ConvertTo<std::int8_t>(value);
+        case ValueKind::Int16: return ConvertTo<std::int16_t>(value);
+        case ValueKind::Int32: return ConvertTo<std::int32_t>(value);
+        case ValueKind::Int64: return ConvertTo<std::int64_t>(value);
+        case ValueKind::UInt8: return ConvertTo<std::uint8_t>(value);
+        case ValueKind::UInt16: return ConvertTo<std::uint16_t>(value);
+        case ValueKind::UInt32: return ConvertTo<std::uint32_t>(value);
+        case ValueKind::UInt64: return ConvertTo<std::uint64_t>(value);
+        case ValueKind::Float: return ConvertTo<float>(value);
+        case ValueKind::Double: return ConvertTo<double>(value);
+        case ValueKind::Text: return value.IsUndefined() ? Value() : Value(TextOf(value));
+        default: throw InvalidCastException(Describe(value) + " can't become a value of the kind " + std::string(KindName(kind)));
+    }
+}
+
 void AppendTextOf(std::string& out, const Value& value) {
     switch (value.Kind()) {
         case ValueKind::Null: return;

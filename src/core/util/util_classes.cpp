@@ -28,8 +28,7 @@ Value ParseBool(std::string_view text) {
 
 Value ParseVector(std::string_view text, std::string_view split) {
     Vector3 value;
-    const char separator = split.empty() ? ',' : split[0];
-    return StringUtil::TryParse(text, value, separator) ? Convert<Vector3>::Box(value) : Value();
+    return StringUtil::TryParse(text, value, split) ? Convert<Vector3>::Box(value) : Value();
 }
 
 Value ParseAny(int indent, const String& text, const Class* type) {
@@ -46,7 +45,7 @@ Value ParsePercent(std::string_view text) {
 
 std::vector<std::int32_t> ParseNumbers(std::string_view text, std::string_view split) {
     std::vector<std::int32_t> numbers;
-    StringUtil::Parse(text, numbers, split.empty() ? ',' : split[0]);
+    StringUtil::Parse(text, numbers, split);
     return numbers;
 }
 

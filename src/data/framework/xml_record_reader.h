@@ -16,7 +16,7 @@ class TreeNodeBase;
 class XmlRecordReader {
 public:
     XmlRecordReader(const ModVO& mod, const FactoryLanguagePack* languagePack)
-        : _mod(mod), _layout(mod.Layout()), _languagePack(languagePack) {}
+        : _layout(mod.Layout()), _languagePack(languagePack) {}
 
     // All columns but the id and the name, which may stand elsewhere. Throws Format for a text that
     // isn't what its column asks for.
@@ -32,7 +32,6 @@ private:
     Shared<RecordArray> ReadList(std::int32_t list, XmlElement element);
     Shared<TreeNodeBase> ReadTree(std::int32_t tree, XmlElement element);
 
-    const ModVO& _mod;
     const KindLayout& _layout;
     const FactoryLanguagePack* _languagePack;
     std::string _room;

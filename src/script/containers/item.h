@@ -38,6 +38,10 @@ template <class T>
 T Exactly(const Value& value) {
     if constexpr (std::is_same_v<T, Value>) {
         return value;
+    } else if constexpr (ObjectByValue<T>) {
+        const auto* object = dynamic_cast<const T*>(value.GetObject());
+        if (object == nullptr) ThrowOtherType(value, ValueKind::Object);
+        return *object;
     } else {
         const bool isNone = value.IsNull() && !std::is_arithmetic_v<T> && !std::is_enum_v<T>;
         if (!isNone && Convert<T>::Matches(value) != Fit::Exact) ThrowOtherType(value, Convert<T>::kind);

@@ -90,6 +90,14 @@ public:
         return Me();
     }
 
+    // Through these two scripts write by position and set the length.
+    void Set(const Value& key, const Value& value) override { SetItem(ToNumber<std::int32_t>(key), Exactly<T>(value)); }
+    void SetCount(std::int32_t count) override {
+        if (Rules::isLenient && count < 0) ThrowOutside(count, _items.size());
+        const std::int32_t most = Rules::isLenient ? count : GetCount();
+        _items.resize(std::clamp(count, 0, most));
+    }
+
     Reference First() const { return (*this)[0]; }
     Reference Second() const { return (*this)[1]; }
     Reference Third() const { return (*this)[2]; }

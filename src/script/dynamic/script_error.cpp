@@ -1,12 +1,8 @@
 #include "script/dynamic/script_error.h"
 
-#include "base/value/conversion.h"
-
 namespace rail::as3r {
 
 Error::Error(std::string message, int) : Exception(std::move(message)) {}
-
-Error::Error(const Value& message) : Exception(TextOf(message).Str()) {}
 
 std::string Error::getStackTrace() const { return Message() + "\r\n" + Trace(); }
 

@@ -4,11 +4,7 @@
 #include <string_view>
 
 #include "base/error/exception.h"
-#include "base/text/string.h"
-
-namespace rail {
-class Value;
-}
+#include "base/value/conversion.h"
 
 namespace rail::as3r {
 
@@ -17,7 +13,7 @@ class Error : public Exception {
 public:
     // The id is accepted as scripts pass it, and not kept.
     explicit Error(std::string message = {}, int id = 0);
-    explicit Error(const Value& message);
+    static Error Of(const Value& message) { return Error(TextOf(message).Str()); }
 
     std::string_view TypeName() const override { return "as3R.Error"; }
     std::string getStackTrace() const;  // begins with the message

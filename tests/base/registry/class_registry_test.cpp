@@ -80,7 +80,7 @@ void DescribeVehicles(ClassRegistry& classes) {
         .Method("Move", static_cast<std::string (Coach::*)(int)>(&Coach::Move))
         .Method("Move", static_cast<std::string (Coach::*)(const Place&)>(&Coach::Move))
         .Method("Couple", &Coach::Couple, {true})
-        .Method("Sum", &Coach::Sum)
+        .Method("Sum", &Coach::Sum, {7})
         .Static("Count", &Coach::Count);
 }
 
@@ -125,6 +125,17 @@ TEST_F(ClassRegistryTest, ReadsAndWritesMembersByName) {
     EXPECT_EQ(Get("fares").GetCollection()->Find("x"), Value(3));
 }
 
+TEST_F(ClassRegistryTest, PrefersFullNames) {
+    struct Wagon {};
+    struct OtherWagon {};
+    ClassRegistry& classes = ClassRegistry::Get();
+    classes.Add<Wagon>("Test.Wagon");
+    EXPECT_EQ(classes.Find("Wagon")->Name(), "Test.Wagon");
+    classes.Add<OtherWagon>("Wagon");
+    EXPECT_EQ(classes.Find("Wagon")->Name(), "Wagon");
+    EXPECT_THROW(classes.Add<OtherWagon>("Wagon"), DuplicateKeyException);
+}
+
 TEST_F(ClassRegistryTest, LeavesTheFieldAloneWhenTheValueDoesNotFit) {
     coach.signal = Signal::Go;
     coach.seats = {1};
@@ -148,6 +159,7 @@ TEST_F(ClassRegistryTest, ChoosesOverloadsByCountAndKind) {
     other.label = "tender";
     EXPECT_EQ(Call("Couple", {&other}), Value("tender!"));
     EXPECT_EQ(Call("Couple", {&other, false}), Value("tender?"));
+    EXPECT_EQ(Call("Sum", {}), Value(7));
     EXPECT_EQ(Call("Sum", {1}), Value(1));
     EXPECT_EQ(Call("Sum", {1, 2, 3}), Value(6));
     EXPECT_EQ(Call("Count", {}), Value(12));

@@ -1,0 +1,156 @@
+#include "script/access/closures.h"
+
+#include "base/error/exception.h"
+#include "base/registry/class.h"
+#include "base/text/format.h"
+#include "base/value/conversion.h"
+#include "engine/log/log.h"
+#include "script/access/argument_fitting.h"
+#include "script/access/member.h"
+#include "script/dynamic/framework_log.h"
+#include "script/dynamic/script_error.h"
+#include "script/dynamic/sparse_array.h"
+#include "script/dynamic/wide_cast.h"
+
+namespace rail::as3r {
+
+namespace {
+
+// The elements of an array as arguments, without a copy unless it has holes.
+class Elements {
+public:
+    explicit Elements(const AS3Array& array) {
+        const bool isWhole = array.Elements().IsList() && array.Elements().Size() == array.Count();
+        if (!isWhole) _copied = array.ToNativeArray()->items;
+        _elements = isWhole ? array.Elements().Values() : _copied;
+    }
+    operator std::span<const Value>() const { return _elements; }
+
+private:
+    std::vector<Value> _copied;
+    std::span<const Value> _elements;
+};
+
+const Method& FindMethod(const Value& saveThis, const String& name) {
+    const Class& type = MemberClassOf(saveThis);
+    const Member& member = FindMember(type, name);
+    if (member.isOverloaded) {
+        throw AmbiguousMatchException(std::string(type.Name()) + " has several methods " + name.Str());
+    }
+    if (member.method == nullptr) {
+        engine::Log::Error("MethodClosure::ctor info == null");
+        throw NullReferenceException(std::string(type.Name()) + " has no method " + name.Str());
+    }
+    return *member.method;
+}
+
+void CheckReceiver(const Method& method, const Value& self) {
+    if (method.isStatic || self.IsNull() || WideCast::isType(self, *method.owner)) return;
+    throw ArgumentException(method.Describe() + " belongs to " + std::string(method.owner->Name()) +
+                            " and can't be called on " + Describe(self));
+}
+
+}  // namespace
+
+MethodClosure::MethodClosure(const Method& info)
+    : MethodClosure(info, static_cast<std::int32_t>(info.signature->parameters.size())) {}
+
+MethodClosure::MethodClosure(const Method& info, std::int32_t length)
+    : _info(&info), _length(length), _funcName(info.name) {}
+
+MethodClosure::MethodClosure(const Ref<Object>& self, String funcName, std::int32_t length)
+    : _length(length), _funcName(std::move(funcName)), _saveSelf(self) {}
+
+bool MethodClosure::equals(const MethodClosure* one, const MethodClosure* two) {
+    if (one == nullptr || two == nullptr) return one == two;
+    return one->_funcName == two->_funcName && one->_saveSelf == two->_saveSelf;
+}
+
+std::string MethodClosure::ToText() const { return _info == nullptr ? _funcName.Str() : _info->Describe(); }
+
+const Method& MethodClosure::GetInfo() const {
+    if (_info == nullptr) throw NullReferenceException("call of a closure without a method");
+    return *_info;
+}
+
+Value MethodClosure::RunWithDefaults(const Value& obj) {
+    CheckReceiver(GetInfo(), obj);
+    return Invoke(*_info, obj, Complete(*_info, {}, _info->signature->parameters.size()));
+}
+
+Value MethodClosure::RunApply(const Value& obj, std::span<const Value> args) {
+    CheckReceiver(GetInfo(), obj);
+    const std::size_t count = _info->signature->parameters.size();
+    return args.size() == count ? Invoke(*_info, obj, args) : InvokeAdapted(*_info, obj, Complete(*_info, args, count));
+}
+
+Value MethodClosure::RunApplyArray(const Value& obj, const AS3Array& ary) { return RunApply(obj, Elements(ary)); }
+
+BindingMethodClosure::BindingMethodClosure(const Value& saveThis, const Method& info, Defaults defaults)
+    : MethodClosure(info), _saveThis(saveThis), _hasDefaults(defaults == Defaults::On) {}
+
+BindingMethodClosure::BindingMethodClosure(const Value& saveThis, const String& funcName, std::int32_t length,
+                                           Defaults defaults)
+    : MethodClosure(FindMethod(saveThis, funcName), length),
+      _saveThis(saveThis),
+      _hasDefaults(defaults == Defaults::On) {
+    if (_hasDefaults && static_cast<std::size_t>(length) > Info()->signature->parameters.size()) {
+        throw OutOfRangeException(Info()->Describe() + " has no defaults for " + std::to_string(length) +
+                                  " parameters");
+    }
+}
+
+std::vector<Value> BindingMethodClosure::Completed(std::span<const Value> args) const {
+    if (!_hasDefaults) return {args.begin(), args.end()};
+    const auto length = static_cast<std::size_t>(Length());
+    if (args.size() > length) {
+        throw OutOfRangeException(Info()->Describe() + " takes " + std::to_string(length) + " arguments, got " +
+                                  std::to_string(args.size()));
+    }
+    return Complete(*Info(), args, length);
+}
+
+Value BindingMethodClosure::RunWithDefaults(const Value&) { return Invoke(*Info(), _saveThis, Completed({})); }
+
+Value BindingMethodClosure::RunApply(const Value&, std::span<const Value> args) {
+    if (static_cast<std::int32_t>(args.size()) == Length()) return InvokeAdapted(*Info(), _saveThis, args);
+    return InvokeAdapted(*Info(), _saveThis, Completed(args));
+}
+
+Value BindingMethodClosure::RunApplyArray(const Value&, const AS3Array& ary) {
+    const Elements given(ary);
+    const std::span<const Value> elements = given;
+    const auto length = static_cast<std::size_t>(Length());
+    try {
+        if (elements.size() == length) return InvokeAdapted(*Info(), _saveThis, elements);
+        if (_hasDefaults) return InvokeAdapted(*Info(), _saveThis, Completed(elements));
+        std::vector<Value> arguments(elements.begin(), elements.begin() + std::min(elements.size(), length));
+        arguments.resize(length, Value::Undefined());
+        return InvokeAdapted(*Info(), _saveThis, arguments);
+    } catch (const Error& error) {
+        TZKRLogDebugger::fatalError(error);
+        return {};
+    }
+}
+
+Value BindingMethodClosure::RunCall(const Value&, std::span<const Value> args) {
+    if (_hasDefaults) {
+        if (static_cast<std::int32_t>(args.size()) == Length()) return Invoke(*Info(), _saveThis, args);
+        return Invoke(*Info(), _saveThis, Completed(args));
+    }
+    try {
+        return Invoke(*Info(), _saveThis, args);
+    } catch (const Exception& error) {
+        throw Exception(Format("{0}\n{1}\nBindingMethodClosure::类:{2} 方法:{3}\n{0}", error.Message(), error.Trace(),
+                               Info()->owner->Name(), Info()->name));
+    }
+}
+
+DelegateClosure::DelegateClosure(Shared<Callable> delegate)
+    : MethodClosure(Ref<Object>(delegate.Get()), String(delegate->ToText()), 0), _delegate(std::move(delegate)) {}
+
+Value DelegateClosure::RunWithDefaults(const Value&) { return _delegate->Call({}); }
+
+Value DelegateClosure::RunApply(const Value&, std::span<const Value> args) { return _delegate->Call(args); }
+
+}  // namespace rail::as3r

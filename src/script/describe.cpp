@@ -1,0 +1,16 @@
+#include "script/describe.h"
+
+#include "base/registry/class_registry.h"
+#include "script/access/access_classes.h"
+#include "script/dynamic/dynamic_classes.h"
+#include "script/events/event_classes.h"
+
+namespace rail {
+
+void DescribeScript(ClassRegistry& classes) {
+    classes.Include(as3r::DescribeDynamicValues);
+    classes.Include(as3r::DescribeAccess);
+    classes.Include(as3r::DescribeEvents);
+}
+
+}  // namespace rail

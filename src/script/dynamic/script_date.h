@@ -1,0 +1,26 @@
+#pragma once
+
+#include "base/time/date_time.h"
+#include "base/value/value.h"
+
+namespace rail::as3r {
+
+// A date as scripts know it, all in floating numbers: months count from 0 and days of the week from
+// Sunday. Only what a constructor is given gets set; the UTC fields and the offset never are.
+class Date : public Object {
+public:
+    Date() = default;
+    // For January, 0, this sets only `time`.
+    explicit Date(const Value& yearOrTimevalue, float givenMonth = 0, float givenDate = 1, float hour = 0,
+                  float minute = 0, float second = 0, float millisecond = 0);
+    explicit Date(const DateTime& dt);  // as its own clock shows it
+
+    double fullYear = 0, month = 0, date = 0, day = 0;
+    double hours = 0, minutes = 0, seconds = 0, milliseconds = 0;
+    double time = 0;  // milliseconds since 1970
+    double fullYearUTC = 0, monthUTC = 0, dateUTC = 0, dayUTC = 0;
+    double hoursUTC = 0, minutesUTC = 0, secondsUTC = 0, millisecondsUTC = 0;
+    double timezoneOffset = 0;
+};
+
+}  // namespace rail::as3r
