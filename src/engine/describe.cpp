@@ -9,12 +9,14 @@
 #include "engine/media/media_classes.h"
 #include "engine/net/net_classes.h"
 #include "engine/particles/particle_classes.h"
+#include "engine/physics/physics_classes.h"
 #include "engine/platform/platform_classes.h"
 #include "engine/render/render_classes.h"
 #include "engine/scene/scene_classes.h"
 #include "engine/skeleton/skeleton_classes.h"
 #include "engine/time/time_classes.h"
 #include "engine/tween/tween_classes.h"
+#include "engine/ui/ui_classes.h"
 
 namespace rail::engine {
 
@@ -29,9 +31,11 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeTween);
     classes.Include(DescribeRender);
     classes.Include(DescribeParticles);
+    classes.Include(DescribePhysics);
     classes.Include(DescribeSkeleton);
     classes.Include(DescribeAnimation);
     classes.Include(DescribeMedia);
+    classes.Include(DescribeUi);
     classes.Include(DescribePlatform);
     classes.Include(DescribeNet);
 }

@@ -28,6 +28,8 @@
 #include "engine/time/main_queue.h"
 #include "engine/time/routine.h"
 #include "engine/tween/tweens.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/event_system.h"
 
 namespace rail::engine {
 
@@ -60,6 +62,8 @@ struct Engine::Services {
     RenderSettings renderSettings;
     QualitySettings qualitySettings;
     Cameras cameras;
+    Canvases canvases;
+    PointerInput pointerInput;
 };
 
 Engine::Engine() : _services(std::make_unique<Services>()) {

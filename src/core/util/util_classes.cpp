@@ -8,6 +8,7 @@
 #include "core/util/string_util.h"
 #include "core/util/time_tool.h"
 #include "core/util/util.h"
+#include "engine/animation/animator.h"
 #include "engine/scene/scene_manager.h"
 
 namespace rail {
@@ -130,7 +131,19 @@ void DescribeTime(ClassRegistry& classes) {
             "StopCount", +[](std::string_view msg) { return TimeTool::StopCount(msg).ticks; });
 }
 
+struct AnimatorHelper {
+    static bool GetKeepAnimatorControllerStateOnDisable(engine::Animator& animator) {
+        return animator.keepStateOnDisable;
+    }
+    static void SetKeepAnimatorControllerStateOnDisable(engine::Animator& animator, bool state) {
+        animator.keepStateOnDisable = state;
+    }
+};
+
 void DescribeUtil(ClassRegistry& classes) {
+    classes.Add<AnimatorHelper>("AnimatorHelper")
+        .Static("GetKeepAnimatorControllerStateOnDisable", AnimatorHelper::GetKeepAnimatorControllerStateOnDisable)
+        .Static("SetKeepAnimatorControllerStateOnDisable", AnimatorHelper::SetKeepAnimatorControllerStateOnDisable);
     classes.Add<Util>("Util")
         .Static(
             "DoAllChild",
@@ -149,6 +162,7 @@ void DescribeUtil(ClassRegistry& classes) {
             "FindScriptsInAllChildren",
             +[](GameObject& parent, const Class* type) { return parent.GetComponentsInChildren(*type, true); })
         .Static("Find", Util::Find)
+        .Static("IsPartOfLODGroup", Util::IsPartOfLODGroup)
         .Static("Clamp", Util::Clamp)
         .Static("FloorOf", Util::FloorOf)
         .Static("ClosestOf", Util::ClosestOf)

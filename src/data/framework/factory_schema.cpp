@@ -41,7 +41,10 @@ FactoryBase::FactoryBase(const TableRows* rows) : _rows(rows) {
     nameCN = rows->displayName;
 }
 
-void FactoryBase::SetUp() { RegMods(); }
+void FactoryBase::SetUp() {
+    Init();
+    RegMods();
+}
 
 void FactoryBase::RegMods() {
     if (_rows == nullptr) return;

@@ -88,7 +88,7 @@ void Jobs::Work() {
     std::unique_lock guard(_lock);
     for (;;) {
         _wake.wait(guard, [&] { return _isEnding || !_jobs.empty() || !_single.empty(); });
-        if (_isEnding) return;
+        if (_isEnding && _jobs.empty() && _single.empty()) return;
         if (_jobs.empty()) {  // the others have somebody waiting for them
             const std::function<void()> work = std::move(_single.front());
             _single.pop_front();

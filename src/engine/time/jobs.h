@@ -23,7 +23,8 @@ public:
     using Piece = std::function<void(std::size_t first, std::size_t end)>;
     void ParallelFor(std::size_t count, std::size_t batch, const Piece& work);
 
-    // Does it on one of the threads as soon as one is free. What hasn't begun when the engine ends is dropped.
+    // Does it on one of the threads as soon as one is free. The engine doesn't end before all of it is done:
+    // it may be a file that is being written.
     void Run(std::function<void()> work);
 
 private:

@@ -7,6 +7,8 @@
 #include "data/framework/describe_records.h"
 #include "records/battle_config_att_ctrl_fvo.h"
 #include "records/battle_config_ca.h"
+#include "records/skill_base_ca.h"
+#include "records/skill_param_fvo.h"
 
 namespace rail {
 namespace {
@@ -203,6 +205,27 @@ TEST(Property, SkillParametersAddUpByTag) {
     EXPECT_EQ(property.GetSkillParam(7, "B"), 30);
     EXPECT_EQ(property.GetSkillParam(7, "C"), 0);
     EXPECT_EQ(property.GetSkillParam(8, "A"), 0);
+}
+
+TEST(Property, SkillRecordsAreTakenInOnceAtTheirLevel) {
+    ClassRegistry::Get().Include(DescribeRecords);
+    SkillBaseCA skill;
+    skill.id = 7;
+    const Shared<RecordArray> levels = MakeShared<RecordArray>(SkillParamFVO::recordClass, 2);
+    static_cast<SkillParamFVO&>(*levels->Item(0)).skillRateA_SN = 100;
+    static_cast<SkillParamFVO&>(*levels->Item(1)).skillRateA_SN = 200;
+    skill.skillParamList = RecordList<SkillParamFVO>(levels);
+
+    Property property;
+    property.AddSkillParamSN(7, "A", 5);
+    property.AddSkillParamSN(skill, 2);
+    property.SetSkillParamSN(skill, 1);
+    EXPECT_EQ(property.GetSkillParam(7, "A"), 205);
+    EXPECT_FALSE(property.GetSkillParam(7)->Contains("B"));
+
+    property.ClearAllSkillParam();
+    property.SetSkillParamSN(skill, 3);
+    EXPECT_EQ(property.GetSkillParam(7), nullptr) << "there is no such level";
 }
 
 TEST(Property, ClonesAttributesInOrder) {
