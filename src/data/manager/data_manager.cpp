@@ -11,6 +11,7 @@
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "engine/log/log.h"
+#include "engine/lua/environment.h"
 
 namespace rail {
 
@@ -101,6 +102,14 @@ void DataManager::SetFactoryData() {
 
 void DataManager::PrepareAllCA() {
     for (const std::string& factory : _cbus->factoryNameList()) _cbus->GetFactory(factory)->PrepareAllCA();
+}
+
+void DataManager::RegFactoryProperty() {
+    engine::LuaEnvironment& scripts = _cbus->luaEnv();
+    scripts.Require("FactoryRegister/FactoryRegister");
+    scripts.Require("FactoryRegister/ModRegister");
+    _cbus->RegFactoryProperties();
+    scripts.Require("FactoryRegister/PropertyRegister");
 }
 
 }  // namespace rail

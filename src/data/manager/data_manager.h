@@ -31,6 +31,10 @@ public:
     void SetFactoryData();  // gives every factory on the bus its table
     void PrepareAllCA();    // makes every record of every factory
 
+    // Runs the scripts that make factories and kinds, has every factory register its columns, then runs
+    // the script that adds more.
+    void RegFactoryProperty();
+
     // Ids
     void RegFactoryIdOutside(const String& factoryName, std::int32_t head) {
         _factorySetting.RegFactoryIdOutside(factoryName, head);
