@@ -4,12 +4,15 @@
 #include "base/registry/class_builder.h"
 #include "base/value/conversion.h"
 #include "core/util/math_util.h"
+#include "core/util/polygon_extention.h"
 #include "core/util/string_tool.h"
 #include "core/util/string_util.h"
+#include "core/util/tabcoll.h"
 #include "core/util/time_tool.h"
 #include "core/util/util.h"
 #include "engine/animation/animator.h"
 #include "engine/scene/scene_manager.h"
+#include "engine/ui/rect_transform.h"
 
 namespace rail {
 
@@ -103,6 +106,13 @@ void DescribeMathUtil(ClassRegistry& classes) {
         .Static("CanRect", MathUtil::CanRect)
         .Static("GetRectByTwoPoint", MathUtil::GetRectByTwoPoint)
         .Static("GetRectByCenter", MathUtil::GetRectByCenter)
+        .Static("GetRectInWorldSpace", MathUtil::GetRectInWorldSpace)
+        .Static("GetCenterInWorldSpace", MathUtil::GetCenterInWorldSpace)
+        .Static("CalcAlignPos", MathUtil::CalcAlignPos)
+        .Static("AlignCtrl", MathUtil::AlignCtrl)
+        .Static("AlignCtrlToCornerOfSquare", MathUtil::AlignCtrlToCornerOfSquare)
+        .Static("CenterCtrl", MathUtil::CenterCtrl)
+        .Static("TestWorldCorners", MathUtil::TestWorldCorners)
         .Static("Curve", MathUtil::Curve)
         .Static("clerp", MathUtil::clerp)
         .Static(
@@ -116,6 +126,18 @@ void DescribeMathUtil(ClassRegistry& classes) {
     }
     easeType.members.push_back({.name = "max", .value = std::ssize(easeType.members)});
     classes.AddEnumeration(slotOf<MathUtil::EaseType>, std::move(easeType));
+
+    using Corner = MathUtil::CornerType;
+    classes.AddEnumeration<Corner>("MathUtil.CornerType", {{"none", Corner::none},
+                                                           {"leftTop", Corner::leftTop},
+                                                           {"rightTop", Corner::rightTop},
+                                                           {"rightBottom", Corner::rightBottom},
+                                                           {"leftBottom", Corner::leftBottom}});
+}
+
+void DescribeWidgets(ClassRegistry& classes) {
+    classes.Add<PolygonExtention, engine::Image>("PolygonExtention");
+    classes.Add<Tabcoll, engine::Behaviour>("Tabcoll").Field("isArrayType", &Tabcoll::isArrayType);
 }
 
 void DescribeTime(ClassRegistry& classes) {
@@ -194,6 +216,7 @@ void DescribeUtil(ClassRegistry& classes) {
 void DescribeUtilities(ClassRegistry& classes) {
     DescribeStrings(classes);
     DescribeMathUtil(classes);
+    DescribeWidgets(classes);
     DescribeTime(classes);
     DescribeUtil(classes);
 }
