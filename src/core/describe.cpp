@@ -1,10 +1,14 @@
 #include "core/describe.h"
 
 #include "base/registry/class_registry.h"
+#include "core/bus/bus_classes.h"
 #include "core/util/util_classes.h"
 
 namespace rail {
 
-void DescribeCore(ClassRegistry& classes) { classes.Include(DescribeUtilities); }
+void DescribeCore(ClassRegistry& classes) {
+    classes.Include(DescribeUtilities);
+    classes.Include(DescribeBus);
+}
 
 }  // namespace rail

@@ -39,10 +39,10 @@ void Take(FactoryBase& factory, T*& config) {
 
 void DataManager::RegFactoryProperty() {
     engine::LuaEnvironment& scripts = _cbus->luaEnv();
-    scripts.DoString("require('FactoryRegister/FactoryRegister')", "chunk");
-    scripts.DoString("require('FactoryRegister/ModRegister')", "chunk");
+    scripts.Require("FactoryRegister/FactoryRegister");
+    scripts.Require("FactoryRegister/ModRegister");
     _cbus->RegFactoryProperties();
-    scripts.DoString("require('FactoryRegister/PropertyRegister')", "chunk");
+    scripts.Require("FactoryRegister/PropertyRegister");
 }
 
 void DataManager::LoadLanguage() {
