@@ -28,8 +28,8 @@ namespace {
 constexpr std::string_view battleScene = "Battle";
 
 bool IsBuiltIn(std::string_view sceneName) {
-    return std::ranges::find(GameSetting::Instance().buildInSceneNameList, sceneName) !=
-           GameSetting::Instance().buildInSceneNameList.end();
+    return std::ranges::any_of(GameSetting::Instance().buildInSceneNameList,
+                               [&](const String& builtIn) { return builtIn == sceneName; });
 }
 
 // Where the scene's bundle is; null for scenes that come with the program.

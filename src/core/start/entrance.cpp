@@ -141,7 +141,7 @@ void Entrance::SceneAwake() {
 
 void Entrance::Init() {
     HotCode::Apply();
-    engine::Input::Get().multiTouchEnabled = false;
+    engine::Input::Get().isMultiTouchEnabled = false;
     if (!_cbus->mainGO) {
         Owner().AddComponent<engine::AudioListener>();
         engine::GameObject::KeepAcrossScenes(Owner());

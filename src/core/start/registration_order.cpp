@@ -11,6 +11,7 @@
 #include "core/start/entrance.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/record_rows.h"
+#include "engine/scene/game_object.h"
 #include "data/manager/data_manager.h"
 #include "devtools/simulator/zelt_air_manager_for_simulator.h"
 #include "framework/pools/pool_manager.h"

@@ -75,7 +75,7 @@ void DataManager::CreateDefaultConfig(bool useCache) {
     setting.uiTxtPerCharSpeed = static_cast<float>(battleConfig->ca().perCharSpeed);
     LoadTextIcons();
     _attrCtrlList.clear();
-    for (const BattleConfigAttCtrlFVO& limits : battleConfig->ca().attCtrlList) _attrCtrlList[limits.name.View()] = &limits;
+    for (const BattleConfigAttCtrlFVO& limits : battleConfig->ca().attCtrlList) _attrCtrlList[limits.name.Text().View()] = &limits;
 }
 
 // A header line, then the key, its number, x, y and size of each icon, between tabs.

@@ -21,8 +21,8 @@ void LanguageManager::LoadLanguage(const String& lang, bool useCache, bool lazyE
     OrderedMap<String, std::shared_ptr<FactoryLanguagePack>> packs;
     std::shared_ptr<FactoryLanguagePack::File> file;
     if (language != "zh") {
-        const std::string name = language.Str() + "/Config/ConfigLanguage.bin";
-        const auto bytes = FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Translate, name));
+        const std::string fileName = language.Str() + "/Config/ConfigLanguage.bin";
+        const auto bytes = FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Translate, fileName));
         if (!bytes) throw Exception(Format("致命错误，无法加载语言包{0}", language));
         file = std::make_shared<FactoryLanguagePack::File>(bytes->size());
         std::memcpy(file->data(), bytes->data(), bytes->size());
