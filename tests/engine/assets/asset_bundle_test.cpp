@@ -182,15 +182,19 @@ TEST_F(AssetBundleTest, AsynchronousLoadsEndInALaterFrame) {
 }
 
 TEST_F(AssetBundleTest, OffersItsScenesWhileItIsOpen) {
-    AssetBundle& bundle = OpenOne("maps/Station.scene", {"Engine.Scene"}, R"({"objects": [
+    AssetBundle& bundle = Open({.name = "maps",
+                                .files = {{"maps/Station.scene", {"Engine.Scene"}, R"({"objects": [
         {"name": "Hall", "components": [{"class": "Lamp", "post": {"object": "Yard/Post"}}]},
-        {"name": "Yard", "children": [{"name": "Post"}]}]})");
+        {"name": "Yard", "children": [{"name": "Post"}]}]})"},
+                                          {"maps/Bad.scene", {"Engine.Scene"}, "null"}}});
     const Ref<Scene> scene = SceneManager::Get().LoadScene("Station");
     ASSERT_TRUE(scene);
     EXPECT_EQ(scene->path, "maps/Station.scene");
     EXPECT_EQ(scene->buildIndex, -1);
     EXPECT_EQ(GameObject::Find("Hall")->GetComponent<Lamp>()->post, GameObject::Find("Yard/Post"));
     EXPECT_EQ(said, "");
+    EXPECT_TRUE(SceneManager::Get().LoadScene("Bad")->Roots().empty());
+    EXPECT_EQ(said, "maps/Bad.scene: expected {...}, got null\n");
     bundle.Unload(false);
     EXPECT_FALSE(SceneManager::Get().LoadScene("Station"));
 }
