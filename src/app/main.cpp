@@ -28,11 +28,8 @@ int Play() {
     engine::SceneManager::Get().LoadScene("Entrance");
 
     engine::Loop& loop = engine::Loop::Get();
-    for (int i = 0; i < longestTour && !loop.IsOver(); ++i) loop.Frame(frame);
-    if (!loop.IsOver()) {
-        engine::Log::Error("The game didn't come to its end");
-        loop.Frame(frame);
-    }
+    for (int i = 0; i < longestTour && faults == 0 && !loop.IsOver(); ++i) loop.Frame(frame);
+    if (faults == 0 && !loop.IsOver()) engine::Log::Error("The game didn't come to its end");
     if (faults > 0) std::fprintf(stderr, "%d errors, see above\n", faults);
     return faults == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
 }

@@ -99,10 +99,11 @@ void ScenePool::RemoveSceneInfo(const SceneInfo& iSceneInfo, SceneLoadStatus iSt
 engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iOptions, SceneLoaded iOnLoaded,
                                           SceneLoadProgress iOnProgressed, SceneUnloaded iOnUnloaded, ScenePreLoad iOnPreLoad) {
     const String active = SceneManager::Get().ActiveScene().name;
-    co_await UnloadScenes([active, mode = iOptions.mode](const SceneInfo& info) {
+    std::function<bool(const SceneInfo&)> goes = [active, mode = iOptions.mode](const SceneInfo& info) {
         const bool isAffected = mode == LoadMode::Single || info.Options.mode == LoadMode::Additive;
         return isAffected && !info.Options.remains && !(info.SceneName == active);
-    });
+    };
+    co_await UnloadScenes(std::move(goes));
 
     SceneInfo* added = AddSceneInfo(iSceneName, iOptions);
     if (added == nullptr) {
