@@ -45,7 +45,7 @@ void DescribeData(ClassRegistry& classes) {
         .Method("GetDebugInfo", &Product::GetDebugInfo)
         .Method("ToString", &Product::ToString)
         .Method("Recycle", &Product::Recycle);
-    DescribeRecordKeepers(classes);
+    classes.Include(DescribePlainProducts);
     classes.Add<FactoryBase>("R.FactoryBase")
         .ReadOnlyField("alias", &FactoryBase::alias)
         .Field("nameCN", &FactoryBase::nameCN)

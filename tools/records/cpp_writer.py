@@ -107,6 +107,7 @@ class CppWriter:
             self._write_source(home, homes[home])
         self._write_list(sorted(homes))
         self._write_tables_header()
+        self._write_products()
         return self.files
 
     def _head(self, home):
@@ -180,10 +181,33 @@ class {product.name} : public RecordKeeper<{product.record}, {product.base}> {{}
 }}  // namespace rail
 '''
 
+    def _write_products(self):
+        products = self.model.products
+
+        def depth(product):
+            return 1 + depth(products[product.base]) if product.base in products else 0
+
+        bases_first = sorted(products.values(), key=lambda product: (depth(product), product.name))
+        includes = '\n'.join(f'#include "{header_of(name)}"' for name in sorted(products))
+        lines = '\n'.join(f'    classes.Add<{product.name}, {product.base}>({text(product.name)});'
+                          for product in bases_first)
+        self.files['records/products.cpp'] = f'''// Made from the folder records/.
+#include "base/registry/class_builder.h"
+#include "data/framework/describe_records.h"
+{includes}
+
+namespace rail {{
+
+void DescribePlainProducts([[maybe_unused]] ClassRegistry& classes) {{
+{lines}
+}}
+
+}}  // namespace rail
+'''
+
     def _write_source(self, home, things):
         classes = [thing for thing in things if hasattr(thing, 'nature')]
         factories = [thing for thing in things if hasattr(thing, 'groups')]
-        products = [product for product in self.model.products.values() if self.model.classes[product.record].home == home]
         enumerations = [thing for thing in things if hasattr(thing, 'members')]
         body = []
         for enumeration in enumerations:
@@ -205,11 +229,6 @@ class {product.name} : public RecordKeeper<{product.record}, {product.base}> {{}
             used |= {header_of(kind.record) for kind in factory.kinds}
             used |= {header_of(column.of) for group in factory.groups for column in group.columns
                      if column.of and column.of != 'map'}
-        used |= {header_of(product.name) for product in products}
-        product_rows = '\n'.join(
-            f'    {{{text(product.name)}, typeid({product.name}), slotOf<{product.name}>, slotOf<{product.base}>, MakeProduct<{product.name}>}},'
-            for product in products)
-        all_products = f'constexpr ProductClass allProducts[] = {{\n{product_rows}\n}};\n' if products else ''
         stem = snake_case(home.replace('/', '_'))
         names = ', '.join(f'&{described.name}::recordClass' for described in classes)
         all_enumerations = ', '.join(f'&namesOf{enumeration.name.replace(".", "_")}' for enumeration in enumerations)
@@ -227,14 +246,13 @@ namespace rail {{
 constexpr const RecordClass* allClasses[] = {{{names or 'nullptr'}}};
 constexpr const EnumerationRows* allEnumerations[] = {{{all_enumerations or 'nullptr'}}};
 constexpr const TableRows* allTables[] = {{{all_factories or 'nullptr'}}};
-{all_products}
+
 }}  // namespace
 
 extern const DescriptionRows rowsOf_{stem}{{
     .classes = {{allClasses, {len(classes)}}},
     .enumerations = {{allEnumerations, {len(enumerations)}}},
-    .tables = {{allTables, {len(factories)}}},{"""
-    .products = allProducts,""" if products else ''}
+    .tables = {{allTables, {len(factories)}}},
 }};
 
 }}  // namespace rail

@@ -1,5 +1,7 @@
 #include "data/framework/describe_records.h"
 
+#include <deque>
+
 #include "base/registry/class_builder.h"
 #include "core/util/tree_node_base.h"
 #include "data/framework/dynamic_ca.h"
@@ -22,11 +24,6 @@ public:
         }
     }
 
-    static void Add(ClassRegistry& classes, const ProductClass& described) {
-        RecordClassBuilder(AddClass(classes, described.name, described.type, described.slot, &described.base, false))
-            .SetCreate(described.make);
-    }
-
 private:
     using ClassBuilderBase::ClassBuilderBase;
 };
@@ -35,6 +32,19 @@ void AddEnumeration(ClassRegistry& classes, const EnumerationRows& rows) {
     Enumeration enumeration{.name = rows.name, .members = {}};
     for (const auto& [name, value] : rows.members) enumeration.members.push_back({.name = name, .value = value});
     classes.AddEnumeration(*rows.slot, std::move(enumeration));
+}
+
+// What scripts name factories with: FactoryName.UnitFactory.
+class FactoryName : public Object {};
+
+void DescribeFactoryNames(ClassRegistry& classes) {
+    static std::deque<String> names;
+    ClassBuilder<FactoryName> builder = classes.Add<FactoryName>("FactoryName");
+    for (const DescriptionRows* description : AllDescriptions()) {
+        for (const TableRows* table : description->tables) {
+            builder.StaticField(table->factory, &std::as_const(names.emplace_back(table->factory)));
+        }
+    }
 }
 
 }  // namespace
@@ -51,17 +61,12 @@ void DescribeRecords(ClassRegistry& classes) {
         .Method("GetValue", &CABase::GetValue)
         .Method("SetValue", &CABase::SetValue);
     RecordClassBuilder::Add(classes, DynamicCA::recordClass);
+    DescribeFactoryNames(classes);
     for (const DescriptionRows* description : AllDescriptions()) {
         for (const EnumerationRows* enumeration : description->enumerations) AddEnumeration(classes, *enumeration);
     }
     for (const DescriptionRows* description : AllDescriptions()) {
         for (const RecordClass* described : description->classes) RecordClassBuilder::Add(classes, *described);
-    }
-}
-
-void DescribeRecordKeepers(ClassRegistry& classes) {
-    for (const DescriptionRows* description : AllDescriptions()) {
-        for (const ProductClass& described : description->products) RecordClassBuilder::Add(classes, described);
     }
 }
 

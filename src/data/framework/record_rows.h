@@ -4,9 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <memory>
 #include <span>
-#include <typeinfo>
 
 #include "base/registry/convert.h"
 #include "data/framework/ca_base.h"
@@ -64,26 +62,11 @@ struct TableRows {
     std::span<const ColumnRow> columns;        // in the order of their registration
 };
 
-// A product that only keeps its record, so that no one writes a class for it.
-struct ProductClass {
-    const char* name;
-    const std::type_info& type;
-    ClassSlot& slot;
-    const ClassSlot& base;
-    std::unique_ptr<Object> (*make)();
-};
-
-template <class T>
-std::unique_ptr<Object> MakeProduct() {
-    return std::make_unique<T>();
-}
-
 // All that one file below records/ describes.
 struct DescriptionRows {
     std::span<const RecordClass* const> classes;
     std::span<const EnumerationRows* const> enumerations;
     std::span<const TableRows* const> tables;
-    std::span<const ProductClass> products = {};
 };
 
 std::span<const DescriptionRows* const> AllDescriptions();

@@ -2,8 +2,8 @@
 
 #include "base/error/exception.h"
 #include "core/bus/cbus.h"
+#include "data/framework/ca_base.h"
 #include "data/framework/factory_base.h"
-#include "data/framework/lua_record_table.h"
 #include "data/manager/data_manager.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
@@ -20,7 +20,7 @@ namespace {
 Shared<LuaTable> ExportAll(const LuaEnvironment& scripts, FactoryBase& factory) {
     const Shared<LuaTable> table = scripts.NewTable(0, static_cast<int>(factory.GetFactoryData()->dataDic.Size()));
     for (const auto& [id, row] : factory.GetFactoryData()->dataDic) {
-        if (const CABase* record = factory.GetCA(id, false)) table->Set(id, MakeLuaTable(scripts, *record, id));
+        if (CABase* record = factory.GetCA(id, false)) table->Set(id, record->GenerateLuaTable(id, false));
     }
     return table;
 }
@@ -35,10 +35,9 @@ Shared<LuaTable> GlobalTable(const LuaEnvironment& scripts, std::string_view nam
 
 void DataManager::CacheCAToLua(std::int32_t id, bool isRefresh) {
     FactoryBase* factory = _cbus->GetFactory(GetFactoryNameById(id));
-    const CABase* record = factory->GetCA(id, isRefresh);
+    CABase* record = factory->GetCA(id, isRefresh);
     if (record == nullptr) return;
-    const LuaEnvironment& scripts = _cbus->luaEnv();
-    GlobalTable(scripts, "_dataCache")->Set(id, MakeLuaTable(scripts, *record, id));
+    GlobalTable(_cbus->luaEnv(), "_dataCache")->Set(id, record->GenerateLuaTable(id, isRefresh));
 }
 
 void DataManager::CacheFactory(const String& factoryName) {

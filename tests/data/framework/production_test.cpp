@@ -41,7 +41,6 @@ void DescribeLamps(ClassRegistry& classes) { classes.Add<Lamp, Product>("Test.La
 class ProductionTest : public testing::Test {
 protected:
     ProductionTest() {
-        ClassRegistry::Get().Include(DescribeData);
         ClassRegistry::Get().Include(DescribeLamps);
         GameSetting::Instance().SetFactoryDataType("xml");
         CBus::Instance().RegFactory("LampFactory", Make<LampFactory>());
@@ -49,7 +48,8 @@ protected:
         factory().RegProperties();
         factory().SetData(FactoryData::FromXml(
             "<root><a id='1' idCN='P'><mod>lamp</mod></a><a id='2' idCN='Q'><mod>lamp</mod></a>"
-            "<a id='3' idCN='R'><mod>lamp</mod></a><a id='4' idCN='S'><mod>candle</mod></a></root>", "lamps"));
+            "<a id='3' idCN='R'><mod>lamp</mod></a><a id='4' idCN='S'><mod>candle</mod></a></root>",
+            "lamps"));
         CBus::Instance().InitParams();
     }
     ~ProductionTest() override { CBus::Instance().Destroy(); }
