@@ -46,7 +46,6 @@ void DescribeData(ClassRegistry& classes) {
         .Method("ToString", &Product::ToString)
         .Method("Recycle", &Product::Recycle);
     classes.Include(DescribePlainProducts);
-
     classes.Add<FactoryBase>("R.FactoryBase")
         .ReadOnlyField("alias", &FactoryBase::alias)
         .Field("nameCN", &FactoryBase::nameCN)

@@ -2,7 +2,9 @@
 
 #include "base/registry/class_builder.h"
 #include "core/bus/cbus.h"
+#include "core/events/event_manager.h"
 #include "core/events/simple_event_mgr.h"
+#include "core/lua/lua_commands.h"
 #include "core/lua/lua_hot_fix.h"
 #include "core/lua/lua_manager.h"
 #include "core/routines/coroutine_manager.h"
@@ -16,6 +18,15 @@ namespace rail {
 namespace {
 
 void DescribeEvents(ClassRegistry& classes) {
+    classes.Add<EventManager, ManagerBase>("EventManager")
+        .Method(
+            "AddListener", +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
+                events.AddListener(eventType, EventListener(action));
+            })
+        .Method(
+            "RemoveListener", +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
+                events.RemoveListener(eventType, EventListener(action));
+            });
     classes.Add<SimpleEventMgr>("SimpleEventHelper")
         .Static(
             "AddListener",
@@ -45,7 +56,15 @@ void DescribeBus(ClassRegistry& classes) {
         .Method("GetCA", &CBus::GetCA)
         .Method("RegFactoryOutside", &CBus::RegFactoryOutside)
         .Property("currentFrame", &CBus::currentFrame)
-        .Field("currentScene", &CBus::currentScene)
+        .ReadOnlyField("currentScene", &CBus::currentScene)
+        .Method(
+            "ChangeScene", +[](CBus& bus, std::string_view sceneName, const std::function<void()>& action,
+                               const std::function<void()>& defaultUIAction,
+                               bool iRemains) { bus.ChangeScene(sceneName, action, defaultUIAction, {}, iRemains); },
+            {nullptr, nullptr, false})
+        .Method("RemoveScene", &CBus::RemoveScene)
+        .Method("Logout", &CBus::Logout)
+        .Method("Restore", &CBus::Restore)
         .Static("ThrowException", CBus::ThrowException)
         .Static("ShowError", CBus::ShowError);
     classes.Add<CoroutineManager, ManagerBase>("CoroutineManager")
@@ -58,6 +77,8 @@ void DescribeBus(ClassRegistry& classes) {
         .Method("InitLuaDelegate", &LuaManager::InitLuaDelegate)
         .Method("regLuaCommand", &LuaManager::regLuaCommand)
         .Method("ExecuteLuaCommand", &LuaManager::ExecuteLuaCommand);
+    classes.Add<LuaCommands>("LuaCommands")
+        .Static("FactoryRegisterBatchCommand", LuaCommands::FactoryRegisterBatchCommand);
     classes.Include(DescribeUi);
     classes.Add<LuaHotFix, BetterBehaviour>("Dravn.LuaHotFix");
     DescribeEvents(classes);

@@ -201,6 +201,7 @@ void DescribeUtil(ClassRegistry& classes) {
         .StaticProperty("time", Util::Time)
         .Static("IsDigitsOnly", Util::IsDigitsOnly)
         .Static("GenerateGUID", Util::GenerateGUID)
+        .Static("GetAtlasName", Util::GetAtlasName)
         .Static("GetNetworkType", Util::GetNetworkType)
         .Static("PutTextToClipboard", Util::PutTextToClipboard)
         .Static("GetTextFromClipboard", Util::GetTextFromClipboard)

@@ -104,12 +104,4 @@ void DataManager::PrepareAllCA() {
     for (const std::string& factory : _cbus->factoryNameList()) _cbus->GetFactory(factory)->PrepareAllCA();
 }
 
-void DataManager::RegFactoryProperty() {
-    engine::LuaEnvironment& scripts = _cbus->luaEnv();
-    scripts.Require("FactoryRegister/FactoryRegister");
-    scripts.Require("FactoryRegister/ModRegister");
-    _cbus->RegFactoryProperties();
-    scripts.Require("FactoryRegister/PropertyRegister");
-}
-
 }  // namespace rail

@@ -5,9 +5,7 @@
 #include <filesystem>
 
 #include "base/error/exception.h"
-#include "base/registry/class_registry.h"
 #include "core/bus/cbus.h"
-#include "core/describe.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/lua/lua_delegates.h"
@@ -23,7 +21,6 @@ namespace {
 
 class LuaManagerTest : public testing::Test {
 protected:
-    LuaManagerTest() { ClassRegistry::Get().Include(DescribeCore); }
     ~LuaManagerTest() override { bus.Destroy(); }
 
     static LuaManager& Register(CBus& bus) {
