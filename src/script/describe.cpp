@@ -2,12 +2,14 @@
 
 #include "base/registry/class_registry.h"
 #include "script/access/access_classes.h"
+#include "script/containers/container_classes.h"
 #include "script/dynamic/dynamic_classes.h"
 #include "script/events/event_classes.h"
 
 namespace rail {
 
 void DescribeScript(ClassRegistry& classes) {
+    classes.Include(DescribeContainers);
     classes.Include(as3r::DescribeDynamicValues);
     classes.Include(as3r::DescribeAccess);
     classes.Include(as3r::DescribeEvents);

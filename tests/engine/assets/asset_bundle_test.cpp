@@ -9,6 +9,8 @@
 #include "engine/scene/scene_manager.h"
 #include "engine/scene/transform.h"
 #include "engine/testing/headless_app.h"
+#include "engine/ui/image.h"
+#include "engine/ui/rect_transform.h"
 #include "tests/engine/assets/lamp.h"
 
 namespace rail::engine {
@@ -74,6 +76,19 @@ TEST_F(AssetBundleTest, TemplatesKeepFieldsAndLinksInTheirCopies) {
     EXPECT_FALSE(post.Owner().IsActiveSelf());
     EXPECT_EQ(lamp.neighbour, post.GetChild(0).GetComponent<Lamp>());
     EXPECT_FALSE(lamp.neighbour->IsEnabled());
+}
+
+TEST_F(AssetBundleTest, WidgetsLieInTheirParentsRectangle) {
+    AssetBundle& bundle = OpenOne("panel.prefab", templates, R"({
+        "name": "Panel", "components": [{"class": "RectTransform", "sizeDelta": [200, 100]}],
+        "children": [{"name": "Picture", "components": [
+            {"class": "RectTransform", "sizeDelta": [-20, -20], "anchorMin": [0, 0], "anchorMax": [1, 1]},
+            {"class": "Image", "color": [1, 0, 0, 1]}]}]})");
+    GameObject& copy = GameObject::Instantiate(*bundle.LoadAsset<GameObject>("panel"));
+    EXPECT_EQ(said, "");
+    const auto* picture = copy.GetComponentInChildren<Image>();
+    EXPECT_EQ(picture->Rectangle().GetRect(), (Rect{-90, -40, 180, 80}));
+    EXPECT_EQ(picture->GetColor(), Color::red);
 }
 
 TEST_F(AssetBundleTest, WhatIsWrongInAFileIsNamedAndTheRestLoads) {
