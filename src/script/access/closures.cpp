@@ -32,14 +32,14 @@ private:
 };
 
 const Method& FindMethod(const Value& saveThis, const String& name) {
-    const Class& type = MemberClassOf(saveThis);
-    const Member& member = FindMember(type, name);
+    const Member member = FindMember(saveThis, name);
+    const std::string type(member.type->Name());
     if (member.isOverloaded) {
-        throw AmbiguousMatchException(std::string(type.Name()) + " has several methods " + name.Str());
+        throw AmbiguousMatchException(type + " has several methods " + name.Str());
     }
     if (member.method == nullptr) {
         engine::Log::Error("MethodClosure::ctor info == null");
-        throw NullReferenceException(std::string(type.Name()) + " has no method " + name.Str());
+        throw NullReferenceException(type + " has no method " + name.Str());
     }
     return *member.method;
 }

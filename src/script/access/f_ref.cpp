@@ -23,22 +23,18 @@ namespace rail::as3r {
 
 namespace {
 
-bool IsText(const Value& key, std::string_view text) { return key.Kind() == ValueKind::Text && key.TextView() == text; }
-
-bool IsLengthName(const Value& key) { return IsText(key, "Length") || IsText(key, "length") || IsText(key, "Count"); }
+bool IsLengthName(const Value& key) {
+    const std::string_view name = key.TextView();
+    return name == "Length" || name == "length" || name == "Count";
+}
 
 std::string TextOrNull(const Value& value) { return WideCast::ObjectToString(value, true).Str(); }
 
-// An object that answers for its members itself; null for all others.
-AirObject* FindAirObject(const Value& value, const Class& type) {
-    const Class* airObject = slotOf<AirObject>.described;
-    return airObject != nullptr && type.IsA(*airObject) ? static_cast<AirObject*>(value.GetObject()) : nullptr;
-}
-
 Value ReadMap(const Collection& map, const Value& key) {
-    if (IsText(key, "Count")) return static_cast<std::int32_t>(map.Count());
-    const bool wantsKeys = IsText(key, "Keys");
-    if (!wantsKeys && !IsText(key, "Values")) return map.Find(key);
+    const std::string_view name = key.TextView();
+    if (name == "Count") return static_cast<std::int32_t>(map.Count());
+    const bool wantsKeys = name == "Keys";
+    if (!wantsKeys && name != "Values") return map.Find(key);
     auto list = MakeShared<ValueList>();
     map.Each([&](const Value& entryKey, const Value& value) { list->items.push_back(wantsKeys ? entryKey : value); });
     return list;
@@ -61,15 +57,16 @@ void WriteList(Collection& list, const Value& key, const Value& value) {
 }
 
 void WriteField(const Field& field, const Value& to, const Value& value) {
-    const bool isConverted = IsPlain(*field.type) && !value.IsNull() && IsConvertible(value);
+    const bool isConverted =
+        value.Kind() != field.type->kind && IsPlain(*field.type) && !value.IsNull() && IsConvertible(value);
     field.Set(Receiver(to).Get(), isConverted ? ConvertTo(field.type->kind, value) : value);
 }
 
-// Members are found by text; the same text in memory is found faster.
-Value NameOf(const Value& key) {
-    if (key.IsNull()) throw NullReferenceException("a member's name is null");
-    return key.Kind() == ValueKind::Text ? key : Value(TextOf(key));
+Member FindNamed(const Value& from, const Value& key) {
+    return key.Kind() == ValueKind::Text ? FindMember(from, key) : FindMember(from, TextOf(key));
 }
+
+AirObject& AsAirObject(const Value& value) { return *static_cast<AirObject*>(value.GetObject()); }
 
 [[noreturn]] void ThrowNotCallable(const Value& from, const Value& key) {
     throw InvalidCastException("对象" + FRef::getDebugName(from).Str() + "的属性" + TextOf(key).Str() +
@@ -173,10 +170,9 @@ Value FRef::getProperty(const Value& from, const Value& key) {
         if (collection->IsMap()) return ReadMap(*collection, key);
         if (std::optional<Value> element = ReadList(*collection, key)) return *std::move(element);
     }
-    const Class& type = MemberClassOf(from);
-    if (AirObject* object = FindAirObject(from, type)) return object->getProperty(key);
-
-    const Member member = FindMember(type, NameOf(key));
+    const Member member = FindNamed(from, key);
+    if (member.isOfAirObject) return AsAirObject(from).getProperty(key);
+    if (key.IsNull()) throw NullReferenceException("a member's name is null");
     if (member.field != nullptr) return member.field->Get(Receiver(from).Get());
     if (member.method != nullptr) return MakeShared<BindingMethodClosure>(from, *member.method, Defaults::On);
     if (from.Kind() == ValueKind::Class) return Value::Undefined();
@@ -197,18 +193,17 @@ Value FRef::setProperty(const Value& from, const Value& key, const Value& value)
         }
         return from;
     }
-    const Class& type = MemberClassOf(from);
-    if (AirObject* object = FindAirObject(from, type)) {
-        object->setProperty(key, value);
+    const Member member = FindNamed(from, key);
+    if (member.isOfAirObject) {
+        AsAirObject(from).setProperty(key, value);
         return from;
     }
     if (key.IsNull()) {
         throw ArgumentException("对非字典的对象" + std::string(ClassOf(from).Name()) +
                                 "调用setProperty时，key不能是null");
     }
-    const Member member = FindMember(type, NameOf(key));
     if (!member) {
-        throw MissingKeyException("类型" + std::string(type.Name()) + "不存在属性" + TextOf(key).Str() +
+        throw MissingKeyException("类型" + std::string(member.type->Name()) + "不存在属性" + TextOf(key).Str() +
                                   "无法反射赋值");
     }
     if (member.field != nullptr) WriteField(*member.field, from, value);
@@ -217,8 +212,8 @@ Value FRef::setProperty(const Value& from, const Value& key, const Value& value)
 
 Value FRef::callProperty(const Value& from, const Value& key, std::span<Value> objs) {
     if (from.IsNull()) throw NullReferenceException("无法访问空对象的方法" + getDebugName(key).Str());
-    const Class& type = MemberClassOf(from);
-    if (AirObject* object = FindAirObject(from, type)) return object->callProperty(key, objs);
+    const Member member = FindNamed(from, key);
+    if (member.isOfAirObject) return AsAirObject(from).callProperty(key, objs);
     const Collection* collection = from.GetCollection();
     if (collection != nullptr && (collection->IsMap() || key.Kind() == ValueKind::Int32)) {
         if (std::optional<Value> result = CallItem(collection->Find(key), from, objs)) return *std::move(result);
@@ -228,7 +223,6 @@ Value FRef::callProperty(const Value& from, const Value& key, std::span<Value> o
                                 getDebugName(key).Str() + "的方法或者委托");
     }
 
-    const Member member = FindMember(type, key);
     if (member.method != nullptr) return CallMethod(*member.method, from, objs);
     if (member.field != nullptr) {
         const Value value = member.field->Get(Receiver(from).Get());
@@ -238,14 +232,15 @@ Value FRef::callProperty(const Value& from, const Value& key, std::span<Value> o
         if (value.GetCallable() == nullptr) ThrowNotCallable(from, key);
         return value.GetCallable()->Call(objs);
     }
-    if (const Method* method = ChooseOverload(type, from, key.TextView(), objs)) return CallMethod(*method, from, objs);
+    if (const Method* method = ChooseOverload(*member.type, from, key.TextView(), objs))
+        return CallMethod(*method, from, objs);
     return Util(ClassOf(from), from, key.TextView(), objs);
 }
 
 bool FRef::hasOwnProperty(const Value& obj, const Value& propertyName) {
     if (const Collection* collection = obj.GetCollection())
         return !collection->IsMap() || collection->HasKey(propertyName);
-    return static_cast<bool>(FindMember(MemberClassOf(obj), NameOf(propertyName)));
+    return static_cast<bool>(FindNamed(obj, propertyName));
 }
 
 Value FRef::selfAdd(const Value& from, const Value& key, const Value& value) {
