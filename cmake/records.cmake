@@ -1,5 +1,5 @@
 # The tables' records: their C++ is made from the descriptions in records/ whenever one of them changes. Headers are
-# included as "records/<class>.h".
+# included as "records/<class>.h". What a record computes by itself stands beside its description.
 
 set(generated ${CMAKE_BINARY_DIR}/generated)
 
@@ -14,8 +14,9 @@ function(rail_records)
         message(FATAL_ERROR "${errors}")
     endif()
 
+    file(GLOB by_hand CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/records/*.cpp)
     file(GLOB sources ${generated}/records/*.cpp)
-    add_library(records STATIC ${sources})
+    add_library(records STATIC ${sources} ${by_hand})
     target_precompile_headers(records REUSE_FROM precompiled_std)
     target_link_libraries(records PUBLIC data)
 

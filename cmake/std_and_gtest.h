@@ -1,6 +1,6 @@
 // Precompiled for every test.
 #pragma once
 
-#include "std.h"
-
 #include <gtest/gtest.h>
+
+#include "std.h"

@@ -1,5 +1,7 @@
 #include "engine/engine.h"
 
+#include "engine/assets/asset_formats.h"
+#include "engine/assets/asset_store.h"
 #include "engine/input/cursor.h"
 #include "engine/input/input.h"
 #include "engine/log/log.h"
@@ -26,6 +28,8 @@
 #include "engine/time/main_queue.h"
 #include "engine/time/routine.h"
 #include "engine/tween/tweens.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/event_system.h"
 
 namespace rail::engine {
 
@@ -50,12 +54,16 @@ struct Engine::Services {
     RoutineScheduler routines;
     ObjectLife objectLife;
     SceneManager scenes;
+    AssetFormats assetFormats;
+    AssetStore assetStore;
     Tweens tweens;
     Recorder recorder;
     Graphics graphics;
     RenderSettings renderSettings;
     QualitySettings qualitySettings;
     Cameras cameras;
+    Canvases canvases;
+    PointerInput pointerInput;
 };
 
 Engine::Engine() : _services(std::make_unique<Services>()) {

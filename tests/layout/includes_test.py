@@ -18,7 +18,7 @@ ROOMS = {
 
 # A folder of engine/ may include those that stand before it. "." are the files of engine/ itself.
 ENGINE = [
-    "log", "math", "object", "time", "platform", "net", "lua", "assets", "scene", "input", "tween", "render",
+    "log", "math", "object", "time", "platform", "net", "lua", "scene", "assets", "input", "tween", "render",
     "particles", "physics", "spline", "skeleton", "animation", "media", "ui", ".", "testing",
 ]  # fmt: skip
 

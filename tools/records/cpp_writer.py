@@ -19,6 +19,15 @@ PLAIN_TYPES = {
     'Bool': ('bool', 'false'),
     'String': ('String', ''),
     'Factory': ('FactoryOrder', ''),
+    'Float': ('float', '0'),
+    'Color': ('engine::Color', ''),
+    'Rotation': ('engine::Quaternion', ''),
+    'Rectangle': ('engine::Rect', ''),
+}
+FIELD_HEADERS = {
+    'Color': 'engine/math/color.h',
+    'Rotation': 'engine/math/quaternion.h',
+    'Rectangle': 'engine/math/rect.h',
 }
 
 BASE_HEADERS = {
@@ -26,7 +35,7 @@ BASE_HEADERS = {
     'Product': 'data/framework/product.h',
     'TreeNodeBase': 'core/util/tree_node_base.h',
 }
-ROOTS = {'record': 'CABase', 'node': 'TreeNodeBase', 'item': 'Object'}
+ROOTS = {'record': 'CABase', 'node': 'TreeNodeBase', 'item': 'Object', 'settings': 'Object'}
 
 
 def identifier(name):
@@ -61,13 +70,17 @@ def cpp_type(field):
 
 
 def initial_value(field):
-    if not field.initial:
+    if field.initial is None:
         value = PLAIN_TYPES.get(field.type, ('', ''))[1]
         return f' = {value}' if value else ''
     if field.type == 'String':
         return f' = {text(field.initial)}'
     if field.type == 'Enum':
         return f' = {field.of.replace(".", "::")}::{identifier(field.initial)}'
+    if field.type == 'Color':
+        return '{' + ', '.join(part + 'f' if '.' in part else part for part in field.initial.split()) + '}'
+    if field.type == 'Float' and '.' in field.initial:
+        return f' = {field.initial}f'
     return f' = {field.initial.lower() if field.type == "Bool" else field.initial}'
 
 
@@ -120,6 +133,7 @@ class CppWriter:
             includes.add('data/framework/record_fields.h')
         if any(field.type == 'Tree' for field in described.fields):
             includes.add('data/framework/record_tree.h')
+        includes |= {FIELD_HEADERS[field.type] for field in described.fields if field.type in FIELD_HEADERS}
         enumerations, classes = {}, set()
         for field in described.fields:
             if field.type == 'Enum':
@@ -161,10 +175,7 @@ class CppWriter:
 
 namespace rail {{
 
-class {product.name} : public RecordKeeper<{product.record}, {product.base}> {{
-public:
-    using RecordKeeper::RecordKeeper;
-}};
+class {product.name} : public RecordKeeper<{product.record}, {product.base}> {{}};
 
 }}  // namespace rail
 '''

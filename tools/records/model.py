@@ -9,6 +9,7 @@ from description import DescriptionError
 COLUMN_TYPES = {
     'Int': 'Int',
     'Double': 'Double',
+    'Float': 'Float',  # of fields only
     'SafeNumber': 'Long',
     'Bool': 'Bool',
     'String': 'String',
@@ -26,6 +27,8 @@ COLUMN_TYPES = {
     'SysButton': None,
     'SysLine': None,
 }
+# What settings hold besides.
+SETTING_TYPES = ('Float', 'Color', 'Rotation', 'Rectangle')
 WHOLE_NUMBERS = ('Int', 'SafeNumber', 'Long')
 CHECKED_DEFAULTS = {
     'Int': r'[+-]?\d+(:.*)?',
@@ -45,7 +48,7 @@ class Field:
     name: str
     type: str  # a key of COLUMN_TYPES' values
     of: str = ''  # the enumeration of an Enum, the class of an Array's items or of a Tree's nodes
-    initial: str = ''
+    initial: str = None  # null and "" differ in texts
     comment: str = ''
     place: object = None
 
@@ -57,17 +60,17 @@ class Field:
         texts = ('String', 'Enum')
         if self.type in texts and other.type in texts:
             return self.type == 'String' or self.of == other.of
-        if (self.type, other.type) == ('Long', 'Int'):
+        if other.type == 'Int' and self.type in ('Long', 'Double'):
             return True
         return (self.type, self.of) == (other.type, other.of)
 
 
 @dataclass
 class RecordClass:
-    """A record class (CA) or the class of list items and tree nodes (FVO)."""
+    """A record class (CA), the class of list items and tree nodes (FVO), or a group of settings."""
 
     name: str
-    nature: str  # 'record', 'item' or 'node'
+    nature: str  # 'record', 'item', 'node' or 'settings'
     place: object
     home: str  # the description file whose source describes the class
     base: str = ''
@@ -195,7 +198,7 @@ class Model:
                 statement, rest = line.words[0].text, Options(line, line.words[1:])
                 if statement == 'factory':
                     factory = self._add_factory(line, rest, home)
-                elif statement in ('record', 'item', 'node'):
+                elif statement in ('record', 'item', 'node', 'settings'):
                     self._add_class(statement, line, rest, home)
                 elif statement == 'enum':
                     self._add_enumeration(line, rest, home)
@@ -207,7 +210,7 @@ class Model:
                     getattr(self, f'_add_{statement}')(factory, line, rest)
                 else:
                     raise line.error(f'{statement!r} starts no statement; '
-                                     'known are factory, kind, list, for, record, item, node, product and enum')
+                                     'known are factory, kind, list, for, record, item, node, settings, product and enum')
             except DescriptionError as error:
                 self.errors.append(error)
 
@@ -311,18 +314,22 @@ class Model:
         group = Group([], [], [], line.place)
         factory.groups.append(group)
         group.targets = [word.text for word in rest.words]
+        flags = {'unexported'} if group.targets[-1:] == ['unexported'] else set()
+        if flags:
+            group.targets.pop()
         for child in line.children:
             try:
-                group.columns.append(self._read_column(factory, child))
+                group.columns.append(self._read_column(factory, child, flags))
             except DescriptionError as error:
                 self.errors.append(error)
 
-    def _read_column(self, factory, line, is_item=False):
+    def _read_column(self, factory, line, flags, is_item=False):
         rest = Options(line, line.words)
-        column = Column(rest.next('the type').text, '', line.place, comment=line.comment)
-        if column.type not in COLUMN_TYPES:
-            raise line.error(f'{column.type} is no column type; known are {", ".join(COLUMN_TYPES)}')
-        if not (column.type.startswith('Sys') and rest and rest.words[0].is_quoted):
+        column = Column(rest.next('the type').text, '', line.place, comment=line.comment, flags=set(flags))
+        known = [name for name in COLUMN_TYPES if name != 'Float']
+        if column.type not in known:
+            raise line.error(f'{column.type} is no column type; known are {", ".join(known)}')
+        if not column.type.startswith('Sys') or (rest and not rest.words[0].is_quoted):
             column.key = rest.name('the key')
         if rest and rest.words[0].is_quoted:
             column.label = rest.next('').text
@@ -331,7 +338,7 @@ class Model:
         self._check_column(column, line, is_item)
         column.items = []
         for child in line.children:
-            column.items.append(self._read_column(factory, child, is_item=True))
+            column.items.append(self._read_column(factory, child, flags, is_item=True))
         return column
 
     def _read_column_option(self, factory, column, rest):
@@ -408,9 +415,10 @@ class Model:
             described.preloads += [path.text for path in with_children(rest)]
             self._preload_lines.append((line, described))
             return
-        if COLUMN_TYPES.get(word) is None:
+        is_setting = described.nature == 'settings' and word in SETTING_TYPES
+        if COLUMN_TYPES.get(word) is None and not is_setting:
             raise line.error(f'{word} is no type of a field')
-        field_type, of, initial = COLUMN_TYPES[word], '', ''
+        field_type, of, initial = word if is_setting else COLUMN_TYPES[word], '', None
         names = [rest.name('the name of the field')]
         while rest:
             option = rest.next('')

@@ -28,6 +28,11 @@ bool Object::AddFurtherOwner() const {
     return false;
 }
 
+bool Object::IsLinked() const {
+    const Life* life = _life.load(std::memory_order_acquire);
+    return life != nullptr && life->links.load(std::memory_order_acquire) > 1;  // one is its own
+}
+
 Life* Object::GetLife() const {
     Life* life = _life.load(std::memory_order_acquire);
     if (life != nullptr) return life;

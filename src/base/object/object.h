@@ -38,6 +38,7 @@ public:
     // Whether `Shared` owners keep this object; then values and scripts keep it too.
     bool IsCounted() const { return OwnerCount() != 0; }
     std::uint32_t OwnerCount() const { return _state.load(std::memory_order_relaxed) & ownersMask; }
+    bool IsLinked() const;  // whether any `Ref` leads here
 
 protected:
     // What values say of an object without asking its class.

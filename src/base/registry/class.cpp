@@ -66,7 +66,8 @@ Value Method::Call(void* self, std::span<const Value> arguments) const {
         throw ParameterCountException(Describe() + " called with " + std::to_string(arguments.size()) + " arguments");
     }
     std::vector<Value> completed(arguments.begin(), arguments.begin() + std::min(arguments.size(), fixedCount));
-    while (completed.size() < fixedCount) completed.push_back(defaults[defaults.size() - (fixedCount - completed.size())]);
+    while (completed.size() < fixedCount)
+        completed.push_back(defaults[defaults.size() - (fixedCount - completed.size())]);
     if (signature->hasRest) {
         const std::size_t taken = std::min(arguments.size(), fixedCount);
         completed.emplace_back(MakeShared<ValueList>(std::vector<Value>(arguments.begin() + taken, arguments.end())));

@@ -83,10 +83,11 @@ public:
     const Type* ValueType() const { return _valueType; }  // of structs that can be copied
     bool HasPlainValues() const { return _valueType != nullptr && _valueType->plainSize != 0; }
 
-    std::span<const Field* const> Fields() const { return _fields; }     // its own, not the base's
+    std::span<const Field* const> Fields() const { return _fields; }  // its own, not the base's
     std::span<const Method* const> Methods() const { return _methods; }
     const Field* FindField(std::string_view name) const;  // its own, then its bases'
-    std::span<const Method* const> FindMethods(std::string_view name) const;  // overloads; the nearest class that has any
+    std::span<const Method* const> FindMethods(
+        std::string_view name) const;  // overloads; the nearest class that has any
     const Method* FindMethod(std::string_view name, std::span<const Value> arguments) const;  // the best overload
 
     // For those who own what they make: trees, files, tables. Throws for a class that can't be made from nothing.

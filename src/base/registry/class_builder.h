@@ -17,8 +17,8 @@ class ClassBuilderBase {
 protected:
     explicit ClassBuilderBase(Class& described) : _class(described) {}
 
-    static Class& AddClass(ClassRegistry& classes, std::string_view fullName, const std::type_info& type, ClassSlot& slot,
-                           const ClassSlot* base, bool isStruct);
+    static Class& AddClass(ClassRegistry& classes, std::string_view fullName, const std::type_info& type,
+                           ClassSlot& slot, const ClassSlot* base, bool isStruct);
     void AddField(std::string_view name, const Type& type, std::ptrdiff_t offset, bool isReadOnly, bool isStatic);
     void AddProperty(std::string_view name, const Type& type, const Signature* getter, const MethodBody& get,
                      const Signature* setter, const MethodBody& set, bool isStatic);
@@ -62,13 +62,15 @@ public:
 
     template <class... A>
     ClassBuilder& Constructor(std::vector<Value> defaults = {}) {
-        return Constructor(+[](A... arguments) {
-            if constexpr (isObject) {
-                return MakeShared<T>(std::forward<A>(arguments)...);
-            } else {
-                return T{std::forward<A>(arguments)...};
-            }
-        }, std::move(defaults));
+        return Constructor(
+            +[](A... arguments) {
+                if constexpr (isObject) {
+                    return MakeShared<T>(std::forward<A>(arguments)...);
+                } else {
+                    return T{std::forward<A>(arguments)...};
+                }
+            },
+            std::move(defaults));
     }
     // For classes that someone else must own: the function makes one and answers it.
     template <class R, class... A>
@@ -80,7 +82,8 @@ public:
     template <class C, class F>
         requires std::is_object_v<F>
     ClassBuilder& Field(std::string_view name, F C::*member) {
-        AddField(name, typeOf<std::remove_const_t<F>>, OffsetOf(static_cast<F T::*>(member)), std::is_const_v<F>, false);
+        AddField(name, typeOf<std::remove_const_t<F>>, OffsetOf(static_cast<F T::*>(member)), std::is_const_v<F>,
+                 false);
         return *this;
     }
     template <class C, class F>
@@ -91,14 +94,16 @@ public:
     }
     template <class F>
     ClassBuilder& StaticField(std::string_view name, F* place) {
-        AddField(name, typeOf<std::remove_const_t<F>>, reinterpret_cast<std::ptrdiff_t>(place), std::is_const_v<F>, true);
+        AddField(name, typeOf<std::remove_const_t<F>>, reinterpret_cast<std::ptrdiff_t>(place), std::is_const_v<F>,
+                 true);
         return *this;
     }
 
     template <class C, class R>
     ClassBuilder& Property(std::string_view name, R (C::*get)() const) {
         AddProperty(name, *signature::ResultType<R>(), &signature::of<R (Self::*)() const>,
-                    signature::Pack(static_cast<R (Self::*)() const>(static_cast<R (T::*)() const>(get))), nullptr, {}, false);
+                    signature::Pack(static_cast<R (Self::*)() const>(static_cast<R (T::*)() const>(get))), nullptr, {},
+                    false);
         return *this;
     }
     template <class C, class R, class D, class S, class A>
@@ -119,8 +124,8 @@ public:
     // Read by a free function that takes the object.
     template <class R>
     ClassBuilder& Property(std::string_view name, R (*get)(const T&)) {
-        AddProperty(name, *signature::ResultType<R>(), &signature::ofExtension<const T, R>, signature::Pack(get), nullptr,
-                    {}, false);
+        AddProperty(name, *signature::ResultType<R>(), &signature::ofExtension<const T, R>, signature::Pack(get),
+                    nullptr, {}, false);
         return *this;
     }
     template <class R, class A>
@@ -137,7 +142,8 @@ public:
     }
     template <class R>
     ClassBuilder& StaticProperty(std::string_view name, R (*get)()) {
-        AddProperty(name, *signature::ResultType<R>(), &signature::of<R (*)()>, signature::Pack(get), nullptr, {}, true);
+        AddProperty(name, *signature::ResultType<R>(), &signature::of<R (*)()>, signature::Pack(get), nullptr, {},
+                    true);
         return *this;
     }
     template <class R, class S, class A>

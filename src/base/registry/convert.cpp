@@ -22,7 +22,8 @@ std::string NameOf(const ClassSlot& slot) {
 
 const Class& ClassIn(const ClassSlot& slot) {
     if (slot.described == nullptr) {
-        throw MissingKeyException("the class " + ReadableTypeName(slot.cppName) + " isn't described in the class registry");
+        throw MissingKeyException("the class " + ReadableTypeName(slot.cppName) +
+                                  " isn't described in the class registry");
     }
     return *slot.described;
 }
@@ -68,7 +69,8 @@ Fit StructFit(const ClassSlot& slot, const Value& value) {
 
 Object* ObjectOf(const ClassSlot& slot, const Value& value) {
     if (value.IsNull()) return nullptr;
-    if (ObjectFit(slot, value) == Fit::None || value.Kind() == ValueKind::Struct) ThrowUnfit("a " + NameOf(slot), value);
+    if (ObjectFit(slot, value) == Fit::None || value.Kind() == ValueKind::Struct)
+        ThrowUnfit("a " + NameOf(slot), value);
     return value.GetObject();
 }
 
@@ -83,13 +85,15 @@ void FillStruct(const ClassSlot& slot, void* made, const Collection& members) {
 }
 
 void* StructOf(const ClassSlot& slot, const Value& value) {
-    if (value.Kind() != ValueKind::Struct || ObjectFit(slot, value) == Fit::None) ThrowUnfit("a " + NameOf(slot), value);
+    if (value.Kind() != ValueKind::Struct || ObjectFit(slot, value) == Fit::None)
+        ThrowUnfit("a " + NameOf(slot), value);
     return SelfOf(value);
 }
 
 std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value) {
     if (value.Kind() != ValueKind::Text) return ToNumber<std::int64_t>(value);
-    const Enumeration::Member* member = slot.enumeration == nullptr ? nullptr : slot.enumeration->Find(value.TextView());
+    const Enumeration::Member* member =
+        slot.enumeration == nullptr ? nullptr : slot.enumeration->Find(value.TextView());
     if (member == nullptr) ThrowUnfit("a member of " + NameOf(slot), value);
     return member->value;
 }
@@ -133,7 +137,9 @@ Shared<Callable> CallableOf(const Value& value) {
     return Shared<Callable>(value.GetCallable());
 }
 
-void ThrowNullArgument(const ClassSlot& slot) { throw NullArgumentException("expected a " + NameOf(slot) + ", got null"); }
+void ThrowNullArgument(const ClassSlot& slot) {
+    throw NullArgumentException("expected a " + NameOf(slot) + ", got null");
+}
 
 }  // namespace convert
 

@@ -76,7 +76,7 @@ void* StructOf(const ClassSlot& slot, const Value& value);
 // Sets the described fields that `members` has by their names; the others keep what they hold.
 void FillStruct(const ClassSlot& slot, void* made, const Collection& members);
 std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value);  // from a number or a member's name
-std::string EnumerationText(const ClassSlot& slot, std::int64_t value);      // its name; the number when it has none
+std::string EnumerationText(const ClassSlot& slot, std::int64_t value);     // its name; the number when it has none
 Collection& CollectionOf(const Value& value);
 const Collection& ListOf(const Value& value);  // a map passes for a list only while it is empty
 String TextOf(const Value& value);
@@ -231,7 +231,8 @@ struct Convert<T> {
     static constexpr const Type* element = &typeOf<Item>;
     static Value Box(const T& map) {
         auto boxed = MakeShared<ValueMap>();
-        for (const auto& [name, item] : map) boxed->items.emplace_back(Convert<Key>::Box(name), Convert<Item>::Box(item));
+        for (const auto& [name, item] : map)
+            boxed->items.emplace_back(Convert<Key>::Box(name), Convert<Item>::Box(item));
         return boxed;
     }
     static T Unbox(const Value& value) {
@@ -298,7 +299,8 @@ public:
                 _function(Convert<std::remove_cvref_t<A>>::Unbox(at(I))...);
                 return {};
             } else {
-                return Convert<std::remove_cvref_t<R>>::Box(_function(Convert<std::remove_cvref_t<A>>::Unbox(at(I))...));
+                return Convert<std::remove_cvref_t<R>>::Box(
+                    _function(Convert<std::remove_cvref_t<A>>::Unbox(at(I))...));
             }
         }(std::index_sequence_for<A...>());
     }

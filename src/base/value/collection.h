@@ -19,8 +19,8 @@ public:
 
     virtual bool IsMap() const { return false; }  // read by key; all others by position too
 
-    virtual std::size_t Count() const = 0;          // of a map's entries, else of the positions
-    virtual Value At(std::size_t index) const = 0;  // by position from 0; null beyond the end and in maps
+    virtual std::size_t Count() const = 0;           // of a map's entries, else of the positions
+    virtual Value At(std::size_t index) const = 0;   // by position from 0; null beyond the end and in maps
     virtual Value Find(const Value& key) const = 0;  // null when missing, undefined in a script's own containers
     virtual Value FindMember(std::string_view name) const { return Find(Value(name)); }
     virtual bool HasKey(const Value& key) const { return !Find(key).IsNull(); }

@@ -6,6 +6,8 @@
 #include "battle/flow/safe_math.h"
 #include "records/battle_config_att_ctrl_fvo.h"
 #include "records/battle_config_ca.h"
+#include "records/skill_base_ca.h"
+#include "records/skill_param_fvo.h"
 
 namespace rail {
 
@@ -20,6 +22,20 @@ constexpr AttributeName baseAttributes[] = {Unit::HpMax, Unit::CurrentHp, Unit::
 constexpr AttributeName multipliers[] = {
     Unit::MakeDamageMultiplier,  Unit::GetDamageMultiplier,  Unit::MakeHealMultiplier,    Unit::GetHealMultiplier,
     Unit::MakeRecoverMultiplier, Unit::GetRecoverMultiplier, Unit::MakeHitHealMultiplier, Unit::GetHitHealMultiplier,
+};
+
+struct SkillRate {
+    const char* tag;
+    std::int64_t SkillParamFVO::*value_SN;
+};
+
+constexpr SkillRate skillRates[] = {
+    {.tag = "T", .value_SN = &SkillParamFVO::skillRateT_SN}, {.tag = "L", .value_SN = &SkillParamFVO::skillRateL_SN},
+    {.tag = "A", .value_SN = &SkillParamFVO::skillRateA_SN}, {.tag = "B", .value_SN = &SkillParamFVO::skillRateB_SN},
+    {.tag = "C", .value_SN = &SkillParamFVO::skillRateC_SN}, {.tag = "D", .value_SN = &SkillParamFVO::skillRateD_SN},
+    {.tag = "E", .value_SN = &SkillParamFVO::skillRateE_SN}, {.tag = "F", .value_SN = &SkillParamFVO::skillRateF_SN},
+    {.tag = "G", .value_SN = &SkillParamFVO::skillRateG_SN}, {.tag = "H", .value_SN = &SkillParamFVO::skillRateH_SN},
+    {.tag = "I", .value_SN = &SkillParamFVO::skillRateI_SN}, {.tag = "J", .value_SN = &SkillParamFVO::skillRateJ_SN},
 };
 
 constexpr std::int64_t one = SafeMath::safeNumberTime;
@@ -143,6 +159,29 @@ std::int64_t Property::GetEnergyPercentSN() const {
     return SafeMath::Division(GetValueSN(Unit::Energy), GetMaxEnergySN());
 }
 
+bool Property::IsSkillLoaded(std::int32_t skillId) const {
+    return std::ranges::find(_skillParamsLoadList, skillId) != _skillParamsLoadList.end();
+}
+
+void Property::LoadSkillParams(const SkillBaseCA& ca, std::int32_t skillLv, StoreParam store) {
+    if (IsSkillLoaded(ca.id)) return;
+    _skillParamsLoadList.push_back(ca.id);
+    if (skillLv < 1 || skillLv > std::ssize(ca.skillParamList)) return;
+
+    const SkillParamFVO& row = ca.skillParamList[static_cast<std::size_t>(skillLv - 1)];
+    for (const SkillRate& rate : skillRates) {
+        if (row.*rate.value_SN > 0) (this->*store)(ca.id, rate.tag, row.*rate.value_SN);
+    }
+}
+
+void Property::SetSkillParamSN(const SkillBaseCA& ca, std::int32_t skillLv) {
+    LoadSkillParams(ca, skillLv, &Property::SetSkillParamSN);
+}
+
+void Property::AddSkillParamSN(const SkillBaseCA& ca, std::int32_t skillLv) {
+    LoadSkillParams(ca, skillLv, &Property::AddSkillParamSN);
+}
+
 void Property::SetSkillParamSN(std::int32_t skillId, const String& tag, std::int64_t valueSN) {
     _skillParamDic[skillId].Set(tag, valueSN);
 }
@@ -151,10 +190,22 @@ void Property::AddSkillParamSN(std::int32_t skillId, const String& tag, std::int
     _skillParamDic[skillId][tag] += valueSN;
 }
 
-std::int64_t Property::GetSkillParam(std::int32_t skillId, std::string_view tag) const {
+const Property::SkillParams* Property::GetSkillParam(std::int32_t skillId) {
+    if (skillId > 0 && !IsSkillLoaded(skillId)) {
+        if (const auto* ca = FactoryOrder(skillId).GetCA<SkillBaseCA>()) AddSkillParamSN(*ca, 1);
+    }
+    return _skillParamDic.Find(skillId);
+}
+
+std::int64_t Property::GetSkillParam(std::int32_t skillId, std::string_view tag) {
     const SkillParams* params = GetSkillParam(skillId);
     const std::int64_t* value = params == nullptr ? nullptr : params->Find(tag);
     return value == nullptr ? 0 : *value;
+}
+
+void Property::ClearAllSkillParam() {
+    _skillParamDic.Clear();
+    _skillParamsLoadList.clear();
 }
 
 std::int32_t Property::GetSkillLv(std::int32_t skillIndex) const {

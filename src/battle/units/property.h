@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "base/containers/ordered_map.h"
 #include "base/object/object.h"
@@ -12,6 +13,7 @@
 namespace rail {
 
 class BattleConfigCA;
+class SkillBaseCA;
 
 // The numbers of everything that takes part in a battle: of a unit, a team, a card, the weather.
 // All of them are safe numbers.
@@ -51,11 +53,16 @@ public:
     std::int64_t GetMaxEnergySN() const;
     std::int64_t GetEnergyPercentSN() const;
 
+    // A skill's parameters come from its record, at the given level. They are taken in once; what talents and
+    // equipment add by tag comes on top.
+    void SetSkillParamSN(const SkillBaseCA& ca, std::int32_t skillLv);
+    void AddSkillParamSN(const SkillBaseCA& ca, std::int32_t skillLv);
     void SetSkillParamSN(std::int32_t skillId, const String& tag, std::int64_t valueSN);
     void AddSkillParamSN(std::int32_t skillId, const String& tag, std::int64_t valueSN);
-    const SkillParams* GetSkillParam(std::int32_t skillId) const { return _skillParamDic.Find(skillId); }
-    std::int64_t GetSkillParam(std::int32_t skillId, std::string_view tag) const;
-    void ClearAllSkillParam() { _skillParamDic.Clear(); }
+    // Takes in the record at level 1 if it was not yet. Null when the skill has no parameters.
+    const SkillParams* GetSkillParam(std::int32_t skillId);
+    std::int64_t GetSkillParam(std::int32_t skillId, std::string_view tag);
+    void ClearAllSkillParam();
 
     std::int32_t GetSkillLv(std::int32_t skillIndex) const;  // of skills 1 to 3; 1 for any other
     void SetSkillLv(std::int32_t skill1Lv, std::int32_t skill2Lv, std::int32_t skill3Lv);
@@ -69,12 +76,17 @@ public:
     String debugInfo;  // the owner, for messages
 
 private:
+    using StoreParam = void (Property::*)(std::int32_t skillId, const String& tag, std::int64_t valueSN);
+
     PropertyUnit& Take(AttributeName type);
+    bool IsSkillLoaded(std::int32_t skillId) const;
+    void LoadSkillParams(const SkillBaseCA& ca, std::int32_t skillLv, StoreParam store);
 
     const BattleConfigCA* _battleConfig;
     PropertyTable _propertyDic;
     bool _isChanged = false;
     OrderedMap<std::int32_t, SkillParams> _skillParamDic;
+    std::vector<std::int32_t> _skillParamsLoadList;  // whose records were taken in
     std::int32_t _skillLvs[3] = {1, 1, 1};
 };
 

@@ -2,11 +2,15 @@
 
 #include "base/registry/class_builder.h"
 #include "battle/units/property.h"
+#include "records/skill_base_ca.h"
 
 namespace rail {
 
 void DescribeBattleUnits(ClassRegistry& classes) {
     using NumType = Property::NumType;
+    using OfRecord = void (Property::*)(const SkillBaseCA&, std::int32_t);
+    using OfTag = void (Property::*)(std::int32_t, const String&, std::int64_t);
+    using ParamOfTag = std::int64_t (Property::*)(std::int32_t, std::string_view);
     classes.Add<Property>("Property")
         .Constructor(+[] { return MakeShared<Property>(); })
         .Method("InitParams", &Property::InitParams)
@@ -26,10 +30,11 @@ void DescribeBattleUnits(ClassRegistry& classes) {
         .Method("GetLoseHP", &Property::GetLoseHP)
         .Method("GetMaxEnergySN", &Property::GetMaxEnergySN)
         .Method("GetEnergyPercentSN", &Property::GetEnergyPercentSN)
-        .Method("SetSkillParamSN", &Property::SetSkillParamSN)
-        .Method("AddSkillParamSN", &Property::AddSkillParamSN)
-        .Method("GetSkillParam",
-                static_cast<std::int64_t (Property::*)(std::int32_t, std::string_view) const>(&Property::GetSkillParam))
+        .Method("SetSkillParamSN", static_cast<OfRecord>(&Property::SetSkillParamSN))
+        .Method("SetSkillParamSN", static_cast<OfTag>(&Property::SetSkillParamSN))
+        .Method("AddSkillParamSN", static_cast<OfRecord>(&Property::AddSkillParamSN))
+        .Method("AddSkillParamSN", static_cast<OfTag>(&Property::AddSkillParamSN))
+        .Method("GetSkillParam", static_cast<ParamOfTag>(&Property::GetSkillParam))
         .Method("ClearAllSkillParam", &Property::ClearAllSkillParam)
         .Method("GetSkillLv", &Property::GetSkillLv)
         .Method("SetSkillLv", &Property::SetSkillLv)

@@ -5,6 +5,7 @@
 #include <iterator>
 #include <list>
 #include <random>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -12,6 +13,10 @@
 #include "engine/math/vector.h"
 
 namespace rail {
+
+namespace engine {
+class Animation;
+}  // namespace engine
 
 // Small additions to containers, rectangles, vectors and scene objects.
 class ClassExtend {
@@ -88,6 +93,8 @@ public:
             return found != nullptr ? *found : owner.template AddComponent<T>();
         }
     }
+
+    static std::vector<std::string> GetNames(const engine::Animation* ani);  // of its clips, unnamed ones left out
 };
 
 }  // namespace rail

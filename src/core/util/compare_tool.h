@@ -1,15 +1,17 @@
 #pragma once
 
 #include <algorithm>
-#include <string_view>
-#include <vector>
+
+#include "records/enum_buff.h"
 
 namespace rail {
 
 // Whether a card or unit qualifies, by its tags or its place in the hand. Lists of tags are lists of
-// any records with a `tagId`; a compare type is "And", "Or" or "Wrong", which asks for none of the tags.
+// any records with a `tagId`. The compare type `Wrong` asks for none of the tags.
 class CompareTool {
 public:
+    using CheckTagType = Enum_Buff::CheckTagType;
+
     // Places count from 0. A negative target counts from the end: -1 is the last card.
     static constexpr bool CardHandIndexCompare(int handIndex, int handCardNum, int targetHandIndex) {
         return handIndex == (targetHandIndex < 0 ? handCardNum + targetHandIndex : targetHandIndex);
@@ -27,42 +29,42 @@ public:
         return place >= targetHandIndexStart - adjustHandNum + 1 && place <= targetHandIndexStart;
     }
 
-    template <class Tag>
-    static bool CardTagCompare(const std::vector<Tag>& tagList, int tagId) {
-        return std::ranges::any_of(tagList, [tagId](const Tag& tag) { return tag.tagId.id == tagId; });
+    template <class Tags>
+    static bool CardTagCompare(const Tags& tagList, int tagId) {
+        return std::any_of(tagList.begin(), tagList.end(), [tagId](const auto& tag) { return tag.tagId.id == tagId; });
     }
-    template <class Tag>
-    static bool CardTagCompare(const std::vector<Tag>& cardTagList, const Tag& targetTag, bool isReverse) {
+    template <class Tags, class Tag>
+    static bool CardTagCompare(const Tags& cardTagList, const Tag& targetTag, bool isReverse) {
         return CardTagCompare(cardTagList, targetTag.tagId.id) != isReverse;
     }
-    template <class Tag>
-    static bool CardTagCompare(const std::vector<Tag>& sourcesTagList, const std::vector<Tag>& targetTagList,
-                               std::string_view compareType, bool isReverse) {
+    template <class Tags>
+    static bool CardTagCompare(const Tags& sourcesTagList, const Tags& targetTagList, CheckTagType compareType,
+                               bool isReverse) {
         if (targetTagList.empty()) return true;
         if (sourcesTagList.empty()) return false;  // in reverse too: a card without tags never qualifies
 
-        const auto passes = [&](const Tag& target) { return CardTagCompare(sourcesTagList, target, isReverse); };
-        if (compareType == "Wrong") return HasNone(sourcesTagList, targetTagList);
-        if (compareType != "And") return std::ranges::any_of(targetTagList, passes);
+        const auto passes = [&](const auto& target) { return CardTagCompare(sourcesTagList, target, isReverse); };
+        if (compareType == CheckTagType::Wrong) return HasNone(sourcesTagList, targetTagList);
+        if (compareType != CheckTagType::And) return std::any_of(targetTagList.begin(), targetTagList.end(), passes);
         if (targetTagList.size() > sourcesTagList.size() && !isReverse) return false;
-        return std::ranges::all_of(targetTagList, passes);
+        return std::all_of(targetTagList.begin(), targetTagList.end(), passes);
     }
 
-    template <class Tag>
-    static bool CheckUnitTag(const std::vector<Tag>& targetTagList, const std::vector<Tag>& unitTagList,
-                             std::string_view compareType) {
+    template <class Tags>
+    static bool CheckUnitTag(const Tags& targetTagList, const Tags& unitTagList, CheckTagType compareType) {
         if (targetTagList.empty()) return true;
-        if (compareType == "Or") return !HasNone(unitTagList, targetTagList);
-        if (compareType == "Wrong") return HasNone(unitTagList, targetTagList);
-        if (compareType != "And" || targetTagList.size() > unitTagList.size()) return false;
-        return std::ranges::all_of(targetTagList,
-                                   [&](const Tag& target) { return CardTagCompare(unitTagList, target.tagId.id); });
+        if (compareType == CheckTagType::Or) return !HasNone(unitTagList, targetTagList);
+        if (compareType == CheckTagType::Wrong) return HasNone(unitTagList, targetTagList);
+        if (compareType != CheckTagType::And || targetTagList.size() > unitTagList.size()) return false;
+        return std::all_of(targetTagList.begin(), targetTagList.end(),
+                           [&](const auto& target) { return CardTagCompare(unitTagList, target.tagId.id); });
     }
 
 private:
-    template <class Tag>
-    static bool HasNone(const std::vector<Tag>& tags, const std::vector<Tag>& targets) {
-        return std::ranges::none_of(targets, [&](const Tag& target) { return CardTagCompare(tags, target.tagId.id); });
+    template <class Tags>
+    static bool HasNone(const Tags& tags, const Tags& targets) {
+        return std::none_of(targets.begin(), targets.end(),
+                            [&](const auto& target) { return CardTagCompare(tags, target.tagId.id); });
     }
 };
 

@@ -11,6 +11,10 @@
 
 namespace rail {
 
+namespace engine {
+class RectTransform;
+}  // namespace engine
+
 // Single-precision maths of the user interface and of scripts.
 class MathUtil {
 public:
@@ -56,6 +60,28 @@ public:
     static bool CanRect(engine::Vector2 p1, engine::Vector2 p2);  // whether they are corners of more than a line
     static engine::Rect GetRectByTwoPoint(engine::Vector2 p1, engine::Vector2 p2);
     static engine::Rect GetRectByCenter(float centerX, float centerY, float width, float height);
+
+    // Of a widget, turned ones too: between its lower left and upper right corner.
+    static engine::Rect GetRectInWorldSpace(const engine::RectTransform& rt);
+    static engine::Vector3 GetCenterInWorldSpace(const engine::RectTransform& rt);
+
+    // These move a small box, a tip or an arrow, next to another within a larger one. `padding` is in its own
+    // units; it keeps its depth.
+
+    // Outside of a corner that has room for it, trying the upper left one first. Changes its pivot.
+    static void CalcAlignPos(const engine::RectTransform& outerBox, const engine::RectTransform& innerBox,
+                             engine::RectTransform& moveBox, engine::Vector2 padding);
+    // Beside the inner box, away from the nearest edge of the outer one.
+    static void AlignCtrl(const engine::RectTransform& outerBox, const engine::RectTransform& innerBox,
+                          engine::RectTransform& moveBox, engine::Vector2 padding, bool allowRotate);
+    // At a corner of the square in the middle of the inner box, away from the nearest corner of the outer one.
+    enum class CornerType { none, leftTop, rightTop, rightBottom, leftBottom };
+    static CornerType AlignCtrlToCornerOfSquare(const engine::RectTransform& outerBox,
+                                                const engine::RectTransform& innerBox, engine::RectTransform& moveBox,
+                                                engine::Vector2 padding, bool allowRotate);
+    static void CenterCtrl(const engine::RectTransform& targetBox, engine::RectTransform& moveBox,
+                           engine::Vector2 offsetFromCenter);
+    static void TestWorldCorners(engine::RectTransform& r);  // hangs a numbered object on each, to look at
 
     // The way from `start` to `end` at the time `value`, which goes from 0 to 1; most curves go on beyond.
     using EasingFunction = float (*)(float start, float end, float value);

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/util/util.h"
+#include "engine/render/lod_group.h"
 #include "engine/scene/scene_manager.h"
 
 namespace rail {
@@ -56,6 +57,21 @@ GameObject* Util::Find(const engine::Scene& s, std::string_view name) {
         if (root->name == name) return root.get();
     }
     return nullptr;
+}
+
+int Util::IsPartOfLODGroup(GameObject& current) {
+    const auto* renderer = current.GetComponent<engine::Renderer>();
+    if (renderer == nullptr) return -1;
+    for (Transform* t = &current.GetTransform(); t != nullptr; t = t->Parent()) {
+        const auto* group = t->GetComponent<engine::LODGroup>();
+        if (group == nullptr) continue;
+        const auto shows = [renderer](const engine::LODGroup::Level& level) {
+            return std::find(level.renderers.begin(), level.renderers.end(), renderer) != level.renderers.end();
+        };
+        const auto level = std::ranges::find_if(group->levels, shows);
+        if (level != group->levels.end()) return static_cast<int>(level - group->levels.begin());
+    }
+    return -1;
 }
 
 }  // namespace rail

@@ -4,6 +4,7 @@
 #include "base/registry/class_registry.h"
 #include "base/registry/convert.h"
 #include "base/text/number_text.h"
+#include "base/text/split.h"
 #include "core/util/string_util.h"
 #include "engine/log/log.h"
 #include "engine/math/vector.h"
@@ -15,21 +16,11 @@ using engine::Vector3;
 
 namespace {
 
-std::vector<std::string_view> Split(std::string_view text, char separator) {
-    std::vector<std::string_view> parts;
-    for (std::size_t start = 0;;) {
-        const std::size_t end = text.find(separator, start);
-        parts.push_back(text.substr(start, end - start));
-        if (end == std::string_view::npos) return parts;
-        start = end + 1;
-    }
-}
-
-char SeparatorAt(int indent) {
+std::string_view SeparatorAt(int indent) {
     if (indent < 0 || indent >= std::ssize(StringUtil::s_indentSplit)) {
         throw OutOfRangeException("There is no separator for texts nested " + ToText(indent) + " deep");
     }
-    return StringUtil::s_indentSplit[static_cast<std::size_t>(indent)];
+    return StringUtil::s_indentSplit.substr(static_cast<std::size_t>(indent), 1);
 }
 
 // What becomes a number by itself, and a vector, which has a form of its own.
@@ -136,14 +127,14 @@ bool StringUtil::TryParse(std::span<const String> a, std::vector<std::int32_t>& 
     return true;
 }
 
-void StringUtil::Parse(std::string_view s, std::vector<std::int32_t>& l, char split) {
+void StringUtil::Parse(std::string_view s, std::vector<std::int32_t>& l, std::string_view split) {
     l.clear();
     for (std::string_view part : Split(s, split)) {
         if (const auto number = rail::TryParse<std::int32_t>(part)) l.push_back(*number);
     }
 }
 
-bool StringUtil::TryParse(std::string_view s, Vector3& v, char split) {
+bool StringUtil::TryParse(std::string_view s, Vector3& v, std::string_view split) {
     v = {};
     if (s.empty()) return true;
     const std::vector<std::string_view> parts = Split(s, split);
@@ -157,7 +148,7 @@ bool StringUtil::TryParse(std::string_view s, Vector3& v, char split) {
     for (std::size_t i = 0; i < 3; ++i) {
         std::optional<float> number = rail::TryParse<float>(parts[i]);
         if (!number) {
-            const std::vector<std::string_view> pieces = Split(parts[i], '=');
+            const std::vector<std::string_view> pieces = Split(parts[i], "=");
             if (pieces.size() < 2) return fail("ParseVector error2 :");
             number = rail::TryParse<float>(pieces[1]);
             if (!number) return fail("ParseVector error3 :");

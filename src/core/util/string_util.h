@@ -29,9 +29,10 @@ public:
     static bool TryParse(std::string_view s, bool& v);  // "1" and "0"
     // Stops at the first text that is no number and keeps what it read before.
     static bool TryParse(std::span<const String> a, std::vector<std::int32_t>& l);
-    static void Parse(std::string_view s, std::vector<std::int32_t>& l, char split);  // passes over what is no number
+    static void Parse(std::string_view s, std::vector<std::int32_t>& l,
+                      std::string_view split);  // passes over what is no number
     // Three parts, each a number or a name, "=" and a number. No text is the zero vector.
-    static bool TryParse(std::string_view s, engine::Vector3& v, char split);
+    static bool TryParse(std::string_view s, engine::Vector3& v, std::string_view split);
     // A value of any described type. The items of a list are parted by the separator of the depth `indent`, and
     // theirs by the next one's. A class is made from the text if it has such a constructor; otherwise the parts
     // go to its method "Init".

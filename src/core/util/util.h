@@ -76,6 +76,9 @@ public:
 
     static engine::GameObject* Find(const engine::Scene& s, std::string_view name);  // among the roots
 
+    // The level that shows the object's renderer, in the nearest group on the way up that has it; -1 in none.
+    static int IsPartOfLODGroup(engine::GameObject& current);
+
     // --- Arithmetic and geometry.
 
     static float Clamp(float value, float a, float b);  // goes round: 370 between 0 and 360 is 10, 360 is 0

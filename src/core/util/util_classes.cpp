@@ -4,11 +4,15 @@
 #include "base/registry/class_builder.h"
 #include "base/value/conversion.h"
 #include "core/util/math_util.h"
+#include "core/util/polygon_extention.h"
 #include "core/util/string_tool.h"
 #include "core/util/string_util.h"
+#include "core/util/tabcoll.h"
 #include "core/util/time_tool.h"
 #include "core/util/util.h"
+#include "engine/animation/animator.h"
 #include "engine/scene/scene_manager.h"
+#include "engine/ui/rect_transform.h"
 
 namespace rail {
 
@@ -28,8 +32,7 @@ Value ParseBool(std::string_view text) {
 
 Value ParseVector(std::string_view text, std::string_view split) {
     Vector3 value;
-    const char separator = split.empty() ? ',' : split[0];
-    return StringUtil::TryParse(text, value, separator) ? Convert<Vector3>::Box(value) : Value();
+    return StringUtil::TryParse(text, value, split) ? Convert<Vector3>::Box(value) : Value();
 }
 
 Value ParseAny(int indent, const String& text, const Class* type) {
@@ -46,7 +49,7 @@ Value ParsePercent(std::string_view text) {
 
 std::vector<std::int32_t> ParseNumbers(std::string_view text, std::string_view split) {
     std::vector<std::int32_t> numbers;
-    StringUtil::Parse(text, numbers, split.empty() ? ',' : split[0]);
+    StringUtil::Parse(text, numbers, split);
     return numbers;
 }
 
@@ -103,6 +106,13 @@ void DescribeMathUtil(ClassRegistry& classes) {
         .Static("CanRect", MathUtil::CanRect)
         .Static("GetRectByTwoPoint", MathUtil::GetRectByTwoPoint)
         .Static("GetRectByCenter", MathUtil::GetRectByCenter)
+        .Static("GetRectInWorldSpace", MathUtil::GetRectInWorldSpace)
+        .Static("GetCenterInWorldSpace", MathUtil::GetCenterInWorldSpace)
+        .Static("CalcAlignPos", MathUtil::CalcAlignPos)
+        .Static("AlignCtrl", MathUtil::AlignCtrl)
+        .Static("AlignCtrlToCornerOfSquare", MathUtil::AlignCtrlToCornerOfSquare)
+        .Static("CenterCtrl", MathUtil::CenterCtrl)
+        .Static("TestWorldCorners", MathUtil::TestWorldCorners)
         .Static("Curve", MathUtil::Curve)
         .Static("clerp", MathUtil::clerp)
         .Static(
@@ -116,6 +126,18 @@ void DescribeMathUtil(ClassRegistry& classes) {
     }
     easeType.members.push_back({.name = "max", .value = std::ssize(easeType.members)});
     classes.AddEnumeration(slotOf<MathUtil::EaseType>, std::move(easeType));
+
+    using Corner = MathUtil::CornerType;
+    classes.AddEnumeration<Corner>("MathUtil.CornerType", {{"none", Corner::none},
+                                                           {"leftTop", Corner::leftTop},
+                                                           {"rightTop", Corner::rightTop},
+                                                           {"rightBottom", Corner::rightBottom},
+                                                           {"leftBottom", Corner::leftBottom}});
+}
+
+void DescribeWidgets(ClassRegistry& classes) {
+    classes.Add<PolygonExtention, engine::Image>("PolygonExtention");
+    classes.Add<Tabcoll, engine::Behaviour>("Tabcoll").Field("isArrayType", &Tabcoll::isArrayType);
 }
 
 void DescribeTime(ClassRegistry& classes) {
@@ -131,7 +153,19 @@ void DescribeTime(ClassRegistry& classes) {
             "StopCount", +[](std::string_view msg) { return TimeTool::StopCount(msg).ticks; });
 }
 
+struct AnimatorHelper {
+    static bool GetKeepAnimatorControllerStateOnDisable(engine::Animator& animator) {
+        return animator.keepStateOnDisable;
+    }
+    static void SetKeepAnimatorControllerStateOnDisable(engine::Animator& animator, bool state) {
+        animator.keepStateOnDisable = state;
+    }
+};
+
 void DescribeUtil(ClassRegistry& classes) {
+    classes.Add<AnimatorHelper>("AnimatorHelper")
+        .Static("GetKeepAnimatorControllerStateOnDisable", AnimatorHelper::GetKeepAnimatorControllerStateOnDisable)
+        .Static("SetKeepAnimatorControllerStateOnDisable", AnimatorHelper::SetKeepAnimatorControllerStateOnDisable);
     classes.Add<Util>("Util")
         .Static(
             "DoAllChild",
@@ -150,6 +184,7 @@ void DescribeUtil(ClassRegistry& classes) {
             "FindScriptsInAllChildren",
             +[](GameObject& parent, const Class* type) { return parent.GetComponentsInChildren(*type, true); })
         .Static("Find", Util::Find)
+        .Static("IsPartOfLODGroup", Util::IsPartOfLODGroup)
         .Static("Clamp", Util::Clamp)
         .Static("FloorOf", Util::FloorOf)
         .Static("ClosestOf", Util::ClosestOf)
@@ -181,6 +216,7 @@ void DescribeUtil(ClassRegistry& classes) {
 void DescribeUtilities(ClassRegistry& classes) {
     DescribeStrings(classes);
     DescribeMathUtil(classes);
+    DescribeWidgets(classes);
     DescribeTime(classes);
     DescribeUtil(classes);
 }

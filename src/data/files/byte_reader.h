@@ -18,6 +18,8 @@ public:
     std::size_t Left() const { return _bytes.size() - _position; }
     void Seek(std::size_t position);
     void Skip(std::size_t count) { Take(count); }
+    // The next bytes by themselves; this reader goes on behind them.
+    ByteReader TakePart(std::size_t count) { return ByteReader(Take(count)); }
 
     template <class T>
         requires std::is_arithmetic_v<T>

@@ -1,8 +1,8 @@
 #include "data/framework/ca_base.h"
 
 #include "base/error/exception.h"
-#include "base/registry/convert.h"
 #include "base/registry/class.h"
+#include "base/registry/convert.h"
 #include "base/text/number_text.h"
 #include "data/framework/dynamic_ca.h"
 #include "data/framework/factory_base.h"
@@ -26,18 +26,14 @@ T NumberIn(const String& text) {
 
 Value ValueFromText(PropertyType type, const String& text) {
     switch (type) {
-        case PropertyType::Int:
-            return NumberIn<std::int32_t>(text);
-        case PropertyType::Double:
-            return NumberIn<double>(text);
-        case PropertyType::SafeNumber:
-            return NumberIn<std::int64_t>(text);
-        case PropertyType::Bool:
-            return IsTrue(text.View());
+        case PropertyType::Int: return NumberIn<std::int32_t>(text);
+        case PropertyType::Double: return NumberIn<double>(text);
+        case PropertyType::SafeNumber: return NumberIn<std::int64_t>(text);
+        case PropertyType::Bool: return IsTrue(text.View());
         case PropertyType::Factory:
-            return Convert<FactoryOrder>::Box(text.IsNullOrEmpty() ? FactoryOrder() : FactoryOrder(NumberIn<std::int32_t>(text)));
-        default:
-            return text;
+            return Convert<FactoryOrder>::Box(text.IsNullOrEmpty() ? FactoryOrder()
+                                                                   : FactoryOrder(NumberIn<std::int32_t>(text)));
+        default: return text;
     }
 }
 
@@ -81,7 +77,8 @@ void CABase::SetValueCompatible(std::string_view fieldName, const String& text, 
     if (property != nullptr) {
         SetValue(fieldName, ValueFromText(property->type, text));
     } else if (throwOnUndefined) {
-        throw Exception("正在修改" + DebugName().Str() + "不存在的属性[" + std::string(fieldName) + "]，属性名称可能写错");
+        throw Exception("正在修改" + DebugName().Str() + "不存在的属性[" + std::string(fieldName) +
+                        "]，属性名称可能写错");
     }
 }
 

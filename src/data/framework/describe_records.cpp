@@ -35,8 +35,9 @@ void AddEnumeration(ClassRegistry& classes, const EnumerationRows& rows) {
 }  // namespace
 
 void DescribeRecords(ClassRegistry& classes) {
-    classes.Add<FactoryOrder>("FactoryOrder").Field("id", &FactoryOrder::id).Property(
-        "factoryName", &FactoryOrder::factoryName, &FactoryOrder::SetFactoryName);
+    classes.Add<FactoryOrder>("FactoryOrder")
+        .Field("id", &FactoryOrder::id)
+        .Property("factoryName", &FactoryOrder::factoryName, &FactoryOrder::SetFactoryName);
     classes.Add<CABase>("CABase")
         .Field("mod", &CABase::mod)
         .Field("id", &CABase::id)

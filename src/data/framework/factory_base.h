@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -11,7 +12,11 @@
 #include "base/text/string.h"
 #include "base/value/value.h"
 #include "data/framework/ca_base.h"
+#include "data/framework/linked_list.h"
+#include "data/framework/manager_base.h"
 #include "data/framework/mod_vo.h"
+#include "data/framework/product.h"
+#include "data/manager/factory_data.h"
 
 namespace rail {
 
@@ -26,9 +31,15 @@ public:
     explicit FactoryBase(const TableRows* rows = nullptr);
     void SetUp();
 
+    virtual void Init();
+    virtual void InitParams();  // each time a scene starts: open for production
+    virtual void Clear();       // takes all products back and destroys them; records stay
+    virtual void Destroy();
+
     String alias;             // the name on the component bus
     String nameCN = "默认";  // for messages
-    bool isUseProductList = true;
+    Enum_System::OperationType changeSceneOperation = Enum_System::OperationType::None;
+    bool isUseProductList = true;  // whether products that are handed out are tracked and taken back
     bool exportTableForZelt = true;
 
     const String& Name() const { return alias; }
@@ -52,14 +63,74 @@ public:
                                       const String& des, PropertyArguments arguments = {});
     String GetPropertyKeyByDes(const String& desOrKey, std::string_view mod) const;
 
-    // Records
+    // Records, see factory_records.cpp. One is made when it is first asked for, and then stays. A row that
+    // can't be read throws, and so does an id that the table doesn't have.
+    virtual CABase* GetCA(std::int32_t id, bool isRefresh = false);  // null for a row of an unknown kind
+    virtual CABase* GetCA(std::string_view idCN, bool isRefresh = false);  // null for an unknown name
+    template <class T>
+    T& GetCA(std::int32_t id) {
+        return dynamic_cast<T&>(GetTypedCA(id));
+    }
+    template <class T>
+    T& GetCA(std::string_view idCN) {
+        return GetCA<T>(GetFactoryData()->idCN2IdDic.Get(idCN));
+    }
+    virtual void LoadData();
+    void SetData(Shared<FactoryData> data);
+    const Shared<FactoryData>& GetFactoryData();
+    bool hasData() const { return _factoryData != nullptr; }
+    void PrepareAllCA();
+    std::vector<CABase*> GetAllCA() const;  // made so far
+    void ClearCADicCache();
+    virtual std::unique_ptr<CABase> CloneCA(const CABase& from, bool deepCopy);
+    CABase* ReplaceCA(std::int32_t id, XmlElement item);
     std::unique_ptr<CABase> Deserialize(XmlElement item, const ModVO& mod);
+
+    // Products, see production.cpp. A pooled one serves again before a new one is made.
+    virtual Product* Produce(std::int32_t id);
+    virtual Product* Produce(std::string_view idCN);  // null for an unknown name
+    template <class T>
+    T* Produce(std::int32_t id) {  // null for a product of another class
+        return dynamic_cast<T*>(Produce(id));
+    }
+    virtual Product* CreateClass(std::int32_t id);
+    virtual Product* Reuse(std::int32_t id);  // null when none is pooled
+    virtual void Recycle(Product& product);
+    void RegProduct(Product* product);
+    void UnregProduct(Product& product);
+    void ClearProducts();
+    virtual void ClearMemoryPool();
+    void FreeDestroyedProducts();  // once nothing of the old scene runs any more
+    std::size_t ProductCount() const { return _products.size(); }  // in memory
+    const R::LinkHead<Product*>& productList() const { return _productList; }
+
+protected:
+    std::int32_t _memoryPoolCapacityEach = 0;   // pooled for one record at most
+    std::int32_t _memoryPoolCapacityTotal = 0;  // 0 or less: nothing is pooled
+    CBus* _cbus = nullptr;
 
 private:
     using Kinds = std::vector<ModVO*>;
 
     ModPropertyVO* Register(const Kinds* kinds, const String& name, PropertyType type, const String& des,
                             PropertyArguments&& arguments);
+
+    using Pool = R::LinkHead<Product*>;
+
+    CABase& GetTypedCA(std::int32_t id);
+    CABase* CreateCA(std::int32_t id, bool isRefresh);
+    std::unique_ptr<CABase> ReadRow(const FactoryData::Row& row, std::int32_t id);  // none for an unknown kind
+    std::unique_ptr<CABase> ReadDebugSubstitute(const CABase& record);
+
+    void Destroy(Product& product);
+    void TrimPools();
+
+    // All that it made, destroyed ones included: the scene may still read them until it has ended.
+    std::vector<std::unique_ptr<Product>> _products;
+    R::LinkHead<Product*> _productList;  // handed out, newest first
+    OrderedMap<std::int32_t, std::unique_ptr<Pool>> _memoryPool;  // by record
+    std::int32_t _memoryPoolCount = 0;
+    bool _isClear = false;
 
     const TableRows* _rows;
     std::deque<ModPropertyVO> _properties;
@@ -72,6 +143,11 @@ private:
     std::optional<Kinds> _openKinds;
 
     std::shared_ptr<const FactoryLanguagePack> _languagPack;
+
+    Shared<FactoryData> _factoryData;
+    mutable std::recursive_mutex _recordLock;  // scripts' tables are made on other threads, record by record
+    OrderedMap<std::int32_t, std::unique_ptr<CABase>> _caDic;
+    std::vector<std::unique_ptr<CABase>> _droppedRecords;  // that products may still refer to
 };
 
 }  // namespace rail

@@ -1,13 +1,145 @@
+// How a factory turns rows of its table into records, and keeps them.
+
 #include "base/error/exception.h"
+#include "base/registry/class.h"
+#include "base/text/format.h"
 #include "base/text/number_text.h"
+#include "core/bus/cbus.h"
+#include "core/settings/game_setting.h"
+#include "core/util/tree_node_base.h"
+#include "data/framework/bin_record_reader.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/factory_language_pack.h"
 #include "data/framework/xml_record_reader.h"
+#include "data/manager/data_manager.h"
+#include "engine/log/log.h"
+#include "online/hotpatch/bdhu_manager.h"
 
 namespace rail {
 
+namespace {
+
+std::unique_ptr<CABase> MakeRecord(const RecordClass& type) {
+    return std::unique_ptr<CABase>(static_cast<CABase*>(type.make(nullptr, nullptr)));
+}
+
+// The values of all columns; links to the factory and what has no column stay.
+void CopyColumns(const CABase& from, CABase& to) {
+    for (const KindLayout::Column& column : from.modVO->Layout().Columns()) {
+        if (column.property->isPrimary && column.field != nullptr) column.field->Set(&to, column.field->Get(&from));
+    }
+}
+
+}  // namespace
+
+void FactoryBase::LoadData() {
+    if (_factoryData != nullptr) return;
+    auto& data = CBus::Instance().Get<DataManager>("DataManager");
+    data.Load({&alias, 1}, true);
+    SetData(data.GetFactoryData(alias));
+}
+
+void FactoryBase::SetData(Shared<FactoryData> data) {
+    if (_languagPack == nullptr) _languagPack = std::make_shared<FactoryLanguagePack>(alias);
+    _factoryData = std::move(data);
+}
+
+const Shared<FactoryData>& FactoryBase::GetFactoryData() {
+    const std::lock_guard guard(_recordLock);
+    if (_factoryData == nullptr) LoadData();
+    return _factoryData;
+}
+
+CABase* FactoryBase::GetCA(std::int32_t id, bool isRefresh) {
+    const std::lock_guard guard(_recordLock);
+    if (!isRefresh) {
+        if (const std::unique_ptr<CABase>* found = _caDic.Find(id)) return found->get();
+    }
+    return CreateCA(id, isRefresh);
+}
+
+CABase* FactoryBase::GetCA(std::string_view idCN, bool isRefresh) {
+    const std::int32_t* id = GetFactoryData()->idCN2IdDic.Find(idCN);
+    return id == nullptr ? nullptr : GetCA(*id, isRefresh);
+}
+
+CABase& FactoryBase::GetTypedCA(std::int32_t id) {
+    const bool isPatched = BDHUManager::HasBDID(alias);
+    if (isPatched && BDHUManager::Instance()->BDBreak(alias, "beforeGetCA", this, id)) {
+        return dynamic_cast<CABase&>(*BDHUManager::SaveRt().GetObject());
+    }
+    CABase* record = FactoryBase::GetCA(id, false);
+    if (record == nullptr) throw MissingKeyException(Format("{0} knows no kind for the record {1}", alias, id));
+    if (isPatched) BDHUManager::Instance()->BDBreak(alias, "afterGetCA", this, record);
+    return *record;
+}
+
+CABase* FactoryBase::CreateCA(std::int32_t id, bool isRefresh) {
+    const Shared<FactoryData> data = GetFactoryData();
+    const String form = GameSetting::Instance().factoryDataType();
+    if (form != "xml" && form != "bin") {
+        throw NotSupportedException(Format("FactoryBase不支持的数据格式：{0}，请检查GameSetting.txt或联系程序员支持", form));
+    }
+    const FactoryData::Row* row = data == nullptr ? nullptr : data->dataDic.Find(id);
+    if (row == nullptr) throw MissingKeyException(Format("工厂{0}创建CA：{1}时在{2}找不到数据", alias, id, form));
+    std::unique_ptr<CABase> record = ReadRow(*row, id);
+    if (record == nullptr) return nullptr;
+    if (GameSetting::Instance().buildMode() == BuildMode::Debug) {
+        if (std::unique_ptr<CABase> substitute = ReadDebugSubstitute(*record)) record = std::move(substitute);
+    }
+    record->Init();
+
+    std::unique_ptr<CABase>& cached = _caDic[id];
+    if (isRefresh && cached != nullptr) {
+        CopyColumns(*record, *cached);  // whoever holds the record sees the new values
+    } else {
+        cached = std::move(record);
+    }
+    return cached.get();
+}
+
+std::unique_ptr<CABase> FactoryBase::ReadRow(const FactoryData::Row& row, std::int32_t id) {
+    if (row.element) {
+        const ModVO* mod = GetMod(row.element.Child("mod").InnerText());
+        return mod == nullptr ? nullptr : Deserialize(row.element, *mod);
+    }
+    // The first three properties stand in fixed places, each behind its size, key and type.
+    constexpr std::size_t beforeValue = 9;
+    const BinarySectionContext& file = *_factoryData->binary;
+    ByteReader reader = file.ReaderAt(row.start).TakePart(row.size);
+    const auto count = reader.Read<std::int32_t>();
+    std::int32_t first[3];
+    for (std::int32_t& value : first) {
+        reader.Skip(beforeValue);
+        value = reader.Read<std::int32_t>();
+    }
+    const String kind = file.GetStringFromPool(first[2]);
+    const ModVO* mod = GetMod(kind.View());
+    if (mod == nullptr) throw MissingKeyException(Format("{0} has no kind \"{1}\", which its record {2} names", alias, kind, id));
+
+    std::unique_ptr<CABase> record = MakeRecord(*mod->caType);
+    BinRecordReader(*mod, _languagPack.get(), file).Read(reader, count - 3, *record);
+    record->id = first[0];
+    record->idCN = file.GetStringFromPool(first[1]);
+    record->mod = kind;
+    record->modVO = mod;
+    record->factory = this;
+    return record;
+}
+
+// Tables may carry variants of records that only debug builds see.
+std::unique_ptr<CABase> FactoryBase::ReadDebugSubstitute(const CABase& record) {
+    const std::int32_t* id = _factoryData->idCN2IdDic.Find("~debug/" + record.idCN.Str());
+    std::unique_ptr<CABase> substitute = id == nullptr ? nullptr : ReadRow(_factoryData->dataDic.Get(*id), *id);
+    if (substitute != nullptr) {
+        substitute->id = record.id;
+        substitute->idCN = record.idCN;
+    }
+    return substitute;
+}
+
 std::unique_ptr<CABase> FactoryBase::Deserialize(XmlElement item, const ModVO& mod) {
-    std::unique_ptr<CABase> record(static_cast<CABase*>(mod.caType->make(nullptr, nullptr)));
+    std::unique_ptr<CABase> record = MakeRecord(*mod.caType);
     XmlRecordReader(mod, _languagPack.get()).Read(item, *record);
 
     std::string id(item.Attribute("id"));
@@ -21,6 +153,62 @@ std::unique_ptr<CABase> FactoryBase::Deserialize(XmlElement item, const ModVO& m
     record->modVO = &mod;
     record->factory = this;
     return record;
+}
+
+void FactoryBase::PrepareAllCA() {
+    for (const auto& [id, row] : GetFactoryData()->dataDic) GetCA(id, false);
+}
+
+std::vector<CABase*> FactoryBase::GetAllCA() const {
+    const std::lock_guard guard(_recordLock);
+    std::vector<CABase*> records;
+    for (const auto& [id, record] : _caDic) records.push_back(record.get());
+    return records;
+}
+
+void FactoryBase::ClearCADicCache() {
+    const std::lock_guard guard(_recordLock);
+    for (auto& [id, record] : _caDic) _droppedRecords.push_back(std::move(record));
+    _caDic.Clear();
+}
+
+std::unique_ptr<CABase> FactoryBase::CloneCA(const CABase& from, bool deepCopy) {
+    std::unique_ptr<CABase> clone = MakeRecord(*from.modVO->caType);
+    CopyColumns(from, *clone);
+    if (deepCopy) {
+        for (const KindLayout::Column& column : from.modVO->Layout().Columns()) {
+            if (column.field == nullptr || !column.property->isPrimary) continue;
+            const Value value = column.field->Get(&from);
+            if (const auto* list = dynamic_cast<const RecordArray*>(value.GetObject())) {
+                column.field->Set(clone.get(), MakeShared<RecordArray>(*list));
+            }
+        }
+    }
+    clone->mod = from.mod;
+    clone->modVO = from.modVO;
+    clone->id = from.id;
+    clone->idCN = from.idCN.Str() + "_拷贝";
+    clone->factory = from.factory;
+    return clone;
+}
+
+CABase* FactoryBase::ReplaceCA(std::int32_t id, XmlElement item) {
+    const std::lock_guard guard(_recordLock);
+    if (!GetFactoryData()->dataDic.Contains(id)) {
+        engine::Log::Error(Format("工厂{0}创建CA：{1}时在xml找不到数据", alias, id));
+        return nullptr;
+    }
+    const ModVO* mod = GetMod(item.Child("mod").InnerText());
+    if (mod == nullptr) return nullptr;
+    std::unique_ptr<CABase> record = Deserialize(item, *mod);
+    record->Init();
+    std::unique_ptr<CABase>& cached = _caDic[id];
+    if (cached == nullptr) {
+        cached = std::move(record);
+    } else {
+        CopyColumns(*record, *cached);
+    }
+    return cached.get();
 }
 
 }  // namespace rail

@@ -2,6 +2,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
+#include "base/text/split.h"
 #include "base/value/collection.h"
 #include "data/framework/dynamic_ca.h"
 #include "data/framework/factory_base.h"
@@ -11,16 +12,6 @@ namespace rail {
 
 namespace {
 
-std::vector<std::string_view> Split(std::string_view text, std::string_view separator) {
-    std::vector<std::string_view> parts;
-    for (std::size_t at = 0; at != std::string_view::npos;) {
-        const std::size_t end = text.find(separator, at);
-        parts.push_back(text.substr(at, end - at));
-        at = end == std::string_view::npos ? end : end + separator.size();
-    }
-    return parts;
-}
-
 Value Options(std::string_view joined) {
     auto options = MakeShared<ValueList>();
     for (const std::string_view option : Split(joined, "#")) options->items.emplace_back(option);
@@ -29,7 +20,9 @@ Value Options(std::string_view joined) {
 
 PropertyArguments ArgumentsOf(const ColumnRow& row) {
     PropertyArguments arguments{
-        .arg0 = row.arg0 == nullptr ? Value() : row.type == PropertyType::Enum ? Options(row.arg0) : Value(row.arg0),
+        .arg0 = row.arg0 == nullptr              ? Value()
+                : row.type == PropertyType::Enum ? Options(row.arg0)
+                                                 : Value(row.arg0),
         .arg1 = row.arg1 == nullptr ? Value() : Value(row.arg1),
         .itemClass = row.item,
         .isDarken = row.isDarken,
@@ -48,7 +41,10 @@ FactoryBase::FactoryBase(const TableRows* rows) : _rows(rows) {
     nameCN = rows->displayName;
 }
 
-void FactoryBase::SetUp() { RegMods(); }
+void FactoryBase::SetUp() {
+    Init();
+    RegMods();
+}
 
 void FactoryBase::RegMods() {
     if (_rows == nullptr) return;
@@ -81,7 +77,8 @@ void FactoryBase::RegProperties() {
     RegProperty(nullptr, "idCN", PropertyType::String, "中文ID");
     RegProperty(nullptr, "id", PropertyType::Int, "唯一ID", {.isDarken = true});
     RegProperty(nullptr, "mod", PropertyType::Enum, "模型", {.arg0 = kindNames});
-    RegProperty(nullptr, "isInformalData", PropertyType::Bool, "非正式数据|用于测试或未确认，不需要翻译", {.arg0 = "False"});
+    RegProperty(nullptr, "isInformalData", PropertyType::Bool, "非正式数据|用于测试或未确认，不需要翻译",
+                {.arg0 = "False"});
     if (_rows == nullptr) return;
 
     std::vector<ModVO*> described;  // scripts may have added kinds since, or replaced one
@@ -100,8 +97,8 @@ void FactoryBase::InitRegProperty() {
     RegProperty(nullptr, "", PropertyType::SysLine, "下面是用Lua增加的配置");
 }
 
-ModPropertyVO* FactoryBase::RegProperty(const String& modNames, const String& name, PropertyType type, const String& des,
-                                        PropertyArguments arguments) {
+ModPropertyVO* FactoryBase::RegProperty(const String& modNames, const String& name, PropertyType type,
+                                        const String& des, PropertyArguments arguments) {
     if (modNames.IsNullOrEmpty()) return Register(nullptr, name, type, des, std::move(arguments));
     Kinds kinds;
     for (const std::string_view part : Split(modNames.View(), ",")) {
@@ -113,7 +110,8 @@ ModPropertyVO* FactoryBase::RegProperty(const String& modNames, const String& na
 ModPropertyVO* FactoryBase::RegPropertyOutside(const String& modNames, const String& name, std::string_view type,
                                                const String& des, PropertyArguments arguments) {
     const Enumeration::Member* member = slotOf<PropertyType>.enumeration->Find(type);
-    if (member == nullptr) throw ArgumentException("there is no column type " + std::string(type) + ", asked for " + name.Str());
+    if (member == nullptr)
+        throw ArgumentException("there is no column type " + std::string(type) + ", asked for " + name.Str());
     const auto columnType = static_cast<PropertyType>(member->value);
     if (arguments.arg0.TextView().empty()) {
         arguments.arg0 = nullptr;

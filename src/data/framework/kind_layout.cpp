@@ -21,7 +21,8 @@ KindLayout::KindLayout(const ModVO& mod) {
                                             " isn't closed by a column \"end\"");
         }
         const Class* itemClass = property.itemClass == nullptr ? nullptr : property.itemClass->slot->described;
-        while (++i <= column.end) {
+        const std::int32_t end = column.end;  // the list moves as its items join it
+        while (++i <= end) {
             const ModPropertyVO& item = *mod.propertyList[static_cast<std::size_t>(i)];
             const Field* field = itemClass == nullptr ? nullptr : itemClass->FindField(item.name.View());
             _columns.push_back({.property = &item, .field = field, .defaultValue = item.DefaultValue()});

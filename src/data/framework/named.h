@@ -14,6 +14,8 @@ public:
     static constexpr std::int32_t noMember = std::numeric_limits<std::int32_t>::min();
 
     const String& Text() const { return _text; }  // as the table has it, also when no member is called so
+    bool IsMember() const { return _value != noMember; }
+    std::int32_t Number() const { return _value; }
 
     friend bool operator==(const NamedBase& a, const NamedBase& b) { return a._text == b._text; }
 

@@ -1,5 +1,8 @@
 #include "data/framework/record_list.h"
 
+#include <algorithm>
+#include <numeric>
+
 #include "base/error/exception.h"
 #include "base/value/conversion.h"
 
@@ -16,8 +19,7 @@ RecordArray::RecordArray(const RecordClass& itemClass, std::size_t count)
     for (; _count < count; ++_count) itemClass.make(Item(_count), nullptr);
 }
 
-RecordArray::RecordArray(const RecordArray& other)
-    : _itemClass(other._itemClass), _memory(other._memory.size()) {
+RecordArray::RecordArray(const RecordArray& other) : _itemClass(other._itemClass), _memory(other._memory.size()) {
     for (; _count < other._count; ++_count) _itemClass.make(Item(_count), other.Item(_count));
 }
 
@@ -33,6 +35,24 @@ Value RecordArray::Find(const Value& key) const {
 
 void RecordArray::Each(const std::function<void(const Value& key, const Value& value)>& visit) const {
     for (std::size_t i = 0; i < _count; ++i) visit(static_cast<std::int32_t>(i), At(i));
+}
+
+void RecordArray::Arrange(const std::vector<std::size_t>& order) {
+    RecordArray arranged(_itemClass, 0);
+    arranged._memory.resize(_memory.size());
+    for (const std::size_t from : order) {
+        _itemClass.make(arranged.Item(arranged._count), Item(from));
+        ++arranged._count;
+    }
+    std::swap(_memory, arranged._memory);
+}
+
+void RecordArray::Sort(const std::function<bool(const Object& a, const Object& b)>& isBefore) {
+    std::vector<std::size_t> order(_count);
+    std::iota(order.begin(), order.end(), std::size_t{0});
+    std::stable_sort(order.begin(), order.end(),
+                     [&](std::size_t a, std::size_t b) { return isBefore(*Item(a), *Item(b)); });
+    Arrange(order);
 }
 
 constinit const RecordClass valueMapClass{

@@ -18,12 +18,19 @@ public:
     ~RecordArray() override;
 
     const RecordClass& ItemClass() const { return _itemClass; }
-    Object* Item(std::size_t index) const { return reinterpret_cast<Object*>(const_cast<std::byte*>(_memory.data()) + index * _itemClass.size); }
+    Object* Item(std::size_t index) const {
+        return reinterpret_cast<Object*>(const_cast<std::byte*>(_memory.data()) + index * _itemClass.size);
+    }
 
     std::size_t Count() const override { return _count; }
     Value At(std::size_t index) const override;
     Value Find(const Value& key) const override;  // by index from 0
     void Each(const std::function<void(const Value& key, const Value& value)>& visit) const override;
+
+    // Puts item `order[i]` at place i. For records that are still being read.
+    void Arrange(const std::vector<std::size_t>& order);
+    // Equal items keep their order.
+    void Sort(const std::function<bool(const Object& a, const Object& b)>& isBefore);
 
 private:
     const RecordClass& _itemClass;
@@ -46,6 +53,14 @@ public:
     const T& operator[](std::size_t index) const { return *static_cast<const T*>(_items->Item(index)); }
 
     const Shared<RecordArray>& Items() const { return _items; }
+
+    template <class Key>
+    void SortBy(Key T::*key) {  // from the smallest; equal items keep their order
+        if (_items == nullptr) return;
+        _items->Sort([key](const Object& a, const Object& b) {
+            return static_cast<const T&>(a).*key < static_cast<const T&>(b).*key;
+        });
+    }
 
 private:
     Shared<RecordArray> _items;

@@ -37,9 +37,9 @@ struct KindRow {
 struct ColumnRow {
     const char* name;
     PropertyType type;
-    const char* description = "";  // label and tooltip, with a bar between
-    const char* arg0 = nullptr;    // default; options or target factories, joined by '#'
-    const char* arg1 = nullptr;    // default option, kinds of the target factory, size of a picture
+    const char* description = "";       // label and tooltip, with a bar between
+    const char* arg0 = nullptr;         // default; options or target factories, joined by '#'
+    const char* arg1 = nullptr;         // default option, kinds of the target factory, size of a picture
     const RecordClass* item = nullptr;  // of a list or tree
     const char* detail = "";
     const char* summary = nullptr;     // the factory's function that sums up an item for the editor

@@ -2,12 +2,10 @@
 
 #include <vector>
 
-#include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "base/text/number_text.h"
 #include "core/util/tree_node_base.h"
 #include "data/framework/ca_base.h"
-#include "data/framework/factory_language_pack.h"
 #include "data/framework/factory_order.h"
 
 namespace rail {
@@ -25,7 +23,7 @@ void XmlRecordReader::Read(XmlElement row, CABase& record) {
         if (number >= 0 && !elements[static_cast<std::size_t>(number)]) elements[static_cast<std::size_t>(number)] = child;
     }
     for (std::int32_t i = 0; i < static_cast<std::int32_t>(elements.size()); ++i) {
-        const Column& column = _layout.Columns()[static_cast<std::size_t>(i)];
+        const Column& column = ColumnAt(i);
         const std::string_view name = column.property->name.View();
         if (name.empty() || name == "id" || name == "idCN") continue;
         ReadColumn(i, elements[static_cast<std::size_t>(i)], record);
@@ -34,17 +32,11 @@ void XmlRecordReader::Read(XmlElement row, CABase& record) {
 }
 
 void XmlRecordReader::ReadColumn(std::int32_t number, XmlElement element, Object& target) {
-    const Column& column = _layout.Columns()[static_cast<std::size_t>(number)];
+    const Column& column = ColumnAt(number);
     switch (column.property->type) {
         case PropertyType::Factory: {
             const std::string_view text = element.InnerText(_room);
-            const FactoryOrder order = text.empty() ? FactoryOrder() : FactoryOrder(Parse<std::int32_t>(text));
-            if (column.field != nullptr && column.field->type == &typeOf<FactoryOrder>) {
-                std::byte* const place = reinterpret_cast<std::byte*>(&target) + column.field->offset;
-                *reinterpret_cast<FactoryOrder*>(place) = order;
-            } else {
-                Store(column, target, Convert<FactoryOrder>::Box(order));
-            }
+            StoreOrder(column, target, text.empty() ? FactoryOrder() : FactoryOrder(Parse<std::int32_t>(text)));
             return;
         }
         case PropertyType::Array:
@@ -57,11 +49,7 @@ void XmlRecordReader::ReadColumn(std::int32_t number, XmlElement element, Object
 }
 
 Value XmlRecordReader::ReadValue(const Column& column, XmlElement element) {
-    if (!element) {
-        const bool isTranslated =
-            column.property->type == PropertyType::StringT || column.property->type == PropertyType::TextT;
-        return isTranslated ? Translated(column, column.defaultValue.TextView()) : column.defaultValue;
-    }
+    if (!element) return Default(column);
     const std::string_view text = element.InnerText(_room);
     switch (column.property->type) {
         case PropertyType::Int:
@@ -85,65 +73,38 @@ Value XmlRecordReader::ReadValue(const Column& column, XmlElement element) {
     }
 }
 
-Value XmlRecordReader::Translated(const Column& column, std::string_view text) const {
-    if (_languagePack == nullptr) return text;
-    return _languagePack->GetText(column.property->name, text);
-}
-
-void XmlRecordReader::Store(const Column& column, Object& target, const Value& value) const {
-    const String& name = column.property->name;
-    if (column.field != nullptr) {
-        column.field->Set(&target, value);
-    } else if (auto* record = dynamic_cast<CABase*>(&target)) {
-        record->SetValue(name, value);
-    } else if (auto* map = dynamic_cast<ValueMap*>(&target)) {
-        map->items.emplace_back(name, value);
-    }
-}
-
 Shared<RecordArray> XmlRecordReader::ReadList(std::int32_t list, XmlElement element) {
-    const Column& column = _layout.Columns()[static_cast<std::size_t>(list)];
+    const Column& column = ColumnAt(list);
     std::vector<XmlElement> items;
     for (XmlElement item = element.FirstChild(); item; item = item.Next()) {
         if (item.Name() == itemName) items.push_back(item);
     }
-    const RecordClass* itemClass = column.property->itemClass;
-    auto array = MakeShared<RecordArray>(itemClass == nullptr ? valueMapClass : *itemClass, items.size());
+    auto array = MakeShared<RecordArray>(ItemClassOf(column), items.size());
     for (std::size_t i = 0; i < items.size(); ++i) {
         for (std::int32_t number = list + 1; number < column.end; ++number) {
-            const String& name = _layout.Columns()[static_cast<std::size_t>(number)].property->name;
+            const String& name = ColumnAt(number).property->name;
             if (!name.IsNullOrEmpty()) ReadColumn(number, items[i].Child(name.View()), *array->Item(i));
         }
     }
     return array;
 }
 
-// The nodes stand in one row, each before its children; an item without content closes a node.
 Shared<TreeNodeBase> XmlRecordReader::ReadTree(std::int32_t tree, XmlElement element) {
-    const Column& column = _layout.Columns()[static_cast<std::size_t>(tree)];
-    Shared<TreeNodeBase> root;
-    std::vector<Shared<TreeNodeBase>> strays;  // behind the end of the root
-    TreeNodeBase* current = nullptr;
+    const Column& column = ColumnAt(tree);
+    TreeBuilder nodes;
     for (XmlElement item = element.FirstChild(); item; item = item.Next()) {
         if (item.Name() != itemName) continue;
         if (!item.HasContent()) {
-            if (current != nullptr) current = current->parent;
+            nodes.Close();
             continue;
         }
         Shared<TreeNodeBase> node(static_cast<TreeNodeBase*>(column.property->itemClass->make(nullptr, nullptr)));
         for (std::int32_t number = tree + 1; number < column.end; ++number) {
-            const String& name = _layout.Columns()[static_cast<std::size_t>(number)].property->name;
-            if (const XmlElement child = item.Child(name.View())) ReadColumn(number, child, *node);
+            if (const XmlElement child = item.Child(ColumnAt(number).property->name.View())) ReadColumn(number, child, *node);
         }
-        if (current != nullptr) {
-            current->childList.push_back(node);
-            node->parent = current;
-        }
-        if (current == nullptr) strays.push_back(node);
-        if (root == nullptr) root = node;
-        current = node.Get();
+        nodes.Open(node);
     }
-    return root;
+    return nodes.Root();
 }
 
 }  // namespace rail

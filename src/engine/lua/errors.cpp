@@ -80,6 +80,7 @@ void ThrowFailure(lua_State* lua, lua_State* coroutine) {
     lua_xmove(coroutine, lua, 1);
     Describe(lua, coroutine, 0);
     lua_resetthread(coroutine);
+    lua_settop(coroutine, 0);
     ThrowDescribed(lua);
 }
 

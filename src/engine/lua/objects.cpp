@@ -1,8 +1,7 @@
 #include "engine/lua/objects.h"
 
-#include <lua.hpp>
-
 #include <cstring>
+#include <lua.hpp>
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"

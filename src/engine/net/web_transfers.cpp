@@ -12,11 +12,8 @@ constexpr int longestSleep = 1000;  // in milliseconds; new work and cancellatio
 
 }  // namespace
 
-WebTransfers::WebTransfers() : _multi(NewCurlMulti()) {
-    _thread = std::thread([this] { Run(); });
-}
-
 WebTransfers::~WebTransfers() {
+    if (!_thread.joinable()) return;
     {
         const std::lock_guard lock(_lock);
         _isEnding = true;
@@ -33,6 +30,10 @@ void WebTransfers::Add(std::shared_ptr<WebTransfer> transfer) {
     {
         const std::lock_guard lock(_lock);
         _new.push_back(std::move(transfer));
+        if (_multi == nullptr) {
+            _multi = NewCurlMulti();
+            _thread = std::thread([this] { Run(); });
+        }
     }
     Wake();
 }

@@ -12,10 +12,9 @@ namespace rail::engine {
 
 class WebTransfer;
 
-// Runs all requests side by side on one thread, which sleeps while none is under way.
+// Runs all requests side by side on one thread, which starts with the first and sleeps while none is under way.
 class WebTransfers : public Service<WebTransfers> {
 public:
-    WebTransfers();
     ~WebTransfers();  // cancels what is under way
 
     void Add(std::shared_ptr<WebTransfer> transfer);  // from any thread

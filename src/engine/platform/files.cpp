@@ -1,7 +1,6 @@
 #include "engine/platform/files.h"
 
 #include <fcntl.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -11,48 +10,28 @@
 #include <filesystem>
 
 #include "base/error/exception.h"
+#include "engine/platform/open_file.h"
 #include "engine/platform/outside_calls.h"
 
 namespace rail::engine {
 
 namespace {
 
-class OpenFile {
-public:
-    OpenFile(const std::string& path, int flags) : _number(::open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
-    ~OpenFile() { Close(); }
-    OpenFile(const OpenFile&) = delete;
-    OpenFile& operator=(const OpenFile&) = delete;
-
-    int Number() const { return _number; }
-    bool IsOpen() const { return _number >= 0; }
-    bool Close() {
-        const bool isClosed = _number < 0 || ::close(_number) == 0;
-        _number = -1;
-        return isClosed;
-    }
-
-private:
-    int _number;
-};
-
 [[noreturn]] void ThrowFailure(std::string_view what, const std::string& path) {
     throw Exception(std::string(what) + " " + path + ": " + std::strerror(errno));
 }
 
 std::string ReadAll(const OpenFile& file, const std::string& path) {
-    struct stat state {};
-    if (::fstat(file.Number(), &state) != 0) ThrowFailure("can't read", path);
-    std::string bytes(static_cast<std::size_t>(state.st_size), '\0');
+    std::string bytes(file.Size(), '\0');
     std::size_t size = 0;
-    while (true) {
+    try {
         // Files of the system itself report no size, so one more read always looks for the end.
-        if (size == bytes.size()) bytes.resize(size + 4096);
-        const ssize_t count = ::read(file.Number(), bytes.data() + size, bytes.size() - size);
-        if (count < 0 && errno == EINTR) continue;
-        if (count < 0) ThrowFailure("can't read", path);
-        if (count == 0) break;
-        size += static_cast<std::size_t>(count);
+        do {
+            if (size == bytes.size()) bytes.resize(size + 4096);
+            size += file.ReadAt(size, std::span(bytes).subspan(size));
+        } while (size == bytes.size());
+    } catch (const Exception& error) {
+        throw Exception(path + " " + error.Message());
     }
     bytes.resize(size);
     return bytes;
@@ -91,7 +70,7 @@ std::optional<std::string> Files::Find(const std::string& path) {
     return ReadAll(file, path);
 }
 
-void Files::Write(const std::string& path, std::string_view bytes) {
+void Files::Write(const std::string& path, std::string_view bytes, Flush flush) {
     static std::atomic<unsigned> count{0};
     const std::filesystem::path folder = std::filesystem::path(path).parent_path();
     std::error_code error;
@@ -102,9 +81,8 @@ void Files::Write(const std::string& path, std::string_view bytes) {
     const std::string newPath = path + ".new" + std::to_string(count++);
     OpenFile file(newPath, O_WRONLY | O_CREAT | O_TRUNC);
     if (!file.IsOpen()) ThrowFailure("can't write", newPath);
-    // Without the sync a power failure could leave the new name with no content behind it.
-    const bool isWritten = WriteAll(file, bytes) && ::fsync(file.Number()) == 0 && file.Close() &&
-                           std::rename(newPath.c_str(), path.c_str()) == 0;
+    const bool isWritten = WriteAll(file, bytes) && (flush == Flush::Later || ::fsync(file.Number()) == 0) &&
+                           file.Close() && std::rename(newPath.c_str(), path.c_str()) == 0;
     if (isWritten) return;
     const int reason = errno;
     ::unlink(newPath.c_str());

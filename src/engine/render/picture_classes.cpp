@@ -1,4 +1,5 @@
 #include "base/registry/class_builder.h"
+#include "engine/assets/assets_classes.h"
 #include "engine/render/graphics.h"
 #include "engine/render/mesh.h"
 #include "engine/render/post_profile.h"
@@ -189,7 +190,7 @@ void DescribeLooks(ClassRegistry& classes) {
 }  // namespace
 
 void DescribePictures(ClassRegistry& classes) {
-    if (classes.Find("Engine.Asset") == nullptr) classes.Add<Asset>("Engine.Asset").Field("name", &Asset::name);
+    classes.Include(DescribeAssets);
     DescribeTextures(classes);
     DescribeMaterials(classes);
     DescribeLooks(classes);

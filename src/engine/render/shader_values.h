@@ -19,8 +19,8 @@ class ShaderProperty {
 public:
     ShaderProperty(int given) : id(given) {}
     template <class Text>
-    requires std::is_convertible_v<Text, std::string_view> ShaderProperty(const Text& name)
-        : id(Shader::PropertyToID(name)) {}
+        requires std::is_convertible_v<Text, std::string_view>
+    ShaderProperty(const Text& name) : id(Shader::PropertyToID(name)) {}
 
     int id;
 };

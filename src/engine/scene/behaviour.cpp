@@ -21,5 +21,6 @@ void Behaviour::FixedUpdate() { _unusedSteps |= 1 << FixedStep; }
 void Behaviour::Update() { _unusedSteps |= 1 << FrameStep; }
 void Behaviour::Animate() { _unusedSteps |= 1 << AnimationStep; }
 void Behaviour::LateUpdate() { _unusedSteps |= 1 << LateStep; }
+void Behaviour::PrepareDrawing() { _unusedSteps |= 1 << DrawingStep; }
 
 }  // namespace rail::engine

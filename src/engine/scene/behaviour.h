@@ -39,16 +39,17 @@ private:
     virtual void Update();
     virtual void Animate();  // for what moves by itself: animators, particles, media
     virtual void LateUpdate();
+    virtual void PrepareDrawing();  // for widgets, before the cameras draw
 
     friend class ObjectLife;
     friend class StepList;
 
-    enum Step : std::uint8_t { Joining, FixedStep, FrameStep, AnimationStep, LateStep, StepCount };
+    enum Step : std::uint8_t { Joining, FixedStep, FrameStep, AnimationStep, LateStep, DrawingStep, StepCount };
     enum class Sleep : std::uint8_t { Asleep, Waking, Awake, Over };
 
     static constexpr std::uint32_t notListed = ~0u;
 
-    std::uint32_t _places[StepCount] = {notListed, notListed, notListed, notListed, notListed};
+    std::uint32_t _places[StepCount] = {notListed, notListed, notListed, notListed, notListed, notListed};
     std::uint8_t _unusedSteps = 0;  // a bit for each `Step` whose default body was called
     Sleep _sleep = Sleep::Asleep;
     bool _isEnabled = true;

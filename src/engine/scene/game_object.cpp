@@ -1,6 +1,8 @@
 #include "engine/scene/game_object.h"
 
 #include <algorithm>
+#include <typeinfo>
+#include <utility>
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
@@ -79,12 +81,30 @@ Component& GameObject::AddComponent(const Class& type) {
 
 Component& GameObject::AddComponent(std::unique_ptr<Component> component) {
     if (dynamic_cast<Transform*>(component.get()) != nullptr) {
-        throw ArgumentException(name.Str() + " has its transform already");
+        return ReplaceTransform(std::unique_ptr<Transform>(static_cast<Transform*>(component.release())));
     }
     Component& added = *_components.emplace_back(std::move(component));
     added._owner = this;
     if (added._isBehaviour && _isActiveInTree) ObjectLife::Get().WakeAdded(static_cast<Behaviour&>(added));
     return added;
+}
+
+Component& GameObject::ReplaceTransform(std::unique_ptr<Transform> transform) {
+    const Transform& old = *_transform;
+    if (typeid(old) != typeid(Transform)) throw ArgumentException(name.Str() + " has its transform already");
+    transform->_owner = this;
+    transform->_parent = old._parent;
+    transform->_position = old._position;
+    transform->_rotation = old._rotation;
+    transform->_scale = old._scale;
+    transform->_children = std::move(_transform->_children);
+    for (const auto& child : transform->_children) child->_transform->_parent = transform.get();
+    _transform->EndLife();
+    _transform = transform.get();
+    Callback::FreeLater(std::exchange(_components.front(), std::move(transform)));
+    _transform->PositionSet();
+    for (const auto& child : _transform->_children) child->_transform->ParentSet();
+    return *_transform;
 }
 
 Component* GameObject::GetComponent(const Class& type) const {

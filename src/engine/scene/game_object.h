@@ -44,7 +44,8 @@ public:
     Scene& GetScene() const;
     Transform& GetTransform() const { return *_transform; }
 
-    // The component is awake and enabled on return if the object is active.
+    // The component is awake and enabled on return if the object is active. A transform of a special
+    // kind takes the plain one's place, and links to that are none afterwards.
     template <class T>
     T& AddComponent() {
         return static_cast<T&>(AddComponent(std::make_unique<T>()));
@@ -96,6 +97,7 @@ private:
 
     explicit GameObject(std::string_view givenName);
 
+    Component& ReplaceTransform(std::unique_ptr<Transform> transform);
     void EachComponent(bool includeInactive, const std::function<void(Component&)>& visit) const;
     GameObject* FindActive(std::string_view first, std::string_view rest);  // itself or one below
 

@@ -31,6 +31,7 @@ ObjectLife::ObjectLife() {
     loop.Join(Phase::Update, [this] { RunStep(_frameSteps, &Behaviour::Update, Behaviour::FrameStep); });
     loop.Join(Phase::Animation, [this] { RunStep(_animationSteps, &Behaviour::Animate, Behaviour::AnimationStep); });
     loop.Join(Phase::LateUpdate, [this] { RunStep(_lateSteps, &Behaviour::LateUpdate, Behaviour::LateStep); });
+    loop.Join(Phase::Cameras, [this] { RunStep(_drawingSteps, &Behaviour::PrepareDrawing, Behaviour::DrawingStep); });
     loop.Join(Phase::Destruction, [this] { DestroyDoomed(); });
 }
 
@@ -122,15 +123,15 @@ void ObjectLife::Enable(Behaviour& behaviour) {
 void ObjectLife::Disable(Behaviour& behaviour) {
     if (!behaviour._isRunning) return;
     behaviour._isRunning = false;
-    for (StepList* list : {&_joining, &_fixedSteps, &_frameSteps, &_animationSteps, &_lateSteps})
-        list->Remove(behaviour);
+    _joining.Remove(behaviour);
+    for (StepList* list : Steps()) list->Remove(behaviour);
     Callback::Run([&] { behaviour.OnDisable(); });
 }
 
 void ObjectLife::StartJoining() {
     _joining.Walk([this](Behaviour& behaviour) {
         _joining.Remove(behaviour);
-        for (StepList* list : {&_fixedSteps, &_frameSteps, &_animationSteps, &_lateSteps}) list->Add(behaviour);
+        for (StepList* list : Steps()) list->Add(behaviour);
         if (behaviour._hasStarted) return;
         behaviour._hasStarted = true;
         Callback::Run([&] { behaviour.Start(); });

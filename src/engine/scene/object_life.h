@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <span>
 #include <vector>
@@ -53,12 +54,16 @@ private:
     void StartJoining();
     void RunStep(StepList& list, void (Behaviour::*step)(), Behaviour::Step kind);
     void DestroyDoomed();
+    std::array<StepList*, 5> Steps() {
+        return {&_fixedSteps, &_frameSteps, &_animationSteps, &_lateSteps, &_drawingSteps};
+    }
 
     StepList _joining{Behaviour::Joining};  // enabled since the last `Start` phase
     StepList _fixedSteps{Behaviour::FixedStep};
     StepList _frameSteps{Behaviour::FrameStep};
     StepList _animationSteps{Behaviour::AnimationStep};
     StepList _lateSteps{Behaviour::LateStep};
+    StepList _drawingSteps{Behaviour::DrawingStep};
     std::vector<Doomed> _doomed;
 };
 

@@ -58,6 +58,7 @@ GameObject& Scene::Take(std::unique_ptr<GameObject> root) {
     root->_scene = this;
     root->_transform->_parent = nullptr;
     root->_transform->Moved();
+    root->_transform->ParentSet();
     return *_roots.emplace_back(std::move(root));
 }
 

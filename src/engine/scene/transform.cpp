@@ -26,6 +26,9 @@ Vector3 Inverted(const Vector3& scale) { return {Inverted(scale.x), Inverted(sca
 
 }  // namespace
 
+Transform::Transform() = default;
+Transform::~Transform() = default;
+
 void Transform::SetParent(Transform* parent, Placement placement) {
     if (parent == _parent) return;
     GameObject& object = Owner();
@@ -75,6 +78,7 @@ GameObject& Transform::Take(std::unique_ptr<GameObject> child) {
     child->_scene = nullptr;
     child->_transform->_parent = this;
     child->_transform->Moved();
+    child->_transform->ParentSet();
     return *_children.emplace_back(std::move(child));
 }
 
@@ -149,6 +153,11 @@ void Transform::DetachChildren() {
 Vector3 Transform::LocalEulerAngles() const { return _rotation.EulerAngles(); }
 
 void Transform::SetLocalPosition(Vector3 position) {
+    PlaceAt(position);
+    PositionSet();
+}
+
+void Transform::PlaceAt(const Vector3& position) {
     _position = position;
     Moved();
 }

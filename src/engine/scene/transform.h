@@ -16,6 +16,9 @@ enum class Placement : std::uint8_t { KeepWorld, KeepLocal };
 // An object's place in the tree and in space. Every game object has exactly one.
 class Transform : public Component {
 public:
+    Transform();
+    ~Transform() override;
+
     Transform* Parent() const { return _parent; }
     void SetParent(Transform* parent, Placement placement = Placement::KeepWorld);
     Transform& Root() const;
@@ -59,7 +62,15 @@ public:
     Vector3 TransformPoint(Vector3 local) const;
     Vector3 InverseTransformPoint(Vector3 world) const;
 
+protected:
+    // For a transform that works its own place out. `PositionSet` isn't told of it.
+    void PlaceAt(const Vector3& position);
+
 private:
+    // Both for rectangles, whose place depends on their parent's size.
+    virtual void PositionSet() {}
+    virtual void ParentSet() {}
+
     friend class GameObject;
     friend class ObjectLife;
     friend class Scene;

@@ -25,10 +25,11 @@ std::unique_ptr<GameObject> TreeCopy::CopyObjects(const GameObject& original) {
     copy->hideFlags = original.hideFlags;
     copy->_isActive = original._isActive;
     _copies.emplace(&original, copy.get());
-    _copies.emplace(original._transform, copy->_transform);
-
     for (const auto& component : original._components) {
-        if (component.get() == original._transform) continue;
+        if (typeid(*component) == typeid(Transform)) {
+            _copies.emplace(component.get(), copy->_transform);
+            continue;
+        }
         std::unique_ptr<Object> made = component->GetClass().Create();
         // A class without a description gives that of its base, which would be another thing.
         const Object& wanted = *component;

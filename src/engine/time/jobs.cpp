@@ -4,6 +4,8 @@
 #include <atomic>
 #include <exception>
 
+#include "engine/time/callback.h"
+
 namespace rail::engine {
 
 struct Jobs::Job {
@@ -68,6 +70,15 @@ void Jobs::ParallelFor(std::size_t count, std::size_t batch, const Piece& work) 
     if (job->error != nullptr) std::rethrow_exception(job->error);
 }
 
+void Jobs::Run(std::function<void()> work) {
+    {
+        const std::lock_guard guard(_lock);
+        if (_threads.empty()) StartThreads();
+        _single.push_back(std::move(work));
+    }
+    _wake.notify_one();
+}
+
 void Jobs::StartThreads() {
     const unsigned cores = std::max(std::thread::hardware_concurrency(), 2u);
     for (unsigned i = 1; i < cores; ++i) _threads.emplace_back([this] { Work(); });
@@ -76,8 +87,16 @@ void Jobs::StartThreads() {
 void Jobs::Work() {
     std::unique_lock guard(_lock);
     for (;;) {
-        _wake.wait(guard, [&] { return _isEnding || !_jobs.empty(); });
-        if (_isEnding) return;
+        _wake.wait(guard, [&] { return _isEnding || !_jobs.empty() || !_single.empty(); });
+        if (_isEnding && _jobs.empty() && _single.empty()) return;
+        if (_jobs.empty()) {  // the others have somebody waiting for them
+            const std::function<void()> work = std::move(_single.front());
+            _single.pop_front();
+            guard.unlock();
+            Callback::Run(work);
+            guard.lock();
+            continue;
+        }
         const std::shared_ptr<Job> job = _jobs.front();
         guard.unlock();
         std::exception_ptr failure;

@@ -2,6 +2,7 @@
 
 #include <condition_variable>
 #include <cstddef>
+#include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -22,6 +23,10 @@ public:
     using Piece = std::function<void(std::size_t first, std::size_t end)>;
     void ParallelFor(std::size_t count, std::size_t batch, const Piece& work);
 
+    // Does it on one of the threads as soon as one is free. The engine doesn't end before all of it is done:
+    // it may be a file that is being written.
+    void Run(std::function<void()> work);
+
 private:
     struct Job;
 
@@ -31,6 +36,7 @@ private:
     std::mutex _lock;
     std::condition_variable _wake;
     std::vector<std::shared_ptr<Job>> _jobs;  // that still have pieces to give out
+    std::deque<std::function<void()>> _single;
     std::vector<std::thread> _threads;
     bool _isEnding = false;
 };

@@ -90,16 +90,16 @@ std::suspend_always Routine::promise_type::await_transform(Awaitable& lent) {
 
 Routine::promise_type::Inner Routine::promise_type::await_transform(Routine inner) { return {std::move(inner), *this}; }
 
-void Routine::promise_type::Inner::await_suspend(Handle caller) const {
+void Routine::promise_type::Inner::await_suspend(Handle waiting) const {
     promise_type& inner = _routine._coroutine.promise();
     inner.running = _caller.running;
-    inner.caller = caller;
+    inner.caller = waiting;
     _caller.running->innermost = _routine._coroutine;
 }
 
 void Routine::promise_type::Inner::await_resume() const {
-    const std::exception_ptr& error = _routine._coroutine.promise().error;
-    if (error != nullptr) std::rethrow_exception(error);
+    const std::exception_ptr& failure = _routine._coroutine.promise().error;
+    if (failure != nullptr) std::rethrow_exception(failure);
 }
 
 RoutineHost::~RoutineHost() {

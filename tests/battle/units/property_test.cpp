@@ -7,6 +7,8 @@
 #include "data/framework/describe_records.h"
 #include "records/battle_config_att_ctrl_fvo.h"
 #include "records/battle_config_ca.h"
+#include "records/skill_base_ca.h"
+#include "records/skill_param_fvo.h"
 
 namespace rail {
 namespace {
@@ -71,14 +73,14 @@ TEST(PropertyUnit, TellsWhetherItChangedSinceItWasLastRead) {
 TEST(Property, StartsWithMultipliersAlone) {
     Property property;
     property.SetAttributeBase(50000, "Anything", Layer::Number);
-    property.SetSkillParamSN(7, "A", 5);
+    property.SetSkillParamSN(-1, "A", 5);
     property.SetSkillLv(4, 5, 6);
     property.InitParams();
     EXPECT_EQ(property.GetValueSN("Anything"), 0);
     EXPECT_EQ(property.GetValueSN(Unit::GetHealMultiplier), 10000);
     EXPECT_EQ(property.propertyDic().Size(), 8u);
     EXPECT_EQ(property.propertyDic().begin()->type, Unit::MakeDamageMultiplier);
-    EXPECT_EQ(property.GetSkillParam(7), nullptr);
+    EXPECT_EQ(property.GetSkillParam(-1), nullptr);
     EXPECT_EQ(property.GetSkillLv(2), 1);
 }
 
@@ -194,15 +196,36 @@ TEST(Property, EnergyIsOutOfAHundredAndMore) {
 }
 
 TEST(Property, SkillParametersAddUpByTag) {
+    Property property;  // ids below 1 have no record
+    property.AddSkillParamSN(-1, "A", 500);
+    property.AddSkillParamSN(-1, "A", 20);
+    property.AddSkillParamSN(-1, "B", 1);
+    property.SetSkillParamSN(-1, "B", 30);
+    EXPECT_EQ(property.GetSkillParam(-1, "A"), 520);
+    EXPECT_EQ(property.GetSkillParam(-1, "B"), 30);
+    EXPECT_EQ(property.GetSkillParam(-1, "C"), 0);
+    EXPECT_EQ(property.GetSkillParam(-2, "A"), 0);
+}
+
+TEST(Property, SkillRecordsAreTakenInOnceAtTheirLevel) {
+    ClassRegistry::Get().Include(DescribeRecords);
+    SkillBaseCA skill;
+    skill.id = 7;
+    const Shared<RecordArray> levels = MakeShared<RecordArray>(SkillParamFVO::recordClass, 2);
+    static_cast<SkillParamFVO&>(*levels->Item(0)).skillRateA_SN = 100;
+    static_cast<SkillParamFVO&>(*levels->Item(1)).skillRateA_SN = 200;
+    skill.skillParamList = RecordList<SkillParamFVO>(levels);
+
     Property property;
-    property.AddSkillParamSN(7, "A", 500);
-    property.AddSkillParamSN(7, "A", 20);
-    property.AddSkillParamSN(7, "B", 1);
-    property.SetSkillParamSN(7, "B", 30);
-    EXPECT_EQ(property.GetSkillParam(7, "A"), 520);
-    EXPECT_EQ(property.GetSkillParam(7, "B"), 30);
-    EXPECT_EQ(property.GetSkillParam(7, "C"), 0);
-    EXPECT_EQ(property.GetSkillParam(8, "A"), 0);
+    property.AddSkillParamSN(7, "A", 5);
+    property.AddSkillParamSN(skill, 2);
+    property.SetSkillParamSN(skill, 1);
+    EXPECT_EQ(property.GetSkillParam(7, "A"), 205);
+    EXPECT_FALSE(property.GetSkillParam(7)->Contains("B"));
+
+    property.ClearAllSkillParam();
+    property.SetSkillParamSN(skill, 3);
+    EXPECT_EQ(property.GetSkillParam(7), nullptr) << "there is no such level";
 }
 
 TEST(Property, ClonesAttributesInOrder) {

@@ -11,6 +11,7 @@ struct Tag {
     } tagId;
 };
 using Tags = std::vector<Tag>;
+using Type = CompareTool::CheckTagType;
 
 TEST(CompareTool, FindsPlacesInTheHandFromBothEnds) {
     const auto places = [](auto... target) {  // that match in a hand of 5
@@ -32,21 +33,21 @@ TEST(CompareTool, FindsPlacesInTheHandFromBothEnds) {
 
 TEST(CompareTool, CardTagsQualify) {
     struct Case {
-        const char* type;
+        Type type;
         Tags card, wanted;
         bool holds, holdsInReverse;
     };
     const Case cases[] = {
-        {.type = "And", .card = {}, .wanted = {}, .holds = true, .holdsInReverse = true},
-        {.type = "And", .card = {}, .wanted = {{1}}, .holds = false, .holdsInReverse = false},
-        {.type = "And", .card = {{1}}, .wanted = {{1}, {2}}, .holds = false, .holdsInReverse = false},
-        {.type = "And", .card = {{1}}, .wanted = {{3}, {4}}, .holds = false, .holdsInReverse = true},
-        {.type = "And", .card = {{1}}, .wanted = {{1}, {1}}, .holds = false, .holdsInReverse = false},
-        {.type = "And", .card = {{1}, {2}, {3}}, .wanted = {{3}, {1}}, .holds = true, .holdsInReverse = false},
-        {.type = "Or", .card = {{1}}, .wanted = {{1}, {2}}, .holds = true, .holdsInReverse = true},
-        {.type = "?", .card = {{1}}, .wanted = {{2}}, .holds = false, .holdsInReverse = true},
-        {.type = "Wrong", .card = {{1}}, .wanted = {{2}}, .holds = true, .holdsInReverse = true},
-        {.type = "Wrong", .card = {{1}}, .wanted = {{2}, {1}}, .holds = false, .holdsInReverse = false},
+        {.type = Type::And, .card = {}, .wanted = {}, .holds = true, .holdsInReverse = true},
+        {.type = Type::And, .card = {}, .wanted = {{1}}, .holds = false, .holdsInReverse = false},
+        {.type = Type::And, .card = {{1}}, .wanted = {{1}, {2}}, .holds = false, .holdsInReverse = false},
+        {.type = Type::And, .card = {{1}}, .wanted = {{3}, {4}}, .holds = false, .holdsInReverse = true},
+        {.type = Type::And, .card = {{1}}, .wanted = {{1}, {1}}, .holds = false, .holdsInReverse = false},
+        {.type = Type::And, .card = {{1}, {2}, {3}}, .wanted = {{3}, {1}}, .holds = true, .holdsInReverse = false},
+        {.type = Type::Or, .card = {{1}}, .wanted = {{1}, {2}}, .holds = true, .holdsInReverse = true},
+        {.type = Type(9), .card = {{1}}, .wanted = {{2}}, .holds = false, .holdsInReverse = true},
+        {.type = Type::Wrong, .card = {{1}}, .wanted = {{2}}, .holds = true, .holdsInReverse = true},
+        {.type = Type::Wrong, .card = {{1}}, .wanted = {{2}, {1}}, .holds = false, .holdsInReverse = false},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(&c - cases);
@@ -57,20 +58,20 @@ TEST(CompareTool, CardTagsQualify) {
 
 TEST(CompareTool, UnitTagsQualify) {
     struct Case {
-        const char* type;
+        Type type;
         Tags wanted, unit;
         bool holds;
     };
     const Case cases[] = {
-        {.type = "And", .wanted = {}, .unit = {}, .holds = true},
-        {.type = "Wrong", .wanted = {{1}}, .unit = {}, .holds = true},
-        {.type = "Or", .wanted = {{1}}, .unit = {}, .holds = false},
-        {.type = "And", .wanted = {{1}}, .unit = {}, .holds = false},
-        {.type = "Or", .wanted = {{1}, {2}}, .unit = {{2}}, .holds = true},
-        {.type = "And", .wanted = {{1}, {2}}, .unit = {{2}}, .holds = false},
-        {.type = "And", .wanted = {{1}, {2}}, .unit = {{2}, {1}}, .holds = true},
-        {.type = "Wrong", .wanted = {{1}, {2}}, .unit = {{2}}, .holds = false},
-        {.type = "?", .wanted = {{1}}, .unit = {{1}}, .holds = false},
+        {.type = Type::And, .wanted = {}, .unit = {}, .holds = true},
+        {.type = Type::Wrong, .wanted = {{1}}, .unit = {}, .holds = true},
+        {.type = Type::Or, .wanted = {{1}}, .unit = {}, .holds = false},
+        {.type = Type::And, .wanted = {{1}}, .unit = {}, .holds = false},
+        {.type = Type::Or, .wanted = {{1}, {2}}, .unit = {{2}}, .holds = true},
+        {.type = Type::And, .wanted = {{1}, {2}}, .unit = {{2}}, .holds = false},
+        {.type = Type::And, .wanted = {{1}, {2}}, .unit = {{2}, {1}}, .holds = true},
+        {.type = Type::Wrong, .wanted = {{1}, {2}}, .unit = {{2}}, .holds = false},
+        {.type = Type(9), .wanted = {{1}}, .unit = {{1}}, .holds = false},
     };
     for (const Case& c : cases) EXPECT_EQ(CompareTool::CheckUnitTag(c.wanted, c.unit, c.type), c.holds) << &c - cases;
 }

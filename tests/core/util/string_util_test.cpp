@@ -2,12 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "core/util/string_tool.h"
+#include "core/util/utils_csv.h"
 #include "engine/log/log.h"
 #include "engine/math/math_classes.h"
 #include "engine/math/vector.h"
+#include "engine/platform/files.h"
 
 namespace rail {
 namespace {
@@ -49,7 +53,7 @@ TEST(StringUtil, ReadsNumbersLeniently) {
     std::vector<std::int32_t> numbers;
     EXPECT_FALSE(StringUtil::TryParse(std::vector<String>{"1", "x", "2"}, numbers));
     EXPECT_EQ(numbers, std::vector<std::int32_t>{1});
-    StringUtil::Parse("1;x;2;", numbers, ';');
+    StringUtil::Parse("1;x;2;", numbers, ";");
     EXPECT_EQ(numbers, (std::vector<std::int32_t>{1, 2}));
 
     bool isPercent = false;
@@ -80,7 +84,7 @@ TEST(StringUtil, ReadsVectorsAndSaysWhatIsWrongWithThem) {
     for (const Case& c : cases) {
         said.clear();
         Vector3 vector;
-        EXPECT_EQ(StringUtil::TryParse(c.text, vector, ','), c.isRead) << c.text;
+        EXPECT_EQ(StringUtil::TryParse(c.text, vector, ","), c.isRead) << c.text;
         EXPECT_EQ(vector, c.vector) << c.text;
         EXPECT_EQ(said, c.said);
     }
@@ -157,6 +161,20 @@ TEST(StringTool, TellsWhatATextLooksLike) {
 
 TEST(StringTool, FillsPlaceholdersWhileThereAreItems) {
     EXPECT_EQ(StringTool::Repleace("deal #r, heal #r\\nend#", std::vector<String>{"50%"}), "deal 50%, heal #r\nend#");
+}
+
+TEST(UtilsCSV, CutsLinesAtEveryComma) {
+    const std::string path = testing::TempDir() + "utils_csv_test.csv";
+    const auto read = [&](std::string_view text) {
+        engine::Files::Write(path, text);
+        return UtilsCSV::ReadCSV(path);
+    };
+    using Rows = std::vector<std::vector<std::string>>;
+    EXPECT_EQ(read("\xef\xbb\xbfid,名\r\n\n\"1,2\"\n"), (Rows{{"id", "名"}, {""}, {"\"1", "2\""}}));
+    EXPECT_EQ(read("a"), Rows{{"a"}});
+    EXPECT_EQ(read(""), Rows{});
+    std::filesystem::remove(path);
+    EXPECT_THROW(UtilsCSV::ReadCSV(path), Exception);
 }
 
 }  // namespace

@@ -8,6 +8,8 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
+#include "engine/render/lod_group.h"
+#include "engine/render/mesh_renderer.h"
 #include "engine/scene/scene_manager.h"
 #include "engine/testing/headless_app.h"
 
@@ -70,6 +72,15 @@ TEST_F(UtilInScene, FindsComponentsUpAndDown) {
     EXPECT_EQ(Util::FindScriptsInAllChildren<Mark>(train), (std::vector<Mark*>{&onTrain, &onTender, &onSeat}));
     const auto isTender = [&](GameObject& node) { return &node == &tender; };
     EXPECT_EQ(Util::FindScriptsInAllChildren<Mark>(train, isTender), std::vector<Mark*>{&onTrain});
+}
+
+TEST_F(UtilInScene, FindsTheLevelOfDetailThatShowsAnObject) {
+    auto& renderer = seat.AddComponent<engine::MeshRenderer>();
+    EXPECT_EQ(Util::IsPartOfLODGroup(seat), -1);
+    train.AddComponent<engine::LODGroup>().levels = {{}, {.height = 0.1f, .renderers = {renderer}}};
+    tender.AddComponent<engine::LODGroup>().levels = {{}};
+    EXPECT_EQ(Util::IsPartOfLODGroup(seat), 1);
+    EXPECT_EQ(Util::IsPartOfLODGroup(tender), -1) << "it draws nothing";
 }
 
 TEST(Util, GoesRoundAndRounds) {

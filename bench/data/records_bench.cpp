@@ -1,0 +1,37 @@
+#include <benchmark/benchmark.h>
+
+#include "data/framework/lua_record_table.h"
+#include "engine/lua/environment.h"
+#include "records/buff_dot_ca.h"
+#include "tests/data/framework/tables.h"
+
+// What the start of the game does thousands of times, on one of the largest records.
+
+namespace rail {
+namespace {
+
+constexpr const char* columns =
+    "<baseEffect>NegativeEffect</baseEffect><durationFrame>90</durationFrame><baseValue_SN>25000</baseValue_SN>"
+    "<maxLevelBuffId>10400007</maxLevelBuffId><dotEffectList><_item><buffId>10400001</buffId></_item></dotEffectList>";
+
+void RegisterBuffTable(benchmark::State& state) {
+    for (auto _ : state) Table buffs(tables::BuffFactory);
+}
+BENCHMARK(RegisterBuffTable);
+
+void ReadRecord(benchmark::State& state) {
+    Table buffs(tables::BuffFactory);
+    for (auto _ : state) buffs.Read<BuffDotCA>("周期效果", columns);
+}
+BENCHMARK(ReadRecord);
+
+void ExportToScripts(benchmark::State& state) {
+    Table buffs(tables::BuffFactory);
+    engine::LuaEnvironment scripts;
+    const auto dot = buffs.Read<BuffDotCA>("周期效果", columns);
+    for (auto _ : state) MakeLuaTable(scripts, *dot, 1);
+}
+BENCHMARK(ExportToScripts);
+
+}  // namespace
+}  // namespace rail

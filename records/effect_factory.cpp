@@ -1,0 +1,27 @@
+#include "records/ghost_effect_ca.h"
+#include "records/spine_effect_ca.h"
+#include "resources/preload/preload_collector.h"
+
+namespace rail {
+
+// What the fight shows at once is loaded before it starts; the rest is warmed up.
+void SpineEffectCA::GetBattleResPath(PreloadCollector& preload) {
+    const std::string_view path = resUrl;
+    const bool isHitOfPlayer = preload.context == "player" &&
+                               (path.starts_with("CommonEffect/Hit/") || path.starts_with("CommonEffect\\Hit\\"));
+    if (path.starts_with("Role") || isHitOfPlayer) {
+        preload.AddPreload(resUrl, ResType::Other, "#battlePreload");
+    } else {
+        preload.AddPrewarm(resUrl, ResType::Other);
+    }
+    EffectCA::GetBattleResPath(preload);
+}
+
+void GhostEffectCA::Init() {
+    EffectCA::Init();
+    colorR = static_cast<float>(maskColorR) / 255;
+    colorG = static_cast<float>(maskColorG) / 255;
+    colorB = static_cast<float>(maskColorB) / 255;
+}
+
+}  // namespace rail

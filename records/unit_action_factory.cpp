@@ -1,0 +1,15 @@
+#include "base/error/exception.h"
+#include "base/text/format.h"
+#include "records/unit_action_ca.h"
+
+namespace rail {
+
+void UnitActionCA::Init() {
+    CABase::Init();
+    if (!actionLevel.IsMember()) {
+        throw ArgumentException(Format("{0}: {1} is no action level", DebugName(), actionLevel.Text()));
+    }
+    actionLevelInt = actionLevel.Number();
+}
+
+}  // namespace rail

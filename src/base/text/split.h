@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+namespace rail {
+
+// The parts between the separators, empty ones too. They point into the text.
+std::vector<std::string_view> Split(std::string_view text, std::string_view separator);
+
+}  // namespace rail

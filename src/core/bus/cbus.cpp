@@ -1,0 +1,197 @@
+#include "core/bus/cbus.h"
+
+#include <algorithm>
+
+#include "base/error/exception.h"
+#include "core/frame/oef.h"
+#include "core/settings/game_setting.h"
+#include "data/framework/factory_base.h"
+#include "data/manager/data_manager.h"
+#include "engine/log/log.h"
+#include "engine/lua/environment.h"
+#include "engine/tween/tweens.h"
+#include "online/hotpatch/bdhu_manager.h"
+
+namespace rail {
+
+namespace {
+
+using OperationType = Enum_System::OperationType;
+
+// Patches address one registered entry by its registered name, and may keep this step from it.
+template <class Entry, class Step>
+void RunPatched(Entry& entry, const char* before, const char* after, const Step& step) {
+    if (!BDHUManager::HasBDID(entry.alias)) {
+        step();
+        return;
+    }
+    BDHUManager& patches = *BDHUManager::Instance();
+    if (patches.BDBreak(entry.alias, before, &entry, &entry)) return;
+    step();
+    patches.BDBreak(entry.alias, after, &entry, &entry);
+}
+
+// One entry after the other, in the order of registration; what is destroyed leaves the map.
+template <class Map, class Retired>
+void ApplyOperations(Map& entries, Retired& retired) {
+    std::vector<std::string> removed;
+    for (auto& [name, entry] : entries) {
+        if (entry->changeSceneOperation == OperationType::None) continue;
+        RunPatched(*entry, "beforeClear", "afterClear", [&] {
+            if (entry->changeSceneOperation == OperationType::Clear) {
+                entry->Clear();
+            } else {
+                entry->Destroy();
+                removed.push_back(name);
+            }
+        });
+    }
+    for (const std::string& name : removed) {
+        retired.push_back(std::move(entries.Get(name)));
+        entries.Erase(name);
+    }
+}
+
+void KillTweens() {
+    if (engine::Tweens* tweens = engine::Tweens::Find()) tweens->KillAll();
+}
+
+}  // namespace
+
+std::unique_ptr<CBus> CBus::_instance;
+
+CBus& CBus::Instance() {
+    if (_instance == nullptr) {
+        _instance.reset(new CBus);
+        _instance->Init();
+    }
+    return *_instance;
+}
+
+bool CBus::HasInstance() { return _instance != nullptr; }
+
+CBus::CBus() = default;
+CBus::~CBus() = default;
+
+void CBus::Init() {
+    _luaEnv = std::make_unique<engine::LuaEnvironment>();
+    OEF::Instance().AddCantPauseLink(*this, {"Update", [this] { Update(); }});
+}
+
+void CBus::RegManager(std::string_view name, std::unique_ptr<ManagerBase> manager, OperationType operation) {
+    manager->alias = name;
+    manager->changeSceneOperation = operation;
+    std::unique_ptr<ManagerBase>& place = _managerDic[name];
+    if (place != nullptr) _retired.push_back(std::move(place));
+    place = std::move(manager);
+}
+
+void CBus::RegFactory(std::string_view name, std::unique_ptr<FactoryBase> factory, OperationType operation) {
+    factory->alias = name;
+    factory->changeSceneOperation = operation;
+    if (!_factoryDic.Contains(name)) _factoryNameList.emplace_back(name);
+    std::unique_ptr<FactoryBase>& place = _factoryDic[name];
+    if (place != nullptr) _retired.push_back(std::move(place));
+    place = std::move(factory);
+}
+
+void CBus::RegFactoryOutside(std::string_view name, std::string_view nameCN, std::int32_t id) {
+    auto made = Make<FactoryBase>();
+    made->nameCN = nameCN;
+    FactoryBase& factory = *made;
+    RegFactory(name, std::move(made), OperationType::None);
+    Get<DataManager>("DataManager").RegFactoryIdOutside(name, id);
+    factory.InitParams();
+}
+
+void CBus::RegFactoryProperties() {
+    for (auto& [name, factory] : _factoryDic) {
+        factory->InitRegProperty();
+        if (BDHUManager::HasBDID(factory->alias)) {
+            BDHUManager::Instance()->BDBreak(factory->alias, "afterInitRegProperty", factory.get(), factory.get());
+        }
+    }
+}
+
+ManagerBase* CBus::GetManager(std::string_view name, bool allowNull) const {
+    const std::unique_ptr<ManagerBase>* found = _managerDic.Find(name);
+    if (found == nullptr && !allowNull) throw Exception("未注册的管理器：" + std::string(name));
+    return found == nullptr ? nullptr : found->get();
+}
+
+FactoryBase* CBus::GetFactory(std::string_view name, bool, bool allowNull) const {
+    const std::unique_ptr<FactoryBase>* found = _factoryDic.Find(name);
+    if (found == nullptr && !allowNull) {
+        const std::string message = "未注册的工厂:" + std::string(name);
+        engine::Log::Error(message);
+        throw MissingKeyException(message);
+    }
+    return found == nullptr ? nullptr : found->get();
+}
+
+bool CBus::errored() const { return currentScene == "error"; }
+
+bool CBus::HasFactory(std::string_view name) const { return _factoryDic.Contains(name); }
+
+CABase* CBus::GetCA(std::int32_t metaId) const {
+    const auto* data = Find<DataManager>("DataManager");
+    if (data == nullptr) return nullptr;
+    FactoryBase* factory = GetFactory(data->GetFactoryNameById(metaId), false, true);
+    return factory == nullptr ? nullptr : factory->GetCA(metaId, false);
+}
+
+void CBus::InitParams() {
+    IsClearing = false;
+    // Nothing of the last scene runs any more, so what it could still read may go.
+    _retired.clear();
+    for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
+    for (auto& [name, factory] : _factoryDic) {
+        RunPatched(*factory, "beforeInitParam", "afterInitParam", [&] { factory->InitParams(); });
+    }
+    for (auto& [name, manager] : _managerDic) {
+        RunPatched(*manager, "beforeInitParam", "afterInitParam", [&] { manager->InitParams(); });
+    }
+}
+
+void CBus::Update() {
+    produceIndex = 0;
+}
+
+void CBus::Clear() {
+    if (IsClearing) return;
+    IsClearing = true;
+    ApplyOperations(_factoryDic, _retired);
+    std::erase_if(_factoryNameList, [this](const std::string& name) { return !_factoryDic.Contains(name); });
+    ApplyOperations(_managerDic, _retired);
+    KillTweens();
+}
+
+void CBus::Destroy() {
+    if (IsClearing || IsDestroying) return;
+    IsClearing = IsDestroying = true;
+    for (auto& [name, factory] : _factoryDic) factory->Destroy();
+    for (auto& [name, manager] : _managerDic) manager->Destroy();
+    OEF::Instance().Destory();
+    KillTweens();
+    _instance.reset();
+}
+
+void CBus::ThrowException(std::string_view msg) { throw Exception(std::string(msg)); }
+
+void CBus::ShowError(std::string_view msg) { engine::Log::Exception(Exception(std::string(msg))); }
+
+std::int32_t CBus::currentFrame() const { return OEF::Instance().currentFrame; }
+std::int32_t CBus::synFrame() const { return OEF::Instance().synFrame; }
+GameSetting& CBus::gameSetting() { return GameSetting::Instance(); }
+
+void CBus::ThrowOtherClass(std::string_view name) {
+    throw InvalidCastException("the manager " + std::string(name) + " is of another class than the caller expects");
+}
+
+namespace R {
+
+bool IsBusClearing() { return CBus::HasInstance() && CBus::Instance().IsClearing; }
+
+}  // namespace R
+
+}  // namespace rail

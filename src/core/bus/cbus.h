@@ -1,0 +1,104 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/containers/ordered_map.h"
+#include "base/object/object.h"
+#include "base/object/ref.h"
+#include "base/text/string.h"
+#include "data/framework/manager_base.h"
+
+namespace rail {
+
+class CABase;
+class FactoryBase;
+class GameSetting;
+
+namespace engine {
+class GameObject;
+class LuaEnvironment;
+}  // namespace engine
+
+// The component bus: owns every manager and factory, and is how they find each other by name instead
+// of holding on to one another across scenes. For the main thread only.
+//
+// Look peers up when a scene starts, in `InitParams`, not in each step.
+class CBus : public Object {
+public:
+    static CBus& Instance();  // made on first use
+    static bool HasInstance();
+
+    using OperationType = Enum_System::OperationType;
+
+    // What was registered under the name before keeps its place in the order, but isn't destroyed.
+    void RegManager(std::string_view name, std::unique_ptr<ManagerBase> manager,
+                    OperationType operation = OperationType::Clear);
+    void RegFactory(std::string_view name, std::unique_ptr<FactoryBase> factory,
+                    OperationType operation = OperationType::Clear);
+    void RegFactoryOutside(std::string_view name, std::string_view nameCN, std::int32_t id);
+    void RegFactoryProperties();
+
+    // A name that isn't registered throws, unless null is allowed.
+    ManagerBase* GetManager(std::string_view name, bool allowNull = false) const;
+    FactoryBase* GetFactory(std::string_view name, bool disableAutoLoad = false, bool allowNull = false) const;
+    bool HasFactory(std::string_view name) const;
+    template <class T>
+    T& Get(std::string_view name) const {  // the manager of that name and class
+        T* manager = dynamic_cast<T*>(GetManager(name));
+        if (manager == nullptr) ThrowOtherClass(name);
+        return *manager;
+    }
+    template <class T>
+    T* Find(std::string_view name) const {  // null when missing or of another class
+        return dynamic_cast<T*>(GetManager(name, true));
+    }
+    CABase* GetCA(std::int32_t metaId) const;
+
+    void InitParams();  // every factory's, then every manager's
+    void Update();      // each fixed step, also while the game is paused
+    // Applies each entry's change-scene operation, once until the next `InitParams`.
+    void Clear();
+    void Destroy();  // the next use of `Instance` makes a new bus
+
+    [[noreturn]] static void ThrowException(std::string_view msg);
+    static void ShowError(std::string_view msg);  // only logs; the error display makes a report of it
+    bool errored() const;
+
+    std::int32_t currentFrame() const;
+    std::int32_t synFrame() const;
+    static GameSetting& gameSetting();
+    engine::LuaEnvironment& luaEnv() const { return *_luaEnv; }
+    const std::vector<std::string>& factoryNameList() const { return _factoryNameList; }
+
+    String currentScene;
+    std::function<void()> callbackChangeSence;
+    std::function<void()> callbackChangeSenceDefaultPanel;
+    Ref<engine::GameObject> mainGO;  // the entry behaviour's object, which survives every scene change
+    bool isOldBGUnloaded = false;    // the battle's old background scene is gone
+    bool isBattleReStart = false;
+    bool IsClearing = false;
+    bool IsDestroying = false;
+    std::int32_t produceIndex = 0;  // products made since the last fixed step's `Update`
+
+private:
+    CBus();
+    ~CBus() override;
+    void Init();
+    [[noreturn]] static void ThrowOtherClass(std::string_view name);
+
+    friend struct std::default_delete<CBus>;
+    static std::unique_ptr<CBus> _instance;
+
+    std::unique_ptr<engine::LuaEnvironment> _luaEnv;
+    OrderedMap<std::string, std::unique_ptr<FactoryBase>> _factoryDic;
+    OrderedMap<std::string, std::unique_ptr<ManagerBase>> _managerDic;
+    std::vector<std::unique_ptr<Object>> _retired;  // still readable until the bus's next clear has ended
+    std::vector<std::string> _factoryNameList;       // by first registration
+};
+
+}  // namespace rail

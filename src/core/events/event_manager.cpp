@@ -1,0 +1,115 @@
+#include "core/events/event_manager.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "base/error/exception.h"
+#include "base/registry/class.h"
+#include "base/text/format.h"
+#include "online/hotpatch/bdhu_manager.h"
+
+namespace rail {
+
+namespace {
+
+std::string NameOf(Enum_Event eventType) {
+    const Enumeration* names = slotOf<Enum_Event>.enumeration;
+    const auto* member = names == nullptr ? nullptr : names->Find(static_cast<std::int64_t>(eventType));
+    return member != nullptr ? std::string(member->name) : std::to_string(static_cast<std::int32_t>(eventType));
+}
+
+// The types that the listeners of a list agree on; none while only scripts listen.
+const EventSignature* SignatureOf(const std::vector<EventListener>& listeners) {
+    const auto typed = std::ranges::find_if(listeners, [](const EventListener& listener) { return listener.signature != nullptr; });
+    return typed == listeners.end() ? nullptr : typed->signature;
+}
+
+bool Differ(const EventSignature* a, const EventSignature* b) { return a != nullptr && b != nullptr && a != b; }
+
+}  // namespace
+
+bool EventSignature::Accepts(const EventSignature& sent) const {
+    return this == &sent || std::ranges::equal(arguments, sent.arguments, [](const Type* wanted, const Type* given) {
+        if (wanted == given) return true;
+        if (wanted->kind != ValueKind::Object || given->kind != ValueKind::Object) return false;
+        if (wanted->slot->described == nullptr || given->slot->described == nullptr) return false;
+        return given->slot->described->IsA(*wanted->slot->described);
+    });
+}
+
+std::string EventSignature::Name() const {
+    std::string name = "Action(";
+    for (const Type* argument : arguments) name += (name.back() == '(' ? "" : ", ") + argument->Name();
+    return name + ")";
+}
+
+void EventListener::Call(const EventSignature& sent, const void* const* arguments) const {
+    if (_function) {
+        std::vector<Value> values;
+        for (std::size_t i = 0; i < sent.arguments.size(); ++i) values.push_back(sent.arguments[i]->read(arguments[i]));
+        _function->Call(values);
+    } else if (Object* target = _target.Get()) {
+        _call(*this, *target, arguments);
+    }
+}
+
+void EventManager::Init() {
+    ManagerBase::Init();
+    MyEvent.clear();
+}
+
+void EventManager::Clear() {
+    MyEvent.clear();
+    ManagerBase::Clear();
+}
+
+void EventManager::AddListener(Enum_Event eventType, EventListener listener) {
+    const auto found = MyEvent.find(eventType);
+    std::vector<EventListener> listeners;
+    if (found != MyEvent.end()) {
+        const EventSignature* const current = SignatureOf(*found->second);
+        if (Differ(current, listener.signature)) {
+            throw Exception(Format("尝试为事件{0}添加不同类型的委托，当前事件所对应的委托是{1}，要添加的委托类型为{2}",
+                                   NameOf(eventType), current->Name(), listener.signature->Name()));
+        }
+        listeners = *found->second;
+    }
+    listeners.push_back(std::move(listener));
+    MyEvent[eventType] = std::make_shared<const std::vector<EventListener>>(std::move(listeners));
+}
+
+void EventManager::RemoveListener(Enum_Event eventType, const EventListener& listener) {
+    const auto found = MyEvent.find(eventType);
+    if (found == MyEvent.end()) throw Exception(Format("移除监听错误：没有事件码{0}", NameOf(eventType)));
+    const EventSignature* const current = SignatureOf(*found->second);
+    if (Differ(current, listener.signature)) {
+        throw Exception(Format("移除监听错误：尝试为事件{0}移除不同类型的委托，当前委托类型为{1}，要移除的委托类型为{2}",
+                               NameOf(eventType), current->Name(), listener.signature->Name()));
+    }
+    std::vector<EventListener> listeners = *found->second;
+    const auto last = std::find(listeners.rbegin(), listeners.rend(), listener);
+    if (last == listeners.rend()) return;
+    listeners.erase(std::next(last).base());
+    if (listeners.empty()) {
+        MyEvent.erase(found);
+    } else {
+        found->second = std::make_shared<const std::vector<EventListener>>(std::move(listeners));
+    }
+}
+
+void EventManager::Send(Enum_Event eventType, const EventSignature& sent, const void* const* arguments) {
+    // Patches address the bus by its registered name and hear of one-argument events only.
+    if (sent.arguments.size() == 1 && BDHUManager::HasBDID(alias)) {
+        const Value patched = MakeShared<ValueList>(
+            std::vector<Value>{static_cast<std::int32_t>(eventType), sent.arguments[0]->read(arguments[0])});
+        if (BDHUManager::Instance()->BDBreak(alias, "beforeBroadcast", this, patched)) return;
+    }
+    const Listeners listeners = MyEvent.at(eventType);
+    const EventSignature* const wanted = SignatureOf(*listeners);
+    if (wanted != nullptr && !wanted->Accepts(sent)) {
+        throw Exception(Format("广播事件错误：事件{0}对应委托具有不同的类型", NameOf(eventType)));
+    }
+    for (const EventListener& listener : *listeners) listener.Call(sent, arguments);
+}
+
+}  // namespace rail

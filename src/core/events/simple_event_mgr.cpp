@@ -1,0 +1,39 @@
+#include "core/events/simple_event_mgr.h"
+
+#include <algorithm>
+
+#include "core/util/one_instance.h"
+
+namespace rail {
+
+SimpleEventMgr& SimpleEventMgr::Instance() {
+    return OneInstance<SimpleEventMgr>::Get();
+}
+
+void SimpleEventMgr::AddListener(std::string_view eventName, const Shared<Callable>& action) {
+    _dictEvents[std::string(eventName)].push_back(action);
+}
+
+void SimpleEventMgr::RemoveListener(std::string_view eventName, const Shared<Callable>& action) {
+    const auto found = _dictEvents.find(std::string(eventName));
+    if (found == _dictEvents.end()) return;
+    const auto first = std::ranges::find(found->second, action);
+    if (first != found->second.end()) found->second.erase(first);
+}
+
+void SimpleEventMgr::Dispatch(std::string_view eventName, const Value& args) {
+    const auto found = _dictEvents.find(std::string(eventName));
+    if (found == _dictEvents.end()) return;
+    ActionList& actions = found->second;  // names are never removed, so this stays
+    for (std::size_t i = 0; i < actions.size(); ++i) {
+        const Shared<Callable> action = actions[i];
+        action->Call({&args, 1});
+    }
+}
+
+const SimpleEventMgr::ActionList* SimpleEventMgr::GetActionList(std::string_view eventName) const {
+    const auto found = _dictEvents.find(std::string(eventName));
+    return found == _dictEvents.end() ? nullptr : &found->second;
+}
+
+}  // namespace rail

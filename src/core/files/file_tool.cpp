@@ -1,0 +1,182 @@
+#include "core/files/file_tool.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+
+#include "base/error/exception.h"
+#include "base/text/format.h"
+#include "engine/log/log.h"
+#include "engine/platform/files.h"
+#include "engine/time/jobs.h"
+#include "engine/time/main_queue.h"
+
+namespace rail {
+
+namespace fs = std::filesystem;
+using engine::Log;
+
+namespace {
+
+struct SizeUnit {
+    std::uint64_t from, size;
+    const char* name;
+};
+// The limits are decimal, the units binary.
+constexpr SizeUnit sizeUnits[] = {
+    {.from = 1'000'000'000, .size = 1 << 30, .name = "GB"},
+    {.from = 1'000'000, .size = 1 << 20, .name = "MB"},
+    {.from = 0, .size = 1 << 10, .name = "KB"},
+};
+
+std::string WithSlashes(std::string path) {
+    std::ranges::replace(path, '\\', '/');
+    return path;
+}
+
+std::string FolderOf(const std::string& path) {
+    const std::size_t slash = path.rfind('/');
+    if (slash == std::string::npos) throw ArgumentException("the path \"" + path + "\" names no folder");
+    return path.substr(0, slash);
+}
+
+// Without a dot the whole path counts.
+std::string_view ExtensionOf(std::string_view path) { return path.substr(path.rfind('.') + 1); }
+
+void MakeFolder(const std::string& folder) {
+    if (!folder.empty()) fs::create_directories(folder);
+}
+
+// Visits the files that a copy of the folder takes, each with its own target folder.
+template <class Visit>
+void WalkCopy(const std::string& source, const std::string& target, std::initializer_list<std::string_view> leftOut,
+              const Visit& visit) {
+    if (!fs::is_directory(source)) {
+        Log::Error("原文件夹不存在:" + source);
+        return;
+    }
+    MakeFolder(target);
+    for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
+        const std::string path = entry.path().string();
+        const std::string name = entry.path().filename().string();
+        if (entry.is_directory()) {
+            if (name != ".idea") WalkCopy(path, target + "/" + name, leftOut, visit);
+        } else if (std::ranges::find(leftOut, ExtensionOf(path)) == leftOut.end()) {
+            visit(path, target);
+        }
+    }
+}
+
+void CopyInto(const std::string& file, const std::string& folder) {
+    fs::copy_file(file, folder + "/" + fs::path(file).filename().string(), fs::copy_options::overwrite_existing);
+}
+
+}  // namespace
+
+std::optional<FileTool::Bytes> FileTool::Read(const std::string& path) { return engine::Files::Find(WithSlashes(path)); }
+
+void FileTool::ReadAsync(const std::string& path, std::function<void(std::optional<Bytes>)> callBack) {
+    if (!fs::exists(WithSlashes(path))) {
+        callBack(std::nullopt);
+        return;
+    }
+    engine::Jobs::Get().Run([path, call = std::move(callBack)] {
+        auto bytes = std::make_shared<std::optional<Bytes>>(Read(path));
+        engine::MainQueue::Get().Post([call, bytes] { call(std::move(*bytes)); });
+    });
+}
+
+void FileTool::WriteAsync(const std::string& path, Bytes bytes, std::function<void()> callBack) {
+    engine::Jobs::Get().Run([path, content = std::move(bytes), call = std::move(callBack)] {
+        Write(path, content);
+        if (call) engine::MainQueue::Get().Post(call);
+    });
+}
+
+void FileTool::Write(const std::string& path, std::string_view bytes, FileMode mode) {
+    const std::string file = WithSlashes(path);
+    MakeFolder(FolderOf(file));
+    const bool exists = fs::exists(file);
+    if (mode == FileMode::CreateNew && exists) throw Exception(file + " is there already");
+    if ((mode == FileMode::Open || mode == FileMode::Truncate) && !exists) throw Exception(file + " doesn't exist");
+
+    auto how = std::ios::binary | std::ios::out;
+    if (mode == FileMode::Append) how |= std::ios::app;
+    // Over the start of what is there.
+    if (exists && (mode == FileMode::Open || mode == FileMode::OpenOrCreate)) how |= std::ios::in;
+    std::ofstream stream(file, how);
+    stream.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    stream.close();
+    if (!stream) throw Exception("can't write " + file + ": " + std::strerror(errno));
+}
+
+void FileTool::CreateDirectory(const std::string& path) { MakeFolder(WithSlashes(path)); }
+
+void FileTool::CopyFile(const std::string& iSourcePath, const std::string& iDestPath) {
+    const std::string source = WithSlashes(iSourcePath);
+    if (!fs::is_regular_file(source)) {
+        Log::Error("原文件不存在:" + iSourcePath);
+        return;
+    }
+    const std::string folder = WithSlashes(iDestPath);
+    MakeFolder(folder);
+    CopyInto(source, folder);
+}
+
+void FileTool::CopyFolder(const std::string& iSourcePath, const std::string& iDestPath) {
+    WalkCopy(WithSlashes(iSourcePath), WithSlashes(iDestPath), {"meta", "manifest"}, CopyInto);
+}
+
+void FileTool::GetCopyFileList(const std::string& iSourcePath, const std::string& iDestPath,
+                               std::vector<FileCopyVO>& tList) {
+    WalkCopy(WithSlashes(iSourcePath), WithSlashes(iDestPath), {"meta"},
+             [&](const std::string& file, const std::string& folder) { tList.push_back({file, folder}); });
+}
+
+void FileTool::CutFile(const std::string& iSourcePath, const std::string& iDestPath) {
+    CopyFile(iSourcePath, iDestPath);
+    fs::remove(WithSlashes(iSourcePath));
+}
+
+void FileTool::CutFolder(const std::string& iSourcePath, const std::string& iDestPath) {
+    const std::string source = WithSlashes(iSourcePath);
+    std::vector<std::string> copied;
+    WalkCopy(source, WithSlashes(iDestPath), {"meta", "manifest"}, [&](const std::string& file, const std::string& folder) {
+        CopyInto(file, folder);
+        copied.push_back(file);
+    });
+    // Only what has arrived goes; folders that are empty then go too, the deepest first.
+    for (const std::string& file : copied) fs::remove(file);
+    if (!fs::is_directory(source)) return;
+    std::vector<fs::path> folders{source};
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(source)) {
+        if (entry.is_directory()) folders.push_back(entry.path());
+    }
+    for (auto folder = folders.rbegin(); folder != folders.rend(); ++folder) {
+        if (fs::is_empty(*folder)) fs::remove(*folder);
+    }
+}
+
+void FileTool::DeleteFile(const std::string& iSourcePath, const std::function<void()>& callback) {
+    if (fs::remove(WithSlashes(iSourcePath)) && callback) callback();
+}
+
+void FileTool::DeleteFolder(const std::string& iSourcePath) {
+    if (fs::remove_all(WithSlashes(iSourcePath)) == 0) Log::Warning("要删除的文件夹不存在:" + iSourcePath);
+}
+
+void FileTool::CleanDirectory(const std::string& dir) {
+    const std::string folder = WithSlashes(dir);
+    if (!fs::is_directory(folder)) return;
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder)) fs::remove_all(entry.path());
+}
+
+std::string FileTool::GetFileSizeStr(std::uint64_t length) {
+    const SizeUnit& unit = *std::ranges::find_if(sizeUnits, [&](const SizeUnit& u) { return length >= u.from; });
+    const std::uint64_t hundredths = length * 100 / unit.size;
+    return Format("{0}.{1:D2}{2}", hundredths / 100, hundredths % 100, unit.name);
+}
+
+}  // namespace rail

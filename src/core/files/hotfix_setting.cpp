@@ -1,0 +1,183 @@
+#include "core/files/hotfix_setting.h"
+
+#include <algorithm>
+#include <cctype>
+#include <filesystem>
+
+#include "base/text/format.h"
+#include "base/time/date_time.h"
+#include "core/files/file_tool.h"
+#include "core/files/hash_tool.h"
+#include "core/settings/game_setting.h"
+#include "core/util/one_instance.h"
+#include "engine/assets/resources.h"
+#include "engine/assets/text_asset.h"
+#include "engine/platform/application.h"
+#include "framework/encryption/cipher.h"
+#include "framework/io/base64.h"
+#include "online/hotpatch/bdhu_manager.h"
+#include "online/hotupdate/tool.h"
+
+namespace rail {
+
+namespace {
+
+struct FileKind {
+    FileType type;
+    const char* folder;
+    const char* editorFolder;
+};
+constexpr FileKind fileKinds[] = {
+    {.type = FileType::Asset, .folder = "Asset/", .editorFolder = "Res/"},
+    {.type = FileType::Lua, .folder = "Script/", .editorFolder = "Script/"},
+    {.type = FileType::Config, .folder = "Config/", .editorFolder = "Config/"},
+    {.type = FileType::XML, .folder = "Config/", .editorFolder = "Config/"},
+    {.type = FileType::Binary, .folder = "BinaryConfig/", .editorFolder = "BinaryConfig/"},
+    {.type = FileType::Translate, .folder = "Translate/", .editorFolder = "Translate/"},
+};
+
+const FileKind& KindOf(FileType type) { return *std::ranges::find(fileKinds, type, &FileKind::type); }
+
+std::string PackagedBase() {
+    const String address = GameSetting::Instance().virtualStreamingAddress();
+    return address.IsNullOrEmpty() ? engine::Application::Get().streamingAssetsPath + "/" : address.Str();
+}
+
+// How a content server wants its addresses signed. {0} is the patch address, {1} the file, {2} the time
+// stamp, {3} the key, {4} the digest of the signed text.
+struct UrlSigning {
+    std::string_view type;
+    const char* signedText;
+    const char* url;
+};
+constexpr UrlSigning urlSignings[] = {
+    {.type = "A", .signedText = "/{1}-{2}-0-0-{3}", .url = "{0}{1}?auth_key={2}-0-0-{4}"},
+    {.type = "B", .signedText = "{3}{2}/{1}", .url = "{0}{2}/{4}/{1}"},
+    {.type = "C1", .signedText = "{3}/{1}{2}", .url = "{0}{4}/{2}/{1}"},
+    {.type = "C2_oss", .signedText = "{3}/{1}{2}", .url = "{0}{1}?KEY1={4}&KEY2={2}"},
+    {.type = "C2_obs", .signedText = "{3}/{1}{2}", .url = "{0}{1}?auth_key={4}&timestamp={2}"},
+};
+
+std::string EscapeUriData(std::string_view text) {
+    std::string escaped;
+    for (const unsigned char c : text) {
+        const bool isUnreserved = c < 128 && (std::isalnum(c) != 0 || std::string_view("-_.~").find(static_cast<char>(c)) != std::string_view::npos);
+        escaped += isUnreserved ? std::string(1, static_cast<char>(c)) : Format("%{0:X2}", static_cast<std::int32_t>(c));
+    }
+    return escaped;
+}
+
+std::string LineOf(std::string_view text, int number) {
+    for (; number > 0; --number) {
+        const std::size_t end = text.find('\n');
+        if (end == std::string_view::npos) return {};
+        text.remove_prefix(end + 1);
+    }
+    std::string line(text.substr(0, text.find('\n')));
+    if (line.ends_with('\r')) line.pop_back();
+    return line;
+}
+
+std::optional<std::string> KeyIn(std::string_view resource) {
+    const auto* asset = engine::Resources::Load<engine::TextAsset>(resource);
+    if (asset == nullptr) return std::nullopt;
+    return DecodeBase64(asset->Text());
+}
+
+}  // namespace
+
+HotfixSetting& HotfixSetting::Instance() {
+    return OneInstance<HotfixSetting>::Get();
+}
+
+HotfixSetting::HotfixSetting()
+    : versionFilePath(GameSetting::Instance().GetPatchPath().Str() + "/Version.cfg"),
+      clientAppVersion(engine::Application::Get().version),
+      localPatchPath_l(GameSetting::Instance().GetPatchPath().Str() + "/Patch/") {}
+
+HotfixSetting::FilePath HotfixSetting::FindFile(FileType fileType, std::string_view filePath) {
+    const char* folder = KindOf(fileType).folder;
+    if (!IsInStreamingAssets()) {
+        std::string patched = Format("{0}/Patch/{1}{2}", GameSetting::Instance().GetPatchPath(), folder, filePath);
+        const bool exists = patched.ends_with('/') ? std::filesystem::is_directory(patched)
+                                                   : std::filesystem::is_regular_file(patched);
+        if (exists) return {.path = std::move(patched), .isOnlyRead = false};
+    }
+    return {.path = Format("{0}{1}{2}", PackagedBase(), folder, filePath), .isOnlyRead = true};
+}
+
+bool HotfixSetting::IsInStreamingAssets() {
+    if (GameSetting::Instance().isDownloadingFinish) return _isInStreamingAssets = false;
+    if (!_lastDownloadingVersion.IsNull() && _lastDownloadingVersion == clientPatchVersion) return _isInStreamingAssets;
+
+    const std::optional<std::string> versions = FileTool::Read(versionFilePath.Str());
+    if (!versions) {
+        clientPatchVersion = clientAppVersion;
+    } else if (const std::string installed = LineOf(*versions, 2); !installed.empty()) {
+        clientPatchVersion = installed;
+    }
+    _lastDownloadingVersion = clientPatchVersion;
+    return _isInStreamingAssets = Tool::CheckVersion(clientAppVersion, clientPatchVersion);
+}
+
+std::string HotfixSetting::GetFilePathInEditor(FileType fileType, std::string_view filePath, bool isFromAssetsPath) const {
+    const std::string base = isFromAssetsPath ? "Assets" : engine::Application::Get().dataPath;
+    return Format("{0}/GameRes/{1}{2}", base, KindOf(fileType).editorFolder, filePath);
+}
+
+std::string HotfixSetting::GetAuthURL(const std::string& fileName) const {
+    const std::string file = auth_key.IsNullOrEmpty() ? EscapeUriData(fileName) : fileName;
+    if (BDHUManager::HasBDID("HotfixSetting") &&
+        BDHUManager::Instance()->BDBreak("HotfixSetting", "beforeGetAuthURL", const_cast<HotfixSetting*>(this), file)) {
+        return "";
+    }
+    const auto signing = std::ranges::find(urlSignings, auth_type.View(), &UrlSigning::type);
+    if (signing == std::end(urlSignings)) return serverPatch.Str() + file;
+
+    const DateTime until = DateTime::UtcNow() + TimeSpan{auth_validTime * TimeSpan::perSecond};
+    const std::string stamp = signing->type == "B" ? Format("{0:yyyyMMddHHmm}", until.ToLocal())
+                                                   : Format("{0}", until.SinceEpoch().ticks / TimeSpan::perSecond);
+    const std::string digest = GenerateMD5Hash(Format(signing->signedText, serverPatch, file, stamp, auth_key));
+    return Format(signing->url, serverPatch, file, stamp, auth_key, digest);
+}
+
+std::string HotfixSetting::GenerateMD5Hash(std::string_view tStr) {
+    std::string digest = HashTool::CreateMD5(tStr);
+    std::ranges::transform(digest, digest.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    return digest;
+}
+
+void HotfixSetting::PrunePatchFile(std::vector<IDownloadInfo*>& downloadList) {
+    if (BDHUManager::HasBDID("HotfixSetting") &&
+        BDHUManager::Instance()->BDBreak("HotfixSetting", "beforePrunePatchFile", this, this)) {
+        return;
+    }
+    for (const IDownloadInfo* info : downloadList) {
+        if (info->Decompression()) continue;
+        verificationFileInfoList.push_back({.path = info->FileName(),
+                                            .crc = static_cast<std::uint32_t>(info->CrcCheckCode()),
+                                            .size = info->Size()});
+    }
+    const GameSetting& setting = GameSetting::Instance();
+    if (!setting.isPrunePatchFile) return;
+    const auto smallFiles = std::ranges::count_if(downloadList, &IDownloadInfo::IsSmallFileTag);
+    const bool takesMerged = smallFiles > setting.pruneFileCount;
+    std::erase_if(downloadList, [&](const IDownloadInfo* info) {
+        return takesMerged ? info->IsSmallFileTag() : info->IsMergeFileTag();
+    });
+}
+
+std::optional<std::string> HotfixSetting::DecryptTxt(std::string_view content) const {
+    if (BDHUManager::HasBDID("HotfixSetting") &&
+        BDHUManager::Instance()->BDBreak("HotfixSetting", "beforeDecryptTxt", const_cast<HotfixSetting*>(this), content)) {
+        return std::nullopt;
+    }
+    const std::optional<std::string> key = KeyIn("AesKey/SecretKey");
+    const std::optional<std::string> iv = KeyIn("AesKey/IV");
+    if (!key || !iv) return std::nullopt;
+    std::string text = Decrypt(CipherKind::Aes, DecodeBase64(content), *key, *iv);
+    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+    return text;
+}
+
+}  // namespace rail

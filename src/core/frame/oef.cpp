@@ -1,0 +1,216 @@
+#include "core/frame/oef.h"
+
+#include <chrono>
+#include <utility>
+
+#include "base/registry/class.h"
+#include "base/text/format.h"
+#include "core/bus/cbus.h"
+#include "core/settings/game_setting.h"
+#include "data/framework/product.h"
+#include "engine/log/log.h"
+
+namespace rail {
+
+namespace {
+
+thread_local std::unique_ptr<OEF> driver;
+
+// Real time, whatever the game's clock does.
+class StopWatch {
+public:
+    double Milliseconds() const {
+        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - _start).count();
+    }
+    float Seconds() const { return static_cast<float>(Milliseconds() / 1000); }
+
+private:
+    std::chrono::steady_clock::time_point _start = std::chrono::steady_clock::now();
+};
+
+// Writes "--ts1=" and the milliseconds behind the lines of a measured step's callbacks.
+void AppendTime(std::string* timings, const char* label, const StopWatch& watch) {
+    if (timings != nullptr) *timings += Format("--{0}={1:F3}\n", label, watch.Milliseconds());
+}
+
+}  // namespace
+
+void OEFDelayCallUnit::methodShell() {
+    if (timer >= 1) {
+        --timer;
+        return;
+    }
+    OEF::Instance().Remove(*this);
+    callback();
+}
+
+OEF& OEF::Instance() {
+    if (driver == nullptr) driver = std::make_unique<OEF>();
+    return *driver;
+}
+
+OEF::OEF() {
+    for (auto& list : _lists) list = std::make_unique<CallbackList>();
+}
+OEF::~OEF() = default;
+
+void OEF::AddTo(ListKind kind, Object& target, Step step) {
+    CallbackList& list = *_lists[kind];
+    const auto found = list.byTarget.find(&target);
+    if (found != list.byTarget.end()) {
+        // Unless it belonged to an object that ended without removing itself, in the same memory.
+        if (found->second->item.target) return;
+        found->second->isReadyToDestroy = true;
+    }
+    step.target = target;
+    list.byTarget[&target] = list.nodes.AddLast(std::move(step));
+}
+
+void OEF::Add(Object& target, StepMethod method) {
+    AddTo(TimeScalable, target, {.target = {}, .method = std::move(method), .delayed = {}});
+}
+void OEF::AddUnscalable(Object& target, StepMethod method) {
+    AddTo(Default, target, {.target = {}, .method = std::move(method), .delayed = {}});
+}
+void OEF::AddCantPauseLink(Object& target, StepMethod method) {
+    AddTo(CantPause, target, {.target = {}, .method = std::move(method), .delayed = {}});
+}
+void OEF::AddUpdateLink(Object& target, StepMethod method) {
+    AddTo(PerFrame, target, {.target = {}, .method = std::move(method), .delayed = {}});
+}
+
+void OEF::Remove(const Object& target) {
+    for (const auto& list : _lists) {
+        const auto found = list->byTarget.find(&target);
+        if (found == list->byTarget.end()) continue;
+        found->second->isReadyToDestroy = true;
+        list->byTarget.erase(found);
+    }
+}
+
+Shared<OEFDelayCallUnit> OEF::DelayCall(std::int32_t delayFrame, std::function<void()> callback) {
+    auto unit = MakeShared<OEFDelayCallUnit>(delayFrame, std::move(callback));
+    AddTo(TimeScalable, *unit, {.target = {}, .method = {"methodShell", [call = unit.Get()] { call->methodShell(); }}, .delayed = unit});
+    return unit;
+}
+
+void OEF::DelayCanPauseCall(std::int32_t delayFrame, std::function<void()> callback) {
+    const auto unit = MakeShared<OEFDelayCallUnit>(delayFrame, std::move(callback));
+    AddTo(CantPause, *unit, {.target = {}, .method = {"methodShell", [call = unit.Get()] { call->methodShell(); }}, .delayed = unit});
+}
+
+void OEF::AddRecycleList(Product& product) {
+    _productRecyleLink.AddFirst(&product, [&product] { product.RecycleForOEF(); });
+}
+
+void OEF::RecycleProducts() {
+    // A product queued meanwhile lands in front and waits for the next step.
+    R::LinkNode<Product*>* following = nullptr;
+    for (auto* node = _productRecyleLink.first; node != nullptr; node = following) {
+        following = node->next;
+        node->Remove(true, true);
+    }
+}
+
+void OEF::Walk(ListKind kind, std::string* timings) {
+    Node* node = _lists[kind]->nodes.first;
+    while (node != nullptr && !_isClear) {
+        Node* const following = node->next;
+        if (node->isReadyToDestroy || !node->item.target) {
+            node->Remove(true, true);
+            node = following;
+            continue;
+        }
+        _currentNode = node;
+        const StopWatch watch;
+        node->item.method.run();
+        if (timings != nullptr) {
+            const Object* target = node->item.target.Get();
+            *timings += Format("{0:F3} \t{1}/{2}\n", watch.Milliseconds(),
+                               target == nullptr ? std::string_view("?") : target->GetClass().ShortName(),
+                               node->item.method.name);
+        }
+        // What the last callback adds joins this walk, but in the default list the next one.
+        node = kind == Default ? following : node->next;
+    }
+}
+
+void OEF::RunFixedStep(std::string* timings) {
+    const GameSetting& setting = GameSetting::Instance();
+    const auto runTimeScalable = [&] {
+        if (IsPaused()) return;
+        ++synFrame;
+        Walk(TimeScalable, timings);
+    };
+
+    StopWatch watch;
+    for (std::int32_t run = 1; run < setting.processSpeed; ++run) runTimeScalable();
+    AppendTime(timings, "ts1", watch);
+
+    watch = {};
+    if (setting.processSpeed > 0) runTimeScalable();
+    AppendTime(timings, "ts2", watch);
+
+    watch = {};
+    if (!IsPaused()) Walk(Default, timings);
+    AppendTime(timings, "def", watch);
+
+    watch = {};
+    Walk(CantPause, timings);
+    AppendTime(timings, "cp", watch);
+
+    watch = {};
+    RecycleProducts();
+    AppendTime(timings, "rec", watch);
+
+    _isClear = false;
+    _cleared.clear();
+    _currentNode = nullptr;
+    debuggingObject = nullptr;
+    ++currentFrame;
+}
+
+void OEF::FixedUpdate() {
+    const StopWatch watch;
+    if (debug_efficient_oneoff <= 0) {
+        RunFixedStep(nullptr);
+        debug_lastFixedUpdateTime = watch.Seconds();
+        return;
+    }
+    --debug_efficient_oneoff;
+    std::string timings;
+    RunFixedStep(&timings);
+    engine::Log::Info(Format("====OEF::#={0} {1:F3}ms\n{2}", currentFrame, watch.Milliseconds(), timings));
+}
+
+void OEF::Update() {
+    const StopWatch watch;
+    ++renderFrame;
+    Walk(PerFrame, nullptr);
+    debug_lastUpdateTime = watch.Seconds();
+}
+
+void OEF::Clear() {
+    _currentNode = nullptr;
+    debuggingObject = nullptr;
+    _isClear = true;
+    for (auto& list : _lists) _cleared.push_back(std::exchange(list, std::make_unique<CallbackList>()));
+    _productRecyleLink.Clear();
+}
+
+void OEF::Destory() {
+    Clear();
+    driver.reset();
+}
+
+Object* OEF::GetCurrentTarget() const {
+    if (_currentNode == nullptr) return nullptr;
+    for (const ListKind kind : {TimeScalable, Default, CantPause, PerFrame}) {
+        for (const auto& [target, node] : _lists[kind]->byTarget) {
+            if (node == _currentNode) return node->item.target.Get();
+        }
+    }
+    return nullptr;
+}
+
+}  // namespace rail

@@ -1,0 +1,55 @@
+#include "core/routines/coroutine_manager.h"
+
+#include <algorithm>
+
+#include "engine/log/log.h"
+
+namespace rail {
+
+using engine::RoutineHandle;
+using engine::RoutineScheduler;
+
+void CoroutineManager::Init() {
+    ManagerBase::Init();
+    _coroutineDic.clear();
+}
+
+void CoroutineManager::Destroy() {
+    ManagerBase::Destroy();
+    if (_host) RoutineScheduler::Get().StopAll(*_host);
+    _coroutineDic.clear();
+    _host = nullptr;
+}
+
+RoutineHandle CoroutineManager::Reg(const Object& target, engine::Routine enumerator) {
+    const RoutineHandle routine = RoutineScheduler::Get().Start(*_host, std::move(enumerator));
+    if (routine) _coroutineDic[target].push_back(routine);
+    return routine;
+}
+
+void CoroutineManager::Stop(const Object& target, RoutineHandle routine) {
+    const auto owned = _coroutineDic.find(target);
+    if (owned == _coroutineDic.end()) return;
+    const auto filed = std::ranges::find(owned->second, routine);
+    if (filed == owned->second.end()) return;
+    owned->second.erase(filed);
+    RoutineScheduler::Get().Stop(routine);
+}
+
+void CoroutineManager::UnReg(const Object& target) {
+    const auto owned = _coroutineDic.find(target);
+    if (owned == _coroutineDic.end()) return;
+    const std::vector<RoutineHandle> routines = std::move(owned->second);
+    _coroutineDic.erase(owned);
+    for (const RoutineHandle routine : routines) RoutineScheduler::Get().Stop(routine);
+}
+
+void CoroutineManager::StartCoroutine(engine::Routine iCoroutine) {
+    if (!_host) {
+        engine::Log::Error("不存在目标游戏对象!");
+        return;
+    }
+    RoutineScheduler::Get().Start(*_host, std::move(iCoroutine));
+}
+
+}  // namespace rail

@@ -1,0 +1,122 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <unordered_set>
+#include <vector>
+
+#include "base/text/string.h"
+#include "records/game_setting_fields.h"
+
+namespace rail {
+
+// A switch that tells "not set" from "off". The numbers are those of the setting file.
+enum class SettingFlag : std::int32_t { NotSet = -1, On = 0, Off = 1 };
+
+enum class BuildMode : std::int32_t { Debug, Release, Local };
+enum class PlatformType : std::int32_t { None, IOS, Android };
+
+// Where a character of a formation stands, as safe numbers.
+struct RolePositionVO {
+    std::int64_t disSN;  // along the battle's axis
+    std::int64_t zSN;    // its depth
+};
+
+// The one settings object of the game. Its plain values with their defaults are described in
+// records/game_setting.rec; here are those that need more than that. The setting file, the player's
+// configuration and scripts reach all of them by name.
+class GameSetting : public GameSettingFields {
+public:
+    static GameSetting& Instance();  // made on first use, patched, then changed by the setting file
+
+    GameSetting();
+
+    String GetPatchPath() const;
+    bool IsOnlineMode() const { return true; }
+    void SetIsOnlineMode(bool) {}
+    PlatformType platformType() const { return PlatformType::Android; }
+    String platform() const { return "Android"; }
+
+    // The stored address, else the region's.
+    String mainIndexURL() const;
+    String backupIndexURL() const;
+    void SetMainIndexURL(const String& url) { _mainIndexURL = url; }
+    void SetBackupIndexURL(const String& url) { _backupIndexURL = url; }
+    String InternalIndexPath() const;
+
+    BuildMode buildMode() const;  // by the stored preference "BuildMode"
+    String buildModeStr() const;
+    String serverId() const;
+    String ErrorReportUrl() const;
+
+    bool IsBanApp() const { return _isBanApp; }
+    void SetIsBanApp(bool isBanned) { _isBanApp = isBanned; }
+    String virtualStreamingAddress() const { return _virtualStreamingAddress; }
+    void SetVirtualStreamingAddress(const String& address);  // an empty one gives the packaged folder back
+    String bundleKey() const { return IsEncryption() ? _bundleKey : String(); }
+    void SetBundleKey(const String& key) { _bundleKey = key; }
+    const String& RandomUID();
+
+    String defaultLanguage() const;
+    String defaultSVLanguage() const;
+    void SetDefaultLanguage(const String& language) { _defaultLanguage = language; }
+    void SetDefaultSVLanguage(const String& language) { _defaultSVLanguage = language; }
+    String factoryDataType() const { return _factoryDataType.IsNullOrEmpty() ? String("bin") : _factoryDataType; }
+    void SetFactoryDataType(const String& type) { _factoryDataType = type; }
+
+    // Switches. Most read as on until they are set.
+    bool IsSplitPackage() const { return _isSplitPackage != SettingFlag::Off; }
+    bool IsEncryption() const { return true; }
+    bool IsGuideAsset() const;
+    bool IsUseTrainMap2() const { return _IsUseTrainMap2 != SettingFlag::Off; }
+    bool IsShowErrorDetail() const { return _IsShowErrorDetail == SettingFlag::On; }
+    bool PhoneIDLogin() const { return _PhoneIDLogin != SettingFlag::Off; }
+    bool AdministrationsAddictionFeature() const { return _AdministrationsAddictionFeature != SettingFlag::Off; }
+    bool useMeshLoader() const { return _useMeshLoader != SettingFlag::Off; }
+    bool usePrefabMap() const { return _usePrefabMap != SettingFlag::Off; }
+    bool isNonBreakingSpaceUsed() const;  // unless set, languages written without word spaces
+    void SetIsSplitPackage(bool isOn) { _isSplitPackage = FlagOf(isOn); }
+    void SetIsGuideAsset(bool isOn) { _IsGuideAsset = FlagOf(isOn); }
+    void SetIsUseTrainMap2(bool isOn) { _IsUseTrainMap2 = FlagOf(isOn); }
+    void SetIsShowErrorDetail(bool isOn) { _IsShowErrorDetail = FlagOf(isOn); }
+    void SetPhoneIDLogin(bool isOn) { _PhoneIDLogin = FlagOf(isOn); }
+    void SetAdministrationsAddictionFeature(bool isOn) { _AdministrationsAddictionFeature = FlagOf(isOn); }
+    void SetUseMeshLoader(bool isOn) { _useMeshLoader = FlagOf(isOn); }
+    void SetUsePrefabMap(bool isOn) { _usePrefabMap = FlagOf(isOn); }
+    void SetIsNonBreakingSpaceUsed(bool isOn) { _isNonBreakingSpaceUsed = FlagOf(isOn); }
+    void SetLogSwitchAll(bool isOn);
+
+    // Reads two lists of bundle names with '|' between them.
+    void SetPersistentABList(std::string_view persistentDesc, std::string_view softUnloadDesc);
+
+    std::vector<String> persistentABList;         // bundles that are never unloaded
+    std::unordered_set<String> softUnloadABDic;   // bundles that are unloaded softly
+    std::vector<String> buildInSceneNameList{"Entrance", "Error"};  // packaged with the program
+    std::vector<String> buildInSceneList;                           // and their files
+    // The places of n characters in one line, for n from 0 to 5.
+    std::vector<std::vector<RolePositionVO>> roleDistanceSNList;
+
+private:
+    static SettingFlag FlagOf(bool isOn) { return isOn ? SettingFlag::On : SettingFlag::Off; }
+
+    String _mainIndexURL;
+    String _backupIndexURL;
+    String _virtualStreamingAddress;
+    String _bundleKey;
+    String _randomUID = "";
+    String _defaultLanguage;
+    String _defaultSVLanguage;
+    String _factoryDataType;
+    bool _isBanApp = false;
+    SettingFlag _isSplitPackage = SettingFlag::NotSet;
+    SettingFlag _IsGuideAsset = SettingFlag::NotSet;
+    SettingFlag _IsUseTrainMap2 = SettingFlag::NotSet;
+    SettingFlag _IsShowErrorDetail = SettingFlag::NotSet;
+    SettingFlag _PhoneIDLogin = SettingFlag::NotSet;
+    SettingFlag _AdministrationsAddictionFeature = SettingFlag::NotSet;
+    SettingFlag _useMeshLoader = SettingFlag::NotSet;
+    SettingFlag _usePrefabMap = SettingFlag::NotSet;
+    SettingFlag _isNonBreakingSpaceUsed = SettingFlag::NotSet;
+};
+
+}  // namespace rail

@@ -1,0 +1,48 @@
+#include "data/describe_data.h"
+
+#include "base/registry/class_builder.h"
+#include "data/framework/describe_records.h"
+#include "data/framework/factory_base.h"
+#include "data/framework/product.h"
+#include "data/manager/data_manager.h"
+
+namespace rail {
+
+void DescribeData(ClassRegistry& classes) {
+    classes.Include(DescribeRecords);
+
+    classes.Add<ManagerBase>("R.ManagerBase")
+        .ReadOnlyField("alias", &ManagerBase::alias)
+        .Field("name", &ManagerBase::name)
+        .Field("changeSceneOperation", &ManagerBase::changeSceneOperation)
+        .Method("InitParams", &ManagerBase::InitParams)
+        .Method("Clear", &ManagerBase::Clear)
+        .Method("Destroy", &ManagerBase::Destroy);
+    classes.Add<Product>("R.Product")
+        .Property("ca", &Product::ca)
+        .ReadOnlyField("produceFrame", &Product::produceFrame)
+        .ReadOnlyField("produceIndex", &Product::produceIndex)
+        .ReadOnlyField("isRecycled", &Product::isRecycled)
+        .Method("GetDebugInfo", &Product::GetDebugInfo)
+        .Method("ToString", &Product::ToString)
+        .Method("Recycle", &Product::Recycle);
+    classes.Add<FactoryBase>("R.FactoryBase")
+        .ReadOnlyField("alias", &FactoryBase::alias)
+        .Field("nameCN", &FactoryBase::nameCN)
+        .Method("RegModOutside", &FactoryBase::RegModOutside)
+        .Method("GetCA", static_cast<CABase* (FactoryBase::*)(std::int32_t, bool)>(&FactoryBase::GetCA), {false})
+        .Method("GetCA", static_cast<CABase* (FactoryBase::*)(std::string_view, bool)>(&FactoryBase::GetCA), {false})
+        .Method("Produce", static_cast<Product* (FactoryBase::*)(std::int32_t)>(&FactoryBase::Produce))
+        .Method("Produce", static_cast<Product* (FactoryBase::*)(std::string_view)>(&FactoryBase::Produce))
+        .Method("ClearCADicCache", &FactoryBase::ClearCADicCache)
+        .Method("GetAllCA", &FactoryBase::GetAllCA);
+    classes.Add<DataManager, ManagerBase>("R.DataManager")
+        .Field("pid", &DataManager::pid)
+        .Field("serverTimeOffset", &DataManager::serverTimeOffset)
+        .Field("levelUid", &DataManager::levelUid)
+        .Method("RegFactoryIdOutside", &DataManager::RegFactoryIdOutside)
+        .Method("GetStartID", &DataManager::GetStartID)
+        .Method("GetFactoryNameById", &DataManager::GetFactoryNameById);
+}
+
+}  // namespace rail

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "data/files/binary_section.h"
+#include "data/framework/record_reader.h"
+
+namespace rail {
+
+// Fills records of one kind from the properties of a binary table. Texts are shared by all records that
+// use them.
+class BinRecordReader : RecordReader {
+public:
+    BinRecordReader(const ModVO& mod, const FactoryLanguagePack* languagePack, const BinarySectionContext& file)
+        : RecordReader(mod, languagePack), _file(file) {}
+
+    // The properties behind the first three, which say what record it is. Those that the kind doesn't
+    // have are passed over; those that are missing get their defaults.
+    void Read(ByteReader properties, std::int32_t count, CABase& record);
+
+private:
+    struct Range {  // of column numbers
+        std::int32_t first, end;
+    };
+    enum class Missing : std::uint8_t { GetDefaults, StayAsTheyAre };
+
+    void ReadColumns(ByteReader& properties, std::int32_t count, Range columns, Missing missing, Object& target);
+    void ReadColumn(std::int32_t number, std::uint8_t storedType, ByteReader& reader, Object& target);
+    Shared<RecordArray> ReadList(std::int32_t list, ByteReader items);
+    Shared<TreeNodeBase> ReadTree(std::int32_t tree, ByteReader items);
+    std::int32_t FindColumn(std::string_view key, Range columns) const;
+
+    const BinarySectionContext& _file;
+};
+
+}  // namespace rail

@@ -1,0 +1,156 @@
+// How a factory hands out products, takes them back and keeps some for the next use.
+
+#include <algorithm>
+
+#include "base/error/exception.h"
+#include "base/registry/class.h"
+#include "base/text/format.h"
+#include "core/bus/cbus.h"
+#include "core/frame/oef.h"
+#include "data/framework/factory_base.h"
+#include "data/framework/record_rows.h"
+#include "engine/log/log.h"
+#include "online/hotpatch/bdhu_manager.h"
+
+namespace rail {
+
+void FactoryBase::Init() {
+    _cbus = &CBus::Instance();
+    _memoryPoolCapacityEach = _rows == nullptr ? 0 : _rows->poolEach;
+    _memoryPoolCapacityTotal = _rows == nullptr ? 0 : _rows->poolTotal;
+}
+
+void FactoryBase::InitParams() { _isClear = false; }
+
+void FactoryBase::Clear() {
+    _isClear = true;
+    ClearProducts();
+    ClearMemoryPool();
+}
+
+void FactoryBase::Destroy() {
+    Clear();
+    _modDic.Clear();
+    _modNames.clear();
+    _cbus = nullptr;
+}
+
+Product* FactoryBase::Produce(std::int32_t id) {
+    const bool isPatched = BDHUManager::HasBDID(alias);
+    if (isPatched && BDHUManager::Instance()->BDBreak(alias, "beforeProduct", this, id)) {
+        return dynamic_cast<Product*>(BDHUManager::SaveRt().GetObject());
+    }
+    Product* product = Reuse(id);
+    if (product == nullptr) product = CreateClass(id);
+    OEF::Instance().debuggingObject = product;
+    RegProduct(product);
+    product->produceFrame = _cbus->currentFrame();
+    product->produceIndex = _cbus->produceIndex++;
+    if (isPatched) BDHUManager::Instance()->BDBreak(alias, "afterProduct", this, product);
+    return product;
+}
+
+Product* FactoryBase::Produce(std::string_view idCN) {
+    const std::int32_t* id = GetFactoryData()->idCN2IdDic.Find(idCN);
+    return id == nullptr ? nullptr : Produce(*id);
+}
+
+Product* FactoryBase::CreateClass(std::int32_t id) {
+    CABase* record = GetCA(id, false);
+    if (record == nullptr) {
+        engine::Log::Error(Format("{0}中找不到产品：{1}", alias, id));
+        return nullptr;
+    }
+    const Class* type = record->modVO->ClassType();
+    std::unique_ptr<Object> made = type == nullptr ? nullptr : type->Create();
+    auto* product = dynamic_cast<Product*>(made.get());
+    if (product == nullptr) {
+        throw InvalidOperationException(Format("{0}: the kind {1} has no product class {2}", record->DebugName(),
+                                               record->mod, record->modVO->productName));
+    }
+    made.release();
+    _products.emplace_back(product);
+    product->SetUp(*record);
+    return product;
+}
+
+Product* FactoryBase::Reuse(std::int32_t id) {
+    const std::unique_ptr<Pool>* pool = _memoryPool.Find(id);
+    if (pool == nullptr || (*pool)->first == nullptr) return nullptr;
+    Product* product = (*pool)->first->item;
+    product->Reuse();
+    (*pool)->RemoveFirst(true);
+    --_memoryPoolCount;
+    return product;
+}
+
+void FactoryBase::RegProduct(Product* product) {
+    if (product == nullptr) {
+        throw Exception(Format("{0}工厂({1})尝试注册空产品！这通常是XML或BIN老旧导致", nameCN, alias));
+    }
+    if (isUseProductList) product->node = _productList.AddFirst(product);
+}
+
+void FactoryBase::UnregProduct(Product& product) {
+    if (!product.node) return;
+    product.node->Remove(false, true);
+    product.node = {};
+}
+
+void FactoryBase::Recycle(Product& product) {
+    UnregProduct(product);
+    if (_isClear || _memoryPoolCapacityTotal <= 0) {
+        Destroy(product);
+        return;
+    }
+    std::unique_ptr<Pool>& pool = _memoryPool[product.ca().id];
+    if (pool == nullptr) pool = std::make_unique<Pool>();
+    if (pool->count >= _memoryPoolCapacityEach) {
+        Destroy(product);
+        return;
+    }
+    if (_memoryPoolCount > _memoryPoolCapacityTotal) TrimPools();
+    pool->AddLast(&product);
+    ++_memoryPoolCount;
+}
+
+void FactoryBase::TrimPools() {
+    for (auto& [id, pool] : _memoryPool) {
+        if (pool->last == nullptr) continue;
+        Destroy(*pool->last->item);
+        pool->RemoveLast(true);
+        --_memoryPoolCount;
+    }
+}
+
+void FactoryBase::ClearProducts() {
+    while (R::LinkNode<Product*>* node = _productList.first) {
+        Product& product = *node->item;
+        try {
+            product.Recycle();
+        } catch (...) {
+            if (_cbus->errored()) return;  // the game ends anyway; its first error is what counts
+            throw;
+        }
+        UnregProduct(product);
+    }
+}
+
+void FactoryBase::ClearMemoryPool() {
+    for (auto& [id, pool] : _memoryPool) {
+        for (Product* product : *pool) Destroy(*product);
+    }
+    _memoryPool.Clear();
+    _memoryPoolCount = 0;
+}
+
+void FactoryBase::Destroy(Product& product) {
+    product.Destroy();
+    product._isDestroyed = true;
+}
+
+void FactoryBase::FreeDestroyedProducts() {
+    std::erase_if(_products, [](const std::unique_ptr<Product>& product) { return product->_isDestroyed; });
+}
+
+}  // namespace rail

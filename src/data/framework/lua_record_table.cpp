@@ -1,0 +1,112 @@
+#include "data/framework/lua_record_table.h"
+
+#include "base/registry/class.h"
+#include "base/text/format.h"
+#include "data/framework/ca_base.h"
+#include "data/framework/kind_layout.h"
+#include "data/framework/mod_vo.h"
+#include "engine/lua/environment.h"
+
+namespace rail {
+
+namespace {
+
+using Column = KindLayout::Column;
+
+// -1 for a text that is no option.
+std::int32_t OptionNumber(const ModPropertyVO& property, std::string_view text) {
+    const Collection* options = property.arg0.GetCollection();
+    for (std::size_t i = 0; options != nullptr && i < options->Count(); ++i) {
+        if (options->At(i).TextView() == text) return static_cast<std::int32_t>(i);
+    }
+    return -1;
+}
+
+void SetEntry(engine::LuaTable& table, const Column& column, const Value& value) {
+    const String& name = column.property->name;
+    switch (column.property->type) {
+        case PropertyType::SafeNumber:
+            table.Set(name, value.IsNull() ? 0.0 : static_cast<double>(value.Integer()) / 10000);
+            return;
+        case PropertyType::Factory:
+            if (!value.IsNull()) table.Set(name, Convert<FactoryOrder>::Unbox(value).id);
+            return;
+        case PropertyType::Enum:
+            table.Set(name, value);
+            if (const std::int32_t number = OptionNumber(*column.property, value.TextView()); number >= 0) {
+                table.Set(Format("{0}Int", name), number);
+            }
+            return;
+        default: table.Set(name, value);
+    }
+}
+
+class Exporter {
+public:
+    Exporter(const engine::LuaEnvironment& scripts, const KindLayout& layout)
+        : _scripts(scripts), _columns(layout.Columns()) {}
+
+    Shared<engine::LuaTable> Record(const CABase& record) const {
+        const auto count = static_cast<std::int32_t>(_columns.size());
+        Shared<engine::LuaTable> table = _scripts.NewTable(0, count);
+        for (std::int32_t i = 0; i < count; ++i) {
+            const Column& column = At(i);
+            switch (column.property->type) {
+                case PropertyType::Array:
+                    if (const Value items = ValueOf(record, column); !items.IsNull()) {
+                        table->Set(column.property->name, List(i, *items.GetCollection()));
+                    }
+                    i = column.end;
+                    break;
+                case PropertyType::Tree: i = column.end; break;
+                case PropertyType::SysButton:
+                case PropertyType::SysLine: break;
+                default: SetEntry(*table, column, ValueOf(record, column));
+            }
+        }
+        return table;
+    }
+
+private:
+    const Column& At(std::int32_t number) const { return _columns[static_cast<std::size_t>(number)]; }
+
+    static Value ValueOf(const CABase& record, const Column& column) {
+        return column.field != nullptr ? column.field->Get(&record) : record.GetValue(column.property->name);
+    }
+
+    Shared<engine::LuaTable> List(std::int32_t list, const Collection& items) const {
+        const auto count = static_cast<int>(items.Count());
+        Shared<engine::LuaTable> table = _scripts.NewTable(count);
+        for (int i = 0; i < count; ++i) table->Set(i + 1, Item(list, items.At(static_cast<std::size_t>(i))));
+        return table;
+    }
+
+    Shared<engine::LuaTable> Item(std::int32_t list, const Value& item) const {
+        const std::int32_t end = At(list).end;
+        Shared<engine::LuaTable> table = _scripts.NewTable(0, end - list);
+        const Collection* map = item.GetCollection();
+        for (std::int32_t i = list + 1; i < end; ++i) {
+            const Column& column = At(i);
+            if (map != nullptr) {
+                SetEntry(*table, column, map->Find(column.property->name));
+            } else if (column.field != nullptr) {
+                SetEntry(*table, column, column.field->Get(item.GetObject()));
+            }
+        }
+        return table;
+    }
+
+    const engine::LuaEnvironment& _scripts;
+    const std::vector<Column>& _columns;
+};
+
+}  // namespace
+
+Shared<engine::LuaTable> MakeLuaTable(const engine::LuaEnvironment& scripts, const CABase& record, std::int32_t id) {
+    const auto lock = scripts.Lock();
+    Shared<engine::LuaTable> table = Exporter(scripts, record.modVO->Layout()).Record(record);
+    table->Set("id", id);
+    return table;
+}
+
+}  // namespace rail

@@ -1,0 +1,83 @@
+#include "data/framework/product.h"
+
+#include "base/registry/class.h"
+#include "base/text/format.h"
+#include "core/bus/cbus.h"
+#include "core/frame/oef.h"
+#include "data/framework/ca_base.h"
+#include "data/framework/factory_base.h"
+#include "online/hotpatch/bdhu_manager.h"
+#include "resources/loading/res_manager.h"
+
+namespace rail {
+
+void Product::SetUp(CABase& record) {
+    _ca = &record;
+    Init();
+    InitParams();
+}
+
+void Product::Init() {
+    OEF::Instance().debuggingObject = this;
+    _cbus = &CBus::Instance();
+}
+
+void Product::InitParams() {
+    OEF::Instance().debuggingObject = this;
+    _uniqueId = "";
+}
+
+std::string Product::ToString() const {
+    return Format("{0}{1}_{2}（{3}）", ca().DebugName(), produceFrame, produceIndex, GetClass().Name());
+}
+
+String Product::GetDebugInfo() const {
+    const FactoryBase* factory = ca().factory;
+    if (BDHUManager::HasBDID(factory->alias) &&
+        BDHUManager::Instance()->BDBreak(factory->alias, "beforeGetDebugInfo", const_cast<FactoryBase*>(factory), this)) {
+        return BDHUManager::SaveRt().Text();
+    }
+    return Format("{0}@{1}#{2}", ca().DebugName(), produceFrame, produceIndex);
+}
+
+void Product::Recycle() {
+    if (isRecycled || CBus::Instance().IsDestroying) return;
+    isRecycled = true;
+    OEF::Instance().debuggingObject = this;
+    RecyclePrivate();
+    if (CBus::Instance().IsClearing) {
+        RecycleForOEF();
+    } else {
+        AddRecycleList();
+    }
+}
+
+void Product::AddRecycleList() { OEF::Instance().AddRecycleList(*this); }
+
+void Product::RecycleForOEF() { ca().factory->Recycle(*this); }
+
+void Product::RecyclePrivate() { OEF::Instance().Remove(*this); }
+
+void Product::Destroy() {
+    OEF::Instance().debuggingObject = this;
+    _cbus = nullptr;
+}
+
+void Product::Reuse() {
+    isRecycled = false;
+    InitParams();
+}
+
+Value Product::OnApply(const Value&, const Value&, const OnEnd&, const OnCancel&, const OnError&) {
+    throw Exception("abstract");
+}
+
+const String& Product::uniqueId() {
+    // Without separators on purpose: stored ids look like that.
+    if (_uniqueId.IsNullOrEmpty()) _uniqueId = Format("{0}{1}{2}", ca().id, produceFrame, produceIndex);
+    return _uniqueId;
+}
+
+ResManager& Product::resManager() const { return _cbus->Get<ResManager>("ResManager"); }
+
+}  // namespace rail

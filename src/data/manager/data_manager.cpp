@@ -1,0 +1,106 @@
+#include "data/manager/data_manager.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "base/error/exception.h"
+#include "base/text/format.h"
+#include "core/bus/cbus.h"
+#include "core/files/file_tool.h"
+#include "core/files/hotfix_setting.h"
+#include "core/settings/game_setting.h"
+#include "data/framework/factory_base.h"
+#include "engine/log/log.h"
+
+namespace rail {
+
+using engine::Log;
+
+namespace {
+
+// Its records are made by code, so no one misses the file.
+constexpr std::string_view factoryWithoutFile = "ProtocolFactory";
+
+}  // namespace
+
+void DataManager::Init() {
+    ManagerBase::Init();
+    _factoryDataDic.Clear();
+    _factorySetting = {};
+}
+
+void DataManager::Clear() {
+    ManagerBase::Clear();
+    _factoryDataDic.Clear();
+}
+
+void DataManager::Load(std::span<const String> loadingList, bool useCache) {
+    for (const String& factory : loadingList) {
+        const String form = GameSetting::Instance().factoryDataType();
+        if (form == "xml") loadSingleFactoryXML(factory, useCache);
+        if (form == "bin") loadSingleFactoryBIN(factory, useCache);
+    }
+}
+
+bool DataManager::UsesCached(const char* operation, const String& factoryName, bool useCache) const {
+    if (!useCache || !_factoryDataDic.Contains(factoryName)) return false;
+    Log::Info(Format("DataManager/{0}::{1}的XML使用缓存数据，没有重新加载", operation, factoryName));
+    return true;
+}
+
+void DataManager::loadSingleFactoryXML(const String& factoryName, bool useCache) {
+    if (UsesCached("loadSingleFactoryXML", factoryName, useCache)) return;
+    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::XML, factoryName.Str() + ".xml");
+    Shared<FactoryData> data;
+    try {
+        const auto text = FileTool::Read(path);
+        if (!text) throw Exception("there is no file " + path);
+        data = FactoryData::FromXml(*text, path);
+    } catch (const Exception& error) {
+        throw FormatException(Format("正在加载工厂{0}发生XML丢失或格式错误: {1}", factoryName, error.Message()));
+    }
+    if (_factoryDataDic.Contains(factoryName)) {
+        Log::Info(Format("DataManager/loadSingleFactoryXML::强制重新加载，覆盖{0}的XML数据，除需要热响应的配置编辑外，此步骤通常是多余且高耗的",
+                         factoryName));
+    }
+    _factoryDataDic.Set(factoryName, data);
+}
+
+void DataManager::loadSingleFactoryBIN(const String& factoryName, bool useCache) {
+    if (UsesCached("loadSingleFactoryBIN", factoryName, useCache)) return;
+    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Binary, factoryName.Str() + ".bin");
+    const auto file = FileTool::Read(path);
+    if (!file) {
+        if (factoryName != factoryWithoutFile) Log::Error(Format("二进制数据文件不存在!(Bin:{0})。改读取Xml备用信息!", path));
+        loadSingleFactoryXML(factoryName, false);
+        return;
+    }
+    std::vector<std::byte> bytes(file->size());
+    std::memcpy(bytes.data(), file->data(), file->size());
+    try {
+        _factoryDataDic.Set(factoryName, FactoryData::FromBinary(std::move(bytes)));
+    } catch (const Exception& error) {
+        throw Exception(error.Kind(), path + ": " + error.Message());
+    }
+}
+
+bool DataManager::HasData(std::span<const String> loadingList) const {
+    return std::ranges::all_of(loadingList, [this](const String& factory) { return _factoryDataDic.Contains(factory); });
+}
+
+Shared<FactoryData> DataManager::GetFactoryData(std::string_view factoryName) const {
+    const Shared<FactoryData>* found = _factoryDataDic.Find(factoryName);
+    return found == nullptr ? nullptr : *found;
+}
+
+void DataManager::SetFactoryData() {
+    for (const std::string& factory : _cbus->factoryNameList()) {
+        _cbus->GetFactory(factory)->SetData(GetFactoryData(factory));
+    }
+}
+
+void DataManager::PrepareAllCA() {
+    for (const std::string& factory : _cbus->factoryNameList()) _cbus->GetFactory(factory)->PrepareAllCA();
+}
+
+}  // namespace rail

@@ -1,0 +1,116 @@
+#include "engine/assets/asset_bundle.h"
+
+#include "base/registry/class_registry.h"
+#include "engine/assets/asset_store.h"
+#include "engine/log/log.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/scene_manager.h"
+
+namespace rail::engine {
+
+namespace {
+
+constexpr std::string_view sceneClass = "Engine.Scene";
+
+}  // namespace
+
+AssetBundle* AssetBundle::LoadFromFile(const std::string& path) { return AssetStore::Get().Open(path); }
+
+void AssetBundle::UnloadAll(bool withAssets) { AssetStore::Get().CloseAll(withAssets); }
+
+void AssetBundle::Unload(bool withAssets) { AssetStore::Get().Close(*this, withAssets); }
+
+AssetBundle::AssetBundle(std::shared_ptr<const BundleFile> file)
+    : _file(std::move(file)), _assets(_file->Entries().size()) {
+    OfferScenes();
+}
+
+void AssetBundle::OfferScenes() {
+    for (const BundleFile::Entry& entry : _file->Entries()) {
+        if (entry.className != sceneClass) continue;
+        SceneManager::Get().AddScene(entry.name, [this, &entry](Scene& scene) {
+            scene.path = entry.path;
+            const std::optional<AssetFile> file = Decode(*_file, entry);
+            if (!file) return;
+            file->MakeScene(scene, [this](std::string_view path, const Class& type) { return FindLinked(path, type); });
+        });
+    }
+}
+
+void AssetBundle::End() {
+    for (const BundleFile::Entry& entry : _file->Entries()) {
+        if (entry.className == sceneClass) SceneManager::Get().RemoveScene(entry.name);
+    }
+    EndLife();
+}
+
+Object* AssetBundle::LoadAsset(std::string_view name, const Class* type) {
+    const BundleFile::Entry* entry = FindEntry(name, type);
+    return entry == nullptr ? nullptr : Load(*entry);
+}
+
+Shared<AssetLoad> AssetBundle::LoadAssetAsync(std::string_view name, const Class* type) {
+    auto load = MakeShared<AssetLoad>();
+    AssetStore::Get().FinishLater(load, *this, FindEntry(name, type));
+    return load;
+}
+
+const BundleFile::Entry* AssetBundle::FindEntry(std::string_view name, const Class* type) const {
+    for (const BundleFile::Entry& entry : _file->Find(name)) {
+        const Class* own = ClassRegistry::Get().Find(entry.className);
+        if (type == nullptr || (own != nullptr && own->IsA(*type))) return &entry;
+    }
+    return nullptr;
+}
+
+Object* AssetBundle::FindLinked(std::string_view path, const Class& type) {
+    if (Object* own = FindAt(path, type)) return own;
+    for (const std::string_view name : _file->Dependencies()) {
+        AssetBundle* bundle = AssetStore::Get().FindBundle(name);
+        Object* found = bundle == nullptr ? nullptr : bundle->FindAt(path, type);
+        if (found != nullptr) return found;
+    }
+    return nullptr;
+}
+
+Object* AssetBundle::FindAt(std::string_view path, const Class& type) {
+    for (const BundleFile::Entry& entry : _file->Find(AssetNameOf(path))) {
+        const Class* own = ClassRegistry::Get().Find(entry.className);
+        if (entry.path == path && own != nullptr && own->IsA(type)) return Load(entry);
+    }
+    return nullptr;
+}
+
+Object* AssetBundle::Load(const BundleFile::Entry& entry) {
+    std::optional<AssetFile> file;
+    if (PlaceOf(entry) == nullptr) file = Decode(*_file, entry);
+    return Take(entry, file);
+}
+
+std::optional<AssetFile> AssetBundle::Decode(const BundleFile& bundle, const BundleFile::Entry& entry) {
+    try {
+        return AssetFile(std::string(entry.path), std::string(entry.className), bundle.Read(entry));
+    } catch (const std::exception& error) {
+        Log::Error(std::string(entry.path) + ": " + error.what());
+        return std::nullopt;
+    }
+}
+
+Object* AssetBundle::Take(const BundleFile::Entry& entry, const std::optional<AssetFile>& file) {
+    Shared<Asset>& place = PlaceOf(entry);
+    if (place == nullptr && file) {
+        try {
+            file->Make([this](std::string_view path, const Class& type) { return FindLinked(path, type); },
+                       [&](const Shared<Asset>& asset) { place = asset; });
+        } catch (const std::exception& error) {
+            Log::Error(std::string(entry.path) + ": " + error.what());
+        }
+    }
+    return place == nullptr ? nullptr : &place->Content();
+}
+
+Shared<Asset>& AssetBundle::PlaceOf(const BundleFile::Entry& entry) {
+    return _assets[static_cast<std::size_t>(&entry - _file->Entries().data())];
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,52 @@
+#include "engine/assets/asset_formats.h"
+
+#include <algorithm>
+
+#include "base/error/exception.h"
+#include "base/text/json_reader.h"
+#include "engine/assets/text_asset.h"
+
+namespace rail::engine {
+
+namespace {
+
+Shared<Asset> DecodeText(std::string bytes) { return MakeShared<TextAsset>(std::move(bytes)); }
+
+// What no other row knows is handed over as it is.
+constexpr AssetFormat plain{.extension = "", .className = "Engine.TextAsset", .decode = DecodeText};
+
+constexpr AssetFormat trees[] = {
+    {.extension = ".prefab", .className = "Engine.GameObject"},
+    {.extension = ".scene", .className = "Engine.Scene"},
+    {.extension = ".spriteatlas", .className = "Engine.SpriteAtlas"},
+    {.extension = ".asset", .className = ""},
+};
+
+std::string_view ExtensionOf(std::string_view path) {
+    const std::size_t dot = path.rfind('.');
+    return dot == path.npos || path.find('/', dot) != path.npos ? std::string_view() : path.substr(dot);
+}
+
+}  // namespace
+
+AssetFormats::AssetFormats() : _formats(std::begin(trees), std::end(trees)) {}
+
+const AssetFormat& AssetFormats::FormatOf(std::string_view path, std::string_view className) const {
+    const std::string_view extension = ExtensionOf(path);
+    const auto found = std::ranges::find_if(_formats, [&](const AssetFormat& format) {
+        return format.extension == extension && (format.className.empty() || format.className == className);
+    });
+    return found == _formats.end() ? plain : *found;
+}
+
+std::vector<std::string> AssetFormats::ClassesOf(std::string_view path, std::string_view bytes) const {
+    std::vector<std::string> names;
+    for (const AssetFormat& format : _formats) {
+        if (format.extension != ExtensionOf(path)) continue;
+        names.emplace_back(format.className.empty() ? TextIn(ReadJson(bytes), "class") : format.className);
+    }
+    if (names.empty()) names.emplace_back(plain.className);
+    return names;
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,184 @@
+#include "engine/assets/asset_store.h"
+
+#include <algorithm>
+#include <atomic>
+#include <filesystem>
+#include <optional>
+
+#include "base/registry/class_registry.h"
+#include "engine/assets/asset_formats.h"
+#include "engine/log/log.h"
+#include "engine/platform/application.h"
+#include "engine/platform/files.h"
+#include "engine/time/jobs.h"
+#include "engine/time/loop.h"
+
+namespace rail::engine {
+
+// An asset that another thread reads and the main one finishes.
+struct AssetStore::Loading {
+    struct Decoded {
+        std::optional<AssetFile> file;
+        std::atomic<bool> isReady{false};
+    };
+
+    Shared<AssetLoad> load;
+    Ref<AssetBundle> bundle;
+    const BundleFile::Entry* entry;  // null when the bundle has no such asset
+    std::shared_ptr<Decoded> decoded;
+};
+
+AssetStore::AssetStore() {
+    Loop::Get().Join(Phase::FinishedLoads, [this] { FinishLoads(); });
+}
+
+AssetStore::~AssetStore() = default;
+
+AssetBundle* AssetStore::Open(const std::string& path) {
+    if (!std::filesystem::exists(path)) return nullptr;
+    try {
+        auto file = std::make_shared<const BundleFile>(path);
+        const auto isSame = [&](const auto& bundle) {
+            const BundleFile& open = bundle->File();
+            return open.Path() == path || (!file->Name().empty() && open.Name() == file->Name());
+        };
+        if (std::ranges::any_of(_bundles, isSame)) {
+            Log::Error(path + " can't be opened: a bundle of its name is open already");
+            return nullptr;
+        }
+        return _bundles.emplace_back(new AssetBundle(std::move(file))).get();
+    } catch (const std::exception& error) {
+        Log::Error(error.what());
+        return nullptr;
+    }
+}
+void AssetStore::Close(AssetBundle& bundle, bool withAssets) {
+    bundle.End();
+    for (Shared<Asset>& asset : bundle._assets) {
+        if (asset == nullptr) continue;
+        if (withAssets) {
+            asset->End();
+        } else {
+            _taken.push_back(std::move(asset));
+        }
+    }
+    const auto place = std::ranges::find(_bundles, &bundle, &std::unique_ptr<AssetBundle>::get);
+    std::unique_ptr<AssetBundle> closed = std::move(*place);
+    _bundles.erase(place);
+    Callback::FreeLater(std::move(closed));  // it may be the one that called
+}
+
+void AssetStore::CloseAll(bool withAssets) {
+    while (!_bundles.empty()) Close(*_bundles.back(), withAssets);
+}
+
+AssetBundle* AssetStore::FindBundle(std::string_view name) const {
+    const auto found = std::ranges::find(_bundles, name, [](const auto& bundle) { return bundle->File().Name(); });
+    return found == _bundles.end() ? nullptr : found->get();
+}
+
+void AssetStore::UnloadUnused() {
+    // What an unused asset links to may be unused once that is gone.
+    bool hasFound = true;
+    const auto endUnused = [&](Shared<Asset>& asset) {
+        if (asset == nullptr || asset->OwnerCount() > 1 || asset->IsLinked() || asset->Content().IsLinked()) return;
+        asset->End();
+        asset = nullptr;
+        hasFound = true;
+    };
+    while (std::exchange(hasFound, false)) {
+        for (const auto& bundle : _bundles) std::ranges::for_each(bundle->_assets, endUnused);
+        std::ranges::for_each(_taken, endUnused);
+        for (auto& [key, asset] : _resources) endUnused(asset);
+    }
+    std::erase(_taken, nullptr);
+    std::erase_if(_resources, [](const auto& resource) { return resource.second == nullptr; });
+}
+
+Object* AssetStore::LoadResource(std::string_view path, const Class* type) {
+    const std::filesystem::path wanted(path);
+    const std::filesystem::path folder =
+        std::filesystem::path(Application::Get().dataPath) / "resources" / wanted.parent_path();
+    std::vector<std::string> files;
+    std::error_code error;
+    for (const auto& file : std::filesystem::directory_iterator(folder, error)) {
+        const std::string name = file.path().filename().string();
+        if (file.is_regular_file() && AssetNameOf(name) == wanted.filename().string()) files.push_back(name);
+    }
+    std::ranges::sort(files);
+    for (const std::string& name : files) {
+        if (Object* found = LoadResourceFile((wanted.parent_path() / name).string(), type)) return found;
+    }
+    return nullptr;
+}
+
+Object* AssetStore::LoadResourceFile(const std::string& path, const Class* type) {
+    const auto suits = [&](const std::string& className) {
+        const Class* own = ClassRegistry::Get().Find(className);
+        return type == nullptr || (own != nullptr && own->IsA(*type));
+    };
+    for (auto loaded = _resources.lower_bound({path, ""}); loaded != _resources.end(); ++loaded) {
+        const auto& [loadedPath, className] = loaded->first;
+        if (loadedPath != path) break;
+        if (suits(className)) return &loaded->second->Content();
+    }
+    try {
+        const auto bytes = Files::Find(Application::Get().dataPath + "/resources/" + path);
+        if (!bytes) return nullptr;
+        const std::vector<std::string> classNames = AssetFormats::Get().ClassesOf(path, *bytes);
+        const auto className = std::ranges::find_if(classNames, suits);
+        if (className == classNames.end()) return nullptr;
+
+        Object* made = nullptr;
+        AssetFile(path, *className, *bytes)
+            .Make([this](std::string_view linked,
+                         const Class& linkedType) { return LoadResourceFile(std::string(linked), &linkedType); },
+                  [&](const Shared<Asset>& asset) {
+                      _resources.insert_or_assign({path, *className}, asset);
+                      made = &asset->Content();
+                  });
+        return made;
+    } catch (const std::exception& error) {
+        Log::Error("resources/" + path + ": " + error.what());
+        return nullptr;
+    }
+}
+
+SpriteAtlas* AssetStore::RequestAtlas(const std::string& name) {
+    SpriteAtlas* given = nullptr;
+    atlasRequested.Tell(name, [&](SpriteAtlas& atlas) { given = &atlas; });
+    return given;
+}
+
+void AssetStore::FinishLater(Shared<AssetLoad> load, AssetBundle& bundle, const BundleFile::Entry* entry) {
+    auto decoded = std::make_shared<Loading::Decoded>();
+    if (entry == nullptr || bundle.PlaceOf(*entry) != nullptr) {
+        decoded->isReady = true;
+    } else {
+        Jobs::Get().Run([decoded, entry, file = bundle._file] {
+            decoded->file = AssetBundle::Decode(*file, *entry);
+            decoded->isReady = true;
+        });
+    }
+    _loading.push_back({.load = std::move(load), .bundle = bundle, .entry = entry, .decoded = std::move(decoded)});
+}
+
+void AssetStore::FinishLoads() {
+    std::vector<Loading> ready;
+    std::erase_if(_loading, [&](Loading& loading) {
+        if (!loading.decoded->isReady) return false;
+        ready.push_back(std::move(loading));
+        return true;
+    });
+    for (const Loading& loading : ready) {
+        AssetLoad& load = *loading.load;
+        AssetBundle* bundle = loading.bundle.Get();
+        if (bundle != nullptr && loading.entry != nullptr) {
+            Callback::Run([&] { load.asset = bundle->Take(*loading.entry, loading.decoded->file); });
+        }
+        load.isDone = true;
+        if (load.completed) Callback::Run([&] { load.completed(&load); });
+    }
+}
+
+}  // namespace rail::engine

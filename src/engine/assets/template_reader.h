@@ -1,0 +1,43 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "engine/assets/object_reader.h"
+
+namespace rail::engine {
+
+class Scene;
+class Transform;
+
+// Makes the objects of template and scene files, for a scene that isn't loaded yet:
+//
+//     {"name": "Lamp", "layer": "UI", "active": false,
+//      "components": [{"class": "Transform", "localPosition": [0, 3, 0]}, {"class": "Light", "range": 5}],
+//      "children": [{"name": "Bulb"}]}
+//
+// All of them are there before the first field is set, so that any may link to any.
+class TemplateReader {
+public:
+    explicit TemplateReader(ObjectReader& reader) : _reader(reader) {}
+
+    GameObject& Make(const Value& tree, Scene& scene);
+    void Fill();
+
+private:
+    void MakeParts(GameObject& object, const Value& tree);
+    void MakeComponent(GameObject& object, const Value& tree);
+
+    void FillGameObject(GameObject& object, const Value& tree);
+
+    struct Part {
+        Object* object;
+        Value tree;
+        std::string place;
+    };
+
+    ObjectReader& _reader;
+    std::vector<Part> _parts;
+};
+
+}  // namespace rail::engine

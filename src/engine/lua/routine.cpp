@@ -1,0 +1,72 @@
+#include "engine/lua/routine.h"
+
+#include "base/error/exception.h"
+#include "base/value/conversion.h"
+
+namespace rail::engine {
+
+namespace {
+
+// Asks the object itself each time, because it may end while a script waits for it.
+Until OverOrEnded(Value awaited) {
+    return Until([awaited = std::move(awaited)] {
+        Object* object = awaited.GetObject();
+        return object == nullptr || object->HasEnded() || dynamic_cast<Awaitable&>(*object).IsOver();
+    });
+}
+
+Until AnswersTrue(Shared<Callable> question) {
+    return Until([question = std::move(question)] {
+        const Value answer = question->Call({});
+        return !answer.IsNull() && answer != Value(false);
+    });
+}
+
+}  // namespace
+
+Routine RunCoroutine(Shared<LuaCoroutine> coroutine) {
+    while (true) {
+        const Value wait = coroutine->Resume();
+        if (coroutine->IsOver()) co_return;
+        Object* object = wait.GetObject();
+        if (wait.IsNull()) {
+            co_await NextFrame();
+        } else if (wait.IsNumber()) {
+            co_await Seconds{ToNumber<float>(wait)};
+        } else if (Callable* question = wait.GetCallable()) {
+            co_await AnswersTrue(Shared<Callable>(question));
+        } else if (auto* other = dynamic_cast<LuaCoroutine*>(object)) {
+            co_await RunCoroutine(Shared<LuaCoroutine>(other));
+        } else if (dynamic_cast<Awaitable*>(object) != nullptr) {
+            co_await OverOrEnded(wait);
+        } else {
+            throw ArgumentException("a script's routine can't wait for " + Describe(wait));
+        }
+    }
+}
+
+}  // namespace rail::engine
+
+namespace rail {
+
+Value Convert<engine::Routine>::Box(const engine::Routine&) {
+    throw NotSupportedException("a routine can't be given to scripts");
+}
+
+engine::Routine Convert<engine::Routine>::Unbox(const Value& value) {
+    if (const auto* function = dynamic_cast<const engine::LuaFunction*>(value.GetObject())) {
+        return RunCoroutine(engine::LuaCoroutine::Create(*function));
+    }
+    auto* coroutine = dynamic_cast<engine::LuaCoroutine*>(value.GetObject());
+    if (coroutine == nullptr) engine::ThrowNotFromScripts(value);
+    return RunCoroutine(Shared<engine::LuaCoroutine>(coroutine));
+}
+
+Fit Convert<engine::Routine>::Matches(const Value& value) {
+    const Object* object = value.GetObject();
+    const bool isScripts = dynamic_cast<const engine::LuaFunction*>(object) != nullptr ||
+                           dynamic_cast<const engine::LuaCoroutine*>(object) != nullptr;
+    return isScripts ? Fit::Exact : Fit::None;
+}
+
+}  // namespace rail

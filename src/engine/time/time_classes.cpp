@@ -1,0 +1,24 @@
+#include "engine/time/time_classes.h"
+
+#include "base/registry/class_builder.h"
+#include "engine/time/clock.h"
+#include "engine/time/routine.h"
+#include "engine/time/service_members.h"
+
+namespace rail::engine {
+
+void DescribeTime(ClassRegistry& classes) {
+    classes.Add<Clock>("Engine.Time")
+        .StaticProperty("time", callService<&Clock::Time>)
+        .StaticProperty("deltaTime", callService<&Clock::DeltaTime>)
+        .StaticProperty("fixedTime", callService<&Clock::FixedTime>)
+        .StaticProperty("fixedDeltaTime", readService<&Clock::fixedDeltaTime>)
+        .StaticProperty("realtimeSinceStartup", callService<&Clock::RealtimeSinceStartup>)
+        .StaticProperty("frameCount", callService<&Clock::FrameCount>)
+        .StaticProperty("timeScale", readService<&Clock::timeScale>, writeService<&Clock::timeScale>);
+    classes.Add<RoutineHandle>("Engine.RoutineHandle")
+        .Property(
+            "isRunning", +[](const RoutineHandle& routine) { return RoutineScheduler::Get().IsRunning(routine); });
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,208 @@
+#include "engine/ui/event_system.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "engine/input/input.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
+#include "engine/time/loop.h"
+#include "engine/ui/raycast.h"
+
+namespace rail::engine {
+
+namespace {
+
+constexpr void (PointerHandler::*calls[])(PointerEvent&) = {
+    &PointerHandler::OnPointerEnter, &PointerHandler::OnPointerExit,  &PointerHandler::OnPointerDown,
+    &PointerHandler::OnPointerUp,    &PointerHandler::OnPointerClick, &PointerHandler::OnBeginDrag,
+    &PointerHandler::OnDrag,         &PointerHandler::OnEndDrag,      &PointerHandler::OnDrop,
+    &PointerHandler::OnScroll,       &PointerHandler::OnSelect,       &PointerHandler::OnDeselect,
+};
+static_assert(std::size(calls) == static_cast<std::size_t>(PointerAct::Count));
+
+bool IsWithin(const GameObject* object, const GameObject& root) {
+    return object != nullptr && object->GetTransform().IsChildOf(root.GetTransform());
+}
+
+}  // namespace
+
+EventSystem* EventSystem::Current() {
+    const auto& active = PointerInput::Get()._systems;
+    return active.empty() ? nullptr : active.front();
+}
+
+void EventSystem::OnEnable() { PointerInput::Get()._systems.push_back(this); }
+void EventSystem::OnDisable() { std::erase(PointerInput::Get()._systems, this); }
+
+GameObject* EventSystem::Selected() const { return _selected.Get(); }
+
+void EventSystem::SetSelected(GameObject* object) {
+    GameObject* const old = _selected.Get();
+    if (old == object) return;
+    _selected = object;
+    PointerEvent event;
+    if (old != nullptr) Execute(*old, PointerAct::Deselect, event);
+    if (object != nullptr && _selected == object) Execute(*object, PointerAct::Select, event);
+}
+
+std::vector<RaycastHit> EventSystem::RaycastAll(const PointerEvent& event) const {
+    return RaycastWidgets(event.position);
+}
+
+bool EventSystem::IsPointerOverWidget(int pointer) const {
+    return std::ranges::any_of(_pointers,
+                               [&](const auto& event) { return event->pointer == pointer && event->entered; });
+}
+
+bool EventSystem::Execute(GameObject& object, PointerAct act, PointerEvent& event) {
+    std::vector<PointerHandler*> handlers;
+    for (const auto& component : object.Components()) {
+        auto* handler = dynamic_cast<PointerHandler*>(component.get());
+        const auto* behaviour = dynamic_cast<const Behaviour*>(component.get());
+        const bool isOff = behaviour != nullptr && !behaviour->IsActiveAndEnabled();
+        if (handler != nullptr && !isOff && handler->Handles(act)) handlers.push_back(handler);
+    }
+    Callback::Run([&] {  // the first may destroy the next
+        for (PointerHandler* handler : handlers)
+            Callback::Run([&] { (handler->*calls[static_cast<int>(act)])(event); });
+    });
+    return !handlers.empty();
+}
+
+GameObject* EventSystem::FindHandler(GameObject* object, PointerAct act) {
+    for (const Transform* place = object == nullptr ? nullptr : &object->GetTransform(); place != nullptr;
+         place = place->Parent()) {
+        for (const auto& component : place->Owner().Components()) {
+            const auto* handler = dynamic_cast<const PointerHandler*>(component.get());
+            if (handler != nullptr && handler->Handles(act)) return &place->Owner();
+        }
+    }
+    return nullptr;
+}
+
+GameObject* EventSystem::ExecuteUpwards(GameObject* object, PointerAct act, PointerEvent& event) {
+    GameObject* handler = FindHandler(object, act);
+    if (handler != nullptr) Execute(*handler, act, event);
+    return handler;
+}
+
+PointerInput::PointerInput() {
+    Loop::Get().Join(Phase::WidgetEvents, [this] { Process(); });
+}
+
+void PointerInput::Process() {
+    EventSystem* system = EventSystem::Current();
+    if (system == nullptr) return;
+    const Input& input = Input::Get();
+    const std::vector<Touch> touches = input.Touches();
+    for (const Touch& touch : touches) {
+        Process(*system, {.pointer = touch.finger,
+                          .position = touch.position,
+                          .wasPressed = touch.phase == TouchPhase::Began,
+                          .wasReleased = touch.phase == TouchPhase::Ended});
+    }
+    if (!touches.empty()) return;  // the mouse only follows the first finger
+    Process(*system, {.pointer = -1,
+                      .position = input.MousePosition(),
+                      .wasPressed = input.WasButtonPressed(),
+                      .wasReleased = input.WasButtonReleased()});
+}
+
+PointerEvent& PointerInput::EventOf(EventSystem& system, const Report& report) {
+    auto& pointers = system._pointers;
+    const auto known =
+        std::ranges::find_if(pointers, [&](const auto& event) { return event->pointer == report.pointer; });
+    if (known != pointers.end()) return **known;
+    auto event = MakeShared<PointerEvent>();
+    event->pointer = report.pointer;
+    event->position = report.position;
+    return *pointers.emplace_back(std::move(event));
+}
+
+void PointerInput::Process(EventSystem& system, const Report& report) {
+    const Shared<PointerEvent> kept(&EventOf(system, report));  // a handler may end the system
+    PointerEvent& event = *kept;
+    event.delta = report.position - std::exchange(event.position, report.position);
+    event.hits = system.RaycastAll(event);
+    event.hit = event.hits.empty() ? RaycastHit() : event.hits.front();
+    Enter(event, event.hit.object.Get());
+    if (report.wasPressed) Press(system, event);
+    Drag(system, event);
+    if (!report.wasReleased) return;
+    Release(event);
+    if (event.pointer < 0) return;
+    Enter(event, nullptr);  // a lifted finger is nowhere
+    std::erase(system._pointers, kept);
+}
+
+void PointerInput::Enter(PointerEvent& event, GameObject* object) {
+    GameObject* const old = event.entered.Get();
+    if (old == object) return;
+    event.entered = object;
+    // Those that hold both notice nothing.
+    for (const Transform* place = old == nullptr ? nullptr : &old->GetTransform(); place != nullptr;
+         place = place->Parent()) {
+        if (IsWithin(object, place->Owner())) break;
+        EventSystem::Execute(place->Owner(), PointerAct::Exit, event);
+    }
+    for (const Transform* place = object == nullptr ? nullptr : &object->GetTransform(); place != nullptr;
+         place = place->Parent()) {
+        if (IsWithin(old, place->Owner())) break;
+        EventSystem::Execute(place->Owner(), PointerAct::Enter, event);
+    }
+}
+
+void PointerInput::Press(EventSystem& system, PointerEvent& event) {
+    GameObject* const under = event.hit.object.Get();
+    event.pressPosition = event.position;
+    event.isClick = true;
+    event.isDragging = false;
+    event.rawPressed = under;
+    if (EventSystem::FindHandler(under, PointerAct::Select) != system.Selected()) system.SetSelected(nullptr);
+
+    GameObject* pressed = EventSystem::ExecuteUpwards(under, PointerAct::Down, event);
+    if (pressed == nullptr) pressed = EventSystem::FindHandler(under, PointerAct::Click);
+    constexpr float doubleClick = 0.3f;
+    const auto now = static_cast<float>(Clock::Get().RealtimeSinceStartup());
+    const bool isAgain = pressed != nullptr && event.pressed == pressed && now - event.clickTime < doubleClick;
+    event.clickCount = isAgain ? event.clickCount + 1 : 1;
+    event.clickTime = now;
+    event.pressed = pressed;
+    event.dragged = EventSystem::FindHandler(under, PointerAct::Drag);
+}
+
+void PointerInput::Drag(const EventSystem& system, PointerEvent& event) {
+    GameObject* const dragged = event.dragged.Get();
+    if (dragged == nullptr || event.delta == Vector2::zero) return;
+    if (!event.isDragging) {
+        if (Distance(event.position, event.pressPosition) < static_cast<float>(system.dragThreshold)) return;
+        event.isDragging = true;
+        EventSystem::Execute(*dragged, PointerAct::BeginDrag, event);
+        // What is dragged by something else is no longer pressed.
+        if (event.pressed && event.pressed != event.dragged) {
+            EventSystem::Execute(*event.pressed, PointerAct::Up, event);
+            event.isClick = false;
+            event.pressed = nullptr;
+        }
+    }
+    if (event.dragged) EventSystem::Execute(*event.dragged, PointerAct::Drag, event);
+}
+
+void PointerInput::Release(PointerEvent& event) {
+    GameObject* const under = event.hit.object.Get();
+    if (event.pressed) EventSystem::Execute(*event.pressed, PointerAct::Up, event);
+    GameObject* const clicked = EventSystem::FindHandler(under, PointerAct::Click);
+    if (event.isClick && clicked != nullptr && event.pressed == clicked) {
+        EventSystem::Execute(*clicked, PointerAct::Click, event);
+    } else if (event.isDragging) {
+        EventSystem::ExecuteUpwards(under, PointerAct::Drop, event);
+    }
+    event.isClick = false;
+    if (event.isDragging && event.dragged) EventSystem::Execute(*event.dragged, PointerAct::EndDrag, event);
+    event.isDragging = false;
+    event.dragged = nullptr;
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/render/sprite.h"
+#include "engine/ui/graphic.h"
+
+namespace rail::engine {
+
+enum class ImageType : std::uint8_t { Simple, Sliced, Tiled, Filled };
+enum class FillMethod : std::uint8_t { Horizontal, Vertical, Radial90, Radial180, Radial360 };
+
+// A sprite in a rectangle; white without one.
+class Image : public Graphic {
+public:
+    Shared<Sprite> GetSprite() const { return _sprite; }
+    void SetSprite(Shared<Sprite> sprite);
+    ImageType Type() const { return _type; }
+    void SetType(ImageType type);
+    float FillAmount() const { return _fillAmount; }  // from 0 to 1, for filled ones
+    void SetFillAmount(float amount);
+    FillMethod Method() const { return _method; }
+    void SetMethod(FillMethod method);
+    int FillOrigin() const { return _origin; }
+    void SetFillOrigin(int origin);
+    bool FillClockwise() const { return _isClockwise; }
+    void SetFillClockwise(bool isClockwise);
+    void SetNativeSize();  // of the sprite in pixels
+
+    Shared<Texture> MainTexture() const override;
+
+protected:
+    void FillMesh(WidgetMesh& mesh) override;
+
+private:
+    Rect TexturePart() const;
+    void AddSlices(WidgetMesh& mesh) const;
+    void AddTiles(WidgetMesh& mesh) const;
+    void AddFilled(WidgetMesh& mesh) const;
+    void AddSector(WidgetMesh& mesh) const;
+
+    Shared<Sprite> _sprite;
+    ImageType _type = ImageType::Simple;
+    FillMethod _method = FillMethod::Radial360;
+    int _origin =
+        0;  // 0 the left or lower side, 1 the other; for radial ones the lower side or left corner, then with the clock
+    bool _isClockwise = true;
+    float _fillAmount = 1;
+};
+
+// A texture as it is.
+class RawImage : public Graphic {
+public:
+    void SetTexture(Shared<Texture> texture);
+    Shared<Texture> MainTexture() const override { return _texture; }
+    Rect UvRect() const { return _uvRect; }
+    void SetUvRect(Rect uv);
+
+protected:
+    void FillMesh(WidgetMesh& mesh) override;
+
+private:
+    Shared<Texture> _texture;
+    Rect _uvRect{0, 0, 1, 1};
+};
+
+}  // namespace rail::engine

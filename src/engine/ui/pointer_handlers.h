@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <initializer_list>
+
+#include "engine/ui/pointer_event.h"
+
+namespace rail::engine {
+
+enum class PointerAct : std::uint8_t {
+    Enter,
+    Exit,
+    Down,
+    Up,
+    Click,
+    BeginDrag,
+    Drag,
+    EndDrag,
+    Drop,
+    Scroll,
+    Select,
+    Deselect,
+    Count,
+};
+
+// A component that takes part in what the player does with the pointer. It names the acts that it
+// handles; all others of a widget go to the nearest one above it that does.
+class PointerHandler {
+public:
+    bool Handles(PointerAct act) const { return (_acts >> static_cast<int>(act) & 1) != 0; }
+
+    virtual void OnPointerEnter(PointerEvent&) {}
+    virtual void OnPointerExit(PointerEvent&) {}
+    virtual void OnPointerDown(PointerEvent&) {}
+    virtual void OnPointerUp(PointerEvent&) {}
+    virtual void OnPointerClick(PointerEvent&) {}
+    virtual void OnBeginDrag(PointerEvent&) {}
+    virtual void OnDrag(PointerEvent&) {}
+    virtual void OnEndDrag(PointerEvent&) {}
+    virtual void OnDrop(PointerEvent&) {}  // something was dragged here
+    virtual void OnScroll(PointerEvent&) {}
+    virtual void OnSelect(PointerEvent&) {}
+    virtual void OnDeselect(PointerEvent&) {}
+
+protected:
+    PointerHandler(std::initializer_list<PointerAct> acts) {
+        for (const PointerAct act : acts) _acts |= 1u << static_cast<int>(act);
+    }
+    ~PointerHandler() = default;
+
+private:
+    std::uint32_t _acts = 0;
+};
+
+}  // namespace rail::engine

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/skeleton/skeleton_player.h"
+#include "engine/ui/graphic.h"
+
+namespace rail::engine {
+
+// A figure on a canvas.
+class SkeletonGraphic : public Graphic {
+public:
+    SkeletonPlayer player;
+
+protected:
+    void Awake() override { player.Initialize(Overwrite::No); }
+    void FillMesh(WidgetMesh& mesh) override;  // a quad around all that the figure shows
+};
+
+}  // namespace rail::engine

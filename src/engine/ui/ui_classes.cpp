@@ -1,0 +1,104 @@
+#include "engine/ui/ui_classes.h"
+
+#include "base/registry/class_builder.h"
+#include "engine/scene/game_object.h"
+#include "engine/skeleton/player_members.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/event_system.h"
+#include "engine/ui/image.h"
+#include "engine/ui/input_field.h"
+#include "engine/ui/rect_transform.h"
+#include "engine/ui/skeleton_graphic.h"
+
+namespace rail::engine {
+
+namespace {
+
+void DescribeRectTransform(ClassRegistry& classes) {
+    classes.Add<RectTransform, Transform>("Engine.RectTransform")
+        .StoredProperty("anchorMin", &RectTransform::AnchorMin, &RectTransform::SetAnchorMin)
+        .StoredProperty("anchorMax", &RectTransform::AnchorMax, &RectTransform::SetAnchorMax)
+        .StoredProperty("pivot", &RectTransform::Pivot, &RectTransform::SetPivot)
+        .StoredProperty("sizeDelta", &RectTransform::SizeDelta, &RectTransform::SetSizeDelta)
+        .StoredProperty("anchoredPosition", &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition)
+        .Property("offsetMin", &RectTransform::OffsetMin, &RectTransform::SetOffsetMin)
+        .Property("offsetMax", &RectTransform::OffsetMax, &RectTransform::SetOffsetMax)
+        .Property("rect", &RectTransform::GetRect);
+}
+
+void DescribeCanvas(ClassRegistry& classes) {
+    classes.AddEnumeration<CanvasMode>(
+        "Engine.CanvasMode",
+        {{"Overlay", CanvasMode::Overlay}, {"Camera", CanvasMode::Camera}, {"World", CanvasMode::World}});
+    classes.Add<Canvas, Behaviour>("Engine.Canvas")
+        .Field("mode", &Canvas::mode)
+        .Field("worldCamera", &Canvas::worldCamera)
+        .Field("planeDistance", &Canvas::planeDistance)
+        .Field("scaleFactor", &Canvas::scaleFactor)
+        .Field("sortingLayerID", &Canvas::sortingLayer)
+        .Field("sortingOrder", &Canvas::sortingOrder)
+        .Field("overrideSorting", &Canvas::overrideSorting);
+    classes.Add<CanvasGroup, Behaviour>("Engine.CanvasGroup")
+        .Field("alpha", &CanvasGroup::alpha)
+        .Field("interactable", &CanvasGroup::interactable)
+        .Field("blocksRaycasts", &CanvasGroup::blocksRaycasts)
+        .Field("ignoreParentGroups", &CanvasGroup::ignoreParentGroups);
+}
+
+void DescribeGraphics(ClassRegistry& classes) {
+    classes.Add<Graphic, Behaviour>("Engine.Graphic")
+        .StoredProperty("color", &Graphic::GetColor, &Graphic::SetColor)
+        .StoredProperty("material", &Graphic::GetMaterial, &Graphic::SetMaterial)
+        .Field("raycastTarget", &Graphic::raycastTarget)
+        .Property("rectTransform", &Graphic::Rectangle)
+        .Property("canvas", &Graphic::FindCanvas);
+    classes.AddEnumeration<ImageType>("Engine.ImageType", {{"Simple", ImageType::Simple},
+                                                           {"Sliced", ImageType::Sliced},
+                                                           {"Tiled", ImageType::Tiled},
+                                                           {"Filled", ImageType::Filled}});
+    classes.AddEnumeration<FillMethod>("Engine.FillMethod", {{"Horizontal", FillMethod::Horizontal},
+                                                             {"Vertical", FillMethod::Vertical},
+                                                             {"Radial90", FillMethod::Radial90},
+                                                             {"Radial180", FillMethod::Radial180},
+                                                             {"Radial360", FillMethod::Radial360}});
+    classes.Add<Image, Graphic>("Engine.Image")
+        .StoredProperty("sprite", &Image::GetSprite, &Image::SetSprite)
+        .StoredProperty("type", &Image::Type, &Image::SetType)
+        .StoredProperty("fillAmount", &Image::FillAmount, &Image::SetFillAmount)
+        .StoredProperty("fillMethod", &Image::Method, &Image::SetMethod)
+        .StoredProperty("fillOrigin", &Image::FillOrigin, &Image::SetFillOrigin)
+        .StoredProperty("fillClockwise", &Image::FillClockwise, &Image::SetFillClockwise)
+        .Method("SetNativeSize", &Image::SetNativeSize);
+    classes.Add<RawImage, Graphic>("Engine.RawImage")
+        .StoredProperty("texture", &RawImage::MainTexture, &RawImage::SetTexture)
+        .StoredProperty("uvRect", &RawImage::UvRect, &RawImage::SetUvRect);
+    auto skeleton = classes.Add<SkeletonGraphic, Graphic>("Engine.SkeletonGraphic");
+    DescribePlayer(skeleton);
+}
+
+void DescribeControls(ClassRegistry& classes) {
+    classes.Add<InputField, Behaviour>("Engine.InputField")
+        .StoredProperty("text", &InputField::Text, &InputField::SetText)
+        .Field("interactable", &InputField::interactable)
+        .Field("valueChanged", &InputField::valueChanged)
+        .Field("endEdit", &InputField::endEdit)
+        .Property("isFocused", &InputField::IsFocused)
+        .Method("Activate", &InputField::Activate);
+    classes.Add<EventSystem, Behaviour>("Engine.EventSystem")
+        .Field("dragThreshold", &EventSystem::dragThreshold)
+        .StaticProperty("current", &EventSystem::Current)
+        .Property("selected", &EventSystem::Selected)
+        .Method("SetSelected", &EventSystem::SetSelected)
+        .Method("IsPointerOverWidget", &EventSystem::IsPointerOverWidget, {-1});
+}
+
+}  // namespace
+
+void DescribeUi(ClassRegistry& classes) {
+    DescribeRectTransform(classes);
+    DescribeCanvas(classes);
+    DescribeGraphics(classes);
+    DescribeControls(classes);
+}
+
+}  // namespace rail::engine

@@ -1,0 +1,108 @@
+#include "core/frame/oef.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "base/error/exception.h"
+#include "core/settings/game_setting.h"
+#include "engine/testing/headless_app.h"
+
+namespace rail {
+namespace {
+
+class Target : public Object {};
+
+class OEFTest : public testing::Test {
+protected:
+    OEFTest() { GameSetting::Instance().processSpeed = 1; }
+    static OEF& FreshDriver() {
+        OEF::Instance().Destory();
+        return OEF::Instance();
+    }
+    StepMethod Write(const char* text) {
+        return {"Write", [this, text] { written += text; }};
+    }
+    std::string Step() {
+        written.clear();
+        OEF::Instance().FixedUpdate();
+        return written;
+    }
+
+    engine::HeadlessApp app;
+    OEF& oef = FreshDriver();
+    Target a, b;
+    std::string written;
+};
+
+TEST_F(OEFTest, RunsItsListsInOrderAndByTheirRules) {
+    oef.AddCantPauseLink(a, Write("c"));
+    oef.AddUnscalable(a, Write("d"));
+    oef.Add(a, Write("s"));
+    oef.Add(a, Write("second registration"));
+    EXPECT_EQ(Step(), "sdc");
+
+    GameSetting::Instance().processSpeed = 3;
+    EXPECT_EQ(Step(), "sssdc");
+    EXPECT_EQ(oef.synFrame, 4);
+    GameSetting::Instance().processSpeed = 0;
+    EXPECT_EQ(Step(), "dc");
+
+    oef.isEffectPause = true;
+    EXPECT_EQ(Step(), "c");
+    EXPECT_EQ(oef.currentFrame, 4);
+}
+
+TEST_F(OEFTest, TargetsMayComeAndGoWhileTheListRuns) {
+    oef.Add(a, {"Replace", [this] {
+                    written += "a";
+                    oef.Remove(a);
+                    oef.Remove(b);
+                    oef.Add(a, Write("A"));
+                }});
+    oef.Add(b, Write("b"));
+    EXPECT_EQ(Step(), "aA") << "what is added behind still runs in the same step";
+    EXPECT_EQ(Step(), "A");
+}
+
+TEST_F(OEFTest, ATargetThatEndedIsNotCalled) {
+    auto gone = std::make_unique<Target>();
+    oef.Add(*gone, Write("gone"));
+    gone.reset();
+    EXPECT_EQ(Step(), "");
+}
+
+TEST_F(OEFTest, DelayedCallsCountRunsOfTheirList) {
+    oef.DelayCall(2, [this] { written += "scaled"; });
+    oef.DelayCanPauseCall(1, [this] { written += "unpaused"; });
+    const auto cancelled = oef.DelayCall(0, [this] { written += "cancelled"; });
+    oef.Remove(*cancelled);
+    EXPECT_EQ(Step(), "");
+    oef.isSysPause = true;
+    EXPECT_EQ(Step(), "unpaused");
+    oef.isSysPause = false;
+    EXPECT_EQ(Step(), "");
+    EXPECT_EQ(Step(), "scaled");
+    EXPECT_EQ(Step(), "");
+}
+
+TEST_F(OEFTest, AnErrorEndsTheStepAndNamesItsTarget) {
+    oef.Add(a, {"Fail", [] { throw Exception("broken"); }});
+    oef.Add(b, Write("b"));
+    EXPECT_THROW(Step(), Exception);
+    EXPECT_EQ(written, "");
+    EXPECT_EQ(oef.currentFrame, 0);
+    EXPECT_EQ(oef.GetCurrentTarget(), &a);
+}
+
+TEST_F(OEFTest, ClearEndsTheWalkAndTheStepsRest) {
+    oef.Add(a, {"Clear", [this] {
+                    oef.Clear();
+                    oef.AddCantPauseLink(b, Write("b"));
+                }});
+    EXPECT_EQ(Step(), "");
+    EXPECT_EQ(Step(), "b");
+}
+
+}  // namespace
+}  // namespace rail

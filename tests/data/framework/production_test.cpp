@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include "base/error/exception.h"
+#include "base/registry/class_builder.h"
+#include "core/bus/cbus.h"
+#include "core/frame/oef.h"
+#include "core/settings/game_setting.h"
+#include "data/describe_data.h"
+#include "data/framework/factory_base.h"
+#include "engine/testing/headless_app.h"
+
+namespace rail {
+namespace {
+
+class Lamp : public Product {
+public:
+    void InitParams() override {
+        Product::InitParams();
+        ++uses;
+    }
+    void Destroy() override {
+        Product::Destroy();
+        isDestroyed = true;
+    }
+    int uses = 0;
+    bool isDestroyed = false;
+};
+
+class LampFactory : public FactoryBase {
+public:
+    void Init() override {
+        FactoryBase::Init();
+        _memoryPoolCapacityEach = 2;
+        _memoryPoolCapacityTotal = 3;
+        nameCN = "灯";
+    }
+};
+
+void DescribeLamps(ClassRegistry& classes) { classes.Add<Lamp, Product>("Test.Lamp"); }
+
+class ProductionTest : public testing::Test {
+protected:
+    ProductionTest() {
+        ClassRegistry::Get().Include(DescribeData);
+        ClassRegistry::Get().Include(DescribeLamps);
+        GameSetting::Instance().SetFactoryDataType("xml");
+        CBus::Instance().RegFactory("LampFactory", Make<LampFactory>());
+        factory().RegMod("lamp", "Test.Lamp", CABase::recordClass);
+        factory().RegProperties();
+        factory().SetData(FactoryData::FromXml(
+            "<root><a id='1' idCN='P'><mod>lamp</mod></a><a id='2' idCN='Q'><mod>lamp</mod></a>"
+            "<a id='3' idCN='R'><mod>lamp</mod></a><a id='4' idCN='S'><mod>candle</mod></a></root>", "lamps"));
+        CBus::Instance().InitParams();
+    }
+    ~ProductionTest() override { CBus::Instance().Destroy(); }
+
+    static LampFactory& factory() { return static_cast<LampFactory&>(*CBus::Instance().GetFactory("LampFactory")); }
+    static Lamp& Produce(int id) { return *factory().Produce<Lamp>(id); }
+    static void Step() { OEF::Instance().FixedUpdate(); }
+
+    engine::HeadlessApp app;
+};
+
+TEST_F(ProductionTest, ARecycledProductServesAgainFromTheNextStepOn) {
+    Lamp& lamp = Produce(1);
+    const String firstId = lamp.uniqueId();
+    lamp.Recycle();
+    lamp.Recycle();
+    EXPECT_NE(&Produce(1), &lamp) << "others may still look at it in this step";
+    Step();
+    Lamp& again = Produce(1);
+    EXPECT_EQ(&again, &lamp);
+    EXPECT_EQ(again.uses, 2);
+    EXPECT_FALSE(again.isRecycled);
+    EXPECT_FALSE(again.uniqueId() == firstId);
+    EXPECT_EQ(again.uniqueId(), "110");
+}
+
+TEST_F(ProductionTest, PoolsKeepWithinTheirLimits) {
+    std::vector<Lamp*> lamps;
+    const auto returnOne = [&](int id) {
+        Lamp& lamp = Produce(id);
+        lamps.push_back(&lamp);
+    };
+    for (const int id : {1, 1, 1, 2, 2}) returnOne(id);
+    for (Lamp* lamp : lamps) factory().Recycle(*lamp);
+    EXPECT_TRUE(lamps[2]->isDestroyed) << "the third of one record";
+    factory().Recycle(Produce(3));
+    EXPECT_FALSE(lamps[0]->isDestroyed);
+    EXPECT_TRUE(lamps[1]->isDestroyed) << "the last of each pool makes room";
+    EXPECT_TRUE(lamps[4]->isDestroyed);
+}
+
+TEST_F(ProductionTest, ASceneChangeTakesAllProductsBackButLeavesThemReadable) {
+    Lamp& lamp = Produce(1);
+    const Ref<Lamp> link(lamp);
+    CBus::Instance().Clear();
+    EXPECT_TRUE(lamp.isDestroyed);
+    EXPECT_EQ(link->ca().idCN, "P");
+    CBus::Instance().InitParams();
+    EXPECT_FALSE(link);
+}
+
+TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
+    for (int i = 0; i < 10'000; ++i) {
+        Produce(1 + i % 3).Recycle();
+        Step();
+    }
+    EXPECT_LE(factory().ProductCount(), 4u);
+}
+
+TEST_F(ProductionTest, NamesWhatCannotBeMade) {
+    EXPECT_THROW(Produce(9), MissingKeyException);
+    try {
+        Produce(4);
+        FAIL();
+    } catch (const Exception& error) {
+        EXPECT_EQ(error.Message(), "灯工厂(LampFactory)尝试注册空产品！这通常是XML或BIN老旧导致");
+    }
+}
+
+}  // namespace
+}  // namespace rail

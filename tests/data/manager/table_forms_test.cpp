@@ -1,0 +1,127 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "base/error/exception.h"
+#include "core/bus/cbus.h"
+#include "core/settings/game_setting.h"
+#include "data/manager/table_converter.h"
+#include "engine/testing/headless_app.h"
+#include "records/buff_dot_ca.h"
+#include "records/buff_dot_effect_fvo.h"
+#include "records/buff_tree_ca.h"
+#include "records/buff_tree_node_fvo.h"
+#include "tests/data/framework/tables.h"
+
+namespace rail {
+namespace {
+
+constexpr std::string_view buffs =
+    "<root><items>"
+    "<item id=\"10400001\" idCN=\"burn\"><mod>周期效果</mod><durationFrame>90</durationFrame>"
+    "<baseValue_SN>15000</baseValue_SN><isBindAction>True</isBindAction><baseEffect>NegativeEffect</baseEffect>"
+    "<maxLevelBuffId>10400002</maxLevelBuffId><dotEffectList><_item><buffId>10400001</buffId></_item>"
+    "<_item><targetType>Owner</targetType></_item></dotEffectList><iconUrl></iconUrl></item>"
+    "<item id=\"10400002\" idCN=\"tree\"><mod>BUFF树</mod><treeRoot><_item><buffId>1</buffId></_item>"
+    "<_item><buffId>2</buffId></_item><_item/><_item><buffId>3</buffId></_item></treeRoot></item>"
+    "<item id=\"10400003\" idCN=\"~debug/burn\"><mod>周期效果</mod><durationFrame>5</durationFrame></item>"
+    "</items></root>";
+
+class TableFormsTest : public testing::TestWithParam<const char*> {
+protected:
+    TableFormsTest() {
+        GameSetting::Instance().SetFactoryDataType(GetParam());
+        Shared<FactoryData> data = FactoryData::FromXml(buffs, "buffs");
+        if (GetParam() == std::string_view("bin")) data = FactoryData::FromBinary(TableConverter::ToBinary(table, *data->Xmldoc));
+        table.SetData(data);
+    }
+    engine::HeadlessApp app;
+    Table table{tables::BuffFactory};
+};
+
+TEST_P(TableFormsTest, GivesTheSameRecords) {
+    const auto& burn = table.GetCA<BuffDotCA>(10400001);
+    EXPECT_EQ(&burn, table.GetCA("burn"));
+    EXPECT_EQ(burn.durationFrame, 90);
+    EXPECT_EQ(burn.baseValue_SN, 15000);
+    EXPECT_TRUE(burn.isBindAction);
+    EXPECT_EQ(burn.baseEffect.Text(), "NegativeEffect");
+    EXPECT_EQ(burn.maxLevelBuffId.id, 10400002);
+    EXPECT_EQ(burn.showLevelInfoId.id, -1);
+    EXPECT_EQ(burn.iconUrl, "");
+    ASSERT_EQ(burn.dotEffectList.size(), 2u);
+    EXPECT_EQ(burn.dotEffectList[0].buffId.id, 10400001);
+    EXPECT_EQ(burn.dotEffectList[1].targetType.Text(), "Owner");
+
+    const auto& root = *table.GetCA<BuffTreeCA>(10400002).treeRoot.Get();
+    ASSERT_EQ(root.childList.size(), 2u);
+    EXPECT_EQ(static_cast<BuffTreeNodeFVO&>(*root.childList[1]).buffId.id, 3);
+}
+
+TEST_P(TableFormsTest, NamesWhatIsMissing) {
+    EXPECT_EQ(table.GetCA("nobody"), nullptr);
+    EXPECT_THROW(table.GetCA<BuffTreeCA>(10400001), std::bad_cast);
+    try {
+        table.GetCA(7);
+        FAIL();
+    } catch (const MissingKeyException& error) {
+        EXPECT_EQ(error.Message(), "工厂BuffFactory创建CA：7时在" + std::string(GetParam()) + "找不到数据");
+    }
+}
+
+TEST_P(TableFormsTest, ARefreshChangesTheRecordThatOthersHold) {
+    auto& burn = table.GetCA<BuffDotCA>(10400001);
+    burn.durationFrame = 1;
+    EXPECT_EQ(table.GetCA(10400001, true), &burn);
+    EXPECT_EQ(burn.durationFrame, 90);
+
+    const auto clone = table.CloneCA(burn, true);
+    EXPECT_EQ(clone->idCN, "burn_拷贝");
+    EXPECT_NE(&static_cast<BuffDotCA&>(*clone).dotEffectList[0], &burn.dotEffectList[0]);
+}
+
+INSTANTIATE_TEST_SUITE_P(Both, TableFormsTest, testing::Values("xml", "bin"));
+
+class TableConversionTest : public testing::Test {
+protected:
+    std::vector<std::byte> Binary() { return TableConverter::ToBinary(table, XmlDocument(buffs, "buffs")); }
+    engine::HeadlessApp app;
+    Table table{tables::BuffFactory};
+};
+
+TEST_F(TableConversionTest, BringsAllValuesBack) {
+    const XmlDocument back = TableConverter::ToXml(*FactoryData::FromBinary(Binary()));
+    EXPECT_EQ(back.Text(), XmlDocument(buffs, "buffs").Text());
+}
+
+TEST_F(TableConversionTest, DamagedFilesAreErrorsAndNeverHalfTables) {
+    const std::vector<std::byte> whole = Binary();
+    const Shared<FactoryData> good = FactoryData::FromBinary(whole);
+    for (std::size_t size = 0; size < whole.size(); size += 7) {
+        EXPECT_THROW(FactoryData::FromBinary({whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(size)}), Exception) << size;
+    }
+    // A flipped bit may leave a readable table, but nothing may crash or hang.
+    for (std::size_t i = 0; i < whole.size(); ++i) {
+        std::vector<std::byte> damaged = whole;
+        damaged[i] ^= std::byte{0x81};
+        try {
+            table.SetData(FactoryData::FromBinary(damaged));
+            table.ClearCADicCache();
+            table.PrepareAllCA();
+        } catch (const Exception&) {
+        }
+    }
+}
+
+TEST_F(TableConversionTest, NamesRowAndColumnOfAWrongValue) {
+    const XmlDocument wrong("<root><a id=\"5\" idCN=\"x\"><mod>周期效果</mod><durationFrame>soon</durationFrame></a></root>", "t");
+    try {
+        TableConverter::ToBinary(table, wrong);
+        FAIL();
+    } catch (const FormatException& error) {
+        EXPECT_TRUE(error.Message().starts_with("BuffFactory row 5, durationFrame: ")) << error.Message();
+    }
+}
+
+}  // namespace
+}  // namespace rail

@@ -1,0 +1,153 @@
+#include "engine/ui/event_system.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/platform/screen.h"
+#include "engine/scene/game_object.h"
+#include "engine/testing/headless_app.h"
+#include "engine/testing/pointer_script.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "engine/ui/input_field.h"
+#include "engine/ui/rect_transform.h"
+
+namespace rail::engine {
+namespace {
+
+using Story = std::vector<std::string>;
+
+class Listener : public Behaviour, public PointerHandler {
+public:
+    Listener(Story& story, std::initializer_list<PointerAct> acts) : PointerHandler(acts), _story(story) {}
+
+    void OnPointerEnter(PointerEvent&) override { Tell("enter"); }
+    void OnPointerExit(PointerEvent&) override { Tell("exit"); }
+    void OnPointerDown(PointerEvent&) override { Tell("down"); }
+    void OnPointerUp(PointerEvent&) override { Tell("up"); }
+    void OnPointerClick(PointerEvent&) override { Tell("click"); }
+    void OnBeginDrag(PointerEvent&) override { Tell("begin"); }
+    void OnDrag(PointerEvent&) override { Tell("drag"); }
+    void OnEndDrag(PointerEvent&) override { Tell("end"); }
+    void OnDrop(PointerEvent&) override { Tell("drop"); }
+
+private:
+    void Tell(const char* act) { _story.push_back(Owner().name.Str() + " " + act); }
+
+    Story& _story;
+};
+
+class Pointer : public testing::Test {
+protected:
+    Pointer() {
+        Screen::Get().resolution = {.width = 800, .height = 600, .refreshRate = 60};
+        GameObject::Create("events").AddComponent<EventSystem>();
+        GameObject& object = GameObject::Create("canvas");
+        object.AddComponent<RectTransform>();
+        canvas = &object.AddComponent<Canvas>();
+    }
+
+    // A widget whose lower left corner is there, in pixels of its parent's size.
+    GameObject& Make(const char* name, Transform& parent, const Rect& place) {
+        GameObject& object = GameObject::Create(name, parent);
+        auto& rectangle = object.AddComponent<RectTransform>();
+        rectangle.SetAnchorMin({});
+        rectangle.SetAnchorMax({});
+        rectangle.SetPivot({});
+        rectangle.SetAnchoredPosition(place.Min());
+        rectangle.SetSizeDelta(place.Size());
+        object.AddComponent<Image>();
+        return object;
+    }
+    GameObject& Make(const char* name, const Rect& place) { return Make(name, canvas->GetTransform(), place); }
+    void Listen(GameObject& object, std::initializer_list<PointerAct> acts) {
+        object.AddComponent(std::make_unique<Listener>(story, acts));
+    }
+    std::string Hits(Vector2 screen) {
+        PointerEvent event;
+        event.position = screen;
+        std::string names;
+        for (const RaycastHit& hit : EventSystem::Current()->RaycastAll(event)) names += hit.object->name.Str() + " ";
+        return names;
+    }
+
+    Story story;
+    HeadlessApp app;
+    Canvas* canvas;
+};
+
+TEST_F(Pointer, MeetsWidgetsFromFrontToBack) {
+    GameObject& panel = Make("panel", {100, 100, 200, 200});
+    Make("button", panel.GetTransform(), {50, 50, 20, 20});
+    GameObject& picture = Make("picture", {140, 140, 400, 400});
+    EXPECT_EQ(Hits({155, 155}), "picture button panel ");
+    EXPECT_EQ(Hits({110, 110}), "panel ");
+
+    picture.GetComponent<Image>()->raycastTarget = false;
+    panel.AddComponent<CanvasGroup>().blocksRaycasts = false;
+    EXPECT_EQ(Hits({155, 155}), "");
+    panel.GetComponent<CanvasGroup>()->SetEnabled(false);
+    EXPECT_EQ(Hits({155, 155}), "button panel ");
+
+    auto& raised = panel.AddComponent<Canvas>();
+    raised.overrideSorting = true;
+    raised.sortingOrder = 5;
+    picture.GetComponent<Image>()->raycastTarget = true;
+    EXPECT_EQ(Hits({155, 155}), "button panel picture ");
+}
+
+TEST_F(Pointer, CanvasesBeforeACameraFillItsPicture) {
+    auto& camera = GameObject::Create("camera").AddComponent<Camera>();
+    camera.GetTransform().SetPosition({50, 0, 0});
+    camera.GetTransform().SetEulerAngles({0, 90, 0});
+    canvas->mode = CanvasMode::Camera;
+    canvas->worldCamera = camera;
+    canvas->Fit();
+    Make("button", {700, 500, 50, 50});
+    EXPECT_EQ(Hits({725, 525}), "button ");
+    EXPECT_EQ(Hits({690, 525}), "");
+}
+
+TEST_F(Pointer, ClicksGoToTheNearestHandlerAbove) {
+    GameObject& button = Make("button", {100, 100, 100, 100});
+    Make("label", button.GetTransform(), {0, 0, 50, 50});
+    Listen(button, {PointerAct::Enter, PointerAct::Exit, PointerAct::Down, PointerAct::Up, PointerAct::Click});
+    PointerScript player;
+    player.Click({110, 110});
+    EXPECT_EQ(std::exchange(story, {}),
+              (Story{"button enter", "button down", "button up", "button click", "button exit"}));
+    player.Press({110, 110}).Move({500, 500}).Release();
+    EXPECT_EQ(story, (Story{"button enter", "button down", "button exit", "button up"}));
+}
+
+TEST_F(Pointer, ADragTakesThePressAwayFromAButton) {
+    GameObject& list = Make("list", {0, 0, 400, 400});
+    Listen(list, {PointerAct::BeginDrag, PointerAct::Drag, PointerAct::EndDrag});
+    Listen(Make("button", list.GetTransform(), {100, 100, 50, 50}),
+           {PointerAct::Down, PointerAct::Up, PointerAct::Click});
+    Listen(Make("bin", {500, 100, 50, 50}), {PointerAct::Drop});
+    PointerScript player;
+    player.Press({110, 110}).Move({113, 110}).Release();
+    EXPECT_EQ(std::exchange(story, {}), (Story{"button down", "button up", "button click"}))
+        << "a few pixels are no drag";
+    player.Press({110, 110}).Move({140, 110}).Move({510, 110}).Release();
+    EXPECT_EQ(story,
+              (Story{"button down", "list begin", "button up", "list drag", "list drag", "bin drop", "list end"}));
+}
+
+TEST_F(Pointer, ChoosingSomethingElseEndsWriting) {
+    GameObject& name = Make("name", {100, 100, 100, 20});
+    auto& field = name.AddComponent<InputField>();
+    field.endEdit = [&](const String& text) { story.push_back("wrote " + text.Str()); };
+    field.valueChanged = [&](const String& text) { story.push_back("now " + text.Str()); };
+    PointerScript player;
+    player.Click({110, 110});
+    EXPECT_TRUE(field.IsFocused());
+    field.SetText("Ada");
+    field.SetText("Ada");
+    player.Click({400, 400});
+    EXPECT_FALSE(field.IsFocused());
+    EXPECT_EQ(story, (Story{"now Ada", "wrote Ada"}));
+}
+
+}  // namespace
+}  // namespace rail::engine
