@@ -4,6 +4,8 @@
 #include "script/access/access_classes.h"
 #include "script/dynamic/dynamic_classes.h"
 #include "script/events/event_classes.h"
+#include "script/library/geometry_classes.h"
+#include "script/library/library_classes.h"
 
 namespace rail {
 
@@ -11,6 +13,8 @@ void DescribeScript(ClassRegistry& classes) {
     classes.Include(as3r::DescribeDynamicValues);
     classes.Include(as3r::DescribeAccess);
     classes.Include(as3r::DescribeEvents);
+    classes.Include(as3r::DescribeLibrary);
+    classes.Include(as3r::DescribeGeometry);
 }
 
 }  // namespace rail
