@@ -11,7 +11,7 @@ void SpineEffectCA::GetBattleResPath(PreloadCollector& preload) {
                                (path.starts_with("CommonEffect/Hit/") || path.starts_with("CommonEffect\\Hit\\"));
     if (path.starts_with("Role") || isHitOfPlayer) {
         preload.AddPreload(resUrl, ResType::Other, "#battlePreload");
-    } else {
+    } else if (!path.empty()) {
         preload.AddPrewarm(resUrl, ResType::Other);
     }
     EffectCA::GetBattleResPath(preload);

@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "data/framework/lua_record_table.h"
+#include "core/bus/cbus.h"
 #include "engine/lua/environment.h"
 #include "records/buff_dot_ca.h"
 #include "tests/data/framework/tables.h"
@@ -27,9 +27,8 @@ BENCHMARK(ReadRecord);
 
 void ExportToScripts(benchmark::State& state) {
     Table buffs(tables::BuffFactory);
-    engine::LuaEnvironment scripts;
     const auto dot = buffs.Read<BuffDotCA>("周期效果", columns);
-    for (auto _ : state) MakeLuaTable(scripts, *dot, 1);
+    for (auto _ : state) dot->GenerateLuaTable(1, true);
 }
 BENCHMARK(ExportToScripts);
 

@@ -1,5 +1,8 @@
 #include <benchmark/benchmark.h>
 
+#include "base/registry/class_registry.h"
+#include "engine/describe.h"
+#include "engine/render/mesh_renderer.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
 #include "engine/time/routine.h"
@@ -61,6 +64,30 @@ void CreateAndDestroyObject(benchmark::State& state) {
     }
 }
 BENCHMARK(CreateAndDestroyObject);
+
+// A template of ten objects with two components each, besides their transforms.
+void InstantiateTemplate(benchmark::State& state) {
+    ClassRegistry::Get().Include(DescribeEngine);
+    HeadlessApp app;
+    GameObject& original = GameObject::Create("crane");
+    for (int i = 0; i < 10; ++i) {
+        GameObject& part = i == 0 ? original : GameObject::Create("part", original.GetTransform());
+        part.AddComponent<MeshFilter>();
+        part.AddComponent<MeshRenderer>();
+    }
+    for (auto _ : state) GameObject::DestroyImmediate(&GameObject::Instantiate(original));
+}
+BENCHMARK(InstantiateTemplate);
+
+void FindComponent(benchmark::State& state) {
+    ClassRegistry::Get().Include(DescribeEngine);
+    HeadlessApp app;
+    GameObject& object = GameObject::Create("crane");
+    object.AddComponent<MeshFilter>();
+    object.AddComponent<MeshRenderer>();
+    for (auto _ : state) benchmark::DoNotOptimize(object.GetComponent<MeshRenderer>());
+}
+BENCHMARK(FindComponent);
 
 }  // namespace
 }  // namespace rail::engine

@@ -26,6 +26,8 @@ void DescribeData(ClassRegistry& classes) {
         .Method("GetDebugInfo", &Product::GetDebugInfo)
         .Method("ToString", &Product::ToString)
         .Method("Recycle", &Product::Recycle);
+    classes.Include(DescribePlainProducts);
+
     classes.Add<FactoryBase>("R.FactoryBase")
         .ReadOnlyField("alias", &FactoryBase::alias)
         .Field("nameCN", &FactoryBase::nameCN)

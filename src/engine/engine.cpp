@@ -17,6 +17,7 @@
 #include "engine/platform/window.h"
 #include "engine/render/cameras.h"
 #include "engine/render/graphics.h"
+#include "engine/render/picture_file.h"
 #include "engine/render/quality_settings.h"
 #include "engine/render/recorder.h"
 #include "engine/render/render_settings.h"
@@ -68,6 +69,7 @@ struct Engine::Services {
 
 Engine::Engine() : _services(std::make_unique<Services>()) {
     _services->loop.Join(Phase::MainQueue, Log::Pump);
+    AddPictureFormats(_services->assetFormats);
     _services->application.pauseChanged.Add([](bool isPaused) { ObjectLife::Get().TellPause(isPaused); });
     _services->application.focusChanged.Add([](bool hasFocus) { ObjectLife::Get().TellFocus(hasFocus); });
 }

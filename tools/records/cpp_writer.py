@@ -107,6 +107,7 @@ class CppWriter:
             self._write_source(home, homes[home])
         self._write_list(sorted(homes))
         self._write_tables_header()
+        self._write_products()
         return self.files
 
     def _head(self, home):
@@ -176,6 +177,30 @@ class CppWriter:
 namespace rail {{
 
 class {product.name} : public RecordKeeper<{product.record}, {product.base}> {{}};
+
+}}  // namespace rail
+'''
+
+    def _write_products(self):
+        products = self.model.products
+
+        def depth(product):
+            return 1 + depth(products[product.base]) if product.base in products else 0
+
+        bases_first = sorted(products.values(), key=lambda product: (depth(product), product.name))
+        includes = '\n'.join(f'#include "{header_of(name)}"' for name in sorted(products))
+        lines = '\n'.join(f'    classes.Add<{product.name}, {product.base}>({text(product.name)});'
+                          for product in bases_first)
+        self.files['records/products.cpp'] = f'''// Made from the folder records/.
+#include "base/registry/class_builder.h"
+#include "data/framework/describe_records.h"
+{includes}
+
+namespace rail {{
+
+void DescribePlainProducts([[maybe_unused]] ClassRegistry& classes) {{
+{lines}
+}}
 
 }}  // namespace rail
 '''

@@ -22,7 +22,8 @@ struct Life {
 class Object {
 public:
     Object() = default;
-    Object(const Object&) noexcept {}  // a copy is an object of its own
+    // A copy is an object of its own, with its own life and owners.
+    Object(const Object& other) noexcept : _state(other._state.load(std::memory_order_relaxed) & natureMask) {}
     Object& operator=(const Object&) noexcept { return *this; }
     virtual ~Object();
 
@@ -60,6 +61,7 @@ private:
     friend class Value;
 
     static constexpr std::uint32_t endedBit = 0x8000'0000u;
+    static constexpr std::uint32_t natureMask = 0x7000'0000u;
     static constexpr std::uint32_t ownersMask = 0x0fff'ffffu;
 
     bool Is(Nature nature) const {

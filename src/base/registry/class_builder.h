@@ -23,8 +23,8 @@ protected:
     void AddProperty(std::string_view name, const Type& type, const Signature* getter, const MethodBody& get,
                      const Signature* setter, const MethodBody& set, bool isStatic);
     void AddMethod(std::string_view name, const Signature& signature, const MethodBody& body,
-                   std::vector<Value> defaults, bool isStatic);
-    void AddConstructor(const Signature& signature, const MethodBody& body, std::vector<Value> defaults);
+                   std::initializer_list<Value> defaults, bool isStatic);
+    void AddConstructor(const Signature& signature, const MethodBody& body, std::initializer_list<Value> defaults);
     void SetCreate(std::unique_ptr<Object> (*create)()) { _class._create = create; }
     void SetValueType(const Type& type) { _class._valueType = &type; }
     void StoreLast() { _class._ownedFields.back().isStored = true; }
@@ -61,7 +61,7 @@ public:
     }
 
     template <class... A>
-    ClassBuilder& Constructor(std::vector<Value> defaults = {}) {
+    ClassBuilder& Constructor(std::initializer_list<Value> defaults = {}) {
         return Constructor(
             +[](A... arguments) {
                 if constexpr (isObject) {
@@ -70,12 +70,12 @@ public:
                     return T{std::forward<A>(arguments)...};
                 }
             },
-            std::move(defaults));
+            defaults);
     }
     // For classes that someone else must own: the function makes one and answers it.
     template <class R, class... A>
-    ClassBuilder& Constructor(R (*make)(A...), std::vector<Value> defaults = {}) {
-        AddConstructor(signature::of<R (*)(A...)>, signature::Pack(make), std::move(defaults));
+    ClassBuilder& Constructor(R (*make)(A...), std::initializer_list<Value> defaults = {}) {
+        AddConstructor(signature::of<R (*)(A...)>, signature::Pack(make), defaults);
         return *this;
     }
 
@@ -154,28 +154,28 @@ public:
     }
 
     template <class C, class R, class... A>
-    ClassBuilder& Method(std::string_view name, R (C::*method)(A...), std::vector<Value> defaults = {}) {
+    ClassBuilder& Method(std::string_view name, R (C::*method)(A...), std::initializer_list<Value> defaults = {}) {
         AddMethod(name, signature::of<R (Self::*)(A...)>,
                   signature::Pack(static_cast<R (Self::*)(A...)>(static_cast<R (T::*)(A...)>(method))),
-                  std::move(defaults), false);
+                  defaults, false);
         return *this;
     }
     template <class C, class R, class... A>
-    ClassBuilder& Method(std::string_view name, R (C::*method)(A...) const, std::vector<Value> defaults = {}) {
+    ClassBuilder& Method(std::string_view name, R (C::*method)(A...) const, std::initializer_list<Value> defaults = {}) {
         AddMethod(name, signature::of<R (Self::*)(A...) const>,
                   signature::Pack(static_cast<R (Self::*)(A...) const>(static_cast<R (T::*)(A...) const>(method))),
-                  std::move(defaults), false);
+                  defaults, false);
         return *this;
     }
     // A free function that takes the object first.
     template <class R, class... A>
-    ClassBuilder& Method(std::string_view name, R (*function)(T&, A...), std::vector<Value> defaults = {}) {
-        AddMethod(name, signature::ofExtension<T, R, A...>, signature::Pack(function), std::move(defaults), false);
+    ClassBuilder& Method(std::string_view name, R (*function)(T&, A...), std::initializer_list<Value> defaults = {}) {
+        AddMethod(name, signature::ofExtension<T, R, A...>, signature::Pack(function), defaults, false);
         return *this;
     }
     template <class R, class... A>
-    ClassBuilder& Static(std::string_view name, R (*function)(A...), std::vector<Value> defaults = {}) {
-        AddMethod(name, signature::of<R (*)(A...)>, signature::Pack(function), std::move(defaults), true);
+    ClassBuilder& Static(std::string_view name, R (*function)(A...), std::initializer_list<Value> defaults = {}) {
+        AddMethod(name, signature::of<R (*)(A...)>, signature::Pack(function), defaults, true);
         return *this;
     }
 

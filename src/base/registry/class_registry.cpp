@@ -180,19 +180,20 @@ void ClassBuilderBase::AddProperty(std::string_view name, const Type& type, cons
 }
 
 void ClassBuilderBase::AddMethod(std::string_view name, const Signature& signature, const MethodBody& body,
-                                 std::vector<Value> defaults, bool isStatic) {
+                                 std::initializer_list<Value> defaults, bool isStatic) {
     Method& method = _class._ownedMethods.emplace_back(
-        Method{.name = std::string(name), .owner = &_class, .signature = &signature, .body = body, .defaults = std::move(defaults), .isStatic = isStatic});
+        Method{.name = std::string(name), .owner = &_class, .signature = &signature, .body = body, .defaults = defaults, .isStatic = isStatic});
     _class._methods.push_back(&method);
     _class._byName[method.name].methods.push_back(&method);
 }
 
-void ClassBuilderBase::AddConstructor(const Signature& signature, const MethodBody& body, std::vector<Value> defaults) {
+void ClassBuilderBase::AddConstructor(const Signature& signature, const MethodBody& body,
+                                      std::initializer_list<Value> defaults) {
     const Method& constructor = _class._ownedMethods.emplace_back(Method{.name = std::string(_class.ShortName()),
                                                                          .owner = &_class,
                                                                          .signature = &signature,
                                                                          .body = body,
-                                                                         .defaults = std::move(defaults),
+                                                                         .defaults = defaults,
                                                                          .isStatic = true});
     _class._constructors.push_back(&constructor);
 }

@@ -21,9 +21,6 @@ namespace rail {
 template <class T>
 struct Convert;
 
-template <class T>
-inline ClassSlot slotOf{.cppName = typeid(T).name()};
-
 namespace convert {
 
 template <class C>

@@ -5,12 +5,10 @@
 #include <string>
 #include <string_view>
 
+#include "base/registry/class_slot.h"
 #include "base/value/value.h"
 
 namespace rail {
-
-class Class;
-class Enumeration;
 
 // How well a value suits a parameter or member; overloads are chosen by it.
 enum class Fit : std::uint8_t {
@@ -18,14 +16,6 @@ enum class Fit : std::uint8_t {
     Converted,
     Close,  // an integer for an integer of another width, a float for a double
     Exact,
-};
-
-// Where the description of a C++ type is found once a room has registered it. Members may name
-// types that are described later or by another room.
-struct ClassSlot {
-    const char* cppName;
-    const Class* described = nullptr;
-    const Enumeration* enumeration = nullptr;
 };
 
 // The class of a type known at compile time; throws if no room has described it.

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/error/exception.h"
+#include "base/registry/convert.h"
 #include "base/text/decimal.h"
 #include "base/text/number_text.h"
 
@@ -136,6 +137,9 @@ void FormatArgument::AppendTo(std::string& out, std::string_view pattern) const 
             return AppendReal(out, _real, pattern);
         case Kind::Text:
             out += _text;
+            return;
+        case Kind::Member:
+            out += convert::EnumerationText(*_member.of, _member.value);
             return;
         case Kind::Other:
             return _other.append(out, _other.value, pattern);

@@ -7,15 +7,16 @@
 #include <string_view>
 #include <type_traits>
 
+#include "base/registry/class_slot.h"
 #include "base/text/string.h"
 
 namespace rail {
 
-// A type can be formatted when its namespace has
+// A class can be formatted when its namespace has
 //     void AppendText(std::string& out, const T& value, std::string_view pattern);
-// which throws FormatException for a pattern that it doesn't know.
+// which throws FormatException for a pattern that it doesn't know. Enumerations need nothing.
 template <class T>
-concept HasText = requires(std::string& out, const T& value) {
+concept HasText = !std::is_arithmetic_v<T> && !std::is_enum_v<T> && requires(std::string& out, const T& value) {
     AppendText(out, value, std::string_view());
 };
 
@@ -31,13 +32,20 @@ public:
     FormatArgument(const std::string& text) : FormatArgument(std::string_view(text)) {}
     FormatArgument(const String& text) : FormatArgument(text.View()) {}
     FormatArgument(const char* text) : FormatArgument(text == nullptr ? std::string_view() : std::string_view(text)) {}
+    template <class T>
+        requires std::is_enum_v<T>
+    FormatArgument(T member) : _kind(Kind::Member), _member{.of = &slotOf<T>, .value = static_cast<std::int64_t>(member)} {}
     template <HasText T>
     FormatArgument(const T& value) : _kind(Kind::Other), _other{.value = &value, .append = AppendOther<T>} {}
 
     void AppendTo(std::string& out, std::string_view pattern) const;
 
 private:
-    enum class Kind : std::uint8_t { Bool, Signed, Unsigned, Float, Double, Text, Other };
+    enum class Kind : std::uint8_t { Bool, Signed, Unsigned, Float, Double, Text, Member, Other };
+    struct Member {
+        const ClassSlot* of;
+        std::int64_t value;
+    };
     struct Other {
         const void* value;
         void (*append)(std::string& out, const void* value, std::string_view pattern);
@@ -59,6 +67,7 @@ private:
         std::int64_t _integer;
         double _real;
         std::string_view _text;
+        Member _member;
         Other _other;
     };
 };
@@ -70,7 +79,8 @@ std::string FormatList(std::string_view pattern, std::initializer_list<FormatArg
 //     D3    at least 3 digits       007           X2    hexadecimal        0F
 //     F1    1 decimal               1024.5        E3    scientific         1.025E+003
 //     N1    with groups             1,024.5       0.0#  1 or 2 decimals    1024.5
-// Exact halves are rounded away from zero. Null is written as nothing. A pattern that can't be
+// Exact halves are rounded away from zero. Null is written as nothing, a member of an enumeration by
+// its name. A pattern that can't be
 // filled throws FormatException.
 template <class... Arguments>
 std::string Format(std::string_view pattern, const Arguments&... arguments) {

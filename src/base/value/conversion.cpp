@@ -4,6 +4,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
+#include "base/text/format.h"
 #include "base/text/number_text.h"
 
 namespace rail {
@@ -127,6 +128,23 @@ void AppendTextOf(std::string& out, const Value& value) {
         case ValueKind::Struct:
         case ValueKind::Callable: out += value.GetObject()->ToText(); return;
         default: return AppendText(out, value.Integer());
+    }
+}
+
+void AppendText(std::string& out, const Value& value, std::string_view pattern) {
+    const auto append = [&](auto number) { FormatArgument(number).AppendTo(out, pattern); };
+    switch (value.Kind()) {
+        case ValueKind::Int8:
+        case ValueKind::Int16:
+        case ValueKind::Int32: return append(static_cast<std::int32_t>(value.Integer()));
+        case ValueKind::Int64: return append(value.Integer());
+        case ValueKind::UInt8:
+        case ValueKind::UInt16:
+        case ValueKind::UInt32: return append(static_cast<std::uint32_t>(value.Integer()));
+        case ValueKind::UInt64: return append(static_cast<std::uint64_t>(value.Integer()));
+        case ValueKind::Float: return append(static_cast<float>(value.Real()));
+        case ValueKind::Double: return append(value.Real());
+        default: return AppendTextOf(out, value);
     }
 }
 

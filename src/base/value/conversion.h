@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <limits>
 #include <string>
+#include <string_view>
 #include <type_traits>
 
 #include "base/value/value.h"
@@ -52,6 +53,8 @@ inline bool IsConvertible(const Value& value) { return value.Kind() <= ValueKind
 // Null says nothing and gives null.
 String TextOf(const Value& value);
 void AppendTextOf(std::string& out, const Value& value);
+// For `Format`; the pattern is for numbers.
+void AppendText(std::string& out, const Value& value, std::string_view pattern);
 
 // "a text", "the number 5": how an error names the value that it refuses.
 std::string Describe(const Value& value);

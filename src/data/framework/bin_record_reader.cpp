@@ -24,7 +24,8 @@ ByteReader TakeSection(ByteReader& reader) {
 }  // namespace
 
 void BinRecordReader::Read(ByteReader properties, std::int32_t count, CABase& record) {
-    const Range columns{.first = 3, .end = static_cast<std::int32_t>(_layout.Columns().size())};  // behind idCN, id and mod
+    const Range columns{.first = 3,
+                        .end = static_cast<std::int32_t>(_layout.Columns().size())};  // behind idCN, id and mod
     ReadColumns(properties, count, columns, Missing::GetDefaults, record);
 }
 
@@ -37,7 +38,8 @@ std::int32_t BinRecordReader::FindColumn(std::string_view key, Range columns) co
     return -1;
 }
 
-void BinRecordReader::ReadColumns(ByteReader& properties, std::int32_t count, Range columns, Missing missing, Object& target) {
+void BinRecordReader::ReadColumns(ByteReader& properties, std::int32_t count, Range columns, Missing missing,
+                                  Object& target) {
     std::vector<bool> isSet(static_cast<std::size_t>(columns.end - columns.first));
     for (std::int32_t i = 0; i < count; ++i) {
         ByteReader property = TakeSection(properties);
@@ -68,8 +70,8 @@ void BinRecordReader::ReadColumn(std::int32_t number, std::uint8_t storedType, B
     if (type > PropertyType::Long) return Store(column, target, Default(column));
     const SectionValue stored = KindOfProperty(storedType);
     if (stored != KindOfProperty(static_cast<std::uint8_t>(type))) {
-        throw InvalidCastException(Format("the column {0} is stored as type {1} instead of {2}", column.property->name, storedType,
-                                          static_cast<std::int32_t>(type)));
+        throw InvalidCastException(Format("the column {0} is stored as type {1} instead of {2}", column.property->name,
+                                          storedType, static_cast<std::int32_t>(type)));
     }
     switch (stored) {
         case SectionValue::Int32: {

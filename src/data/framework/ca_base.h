@@ -10,6 +10,9 @@
 
 namespace rail {
 
+namespace engine {
+class LuaTable;
+}
 class FactoryBase;
 class ModVO;
 class PreloadCollector;
@@ -39,6 +42,13 @@ public:
     virtual void SetValueCompatible(std::string_view fieldName, const String& text, bool throwOnUndefined);
 
     String DebugName() const;  // "[name(id)]"
+
+    // The record as scripts read it, kept for the next call; `shownId` may be that of a copy.
+    Shared<engine::LuaTable> GenerateLuaTable(std::int32_t shownId, bool isRefresh);
+    Shared<engine::LuaTable> GenerateLuaTableNotCache(std::int32_t cpyId);
+
+private:
+    Shared<Object> _luaTableCache;
 };
 
 }  // namespace rail

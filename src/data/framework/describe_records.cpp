@@ -1,5 +1,7 @@
 #include "data/framework/describe_records.h"
 
+#include <deque>
+
 #include "base/registry/class_builder.h"
 #include "core/util/tree_node_base.h"
 #include "data/framework/dynamic_ca.h"
@@ -32,6 +34,19 @@ void AddEnumeration(ClassRegistry& classes, const EnumerationRows& rows) {
     classes.AddEnumeration(*rows.slot, std::move(enumeration));
 }
 
+// What scripts name factories with: FactoryName.UnitFactory.
+class FactoryName : public Object {};
+
+void DescribeFactoryNames(ClassRegistry& classes) {
+    static std::deque<String> names;
+    ClassBuilder<FactoryName> builder = classes.Add<FactoryName>("FactoryName");
+    for (const DescriptionRows* description : AllDescriptions()) {
+        for (const TableRows* table : description->tables) {
+            builder.StaticField(table->factory, &std::as_const(names.emplace_back(table->factory)));
+        }
+    }
+}
+
 }  // namespace
 
 void DescribeRecords(ClassRegistry& classes) {
@@ -44,6 +59,7 @@ void DescribeRecords(ClassRegistry& classes) {
         .Field("idCN", &CABase::idCN)
         .Field("isInformalData", &CABase::isInformalData);
     RecordClassBuilder::Add(classes, DynamicCA::recordClass);
+    DescribeFactoryNames(classes);
     for (const DescriptionRows* description : AllDescriptions()) {
         for (const EnumerationRows* enumeration : description->enumerations) AddEnumeration(classes, *enumeration);
     }

@@ -8,4 +8,7 @@ class ClassRegistry;
 // only after that.
 void DescribeRecords(ClassRegistry& classes);
 
+// And the products that only keep their record, which need no code but their kind's line.
+void DescribePlainProducts(ClassRegistry& classes);
+
 }  // namespace rail

@@ -36,7 +36,7 @@ public:
     virtual void Clear();       // takes all products back and destroys them; records stay
     virtual void Destroy();
 
-    String alias;             // the name on the component bus
+    String alias;            // the name on the component bus
     String nameCN = "默认";  // for messages
     Enum_System::OperationType changeSceneOperation = Enum_System::OperationType::None;
     bool isUseProductList = true;  // whether products that are handed out are tracked and taken back
@@ -65,7 +65,7 @@ public:
 
     // Records, see factory_records.cpp. One is made when it is first asked for, and then stays. A row that
     // can't be read throws, and so does an id that the table doesn't have.
-    virtual CABase* GetCA(std::int32_t id, bool isRefresh = false);  // null for a row of an unknown kind
+    virtual CABase* GetCA(std::int32_t id, bool isRefresh = false);        // null for a row of an unknown kind
     virtual CABase* GetCA(std::string_view idCN, bool isRefresh = false);  // null for an unknown name
     template <class T>
     T& GetCA(std::int32_t id) {
@@ -100,7 +100,7 @@ public:
     void UnregProduct(Product& product);
     void ClearProducts();
     virtual void ClearMemoryPool();
-    void FreeDestroyedProducts();  // once nothing of the old scene runs any more
+    void FreeDestroyedProducts();                                  // once nothing of the old scene runs any more
     std::size_t ProductCount() const { return _products.size(); }  // in memory
     const R::LinkHead<Product*>& productList() const { return _productList; }
 
@@ -127,7 +127,7 @@ private:
 
     // All that it made, destroyed ones included: the scene may still read them until it has ended.
     std::vector<std::unique_ptr<Product>> _products;
-    R::LinkHead<Product*> _productList;  // handed out, newest first
+    R::LinkHead<Product*> _productList;                           // handed out, newest first
     OrderedMap<std::int32_t, std::unique_ptr<Pool>> _memoryPool;  // by record
     std::int32_t _memoryPoolCount = 0;
     bool _isClear = false;

@@ -78,18 +78,15 @@ String FactoryLanguagePack::GetText(const String& propertyName, const String& so
 
 String FactoryLanguagePack::Untranslated(const String& propertyName, const String& source) const {
     const auto describe = [&] {
-        return "[" + _factoryName.Str() + "]的属性[" + propertyName.Str() + "]发现未翻译[" + _languageName.Str() + "]文字[" +
-               source.Str() + "]";
+        return "[" + _factoryName.Str() + "]的属性[" + propertyName.Str() + "]发现未翻译[" + _languageName.Str() +
+               "]文字[" + source.Str() + "]";
     };
     if (nullStrategy == NullStrategy::THROW_EXCEPTION) throw Exception(describe());
     if (logWarningOnNull) engine::Log::Warning(describe());
     switch (nullStrategy) {
-        case NullStrategy::RETURN_EMPTY:
-            return "";
-        case NullStrategy::RETURN_SP_ZH:
-            return "【未译】" + source.Str();
-        default:
-            return source;
+        case NullStrategy::RETURN_EMPTY: return "";
+        case NullStrategy::RETURN_SP_ZH: return "【未译】" + source.Str();
+        default: return source;
     }
 }
 

@@ -8,7 +8,8 @@
 namespace rail {
 
 String FactoryOrder::factoryName() const {
-    return _factoryName.IsNull() ? CBus::Instance().Get<DataManager>("DataManager").GetFactoryNameById(id) : _factoryName;
+    return _factoryName.IsNull() ? CBus::Instance().Get<DataManager>("DataManager").GetFactoryNameById(id)
+                                 : _factoryName;
 }
 
 FactoryBase* FactoryOrder::factory() const { return CBus::Instance().GetFactory(factoryName()); }

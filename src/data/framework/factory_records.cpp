@@ -78,7 +78,8 @@ CABase* FactoryBase::CreateCA(std::int32_t id, bool isRefresh) {
     const Shared<FactoryData> data = GetFactoryData();
     const String form = GameSetting::Instance().factoryDataType();
     if (form != "xml" && form != "bin") {
-        throw NotSupportedException(Format("FactoryBase不支持的数据格式：{0}，请检查GameSetting.txt或联系程序员支持", form));
+        throw NotSupportedException(
+            Format("FactoryBase不支持的数据格式：{0}，请检查GameSetting.txt或联系程序员支持", form));
     }
     const FactoryData::Row* row = data == nullptr ? nullptr : data->dataDic.Find(id);
     if (row == nullptr) throw MissingKeyException(Format("工厂{0}创建CA：{1}时在{2}找不到数据", alias, id, form));
@@ -115,7 +116,8 @@ std::unique_ptr<CABase> FactoryBase::ReadRow(const FactoryData::Row& row, std::i
     }
     const String kind = file.GetStringFromPool(first[2]);
     const ModVO* mod = GetMod(kind.View());
-    if (mod == nullptr) throw MissingKeyException(Format("{0} has no kind \"{1}\", which its record {2} names", alias, kind, id));
+    if (mod == nullptr)
+        throw MissingKeyException(Format("{0} has no kind \"{1}\", which its record {2} names", alias, kind, id));
 
     std::unique_ptr<CABase> record = MakeRecord(*mod->caType);
     BinRecordReader(*mod, _languagPack.get(), file).Read(reader, count - 3, *record);

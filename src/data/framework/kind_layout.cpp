@@ -10,7 +10,8 @@ KindLayout::KindLayout(const ModVO& mod) {
     const Class* described = mod.caType->slot->described;
     for (std::int32_t i = 0; i < count; ++i) {
         const ModPropertyVO& property = *mod.propertyList[static_cast<std::size_t>(i)];
-        Column& column = _columns.emplace_back(Column{.property = &property, .field = described->FindField(property.name.View())});
+        Column& column =
+            _columns.emplace_back(Column{.property = &property, .field = described->FindField(property.name.View())});
         column.defaultValue = property.DefaultValue();
         if (!property.name.IsNullOrEmpty()) _byName.try_emplace(property.name.View(), i);
         if (!property.IsList()) continue;

@@ -84,8 +84,12 @@ public:
     ~LinkHead() { Clear(false); }
 
     Node* CreateNode(T item, std::function<void()> recycle);  // not linked; keep or add it
-    Node* AddFirst(T item, std::function<void()> recycle = {}) { return AddFirst(CreateNode(std::move(item), std::move(recycle))); }
-    Node* AddLast(T item, std::function<void()> recycle = {}) { return AddLast(CreateNode(std::move(item), std::move(recycle))); }
+    Node* AddFirst(T item, std::function<void()> recycle = {}) {
+        return AddFirst(CreateNode(std::move(item), std::move(recycle)));
+    }
+    Node* AddLast(T item, std::function<void()> recycle = {}) {
+        return AddLast(CreateNode(std::move(item), std::move(recycle)));
+    }
     Node* AddByIndex(T item, std::function<void()> recycle, std::int32_t index) {
         return AddByIndex(CreateNode(std::move(item), std::move(recycle)), index);
     }

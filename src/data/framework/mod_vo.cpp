@@ -61,30 +61,23 @@ ModPropertyVO* ModPropertyVO::SetPythondicIgnore(bool ignore) {
 
 Value ModPropertyVO::DefaultValue() const {
     switch (type) {
-        case PropertyType::Int:
-            return NumberIn<std::int32_t>(arg0);
-        case PropertyType::Double:
-            return NumberIn<double>(arg0);
-        case PropertyType::SafeNumber:
-            return NumberIn<std::int64_t>(arg0) * 10000;
-        case PropertyType::Long:
-            return NumberIn<std::int64_t>(arg0);
+        case PropertyType::Int: return NumberIn<std::int32_t>(arg0);
+        case PropertyType::Double: return NumberIn<double>(arg0);
+        case PropertyType::SafeNumber: return NumberIn<std::int64_t>(arg0) * 10000;
+        case PropertyType::Long: return NumberIn<std::int64_t>(arg0);
         case PropertyType::Bool: {
             const String text = TextOf(arg0);
             return !text.IsNullOrEmpty() && Parse<bool>(text.View());
         }
-        case PropertyType::Enum:
-            return arg1.IsNull() ? Value(FirstOption(arg0)) : Value(TextOf(arg1));
+        case PropertyType::Enum: return arg1.IsNull() ? Value(FirstOption(arg0)) : Value(TextOf(arg1));
         case PropertyType::String:
         case PropertyType::Png:
         case PropertyType::Rect:
         case PropertyType::Text:
         case PropertyType::StringT:
         case PropertyType::TextT:
-        case PropertyType::Path:
-            return arg0.IsNull() ? Value("") : Value(TextOf(arg0));
-        default:
-            return {};
+        case PropertyType::Path: return arg0.IsNull() ? Value("") : Value(TextOf(arg0));
+        default: return {};
     }
 }
 

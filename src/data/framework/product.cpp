@@ -34,7 +34,8 @@ std::string Product::ToString() const {
 String Product::GetDebugInfo() const {
     const FactoryBase* factory = ca().factory;
     if (BDHUManager::HasBDID(factory->alias) &&
-        BDHUManager::Instance()->BDBreak(factory->alias, "beforeGetDebugInfo", const_cast<FactoryBase*>(factory), this)) {
+        BDHUManager::Instance()->BDBreak(factory->alias, "beforeGetDebugInfo", const_cast<FactoryBase*>(factory),
+                                         this)) {
         return BDHUManager::SaveRt().Text();
     }
     return Format("{0}@{1}#{2}", ca().DebugName(), produceFrame, produceIndex);

@@ -16,8 +16,10 @@ void AddNeeds(PreloadCollector& preload, const Object& holder, const Class& desc
     if (field.type == &typeOf<FactoryOrder>) {
         preload.AddId(*reinterpret_cast<const FactoryOrder*>(place));
     } else if (field.type == &typeOf<String>) {
-        preload.AddPrewarm(*reinterpret_cast<const String*>(place), ResType::Other);
-    } else if (const Value list = field.Get(&holder); const auto* items = dynamic_cast<RecordArray*>(list.GetObject())) {
+        const auto& res = *reinterpret_cast<const String*>(place);
+        if (!res.IsNullOrEmpty()) preload.AddPrewarm(res, ResType::Other);
+    } else if (const Value list = field.Get(&holder);
+               const auto* items = dynamic_cast<RecordArray*>(list.GetObject())) {
         const Class& itemClass = *items->ItemClass().slot->described;
         for (std::size_t i = 0; i < items->Count(); ++i) {
             AddNeeds(preload, *items->Item(i), itemClass, path.substr(slash + 1));

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "core/util/tree_node_base.h"
 #include "data/framework/factory_order.h"
 #include "data/framework/kind_layout.h"
 #include "data/framework/record_list.h"
@@ -10,7 +11,6 @@ namespace rail {
 
 class CABase;
 class FactoryLanguagePack;
-class TreeNodeBase;
 
 // What the readers of both table forms share: they fill records of one kind column by column.
 class RecordReader {

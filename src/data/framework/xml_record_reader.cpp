@@ -20,7 +20,8 @@ void XmlRecordReader::Read(XmlElement row, CABase& record) {
     std::vector<XmlElement> elements(_layout.Columns().size());
     for (XmlElement child = row.FirstChild(); child; child = child.Next()) {
         const std::int32_t number = _layout.Find(child.Name());
-        if (number >= 0 && !elements[static_cast<std::size_t>(number)]) elements[static_cast<std::size_t>(number)] = child;
+        if (number >= 0 && !elements[static_cast<std::size_t>(number)])
+            elements[static_cast<std::size_t>(number)] = child;
     }
     for (std::int32_t i = 0; i < static_cast<std::int32_t>(elements.size()); ++i) {
         const Column& column = ColumnAt(i);
@@ -39,12 +40,9 @@ void XmlRecordReader::ReadColumn(std::int32_t number, XmlElement element, Object
             StoreOrder(column, target, text.empty() ? FactoryOrder() : FactoryOrder(Parse<std::int32_t>(text)));
             return;
         }
-        case PropertyType::Array:
-            return Store(column, target, ReadList(number, element));
-        case PropertyType::Tree:
-            return Store(column, target, ReadTree(number, element));
-        default:
-            return Store(column, target, ReadValue(column, element));
+        case PropertyType::Array: return Store(column, target, ReadList(number, element));
+        case PropertyType::Tree: return Store(column, target, ReadTree(number, element));
+        default: return Store(column, target, ReadValue(column, element));
     }
 }
 
@@ -52,24 +50,17 @@ Value XmlRecordReader::ReadValue(const Column& column, XmlElement element) {
     if (!element) return Default(column);
     const std::string_view text = element.InnerText(_room);
     switch (column.property->type) {
-        case PropertyType::Int:
-            return text.empty() ? column.defaultValue : Value(Parse<std::int32_t>(text));
-        case PropertyType::Double:
-            return text.empty() ? column.defaultValue : Value(Parse<double>(text));
+        case PropertyType::Int: return text.empty() ? column.defaultValue : Value(Parse<std::int32_t>(text));
+        case PropertyType::Double: return text.empty() ? column.defaultValue : Value(Parse<double>(text));
         case PropertyType::SafeNumber:
-        case PropertyType::Long:
-            return text.empty() ? column.defaultValue : Value(Parse<std::int64_t>(text));
-        case PropertyType::Bool:
-            return text.empty() ? column.defaultValue : Value(Parse<bool>(text));
+        case PropertyType::Long: return text.empty() ? column.defaultValue : Value(Parse<std::int64_t>(text));
+        case PropertyType::Bool: return text.empty() ? column.defaultValue : Value(Parse<bool>(text));
         case PropertyType::StringT:
-        case PropertyType::TextT:
-            return Translated(column, text);
+        case PropertyType::TextT: return Translated(column, text);
         case PropertyType::SysButton:
         case PropertyType::SysLine:
-        case PropertyType::Array_Item_VO:
-            return {};
-        default:
-            return text;
+        case PropertyType::Array_Item_VO: return {};
+        default: return text;
     }
 }
 
@@ -100,7 +91,8 @@ Shared<TreeNodeBase> XmlRecordReader::ReadTree(std::int32_t tree, XmlElement ele
         }
         Shared<TreeNodeBase> node(static_cast<TreeNodeBase*>(column.property->itemClass->make(nullptr, nullptr)));
         for (std::int32_t number = tree + 1; number < column.end; ++number) {
-            if (const XmlElement child = item.Child(ColumnAt(number).property->name.View())) ReadColumn(number, child, *node);
+            if (const XmlElement child = item.Child(ColumnAt(number).property->name.View()))
+                ReadColumn(number, child, *node);
         }
         nodes.Open(node);
     }

@@ -50,7 +50,8 @@ void AssetFile::Make(const FindAsset& find, const Keep& keep) const {
     }
     keep(asset);
     if (_decoded == nullptr) reader.Fill(*asset, _tree);
-    if (_format->link != nullptr) _format->link(*asset, FromHere(find));
+    if (_format->link != nullptr)
+        _format->link(*asset, std::string_view(_path).substr(_path.rfind('/') + 1), FromHere(find));
 }
 
 void AssetFile::MakeScene(Scene& scene, const FindAsset& find) const {

@@ -19,6 +19,11 @@ constexpr AssetFormat trees[] = {
     {.extension = ".prefab", .className = "Engine.GameObject"},
     {.extension = ".scene", .className = "Engine.Scene"},
     {.extension = ".spriteatlas", .className = "Engine.SpriteAtlas"},
+    {.extension = ".mat", .className = "Engine.Material"},
+    {.extension = ".shader", .className = "Engine.Shader"},
+    {.extension = ".mesh", .className = "Engine.Mesh"},
+    {.extension = ".anim", .className = "Engine.AnimationClip"},
+    {.extension = ".controller", .className = "Engine.AnimatorController"},
     {.extension = ".asset", .className = ""},
 };
 

@@ -20,8 +20,8 @@ struct AssetFormat {
     std::string_view className;  // "" for trees that name their class themselves
     // Makes the asset of the file's bytes, on any thread; throws what is wrong with them. Null for JSON trees.
     Shared<Asset> (*decode)(std::string bytes) = nullptr;
-    // On the main thread, once the asset can be found itself: links it to others.
-    void (*link)(Asset& made, const FindAsset& find) = nullptr;
+    // On the main thread, once the asset can be found itself: links it to others, of the same file too.
+    void (*link)(Asset& made, std::string_view fileName, const FindAsset& find) = nullptr;
 };
 
 // All kinds of files that become assets. Each folder of the engine adds its own.

@@ -42,7 +42,7 @@ void TemplateReader::MakeParts(GameObject& object, const Value& tree) {
 
 void TemplateReader::MakeComponent(GameObject& object, const Value& tree) {
     const Class& type = ClassRegistry::Get().Get(TextIn(tree, "class"));
-    const bool isTransform = type.IsA(object.GetTransform().GetClass());
+    const bool isTransform = object.GetTransform().GetClass().IsA(type);  // a rectangle takes the plain one's place
     Component& component = isTransform ? object.GetTransform() : object.AddComponent(type);
     _parts.push_back({.object = &component, .tree = tree, .place = _reader.Place()});
 }

@@ -34,7 +34,7 @@ void Cameras::Draw(Camera& camera) {
         preCull.Tell(camera);
         std::vector<CameraEffect*> effects;
         for (const auto& component : camera.Owner().Components()) {
-            auto* effect = dynamic_cast<CameraEffect*>(component.get());
+            auto* effect = ComponentCast<CameraEffect>(component.get());
             if (effect != nullptr && effect->IsActiveAndEnabled()) effects.push_back(effect);
         }
         for (CameraEffect* effect : effects) {

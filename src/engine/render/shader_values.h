@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string_view>
 #include <type_traits>
 #include <utility>
@@ -54,6 +55,20 @@ public:
     bool Has(ShaderProperty property) const { return Find(property) != nullptr; }
     bool IsEmpty() const { return _values.empty(); }
     void Clear() { _values.clear(); }
+
+    // All values of one kind by the names of their properties, as files store them.
+    template <class T>
+    std::map<String, T> All() const {
+        std::map<String, T> all;
+        for (const auto& [id, stored] : _values) {
+            if (const T* value = std::get_if<T>(&stored)) all.emplace(Shader::PropertyName(id), *value);
+        }
+        return all;
+    }
+    template <class T>
+    void SetAll(const std::map<String, T>& values) {
+        for (const auto& [name, value] : values) Set(name, value);
+    }
 
 private:
     const Stored* Find(ShaderProperty property) const;

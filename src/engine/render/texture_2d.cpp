@@ -60,11 +60,15 @@ Color Texture2D::Read(std::size_t place) const {
     return {pixel.r / 255.0f, pixel.g / 255.0f, pixel.b / 255.0f, pixel.a / 255.0f};
 }
 
+Texture2D::Bytes Texture2D::ToBytes(const Color& color) {
+    return {.r = ToByte(color.r), .g = ToByte(color.g), .b = ToByte(color.b), .a = ToByte(color.a)};
+}
+
 void Texture2D::Write(std::size_t place, const Color& color) {
     if (_bytes.empty()) {
         _floats[place] = color;
     } else {
-        _bytes[place] = {.r = ToByte(color.r), .g = ToByte(color.g), .b = ToByte(color.b), .a = ToByte(color.a)};
+        _bytes[place] = ToBytes(color);
     }
 }
 
@@ -95,6 +99,25 @@ void Texture2D::SetPixels(std::span<const Color> pixels) {
         throw ArgumentException(std::to_string(pixels.size()) + " pixels for a texture of " + std::to_string(count));
     }
     for (std::size_t i = 0; i < count; ++i) Write(i, pixels[i]);
+}
+
+std::vector<std::uint8_t> Texture2D::GetBytes() const {
+    std::vector<std::uint8_t> bytes;
+    bytes.reserve(4 * std::max(_bytes.size(), _floats.size()));
+    const auto add = [&](const Bytes& pixel) { bytes.insert(bytes.end(), {pixel.r, pixel.g, pixel.b, pixel.a}); };
+    for (const Bytes& pixel : _bytes) add(pixel);
+    for (const Color& pixel : _floats) add(ToBytes(pixel));
+    return bytes;
+}
+
+void Texture2D::SetBytes(std::span<const std::uint8_t> bytes) {
+    if (_bytes.empty() || bytes.size() != 4 * _bytes.size()) {
+        throw ArgumentException(std::to_string(bytes.size()) + " bytes for a texture of " +
+                                std::to_string(_bytes.size()) + " pixels");
+    }
+    for (std::size_t i = 0; i < _bytes.size(); ++i) {
+        _bytes[i] = {.r = bytes[4 * i], .g = bytes[4 * i + 1], .b = bytes[4 * i + 2], .a = bytes[4 * i + 3]};
+    }
 }
 
 }  // namespace rail::engine

@@ -24,6 +24,9 @@ public:
     std::vector<Color> GetPixels() const;
     void SetPixels(std::span<const Color> pixels);  // throws Argument when the count isn't width × height
     void Apply() { ++_version; }                    // shows what was changed
+    // The same as red, green, blue and alpha of each pixel, for picture files.
+    std::vector<std::uint8_t> GetBytes() const;
+    void SetBytes(std::span<const std::uint8_t> bytes);
 
     bool HasMipMaps() const { return _mipMaps == MipMaps::Yes; }
     int Version() const { return _version; }
@@ -33,6 +36,7 @@ private:
         std::uint8_t r = 255, g = 255, b = 255, a = 255;
     };
 
+    static Bytes ToBytes(const Color& color);
     std::size_t PlaceOf(int x, int y) const;
     Color Read(std::size_t place) const;
     void Write(std::size_t place, const Color& color);

@@ -10,6 +10,7 @@
 #include "base/registry/convert.h"
 #include "base/text/string.h"
 #include "engine/scene/behaviour.h"
+#include "engine/scene/component_cast.h"
 
 namespace rail::engine {
 
@@ -57,7 +58,7 @@ public:
     template <class T>
     T* GetComponent() const {
         for (const auto& component : _components) {
-            if (auto* found = dynamic_cast<T*>(component.get())) return found;
+            if (T* found = ComponentCast<T>(component.get())) return found;
         }
         return nullptr;
     }
@@ -118,7 +119,7 @@ template <class T>
 std::vector<T*> GameObject::GetComponentsInChildren(bool includeInactive) const {
     std::vector<T*> found;
     EachComponent(includeInactive, [&](Component& component) {
-        if (auto* wanted = dynamic_cast<T*>(&component)) found.push_back(wanted);
+        if (T* wanted = ComponentCast<T>(&component)) found.push_back(wanted);
     });
     return found;
 }

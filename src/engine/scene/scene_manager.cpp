@@ -240,8 +240,13 @@ GameObject* SceneManager::AskRoots(const std::function<GameObject*(GameObject& r
 
 void SceneManager::Quit() {
     ObjectLife::Get().TellQuit();
-    for (std::size_t i = 0; i < _scenes.size(); ++i) ObjectLife::Get().DestroyNow(*_scenes[i]);
-    ObjectLife::Get().DestroyNow(*_kept);
+    const auto end = [](Scene& scene) {
+        ObjectLife::Get().DestroyNow(scene);
+        // Now, while all that their destructors may use is still there.
+        for (auto& root : std::exchange(scene._roots, {})) Callback::FreeLater(std::move(root));
+    };
+    for (std::size_t i = 0; i < _scenes.size(); ++i) end(*_scenes[i]);
+    end(*_kept);
 }
 
 void SceneManager::OnSceneLoaded(const Object& owner, std::function<void(Scene&, LoadMode)> listener) {

@@ -26,7 +26,8 @@ std::unique_ptr<GameObject> TreeCopy::CopyObjects(const GameObject& original) {
     copy->_isActive = original._isActive;
     _copies.emplace(&original, copy.get());
     for (const auto& component : original._components) {
-        if (typeid(*component) == typeid(Transform)) {
+        const Component& kind = *component;
+        if (typeid(kind) == typeid(Transform)) {
             _copies.emplace(component.get(), copy->_transform);
             continue;
         }

@@ -59,8 +59,8 @@ bool EventSystem::IsPointerOverWidget(int pointer) const {
 bool EventSystem::Execute(GameObject& object, PointerAct act, PointerEvent& event) {
     std::vector<PointerHandler*> handlers;
     for (const auto& component : object.Components()) {
-        auto* handler = dynamic_cast<PointerHandler*>(component.get());
-        const auto* behaviour = dynamic_cast<const Behaviour*>(component.get());
+        auto* handler = ComponentCast<PointerHandler>(component.get());
+        const auto* behaviour = ComponentCast<Behaviour>(component.get());
         const bool isOff = behaviour != nullptr && !behaviour->IsActiveAndEnabled();
         if (handler != nullptr && !isOff && handler->Handles(act)) handlers.push_back(handler);
     }
@@ -75,7 +75,7 @@ GameObject* EventSystem::FindHandler(GameObject* object, PointerAct act) {
     for (const Transform* place = object == nullptr ? nullptr : &object->GetTransform(); place != nullptr;
          place = place->Parent()) {
         for (const auto& component : place->Owner().Components()) {
-            const auto* handler = dynamic_cast<const PointerHandler*>(component.get());
+            const auto* handler = ComponentCast<PointerHandler>(component.get());
             if (handler != nullptr && handler->Handles(act)) return &place->Owner();
         }
     }
@@ -124,6 +124,8 @@ PointerEvent& PointerInput::EventOf(EventSystem& system, const Report& report) {
 void PointerInput::Process(EventSystem& system, const Report& report) {
     const Shared<PointerEvent> kept(&EventOf(system, report));  // a handler may end the system
     PointerEvent& event = *kept;
+    const bool isStill = event.position == report.position && !report.wasPressed && !report.wasReleased;
+    if (isStill && event.pointer < 0) return;  // phones have no mouse, and most frames nothing moves
     event.delta = report.position - std::exchange(event.position, report.position);
     event.hits = system.RaycastAll(event);
     event.hit = event.hits.empty() ? RaycastHit() : event.hits.front();

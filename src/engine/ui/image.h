@@ -42,8 +42,9 @@ private:
     Shared<Sprite> _sprite;
     ImageType _type = ImageType::Simple;
     FillMethod _method = FillMethod::Radial360;
-    int _origin =
-        0;  // 0 the left or lower side, 1 the other; for radial ones the lower side or left corner, then with the clock
+    // 0: the left or lower side, 1: the other. Radial ones begin below or in the lower left corner, and
+    // each further number goes on with the clock.
+    int _origin = 0;
     bool _isClockwise = true;
     float _fillAmount = 1;
 };

@@ -4,6 +4,7 @@
 #include "base/registry/class.h"
 #include "base/registry/type_name.h"
 #include "base/text/format.h"
+#include "script/dynamic/culture_order.h"
 
 namespace rail::containers {
 
@@ -46,7 +47,7 @@ int Compare(const Value& a, const Value& b) {
     if (const Ordered* ordered = OrderedIn(a)) return ordered->CompareTo(b.GetObject());
     if (a.Kind() != b.Kind()) throw ArgumentException("can't compare " + Describe(a) + " with " + Describe(b));
     switch (a.Kind()) {
-        case ValueKind::Text: return a.TextView().compare(b.TextView());
+        case ValueKind::Text: return as3r::CompareCulture(a.TextView(), b.TextView());
         case ValueKind::Float:
         case ValueKind::Double: return Compare(a.Real(), b.Real());
         case ValueKind::UInt64:

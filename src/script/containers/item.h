@@ -6,6 +6,7 @@
 #include <type_traits>
 
 #include "base/registry/convert.h"
+#include "base/text/format.h"
 
 // What sequences and maps ask of their items, whatever the type.
 namespace rail::containers {
@@ -93,8 +94,8 @@ int Compare(const T& a, const T& b) {
 // The item's own text; null has none.
 template <class T>
 void AppendItem(std::string& out, const T& item) {
-    if constexpr (std::is_enum_v<T>) {
-        out += convert::EnumerationText(slotOf<T>, static_cast<std::int64_t>(item));
+    if constexpr (std::is_constructible_v<FormatArgument, const T&>) {
+        FormatArgument(item).AppendTo(out, {});
     } else {
         AppendTextOf(out, ToValue(item));
     }

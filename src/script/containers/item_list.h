@@ -43,6 +43,11 @@ public:
     Value Find(const Value& key) const override {
         return key.IsInteger() && key.Integer() >= 0 ? At(static_cast<std::size_t>(key.Integer())) : Value();
     }
+    void Set(const Value& key, const Value& value) override {  // refuses positions and types that it hasn't
+        const auto index = ToNumber<std::int32_t>(key);
+        CheckIndex(index);
+        _items[index] = Exactly<T>(value);
+    }
     void Each(const Visit& visit) const override {
         for (std::size_t i = 0; i < _items.size(); ++i) visit(static_cast<std::int32_t>(i), ToValue<T>(_items[i]));
     }

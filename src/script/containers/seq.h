@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
 
 #include "script/containers/seq_sorting.h"
+#include "script/dynamic/script_context.h"
 
 // The two worlds' sequences. They differ where this file says so and in their rules.
 namespace rail::as3r {
@@ -26,15 +28,37 @@ struct SeqRules {
     static std::int32_t Draw(std::int32_t count);
 };
 
+// A list of any values may come to hold itself; one of a fixed type can't.
+class HoldsNothing {};
+template <class List>
+class HoldsValues : public Holder {
+public:
+    void EachHeld(const std::function<void(const Value&)>& visit) const override {
+        for (const Value& item : static_cast<const List&>(*this)) visit(item);
+    }
+    void LetGo() override { static_cast<List&>(*this).Clear(); }
+};
+
 // The script framework's list: reads the default value past its end, grows when it is written there, and
 // has the names that scripts know from arrays.
 template <class T>
-class Seq : public containers::SeqSorting<SeqRules, T> {
+class Seq : public containers::SeqSorting<SeqRules, T>,
+            public std::conditional_t<std::is_same_v<T, Value>, HoldsValues<Seq<T>>, HoldsNothing> {
     using Base = containers::SeqSorting<SeqRules, T>;
     using Base::_items;
 
 public:
     using Base::Base;
+    Seq() = default;
+    Seq(const Seq&) = default;
+    Seq(Seq&&) = default;
+    Seq& operator=(const Seq&) = default;
+    Seq& operator=(Seq&&) = default;
+    ~Seq() override {
+        if constexpr (std::is_same_v<T, Value>) {
+            for (Value& item : _items) Holder::Release(item);
+        }
+    }
     Seq(std::int32_t len, bool fix) {
         if (len < 0) containers::ThrowOutside(len, 0);
         if (fix) _items.reserve(len);

@@ -90,8 +90,7 @@ public:
         return Me();
     }
 
-    // Through these two scripts write by position and set the length.
-    void Set(const Value& key, const Value& value) override { SetItem(ToNumber<std::int32_t>(key), Exactly<T>(value)); }
+    // For those who don't know its type. Only scripts' sequences can be lengthened so.
     void SetCount(std::int32_t count) override {
         if (Rules::isLenient && count < 0) ThrowOutside(count, _items.size());
         const std::int32_t most = Rules::isLenient ? count : GetCount();

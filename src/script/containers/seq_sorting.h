@@ -64,6 +64,11 @@ public:
         }
     }
     void Swap(std::int32_t indexA, std::int32_t indexB) {
+        const auto isInside = [&](std::int32_t index) { return static_cast<std::uint32_t>(index) < this->_items.size(); };
+        if (isInside(indexA) && isInside(indexB)) {
+            std::iter_swap(this->_items.begin() + indexA, this->_items.begin() + indexB);
+            return;
+        }
         T item = (*this)[indexA];
         this->SetItem(indexA, (*this)[indexB]);
         this->SetItem(indexB, std::move(item));

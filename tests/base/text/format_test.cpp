@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "base/error/exception.h"
+#include "base/value/conversion.h"
 
 namespace rail {
 
@@ -17,6 +18,8 @@ void AppendText(std::string& out, const Point& point, std::string_view pattern) 
     out += Format("<{0} {1}{2}>", point.x, point.y, pattern);
 }
 
+enum class Colour { Red };
+
 }  // namespace
 
 TEST(Format, FillsNumberedPlaces) {
@@ -25,6 +28,8 @@ TEST(Format, FillsNumberedPlaces) {
     EXPECT_EQ(Format("[{0}{1}]", String(), static_cast<const char*>(nullptr)), "[]");
     EXPECT_EQ(Format("{0} {1} {2}", true, 0.1f, std::string("x")), "True 0.1 x");
     EXPECT_EQ(Format("{0:px}", Point{.x = 1, .y = 2}), "<1 2px>");
+    EXPECT_EQ(Format("{0:D2} {1:F1} {2}{3}", Value(7), Value(0.25f), Value("x"), Value()), "07 0.3 x");
+    EXPECT_EQ(Format("{0}", static_cast<Colour>(5)), "5");  // no one has described its names
     EXPECT_EQ(Format("plain"), "plain");
 }
 

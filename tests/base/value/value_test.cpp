@@ -8,6 +8,7 @@
 #include "base/error/exception.h"
 #include "base/registry/class_registry.h"
 #include "base/registry/value_class.h"
+#include "base/value/collection.h"
 #include "base/value/conversion.h"
 
 namespace rail {
@@ -41,6 +42,13 @@ TEST(Value, KeepsCountedObjectsAndLinksToOthers) {
     owned.reset();
     EXPECT_TRUE(linked.IsNull());
     EXPECT_EQ(linked, Value());
+}
+
+TEST(Value, KnowsACopyForWhatItsModelIs) {
+    const auto list = MakeShared<ValueList>();
+    const Value copy = MakeShared<ValueList>(*list);
+    EXPECT_NE(copy.GetCollection(), nullptr);
+    EXPECT_NE(copy.GetObject(), list.Get());
 }
 
 TEST(Conversion, RoundsAsAskedAndRefusesWhatDoesNotFit) {

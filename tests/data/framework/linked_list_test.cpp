@@ -12,7 +12,8 @@ std::string Shown(const LinkHead<int>& list) {
     std::string text;
     for (const int item : list) text += std::to_string(item) + " ";
     std::string backwards;
-    for (auto* node = list.last; node != nullptr; node = node->pre) backwards = std::to_string(node->item) + " " + backwards;
+    for (auto* node = list.last; node != nullptr; node = node->pre)
+        backwards = std::to_string(node->item) + " " + backwards;
     EXPECT_EQ(text, backwards);
     return text;
 }

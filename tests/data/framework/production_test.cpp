@@ -49,7 +49,8 @@ protected:
         factory().RegProperties();
         factory().SetData(FactoryData::FromXml(
             "<root><a id='1' idCN='P'><mod>lamp</mod></a><a id='2' idCN='Q'><mod>lamp</mod></a>"
-            "<a id='3' idCN='R'><mod>lamp</mod></a><a id='4' idCN='S'><mod>candle</mod></a></root>", "lamps"));
+            "<a id='3' idCN='R'><mod>lamp</mod></a><a id='4' idCN='S'><mod>candle</mod></a></root>",
+            "lamps"));
         CBus::Instance().InitParams();
     }
     ~ProductionTest() override { CBus::Instance().Destroy(); }

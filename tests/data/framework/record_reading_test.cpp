@@ -93,7 +93,8 @@ TEST(RecordReading, KeepsColumnsWithoutAFieldByName) {
     EXPECT_EQ(list.At(0).GetObject()->GetClass().Get(*list.At(0).GetObject(), "num"), Value(3));
 
     Table settings(tables::ConfigFactory);
-    const auto home = settings.Read<HomeConfigCA>("家园配置", "<passagewayList><_item><z>4</z></_item></passagewayList>");
+    const auto home =
+        settings.Read<HomeConfigCA>("家园配置", "<passagewayList><_item><z>4</z></_item></passagewayList>");
     ASSERT_EQ(home->passagewayList.size(), 1u);
     EXPECT_EQ(home->passagewayList[0].Find("z"), Value(4));
 }

@@ -8,6 +8,8 @@
 #include "engine/scene/scene_manager.h"
 #include "engine/scene/transform.h"
 #include "engine/testing/headless_app.h"
+#include "engine/ui/image.h"
+#include "engine/ui/rect_transform.h"
 #include "tests/engine/assets/lamp.h"
 
 namespace rail::engine {
@@ -73,6 +75,19 @@ TEST_F(AssetBundleTest, TemplatesKeepFieldsAndLinksInTheirCopies) {
     EXPECT_FALSE(post.Owner().IsActiveSelf());
     EXPECT_EQ(lamp.neighbour, post.GetChild(0).GetComponent<Lamp>());
     EXPECT_FALSE(lamp.neighbour->IsEnabled());
+}
+
+TEST_F(AssetBundleTest, WidgetsLieInTheirParentsRectangle) {
+    AssetBundle& bundle = OpenOne("panel.prefab", templates, R"({
+        "name": "Panel", "components": [{"class": "RectTransform", "sizeDelta": [200, 100]}],
+        "children": [{"name": "Picture", "components": [
+            {"class": "RectTransform", "sizeDelta": [-20, -20], "anchorMin": [0, 0], "anchorMax": [1, 1]},
+            {"class": "Image", "color": [1, 0, 0, 1]}]}]})");
+    GameObject& copy = GameObject::Instantiate(*bundle.LoadAsset<GameObject>("panel"));
+    EXPECT_EQ(said, "");
+    const auto* picture = copy.GetComponentInChildren<Image>();
+    EXPECT_EQ(picture->Rectangle().GetRect(), (Rect{-90, -40, 180, 80}));
+    EXPECT_EQ(picture->GetColor(), Color::red);
 }
 
 TEST_F(AssetBundleTest, WhatIsWrongInAFileIsNamedAndTheRestLoads) {
@@ -182,15 +197,19 @@ TEST_F(AssetBundleTest, AsynchronousLoadsEndInALaterFrame) {
 }
 
 TEST_F(AssetBundleTest, OffersItsScenesWhileItIsOpen) {
-    AssetBundle& bundle = OpenOne("maps/Station.scene", {"Engine.Scene"}, R"({"objects": [
+    AssetBundle& bundle = Open({.name = "maps",
+                                .files = {{"maps/Station.scene", {"Engine.Scene"}, R"({"objects": [
         {"name": "Hall", "components": [{"class": "Lamp", "post": {"object": "Yard/Post"}}]},
-        {"name": "Yard", "children": [{"name": "Post"}]}]})");
+        {"name": "Yard", "children": [{"name": "Post"}]}]})"},
+                                          {"maps/Bad.scene", {"Engine.Scene"}, "null"}}});
     const Ref<Scene> scene = SceneManager::Get().LoadScene("Station");
     ASSERT_TRUE(scene);
     EXPECT_EQ(scene->path, "maps/Station.scene");
     EXPECT_EQ(scene->buildIndex, -1);
     EXPECT_EQ(GameObject::Find("Hall")->GetComponent<Lamp>()->post, GameObject::Find("Yard/Post"));
     EXPECT_EQ(said, "");
+    EXPECT_TRUE(SceneManager::Get().LoadScene("Bad")->Roots().empty());
+    EXPECT_EQ(said, "maps/Bad.scene: expected {...}, got null\n");
     bundle.Unload(false);
     EXPECT_FALSE(SceneManager::Get().LoadScene("Station"));
 }

@@ -25,10 +25,10 @@ public:
     Ref<GameObject> seat;
     std::vector<Ref<Component>> friends;
     std::vector<Ticket> tickets;
-    int unlisted = 0;
+    int wokeWithTickets = -1;
 
 protected:
-    void Awake() override { ++unlisted; }
+    void Awake() override { wokeWithTickets = static_cast<int>(tickets.size()); }
 };
 
 class Conductor : public Passenger {};
@@ -76,7 +76,7 @@ TEST_F(GameObjects, InstantiateCopiesTheTreeAndItsInnerLinks) {
     EXPECT_FALSE(copiedSeat.IsActiveSelf());
     auto& copied = *copy.GetComponent<Passenger>();
     EXPECT_FALSE(copied.IsEnabled());
-    EXPECT_EQ(copied.unlisted, 1) << "awake on return";
+    EXPECT_EQ(copied.wokeWithTickets, 1) << "awake on return, and after its fields were set";
     EXPECT_EQ(copied.seat, &copiedSeat);
     EXPECT_EQ(copied.friends, (std::vector<Ref<Component>>{copied, *outside.GetComponent<Passenger>()}));
     EXPECT_EQ(copied.tickets.at(0).price, 7);

@@ -52,6 +52,21 @@ TEST_F(Routines, RunToTheFirstWaitAtOnceThenOnceAFrameInStartOrder) {
     EXPECT_FALSE(routines.IsRunning(first));
 }
 
+TEST_F(Routines, GoOnWhileTheGameStandsStill) {
+    Clock::Get().timeScale = 0;
+    const auto visit = [&]() -> Routine {
+        co_await NextFrame();
+        story.emplace_back("next frame");
+        co_await Seconds{0.1f};
+        story.emplace_back("time has passed");
+    };
+    routines.Start(host, visit());
+    EXPECT_EQ(Frame(), (Story{"next frame"}));
+    EXPECT_EQ(Frame(0.3), Story{});
+    Clock::Get().timeScale = 1;
+    EXPECT_EQ(Frame(0.3), (Story{"time has passed"}));
+}
+
 TEST_F(Routines, WaitForWhatTheyAwait) {
     bool isOpen = false;
     const auto tell = [&](const char* text) { story.emplace_back(text); };

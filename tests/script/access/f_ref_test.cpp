@@ -154,7 +154,10 @@ TEST_F(FRefTest, WritesMembersEntriesAndElements) {
     FRef::setProperty(list, "length", 10);
     EXPECT_EQ(list->items.size(), 2u);
     const auto numbers = MakeShared<Seq<std::int32_t>>(std::initializer_list<std::int32_t>{1, 2});
-    FRef::setProperty(numbers, 3, 9);
+    FRef::setProperty(numbers, 1, 9);
+    EXPECT_EQ((*numbers)[1], 9);
+    EXPECT_THROW(FRef::setProperty(numbers, 3, 9), OutOfRangeException) << "only its own indexer lengthens it";
+    FRef::setProperty(numbers, "length", 4);
     EXPECT_EQ(numbers->length(), 4);
     EXPECT_ANY_THROW(FRef::setProperty(numbers, 0, 1.5)) << "a list of ints takes only ints";
 

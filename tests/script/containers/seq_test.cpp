@@ -168,6 +168,36 @@ TEST(Seq, TakesUntypedItemsOnlyOfItsOwnType) {
     EXPECT_TRUE(texts.Last().IsNull());
 }
 
+TEST(Seq, IsAPlainListToThoseWhoDoNotKnowItsType) {
+    Ints seq{1, 2};
+    Collection& list = seq;
+    list.Set(1, 5);
+    EXPECT_EQ(list.At(1), Value(5));
+    EXPECT_THROW(list.Set(2, 5), OutOfRangeException);
+    EXPECT_THROW(list.Set(0, "five"), InvalidCastException);
+    list.SetCount(3);
+    EXPECT_THAT(seq, ElementsAre(1, 5, 0));
+}
+
+TEST(Seq, FreesWhatHoldsItself) {
+    Ref<Values> link;
+    {
+        as3r::ScriptContext context;
+        const as3r::ScriptContext::Use use(context);
+        const auto knot = MakeShared<Values>();
+        knot->Add(knot);
+        link = knot.Get();
+    }
+    EXPECT_FALSE(link);
+
+    auto chain = MakeShared<Values>();
+    for (int i = 0; i < 300'000; ++i) {
+        auto next = MakeShared<Values>();
+        next->Add(std::exchange(chain, nullptr));
+        chain = next;
+    }  // ends without a call for each inside the last
+}
+
 TEST(Seq, WritesItself) {
     EXPECT_EQ(as3r::Seq<bool>({true, false}).join(","), "True,False");
     EXPECT_EQ(as3r::Seq<double>({0.5, 3}).join({}), "0.53");

@@ -1,7 +1,9 @@
-#include "data/framework/lua_record_table.h"
+// A record as scripts read it: fixed-point numbers as they are meant, references as ids, and beside
+// each option its number from 0, under the column's name and "Int".
 
 #include "base/registry/class.h"
 #include "base/text/format.h"
+#include "core/bus/cbus.h"
 #include "data/framework/ca_base.h"
 #include "data/framework/kind_layout.h"
 #include "data/framework/mod_vo.h"
@@ -102,10 +104,20 @@ private:
 
 }  // namespace
 
-Shared<engine::LuaTable> MakeLuaTable(const engine::LuaEnvironment& scripts, const CABase& record, std::int32_t id) {
+Shared<engine::LuaTable> CABase::GenerateLuaTable(std::int32_t shownId, bool isRefresh) {
+    const engine::LuaEnvironment& scripts = CBus::Instance().luaEnv();
     const auto lock = scripts.Lock();
-    Shared<engine::LuaTable> table = Exporter(scripts, record.modVO->Layout()).Record(record);
-    table->Set("id", id);
+    if (_luaTableCache == nullptr || isRefresh) {
+        const Shared<engine::LuaTable> table = Exporter(scripts, modVO->Layout()).Record(*this);
+        table->Set("id", shownId);
+        _luaTableCache = table;
+    }
+    return Shared(static_cast<engine::LuaTable*>(_luaTableCache.Get()));
+}
+
+Shared<engine::LuaTable> CABase::GenerateLuaTableNotCache(std::int32_t cpyId) {
+    Shared<engine::LuaTable> table = GenerateLuaTable(cpyId, true);
+    _luaTableCache = nullptr;
     return table;
 }
 

@@ -1,7 +1,6 @@
-#include "data/framework/lua_record_table.h"
-
 #include <gtest/gtest.h>
 
+#include "core/bus/cbus.h"
 #include "engine/lua/environment.h"
 #include "records/buff_dot_ca.h"
 #include "tests/data/framework/tables.h"
@@ -9,23 +8,21 @@
 namespace rail {
 namespace {
 
-class LuaRecordTable : public testing::Test {
-protected:
-    // What scripts get for `expression` over the record.
-    std::string Ask(const CABase& record, const char* expression) {
-        scripts.Global()->Set("ca", MakeLuaTable(scripts, record, 7));
-        return std::string(scripts.DoString(Format("return tostring({0})", expression)).at(0).TextView());
-    }
-    engine::LuaEnvironment scripts;
-};
+// What scripts get for `expression` over the table.
+std::string Ask(const Shared<engine::LuaTable>& ca, const std::string& expression) {
+    engine::LuaEnvironment& scripts = CBus::Instance().luaEnv();
+    scripts.Global()->Set("ca", ca);
+    return std::string(scripts.DoString("return tostring(" + expression + ")").at(0).TextView());
+}
 
-TEST_F(LuaRecordTable, ReadsAsScriptsExpect) {
+TEST(RecordLuaTable, ReadsAsScriptsExpect) {
     Table buffs(tables::BuffFactory);
     const auto dot = buffs.Read<BuffDotCA>(
         "周期效果",
         "<baseEffect>NegativeEffect</baseEffect><overlayType>Unheard</overlayType><durationFrame>90</durationFrame>"
         "<baseValue_SN>25000</baseValue_SN><maxLevelBuffId>10400007</maxLevelBuffId>"
         "<dotEffectList><_item><buffId>10400001</buffId></_item><_item/></dotEffectList>");
+    const Shared<engine::LuaTable> ca = dot->GenerateLuaTable(7, false);
     const std::pair<const char*, const char*> answers[] = {
         {"ca.id", "7"},
         {"ca.idCN", "one"},
@@ -41,7 +38,11 @@ TEST_F(LuaRecordTable, ReadsAsScriptsExpect) {
         {"ca.dotEffectList[2].buffId", "-1"},
         {"ca.buffId", "nil"},
     };
-    for (const auto& [expression, answer] : answers) EXPECT_EQ(Ask(*dot, expression), answer) << expression;
+    for (const auto& [expression, answer] : answers) EXPECT_EQ(Ask(ca, expression), answer) << expression;
+
+    EXPECT_EQ(Ask(dot->GenerateLuaTable(5, false), "ca.id"), "7") << "kept from the first time";
+    EXPECT_EQ(Ask(dot->GenerateLuaTableNotCache(5), "ca.id"), "5");
+    EXPECT_EQ(Ask(dot->GenerateLuaTable(9, false), "ca.id"), "9");
 }
 
 }  // namespace
