@@ -149,6 +149,11 @@ Value BindingMethodClosure::RunCall(const Value&, std::span<const Value> args) {
 DelegateClosure::DelegateClosure(Shared<Callable> delegate)
     : MethodClosure(Ref<Object>(delegate.Get()), String(delegate->ToText()), 0), _delegate(std::move(delegate)) {}
 
+Shared<MethodClosure> DelegateClosure::From(const Shared<Callable>& function) {
+    if (auto* closure = dynamic_cast<MethodClosure*>(function.Get())) return Shared<MethodClosure>(closure);
+    return function ? MakeShared<DelegateClosure>(function) : nullptr;
+}
+
 Value DelegateClosure::RunWithDefaults(const Value&) { return _delegate->Call({}); }
 
 Value DelegateClosure::RunApply(const Value&, std::span<const Value> args) { return _delegate->Call(args); }

@@ -97,59 +97,15 @@ Value CallMethod(const Method& method, const Value& from, std::span<Value> objs)
 std::optional<Value> CallItem(const Value& item, const Value& from, std::span<Value> objs) {
     Callable* callable = item.GetCallable();
     if (callable == nullptr) return std::nullopt;
-    if (auto* closure = dynamic_cast<MethodClosure*>(callable)) return closure->apply(from, AS3Array(objs));
+    if (auto* closure = dynamic_cast<MethodClosure*>(callable)) return closure->apply(from, objs);
     const Value arguments[] = {from, MakeShared<ValueList>(std::vector<Value>(objs.begin(), objs.end()))};
     return callable->Call(arguments);
 }
 
-const Value& Needed(std::span<const Value> args, std::size_t at) {
-    if (at >= args.size()) throw OutOfRangeException("argument " + std::to_string(at + 1) + " is missing");
-    return args[at];
-}
-
-std::int32_t NeededInt(std::span<const Value> args, std::size_t at) {
-    const Value& argument = Needed(args, at);
-    if (argument.Kind() != ValueKind::Int32) throw InvalidCastException("expected an int, got " + Describe(argument));
-    return static_cast<std::int32_t>(argument.Integer());
-}
-
-String NeededText(std::span<const Value> args, std::size_t at) { return Convert<String>::Unbox(Needed(args, at)); }
-
-struct TextMethod {
-    std::string_view name;
-    Value (*call)(const String& text, std::span<const Value> args);
-};
-
-constexpr TextMethod textMethods[] = {
-    {.name = "ToLower",
-     .call = [](const String& text, std::span<const Value>) -> Value { return ExternString::toLowerCase(text); }},
-    {.name = "toLowerCase",
-     .call = [](const String& text, std::span<const Value>) -> Value { return ExternString::toLowerCase(text); }},
-    {.name = "substr",
-     .call = [](const String& text, std::span<const Value> args) -> Value {
-         return ExternString::substr(text, NeededInt(args, 0),
-                                     args.size() > 1 ? NeededInt(args, 1) : ExternString::toEnd);
-     }},
-    {.name = "split",
-     .call = [](const String& text, std::span<const Value> args) -> Value {
-         return ExternString::split(text, Needed(args, 0));
-     }},
-    {.name = "indexOf",
-     .call = [](const String& text, std::span<const Value> args) -> Value {
-         return ExternString::indexOf(text, NeededText(args, 0));
-     }},
-    {.name = "replace",
-     .call = [](const String& text, std::span<const Value> args) -> Value {
-         return ExternString::replace(text, Needed(args, 0), NeededText(args, 1));
-     }},
-    {.name = "charAt",
-     .call = [](const String& text, std::span<const Value> args) -> Value {
-         return ExternString::charAt(text, NeededInt(args, 0));
-     }},
-    {.name = "charCodeAt",
-     .call = [](const String& text, std::span<const Value> args) -> Value {
-         return ExternString::charCodeAt(text, NeededInt(args, 0));
-     }},
+// What scripts expect a text to have, and the function that does it.
+constexpr std::pair<std::string_view, std::string_view> textMethods[] = {
+    {"ToLower", "toLowerCase"}, {"toLowerCase", "toLowerCase"}, {"substr", "substr"}, {"split", "split"},
+    {"indexOf", "indexOf"},     {"replace", "replace"},         {"charAt", "charAt"}, {"charCodeAt", "charCodeAt"},
 };
 
 double Number(const Value& from, const Value& key) { return ConvertTo<double>(FRef::getProperty(from, key)); }
@@ -300,17 +256,17 @@ void FRef::ConvertArguments(const Method& method, std::span<Value> buffer) {
 }
 
 Value FRef::Util(const Class& type, const Value& src, std::string_view methodName, std::span<const Value> args) {
-    const std::string name(methodName);
     if (&type == slotOf<String>.described) {
-        const auto* method = std::ranges::find(textMethods, methodName, &TextMethod::name);
-        if (method == std::end(textMethods)) throw Error("TODO: " + name);
-        return method->call(src.Text(), args);
+        const auto* method =
+            std::ranges::find(textMethods, methodName, &std::pair<std::string_view, std::string_view>::first);
+        if (method == std::end(textMethods)) throw Error("TODO: " + std::string(methodName));
+        std::vector<Value> arguments = {src};
+        arguments.insert(arguments.end(), args.begin(), args.end());
+        return ClassIn(slotOf<ExternString>).Call(nullptr, method->second, arguments);
     }
-    if (&type == slotOf<AS3Array>.described) {
-        if (methodName != "indexOf") throw Error("TODO methodName: " + name);
-        return static_cast<const AS3Array*>(src.GetObject())->indexOf(Needed(args, 0));
-    }
-    engine::Log::Error("找不到对象" + TextOf(src).Str() + "的方法" + name + "，参数是(" +
+    // An array has what it describes and nothing else.
+    if (type.IsA(ClassIn(slotOf<AS3Array>))) throw Error("TODO methodName: " + std::string(methodName));
+    engine::Log::Error("找不到对象" + TextOf(src).Str() + "的方法" + std::string(methodName) + "，参数是(" +
                        WideCast::join(args, ", ").Str());
     return {};
 }

@@ -141,7 +141,7 @@ void DescribeLine(ClassRegistry& classes) {
 template <class T>
 void DescribePlaneMath(ClassRegistry& classes, std::string_view name) {
     using Plane = PlaneMath<T>;
-    const std::vector<Value> nowhere = {T(0), T(0)};  // neither ahead nor to the right
+    const std::initializer_list<Value> nowhere = {T(0), T(0)};  // neither ahead nor to the right
     classes.Add<Plane>(name)
         .StaticField("TO_RAD", &Plane::TO_RAD)
         .StaticField("TO_DEG", &Plane::TO_DEG)
