@@ -1,33 +1,44 @@
-#include <cmath>
-#include <string>
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
 
+#include "app/describe_all.h"
+#include "app/table_command.h"
+#include "base/registry/class_registry.h"
+#include "engine/assets/asset_store.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
-#include "engine/scene/game_object.h"
-#include "engine/scene/transform.h"
+#include "engine/scene/scene_manager.h"
 #include "engine/time/loop.h"
-#include "engine/time/routine.h"
+
+using namespace rail;
 
 namespace {
 
-using namespace rail::engine;
+constexpr double frame = 1.0 / 60;
+constexpr int longestTour = 60 * 60 * 30;  // frames; a tour that still runs then hangs
 
-Routine RunAhead(Transform& train) {
-    for (int second = 1; second <= 3; ++second) {
-        co_await Seconds{1};
-        train.SetPosition(train.Position() + Vector3::forward * 10.0f);
-        Log::Info("After " + std::to_string(second) + " s the train is at " +
-                  std::to_string(std::lround(train.Position().z)) + " m");
-    }
-    Loop::Get().Quit();
+int Play() {
+    const engine::Engine engine;
+    int faults = 0;
+    const engine::LogSubscription faultCounter = engine::Log::Subscribe([&](const engine::LogLine& line) {
+        if (line.level != engine::LogLevel::Info && line.level != engine::LogLevel::Warning) ++faults;
+    });
+    engine::AssetStore::Get().OfferPackagedScenes();
+    engine::SceneManager::Get().LoadScene("Entrance");
+
+    engine::Loop& loop = engine::Loop::Get();
+    for (int i = 0; i < longestTour && faults == 0 && !loop.IsOver(); ++i) loop.Frame(frame);
+    if (faults == 0 && !loop.IsOver()) engine::Log::Error("The game didn't come to its end");
+    if (faults > 0) std::fprintf(stderr, "%d errors, see above\n", faults);
+    return faults == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
 }  // namespace
 
-int main() {
-    const Engine engine;
-    GameObject& train = GameObject::Create("train");
-    RoutineScheduler::Get().Start(train.GetTransform(), RunAhead(train.GetTransform()));
-    while (!Loop::Get().IsOver()) Loop::Get().Frame(1.0 / 60);
-    return 0;
+// Without arguments it plays the sample game. `table` turns tables from one file form into the other.
+int main(int count, char** arguments) {
+    ClassRegistry::Get().Include(DescribeAll);
+    if (count > 1 && std::string_view(arguments[1]) == "table") return RunTableCommand({arguments + 2, arguments + count});
+    return Play();
 }

@@ -1,10 +1,18 @@
 #include "core/describe.h"
 
 #include "base/registry/class_registry.h"
+#include "core/bus/bus_classes.h"
+#include "core/settings/settings_classes.h"
+#include "core/start/start_classes.h"
 #include "core/util/util_classes.h"
 
 namespace rail {
 
-void DescribeCore(ClassRegistry& classes) { classes.Include(DescribeUtilities); }
+void DescribeCore(ClassRegistry& classes) {
+    classes.Include(DescribeUtilities);
+    classes.Include(DescribeBus);
+    classes.Include(DescribeSettings);
+    classes.Include(DescribeStart);
+}
 
 }  // namespace rail

@@ -8,6 +8,25 @@
 
 namespace rail {
 
+namespace {
+
+// Scripts pass one after the other what the program names.
+void RegPropertyOutside(FactoryBase& factory, const String& modNames, const String& name, std::string_view type,
+                        const String& des, const Value& arg0, const Value& arg1, bool isDarken,
+                        const String& pythonName, std::int32_t pythonType, const String& arrayDetailArgs,
+                        bool pythondicIgnore) {
+    factory.RegPropertyOutside(modNames, name, type, des,
+                               {.arg0 = arg0,
+                                .arg1 = arg1,
+                                .isDarken = isDarken,
+                                .pythonName = pythonName,
+                                .pythonType = pythonType,
+                                .arrayDetailArgs = arrayDetailArgs,
+                                .pythondicIgnore = pythondicIgnore});
+}
+
+}  // namespace
+
 void DescribeData(ClassRegistry& classes) {
     classes.Include(DescribeRecords);
 
@@ -27,11 +46,14 @@ void DescribeData(ClassRegistry& classes) {
         .Method("ToString", &Product::ToString)
         .Method("Recycle", &Product::Recycle);
     classes.Include(DescribePlainProducts);
-
     classes.Add<FactoryBase>("R.FactoryBase")
         .ReadOnlyField("alias", &FactoryBase::alias)
         .Field("nameCN", &FactoryBase::nameCN)
         .Method("RegModOutside", &FactoryBase::RegModOutside)
+        .Method(
+            "RegModsOutside",
+            +[](FactoryBase& factory, const std::vector<String>& modNames) { factory.RegModsOutside(modNames); })
+        .Method("RegPropertyOutside", RegPropertyOutside, {nullptr, nullptr, false, "", -1, "", false})
         .Method("GetCA", static_cast<CABase* (FactoryBase::*)(std::int32_t, bool)>(&FactoryBase::GetCA), {false})
         .Method("GetCA", static_cast<CABase* (FactoryBase::*)(std::string_view, bool)>(&FactoryBase::GetCA), {false})
         .Method("Produce", static_cast<Product* (FactoryBase::*)(std::int32_t)>(&FactoryBase::Produce))

@@ -2,6 +2,7 @@
 
 #include "base/registry/class_registry.h"
 #include "script/access/access_classes.h"
+#include "script/containers/container_classes.h"
 #include "script/dynamic/dynamic_classes.h"
 #include "script/events/event_classes.h"
 #include "script/library/geometry_classes.h"
@@ -10,6 +11,7 @@
 namespace rail {
 
 void DescribeScript(ClassRegistry& classes) {
+    classes.Include(DescribeContainers);
     classes.Include(as3r::DescribeDynamicValues);
     classes.Include(as3r::DescribeAccess);
     classes.Include(as3r::DescribeEvents);

@@ -5,7 +5,7 @@ import re
 import sys
 from pathlib import Path
 
-GAME = ["core", "data", "framework", "resources", "battle", "ui", "script", "train", "home", "story", "online"]
+GAME = ["core", "data", "framework", "resources", "battle", "ui", "script", "train", "home", "story", "online", "minigames", "devtools"]
 GENERATED = "records"  # made from the folder of that name, for the game's rooms and the program
 
 # What each folder of src/ may include besides itself.

@@ -49,6 +49,13 @@ void DescribeWagon(ClassRegistry& classes) {
         .Method("Sum", &Wagon::Sum);
 }
 
+template <class F>
+struct Function : LuaCall<F> {
+    Function(const Shared<LuaTable>& global, const char* name) : LuaCall<F>(name) {
+        this->Bind(global->GetFunction(name));
+    }
+};
+
 struct Ours {
     Ours() {
         ClassRegistry::Get().Include(DescribeWagon);
@@ -56,15 +63,9 @@ struct Ours {
         global = lua.Global();
         global->Set("wagon", &wagon);
     }
-    template <class F>
-    LuaCall<F> Function(const char* name) {
-        LuaCall<F> call(name);
-        call.Bind(global->GetFunction(name));
-        return call;
-    }
     // Runs a script's loop often enough that entering it costs nothing.
     void Loop(benchmark::State& state, const char* name) {
-        const auto loop = Function<void(Wagon*, std::int64_t)>(name);
+        const Function<void(Wagon*, std::int64_t)> loop(global, name);
         while (state.KeepRunningBatch(1000)) loop(&wagon, 1000);
     }
 
@@ -116,7 +117,7 @@ struct Plain {
 
 void CallScript(benchmark::State& state) {
     Ours ours;
-    const auto add = ours.Function<std::int64_t(std::int64_t, std::int64_t)>("Add");
+    const Function<std::int64_t(std::int64_t, std::int64_t)> add(ours.global, "Add");
     std::int64_t sum = 0;
     for (auto _ : state) sum = add(sum, 1);
     benchmark::DoNotOptimize(sum);
@@ -143,7 +144,8 @@ BENCHMARK(CallScript_Plain);
 void CallFormulaOf21(benchmark::State& state) {
     Ours ours;
     using L = std::int64_t;
-    const auto damage = ours.Function<L(L, L, L, L, L, L, L, L, L, L, L, L, L, L, L, L, L, L, L, bool, bool)>("Damage");
+    const Function<L(L, L, L, L, L, L, L, L, L, L, L, L, L, L, L, L, L, L, L, bool, bool)> damage(ours.global,
+                                                                                                  "Damage");
     L sum = 0;
     for (auto _ : state) {
         sum += damage(12000, 15000, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, true, false);

@@ -1,5 +1,3 @@
-#include "script/containers/seq.h"
-
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -8,6 +6,7 @@
 #include <vector>
 
 #include "script/containers/event_map.h"
+#include "script/containers/seq.h"
 
 namespace rail {
 

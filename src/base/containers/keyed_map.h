@@ -82,6 +82,8 @@ class KeyedMap {
 
 public:
     using Entry = MapEntry<K, V>;
+    using key_type = K;
+    using mapped_type = V;
 
     template <class Map, class Item>
     class Walker;

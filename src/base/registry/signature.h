@@ -89,8 +89,11 @@ template <class R>
 Value BoxResult(R&& result) {
     using Kept = std::remove_cvref_t<R>;
     if constexpr (std::is_convertible_v<Kept*, const Object*>) {
-        static_assert(std::is_lvalue_reference_v<R>, "an object is returned by reference, link or owner");
-        return Value(&result);
+        if constexpr (std::is_lvalue_reference_v<R>) {
+            return Value(&result);
+        } else {
+            return MakeShared<Kept>(std::move(result));  // made for the caller, who becomes its owner
+        }
     } else if constexpr (std::is_same_v<Kept, std::string_view>) {
         return Value(result);
     } else {

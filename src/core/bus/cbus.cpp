@@ -9,8 +9,12 @@
 #include "data/manager/data_manager.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
+#include "devtools/error_report/utils_error_report.h"
+#include "engine/scene/game_object.h"
 #include "engine/tween/tweens.h"
 #include "online/hotpatch/bdhu_manager.h"
+#include "resources/scenes/scene_base.h"
+#include "resources/scenes/scene_pool.h"
 
 namespace rail {
 
@@ -74,7 +78,10 @@ CBus::CBus() = default;
 CBus::~CBus() = default;
 
 void CBus::Init() {
+    EntitiesPool<SceneInfo>::Generate(10, true, 0.3f, 0.05f);
     _luaEnv = std::make_unique<engine::LuaEnvironment>();
+    if (engine::SceneManager::Find() != nullptr) _scenePool = std::make_unique<ScenePool>();
+    UtilsErrorReport::ClearErrors();
     OEF::Instance().AddCantPauseLink(*this, {"Update", [this] { Update(); }});
 }
 
@@ -129,7 +136,7 @@ FactoryBase* CBus::GetFactory(std::string_view name, bool, bool allowNull) const
     return found == nullptr ? nullptr : found->get();
 }
 
-bool CBus::errored() const { return currentScene == "error"; }
+bool CBus::errored() const { return UtilsErrorReport::ErrorExist() || currentScene == "error"; }
 
 bool CBus::HasFactory(std::string_view name) const { return _factoryDic.Contains(name); }
 
@@ -155,6 +162,15 @@ void CBus::InitParams() {
 
 void CBus::Update() {
     produceIndex = 0;
+    if (!isOldBGUnloaded || !isBattleReStart) return;
+    isOldBGUnloaded = isBattleReStart = false;
+    for (engine::Component* scene : engine::GameObject::FindAll(ClassIn(slotOf<SceneBase>))) {
+        auto& battle = static_cast<SceneBase&>(*scene);
+        if (battle.sceneName != "BattleMain") continue;
+        battle.Awake_inner();
+        battle.StartScene();
+        return;
+    }
 }
 
 void CBus::Clear() {
@@ -171,9 +187,12 @@ void CBus::Destroy() {
     IsClearing = IsDestroying = true;
     for (auto& [name, factory] : _factoryDic) factory->Destroy();
     for (auto& [name, manager] : _managerDic) manager->Destroy();
+    UtilsErrorReport::ClearErrors();
     OEF::Instance().Destory();
     KillTweens();
+    _scenePool.reset();
     _instance.reset();
+    EntitiesPool<SceneInfo>::Clear();
 }
 
 void CBus::ThrowException(std::string_view msg) { throw Exception(std::string(msg)); }

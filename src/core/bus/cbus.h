@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "base/containers/ordered_map.h"
@@ -12,12 +13,14 @@
 #include "base/object/ref.h"
 #include "base/text/string.h"
 #include "data/framework/manager_base.h"
+#include "resources/scenes/scene_info.h"
 
 namespace rail {
 
 class CABase;
 class FactoryBase;
 class GameSetting;
+class ScenePool;
 
 namespace engine {
 class GameObject;
@@ -69,10 +72,29 @@ public:
     static void ShowError(std::string_view msg);  // only logs; the error display makes a report of it
     bool errored() const;
 
+    // Changing scenes, see scene_switch.cpp. The next scene runs `action` in place of opening its default
+    // panel, or `defaultUIAction` after that.
+    using SceneCallback = std::function<void(engine::Scene& scene, engine::LoadMode mode)>;
+    void ChangeScene(std::string_view sceneName, std::function<void()> action = {},
+                     std::function<void()> defaultUIAction = {}, SceneCallback afterSceneLoaded = {}, bool iRemains = false);
+    void AddScene(std::string_view sceneName, bool isAsync, SceneCallback afterSceneLoaded = {},
+                  bool isSetActiveScene = false, bool iRemains = false);
+    void RemoveScene(std::string_view sceneName);
+    void RemoveAllRemainsScenes();
+    void ResetAllRemainsScenes();
+    bool IsInBattleScene() const { return currentScene == "Battle" || currentScene == "BattleMain"; }
+
+    // Ending a stretch of play, see logout.cpp.
+    void Logout(std::int32_t index);  // 1 forgets the account list too
+    void NewLogout();                 // keeps the account's preferences
+    void Restore();                   // to the state of the first start, then quits
+    void ShowErrorReport();           // the first pending one, once
+
     std::int32_t currentFrame() const;
     std::int32_t synFrame() const;
     static GameSetting& gameSetting();
     engine::LuaEnvironment& luaEnv() const { return *_luaEnv; }
+    ScenePool& scenePool() const { return *_scenePool; }
     const std::vector<std::string>& factoryNameList() const { return _factoryNameList; }
 
     String currentScene;
@@ -94,7 +116,18 @@ private:
     friend struct std::default_delete<CBus>;
     static std::unique_ptr<CBus> _instance;
 
+    void SwitchSceneAsync(std::string_view sceneName, const SceneLoadOptions& options);
+    void SwitchSceneSync(std::string_view sceneName, const SceneLoadOptions& options);
+    void PrepareSwitch(std::string_view sceneName);
+    void ScenePreLoad(const SceneInfo& info, const String& leftScene);
+    void OnSceneLoaded(SceneLoadStatus status, SceneInfo& info);
+    void OnSceneLoadProgress(SceneInfo& info, float progress);
+    void OnSceneUnloaded(SceneInfo& info);
+    void ClearForLogin();
+
     std::unique_ptr<engine::LuaEnvironment> _luaEnv;
+    std::unique_ptr<ScenePool> _scenePool;
+    std::unordered_map<std::string, SceneCallback> _afterSceneLoadedCaches;
     OrderedMap<std::string, std::unique_ptr<FactoryBase>> _factoryDic;
     OrderedMap<std::string, std::unique_ptr<ManagerBase>> _managerDic;
     std::vector<std::unique_ptr<Object>> _retired;  // still readable until the bus's next clear has ended

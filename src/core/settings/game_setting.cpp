@@ -49,6 +49,7 @@ GameSetting& GameSetting::Instance() {
     GameSetting& made = OneInstance<GameSetting>::Get();
     BDHUManager::InitInstance();
     BDHUManager::Instance()->BDBreak("GameSetting", "afteInstance", &made, &made);
+    if (engine::Application::Find() != nullptr) made.LoadLocalSetting();
     return made;
 }
 

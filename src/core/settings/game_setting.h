@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <string_view>
 #include <unordered_set>
@@ -9,6 +10,9 @@
 #include "records/game_setting_fields.h"
 
 namespace rail {
+
+class SetConfigCA;
+class SetEveryDefault;
 
 // A switch that tells "not set" from "off". The numbers are those of the setting file.
 enum class SettingFlag : std::int32_t { NotSet = -1, On = 0, Off = 1 };
@@ -86,6 +90,26 @@ public:
     void SetIsNonBreakingSpaceUsed(bool isOn) { _isNonBreakingSpaceUsed = FlagOf(isOn); }
     void SetLogSwitchAll(bool isOn);
 
+    // The setting file, see setting_file.cpp: "name = value;" in each line.
+    void LoadLocalSetting();
+    void LoadSettingString(std::string_view text);  // throws, with the line, for a value that doesn't fit
+
+    // The player's own choice of graphics, see player_config.cpp and graphics_levels.cpp. What the game
+    // itself sets isn't saved: `internalCall`.
+    void Init();  // once the tables are there
+    void LoadPlayerConfig();
+    void SavePlayerConfig();
+    void SetVisualFPS(std::int32_t _fps, bool internalCall, bool isTrain);
+    void SetShadowQuality(std::int32_t quality, bool internalCall);
+    void SetVisualQuality(std::int32_t quality, bool internalCall);
+    void SetFarValue(std::int32_t far, bool internalCall);
+    void SetVisualbloom(std::int32_t isBloom, bool internalCall);
+    void SetAntiAliasing(std::int32_t isMSAA, bool internalCall);
+    void SetAntiAliasing(std::int32_t lv);  // only the engine's sample count
+    void SetTextureLimit(std::int32_t limit, bool internalCall);
+
+    static void Quit();
+
     // Reads two lists of bundle names with '|' between them.
     void SetPersistentABList(std::string_view persistentDesc, std::string_view softUnloadDesc);
 
@@ -97,7 +121,15 @@ public:
     std::vector<std::vector<RolePositionVO>> roleDistanceSNList;
 
 private:
+    void SaveUnless(bool internalCall);
     static SettingFlag FlagOf(bool isOn) { return isOn ? SettingFlag::On : SettingFlag::Off; }
+
+    SetConfigCA* _setConfigCA = nullptr;  // the table of levels, once `Init` has read it
+    const SetEveryDefault* _device = nullptr;  // what it says of devices like this one
+    bool _hasOwnDefaults = false;
+    std::array<std::int32_t, 5> _qualityHeights{540, 640, 720, 960, 1080};  // by level, as those below
+    std::array<std::int32_t, 5> _cameraFars{1500, 2000, 2400, 2700, 3000};
+    std::array<std::int32_t, 4> _mipmapLimits{3, 2, 1, 0};
 
     String _mainIndexURL;
     String _backupIndexURL;

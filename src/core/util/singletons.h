@@ -8,7 +8,7 @@
 #include "core/util/don_destroy_root.h"
 #include "core/util/one_instance.h"
 #include "engine/platform/application.h"
-#include "engine/scene/component.h"
+#include "engine/scene/behaviour.h"
 #include "engine/scene/game_object.h"
 
 // Bases of classes with one instance, made on first use.

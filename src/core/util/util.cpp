@@ -6,7 +6,10 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
+#include "base/text/split.h"
 #include "base/time/date_time.h"
+#include "core/settings/game_setting.h"
+#include "core/util/string_util.h"
 #include "engine/platform/application.h"
 #include "engine/platform/clipboard.h"
 #include "engine/time/clock.h"
@@ -77,6 +80,10 @@ std::string Util::GenerateGUID() {
     static std::int32_t counter = 0;
     counter = counter > 0x1000000 ? 0 : counter + 1;
     return Format("0_{0:x}_{1:x}", DateTime::UtcNow().ToLocal().Ticks(), counter);
+}
+
+std::string Util::GetAtlasName(std::string_view originABName) {
+    return StringUtil::Join(Split(originABName, "/"), GameSetting::Instance().newAtlasNameSplit ? "_" : "");
 }
 
 std::string Util::GetNetworkType() {

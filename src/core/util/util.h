@@ -102,7 +102,8 @@ public:
 
     static bool IsDigitsOnly(std::string_view str);
     static std::string GenerateGUID();
-    static std::string GetNetworkType();  // "NONE", "MOBILE" or "WIFI"
+    static std::string GetAtlasName(std::string_view originABName);  // of the atlas that such a bundle holds
+    static std::string GetNetworkType();                             // "NONE", "MOBILE" or "WIFI"
     static void PutTextToClipboard(std::string_view str);
     static std::string GetTextFromClipboard();
     // All files below the folder but code and leftovers of version control, relative to it, by name.

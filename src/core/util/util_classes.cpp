@@ -11,6 +11,7 @@
 #include "core/util/time_tool.h"
 #include "core/util/util.h"
 #include "engine/animation/animator.h"
+#include "engine/describe.h"
 #include "engine/scene/scene_manager.h"
 #include "engine/ui/rect_transform.h"
 
@@ -200,6 +201,7 @@ void DescribeUtil(ClassRegistry& classes) {
         .StaticProperty("time", Util::Time)
         .Static("IsDigitsOnly", Util::IsDigitsOnly)
         .Static("GenerateGUID", Util::GenerateGUID)
+        .Static("GetAtlasName", Util::GetAtlasName)
         .Static("GetNetworkType", Util::GetNetworkType)
         .Static("PutTextToClipboard", Util::PutTextToClipboard)
         .Static("GetTextFromClipboard", Util::GetTextFromClipboard)
@@ -214,6 +216,7 @@ void DescribeUtil(ClassRegistry& classes) {
 }  // namespace
 
 void DescribeUtilities(ClassRegistry& classes) {
+    classes.Include(engine::DescribeEngine);
     DescribeStrings(classes);
     DescribeMathUtil(classes);
     DescribeWidgets(classes);

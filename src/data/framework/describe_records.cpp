@@ -57,7 +57,9 @@ void DescribeRecords(ClassRegistry& classes) {
         .Field("mod", &CABase::mod)
         .Field("id", &CABase::id)
         .Field("idCN", &CABase::idCN)
-        .Field("isInformalData", &CABase::isInformalData);
+        .Field("isInformalData", &CABase::isInformalData)
+        .Method("GetValue", &CABase::GetValue)
+        .Method("SetValue", &CABase::SetValue);
     RecordClassBuilder::Add(classes, DynamicCA::recordClass);
     DescribeFactoryNames(classes);
     for (const DescriptionRows* description : AllDescriptions()) {

@@ -14,6 +14,7 @@
 #include "data/manager/data_manager.h"
 #include "engine/log/log.h"
 #include "online/hotpatch/bdhu_manager.h"
+#include "ui/localisation/language_manager.h"
 
 namespace rail {
 
@@ -40,7 +41,8 @@ void FactoryBase::LoadData() {
 }
 
 void FactoryBase::SetData(Shared<FactoryData> data) {
-    if (_languagPack == nullptr) _languagPack = std::make_shared<FactoryLanguagePack>(alias);
+    auto* languages = CBus::HasInstance() ? CBus::Instance().Find<LanguageManager>("LanguageManager") : nullptr;
+    _languagPack = languages != nullptr ? languages->GetLanguagePack(alias, true) : std::make_shared<FactoryLanguagePack>(alias);
     _factoryData = std::move(data);
 }
 

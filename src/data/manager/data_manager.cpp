@@ -11,6 +11,7 @@
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "engine/log/log.h"
+#include "engine/lua/environment.h"
 
 namespace rail {
 

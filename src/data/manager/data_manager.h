@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdint>
 #include <functional>
+#include <string>
 #include <span>
 #include <string_view>
 #include <unordered_map>
@@ -14,6 +15,23 @@
 #include "data/manager/factory_data.h"
 
 namespace rail {
+
+class BattleConfig;
+class BattleConfigAttCtrlFVO;
+class DamageFormulaConstantConfig;
+class DefaultConfig;
+class ExpConfig;
+class GuideConfig;
+class HomeConfig;
+class TrainCameraConfig;
+class TrainConfig;
+class TranslateConfig;
+class UIBgmConfig;
+
+// A picture among the letters of a text.
+struct TextIconConfig {
+    float x, y, size;
+};
 
 // Reads the table files, each once, when its factory first needs a record; knows which factory an id
 // belongs to.
@@ -31,6 +49,18 @@ public:
     void SetFactoryData();  // gives every factory on the bus its table
     void PrepareAllCA();    // makes every record of every factory
 
+    // Start-up
+    void RegFactoryProperty();  // the scripts' kinds and columns around those of the descriptions
+    void LoadLanguage();
+    // Keeps the records of the game-wide settings and copies a few of their values into the settings.
+    void CreateDefaultConfig(bool useCache);
+    const BattleConfigAttCtrlFVO* GetAttCtrlFVO(std::string_view type) const;  // an attribute's limits; null for none
+
+    // Records as tables of the scripts, in their globals "_data" and "_dataCache".
+    void CacheCAToLua(std::int32_t id, bool isRefresh);
+    void CacheFactory(const String& factoryName);
+    void CreateLuaData(const std::function<void()>& afterLoaded);  // all loaded tables, on other threads
+
     // Ids
     void RegFactoryIdOutside(const String& factoryName, std::int32_t head) {
         _factorySetting.RegFactoryIdOutside(factoryName, head);
@@ -38,16 +68,33 @@ public:
     std::int32_t GetStartID(std::string_view factoryName) const { return _factorySetting.GetStartID(factoryName); }
     String GetFactoryNameById(std::int32_t id) const { return _factorySetting.GetFactoryName(id); }
 
+    DefaultConfig* defaultConfig = nullptr;
+    BattleConfig* battleConfig = nullptr;
+    DamageFormulaConstantConfig* damageConfig = nullptr;
+    HomeConfig* homeConfig = nullptr;
+    UIBgmConfig* uiBgmConfig = nullptr;
+    ExpConfig* roleExpConfig = nullptr;
+    GuideConfig* guideConfig = nullptr;
+    TranslateConfig* translateConfig = nullptr;
+    TrainConfig* trainConfig = nullptr;
+    TrainCameraConfig* trainCameraConfig = nullptr;
+    OrderedMap<String, TextIconConfig> textIconConfig;
+
+    std::int32_t luaFactoryDataNumMax = 0;                // tables that `CreateLuaData` turns into Lua's
+    std::atomic<std::int32_t> luaFactoryDataNumLoaded = 0;  // those that are done, well or not
+
     String pid = "undefined pid";
     std::int32_t serverTimeOffset = 0;
     String levelUid;
     std::int32_t editorUnitStateId = 0;
 
 private:
+    void LoadTextIcons();
     bool UsesCached(const char* operation, const String& factoryName, bool useCache) const;
 
     OrderedMap<String, Shared<FactoryData>> _factoryDataDic;
     FactorySetting _factorySetting;
+    std::unordered_map<std::string_view, const BattleConfigAttCtrlFVO*> _attrCtrlList;
 };
 
 }  // namespace rail

@@ -11,6 +11,7 @@
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
 #include "engine/time/jobs.h"
+#include "engine/scene/scene_manager.h"
 #include "engine/time/loop.h"
 
 namespace rail::engine {
@@ -110,6 +111,26 @@ Object* AssetStore::LoadResource(std::string_view path, const Class* type) {
         if (Object* found = LoadResourceFile((wanted.parent_path() / name).string(), type)) return found;
     }
     return nullptr;
+}
+
+void AssetStore::OfferPackagedScenes() {
+    const std::filesystem::path folder = std::filesystem::path(Application::Get().dataPath) / "scenes";
+    std::vector<std::string> files;
+    std::error_code error;
+    for (const auto& file : std::filesystem::directory_iterator(folder, error)) files.push_back(file.path().string());
+    std::ranges::sort(files);
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        SceneManager::Get().AddScene(
+            AssetNameOf(files[i]),
+            [this, path = files[i]](Scene& scene) {
+                scene.path = path;
+                AssetFile(path, "Engine.Scene", Files::Read(path))
+                    .MakeScene(scene, [this](std::string_view linked, const Class& type) {
+                        return LoadResourceFile(std::string(linked), &type);
+                    });
+            },
+            static_cast<int>(i));
+    }
 }
 
 Object* AssetStore::LoadResourceFile(const std::string& path, const Class* type) {

@@ -28,6 +28,8 @@ public:
     AssetBundle* FindBundle(std::string_view name) const;
 
     Object* LoadResource(std::string_view path, const Class* type);
+    // Makes the scenes known that are packaged with the program, by the names of their files.
+    void OfferPackagedScenes();
     // Ends all assets that nobody links to or owns a share of.
     void UnloadUnused();
 

@@ -75,6 +75,7 @@ std::string TimeOfDay() {
 
 void Print(State& state, const LogLine& line) {
     std::string text = prefixes[static_cast<std::size_t>(line.level)] + WithoutColours(line.text) + '\n' + line.trace;
+    if (!text.ends_with('\n')) text += '\n';
     const bool isTrouble = line.level != LogLevel::Info;
     if (isTrouble) std::fflush(stdout);  // keeps both in order where they end in one place
     std::fwrite(text.data(), 1, text.size(), isTrouble ? stderr : stdout);

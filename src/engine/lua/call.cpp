@@ -10,6 +10,24 @@
 
 namespace rail::engine {
 
+void LuaCallList::Bind(const LuaTable& globals) {
+    std::string_view tableName;
+    Shared<LuaTable> table;
+    for (LuaCallBase* call : _calls) {
+        const std::string_view name = call->Name();
+        const std::size_t dot = name.rfind('.');
+        if (name.substr(0, dot) != tableName) {
+            tableName = name.substr(0, dot);
+            table = globals.GetTable(tableName);
+        }
+        if (table) call->Bind(table->GetFunction(name.substr(dot + 1)));
+    }
+}
+
+void LuaCallList::Clear() {
+    for (LuaCallBase* call : _calls) call->Bind(nullptr);
+}
+
 void LuaArgument::Push(lua_State* lua) const {
     switch (_kind) {
         case Kind::Null: return lua_pushnil(lua);
@@ -20,6 +38,8 @@ void LuaArgument::Push(lua_State* lua) const {
         case Kind::Value: return PushValue(lua, *_value);
     }
 }
+
+LuaCallBase::operator bool() const { return _function && !_function->Reference().State().isDisposed; }
 
 Value LuaCallBase::Run(std::span<const LuaArgument> arguments, const Type* result) const {
     if (!_function) throw NullReferenceException(std::string("the scripts have no function ") + _name);

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <type_traits>
 #include <utility>
+#include <vector>
 
 #include "engine/lua/value.h"
 
@@ -40,15 +41,36 @@ private:
     Kind _kind;
 };
 
+class LuaCallBase;
+
+// What a part of the program asks of the scripts: calls named "Table.Function", in the order of their
+// declaration.
+class LuaCallList {
+public:
+    // Looks each function up. One that its table lacks empties its call; where the table itself is
+    // missing, the calls keep what they have.
+    void Bind(const LuaTable& globals);
+    void Clear();
+    std::span<LuaCallBase* const> Calls() const { return _calls; }
+
+private:
+    friend class LuaCallBase;
+
+    std::vector<LuaCallBase*> _calls;
+};
+
 // The part of `LuaCall` that knows no C++ type.
 class LuaCallBase {
 public:
-    explicit operator bool() const { return static_cast<bool>(_function); }
+    LuaCallBase(const LuaCallBase&) = delete;
+
+    explicit operator bool() const;  // false when the scripts lack it, or have ended
     const char* Name() const { return _name; }
     void Bind(Shared<LuaFunction> function) { _function = std::move(function); }  // none empties it
 
 protected:
     explicit LuaCallBase(const char* name) : _name(name) {}
+    LuaCallBase(LuaCallList& list, const char* name) : _name(name) { list._calls.push_back(this); }
 
     // Converts nothing but checks that the answer suits `result`; null when none is wanted.
     Value Run(std::span<const LuaArgument> arguments, const Type* result) const;
@@ -73,8 +95,13 @@ template <class R, class... A>
 class LuaCall<R(A...)> : public LuaCallBase {
 public:
     explicit LuaCall(const char* name) : LuaCallBase(name) {}
+    LuaCall(LuaCallList& list, const char* name) : LuaCallBase(list, name) {}  // `list` must outlive it
 
     R operator()(A... arguments) const { return RunWith(Passed(arguments)...); }
+    // For what the scripts may leave out.
+    void CallIfBound(A... arguments) const {
+        if (*this) (*this)(std::move(arguments)...);
+    }
 
 private:
     template <class T>

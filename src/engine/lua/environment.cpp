@@ -52,6 +52,15 @@ std::vector<Value> LuaEnvironment::DoString(std::string_view text, std::string_v
     return results;
 }
 
+Value LuaEnvironment::Require(std::string_view module) {
+    return Global()->GetFunction("require")->Call(std::vector<Value>{module});
+}
+
+void LuaEnvironment::Forget(std::string_view module) {
+    const Shared<LuaTable> package = Global()->GetTable("package");
+    for (const char* list : {"loaded", "preload"}) package->GetTable(list)->Set(module, nullptr);
+}
+
 Shared<LuaTable> LuaEnvironment::Global() const {
     const LuaVisit lua(*_state);
     lua_pushglobaltable(lua);

@@ -32,6 +32,10 @@ public:
     // The results of the chunk. With a table given, its globals are that table's entries.
     std::vector<Value> DoString(std::string_view text, std::string_view chunkName = "chunk",
                                 const LuaTable* globals = nullptr);
+    // What the module answers; it runs only the first time, or after it was forgotten.
+    Value Require(std::string_view module);
+    void Forget(std::string_view module);
+
     Shared<LuaTable> Global() const;
     // Room for so many entries at once makes filling it faster.
     Shared<LuaTable> NewTable(int itemCount = 0, int memberCount = 0) const;

@@ -29,9 +29,9 @@ void KeepOnly(lua_State* lua, const char* library, std::initializer_list<const c
 }
 
 int Print(lua_State* lua) {
+    const int count = lua_gettop(lua);
     luaL_Buffer line;
     luaL_buffinit(lua, &line);
-    const int count = lua_gettop(lua);
     for (int i = 1; i <= count; ++i) {
         if (i > 1) luaL_addchar(&line, '\t');
         luaL_tolstring(lua, i, nullptr);

@@ -64,7 +64,9 @@ public:
         }
     }
     void Swap(std::int32_t indexA, std::int32_t indexB) {
-        const auto isInside = [&](std::int32_t index) { return static_cast<std::uint32_t>(index) < this->_items.size(); };
+        const auto isInside = [&](std::int32_t index) {
+            return static_cast<std::uint32_t>(index) < this->_items.size();
+        };
         if (isInside(indexA) && isInside(indexB)) {
             std::iter_swap(this->_items.begin() + indexA, this->_items.begin() + indexB);
             return;

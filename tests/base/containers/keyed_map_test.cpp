@@ -8,6 +8,7 @@
 #include "base/containers/ordered_set.h"
 #include "base/containers/slot_dictionary.h"
 #include "base/error/exception.h"
+#include "base/registry/convert.h"
 
 namespace rail {
 
@@ -37,6 +38,13 @@ TEST(OrderedMap, KeepsTheOrderOfAdditions) {
     map.Clear();
     EXPECT_EQ(Keys(map), "");
     EXPECT_EQ(map.Find("a"), nullptr);
+}
+
+TEST(OrderedMap, KeepsItsOrderInAValue) {
+    using Map = OrderedMap<String, int>;
+    Map map;
+    for (const char* key : {"c", "a", "b"}) map[key] = 1;
+    EXPECT_EQ(Keys(Convert<Map>::Unbox(Convert<Map>::Box(map))), "c a b ");
 }
 
 TEST(OrderedMap, NamesTheKeyThatFails) {

@@ -139,7 +139,6 @@ TEST(Property, PowerScalesWithFullHitPoints) {
 class LimitedProperty : public testing::Test {
 protected:
     LimitedProperty() {
-        ClassRegistry::Get().Include(DescribeRecords);
         const Shared<RecordArray> rows = MakeShared<RecordArray>(BattleConfigAttCtrlFVO::recordClass, 3);
         const auto set = [&](std::size_t i, Unit name, Layer type, std::int64_t max) {
             auto& row = static_cast<BattleConfigAttCtrlFVO&>(*rows->Item(i));
@@ -208,7 +207,6 @@ TEST(Property, SkillParametersAddUpByTag) {
 }
 
 TEST(Property, SkillRecordsAreTakenInOnceAtTheirLevel) {
-    ClassRegistry::Get().Include(DescribeRecords);
     SkillBaseCA skill;
     skill.id = 7;
     const Shared<RecordArray> levels = MakeShared<RecordArray>(SkillParamFVO::recordClass, 2);

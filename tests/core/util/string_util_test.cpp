@@ -107,7 +107,6 @@ std::optional<T> Read(int indent, const char* text) {
 }
 
 TEST(StringUtil, ReadsAnyTypeByTheSeparatorsOfItsDepth) {
-    ClassRegistry::Get().Include(engine::DescribeMath);
     ClassRegistry::Get().Include([](ClassRegistry& classes) {
         classes.AddEnumeration<Fuel>("StringUtilTest.Fuel", {{"Coal", Fuel::Coal}, {"Oil", Fuel::Oil}});
         classes.Add<Station>("StringUtilTest.Station").Constructor<String>();

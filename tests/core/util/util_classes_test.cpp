@@ -11,8 +11,6 @@ namespace rail {
 namespace {
 
 Value Call(std::string_view type, std::string_view method, const std::vector<Value>& arguments) {
-    ClassRegistry::Get().Include(engine::DescribeEngine);
-    ClassRegistry::Get().Include(DescribeUtilities);
     return ClassRegistry::Get().Get(type).Call(nullptr, method, arguments);
 }
 

@@ -8,6 +8,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
+#include "core/settings/game_setting.h"
 #include "engine/render/lod_group.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/scene_manager.h"
@@ -136,6 +137,14 @@ TEST(Util, PicksDifferentItems) {
     EXPECT_EQ(Util::GetRandomElements(list, 5), list);
     const std::vector<int> pairs = {1, 2, 3, 4, 1, 6, 7};
     EXPECT_EQ(Util::ArrayToDictionary<int>(pairs), (std::unordered_map<int, int>{{1, 6}, {3, 4}}));
+}
+
+TEST(Util, AtlasNamesFollowTheSetting) {
+    GameSetting::Instance().newAtlasNameSplit = false;
+    EXPECT_EQ(Util::GetAtlasName("ui/shop/icons"), "uishopicons");
+    GameSetting::Instance().newAtlasNameSplit = true;
+    EXPECT_EQ(Util::GetAtlasName("ui/shop/icons"), "ui_shop_icons");
+    GameSetting::Instance().newAtlasNameSplit = false;
 }
 
 TEST(Util, GivesNoIdTwice) {

@@ -41,7 +41,6 @@ void DescribeLamps(ClassRegistry& classes) { classes.Add<Lamp, Product>("Test.La
 class ProductionTest : public testing::Test {
 protected:
     ProductionTest() {
-        ClassRegistry::Get().Include(DescribeData);
         ClassRegistry::Get().Include(DescribeLamps);
         GameSetting::Instance().SetFactoryDataType("xml");
         CBus::Instance().RegFactory("LampFactory", Make<LampFactory>());

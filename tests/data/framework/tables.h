@@ -16,7 +16,6 @@ namespace rail {
 class Table : public FactoryBase {
 public:
     explicit Table(const TableRows& rows) : FactoryBase(&rows) {
-        ClassRegistry::Get().Include(DescribeRecords);
         SetUp();
         InitRegProperty();
     }

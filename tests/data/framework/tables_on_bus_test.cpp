@@ -17,7 +17,6 @@ namespace {
 class TablesOnBus : public testing::Test {
 protected:
     TablesOnBus() {
-        ClassRegistry::Get().Include(DescribeData);
         CBus::Instance().RegManager("DataManager", Make<DataManager>());
         Register("ItemFactory", tables::ItemFactory,
                  "<root><a id='11400001' idCN='soap'><mod>可使用道具</mod><viewId>11500001</viewId></a>"

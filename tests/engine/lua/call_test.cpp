@@ -11,11 +11,11 @@ namespace {
 class LuaCallTest : public testing::Test {
 protected:
     template <class F>
-    LuaCall<F> Bound(const char* name) {
-        LuaCall<F> call(name);
-        call.Bind(lua.Global()->GetFunction(name));
-        return call;
-    }
+    struct Bound : LuaCall<F> {
+        Bound(const LuaEnvironment& lua, const char* name) : LuaCall<F>(name) {
+            this->Bind(lua.Global()->GetFunction(name));
+        }
+    };
     template <class Call>
     std::string ErrorOf(const Call& call) {
         try {
@@ -38,15 +38,15 @@ TEST_F(LuaCallTest, PassesArgumentsAndAnswersInTheirOwnTypes) {
         function IsFound(x) return x end
         function Weapons(index) return {index, index + 1} end
     )");
-    EXPECT_EQ((Bound<std::int64_t(std::int64_t, std::int64_t)>("Multiply")(3000000000000, 20000)), 6000000000000);
+    EXPECT_EQ((Bound<std::int64_t(std::int64_t, std::int64_t)>(lua, "Multiply")(3000000000000, 20000)), 6000000000000);
     const std::function<String(String)> echo = [](const String& text) { return text; };
     EXPECT_EQ((Bound<String(std::string_view, String, bool, float, std::function<String(String)>, std::vector<int>)>(
-                  "Describe")("a", nullptr, true, 0.5f, echo, {7, 8})),
+                  lua, "Describe")("a", nullptr, true, 0.5f, echo, {7, 8})),
               "aniltrue0.5!2");
-    const auto isFound = Bound<bool(Value)>("IsFound");
+    const auto isFound = Bound<bool(Value)>(lua, "IsFound");
     EXPECT_FALSE(isFound(Value()));
     EXPECT_TRUE(isFound("x")) << "as scripts themselves test it";
-    EXPECT_EQ(Bound<std::vector<int>(int)>("Weapons")(4), (std::vector<int>{4, 5}));
+    EXPECT_EQ(Bound<std::vector<int>(int)>(lua, "Weapons")(4), (std::vector<int>{4, 5}));
 }
 
 TEST_F(LuaCallTest, ErrorsNameTheFunction) {
@@ -57,10 +57,10 @@ TEST_F(LuaCallTest, ErrorsNameTheFunction) {
     EXPECT_EQ(ErrorOf(empty), "NullReferenceException: the scripts have no function CommonTips.OnPrompt");
     empty.Bind(lua.Global()->GetFunction("CommonTips"));
     EXPECT_FALSE(empty) << "nor has a missing one";
-    EXPECT_EQ(ErrorOf(Bound<int()>("GetLevel")),
+    EXPECT_EQ(ErrorOf(Bound<int()>(lua, "GetLevel")),
               "InvalidCastException: GetLevel answered the text \"high\" instead of int32");
-    EXPECT_EQ(ErrorOf(Bound<String()>("GetPid")), "InvalidCastException: GetPid answered a list instead of text");
-    EXPECT_EQ(ErrorOf(Bound<void()>("Fail")), "ScriptException: test:1: x");
+    EXPECT_EQ(ErrorOf(Bound<String()>(lua, "GetPid")), "InvalidCastException: GetPid answered a list instead of text");
+    EXPECT_EQ(ErrorOf(Bound<void()>(lua, "Fail")), "ScriptException: test:1: x");
 }
 
 template <std::size_t... I>

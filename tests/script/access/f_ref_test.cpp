@@ -56,7 +56,6 @@ private:
 class FRefTest : public testing::Test {
 protected:
     static const Class& DescribeTypes() {
-        ClassRegistry::Get().Include(DescribeScript);
         ClassRegistry::Get().Include([](ClassRegistry& classes) {
             classes.Add<Crane>("Test.Crane")
                 .Field("load", &Crane::load)

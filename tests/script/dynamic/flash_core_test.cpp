@@ -29,7 +29,6 @@ std::string Logged(const std::function<void()>& act) {
 }
 
 TEST(FlashCore, NamesTypesAndClasses) {
-    ClassRegistry::Get().Include(DescribeScript);
     EXPECT_EQ(FlashCore::typeof_(1u), "number");
     EXPECT_EQ(FlashCore::typeof_(1.0f), "object");
     EXPECT_EQ(FlashCore::typeof_(""), "string");

@@ -1,0 +1,12 @@
+-- What the program shows through the scripts.
+CommonTips = {}
+
+function CommonTips.OpenLoadingCB(done)
+    print("The loading screen opens, and is done")
+    done()
+end
+
+function CommonTips.OnPromptConfirmOnly(content, yesText, yes)
+    print("Prompt: " .. content)
+    yes()
+end

@@ -1,0 +1,2 @@
+-- Tables that only the scripts know.
+Game.CBus.Instance:RegFactoryOutside("QuestFactory", "任务", 980)

@@ -1,0 +1,59 @@
+-- What the sample game shows: one stretch after the other, a little of it in each step.
+Tour = {}
+
+local bus = Game.CBus.Instance
+local stretches = {}
+
+local function Wait(steps)
+    for _ = 1, steps do coroutine.yield() end
+end
+
+local function WaitForScene(name)
+    while bus.currentScene ~= name or not Tour.isSceneReady do coroutine.yield() end
+end
+
+local function GoTo(name)
+    Tour.isSceneReady = false
+    print("To the scene " .. name)
+    bus:ChangeScene(name, nil, function() Tour.isSceneReady = true end)
+    WaitForScene(name)
+end
+
+stretches[#stretches + 1] = function()
+    print("-- The tables")
+    local items = bus:GetFactory("ItemFactory")
+    local ticket = items:GetCA("站台票")
+    print("By name: " .. ticket.idCN .. " is record " .. ticket.id)
+    print("By id: " .. bus:GetCA(11400001).idCN)
+    local quest = bus:GetCA(98000000)
+    print("From a table that only scripts know: " .. quest:GetValue("tons") .. " t of " .. quest:GetValue("goods"))
+end
+
+stretches[#stretches + 1] = function()
+    print("-- Scenes")
+    GoTo("Main")
+    GoTo("Login")
+end
+
+stretches[#stretches + 1] = function()
+    print("-- The per-second event")
+    local seconds = 0
+    local function OnSecond() seconds = seconds + 1 end
+    local events = bus:GetManager("EventManager")
+    events:AddListener(Game.Enum_Event.OnPerSecond, OnSecond)
+    Wait(183)
+    events:RemoveListener(Game.Enum_Event.OnPerSecond, OnSecond)
+    print("In 183 steps it came " .. seconds .. " times")
+end
+
+local run = coroutine.wrap(function()
+    while bus.currentScene ~= "Login" do coroutine.yield() end
+    for _, stretch in ipairs(stretches) do stretch() end
+    print("The tour is over")
+    Game.Engine.Application.Quit()
+    while true do coroutine.yield() end
+end)
+
+function Tour.Step()
+    run()
+end

@@ -1,0 +1,22 @@
+#include "app/describe_all.h"
+
+#include "base/registry/class_registry.h"
+#include "battle/describe.h"
+#include "core/describe.h"
+#include "data/describe_data.h"
+#include "engine/describe.h"
+#include "script/describe.h"
+#include "ui/describe.h"
+
+namespace rail {
+
+void DescribeAll(ClassRegistry& classes) {
+    classes.Include(engine::DescribeEngine);
+    classes.Include(DescribeData);
+    classes.Include(DescribeUi);
+    classes.Include(DescribeCore);
+    classes.Include(DescribeBattle);
+    classes.Include(DescribeScript);
+}
+
+}  // namespace rail

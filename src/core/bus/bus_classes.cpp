@@ -1,0 +1,87 @@
+#include "core/bus/bus_classes.h"
+
+#include "base/registry/class_builder.h"
+#include "core/bus/cbus.h"
+#include "core/events/event_manager.h"
+#include "core/events/simple_event_mgr.h"
+#include "core/lua/lua_commands.h"
+#include "core/lua/lua_hot_fix.h"
+#include "core/lua/lua_manager.h"
+#include "core/routines/coroutine_manager.h"
+#include "data/describe_data.h"
+#include "data/framework/factory_base.h"
+#include "engine/lua/routine.h"
+#include "ui/describe.h"
+
+namespace rail {
+
+namespace {
+
+void DescribeEvents(ClassRegistry& classes) {
+    classes.Add<EventManager, ManagerBase>("EventManager")
+        .Method(
+            "AddListener", +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
+                events.AddListener(eventType, EventListener(action));
+            })
+        .Method(
+            "RemoveListener", +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
+                events.RemoveListener(eventType, EventListener(action));
+            });
+    classes.Add<SimpleEventMgr>("SimpleEventHelper")
+        .Static(
+            "AddListener",
+            +[](std::string_view eventName, const Shared<Callable>& action) {
+                SimpleEventMgr::Instance().AddListener(eventName, action);
+            })
+        .Static(
+            "RemoveListener",
+            +[](std::string_view eventName, const Shared<Callable>& action) {
+                SimpleEventMgr::Instance().RemoveListener(eventName, action);
+            })
+        .Static(
+            "Dispatch", +[](std::string_view eventName, const Value& args) {
+                SimpleEventMgr::Instance().Dispatch(eventName, args);
+            });
+}
+
+}  // namespace
+
+void DescribeBus(ClassRegistry& classes) {
+    classes.Include(DescribeData);  // the bases of managers and factories
+    classes.Add<CBus>("CBus")
+        .StaticProperty("Instance", CBus::Instance)
+        .Method("GetManager", &CBus::GetManager, {false})
+        .Method("GetFactory", &CBus::GetFactory, {false, false})
+        .Method("HasFactory", &CBus::HasFactory)
+        .Method("GetCA", &CBus::GetCA)
+        .Method("RegFactoryOutside", &CBus::RegFactoryOutside)
+        .Property("currentFrame", &CBus::currentFrame)
+        .ReadOnlyField("currentScene", &CBus::currentScene)
+        .Method(
+            "ChangeScene", +[](CBus& bus, std::string_view sceneName, const std::function<void()>& action,
+                               const std::function<void()>& defaultUIAction,
+                               bool iRemains) { bus.ChangeScene(sceneName, action, defaultUIAction, {}, iRemains); },
+            {nullptr, nullptr, false})
+        .Method("RemoveScene", &CBus::RemoveScene)
+        .Method("Logout", &CBus::Logout)
+        .Method("Restore", &CBus::Restore)
+        .Static("ThrowException", CBus::ThrowException)
+        .Static("ShowError", CBus::ShowError);
+    classes.Add<CoroutineManager, ManagerBase>("CoroutineManager")
+        .Method("Reg", &CoroutineManager::Reg)
+        .Method("Stop", &CoroutineManager::Stop)
+        .Method("UnReg", &CoroutineManager::UnReg)
+        .Method("StartCoroutine", &CoroutineManager::StartCoroutine);
+    classes.Add<LuaManager, ManagerBase>("LuaManager")
+        .StaticField("GameSwitch_LuaUpdate", &LuaManager::GameSwitch_LuaUpdate)
+        .Method("InitLuaDelegate", &LuaManager::InitLuaDelegate)
+        .Method("regLuaCommand", &LuaManager::regLuaCommand)
+        .Method("ExecuteLuaCommand", &LuaManager::ExecuteLuaCommand);
+    classes.Add<LuaCommands>("LuaCommands")
+        .Static("FactoryRegisterBatchCommand", LuaCommands::FactoryRegisterBatchCommand);
+    classes.Include(DescribeUi);
+    classes.Add<LuaHotFix, BetterBehaviour>("Dravn.LuaHotFix");
+    DescribeEvents(classes);
+}
+
+}  // namespace rail

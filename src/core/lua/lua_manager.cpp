@@ -1,0 +1,49 @@
+#include "core/lua/lua_manager.h"
+
+#include "core/bus/cbus.h"
+#include "core/lua/lua_commands.h"
+#include "core/lua/lua_delegates.h"
+#include "engine/lua/environment.h"
+#include "engine/time/clock.h"
+
+namespace rail {
+
+void LuaManager::Destroy() {
+    ManagerBase::Destroy();
+    _calls.Clear();
+}
+
+void LuaManager::InitLuaDelegate() {
+    const Shared<engine::LuaTable> global = _cbus->luaEnv().Global();
+    _calls.Bind(*global);
+    regLuaCommand("PropertyRegister", LuaCommands::FactoryRegisterBatchCommand);
+    LuaDelegatePay::Get(*global);
+    LuaDelegateLogin::Get(*global);
+}
+
+void LuaManager::UpdateLua() {
+    if (!GameSwitch_LuaUpdate) return;
+    const engine::Clock& clock = engine::Clock::Get();
+    LuaUpdate.CallIfBound(static_cast<float>(clock.RealtimeSinceStartup()), clock.DeltaTime());
+}
+
+void LuaManager::regLuaCommand(std::string_view cmd, Command callback) {
+    luaCommandDic[std::string(cmd)] = std::move(callback);
+}
+
+void LuaManager::ExecuteLuaCommand(std::string_view cmd, const Value& args) {
+    const auto found = luaCommandDic.find(std::string(cmd));
+    if (found == luaCommandDic.end()) return;
+    const Command command = found->second;  // it may register another in its place
+    command(cmd, args);
+}
+
+LuaManager* LuaMgrHelper::GetMgr() {
+    return CBus::HasInstance() ? &CBus::Instance().Get<LuaManager>("LuaManager") : nullptr;
+}
+
+void LuaMgrHelper::UpdateLua() {
+    if (LuaManager* manager = GetMgr()) manager->UpdateLua();
+}
+
+}  // namespace rail

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "resources/scenes/scene_base.h"
+
+namespace rail {
+
+// Where the player signs in.
+class Login : public SceneBase {
+public:
+    void SceneAwake() override;
+    void Init() override;
+};
+
+}  // namespace rail

@@ -1,0 +1,144 @@
+// What the levels that players choose mean to the engine, and what a device allows.
+
+#include <algorithm>
+
+#include "core/bus/cbus.h"
+#include "core/settings/game_setting.h"
+#include "data/framework/factory_base.h"
+#include "engine/platform/screen.h"
+#include "engine/render/quality_settings.h"
+#include "engine/time/loop.h"
+#include "records/set_config_ca.h"
+#include "records/set_drive_horizon_fvo.h"
+#include "records/set_every_default.h"
+#include "records/set_resolution_fvo.h"
+#include "records/set_texture_quality_fvo.h"
+#include "train/world/depth_texure_manager.h"
+#include "train/world/main_manager.h"
+#include "train/world/train_envir_param_manager.h"
+#include "train/world/train_manager.h"
+
+namespace rail {
+
+namespace {
+
+constexpr int refreshRate = 60;
+
+// The value of a level, or that of `otherwise` for a level that the table doesn't have.
+template <std::size_t N>
+std::int32_t ValueOfLevel(const std::array<std::int32_t, N>& levels, std::int32_t level, std::size_t otherwise) {
+    const bool isKnown = level >= 0 && static_cast<std::size_t>(level) < N;
+    return levels[isKnown ? static_cast<std::size_t>(level) : otherwise];
+}
+
+template <std::size_t N, class T>
+void TakeLevels(std::array<std::int32_t, N>& levels, const RecordList<T>& rows, std::int32_t T::* value) {
+    for (std::size_t i = 0; i < std::min(N, rows.size()); ++i) levels[i] = rows[i].*value;
+}
+
+TrainManager& Train() { return CBus::Instance().Get<TrainManager>("TrainManager"); }
+
+}  // namespace
+
+void GameSetting::Init() {
+    if (_setConfigCA != nullptr) return;
+    _setConfigCA = &CBus::Instance().GetFactory("ConfigFactory")->GetCA<SetConfigCA>(SetConfigCA::recordId);
+    const SetConfigCA& table = *_setConfigCA;
+    defaultShadow = defaultBloom = 0;
+    defaultQuality = static_cast<std::int32_t>(table.resolutionList.size()) - 1;
+    defaultDriveHorizon = static_cast<std::int32_t>(table.driveHorizonList.size()) - 1;
+    defaultTextureQuality = static_cast<std::int32_t>(table.textureQualityList.size()) - 1;
+
+    // The first entry with enough memory for this device; without one, the last entry's limits hold.
+    const RecordList<SetEveryDefault>& devices =
+        platformType() == PlatformType::IOS ? table.everyIosDefaultSetList : table.everyAndroidDefaultSetList;
+    for (const SetEveryDefault& device : devices) {
+        _device = &device;
+        if (static_cast<float>(device.memory) < systemMemorySize) continue;
+        _hasOwnDefaults = true;
+        defaultShadow = device.defaultShadow;
+        defaultBloom = device.defaultBloom;
+        defaultQuality = device.defaultQuality;
+        defaultDriveHorizon = device.defaultDriveHorizon;
+        defaultTextureQuality = device.defaultTextureQuality;
+        break;
+    }
+    TakeLevels(_qualityHeights, table.resolutionList, &SetResolutionFVO::height);
+    TakeLevels(_cameraFars, table.driveHorizonList, &SetDriveHorizonFVO::horizon);
+    TakeLevels(_mipmapLimits, table.textureQualityList, &SetTextureQualityFVO::num);
+}
+
+void GameSetting::SaveUnless(bool internalCall) {
+    if (!internalCall) SavePlayerConfig();
+}
+
+void GameSetting::SetVisualFPS(std::int32_t _fps, bool internalCall, bool isTrain) {
+    const std::int32_t rate = _fps == 0 ? 30 : 60;
+    engine::Loop::Get().targetFrameRate = rate;
+    (isTrain ? currentVisualTrainFPS : currentVisualFPS) = _fps;
+    (isTrain ? currentVisualTrainFPSNum : currentVisualFPSNum) = rate;
+    SaveUnless(internalCall);
+}
+
+void GameSetting::SetShadowQuality(std::int32_t quality, bool internalCall) {
+    currentVisualShadow = quality;
+    if (auto* environment = CBus::Instance().Find<TrainEnvirParamManager>("TrainEnvirParamManager")) {
+        environment->SetLightShadow(quality);
+    }
+    SaveUnless(internalCall);
+}
+
+void GameSetting::SetVisualQuality(std::int32_t quality, bool internalCall) {
+    currentVisualQuality = quality;
+    if (_device == nullptr) return;
+    // A weak device only remembers less; the picture is the one that was asked for.
+    currentVisualQuality = std::min(quality, _device->greyQualityMin);
+    const std::int32_t height = ValueOfLevel(_qualityHeights, quality, 2);
+    const std::int32_t width = screenHeightOrigin == 0 ? 0 : height * screenWidthOrigin / screenHeightOrigin;
+    engine::Screen::Get().SetResolution(width, height, engine::FullScreenMode::FullScreenWindow, refreshRate);
+    if (DepthTexureManager* textures = DepthTexureManager::Instance()) textures->Refresh(width, height);
+    SaveUnless(internalCall);
+}
+
+void GameSetting::SetFarValue(std::int32_t far, bool internalCall) {
+    currentVisualFar = _device == nullptr ? far : std::min(far, _device->greyDriveHorizonMin);
+    const std::int32_t distance = ValueOfLevel(_cameraFars, far, 3);
+    SaveUnless(internalCall);
+    currentVisualFarNum = distance;
+    Train().SetCameraFar(distance);
+}
+
+void GameSetting::SetVisualbloom(std::int32_t isBloom, bool internalCall) {
+    currentVisualBloom = isBloom;
+    SaveUnless(internalCall);
+    Train().SetProfileIsBloom(isBloom != 0);
+}
+
+void GameSetting::SetAntiAliasing(std::int32_t isMSAA, bool internalCall) {
+    currentAntiAliasing = isMSAA;
+    SaveUnless(internalCall);
+    Train().SetProfileAntiAliasing(isMSAA != 0);
+}
+
+void GameSetting::SetAntiAliasing(std::int32_t lv) { engine::QualitySettings::Get().antiAliasing = lv; }
+
+void GameSetting::SetTextureLimit(std::int32_t limit, bool internalCall) {
+    currentTextureLimit = _device == nullptr ? limit : std::min(limit, _device->greyTextureQualityMin);
+    std::int32_t& engineLimit = engine::QualitySettings::Get().textureMipmapLimit;
+    const std::int32_t finest = _mipmapLimits.back();
+    const bool isBattle = CBus::Instance().IsInBattleScene();
+    const bool isTrainMap = engine::SceneManager::Get().ActiveScene().name == MainManager::TRAIN_MAP_SCENE_NAME();
+    if (CBus::Instance().currentScene == "Home" || (!isTrainMap && !isBattle)) {
+        engineLimit = finest;
+    } else if (!_hasOwnDefaults || !isBattle) {
+        engineLimit = ValueOfLevel(_mipmapLimits, limit, 3);
+        SaveUnless(internalCall);
+    } else {
+        // Battles look one level sharper than chosen.
+        const RecordList<SetTextureQualityFVO>& levels = _setConfigCA->textureQualityList;
+        const auto next = static_cast<std::size_t>(limit + 1);
+        engineLimit = next < levels.size() ? levels[next].num : finest;
+    }
+}
+
+}  // namespace rail

@@ -1,0 +1,68 @@
+// The graphics that a player has chosen, stored as one text: "version=1&fps=1&…".
+
+#include <string>
+
+#include "base/error/exception.h"
+#include "base/text/format.h"
+#include "base/text/number_text.h"
+#include "core/bus/cbus.h"
+#include "core/lua/lua_manager.h"
+#include "core/settings/game_setting.h"
+#include "engine/platform/application.h"
+#include "engine/platform/player_prefs.h"
+
+namespace rail {
+
+namespace {
+
+struct PlayerChoice {
+    std::string_view name;
+    std::int32_t GameSettingFields::* current;
+    void (*apply)(GameSetting& setting, std::int32_t level);
+};
+constexpr PlayerChoice playerChoices[] = {
+    {"fps", &GameSetting::currentVisualFPS, [](GameSetting& s, std::int32_t v) { s.SetVisualFPS(v, true, false); }},
+    {"trainFps", &GameSetting::currentVisualTrainFPS, [](GameSetting& s, std::int32_t v) { s.SetVisualFPS(v, true, true); }},
+    {"visualQuality", &GameSetting::currentVisualQuality, [](GameSetting& s, std::int32_t v) { s.SetVisualQuality(v, true); }},
+    {"shadowQuality", &GameSetting::currentVisualShadow, [](GameSetting& s, std::int32_t v) { s.SetShadowQuality(v, true); }},
+    {"farValue", &GameSetting::currentVisualFar, [](GameSetting& s, std::int32_t v) { s.SetFarValue(v, true); }},
+    {"visualBloom", &GameSetting::currentVisualBloom, [](GameSetting& s, std::int32_t v) { s.SetVisualbloom(v, true); }},
+    {"textureLimit", &GameSetting::currentTextureLimit, [](GameSetting& s, std::int32_t v) { s.SetTextureLimit(v, true); }},
+    {"antiAliasing", &GameSetting::currentAntiAliasing, [](GameSetting& s, std::int32_t v) { s.SetAntiAliasing(v, true); }},
+};
+
+std::string ConfigKey() {
+    auto* lua = CBus::Instance().Find<LuaManager>("LuaManager");
+    return lua != nullptr && lua->GetPid ? "playerConfig" + lua->GetPid().Str() : "playerConfig";
+}
+
+}  // namespace
+
+void GameSetting::LoadPlayerConfig() {
+    Init();
+    const std::string defaults = Format(
+        "version=1&fps=1&trainFps=1&shadowQuality={0}&visualBloom={1}&visualQuality={2}&farValue={3}&textureLimit={4}&antiAliasing={5}",
+        defaultShadow, defaultBloom, defaultQuality, defaultDriveHorizon, defaultTextureQuality, defaultAntiAliasing);
+    const std::string stored = engine::PlayerPrefs::Get().GetString(ConfigKey(), defaults);
+    std::string_view rest = stored;
+    while (!rest.empty()) {
+        const std::string_view pair = rest.substr(0, rest.find('&'));
+        rest.remove_prefix(std::min(pair.size() + 1, rest.size()));
+        const std::size_t equals = pair.find('=');
+        if (equals == pair.npos) throw FormatException(Format("the player's settings have no value at \"{0}\"", pair));
+        const auto level = Parse<std::int32_t>(pair.substr(equals + 1));
+        for (const PlayerChoice& choice : playerChoices) {
+            if (choice.name == pair.substr(0, equals)) choice.apply(*this, level);
+        }
+    }
+}
+
+void GameSetting::SavePlayerConfig() {
+    std::string text = "version=1";
+    for (const PlayerChoice& choice : playerChoices) text += Format("&{0}={1}", choice.name, this->*choice.current);
+    engine::PlayerPrefs::Get().SetString(ConfigKey(), text);
+}
+
+void GameSetting::Quit() { engine::Application::Get().Quit(); }
+
+}  // namespace rail

@@ -1,0 +1,75 @@
+// The file that sets settings by name before the game starts.
+
+#include <algorithm>
+
+#include "base/error/exception.h"
+#include "base/registry/class.h"
+#include "base/text/format.h"
+#include "base/text/number_text.h"
+#include "core/files/file_tool.h"
+#include "core/files/hotfix_setting.h"
+#include "core/settings/game_setting.h"
+#include "engine/log/log.h"
+
+namespace rail {
+
+namespace {
+
+std::string_view Trimmed(std::string_view text) {
+    constexpr std::string_view blanks = " \t\r\n";
+    const std::size_t first = text.find_first_not_of(blanks);
+    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(blanks) - first + 1);
+}
+
+// A comment starts at "//", but not within an address: behind a colon or in "///".
+std::string_view WithoutComment(std::string_view line) {
+    for (std::size_t at = line.find("//"); at != line.npos; at = line.find("//", at)) {
+        const std::size_t end = std::min(line.find_first_not_of('/', at), line.size());
+        const bool isAddress = (at > 0 && line[at - 1] == ':') || end - at > 2;
+        if (!isAddress) return line.substr(0, at);
+        at = end;
+    }
+    return line;
+}
+
+Value ValueOf(std::string_view text) {
+    if (text.starts_with('"')) return text.size() < 2 ? std::string_view() : text.substr(1, text.size() - 2);
+    if (text == "null") return {};
+    if (text == "true" || text == "True") return true;
+    if (text == "false" || text == "False") return false;
+    return Parse<std::int32_t>(text);
+}
+
+}  // namespace
+
+void GameSetting::LoadLocalSetting() {
+    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Config, "GameSetting.txt");
+    const auto content = FileTool::Read(path);
+    const auto text = content ? HotfixSetting::Instance().DecryptTxt(*content) : std::nullopt;
+    if (text && !text->empty()) {
+        LoadSettingString(*text);
+    } else if (logSwitch_hotfix) {
+        engine::Log::Info(Format("非必要文件: {0}: 不存在GameSetting.txt文件,", path));
+    }
+}
+
+void GameSetting::LoadSettingString(std::string_view text) {
+    for (int number = 1; !text.empty(); ++number) {
+        const std::size_t end = std::min(text.find('\n'), text.size());
+        std::string_view line = WithoutComment(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+        line = Trimmed(line.substr(0, line.rfind(';')));
+        const std::size_t equals = line.find('=');
+        if (equals == line.npos) continue;
+        const std::string_view name = Trimmed(line.substr(0, equals));
+        const Field* setting = GetClass().FindField(name);
+        if (setting == nullptr) continue;  // of another version of the game
+        try {
+            setting->Set(this, ValueOf(Trimmed(line.substr(equals + 1))));
+        } catch (const Exception& error) {
+            throw Exception(error.Kind(), Format("GameSetting.txt line {0}, {1}: {2}", number, name, error.Message()));
+        }
+    }
+}
+
+}  // namespace rail

@@ -1,0 +1,209 @@
+#include "core/start/entrance.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "base/error/exception.h"
+#include "base/text/format.h"
+#include "base/value/conversion.h"
+#include "core/bus/cbus.h"
+#include "core/events/event_manager.h"
+#include "core/files/file_tool.h"
+#include "core/files/hotfix_setting.h"
+#include "core/frame/oef.h"
+#include "core/lua/lua_manager.h"
+#include "core/settings/game_setting.h"
+#include "core/start/hot_code.h"
+#include "core/start/user_agreement.h"
+#include "data/manager/data_manager.h"
+#include "devtools/error_report/error_display.h"
+#include "engine/input/input.h"
+#include "engine/log/log.h"
+#include "engine/lua/environment.h"
+#include "engine/media/audio.h"
+#include "engine/platform/player_prefs.h"
+#include "engine/platform/screen.h"
+#include "engine/scene/game_object.h"
+#include "engine/time/clock.h"
+#include "engine/time/loop.h"
+#include "online/hotupdate/hotfix_controller.h"
+#include "online/sdk/game_sdk_mono_mgr.h"
+#include "ui/localisation/translate_manager.h"
+
+namespace rail {
+
+namespace {
+
+constexpr int fixedFps = 60;
+
+float Now() { return static_cast<float>(engine::Clock::Get().RealtimeSinceStartup()); }
+
+// A language that the player chose, as long as an installation is there that may have its files.
+String ChosenLanguage(std::string_view preference, const String& otherwise) {
+    engine::PlayerPrefs& preferences = engine::PlayerPrefs::Get();
+    const bool isInstalled = std::filesystem::exists(HotfixSetting::Instance().versionFilePath.Str());
+    if (isInstalled && preferences.HasKey(preference)) return preferences.GetString(preference);
+    preferences.DeleteKey(preference);
+    return otherwise;
+}
+
+String ReadScript(std::string_view moduleName) {
+    const auto text = FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Lua, std::string(moduleName) + ".lua"));
+    return text ? String(*text) : String();
+}
+
+}  // namespace
+
+Entrance::Entrance() = default;
+Entrance::~Entrance() = default;
+
+void Entrance::CoroutineReg(engine::Routine routine) {
+    if (_instance) engine::RoutineScheduler::Get().Start(*_instance, std::move(routine));
+}
+
+void Entrance::PrintDownloadProcess(std::string_view name, float process) {
+    const int percent = ToNumber<int>(static_cast<double>(process) * 100);  // halves to even
+    engine::Log::Info(Format("{0}: {1}", name, percent));
+}
+
+void Entrance::Awake_inner() {
+    _instance = *this;
+    GameSetting::Instance().isDownloadingFinish = false;
+    DefaultSet();
+    CBus::Instance().RegManager("TranslateManager", Make<TranslateManager>(), CBus::OperationType::None);
+    LoadTranslateList();
+    Resize();
+    GameSdkMonoMgr::StartIOSAuth([this] { UserAgreementComp::Init([this] { OnUserAgreementOK(); }); });
+}
+
+void Entrance::OnUserAgreementOK() {
+    if (GameSetting::Instance().IsSkipHotfix) {
+        StartGame();
+    } else {
+        HotfixController().InitParams([this] { StartGame(); });
+    }
+}
+
+void Entrance::StartGame() {
+    GameSetting::Instance().isDownloadingFinish = true;
+    SceneBase::Awake_inner();
+}
+
+void Entrance::DefaultSet() {
+    GameSetting& setting = GameSetting::Instance();
+    engine::Screen& screen = engine::Screen::Get();
+    screen.sleepTimeout = engine::Screen::neverSleep;
+    setting.screenWidthOrigin = screen.resolution.width;
+    setting.screenHeightOrigin = screen.resolution.height;
+    setting.safeAreaOrigin = screen.safeArea;
+    setting.currentTextLanguage = setting.targetTextLanguage = ChosenLanguage("LanguageType", setting.defaultLanguage());
+    setting.currentSVLanguage = setting.targetSVLanguage = ChosenLanguage("LanguageSVType", setting.defaultSVLanguage());
+    const bool hasNoWordSpaces = setting.NotNeedSpace.View().find(setting.currentTextLanguage.View()) != std::string_view::npos;
+    setting.SetIsNonBreakingSpaceUsed(hasNoWordSpaces);
+    engine::Loop::Get().targetFrameRate = fixedFps;
+}
+
+void Entrance::LoadTranslateList() {
+    const GameSetting& setting = GameSetting::Instance();
+    const auto chosen = [](const String& language, const String& otherwise) { return language.IsNullOrEmpty() ? otherwise : language; };
+    auto& translations = CBus::Instance().Get<TranslateManager>("TranslateManager");
+    translations.SetTextLanguage(chosen(setting.currentTextLanguage, setting.defaultLanguage()));
+    translations.SetSVLanguage(chosen(setting.currentSVLanguage, setting.defaultSVLanguage()));
+}
+
+void Entrance::Resize() {
+    GameSetting& setting = GameSetting::Instance();
+    const engine::Resolution& screen = engine::Screen::Get().resolution;
+    const auto width = static_cast<float>(screen.width);
+    const auto height = static_cast<float>(screen.height);
+    setting.sceneWidth = screen.width;
+    setting.sceneHeight = screen.height;
+    setting.scaleWidth = width / static_cast<float>(setting.screenWidthDefault);
+    setting.scaleHeight = height / static_cast<float>(setting.screenHeightDefault);
+    setting.scaleFactor = std::min(setting.scaleWidth, setting.scaleHeight);
+    setting.screenWidthRate = setting.screenHeightRate = 1;
+    if (setting.scaleWidth > setting.scaleHeight) {
+        setting.screenWidthRate = setting.scaleWidth / setting.scaleHeight;
+        setting.screenWidthCurrent = static_cast<int>(setting.screenWidthRate * static_cast<float>(setting.screenWidthDefault));
+    }
+    // Narrow screens see more of the height. The way back to a wide one keeps that view.
+    const float narrower = setting.battleCameraBaseWH - width / height;
+    if (narrower > 0) setting.battleCameraFOV = narrower * setting.battleCameraFOVFactor + setting.battleCameraBaseFOV;
+    setting.battleCameraSize = setting.battleCameraFOV / setting.battleCameraBaseFOV * setting.battleCameraBaseSize;
+}
+
+void Entrance::SceneAwake() {
+    SceneBase::SceneAwake();
+    _errorDisplay = std::make_unique<ErrorDisplay>();
+    _errorDisplay->Start();
+    sceneName = "Entrance";
+}
+
+void Entrance::Init() {
+    HotCode::Apply();
+    engine::Input::Get().isMultiTouchEnabled = false;
+    if (!_cbus->mainGO) {
+        Owner().AddComponent<engine::AudioListener>();
+        engine::GameObject::KeepAcrossScenes(Owner());
+        _cbus->mainGO = Owner();
+    }
+    _defaultPanel = "Entrance";
+    _cbus->luaEnv().AddLoader(ReadScript);
+    _cbus->Get<DataManager>("DataManager").RegFactoryProperty();
+    StartScripts();
+}
+
+void Entrance::StartScripts() {
+    const std::vector<Value> results = _cbus->luaEnv().DoString("return require('Main')", "chunk");
+    const bool isUp = !results.empty() && !results[0].IsNull() && TextOf(results[0]) == "1";
+    if (!isUp) {
+        throw Exception("Entrance::LUA虚拟机启动失败，需要检查路径和Main脚本是否存在，\n请检查如下信息是否正确\n Lua地址: " +
+                        HotfixSetting::Instance().GetFilePath(FileType::Lua, ""));
+    }
+    LoadConfig();
+}
+
+void Entrance::LoadConfig() {
+    auto& data = _cbus->Get<DataManager>("DataManager");
+    data.LoadLanguage();
+    data.CreateDefaultConfig(true);
+    LoadTranslateList();
+    _cbus->luaEnv().DoString("AdministrationsAddictionFeature = false", "chunk");
+    _cbus->Get<LuaManager>("LuaManager").InitLuaDelegate();
+    _isAfterConfigLoadedFinish = true;
+}
+
+void Entrance::Update() {
+    if (debug_on) {
+        const float now = Now();
+        debug_lastFrameTime = now - debug_lastBeforeUpdate;
+        debug_lastBeforeUpdate = now;
+    }
+    const GameSetting& setting = GameSetting::Instance();
+    if (!setting.isDownloadingFinish) return;
+    OEF::Instance().Update();
+    const engine::Resolution& screen = engine::Screen::Get().resolution;
+    if (setting.sceneWidth != screen.width || setting.sceneHeight != screen.height) Resize();
+    if (debug_on) debug_lastAfterUpdate = Now();
+}
+
+void Entrance::FixedUpdate() {
+    if (!GameSetting::Instance().isDownloadingFinish) return;
+    const float before = debug_on ? Now() : 0;
+    if (--_secondIndex < 0) {
+        _secondIndex = fixedFps;
+        if (_eventManager != nullptr) _eventManager->Broadcast(Enum_Event::OnPerSecond);
+    }
+    OEF::Instance().FixedUpdate();
+    if (_cbus != nullptr) _cbus->luaEnv().Tick();
+    if (_isAfterConfigLoadedFinish) LuaMgrHelper::UpdateLua();
+    if (debug_on) debug_lastFixedUpdate = Now() - before;
+}
+
+void Entrance::Destory() {
+    if (_errorDisplay != nullptr) _errorDisplay->Stop();
+    _eventManager = nullptr;
+    if (CBus::HasInstance()) CBus::Instance().Destroy();
+}
+
+}  // namespace rail

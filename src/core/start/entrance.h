@@ -1,0 +1,62 @@
+#pragma once
+
+#include <memory>
+
+#include "base/object/ref.h"
+#include "engine/math/rect.h"
+#include "engine/time/routine.h"
+#include "resources/scenes/scene_base.h"
+
+namespace rail {
+
+class ErrorDisplay;
+class EventManager;
+
+// The behaviour of the first scene, where the program begins. It stays for the whole run, and its step is
+// the game's: the per-second event, the frame driver, the scripts.
+class Entrance : public SceneBase {
+public:
+    Entrance();
+    ~Entrance() override;
+
+    static Entrance* Instance() { return _instance.Get(); }
+    // Not filed under anyone; nothing without the entry behaviour.
+    static void CoroutineReg(engine::Routine routine);
+    static void PrintDownloadProcess(std::string_view name, float process);
+
+    void Awake_inner() override;
+    void SceneAwake() override;
+    void Init() override;
+    void Destory() override;
+    void Reg() override;  // see registration_order.cpp
+
+    void Resize();  // the settings that follow the screen's size
+
+    // Real time, in seconds, for the profiler.
+    static inline bool debug_on = true;
+    float debug_lastFixedUpdate = 0;
+    float debug_lastBeforeUpdate = 0;
+    float debug_lastAfterUpdate = 0;
+    float debug_lastFrameTime = 0;
+
+protected:
+    void Update() override;
+    void FixedUpdate() override;
+
+private:
+    void DefaultSet();
+    void LoadTranslateList();
+    void StartScripts();
+    void LoadConfig();
+    void OnUserAgreementOK();
+    void StartGame();
+
+    static inline Ref<Entrance> _instance;
+
+    std::unique_ptr<ErrorDisplay> _errorDisplay;
+    EventManager* _eventManager = nullptr;
+    bool _isAfterConfigLoadedFinish = false;
+    int _secondIndex = 60;  // steps left before the next per-second event
+};
+
+}  // namespace rail

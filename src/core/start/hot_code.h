@@ -1,0 +1,12 @@
+#pragma once
+
+namespace rail {
+
+// Code that the hot update has delivered after the release, loaded before any script runs. Without such
+// files, or with one that isn't signed by the key in the settings, the game starts as it was released.
+class HotCode {
+public:
+    static void Apply();  // once a run
+};
+
+}  // namespace rail

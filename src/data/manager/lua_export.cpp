@@ -1,0 +1,67 @@
+// Records as tables of the scripts.
+
+#include "base/error/exception.h"
+#include "core/bus/cbus.h"
+#include "data/framework/ca_base.h"
+#include "data/framework/factory_base.h"
+#include "data/manager/data_manager.h"
+#include "engine/log/log.h"
+#include "engine/lua/environment.h"
+#include "engine/time/jobs.h"
+
+namespace rail {
+
+using engine::LuaEnvironment;
+using engine::LuaTable;
+
+namespace {
+
+// Each table is made under the interpreter's lock, so that several threads may export at once.
+Shared<LuaTable> ExportAll(const LuaEnvironment& scripts, FactoryBase& factory) {
+    const Shared<LuaTable> table = scripts.NewTable(0, static_cast<int>(factory.GetFactoryData()->dataDic.Size()));
+    for (const auto& [id, row] : factory.GetFactoryData()->dataDic) {
+        if (CABase* record = factory.GetCA(id, false)) table->Set(id, record->GenerateLuaTable(id, false));
+    }
+    return table;
+}
+
+Shared<LuaTable> GlobalTable(const LuaEnvironment& scripts, std::string_view name) {
+    const auto table = scripts.Global()->Get<Shared<LuaTable>>(name);
+    if (table == nullptr) throw MissingKeyException("the scripts have no global table " + std::string(name));
+    return table;
+}
+
+}  // namespace
+
+void DataManager::CacheCAToLua(std::int32_t id, bool isRefresh) {
+    FactoryBase* factory = _cbus->GetFactory(GetFactoryNameById(id));
+    CABase* record = factory->GetCA(id, isRefresh);
+    if (record == nullptr) return;
+    GlobalTable(_cbus->luaEnv(), "_dataCache")->Set(id, record->GenerateLuaTable(id, isRefresh));
+}
+
+void DataManager::CacheFactory(const String& factoryName) {
+    const LuaEnvironment& scripts = _cbus->luaEnv();
+    GlobalTable(scripts, "_dataCache")->Set(factoryName.View(), ExportAll(scripts, *_cbus->GetFactory(factoryName)));
+}
+
+void DataManager::CreateLuaData(const std::function<void()>& afterLoaded) {
+    const LuaEnvironment& scripts = _cbus->luaEnv();
+    const Shared<LuaTable> all = scripts.NewTable();
+    scripts.Global()->Set("_data", all);
+    luaFactoryDataNumMax = static_cast<std::int32_t>(_factoryDataDic.Size());
+    luaFactoryDataNumLoaded = 0;
+    for (const auto& [factoryName, data] : _factoryDataDic) {
+        engine::Jobs::Get().Run([this, &scripts, all, factory = _cbus->GetFactory(factoryName), key = factoryName] {
+            try {
+                all->Set(key.View(), ExportAll(scripts, *factory));
+            } catch (const Exception& error) {
+                engine::Log::Exception(Exception(error.Kind(), key.Str() + " isn't exported to the scripts: " + error.Message()));
+            }
+            ++luaFactoryDataNumLoaded;  // also after a failure: someone waits for the last one
+        });
+    }
+    if (afterLoaded) afterLoaded();
+}
+
+}  // namespace rail

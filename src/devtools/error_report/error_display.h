@@ -1,0 +1,20 @@
+#pragma once
+
+#include "base/object/object.h"
+#include "engine/log/log.h"
+
+namespace rail {
+
+// Makes a report of the first exception or failed assertion in the log, and has it shown.
+class ErrorDisplay : public Object {
+public:
+    void Start();
+    void Stop() { _subscription = {}; }
+
+private:
+    void OnLine(const engine::LogLine& line);
+
+    engine::LogSubscription _subscription;
+};
+
+}  // namespace rail

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <functional>
+
+namespace rail {
+
+// Brings the game's files up to date before it starts.
+class HotfixController {
+public:
+    void InitParams(const std::function<void()>& callback) { callback(); }
+};
+
+}  // namespace rail

@@ -1,0 +1,9 @@
+#include "online/sdk/game_sdk_const.h"
+
+#include "core/settings/game_setting.h"
+
+namespace rail {
+
+bool GameSdkConst::IsRegionCN() { return GameSetting::Instance().fromRes == "CN"; }
+
+}  // namespace rail

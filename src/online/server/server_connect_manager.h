@@ -1,0 +1,13 @@
+#pragma once
+
+#include "data/framework/manager_base.h"
+
+namespace rail {
+
+// Sends requests to the game server, one after the other.
+class ServerConnectManager : public ManagerBase {
+public:
+    void ClearAllProtocol() {}
+};
+
+}  // namespace rail

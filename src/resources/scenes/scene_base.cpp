@@ -1,0 +1,69 @@
+#include "resources/scenes/scene_base.h"
+
+#include <functional>
+
+#include "base/registry/class.h"
+#include "base/registry/convert.h"
+#include "core/bus/cbus.h"
+#include "core/lua/lua_manager.h"
+#include "online/hotpatch/bdhu_manager.h"
+#include "story/guides/guide_manager.h"
+#include "ui/panels/ui_manager.h"
+
+namespace rail {
+
+void SceneBase::Awake() {
+    BDHUManager::InitInstance();
+    const std::function<void()> resume = [scene = Ref<SceneBase>(*this)] { scene->Awake_inner(); };
+    const std::string_view ownName = GetClass().ShortName();
+    if (BDHUManager::Instance()->BDBreak(ownName, "beforeAwake", this, Convert<std::function<void()>>::Box(resume))) {
+        bdBlockedScene = *this;
+        return;
+    }
+    Awake_inner();
+}
+
+void SceneBase::OnDestroy() {
+    Destory();
+    _cbus = nullptr;
+}
+
+void SceneBase::TellPatch(const char* point) { BDHUManager::Instance()->BDBreak(GetClass().ShortName(), point, this, this); }
+
+void SceneBase::Awake_inner() {
+    SceneAwake();
+    _cbus = &CBus::Instance();
+    TellPatch("beforeReg");
+    Reg();
+    TellPatch("beforeInitParams");
+    _cbus->InitParams();
+    TellPatch("beforeInit");
+    Init();
+
+    // Only the train's main scene has guides that may take its place.
+    const bool hasGuides = GetClass().ShortName() == "MainEntrance";
+    const bool isGuided = hasGuides && _cbus->Get<GuideManager>("GuideManager").ExcuteGuideInMainScene();
+    _uIManager = &_cbus->Get<UIManager>("UIManager");
+    if (!isGuided) OpenDefaultPanel();
+    _uIManager->_homePage = _defaultPanel;
+    _cbus->currentScene = sceneName;
+    TellPatch("afterAwake");
+}
+
+void SceneBase::OpenDefaultPanel() {
+    TellPatch("beforeOpenDefaultPanel");
+    auto& lua = _cbus->Get<LuaManager>("LuaManager");
+    if (_cbus->callbackChangeSence) {
+        _cbus->callbackChangeSence();
+        if (sceneName == "Main" && lua.PlayMainBGM) lua.PlayMainBGM();
+        return;
+    }
+    if (_defaultPanel == "Entrance") {
+        lua.OpenLoadingCB([] { CBus::Instance().ChangeScene("Login"); });
+    } else {
+        _uIManager->Open(_defaultPanel);
+    }
+    if (_cbus->callbackChangeSenceDefaultPanel) _cbus->callbackChangeSenceDefaultPanel();
+}
+
+}  // namespace rail

@@ -1,0 +1,36 @@
+#include "ui/components/better_behaviour.h"
+
+#include "engine/scene/game_object.h"
+
+namespace rail {
+
+bool BetterBehaviour::IsActive() const { return Owner().IsActiveInHierarchy(); }
+
+void BetterBehaviour::Init() {
+    if (!_isInited) InitPrivate();
+}
+
+void BetterBehaviour::InitPrivate() {
+    CachedTransform = GetTransform();
+    _isInited = true;
+    isStart = false;
+}
+
+void BetterBehaviour::Awake() {
+    CachedTransform = GetTransform();
+    Init();
+}
+
+void BetterBehaviour::Start() {
+    Starting();
+    isStart = true;
+}
+
+void BetterBehaviour::OnDestroy() {
+    CachedTransform = nullptr;
+    Clear();
+    _isInited = false;
+    isStart = false;
+}
+
+}  // namespace rail

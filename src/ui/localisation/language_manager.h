@@ -1,0 +1,27 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "base/containers/ordered_map.h"
+#include "data/framework/factory_language_pack.h"
+#include "data/framework/manager_base.h"
+
+namespace rail {
+
+// The translations of all tables into the chosen language, one pack for each factory.
+class LanguageManager : public ManagerBase {
+public:
+    // "readPlayerPrefs" means the text language of the settings. Chinese is what the tables are written
+    // in, so it has no file. Throws when another language's is missing.
+    void LoadLanguage(const String& lang, bool useCache, bool lazyExpand);
+    // Null when there is none, unless an empty one shall be made and kept.
+    std::shared_ptr<const FactoryLanguagePack> GetLanguagePack(const String& factoryName, bool createEmptyOnNull);
+
+private:
+    String _language;
+    std::shared_ptr<const FactoryLanguagePack::File> _file;  // while packs may still read it
+    OrderedMap<String, std::shared_ptr<FactoryLanguagePack>> _packs;
+};
+
+}  // namespace rail

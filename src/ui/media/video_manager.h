@@ -1,0 +1,10 @@
+#pragma once
+
+#include "data/framework/manager_base.h"
+
+namespace rail {
+
+// Plays films over the panels.
+class VideoManager : public ManagerBase {};
+
+}  // namespace rail

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+#include "base/value/value.h"
+#include "data/framework/manager_base.h"
+
+namespace rail {
+
+// The stack of open panels.
+class UIManager : public ManagerBase {
+public:
+    using PanelCallback = std::function<void(const Value& result)>;
+    void Open(std::string_view, const Value& = {}, const PanelCallback& = {}, const PanelCallback& = {}, bool = false,
+              bool = false) {}
+    void GoBack(bool, int) {}
+
+    String _homePage;  // where going back ends
+};
+
+}  // namespace rail

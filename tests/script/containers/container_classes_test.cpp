@@ -1,0 +1,47 @@
+#include "script/containers/container_classes.h"
+
+#include <gtest/gtest.h>
+
+#include "base/error/exception.h"
+#include "base/registry/class_registry.h"
+#include "script/containers/seq.h"
+
+namespace rail {
+
+namespace {
+
+class ContainerClasses : public testing::Test {
+protected:
+    ContainerClasses() { ClassRegistry::Get().Include(DescribeContainers); }
+
+    static Value Call(const Value& seq, std::string_view method, std::vector<Value> arguments = {}) {
+        return seq.GetObject()->GetClass().Call(seq.GetObject(), method, arguments);
+    }
+};
+
+TEST_F(ContainerClasses, ScriptsEditASequenceByName) {
+    const Value seq = ClassRegistry::Get().Get("as3R.Seq<Int32>").Make({});
+    EXPECT_EQ(Call(seq, "push", {1, 2, 3}), Value(3));
+    EXPECT_EQ(Call(seq, "splice", {1, 1u}).GetObject(), seq.GetObject());  // the sequence itself
+    EXPECT_EQ(Call(seq, "join", {"-"}), Value("1-3"));
+    EXPECT_THROW(Call(seq, "push", {"four"}), InvalidCastException);
+    seq.GetObject()->GetClass().Set(*seq.GetObject(), "length", 1);
+
+    const Value copy = Call(seq, "Clone");  // belongs to the value alone
+    Call(copy, "Add", {5});
+    EXPECT_EQ(Call(copy, "join", {"-"}), Value("1-5"));
+    EXPECT_EQ(Call(seq, "join", {"-"}), Value("1"));
+}
+
+TEST_F(ContainerClasses, ScriptsHandInTheirFunctions) {
+    const auto seq = MakeShared<as3r::Seq<Value>>(std::initializer_list<Value>{3, 1, 2});
+    const Value comparison = Convert<std::function<int(int, int)>>::Box([](int a, int b) { return a - b; });
+    const Value isLarge = Convert<std::function<bool(int)>>::Box([](int item) { return item > 1; });
+    const Value sorted = Call(seq, "SortBy", {comparison});
+    EXPECT_EQ(Call(Call(sorted, "Filter", {isLarge}), "join", {","}), Value("2,3"));
+    EXPECT_EQ(seq->join(","), "3,1,2");
+}
+
+}  // namespace
+
+}  // namespace rail

@@ -1,0 +1,8 @@
+#!/bin/bash
+# Encrypts content/GameSetting.txt with the sample game's key into the file that the game reads.
+set -euo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
+
+hex_of() { base64 -d "content/resources/AesKey/$1.txt" | xxd -p -c 64; }
+openssl enc -aes-128-cbc -K "$(hex_of SecretKey)" -iv "$(hex_of IV)" -base64 -A \
+    -in content/GameSetting.txt -out content/streaming/Config/GameSetting.txt
