@@ -1,8 +1,9 @@
 #include "script/bytes/byte_array.h"
 
 #include <algorithm>
-#include <limits>
+#include <cstring>
 
+#include "base/text/format.h"
 #include "script/bytes/deflate.h"
 #include "script/dynamic/script_error.h"
 
@@ -10,7 +11,7 @@ namespace rail::as3r {
 
 namespace {
 
-constexpr std::uint32_t longText = 0xFFFF;  // in place of a size, which then follows
+constexpr std::uint16_t longText = 0xFFFF;  // in place of a size, which then follows
 
 DeflateForm FormOf(const String& algorithm) {
     if (algorithm == ByteArray::CompressionAlgorithm_zlib) return DeflateForm::Zlib;
@@ -21,53 +22,49 @@ DeflateForm FormOf(const String& algorithm) {
 }  // namespace
 
 void ByteArray::SetLength(std::int32_t length) {
-    if (length < 0) throw OutOfRangeException("a byte array can't have the length " + std::to_string(length));
+    if (length < 0) throw OutOfRangeException(Format("a byte array can't have the length {0}", length));
     Resize(static_cast<std::size_t>(length));
     _position = std::min(_position, _content.size());
 }
 
 void ByteArray::SetPosition(std::int32_t position) {
-    if (position < 0) throw ArgumentException("a byte array has no position " + std::to_string(position));
+    if (position < 0) throw ArgumentException(Format("a byte array has no position {0}", position));
     _position = static_cast<std::size_t>(position);
 }
 
 std::uint8_t ByteArray::ByteAt(std::int32_t index) const {
-    CheckIndex(index);
-    if (index >= Length()) {
-        throw OutOfRangeException("byte " + std::to_string(index) + " of a byte array that has " +
-                                  std::to_string(Length()));
+    if (index < 0 || index >= Length()) {
+        throw OutOfRangeException(Format("byte {0} of a byte array that has {1}", index, Length()));
     }
     return static_cast<std::uint8_t>(_content[static_cast<std::size_t>(index)]);
 }
 
 void ByteArray::SetByteAt(std::int32_t index, std::uint8_t byte) {
-    CheckIndex(index);
-    if (index >= Length()) Resize(static_cast<std::size_t>(index) + 1);
-    _content[static_cast<std::size_t>(index)] = static_cast<char>(byte);
+    if (index < 0) throw OutOfRangeException(Format("a byte array has no byte {0}", index));
+    const auto place = static_cast<std::size_t>(index);
+    if (place >= _content.size()) Resize(place + 1);
+    _content[place] = static_cast<char>(byte);
 }
 
-void ByteArray::clear() {
-    Resize(0);
-    _position = 0;
-}
+void ByteArray::clear() { SetLength(0); }
 
 void ByteArray::Dispose() { Replace({}); }
 
 std::int32_t ByteArray::readByte() { return getBytesAvailable() == 0 ? -1 : IDataInput::readByte(); }
 
 String ByteArray::readUTF() {
-    const std::size_t start = _position;
-    std::uint32_t size = readUnsignedShort();
-    if (size == longText) size = readUnsignedInt();
-    if (size > getBytesAvailable()) _position = start;
-    return Take(size);
+    const std::uint32_t size = readUnsignedShort();
+    return Take(size == longText ? readUnsignedInt() : size);
 }
 
 void ByteArray::writeUTF(const String& value) {
-    const bool isLong = value.Size() >= longText;
-    writeShort(static_cast<std::int32_t>(isLong ? longText : value.Size()));
-    if (isLong) writeUnsignedInt(static_cast<std::uint32_t>(value.Size()));
-    Put(value);
+    if (value.Size() < longText) {
+        writeShort(static_cast<std::int32_t>(value.Size()));
+        Put(value);
+    } else {
+        writeShort(longText);
+        writeUTFInt(value);
+    }
 }
 
 void ByteArray::writeUTFInt(const String& value) {
@@ -77,30 +74,27 @@ void ByteArray::writeUTFInt(const String& value) {
 
 void ByteArray::writeBytes(ByteArray& source, std::uint32_t offset, std::uint32_t length) {
     source.SetPosition(static_cast<std::int32_t>(offset));
-    if (&source == this) {
-        writeBytes(std::string(_content), offset, length);
-    } else {
-        writeBytes(source.Bytes(), offset, length);
-    }
+    writeBytes(source.Bytes(), offset, length);
 }
 
 void ByteArray::writeBytes(std::string_view bytes, std::uint32_t offset, std::uint32_t length) {
     if (offset > bytes.size()) {
-        throw OutOfRangeException("bytes from " + std::to_string(offset) + " on were to be written, but there are only " +
-                                  std::to_string(bytes.size()));
+        throw OutOfRangeException(Format("the bytes from {0} on of {1}", offset, bytes.size()));
     }
     Put(bytes.substr(offset, length == 0 ? bytes.npos : length));
 }
 
 void ByteArray::Put(std::string_view bytes) {
     if (bytes.empty()) return;
-    if (_position == _content.size() && !_isFixed) {
+    const std::size_t end = _position + bytes.size();
+    if (_position == _content.size() && end <= _capacity) {
         _content += bytes;
     } else {
-        if (_position + bytes.size() > _content.size()) Resize(_position + bytes.size());
-        std::ranges::copy(bytes, _content.begin() + static_cast<std::ptrdiff_t>(_position));
+        if (end > _content.size()) Resize(end);
+        // They may be these very bytes: an array that is written to itself stands where they begin.
+        std::memmove(_content.data() + _position, bytes.data(), bytes.size());
     }
-    _position += bytes.size();
+    _position = end;
 }
 
 void ByteArray::compress(const String& algorithm) { Replace(Deflate(_content, FormOf(algorithm))); }
@@ -122,28 +116,25 @@ std::string ByteArray::ToText() const {
 std::string_view ByteArray::Take(std::size_t count) {
     if (count > getBytesAvailable()) [[unlikely]]
         ThrowEnd(count, getBytesAvailable());
-    const std::string_view taken = Bytes().substr(std::min(_position, _content.size()), count);
+    if (count == 0) return {};
+    const std::string_view taken(_content.data() + _position, count);
     _position += count;
     return taken;
 }
 
-void ByteArray::CheckIndex(std::int32_t index) const {
-    if (index < 0) throw OutOfRangeException("a byte array has no byte " + std::to_string(index));
-}
-
 void ByteArray::Resize(std::size_t length) {
-    if (_isFixed && length > _content.size()) {
-        throw NotSupportedException("a byte array that was made of " + std::to_string(_content.size()) +
-                                    " bytes can't grow");
+    if (length > _capacity) {
+        throw NotSupportedException(Format("a byte array for {0} bytes can't hold {1}", _capacity, length));
     }
-    if (length > std::numeric_limits<std::int32_t>::max()) throw OverflowException("a byte array can't be so long");
     _content.resize(length);
 }
 
 void ByteArray::Replace(std::string content) {
+    if (content.size() > maxLength)
+        throw OverflowException(Format("a byte array can't hold {0} bytes", content.size()));
     _content = std::move(content);
+    _capacity = maxLength;
     _position = 0;
-    _isFixed = false;
 }
 
 }  // namespace rail::as3r

@@ -40,9 +40,11 @@ std::string Encode(std::string_view text, const std::string& name) {
     if (converter == nullptr) return std::string(text);
     const icu::UnicodeString units = icu::UnicodeString::fromUTF8(text);
     UErrorCode status = U_ZERO_ERROR;
-    std::string bytes(UCNV_GET_MAX_BYTES_FOR_STRING(units.length(), ucnv_getMaxCharSize(converter.get())), '\0');
-    bytes.resize(units.extract(bytes.data(), static_cast<std::int32_t>(bytes.size()), converter.get(), status));
+    const std::uint32_t room = UCNV_GET_MAX_BYTES_FOR_STRING(units.length(), ucnv_getMaxCharSize(converter.get()));
+    std::string bytes(room, '\0');
+    const std::uint32_t size = units.extract(bytes.data(), static_cast<std::int32_t>(room), converter.get(), status);
     Check(status, name);
+    bytes.resize(size);
     return bytes;
 }
 

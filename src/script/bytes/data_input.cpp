@@ -1,5 +1,6 @@
 #include "script/bytes/data_input.h"
 
+#include "base/text/format.h"
 #include "script/bytes/byte_array.h"
 #include "script/bytes/character_sets.h"
 
@@ -8,19 +9,22 @@ namespace rail::as3r {
 String IDataInput::readUTF() { return Take(readUnsignedShort()); }
 
 String IDataInput::readMultiByte(std::uint32_t length, const String& charSet) {
-    return character_sets::Decode(Take(length), charSet);
+    return character_sets::Decode(Take(length), charSet.Str());
 }
 
 void IDataInput::readBytes(ByteArray& dest, std::uint32_t offset, std::uint32_t length) {
+    dest.SetPosition(static_cast<std::int32_t>(offset));
     if (length > getBytesAvailable()) throw EOFException("Error! ByteArray::readBytes length > bytesAvailable");
     const std::string_view taken = Take(length == 0 ? getBytesAvailable() : length);
-    dest.SetPosition(static_cast<std::int32_t>(offset));
-    dest.Put(taken);
+    if (&dest == this) {
+        dest.Put(std::string(taken));  // it may move its bytes to grow
+    } else {
+        dest.Put(taken);
+    }
 }
 
 void IDataInput::ThrowEnd(std::size_t wanted, std::size_t left) {
-    throw EOFException("the data ends: " + std::to_string(wanted) + " bytes were to be read, " + std::to_string(left) +
-                       " are left");
+    throw EOFException(Format("{0} bytes were to be read, but only {1} are left", wanted, left));
 }
 
 }  // namespace rail::as3r

@@ -13,8 +13,8 @@ class ByteArray;
 
 using EOFException = EndOfDataException;
 
-// Typed reads, for whatever holds bytes. Each goes on behind the bytes that it took; when fewer are
-// left than it needs, it throws EOFException and takes none.
+// Typed reads, for whatever holds bytes. Each goes on behind the bytes that it took, and throws
+// EOFException when fewer are left than it needs.
 class IDataInput {
 public:
     virtual String getEndian() const = 0;

@@ -1,6 +1,7 @@
 #include "script/bytes/data_output.h"
 
 #include "base/error/exception.h"
+#include "base/text/format.h"
 #include "script/bytes/byte_array.h"
 #include "script/bytes/character_sets.h"
 
@@ -16,14 +17,14 @@ void IDataOutput::writeUTF(const String& value) {
 }
 
 void IDataOutput::writeMultiByte(const String& value, const String& charSet) {
-    Put(character_sets::Encode(value, charSet));
+    Put(character_sets::Encode(value, charSet.Str()));
 }
 
 void IDataOutput::writeBytes(ByteArray& source, std::uint32_t offset, std::uint32_t length) {
     const std::string_view bytes = source.Bytes();
     if (offset > bytes.size() || length > bytes.size() - offset) {
-        throw OutOfRangeException(std::to_string(length) + " bytes from " + std::to_string(offset) +
-                                  " on were to be written of a byte array that has " + std::to_string(bytes.size()));
+        throw OutOfRangeException(
+            Format("{0} bytes from {1} on of a byte array that has {2}", length, offset, bytes.size()));
     }
     Put(bytes.substr(offset, length == 0 ? bytes.npos : length));
 }

@@ -2,34 +2,41 @@
 
 #include <zlib.h>
 
+#include <array>
 #include <limits>
 
 #include "base/error/exception.h"
 
-namespace rail::as3r {
+namespace rail {
 
 namespace {
 
-constexpr std::size_t step = 1 << 16;
+constexpr std::size_t maxSize = std::numeric_limits<std::int32_t>::max();  // of what is read at once
 
-int WindowOf(DeflateForm form) { return form == DeflateForm::Raw ? -MAX_WBITS : MAX_WBITS; }
+int WindowOf(DeflateForm form) {
+    switch (form) {
+        case DeflateForm::Raw: return -MAX_WBITS;
+        case DeflateForm::Zlib: return MAX_WBITS;
+        case DeflateForm::Gzip: return MAX_WBITS + 16;
+    }
+    return 0;
+}
 
 // Feeds all bytes through, and ends when the stream says that it is complete.
-std::string Run(z_stream& stream, std::string_view bytes, int (*advance)(z_stream*, int)) {
-    if (bytes.size() > std::numeric_limits<uInt>::max()) throw OverflowException("too many bytes to compress at once");
+std::string Run(z_stream& stream, std::string_view bytes, int (*advance)(z_stream*, int), int flush) {
+    if (bytes.size() > maxSize) throw OverflowException("too many bytes to compress or inflate at once");
+    // The library doesn't write to its input.
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
     stream.avail_in = static_cast<uInt>(bytes.size());
     std::string result;
+    std::array<char, 1 << 14> part;  // NOLINT: filled before it is read
     int state = Z_OK;
     while (state == Z_OK) {
-        const std::size_t size = result.size();
-        result.resize(size + std::max(step, size / 2));
-        stream.next_out = reinterpret_cast<Bytef*>(result.data() + size);
-        stream.avail_out = static_cast<uInt>(result.size() - size);
-        state = advance(&stream, Z_FINISH);
-        result.resize(result.size() - stream.avail_out);
-        // It stops so whenever the room for the result is full.
-        if (state == Z_BUF_ERROR && stream.avail_out == 0) state = Z_OK;
+        stream.next_out = reinterpret_cast<Bytef*>(part.data());
+        stream.avail_out = static_cast<uInt>(part.size());
+        state = advance(&stream, flush);
+        result.append(part.data(), part.size() - stream.avail_out);
+        if (result.size() > maxSize) throw OverflowException("the compressed data holds too many bytes");
     }
     if (state == Z_STREAM_END) return result;
     throw FormatException(std::string("the compressed data is broken: ") +
@@ -46,14 +53,14 @@ std::string Deflate(std::string_view bytes, DeflateForm form) {
         throw Exception("there is no memory to compress in");
     }
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, &::deflateEnd);
-    return Run(stream, bytes, &::deflate);
+    return Run(stream, bytes, &::deflate, Z_FINISH);
 }
 
 std::string Inflate(std::string_view bytes, DeflateForm form) {
     z_stream stream{};
     if (::inflateInit2(&stream, WindowOf(form)) != Z_OK) throw Exception("there is no memory to inflate in");
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, &::inflateEnd);
-    return Run(stream, bytes, &::inflate);
+    return Run(stream, bytes, &::inflate, Z_NO_FLUSH);
 }
 
-}  // namespace rail::as3r
+}  // namespace rail

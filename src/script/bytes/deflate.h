@@ -4,12 +4,12 @@
 #include <string>
 #include <string_view>
 
-namespace rail::as3r {
+namespace rail {
 
-// Both forms hold the same compressed data; the zlib one has a head and a checksum around it.
-enum class DeflateForm : std::uint8_t { Zlib, Raw };
+// All hold the same compressed data; they differ in the head and the checksum around it.
+enum class DeflateForm : std::uint8_t { Raw, Zlib, Gzip };
 
 std::string Deflate(std::string_view bytes, DeflateForm form);
 std::string Inflate(std::string_view bytes, DeflateForm form);  // throws Format when the data is broken
 
-}  // namespace rail::as3r
+}  // namespace rail

@@ -8,10 +8,11 @@
 
 namespace rail::as3r {
 
-// What scripts call the byte orders.
+// What scripts call the byte orders. There the constants are written in capitals, which the C library
+// has taken for macros.
 struct Endian {
-    static constexpr std::string_view BIG_ENDIAN = "bigEndian";
-    static constexpr std::string_view LITTLE_ENDIAN = "littleEndian";
+    static constexpr std::string_view bigEndian = "bigEndian";
+    static constexpr std::string_view littleEndian = "littleEndian";
 };
 
 // A number as it lies in files and packets, where no place is aligned.
