@@ -5,6 +5,7 @@
 #include "data/framework/factory_base.h"
 #include "data/framework/product.h"
 #include "data/manager/data_manager.h"
+#include "data/manager/unit_attributes.h"
 
 namespace rail {
 
@@ -64,6 +65,17 @@ void DescribeData(ClassRegistry& classes) {
         .Field("pid", &DataManager::pid)
         .Field("serverTimeOffset", &DataManager::serverTimeOffset)
         .Field("levelUid", &DataManager::levelUid)
+        .Method("CacheCAToLua", &DataManager::CacheCAToLua)
+        .Method("CacheFactory", &DataManager::CacheFactory)
+        .Method("CreateLuaData", &DataManager::CreateLuaData)
+        .Method("GetUnitCard", &DataManager::GetUnitCard)
+        .Method("GetCardDes", &DataManager::GetCardDes)
+        .Method(
+            "GetUnitBaseAttribute",
+            +[](DataManager& data, Rest build) { return &data.GetUnitBaseAttribute(UnitBuild::Read(build)); })
+        .Method(
+            "GetUnitBaseAttributeLua",
+            +[](DataManager& data, Rest build) { return data.GetUnitBaseAttributeLua(UnitBuild::Read(build)); })
         .Method("RegFactoryIdOutside", &DataManager::RegFactoryIdOutside)
         .Method("GetStartID", &DataManager::GetStartID)
         .Method("GetFactoryNameById", &DataManager::GetFactoryNameById);

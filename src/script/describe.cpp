@@ -5,6 +5,8 @@
 #include "script/containers/container_classes.h"
 #include "script/dynamic/dynamic_classes.h"
 #include "script/events/event_classes.h"
+#include "script/library/geometry_classes.h"
+#include "script/library/library_classes.h"
 
 namespace rail {
 
@@ -13,6 +15,8 @@ void DescribeScript(ClassRegistry& classes) {
     classes.Include(as3r::DescribeDynamicValues);
     classes.Include(as3r::DescribeAccess);
     classes.Include(as3r::DescribeEvents);
+    classes.Include(as3r::DescribeLibrary);
+    classes.Include(as3r::DescribeGeometry);
 }
 
 }  // namespace rail

@@ -26,6 +26,10 @@ bool ToBool(const Value& value);  // numbers count as true unless 0
 template <class T>
 T ToNumber(const Value& value, Rounding rounding = Rounding::HalfToEven) {
     using Limits = std::numeric_limits<T>;
+    if (value.Kind() == Value::KindOfNumber<T>()) {
+        if constexpr (std::is_floating_point_v<T>) return static_cast<T>(value.Real());
+        return static_cast<T>(value.Integer());
+    }
     if constexpr (std::is_same_v<T, bool>) {
         return ToBool(value);
     } else if constexpr (std::is_floating_point_v<T>) {

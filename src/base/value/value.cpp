@@ -43,7 +43,7 @@ Value::Value(const Object* object, ObjectTag) {
     Keep();
 }
 
-bool Value::HasEnded() const { return _link->object.load(std::memory_order_acquire) == nullptr; }
+Object* Value::Linked() const { return _link->object.load(std::memory_order_acquire); }
 
 Value Value::Undefined() {
     Value undefined;
@@ -55,16 +55,6 @@ String Value::Text() const {
     if (_kind != ValueKind::Text) return {};
     Keep();
     return String(_text);
-}
-
-std::string_view Value::TextView() const {
-    return _kind == ValueKind::Text ? std::string_view(_text->text, _text->size) : std::string_view();
-}
-
-Object* Value::GetObject() const {
-    if (_isLink) return _link->object.load(std::memory_order_acquire);
-    const bool holdsObject = _kind == ValueKind::Object || _kind == ValueKind::Struct || _kind == ValueKind::Callable;
-    return holdsObject ? const_cast<Object*>(_object) : nullptr;
 }
 
 Callable* Value::GetCallable() const {

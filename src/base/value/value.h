@@ -97,7 +97,7 @@ public:
         if (_kind >= ValueKind::Text) Drop();
     }
 
-    ValueKind Kind() const { return _isLink && HasEnded() ? ValueKind::Null : _kind; }
+    ValueKind Kind() const { return _isLink && Linked() == nullptr ? ValueKind::Null : _kind; }
     bool IsNull() const { return Kind() == ValueKind::Null; }
     bool IsUndefined() const { return _kind == ValueKind::Undefined; }
     bool IsInteger() const { return _kind >= ValueKind::Int8 && _kind <= ValueKind::UInt64; }
@@ -109,8 +109,13 @@ public:
     std::int64_t Integer() const { return _integer; }  // of UInt64: the same 64 bits
     double Real() const { return _real; }
     String Text() const;
-    std::string_view TextView() const;
-    Object* GetObject() const;  // of objects, boxes and callables; null for all else
+    std::string_view TextView() const {
+        return _kind == ValueKind::Text ? std::string_view(_text->text, _text->size) : std::string_view();
+    }
+    Object* GetObject() const {  // of objects, boxes and callables; null for all else
+        if (_isLink) return Linked();
+        return _kind >= ValueKind::Object && _kind != ValueKind::Class ? const_cast<Object*>(_object) : nullptr;
+    }
     const Class* GetClass() const { return _kind == ValueKind::Class ? _class : nullptr; }
     Callable* GetCallable() const;      // these two too are null for all else
     Collection* GetCollection() const;
@@ -135,7 +140,7 @@ private:
     struct ObjectTag {};
 
     Value(const Object* object, ObjectTag);
-    bool HasEnded() const;  // what a link links to
+    Object* Linked() const;  // null once it has ended
     void Keep() const;
     void Drop();
 

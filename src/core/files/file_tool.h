@@ -9,6 +9,10 @@
 
 namespace rail {
 
+namespace engine {
+class Routine;
+}
+
 enum class FileMode : std::int32_t { CreateNew = 1, Create, Open, OpenOrCreate, Truncate, Append };
 
 // Whole files and folders. Paths are full ones and may be written with either slash; copies go into a
@@ -44,6 +48,35 @@ public:
     static void CleanDirectory(const std::string& dir);
 
     static std::string GetFileSizeStr(std::uint64_t length);  // "0.95MB"
+
+    // Downloads, see file_download.cpp. Each calls one of its callbacks once, or none after an abort; any may
+    // be missing. Sizes are in bytes, progress goes from 0 to 1, an empty or zero check value means "no check".
+    using Progress = std::function<void(float progress)>;
+    using SizedProgress = std::function<void(float progress, std::uint64_t received)>;
+    using BytesCallback = std::function<void(const Bytes& bytes)>;
+    using FailCode = std::function<void(std::string_view code)>;
+
+    // Into a file, which a failed download leaves for the next one to continue.
+    static engine::Routine Download(std::string path, std::string writePath, std::function<void()> sucessCallBack,
+                                    std::function<void()> failCallBack, std::uint32_t crc, SizedProgress setProgress,
+                                    bool isContinueDownload);
+    static engine::Routine Download(std::string path, std::string writePath, std::function<void()> sucessCallBack,
+                                    std::function<void()> failCallBack, std::string md5, SizedProgress setProgress,
+                                    bool isContinueDownload);
+    static engine::Routine Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack,
+                                    std::uint32_t crc, Progress setProgress);
+    // Through the signed address of the content server.
+    static engine::Routine Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack,
+                                    std::string md5, Progress setProgress);
+    static engine::Routine PrivateDownload(
+        std::string path, std::function<void(const std::string& path, const Bytes& bytes)> sucessCallBack,
+        std::function<void()> failCallBack, std::uint32_t crc,
+        std::function<void(const std::string& path, float progress)> setProgress);
+    static engine::Routine GetDownloadResourceLengthLeft(
+        std::string path, std::string writePath,
+        std::function<void(std::uint64_t total, std::uint64_t left)> successCallback, std::function<void()> failCallback);
+
+    static inline bool isDownloadAbort = false;  // ends all that are under way
 };
 
 }  // namespace rail

@@ -2,6 +2,7 @@
 
 #include "battle/flow/lock_step_manager.h"
 #include "battle/flow/replay_manager.h"
+#include "battle/skills/skill_factory.h"
 #include "battle/view/effects/effect_manager.h"
 #include "battle/view/screen/mouse_manager.h"
 #include "core/bus/cbus.h"
@@ -57,11 +58,17 @@ namespace {
 
 using enum Enum_System::OperationType;
 
+template <class T>
+std::unique_ptr<FactoryBase> MakeFactory(const TableRows* table) {
+    return Make<T>(table);
+}
+
 struct Entry {
     const char* name;
     Enum_System::OperationType operation;  // at each scene change
     std::unique_ptr<ManagerBase> (*makeManager)() = nullptr;
     const TableRows* table = nullptr;  // of a factory
+    std::unique_ptr<FactoryBase> (*makeFactory)(const TableRows* table) = MakeFactory<FactoryBase>;
 };
 
 template <class T>
@@ -121,7 +128,7 @@ constexpr Entry entries[] = {
     {.name = "BreakthroughFactory", .operation = Clear, .table = &tables::BreakthroughFactory},
     {.name = "AwakeFactory", .operation = Clear, .table = &tables::AwakeFactory},
     {.name = "TalentFactory", .operation = Clear, .table = &tables::TalentFactory},
-    {.name = "SkillFactory", .operation = Clear, .table = &tables::SkillFactory},
+    {.name = "SkillFactory", .operation = Clear, .table = &tables::SkillFactory, .makeFactory = MakeFactory<SkillFactory>},
     {.name = "SkillListFactory", .operation = Clear, .table = &tables::SkillListFactory},
     {.name = "ItemFactory", .operation = Clear, .table = &tables::ItemFactory},
     {.name = "SourceMaterialFactory", .operation = Clear, .table = &tables::SourceMaterialFactory},
@@ -211,7 +218,7 @@ void Entrance::Reg() {
     for (const Entry& entry : entries) {
         const std::string_view name = entry.name;
         if (entry.table != nullptr) {
-            auto factory = Make<FactoryBase>(entry.table);
+            std::unique_ptr<FactoryBase> factory = entry.makeFactory(entry.table);
             // Battles make too many snapshots to follow each one.
             factory->isUseProductList = name != "SnapshotFactory";
             bus.RegFactory(name, std::move(factory), entry.operation);

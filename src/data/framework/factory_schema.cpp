@@ -6,6 +6,7 @@
 #include "base/value/collection.h"
 #include "data/framework/dynamic_ca.h"
 #include "data/framework/factory_base.h"
+#include "data/framework/item_summary.h"
 #include "data/framework/record_rows.h"
 
 namespace rail {
@@ -18,13 +19,14 @@ Value Options(std::string_view joined) {
     return options;
 }
 
-PropertyArguments ArgumentsOf(const ColumnRow& row) {
+PropertyArguments ArgumentsOf(const ColumnRow& row, std::string_view factory) {
     PropertyArguments arguments{
         .arg0 = row.arg0 == nullptr              ? Value()
                 : row.type == PropertyType::Enum ? Options(row.arg0)
                                                  : Value(row.arg0),
         .arg1 = row.arg1 == nullptr ? Value() : Value(row.arg1),
         .itemClass = row.item,
+        .arrayDetailCallBack = row.summary == nullptr ? nullptr : FindItemSummary(factory, row.summary),
         .isDarken = row.isDarken,
         .pythonName = row.pythonName,
         .arrayDetailArgs = row.detail,
@@ -88,7 +90,7 @@ void FactoryBase::RegProperties() {
         for (const std::uint16_t number : _rows->kindLists.subspan(row.firstKind, row.kindCount)) {
             kinds.push_back(described[number]);
         }
-        Register(row.kindCount == 0 ? nullptr : &kinds, row.name, row.type, row.description, ArgumentsOf(row));
+        Register(row.kindCount == 0 ? nullptr : &kinds, row.name, row.type, row.description, ArgumentsOf(row, _rows->factory));
     }
 }
 

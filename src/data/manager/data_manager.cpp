@@ -10,6 +10,8 @@
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
+#include "data/manager/unit_attributes.h"
+#include "data/manager/unit_cards.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 
@@ -23,6 +25,22 @@ namespace {
 constexpr std::string_view factoryWithoutFile = "ProtocolFactory";
 
 }  // namespace
+
+DataManager::DataManager()
+    : _unitCards(std::make_unique<UnitCards>(CBus::Instance())),
+      _unitAttributes(std::make_unique<UnitAttributes>(CBus::Instance())) {}
+DataManager::~DataManager() = default;
+
+std::string DataManager::GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, std::int32_t vorantineLv) {
+    return _unitCards->GetUnitCard(unitId, awakeLv, vorantineLv);
+}
+std::string DataManager::GetCardDes(std::int32_t cardId) const { return _unitCards->GetCardDes(cardId); }
+Property& DataManager::GetUnitBaseAttribute(const UnitBuild& build) {
+    return _unitAttributes->GetUnitBaseAttribute(build);
+}
+std::string DataManager::GetUnitBaseAttributeLua(const UnitBuild& build) {
+    return _unitAttributes->GetUnitBaseAttributeLua(build);
+}
 
 void DataManager::Init() {
     ManagerBase::Init();

@@ -3,8 +3,9 @@
 #include <atomic>
 #include <cstdint>
 #include <functional>
-#include <string>
+#include <memory>
 #include <span>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 
@@ -23,10 +24,14 @@ class DefaultConfig;
 class ExpConfig;
 class GuideConfig;
 class HomeConfig;
+class Property;
 class TrainCameraConfig;
 class TrainConfig;
 class TranslateConfig;
 class UIBgmConfig;
+class UnitAttributes;
+class UnitCards;
+struct UnitBuild;
 
 // A picture among the letters of a text.
 struct TextIconConfig {
@@ -37,6 +42,9 @@ struct TextIconConfig {
 // belongs to.
 class DataManager : public ManagerBase {
 public:
+    DataManager();
+    ~DataManager() override;
+
     void Init() override;
     void Clear() override;
 
@@ -60,6 +68,12 @@ public:
     void CacheCAToLua(std::int32_t id, bool isRefresh);
     void CacheFactory(const String& factoryName);
     void CreateLuaData(const std::function<void()>& afterLoaded);  // all loaded tables, on other threads
+
+    // Characters outside of battles, see unit_cards.h and unit_attributes.h.
+    std::string GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, std::int32_t vorantineLv);
+    std::string GetCardDes(std::int32_t cardId) const;
+    Property& GetUnitBaseAttribute(const UnitBuild& build);
+    std::string GetUnitBaseAttributeLua(const UnitBuild& build);
 
     // Ids
     void RegFactoryIdOutside(const String& factoryName, std::int32_t head) {
@@ -95,6 +109,8 @@ private:
     OrderedMap<String, Shared<FactoryData>> _factoryDataDic;
     FactorySetting _factorySetting;
     std::unordered_map<std::string_view, const BattleConfigAttCtrlFVO*> _attrCtrlList;
+    std::unique_ptr<UnitCards> _unitCards;
+    std::unique_ptr<UnitAttributes> _unitAttributes;
 };
 
 }  // namespace rail

@@ -1,5 +1,7 @@
 #include "engine/assets/asset_store.h"
 
+#include <sys/resource.h>
+
 #include <algorithm>
 #include <atomic>
 #include <filesystem>
@@ -30,6 +32,11 @@ struct AssetStore::Loading {
 };
 
 AssetStore::AssetStore() {
+    // Each open bundle keeps its file open, and a game has thousands.
+    rlimit files{};
+    ::getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    ::setrlimit(RLIMIT_NOFILE, &files);
     Loop::Get().Join(Phase::FinishedLoads, [this] { FinishLoads(); });
 }
 
@@ -39,20 +46,19 @@ AssetBundle* AssetStore::Open(const std::string& path) {
     if (!std::filesystem::exists(path)) return nullptr;
     try {
         auto file = std::make_shared<const BundleFile>(path);
-        const auto isSame = [&](const auto& bundle) {
-            const BundleFile& open = bundle->File();
-            return open.Path() == path || (!file->Name().empty() && open.Name() == file->Name());
-        };
-        if (std::ranges::any_of(_bundles, isSame)) {
+        const std::string_view name = file->Name();
+        if (_bundles.contains(name)) {
             Log::Error(path + " can't be opened: a bundle of its name is open already");
             return nullptr;
         }
-        return _bundles.emplace_back(new AssetBundle(std::move(file))).get();
+        std::unique_ptr<AssetBundle> bundle(new AssetBundle(std::move(file)));
+        return _bundles.emplace(name, std::move(bundle)).first->second.get();
     } catch (const std::exception& error) {
         Log::Error(error.what());
         return nullptr;
     }
 }
+
 void AssetStore::Close(AssetBundle& bundle, bool withAssets) {
     bundle.End();
     for (Shared<Asset>& asset : bundle._assets) {
@@ -63,19 +69,17 @@ void AssetStore::Close(AssetBundle& bundle, bool withAssets) {
             _taken.push_back(std::move(asset));
         }
     }
-    const auto place = std::ranges::find(_bundles, &bundle, &std::unique_ptr<AssetBundle>::get);
-    std::unique_ptr<AssetBundle> closed = std::move(*place);
-    _bundles.erase(place);
-    Callback::FreeLater(std::move(closed));  // it may be the one that called
+    auto closed = _bundles.extract(bundle.File().Name());
+    Callback::FreeLater(std::move(closed.mapped()));  // it may be the one that called
 }
 
 void AssetStore::CloseAll(bool withAssets) {
-    while (!_bundles.empty()) Close(*_bundles.back(), withAssets);
+    while (!_bundles.empty()) Close(*_bundles.begin()->second, withAssets);
 }
 
 AssetBundle* AssetStore::FindBundle(std::string_view name) const {
-    const auto found = std::ranges::find(_bundles, name, [](const auto& bundle) { return bundle->File().Name(); });
-    return found == _bundles.end() ? nullptr : found->get();
+    const auto found = _bundles.find(name);
+    return found == _bundles.end() ? nullptr : found->second.get();
 }
 
 void AssetStore::UnloadUnused() {
@@ -88,7 +92,7 @@ void AssetStore::UnloadUnused() {
         hasFound = true;
     };
     while (std::exchange(hasFound, false)) {
-        for (const auto& bundle : _bundles) std::ranges::for_each(bundle->_assets, endUnused);
+        for (const auto& [name, bundle] : _bundles) std::ranges::for_each(bundle->_assets, endUnused);
         std::ranges::for_each(_taken, endUnused);
         for (auto& [key, asset] : _resources) endUnused(asset);
     }

@@ -47,7 +47,7 @@ private:
     Object* LoadResourceFile(const std::string& path, const Class* type);
     void FinishLoads();
 
-    std::vector<std::unique_ptr<AssetBundle>> _bundles;
+    std::map<std::string_view, std::unique_ptr<AssetBundle>> _bundles;        // by name
     std::vector<Shared<Asset>> _taken;                                        // from bundles that are closed
     std::map<std::pair<std::string, std::string>, Shared<Asset>> _resources;  // by path and class
     std::vector<Loading> _loading;                                            // in the order they were asked for

@@ -15,6 +15,8 @@ Application::Application()
       persistentDataPath(Files::UserDataFolder() + "/rail"),
       temporaryCachePath(Files::CacheFolder() + "/rail") {}
 
+bool Application::IsPlaying() const { return !Loop::Get().IsOver(); }
+
 bool Application::IsQuitting() const { return Loop::Get().IsQuitting(); }
 
 void Application::Quit() { Loop::Get().Quit(); }

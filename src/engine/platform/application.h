@@ -20,6 +20,7 @@ public:
     Application();
 
     bool IsMobile() const { return platform == Platform::Android || platform == Platform::IPhone; }
+    bool IsPlaying() const;  // until everything has ended
     bool IsQuitting() const;
     void Quit();  // after the current frame
     void OpenUrl(std::string_view url);

@@ -21,18 +21,14 @@ namespace {
     throw Exception(std::string(what) + " " + path + ": " + std::strerror(errno));
 }
 
-std::string ReadAll(const OpenFile& file, const std::string& path) {
+std::string ReadAll(const OpenFile& file) {
     std::string bytes(file.Size(), '\0');
     std::size_t size = 0;
-    try {
-        // Files of the system itself report no size, so one more read always looks for the end.
-        do {
-            if (size == bytes.size()) bytes.resize(size + 4096);
-            size += file.ReadAt(size, std::span(bytes).subspan(size));
-        } while (size == bytes.size());
-    } catch (const Exception& error) {
-        throw Exception(path + " " + error.Message());
-    }
+    // Files of the system itself report no size, so one more read always looks for the end.
+    do {
+        if (size == bytes.size()) bytes.resize(size + 4096);
+        size += file.ReadAt(size, std::span(bytes).subspan(size));
+    } while (size == bytes.size());
     bytes.resize(size);
     return bytes;
 }
@@ -60,14 +56,14 @@ std::string UserFolder(const char* variable, const char* belowHome) {
 std::string Files::Read(const std::string& path) {
     const OpenFile file(path, O_RDONLY);
     if (!file.IsOpen()) ThrowFailure("can't open", path);
-    return ReadAll(file, path);
+    return ReadAll(file);
 }
 
 std::optional<std::string> Files::Find(const std::string& path) {
     const OpenFile file(path, O_RDONLY);
     if (!file.IsOpen() && (errno == ENOENT || errno == ENOTDIR)) return std::nullopt;
     if (!file.IsOpen()) ThrowFailure("can't open", path);
-    return ReadAll(file, path);
+    return ReadAll(file);
 }
 
 void Files::Write(const std::string& path, std::string_view bytes, Flush flush) {

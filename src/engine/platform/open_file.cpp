@@ -6,12 +6,14 @@
 
 #include <cerrno>
 #include <cstring>
+#include <utility>
 
 #include "base/error/exception.h"
 
 namespace rail::engine {
 
-OpenFile::OpenFile(const std::string& path, int flags) : _number(::open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
+OpenFile::OpenFile(const std::string& path, int flags)
+    : _path(path), _number(::open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
 
 bool OpenFile::Close() { return _number < 0 || ::close(std::exchange(_number, -1)) == 0; }
 
@@ -26,7 +28,7 @@ std::size_t OpenFile::ReadAt(std::uint64_t offset, std::span<char> buffer) const
         const ssize_t count =
             ::pread(_number, buffer.data() + size, buffer.size() - size, static_cast<off_t>(offset + size));
         if (count < 0 && errno == EINTR) continue;
-        if (count < 0) throw Exception(std::string("can't be read: ") + std::strerror(errno));
+        if (count < 0) throw Exception("can't read " + _path + ": " + std::strerror(errno));
         if (count == 0) break;
         size += static_cast<std::size_t>(count);
     }

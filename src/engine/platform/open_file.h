@@ -1,9 +1,9 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <span>
 #include <string>
-#include <utility>
 
 namespace rail::engine {
 
@@ -12,12 +12,9 @@ class OpenFile {
 public:
     // The flags are those of the system's own call. When it isn't open, `errno` says why.
     OpenFile(const std::string& path, int flags);
-    OpenFile(OpenFile&& other) noexcept : _number(std::exchange(other._number, -1)) {}
-    OpenFile& operator=(OpenFile&& other) noexcept {
-        std::swap(_number, other._number);
-        return *this;
-    }
     ~OpenFile() { Close(); }
+    OpenFile(const OpenFile&) = delete;
+    OpenFile& operator=(const OpenFile&) = delete;
 
     bool IsOpen() const { return _number >= 0; }
     int Number() const { return _number; }
@@ -29,6 +26,7 @@ public:
     std::size_t ReadAt(std::uint64_t offset, std::span<char> buffer) const;
 
 private:
+    const std::string _path;
     int _number;
 };
 

@@ -27,6 +27,7 @@ void DescribeApplication(ClassRegistry& classes) {
         .StaticProperty("identifier", readService<&Application::identifier>)
         .StaticProperty("platform", readService<&Application::platform>)
         .StaticProperty("isMobile", callService<&Application::IsMobile>)
+        .StaticProperty("isPlaying", callService<&Application::IsPlaying>)
         .StaticProperty("isQuitting", callService<&Application::IsQuitting>)
         .StaticProperty("dataPath", readService<&Application::dataPath>)
         .StaticProperty("streamingAssetsPath", readService<&Application::streamingAssetsPath>)

@@ -1,7 +1,9 @@
 #include "engine/tween/tween_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "engine/scene/transform.h"
 #include "engine/tween/sequence.h"
+#include "engine/tween/transform_tweens.h"
 #include "engine/tween/tweens.h"
 
 namespace rail::engine {
@@ -67,7 +69,14 @@ void DescribeTween(ClassRegistry& classes) {
         .Method("Complete", &Tween::Complete)
         .Method("Kill",
                 +[](Tween& tween, bool complete) { tween.Kill(complete ? TweenEnd::Complete : TweenEnd::WhereItIs); },
-                {false});
+                {false})
+        .Static(
+            "Move", +[](Transform& what, Vector3 end, float seconds) { return Move(what, end, seconds); })
+        .Static(
+            "MoveLocal", +[](Transform& what, Vector3 end, float seconds) { return MoveLocal(what, end, seconds); })
+        .Static("Rotate", &Rotate)
+        .Static("RotateLocal", &RotateLocal)
+        .Static("Scale", &Scale);
     classes.Add<Sequence, Tween>("Engine.Sequence")
         .Constructor(&Sequence::Create)
         .Method("Append", &Sequence::Append)

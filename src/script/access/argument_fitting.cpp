@@ -28,7 +28,7 @@ std::vector<Value> Complete(const Method& method, std::span<const Value> given, 
     while (arguments.size() < count) {
         const std::size_t at = arguments.size();
         arguments.push_back(at >= required && at < method.signature->FixedCount() ? method.defaults[at - required]
-                                                                       : Value::Undefined());
+                                                                                  : Value::Undefined());
     }
     return arguments;
 }

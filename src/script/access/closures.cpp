@@ -32,14 +32,14 @@ private:
 };
 
 const Method& FindMethod(const Value& saveThis, const String& name) {
-    const Class& type = MemberClassOf(saveThis);
-    const Member& member = FindMember(type, name);
+    const Member member = FindMember(saveThis, name);
+    const std::string type(member.type->Name());
     if (member.isOverloaded) {
-        throw AmbiguousMatchException(std::string(type.Name()) + " has several methods " + name.Str());
+        throw AmbiguousMatchException(type + " has several methods " + name.Str());
     }
     if (member.method == nullptr) {
         engine::Log::Error("MethodClosure::ctor info == null");
-        throw NullReferenceException(std::string(type.Name()) + " has no method " + name.Str());
+        throw NullReferenceException(type + " has no method " + name.Str());
     }
     return *member.method;
 }
@@ -148,6 +148,11 @@ Value BindingMethodClosure::RunCall(const Value&, std::span<const Value> args) {
 
 DelegateClosure::DelegateClosure(Shared<Callable> delegate)
     : MethodClosure(Ref<Object>(delegate.Get()), String(delegate->ToText()), 0), _delegate(std::move(delegate)) {}
+
+Shared<MethodClosure> DelegateClosure::From(const Shared<Callable>& function) {
+    if (auto* closure = dynamic_cast<MethodClosure*>(function.Get())) return Shared<MethodClosure>(closure);
+    return function ? MakeShared<DelegateClosure>(function) : nullptr;
+}
 
 Value DelegateClosure::RunWithDefaults(const Value&) { return _delegate->Call({}); }
 

@@ -95,6 +95,7 @@ private:
 class DelegateClosure final : public MethodClosure {
 public:
     explicit DelegateClosure(Shared<Callable> delegate);
+    static Shared<MethodClosure> From(const Shared<Callable>& function);  // a closure stays what it is
 
 private:
     Value RunWithDefaults(const Value& obj) override;

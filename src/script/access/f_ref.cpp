@@ -23,22 +23,18 @@ namespace rail::as3r {
 
 namespace {
 
-bool IsText(const Value& key, std::string_view text) { return key.Kind() == ValueKind::Text && key.TextView() == text; }
-
-bool IsLengthName(const Value& key) { return IsText(key, "Length") || IsText(key, "length") || IsText(key, "Count"); }
+bool IsLengthName(const Value& key) {
+    const std::string_view name = key.TextView();
+    return name == "Length" || name == "length" || name == "Count";
+}
 
 std::string TextOrNull(const Value& value) { return WideCast::ObjectToString(value, true).Str(); }
 
-// An object that answers for its members itself; null for all others.
-AirObject* FindAirObject(const Value& value, const Class& type) {
-    const Class* airObject = slotOf<AirObject>.described;
-    return airObject != nullptr && type.IsA(*airObject) ? static_cast<AirObject*>(value.GetObject()) : nullptr;
-}
-
 Value ReadMap(const Collection& map, const Value& key) {
-    if (IsText(key, "Count")) return static_cast<std::int32_t>(map.Count());
-    const bool wantsKeys = IsText(key, "Keys");
-    if (!wantsKeys && !IsText(key, "Values")) return map.Find(key);
+    const std::string_view name = key.TextView();
+    if (name == "Count") return static_cast<std::int32_t>(map.Count());
+    const bool wantsKeys = name == "Keys";
+    if (!wantsKeys && name != "Values") return map.Find(key);
     auto list = MakeShared<ValueList>();
     map.Each([&](const Value& entryKey, const Value& value) { list->items.push_back(wantsKeys ? entryKey : value); });
     return list;
@@ -61,15 +57,16 @@ void WriteList(Collection& list, const Value& key, const Value& value) {
 }
 
 void WriteField(const Field& field, const Value& to, const Value& value) {
-    const bool isConverted = IsPlain(*field.type) && !value.IsNull() && IsConvertible(value);
+    const bool isConverted =
+        value.Kind() != field.type->kind && IsPlain(*field.type) && !value.IsNull() && IsConvertible(value);
     field.Set(Receiver(to).Get(), isConverted ? ConvertTo(field.type->kind, value) : value);
 }
 
-// Members are found by text; the same text in memory is found faster.
-Value NameOf(const Value& key) {
-    if (key.IsNull()) throw NullReferenceException("a member's name is null");
-    return key.Kind() == ValueKind::Text ? key : Value(TextOf(key));
+Member FindNamed(const Value& from, const Value& key) {
+    return key.Kind() == ValueKind::Text ? FindMember(from, key) : FindMember(from, TextOf(key));
 }
+
+AirObject& AsAirObject(const Value& value) { return *static_cast<AirObject*>(value.GetObject()); }
 
 [[noreturn]] void ThrowNotCallable(const Value& from, const Value& key) {
     throw InvalidCastException("对象" + FRef::getDebugName(from).Str() + "的属性" + TextOf(key).Str() +
@@ -100,59 +97,15 @@ Value CallMethod(const Method& method, const Value& from, std::span<Value> objs)
 std::optional<Value> CallItem(const Value& item, const Value& from, std::span<Value> objs) {
     Callable* callable = item.GetCallable();
     if (callable == nullptr) return std::nullopt;
-    if (auto* closure = dynamic_cast<MethodClosure*>(callable)) return closure->apply(from, AS3Array(objs));
+    if (auto* closure = dynamic_cast<MethodClosure*>(callable)) return closure->apply(from, objs);
     const Value arguments[] = {from, MakeShared<ValueList>(std::vector<Value>(objs.begin(), objs.end()))};
     return callable->Call(arguments);
 }
 
-const Value& Needed(std::span<const Value> args, std::size_t at) {
-    if (at >= args.size()) throw OutOfRangeException("argument " + std::to_string(at + 1) + " is missing");
-    return args[at];
-}
-
-std::int32_t NeededInt(std::span<const Value> args, std::size_t at) {
-    const Value& argument = Needed(args, at);
-    if (argument.Kind() != ValueKind::Int32) throw InvalidCastException("expected an int, got " + Describe(argument));
-    return static_cast<std::int32_t>(argument.Integer());
-}
-
-String NeededText(std::span<const Value> args, std::size_t at) { return Convert<String>::Unbox(Needed(args, at)); }
-
-struct TextMethod {
-    std::string_view name;
-    Value (*call)(const String& text, std::span<const Value> args);
-};
-
-constexpr TextMethod textMethods[] = {
-    {.name = "ToLower",
-     .call = [](const String& text, std::span<const Value>) -> Value { return ExternString::toLowerCase(text); }},
-    {.name = "toLowerCase",
-     .call = [](const String& text, std::span<const Value>) -> Value { return ExternString::toLowerCase(text); }},
-    {.name = "substr",
-     .call = [](const String& text, std::span<const Value> args) -> Value {
-         return ExternString::substr(text, NeededInt(args, 0),
-                                     args.size() > 1 ? NeededInt(args, 1) : ExternString::toEnd);
-     }},
-    {.name = "split",
-     .call = [](const String& text, std::span<const Value> args) -> Value {
-         return ExternString::split(text, Needed(args, 0));
-     }},
-    {.name = "indexOf",
-     .call = [](const String& text, std::span<const Value> args) -> Value {
-         return ExternString::indexOf(text, NeededText(args, 0));
-     }},
-    {.name = "replace",
-     .call = [](const String& text, std::span<const Value> args) -> Value {
-         return ExternString::replace(text, Needed(args, 0), NeededText(args, 1));
-     }},
-    {.name = "charAt",
-     .call = [](const String& text, std::span<const Value> args) -> Value {
-         return ExternString::charAt(text, NeededInt(args, 0));
-     }},
-    {.name = "charCodeAt",
-     .call = [](const String& text, std::span<const Value> args) -> Value {
-         return ExternString::charCodeAt(text, NeededInt(args, 0));
-     }},
+// What scripts expect a text to have, and the function that does it.
+constexpr std::pair<std::string_view, std::string_view> textMethods[] = {
+    {"ToLower", "toLowerCase"}, {"toLowerCase", "toLowerCase"}, {"substr", "substr"}, {"split", "split"},
+    {"indexOf", "indexOf"},     {"replace", "replace"},         {"charAt", "charAt"}, {"charCodeAt", "charCodeAt"},
 };
 
 double Number(const Value& from, const Value& key) { return ConvertTo<double>(FRef::getProperty(from, key)); }
@@ -173,10 +126,9 @@ Value FRef::getProperty(const Value& from, const Value& key) {
         if (collection->IsMap()) return ReadMap(*collection, key);
         if (std::optional<Value> element = ReadList(*collection, key)) return *std::move(element);
     }
-    const Class& type = MemberClassOf(from);
-    if (AirObject* object = FindAirObject(from, type)) return object->getProperty(key);
-
-    const Member member = FindMember(type, NameOf(key));
+    const Member member = FindNamed(from, key);
+    if (member.isOfAirObject) return AsAirObject(from).getProperty(key);
+    if (key.IsNull()) throw NullReferenceException("a member's name is null");
     if (member.field != nullptr) return member.field->Get(Receiver(from).Get());
     if (member.method != nullptr) return MakeShared<BindingMethodClosure>(from, *member.method, Defaults::On);
     if (from.Kind() == ValueKind::Class) return Value::Undefined();
@@ -197,18 +149,17 @@ Value FRef::setProperty(const Value& from, const Value& key, const Value& value)
         }
         return from;
     }
-    const Class& type = MemberClassOf(from);
-    if (AirObject* object = FindAirObject(from, type)) {
-        object->setProperty(key, value);
+    const Member member = FindNamed(from, key);
+    if (member.isOfAirObject) {
+        AsAirObject(from).setProperty(key, value);
         return from;
     }
     if (key.IsNull()) {
         throw ArgumentException("对非字典的对象" + std::string(ClassOf(from).Name()) +
                                 "调用setProperty时，key不能是null");
     }
-    const Member member = FindMember(type, NameOf(key));
     if (!member) {
-        throw MissingKeyException("类型" + std::string(type.Name()) + "不存在属性" + TextOf(key).Str() +
+        throw MissingKeyException("类型" + std::string(member.type->Name()) + "不存在属性" + TextOf(key).Str() +
                                   "无法反射赋值");
     }
     if (member.field != nullptr) WriteField(*member.field, from, value);
@@ -217,8 +168,8 @@ Value FRef::setProperty(const Value& from, const Value& key, const Value& value)
 
 Value FRef::callProperty(const Value& from, const Value& key, std::span<Value> objs) {
     if (from.IsNull()) throw NullReferenceException("无法访问空对象的方法" + getDebugName(key).Str());
-    const Class& type = MemberClassOf(from);
-    if (AirObject* object = FindAirObject(from, type)) return object->callProperty(key, objs);
+    const Member member = FindNamed(from, key);
+    if (member.isOfAirObject) return AsAirObject(from).callProperty(key, objs);
     const Collection* collection = from.GetCollection();
     if (collection != nullptr && (collection->IsMap() || key.Kind() == ValueKind::Int32)) {
         if (std::optional<Value> result = CallItem(collection->Find(key), from, objs)) return *std::move(result);
@@ -228,7 +179,6 @@ Value FRef::callProperty(const Value& from, const Value& key, std::span<Value> o
                                 getDebugName(key).Str() + "的方法或者委托");
     }
 
-    const Member member = FindMember(type, key);
     if (member.method != nullptr) return CallMethod(*member.method, from, objs);
     if (member.field != nullptr) {
         const Value value = member.field->Get(Receiver(from).Get());
@@ -238,14 +188,15 @@ Value FRef::callProperty(const Value& from, const Value& key, std::span<Value> o
         if (value.GetCallable() == nullptr) ThrowNotCallable(from, key);
         return value.GetCallable()->Call(objs);
     }
-    if (const Method* method = ChooseOverload(type, from, key.TextView(), objs)) return CallMethod(*method, from, objs);
+    if (const Method* method = ChooseOverload(*member.type, from, key.TextView(), objs))
+        return CallMethod(*method, from, objs);
     return Util(ClassOf(from), from, key.TextView(), objs);
 }
 
 bool FRef::hasOwnProperty(const Value& obj, const Value& propertyName) {
     if (const Collection* collection = obj.GetCollection())
         return !collection->IsMap() || collection->HasKey(propertyName);
-    return static_cast<bool>(FindMember(MemberClassOf(obj), NameOf(propertyName)));
+    return static_cast<bool>(FindNamed(obj, propertyName));
 }
 
 Value FRef::selfAdd(const Value& from, const Value& key, const Value& value) {
@@ -305,17 +256,17 @@ void FRef::ConvertArguments(const Method& method, std::span<Value> buffer) {
 }
 
 Value FRef::Util(const Class& type, const Value& src, std::string_view methodName, std::span<const Value> args) {
-    const std::string name(methodName);
     if (&type == slotOf<String>.described) {
-        const auto* method = std::ranges::find(textMethods, methodName, &TextMethod::name);
-        if (method == std::end(textMethods)) throw Error("TODO: " + name);
-        return method->call(src.Text(), args);
+        const auto* method =
+            std::ranges::find(textMethods, methodName, &std::pair<std::string_view, std::string_view>::first);
+        if (method == std::end(textMethods)) throw Error("TODO: " + std::string(methodName));
+        std::vector<Value> arguments = {src};
+        arguments.insert(arguments.end(), args.begin(), args.end());
+        return ClassIn(slotOf<ExternString>).Call(nullptr, method->second, arguments);
     }
-    if (&type == slotOf<AS3Array>.described) {
-        if (methodName != "indexOf") throw Error("TODO methodName: " + name);
-        return static_cast<const AS3Array*>(src.GetObject())->indexOf(Needed(args, 0));
-    }
-    engine::Log::Error("找不到对象" + TextOf(src).Str() + "的方法" + name + "，参数是(" +
+    // An array has what it describes and nothing else.
+    if (type.IsA(ClassIn(slotOf<AS3Array>))) throw Error("TODO methodName: " + std::string(methodName));
+    engine::Log::Error("找不到对象" + TextOf(src).Str() + "的方法" + std::string(methodName) + "，参数是(" +
                        WideCast::join(args, ", ").Str());
     return {};
 }

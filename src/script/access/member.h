@@ -9,32 +9,46 @@ class Method;
 
 namespace rail::as3r {
 
-// The one member that a class has under a name: a field or property, a method, or neither, which
-// is also the answer for a method with overloads.
+// The one member that a value has under a name: a field or property, a method, or neither, which is
+// also the answer for a method with overloads.
 struct Member {
+    const Class* type;  // whose members were looked through
     const Field* field = nullptr;
     const Method* method = nullptr;
     bool isOverloaded = false;
+    bool isOfAirObject = false;  // the value answers for its members itself
 
     explicit operator bool() const { return field != nullptr || method != nullptr; }
 };
 
-// `name` must be a text. Asked again for the same class and the same text in memory, it compares
-// two pointers.
-const Member& FindMember(const Class& type, const Value& name);
+// A class value has the static members of the class that it names. `name` must be a text; asked
+// again for the same class and the same text in memory, this compares two pointers.
+Member FindMember(const Value& from, const Value& name);
+Member FindMember(const Object& object, const Value& name);
 
-// The class whose members a value has: of a class value that class itself, for its static ones.
 const Class& MemberClassOf(const Value& value);
 
-// What a member takes as the object that it belongs to: a text too can be one.
+// What a member takes as the object that it belongs to; a text can be one too.
 class Receiver {
 public:
-    explicit Receiver(const Value& value) : _text(value.Text()), _place(_text.IsNull() ? SelfOf(value) : &_text) {}
-    void* Get() const { return const_cast<void*>(_place); }
+    explicit Receiver(const Value& value) {
+        if (value.Kind() == ValueKind::Object) {
+            _place = value.GetObject();
+        } else if (value.Kind() == ValueKind::Text) {
+            _text = value.Text();
+            _place = &_text;
+        } else {
+            _place = SelfOf(value);
+        }
+    }
+    Receiver(const Receiver&) = delete;
+    Receiver& operator=(const Receiver&) = delete;
+
+    void* Get() const { return _place; }
 
 private:
     String _text;
-    const void* _place;
+    void* _place;
 };
 
 }  // namespace rail::as3r

@@ -56,7 +56,7 @@ public:
     Seq& operator=(Seq&&) = default;
     ~Seq() override {
         if constexpr (std::is_same_v<T, Value>) {
-            for (Value& item : _items) Holder::Release(item);
+            for (Value& item : _items) this->Release(item);
         }
     }
     Seq(std::int32_t len, bool fix) {

@@ -18,7 +18,7 @@ namespace {
 Member FindNamed(const AirObject& object, const Value& key) {
     if (key.IsNull()) throw NullArgumentException("a member's name is null");
     if (key.Kind() != ValueKind::Text) throw InvalidCastException("expected a member's name, got " + Describe(key));
-    const Member member = FindMember(object.GetClass(), key);
+    const Member member = FindMember(object, key);
     if (member.isOverloaded) {
         throw AmbiguousMatchException(object.ToText() + " has several methods " + key.Text().Str());
     }

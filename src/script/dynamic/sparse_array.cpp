@@ -12,11 +12,7 @@
 
 namespace rail::as3r {
 
-namespace {
-
-const Value undefined = Value::Undefined();
-
-}  // namespace
+const Value AS3Array::defaultValue = Value::Undefined();
 
 AS3Array::AS3Array(std::span<const Value> values) {
     _elements.Values().assign(values.begin(), values.end());
@@ -25,11 +21,6 @@ AS3Array::AS3Array(std::span<const Value> values) {
 
 AS3Array::~AS3Array() {
     for (Value& value : _elements.Values()) Release(value);
-}
-
-const Value& AS3Array::operator[](std::int32_t index) const {
-    const Value* stored = _elements.Find(index);
-    return stored == nullptr ? undefined : *stored;
 }
 
 void AS3Array::SetAt(std::int32_t index, const Value& value) {
@@ -112,7 +103,7 @@ void AS3Array::insertAt(std::int32_t index, const Value& element) {
 
 Value AS3Array::removeAt(std::int32_t index) {
     const Value* stored = _elements.Find(index);
-    if (stored == nullptr) return undefined;
+    if (stored == nullptr) return defaultValue;
     const Value removed = *stored;
     if (_elements.IsList()) {
         _elements.Values().erase(_elements.Values().begin() + index);
@@ -323,7 +314,7 @@ Shared<ValueList> AS3Array::ToNativeArray() const {
 Value AS3Array::Find(const Value& key) const {
     if (key.Kind() == ValueKind::Int32) return (*this)[static_cast<std::int32_t>(key.Integer())];
     const auto index = TryParse<std::int32_t>(TextOf(key));
-    return index ? (*this)[*index] : undefined;
+    return index ? (*this)[*index] : defaultValue;
 }
 
 void AS3Array::Set(const Value& key, const Value& value) {

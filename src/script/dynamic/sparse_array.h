@@ -41,7 +41,10 @@ public:
     ~AS3Array() override;
     static Shared<AS3Array> Of(std::initializer_list<Value> values) { return MakeShared<AS3Array>(std::span(values)); }
 
-    const Value& operator[](std::int32_t index) const;  // undefined for a hole
+    const Value& operator[](std::int32_t index) const {  // undefined for a hole
+        const Value* stored = _elements.Find(index);
+        return stored == nullptr ? defaultValue : *stored;
+    }
     void SetAt(std::int32_t index, const Value& value);
     std::int32_t Length() const { return _endIndex + 1; }
     void SetLength(std::int32_t length);
@@ -119,6 +122,7 @@ public:
     void LetGo() override { Clear(); }
 
 private:
+    static const Value defaultValue;
     static constexpr std::int32_t maxInt = std::numeric_limits<std::int32_t>::max();
 
     Value& Strict(std::int32_t index);  // throws MissingKey for a hole

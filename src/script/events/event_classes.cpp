@@ -98,6 +98,17 @@ const EventType progressEventTypes[] = {
 
 const EventType securityErrorEventTypes[] = {{"SECURITY_ERROR", "securityError"}};
 
+// Scripts of either kind may listen.
+void AddListener(EventDispatcher& dispatcher, const String& type, const Shared<Callable>& listener, bool useCapture,
+                 std::int32_t priority, bool useWeakReference) {
+    dispatcher.addEventListener(type, DelegateClosure::From(listener), useCapture, priority, useWeakReference);
+}
+
+void RemoveListener(EventDispatcher& dispatcher, const String& type, const Shared<Callable>& listener,
+                    bool useCapture) {
+    dispatcher.removeEventListener(type, *DelegateClosure::From(listener), useCapture);
+}
+
 }  // namespace
 
 void DescribeEvents(ClassRegistry& classes) {
@@ -141,8 +152,8 @@ void DescribeEvents(ClassRegistry& classes) {
 
     classes.Add<EventDispatcher, AirObject>("as3R.flash.events.EventDispatcher")
         .Constructor<>()
-        .Method("addEventListener", &EventDispatcher::addEventListener, {false, 0, false})
-        .Method("removeEventListener", &EventDispatcher::removeEventListener, {false})
+        .Method("addEventListener", AddListener, {false, 0, false})
+        .Method("removeEventListener", RemoveListener, {false})
         .Method("removeEventListeners", &EventDispatcher::removeEventListeners)
         .Method("dispatchEvent", static_cast<void (EventDispatcher::*)(Event&)>(&EventDispatcher::dispatchEvent))
         .Method("dispatchEvent", static_cast<void (EventDispatcher::*)(const String&)>(&EventDispatcher::dispatchEvent))

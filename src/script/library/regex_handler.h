@@ -41,8 +41,8 @@ public:
     // The texts that match.
     Shared<AS3Array> Match(const String& input, std::int32_t startat = 0) const;
     Shared<AS3Array> Match(const String& input, std::int32_t startat,
-                           std::int32_t length) const;  // global: in all of it
-    Shared<AS3Array> exec(const String& raw) const;  // the same
+                           std::int32_t length) const;                  // global: in all of it
+    Shared<AS3Array> exec(const String& raw) const;                     // the same
     String Replace(const String& input, const String& newValue) const;  // which may name groups: "$1"
     std::int32_t Search(const String& str) const;                       // -1 when there is no match
     // The parts between the matches, and between those what the match's groups caught.

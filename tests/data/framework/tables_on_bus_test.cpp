@@ -1,39 +1,23 @@
 #include <gtest/gtest.h>
 
-#include "base/registry/class_registry.h"
-#include "core/bus/cbus.h"
-#include "data/describe_data.h"
-#include "data/framework/factory_base.h"
-#include "data/manager/data_manager.h"
-#include "engine/testing/headless_app.h"
+#include "data/framework/factory_setting.h"
 #include "records/item_view_ca.h"
-#include "records/tables.h"
 #include "records/useable_item.h"
 #include "resources/preload/preload_collector.h"
+#include "tests/data/sample_tables.h"
 
 namespace rail {
 namespace {
 
-class TablesOnBus : public testing::Test {
+class TablesOnBus : public testing::Test, protected SampleTables {
 protected:
     TablesOnBus() {
-        CBus::Instance().RegManager("DataManager", Make<DataManager>());
         Register("ItemFactory", tables::ItemFactory,
-                 "<root><a id='11400001' idCN='soap'><mod>可使用道具</mod><viewId>11500001</viewId></a>"
-                 "<a id='11400002' idCN='rock'><mod>基础道具</mod><viewId>-1</viewId></a></root>");
+                 "<a id='11400001' idCN='soap'><mod>可使用道具</mod><viewId>11500001</viewId></a>"
+                 "<a id='11400002' idCN='rock'><mod>基础道具</mod><viewId>-1</viewId></a>");
         Register("ItemViewFactory", tables::ItemViewFactory,
-                 "<root><a id='11500001' idCN='V'><mod>基础道具视图</mod><iconUrl>soap.png</iconUrl></a></root>");
+                 "<a id='11500001' idCN='V'><mod>基础道具视图</mod><iconUrl>soap.png</iconUrl></a>");
     }
-    ~TablesOnBus() override { CBus::Instance().Destroy(); }
-
-    static void Register(const char* name, const TableRows& rows, const char* xml) {
-        CBus::Instance().RegFactory(name, Make<FactoryBase>(&rows));
-        FactoryBase& factory = *CBus::Instance().GetFactory(name);
-        factory.RegProperties();
-        factory.SetData(FactoryData::FromXml(xml, name));
-    }
-
-    engine::HeadlessApp app;
 };
 
 TEST_F(TablesOnBus, AProductWithoutCodeKeepsItsRecord) {
@@ -47,9 +31,9 @@ TEST_F(TablesOnBus, AProductWithoutCodeKeepsItsRecord) {
 
 TEST_F(TablesOnBus, ABattleLoadsWhatItsRecordsNeedOnce) {
     Register("SoundFactory", tables::SoundFactory,
-             "<root><a id='30000001' idCN='any'><mod>随机音效</mod><list><_item><sound>30000002</sound></_item>"
+             "<a id='30000001' idCN='any'><mod>随机音效</mod><list><_item><sound>30000002</sound></_item>"
              "<_item><sound>30000001</sound></_item></list></a>"
-             "<a id='30000002' idCN='bell'><mod>基础音效</mod><resUrl>bell.ogg</resUrl></a></root>");
+             "<a id='30000002' idCN='bell'><mod>基础音效</mod><resUrl>bell.ogg</resUrl></a>");
     PreloadCollector preload;
     EXPECT_TRUE(preload.AddId(FactoryOrder(30000001)));
     EXPECT_FALSE(preload.AddId(FactoryOrder(30000002))) << "asked by the record before";

@@ -1,6 +1,7 @@
 #include "engine/assets/asset_bundle.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include "engine/assets/resources.h"
 #include "engine/log/log.h"
@@ -212,6 +213,20 @@ TEST_F(AssetBundleTest, OffersItsScenesWhileItIsOpen) {
     EXPECT_EQ(said, "maps/Bad.scene: expected {...}, got null\n");
     bundle.Unload(false);
     EXPECT_FALSE(SceneManager::Get().LoadScene("Station"));
+}
+
+TEST(AssetStore, OpensMoreBundlesThanTheSystemAllowsAtFirst) {
+    rlimit files{};
+    ::getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = 50;
+    ::setrlimit(RLIMIT_NOFILE, &files);
+    const HeadlessApp app;
+    const TempFolder folder;
+    for (int i = 0; i < 60; ++i) {
+        const std::string name = std::to_string(i);
+        WriteBundle(folder / name, {.name = name});
+        EXPECT_NE(AssetBundle::LoadFromFile(folder / name), nullptr) << i;
+    }
 }
 
 }  // namespace

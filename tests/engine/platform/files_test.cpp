@@ -34,7 +34,8 @@ TEST(Files, NameTheFileAndTheReasonWhenTheyFail) {
     };
     EXPECT_EQ(failureOf([&] { Files::Read(folder / "none"); }),
               "can't open " + folder.path + "/none: No such file or directory");
-    EXPECT_EQ(failureOf([&] { Files::Find(folder / "taken"); }), folder.path + "/taken can't be read: Is a directory");
+    EXPECT_EQ(failureOf([&] { Files::Find(folder / "taken"); }),
+              "can't read " + folder.path + "/taken: Is a directory");
     EXPECT_EQ(failureOf([&] { Files::Write(folder / "taken", "x"); }),
               "can't write " + folder.path + "/taken: Is a directory");
     const std::filesystem::directory_iterator entries(folder.path);

@@ -118,6 +118,7 @@ TEST_F(FRefTest, ReadsMembersEntriesAndElements) {
         {.from = array, .key = "length", .value = 2},
         {.from = signal, .key = "height", .value = 3},
         {.from = signal, .key = "nothing", .value = nullptr},
+        {.from = signal->GetClass(), .key = "nothing", .value = undefined},
     };
     for (const Case& c : cases) {
         EXPECT_EQ(FRef::getProperty(c.from, c.key), c.value) << Describe(c.from) << "." << Describe(c.key);

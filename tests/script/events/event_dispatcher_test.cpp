@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "base/error/exception.h"
+#include "base/registry/class_registry.h"
+#include "script/access/f_ref.h"
 #include "script/access/typed_closures.h"
+#include "script/describe.h"
 #include "script/dynamic/flash_core.h"
 
 namespace rail::as3r {
@@ -83,6 +86,23 @@ TEST_F(EventDispatcherTest, LetsErrorsThrough) {
     dispatcher->addEventListener("data", Listener("b"));
     EXPECT_THROW(Dispatch(), FormatException);
     EXPECT_EQ(called, "a");
+}
+
+TEST_F(EventDispatcherTest, HearsAnyFunctionOfScripts) {
+    ClassRegistry::Get().Include(DescribeScript);
+    using Function = std::function<void(const Value&)>;
+    const Value function = Convert<Function>::Box([&](const Value&) { called += "l"; });
+    const Value other = Convert<Function>::Box([&](const Value&) { called += "m"; });
+    const auto call = [&](const char* method, const Value& listener) {
+        std::vector<Value> arguments = {"data", listener};
+        FRef::callProperty(dispatcher, method, arguments);
+    };
+    call("addEventListener", function);
+    call("addEventListener", function);
+    call("addEventListener", other);
+    EXPECT_EQ(Dispatch(), "lm");
+    call("removeEventListener", function);
+    EXPECT_EQ(Dispatch(), "m");
 }
 
 TEST_F(EventDispatcherTest, LeavesFramesToTheCore) {

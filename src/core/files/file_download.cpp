@@ -1,0 +1,192 @@
+// The downloads of FileTool.
+
+#include <algorithm>
+#include <charconv>
+#include <filesystem>
+#include <random>
+
+#include "core/files/file_tool.h"
+#include "core/files/hash_tool.h"
+#include "core/files/hotfix_setting.h"
+#include "core/settings/game_setting.h"
+#include "engine/log/log.h"
+#include "engine/net/web_request.h"
+
+namespace rail {
+
+using engine::NextFrame;
+using engine::Routine;
+using engine::WebMethod;
+using engine::WebRequest;
+
+namespace {
+
+constexpr int longestSeconds = 3000;
+
+// Keeps caches on the way from answering with an old copy.
+std::minstd_rand cacheBreaker(1);  // NOLINT: the same numbers in each run
+
+template <class F, class... A>
+void Tell(const F& callback, const A&... arguments) {
+    if (callback) callback(arguments...);
+}
+
+bool HasFailed(const WebRequest& request) { return request.IsHttpError() || request.IsNetworkError(); }
+
+bool HasCheckValue(const FileTool::Bytes& bytes, std::uint32_t crc) {
+    return crc == 0 || HashTool::CreateOrivCRC(bytes) == crc;
+}
+
+void LogFault(const std::string& text) {
+    if (GameSetting::Instance().logSwitch_hotfix) engine::Log::Error(text);
+}
+
+std::uint64_t SizeOf(const std::string& path) {
+    std::error_code fault;
+    const std::uint64_t size = std::filesystem::file_size(path, fault);
+    return fault ? 0 : size;
+}
+
+// 0 when the server doesn't say.
+std::uint64_t AnnouncedLength(const WebRequest& head) {
+    const String text = head.ResponseHeader("Content-Length");
+    std::uint64_t length = 0;
+    std::from_chars(text.View().data(), text.View().data() + text.View().size(), length);
+    return length;
+}
+
+// `isWhole` tells whether the written file has the expected check value.
+Routine DownloadIntoFile(std::string path, std::string writePath, std::function<void()> done, std::function<void()> failed,
+                         std::function<bool()> isWhole, FileTool::SizedProgress setProgress, bool continues) {
+    WebRequest head(path, WebMethod::Head);
+    head.Send();
+    co_await head;
+    if (!head.Error().empty()) {
+        Tell(failed);
+        co_return;
+    }
+    const std::uint64_t remote = AnnouncedLength(head);
+    std::uint64_t local = continues ? SizeOf(writePath) : 0;
+    if (remote > 0 && local >= remote) {
+        if (isWhole()) {
+            Tell(done);
+            co_return;
+        }
+        local = 0;  // all of it is there, but not as it should be
+    }
+
+    WebRequest request(path);
+    request.SaveTo(writePath, local > 0 ? engine::FileMode::Continue : engine::FileMode::Replace);
+    if (local > 0 || remote > 0) request.SetHeader("Range", "bytes=" + std::to_string(local) + "-");
+    request.Send();
+    while (!request.IsDone() && !HasFailed(request)) {
+        if (FileTool::isDownloadAbort) {
+            request.Abort();
+            co_return;
+        }
+        // A server that doesn't know ranges sends all of it again.
+        const std::uint64_t before = request.ResponseCode() == 200 ? 0 : local;
+        const std::uint64_t received = before + static_cast<std::uint64_t>(request.DownloadedBytes());
+        const float fraction = remote == 0 ? 0 : static_cast<float>(received) / static_cast<float>(remote);
+        Tell(setProgress, fraction, received);
+        co_await NextFrame();
+    }
+    Tell(!HasFailed(request) && request.Error().empty() && isWhole() ? done : failed);
+}
+
+}  // namespace
+
+Routine FileTool::Download(std::string path, std::string writePath, std::function<void()> sucessCallBack,
+                           std::function<void()> failCallBack, std::uint32_t crc, SizedProgress setProgress,
+                           bool isContinueDownload) {
+    auto isWhole = [writePath, crc] { return crc == 0 || HashTool::CreateOrivCRCByFilePath(writePath) == crc; };
+    return DownloadIntoFile(std::move(path), std::move(writePath), std::move(sucessCallBack), std::move(failCallBack),
+                            std::move(isWhole), std::move(setProgress), isContinueDownload);
+}
+
+Routine FileTool::Download(std::string path, std::string writePath, std::function<void()> sucessCallBack,
+                           std::function<void()> failCallBack, std::string md5, SizedProgress setProgress,
+                           bool isContinueDownload) {
+    std::ranges::transform(md5, md5.begin(), [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
+    auto isWhole = [writePath, md5] { return md5.empty() || HashTool::CreateMD5ByFilePath(writePath) == md5; };
+    return DownloadIntoFile(std::move(path), std::move(writePath), std::move(sucessCallBack), std::move(failCallBack),
+                            std::move(isWhole), std::move(setProgress), isContinueDownload);
+}
+
+Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack, std::uint32_t crc,
+                           Progress setProgress) {
+    WebRequest request(path);
+    request.SetTimeout(longestSeconds);
+    request.Send();
+    co_await request;
+    if (isDownloadAbort) co_return;
+
+    Tell(setProgress, request.Progress());
+    if (HasFailed(request)) LogFault("RequestError#" + path + "#" + request.Error());
+    if (HasFailed(request) || !HasCheckValue(request.Body(), crc)) {
+        LogFault("DownloadFail#" + path + "#CRC");
+        Tell(failCallBack, "(02)");
+    } else {
+        Tell(sucessCallBack, request.Body());
+    }
+}
+
+Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack, std::string md5,
+                           Progress setProgress) {
+    std::string address = HotfixSetting::Instance().GetAuthURL(path);
+    if (address.find('?') == std::string::npos) address += "?" + std::to_string(cacheBreaker());
+    WebRequest request(address);
+    request.SetTimeout(longestSeconds);
+    request.Send();
+    while (!request.IsDone()) {
+        if (isDownloadAbort) {
+            request.Abort();
+            co_return;
+        }
+        Tell(setProgress, request.Progress());
+        co_await NextFrame();
+    }
+    const bool isRight = md5.empty() || HotfixSetting::GenerateMD5Hash(request.Body()) == md5;
+    if (HasFailed(request) || !isRight) {
+        Tell(failCallBack, "(00)");
+    } else {
+        Tell(sucessCallBack, request.Body());
+    }
+}
+
+Routine FileTool::PrivateDownload(std::string path,
+                                  std::function<void(const std::string& path, const Bytes& bytes)> sucessCallBack,
+                                  std::function<void()> failCallBack, std::uint32_t crc,
+                                  std::function<void(const std::string& path, float progress)> setProgress) {
+    WebRequest request(path);
+    request.Send();
+    while (!request.IsDone()) {
+        if (isDownloadAbort) {
+            request.Abort();
+            co_return;
+        }
+        Tell(setProgress, path, request.Progress());
+        co_await NextFrame();
+    }
+    if (HasFailed(request) || !HasCheckValue(request.Body(), crc)) {
+        Tell(failCallBack);
+    } else {
+        Tell(sucessCallBack, path, request.Body());
+    }
+}
+
+Routine FileTool::GetDownloadResourceLengthLeft(std::string path, std::string writePath,
+                                                std::function<void(std::uint64_t total, std::uint64_t left)> successCallback,
+                                                std::function<void()> failCallback) {
+    WebRequest head(path, WebMethod::Head);
+    head.Send();
+    co_await head;
+    if (!head.Error().empty()) {
+        Tell(failCallback);
+        co_return;
+    }
+    const std::uint64_t total = AnnouncedLength(head);
+    Tell(successCallback, total, total - std::min(total, SizeOf(writePath)));
+}
+
+}  // namespace rail

@@ -1,0 +1,182 @@
+#include "core/files/zip_tool.h"
+
+#include <zip.h>
+
+#include <algorithm>
+#include <array>
+#include <filesystem>
+#include <fstream>
+#include <memory>
+
+#include "base/error/exception.h"
+#include "engine/log/log.h"
+#include "engine/platform/files.h"
+
+namespace rail {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+[[noreturn]] void Fail(const std::string& what, const std::string& reason) {
+    throw FormatException(what + ": " + reason);
+}
+
+class Archive {
+public:
+    Archive(std::string path, int flags, const std::string& password) : _path(std::move(path)) {
+        int code = 0;
+        _zip.reset(zip_open(_path.c_str(), flags, &code));
+        if (_zip == nullptr) {
+            zip_error_t error;
+            zip_error_init_with_code(&error, code);
+            const std::string reason = zip_error_strerror(&error);
+            zip_error_fini(&error);
+            Fail("the archive " + _path + " can't be opened", reason);
+        }
+        if (!password.empty()) Check(zip_set_default_password(Get(), password.c_str()));
+    }
+
+    zip_t* Get() const { return _zip.get(); }
+    std::int64_t Count() const { return zip_get_num_entries(Get(), 0); }
+
+    void Check(std::int64_t result) const {
+        if (result < 0) Fail(_path, zip_strerror(Get()));
+    }
+    // Writes what was added.
+    void Finish() {
+        Check(zip_close(Get()));
+        [[maybe_unused]] const auto* closed = _zip.release();
+    }
+
+    // The file's name within the target folder, with "/" between its parts and at the end of a folder.
+    std::string EntryPath(std::int64_t index) const {
+        const char* raw = zip_get_name(Get(), static_cast<zip_uint64_t>(index), 0);
+        if (raw == nullptr) Fail(_path, zip_strerror(Get()));
+        std::string name = raw;
+        if (name.starts_with('\\')) name.erase(0, 1);  // as our own archives have it
+        std::ranges::replace(name, '\\', '/');
+        const fs::path path = name;
+        if (path.is_absolute() || name.find(':') != std::string::npos || std::ranges::find(path, "..") != path.end()) {
+            Fail(_path, "the entry " + name + " would leave the target folder");
+        }
+        return name;
+    }
+
+    // Whether the entry is a file.
+    bool Extract(std::int64_t index, const std::string& writePath) const {
+        const std::string name = EntryPath(index);
+        const std::string target = writePath + "/" + name;
+        fs::create_directories(fs::path(target).parent_path());
+        if (name.empty() || name.ends_with('/')) return false;
+
+        const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> entry(
+            zip_fopen_index(Get(), static_cast<zip_uint64_t>(index), 0), &zip_fclose);
+        if (entry == nullptr) Fail(_path + ", " + name, zip_strerror(Get()));
+        std::ofstream file(target, std::ios::binary | std::ios::trunc);
+        std::array<char, 1 << 15> part;  // NOLINT: filled before it is read
+        zip_int64_t size = 0;
+        while ((size = zip_fread(entry.get(), part.data(), part.size())) > 0) file.write(part.data(), size);
+        if (size < 0) Fail(_path + ", " + name, zip_file_strerror(entry.get()));
+        if (!file.flush()) Fail(target, "can't be written");
+        return true;
+    }
+
+private:
+    std::string _path;
+    std::unique_ptr<zip_t, void (*)(zip_t*)> _zip{nullptr, &zip_discard};
+};
+
+struct Packing {
+    Archive& archive;
+    int level;
+    bool isEncrypted;
+    const ZipTool::Paths& fileIgnoreList;
+    const ZipTool::Paths& dirIgnoreList;
+
+    // Names begin with "\" and have it between their parts.
+    void Add(const fs::path& folder, const std::string& prefix) const {
+        std::vector<fs::path> files;
+        for (const fs::directory_entry& entry : fs::directory_iterator(folder)) {
+            if (!entry.is_directory()) {
+                files.push_back(entry.path());
+            } else if (std::ranges::find(dirIgnoreList, entry.path().string()) == dirIgnoreList.end()) {
+                Add(entry.path(), prefix + "\\" + entry.path().filename().string());
+            }
+        }
+        for (const fs::path& file : files) {
+            const bool isIgnored = std::ranges::find(fileIgnoreList, file.string()) != fileIgnoreList.end();
+            if (isIgnored || file.extension() == ".zip") continue;
+            AddFile(file, prefix + "\\" + file.filename().string());
+        }
+    }
+
+private:
+    void AddFile(const fs::path& file, const std::string& name) const {
+        zip_source_t* source = zip_source_file(archive.Get(), file.c_str(), 0, -1);
+        const zip_int64_t index = source == nullptr ? -1 : zip_file_add(archive.Get(), name.c_str(), source, ZIP_FL_ENC_UTF_8);
+        if (index < 0) zip_source_free(source);
+        archive.Check(index);
+        const auto added = static_cast<zip_uint64_t>(index);
+        archive.Check(zip_set_file_compression(archive.Get(), added, ZIP_CM_DEFLATE, static_cast<zip_uint32_t>(level)));
+        archive.Check(zip_file_set_mtime(archive.Get(), added, std::time(nullptr), 0));
+        if (isEncrypted) archive.Check(zip_file_set_encryption(archive.Get(), added, ZIP_EM_TRAD_PKWARE, nullptr));
+    }
+};
+
+}  // namespace
+
+void ZipTool::ZipDirectory(const std::string& filePath, const std::string& zipPath, int level, const std::string& password,
+                           const Paths& fileIgnoreList, const Paths& dirIgnoreList) {
+    try {
+        if (level < 0 || level > 9) throw OutOfRangeException("the level " + std::to_string(level) + " isn't 0 to 9");
+        Archive archive(zipPath, ZIP_CREATE | ZIP_TRUNCATE, password);
+        const Packing packing{.archive = archive,
+                              .level = level,
+                              .isEncrypted = !password.empty(),
+                              .fileIgnoreList = fileIgnoreList,
+                              .dirIgnoreList = dirIgnoreList};
+        packing.Add(filePath, "");
+        archive.Finish();
+    } catch (const std::exception& error) {
+        engine::Log::Error(std::string("Exception during processing ") + error.what());
+    }
+}
+
+void ZipTool::UnZip(const std::string& zipPath, const std::string& writePath, const std::string& password,
+                    const std::function<void()>& callBack, const Progress& getProgressFunc) {
+    const Archive archive(zipPath, ZIP_RDONLY, password);
+    fs::create_directories(writePath);
+    const auto total = static_cast<std::int32_t>(archive.Count());
+    std::int32_t count = 0;
+    for (std::int32_t i = 0; i < total; ++i) {
+        if (archive.Extract(i, writePath) && (++count, getProgressFunc)) getProgressFunc(total, count);
+    }
+    if (callBack) callBack();
+}
+
+engine::Routine ZipTool::UnZipByCoroutine(std::string zipPath, std::string writePath, std::string password,
+                                          std::function<void()> callBack, std::function<void()> failCallback,
+                                          Progress getProgressFunc) {
+    const Archive archive(zipPath, ZIP_RDONLY, password);
+    fs::create_directories(writePath);
+    const auto total = static_cast<std::int32_t>(archive.Count());
+    std::int32_t count = 0;
+    bool hasFailed = false;
+    for (std::int32_t i = 0; i < total; ++i) {
+        try {
+            if (archive.Extract(i, writePath) && (++count, getProgressFunc)) getProgressFunc(total, count);
+        } catch (const std::exception& error) {
+            engine::Log::Warning(error.what());
+            hasFailed = true;
+            if (failCallback) failCallback();
+        }
+        co_await engine::NextFrame();
+    }
+    if (!hasFailed && callBack) callBack();
+    co_await engine::NextFrame();
+}
+
+std::int64_t ZipTool::GettZipSize(const std::string& filePath) { return Archive(filePath, ZIP_RDONLY, "").Count(); }
+
+}  // namespace rail

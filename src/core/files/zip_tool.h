@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/time/routine.h"
+
+namespace rail {
+
+// Zip archives and gzip streams. An archive's entry that would land outside the target folder is refused.
+// A password applies to all entries; an empty one means none.
+class ZipTool {
+public:
+    // Counts all entries, folders too, and the files written so far.
+    using Progress = std::function<void(std::int32_t total, std::int32_t count)>;
+    using Paths = std::vector<std::string>;
+
+    // Leaves out archives, and the files and folders whose full paths are listed. Faults are logged.
+    static void ZipDirectory(const std::string& filePath, const std::string& zipPath, int level,
+                             const std::string& password = "", const Paths& fileIgnoreList = {},
+                             const Paths& dirIgnoreList = {});
+    // Throws at the first entry that is damaged or refused.
+    static void UnZip(const std::string& zipPath, const std::string& writePath, const std::string& password,
+                      const std::function<void()>& callBack = {}, const Progress& getProgressFunc = {});
+    // An entry each frame. `failCallback` hears of each that fails, `callBack` comes only if none did.
+    static engine::Routine UnZipByCoroutine(std::string zipPath, std::string writePath, std::string password,
+                                            std::function<void()> callBack, std::function<void()> failCallback,
+                                            Progress getProgressFunc);
+    static std::int64_t GettZipSize(const std::string& filePath);  // entries, not bytes
+
+    static std::string Compress(std::string_view bytes);
+    static std::string Decompress(std::string_view bytes);
+};
+
+}  // namespace rail

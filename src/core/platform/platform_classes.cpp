@@ -1,0 +1,40 @@
+#include "core/platform/platform_classes.h"
+
+#include "base/registry/class_builder.h"
+#include "core/platform/device_helper.h"
+#include "core/platform/platform_helper.h"
+#include "engine/platform/screen.h"
+
+namespace rail {
+
+namespace {
+
+class PlatformLuaface {};  // the name by which scripts ask
+
+}  // namespace
+
+void DescribePlatform(ClassRegistry& classes) {
+    classes.Add<PlatformHelper>("PlatformHelper")
+        .Static("IsPC", &PlatformHelper::IsPC)
+        .Static("SetScreenResolution", &PlatformHelper::SetScreenResolution)
+        .Static("SetScreenResolutionWithFullScreenMode", &PlatformHelper::SetScreenResolutionWithFullScreenMode);
+    classes.Add<PlatformLuaface>("PlatformLuaface")
+        .Static("IsEditor", &PlatformSetting::IsCurEditor)
+        .Static("IsAndroid", &PlatformSetting::IsCurAndroidNotEditor)
+        .Static("IsIPhone", &PlatformSetting::IsCurIPhoneNotEditor)
+        .Static("IsPC", &PlatformHelper::IsPC)
+        .Static("SetScreenResolution", &PlatformHelper::SetScreenResolution)
+        .Static("SetScreenResolutionWithFullScreenMode", &PlatformHelper::SetScreenResolutionWithFullScreenMode);
+    classes.Add<DeviceHelper>("DeviceHelper")
+        .Static("GetDeviceUniqueIdentifier", &DeviceHelper::GetDeviceUniqueIdentifier)
+        .Static("GetDeviceModel", &DeviceHelper::GetDeviceModel)
+        .Static("IsIPhone", &DeviceHelper::IsIPhone)
+        .Static("IsIPad", &DeviceHelper::IsIPad)
+        .Static("IsIPhoneOrIPad", &DeviceHelper::IsIPhoneOrIPad);
+    classes.Add<DeviceUtils>("DeviceUtils")
+        .Static("GetTotalMemory", &DeviceUtils::GetTotalMemory)
+        .Static("GetAvailMemory", &DeviceUtils::GetAvailMemory);
+    classes.Add<ApplicationHelper>("ApplicationHelper").Static("OpenUrl", &ApplicationHelper::OpenUrl);
+}
+
+}  // namespace rail

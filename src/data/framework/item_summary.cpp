@@ -1,0 +1,85 @@
+#include "data/framework/item_summary.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "base/text/number_text.h"
+#include "data/framework/ca_base.h"
+
+namespace rail {
+
+namespace {
+
+// A pattern has texts of the item between its own ones: "{num}" that of the child `num`, "{num!}" the same but never
+// an empty one, "{itemId>}" the name of the record with that id. What is in "[…]" is left out when its child is missing; when any
+// other one is, the summary is `otherwise`.
+struct Summary {
+    std::string_view factory, name, pattern;
+    const char* otherwise;
+};
+constexpr Summary summaries[] = {
+    {"ConfigFactory", "VorantineSourceMaterialDetail", "{sourceMaterialId>}", "未配置"},
+    {"ConfigFactory", "ScoreRankDetail", "score:{score}/rank:{rank}", "未配置"},
+    {"ConfigFactory", "UIBgmDetail", "PrefabUrl,{soundId>}", "PrefabUrl,"},
+    {"ConfigFactory", "ExpDetail", "升到下级经验{levelUpExp}[,升级获得体力{levelUpEnergy}][,体力上限{EnergyMax}]", "未配置！"},
+    {"ConfigFactory", "NoticeDetail", "公告 {lmtID}", "未配置"},
+    {"ConfigFactory", "DailySigninDetail", "配上了", ""},
+    {"ConfigFactory", "NormalSigninDetail", "活动注释 {activeAnnotation}/ 活动签到id:{activeSigninId}", "未配置"},
+    {"ConfigFactory", "PassagewayDetail", "{z}", "未配置！"},
+    {"ConfigFactory", "AwakeLevelDetail", "{level}", "未配置"},
+    {"ConfigFactory", "SquadDetail", "默认:{defaultSquadName!}", "未配置"},
+    {"ItemFactory", "ExchangeShowDetail", "{num}*{itemId>}", "未配置。"},
+    {"ItemFactory", "EquipmentSkillShowDetail", "{skillId>}", "未配置"},
+    {"SigninFactory", "ShowActiveDetail", "itemid{itemid}", "请输入"},
+    {"SigninFactory", "NoticeShowDetail", "{noticeBoardId>}", "未配置"},
+};
+
+std::optional<std::string> TextOf(XmlElement item, std::string_view key) {
+    const bool isRecord = key.ends_with('>');
+    const bool isNeverEmpty = isRecord || key.ends_with('!');
+    if (isNeverEmpty) key.remove_suffix(1);
+    const XmlElement child = item.Child(key);
+    std::string text = child.InnerText();
+    if (!child || (isNeverEmpty && text.empty())) return std::nullopt;
+    if (!isRecord) return text;
+    const CABase* record = FactoryOrder(Parse<std::int32_t>(text)).GetCA();
+    return record == nullptr ? std::nullopt : std::optional(record->idCN.Str());
+}
+
+std::optional<std::string> Fill(XmlElement item, std::string_view pattern) {
+    std::string line;
+    while (!pattern.empty()) {
+        const std::size_t own = std::min(pattern.find_first_of("{["), pattern.size());
+        line += pattern.substr(0, own);
+        pattern.remove_prefix(own);
+        if (pattern.empty()) break;
+        const bool isOptional = pattern.front() == '[';
+        const std::size_t end = pattern.find(isOptional ? ']' : '}');
+        const std::string_view inside = pattern.substr(1, end - 1);
+        const std::optional<std::string> text = isOptional ? Fill(item, inside) : TextOf(item, inside);
+        if (!text && !isOptional) return std::nullopt;
+        line += text.value_or("");
+        pattern.remove_prefix(end + 1);
+    }
+    return line;
+}
+
+// The one with a sum in it: "Atk:20%" for 0.2 as a percentage.
+String EquipmentAttributeShowDetail(XmlElement item) {
+    std::string number = item.Child("num").InnerText();
+    if (number.empty()) number = "0";
+    if (item.Child("numType").InnerText() == "Percent") number = std::to_string(Parse<std::int32_t>(number) * 100) + "%";
+    return item.Child("attributeType").InnerText() + ":" + number;
+}
+
+}  // namespace
+
+ModPropertyVO::ShowArrayDetail FindItemSummary(std::string_view factory, std::string_view name) {
+    if (factory == "ItemFactory" && name == "EquipmentAttributeShowDetail") return EquipmentAttributeShowDetail;
+    const auto* found = std::ranges::find_if(
+        summaries, [&](const Summary& summary) { return summary.factory == factory && summary.name == name; });
+    if (found == std::end(summaries)) return {};
+    return [found](XmlElement item) { return String(Fill(item, found->pattern).value_or(found->otherwise)); };
+}
+
+}  // namespace rail

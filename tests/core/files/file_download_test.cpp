@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+
+#include "core/files/file_tool.h"
+#include "core/files/hash_tool.h"
+#include "engine/testing/headless_app.h"
+#include "engine/testing/loopback_server.h"
+#include "engine/testing/temp_folder.h"
+#include "engine/time/routine.h"
+
+namespace rail {
+namespace {
+
+class FileDownloadTest : public testing::Test {
+protected:
+    FileDownloadTest() {
+        server.Serve("/file", {.body = body});
+        server.Serve("/plain", {.body = body, .saysLength = false, .knowsRanges = false});
+    }
+
+    // What the routine told: "done", "failed" or nothing.
+    std::string Outcome(engine::Routine routine) {
+        told.clear();
+        const engine::RoutineHandle handle = engine::RoutineScheduler::Get().Start(host, std::move(routine));
+        for (int i = 0; i < 5000 && engine::RoutineScheduler::Get().IsRunning(handle); ++i) {
+            app.Frames(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return told;
+    }
+    std::string IntoFile(const std::string& page, std::uint32_t crc, bool continues) {
+        return Outcome(FileTool::Download(
+            server.Url(page), path, [this] { told += "done"; }, [this] { told += "failed"; }, crc, {}, continues));
+    }
+    std::size_t Transfers() const {
+        return static_cast<std::size_t>(
+            std::ranges::count_if(server.Requests(), [](const auto& request) { return request.method == "GET"; }));
+    }
+
+    const std::string body = std::string(400, 'a') + std::string(600, 'b');
+    engine::HeadlessApp app;
+    engine::TempFolder folder;
+    engine::LoopbackServer server;
+    engine::RoutineHost host;
+    std::string path = folder / "file";
+    std::string told;
+};
+
+TEST_F(FileDownloadTest, APartialFileIsContinued) {
+    const std::uint32_t crc = HashTool::CreateOrivCRC(body);
+    struct Case {
+        const char* name;
+        std::string page;
+        std::string local;
+        bool continues;
+        std::uint32_t crc;
+        std::size_t transfers;
+    };
+    const Case cases[] = {
+        {"the rest is fetched", "/file", body.substr(0, 400), true, crc, 1},
+        {"a whole file isn't fetched again", "/file", body, true, crc, 0},
+        {"unless it isn't what it should be", "/file", std::string(1000, 'x'), true, crc, 1},
+        {"an old file is replaced", "/file", "old", false, crc, 1},
+        {"a server that knows no length or ranges sends all", "/plain", body.substr(0, 400), true, crc, 1},
+    };
+    for (const Case& row : cases) {
+        FileTool::Write(path, row.local);
+        const std::size_t before = Transfers();
+        EXPECT_EQ(IntoFile(row.page, row.crc, row.continues), "done") << row.name;
+        EXPECT_EQ(FileTool::Read(path), body) << row.name;
+        EXPECT_EQ(Transfers() - before, row.transfers) << row.name;
+    }
+}
+
+TEST_F(FileDownloadTest, FailuresAreTold) {
+    EXPECT_EQ(IntoFile("/none", 0, false), "failed");
+    EXPECT_EQ(IntoFile("/file", 77, false), "failed");
+
+    const auto intoMemory = [this](const std::string& page, std::uint32_t crc) {
+        return Outcome(FileTool::Download(
+            server.Url(page), [this](const FileTool::Bytes& bytes) { told += "done " + std::to_string(bytes.size()); },
+            [this](std::string_view code) { told += code; }, crc, {}));
+    };
+    EXPECT_EQ(intoMemory("/file", HashTool::CreateOrivCRC(body)), "done 1000");
+    EXPECT_EQ(intoMemory("/file", 77), "(02)");
+    EXPECT_EQ(intoMemory("/none", 0), "(02)");
+}
+
+TEST_F(FileDownloadTest, AnAbortCallsNobody) {
+    server.Serve("/slow", {.body = body, .pause = std::chrono::seconds(20)});
+    FileTool::isDownloadAbort = true;
+    EXPECT_EQ(IntoFile("/slow", 0, false), "");
+    FileTool::isDownloadAbort = false;
+}
+
+TEST_F(FileDownloadTest, TellsWhatIsMissing) {
+    FileTool::Write(path, body.substr(0, 400));
+    EXPECT_EQ(Outcome(FileTool::GetDownloadResourceLengthLeft(
+                  server.Url("/file"), path,
+                  [this](std::uint64_t total, std::uint64_t left) {
+                      told = std::to_string(left) + " of " + std::to_string(total);
+                  },
+                  {})),
+              "600 of 1000");
+}
+
+}  // namespace
+}  // namespace rail

@@ -1,0 +1,97 @@
+#include "core/files/zip_tool.h"
+
+#include <gtest/gtest.h>
+#include <zip.h>
+
+#include "base/error/exception.h"
+#include "core/files/file_tool.h"
+#include "engine/platform/files.h"
+#include "engine/testing/headless_app.h"
+#include "engine/testing/temp_folder.h"
+
+namespace rail {
+namespace {
+
+using engine::Files;
+
+struct Entry {
+    std::string name, text;
+};
+
+class ZipToolTest : public testing::Test {
+protected:
+    std::string MakeArchive(const std::vector<Entry>& entries) {
+        const std::string path = folder / "made.zip";
+        zip_t* zip = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+        for (const Entry& entry : entries) {
+            if (entry.name.ends_with('/')) {
+                zip_dir_add(zip, entry.name.c_str(), 0);
+            } else {
+                zip_file_add(zip, entry.name.c_str(), zip_source_buffer(zip, entry.text.data(), entry.text.size(), 0), 0);
+            }
+        }
+        zip_close(zip);
+        return path;
+    }
+    std::string Text(const std::string& path) const { return FileTool::Read(folder / path).value_or("missing"); }
+
+    engine::HeadlessApp app;
+    engine::TempFolder folder;
+};
+
+TEST_F(ZipToolTest, AFolderComesBackAsItWas) {
+    Files::Write(folder / "from/b/c.txt", "deep");
+    Files::Write(folder / "from/top.txt", "top");
+    Files::Write(folder / "from/old.zip", "never");
+    Files::Write(folder / "from/secret.txt", "no");
+    Files::Write(folder / "from/out/x.txt", "no");
+    for (const std::string password : {"", "open sesame"}) {
+        ZipTool::ZipDirectory(folder / "from", folder / "a.zip", 6, password, {folder / "from/secret.txt"},
+                              {folder / "from/out"});
+        EXPECT_EQ(ZipTool::GettZipSize(folder / "a.zip"), 2);
+        FileTool::DeleteFolder(folder / "to");
+        ZipTool::UnZip(folder / "a.zip", folder / "to", password);
+        EXPECT_EQ(Text("to/b/c.txt"), "deep");
+        EXPECT_EQ(Text("to/top.txt"), "top");
+    }
+    EXPECT_THROW(ZipTool::UnZip(folder / "a.zip", folder / "to", "wrong"), Exception);
+}
+
+TEST_F(ZipToolTest, CountsFilesAmongAllEntries) {
+    const std::string archive = MakeArchive({{"a/", ""}, {"a/1", "1"}, {"a/2", "2"}, {"a/b/3", "3"}});
+    std::string seen;
+    const auto note = [&](int total, int count) { seen += std::to_string(total) + ":" + std::to_string(count) + " "; };
+    ZipTool::UnZip(archive, folder / "to", "", [&] { seen += "done"; }, note);
+    EXPECT_EQ(seen, "4:1 4:2 4:3 done");
+}
+
+TEST_F(ZipToolTest, NothingLeavesTheTargetFolder) {
+    engine::RoutineHost host;
+    for (const std::string name : {"../x.txt", "a/../../x.txt", "/tmp/x.txt", "..\\x.txt", "\\..\\x.txt", "C:\\x.txt"}) {
+        const std::string archive = MakeArchive({{name, "bad"}, {"good.txt", "good"}});
+        EXPECT_THROW(ZipTool::UnZip(archive, folder / "to/deep", ""), Exception) << name;
+
+        FileTool::DeleteFolder(folder / "to");
+        int done = 0, failed = 0;
+        engine::RoutineScheduler::Get().Start(
+            host, ZipTool::UnZipByCoroutine(archive, folder / "to/deep", "", [&] { ++done; }, [&] { ++failed; }, {}));
+        app.Frames(5);
+        EXPECT_EQ(done, 0) << name;
+        EXPECT_EQ(failed, 1) << name;
+        EXPECT_EQ(Text("to/deep/good.txt"), "good") << name;
+        EXPECT_EQ(Text("to/x.txt"), "missing") << name;
+        EXPECT_EQ(Text("x.txt"), "missing") << name;
+    }
+}
+
+TEST_F(ZipToolTest, GzipTexts) {
+    for (const std::string& text : {std::string("abc"), std::string(), std::string(100'000, '\0'), std::string("站台")}) {
+        EXPECT_EQ(ZipTool::Decompress(ZipTool::Compress(text)), text);
+    }
+    const std::string whole = ZipTool::Compress("a text of some length");
+    EXPECT_THROW(ZipTool::Decompress(whole.substr(0, whole.size() - 9)), FormatException);
+    EXPECT_THROW(ZipTool::Decompress("abc"), FormatException);
+}
+
+}  // namespace
+}  // namespace rail
