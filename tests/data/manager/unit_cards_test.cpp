@@ -20,7 +20,7 @@ std::string Gain(const char* attribute, const char* kind, const char* value) {
 }
 
 std::string Skill(int id, const char* kind, const std::string& columns) {
-    return "<a id='" + std::to_string(11200000 + id) + "' idCN='s" + std::to_string(id) + "'><mod>" + kind + "</mod>" +
+    return "<a id='" + std::to_string(12300000 + id) + "' idCN='s" + std::to_string(id) + "'><mod>" + kind + "</mod>" +
            columns + "</a>";
 }
 
@@ -29,35 +29,35 @@ class UnitCardsTest : public testing::Test, protected SampleTables {
 protected:
     UnitCardsTest() {
         Register("UnitFactory", tables::UnitFactory,
-                 "<a id='10000001' idCN='Ann'><mod>玩家角色</mod><hp_SN>100</hp_SN><def_SN>10</def_SN><atk_SN>20</atk_SN>"
-                 "<growthId>11100001</growthId>" +
-                     Items("skillList", {"<skillId>11200001</skillId>", "<skillId>11200002</skillId>",
-                                         "<skillId>11200003</skillId>"}) +
+                 "<a id='10000001' idCN='Ann'><mod>玩家角色</mod><hp_SN>1000000</hp_SN><def_SN>100000</def_SN><atk_SN>200000</atk_SN>"
+                 "<growthId>12000001</growthId>" +
+                     Items("skillList", {"<skillId>12300001</skillId>", "<skillId>12300002</skillId>",
+                                         "<skillId>12300003</skillId>"}) +
                      Items("breakthroughList",
-                           {"<breakthroughId>11000001</breakthroughId>", "<breakthroughId>11000002</breakthroughId>"}) +
+                           {"<breakthroughId>12100001</breakthroughId>", "<breakthroughId>12100002</breakthroughId>"}) +
                      "</a>");
         Register("GrowthFactory", tables::GrowthFactory,
-                 "<a id='11100001' idCN='g'><mod>基础成长</mod><gHp_SN>5</gHp_SN><gDef_SN>1</gDef_SN><gAtk_SN>2</gAtk_SN></a>");
+                 "<a id='12000001' idCN='g'><mod>基础成长</mod><gHp_SN>50000</gHp_SN><gDef_SN>10000</gDef_SN><gAtk_SN>20000</gAtk_SN></a>");
         Register("BreakthroughFactory", tables::BreakthroughFactory,
-                 "<a id='11000001' idCN='b1'><mod>基础突破</mod>" +
-                     Items("skillChangeList", {"<oldSkillId>11200002</oldSkillId><newSkillId>11200004</newSkillId>"}) +
-                     Items("skillParamOffsetList", {"<skillId>11200002</skillId><tag>A</tag><value_SN>0.5</value_SN>"}) +
-                     Items("attributeList", {Gain("Atk", "Percent", "0.5")}) +
-                     "</a><a id='11000002' idCN='b2'><mod>基础突破</mod>" +
-                     Items("attributeList", {Gain("Luck", "Number", "7")}) + "</a>");
+                 "<a id='12100001' idCN='b1'><mod>基础突破</mod>" +
+                     Items("skillChangeList", {"<oldSkillId>12300002</oldSkillId><newSkillId>12300004</newSkillId>"}) +
+                     Items("skillParamOffsetList", {"<skillId>12300002</skillId><tag>A</tag><value_SN>5000</value_SN>"}) +
+                     Items("attributeList", {Gain("Atk", "Percent", "5000")}) +
+                     "</a><a id='12100002' idCN='b2'><mod>基础突破</mod>" +
+                     Items("attributeList", {Gain("Luck", "Number", "70000")}) + "</a>");
         const std::string text = "<description>hits #r\nhard</description>" +
                                  Items("desParamList", {"<param>A</param><isPercent>True</isPercent>"}) +
-                                 Items("skillParamList", {"<skillRateA_SN>1.2</skillRateA_SN>"});
+                                 Items("skillParamList", {"<skillRateA_SN>12000</skillRateA_SN>"});
         Register<SkillFactory>("SkillFactory", tables::SkillFactory,
                                Skill(1, "主动技能", text) + Skill(2, "主动技能", text) + Skill(3, "主动技能", text) +
                                    Skill(4, "主动技能", text) +
-                                   Skill(5, "随机属性技能", Items("attributeList", {Gain("Atk", "Number", "1000")})) +
-                                   Skill(6, "被动技能", Items("attributeList", {Gain("Luck", "Number", "3")})));
+                                   Skill(5, "随机属性技能", Items("attributeList", {Gain("Atk", "Number", "10000000")})) +
+                                   Skill(6, "被动技能", Items("attributeList", {Gain("Luck", "Number", "30000")})));
         Register("EquipmentFactory", tables::EquipmentFactory,
-                 "<a id='11800001' idCN='hat'><mod>基础装备</mod><attack_SN>4</attack_SN><SetId>12400001</SetId>"
-                 "<growthId>11100001</growthId></a>");
+                 "<a id='11800001' idCN='hat'><mod>基础装备</mod><attack_SN>40000</attack_SN><SetId>12400001</SetId>"
+                 "<growthId>12000001</growthId></a>");
         Register("EquipmentSetFactory", tables::EquipmentSetFactory,
-                 "<a id='12400001' idCN='set'><mod>基础套装效果</mod><set2SkillId>11200005</set2SkillId></a>");
+                 "<a id='12400001' idCN='set'><mod>基础套装效果</mod><set2SkillId>12300005</set2SkillId></a>");
         data.battleConfig = config.Produce<BattleConfig>(99900008);
     }
 
@@ -79,12 +79,12 @@ TEST_F(UnitCardsTest, AwakeningChangesCardsAndTheirNumbers) {
     const auto card = [](const char* id, const char* rate) {
         return std::string("{\n\"id\":\"") + id + "\",\n\"des\":\"hits " + rate + "\\nhard\",\n}";
     };
-    EXPECT_EQ(data.GetUnitCard(10000001, -1, 0), "{\n\"cards\":[\n" + card("11200001", "120%") + ",\n" +
-                                                     card("11200002", "120%") + ",\n" + card("11200003", "120%") +
+    EXPECT_EQ(data.GetUnitCard(10000001, -1, 0), "{\n\"cards\":[\n" + card("12300001", "120%") + ",\n" +
+                                                     card("12300002", "120%") + ",\n" + card("12300003", "120%") +
                                                      "\n]\n}");
-    EXPECT_NE(data.GetUnitCard(10000001, 0, 0).find(card("11200004", "170%")), std::string::npos)
+    EXPECT_NE(data.GetUnitCard(10000001, 0, 0).find(card("12300004", "170%")), std::string::npos)
         << "what is added to the old card is added to the new one";
-    EXPECT_EQ(data.GetCardDes(11200002), card("11200004", "170%"));
+    EXPECT_EQ(data.GetCardDes(12300002), card("12300004", "170%"));
     EXPECT_EQ(data.GetUnitCard(10000009, 0, 0), "{\n\"cards\":[\n\n]\n}");
 }
 
@@ -116,10 +116,10 @@ TEST_F(UnitCardsTest, BaseAttributesCountAllThatACharacterHas) {
         {"a rolled skill",
          [&](UnitBuild& build) {
              build.equipments[1] = hat;
-             build.equipments[1].slots[5] = {.skillId = 11200006, .num_SN = 20000};
+             build.equipments[1].slots[5] = {.skillId = 12300006, .num_SN = 20000};
          },
          "100 10 24 2 "},
-        {"extra skills", [](UnitBuild& build) { build.extraSkills = "11200006,9|no|11200006|11299999"; }, "100 10 20 6 "},
+        {"extra skills", [](UnitBuild& build) { build.extraSkills = "12300006,9|no|12300006|12399999"; }, "100 10 20 6 "},
     };
     for (const Case& row : cases) {
         UnitBuild build = ann;
