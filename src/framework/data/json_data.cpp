@@ -1,7 +1,6 @@
 #include "framework/data/json_data.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
@@ -16,9 +15,8 @@ namespace {
 bool IsSame(const Value& a, const Value& b);
 
 bool IsSameContent(const Class& type, const void* a, const void* b) {
-    return std::ranges::all_of(type.Fields(), [&](const Field* field) {
-        return !field->isStored || IsSame(field->Get(a), field->Get(b));
-    });
+    return std::ranges::all_of(
+        type.Fields(), [&](const Field* field) { return !field->isStored || IsSame(field->Get(a), field->Get(b)); });
 }
 
 bool IsSameList(const Collection& a, const Collection& b) {
@@ -35,13 +33,13 @@ bool IsSame(const Value& a, const Value& b) {
     if (a.Kind() == ValueKind::Struct && b.Kind() == ValueKind::Struct) {
         return IsSameContent(a.GetObject()->GetClass(), SelfOf(a), SelfOf(b));
     }
-    if (a.GetCollection() != nullptr && b.GetCollection() != nullptr) return IsSameList(*a.GetCollection(), *b.GetCollection());
+    if (a.GetCollection() != nullptr && b.GetCollection() != nullptr)
+        return IsSameList(*a.GetCollection(), *b.GetCollection());
     return a == b;
 }
 
 // Where the whole record begins.
-const void* SelfOf(const JsonData& record) { return dynamic_cast<const void*>(&record); }
-void* SelfOf(JsonData& record) { return dynamic_cast<void*>(&record); }
+void* SelfOf(const JsonData& record) { return const_cast<void*>(dynamic_cast<const void*>(&record)); }
 
 // "UpdateTime", as messages name the field "updateTime".
 std::string TitleOf(const Field& field) {
@@ -50,23 +48,39 @@ std::string TitleOf(const Field& field) {
     return title;
 }
 
+// Calls `visit` for each row in the order of the binary form.
+template <class Visit>
+void EachInBinary(const RecordRows& record, const Visit& visit) {
+    for (const bool isLast : {false, true}) {
+        for (const RecordRow& row : record.rows) {
+            if (row.marks.isLastInBinary == isLast) visit(row);
+        }
+    }
+}
+
 }  // namespace
 
-std::string_view JsonData::ClassName() const { return GetClass().ShortName(); }
+JsonData* RecordRow::FindRecord(const void* self) const {
+    return asRecord == nullptr ? nullptr : &asRecord(static_cast<std::byte*>(const_cast<void*>(self)) + field->offset);
+}
+
+std::string_view JsonData::ClassName() const { return Rows().described->ShortName(); }
 
 bool JsonData::ApplyData(const JsonData& iData, bool iImport) {
     if (!iData.Valid()) return false;
     ResetDirty();
-    if (&iData.GetClass() != &GetClass()) return false;
-    for (const Field* field : GetClass().Fields()) {
-        if (!field->isStored) continue;
-        if (JsonData* record = FindRecord(*field)) {
-            if (record->ApplyData(*iData.FindRecord(*field), false)) SetDirty(iImport);
+    if (&iData.Rows() != &Rows()) return false;
+    void* self = SelfOf(*this);
+    const void* source = SelfOf(iData);
+    for (const RecordRow& row : Rows().rows) {
+        if (row.marks.isOwn) continue;
+        if (JsonData* record = row.FindRecord(self)) {
+            if (record->ApplyData(*row.FindRecord(source), false)) SetDirty(iImport);
             continue;
         }
-        const Value given = field->Get(SelfOf(iData));
-        if (IsSame(field->Get(SelfOf(*this)), given)) continue;
-        field->Set(SelfOf(*this), given);
+        const Value given = row.field->Get(source);
+        if (IsSame(row.field->Get(self), given)) continue;
+        row.field->Set(self, given);
         SetDirty(iImport);
     }
     return Dirty();
@@ -75,53 +89,42 @@ bool JsonData::ApplyData(const JsonData& iData, bool iImport) {
 String JsonData::ToString() const { return UtilsJson::ConvertToJsonString(*this, true); }
 
 void JsonData::WriteToBinaryFile(ByteWriter& iWriter) const {
-    for (const Field* field : BinaryFields()) {
-        if (const JsonData* record = FindRecord(*field)) {
+    const void* self = SelfOf(*this);
+    EachInBinary(Rows(), [&](const RecordRow& row) {
+        if (const JsonData* record = row.FindRecord(self)) {
             record->WriteToBinaryFile(iWriter);
         } else {
-            UtilsBinaryFile::PushValue(iWriter, field->Get(SelfOf(*this)), *field->type);
+            UtilsBinaryFile::PushValue(iWriter, row.field->Get(self), *row.field->type);
         }
-    }
+    });
 }
 
 void JsonData::ReadFromBinaryFile(ByteReader& iReader) {
-    for (const Field* field : BinaryFields()) {
-        if (JsonData* record = FindRecord(*field)) {
+    void* self = SelfOf(*this);
+    EachInBinary(Rows(), [&](const RecordRow& row) {
+        if (JsonData* record = row.FindRecord(self)) {
             record->ReadFromBinaryFile(iReader);
-            continue;
+            return;
         }
         try {
-            field->Set(SelfOf(*this), UtilsBinaryFile::PopValue(iReader, *field->type));
+            row.field->Set(self, UtilsBinaryFile::PopValue(iReader, *row.field->type));
         } catch (const Exception& error) {
-            throw FormatException("ReadFromBinaryFile():UtilsBinaryFile.PopValue() Failed!(" + TitleOf(*field) + ") " +
-                                  error.Message());
+            throw FormatException("ReadFromBinaryFile():UtilsBinaryFile.PopValue() Failed!(" + TitleOf(*row.field) +
+                                  ") " + error.Message());
         }
+    });
+}
+
+void JsonData::SetClearedValues() {
+    void* self = SelfOf(*this);
+    for (const RecordRow& row : Rows().rows) {
+        if (JsonData* record = row.FindRecord(self)) record->Clear();
+        if (!row.marks.cleared.IsNull()) row.field->Set(self, row.marks.cleared);
     }
-}
-
-void JsonData::ClearRecords() {
-    for (const Field* field : GetClass().Fields()) {
-        if (JsonData* record = FindRecord(*field)) record->Clear();
-    }
-}
-
-std::vector<const Field*> JsonData::BinaryFields() const {
-    std::vector<const Field*> fields;
-    for (const std::string_view name : BinaryOrder()) fields.push_back(GetClass().FindField(name));
-    if (fields.empty()) std::ranges::copy_if(GetClass().Fields(), std::back_inserter(fields), &Field::isStored);
-    return fields;
-}
-
-JsonData* JsonData::FindRecord(const Field& field) const {
-    const Type& type = *field.type;
-    if (!field.isStored || type.kind != ValueKind::Struct || !ClassIn(*type.slot).IsA(ClassIn(slotOf<JsonData>))) return nullptr;
-    // Every record has this class as its first base, so it begins where the field does.
-    const auto* place = static_cast<const std::byte*>(SelfOf(*this)) + field.offset;
-    return const_cast<JsonData*>(reinterpret_cast<const JsonData*>(place));
 }
 
 bool IsSameData(const JsonData& a, const JsonData& b) {
-    return &a.GetClass() == &b.GetClass() && IsSameContent(a.GetClass(), SelfOf(a), SelfOf(b));
+    return &a.Rows() == &b.Rows() && IsSameContent(*a.Rows().described, SelfOf(a), SelfOf(b));
 }
 
 }  // namespace rail

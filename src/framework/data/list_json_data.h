@@ -1,10 +1,14 @@
 #pragma once
 
 #include <algorithm>
+#include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
+#include "base/error/exception.h"
+#include "data/files/byte_reader.h"
+#include "data/files/byte_writer.h"
 #include "framework/data/json_data.h"
 #include "framework/utils/utils_array.h"
 
@@ -54,6 +58,24 @@ public:
         std::ranges::stable_sort(list, [iAscending](const TElement& a, const TElement& b) {
             return iAscending ? UtilsString::Less(a.Key(), b.Key()) : UtilsString::Less(b.Key(), a.Key());
         });
+    }
+
+    // The number of records, then these; an empty list is no bytes at all.
+    void WriteToBinaryFile(ByteWriter& iWriter) const override {
+        if (list.empty()) return;
+        iWriter.Write(Count());
+        for (const TElement& element : list) element.WriteToBinaryFile(iWriter);
+    }
+    void ReadFromBinaryFile(ByteReader& iReader) override {
+        list.clear();
+        if (iReader.Left() == 0) return;
+        const auto count = iReader.Read<std::int32_t>();
+        if (count < 0) throw FormatException("a list of " + std::to_string(count) + " records");
+        for (std::int32_t i = 0; i < count; ++i) {
+            TElement element;
+            element.ReadFromBinaryFile(iReader);
+            AddElement(std::move(element));
+        }
     }
 
     std::vector<TElement> list;

@@ -16,16 +16,4 @@ String SEncryptInfo::Decode(EncryptType iType) const {
     return nullptr;
 }
 
-bool SEncryptInfo::ApplyData(const JsonData& iData, bool iImport) {
-    const String own = secretKey;
-    const bool isChanged = JsonDataOf::ApplyData(iData, iImport);
-    secretKey = own;
-    return isChanged;
-}
-
-void SEncryptInfo::Clear() {
-    JsonDataOf::Clear();
-    created = 0;
-}
-
 }  // namespace rail

@@ -16,10 +16,7 @@ public:
 
     String Decode(EncryptType iType) const;  // null, and an error line, without a key text
 
-    bool ApplyData(const JsonData& iData, bool iImport) override;
-    void Clear() override;
-
-    String secretKey;  // stays when another record's values are taken over
+    String secretKey;
     std::int64_t created = UtilsTime::GetCurDateTimeTicks();
     String eValue;
 };

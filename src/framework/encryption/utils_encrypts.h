@@ -23,7 +23,9 @@ public:
 class UtilsEncrypts {
 public:
     static String DefaultSecretKey();
-    static String GetSecretKey(std::string_view iSecretKey) { return iSecretKey.empty() ? DefaultSecretKey() : String(iSecretKey); }
+    static String GetSecretKey(std::string_view iSecretKey) {
+        return iSecretKey.empty() ? DefaultSecretKey() : String(iSecretKey);
+    }
 
     static String EncodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey = {});
     // Throws for another key and for damaged text, but for one case in a few hundred, which gives nonsense.
@@ -33,7 +35,8 @@ public:
         return EncodeContent(UtilsJson::ConvertToJsonString(iData, false), iType, iSecretKey);
     }
     template <class T>
-    static std::optional<T> DecodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey = {}) {
+    static std::optional<T> DecodeContent(std::string_view iContent, EncryptType iType,
+                                          std::string_view iSecretKey = {}) {
         return UtilsJson::ConvertFromJsonString<T>(DecodeContent(iContent, iType, iSecretKey));
     }
 };

@@ -2,7 +2,10 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
+#include "base/text/format.h"
+#include "base/text/utf16.h"
 #include "base/value/collection.h"
+#include "engine/platform/files.h"
 
 namespace rail {
 
@@ -21,9 +24,11 @@ template <class T>
 constexpr NumberForm FormOf() {
     return {
         .kind = Value::KindOfNumber<T>(),
-        .push = [](ByteWriter& writer, const Value& value) {
-            writer.Write(std::is_floating_point_v<T> ? static_cast<T>(value.Real()) : static_cast<T>(value.Integer()));
-        },
+        .push =
+            [](ByteWriter& writer, const Value& value) {
+                writer.Write(std::is_floating_point_v<T> ? static_cast<T>(value.Real())
+                                                         : static_cast<T>(value.Integer()));
+            },
         .pop = [](ByteReader& reader) { return Value(reader.Read<T>()); },
     };
 }
@@ -32,9 +37,16 @@ constexpr NumberForm numberForms[] = {
     {.kind = ValueKind::Bool,
      .push = [](ByteWriter& writer, const Value& value) { writer.Write<std::uint8_t>(value.Bool()); },
      .pop = [](ByteReader& reader) { return Value(reader.Read<std::uint8_t>() != 0); }},
-    FormOf<std::int8_t>(),  FormOf<std::int16_t>(),  FormOf<std::int32_t>(),  FormOf<std::int64_t>(),
-    FormOf<std::uint8_t>(), FormOf<std::uint16_t>(), FormOf<std::uint32_t>(), FormOf<std::uint64_t>(),
-    FormOf<float>(),        FormOf<double>(),
+    FormOf<std::int8_t>(),
+    FormOf<std::int16_t>(),
+    FormOf<std::int32_t>(),
+    FormOf<std::int64_t>(),
+    FormOf<std::uint8_t>(),
+    FormOf<std::uint16_t>(),
+    FormOf<std::uint32_t>(),
+    FormOf<std::uint64_t>(),
+    FormOf<float>(),
+    FormOf<double>(),
 };
 
 const NumberForm& NumberFormOf(const Type& type) {
@@ -42,6 +54,10 @@ const NumberForm& NumberFormOf(const Type& type) {
         if (form.kind == type.kind) return form;
     }
     throw NotSupportedException("binary files can't hold a " + type.Name());
+}
+
+bool HasPart(std::size_t size, std::int64_t index, std::int64_t length) {
+    return length >= 1 && index >= 0 && index <= static_cast<std::int64_t>(size) - length;
 }
 
 }  // namespace
@@ -82,6 +98,50 @@ String UtilsBinaryFile::PopText(ByteReader& iReader) {
     }
     const std::string_view text = iReader.ReadText(size);
     return text == placeholder ? String() : String(text);
+}
+
+bool UtilsBinaryFile::PushBytes(ByteWriter& iWriter, std::span<const std::byte> iArray, std::int64_t iIndex,
+                                std::int64_t iLength) {
+    if (!HasPart(iArray.size(), iIndex, iLength)) return false;
+    iWriter.WriteBytes(iArray.subspan(static_cast<std::size_t>(iIndex), static_cast<std::size_t>(iLength)));
+    return true;
+}
+
+std::span<const std::byte> UtilsBinaryFile::PopBytes(ByteReader& iReader, std::size_t iLength) {
+    const std::string_view bytes = iReader.ReadText(std::min(iLength, iReader.Left()));
+    return std::as_bytes(std::span(bytes));
+}
+
+bool UtilsBinaryFile::PushChars(ByteWriter& iWriter, std::u16string_view iArray, std::int64_t iIndex,
+                                std::int64_t iLength) {
+    if (!HasPart(iArray.size(), iIndex, iLength)) return false;
+    iWriter.WriteText(
+        utf16::ToUtf8(iArray.substr(static_cast<std::size_t>(iIndex), static_cast<std::size_t>(iLength))));
+    return true;
+}
+
+std::u16string UtilsBinaryFile::PopChars(ByteReader& iReader, std::size_t iLength) {
+    ByteReader ahead = iReader;
+    const std::string_view rest = ahead.ReadText(ahead.Left());
+    const std::size_t size = utf16::OffsetOf(rest, iLength);
+    return utf16::FromUtf8(iReader.ReadText(size));
+}
+
+void UtilsBinaryFile::WriteToFile(const JsonData& iData, const std::string& iFilePath) {
+    ByteWriter writer;
+    iData.WriteToBinaryFile(writer);
+    engine::Files::Write(iFilePath, {reinterpret_cast<const char*>(writer.Bytes().data()), writer.Size()});
+}
+
+bool UtilsBinaryFile::ReadFile(const std::string& path, JsonData& made) {
+    const std::optional<std::string> bytes = engine::Files::Find(path);
+    if (!bytes) return false;
+    ByteReader reader(std::as_bytes(std::span(*bytes)));
+    made.ReadFromBinaryFile(reader);
+    if (reader.Left() != 0) {
+        throw FormatException(Format("{0} bytes are left behind the {1}", reader.Left(), made.ClassName()));
+    }
+    return true;
 }
 
 }  // namespace rail

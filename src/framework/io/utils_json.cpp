@@ -9,6 +9,7 @@
 #include "base/text/json_text.h"
 #include "base/text/number_text.h"
 #include "base/value/collection.h"
+#include "base/value/conversion.h"
 
 namespace rail {
 
@@ -57,7 +58,8 @@ private:
 
     void WriteReal(const Value& value) {
         if (!std::isfinite(value.Real())) throw NotSupportedException("JSON can't hold " + Describe(value));
-        _text += value.Kind() == ValueKind::Float ? ExactText(static_cast<float>(value.Real())) : ExactText(value.Real());
+        _text +=
+            value.Kind() == ValueKind::Float ? ExactText(static_cast<float>(value.Real())) : ExactText(value.Real());
     }
 
     void WriteList(const Collection& list) {
@@ -91,7 +93,7 @@ private:
 String UtilsJson::ConvertToJsonString(const JsonData& iJson, bool iPretty) {
     if (!iJson.Valid()) return nullptr;
     JsonWriter writer(iPretty);
-    writer.WriteContent(iJson.GetClass(), dynamic_cast<const void*>(&iJson));
+    writer.WriteContent(*iJson.Rows().described, dynamic_cast<const void*>(&iJson));
     return writer.Take();
 }
 
@@ -99,9 +101,10 @@ void UtilsJson::Read(std::string_view iJsonStr, JsonData& oJson) {
     const Value tree = ReadJson(iJsonStr);
     const Collection* members = tree.GetCollection();
     if (members == nullptr || !members->IsMap()) {
-        throw FormatException("expected the members of a " + std::string(oJson.ClassName()) + ", got " + Describe(tree));
+        throw FormatException("expected the members of a " + std::string(oJson.ClassName()) + ", got " +
+                              Describe(tree));
     }
-    for (const Field* field : oJson.GetClass().Fields()) {
+    for (const Field* field : oJson.Rows().described->Fields()) {
         const Value given = members->FindMember(field->name);
         if (!field->isStored || given.IsNull()) continue;
         try {

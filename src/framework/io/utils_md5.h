@@ -15,7 +15,7 @@ class UtilsMd5 {
 public:
     static String EncodeMd5(std::string_view iBytes, bool iLower = true);  // says nothing
     static String Encode(const std::string& iFilePath, bool iLower = true);
-    static String Encode(const JsonData& iData, bool iLower = true);  // of its JSON
+    static String Encode(const JsonData& iData, bool iLower = true);                 // of its JSON
     static String EncodeTextFile(const std::string& iFilePath, bool iLower = true);  // without a byte-order mark
     static String EncodeContent(std::string_view iContent, bool iLower = true);
 };

@@ -19,6 +19,12 @@ bool UtilsString::Less(std::string_view iStrA, std::string_view iStrB) {
     return iStrA > iStrB;  // "a" before "A"
 }
 
+std::string UtilsString::Lowered(std::string_view iStr) {
+    std::string lowered(iStr);
+    std::ranges::transform(lowered, lowered.begin(), Lower);
+    return lowered;
+}
+
 bool UtilsArray::ReportEmpty(std::size_t dstSize, std::size_t srcSize) {
     if (dstSize == 0) {
         engine::Log::Error("UtilsArray::Copy():The array of dst is null or empty!");

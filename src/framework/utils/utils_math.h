@@ -34,7 +34,7 @@ public:
 
     // From 0 to 1; of nothing it is 0.
     static float CalcPercent(std::int64_t iNum, std::int64_t iMax);
-    static std::string GetPercentText0(float iProgress, std::string_view iFormat = {});       // "26%"
+    static std::string GetPercentText0(float iProgress, std::string_view iFormat = {});  // "26%"
     static std::string GetPercentText1(float iProgress) { return GetPercentText0(iProgress, "{0:N1}%"); }
     static std::string GetPercentText2(float iProgress) { return GetPercentText0(iProgress, "{0:N2}%"); }
     static std::string GetPercentText(std::int64_t iCurValue, std::int64_t iTotalValue, std::string_view iFormat = {}) {
@@ -64,7 +64,8 @@ public:
         std::int64_t costTime = 0;  // milliseconds so far
     };
     // "[25.0%] 3/10(1.50 MB/6.00 MB) 512.00 KB/s"; times have at most `iTimeLen` units.
-    static std::string GetDownloadDisplayTxt(const Download& iDownload, std::int32_t iOptions = Default, int iTimeLen = 1);
+    static std::string GetDownloadDisplayTxt(const Download& iDownload, std::int32_t iOptions = Default,
+                                             int iTimeLen = 1);
 
 private:
     static float Divide(std::int64_t bytes, float unit) { return bytes < 1 ? 0 : static_cast<float>(bytes) / unit; }

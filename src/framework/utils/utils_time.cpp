@@ -76,7 +76,9 @@ std::string UtilsTime::ConvertToDisplayTime(std::int64_t iTimeValue, bool iIsSho
     std::size_t first = 0;
     while (iTimeValue >= 0 && first + 1 < parts.size() && iTimeValue < parts[first].size) ++first;
 
-    const std::size_t wanted = iIsShort || first + 1 == parts.size() ? 1 : iDepth >= 1 ? static_cast<std::size_t>(iDepth) : parts.size();
+    const std::size_t wanted = iIsShort || first + 1 == parts.size() ? 1
+                               : iDepth >= 1                         ? static_cast<std::size_t>(iDepth)
+                                                                     : parts.size();
     if (wanted > parts.size()) return "";
     std::string text;
     for (std::size_t i = first; i < std::min(first + wanted, parts.size()); ++i) {

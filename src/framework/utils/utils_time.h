@@ -38,7 +38,9 @@ public:
     static std::int64_t GetCurDateTimeTicks() { return GetDateTimeTicks(DateTime::UtcNow()); }
     static std::int64_t GetDateTimeTicks(DateTime iDateTime) { return iDateTime.SinceEpoch().InMilliseconds(); }
     // Any of the formats above; throws Format for what is no date.
-    static std::int64_t GetDateTimeTicks(std::string_view iDateTime) { return GetDateTimeTicks(DateTime::Parse(iDateTime)); }
+    static std::int64_t GetDateTimeTicks(std::string_view iDateTime) {
+        return GetDateTimeTicks(DateTime::Parse(iDateTime));
+    }
     // "Invalid" for times before the clock's start.
     static std::string ConvertByFormat(std::int64_t iTimeTicks, DateFormat iFormat = DateFormat::YyyyMmDdHhMmSs,
                                        bool iDisplayUtc = false);
