@@ -31,7 +31,8 @@ BENCHMARK_CAPTURE(Decrypting, Aes, EncryptType::Aes)->Apply(Sizes);
 // The cipher alone, without Base64 and copies.
 void CipherAlone(benchmark::State& state) {
     const std::string text(static_cast<std::size_t>(state.range(0)), 'x');
-    for (auto _ : state) benchmark::DoNotOptimize(Encrypt(CipherKind::Aes, text, "0123456789abcdef", "0123456789abcdef"));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(Encrypt(CipherKind::Aes, text, "0123456789abcdef", "0123456789abcdef"));
     state.SetBytesProcessed(state.iterations() * state.range(0));
 }
 BENCHMARK(CipherAlone)->Apply(Sizes);

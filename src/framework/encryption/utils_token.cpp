@@ -56,7 +56,8 @@ String UtilsToken::Encode(const JsonData& iJson, std::string_view iSecretKey, To
     return Encode(UtilsJson::ConvertToJsonString(iJson, true), iSecretKey, iAlgorithm, iJson.ClassName());
 }
 
-UtilsToken::Result UtilsToken::Decode(std::string_view iToken, String& oDecodeStr, std::string_view iSecretKey, bool iVerify) {
+UtilsToken::Result UtilsToken::Decode(std::string_view iToken, String& oDecodeStr, std::string_view iSecretKey,
+                                      bool iVerify) {
     oDecodeStr = nullptr;
     if (iToken.empty()) {
         Log::Error("TokenPayload::Decode():The token is null or empty!");
@@ -69,7 +70,8 @@ UtilsToken::Result UtilsToken::Decode(std::string_view iToken, String& oDecodeSt
     payload.createTime = 0;
     UtilsJson::Read(UtilsBase64::Decode(segments[2]), payload);
     if (algorithm.id != payload.algorithms) {
-        Log::Error(Format("TokenPayload::Decode():The algorithms of token is matched!({0}-{1})", algorithm.name, payload.algorithms));
+        Log::Error(Format("TokenPayload::Decode():The algorithms of token is matched!({0}-{1})", algorithm.name,
+                          payload.algorithms));
         return Result::OtherAlgorithm;
     }
     const String key = UtilsEncrypts::GetSecretKey(iSecretKey);
@@ -80,15 +82,17 @@ UtilsToken::Result UtilsToken::Decode(std::string_view iToken, String& oDecodeSt
     const std::string value = UtilsBase64::Decode(segments[0]);
     if (iVerify) {
         const std::string_view isSigned = iToken.substr(0, iToken.rfind('.'));
-        const bool holds = IsSameSignature(UtilsBase64::Decode(segments[3]), SignWithKey(algorithm.hash, key, isSigned)) &&
-                           payload.Valid() && payload.createTime <= UtilsTime::GetCurDateTimeTicks();
+        const bool holds =
+            IsSameSignature(UtilsBase64::Decode(segments[3]), SignWithKey(algorithm.hash, key, isSigned)) &&
+            payload.Valid() && payload.createTime <= UtilsTime::GetCurDateTimeTicks();
         if (!holds) return Result::NotVerified;
     }
     oDecodeStr = value;
     return Result::Ok;
 }
 
-UtilsToken::Result UtilsToken::Decode(std::string_view iToken, JsonData& oJson, std::string_view iSecretKey, bool iVerify) {
+UtilsToken::Result UtilsToken::Decode(std::string_view iToken, JsonData& oJson, std::string_view iSecretKey,
+                                      bool iVerify) {
     String text;
     const Result result = Decode(iToken, text, iSecretKey, iVerify);
     if (result != Result::Ok) return result;

@@ -13,7 +13,8 @@ namespace rail {
 enum class TokenAlgorithms : std::int32_t { Hs256, Hs384, Hs512 };
 
 // Signed texts: the value, the algorithm's name, a payload and the signature of these three, each in Base64 with points
-// between them. Everyone can read the value; only who has the key text can make a token that verifies. It has no expiry.
+// between them. Everyone can read the value; only who has the key text can make a token that verifies. It has no
+// expiry.
 class UtilsToken {
 public:
     class UtilsTokenVerifyException : public Exception {
@@ -41,9 +42,11 @@ public:
                          TokenAlgorithms iAlgorithm = TokenAlgorithms::Hs256);
 
     // Throws for what isn't built like a token.
-    static Result Decode(std::string_view iToken, String& oDecodeStr, std::string_view iSecretKey = {}, bool iVerify = true);
+    static Result Decode(std::string_view iToken, String& oDecodeStr, std::string_view iSecretKey = {},
+                         bool iVerify = true);
     // Into a record that has its defaults. Unless the answer is Ok, it may be filled in part.
-    static Result Decode(std::string_view iToken, JsonData& oJson, std::string_view iSecretKey = {}, bool iVerify = true);
+    static Result Decode(std::string_view iToken, JsonData& oJson, std::string_view iSecretKey = {},
+                         bool iVerify = true);
 };
 
 }  // namespace rail

@@ -25,7 +25,8 @@ void Encrypted(std::string_view text, JsonData& record, EncryptType type, std::s
 
 void FromToken(std::string_view text, JsonData& record, std::string_view key) {
     const UtilsToken::Result result = UtilsToken::Decode(text, record, key);
-    if (result != UtilsToken::Result::Ok) throw FormatException(Format("the token is refused with code {0}", static_cast<int>(result)));
+    if (result != UtilsToken::Result::Ok)
+        throw FormatException(Format("the token is refused with code {0}", static_cast<int>(result)));
 }
 
 // How the files of each form are made and read. Reading throws what is wrong with them.
@@ -39,29 +40,38 @@ constexpr FormRow forms[] = {
      .write = [](const JsonData& record, std::string_view) { return UtilsJson::ConvertToJsonString(record, true); },
      .read = [](std::string_view text, JsonData& record, std::string_view) { UtilsJson::Read(text, record); }},
     {.name = "JsonAesFileIO:Json",
-     .write = [](const JsonData& record, std::string_view key) { return UtilsEncrypts::EncodeContent(record, EncryptType::Aes, key); },
-     .read = [](std::string_view text, JsonData& record, std::string_view key) { Encrypted(text, record, EncryptType::Aes, key); }},
+     .write = [](const JsonData& record,
+                 std::string_view key) { return UtilsEncrypts::EncodeContent(record, EncryptType::Aes, key); },
+     .read = [](std::string_view text, JsonData& record,
+                std::string_view key) { Encrypted(text, record, EncryptType::Aes, key); }},
     {.name = "JsonDesFileIO:Json",
-     .write = [](const JsonData& record, std::string_view key) { return UtilsEncrypts::EncodeContent(record, EncryptType::Des, key); },
-     .read = [](std::string_view text, JsonData& record, std::string_view key) { Encrypted(text, record, EncryptType::Des, key); }},
+     .write = [](const JsonData& record,
+                 std::string_view key) { return UtilsEncrypts::EncodeContent(record, EncryptType::Des, key); },
+     .read = [](std::string_view text, JsonData& record,
+                std::string_view key) { Encrypted(text, record, EncryptType::Des, key); }},
     {.name = "TokenFileIO:Json",
-     .write = [](const JsonData& record, std::string_view key) { return UtilsToken::Encode(record, key, TokenAlgorithms::Hs256); },
+     .write = [](const JsonData& record,
+                 std::string_view key) { return UtilsToken::Encode(record, key, TokenAlgorithms::Hs256); },
      .read = FromToken},
     {.name = "TokenFileIO:Json",
-     .write = [](const JsonData& record, std::string_view key) { return UtilsToken::Encode(record, key, TokenAlgorithms::Hs384); },
+     .write = [](const JsonData& record,
+                 std::string_view key) { return UtilsToken::Encode(record, key, TokenAlgorithms::Hs384); },
      .read = FromToken},
     {.name = "TokenFileIO:Json",
-     .write = [](const JsonData& record, std::string_view key) { return UtilsToken::Encode(record, key, TokenAlgorithms::Hs512); },
+     .write = [](const JsonData& record,
+                 std::string_view key) { return UtilsToken::Encode(record, key, TokenAlgorithms::Hs512); },
      .read = FromToken},
     {.name = "BinaryFileIO:Binary",
      .write = [](const JsonData& record, std::string_view) { return UtilsBinaryFile::ToBytes(record); },
-     .read = [](std::string_view bytes, JsonData& record, std::string_view) { UtilsBinaryFile::FromBytes(bytes, record); }},
+     .read = [](std::string_view bytes, JsonData& record,
+                std::string_view) { UtilsBinaryFile::FromBytes(bytes, record); }},
 };
 
 const FormRow& RowOf(FileForm form) { return forms[static_cast<std::size_t>(form)]; }
 
 // Null, and an error line, for what is no such record.
-std::shared_ptr<JsonData> DoImport(const FormRow& form, std::shared_ptr<JsonData> record, const std::string& path, std::string_view key) {
+std::shared_ptr<JsonData> DoImport(const FormRow& form, std::shared_ptr<JsonData> record, const std::string& path,
+                                   std::string_view key) {
     try {
         const engine::TextAsset file(engine::Files::Read(path));
         form.read(&form == &RowOf(FileForm::Binary) ? file.bytes : file.Text(), *record, key);

@@ -96,7 +96,8 @@ String UtilsBinaryFile::PopText(ByteReader& iReader) {
         if (byte < 128) break;
     }
     const std::string_view text = iReader.ReadText(size);
-    return text == placeholder ? String() : String(text);
+    if (text == placeholder) return nullptr;
+    return utf16::ToUtf8(utf16::FromUtf8(text));  // bytes that are no text read as U+FFFD: JSON couldn't hold them
 }
 
 bool UtilsBinaryFile::PushBytes(ByteWriter& iWriter, std::span<const std::byte> iArray, std::int64_t iIndex,

@@ -6,10 +6,10 @@
 #include <string>
 #include <string_view>
 
-#include "base/registry/type.h"
-#include "base/text/string.h"
 #include "base/bytes/byte_reader.h"
 #include "base/bytes/byte_writer.h"
+#include "base/registry/type.h"
+#include "base/text/string.h"
 #include "framework/data/json_data.h"
 
 namespace rail {

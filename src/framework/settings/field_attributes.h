@@ -13,8 +13,10 @@ namespace rail {
 
 struct GenericFieldAttribute : GUIAttribute {
     GenericFieldAttribute() = default;
-    GenericFieldAttribute(std::string_view iCaption, std::int32_t iOptions) : GenericFieldAttribute(iCaption, {}, {}, iOptions) {}
-    GenericFieldAttribute(std::string_view iCaption, std::string_view iIcon, std::string_view iTips, std::int32_t iOptions)
+    GenericFieldAttribute(std::string_view iCaption, std::int32_t iOptions)
+        : GenericFieldAttribute(iCaption, {}, {}, iOptions) {}
+    GenericFieldAttribute(std::string_view iCaption, std::string_view iIcon, std::string_view iTips,
+                          std::int32_t iOptions)
         : GUIAttribute(iCaption, iIcon, iTips, iOptions) {}
     bool Editable() const override { return true; }
 };
@@ -25,8 +27,8 @@ struct GroupViewAttribute final : GenericFieldAttribute {  // a record with its 
 
 struct DateTimeAttribute final : GenericFieldAttribute {  // a time of the framework's clock
     DateTimeAttribute() = default;
-    DateTimeAttribute(std::string_view iCaption, UtilsTime::DateFormat iFormat, std::string_view iIcon, std::string_view iTips,
-                      std::int32_t iOptions)
+    DateTimeAttribute(std::string_view iCaption, UtilsTime::DateFormat iFormat, std::string_view iIcon,
+                      std::string_view iTips, std::int32_t iOptions)
         : GenericFieldAttribute(iCaption, iIcon, iTips, iOptions), Format(iFormat) {}
     bool Editable() const override { return false; }
 
@@ -35,7 +37,8 @@ struct DateTimeAttribute final : GenericFieldAttribute {  // a time of the frame
 
 struct EncryptFiledAttribute final : GenericFieldAttribute {
     EncryptFiledAttribute() = default;
-    EncryptFiledAttribute(std::string_view iCaption, std::string_view iEncryptKey, EncryptType iEncryptType, std::int32_t iOptions)
+    EncryptFiledAttribute(std::string_view iCaption, std::string_view iEncryptKey, EncryptType iEncryptType,
+                          std::int32_t iOptions)
         : GenericFieldAttribute(iCaption, iOptions), EncryptKey(iEncryptKey), EncryptType(iEncryptType) {}
 
     std::string_view EncryptKey;
@@ -68,9 +71,12 @@ struct SBodyAttribute : GUIAttribute {  // all values of an asset
 
 struct ListViewAttribute final : SBodyAttribute {  // or all its records
     ListViewAttribute() = default;
-    ListViewAttribute(std::string_view iCaption, std::string_view iElementKey, std::int32_t iOptions, std::int32_t iPageSize,
-                      bool iPageable, bool iDrawByEngine)
-        : SBodyAttribute(iCaption, {}, {}, iOptions), ElementKey(iElementKey), PageSize(iPageSize), _isPageable(iPageable) {
+    ListViewAttribute(std::string_view iCaption, std::string_view iElementKey, std::int32_t iOptions,
+                      std::int32_t iPageSize, bool iPageable, bool iDrawByEngine)
+        : SBodyAttribute(iCaption, {}, {}, iOptions),
+          ElementKey(iElementKey),
+          PageSize(iPageSize),
+          _isPageable(iPageable) {
         DrawByEngine = iDrawByEngine;
     }
     bool Sortable() const { return Has(O::Sortable); }

@@ -60,7 +60,9 @@ public:
     String VerUrl() const { return body.verSettings.VerUrl(); }
     String VerBackUrl() const { return body.verSettings.VerBackUrl(); }
     std::string AppVer() const { return body.verSettings.appVer.Short(); }
-    bool ResetAppVer(std::string_view iVer, const String& iTag = {}) { return body.verSettings.ResetAppVer(iVer, iTag); }
+    bool ResetAppVer(std::string_view iVer, const String& iTag = {}) {
+        return body.verSettings.ResetAppVer(iVer, iTag);
+    }
 };
 
 // Where something is downloaded from, and how.

@@ -23,7 +23,9 @@ namespace {
 constexpr std::int32_t toImport = 9;
 constexpr std::int32_t toExport = 18;
 
-constexpr std::int32_t ClearBitOf(FileForm form) { return SAssetOperateOptions::ForceClearJson << static_cast<std::int32_t>(form); }
+constexpr std::int32_t ClearBitOf(FileForm form) {
+    return SAssetOperateOptions::ForceClearJson << static_cast<std::int32_t>(form);
+}
 
 bool HasKey(FileForm form) { return form != FileForm::Json && form != FileForm::Binary; }
 
@@ -56,7 +58,8 @@ void SAsset::Clear(std::int32_t iOptions, const std::string& iDataDir) {
     }
 }
 
-void SAsset::Operate(std::int32_t options, std::int32_t shift, std::string_view operation, const std::string& dir, bool isAsync) {
+void SAsset::Operate(std::int32_t options, std::int32_t shift, std::string_view operation, const std::string& dir,
+                     bool isAsync) {
     bool isKnown = false;
     for (const Group& group : groups) {
         if ((options & group.clearBits << shift) == 0) continue;

@@ -22,7 +22,9 @@ bool SAssetHeader::ApplyData(const JsonData& iData, bool iImport) {
 
 bool SAssetHeader::Has(SAssetMode flag) const { return UtilsBytes::CheckBytes(mode, static_cast<std::int32_t>(flag)); }
 
-void SAssetHeader::Set(SAssetMode flag, bool isOn) { mode = UtilsBytes::SetBytes(mode, static_cast<std::int32_t>(flag), isOn); }
+void SAssetHeader::Set(SAssetMode flag, bool isOn) {
+    mode = UtilsBytes::SetBytes(mode, static_cast<std::int32_t>(flag), isOn);
+}
 
 std::string SAssetHeader::Dir() const {
     if (Has(SAssetMode::Static)) return UtilsSAssets::GetAssetPath(Has(SAssetMode::Editor)) + "/Data";

@@ -14,7 +14,8 @@ using O = GUIOperateOptions;
 FieldMarks VersionPart(std::string_view caption) { return {.editor = Drawn<IntMinMaxAttribute>(caption, 0, 999)}; }
 
 FieldMarks Time(std::string_view caption) {
-    return {.editor = Drawn<DateTimeAttribute>(caption, UtilsTime::DateFormat::YyyyMmDdHhMmSs, "", "", O::DateTime), .cleared = 0};
+    return {.editor = Drawn<DateTimeAttribute>(caption, UtilsTime::DateFormat::YyyyMmDdHhMmSs, "", "", O::DateTime),
+            .cleared = 0};
 }
 
 FieldMarks Address(std::string_view caption) {
@@ -24,8 +25,9 @@ FieldMarks Address(std::string_view caption) {
 }
 
 void DescribeEncryption(ClassRegistry& classes) {
-    classes.AddEnumeration<EncryptType>("ZR.Core.IO.Protocol.Output.EncryptType",
-                                        {{"None", EncryptType::None}, {"Aes", EncryptType::Aes}, {"Des", EncryptType::Des}});
+    classes.AddEnumeration<EncryptType>(
+        "ZR.Core.IO.Protocol.Output.EncryptType",
+        {{"None", EncryptType::None}, {"Aes", EncryptType::Aes}, {"Des", EncryptType::Des}});
     classes.AddEnumeration<TokenAlgorithms>(
         "ZR.Core.Encryption.Protocol.TokenAlgorithms",
         {{"Hs256", TokenAlgorithms::Hs256}, {"Hs384", TokenAlgorithms::Hs384}, {"Hs512", TokenAlgorithms::Hs512}});
@@ -70,10 +72,12 @@ void DescribeHeader(ClassRegistry& classes) {
 }
 
 void DescribeGameSettings(ClassRegistry& classes) {
-    classes.AddEnumeration<FromResType>("ZR.Core.Common.FromResType",
-                                        {{"CN", FromResType::CN}, {"CN_HK", FromResType::CN_HK}, {"JP", FromResType::JP}});
-    classes.AddEnumeration<DownloadMode>("ZR.Core.Settings.Protocol.DownloadMode",
-                                         {{"FileStream", DownloadMode::FileStream}, {"MemoryStream", DownloadMode::MemoryStream}});
+    classes.AddEnumeration<FromResType>(
+        "ZR.Core.Common.FromResType",
+        {{"CN", FromResType::CN}, {"CN_HK", FromResType::CN_HK}, {"JP", FromResType::JP}});
+    classes.AddEnumeration<DownloadMode>(
+        "ZR.Core.Settings.Protocol.DownloadMode",
+        {{"FileStream", DownloadMode::FileStream}, {"MemoryStream", DownloadMode::MemoryStream}});
 
     using W = DownloadSettings;
     DescribeRecord<W>(classes, "ZR.Core.Settings.Data.DownloadSettings")

@@ -4,6 +4,7 @@
 
 #include "base/error/exception.h"
 #include "base/object/shared.h"
+#include "base/registry/class.h"
 #include "core/util/one_instance.h"
 #include "engine/log/log.h"
 #include "framework/settings/sasset.h"
@@ -32,7 +33,8 @@ protected:
     // Null, and an error line, when it isn't packaged; then it is looked for again the next time.
     static TAsset* FindInstance() {
         Shared<TAsset>& instance = OneInstance<Shared<TAsset>>::Get();
-        if (!instance) instance = Shared<TAsset>(static_cast<TAsset*>(UtilsSAssets::LoadAssetSync(ClassIn(slotOf<TAsset>))));
+        if (!instance)
+            instance = Shared<TAsset>(static_cast<TAsset*>(UtilsSAssets::LoadAssetSync(ClassIn(slotOf<TAsset>))));
         return instance.Get();
     }
 };

@@ -20,7 +20,8 @@ Object* UtilsSAssets::LoadAssetSync(const Class& iType) {
     String resource;
     UtilsIo::ConvertToResourcesPath(path, resource);
     Object* loaded = engine::Resources::Load(resource, &iType);
-    if (loaded == nullptr) engine::Log::Error("UtilsAsset::LoadAssetSync():Resources.Load() Failed!(Path:" + path + ")");
+    if (loaded == nullptr)
+        engine::Log::Error("UtilsAsset::LoadAssetSync():Resources.Load() Failed!(Path:" + path + ")");
     return loaded;
 }
 

@@ -86,8 +86,8 @@ Task<bool> UtilsTask::RunTaskAsync(TaskAction iAction, TaskWaitingCheck iWaitChe
             return succeeded;
         },
         [left, iRetry, iTag](bool succeeded) {
-            Log::Info(Format("UtilsTask::RunTaskAsync():Completed!{0} Succeeded:{1} Retry:{2}/{3}", TagText(iTag), succeeded,
-                             *left, iRetry));
+            Log::Info(Format("UtilsTask::RunTaskAsync():Completed!{0} Succeeded:{1} Retry:{2}/{3}", TagText(iTag),
+                             succeeded, *left, iRetry));
         });
 }
 

@@ -31,12 +31,14 @@ void SceneRenderSettingsData::Apply() const {
     scene.subtractiveShadowColor = subtractiveShadowColor;
 }
 
-const SceneRenderSettingsData* SceneRenderSettingsList::GetSettings(std::string_view iSceneName, bool iAllowNull) const {
+const SceneRenderSettingsData* SceneRenderSettingsList::GetSettings(std::string_view iSceneName,
+                                                                    bool iAllowNull) const {
     const SceneRenderSettingsData* settings = Exist(iSceneName);
     if (settings == nullptr && !iSceneName.empty() && !iAllowNull && GameSetting::Instance().logSwitch_hotfix) {
-        engine::Log::Error(Format("GetSettings():该场景渲染设定信息不存在，请确认并收集!(Scene:{0})\n"
-                                  "菜单 : 开发工具 -> {1} -> 采样 -> 场景渲染设定。",
-                                  iSceneName, "Oriv"));
+        engine::Log::Error(
+            Format("GetSettings():该场景渲染设定信息不存在，请确认并收集!(Scene:{0})\n"
+                   "菜单 : 开发工具 -> {1} -> 采样 -> 场景渲染设定。",
+                   iSceneName, "Oriv"));
     }
     return settings;
 }
@@ -95,7 +97,8 @@ void DescribeSceneRenderSettings(ClassRegistry& classes) {
 
     DescribeRecord<SceneRenderSettingsList>(classes, "ZR.Core.Settings.Data.SceneRenderSettingsList")
         .Field("list", &SceneRenderSettingsList::list,
-               {.editor = Drawn<ListViewAttribute>("Scenes", "sceneName", GUIOperateOptions::DefaultPagination, 30, true, false)});
+               {.editor = Drawn<ListViewAttribute>("Scenes", "sceneName", GUIOperateOptions::DefaultPagination, 30,
+                                                   true, false)});
     DescribeSettingsAsset<SceneRenderSettings>(classes, "ZR.Core.Settings.SceneRenderSettings")
         .StaticProperty("Instance", &SceneRenderSettings::GetInstance);
 }

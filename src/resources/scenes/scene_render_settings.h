@@ -50,7 +50,9 @@ class SceneRenderSettingsData final : public JsonDataOf<SceneRenderSettingsData>
 public:
     const String& Key() const { return sceneName; }
     bool Valid() const override { return !sceneName.IsNullOrEmpty(); }
-    bool Equals(const SceneRenderSettingsData& iSettings) const { return iSettings.Valid() && iSettings.sceneName == sceneName; }
+    bool Equals(const SceneRenderSettingsData& iSettings) const {
+        return iSettings.Valid() && iSettings.sceneName == sceneName;
+    }
     void Apply() const;  // to what the engine draws
 
     String sceneName;

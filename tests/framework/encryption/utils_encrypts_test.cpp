@@ -21,7 +21,8 @@ TEST_F(UtilsEncryptsTest, TextsFillWholeBlocks) {
         std::size_t size, encrypted;
     };
     constexpr Case cases[] = {
-        {EncryptType::Aes, 1, 22}, {EncryptType::Aes, 15, 22}, {EncryptType::Aes, 16, 43}, {EncryptType::Des, 7, 11}, {EncryptType::Des, 8, 22},
+        {EncryptType::Aes, 1, 22}, {EncryptType::Aes, 15, 22}, {EncryptType::Aes, 16, 43},
+        {EncryptType::Des, 7, 11}, {EncryptType::Des, 8, 22},
     };
     for (const Case& c : cases) {
         const std::string plain(c.size, '~');
@@ -42,7 +43,8 @@ TEST_F(UtilsEncryptsTest, KeysCountAsFarAsTheCipherTakesThem) {
 // Files of earlier versions were written with this key and must stay readable.
 TEST_F(UtilsEncryptsTest, TheSettingsGiveTheKeyOfThoseWithout) {
     const String encrypted = UtilsEncrypts::EncodeContent("abc", EncryptType::Aes);
-    EXPECT_EQ(UtilsEncrypts::DecodeContent(encrypted, EncryptType::Aes, "Rw7pLmQa2ZtYkEv9HbNc4XjUd6FsGo3TiWe8KyAq"), "abc");
+    EXPECT_EQ(UtilsEncrypts::DecodeContent(encrypted, EncryptType::Aes, "Rw7pLmQa2ZtYkEv9HbNc4XjUd6FsGo3TiWe8KyAq"),
+              "abc");
     GameSetting::Instance().defaultSecretKey = "another key of a deployment";
     EXPECT_NE(UtilsEncrypts::EncodeContent("abc", EncryptType::Aes), encrypted);
     GameSetting::Instance().defaultSecretKey = nullptr;

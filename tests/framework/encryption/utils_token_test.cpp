@@ -34,8 +34,9 @@ TEST_F(UtilsTokenTest, SignaturesHaveTheSizeOfTheirHash) {
         std::string_view name;
         std::size_t signature;
     };
-    constexpr Case cases[] = {
-        {TokenAlgorithms::Hs256, "SHMyNTY", 43}, {TokenAlgorithms::Hs384, "SHMzODQ", 64}, {TokenAlgorithms::Hs512, "SHM1MTI", 86}};
+    constexpr Case cases[] = {{TokenAlgorithms::Hs256, "SHMyNTY", 43},
+                              {TokenAlgorithms::Hs384, "SHMzODQ", 64},
+                              {TokenAlgorithms::Hs512, "SHM1MTI", 86}};
     for (const Case& c : cases) {
         const String token = UtilsToken::Encode("value", "key", c.algorithm);
         const auto parts = Split(token, ".");
@@ -60,9 +61,11 @@ TEST_F(UtilsTokenTest, WhatWasChangedIsRefused) {
         {"nothing", "", Result::Empty},
         {"another value", With(token, 0, Split(other, ".")[0]), Result::NotVerified},
         {"another algorithm", With(token, 1, "SHMyNTY"), Result::OtherAlgorithm},
-        {"an older writer's key", With(token, 2, payload(R"({"secretKey":"x","algorithms":2,"createTime":1})")), Result::OtherKey},
+        {"an older writer's key", With(token, 2, payload(R"({"secretKey":"x","algorithms":2,"createTime":1})")),
+         Result::OtherKey},
         {"another signature", With(token, 3, "YWJj"), Result::NotVerified},
-        {"an unknown algorithm in the payload", With(token, 2, payload(R"({"algorithms":77})")), Result::OtherAlgorithm},
+        {"an unknown algorithm in the payload", With(token, 2, payload(R"({"algorithms":77})")),
+         Result::OtherAlgorithm},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
@@ -78,7 +81,8 @@ TEST_F(UtilsTokenTest, WhatIsNoTokenThrows) {
     const String token = UtilsToken::Encode("value");
     EXPECT_THROW(UtilsToken::Decode("a.b.c", _value), ArgumentException);
     EXPECT_THROW(UtilsToken::Decode(token.Str() + ".e", _value), ArgumentException);
-    EXPECT_THROW(UtilsToken::Decode(With(token, 1, UtilsBase64::Encode("hs256")), _value), UtilsToken::UtilsTokenVerifyException);
+    EXPECT_THROW(UtilsToken::Decode(With(token, 1, UtilsBase64::Encode("hs256")), _value),
+                 UtilsToken::UtilsTokenVerifyException);
     EXPECT_THROW(UtilsToken::Decode(With(token, 2, "YWJj"), _value), FormatException);
     EXPECT_THROW(UtilsToken::Decode(With(token, 0, "*"), _value), Exception);
 }

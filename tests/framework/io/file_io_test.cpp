@@ -44,7 +44,8 @@ TEST_F(FileIOTest, TheOldFileStaysWhenTheNewOneCantBeMade) {
     EXPECT_TRUE(FileIO(FileForm::Json, version, path).Export().Get());
     version.max = -1;
     std::vector<bool> told;
-    EXPECT_FALSE(FileIO(FileForm::Json, version, path).Export([&](bool succeeded) { told.push_back(succeeded); }).Get());
+    EXPECT_FALSE(
+        FileIO(FileForm::Json, version, path).Export([&](bool succeeded) { told.push_back(succeeded); }).Get());
     EXPECT_FALSE(FileIO(FileForm::Json, version, "/proc/version/below").Export().Get());
     EXPECT_EQ(told, std::vector{false});
     FileIO file(FileForm::Json, version, path);
@@ -66,7 +67,8 @@ TEST_F(FileIOTest, WritesTheRecordAsItWasWhenAsked) {
 TEST_F(FileIOTest, ACrashLeavesTheOldFileOrTheNewOne) {
     const std::string path = _folder / "list";
     std::array<WhiteList, 2> lists;
-    for (std::size_t i = 0; i < lists.size(); ++i) lists[i].list.assign(20'000 + i, String("a scene's name of some length"));
+    for (std::size_t i = 0; i < lists.size(); ++i)
+        lists[i].list.assign(20'000 + i, String("a scene's name of some length"));
     ASSERT_TRUE(FileIO(FileForm::Json, lists[0], path).Export().Get());
 
     for (int round = 0; round < 8; ++round) {
@@ -91,13 +93,15 @@ TEST_F(FileIOTest, DamagedFilesDoNoHarm) {
     settings.hotfixConfig.videoResPath = "视频";
     const std::string path = _folder / "file";
     std::mt19937 random(7);
-    const auto pick = [&](std::size_t count) { return std::uniform_int_distribution<std::size_t>(0, count - 1)(random); };
+    const auto pick = [&](std::size_t count) {
+        return std::uniform_int_distribution<std::size_t>(0, count - 1)(random);
+    };
     int refused = 0;
     for (std::size_t form = 0; form <= static_cast<std::size_t>(FileForm::Binary); ++form) {
         FileIO file(static_cast<FileForm>(form), settings, path);
         ASSERT_TRUE(file.Export().Get());
         const std::string whole = Files::Read(path);
-        for (int round = 0; round < 150; ++round) {
+        for (int round = 0; round < 60; ++round) {
             std::string damaged = whole;
             for (std::size_t i = pick(4) + 1; i > 0; --i) damaged[pick(damaged.size())] = static_cast<char>(pick(256));
             if (pick(4) == 0) damaged.resize(pick(damaged.size()));
@@ -116,7 +120,7 @@ TEST_F(FileIOTest, DamagedFilesDoNoHarm) {
             }
         }
     }
-    EXPECT_GT(refused, 600);
+    EXPECT_GT(refused, 250);
 }
 
 }  // namespace

@@ -28,9 +28,9 @@ struct Form {
     std::int32_t Export() const { return clear << 18; }
 };
 constexpr Form forms[] = {
-    {"json", O::ForceClearJson, "GameSettings.json"},          {"aes", O::ForceClearJsonAes, "GameSettings.data"},
-    {"des", O::ForceClearJsonDes, "GameSettings.data"},        {"hs256", O::ForceClearTokenHs256, "GameSettings.data"},
-    {"hs384", O::ForceClearTokenHs384, "GameSettings.data"},   {"hs512", O::ForceClearTokenHs512, "GameSettings.data"},
+    {"json", O::ForceClearJson, "GameSettings.json"},        {"aes", O::ForceClearJsonAes, "GameSettings.data"},
+    {"des", O::ForceClearJsonDes, "GameSettings.data"},      {"hs256", O::ForceClearTokenHs256, "GameSettings.data"},
+    {"hs384", O::ForceClearTokenHs384, "GameSettings.data"}, {"hs512", O::ForceClearTokenHs512, "GameSettings.data"},
     {"binary", O::ForceClearBinary, "GameSettings.data"},
 };
 
@@ -51,7 +51,8 @@ protected:
         asset->body.hotfixConfig.clientUrl_PC = "https://example.net/车";
     }
     bool IsChanged() const {
-        return asset->body.downloadSettings.retryInterval == 9 && asset->body.hotfixConfig.clientUrl_PC == "https://example.net/车";
+        return asset->body.downloadSettings.retryInterval == 9 &&
+               asset->body.hotfixConfig.clientUrl_PC == "https://example.net/车";
     }
 
     engine::TempFolder folder;
@@ -86,15 +87,17 @@ TEST_F(SAssetTest, ADamagedFileChangesNothing) {
         asset->Export(form.Export(), folder.path);
         const std::string whole = Files::Read(folder / form.file);
         Change();
-        for (const std::string& damaged : {std::string(), whole.substr(0, whole.size() / 2), whole + whole, std::string("\xff\xff\xff\xff")}) {
+        for (const std::string& damaged :
+             {std::string(), whole.substr(0, whole.size() / 2), whole + whole, std::string("\xff\xff\xff\xff")}) {
             Files::Write(folder / form.file, damaged);
             asset->Import(form.Import(), folder.path);
             EXPECT_TRUE(IsChanged());
             EXPECT_TRUE(asset->DataFilePath.IsNull());
         }
-        // Nor does the file of another form, or one that another asset encrypted.
+        // Nor does a file of another form. Tokens say themselves how they are signed.
         for (const Form& other : forms) {
-            if (other.clear == form.clear || std::string_view(other.file) != form.file) continue;
+            const bool areTokens = ((form.clear | other.clear) & ~O::ForceClearTokenAll) == 0;
+            if (areTokens || other.clear == form.clear || std::string_view(other.file) != form.file) continue;
             asset->body.Clear();
             asset->Export(other.Export(), folder.path);
             Change();
@@ -105,6 +108,7 @@ TEST_F(SAssetTest, ADamagedFileChangesNothing) {
     asset->body.Clear();
     asset->Export(O::ExportJsonAes, folder.path);
     Change();
+    // Nor one that another asset encrypted.
     asset->checkCode = "0123456789ABCDEF0123456789ABCDEF";
     asset->Import(O::ImportJsonAes, folder.path);
     EXPECT_TRUE(IsChanged());
@@ -158,11 +162,20 @@ TEST_F(SAssetTest, TheBinaryFormHasItsOwnOrder) {
     asset->body.verSettings.verUrlInfo.created = asset->body.verSettings.verBackUrlInfo.created = 0;
     asset->Export(O::ExportBinary, folder.path);
     const std::string bytes = Files::Read(folder / "GameSettings.data");
-    EXPECT_EQ(bytes.substr(0, 29), std::string("\0\0" "\0\0\0\0" "\0\0\0\0" "\0" "\3\0\0\0" "\3\0\0\0" "\3\0\0\0" "\5\0\0\0" "\0\1", 29));
+    EXPECT_EQ(bytes.substr(0, 29), std::string("\0\0"
+                                               "\0\0\0\0"
+                                               "\0\0\0\0"
+                                               "\0"
+                                               "\3\0\0\0"
+                                               "\3\0\0\0"
+                                               "\3\0\0\0"
+                                               "\5\0\0\0"
+                                               "\0\1",
+                                               29));
     const std::string nothing = "\x0cnullAndEmpty";
     const std::string encrypted = nothing + std::string(8, '\0') + nothing;
-    EXPECT_EQ(bytes.substr(29), encrypted + encrypted + std::string("\0\0\0\0\0\0\0\0\1\0\0\0", 12) + nothing + nothing + nothing +
-                                    nothing + nothing);
+    EXPECT_EQ(bytes.substr(29), encrypted + encrypted + std::string("\0\0\0\0\0\0\0\0\1\0\0\0", 12) + nothing +
+                                    nothing + nothing + nothing + nothing);
 }
 
 TEST_F(SAssetTest, SomeValuesStayTheAssetsOwn) {
@@ -182,9 +195,10 @@ TEST_F(SAssetTest, SomeValuesStayTheAssetsOwn) {
 TEST_F(SAssetTest, ThePackagedOneIsLoadedOnce) {
     engine::Application::Get().dataPath = folder.path;
     EXPECT_THROW(GameSettings::GetInstance(), SAssetException);
-    Files::Write(folder / "resources/SAssets/GameSettings.asset",
-                 R"({"class": "ZR.Core.Settings.GameSettings", "header": {"version": {"max": 2}}, "checkCode": "0123456789ABCDEF",)"
-                 R"("body": {"downloadSettings": {"threadNum": 7}}})");
+    Files::Write(
+        folder / "resources/SAssets/GameSettings.asset",
+        R"({"class": "ZR.Core.Settings.GameSettings", "header": {"version": {"max": 2}}, "checkCode": "0123456789ABCDEF",)"
+        R"("body": {"downloadSettings": {"threadNum": 7}}})");
     GameSettings& settings = GameSettings::GetInstance();
     EXPECT_EQ(settings.body.downloadSettings.threadNum, 7);
     EXPECT_EQ(settings.header.version.Short(), "2.0.1");

@@ -19,6 +19,11 @@ using testing::ElementsAre;
 
 class UtilsTaskTest : public testing::Test {
 protected:
+    UtilsTaskTest() {
+        engine::Log::Pump();  // what earlier tests left
+        _lines.clear();
+    }
+
     engine::HeadlessApp _app;
     std::vector<std::string> _lines;
     engine::LogSubscription _log =
@@ -91,7 +96,9 @@ TEST_F(UtilsTaskTest, WaitsBeforeOrBehindTheWork) {
     UtilsTask::RunTaskAsync(act, waits, "").Get();
     EXPECT_THAT(events, ElementsAre("act", "wait"));
     events.clear();
-    UtilsTask::RunTaskAsync(act, waits, [](bool) {}, "").Get();
+    UtilsTask::RunTaskAsync(
+        act, waits, [](bool) {}, "")
+        .Get();
     EXPECT_THAT(events, ElementsAre("wait", "wait", "act"));
     UtilsTask::RunTaskUntilAsync(waits, "file").Get();
     EXPECT_EQ(_lines.back(), "UtilsTask::RunTaskUntilAsync():Completed!(Tag:file)");
@@ -100,7 +107,8 @@ TEST_F(UtilsTaskTest, WaitsBeforeOrBehindTheWork) {
 TEST_F(UtilsTaskTest, ErrorsComeOutOfTheTask) {
     bool isCalled = false;
     const auto act = []() -> bool { throw FormatException("bad file"); };
-    auto task = UtilsTask::RunTaskAsync(act, [&](bool) { isCalled = true; }, "");
+    auto task = UtilsTask::RunTaskAsync(
+        act, [&](bool) { isCalled = true; }, "");
     EXPECT_THROW(task.Get(), FormatException);
     EXPECT_TRUE(task.IsOver());
     EXPECT_FALSE(isCalled);

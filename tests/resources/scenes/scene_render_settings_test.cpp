@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "core/settings/game_setting.h"
 #include "engine/log/log.h"
 #include "engine/testing/headless_app.h"
-#include "core/settings/game_setting.h"
 #include "framework/io/utils_binary_file.h"
 
 namespace rail {

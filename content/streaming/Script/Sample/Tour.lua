@@ -74,9 +74,9 @@ stretches[#stretches + 1] = function()
     local exportBinary, importBinary = 0x2000000, 0x10000
     scenes:Export(exportBinary, folder)
     scenes:Clear()
-    print("Without their settings there are " .. scenes.body.list.Count .. " scenes")
+    print("Without their settings there are " .. #scenes.body.list .. " scenes")
     scenes:Import(importBinary, folder)
-    print("Read again: " .. scenes.body.list.Count)
+    print("Read again: " .. #scenes.body.list)
 end
 
 stretches[#stretches + 1] = function()
