@@ -19,7 +19,8 @@ class FreeCamera : public engine::Behaviour {
 public:
     void SetCameraAngle(float yaw, float pitch);  // from the next `AdjustCamera` on
     void AdjustCamera();
-    void SetCamera(const engine::Vector3& position_1, const engine::Vector3& rotation, const engine::Vector3& position_2);
+    void SetCamera(const engine::Vector3& position_1, const engine::Vector3& rotation,
+                   const engine::Vector3& position_2);
     void ChangeCameraBackYaw(std::function<void()> action);  // turns it to yaw 0 within a second
     void RefreshCameraRoll(float roll);
     void BeginTrace(engine::Transform& target);
@@ -49,11 +50,11 @@ public:
 
     float mainPosY = 0, mainPosZ = 0;  // where the camera is while it follows something
     float fieldOfView = 0, minFieldOfView = 0, maxFieldOfView = 0;
-    float zScale = 1;         // of pinches
-    float rotSpeed = 180;     // the longest drag that counts in one frame
-    float lookSpeed = 5;      // degrees for a drag of 1
+    float zScale = 1;      // of pinches
+    float rotSpeed = 180;  // the longest drag that counts in one frame
+    float lookSpeed = 5;   // degrees for a drag of 1
     float moveSpeed = 5;
-    float sprintSpeed = 50;   // set by the mouse wheel
+    float sprintSpeed = 50;  // set by the mouse wheel
     bool m_useScrollSpeedIncrease = true;
     float m_speedIncreaseValue = 100;
     float m_yaw = 0, m_pitch = 0, m_cameraRoll = 0;

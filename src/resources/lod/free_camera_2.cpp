@@ -75,7 +75,8 @@ void FreeCamera2::LateUpdate() {
 }
 
 FreeCamera2::Easing FreeCamera2::EasingOf(const Override& smoothTime, const Override& maxSpeed) const {
-    engine::SmoothStep step{.smoothTime = smoothTime.value_or(SmoothTime), .deltaTime = engine::Clock::Get().DeltaTime()};
+    engine::SmoothStep step{.smoothTime = smoothTime.value_or(SmoothTime),
+                            .deltaTime = engine::Clock::Get().DeltaTime()};
     if (maxSpeed) step.maxSpeed = *maxSpeed;
     return {.isSoft = SoftMove, .step = step};
 }
@@ -131,7 +132,8 @@ void FreeCamera2::EnableCamera(bool value) { Owner().SetActive(value); }
 
 void FreeCamera2::Shake(float dur, const Vector3& strength, int vibrato, float randomness) {
     if (!mCamera) return;
-    engine::ShakePosition(mCamera->GetTransform(), {.strength = strength, .vibrato = vibrato, .randomness = randomness}, dur);
+    engine::ShakePosition(mCamera->GetTransform(), {.strength = strength, .vibrato = vibrato, .randomness = randomness},
+                          dur);
 }
 
 Vector3 FreeCamera2::IsCanMovePos(Vector3 pos) const {

@@ -45,8 +45,10 @@ GOCullingWatcher::GOCullingWatcher(std::string_view givenName, engine::Camera& g
     : name(givenName), gcKey("#", givenName), camera(givenCamera) {}
 
 void GOCullingWatcher::AddGO(GameObject& go, const Watching& watching) {
-    if (watching.checkDuplicateFirst && std::ranges::find(watchees, &go, &DisplayManagerWatchee::go) != watchees.end()) {
-        throw Exception(Format("GOActiveWatcher::重复添加监听对象{0}，这通常是调用代码逻辑错误导致，勿对此行容错", go.name));
+    if (watching.checkDuplicateFirst &&
+        std::ranges::find(watchees, &go, &DisplayManagerWatchee::go) != watchees.end()) {
+        throw Exception(
+            Format("GOActiveWatcher::重复添加监听对象{0}，这通常是调用代码逻辑错误导致，勿对此行容错", go.name));
     }
     float offset = watching.enableDisOffset;
     if (offset < 0) {
@@ -58,7 +60,8 @@ void GOCullingWatcher::AddGO(GameObject& go, const Watching& watching) {
     if (watching.updateNow) UpdateWatchee(watchees.back(), Look());
 }
 
-void GOCullingWatcher::AddGORecursive(GameObject& root, const Filter& filter, bool recursive, const Watching& watching) {
+void GOCullingWatcher::AddGORecursive(GameObject& root, const Filter& filter, bool recursive,
+                                      const Watching& watching) {
     if (filter(root)) {
         AddGO(root, watching);
         return;
@@ -69,7 +72,8 @@ void GOCullingWatcher::AddGORecursive(GameObject& root, const Filter& filter, bo
 }
 
 void GOCullingWatcher::RemoveGO(const GameObject& go) {
-    const auto found = std::ranges::find(watchees, &go, &DisplayManagerWatchee::go);
+    const auto found =
+        std::ranges::find_if(watchees, [&](const DisplayManagerWatchee& watchee) { return watchee.go == &go; });
     if (found != watchees.end()) watchees.erase(found);
 }
 
@@ -155,7 +159,8 @@ std::int32_t GOCullingWatcher::Debug_FullUpdate(bool printLog) {
         active += go->IsActiveSelf() ? 1 : 0;
     }
     if (printLog) {
-        engine::Log::Info(Format("激活{0}，非激活{1}，总计{2}", active, std::ssize(watchees) - active, watchees.size()));
+        engine::Log::Info(
+            Format("激活{0}，非激活{1}，总计{2}", active, std::ssize(watchees) - active, watchees.size()));
     }
     return active;
 }

@@ -52,7 +52,7 @@ public:
     std::span<const DisplayManagerWatchee> Watchees() const { return watchees; }
 
     const String name;
-    const String gcKey;  // holds the assets of the meshes that it starts
+    const String gcKey;                                     // holds the assets of the meshes that it starts
     float defaultEnableDistance = s_defaultEnableDistance;  // offset of objects without a renderer of their own
     std::int32_t iterationSpeed = s_iterationSpeed;         // objects a turn, once it has seen them all
     std::int32_t startIterationSpeed = s_iterationSpeed;    // until then

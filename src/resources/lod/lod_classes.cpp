@@ -108,10 +108,11 @@ void DescribeCulling(ClassRegistry& classes) {
         .Field("defaultEnableDistance", &GOCullingWatcher::defaultEnableDistance)
         .Field("iterationSpeed", &GOCullingWatcher::iterationSpeed)
         .Field("startIterationSpeed", &GOCullingWatcher::startIterationSpeed)
-        .Method(
-            "AddGO", +[](GOCullingWatcher& watcher, engine::GameObject& go, float offset,
-                         bool isUnique, bool now) { watcher.AddGO(go, {offset, isUnique, now}); },
-            {-1.0f, false, false})
+        .Method("AddGO",
+                +[](GOCullingWatcher& watcher, engine::GameObject& go, float offset, bool isUnique, bool now) {
+                    watcher.AddGO(go, {offset, isUnique, now});
+                },
+                {-1.0f, false, false})
         .Method("RemoveGO", &GOCullingWatcher::RemoveGO)
         .Method("Debug_FullUpdate", &GOCullingWatcher::Debug_FullUpdate);
     classes.Add<DisplayManager, ManagerBase>("Common.Display.DisplayManager")

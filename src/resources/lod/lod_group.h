@@ -22,8 +22,8 @@ public:
     // The level that is shown so far makes way for this one.
     void OnDisableCurrentLOD(std::int32_t willLOD);
 
-    Bounds m_Bounds;      // with the centre seen from the object
-    engine::Vector3 pos;  // the object's, when it was enabled
+    Bounds m_Bounds;                 // with the centre seen from the object
+    engine::Vector3 pos;             // the object's, when it was enabled
     std::int32_t m_CurrentLOD = -1;  // shown, or last asked for
     std::int32_t m_LoadingLOD = -1;  // last asked for
 

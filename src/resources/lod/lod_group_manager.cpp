@@ -17,8 +17,8 @@ namespace rail::LODGroupIJob {
 
 namespace {
 
-constexpr std::size_t batch = 30;       // groups that a core takes at a time
-constexpr std::int32_t notTold = -2;    // no level
+constexpr std::size_t batch = 1000;   // groups that a core takes at a time; sharing out fewer costs more than it saves
+constexpr std::int32_t notTold = -2;  // no level
 
 }  // namespace
 

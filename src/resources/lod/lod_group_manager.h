@@ -28,8 +28,8 @@ public:
     void SetLODGroup(LODGroup& lodGroup);
     bool RemoveLODGroup(LODGroup& lodGroup);
 
-    bool Dirty = true;        // the lists don't say any more how the groups are
-    bool ForceDirty = false;  // choose anew, though the camera stands still
+    bool Dirty = true;          // the lists don't say any more how the groups are
+    bool ForceDirty = false;    // choose anew, though the camera stands still
     float cullInterval = 0.1f;  // at least so many seconds lie between two choices
 
 private:

@@ -6,7 +6,8 @@
 namespace rail::LODGroupIJob {
 
 float QuadTreeSpaceManager::SettingCamera(const engine::Camera& cam) {
-    return SettingCamera(cam.orthographic, cam.orthographicSize, cam.fieldOfView, engine::QualitySettings::Get().lodBias);
+    return SettingCamera(cam.orthographic, cam.orthographicSize, cam.fieldOfView,
+                         engine::QualitySettings::Get().lodBias);
 }
 
 float QuadTreeSpaceManager::SettingReCamera(const engine::Camera& cam) {

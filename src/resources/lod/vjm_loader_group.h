@@ -42,9 +42,9 @@ public:
 
     std::vector<VJMeshLodData> data;  // the finest first
     LODGroupIJob::Bounds bounds;
-    String gcKey;            // holds the assets
-    bool isActived = false;  // the group is made
-    bool artState = false;   // distance culling watches the object
+    String gcKey;                    // holds the assets
+    bool isActived = false;          // the group is made
+    bool artState = false;           // distance culling watches the object
     std::function<void()> callback;  // a level has been loaded
     Ref<LODGroupIJob::LODGroup> lodGroup;
 

@@ -18,9 +18,9 @@ enum class MeshType : std::int32_t {
 class VJMeshLoader : public engine::Component {
 public:
     MeshType meshType = MeshType::FBX;
-    String objName;                // of the mesh in the model
-    String meshPath;               // of a model without ".fbx"
-    std::vector<String> matPath;   // one for each part of the mesh
+    String objName;               // of the mesh in the model
+    String meshPath;              // of a model without ".fbx"
+    std::vector<String> matPath;  // one for each part of the mesh
     engine::ShadowCasting mode = engine::ShadowCasting::On;
     bool reveiveShadow = true;
 };

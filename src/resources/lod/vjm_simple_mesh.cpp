@@ -9,6 +9,7 @@
 #include "engine/log/log.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/game_object.h"
+#include "resources/loading/preload_order.h"
 #include "resources/loading/res_manager.h"
 #include "resources/lod/vjm_mesh_loader.h"
 
@@ -19,9 +20,15 @@ using engine::Mesh;
 
 namespace {
 
-constexpr std::string_view fbxExp = ".fbx";
-
 ResManager& Resources() { return CBus::Instance().Get<ResManager>("ResManager"); }
+
+// Of the asset that has the mesh: itself, or a model.
+String PathOf(const VJMeshLoader& data) {
+    return data.meshType == MeshType::FBX ? String(data.meshPath, ".fbx") : data.meshPath;
+}
+const Class& TypeOf(const VJMeshLoader& data) {
+    return data.meshType == MeshType::FBX ? ClassIn(slotOf<GameObject>) : ClassIn(slotOf<Mesh>);
+}
 
 template <class T>
 Ref<T> ComponentOn(GameObject& object) {
@@ -54,21 +61,14 @@ void VJMSimpleMesh::Execute(std::int32_t lodIndex) {
     }
 }
 
-void VJMSimpleMesh::LoadSync() {
-    if (data->meshType == MeshType::FBX) {
-        Show(Resources().GetRes<GameObject>(data->meshPath + fbxExp, gcKey, true));
-    } else {
-        Show(Resources().GetRes<Mesh>(data->meshPath, gcKey, true));
-    }
-}
+void VJMSimpleMesh::LoadSync() { Show(Resources().GetRes(PathOf(*data), TypeOf(*data), gcKey, true)); }
 
 void VJMSimpleMesh::LoadAsync() {
-    const bool isModel = data->meshType == MeshType::FBX;
-    const Class& type = isModel ? ClassIn(slotOf<GameObject>) : ClassIn(slotOf<Mesh>);
-    const auto whenLoaded = [mesh = Ref<VJMSimpleMesh>(*this), load = ++_lastLoad](PreloadOrder&, engine::AssetLoad& request) {
+    const auto whenLoaded = [mesh = Ref<VJMSimpleMesh>(*this), load = ++_lastLoad](PreloadOrder&,
+                                                                                   engine::AssetLoad& request) {
         if (mesh) mesh->LoadAsynCallback(load, request.asset.Get());
     };
-    Resources().AddPreload(isModel ? data->meshPath + fbxExp : data->meshPath, &type, ResType::Other, gcKey, whenLoaded);
+    Resources().AddPreload(PathOf(*data), &TypeOf(*data), ResType::Other, gcKey, whenLoaded);
 }
 
 void VJMSimpleMesh::LoadAsynCallback(std::uint32_t load, Object* asset) {
@@ -115,7 +115,8 @@ Shared<Mesh> VJMSimpleMesh::MeshIn(Object& asset) const {
 
 void VJMSimpleMesh::SetMaterials() const {
     std::vector<Shared<engine::Material>> materials;
-    for (const String& path : data->matPath) materials.emplace_back(Resources().GetRes<engine::Material>(path, gcKey, true));
+    for (const String& path : data->matPath)
+        materials.emplace_back(Resources().GetRes<engine::Material>(path, gcKey, true));
     mr->sharedMaterials = std::move(materials);
     mr->shadowCasting = data->mode;
     mr->receiveShadows = data->reveiveShadow;

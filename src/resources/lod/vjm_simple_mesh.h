@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "base/object/ref.h"
+#include "base/object/shared.h"
 #include "base/text/string.h"
 #include "engine/scene/behaviour.h"
 #include "resources/lod/load_state.h"
