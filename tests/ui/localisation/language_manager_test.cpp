@@ -7,7 +7,7 @@
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
-#include "data/files/byte_writer.h"
+#include "base/bytes/byte_writer.h"
 #include "engine/testing/headless_app.h"
 
 namespace rail {
