@@ -1,0 +1,16 @@
+#include "resources/describe.h"
+
+#include "base/registry/class_registry.h"
+#include "engine/describe.h"
+#include "resources/effects/effects_classes.h"
+#include "resources/tools/tools_classes.h"
+
+namespace rail {
+
+void DescribeResources(ClassRegistry& classes) {
+    classes.Include(engine::DescribeEngine);
+    classes.Include(DescribeEffects);
+    classes.Include(DescribeTools);
+}
+
+}  // namespace rail
