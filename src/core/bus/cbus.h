@@ -50,6 +50,7 @@ public:
     ManagerBase* GetManager(std::string_view name, bool allowNull = false) const;
     FactoryBase* GetFactory(std::string_view name, bool disableAutoLoad = false, bool allowNull = false) const;
     bool HasFactory(std::string_view name) const;
+    std::size_t ManagerCount() const { return _managerDic.Size(); }
     template <class T>
     T& Get(std::string_view name) const {  // the manager of that name and class
         T* manager = dynamic_cast<T*>(GetManager(name));

@@ -12,6 +12,7 @@
 #include "core/files/hotfix_setting.h"
 #include "core/frame/oef.h"
 #include "core/lua/lua_manager.h"
+#include "core/platform/platform_helper.h"
 #include "core/settings/game_setting.h"
 #include "core/start/hot_code.h"
 #include "core/start/user_agreement.h"
@@ -29,6 +30,7 @@
 #include "online/hotupdate/hotfix_controller.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
 #include "ui/localisation/translate_manager.h"
+#include "ui/window/window_ratio.h"
 
 namespace rail {
 
@@ -48,7 +50,8 @@ String ChosenLanguage(std::string_view preference, const String& otherwise) {
 }
 
 String ReadScript(std::string_view moduleName) {
-    const auto text = FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Lua, std::string(moduleName) + ".lua"));
+    const auto text =
+        FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Lua, std::string(moduleName) + ".lua"));
     return text ? String(*text) : String();
 }
 
@@ -68,16 +71,22 @@ void Entrance::PrintDownloadProcess(std::string_view name, float process) {
 
 void Entrance::Awake_inner() {
     _instance = *this;
+    RegisterConsoleCommand();
     GameSetting::Instance().isDownloadingFinish = false;
     DefaultSet();
     CBus::Instance().RegManager("TranslateManager", Make<TranslateManager>(), CBus::OperationType::None);
     LoadTranslateList();
+    const GameSetting& setting = GameSetting::Instance();
+    engine::Log::Info(Format("The game starts with texts in {0}, voices in {1}", setting.currentTextLanguage,
+                             setting.currentSVLanguage));
     Resize();
     GameSdkMonoMgr::StartIOSAuth([this] { UserAgreementComp::Init([this] { OnUserAgreementOK(); }); });
+    if (PlatformHelper::IsPC()) Owner().AddComponent<WindowRatioAdjustComp>();
 }
 
 void Entrance::OnUserAgreementOK() {
     if (GameSetting::Instance().IsSkipHotfix) {
+        engine::Log::Info("The settings say to skip the hot update");
         StartGame();
     } else {
         HotfixController().InitParams([this] { StartGame(); });
@@ -96,16 +105,21 @@ void Entrance::DefaultSet() {
     setting.screenWidthOrigin = screen.resolution.width;
     setting.screenHeightOrigin = screen.resolution.height;
     setting.safeAreaOrigin = screen.safeArea;
-    setting.currentTextLanguage = setting.targetTextLanguage = ChosenLanguage("LanguageType", setting.defaultLanguage());
-    setting.currentSVLanguage = setting.targetSVLanguage = ChosenLanguage("LanguageSVType", setting.defaultSVLanguage());
-    const bool hasNoWordSpaces = setting.NotNeedSpace.View().find(setting.currentTextLanguage.View()) != std::string_view::npos;
+    setting.currentTextLanguage = setting.targetTextLanguage =
+        ChosenLanguage("LanguageType", setting.defaultLanguage());
+    setting.currentSVLanguage = setting.targetSVLanguage =
+        ChosenLanguage("LanguageSVType", setting.defaultSVLanguage());
+    const bool hasNoWordSpaces =
+        setting.NotNeedSpace.View().find(setting.currentTextLanguage.View()) != std::string_view::npos;
     setting.SetIsNonBreakingSpaceUsed(hasNoWordSpaces);
     engine::Loop::Get().targetFrameRate = fixedFps;
 }
 
 void Entrance::LoadTranslateList() {
     const GameSetting& setting = GameSetting::Instance();
-    const auto chosen = [](const String& language, const String& otherwise) { return language.IsNullOrEmpty() ? otherwise : language; };
+    const auto chosen = [](const String& language, const String& otherwise) {
+        return language.IsNullOrEmpty() ? otherwise : language;
+    };
     auto& translations = CBus::Instance().Get<TranslateManager>("TranslateManager");
     translations.SetTextLanguage(chosen(setting.currentTextLanguage, setting.defaultLanguage()));
     translations.SetSVLanguage(chosen(setting.currentSVLanguage, setting.defaultSVLanguage()));
@@ -124,7 +138,8 @@ void Entrance::Resize() {
     setting.screenWidthRate = setting.screenHeightRate = 1;
     if (setting.scaleWidth > setting.scaleHeight) {
         setting.screenWidthRate = setting.scaleWidth / setting.scaleHeight;
-        setting.screenWidthCurrent = static_cast<int>(setting.screenWidthRate * static_cast<float>(setting.screenWidthDefault));
+        setting.screenWidthCurrent =
+            static_cast<int>(setting.screenWidthRate * static_cast<float>(setting.screenWidthDefault));
     }
     // Narrow screens see more of the height. The way back to a wide one keeps that view.
     const float narrower = setting.battleCameraBaseWH - width / height;
@@ -140,6 +155,8 @@ void Entrance::SceneAwake() {
 }
 
 void Entrance::Init() {
+    engine::Log::Info(Format("{0} managers and {1} factories are registered", _cbus->ManagerCount(),
+                             _cbus->factoryNameList().size()));
     HotCode::Apply();
     engine::Input::Get().isMultiTouchEnabled = false;
     if (!_cbus->mainGO) {
@@ -157,9 +174,11 @@ void Entrance::StartScripts() {
     const std::vector<Value> results = _cbus->luaEnv().DoString("return require('Main')", "chunk");
     const bool isUp = !results.empty() && !results[0].IsNull() && TextOf(results[0]) == "1";
     if (!isUp) {
-        throw Exception("Entrance::LUA虚拟机启动失败，需要检查路径和Main脚本是否存在，\n请检查如下信息是否正确\n Lua地址: " +
-                        HotfixSetting::Instance().GetFilePath(FileType::Lua, ""));
+        throw Exception(
+            "Entrance::LUA虚拟机启动失败，需要检查路径和Main脚本是否存在，\n请检查如下信息是否正确\n Lua地址: " +
+            HotfixSetting::Instance().GetFilePath(FileType::Lua, ""));
     }
+    engine::Log::Info("The scripts are up");
     LoadConfig();
 }
 
@@ -171,6 +190,7 @@ void Entrance::LoadConfig() {
     _cbus->luaEnv().DoString("AdministrationsAddictionFeature = false", "chunk");
     _cbus->Get<LuaManager>("LuaManager").InitLuaDelegate();
     _isAfterConfigLoadedFinish = true;
+    engine::Log::Info("The configuration is loaded, the scripts' functions are bound");
 }
 
 void Entrance::Update() {

@@ -46,6 +46,7 @@ protected:
 private:
     void DefaultSet();
     void LoadTranslateList();
+    void RegisterConsoleCommand();
     void StartScripts();
     void LoadConfig();
     void OnUserAgreementOK();

@@ -12,9 +12,9 @@
 #include "core/start/entrance.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/record_rows.h"
-#include "engine/scene/game_object.h"
 #include "data/manager/data_manager.h"
 #include "devtools/simulator/zelt_air_manager_for_simulator.h"
+#include "engine/scene/game_object.h"
 #include "framework/pools/pool_manager.h"
 #include "home/managers/home_character_manager.h"
 #include "home/managers/home_station_store_manager.h"
@@ -128,7 +128,10 @@ constexpr Entry entries[] = {
     {.name = "BreakthroughFactory", .operation = Clear, .table = &tables::BreakthroughFactory},
     {.name = "AwakeFactory", .operation = Clear, .table = &tables::AwakeFactory},
     {.name = "TalentFactory", .operation = Clear, .table = &tables::TalentFactory},
-    {.name = "SkillFactory", .operation = Clear, .table = &tables::SkillFactory, .makeFactory = MakeFactory<SkillFactory>},
+    {.name = "SkillFactory",
+     .operation = Clear,
+     .table = &tables::SkillFactory,
+     .makeFactory = MakeFactory<SkillFactory>},
     {.name = "SkillListFactory", .operation = Clear, .table = &tables::SkillListFactory},
     {.name = "ItemFactory", .operation = Clear, .table = &tables::ItemFactory},
     {.name = "SourceMaterialFactory", .operation = Clear, .table = &tables::SourceMaterialFactory},

@@ -6,6 +6,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <memory>
@@ -16,15 +17,14 @@ namespace rail::engine {
 
 namespace {
 
-template <class Ask>
-EndPoint EndOf(int number, const Ask& ask) {
-    sockaddr_storage raw{};
-    socklen_t size = sizeof raw;
-    if (ask(number, reinterpret_cast<sockaddr*>(&raw), &size) != 0) return {};
+// Those of the older kind look the same whichever way they came.
+EndPoint EndPointOf(const sockaddr_storage& raw) {
     char text[INET6_ADDRSTRLEN] = "";
     if (raw.ss_family == AF_INET6) {
         const auto& address = reinterpret_cast<const sockaddr_in6&>(raw);
-        ::inet_ntop(AF_INET6, &address.sin6_addr, text, sizeof text);
+        const in6_addr& bytes = address.sin6_addr;
+        const bool isOld = IN6_IS_ADDR_V4MAPPED(&bytes);
+        ::inet_ntop(isOld ? AF_INET : AF_INET6, isOld ? &bytes.s6_addr[12] : &bytes.s6_addr[0], text, sizeof text);
         return {.address = text, .port = ntohs(address.sin6_port)};
     }
     const auto& address = reinterpret_cast<const sockaddr_in&>(raw);
@@ -32,7 +32,16 @@ EndPoint EndOf(int number, const Ask& ask) {
     return {.address = text, .port = ntohs(address.sin_port)};
 }
 
+template <class Ask>
+EndPoint EndOf(int number, const Ask& ask) {
+    sockaddr_storage raw{};
+    socklen_t size = sizeof raw;
+    return ask(number, reinterpret_cast<sockaddr*>(&raw), &size) == 0 ? EndPointOf(raw) : EndPoint();
+}
+
 }  // namespace
+
+bool EndPoint::IsThisMachine() const { return address.starts_with("127.") || address == "::1"; }
 
 Socket::Socket(const std::string& rawAddress)
     : _number(
@@ -59,6 +68,12 @@ std::string FindRawAddress(const std::string& host, int port) {
     if (failure != 0) throw Exception("no address for " + host + ": " + ::gai_strerror(failure));
     const std::unique_ptr<addrinfo, decltype(&::freeaddrinfo)> owner(found, &::freeaddrinfo);
     return {reinterpret_cast<const char*>(found->ai_addr), found->ai_addrlen};
+}
+
+EndPoint EndPointOf(const std::string& rawAddress) {
+    sockaddr_storage raw{};
+    std::memcpy(&raw, rawAddress.data(), std::min(rawAddress.size(), sizeof raw));
+    return EndPointOf(raw);
 }
 
 }  // namespace rail::engine

@@ -6,6 +6,8 @@
 namespace rail::engine {
 
 struct EndPoint {
+    bool IsThisMachine() const;  // whether only programs of this machine can be there
+
     std::string address;
     int port = 0;
 };
@@ -35,5 +37,6 @@ private:
 
 // The first address that the name stands for, as the machine's own calls want it; throws if there is none.
 std::string FindRawAddress(const std::string& host, int port);
+EndPoint EndPointOf(const std::string& rawAddress);
 
 }  // namespace rail::engine

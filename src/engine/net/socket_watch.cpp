@@ -28,6 +28,7 @@ void SocketWatch::Wait(std::shared_ptr<Socket> socket, For what, std::function<v
         const std::lock_guard lock(_lock);
         _waiting.push_back({.socket = std::move(socket), .what = what, .goOn = std::move(goOn)});
         if (!_thread.joinable()) _thread = std::thread([this] { Run(); });
+        if (_thread.get_id() == std::this_thread::get_id()) return;  // it looks again before it sleeps
     }
     Wake();
 }

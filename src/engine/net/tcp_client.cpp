@@ -24,14 +24,15 @@ struct TcpClient::Link : std::enable_shared_from_this<TcpClient::Link> {
         ::setsockopt(socket->Number(), IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
     }
 
-    void SendWaiting();
+    void SendWaiting();  // under the lock
 
     const std::shared_ptr<Socket> socket;
     std::atomic<bool> isConnected{false};
 
-    std::mutex lock;      // guards what follows
-    std::string waiting;  // to be sent by the network's thread
-    bool isSending = false;
+    std::mutex lock;  // guards what follows
+    std::string waiting;
+    std::size_t sent = 0;    // of those
+    bool isSending = false;  // the network's thread goes on with them
 };
 
 namespace {
@@ -95,22 +96,27 @@ void TcpClient::Send(std::string_view bytes) {
 }
 
 void TcpClient::SendAsync(std::string_view bytes) {
-    if (!IsConnected()) throw InvalidOperationException("nothing can be sent without a connection");
-    const std::lock_guard lock(_link->lock);
+    if (_link == nullptr) throw InvalidOperationException("nothing can be sent without a connection");
+    const std::lock_guard guard(_link->lock);
     _link->waiting += bytes;
-    if (_link->isSending) return;
-    _link->isSending = true;
-    SocketWatch::Get().Wait(_link->socket, SocketWatch::For::Writing, [link = _link] { link->SendWaiting(); });
+    if (!_link->isSending) _link->SendWaiting();
 }
 
 void TcpClient::Link::SendWaiting() {
-    const std::lock_guard guard(lock);
-    const ssize_t count = ::send(socket->Number(), waiting.data(), waiting.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+    const ssize_t count =
+        ::send(socket->Number(), waiting.data() + sent, waiting.size() - sent, MSG_NOSIGNAL | MSG_DONTWAIT);
     const bool isLost = count < 0 && errno != EINTR && errno != EAGAIN;
-    waiting.erase(0, isLost ? waiting.size() : static_cast<std::size_t>(std::max<ssize_t>(count, 0)));
+    sent = isLost ? waiting.size() : sent + static_cast<std::size_t>(std::max<ssize_t>(count, 0));
+    if (sent >= waiting.size() / 2) {
+        waiting.erase(0, sent);
+        sent = 0;
+    }
     isSending = !waiting.empty();
     if (!isSending) return;
-    SocketWatch::Get().Wait(socket, SocketWatch::For::Writing, [link = shared_from_this()] { link->SendWaiting(); });
+    SocketWatch::Get().Wait(socket, SocketWatch::For::Writing, [link = shared_from_this()] {
+        const std::lock_guard guard(link->lock);
+        link->SendWaiting();
+    });
 }
 
 std::size_t TcpClient::Receive(std::span<char> buffer) {
@@ -144,6 +150,18 @@ std::size_t TcpClient::UnreadBytes() const {
     int count = 0;
     if (_link != nullptr) ::ioctl(_link->socket->Number(), FIONREAD, &count);
     return static_cast<std::size_t>(count);
+}
+
+std::size_t TcpClient::ReceiveBufferSize() const {
+    int bytes = 0;
+    socklen_t size = sizeof bytes;
+    if (_link != nullptr) ::getsockopt(_link->socket->Number(), SOL_SOCKET, SO_RCVBUF, &bytes, &size);
+    return static_cast<std::size_t>(bytes);
+}
+
+void TcpClient::SetReceiveBufferSize(std::size_t bytes) {
+    const int wanted = static_cast<int>(bytes);
+    if (_link != nullptr) ::setsockopt(_link->socket->Number(), SOL_SOCKET, SO_RCVBUF, &wanted, sizeof wanted);
 }
 
 EndPoint TcpClient::LocalEnd() const { return _link == nullptr ? EndPoint() : _link->socket->LocalEnd(); }

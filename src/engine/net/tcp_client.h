@@ -27,12 +27,16 @@ public:
 
     // `done` gets the reason if it failed, else "".
     void ConnectAsync(const std::string& host, int port, std::function<void(const std::string& error)> done);
-    void SendAsync(std::string_view bytes);  // in the order of the calls; a lost connection is seen by who receives
+    // In the order of the calls. That the connection is lost is seen by who receives.
+    void SendAsync(std::string_view bytes);
     // Calls back once when `Receive` won't wait any more.
     void WhenReceived(std::function<void()> goOn);
 
     bool IsConnected() const;
     std::size_t UnreadBytes() const;  // that have come and wait to be received
+    // How many the machine keeps until they are received. It may give more than it is asked for.
+    std::size_t ReceiveBufferSize() const;
+    void SetReceiveBufferSize(std::size_t bytes);
     EndPoint LocalEnd() const;
     EndPoint RemoteEnd() const;
 

@@ -10,6 +10,7 @@
 #include <iterator>
 
 #include "base/error/exception.h"
+#include "engine/log/log.h"
 #include "engine/net/socket_watch.h"
 
 namespace rail::engine {
@@ -54,7 +55,13 @@ void TcpServer::AcceptAsync(std::function<void(TcpClient client)> done) {
 
 void TcpServer::AcceptAt(std::shared_ptr<Socket> socket, std::function<void(TcpClient client)> done) {
     SocketWatch::Get().Wait(socket, SocketWatch::For::Reading, [socket, done = std::move(done)] {
-        TcpClient client = TakeClient(*socket);
+        TcpClient client;
+        try {
+            client = TakeClient(*socket);
+        } catch (const Exception& error) {
+            Log::Exception(error);
+            socket->Shut();
+        }
         if (client.IsConnected() || socket->IsShut()) {
             done(std::move(client));
         } else {

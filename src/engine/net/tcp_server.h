@@ -19,10 +19,11 @@ public:
     void Bind(const std::string& address, int port);  // port 0: any that is free, see `LocalEnd`
     void Listen(int mostWaiting);
     TcpClient Accept();  // waits; not connected once the server is closed
-    void AcceptAsync(
-        std::function<void(TcpClient client)> done);  // the same for one client, on a thread of the network
-    void Close();                                     // from any thread
+    // The same for one client, on a thread of the network. A failure there is logged and closes the server.
+    void AcceptAsync(std::function<void(TcpClient client)> done);
+    void Close();  // from any thread
 
+    bool IsOpen() const { return _socket != nullptr && !_socket->IsShut(); }
     EndPoint LocalEnd() const { return _socket == nullptr ? EndPoint() : _socket->LocalEnd(); }
 
 private:

@@ -94,7 +94,7 @@ PointerInput::PointerInput() {
 
 void PointerInput::Process() {
     EventSystem* system = EventSystem::Current();
-    if (system == nullptr) return;
+    if (system == nullptr || isBlocked) return;
     const Input& input = Input::Get();
     const std::vector<Touch> touches = input.Touches();
     for (const Touch& touch : touches) {

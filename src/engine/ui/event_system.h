@@ -45,6 +45,8 @@ class PointerInput : public Service<PointerInput> {
 public:
     PointerInput();
 
+    bool isBlocked = false;  // widgets then hear nothing new
+
 private:
     friend class EventSystem;
 

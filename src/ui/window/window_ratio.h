@@ -1,8 +1,12 @@
 #pragma once
 
+#include "engine/scene/behaviour.h"
+
 namespace rail {
 
 // Keeps the desktop window's width and height in proportion.
+class WindowRatioAdjustComp final : public engine::Behaviour {};
+
 class WindowRatioAdjustHelper {
 public:
     static void Stop() {}

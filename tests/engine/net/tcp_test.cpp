@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <optional>
 #include <thread>
 
 #include "base/error/exception.h"
 #include "engine/net/socket_watch.h"
+#include "engine/net/tcp_link.h"
 #include "engine/net/tcp_server.h"
+#include "engine/testing/headless_app.h"
+#include "engine/time/main_queue.h"
 #include "tests/engine/net/wait_until.h"
 
 namespace rail::engine {
@@ -107,6 +111,55 @@ TEST_F(Tcp, CallsBackWithoutKeepingAnyoneWaiting) {
         hasFailed = true;
     });
     ASSERT_TRUE(WaitUntil([&] { return hasFailed.load(); }));
+}
+
+// Writes down what a link tells.
+struct Diary final : TcpLink::Owner {
+    void OnConnected() override { said += "connected "; }
+    void OnReceived() override { ++news; }
+    void OnEnded(const std::string& reason) override { said += reason.empty() ? "ended" : reason; }
+
+    std::string said;
+    int news = 0;
+};
+
+TEST(TcpLink, BringsTheNewsToTheMainThread) {
+    const HeadlessApp app;
+    const auto until = [](const auto& isMet) {
+        return WaitUntil([&] {
+            MainQueue::Get().Pump();
+            return isMet();
+        });
+    };
+    TcpServer server;
+    server.Bind("127.0.0.1", 0);
+    server.Listen(1);
+    Diary ours, theirs;
+    std::optional<TcpLink> out(std::in_place, ours, "127.0.0.1", server.LocalEnd().port);
+    std::optional<TcpLink> in(std::in_place, theirs, server.Accept());
+    ASSERT_TRUE(until([&] { return ours.said == "connected "; }));
+
+    const std::string much(20'000'000, 'x');
+    out->Send(much);
+    out->Send("end");
+    in->Receive(1000);
+    ASSERT_TRUE(until([&] { return theirs.news == 1; }));
+    std::string received = in->Take();
+    EXPECT_LE(received.size(), 1000u + 65536u) << "the sender has to wait";
+    ASSERT_TRUE(until([&] {
+        in->Receive(1'000'000);
+        received += in->Take();
+        return received.size() >= much.size() + 3;
+    }));
+    EXPECT_TRUE(received == much + "end");
+
+    in.reset();
+    out->Receive(1);
+    ASSERT_TRUE(until([&] { return ours.said == "connected ended"; }));
+    Diary refused;
+    server.Close();
+    const TcpLink toNobody(refused, "127.0.0.1", server.LocalEnd().port);
+    ASSERT_TRUE(until([&] { return refused.said.ends_with("Connection refused"); }));
 }
 
 }  // namespace

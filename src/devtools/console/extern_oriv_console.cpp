@@ -1,0 +1,47 @@
+#include "devtools/console/extern_oriv_console.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "base/error/exception.h"
+
+namespace rail {
+
+namespace {
+
+std::vector<ExternOrivConsole::Command>& Registry() {
+    static std::vector<ExternOrivConsole::Command> commands;
+    return commands;
+}
+
+}  // namespace
+
+void ExternOrivConsole::ClearCommandDic() { Registry().clear(); }
+const std::vector<ExternOrivConsole::Command>& ExternOrivConsole::Commands() { return Registry(); }
+
+void ExternOrivConsole::Add(std::string_view name, std::string_view cmd, Handler func) {
+    Command command{.name = std::string(name), .cmd = std::string(cmd), .func = std::move(func)};
+    const auto known = std::ranges::find(Registry(), cmd, &Command::cmd);
+    if (known == Registry().end()) {
+        Registry().push_back(std::move(command));
+    } else {
+        *known = std::move(command);
+    }
+}
+
+Value ExternOrivConsole::Run(std::string_view line) {
+    std::istringstream words{std::string(line)};
+    std::string word;
+    words >> word;
+    std::deque<std::string> arguments;
+    for (std::string argument; words >> argument;) arguments.push_back(argument);
+
+    const auto command = std::ranges::find(Registry(), word, &Command::cmd);
+    if (command == Registry().end() || !command->func) {
+        throw MissingKeyException("the console has no command " + word + ", as in: " + std::string(line));
+    }
+    const Handler run = command->func;  // which may change the registry
+    return run(std::move(arguments));
+}
+
+}  // namespace rail

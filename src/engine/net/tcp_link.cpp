@@ -1,0 +1,87 @@
+#include "engine/net/tcp_link.h"
+
+#include <mutex>
+#include <utility>
+
+#include "base/error/exception.h"
+#include "engine/time/main_queue.h"
+
+namespace rail::engine {
+
+struct TcpLink::State : std::enable_shared_from_this<TcpLink::State> {
+    explicit State(Owner& given) : owner(&given) {}
+
+    // Hands one of the owner's calls to the main thread.
+    template <class Call>
+    void Tell(Call call) {
+        MainQueue::Get().Post([state = shared_from_this(), call = std::move(call)] {
+            if (state->owner != nullptr) call(*state->owner);
+        });
+    }
+    void WaitForMore();  // under the lock
+    void Gather();
+
+    TcpClient client;
+    Owner* owner;  // the main thread's; null after the link's end
+
+    std::mutex lock;  // guards what follows
+    std::string received;
+    std::size_t room = 0;
+    bool isWaiting = false;  // for more
+    bool isTold = false;     // that something was received, since it was last taken
+};
+
+TcpLink::TcpLink(Owner& owner, const std::string& host, int port) : _state(std::make_shared<State>(owner)) {
+    _state->client.ConnectAsync(host, port, [state = _state](const std::string& error) {
+        state->Tell([error](Owner& told) { error.empty() ? told.OnConnected() : told.OnEnded(error); });
+    });
+}
+
+TcpLink::TcpLink(Owner& owner, TcpClient connected) : _state(std::make_shared<State>(owner)) {
+    _state->client = std::move(connected);
+}
+
+TcpLink::~TcpLink() {
+    _state->owner = nullptr;
+    _state->client.Close();
+}
+
+void TcpLink::Send(std::string_view bytes) { _state->client.SendAsync(bytes); }
+
+void TcpLink::Receive(std::size_t room) {
+    const std::lock_guard guard(_state->lock);
+    _state->room = room;
+    if (!_state->isWaiting) _state->WaitForMore();
+}
+
+std::string TcpLink::Take() {
+    const std::lock_guard guard(_state->lock);
+    _state->isTold = false;
+    return std::exchange(_state->received, {});
+}
+
+TcpClient& TcpLink::Client() { return _state->client; }
+
+void TcpLink::State::WaitForMore() {
+    isWaiting = received.size() < room;
+    if (isWaiting) client.WhenReceived([state = shared_from_this()] { state->Gather(); });
+}
+
+void TcpLink::State::Gather() {
+    char buffer[65536];
+    std::size_t count = 0;
+    std::string reason;
+    try {
+        count = client.Receive(buffer);
+    } catch (const Exception& error) {
+        reason = error.Message();
+    }
+    if (count == 0) return Tell([reason](Owner& told) { told.OnEnded(reason); });
+
+    const std::lock_guard guard(lock);
+    received.append(buffer, count);
+    if (!std::exchange(isTold, true)) Tell([](Owner& told) { told.OnReceived(); });
+    WaitForMore();
+}
+
+}  // namespace rail::engine
