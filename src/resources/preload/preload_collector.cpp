@@ -15,11 +15,11 @@ bool PreloadCollector::AddId(const FactoryOrder& order) {
 }
 
 void PreloadCollector::AddPrewarm(const String& res, ResType type) {
-    _prewarmPathSet.push_back({.path = res, .resType = type, .gcKey = "#__prewarm"});
+    _prewarmPathSet.push_back(MakeShared<PreloadOrder>(res, type, "#__prewarm"));
 }
 
 void PreloadCollector::AddPreload(const String& resUrl, ResType type, const String& gcKey) {
-    _preloadPathSet.push_back({.path = resUrl, .resType = type, .gcKey = gcKey});
+    _preloadPathSet.push_back(MakeShared<PreloadOrder>(resUrl, type, gcKey));
 }
 
 void PreloadCollector::Clear() {

@@ -20,6 +20,7 @@ public:
     void Open(std::string_view, const Value& = {}, const PanelCallback& = {}, const PanelCallback& = {}, bool = false,
               bool = false) {}
     void GoBack(bool, int) {}
+    void FlushDispose(bool, bool) {}
     engine::Camera* UICamera();  // null when no scene has one
 
     String _homePage;  // where going back ends

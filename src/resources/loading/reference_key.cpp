@@ -1,0 +1,28 @@
+#include "resources/loading/reference_key.h"
+
+#include "data/framework/manager_base.h"
+#include "data/framework/product.h"
+
+namespace rail {
+
+namespace {
+
+std::string_view KindOf(const Object& object) {
+    if (dynamic_cast<const Product*>(&object) != nullptr) return "[Product]";
+    if (dynamic_cast<const ManagerBase*>(&object) != nullptr) return "[Manager]";
+    return "[object]";
+}
+
+}  // namespace
+
+GCKeyStruct::GCKeyStruct(const ResKey& target, bool isHard)
+    : name(target._text.empty() ? String() : String(target._text)), wr(target._object), menualReleaseOnly(isHard) {}
+
+std::string GCKeyStruct::ToString() const {
+    const std::string mark = menualReleaseOnly ? "【强】" : "";
+    if (IsText()) return mark + name.Str();
+    const Object* object = wr.Get();
+    return mark + (object == nullptr ? "[WeakReference Released]" : std::string(KindOf(*object)) + object->ToText());
+}
+
+}  // namespace rail
