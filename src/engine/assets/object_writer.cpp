@@ -1,9 +1,11 @@
 #include "engine/assets/object_writer.h"
 
 #include "base/error/exception.h"
-#include "base/registry/convert.h"
+#include "base/registry/class.h"
 #include "base/text/json_text.h"
 #include "base/text/number_text.h"
+#include "base/value/collection.h"
+#include "base/value/conversion.h"
 #include "engine/assets/asset.h"
 
 namespace rail::engine {
@@ -28,7 +30,7 @@ public:
             text += isMap ? '{' : '[';
             items->Each([&](const Value& key, const Value& item) {
                 if (isMap) {
-                    AppendName(key.ToText());
+                    AppendName(TextOf(key));
                 } else {
                     AppendComma();
                 }
@@ -45,8 +47,8 @@ public:
             case ValueKind::Struct: AppendTree(SelfOf(value), value.GetObject()->GetClass(), {}); break;
             case ValueKind::Object: AppendObject(*value.GetObject()); break;
             case ValueKind::Text:
-            case ValueKind::Class: AppendJsonText(text, value.ToText()); break;
-            default: text += value.ToText();
+            case ValueKind::Class: AppendJsonText(text, TextOf(value)); break;
+            default: AppendTextOf(text, value);
         }
     }
     void AppendTree(const void* self, const Class& type, std::string_view className) {

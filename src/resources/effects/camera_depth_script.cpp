@@ -5,6 +5,10 @@
 
 namespace rail {
 
+void CameraDepthScript::Update() {
+    if (!_camera) TakeCamera();
+}
+
 void CameraDepthScript::TakeCamera() {
     _camera = GetComponent<engine::Camera>();
     if (_camera) _camera->depthTextureMode = _camera->depthTextureMode | engine::DepthTextureMode::Depth;

@@ -16,9 +16,7 @@ protected:
     void OnDisable() override { _camera = nullptr; }
 
 private:
-    void Update() override {
-        if (!_camera) TakeCamera();
-    }
+    void Update() override;
     void TakeCamera();
 
     Ref<engine::Camera> _camera;

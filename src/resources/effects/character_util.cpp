@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "base/error/exception.h"
+#include "base/registry/convert.h"
 #include "base/text/format.h"
 #include "base/text/json_reader.h"
 #include "base/text/number_text.h"
 #include "base/value/collection.h"
+#include "base/value/conversion.h"
 #include "core/bus/cbus.h"
 #include "engine/assets/object_reader.h"
 #include "engine/log/log.h"

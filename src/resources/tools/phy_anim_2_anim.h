@@ -9,6 +9,7 @@
 
 #include "base/containers/ordered_map.h"
 #include "base/object/ref.h"
+#include "base/object/shared.h"
 #include "engine/animation/animation_clip.h"
 #include "engine/scene/behaviour.h"
 
