@@ -13,7 +13,9 @@ namespace rail {
 
 int RunPackCommand(std::span<char* const> arguments) {
     if (arguments.size() != 2) {
-        std::fputs("pack FROM TO: the assets' folder, and that of the packaged files, where Config/PackingStrategy.data is\n", stderr);
+        std::fputs(
+            "pack FROM TO: the assets' folder, and that of the packaged files, where Config/PackingStrategy.data is\n",
+            stderr);
         return 2;
     }
     const engine::Engine engine;

@@ -13,7 +13,8 @@ ABUnit::ABUnit(std::string_view name)
 void ABUnit::Destroy(Unload unloadType) {
     spriteCache.Clear();
     engine::AssetBundle* open = std::exchange(assetBundle, nullptr);
-    if (open != nullptr) open->Unload(unloadType == Unload::WithAssets || (unloadType == Unload::AsMarked && !softUnload));
+    if (open != nullptr)
+        open->Unload(unloadType == Unload::WithAssets || (unloadType == Unload::AsMarked && !softUnload));
 }
 
 Object* ABUnit::GetSpriteFromCache(std::string_view spriteId) const {

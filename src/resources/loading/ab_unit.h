@@ -32,13 +32,13 @@ public:
 
     const String bundleName;
     engine::AssetBundle* assetBundle = nullptr;
-    std::vector<ABUnit*> dependencies;  // the indirect ones too
-    std::vector<GCKeyStruct> keys;      // in the order they were added
-    std::vector<GCKeyStruct> nameKeys;  // given by the bundle's name: they hold it from each load on
-    std::int32_t gcToken = -1;                // the collection that last found it in use
-    std::int32_t dependencyLoadedToken = -1;  // and the one before which its dependencies were last loaded
-    std::int64_t debug_size = 0;              // of its file, in bytes
-    const bool softUnload;                    // what was taken from it outlives it
+    std::vector<ABUnit*> dependencies;            // the indirect ones too
+    std::vector<GCKeyStruct> keys;                // in the order they were added
+    std::vector<GCKeyStruct> nameKeys;            // given by the bundle's name: they hold it from each load on
+    std::int32_t gcToken = -1;                    // the collection that last found it in use
+    std::int32_t dependencyLoadedToken = -1;      // and the one before which its dependencies were last loaded
+    std::int64_t debug_size = 0;                  // of its file, in bytes
+    const bool softUnload;                        // what was taken from it outlives it
     OrderedMap<String, Ref<Object>> spriteCache;  // sprites found in its atlases, by the paths asked for
 };
 

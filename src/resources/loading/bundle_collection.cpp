@@ -49,8 +49,9 @@ void ResLoaderBundle::GCFlush() {
     const std::vector<ABUnit*> unloading(unused.begin(), unused.end());
     _loaded.erase(unused.begin(), unused.end());
     if (GameSetting::Instance().logSwitch_resLoader) {
-        std::string text = Format("====AssetGC卸载({0}/{1}，保留{2}Roots, {3}AB)====\n", unloading.size(),
-                                  unloading.size() + _loaded.size(), std::ranges::count_if(_loaded, &ABUnit::IsRoot), _loaded.size());
+        std::string text =
+            Format("====AssetGC卸载({0}/{1}，保留{2}Roots, {3}AB)====\n", unloading.size(),
+                   unloading.size() + _loaded.size(), std::ranges::count_if(_loaded, &ABUnit::IsRoot), _loaded.size());
         for (const ABUnit* unit : unloading) text += unit->bundleName.Str() + ", ";
         engine::Log::Info(text + "\n");
     }
@@ -59,7 +60,9 @@ void ResLoaderBundle::GCFlush() {
 
 std::string ResLoaderBundle::dump(bool gcFirst, bool) {
     if (gcFirst) GCCollection(true, true);
-    const auto sizeOf = [](const ABUnit& unit) { return FileTool::GetFileSizeStr(static_cast<std::uint64_t>(unit.debug_size)); };
+    const auto sizeOf = [](const ABUnit& unit) {
+        return FileTool::GetFileSizeStr(static_cast<std::uint64_t>(unit.debug_size));
+    };
     std::vector<ABUnit*> roots;
     std::ranges::copy_if(_loaded, std::back_inserter(roots), &ABUnit::IsRoot);
     std::ranges::sort(roots, {}, &ABUnit::bundleName);
@@ -79,7 +82,9 @@ std::string ResLoaderBundle::dump(bool gcFirst, bool) {
     text += Format("========已加载素材({0})========\n", _loaded.size());
     for (const ABUnit* unit : _loaded) {
         const auto names = dependents.find(unit);
-        const std::string use = unit->IsRoot() ? "[GCRoot]" : names != dependents.end() ? names->second : "[无根，在白名单或准备回收]";
+        const std::string use = unit->IsRoot()              ? "[GCRoot]"
+                                : names != dependents.end() ? names->second
+                                                            : "[无根，在白名单或准备回收]";
         text += Format("{0}\t{1}\t{2}\n", sizeOf(*unit), unit->bundleName, use);
     }
     return text;

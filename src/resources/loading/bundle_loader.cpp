@@ -38,14 +38,10 @@ constexpr std::string_view manifestBundle = "Asset";
 
 // Used by all scenes, so they are never unloaded.
 constexpr std::string_view shaderPaths[] = {
-    "Shader/BuiltinShaders/Standard",
-    "Shader/BuiltinShaders/AutoDeskInteractive",
-    "Shader/BuiltinShaders/StandardSpecular",
-    "Shader/BuiltinShaders/Particle Standard Unlit",
-    "Shader/BuiltinShaders/Particle Add",
-    "Shader/BuiltinShaders/Mobile-Diffuse",
-    "Shader/Skeleton/SkeletonTint",
-    "Shader/Skeleton/SkeletonTintOutline",
+    "Shader/BuiltinShaders/Standard",         "Shader/BuiltinShaders/AutoDeskInteractive",
+    "Shader/BuiltinShaders/StandardSpecular", "Shader/BuiltinShaders/Particle Standard Unlit",
+    "Shader/BuiltinShaders/Particle Add",     "Shader/BuiltinShaders/Mobile-Diffuse",
+    "Shader/Skeleton/SkeletonTint",           "Shader/Skeleton/SkeletonTintOutline",
 };
 
 ResType ResTypeOf(const Class& type) {
@@ -63,10 +59,11 @@ void ReportMissing(const std::string& text) {
 }
 
 std::string MissingBundleText(const std::string& file, std::string_view iPath) {
-    return Format("加载AB资源路径不存在: {0}\n缺少资源路径: {1}\n"
-                  "这通常是XML配置错误或者增量打包时修改打包策略packingStrategy导致，通过修正错误配置和全量打包可修复。"
-                  "在编辑器开发时此项不一定造成致命错误但可能出现白块或紫块",
-                  file, iPath.empty() ? "NULL" : iPath);
+    return Format(
+        "加载AB资源路径不存在: {0}\n缺少资源路径: {1}\n"
+        "这通常是XML配置错误或者增量打包时修改打包策略packingStrategy导致，通过修正错误配置和全量打包可修复。"
+        "在编辑器开发时此项不一定造成致命错误但可能出现白块或紫块",
+        file, iPath.empty() ? "NULL" : iPath);
 }
 
 bool EchoOn() { return GameSetting::Instance().logSwitch_resLoader; }
@@ -74,7 +71,8 @@ bool EchoOn() { return GameSetting::Instance().logSwitch_resLoader; }
 Object* SuppliedByPatch(const Class& type) {
     Object* asset = BDHUManager::SaveRt().GetObject();
     if (asset != nullptr && !asset->GetClass().IsA(type)) {
-        throw InvalidCastException(Format("a patch gave a {0} for a {1}", asset->GetClass().ShortName(), type.ShortName()));
+        throw InvalidCastException(
+            Format("a patch gave a {0} for a {1}", asset->GetClass().ShortName(), type.ShortName()));
     }
     return asset;
 }
@@ -88,7 +86,8 @@ ResLoaderBundle::ResLoaderBundle() {
     const GameSetting& setting = GameSetting::Instance();
     const std::string strategyPath = HotfixSetting::Instance().GetFilePath(FileType::Config, setting.packingStrategy);
     const auto strategy = FileTool::Read(strategyPath);
-    if (!strategy) throw Exception("The packing strategy, which tells the bundles of assets, is missing: " + strategyPath);
+    if (!strategy)
+        throw Exception("The packing strategy, which tells the bundles of assets, is missing: " + strategyPath);
     _names.LoadABStrategy(*strategy);
 
     for (const String& name : setting.persistentABList) {
@@ -106,7 +105,8 @@ void ResLoaderBundle::ReadManifest() {
     if (manifest == nullptr) throw Exception("ResLoader::加载失败，请检查以下路径：\n" + path);
     for (const auto& [name, direct] : manifest->bundles) {
         ABUnit& unit = UnitOf(name);
-        for (const std::string& dependency : manifest->AllDependencies(name)) unit.dependencies.push_back(&UnitOf(dependency));
+        for (const std::string& dependency : manifest->AllDependencies(name))
+            unit.dependencies.push_back(&UnitOf(dependency));
     }
     bundle->Unload(true);
 }
@@ -169,8 +169,9 @@ ABUnit* ResLoaderBundle::LoadAssetBundle(std::string_view bundleName, const ResK
         _loaded.push_back(unit);
         for (const GCKeyStruct& key : unit->nameKeys) AssignGCKeyOnAB(unit, key);
         if (EchoOn()) {
-            Log::Info(Format("ResLoader::LoadAssetBundle({0}, {1}, {2}) = {3}", unit->bundleName, gcKey.ToRecord().ToString(),
-                             parent == nullptr ? String("root") : parent->bundleName, FileTool::GetFileSizeStr(static_cast<std::uint64_t>(unit->debug_size))));
+            Log::Info(Format("ResLoader::LoadAssetBundle({0}, {1}, {2}) = {3}", unit->bundleName,
+                             gcKey.ToRecord().ToString(), parent == nullptr ? String("root") : parent->bundleName,
+                             FileTool::GetFileSizeStr(static_cast<std::uint64_t>(unit->debug_size))));
         }
     }
     if (parent == nullptr) AssignGCKeyOnAB(unit, gcKey);
@@ -198,9 +199,10 @@ void ResLoaderBundle::LoadDependency(ABUnit& aBUnit, std::string_view iPath) {
             loaded->gcToken = gcExepmtToken_inc;
             continue;
         }
-        ReportMissing(Format("{0}依赖的{1}文件不存在，这可能是增量打包时修改打包策略packingStrategy导致。"
-                             "开发时此项不一定造成致命错误但是可能紫块白块。全量打包可解决",
-                             aBUnit.bundleName, dependency->bundleName));
+        ReportMissing(
+            Format("{0}依赖的{1}文件不存在，这可能是增量打包时修改打包策略packingStrategy导致。"
+                   "开发时此项不一定造成致命错误但是可能紫块白块。全量打包可解决",
+                   aBUnit.bundleName, dependency->bundleName));
     }
 }
 
@@ -235,9 +237,11 @@ Object* ResLoaderBundle::GetRes(std::string_view iPath, const Class& type, const
         return nullptr;
     }
     const bool isSprite = &type == &ClassIn(slotOf<engine::Sprite>);
-    Object* asset = isSprite ? TakeSprite(*unit, iPath) : unit->assetBundle->LoadAsset(engine::AssetNameOf(iPath), &type);
+    Object* asset =
+        isSprite ? TakeSprite(*unit, iPath) : unit->assetBundle->LoadAsset(engine::AssetNameOf(iPath), &type);
     if (asset == nullptr && EchoOn()) {
-        Log::Warning(Format("无法从AB包{0}找到类型{1}的素材{2}", unit->bundleName, type.ShortName(), engine::AssetNameOf(iPath)));
+        Log::Warning(Format("无法从AB包{0}找到类型{1}的素材{2}", unit->bundleName, type.ShortName(),
+                            engine::AssetNameOf(iPath)));
     }
     IsTakenOver("ResLoader", "afterGetRes", *this, asset);
     return asset;

@@ -36,8 +36,10 @@ public:
 
     // Loading, see bundle_loader.cpp.
     Object* GetRes(std::string_view iPath, const Class& type, const ResKey& gcKey, bool isGuideFile) override;
-    engine::AssetBundle* LoadAssetBundleByType(std::string_view iPath, ResType resType, const ResKey& gcKey, bool isGuideFile);
-    ABUnit* LoadAssetBundle(std::string_view bundleName, const ResKey& gcKey, const ABUnit* parent, std::string_view iPath);
+    engine::AssetBundle* LoadAssetBundleByType(std::string_view iPath, ResType resType, const ResKey& gcKey,
+                                               bool isGuideFile);
+    ABUnit* LoadAssetBundle(std::string_view bundleName, const ResKey& gcKey, const ABUnit* parent,
+                            std::string_view iPath);
     void LoadDependency(ABUnit& aBUnit, std::string_view iPath);
     void ReloadAB(ABUnit& ab);
     void OnAtlasRequested(std::string_view name, const GiveAtlas& callback) override;

@@ -114,8 +114,9 @@ std::string BundleNames::Compute(const std::string& path, ResType resType) const
 
 std::string BundleNames::NameWithoutRule(const std::string& path, ResType resType) const {
     constexpr std::string_view ownBundles[] = {"ui", "environment/prefab/", "home/furniture/3d"};
-    const bool hasOwnBundle = !_hasStrategy && resType == ResType::Prefab &&
-                              std::ranges::any_of(ownBundles, [&](std::string_view start) { return path.starts_with(start); });
+    const bool hasOwnBundle =
+        !_hasStrategy && resType == ResType::Prefab &&
+        std::ranges::any_of(ownBundles, [&](std::string_view start) { return path.starts_with(start); });
     // A file that lies in no folder is one bundle too.
     return (hasOwnBundle ? path : path.substr(0, path.rfind('/'))) + std::string(packed);
 }

@@ -33,7 +33,13 @@ public:
     void Clear();  // forgets names, not rules
 
 private:
-    enum class RuleKind : std::int8_t { FileByExtension = -2, FileHere = -1, Folder = 0, SubFolders = 1, SecondFolders = 2 };
+    enum class RuleKind : std::int8_t {
+        FileByExtension = -2,
+        FileHere = -1,
+        Folder = 0,
+        SubFolders = 1,
+        SecondFolders = 2
+    };
     struct Rule {
         std::string prefix;
         RuleKind kind;

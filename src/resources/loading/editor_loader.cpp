@@ -49,9 +49,10 @@ constexpr SourceKind sourceKinds[] = {
 };
 
 std::string_view ExtensionOf(std::string_view path, const Class* type) {
-    const auto kind = type == nullptr ? std::end(sourceKinds) : std::ranges::find_if(sourceKinds, [&](const SourceKind& row) {
-        return type->IsA(*row.type->described);
-    });
+    const auto kind =
+        type == nullptr
+            ? std::end(sourceKinds)
+            : std::ranges::find_if(sourceKinds, [&](const SourceKind& row) { return type->IsA(*row.type->described); });
     if (kind == std::end(sourceKinds)) {
         engine::Log::Error(Format("未知素材类型：{0}", type == nullptr ? "" : type->ShortName()));
         return {};
@@ -67,7 +68,8 @@ std::string_view ExtensionOf(std::string_view path, const Class* type) {
 ResLoaderEditor::ResLoaderEditor() {
     const GameSetting& setting = GameSetting::Instance();
     if (!setting.IsUseAtlasData) return;
-    const auto text = FileTool::Read(HotfixSetting::Instance().GetFilePathInEditor(FileType::Config, setting.atlasData));
+    const auto text =
+        FileTool::Read(HotfixSetting::Instance().GetFilePathInEditor(FileType::Config, setting.atlasData));
     if (text) _atlasDic = ReadAtlasDictionary(*text);
 }
 
@@ -88,8 +90,9 @@ void ResLoaderEditor::OnAtlasRequested(std::string_view name, const GiveAtlas&) 
 void ResLoaderEditor::AddPreload(const Shared<PreloadOrder>&) { AddPreloadList({}); }
 
 void ResLoaderEditor::AddPreloadList(PreloadOrders) {
-    engine::Log::Warning("The editor's loader can't preload. Callers must test the loader's class; a switch of the build "
-                         "doesn't tell, since the build machine uses bundles inside the editor");
+    engine::Log::Warning(
+        "The editor's loader can't preload. Callers must test the loader's class; a switch of the build "
+        "doesn't tell, since the build machine uses bundles inside the editor");
 }
 
 std::string ResLoaderEditor::GetFinalPath(std::string_view path, const Class* type, ResType resType) {

@@ -9,7 +9,8 @@ namespace rail {
 // Whether a patch took over at a point that isn't named after an operation; else see HOT_PATCH.
 template <class T>
 bool IsTakenOver(std::string_view bdid, const char* point, Object& from, const T& argument) {
-    if (!PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) [[likely]] return false;
+    if (!PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) [[likely]]
+        return false;
     BDHUManager* patches = BDHUManager::Instance();
     return patches != nullptr && patches->BDBreak(bdid, point, &from, Value(argument));
 }

@@ -30,12 +30,14 @@ struct ResLoaderBundle::PreloadQueueThreadUnit {
 
 void ResLoaderBundle::AddPreload(const Shared<PreloadOrder>& order) { preloadList.push_back(order); }
 
-void ResLoaderBundle::AddPreloadList(PreloadOrders orders) { preloadList.insert(preloadList.end(), orders.begin(), orders.end()); }
+void ResLoaderBundle::AddPreloadList(PreloadOrders orders) {
+    preloadList.insert(preloadList.end(), orders.begin(), orders.end());
+}
 
 void ResLoaderBundle::StartPreloadQueue(std::int32_t numThreads) {
     if (EchoOn()) {
-        Log::Info(Format("ResLoaderBundle::======开始异步加载队列，当前线程={0}，最大线程={1}，{2}个素材", runningPreloadQueueThreads,
-                         numThreads, preloadList.size()));
+        Log::Info(Format("ResLoaderBundle::======开始异步加载队列，当前线程={0}，最大线程={1}，{2}个素材",
+                         runningPreloadQueueThreads, numThreads, preloadList.size()));
     }
     while (runningPreloadQueueThreads < numThreads && !preloadList.empty()) {
         ++runningPreloadQueueThreads;
@@ -51,7 +53,8 @@ void ResLoaderBundle::LoadNext(PreloadQueueThreadUnit slot) {
         const String bundleName = GetBundleName(order->path, order->resType, order->isGuideFile);
         const ABUnit* unit = LoadAssetBundle(bundleName, order->gcKey, nullptr, order->path);
         if (unit == nullptr) continue;
-        const Shared<engine::AssetLoad> load = unit->assetBundle->LoadAssetAsync(engine::AssetNameOf(order->path), order->type);
+        const Shared<engine::AssetLoad> load =
+            unit->assetBundle->LoadAssetAsync(engine::AssetNameOf(order->path), order->type);
         load->completed = [loader = Ref<ResLoaderBundle>(*this), slot, order](engine::AssetLoad* request) {
             if (loader) loader->OnPreloaded(slot, *order, *request);
         };
@@ -93,7 +96,8 @@ void ResLoaderBundle::PrewarmSyn(PreloadOrders prewarmList) {
     if (echo) {
         std::string pairs;
         for (const auto& [name, path] : paths) pairs += Format("{0}[{1}, {2}]", pairs.empty() ? "" : "\n", name, path);
-        Log::Info(Format("ResLoaderBundle::=======同步预热{0}个素材 = {1}个AB包\n{2}", prewarmList.size(), paths.Size(), pairs));
+        Log::Info(Format("ResLoaderBundle::=======同步预热{0}个素材 = {1}个AB包\n{2}", prewarmList.size(), paths.Size(),
+                         pairs));
     }
     const bool wasOn = std::exchange(echo, false);  // the list above says it all
     for (const auto& [name, path] : paths) LoadAssetBundle(name, SP_GC_KEY_PREWARM, nullptr, path);

@@ -2,6 +2,7 @@
 
 #include "data/framework/manager_base.h"
 #include "data/framework/product.h"
+#include "resources/loading/res_gc_key.h"
 
 namespace rail {
 
@@ -23,6 +24,12 @@ std::string GCKeyStruct::ToString() const {
     if (IsText()) return mark + name.Str();
     const Object* object = wr.Get();
     return mark + (object == nullptr ? "[WeakReference Released]" : std::string(KindOf(*object)) + object->ToText());
+}
+
+GCKeyStruct ResKey::ToRecord() const {
+    if (_record != nullptr) return ToSoftRecord();
+    const auto* key = dynamic_cast<const IResGCKey*>(_object.Get());
+    return {*this, key != nullptr && key->isHardGCKey()};
 }
 
 }  // namespace rail

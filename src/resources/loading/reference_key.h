@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <type_traits>
 
 #include "base/object/ref.h"
 #include "base/text/string.h"
@@ -30,8 +29,8 @@ struct GCKeyStruct {
     std::int32_t uses = 1;
 };
 
-// A key as its holder hands it over: a text, an object, a record of the above, or none. An object is a
-// hard key when its class says so by `isHardGCKey`. Lives no longer than the call.
+// A key as its holder hands it over: a text, an object, a record of the above, or none. Lives no longer
+// than the call.
 class ResKey {
 public:
     ResKey() = default;
@@ -40,36 +39,26 @@ public:
     ResKey(const char* text) : _text(text) {}
     ResKey(const std::string& text) : _text(text) {}
     ResKey(const String& text) : _text(text) {}
-    template <class T>
-        requires std::is_convertible_v<const T*, const Object*>
-    ResKey(const T& object) : _object(const_cast<T&>(object)) {
-        if constexpr (requires { object.isHardGCKey(); }) _isHard = object.isHardGCKey();
-    }
-    template <class T>
-        requires std::is_convertible_v<const T*, const Object*>
-    ResKey(const T* object) {  // may be null
-        if (object != nullptr) *this = ResKey(*object);
-    }
-    ResKey(const GCKeyStruct& record)
-        : _text(record.name), _object(record.wr), _isHard(record.menualReleaseOnly), _isRecord(true) {}
+    ResKey(const Object* object) : _object(const_cast<Object*>(object)) {}  // may be null
+    ResKey(const Object& object) : ResKey(&object) {}
+    ResKey(const GCKeyStruct& record) : _text(record.name), _object(record.wr), _record(&record) {}
 
     bool IsNone() const { return _text.empty() && !_object.WasSet(); }
     bool IsGone() const { return _text.empty() && !_object; }
+    bool CountsUses() const { return !_text.empty() && _text.front() != '#'; }
     bool Fits(const GCKeyStruct& held) const {
         return _text.empty() ? !held.IsText() && held.wr == _object : held.name == _text;
     }
-    bool CountsUses() const { return !_text.empty() && _text.front() != '#'; }
 
-    GCKeyStruct ToRecord() const { return {*this, _isHard}; }
-    GCKeyStruct ToSoftRecord() const { return {*this, _isHard && _isRecord}; }  // a record stays what it is
+    GCKeyStruct ToRecord() const;  // an object is a hard key when it says so as an `IResGCKey`
+    GCKeyStruct ToSoftRecord() const { return {*this, _record != nullptr && _record->menualReleaseOnly}; }
 
 private:
     friend struct GCKeyStruct;
 
     std::string_view _text;
     Ref<Object> _object;
-    bool _isHard = false;
-    bool _isRecord = false;
+    const GCKeyStruct* _record = nullptr;  // stays what it is
 };
 
 }  // namespace rail

@@ -93,7 +93,8 @@ void ResLoaderBundle::BatchRelease(bool gcNow, bool weakGCKeysOnly, std::string_
     if (gcNow) GCCollection(true, true);
 }
 
-void ResLoaderBundle::UnloadRes(std::string_view path, ResType resType, const ResKey& andReleaseGCKey, bool isGuideFile) {
+void ResLoaderBundle::UnloadRes(std::string_view path, ResType resType, const ResKey& andReleaseGCKey,
+                                bool isGuideFile) {
     if (path.empty()) return;
     assetChangedFlag_oneoff = true;
     ReleaseGCKeyOnAB(FindAssetBundle(path, resType, isGuideFile), andReleaseGCKey);

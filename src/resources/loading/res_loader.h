@@ -31,7 +31,8 @@ public:
 
     // Null when there is none. A guide file lies in the bundles of the first download.
     virtual Object* GetRes(std::string_view path, const Class& type, const ResKey& gcKey, bool isGuideFile) = 0;
-    virtual void UnloadRes(std::string_view resPath, ResType resType, const ResKey& andReleaseGCKey, bool isGuideFile) = 0;
+    virtual void UnloadRes(std::string_view resPath, ResType resType, const ResKey& andReleaseGCKey,
+                           bool isGuideFile) = 0;
     virtual void BatchRelease(bool gcNow, bool weakGCKeysOnly, std::string_view prefix) = 0;
     virtual void SetWhiteList(std::span<const String> list, std::string_view key) = 0;
     virtual void ClearWhiteList(std::string_view key) = 0;

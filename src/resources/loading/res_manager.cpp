@@ -25,9 +25,9 @@ void ResManager::Init() {
         _resloader = std::make_unique<ResLoaderEditor>();
     } else {
         if (setting.IsUseAtlasData) {
-            engine::AssetStore::Get().atlasRequested.Add(*this, [this](const std::string& atlas, const GiveAtlas& callback) {
-                OnAtlasRequested(atlas, callback);
-            });
+            engine::AssetStore::Get().atlasRequested.Add(
+                *this,
+                [this](const std::string& atlas, const GiveAtlas& callback) { OnAtlasRequested(atlas, callback); });
         }
         _resloader = std::make_unique<ResLoaderBundle>();
     }
@@ -111,9 +111,9 @@ void ResManager::OnLogin() {
 }
 
 void ResManager::LoadScene(std::string_view path, std::string_view sceneName) {
-    HOT_PATCH(ResManager, LoadScene, path, sceneName);
     if (ResLoaderBundle* bundles = BundleLoader()) {
-        bundles->LoadAssetBundleByType(path, ResType::Scene, "#[scene]" + std::string(sceneName), IsGuideFile(path, ResType::Scene));
+        bundles->LoadAssetBundleByType(path, ResType::Scene, "#[scene]" + std::string(sceneName),
+                                       IsGuideFile(path, ResType::Scene));
     }
 }
 
@@ -140,8 +140,9 @@ void ResManager::AddPreloadList(PreloadOrders preloadList, bool andStartLoadQueu
     if (andStartLoadQueue) _resloader->StartPreloadQueue(DEFAULT_PRELOAD_THREADS);
 }
 
-Shared<PreloadOrder> ResManager::AddPreload(std::string_view resPath, const Class* type, ResType resType, const ResKey& gcKey,
-                                            const WhenLoaded& callback, const Value& callbackArgs, bool andStartLoadQueue) {
+Shared<PreloadOrder> ResManager::AddPreload(std::string_view resPath, const Class* type, ResType resType,
+                                            const ResKey& gcKey, const WhenLoaded& callback, const Value& callbackArgs,
+                                            bool andStartLoadQueue) {
     const auto order = MakeShared<PreloadOrder>(resPath, resType, gcKey, type, callback, callbackArgs);
     Prepare({&order, 1}, true);
     if (IsTakenOver("ResManager", "beforeAddPreload", *this, order)) return order;
@@ -167,7 +168,8 @@ void ResManager::PrewarmSyn(PreloadOrders prewarmList, bool needTranslate) {
 }
 
 bool ResManager::IsResInCurrentLanguage(std::string_view path) {
-    if (IsTakenOver("ResManager", "IsResInCurrentLanguage", *this, path)) return Convert<bool>::Unbox(BDHUManager::SaveRt());
+    if (IsTakenOver("ResManager", "IsResInCurrentLanguage", *this, path))
+        return Convert<bool>::Unbox(BDHUManager::SaveRt());
     return !(Translate(path, false).path == path);
 }
 

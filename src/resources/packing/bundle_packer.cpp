@@ -33,7 +33,8 @@ constexpr FileKind fileKinds[] = {
 };
 
 ResType TypeOf(std::string_view path) {
-    const auto kind = std::ranges::find_if(fileKinds, [&](const FileKind& row) { return path.ends_with(row.extension); });
+    const auto kind =
+        std::ranges::find_if(fileKinds, [&](const FileKind& row) { return path.ends_with(row.extension); });
     return kind == std::end(fileKinds) ? ResType::Other : kind->type;
 }
 
@@ -100,7 +101,8 @@ void BundlePacker::FindDependencies(BundleContent& bundle) {
                 const auto target = _bundleOf.find(engine::LinkedPath(file.path, link));
                 if (target == _bundleOf.end()) {
                     _faults += file.path + " links to " + link.Str() + ", which isn't there\n";
-                } else if (target->second != bundle.name && std::ranges::find(bundle.dependencies, target->second) == bundle.dependencies.end()) {
+                } else if (target->second != bundle.name &&
+                           std::ranges::find(bundle.dependencies, target->second) == bundle.dependencies.end()) {
                     bundle.dependencies.push_back(target->second);
                 }
             });
@@ -117,7 +119,9 @@ void BundlePacker::CheckNames(const BundleContent& bundle) {
         for (const std::string& className : file.classNames) {
             const std::string name = ResourcePath::Normalise(engine::AssetNameOf(file.path));
             const auto [other, isNew] = known.try_emplace({name, className}, file.path);
-            if (!isNew) _faults += file.path + " has the name of " + other->second + " in the same bundle " + bundle.name + "\n";
+            if (!isNew)
+                _faults +=
+                    file.path + " has the name of " + other->second + " in the same bundle " + bundle.name + "\n";
         }
     }
 }
@@ -131,7 +135,9 @@ BundleContent BundlePacker::Manifest() const {
         AppendList(json, bundle.dependencies);
     }
     return {.name = std::string(manifestName),
-            .files = {{.path = std::string(manifestName) + ".asset", .classNames = {"Engine.BundleManifest"}, .bytes = json + "}}"}}};
+            .files = {{.path = std::string(manifestName) + ".asset",
+                       .classNames = {"Engine.BundleManifest"},
+                       .bytes = json + "}}"}}};
 }
 
 void BundlePacker::Write(const std::string& folder) const {

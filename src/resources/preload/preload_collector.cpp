@@ -1,5 +1,8 @@
 #include "resources/preload/preload_collector.h"
 
+#include "base/error/exception.h"
+#include "base/text/format.h"
+#include "core/bus/cbus.h"
 #include "data/framework/ca_base.h"
 #include "data/framework/factory_order.h"
 
@@ -12,6 +15,13 @@ bool PreloadCollector::AddId(const FactoryOrder& order) {
     _preloadProductIdBlackSet.insert(order.id);
     record->GetBattleResPath(*this);
     return true;
+}
+
+void PreloadCollector::AddId(std::int32_t id) {
+    if (!_preloadProductIdBlackSet.insert(id).second) return;
+    CABase* record = CBus::Instance().GetCA(id);
+    if (record == nullptr) throw MissingKeyException(Format("there is no record {0} to load assets for", id));
+    record->GetBattleResPath(*this);
 }
 
 void PreloadCollector::AddPrewarm(const String& res, ResType type) {

@@ -23,6 +23,7 @@ public:
 
     // Whether the record was asked now: not for no reference, a repeated one or one without a record.
     bool AddId(const FactoryOrder& order);
+    void AddId(std::int32_t id);  // of a record that exists; throws otherwise
     void AddPrewarm(const String& res, ResType type);
     void AddPreload(const String& resUrl, ResType type, const String& gcKey);
 
