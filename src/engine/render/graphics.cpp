@@ -74,6 +74,7 @@ Shared<RenderTexture> Graphics::GetTemporary(const TargetDescription& descriptio
     }
     Shared<RenderTexture> taken = std::move(*free);
     _freeTemporaries.erase(free);
+    taken->ResetUse();
     return taken;
 }
 

@@ -9,6 +9,7 @@
 #include "engine/math/vector.h"
 #include "engine/render/camera_effect.h"
 #include "engine/render/material.h"
+#include "resources/loading/res_gc_key.h"
 
 namespace rail {
 
@@ -24,9 +25,8 @@ class ResManager;
 //     effect.Enable(true);
 //
 // and `Destroy` when they end. It is itself the key by which it holds its shaders and textures.
-class PostProcessBase : public engine::CameraEffect {
+class PostProcessBase : public engine::CameraEffect, public IResGCKey {
 public:
-    virtual bool isHardGCKey() const { return false; }
     virtual void Init();  // leaves it switched off; subclasses call the base first, then load what they need
     virtual bool CheckResources() { return isSupported; }
     virtual void Clear() {}
