@@ -20,6 +20,22 @@ constexpr std::string_view members[] = {
     "localEulerAngles.x", "localEulerAngles.y", "localEulerAngles.z",
 };
 
+// The recorded curve as a clip needs it: what stood still for a while must not begin to move before it did,
+// and an angle goes on past 360 instead of turning back.
+AnimationCurve ForReplay(const AnimationCurve& recorded, bool isAngle) {
+    const float step = Clock::Get().fixedDeltaTime;
+    std::vector<AnimationCurve::Key> keys;
+    for (AnimationCurve::Key key : recorded.Keys()) {
+        if (!keys.empty()) {
+            const AnimationCurve::Key last = keys.back();
+            if (isAngle) key.value = last.value + DeltaAngle(last.value, key.value);
+            if (key.time - last.time > 1.5f * step) keys.push_back({.time = key.time - step, .value = last.value});
+        }
+        keys.push_back(key);
+    }
+    return AnimationCurve(std::move(keys));
+}
+
 }  // namespace
 
 PhyAnim2Anim::FrameData::FrameData(std::string path, GameObject& object, std::int32_t precisionPosition,
@@ -107,7 +123,8 @@ void PhyAnim2Anim::Save() {
     resultClip->ClearCurves();
     for (const auto& [path, data] : frameData) {
         for (const auto& [member, curve] : data.GetCurve()) {
-            resultClip->SetCurve(path, &ClassIn(slotOf<Transform>), member, curve);
+            const bool isAngle = member.starts_with("localEuler");
+            resultClip->SetCurve(path, &ClassIn(slotOf<Transform>), member, ForReplay(curve, isAngle));
         }
     }
     FileTool::Write(resultAnimPath.Str() + "/" + resultAnimName.Str() + ".anim", WriteObject(*resultClip));

@@ -87,7 +87,8 @@ TEST_F(MotionBaking, KeepsOnlyWhatChangesAtThePrecision) {
         recorder.InsertFrameCurveData();
     }
     std::vector<float> kept;
-    for (const auto& key : data.GetCurve().front().second.Keys()) kept.push_back(key.value);
+    const PhyAnim2Anim::Curves curves = data.GetCurve();
+    for (const auto& key : curves.front().second.Keys()) kept.push_back(key.value);
     EXPECT_EQ(kept, (std::vector<float>{0.5f, 0.55f, 0.61f, 0.59f, 0.69f}));
 }
 
