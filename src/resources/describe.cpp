@@ -1,11 +1,11 @@
 #include "resources/describe.h"
 
 #include "base/registry/class_registry.h"
+#include "engine/describe.h"
 #include "resources/effects/effects_classes.h"
 #include "resources/lod/lod_classes.h"
 #include "resources/scenes/scene_render_settings.h"
 #include "resources/tools/tools_classes.h"
-#include "engine/describe.h"
 
 namespace rail {
 
