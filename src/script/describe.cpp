@@ -7,6 +7,7 @@
 #include "script/events/event_classes.h"
 #include "script/library/geometry_classes.h"
 #include "script/library/library_classes.h"
+#include "script/net/net_classes.h"
 
 namespace rail {
 
@@ -17,6 +18,7 @@ void DescribeScript(ClassRegistry& classes) {
     classes.Include(as3r::DescribeEvents);
     classes.Include(as3r::DescribeLibrary);
     classes.Include(as3r::DescribeGeometry);
+    classes.Include(as3r::DescribeNet);
 }
 
 }  // namespace rail
