@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "app/describe_all.h"
+#include "app/pack_command.h"
 #include "app/table_command.h"
 #include "base/registry/class_registry.h"
 #include "engine/assets/asset_store.h"
@@ -36,9 +37,12 @@ int Play() {
 
 }  // namespace
 
-// Without arguments it plays the sample game. `table` turns tables from one file form into the other.
+// Without arguments it plays the sample game. `pack` makes the bundles that it loads its assets from, `table`
+// turns tables from one file form into the other.
 int main(int count, char** arguments) {
     ClassRegistry::Get().Include(DescribeAll);
-    if (count > 1 && std::string_view(arguments[1]) == "table") return RunTableCommand({arguments + 2, arguments + count});
+    const std::string_view command = count > 1 ? arguments[1] : "";
+    if (command == "pack") return RunPackCommand({arguments + 2, arguments + count});
+    if (command == "table") return RunTableCommand({arguments + 2, arguments + count});
     return Play();
 }

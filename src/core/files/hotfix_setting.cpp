@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "base/text/format.h"
+#include "base/text/lower_case.h"
 #include "base/time/date_time.h"
 #include "core/files/file_tool.h"
 #include "core/files/hash_tool.h"
@@ -142,9 +143,7 @@ std::string HotfixSetting::GetAuthURL(const std::string& fileName) const {
 }
 
 std::string HotfixSetting::GenerateMD5Hash(std::string_view tStr) {
-    std::string digest = HashTool::CreateMD5(tStr);
-    std::ranges::transform(digest, digest.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-    return digest;
+    return InLowerCase(HashTool::CreateMD5(tStr));
 }
 
 void HotfixSetting::PrunePatchFile(std::vector<IDownloadInfo*>& downloadList) {

@@ -1,10 +1,10 @@
 #include "core/settings/game_setting.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 
 #include "base/text/format.h"
+#include "base/text/lower_case.h"
 #include "base/text/utf16.h"
 #include "core/util/one_instance.h"
 #include "engine/platform/application.h"
@@ -33,12 +33,6 @@ String AddressOf(std::string_view region, std::string_view addresses) {
         if (equals != part.npos && part.substr(0, equals) == region) found = part.substr(equals + 1);
     });
     return found;
-}
-
-std::string InLowerCase(std::string_view text) {
-    std::string lower(text);
-    std::ranges::transform(lower, lower.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-    return lower;
 }
 
 }  // namespace

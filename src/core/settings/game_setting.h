@@ -18,7 +18,20 @@ class SetEveryDefault;
 enum class SettingFlag : std::int32_t { NotSet = -1, On = 0, Off = 1 };
 
 enum class BuildMode : std::int32_t { Debug, Release, Local };
-enum class PlatformType : std::int32_t { None, IOS, Android };
+// Bits, so that tools can name several at once.
+enum class PlatformType : std::int32_t {
+    None = 0,
+    IOS = 0x1,
+    Android = 0x2,
+    Ps4 = 0x10000,
+    Ps5 = 0x20000,
+    XboxOne = 0x40000,
+    WIN_DB = 0x80000,
+    StandaloneWindows = 0x20000000,
+    StandaloneWindows64 = 0x40000000,
+    Harmony = 0x50000000,
+    All = 0x60070003,
+};
 
 // Where a character of a formation stands, as safe numbers.
 struct RolePositionVO {

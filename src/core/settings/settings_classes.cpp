@@ -8,6 +8,21 @@ namespace rail {
 
 // The setting file reaches the same members as the scripts.
 void DescribeSettings(ClassRegistry& classes) {
+    using B = BuildMode;
+    classes.AddEnumeration<B>("ZR.Core.Common.BuildMode",
+                              {{"Debug", B::Debug}, {"Release", B::Release}, {"Local", B::Local}});
+    using P = PlatformType;
+    classes.AddEnumeration<P>("ZR.Core.Common.PlatformType", {{"IOS", P::IOS},
+                                                              {"Android", P::Android},
+                                                              {"Ps4", P::Ps4},
+                                                              {"Ps5", P::Ps5},
+                                                              {"XboxOne", P::XboxOne},
+                                                              {"WIN_DB", P::WIN_DB},
+                                                              {"StandaloneWindows", P::StandaloneWindows},
+                                                              {"StandaloneWindows64", P::StandaloneWindows64},
+                                                              {"Harmony", P::Harmony},
+                                                              {"All", P::All}});
+
     using S = GameSetting;
     classes.Add<S, GameSettingFields>("GameSetting")
         .StaticProperty("Instance", S::Instance)

@@ -3,7 +3,7 @@
 #include <span>
 
 #include "base/error/exception.h"
-#include "data/files/byte_reader.h"
+#include "base/bytes/byte_reader.h"
 #include "engine/log/log.h"
 
 namespace rail {

@@ -4,17 +4,17 @@
 #include "base/object/object.h"
 #include "base/text/string.h"
 #include "records/enum_system.h"
+#include "resources/loading/res_gc_key.h"
 
 namespace rail {
 
 class CBus;
 
 // The base of the long-lived services that the component bus owns and holds by name. Made by `Make`.
-class ManagerBase : public Object {
+class ManagerBase : public Object, public IResGCKey {
 public:
     void SetUp() { Init(); }
 
-    virtual bool isHardGCKey() const { return false; }
     virtual void Init();          // once; subclasses call the base first
     virtual void InitParams() {}  // each time a scene starts, after every factory's: find peers, reset
     virtual void Clear();

@@ -10,6 +10,7 @@
 #include "base/text/string.h"
 #include "base/value/value.h"
 #include "data/framework/linked_list.h"
+#include "resources/loading/res_gc_key.h"
 
 namespace rail {
 
@@ -24,13 +25,12 @@ class ResManager;
 //
 // Its factory makes it from the class's description, hands it its record and then calls `SetUp`, so
 // product classes need no constructor.
-class Product : public Object {
+class Product : public Object, public IResGCKey {
 public:
     void SetUp(CABase& record);
     CABase& ca() const { return *_ca; }  // the record it was made from
 
     virtual std::string ToString() const;
-    virtual bool isHardGCKey() const { return false; }
     virtual String GetDebugInfo() const;
 
     virtual void Init();

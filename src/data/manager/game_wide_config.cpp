@@ -81,7 +81,7 @@ void DataManager::CreateDefaultConfig(bool useCache) {
 // A header line, then the key, its number, x, y and size of each icon, between tabs.
 void DataManager::LoadTextIcons() {
     textIconConfig.Clear();
-    const auto* asset = _cbus->Get<ResManager>("ResManager").GetRes<engine::TextAsset>(textIcons, "");
+    const auto* asset = _cbus->Get<ResManager>("ResManager").GetRes<engine::TextAsset>(textIcons, nullptr);
     if (asset == nullptr) {
         engine::Log::Warning(Format("{0} is missing, so texts show no icons", textIcons));
         return;

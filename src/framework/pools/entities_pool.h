@@ -46,7 +46,8 @@ public:
         _pool.capacity = iCapacity == -1 ? DefaultCapacity : iCapacity;
         if (!_pool.isInitialized) {
             const auto share = [](float part, float least, float most) {
-                return static_cast<std::int32_t>(std::floor(std::clamp(part, least, most) * static_cast<float>(_pool.capacity)));
+                return static_cast<std::int32_t>(
+                    std::floor(std::clamp(part, least, most) * static_cast<float>(_pool.capacity)));
             };
             _pool.autoFill = iAutoFill;
             _pool.warningLine = share(iWarningLine, 0.1f, 1.0f);

@@ -1,5 +1,8 @@
 #include "resources/preload/preload_collector.h"
 
+#include "base/error/exception.h"
+#include "base/text/format.h"
+#include "core/bus/cbus.h"
 #include "data/framework/ca_base.h"
 #include "data/framework/factory_order.h"
 
@@ -14,12 +17,19 @@ bool PreloadCollector::AddId(const FactoryOrder& order) {
     return true;
 }
 
+void PreloadCollector::AddId(std::int32_t id) {
+    if (!_preloadProductIdBlackSet.insert(id).second) return;
+    CABase* record = CBus::Instance().GetCA(id);
+    if (record == nullptr) throw MissingKeyException(Format("there is no record {0} to load assets for", id));
+    record->GetBattleResPath(*this);
+}
+
 void PreloadCollector::AddPrewarm(const String& res, ResType type) {
-    _prewarmPathSet.push_back({.path = res, .resType = type, .gcKey = "#__prewarm"});
+    _prewarmPathSet.push_back(MakeShared<PreloadOrder>(res, type, "#__prewarm"));
 }
 
 void PreloadCollector::AddPreload(const String& resUrl, ResType type, const String& gcKey) {
-    _preloadPathSet.push_back({.path = resUrl, .resType = type, .gcKey = gcKey});
+    _preloadPathSet.push_back(MakeShared<PreloadOrder>(resUrl, type, gcKey));
 }
 
 void PreloadCollector::Clear() {

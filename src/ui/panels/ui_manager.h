@@ -15,6 +15,7 @@ public:
     void Open(std::string_view, const Value& = {}, const PanelCallback& = {}, const PanelCallback& = {}, bool = false,
               bool = false) {}
     void GoBack(bool, int) {}
+    void FlushDispose(bool, bool) {}
 
     String _homePage;  // where going back ends
 };

@@ -102,7 +102,7 @@ TEST(RecordNeeds, EffectsOfTheFightAreLoadedBeforehand) {
             "<_item><preloadPath></preloadPath></_item></preloadAssets>")
         ->GetBattleResPath(preload);
     ASSERT_EQ(preload.GetPreloadResPathList().size(), 1u);
-    EXPECT_EQ(preload.GetPreloadResPathList()[0].resType, ResType::Prefab);
+    EXPECT_EQ(preload.GetPreloadResPathList()[0]->resType, ResType::Prefab);
 }
 
 }  // namespace

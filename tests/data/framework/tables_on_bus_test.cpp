@@ -39,7 +39,7 @@ TEST_F(TablesOnBus, ABattleLoadsWhatItsRecordsNeedOnce) {
     EXPECT_FALSE(preload.AddId(FactoryOrder(30000002))) << "asked by the record before";
     EXPECT_FALSE(preload.AddId(FactoryOrder(0)));
     std::string paths;
-    for (const auto& order : preload.GetPrewarmResPathList()) paths += order.path.Str() + ";";
+    for (const auto& order : preload.GetPrewarmResPathList()) paths += order->path.Str() + ";";
     EXPECT_EQ(paths, "bell.ogg;");
 }
 

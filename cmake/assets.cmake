@@ -1,0 +1,12 @@
+# The program packs the sample game's assets into the bundles that it then loads, after each build that follows a
+# change of the assets or of the program.
+
+function(rail_pack_assets program)
+    set(assets ${CMAKE_SOURCE_DIR}/content/GameRes/Res)
+    set(packaged ${CMAKE_SOURCE_DIR}/content/streaming)
+    file(GLOB_RECURSE files CONFIGURE_DEPENDS ${assets}/*)
+    set_property(TARGET ${program} APPEND PROPERTY LINK_DEPENDS ${files} ${packaged}/Config/PackingStrategy.data)
+    add_custom_command(TARGET ${program} POST_BUILD
+        COMMAND ${program} pack ${assets} ${packaged}
+        WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Packing the assets" VERBATIM)
+endfunction()

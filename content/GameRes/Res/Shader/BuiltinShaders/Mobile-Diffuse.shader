@@ -1,0 +1,1 @@
+{"renderQueue": 2000, "properties": ["_MainTex"]}

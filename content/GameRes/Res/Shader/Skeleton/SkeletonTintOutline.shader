@@ -1,0 +1,1 @@
+{"renderQueue": 3000, "properties": ["_MainTex", "_Color", "_Black", "_OutlineColor", "_OutlineWidth"]}

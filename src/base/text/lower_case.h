@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace rail {
+
+// Only the letters A to Z change: file names, addresses and keys have no others that matter.
+std::string InLowerCase(std::string_view text);
+
+}  // namespace rail

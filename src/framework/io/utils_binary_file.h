@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "base/registry/type.h"
+#include "base/text/string.h"
+#include "data/files/byte_reader.h"
+#include "data/files/byte_writer.h"
+#include "framework/data/json_data.h"
+
+namespace rail {
+
+// The values of binary records, one behind the other without names or tags. Numbers are little-endian;
+// a value type is the sequence of its fields, a colour four floats.
+class UtilsBinaryFile {
+public:
+    static void PushValue(ByteWriter& iWriter, const Value& iValue, const Type& iType);
+    static Value PopValue(ByteReader& iReader, const Type& iType);
+
+    // Behind its size in bytes, seven bits a byte. Null and "" become a placeholder, which reads as null.
+    static void PushText(ByteWriter& iWriter, std::string_view iValue);
+    static String PopText(ByteReader& iReader);
+
+    // Parts of arrays, without a size: the reader must know how much there is. Writing what the array
+    // doesn't have writes nothing and answers false; reading stops where the data ends.
+    static bool PushBytes(ByteWriter& iWriter, std::span<const std::byte> iArray, std::int64_t iIndex,
+                          std::int64_t iLength);
+    static std::span<const std::byte> PopBytes(ByteReader& iReader, std::size_t iLength);
+    static bool PushChars(ByteWriter& iWriter, std::u16string_view iArray, std::int64_t iIndex, std::int64_t iLength);
+    static std::u16string PopChars(ByteReader& iReader, std::size_t iLength);
+
+    // Whole files of one record. The old file stays until the new one is complete.
+    static void WriteToFile(const JsonData& iData, const std::string& iFilePath);
+    // None for a missing file. Throws for bytes that are no such record.
+    template <class T>
+    static std::optional<T> ReadFromFile(const std::string& iFilePath) {
+        T made;
+        return ReadFile(iFilePath, made) ? std::optional<T>(std::move(made)) : std::nullopt;
+    }
+
+private:
+    static bool ReadFile(const std::string& path, JsonData& made);
+};
+
+}  // namespace rail

@@ -1,0 +1,99 @@
+// Closing the bundles that nobody holds any more.
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "base/text/format.h"
+#include "core/files/file_tool.h"
+#include "core/settings/game_setting.h"
+#include "engine/log/log.h"
+#include "engine/platform/files.h"
+#include "engine/time/clock.h"
+#include "resources/loading/bundle_loader.h"
+
+namespace rail {
+
+namespace {
+
+float Now() { return static_cast<float>(engine::Clock::Get().RealtimeSinceStartup()); }
+
+// A prewarmed bundle waits for its first user; when there is one, that one decides.
+void DropOverKeys(std::vector<GCKeyStruct>& keys) {
+    std::erase_if(keys, [](const GCKeyStruct& key) { return key.IsGone(); });
+    if (keys.size() > 1 && keys.front().name == ResLoaderBundle::SP_GC_KEY_PREWARM) keys.erase(keys.begin());
+}
+
+}  // namespace
+
+void ResLoaderBundle::Update() {
+    if (Now() - lastGCCollectionTimeStamp > gcInterval) GCCollection(true, false);
+}
+
+void ResLoaderBundle::GCCollection(bool flushNow, bool forced) {
+    lastGCCollectionTimeStamp = Now();
+    if (!assetChangedFlag_oneoff && !forced) return;
+    assetChangedFlag_oneoff = false;
+    ++gcExepmtToken_inc;
+    for (ABUnit* unit : _loaded) {
+        DropOverKeys(unit->keys);
+        if (!unit->IsRoot()) continue;
+        unit->gcToken = gcExepmtToken_inc;
+        for (ABUnit* dependency : unit->dependencies) dependency->gcToken = gcExepmtToken_inc;
+    }
+    if (flushNow) GCFlush();
+}
+
+void ResLoaderBundle::GCFlush() {
+    const auto isInUse = [this](const ABUnit* unit) { return unit->gcToken >= gcExepmtToken_inc; };
+    const auto unused = std::ranges::stable_partition(_loaded, isInUse);
+    const std::vector<ABUnit*> unloading(unused.begin(), unused.end());
+    _loaded.erase(unused.begin(), unused.end());
+    if (GameSetting::Instance().logSwitch_resLoader) {
+        std::string text =
+            Format("====AssetGC卸载({0}/{1}，保留{2}Roots, {3}AB)====\n", unloading.size(),
+                   unloading.size() + _loaded.size(), std::ranges::count_if(_loaded, &ABUnit::IsRoot), _loaded.size());
+        for (const ABUnit* unit : unloading) text += unit->bundleName.Str() + ", ";
+        engine::Log::Info(text + "\n");
+    }
+    for (ABUnit* unit : unloading) unit->Destroy(ABUnit::Unload::AsMarked);
+}
+
+std::string ResLoaderBundle::dump(bool gcFirst, bool) {
+    if (gcFirst) GCCollection(true, true);
+    const auto sizeOf = [](const ABUnit& unit) {
+        return FileTool::GetFileSizeStr(static_cast<std::uint64_t>(unit.debug_size));
+    };
+    std::vector<ABUnit*> roots;
+    std::ranges::copy_if(_loaded, std::back_inserter(roots), &ABUnit::IsRoot);
+    std::ranges::sort(roots, {}, &ABUnit::bundleName);
+
+    std::string text = Format("========GC根({0}/{1})========\n", roots.size(), _loaded.size());
+    std::unordered_map<const ABUnit*, std::string> dependents;
+    for (const ABUnit* root : roots) {
+        text += Format("{0}\t{1}\n", sizeOf(*root), root->bundleName);
+        for (const GCKeyStruct& key : root->keys) {
+            for (std::int32_t use = 0; use < key.uses; ++use) text += "\t\t" + key.ToString() + "\n";
+        }
+        for (const ABUnit* dependency : root->dependencies) {
+            std::string& names = dependents[dependency];
+            names += (names.empty() ? "> " : "\r\n\t> ") + root->bundleName.Str();
+        }
+    }
+    text += Format("========已加载素材({0})========\n", _loaded.size());
+    for (const ABUnit* unit : _loaded) {
+        const auto names = dependents.find(unit);
+        const std::string use = unit->IsRoot()              ? "[GCRoot]"
+                                : names != dependents.end() ? names->second
+                                                            : "[无根，在白名单或准备回收]";
+        text += Format("{0}\t{1}\t{2}\n", sizeOf(*unit), unit->bundleName, use);
+    }
+    return text;
+}
+
+void ResLoaderBundle::dumpToFile(const String& filePath, bool gcFirst, bool detail, bool andOpen) {
+    const std::string path = filePath.IsNull() ? engine::Files::DesktopFolder() + "/log.txt" : filePath.Str();
+    engine::Files::Write(path, dump(gcFirst, detail));
+    if (andOpen) engine::Files::OpenWithDefaultProgram(path);
+}
+
+}  // namespace rail

@@ -1,0 +1,300 @@
+#include "resources/loading/bundle_loader.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "base/error/exception.h"
+#include "base/registry/class.h"
+#include "base/text/format.h"
+#include "core/bus/cbus.h"
+#include "core/files/file_tool.h"
+#include "core/files/hotfix_setting.h"
+#include "core/frame/oef.h"
+#include "core/settings/game_setting.h"
+#include "core/util/util.h"
+#include "engine/assets/asset_bundle.h"
+#include "engine/assets/asset_file.h"
+#include "engine/assets/bundle_manifest.h"
+#include "engine/assets/sprite_atlas.h"
+#include "engine/log/log.h"
+#include "engine/render/material.h"
+#include "engine/render/shader.h"
+#include "engine/render/sprite.h"
+#include "online/hotupdate/download_and_play_controller.h"
+#include "online/hotupdate/split_package_controller.h"
+#include "resources/loading/patched.h"
+#include "resources/loading/preload_order.h"
+#include "resources/loading/res_manager.h"
+#include "resources/loading/resource_path.h"
+
+namespace rail {
+
+using engine::AssetBundle;
+using engine::Log;
+
+namespace {
+
+constexpr std::string_view manifestBundle = "Asset";
+
+// Used by all scenes, so they are never unloaded.
+constexpr std::string_view shaderPaths[] = {
+    "Shader/BuiltinShaders/Standard",         "Shader/BuiltinShaders/AutoDeskInteractive",
+    "Shader/BuiltinShaders/StandardSpecular", "Shader/BuiltinShaders/Particle Standard Unlit",
+    "Shader/BuiltinShaders/Particle Add",     "Shader/BuiltinShaders/Mobile-Diffuse",
+    "Shader/Skeleton/SkeletonTint",           "Shader/Skeleton/SkeletonTintOutline",
+};
+
+ResType ResTypeOf(const Class& type) {
+    if (type.IsA(ClassIn(slotOf<engine::GameObject>))) return ResType::Prefab;
+    return type.IsA(ClassIn(slotOf<engine::Material>)) ? ResType::Material : ResType::Other;
+}
+
+// While only the guide's assets are there, missing ones are no news.
+void ReportMissing(const std::string& text) {
+    if (!DownloadAndPlayController::IsGuideAsset) {
+        Log::Error(text);
+    } else if (GameSetting::Instance().logSwitch_hotfix) {
+        Log::Info(text);
+    }
+}
+
+std::string MissingBundleText(const std::string& file, std::string_view iPath) {
+    return Format(
+        "加载AB资源路径不存在: {0}\n缺少资源路径: {1}\n"
+        "这通常是XML配置错误或者增量打包时修改打包策略packingStrategy导致，通过修正错误配置和全量打包可修复。"
+        "在编辑器开发时此项不一定造成致命错误但可能出现白块或紫块",
+        file, iPath.empty() ? "NULL" : iPath);
+}
+
+bool EchoOn() { return GameSetting::Instance().logSwitch_resLoader; }
+
+Object* SuppliedByPatch(const Class& type) {
+    Object* asset = BDHUManager::SaveRt().GetObject();
+    if (asset != nullptr && !asset->GetClass().IsA(type)) {
+        throw InvalidCastException(
+            Format("a patch gave a {0} for a {1}", asset->GetClass().ShortName(), type.ShortName()));
+    }
+    return asset;
+}
+
+}  // namespace
+
+ResLoaderBundle::ResLoaderBundle() {
+    ReadManifest();
+    OEF::Instance().AddCantPauseLink(*this, {.name = "ResLoaderBundle.Update", .run = [this] { Update(); }});
+
+    const GameSetting& setting = GameSetting::Instance();
+    const std::string strategyPath = HotfixSetting::Instance().GetFilePath(FileType::Config, setting.packingStrategy);
+    const auto strategy = FileTool::Read(strategyPath);
+    if (!strategy)
+        throw Exception("The packing strategy, which tells the bundles of assets, is missing: " + strategyPath);
+    _names.LoadABStrategy(*strategy);
+
+    for (const String& name : setting.persistentABList) {
+        AssignGCKeyOnABName(name, GCKeyStruct("#persistentABList", true), true);
+    }
+    if (setting.IsUseAtlasData) ReadAtlasDictionary();
+}
+
+ResLoaderBundle::~ResLoaderBundle() = default;
+
+void ResLoaderBundle::ReadManifest() {
+    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Asset, manifestBundle);
+    AssetBundle* bundle = AssetBundle::LoadFromFile(path);
+    const auto* manifest = bundle == nullptr ? nullptr : bundle->LoadAsset<engine::BundleManifest>(manifestBundle);
+    if (manifest == nullptr) throw Exception("ResLoader::加载失败，请检查以下路径：\n" + path);
+    for (const auto& [name, direct] : manifest->bundles) {
+        ABUnit& unit = UnitOf(name);
+        for (const std::string& dependency : manifest->AllDependencies(name))
+            unit.dependencies.push_back(&UnitOf(dependency));
+    }
+    bundle->Unload(true);
+}
+
+void ResLoaderBundle::ReadAtlasDictionary() {
+    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Config, GameSetting::Instance().atlasData);
+    const auto text = FileTool::Read(path);
+    if (!text) throw Exception("找不到atlasDic，该文件是打包AB时的副产品，描述各种图集所在位置，应位于:\n" + path);
+    _atlasDic = rail::ReadAtlasDictionary(*text);
+}
+
+void ResLoaderBundle::Clear() {
+    StopPreload(true);
+    _names.Clear();
+}
+
+void ResLoaderBundle::Destroy() {
+    OEF::Instance().Remove(*this);
+    _loaded.clear();
+    _units.Clear();
+    AssetBundle::UnloadAll(true);
+}
+
+ABUnit& ResLoaderBundle::UnitOf(std::string_view bundleName) {
+    if (const auto* known = _units.Find(bundleName)) return **known;
+    return *_units.Add(bundleName, std::make_unique<ABUnit>(bundleName));
+}
+
+ABUnit* ResLoaderBundle::FindLoaded(std::string_view bundleName) const {
+    const auto* unit = _units.Find(bundleName);
+    return unit == nullptr || !(*unit)->IsLoaded() ? nullptr : unit->get();
+}
+
+String ResLoaderBundle::GetBundleName(std::string_view resPath, ResType resType) {
+    HOT_PATCH(ResLoaderBundle, GetBundleName, resPath, resType);
+    return _names.GetBundleName(resPath, resType);
+}
+
+String ResLoaderBundle::GetBundleName(std::string_view resPath, ResType resType, bool isGuideFile) {
+    String name = GetBundleName(resPath, resType);
+    return isGuideFile && resType != ResType::AssetBundle ? String(SplitPackageController::Prefix(), name) : name;
+}
+
+ABUnit* ResLoaderBundle::FindAssetBundle(std::string_view url, ResType resType, bool isGuideFile) {
+    return FindLoaded(GetBundleName(url, resType, isGuideFile));
+}
+
+ABUnit* ResLoaderBundle::LoadAssetBundle(std::string_view bundleName, const ResKey& gcKey, const ABUnit* parent,
+                                         std::string_view iPath) {
+    assetChangedFlag_oneoff = true;
+    ABUnit* unit = &UnitOf(bundleName);
+    if (!unit->IsLoaded() && IsTakenOver("ResLoaderBundle", "beforeGetABUnit", *this, unit)) {
+        if (auto* supplied = dynamic_cast<ABUnit*>(BDHUManager::SaveRt().GetObject())) unit = supplied;
+    }
+    if (parent == nullptr) LoadDependency(*unit, iPath);
+    if (!unit->IsLoaded()) {
+        unit->assetBundle = OpenBundle(*unit, iPath);
+        // Nobody holds what isn't there: a key would keep its dependencies for good.
+        if (!unit->IsLoaded()) return nullptr;
+        _loaded.push_back(unit);
+        for (const GCKeyStruct& key : unit->nameKeys) AssignGCKeyOnAB(unit, key);
+        if (EchoOn()) {
+            Log::Info(Format("ResLoader::LoadAssetBundle({0}, {1}, {2}) = {3}", unit->bundleName,
+                             gcKey.ToRecord().ToString(), parent == nullptr ? String("root") : parent->bundleName,
+                             FileTool::GetFileSizeStr(static_cast<std::uint64_t>(unit->debug_size))));
+        }
+    }
+    if (parent == nullptr) AssignGCKeyOnAB(unit, gcKey);
+    return unit;
+}
+
+AssetBundle* ResLoaderBundle::OpenBundle(ABUnit& unit, std::string_view iPath) const {
+    const auto [path, isOnlyRead] = HotfixSetting::Instance().FindFile(FileType::Asset, unit.bundleName);
+    AssetBundle* opened = AssetBundle::LoadFromFile(path);
+    if (opened == nullptr) {
+        ReportMissing(MissingBundleText(path, iPath));
+    } else {
+        std::error_code error;
+        const auto size = std::filesystem::file_size(path, error);
+        unit.debug_size = error ? 0 : static_cast<std::int64_t>(size);
+    }
+    return opened;
+}
+
+void ResLoaderBundle::LoadDependency(ABUnit& aBUnit, std::string_view iPath) {
+    if (aBUnit.dependencyLoadedToken >= gcExepmtToken_inc) return;
+    aBUnit.dependencyLoadedToken = gcExepmtToken_inc;
+    for (ABUnit* dependency : aBUnit.dependencies) {
+        if (ABUnit* loaded = LoadAssetBundle(dependency->bundleName, nullptr, &aBUnit, iPath)) {
+            loaded->gcToken = gcExepmtToken_inc;
+            continue;
+        }
+        ReportMissing(
+            Format("{0}依赖的{1}文件不存在，这可能是增量打包时修改打包策略packingStrategy导致。"
+                   "开发时此项不一定造成致命错误但是可能紫块白块。全量打包可解决",
+                   aBUnit.bundleName, dependency->bundleName));
+    }
+}
+
+AssetBundle* ResLoaderBundle::LoadAssetBundleByType(std::string_view iPath, ResType resType, const ResKey& gcKey,
+                                                    bool isGuideFile) {
+    HOT_PATCH(ResLoaderBundle, LoadAssetBundleByType, iPath, resType, gcKey, isGuideFile);
+    if (iPath.empty()) return nullptr;
+    const String name = GetBundleName(ResourcePath::Normalise(iPath), resType, isGuideFile);
+    const ABUnit* unit = LoadAssetBundle(name, gcKey, nullptr, iPath);
+    if (unit == nullptr) throw Exception("场景名称拼接失败：" + std::string(iPath));
+    return unit->assetBundle;
+}
+
+void ResLoaderBundle::ReloadAB(ABUnit& ab) {
+    HOT_PATCH(ResLoaderBundle, ReloadAB, ab);
+    if (!ab.IsLoaded()) return;
+    ab.Destroy(ABUnit::Unload::KeepAssets);
+    ab.assetBundle = OpenBundle(ab, "");
+    if (ab.IsLoaded()) return;
+    ab.keys.clear();
+    std::erase(_loaded, &ab);
+}
+
+Object* ResLoaderBundle::GetRes(std::string_view iPath, const Class& type, const ResKey& gcKey, bool isGuideFile) {
+    if (IsTakenOver("ResLoader", "beforeGetRes", *this, iPath)) return SuppliedByPatch(type);
+    if (iPath.empty()) return nullptr;
+    CountGetRes();
+    const ResType resType = ResTypeOf(type);
+    ABUnit* unit = LoadAssetBundle(GetBundleName(iPath, resType, isGuideFile), gcKey, nullptr, iPath);
+    if (unit == nullptr) {
+        if (EchoOn()) Log::Warning(Format("AB包不存在：{0}", GetBundleName(iPath, resType, isGuideFile)));
+        return nullptr;
+    }
+    const bool isSprite = &type == &ClassIn(slotOf<engine::Sprite>);
+    Object* asset =
+        isSprite ? TakeSprite(*unit, iPath) : unit->assetBundle->LoadAsset(engine::AssetNameOf(iPath), &type);
+    if (asset == nullptr && EchoOn()) {
+        Log::Warning(Format("无法从AB包{0}找到类型{1}的素材{2}", unit->bundleName, type.ShortName(),
+                            engine::AssetNameOf(iPath)));
+    }
+    IsTakenOver("ResLoader", "afterGetRes", *this, asset);
+    return asset;
+}
+
+// Sprites mostly lie in the atlas of their folder, large ones in atlases of their own.
+Object* ResLoaderBundle::TakeSprite(ABUnit& unit, std::string_view iPath) {
+    if (Object* known = unit.GetSpriteFromCache(iPath)) return known;
+    const std::string_view name = engine::AssetNameOf(iPath);
+    const std::string bundle = GetBundleName(iPath, ResType::Other).Str();
+    const std::string folder = Util::GetAtlasName(ResourcePath::WithoutExtension(bundle));
+    Object* sprite = nullptr;
+    for (const std::string& atlasName : {folder + "Atlas", folder + std::string(name) + "Atlas"}) {
+        const auto* atlas = unit.assetBundle->LoadAsset<engine::SpriteAtlas>(atlasName);
+        if (atlas != nullptr) sprite = atlas->GetSprite(name);
+        if (sprite != nullptr) break;
+    }
+    if (sprite == nullptr) sprite = unit.assetBundle->LoadAsset<engine::Sprite>(name);
+    if (sprite != nullptr) unit.CacheSprite(iPath, *sprite);
+    return sprite;
+}
+
+void ResLoaderBundle::CountGetRes() {
+    const std::int32_t now = OEF::Instance().currentFrame;
+    if (now != debug_lastSampleTimeStamp) {
+        debug_lastSampleTimeStamp = now;
+        debug_getResCounter = 0;
+    }
+    ++debug_getResCounter;
+}
+
+std::int32_t ResLoaderBundle::debug_numGetResInFrame() const {
+    return OEF::Instance().currentFrame - debug_lastSampleTimeStamp < 2 ? debug_getResCounter : 0;
+}
+
+void ResLoaderBundle::OnAtlasRequested(std::string_view name, const GiveAtlas& callback) {
+    if (!_atlasDic) return;
+    const String* folder = _atlasDic->Find(name);
+    if (folder == nullptr) {
+        Log::Error(Format("ResLoaderBundle::OnAtlasRequested虽然开启但是无法找到为{0}分配的图集", name));
+        return;
+    }
+    Object* atlas = GetRes(Format("{0}/{1}", *folder, name), ClassIn(slotOf<engine::SpriteAtlas>), nullptr, false);
+    if (atlas != nullptr) callback(static_cast<engine::SpriteAtlas&>(*atlas));
+}
+
+void ResLoaderBundle::OnLogin() {
+    if (!persistentShaders.empty()) return;
+    const GCKeyStruct key("#persistentShaders", true);
+    const Class& shader = ClassIn(slotOf<engine::Shader>);
+    for (const std::string_view path : shaderPaths) {
+        persistentShaders.emplace_back(GetRes(path, shader, key, ResManager::IsGuideFile(path, shader)));
+    }
+}
+
+}  // namespace rail

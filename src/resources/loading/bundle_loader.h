@@ -1,0 +1,118 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/containers/ordered_map.h"
+#include "resources/loading/ab_unit.h"
+#include "resources/loading/atlas_dictionary.h"
+#include "resources/loading/bundle_names.h"
+#include "resources/loading/res_loader.h"
+
+namespace rail {
+
+namespace engine {
+class AssetBundle;
+class AssetLoad;
+}  // namespace engine
+
+// Takes assets out of the bundles that the packer made: finds the bundle's name by the packing
+// strategy, opens it after those it depends on, and takes the asset by its file's name.
+//
+// A bundle stays as long as somebody's key holds it or one that needs it. Every 10 seconds, when
+// something has changed, a collection closes the others.
+class ResLoaderBundle final : public IResLoader {
+public:
+    ResLoaderBundle();  // throws when the build's manifest or the packing strategy is missing
+    ~ResLoaderBundle() override;
+
+    void Clear() override;
+    void Destroy() override;  // closes every bundle
+
+    // Loading, see bundle_loader.cpp.
+    Object* GetRes(std::string_view iPath, const Class& type, const ResKey& gcKey, bool isGuideFile) override;
+    engine::AssetBundle* LoadAssetBundleByType(std::string_view iPath, ResType resType, const ResKey& gcKey,
+                                               bool isGuideFile);
+    ABUnit* LoadAssetBundle(std::string_view bundleName, const ResKey& gcKey, const ABUnit* parent,
+                            std::string_view iPath);
+    void LoadDependency(ABUnit& aBUnit, std::string_view iPath);
+    void ReloadAB(ABUnit& ab);
+    void OnAtlasRequested(std::string_view name, const GiveAtlas& callback) override;
+    void OnLogin() override;
+    String GetBundleName(std::string_view resPath, ResType resType);
+    String GetBundleName(std::string_view resPath, ResType resType, bool isGuideFile);
+    ABUnit* FindAssetBundle(std::string_view url, ResType resType, bool isGuideFile);  // null unless it is loaded
+    ABUnit* FindLoaded(std::string_view bundleName) const;
+    std::int32_t debug_numGetResInFrame() const override;
+
+    // Keys, see reference_keys.cpp.
+    void AssignGCKeyOnAB(ABUnit* ab, const ResKey& gcKey);
+    void ReleaseGCKeyOnAB(ABUnit* aBUnit, const ResKey& gcKey);
+    // Whether the bundle is loaded; a persistent key holds it from each later load on, too.
+    bool AssignGCKeyOnABName(std::string_view abName, const ResKey& gcKey, bool presistent);
+    void ReleaseGCKeyOnABName(std::string_view abName, const ResKey& gcKey);
+    void ReleaseABRefsDirectly(ABUnit& ab);
+    void ReleaseABNameRefsDirectly(std::string_view abName);
+    void ReleaseGCKeyBroadCast(const ResKey& gcKey, bool clearABRef, bool clearNameRef);
+    void SoftReleaseGCKeyOnABUnit(ABUnit& ab);
+    void BatchRelease(bool gcNow, bool weakGCKeysOnly, std::string_view prefix) override;
+    void UnloadRes(std::string_view path, ResType resType, const ResKey& andReleaseGCKey, bool isGuideFile) override;
+    void UnloadResRestart(bool gcNow);
+    void SetWhiteList(std::span<const String> list, std::string_view key) override;  // keys begin with "#"
+    void ClearWhiteList(std::string_view key) override;
+
+    // Collecting, see bundle_collection.cpp.
+    void Update();  // each fixed step, also while the game is paused
+    void GCCollection(bool flushNow, bool forced);
+    void GCFlush();
+    std::string dump(bool gcFirst, bool detail = false);  // who holds what, for developers
+    void dumpToFile(const String& filePath, bool gcFirst, bool detail = false, bool andOpen = false);
+
+    // Preloading, see preload_queue.cpp.
+    void PrewarmSyn(PreloadOrders prewarmList) override;
+    void AddPreload(const Shared<PreloadOrder>& order) override;
+    void AddPreloadList(PreloadOrders preloadList) override;
+    void StartPreloadQueue(std::int32_t numThreads) override;
+    void StopPreload(bool clearQueue) override;
+
+    static constexpr std::string_view SP_GC_KEY_PREWARM = "#__prewarm";
+    const float gcInterval = 10;  // seconds
+
+private:
+    struct PreloadQueueThreadUnit;
+
+    void ReadManifest();
+    void ReadAtlasDictionary();
+    ABUnit& UnitOf(std::string_view bundleName);
+    engine::AssetBundle* OpenBundle(ABUnit& unit, std::string_view iPath) const;
+    Object* TakeSprite(ABUnit& unit, std::string_view iPath);
+    void CountGetRes();
+
+    void LoadNext(PreloadQueueThreadUnit slot);
+    void OnPreloaded(const PreloadQueueThreadUnit& slot, PreloadOrder& order, engine::AssetLoad& request);
+
+    BundleNames _names;
+    OrderedMap<String, std::unique_ptr<ABUnit>> _units;  // all that the manifest lists or somebody asked for
+    std::vector<ABUnit*> _loaded;                        // in the order of their loading
+    std::optional<AtlasDictionary> _atlasDic;            // none when atlas data is off
+    std::vector<Ref<Object>> persistentShaders;
+
+    float lastGCCollectionTimeStamp = 10;  // in real time since the start
+    bool assetChangedFlag_oneoff = false;
+    std::int32_t gcExepmtToken_inc = 1;  // raised by each collection
+
+    std::deque<Shared<PreloadOrder>> preloadList;
+    std::int32_t runningPreloadQueueThreads = 0;
+    std::int32_t _preloadGeneration = 0;  // raised by each stop, whose loads no longer count
+    std::int32_t clearAsynPreloadTimestamp = -1;
+
+    std::int32_t debug_lastSampleTimeStamp = 0;
+    std::int32_t debug_getResCounter = 0;
+};
+
+}  // namespace rail

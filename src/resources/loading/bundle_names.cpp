@@ -1,0 +1,124 @@
+#include "resources/loading/bundle_names.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "base/text/lower_case.h"
+#include "resources/loading/resource_path.h"
+
+namespace rail {
+
+namespace {
+
+constexpr std::string_view packed = ".asset";
+
+std::string_view Trimmed(std::string_view line) {
+    constexpr std::string_view blanks = " \t\v\f\xef\xbb\xbf";  // the byte-order mark too
+    const std::size_t start = std::min(line.find_first_not_of(blanks), line.size());
+    return line.substr(start, line.find_last_not_of(blanks) + 1 - start);
+}
+
+void CutOut(std::string& text, std::string_view part) {
+    for (std::size_t at = text.find(part); at != text.npos; at = text.find(part, at)) text.erase(at, part.size());
+}
+
+}  // namespace
+
+void BundleNames::LoadABStrategy(std::string_view text) {
+    _rules.clear();
+    _flattedFolders.clear();
+    Clear();
+    _hasStrategy = !text.empty();
+    while (!text.empty()) {
+        const std::size_t end = std::min(text.find_first_of("\r\n"), text.size());
+        ReadLine(Trimmed(text.substr(0, end)));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    std::ranges::stable_sort(_rules, std::ranges::greater(), [](const Rule& rule) { return rule.prefix.size(); });
+}
+
+void BundleNames::ReadLine(std::string_view line) {
+    if (line.empty() || line.starts_with('/')) return;
+    std::string rule = InLowerCase(line);
+    if (!rule.ends_with('/')) rule += '/';
+
+    if (const std::size_t files = rule.find("*."); files != rule.npos) {
+        std::string extension = rule.substr(rule.rfind('.'));
+        const bool isRecursive = extension.find(" recursive") != extension.npos;
+        if (isRecursive) extension.erase(extension.rfind(' '));
+        AddRule({.prefix = rule.substr(0, std::max<std::size_t>(files, 1) - 1),
+                 .kind = isRecursive ? RuleKind::FileByExtension : RuleKind::FileHere,
+                 .extension = extension});
+    } else if (rule.ends_with("*/*/")) {
+        AddRule({.prefix = rule.substr(0, rule.size() - 4), .kind = RuleKind::SecondFolders});
+    } else if (rule.ends_with("*/")) {
+        AddRule({.prefix = rule.substr(0, rule.size() - 2), .kind = RuleKind::SubFolders});
+    } else if (rule.find('*') != rule.npos) {
+        return;
+    } else if (rule.find(" flatten") != rule.npos) {
+        _flattedFolders.push_back("/" + rule.substr(0, rule.rfind(' ')));
+    } else {
+        AddRule({.prefix = rule, .kind = RuleKind::Folder});
+    }
+}
+
+void BundleNames::AddRule(Rule rule) {
+    const auto known = std::ranges::find(_rules, rule.prefix, &Rule::prefix);
+    if (known == _rules.end()) {
+        _rules.push_back(std::move(rule));
+    } else {
+        *known = std::move(rule);
+    }
+}
+
+void BundleNames::Clear() {
+    _knownPrefabs.Clear();
+    _knownOthers.Clear();
+}
+
+String BundleNames::GetBundleName(std::string_view resPath, ResType resType) {
+    if (resType == ResType::AssetBundle) return resPath;
+    if (resType == ResType::Scene) {
+        return ResourcePath::Normalise(resPath).append(ResourcePath::sceneExtension).append(packed);
+    }
+    auto& known = resType == ResType::Prefab ? _knownPrefabs : _knownOthers;
+    if (const String* name = known.Find(resPath)) return *name;
+
+    std::string name = Compute(ResourcePath::Normalise(resPath), resType);
+    for (const std::string& folder : _flattedFolders) CutOut(name, folder);
+    return known.Add(resPath, name);
+}
+
+std::string BundleNames::Compute(const std::string& path, ResType resType) const {
+    for (const Rule& rule : _rules) {
+        if (!path.starts_with(rule.prefix)) continue;
+        const std::size_t start = rule.prefix.size();
+        const std::size_t slash = path.find('/', start);
+        const std::string folder = rule.prefix.substr(0, std::max<std::size_t>(start, 1) - 1) + std::string(packed);
+        switch (rule.kind) {
+            case RuleKind::Folder: return folder;
+            // These names have no extension. Bundles out there are called so.
+            case RuleKind::SubFolders: return slash == path.npos ? folder : path.substr(0, slash);
+            case RuleKind::SecondFolders:
+                if (slash == path.npos) return folder;
+                return path.substr(0, std::min(path.find('/', slash + 1), path.rfind('/'))) + std::string(packed);
+            case RuleKind::FileHere:
+                if (slash != path.npos) continue;
+                break;
+            case RuleKind::FileByExtension: break;
+        }
+        if (resType == ResType::Prefab || rule.extension != ".prefab") return path + std::string(packed);
+    }
+    return NameWithoutRule(path, resType);
+}
+
+std::string BundleNames::NameWithoutRule(const std::string& path, ResType resType) const {
+    constexpr std::string_view ownBundles[] = {"ui", "environment/prefab/", "home/furniture/3d"};
+    const bool hasOwnBundle =
+        !_hasStrategy && resType == ResType::Prefab &&
+        std::ranges::any_of(ownBundles, [&](std::string_view start) { return path.starts_with(start); });
+    // A file that lies in no folder is one bundle too.
+    return (hasOwnBundle ? path : path.substr(0, path.rfind('/'))) + std::string(packed);
+}
+
+}  // namespace rail

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "online/hotpatch/bdhu_manager.h"
+#include "online/hotpatch/hot_patch.h"
+#include "resources/loading/reference_key.h"
+
+namespace rail {
+
+// Whether a patch took over at a point that isn't named after an operation; else see HOT_PATCH.
+template <class T>
+bool IsTakenOver(std::string_view bdid, const char* point, Object& from, const T& argument) {
+    if (!PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) [[likely]]
+        return false;
+    BDHUManager* patches = BDHUManager::Instance();
+    return patches != nullptr && patches->BDBreak(bdid, point, &from, Value(argument));
+}
+
+// Patches get a key as its text or object.
+template <>
+struct Convert<ResKey> {
+    static Value Box(const ResKey& key) {
+        const GCKeyStruct record = key.ToRecord();
+        return record.IsText() ? Value(record.name) : Value(record.wr);
+    }
+};
+
+}  // namespace rail

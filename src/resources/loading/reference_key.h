@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "base/object/ref.h"
+#include "base/text/string.h"
+
+namespace rail {
+
+class ResKey;
+
+// What keeps a bundle loaded. A text does until it is released, an object as long as it lives. Hard
+// keys survive the releases that scene changes perform.
+struct GCKeyStruct {
+    GCKeyStruct() = default;
+    GCKeyStruct(const ResKey& target, bool isHard);
+
+    bool IsText() const { return !name.IsNull(); }
+    bool IsGone() const { return !IsText() && !wr; }
+    bool isHardGCKey() const { return menualReleaseOnly; }
+    std::string ToString() const;
+
+    String name;  // null for an object
+    Ref<Object> wr;
+    bool menualReleaseOnly = false;
+    // Texts that don't begin with "#" count their uses: each needs a release of its own.
+    std::int32_t uses = 1;
+};
+
+// A key as its holder hands it over: a text, an object, a record of the above, or none. Lives no longer
+// than the call.
+class ResKey {
+public:
+    ResKey() = default;
+    ResKey(std::nullptr_t) {}
+    ResKey(std::string_view text) : _text(text) {}
+    ResKey(const char* text) : _text(text) {}
+    ResKey(const std::string& text) : _text(text) {}
+    ResKey(const String& text) : _text(text) {}
+    ResKey(const Object* object) : _object(const_cast<Object*>(object)) {}  // may be null
+    ResKey(const Object& object) : ResKey(&object) {}
+    ResKey(const GCKeyStruct& record) : _text(record.name), _object(record.wr), _record(&record) {}
+
+    bool IsNone() const { return _text.empty() && !_object.WasSet(); }
+    bool IsGone() const { return _text.empty() && !_object; }
+    bool CountsUses() const { return !_text.empty() && _text.front() != '#'; }
+    bool Fits(const GCKeyStruct& held) const {
+        return _text.empty() ? !held.IsText() && held.wr == _object : held.name == _text;
+    }
+
+    GCKeyStruct ToRecord() const;  // an object is a hard key when it says so as an `IResGCKey`
+    GCKeyStruct ToSoftRecord() const { return {*this, _record != nullptr && _record->menualReleaseOnly}; }
+
+private:
+    friend struct GCKeyStruct;
+
+    std::string_view _text;
+    Ref<Object> _object;
+    const GCKeyStruct* _record = nullptr;  // stays what it is
+};
+
+}  // namespace rail

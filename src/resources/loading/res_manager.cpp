@@ -1,0 +1,204 @@
+#include "resources/loading/res_manager.h"
+
+#include "core/bus/cbus.h"
+#include "core/settings/game_setting.h"
+#include "engine/assets/asset_store.h"
+#include "engine/render/material.h"
+#include "engine/skeleton/skeleton_data.h"
+#include "online/hotupdate/split_package_controller.h"
+#include "resources/loading/bundle_loader.h"
+#include "resources/loading/editor_loader.h"
+#include "resources/loading/patched.h"
+#include "resources/loading/preload_order.h"
+#include "ui/localisation/translate_manager.h"
+#include "ui/panels/ui_manager.h"
+
+namespace rail {
+
+ResManager::ResManager() = default;
+ResManager::~ResManager() = default;
+
+void ResManager::Init() {
+    ManagerBase::Init();
+    const GameSetting& setting = GameSetting::Instance();
+    if (!setting.IsOnlineMode() && !setting.debug_useBundleInEditor) {
+        _resloader = std::make_unique<ResLoaderEditor>();
+    } else {
+        if (setting.IsUseAtlasData) {
+            engine::AssetStore::Get().atlasRequested.Add(
+                *this,
+                [this](const std::string& atlas, const GiveAtlas& callback) { OnAtlasRequested(atlas, callback); });
+        }
+        _resloader = std::make_unique<ResLoaderBundle>();
+    }
+    SplitPackageController::ReadGuideAssetBinary(false);
+}
+
+void ResManager::InitParams() {
+    ManagerBase::InitParams();
+    _resloader->InitParams();
+    translateManager = _cbus->Find<TranslateManager>("TranslateManager");
+}
+
+void ResManager::Clear() {
+    ManagerBase::Clear();
+    if (_resloader != nullptr) _resloader->Clear();
+    translateManager = nullptr;
+}
+
+void ResManager::Destroy() {
+    ManagerBase::Destroy();
+    _buildInMaterilDic.Clear();
+    if (_resloader != nullptr) _resloader->Destroy();
+    _resloader = nullptr;
+    if (auto* assets = engine::AssetStore::Find()) assets->atlasRequested.Remove(*this);
+}
+
+ResLoaderBundle* ResManager::BundleLoader() const { return dynamic_cast<ResLoaderBundle*>(_resloader.get()); }
+
+ResManager::Address ResManager::Translate(std::string_view path, bool isGuideFile) const {
+    const TranslateFileInfo* info = translateManager == nullptr ? nullptr : translateManager->MapResPath(path);
+    if (info == nullptr) return {.path = path, .isGuideFile = isGuideFile};
+    return {.path = info->path, .isGuideFile = isGuideFile && info->isDefaultLanguage};
+}
+
+Object* ResManager::GetRes(std::string_view path, const Class& type, const ResKey& gcKey, bool useDefaultGCKey) {
+    if (_cbus == nullptr) return nullptr;
+    const Address address = Translate(path, IsGuideFile(path, type));
+    const bool isOwnKey = useDefaultGCKey && gcKey.IsNone();
+    return _resloader->GetRes(address.path, type, isOwnKey ? ResKey(address.path) : gcKey, address.isGuideFile);
+}
+
+engine::SkeletonData* ResManager::GetSkeletonData(std::string_view path, const ResKey& gcKey, bool useDefaultGCKey) {
+    if (_cbus == nullptr || path.empty()) return nullptr;
+    const Class& type = ClassIn(slotOf<engine::SkeletonData>);
+    const ResKey& key = useDefaultGCKey && gcKey.IsNone() ? ResKey(path) : gcKey;
+    return static_cast<engine::SkeletonData*>(_resloader->GetRes(path, type, key, IsGuideFile(path, type)));
+}
+
+void ResManager::UnloadRes(std::string_view path, bool isPrefab, const ResKey& andReleaseGCKey) {
+    UnloadResByType(path, isPrefab ? ResType::Prefab : ResType::Other, andReleaseGCKey);
+}
+
+void ResManager::UnloadResByType(std::string_view path, ResType resType, const ResKey& andReleaseGCKey) {
+    if (_cbus == nullptr) return;
+    const Address address = Translate(path, IsGuideFile(path, resType));
+    _resloader->UnloadRes(address.path, resType, andReleaseGCKey, address.isGuideFile);
+}
+
+void ResManager::BatchUnload(bool gcNow, bool weakGCKeysOnly, std::string_view prefix) {
+    _resloader->BatchRelease(gcNow, weakGCKeysOnly, prefix);
+}
+
+void ResManager::AssignGCKeyByAssetUrl(std::string_view url, ResType resType, const ResKey& gcKey, bool isGuideFile) {
+    ResLoaderBundle* bundles = BundleLoader();
+    if (bundles != nullptr) bundles->AssignGCKeyOnAB(bundles->FindAssetBundle(url, resType, isGuideFile), gcKey);
+}
+
+void ResManager::ReleaseGCKey(const ResKey& gcKey, ResType resType, std::string_view url) {
+    ResLoaderBundle* bundles = BundleLoader();
+    if (bundles == nullptr) return;
+    if (url.empty()) {
+        bundles->ReleaseGCKeyBroadCast(gcKey, true, true);
+    } else {
+        bundles->ReleaseGCKeyOnAB(bundles->FindAssetBundle(url, resType, IsGuideFile(url, resType)), gcKey);
+    }
+}
+
+void ResManager::OnLogin() {
+    HOT_PATCH(ResManager, OnLogin);
+    _resloader->OnLogin();
+}
+
+void ResManager::LoadScene(std::string_view path, std::string_view sceneName) {
+    if (ResLoaderBundle* bundles = BundleLoader()) {
+        bundles->LoadAssetBundleByType(path, ResType::Scene, "#[scene]" + std::string(sceneName),
+                                       IsGuideFile(path, ResType::Scene));
+    }
+}
+
+void ResManager::UnloadScene(std::string_view path, std::string_view sceneName) {
+    HOT_PATCH(ResManager, UnloadScene, path, sceneName);
+    if (auto* panels = _cbus->Find<UIManager>("UIManager")) panels->FlushDispose(false, true);
+    _resloader->BatchRelease(true, true, {});
+}
+
+void ResManager::Prepare(PreloadOrders orders, bool needTranslate) const {
+    for (const Shared<PreloadOrder>& order : orders) {
+        order->isGuideFile = IsGuideFile(order->path, order->resType);
+        if (!needTranslate) continue;
+        const Address address = Translate(order->path, order->isGuideFile);
+        order->path = address.path;
+        order->isGuideFile = address.isGuideFile;
+    }
+}
+
+void ResManager::AddPreloadList(PreloadOrders preloadList, bool andStartLoadQueue, bool needTranslate) {
+    if (IsTakenOver("ResManager", "beforeAddPreloadList", *this, this)) return;
+    Prepare(preloadList, needTranslate);
+    _resloader->AddPreloadList(preloadList);
+    if (andStartLoadQueue) _resloader->StartPreloadQueue(DEFAULT_PRELOAD_THREADS);
+}
+
+Shared<PreloadOrder> ResManager::AddPreload(std::string_view resPath, const Class* type, ResType resType,
+                                            const ResKey& gcKey, const WhenLoaded& callback, const Value& callbackArgs,
+                                            bool andStartLoadQueue) {
+    const auto order = MakeShared<PreloadOrder>(resPath, resType, gcKey, type, callback, callbackArgs);
+    Prepare({&order, 1}, true);
+    if (IsTakenOver("ResManager", "beforeAddPreload", *this, order)) return order;
+    _resloader->AddPreload(order);
+    if (andStartLoadQueue) _resloader->StartPreloadQueue(DEFAULT_PRELOAD_THREADS);
+    return order;
+}
+
+void ResManager::StartPreloadQueue(std::int32_t maxThreads) {
+    if (IsTakenOver("ResManager", "beforeStartPreload", *this, maxThreads)) return;
+    _resloader->StartPreloadQueue(maxThreads == -1 ? DEFAULT_PRELOAD_THREADS : maxThreads);
+}
+
+void ResManager::StopPreload() {
+    HOT_PATCH(ResManager, StopPreload);
+    _resloader->StopPreload(true);
+}
+
+void ResManager::PrewarmSyn(PreloadOrders prewarmList, bool needTranslate) {
+    if (IsTakenOver("ResManager", "beforePrewarm", *this, this)) return;
+    Prepare(prewarmList, needTranslate);
+    _resloader->PrewarmSyn(prewarmList);
+}
+
+bool ResManager::IsResInCurrentLanguage(std::string_view path) {
+    if (IsTakenOver("ResManager", "IsResInCurrentLanguage", *this, path))
+        return Convert<bool>::Unbox(BDHUManager::SaveRt());
+    return !(Translate(path, false).path == path);
+}
+
+String ResManager::GetBundlePathFromAsset(std::string_view assetPath) {
+    ResLoaderBundle* bundles = BundleLoader();
+    if (bundles == nullptr) return nullptr;
+    const Address address = Translate(assetPath, IsGuideFile(assetPath, ResType::Other));
+    return bundles->GetBundleName(address.path, ResType::Other, address.isGuideFile);
+}
+
+bool ResManager::IsGuideFile(std::string_view path, ResType resType) {
+    return !path.empty() && SplitPackageController::HasGuideFiles() &&
+           SplitPackageController::IsGuideFile(ResLoaderEditor::GetFinalPath(path, nullptr, resType));
+}
+
+bool ResManager::IsGuideFile(std::string_view path, const Class& type) {
+    return !path.empty() && SplitPackageController::HasGuideFiles() &&
+           SplitPackageController::IsGuideFile(ResLoaderEditor::GetFinalPath(path, &type, ResType::AssetBundle));
+}
+
+void ResManager::OnAtlasRequested(std::string_view atlas, const GiveAtlas& callback) {
+    if (IsTakenOver("ResManager", "beforeOnAtlasRequested", *this, atlas)) return;
+    if (_resloader != nullptr) _resloader->OnAtlasRequested(atlas, callback);
+}
+
+void ResManager::AddBuildInMaterial(std::string_view key, engine::Material& material) {
+    if (!_buildInMaterilDic.Contains(key)) _buildInMaterilDic.Add(key, material);
+}
+
+engine::Material& ResManager::GetBuildInMaterial(std::string_view key) const { return *_buildInMaterilDic.Get(key); }
+
+}  // namespace rail

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "core/bus/cbus.h"
+#include "core/settings/game_setting.h"
+#include "engine/log/log.h"
+#include "engine/platform/application.h"
+#include "engine/platform/files.h"
+#include "engine/testing/headless_app.h"
+#include "engine/testing/temp_folder.h"
+#include "resources/loading/bundle_loader.h"
+#include "resources/loading/res_manager.h"
+#include "resources/packing/bundle_packer.h"
+
+namespace rail {
+
+// A game whose resource manager loads what the test packed. Files have their paths below the resource folder:
+//
+//     PackedGame game("UI/*", {{"UI/Shop.prefab", R"({"name": "Shop"})"}});
+//     game.resources().GetRes<engine::GameObject>("UI/Shop", key);
+class PackedGame {
+public:
+    using Sources = std::map<std::string, std::string>;
+
+    PackedGame(std::string_view strategy, const Sources& sources) {
+        engine::Application& application = engine::Application::Get();
+        application.dataPath = folder / "program";
+        application.streamingAssetsPath = folder / "packaged";
+        for (const auto& [path, bytes] : sources) engine::Files::Write(folder / "sources/" + path, bytes);
+        engine::Files::Write(folder / "packaged/Config/PackingStrategy.data", strategy);
+        BundlePacker(folder / "sources", strategy).Write(folder / "packaged/Asset");
+        CBus::Instance().RegManager("ResManager", Make<ResManager>(), CBus::OperationType::None);
+    }
+    ~PackedGame() { CBus::Instance().Destroy(); }
+
+    engine::HeadlessApp app;
+    engine::TempFolder folder;
+    std::string said;  // all log lines since the test last cleared it
+    engine::LogSubscription heard =
+        engine::Log::Subscribe([this](const engine::LogLine& line) { said += line.text + '\n'; });
+
+    ResManager& resources() const { return CBus::Instance().Get<ResManager>("ResManager"); }
+    ResLoaderBundle& bundles() const { return dynamic_cast<ResLoaderBundle&>(*resources().resloader()); }
+};
+
+}  // namespace rail
