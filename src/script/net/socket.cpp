@@ -123,6 +123,11 @@ void Socket::writeUTFWithUIntLength(const String& value) {
     Put(value);
 }
 
+void Socket::writeMultiByte(const String& value, const String& charSet) {
+    character_sets::Decode({}, charSet.Str());  // refuses an unknown one
+    SocketOutput::writeMultiByte(value, charSet);
+}
+
 void Socket::writeObject(const Value& value) {
     ByteArray bytes(Endian::littleEndian);
     TZQEncoder::getInstance().encodeToBa(value, bytes);

@@ -10,12 +10,24 @@
 
 namespace rail::as3r {
 
+// Reads follow the byte order that was chosen, writes always have the same.
+class SocketInput : public IDataInput {
+protected:
+    ~SocketInput() = default;
+    bool IsBigEndian() const final { return _isBigEndian; }
+    bool _isBigEndian = true;
+};
+class SocketOutput : public IDataOutput {
+protected:
+    ~SocketOutput() = default;
+    bool IsBigEndian() const final { return false; }
+};
+
 // A TCP connection for scripts. It raises "connect" when it stands and "socketData" when bytes have
 // come, both on the main thread; what the listeners don't read stays for the next time. The end of a
 // connection raises nothing: who depends on it looks at `connected`.
-//
-// Typed reads follow `endian`. Writes are little-endian always, and wait for `flush`.
-class Socket : public EventDispatcher, public IDataInput, public IDataOutput, engine::TcpLink::Owner {
+// What is written waits for `flush`.
+class Socket : public EventDispatcher, public SocketInput, public SocketOutput, engine::TcpLink::Owner {
 public:
     static constexpr std::uint32_t defaultBufferSize = 65536;  // asked of the machine
     // So many unread bytes make the other side wait, unless more are needed at once.
@@ -54,8 +66,6 @@ public:
 
 protected:
     std::string_view Take(std::size_t count) final;
-    bool ReadsBigEndian() const final { return _isBigEndian; }
-    bool WritesBigEndian() const final { return false; }
 
 private:
     engine::TcpLink::Owner& Self() { return *this; }
@@ -74,7 +84,6 @@ private:
     bool _isFull = false;  // the other side has to wait
     std::string _sendBufferList;
     String _endian = Endian::bigEndian;
-    bool _isBigEndian = true;
     std::uint32_t _objectEncoding = 0;
 };
 
