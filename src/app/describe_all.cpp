@@ -6,6 +6,7 @@
 #include "data/describe_data.h"
 #include "engine/describe.h"
 #include "framework/describe.h"
+#include "resources/describe.h"
 #include "script/describe.h"
 #include "ui/describe.h"
 
@@ -17,6 +18,7 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeUi);
     classes.Include(DescribeCore);
     classes.Include(DescribeFramework);
+    classes.Include(DescribeResources);
     classes.Include(DescribeBattle);
     classes.Include(DescribeScript);
 }

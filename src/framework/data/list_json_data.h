@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "base/error/exception.h"
-#include "data/files/byte_reader.h"
-#include "data/files/byte_writer.h"
+#include "base/bytes/byte_reader.h"
+#include "base/bytes/byte_writer.h"
 #include "framework/data/json_data.h"
 #include "framework/utils/utils_array.h"
 

@@ -9,8 +9,8 @@
 
 #include "base/registry/type.h"
 #include "base/text/string.h"
-#include "data/files/byte_reader.h"
-#include "data/files/byte_writer.h"
+#include "base/bytes/byte_reader.h"
+#include "base/bytes/byte_writer.h"
 #include "framework/data/json_data.h"
 
 namespace rail {
