@@ -27,16 +27,12 @@ Value Message(std::int64_t textSize) {
     return message;
 }
 
-std::int64_t SizeOf(const Value& message) {
-    return TZQEncoder::getInstance().encodeToBa(message)->Length() + 4;
-}
+std::int64_t SizeOf(const Value& message) { return TZQEncoder::getInstance().encodeToBa(message)->Length() + 4; }
 
 // Two ends in one program, whose main thread decodes and answers on both sides.
 struct Ends {
     Ends() {
-        const auto deal = [this](const Value& value) {
-            back->sendObject(value, true);
-        };
+        const auto deal = [this](const Value& value) { back->sendObject(value, true); };
         back = Pair(0, MakeShared<ActionClosure1<Value>>(&owner, "answer", deal));
         there = Pair(back->Server().GetServerSocket().localPort(),
                      MakeShared<ActionClosure1<Value>>(&owner, "count", [this](const Value&) { ++answers; }));

@@ -84,7 +84,8 @@ void Socket::Dispatch(Event& event) {
     } catch (const std::exception& error) {
         close();
         const auto* own = dynamic_cast<const Exception*>(&error);
-        const std::string text = own == nullptr ? error.what() : Format("{0}: {1}\n{2}", own->TypeName(), own->Message(), own->Trace());
+        const std::string text =
+            own == nullptr ? error.what() : Format("{0}: {1}\n{2}", own->TypeName(), own->Message(), own->Trace());
         TZKRLogDebugger::fatalError("因如下原因关闭Socket: " + text);
     }
     if (_isConnected) ReceiveMore();

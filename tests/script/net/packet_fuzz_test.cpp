@@ -25,7 +25,7 @@ public:
             case 0: stream.resize(place); break;
             case 1: PutNumber(stream, place, Number()); break;
             case 2: PutNumber(stream, place, 0x7FFFFFFF - Below(1000)); break;
-            case 3: PutNumber(stream, 0, Number()); break;  // the first packet's length
+            case 3: PutNumber(stream, 0, Number()); break;           // the first packet's length
             case 4: stream[4] = static_cast<char>(Number()); break;  // what kind of value it has
             default:
                 for (char& byte : stream) byte = static_cast<char>(Number());
@@ -87,7 +87,8 @@ TEST_F(PacketFuzzTest, DamagedStreamsOnlyEndTheirLink) {
     const auto subscription = engine::Log::Subscribe([&](const engine::LogLine& line) {
         if (line.level == engine::LogLevel::Info) return;
         ++refusals;
-        EXPECT_THAT(line.text, testing::HasSubstr("因如下原因关闭Socket: as3R.Error: ")) << "scripts can't catch others";
+        EXPECT_THAT(line.text, testing::HasSubstr("因如下原因关闭Socket: as3R.Error: "))
+            << "scripts can't catch others";
     });
     const auto send = [&](const std::string& stream) {
         engine::TcpClient peer = ConnectTo(pair->Server().GetServerSocket().localPort());

@@ -12,9 +12,8 @@ namespace {
 class SocketTest : public NetworkTest {
 protected:
     SocketTest() {
-        server->addEventListener(Event::CONNECT, Closure<ServerSocketConnectEvent&>("accept", [this](auto& event) {
-                                     accepted = event.socket;
-                                 }));
+        server->addEventListener(Event::CONNECT, Closure<ServerSocketConnectEvent&>(
+                                                     "accept", [this](auto& event) { accepted = event.socket; }));
         server->bind(0, "127.0.0.1");
         server->listen(5);
     }
@@ -129,7 +128,8 @@ TEST_F(SocketTest, EndsWithTheErrorOfAListener) {
         if (line.level == engine::LogLevel::Error) errors.push_back(line.text.substr(0, line.text.find('\n')));
     });
     engine::TcpClient peer = Peer();
-    accepted->addEventListener(ProgressEvent::SOCKET_DATA, Closure<Event&>("read", [&](Event&) { accepted->readInt(); }));
+    accepted->addEventListener(ProgressEvent::SOCKET_DATA,
+                               Closure<Event&>("read", [&](Event&) { accepted->readInt(); }));
     peer.Send("abc");
     EXPECT_TRUE(Until([&] { return !accepted->connected(); }));
     EXPECT_THAT(errors, testing::ElementsAre(testing::StartsWith(
