@@ -20,7 +20,8 @@ namespace {
 void DescribeEvents(ClassRegistry& classes) {
     classes.Add<EventManager, ManagerBase>("EventManager")
         .Method(
-            "AddListener", +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
+            "AddListener",
+            +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
                 events.AddListener(eventType, EventListener(action));
             })
         .Method(
@@ -57,11 +58,19 @@ void DescribeBus(ClassRegistry& classes) {
         .Method("RegFactoryOutside", &CBus::RegFactoryOutside)
         .Property("currentFrame", &CBus::currentFrame)
         .ReadOnlyField("currentScene", &CBus::currentScene)
-        .Method(
-            "ChangeScene", +[](CBus& bus, std::string_view sceneName, const std::function<void()>& action,
-                               const std::function<void()>& defaultUIAction,
-                               bool iRemains) { bus.ChangeScene(sceneName, action, defaultUIAction, {}, iRemains); },
-            {nullptr, nullptr, false})
+        .Method("ChangeScene",
+                +[](CBus& bus, std::string_view sceneName, const std::function<void()>& action,
+                    const std::function<void()>& defaultUIAction,
+                    bool iRemains) { bus.ChangeScene(sceneName, action, defaultUIAction, {}, iRemains); },
+                {nullptr, nullptr, false})
+        .Method("AddScene",
+                +[](CBus& bus, std::string_view sceneName, bool isAsync,
+                    const std::function<void(engine::Scene*)>& afterSceneLoaded, bool isSetActiveScene, bool iRemains) {
+                    const auto tell = [=](engine::Scene& scene, engine::LoadMode) { afterSceneLoaded(&scene); };
+                    bus.AddScene(sceneName, isAsync, afterSceneLoaded ? tell : CBus::SceneCallback(), isSetActiveScene,
+                                 iRemains);
+                },
+                {nullptr, false, false})
         .Method("RemoveScene", &CBus::RemoveScene)
         .Method("Logout", &CBus::Logout)
         .Method("Restore", &CBus::Restore)

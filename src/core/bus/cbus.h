@@ -77,7 +77,8 @@ public:
     // panel, or `defaultUIAction` after that.
     using SceneCallback = std::function<void(engine::Scene& scene, engine::LoadMode mode)>;
     void ChangeScene(std::string_view sceneName, std::function<void()> action = {},
-                     std::function<void()> defaultUIAction = {}, SceneCallback afterSceneLoaded = {}, bool iRemains = false);
+                     std::function<void()> defaultUIAction = {}, SceneCallback afterSceneLoaded = {},
+                     bool iRemains = false);
     void AddScene(std::string_view sceneName, bool isAsync, SceneCallback afterSceneLoaded = {},
                   bool isSetActiveScene = false, bool iRemains = false);
     void RemoveScene(std::string_view sceneName);
@@ -132,7 +133,7 @@ private:
     OrderedMap<std::string, std::unique_ptr<FactoryBase>> _factoryDic;
     OrderedMap<std::string, std::unique_ptr<ManagerBase>> _managerDic;
     std::vector<std::unique_ptr<Object>> _retired;  // still readable until the bus's next clear has ended
-    std::vector<std::string> _factoryNameList;       // by first registration
+    std::vector<std::string> _factoryNameList;      // by first registration
 };
 
 }  // namespace rail

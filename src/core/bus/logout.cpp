@@ -26,7 +26,8 @@ void CBus::Logout(std::int32_t index) {
 
 void CBus::NewLogout() {
     Get<GuideManager>("GuideManager").ClearGuide();
-    if (auto* server = dynamic_cast<ServerConnectManager*>(GetManager("ServerConnectManager"))) server->ClearAllProtocol();
+    if (auto* server = dynamic_cast<ServerConnectManager*>(GetManager("ServerConnectManager")))
+        server->ClearAllProtocol();
     Get<LuaManager>("LuaManager").ClearLua(nullptr);
     if (engine::SceneManager::Get().ActiveScene().name != "Login") {
         ChangeScene("Login");

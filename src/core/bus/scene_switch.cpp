@@ -127,7 +127,8 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
 
 void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
     if (status != SceneLoadStatus::Ok) {
-        Log::Error(Format("场景加载失败!(Status:{0} SceneName:{1})", static_cast<std::int32_t>(status), info.SceneName));
+        Log::Error(
+            Format("场景加载失败!(Status:{0} SceneName:{1})", static_cast<std::int32_t>(status), info.SceneName));
         return;
     }
     const auto waiting = _afterSceneLoadedCaches.extract(info.SceneName.Str());
@@ -153,7 +154,8 @@ void CBus::RemoveScene(std::string_view sceneName) {
 }
 
 void CBus::RemoveAllRemainsScenes() {
-    if (auto* routines = Find<CoroutineManager>("CoroutineManager")) routines->StartCoroutine(_scenePool->UnloadAllRemainsScenes());
+    if (auto* routines = Find<CoroutineManager>("CoroutineManager"))
+        routines->StartCoroutine(_scenePool->UnloadAllRemainsScenes());
 }
 
 void CBus::ResetAllRemainsScenes() { _scenePool->ResetAllRemainsScenes(); }
