@@ -17,6 +17,8 @@ namespace rail {
 
 namespace {
 
+class SimpleEventHelper {};  // the one dispatcher, without asking for it
+
 void DescribeEvents(ClassRegistry& classes) {
     classes.Add<EventManager, ManagerBase>("EventManager")
         .Method(
@@ -28,7 +30,13 @@ void DescribeEvents(ClassRegistry& classes) {
             "RemoveListener", +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
                 events.RemoveListener(eventType, EventListener(action));
             });
-    classes.Add<SimpleEventMgr>("SimpleEventHelper")
+    classes.Add<SimpleEventMgr>("SimpleEventMgr")
+        .StaticProperty("Instance", SimpleEventMgr::Instance)
+        .Method("AddListener", &SimpleEventMgr::AddListener)
+        .Method("RemoveListener", &SimpleEventMgr::RemoveListener)
+        .Method("Dispatch", &SimpleEventMgr::Dispatch);
+    classes.Add<SimpleEventHelper>("SimpleEventHelper")
+        .Static("GetInstance", SimpleEventMgr::Instance)
         .Static(
             "AddListener",
             +[](std::string_view eventName, const Shared<Callable>& action) {
@@ -56,7 +64,13 @@ void DescribeBus(ClassRegistry& classes) {
         .Method("HasFactory", &CBus::HasFactory)
         .Method("GetCA", &CBus::GetCA)
         .Method("RegFactoryOutside", &CBus::RegFactoryOutside)
+        .Method("RegFactoryProperties", &CBus::RegFactoryProperties)
+        .Method("ExecuteLuaCommand", &CBus::ExecuteLuaCommand)
+        .Method("InitParams", &CBus::InitParams)
+        .Method("Clear", &CBus::Clear)
+        .Property("errored", &CBus::errored)
         .Property("currentFrame", &CBus::currentFrame)
+        .Property("synFrame", &CBus::synFrame)
         .ReadOnlyField("currentScene", &CBus::currentScene)
         .Method("ChangeScene",
                 +[](CBus& bus, std::string_view sceneName, const std::function<void()>& action,
@@ -64,16 +78,17 @@ void DescribeBus(ClassRegistry& classes) {
                     bool iRemains) { bus.ChangeScene(sceneName, action, defaultUIAction, {}, iRemains); },
                 {nullptr, nullptr, false})
         .Method("AddScene",
-                +[](CBus& bus, std::string_view sceneName, bool isAsync,
-                    const std::function<void(engine::Scene*)>& afterSceneLoaded, bool isSetActiveScene, bool iRemains) {
-                    const auto tell = [=](engine::Scene& scene, engine::LoadMode) { afterSceneLoaded(&scene); };
-                    bus.AddScene(sceneName, isAsync, afterSceneLoaded ? tell : CBus::SceneCallback(), isSetActiveScene,
-                                 iRemains);
+                +[](CBus& bus, std::string_view sceneName, bool isAsync, bool isSetActiveScene, bool iRemains) {
+                    bus.AddScene(sceneName, isAsync, {}, isSetActiveScene, iRemains);
                 },
-                {nullptr, false, false})
+                {false, false})
         .Method("RemoveScene", &CBus::RemoveScene)
+        .Method("RemoveAllRemainsScenes", &CBus::RemoveAllRemainsScenes)
+        .Method("ResetAllRemainsScenes", &CBus::ResetAllRemainsScenes)
         .Method("Logout", &CBus::Logout)
+        .Method("NewLogout", &CBus::NewLogout)
         .Method("Restore", &CBus::Restore)
+        .Method("ShowErrorReport", &CBus::ShowErrorReport)
         .Static("ThrowException", CBus::ThrowException)
         .Static("ShowError", CBus::ShowError);
     classes.Add<CoroutineManager, ManagerBase>("CoroutineManager")
@@ -81,6 +96,7 @@ void DescribeBus(ClassRegistry& classes) {
         .Method("Stop", &CoroutineManager::Stop)
         .Method("UnReg", &CoroutineManager::UnReg)
         .Method("StartCoroutine", &CoroutineManager::StartCoroutine);
+    classes.Add<CoroutineHelper>("CoroutineHelper").Static("CoroutineReg", CoroutineHelper::CoroutineReg);
     classes.Add<LuaManager, ManagerBase>("LuaManager")
         .StaticField("GameSwitch_LuaUpdate", &LuaManager::GameSwitch_LuaUpdate)
         .Method("InitLuaDelegate", &LuaManager::InitLuaDelegate)
@@ -91,6 +107,7 @@ void DescribeBus(ClassRegistry& classes) {
     classes.Include(DescribeUi);
     classes.Add<LuaHotFix, BetterBehaviour>("Dravn.LuaHotFix");
     DescribeEvents(classes);
+    DescribeManagerNames(classes);
 }
 
 }  // namespace rail

@@ -6,6 +6,7 @@
 #include "core/frame/oef.h"
 #include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
+#include "core/util/one_instance.h"
 #include "devtools/error_report/utils_error_report.h"
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
@@ -17,6 +18,14 @@
 namespace rail {
 
 using engine::PlayerPrefs;
+
+namespace {
+
+struct ShownReport {
+    bool isShown = false;
+};
+
+}  // namespace
 
 void CBus::Logout(std::int32_t index) {
     PlayerPrefs::Get().SetString("username", "");
@@ -46,13 +55,14 @@ void CBus::Restore() {
 }
 
 void CBus::ShowErrorReport() {
-    static bool sendingErrorReport = false;  // the first fatal error is the one that counts
-    if (sendingErrorReport || !UtilsErrorReport::ErrorExist()) return;
-    sendingErrorReport = true;
+    // The first fatal error of a run is the one that counts.
+    bool& isShown = OneInstance<ShownReport>::Get().isShown;
+    if (isShown || !UtilsErrorReport::ErrorExist()) return;
+    isShown = true;
     engine::Log::Error("【FATAL_ERROR】" + UtilsErrorReport::PeekError()->ToString());
     OEF::Instance().Clear();
     if (GameSetting::Instance().isOpenErrorScene) {
-        engine::SceneManager::Get().LoadSceneAsync("Error");
+        if (auto* scenes = engine::SceneManager::Find()) scenes->LoadSceneAsync("Error");  // a server has none
     } else if (auto* lua = Find<LuaManager>("LuaManager"); lua != nullptr && lua->OnPromptConfirmOnly) {
         const auto sendAndQuit = [] {
             UtilsErrorReport::SendAll(GameSetting::Instance().ErrorReportUrl());

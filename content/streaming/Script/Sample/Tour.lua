@@ -70,21 +70,21 @@ stretches[#stretches + 1] = function()
     local farBefore = setting.currentVisualFar
     setting:SetFarValue(0, true)
 
-    local function AddScene(name)
-        local isThere = false
-        bus:AddScene(name, true, function() isThere = true end, false, true)
-        while not isThere do coroutine.yield() end
+    -- The scene's one root, when it is there.
+    local function AddScene(name, root)
+        bus:AddScene(name, true, false, true)
+        while not Engine.GameObject.Find(root) do coroutine.yield() end
+        return Engine.GameObject.Find(root).transform
     end
-    AddScene("TrainMap")
-    local camera = Engine.GameObject.Find("BigMap/FreeCamera/Main_Camera"):GetComponent(Engine.Camera)
+    local rig = AddScene("TrainMap", "BigMap"):Find("FreeCamera")
+    local camera = rig:Find("Main_Camera"):GetComponent(Engine.Camera)
     Game.LODGroupIJob.JobSystem.LODGroupManager.Instance:StartCull()
 
     local chunks = {}
     local function Open(x)
         local name = "crunk" .. 100 + x .. "_100"
-        AddScene(name)
-        local chunk = {name = name, objects = {}}
-        local watcher, root = display:AddWatcher(camera, name), Engine.GameObject.Find(name).transform
+        local chunk, root = {name = name, objects = {}}, AddScene(name, name)
+        local watcher = display:AddWatcher(camera, name)
         for i = 0, root.childCount - 1 do
             chunk.objects[i + 1] = root:GetChild(i).gameObject
             watcher:AddGO(chunk.objects[i + 1], 0)
@@ -112,7 +112,7 @@ stretches[#stretches + 1] = function()
     end
 
     for metres = 0, 6000, 500 do
-        camera.transform.parent.position = Engine.Vector3(metres, 0, 0)
+        rig.position = Engine.Vector3(metres, 0, 0)
         local here = metres // 1500
         for x = 0, 3 do
             local isWanted = math.abs(x - here) <= 1
@@ -143,6 +143,56 @@ stretches[#stretches + 1] = function()
     Wait(183)
     events:RemoveListener(Game.Enum_Event.OnPerSecond, OnSecond)
     print("In 183 steps it came " .. seconds .. " times")
+end
+
+local function Describe(draw)
+    local from = draw.source and (draw.source.name or "the image") or "nothing"
+    local to = draw.target and (draw.target.name or "an image") or "the screen"
+    local by = draw.material and draw.material.name .. (draw.pass < 0 and "" or ", pass " .. draw.pass) or "a copy"
+    return "  " .. from .. " to " .. to .. " by " .. by
+end
+
+stretches[#stretches + 1] = function()
+    print("-- One frame of a camera with effects")
+    local Engine = Game.Engine
+    local object = Engine.GameObject("Effects camera")
+    object:AddComponent(Engine.Camera)
+    object:AddComponent(Game.VJUBer).profile = Engine.Resources.Load("Look/Evening")
+    local blur = object:AddComponent(Game.RadialBlur)
+    blur:Init()
+    blur:SetPropertyFloat("_Strength", 0.3)
+    blur:Enable(true)
+
+    Engine.Recorder.Start()
+    Wait(2)
+    Engine.Recorder.Stop()
+    local isOurs, isOver = false, false
+    for _, draw in ipairs(Engine.Recorder.Take()) do
+        if draw.kind == Engine.DrawKind.Camera then
+            isOver = isOver or isOurs
+            isOurs = draw.name == object.name
+        elseif draw.kind == Engine.DrawKind.Blit and isOurs and not isOver then
+            print(Describe(draw))
+        end
+    end
+    blur:Destroy()
+    Engine.GameObject.Destroy(object)
+end
+
+stretches[#stretches + 1] = function()
+    print("-- Clothes")
+    local Engine = Game.Engine
+    local passenger = Engine.GameObject.Instantiate(Engine.Resources.Load("Figures/Passenger", Engine.GameObject))
+    local figure = passenger:GetComponent(Engine.SkeletonAnimation)
+    local function Look()
+        local coat, hat = figure:GetAttachment("coat"), figure:GetAttachment("hat")
+        return "a " .. coat.path .. " and " .. (hat and "a " .. hat.path or "no hat")
+    end
+    local before = Look()
+    local winter = string.format('{"1": {"resPath": "%s", "skinPath": "%s"}}', "Figures/Clothes", "winter")
+    Game.CharacterUtil.ChangeSpineSkin(figure, passenger, winter, true)
+    print("The passenger came in " .. before .. ", and leaves in " .. Look())
+    Engine.GameObject.Destroy(passenger)
 end
 
 local run = coroutine.wrap(function()
