@@ -5,6 +5,7 @@
 #include "core/describe.h"
 #include "data/describe_data.h"
 #include "engine/describe.h"
+#include "framework/describe.h"
 #include "resources/describe.h"
 #include "script/describe.h"
 #include "ui/describe.h"
@@ -16,6 +17,7 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeData);
     classes.Include(DescribeUi);
     classes.Include(DescribeCore);
+    classes.Include(DescribeFramework);
     classes.Include(DescribeResources);
     classes.Include(DescribeBattle);
     classes.Include(DescribeScript);

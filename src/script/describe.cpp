@@ -2,11 +2,14 @@
 
 #include "base/registry/class_registry.h"
 #include "script/access/access_classes.h"
+#include "script/bytes/bytes_classes.h"
 #include "script/containers/container_classes.h"
 #include "script/dynamic/dynamic_classes.h"
 #include "script/events/event_classes.h"
+#include "script/files/files_classes.h"
 #include "script/library/geometry_classes.h"
 #include "script/library/library_classes.h"
+#include "script/net/net_classes.h"
 
 namespace rail {
 
@@ -15,8 +18,11 @@ void DescribeScript(ClassRegistry& classes) {
     classes.Include(as3r::DescribeDynamicValues);
     classes.Include(as3r::DescribeAccess);
     classes.Include(as3r::DescribeEvents);
+    classes.Include(as3r::DescribeBytes);
+    classes.Include(as3r::DescribeFiles);
     classes.Include(as3r::DescribeLibrary);
     classes.Include(as3r::DescribeGeometry);
+    classes.Include(as3r::DescribeNet);
 }
 
 }  // namespace rail

@@ -13,8 +13,8 @@
 #include "base/object/shared.h"
 #include "base/text/string.h"
 #include "base/value/value.h"
-#include "data/files/byte_reader.h"
-#include "data/files/byte_writer.h"
+#include "base/bytes/byte_reader.h"
+#include "base/bytes/byte_writer.h"
 
 namespace rail {
 

@@ -14,7 +14,8 @@ constexpr std::string_view alphabet = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmno
 constexpr std::array<std::int8_t, 256> values = [] {
     std::array<std::int8_t, 256> made{};
     made.fill(-1);
-    for (std::size_t i = 0; i < alphabet.size(); ++i) made[static_cast<unsigned char>(alphabet[i])] = static_cast<std::int8_t>(i);
+    for (std::size_t i = 0; i < alphabet.size(); ++i)
+        made[static_cast<unsigned char>(alphabet[i])] = static_cast<std::int8_t>(i);
     return made;
 }();
 
@@ -54,7 +55,8 @@ std::string DecodeBase64(std::string_view text) {
         if (++characters % 4 != 0) continue;
         for (int k = 0; k < 3 - padding; ++k) bytes += static_cast<char>(group >> (16 - 8 * k));
     }
-    if (characters % 4 != 0) throw FormatException("a Base64 text of " + std::to_string(characters) + " characters is cut short");
+    if (characters % 4 != 0)
+        throw FormatException("a Base64 text of " + std::to_string(characters) + " characters is cut short");
     return bytes;
 }
 

@@ -9,6 +9,7 @@
 #include "engine/assets/asset_file.h"
 #include "engine/log/log.h"
 #include "engine/time/callback.h"
+#include "engine/time/main_queue.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/preload_order.h"
 
@@ -53,22 +54,25 @@ void ResLoaderBundle::StartPreloadQueue(std::int32_t numThreads) {
     }
 }
 
-// An order whose bundle can't be loaded makes way for the next one.
 void ResLoaderBundle::LoadNext(PreloadQueueThreadUnit slot) {
-    while (!preloadList.empty()) {
-        const Shared<PreloadOrder> order = preloadList.front();
-        preloadList.pop_front();
-        const String bundleName = GetBundleName(order->path, order->resType, order->isGuideFile);
-        const ABUnit* unit = LoadAssetBundle(bundleName, order->gcKey, nullptr, order->path);
-        if (unit == nullptr) continue;
-        const Shared<engine::AssetLoad> load =
-            unit->assetBundle->LoadAssetAsync(engine::AssetNameOf(order->path), order->type);
-        load->completed = [loader = Ref<ResLoaderBundle>(*this), slot, order](engine::AssetLoad* request) {
-            if (loader) loader->OnPreloaded(slot, *order, *request);
-        };
+    if (preloadList.empty()) {
+        --runningPreloadQueueThreads;
         return;
     }
-    --runningPreloadQueueThreads;
+    const Shared<PreloadOrder> order = preloadList.front();
+    preloadList.pop_front();
+    const String bundleName = GetBundleName(order->path, order->resType, order->isGuideFile);
+    const ABUnit* unit = LoadAssetBundle(bundleName, order->gcKey, nullptr, order->path);
+    const Shared<engine::AssetLoad> load =
+        unit == nullptr ? MakeShared<engine::AssetLoad>()
+                        : unit->assetBundle->LoadAssetAsync(engine::AssetNameOf(order->path), order->type);
+    load->completed = [loader = Ref<ResLoaderBundle>(*this), slot, order](engine::AssetLoad* request) {
+        if (loader) loader->OnPreloaded(slot, *order, *request);
+    };
+    if (unit != nullptr) return;
+    // Whoever ordered from a missing bundle hears of it as of a missing asset: in a later frame.
+    load->isDone = true;
+    engine::MainQueue::Get().Post([load] { load->completed(load.Get()); });
 }
 
 void ResLoaderBundle::OnPreloaded(const PreloadQueueThreadUnit& slot, PreloadOrder& order, engine::AssetLoad& request) {

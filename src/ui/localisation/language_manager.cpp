@@ -7,7 +7,7 @@
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
-#include "data/files/byte_reader.h"
+#include "base/bytes/byte_reader.h"
 #include "engine/log/log.h"
 
 namespace rail {

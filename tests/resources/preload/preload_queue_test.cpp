@@ -41,13 +41,13 @@ TEST_F(PreloadQueue, LoadsAFewAtATimeInOrder) {
     for (const char* path : {"a/1", "none/0", "b/none", "b/3", "a/2"}) Order(path, battle);
     game.resources().StartPreloadQueue(1);
     EXPECT_FALSE(game.IsLoaded("b.asset")) << "its turn comes later";
-    RunUntil("a/1 b/none? b/3 a/2 ");
+    RunUntil("a/1 none/0? b/none? b/3 a/2 ");
     game.Collect();
     EXPECT_TRUE(game.IsLoaded("b.asset")) << "the battle holds it";
 
     Order("b/4", battle);
     game.resources().StartPreloadQueue(1);
-    RunUntil("a/1 b/none? b/3 a/2 b/4 ");
+    RunUntil("a/1 none/0? b/none? b/3 a/2 b/4 ");
 }
 
 TEST_F(PreloadQueue, AnErrorOfACallbackStopsNothing) {

@@ -1,4 +1,4 @@
-#include "data/files/byte_reader.h"
+#include "base/bytes/byte_reader.h"
 
 #include <string>
 

@@ -1,0 +1,14 @@
+#include "framework/describe.h"
+
+#include "base/registry/class_registry.h"
+#include "framework/data/filter_data.h"
+#include "framework/settings/settings_classes.h"
+
+namespace rail {
+
+void DescribeFramework(ClassRegistry& classes) {
+    classes.Include(DescribeFilters);
+    classes.Include(DescribeSettingsAssets);
+}
+
+}  // namespace rail

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+#include "base/error/exception.h"
+#include "base/text/string.h"
+#include "framework/io/utils_json.h"
+
+namespace rail {
+
+enum class EncryptType : std::int32_t { None, Aes, Des };
+
+class UnknownEncryptOptionException : public NotImplementedException {
+public:
+    using NotImplementedException::ExceptionOf;
+    std::string_view TypeName() const override { return "UnknownEncryptOptionException"; }
+};
+
+// Texts and records as one line of encrypted text. The first bytes of the key text are key and vector in one,
+// as stored files want it; a text without a key of its own gets the one of the settings. Nothing gives null.
+class UtilsEncrypts {
+public:
+    static String DefaultSecretKey();
+    static String GetSecretKey(std::string_view iSecretKey) {
+        return iSecretKey.empty() ? DefaultSecretKey() : String(iSecretKey);
+    }
+
+    static String EncodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey = {});
+    // Throws for another key and for damaged text, but for one case in a few hundred, which gives nonsense.
+    static String DecodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey = {});
+
+    static String EncodeContent(const JsonData& iData, EncryptType iType, std::string_view iSecretKey = {}) {
+        return EncodeContent(UtilsJson::ConvertToJsonString(iData, false), iType, iSecretKey);
+    }
+    template <class T>
+    static std::optional<T> DecodeContent(std::string_view iContent, EncryptType iType,
+                                          std::string_view iSecretKey = {}) {
+        return UtilsJson::ConvertFromJsonString<T>(DecodeContent(iContent, iType, iSecretKey));
+    }
+};
+
+}  // namespace rail

@@ -1,0 +1,108 @@
+#include <algorithm>
+#include <filesystem>
+
+#include "base/text/format.h"
+#include "engine/log/log.h"
+#include "framework/io/utils_io.h"
+#include "framework/utils/utils_array.h"
+
+namespace rail {
+
+using engine::Log;
+
+namespace {
+
+constexpr std::string_view assetRoot = "Assets/";
+constexpr std::string_view resources = "Resources/";
+
+// The part behind the last one of the characters, or all of it.
+std::string_view Behind(std::string_view text, char separator) { return text.substr(text.rfind(separator) + 1); }
+
+std::string WithoutParents(std::string path) {
+    if (path.find("..") == path.npos) return path;
+    return std::filesystem::absolute(path).lexically_normal().string();
+}
+
+bool BeginsWith(std::string_view path, std::string_view start, bool ignoresCase) {
+    return ignoresCase ? UtilsString::Lowered(path).starts_with(UtilsString::Lowered(start)) : path.starts_with(start);
+}
+
+}  // namespace
+
+String UtilsIo::GetFileName(std::string_view iFilePath, bool iIncludeExtension) {
+    if (iFilePath.empty()) return nullptr;
+    const std::string_view name = Behind(iFilePath, iFilePath.find('/') == iFilePath.npos ? '\\' : '/');
+    return iIncludeExtension ? name : name.substr(0, name.rfind('.'));
+}
+
+String UtilsIo::GetFileExtension(std::string_view iFilePath) {
+    if (iFilePath.empty()) {
+        Log::Warning("UtilsIo::GetFileExtension():The file path is null or empty!");
+        return nullptr;
+    }
+    const std::string_view name = Behind(iFilePath, '/');
+    const std::size_t dot = name.rfind('.');
+    if (dot != name.npos && dot + 1 < name.size()) return name.substr(dot);
+    Log::Warning(Format("UtilsIo::GetFileExtension():No valid file extension exist!(Path:{0})", iFilePath));
+    return nullptr;
+}
+
+String UtilsIo::GetFileNameByUrl(std::string_view iUrl) { return iUrl.empty() ? String() : String(Behind(iUrl, '/')); }
+
+std::string UtilsIo::VerifyPath(std::string iPath) {
+    std::ranges::replace(iPath, '\\', '/');
+    return WithoutParents(std::move(iPath));
+}
+
+std::string UtilsIo::VerifyDir(std::string iDir) {
+    std::string dir = VerifyPath(std::move(iDir));
+    std::ranges::replace(dir, '/', '\\');
+    return dir;
+}
+
+std::string UtilsIo::GenerateAppFileName(PlatformType iPlatform, BuildMode iBuildMode, std::string_view iAppVersion,
+                                         std::string_view iBuildTime, std::string_view iTag) {
+    return Format("{0}_{1}_{2}{3}{4}_{5}{6}", iPlatform, iBuildMode, iAppVersion, iTag.empty() ? "" : "_", iTag,
+                  iBuildTime, iPlatform == PlatformType::IOS ? ".ipa" : ".apk");
+}
+
+bool UtilsIo::IsAssetPath(const std::string& iPath, String& oAssetPath, bool iIgnoreCase, bool iStrict) {
+    oAssetPath = iPath;
+    if (iPath.empty()) return false;
+    if (!BeginsWith(iPath, assetRoot, iIgnoreCase) && !BeginsWith(iPath, AppRootDir(), iIgnoreCase)) {
+        if (iStrict) oAssetPath = nullptr;
+        return false;
+    }
+    oAssetPath = ConvertToAssetPath(iPath, iIgnoreCase, iStrict);
+    return BeginsWith(oAssetPath, assetRoot, iIgnoreCase);
+}
+
+String UtilsIo::ConvertToAssetPath(const std::string& iPath, bool iIgnoreCase, bool iStrict) {
+    if (iPath.empty()) return nullptr;
+    const std::string path = VerifyPath(iPath);
+    if (BeginsWith(path, assetRoot, iIgnoreCase)) return path;
+    const std::string& root = AppRootDir();
+    const std::size_t found = UtilsString::Lowered(path).find(UtilsString::Lowered(root));
+    if (found == path.npos) return iStrict ? String() : String(path);
+    std::string_view below = std::string_view(path).substr(found + root.size());
+    if (below.starts_with('/')) below.remove_prefix(1);
+    return below.starts_with(iIgnoreCase ? UtilsString::Lowered(assetRoot) : assetRoot) ? String(below)
+                                                                                        : String(assetRoot, below);
+}
+
+bool UtilsIo::ConvertToResourcesPath(const std::string& iPath, String& oResPath) {
+    oResPath = iPath;
+    if (iPath.empty() || iPath.find("Editor") != iPath.npos) return false;
+    const String path = ConvertToAssetPath(iPath);
+    const std::size_t found = path.View().find(resources);
+    if (found == std::string_view::npos) return false;
+    const std::string_view below = path.View().substr(found + resources.size());
+    oResPath = below.substr(0, below.rfind('.'));
+    return true;
+}
+
+bool UtilsIo::IsResourcePath(std::string_view iPath) {
+    return iPath.find("Editor") == iPath.npos && iPath.find(resources) != iPath.npos;
+}
+
+}  // namespace rail

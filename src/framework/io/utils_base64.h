@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/error/exception.h"
+
+namespace rail {
+
+// Base64 that can stand in addresses and file names: "-" and "_" for the two signs, no padding.
+class UtilsBase64 {
+public:
+    class Base64Exception : public Exception {
+    public:
+        using Exception::Exception;
+        std::string_view TypeName() const override { return "Base64Exception"; }
+    };
+
+    static std::string Encode(std::string_view iInput);
+    static std::string Decode(std::string_view iInput);  // throws Base64Exception or Format
+};
+
+}  // namespace rail

@@ -1,0 +1,140 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <iosfwd>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/text/string.h"
+#include "core/settings/game_setting.h"
+
+namespace rail {
+
+class Class;
+
+enum class AssetFileType : std::int32_t {
+    Unknown = 0,
+    AssetBundle = 1,
+    Manifest = 2,
+    Prefab = 100010,
+    Audio = 100020,
+    Video = 100030,
+    Animation = 100040,
+    AnimationController = 100041,
+    IkMask = 100042,
+    Mat = 100050,
+    Sprite = 100060,
+    Texture = 100070,
+    Atlas = 100080,
+    Font = 100090,
+    Mesh = 100100,
+    SAsset = 100110,
+    Shader = 100120,
+    Txt = 100130,
+    Lua = 100131,
+    Json = 100132,
+    Binary = 100133,
+    Scene = 100990,
+    CsSharp = 200000,
+    Dll = 200100,
+    TimelineSignal = 1001400,
+    PlayableAsset = 1001401,
+    Bundle = 2001001,
+};
+
+// Files, folders and paths as loaders, settings and the hot update want them. Nothing in gives nothing out, null or
+// false; what the machine refuses throws. From any thread.
+class UtilsIo {
+public:
+    static constexpr std::string_view TEXT_FILE_EXT = ".txt";
+    static constexpr std::string_view BINARY_FILE_EXT_0 = ".byte";
+    static constexpr std::string_view BINARY_FILE_EXT_1 = ".bytes";
+    static constexpr std::string_view BINARY_FILE_EXT_2 = ".bin";
+    static constexpr std::string_view SPRITE_ATLAS_EXT = ".spriteatlas";
+    static constexpr std::string_view AB_DEFAUAT_EXT = ".ab";
+    static constexpr std::string_view SCENE_EXT = ".scene";
+    static constexpr std::string_view PREFAB_EXT = ".prefab";
+    // What file dialogs offer: a label, then its extensions.
+    static std::span<const std::string_view> FileDefaultExtensions();
+
+    static void Init();  // notes the folder below in the log, once
+    static const std::string& AppRootDir();
+
+    // --- Fingerprints, see `UtilsMd5` and `HashTool`. The check value says nothing of a long file's middle: whoever
+    // knows the size or the digest too must compare them.
+
+    static String GenerateMd5OfFile(const std::string& iFilePath, std::int64_t& oFileSize);
+    static String GenerateMd5OfFile(std::string_view iData);
+    static std::uint32_t GenerateCRC(std::string_view iInput, std::int64_t& oDataSize);
+    static std::uint32_t GenerateCRCByFile(const std::string& iFilePath, std::int64_t& oFileSize);
+
+    // --- Folders, see folders.cpp.
+
+    static bool CheckAndCreateDir(const std::string& iDir);
+    // With its parents. A folder inside the application's package can't be made and passes for one that is there.
+    static bool CheckAndCreateDirByFullDir(const std::string& iDir);
+    static String GetFileDirByPath(const std::string& iFilePath, bool iExistCheck = false,
+                                   char iDirSeparatorChar = '/');
+    static String GetDirName(const std::string& iDir, String& oParentDir, bool iExistCheck = false);
+
+    // Whether a folder is listed, and under which name.
+    using DirFilter = std::function<bool(const std::string& iDir, std::string& oAssetDir)>;
+    static bool DefaultDirFilter(const std::string& iDir, std::string& oAssetDir);  // the project's, but no tool's own
+    static std::vector<std::string> GetAllDirectories(const std::string& iDir,
+                                                      const DirFilter& iDirFilter = DefaultDirFilter,
+                                                      bool iIsTopDirOnly = true);
+    enum class SearchOptions : std::uint8_t { AllDirectories, TopDirectoryOnly };
+    // Without those that match one of the expressions; none given means what belongs to tools.
+    static std::vector<std::string> GetAllFiles(const std::string& iDir,
+                                                SearchOptions iSearchOptions = SearchOptions::AllDirectories,
+                                                const std::string& iSearchPattern = "*.*",
+                                                const std::vector<std::string>& iExcludes = {});
+
+    // --- Files.
+
+    static bool WriteToFile(std::ostream& iFs, std::string_view iBytes, bool iFlush = true);
+    // The path holds the old text or the whole new one, whatever happens.
+    static bool WriteTxtFile(const std::string& iFile, std::string_view iContent);
+    static bool DeleteFile(const std::string& iFile);  // whether it is gone now
+    static std::int64_t GetFileSize(const std::string& iFilePath);
+    // A target that is there already passes for the moved file, unless `iForce` replaces it.
+    static bool MoveFile(const std::string& iSrcFile, const std::string& iDstFile, bool iForce = false);
+
+    // --- Names in paths, see paths.cpp.
+
+    static String GetFileName(std::string_view iFilePath, bool iIncludeExtension = true);
+    static String GetFileExtension(std::string_view iFilePath);  // with its dot; null, and a warning, if there is none
+    static String GetFileNameByUrl(std::string_view iUrl);
+    static std::string VerifyPath(std::string iPath);  // with "/", and without ".."
+    static std::string VerifyDir(std::string iDir);    // with backslashes instead
+    // "Android_Release_1.2.0_b7.apk"
+    static std::string GenerateAppFileName(PlatformType iPlatform, BuildMode iBuildMode, std::string_view iAppVersion,
+                                           std::string_view iBuildTime, std::string_view iTag = {});
+
+    // --- Paths of the project's assets, which begin with "Assets/".
+
+    static bool IsAssetPath(const std::string& iPath, String& oAssetPath, bool iIgnoreCase = false,
+                            bool iStrict = false);
+    static String ConvertToAssetPath(const std::string& iPath, bool iIgnoreCase = false, bool iStrict = false);
+    static bool ConvertToResourcesPath(const std::string& iPath, String& oResPath);  // "UI/icon", for `Resources`
+    static bool IsResourcePath(std::string_view iPath);
+
+    // --- Kinds of assets, see asset_kinds.cpp.
+
+    static AssetFileType GetAssetFileTypeByAssetKey(std::string_view iAssetKey);
+    static std::span<const std::string_view> GetAssetExtensions(AssetFileType iType);
+    // By the class itself, whatever it derives from.
+    static AssetFileType GetAssetFileType(const Class& iAssetType, AssetFileType iDefaultType = AssetFileType::Unknown);
+    static bool IsResourceFile(std::string_view iAssetKey, AssetFileType& oAssetType);
+    static bool IsResourceFile(AssetFileType iAssetFile);
+    static bool IsSceneFile(const std::string& iFilePath);
+    static bool IsLuaFile(const std::string& iFilePath, bool iFileExistCheck);
+    static bool IsTextureFile(const std::string& iFilePath);
+    static bool IsBundleFile(const std::string& iFilePath);
+    static bool IsDllFile(const std::string& iFilePath);
+};
+
+}  // namespace rail

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "base/text/string.h"
+
+namespace rail {
+
+class UtilsString {
+public:
+    // Null and the empty text are the same here, as players can't tell them apart.
+    static bool Diff(std::string_view iStrA, std::string_view iStrB) { return iStrA != iStrB; }
+    // As people sort: the case of letters counts only between texts that are the same without it.
+    static bool Less(std::string_view iStrA, std::string_view iStrB);
+    static std::string Lowered(std::string_view iStr);
+};
+
+class UtilsArray {
+public:
+    // In their order and letter by letter when strict; else the order doesn't count.
+    template <class T>
+    static bool Diff(std::vector<T> iCurList, std::vector<T> iDstList, bool iStrict = true) {
+        if (iCurList.size() != iDstList.size()) return true;
+        if (!iStrict) {
+            std::ranges::sort(iCurList);
+            std::ranges::sort(iDstList);
+        }
+        return !std::ranges::equal(iCurList, iDstList, IsSame<T>);
+    }
+
+    // As much as fits; starts outside of a list move to its nearest item. Answers how many items were copied,
+    // -1 and a line in the log when one list is empty.
+    template <class T>
+    static std::int64_t Copy(std::span<T> iDst, std::span<const std::type_identity_t<T>> iSrc,
+                             std::int64_t iDstStartIndex, std::int64_t iCopyLen = 2048,
+                             std::int64_t iSrcStartIndex = 0) {
+        if (ReportEmpty(iDst.size(), iSrc.size())) return -1;
+        const std::int64_t to = std::clamp<std::int64_t>(iDstStartIndex, 0, std::ssize(iDst) - 1);
+        const std::int64_t from = std::clamp<std::int64_t>(iSrcStartIndex, 0, std::ssize(iSrc) - 1);
+        const std::int64_t count =
+            std::max<std::int64_t>(0, std::min({std::ssize(iSrc) - from, iCopyLen, std::ssize(iDst) - to}));
+        std::copy_n(iSrc.begin() + from, count, iDst.begin() + to);
+        return count;
+    }
+
+private:
+    template <class T>
+    static bool IsSame(const T& a, const T& b) {
+        if constexpr (std::is_convertible_v<const T&, std::string_view>)
+            return !UtilsString::Diff(a, b);
+        else
+            return a == b;
+    }
+    static bool ReportEmpty(std::size_t dstSize, std::size_t srcSize);
+};
+
+}  // namespace rail

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+
+namespace rail {
+
+// Option words: sets of bits in one number. 0 as the bits to look at means all of them.
+class UtilsBytes {
+public:
+    static constexpr bool CheckBytes(std::int32_t iDstVale, std::int32_t iCheckByte) {
+        return iCheckByte == 0 ? iDstVale == 0 : (iDstVale & iCheckByte) == iCheckByte;
+    }
+    static constexpr std::int32_t SetBytes(std::int32_t iDstVale, std::int32_t iBytesValue, bool iOnOrOff) {
+        if (iOnOrOff) return iDstVale | iBytesValue;
+        return iBytesValue == 0 ? 0 : iDstVale & ~iBytesValue;
+    }
+};
+
+}  // namespace rail

@@ -1,0 +1,75 @@
+#include "framework/utils/utils_math.h"
+
+#include <algorithm>
+
+#include "base/text/format.h"
+#include "framework/utils/utils_bytes.h"
+#include "framework/utils/utils_time.h"
+
+namespace rail {
+
+UtilsMath::DataSize UtilsMath::GetDataSize(std::int64_t iTotalSize) {
+    const auto size = static_cast<float>(iTotalSize);
+    if (size > GB_BYTES) return {size / GB_BYTES, "GB"};
+    if (size > MB_BYTES) return {size / MB_BYTES, "MB"};
+    if (size > KB_BYTES) return {size / KB_BYTES, "KB"};
+    return {size, "Bytes"};
+}
+
+std::string UtilsMath::GetDataDisplaySize(std::int64_t iTotalSize, bool iIncludeDelimiter) {
+    const DataSize size = GetDataSize(iTotalSize);
+    return Format(iIncludeDelimiter ? "{0:N2} {1}" : "{0:0.00} {1}", size.value, size.unit);
+}
+
+bool UtilsMath::IsSquare(std::int32_t iNum) {
+    for (std::int32_t odd = 1; iNum > 0; odd += 2) iNum -= odd;  // a square is a sum of odd numbers
+    return iNum == 0;
+}
+
+bool UtilsMath::IsNumber(std::string_view iStr) {
+    return !iStr.empty() && std::ranges::all_of(iStr, [](char c) { return IsNumber(c); });
+}
+
+float UtilsMath::CalcPercent(std::int64_t iNum, std::int64_t iMax) {
+    return iMax == 0 ? 0 : std::clamp(static_cast<float>(iNum) / static_cast<float>(iMax), 0.0f, 1.0f);
+}
+
+std::string UtilsMath::GetPercentText0(float iProgress, std::string_view iFormat) {
+    return Format(iFormat.empty() ? "{0:N0}%" : iFormat, iProgress * 100);
+}
+
+float UtilsMath::CalcDownloadSpeed(std::int64_t iDataSize, std::int64_t iCostTime) {
+    if (iDataSize < 1 || iCostTime < 1) return 0;
+    return static_cast<float>(iDataSize) / (static_cast<float>(iCostTime) / 1000);
+}
+
+std::string UtilsMath::GetSpeedText(float iByteSpeed) {
+    return iByteSpeed > 0 ? GetDataDisplaySize(static_cast<std::int64_t>(iByteSpeed), false) + "/s" : "";
+}
+
+std::string UtilsMath::GetDownloadDisplayTxt(const Download& iDownload, std::int32_t iOptions, int iTimeLen) {
+    const auto shows = [&](std::int32_t option) { return UtilsBytes::CheckBytes(iOptions, option); };
+    const Download& d = iDownload;
+    const float speed = shows(Speed) ? std::max(d.speed * 1000, 0.0f) : 0;
+
+    std::string text;
+    if (shows(Percent)) text = "[" + GetPercentText1(CalcPercent(d.downloadedSize, d.totalSize)) + "]";
+    if (shows(Count)) text = Format("{0} {1}/{2}", text, d.downloadedCount, d.totalCount);
+    if (shows(Size)) {
+        text += "(" + GetDataDisplaySize(d.downloadedSize, false) + "/" + GetDataDisplaySize(d.totalSize, false) + ")";
+    }
+    if (shows(Speed)) text += " " + GetSpeedText(speed);
+
+    const auto addTime = [&](std::string_view name, std::int64_t milliseconds) {
+        const std::string time = UtilsTime::ConvertToDisplayTime(milliseconds, false, iTimeLen);
+        if (!time.empty()) text += Format(" ({0}:{1})", name, time);
+    };
+    const std::int64_t rest = d.totalSize - d.downloadedSize;
+    if (shows(RestTime) && rest > 0 && speed > 0) {
+        addTime("Rest", static_cast<std::int64_t>(static_cast<float>(rest) / speed) * 1000);
+    }
+    if (shows(CostTime)) addTime("Cost", d.costTime);
+    return text;
+}
+
+}  // namespace rail

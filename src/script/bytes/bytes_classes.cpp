@@ -1,0 +1,101 @@
+#include "script/bytes/bytes_classes.h"
+
+#include "script/bytes/crc.h"
+#include "script/bytes/data_classes.h"
+#include "script/bytes/tzq_encoder.h"
+
+namespace rail::as3r {
+
+namespace {
+
+template <class T, std::size_t N>
+void AddTexts(ClassBuilder<T>& described, const std::pair<std::string_view, String> (&texts)[N]) {
+    for (const auto& [name, text] : texts) described.StaticField(name, &text);
+}
+
+void DescribeByteArray(ClassRegistry& classes) {
+    static const std::pair<std::string_view, String> endians[] = {
+        {"BIG_ENDIAN", Endian::bigEndian},
+        {"LITTLE_ENDIAN", Endian::littleEndian},
+    };
+    auto endian = classes.Add<Endian>("as3R.flash.utils.Endian");
+    AddTexts(endian, endians);
+
+    static const std::pair<std::string_view, String> algorithms[] = {
+        {"CompressionAlgorithm_zlib", ByteArray::CompressionAlgorithm_zlib},
+        {"CompressionAlgorithm_deflate", ByteArray::CompressionAlgorithm_deflate},
+        {"CompressionAlgorithm_lzma", ByteArray::CompressionAlgorithm_lzma},
+    };
+    using Bytes = std::vector<std::uint8_t>;
+    auto array = classes.Add<ByteArray>("as3R.flash.utils.ByteArray");
+    AddTexts(array, algorithms);
+    array.Constructor<>().Constructor(+[](const Bytes& bytes, std::string_view endian_) {
+        return MakeShared<ByteArray>(std::string(bytes.begin(), bytes.end()), endian_);
+    });
+    DescribeData(array);
+    array.Property("position", &ByteArray::Position, &ByteArray::SetPosition)
+        .Property("length", &ByteArray::Length, &ByteArray::SetLength)
+        .Property("Length", &ByteArray::Length, &ByteArray::SetLength)
+        .Method("get_Item", &ByteArray::ByteAt)
+        .Method("set_Item", &ByteArray::SetByteAt)
+        .Method("clear", &ByteArray::clear)
+        .Method(
+            "ToArray", +[](ByteArray& bytes) { return Bytes(bytes.Bytes().begin(), bytes.Bytes().end()); })
+        .Method("writeFloat", static_cast<void (ByteArray::*)(double)>(&ByteArray::writeFloat))
+        .Method("writeUTFInt", &ByteArray::writeUTFInt)
+        .Method("compress", &ByteArray::compress)
+        .Method("uncompress", &ByteArray::uncompress)
+        .Method("Dispose", &ByteArray::Dispose)
+        .Method("ToString", &ByteArray::ToText);
+}
+
+void DescribeEncoder(ClassRegistry& classes) {
+    static constexpr std::pair<std::string_view, std::int32_t> types[] = {
+        {"TYPE_END", TZQEncoder::TYPE_END},
+        {"TYPE_BOOLEAN", TZQEncoder::TYPE_BOOLEAN},
+        {"TYPE_INT", TZQEncoder::TYPE_INT},
+        {"TYPE_UINT", TZQEncoder::TYPE_UINT},
+        {"TYPE_DOUBLE", TZQEncoder::TYPE_DOUBLE},
+        {"TYPE_STRING", TZQEncoder::TYPE_STRING},
+        {"TYPE_ARRAY", TZQEncoder::TYPE_ARRAY},
+        {"TYPE_OBJECT", TZQEncoder::TYPE_OBJECT},
+        {"TYPE_NULL", TZQEncoder::TYPE_NULL},
+        {"TYPE_BYTE_ARRAY", TZQEncoder::TYPE_BYTE_ARRAY},
+        {"TYPE_VECTOR_OBJECT", TZQEncoder::TYPE_VECTOR_OBJECT},
+        {"TYPE_VECTOR_INT", TZQEncoder::TYPE_VECTOR_INT},
+        {"TYPE_FLOAT", TZQEncoder::TYPE_FLOAT},
+        {"TYPE_VECOTR2", TZQEncoder::TYPE_VECOTR2},
+        {"TYPE_VECOTR3", TZQEncoder::TYPE_VECOTR3},
+        {"TYPE_QUATERNION", TZQEncoder::TYPE_QUATERNION},
+    };
+    auto encoder = classes.Add<TZQEncoder, AirObject>("as3R.tarnwick.dataStructs.tzq.TZQEncoder");
+    for (const auto& [name, type] : types) encoder.StaticField(name, &type);
+    encoder.Static("getInstance", &TZQEncoder::getInstance)
+        .Method("encodeToBa",
+                +[](TZQEncoder& tzq, const Value& root, Shared<ByteArray> ba) {
+                    if (ba == nullptr) return tzq.encodeToBa(root);
+                    tzq.encodeToBa(root, *ba);
+                    return ba;
+                },
+                {nullptr})
+        .Method("decodeFromBa", &TZQEncoder::decodeFromBa);
+}
+
+void DescribeChecksums(ClassRegistry& classes) {
+    classes.Add<CRC, AirObject>("as3R.tarnwick.encoders.crc.CRC")
+        .Static("hashStringXOR", &CRC::hashStringXOR)
+        .Static("hashBytesAsUintXOR", &CRC::hashBytesAsUintXOR, {0.0, -1.0})
+        .Static("hashStringAsShort", &CRC::hashStringAsShort)
+        .Static("hashBytesAsShort", &CRC::hashBytesAsShort, {0.0, -1.0})
+        .Static("getPNGCRC", &CRC::getPNGCRC);
+}
+
+}  // namespace
+
+void DescribeBytes(ClassRegistry& classes) {
+    DescribeByteArray(classes);
+    DescribeEncoder(classes);
+    DescribeChecksums(classes);
+}
+
+}  // namespace rail::as3r

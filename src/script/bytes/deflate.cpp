@@ -1,0 +1,66 @@
+#include "script/bytes/deflate.h"
+
+#include <zlib.h>
+
+#include <array>
+#include <limits>
+
+#include "base/error/exception.h"
+
+namespace rail {
+
+namespace {
+
+constexpr std::size_t maxSize = std::numeric_limits<std::int32_t>::max();  // of what is read at once
+
+int WindowOf(DeflateForm form) {
+    switch (form) {
+        case DeflateForm::Raw: return -MAX_WBITS;
+        case DeflateForm::Zlib: return MAX_WBITS;
+        case DeflateForm::Gzip: return MAX_WBITS + 16;
+    }
+    return 0;
+}
+
+// Feeds all bytes through, and ends when the stream says that it is complete.
+std::string Run(z_stream& stream, std::string_view bytes, int (*advance)(z_stream*, int), int flush) {
+    if (bytes.size() > maxSize) throw OverflowException("too many bytes to compress or inflate at once");
+    // The library doesn't write to its input.
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
+    stream.avail_in = static_cast<uInt>(bytes.size());
+    std::string result;
+    std::array<char, 1 << 14> part;  // NOLINT: filled before it is read
+    int state = Z_OK;
+    while (state == Z_OK) {
+        stream.next_out = reinterpret_cast<Bytef*>(part.data());
+        stream.avail_out = static_cast<uInt>(part.size());
+        state = advance(&stream, flush);
+        result.append(part.data(), part.size() - stream.avail_out);
+        if (result.size() > maxSize) throw OverflowException("the compressed data holds too many bytes");
+    }
+    if (state == Z_STREAM_END) return result;
+    throw FormatException(std::string("the compressed data is broken: ") +
+                          (stream.msg == nullptr ? "it ends too early" : stream.msg));
+}
+
+}  // namespace
+
+std::string Deflate(std::string_view bytes, DeflateForm form) {
+    z_stream stream{};
+    constexpr int usualMemory = 8;
+    if (::deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, WindowOf(form), usualMemory, Z_DEFAULT_STRATEGY) !=
+        Z_OK) {
+        throw Exception("there is no memory to compress in");
+    }
+    const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, &::deflateEnd);
+    return Run(stream, bytes, &::deflate, Z_FINISH);
+}
+
+std::string Inflate(std::string_view bytes, DeflateForm form) {
+    z_stream stream{};
+    if (::inflateInit2(&stream, WindowOf(form)) != Z_OK) throw Exception("there is no memory to inflate in");
+    const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, &::inflateEnd);
+    return Run(stream, bytes, &::inflate, Z_NO_FLUSH);
+}
+
+}  // namespace rail

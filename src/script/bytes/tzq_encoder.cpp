@@ -1,0 +1,291 @@
+#include "script/bytes/tzq_encoder.h"
+
+#include <array>
+
+#include "base/bytes/byte_reader.h"
+#include "base/registry/convert.h"
+#include "base/text/format.h"
+#include "engine/math/quaternion.h"
+#include "script/containers/seq.h"
+#include "script/dynamic/dynamic_object.h"
+#include "script/dynamic/flash_core.h"
+#include "script/dynamic/script_error.h"
+#include "script/dynamic/sparse_array.h"
+
+namespace rail::as3r {
+
+namespace {
+
+using engine::Quaternion;
+using engine::Vector2;
+using engine::Vector3;
+
+constexpr std::uint16_t longText = 0xFFFF;  // in place of a size, which then follows
+
+// Values lie inside each other. So many levels are far more than anyone needs, and no stack ends there.
+class Depth {
+public:
+    explicit Depth(int& levels) : _levels(levels) {
+        if (_levels == 1000) throw Error("TZQEncoder: the values lie too deep inside each other");
+        ++_levels;
+    }
+    Depth(const Depth&) = delete;
+    Depth& operator=(const Depth&) = delete;
+    ~Depth() { --_levels; }
+
+private:
+    int& _levels;
+};
+
+class Writing {
+public:
+    explicit Writing(ByteArray& out) : _out(out) {}
+
+    void Write(const Value& value) {
+        switch (value.Kind()) {
+            case ValueKind::Null: return _out.writeByte(TZQEncoder::TYPE_NULL);
+            case ValueKind::Bool: _out.writeByte(TZQEncoder::TYPE_BOOLEAN); return _out.writeBoolean(value.Bool());
+            case ValueKind::Int32:
+                _out.writeByte(TZQEncoder::TYPE_INT);
+                return _out.writeInt(static_cast<std::int32_t>(value.Integer()));
+            case ValueKind::UInt32:
+                _out.writeByte(TZQEncoder::TYPE_UINT);
+                return _out.writeUnsignedInt(static_cast<std::uint32_t>(value.Integer()));
+            case ValueKind::Double: _out.writeByte(TZQEncoder::TYPE_DOUBLE); return _out.writeDouble(value.Real());
+            case ValueKind::Int64:
+                _out.writeByte(TZQEncoder::TYPE_DOUBLE);
+                return _out.writeDouble(static_cast<double>(value.Integer()));
+            case ValueKind::Float:
+                _out.writeByte(TZQEncoder::TYPE_FLOAT);
+                return _out.writeFloat(static_cast<float>(value.Real()));
+            case ValueKind::Text: _out.writeByte(TZQEncoder::TYPE_STRING); return _out.writeUTF(value.Text());
+            case ValueKind::Struct: return WriteStruct(value);
+            case ValueKind::Object: return WriteObject(value);
+            default: Refuse(value);
+        }
+    }
+
+private:
+    void WriteStruct(const Value& value) {
+        const bool isWritten = TryFloats<Vector2>(value, TZQEncoder::TYPE_VECOTR2) ||
+                               TryFloats<Vector3>(value, TZQEncoder::TYPE_VECOTR3) ||
+                               TryFloats<Quaternion>(value, TZQEncoder::TYPE_QUATERNION);
+        if (!isWritten) Refuse(value);
+    }
+
+    template <class T>
+    bool TryFloats(const Value& value, std::uint8_t tag) {
+        if (Convert<T>::Matches(value) != Fit::Exact) return false;
+        _out.writeByte(tag);
+        const auto parts = std::bit_cast<std::array<float, sizeof(T) / sizeof(float)>>(Convert<T>::Unbox(value));
+        for (const float part : parts) _out.writeFloat(part);
+        return true;
+    }
+
+    void WriteObject(const Value& value) {
+        const Depth depth(_levels);
+        Object* object = value.GetObject();
+        if (const auto* array = dynamic_cast<AS3Array*>(object)) {
+            _out.writeByte(TZQEncoder::TYPE_ARRAY);
+            return WriteSized([&] {
+                for (std::int32_t i = 0; i < array->Length(); ++i) WriteMember((*array)[i]);
+            });
+        }
+        if (const auto* members = dynamic_cast<AS3DynamicObject*>(object)) {
+            _out.writeByte(TZQEncoder::TYPE_OBJECT);
+            return WriteSized([&] {
+                for (const auto& [key, member] : members->All()) {
+                    _out.writeUTF(key);
+                    WriteMember(member);
+                }
+            });
+        }
+        if (auto* bytes = dynamic_cast<ByteArray*>(object)) {
+            _out.writeByte(TZQEncoder::TYPE_BYTE_ARRAY);
+            _out.writeInt(bytes->Length());
+            return _out.writeBytes(*bytes);
+        }
+        if (const auto* numbers = dynamic_cast<Seq<std::int32_t>*>(object)) {
+            _out.writeByte(TZQEncoder::TYPE_VECTOR_INT);
+            _out.writeInt(numbers->length() * 4);
+            for (const std::int32_t number : *numbers) _out.writeInt(number);
+            return;
+        }
+        if (const auto* values = dynamic_cast<Seq<Value>*>(object)) {
+            _out.writeByte(TZQEncoder::TYPE_VECTOR_OBJECT);
+            return WriteSized([&] {
+                _out.writeInt(values->length());
+                for (const Value& item : *values) Write(item);
+            });
+        }
+        Refuse(value);
+    }
+
+    // Arrays and objects have undefined members, which the format lacks.
+    void WriteMember(const Value& member) { Write(member.IsUndefined() ? Value() : member); }
+
+    // The size goes before the content, and is known after it.
+    template <class Content>
+    void WriteSized(const Content& write) {
+        const std::int32_t place = _out.Position();
+        _out.writeInt(0);
+        write();
+        const std::int32_t end = _out.Position();
+        _out.SetPosition(place);
+        _out.writeInt(end - place - 4);
+        _out.SetPosition(end);
+    }
+
+    [[noreturn]] static void Refuse(const Value& value) {
+        throw Error(Format("TZQEncoder::不支持的类型{0}", FlashCore::getQualifiedClassName(value)));
+    }
+
+    ByteArray& _out;
+    int _levels = 0;
+};
+
+// Trusts no size that it reads: memory is taken only for what is really there.
+class Reading {
+public:
+    enum class Source : std::uint8_t { Array, Stream };
+
+    Reading(Source source, bool isBigEndian) : _source(source), _isBigEndian(isBigEndian) {}
+
+    Value Read(ByteReader& in) {
+        if (in.Left() == 0) Refuse(-1);
+        const auto tag = in.Read<std::uint8_t>();
+        switch (tag) {
+            case TZQEncoder::TYPE_BOOLEAN: return in.Read<std::uint8_t>() != 0;
+            case TZQEncoder::TYPE_INT: return Number<std::int32_t>(in);
+            case TZQEncoder::TYPE_UINT: return Number<std::uint32_t>(in);
+            case TZQEncoder::TYPE_DOUBLE: return Number<double>(in);
+            case TZQEncoder::TYPE_STRING: return ReadText(in);
+            case TZQEncoder::TYPE_ARRAY: return ReadArray(in);
+            case TZQEncoder::TYPE_OBJECT: return ReadObject(in);
+            case TZQEncoder::TYPE_NULL: return {};
+            case TZQEncoder::TYPE_BYTE_ARRAY: return ReadBytes(in);
+            case TZQEncoder::TYPE_VECTOR_OBJECT: return ReadValues(in);
+            case TZQEncoder::TYPE_VECTOR_INT: return ReadNumbers(in);
+            case TZQEncoder::TYPE_FLOAT: return Number<float>(in);
+            case TZQEncoder::TYPE_VECOTR2: return Floats<Vector2>(in);
+            case TZQEncoder::TYPE_VECOTR3: return Floats<Vector3>(in);
+            case TZQEncoder::TYPE_QUATERNION: return Floats<Quaternion>(in);
+            default: Refuse(tag);
+        }
+    }
+
+private:
+    template <class T>
+    T Number(ByteReader& in) const {
+        return endian::InOrder(in.Read<T>(), _isBigEndian);
+    }
+
+    std::size_t Size(ByteReader& in) const {
+        const auto size = Number<std::int32_t>(in);
+        if (size < 0) throw Error(Format("TZQEncoder: a value of {0} bytes", size));
+        return static_cast<std::size_t>(size);
+    }
+
+    template <class T>
+    Value Floats(ByteReader& in) const {
+        std::array<float, sizeof(T) / sizeof(float)> parts;
+        for (float& part : parts) part = Number<float>(in);
+        return Convert<T>::Box(std::bit_cast<T>(parts));
+    }
+
+    std::string_view ReadText(ByteReader& in) const {
+        const auto size = Number<std::uint16_t>(in);
+        return in.ReadText(size == longText ? Number<std::uint32_t>(in) : size);
+    }
+    std::string_view ReadKey(ByteReader& in) const {
+        return _source == Source::Array ? ReadText(in) : in.ReadText(Number<std::uint16_t>(in));
+    }
+
+    Value ReadArray(ByteReader& in) {
+        const Depth depth(_levels);
+        ByteReader content = in.TakePart(Size(in));
+        const auto array = MakeShared<AS3Array>();
+        while (content.Left() > 0) array->Add(Read(content));
+        return array;
+    }
+
+    Value ReadObject(ByteReader& in) {
+        const Depth depth(_levels);
+        ByteReader content = in.TakePart(Size(in));
+        const auto object = MakeShared<AS3DynamicObject>();
+        while (content.Left() > 0) {
+            const std::string_view key = ReadKey(content);
+            object->Add(key, Read(content));
+        }
+        return object;
+    }
+
+    Value ReadBytes(ByteReader& in) const {
+        const std::string_view bytes = in.ReadText(Size(in));
+        if (_source == Source::Stream && !bytes.empty()) {
+            return MakeShared<ByteArray>(std::string(bytes), Endian::bigEndian);
+        }
+        const auto array = MakeShared<ByteArray>();
+        array->writeBytes(bytes);
+        return array;
+    }
+
+    Value ReadValues(ByteReader& in) {
+        const Depth depth(_levels);
+        Number<std::int32_t>(in);  // the size, for those who skip the value
+        const auto values = MakeShared<Seq<Value>>();
+        for (std::size_t left = Size(in); left > 0; --left) values->Add(Read(in));
+        return values;
+    }
+
+    Value ReadNumbers(ByteReader& in) const {
+        ByteReader content = in.TakePart(Size(in));
+        const auto numbers = MakeShared<Seq<std::int32_t>>();
+        while (content.Left() >= sizeof(std::int32_t)) numbers->Add(Number<std::int32_t>(content));
+        return numbers;
+    }
+
+    [[noreturn]] static void Refuse(int tag) { throw Error(Format("TZQEncoder::不支持的序列化类型：{0}", tag)); }
+
+    const Source _source;
+    const bool _isBigEndian;
+    int _levels = 0;
+};
+
+Value ReadFrom(ByteReader& in, Reading reading) {
+    try {
+        return reading.Read(in);
+    } catch (const EndOfDataException& error) {
+        throw Error(Format("TZQEncoder: the data ends inside a value: {0}", error.Message()));
+    }
+}
+
+}  // namespace
+
+TZQEncoder& TZQEncoder::getInstance() {
+    static TZQEncoder instance;
+    return instance;
+}
+
+void TZQEncoder::encodeToBa(const Value& root, ByteArray& ba) const { Writing(ba).Write(root); }
+
+Shared<ByteArray> TZQEncoder::encodeToBa(const Value& root) const {
+    auto ba = MakeShared<ByteArray>();
+    encodeToBa(root, *ba);
+    return ba;
+}
+
+Value TZQEncoder::decodeFromBa(ByteArray& ba) const {
+    const std::string_view rest = ba.Bytes().substr(std::min(ba.Length(), ba.Position()));
+    ByteReader reader(std::as_bytes(std::span(rest)));
+    const bool isBigEndian = ba.getEndian() == Endian::bigEndian;
+    Value value = ReadFrom(reader, {Reading::Source::Array, isBigEndian});
+    ba.SetPosition(ba.Position() + static_cast<std::int32_t>(reader.Position()));
+    return value;
+}
+
+Value TZQEncoder::DecodeFromStream(ByteReader& reader) const {
+    return ReadFrom(reader, {Reading::Source::Stream, false});
+}
+
+}  // namespace rail::as3r
