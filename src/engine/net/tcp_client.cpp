@@ -26,7 +26,8 @@ struct TcpClient::Link : std::enable_shared_from_this<TcpClient::Link> {
     }
 
     std::size_t SendNow(std::string_view bytes) const;
-    void SendLater();  // what waits; under the lock
+    void SendLater();  // under the lock
+    void SendWaiting();
 
     const std::shared_ptr<Socket> socket;
     std::atomic<bool> isConnected{false};
@@ -115,14 +116,15 @@ std::size_t TcpClient::Link::SendNow(std::string_view bytes) const {
 
 void TcpClient::Link::SendLater() {
     isSending = true;
-    SocketWatch::Get().Wait(socket, SocketWatch::For::Writing, [link = shared_from_this()] {
-        const std::lock_guard guard(link->lock);
-        std::string& waiting = link->waiting;
-        link->sent += link->SendNow(std::string_view(waiting).substr(link->sent));
-        if (link->sent >= waiting.size() / 2) waiting.erase(0, std::exchange(link->sent, 0));
-        link->isSending = !waiting.empty();
-        if (link->isSending) link->SendLater();
-    });
+    SocketWatch::Get().Wait(socket, SocketWatch::For::Writing, [link = shared_from_this()] { link->SendWaiting(); });
+}
+
+void TcpClient::Link::SendWaiting() {
+    const std::lock_guard guard(lock);
+    sent += SendNow(std::string_view(waiting).substr(sent));
+    if (sent >= waiting.size() / 2) waiting.erase(0, std::exchange(sent, 0));
+    isSending = !waiting.empty();
+    if (isSending) SendLater();
 }
 
 std::size_t TcpClient::Receive(std::span<char> buffer) {
