@@ -48,7 +48,7 @@ void CBus::ShowErrorReport() {
     static bool sendingErrorReport = false;  // the first fatal error is the one that counts
     if (sendingErrorReport || !UtilsErrorReport::ErrorExist()) return;
     sendingErrorReport = true;
-    engine::Log::Error("【FATAL_ERROR】" + UtilsErrorReport::PeekError()->ToString());
+    engine::Log::Error("【FATAL_ERROR】" + UtilsErrorReport::PeekError()->ToString().Str());
     OEF::Instance().Clear();
     if (GameSetting::Instance().isOpenErrorScene) {
         engine::SceneManager::Get().LoadSceneAsync("Error");
