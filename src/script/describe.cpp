@@ -6,6 +6,7 @@
 #include "script/containers/container_classes.h"
 #include "script/dynamic/dynamic_classes.h"
 #include "script/events/event_classes.h"
+#include "script/files/files_classes.h"
 #include "script/library/geometry_classes.h"
 #include "script/library/library_classes.h"
 
@@ -17,6 +18,7 @@ void DescribeScript(ClassRegistry& classes) {
     classes.Include(as3r::DescribeAccess);
     classes.Include(as3r::DescribeEvents);
     classes.Include(as3r::DescribeBytes);
+    classes.Include(as3r::DescribeFiles);
     classes.Include(as3r::DescribeLibrary);
     classes.Include(as3r::DescribeGeometry);
 }

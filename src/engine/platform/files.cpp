@@ -33,16 +33,6 @@ std::string ReadAll(const OpenFile& file) {
     return bytes;
 }
 
-bool WriteAll(const OpenFile& file, std::string_view bytes) {
-    while (!bytes.empty()) {
-        const ssize_t count = ::write(file.Number(), bytes.data(), bytes.size());
-        if (count < 0 && errno == EINTR) continue;
-        if (count < 0) return false;
-        bytes.remove_prefix(static_cast<std::size_t>(count));
-    }
-    return true;
-}
-
 // A folder that the desktop's own rules put into a variable, else a place below the home folder.
 std::string UserFolder(const char* variable, const char* belowHome) {
     const char* given = std::getenv(variable);
@@ -77,7 +67,7 @@ void Files::Write(const std::string& path, std::string_view bytes, Flush flush) 
     const std::string newPath = path + ".new" + std::to_string(count++);
     OpenFile file(newPath, O_WRONLY | O_CREAT | O_TRUNC);
     if (!file.IsOpen()) ThrowFailure("can't write", newPath);
-    const bool isWritten = WriteAll(file, bytes) && (flush == Flush::Later || ::fsync(file.Number()) == 0) &&
+    const bool isWritten = file.Write(bytes) && (flush == Flush::Later || ::fsync(file.Number()) == 0) &&
                            file.Close() && std::rename(newPath.c_str(), path.c_str()) == 0;
     if (isWritten) return;
     const int reason = errno;

@@ -35,4 +35,14 @@ std::size_t OpenFile::ReadAt(std::uint64_t offset, std::span<char> buffer) const
     return size;
 }
 
+bool OpenFile::Write(std::string_view bytes) const {
+    while (!bytes.empty()) {
+        const ssize_t count = ::write(_number, bytes.data(), bytes.size());
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) return false;
+        bytes.remove_prefix(static_cast<std::size_t>(count));
+    }
+    return true;
+}
+
 }  // namespace rail::engine

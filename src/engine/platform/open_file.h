@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <string_view>
 
 namespace rail::engine {
 
@@ -24,6 +25,8 @@ public:
     // Fills the buffer from there on, from any thread. Answers less than its size at the end of the
     // file; throws when it can't be read.
     std::size_t ReadAt(std::uint64_t offset, std::span<char> buffer) const;
+    // Behind what was written before. False when not all of it could be; `errno` says why.
+    [[nodiscard]] bool Write(std::string_view bytes) const;
 
 private:
     const std::string _path;

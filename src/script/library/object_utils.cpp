@@ -12,6 +12,7 @@
 #include "script/dynamic/script_date.h"
 #include "script/dynamic/sparse_array.h"
 #include "script/dynamic/wide_cast.h"
+#include "script/files/file_reference.h"
 #include "script/library/extern_string.h"
 #include "script/library/regex_handler.h"
 
@@ -88,16 +89,14 @@ Shared<Date> MakeDate(const DateFields& fields) {
     return date;
 }
 
-Shared<Date> DateOf(const Value& value) {
+Shared<Date> DateOf(const Value& value) {  // null for what has none
+    if (!WideCast::ToBoolean(value)) return {};
     if (value.Kind() == ValueKind::Double) {
         const auto sinceEpoch = TimeSpan::Milliseconds(static_cast<std::int64_t>(value.Real()));
         return MakeShared<Date>(DateTime::FromUnix(sinceEpoch).ToLocal());
     }
-    const Value date =
-        dynamic_cast<Date*>(value.GetObject()) != nullptr ? value : FRef::getProperty(value, "modificationDate");
-    auto* found = dynamic_cast<Date*>(date.GetObject());
-    if (found == nullptr) throw InvalidCastException(Describe(value) + " has no date");
-    return Shared<Date>(found);
+    if (const auto* file = dynamic_cast<FileReference*>(value.GetObject())) return file->modificationDate();
+    return Shared<Date>(dynamic_cast<Date*>(value.GetObject()));
 }
 
 }  // namespace
@@ -266,17 +265,16 @@ String ObjectUtils::getSizeString(double size, std::int32_t toFixedLevel) {
 }
 
 String ObjectUtils::getDateString(const Value& date, bool short_) {
-    const bool isFile = date.Kind() == ValueKind::Object && dynamic_cast<Date*>(date.GetObject()) == nullptr;
-    if (!WideCast::ToBoolean(date) || (isFile && !WideCast::ToBoolean(FRef::getProperty(date, "exists")))) return "--";
     const Shared<Date> shown = DateOf(date);
+    if (shown == nullptr) return "--";
     const std::string_view pattern = short_ ? "{1}-{2} {3}:{4}" : "{0}-{1}-{2} {3}:{4}:{5}";
     return Format(pattern, shown->fullYear, shown->month + 1, shown->date, shown->hours, shown->minutes,
                   shown->seconds);
 }
 
 String ObjectUtils::getDateStringFileName(const Value& date, bool short_) {
-    if (!WideCast::ToBoolean(date)) return {};
     const Shared<Date> shown = DateOf(date);
+    if (shown == nullptr) return {};
     const std::string_view pattern = short_ ? "{1}月{2}日{3}时{4}分" : "{0}年{1}月{2}日{3}时{4}分{5}秒";
     return Format(pattern, shown->fullYear, shown->month + 1, shown->date, shown->hours, shown->minutes,
                   shown->seconds);

@@ -73,6 +73,56 @@ stretches[#stretches + 1] = function()
     print("In 183 steps it came " .. seconds .. " times")
 end
 
+local function Describe(draw)
+    local from = draw.source and (draw.source.name or "the image") or "nothing"
+    local to = draw.target and (draw.target.name or "an image") or "the screen"
+    local by = draw.material and draw.material.name .. (draw.pass < 0 and "" or ", pass " .. draw.pass) or "a copy"
+    return "  " .. from .. " to " .. to .. " by " .. by
+end
+
+stretches[#stretches + 1] = function()
+    print("-- One frame of a camera with effects")
+    local Engine = Game.Engine
+    local object = Engine.GameObject("Effects camera")
+    object:AddComponent(Engine.Camera)
+    object:AddComponent(Game.VJUBer).profile = Engine.Resources.Load("Look/Evening")
+    local blur = object:AddComponent(Game.RadialBlur)
+    blur:Init()
+    blur:SetPropertyFloat("_Strength", 0.3)
+    blur:Enable(true)
+
+    Engine.Recorder.Start()
+    Wait(2)
+    Engine.Recorder.Stop()
+    local isOurs, isOver = false, false
+    for _, draw in ipairs(Engine.Recorder.Take()) do
+        if draw.kind == Engine.DrawKind.Camera then
+            isOver = isOver or isOurs
+            isOurs = draw.name == object.name
+        elseif draw.kind == Engine.DrawKind.Blit and isOurs and not isOver then
+            print(Describe(draw))
+        end
+    end
+    blur:Destroy()
+    Engine.GameObject.Destroy(object)
+end
+
+stretches[#stretches + 1] = function()
+    print("-- Clothes")
+    local Engine = Game.Engine
+    local passenger = Engine.GameObject.Instantiate(Engine.Resources.Load("Figures/Passenger", Engine.GameObject))
+    local figure = passenger:GetComponent(Engine.SkeletonAnimation)
+    local function Look()
+        local coat, hat = figure:GetAttachment("coat"), figure:GetAttachment("hat")
+        return "a " .. coat.path .. " and " .. (hat and "a " .. hat.path or "no hat")
+    end
+    local before = Look()
+    local winter = string.format('{"1": {"resPath": "%s", "skinPath": "%s"}}', "Figures/Clothes", "winter")
+    Game.CharacterUtil.ChangeSpineSkin(figure, passenger, winter, true)
+    print("The passenger came in " .. before .. ", and leaves in " .. Look())
+    Engine.GameObject.Destroy(passenger)
+end
+
 local run = coroutine.wrap(function()
     while bus.currentScene ~= "Login" do coroutine.yield() end
     for _, stretch in ipairs(stretches) do stretch() end
