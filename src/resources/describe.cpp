@@ -5,6 +5,7 @@
 #include "resources/archives/jab_records.h"
 #include "resources/effects/effects_classes.h"
 #include "resources/lod/lod_classes.h"
+#include "resources/scenes/scene_render_settings.h"
 #include "resources/tools/tools_classes.h"
 
 namespace rail {
@@ -15,6 +16,7 @@ void DescribeResources(ClassRegistry& classes) {
     classes.Include(DescribeLod);
     classes.Include(DescribeEffects);
     classes.Include(DescribeTools);
+    classes.Include(DescribeSceneRenderSettings);
 }
 
 }  // namespace rail
