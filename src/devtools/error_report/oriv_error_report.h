@@ -5,12 +5,11 @@
 namespace rail {
 
 // A fatal error with what was going on.
-class OrivErrorReport final : public ZRErrorReport {
+class OrivErrorReport final : public JsonDataOf<OrivErrorReport, ZRErrorReport> {
 public:
     static OrivErrorReport Create(const String& iLog, const String& iDetail, const String& iExtension,
                                   LogType iType = LogType::Exception, ErrorKind iKind = ErrorKind::Client);
 
-    const RecordRows& Rows() const override { return recordRowsOf<OrivErrorReport>; }
     bool Valid() const override { return !desc.IsNullOrEmpty(); }
     std::string TotalDesc() const override;
     void Clear() override;
