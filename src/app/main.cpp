@@ -1,3 +1,4 @@
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
@@ -17,7 +18,7 @@ using namespace rail;
 namespace {
 
 constexpr double frame = 1.0 / 60;
-constexpr int longestTour = 60 * 60 * 30;  // frames; a tour that still runs then hangs
+constexpr std::chrono::minutes longestTour(5);  // of real time, since it also waits for the network
 
 int Play() {
     const engine::Engine engine;
@@ -29,7 +30,8 @@ int Play() {
     engine::SceneManager::Get().LoadScene("Entrance");
 
     engine::Loop& loop = engine::Loop::Get();
-    for (int i = 0; i < longestTour && faults == 0 && !loop.IsOver(); ++i) loop.Frame(frame);
+    const auto end = std::chrono::steady_clock::now() + longestTour;
+    while (faults == 0 && !loop.IsOver() && std::chrono::steady_clock::now() < end) loop.Frame(frame);
     if (faults == 0 && !loop.IsOver()) engine::Log::Error("The game didn't come to its end");
     if (faults > 0) std::fprintf(stderr, "%d errors, see above\n", faults);
     return faults == 0 ? EXIT_SUCCESS : EXIT_FAILURE;

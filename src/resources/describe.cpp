@@ -4,6 +4,7 @@
 #include "engine/describe.h"
 #include "resources/effects/effects_classes.h"
 #include "resources/lod/lod_classes.h"
+#include "resources/scenes/scene_render_settings.h"
 #include "resources/tools/tools_classes.h"
 
 namespace rail {
@@ -13,6 +14,7 @@ void DescribeResources(ClassRegistry& classes) {
     classes.Include(DescribeLod);
     classes.Include(DescribeEffects);
     classes.Include(DescribeTools);
+    classes.Include(DescribeSceneRenderSettings);
 }
 
 }  // namespace rail

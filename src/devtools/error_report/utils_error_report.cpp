@@ -1,9 +1,11 @@
 #include "devtools/error_report/utils_error_report.h"
 
 #include <algorithm>
+#include <chrono>
 #include <thread>
 #include <vector>
 
+#include "base/error/exception.h"
 #include "base/object/shared.h"
 #include "base/text/format.h"
 #include "engine/log/log.h"
@@ -14,6 +16,7 @@ namespace rail {
 namespace {
 
 constexpr std::size_t mostPending = 10;
+constexpr int longestSeconds = 10;
 
 std::vector<OrivErrorReport>& Pending() {
     static std::vector<OrivErrorReport> pending;
@@ -49,11 +52,17 @@ void UtilsErrorReport::SendAll(std::string_view url) {
     std::vector<OrivErrorReport> reports;
     reports.swap(Pending());
     for (const OrivErrorReport& report : reports) {
-        engine::WebRequest request(url, engine::WebMethod::Post);
-        request.SetForm({{"desc", report.desc.Str()}, {"detail", report.detail.Str()}, {"bug", report.ToString()}});
-        request.Send();
-        while (!request.IsDone()) std::this_thread::yield();  // the program quits right after this
-        if (request.IsNetworkError()) engine::Log::Warning("The error report wasn't sent: " + request.Error());
+        try {
+            engine::WebRequest request(url, engine::WebMethod::Post);
+            request.SetForm({{"desc", report.desc.Str()}, {"detail", report.detail.Str()}, {"bug", report.ToString()}});
+            request.SetTimeout(longestSeconds);
+            request.Send();
+            // The program quits right after this.
+            while (!request.IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            if (request.IsNetworkError()) throw Exception(request.Error());
+        } catch (const Exception& error) {
+            engine::Log::Warning("The error report wasn't sent: " + error.Message());
+        }
     }
 }
 
