@@ -4,8 +4,10 @@
 #include "battle/describe.h"
 #include "core/describe.h"
 #include "data/describe_data.h"
+#include "devtools/describe.h"
 #include "engine/describe.h"
 #include "framework/describe.h"
+#include "resources/describe.h"
 #include "script/describe.h"
 #include "ui/describe.h"
 
@@ -17,7 +19,9 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeUi);
     classes.Include(DescribeCore);
     classes.Include(DescribeFramework);
+    classes.Include(DescribeResources);
     classes.Include(DescribeBattle);
+    classes.Include(DescribeDevtools);
     classes.Include(DescribeScript);
 }
 

@@ -23,6 +23,7 @@
 #include "engine/render/render_settings.h"
 #include "engine/scene/object_life.h"
 #include "engine/scene/scene_manager.h"
+#include "engine/time/background_threads.h"
 #include "engine/time/clock.h"
 #include "engine/time/jobs.h"
 #include "engine/time/loop.h"
@@ -65,6 +66,7 @@ struct Engine::Services {
     Cameras cameras;
     Canvases canvases;
     PointerInput pointerInput;
+    BackgroundThreads backgroundThreads;
 };
 
 Engine::Engine() : _services(std::make_unique<Services>()) {

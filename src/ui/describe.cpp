@@ -3,6 +3,7 @@
 #include "base/registry/class_builder.h"
 #include "engine/describe.h"
 #include "ui/components/better_behaviour.h"
+#include "ui/panels/ui_user_agreement.h"
 
 namespace rail {
 
@@ -15,6 +16,7 @@ void DescribeUi(ClassRegistry& classes) {
         .Property("isInited", &BetterBehaviour::isInited)
         .Method("Init", &BetterBehaviour::Init)
         .Method("Clear", &BetterBehaviour::Clear);
+    classes.Add<UIUserAgreement, BetterBehaviour>("UIUserAgreement");
 }
 
 }  // namespace rail

@@ -17,17 +17,26 @@ namespace rail {
 
 namespace {
 
+class SimpleEventHelper {};  // the one dispatcher, without asking for it
+
 void DescribeEvents(ClassRegistry& classes) {
     classes.Add<EventManager, ManagerBase>("EventManager")
         .Method(
-            "AddListener", +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
+            "AddListener",
+            +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
                 events.AddListener(eventType, EventListener(action));
             })
         .Method(
             "RemoveListener", +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
                 events.RemoveListener(eventType, EventListener(action));
             });
-    classes.Add<SimpleEventMgr>("SimpleEventHelper")
+    classes.Add<SimpleEventMgr>("SimpleEventMgr")
+        .StaticProperty("Instance", SimpleEventMgr::Instance)
+        .Method("AddListener", &SimpleEventMgr::AddListener)
+        .Method("RemoveListener", &SimpleEventMgr::RemoveListener)
+        .Method("Dispatch", &SimpleEventMgr::Dispatch);
+    classes.Add<SimpleEventHelper>("SimpleEventHelper")
+        .Static("GetInstance", SimpleEventMgr::Instance)
         .Static(
             "AddListener",
             +[](std::string_view eventName, const Shared<Callable>& action) {
@@ -55,16 +64,31 @@ void DescribeBus(ClassRegistry& classes) {
         .Method("HasFactory", &CBus::HasFactory)
         .Method("GetCA", &CBus::GetCA)
         .Method("RegFactoryOutside", &CBus::RegFactoryOutside)
+        .Method("RegFactoryProperties", &CBus::RegFactoryProperties)
+        .Method("ExecuteLuaCommand", &CBus::ExecuteLuaCommand)
+        .Method("InitParams", &CBus::InitParams)
+        .Method("Clear", &CBus::Clear)
+        .Property("errored", &CBus::errored)
         .Property("currentFrame", &CBus::currentFrame)
+        .Property("synFrame", &CBus::synFrame)
         .ReadOnlyField("currentScene", &CBus::currentScene)
-        .Method(
-            "ChangeScene", +[](CBus& bus, std::string_view sceneName, const std::function<void()>& action,
-                               const std::function<void()>& defaultUIAction,
-                               bool iRemains) { bus.ChangeScene(sceneName, action, defaultUIAction, {}, iRemains); },
-            {nullptr, nullptr, false})
+        .Method("ChangeScene",
+                +[](CBus& bus, std::string_view sceneName, const std::function<void()>& action,
+                    const std::function<void()>& defaultUIAction,
+                    bool iRemains) { bus.ChangeScene(sceneName, action, defaultUIAction, {}, iRemains); },
+                {nullptr, nullptr, false})
+        .Method("AddScene",
+                +[](CBus& bus, std::string_view sceneName, bool isAsync, bool isSetActiveScene, bool iRemains) {
+                    bus.AddScene(sceneName, isAsync, {}, isSetActiveScene, iRemains);
+                },
+                {false, false})
         .Method("RemoveScene", &CBus::RemoveScene)
+        .Method("RemoveAllRemainsScenes", &CBus::RemoveAllRemainsScenes)
+        .Method("ResetAllRemainsScenes", &CBus::ResetAllRemainsScenes)
         .Method("Logout", &CBus::Logout)
+        .Method("NewLogout", &CBus::NewLogout)
         .Method("Restore", &CBus::Restore)
+        .Method("ShowErrorReport", &CBus::ShowErrorReport)
         .Static("ThrowException", CBus::ThrowException)
         .Static("ShowError", CBus::ShowError);
     classes.Add<CoroutineManager, ManagerBase>("CoroutineManager")
@@ -72,6 +96,7 @@ void DescribeBus(ClassRegistry& classes) {
         .Method("Stop", &CoroutineManager::Stop)
         .Method("UnReg", &CoroutineManager::UnReg)
         .Method("StartCoroutine", &CoroutineManager::StartCoroutine);
+    classes.Add<CoroutineHelper>("CoroutineHelper").Static("CoroutineReg", CoroutineHelper::CoroutineReg);
     classes.Add<LuaManager, ManagerBase>("LuaManager")
         .StaticField("GameSwitch_LuaUpdate", &LuaManager::GameSwitch_LuaUpdate)
         .Method("InitLuaDelegate", &LuaManager::InitLuaDelegate)
@@ -82,6 +107,7 @@ void DescribeBus(ClassRegistry& classes) {
     classes.Include(DescribeUi);
     classes.Add<LuaHotFix, BetterBehaviour>("Dravn.LuaHotFix");
     DescribeEvents(classes);
+    DescribeManagerNames(classes);
 }
 
 }  // namespace rail

@@ -4,12 +4,13 @@
 
 #include "base/error/exception.h"
 #include "core/frame/oef.h"
+#include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
+#include "devtools/error_report/utils_error_report.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
-#include "devtools/error_report/utils_error_report.h"
 #include "engine/scene/game_object.h"
 #include "engine/tween/tweens.h"
 #include "online/hotpatch/bdhu_manager.h"
@@ -196,6 +197,10 @@ void CBus::Destroy() {
 }
 
 void CBus::ThrowException(std::string_view msg) { throw Exception(std::string(msg)); }
+
+void CBus::ExecuteLuaCommand(std::string_view cmd, const Value& args) const {
+    Get<LuaManager>("LuaManager").ExecuteLuaCommand(cmd, args);
+}
 
 void CBus::ShowError(std::string_view msg) { engine::Log::Exception(Exception(std::string(msg))); }
 

@@ -21,6 +21,7 @@ class CABase;
 class FactoryBase;
 class GameSetting;
 class ScenePool;
+class Value;
 
 namespace engine {
 class GameObject;
@@ -72,15 +73,18 @@ public:
     [[noreturn]] static void ThrowException(std::string_view msg);
     static void ShowError(std::string_view msg);  // only logs; the error display makes a report of it
     bool errored() const;
+    void ExecuteLuaCommand(std::string_view cmd, const Value& args) const;  // the Lua manager's
 
     // Changing scenes, see scene_switch.cpp. The next scene runs `action` in place of opening its default
     // panel, or `defaultUIAction` after that.
     using SceneCallback = std::function<void(engine::Scene& scene, engine::LoadMode mode)>;
     void ChangeScene(std::string_view sceneName, std::function<void()> action = {},
-                     std::function<void()> defaultUIAction = {}, SceneCallback afterSceneLoaded = {}, bool iRemains = false);
+                     std::function<void()> defaultUIAction = {}, SceneCallback afterSceneLoaded = {},
+                     bool iRemains = false);
     void AddScene(std::string_view sceneName, bool isAsync, SceneCallback afterSceneLoaded = {},
                   bool isSetActiveScene = false, bool iRemains = false);
-    void RemoveScene(std::string_view sceneName);
+    void RemoveScene(std::string_view sceneName);  // and its bundle
+    void RemoveSceneAsync(std::string_view iSceneName, SceneUnloaded iOnUnloaded = {});
     void RemoveAllRemainsScenes();
     void ResetAllRemainsScenes();
     bool IsInBattleScene() const { return currentScene == "Battle" || currentScene == "BattleMain"; }
@@ -123,8 +127,7 @@ private:
     void ScenePreLoad(const SceneInfo& info, const String& leftScene);
     void OnSceneLoaded(SceneLoadStatus status, SceneInfo& info);
     void OnSceneLoadProgress(SceneInfo& info, float progress);
-    void OnSceneUnloaded(SceneInfo& info);
-    void ClearForLogin();
+    void ReleaseBundleOf(std::string_view sceneName) const;
 
     std::unique_ptr<engine::LuaEnvironment> _luaEnv;
     std::unique_ptr<ScenePool> _scenePool;
@@ -132,7 +135,7 @@ private:
     OrderedMap<std::string, std::unique_ptr<FactoryBase>> _factoryDic;
     OrderedMap<std::string, std::unique_ptr<ManagerBase>> _managerDic;
     std::vector<std::unique_ptr<Object>> _retired;  // still readable until the bus's next clear has ended
-    std::vector<std::string> _factoryNameList;       // by first registration
+    std::vector<std::string> _factoryNameList;      // by first registration
 };
 
 }  // namespace rail

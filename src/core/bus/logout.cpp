@@ -6,6 +6,7 @@
 #include "core/frame/oef.h"
 #include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
+#include "core/util/one_instance.h"
 #include "devtools/error_report/utils_error_report.h"
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
@@ -18,6 +19,14 @@ namespace rail {
 
 using engine::PlayerPrefs;
 
+namespace {
+
+struct ShownReport {
+    bool isShown = false;
+};
+
+}  // namespace
+
 void CBus::Logout(std::int32_t index) {
     PlayerPrefs::Get().SetString("username", "");
     if (index == 1) PlayerPrefs::Get().SetString("AccountList", "");
@@ -26,7 +35,8 @@ void CBus::Logout(std::int32_t index) {
 
 void CBus::NewLogout() {
     Get<GuideManager>("GuideManager").ClearGuide();
-    if (auto* server = dynamic_cast<ServerConnectManager*>(GetManager("ServerConnectManager"))) server->ClearAllProtocol();
+    if (auto* server = dynamic_cast<ServerConnectManager*>(GetManager("ServerConnectManager")))
+        server->ClearAllProtocol();
     Get<LuaManager>("LuaManager").ClearLua(nullptr);
     if (engine::SceneManager::Get().ActiveScene().name != "Login") {
         ChangeScene("Login");
@@ -45,13 +55,14 @@ void CBus::Restore() {
 }
 
 void CBus::ShowErrorReport() {
-    static bool sendingErrorReport = false;  // the first fatal error is the one that counts
-    if (sendingErrorReport || !UtilsErrorReport::ErrorExist()) return;
-    sendingErrorReport = true;
-    engine::Log::Error("【FATAL_ERROR】" + UtilsErrorReport::PeekError()->ToString());
+    // The first fatal error of a run is the one that counts.
+    bool& isShown = OneInstance<ShownReport>::Get().isShown;
+    if (isShown || !UtilsErrorReport::ErrorExist()) return;
+    isShown = true;
+    engine::Log::Error("【FATAL_ERROR】" + UtilsErrorReport::PeekError()->ToString().Str());
     OEF::Instance().Clear();
     if (GameSetting::Instance().isOpenErrorScene) {
-        engine::SceneManager::Get().LoadSceneAsync("Error");
+        if (auto* scenes = engine::SceneManager::Find()) scenes->LoadSceneAsync("Error");  // a server has none
     } else if (auto* lua = Find<LuaManager>("LuaManager"); lua != nullptr && lua->OnPromptConfirmOnly) {
         const auto sendAndQuit = [] {
             UtilsErrorReport::SendAll(GameSetting::Instance().ErrorReportUrl());

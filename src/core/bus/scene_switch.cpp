@@ -12,11 +12,13 @@
 #include "engine/media/audio.h"
 #include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
+#include "online/hotpatch/bdhu_manager.h"
 #include "resources/loading/res_manager.h"
 #include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scene_render_settings.h"
 #include "train/world/main_manager.h"
 #include "ui/panels/loading_manager.h"
+#include "ui/panels/ui_manager.h"
 
 namespace rail {
 
@@ -35,8 +37,20 @@ bool IsBuiltIn(std::string_view sceneName) {
 // Where the scene's bundle is; null for scenes that come with the program.
 String BundlePathOf(std::string_view sceneName) {
     if (sceneName.empty() || IsBuiltIn(sceneName)) return nullptr;
-    const SceneRenderSettingsData* settings = SceneRenderSettings::Instance().GetSettings(sceneName);
+    const SceneRenderSettings* scenes = SceneRenderSettings::GetInstance();
+    const SceneRenderSettingsData* settings = scenes == nullptr ? nullptr : scenes->GetSettings(sceneName);
     return settings == nullptr ? String() : settings->scenePath;
+}
+
+std::string_view NameOf(SceneLoadStatus status) {
+    return status == SceneLoadStatus::UnloadFailed ? "UnloadFailed" : "LoadFailed";
+}
+
+// Whoever is registered under the name; null, and an error line, when that is something else.
+CoroutineManager* RoutinesFor(const CBus& bus, std::string_view request) {
+    auto* routines = dynamic_cast<CoroutineManager*>(bus.GetManager("CoroutineManager"));
+    if (routines == nullptr) Log::Error(Format("CoroutineManager 不存在!({0})", request));
+    return routines;
 }
 
 }  // namespace
@@ -82,16 +96,13 @@ void CBus::PrepareSwitch(std::string_view sceneName) {
 }
 
 void CBus::SwitchSceneAsync(std::string_view sceneName, const SceneLoadOptions& options) {
-    auto* routines = dynamic_cast<CoroutineManager*>(GetManager("CoroutineManager"));
-    if (routines == nullptr) {
-        Log::Error(Format("CoroutineManager 不存在!(SceneName:{0})", sceneName));
-        return;
-    }
+    CoroutineManager* routines = RoutinesFor(*this, Format("SceneName:{0}", sceneName));
+    if (routines == nullptr) return;
     PrepareSwitch(sceneName);
     routines->StartCoroutine(_scenePool->LoadSceneAsync(
         sceneName, options, [this](SceneLoadStatus status, SceneInfo& info) { OnSceneLoaded(status, info); },
         [this](SceneInfo& info, float progress) { OnSceneLoadProgress(info, progress); },
-        [this](SceneLoadStatus, SceneInfo& info) { OnSceneUnloaded(info); },
+        [this](SceneLoadStatus, SceneInfo& info) { ReleaseBundleOf(info.SceneName); },
         // The scene that is being left: by then `currentScene` may name the next one.
         [this, left = currentScene](SceneInfo& info) { ScenePreLoad(info, left); }));
     currentScene = sceneName;
@@ -101,12 +112,17 @@ void CBus::SwitchSceneSync(std::string_view sceneName, const SceneLoadOptions& o
     PrepareSwitch(sceneName);
     const bool isLoaded = _scenePool->LoadSceneSync(
         sceneName, options, [this](SceneLoadStatus status, SceneInfo& info) { OnSceneLoaded(status, info); },
-        [this](SceneLoadStatus, SceneInfo& info) { OnSceneUnloaded(info); },
+        [this](SceneLoadStatus, SceneInfo& info) { ReleaseBundleOf(info.SceneName); },
         [this, left = currentScene](SceneInfo& info) { ScenePreLoad(info, left); });
     if (isLoaded) currentScene = sceneName;
 }
 
 void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
+    const std::int32_t patchCleanUp = GameSetting::Instance().WIP_BDHU_GC_CROSS_SCENE;
+    if (info.Options.mode == LoadMode::Single && patchCleanUp > 0) {
+        if (BDHUManager* patches = BDHUManager::Instance())
+            patches->GC(patchCleanUp == 2 || patchCleanUp == 3, patchCleanUp == 3);
+    }
     auto& resources = Get<ResManager>("ResManager");
     const String path = BundlePathOf(info.SceneName);
     if (info.Options.mode == LoadMode::Additive) {
@@ -127,7 +143,7 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
 
 void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
     if (status != SceneLoadStatus::Ok) {
-        Log::Error(Format("场景加载失败!(Status:{0} SceneName:{1})", static_cast<std::int32_t>(status), info.SceneName));
+        Log::Error(Format("场景加载失败!(Status:{0})", NameOf(status)));
         return;
     }
     const auto waiting = _afterSceneLoadedCaches.extract(info.SceneName.Str());
@@ -135,25 +151,32 @@ void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
 }
 
 void CBus::OnSceneLoadProgress(SceneInfo& info, float progress) {
-    if (auto* loading = Find<LoadingManager>("LoadingManager")) loading->SetLoadingPercent(info, progress);
+    if (Find<UIManager>("UIManager") == nullptr) {
+        Log::Error("GetManager() Failed(UIManager)!");
+        return;
+    }
+    Get<LoadingManager>("LoadingManager").SetLoadingPercent(info, progress);
 }
 
-void CBus::OnSceneUnloaded(SceneInfo& info) {
-    const String path = BundlePathOf(info.SceneName);
+void CBus::ReleaseBundleOf(std::string_view sceneName) const {
+    const String path = BundlePathOf(sceneName);
     auto* resources = Find<ResManager>("ResManager");
-    if (resources != nullptr && !path.IsNullOrEmpty()) resources->UnloadScene(path, info.SceneName);
+    if (resources != nullptr && !path.IsNullOrEmpty()) resources->UnloadScene(path, sceneName);
 }
 
 void CBus::RemoveScene(std::string_view sceneName) {
-    if (auto* routines = Find<CoroutineManager>("CoroutineManager")) {
-        routines->StartCoroutine(_scenePool->UnloadSceneAsync(sceneName));
-    } else {
-        Log::Error(Format("CoroutineManager 不存在!(SceneName:{0})", sceneName));
-    }
+    ReleaseBundleOf(sceneName);
+    RemoveSceneAsync(sceneName);
+}
+
+void CBus::RemoveSceneAsync(std::string_view iSceneName, SceneUnloaded iOnUnloaded) {
+    CoroutineManager* routines = RoutinesFor(*this, Format("SceneName:{0} UnloadOptions:None", iSceneName));
+    if (routines != nullptr) routines->StartCoroutine(_scenePool->UnloadSceneAsync(iSceneName, std::move(iOnUnloaded)));
 }
 
 void CBus::RemoveAllRemainsScenes() {
-    if (auto* routines = Find<CoroutineManager>("CoroutineManager")) routines->StartCoroutine(_scenePool->UnloadAllRemainsScenes());
+    CoroutineManager* routines = RoutinesFor(*this, "UnloadOptions:None");
+    if (routines != nullptr) routines->StartCoroutine(_scenePool->UnloadAllRemainsScenes());
 }
 
 void CBus::ResetAllRemainsScenes() { _scenePool->ResetAllRemainsScenes(); }

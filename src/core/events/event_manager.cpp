@@ -20,7 +20,8 @@ std::string NameOf(Enum_Event eventType) {
 
 // The types that the listeners of a list agree on; none while only scripts listen.
 const EventSignature* SignatureOf(const std::vector<EventListener>& listeners) {
-    const auto typed = std::ranges::find_if(listeners, [](const EventListener& listener) { return listener.signature != nullptr; });
+    const auto typed =
+        std::ranges::find_if(listeners, [](const EventListener& listener) { return listener.signature != nullptr; });
     return typed == listeners.end() ? nullptr : typed->signature;
 }
 
@@ -30,11 +31,11 @@ bool Differ(const EventSignature* a, const EventSignature* b) { return a != null
 
 bool EventSignature::Accepts(const EventSignature& sent) const {
     return this == &sent || std::ranges::equal(arguments, sent.arguments, [](const Type* wanted, const Type* given) {
-        if (wanted == given) return true;
-        if (wanted->kind != ValueKind::Object || given->kind != ValueKind::Object) return false;
-        if (wanted->slot->described == nullptr || given->slot->described == nullptr) return false;
-        return given->slot->described->IsA(*wanted->slot->described);
-    });
+               if (wanted == given) return true;
+               if (wanted->kind != ValueKind::Object || given->kind != ValueKind::Object) return false;
+               if (wanted->slot->described == nullptr || given->slot->described == nullptr) return false;
+               return given->slot->described->IsA(*wanted->slot->described);
+           });
 }
 
 std::string EventSignature::Name() const {
@@ -83,8 +84,9 @@ void EventManager::RemoveListener(Enum_Event eventType, const EventListener& lis
     if (found == MyEvent.end()) throw Exception(Format("移除监听错误：没有事件码{0}", NameOf(eventType)));
     const EventSignature* const current = SignatureOf(*found->second);
     if (Differ(current, listener.signature)) {
-        throw Exception(Format("移除监听错误：尝试为事件{0}移除不同类型的委托，当前委托类型为{1}，要移除的委托类型为{2}",
-                               NameOf(eventType), current->Name(), listener.signature->Name()));
+        throw Exception(
+            Format("移除监听错误：尝试为事件{0}移除不同类型的委托，当前委托类型为{1}，要移除的委托类型为{2}",
+                   NameOf(eventType), current->Name(), listener.signature->Name()));
     }
     std::vector<EventListener> listeners = *found->second;
     const auto last = std::find(listeners.rbegin(), listeners.rend(), listener);
@@ -98,13 +100,16 @@ void EventManager::RemoveListener(Enum_Event eventType, const EventListener& lis
 }
 
 void EventManager::Send(Enum_Event eventType, const EventSignature& sent, const void* const* arguments) {
-    // Patches address the bus by its registered name and hear of one-argument events only.
-    if (sent.arguments.size() == 1 && BDHUManager::HasBDID(alias)) {
+    // Patches address the bus by its registered name and hear only of events with one argument that is no text.
+    const bool isOffered = sent.arguments.size() == 1 && sent.arguments[0]->kind != ValueKind::Text;
+    if (isOffered && BDHUManager::HasBDID(alias)) {
         const Value patched = MakeShared<ValueList>(
             std::vector<Value>{static_cast<std::int32_t>(eventType), sent.arguments[0]->read(arguments[0])});
         if (BDHUManager::Instance()->BDBreak(alias, "beforeBroadcast", this, patched)) return;
     }
-    const Listeners listeners = MyEvent.at(eventType);
+    const auto found = MyEvent.find(eventType);
+    if (found == MyEvent.end()) return;
+    const Listeners listeners = found->second;
     const EventSignature* const wanted = SignatureOf(*listeners);
     if (wanted != nullptr && !wanted->Accepts(sent)) {
         throw Exception(Format("广播事件错误：事件{0}对应委托具有不同的类型", NameOf(eventType)));

@@ -38,7 +38,8 @@ public:
 
     template <class... A>
     void Broadcast(Enum_Event eventType, const A&... arguments) {
-        if (!HasListener(eventType)) return;
+        // A patch hears of one argument also where no one listens.
+        if (sizeof...(A) != 1 && !HasListener(eventType)) return;
         const std::tuple<event::Sent<A>..., char> sent(arguments..., 0);
         [&]<std::size_t... I>(std::index_sequence<I...>) {
             const void* const places[] = {&std::get<I>(sent)..., nullptr};

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <random>
 
+#include "base/error/exception.h"
 #include "core/files/file_tool.h"
 #include "core/files/hash_tool.h"
 #include "core/files/hotfix_setting.h"
@@ -22,6 +23,7 @@ using engine::WebRequest;
 namespace {
 
 constexpr int longestSeconds = 3000;
+constexpr int nothingLeft = 416;  // the status when the asked part lies behind the end
 
 // Keeps caches on the way from answering with an old copy.
 std::minstd_rand cacheBreaker(1);  // NOLINT: the same numbers in each run
@@ -41,6 +43,23 @@ void LogFault(const std::string& text) {
     if (GameSetting::Instance().logSwitch_hotfix) engine::Log::Error(text);
 }
 
+// What is no address at all fails like one that nobody answers at.
+bool IsAddress(const std::string& url) {
+    try {
+        const WebRequest unused(url);
+        return true;
+    } catch (const Exception& error) {
+        LogFault(error.Message());
+        return false;
+    }
+}
+
+// As HashTool writes digests; descriptions have them either way.
+std::string InUpperCase(std::string md5) {
+    std::ranges::transform(md5, md5.begin(), [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
+    return md5;
+}
+
 std::uint64_t SizeOf(const std::string& path) {
     std::error_code fault;
     const std::uint64_t size = std::filesystem::file_size(path, fault);
@@ -56,8 +75,13 @@ std::uint64_t AnnouncedLength(const WebRequest& head) {
 }
 
 // `isWhole` tells whether the written file has the expected check value.
-Routine DownloadIntoFile(std::string path, std::string writePath, std::function<void()> done, std::function<void()> failed,
-                         std::function<bool()> isWhole, FileTool::SizedProgress setProgress, bool continues) {
+Routine DownloadIntoFile(std::string path, std::string writePath, std::function<void()> done,
+                         std::function<void()> failed, std::function<bool()> isWhole,
+                         FileTool::SizedProgress setProgress, bool continues) {
+    if (!IsAddress(path)) {
+        Tell(failed);
+        co_return;
+    }
     WebRequest head(path, WebMethod::Head);
     head.Send();
     co_await head;
@@ -75,23 +99,29 @@ Routine DownloadIntoFile(std::string path, std::string writePath, std::function<
         local = 0;  // all of it is there, but not as it should be
     }
 
-    WebRequest request(path);
-    request.SaveTo(writePath, local > 0 ? engine::FileMode::Continue : engine::FileMode::Replace);
-    if (local > 0 || remote > 0) request.SetHeader("Range", "bytes=" + std::to_string(local) + "-");
-    request.Send();
-    while (!request.IsDone() && !HasFailed(request)) {
-        if (FileTool::isDownloadAbort) {
-            request.Abort();
+    while (true) {
+        WebRequest request(path);
+        request.SaveTo(writePath, local > 0 ? engine::FileMode::Continue : engine::FileMode::Replace);
+        if (local > 0 || remote > 0) request.SetHeader("Range", "bytes=" + std::to_string(local) + "-");
+        request.Send();
+        while (!request.IsDone() && !HasFailed(request)) {
+            if (FileTool::isDownloadAbort) {
+                request.Abort();
+                co_return;
+            }
+            // A server that doesn't know ranges sends all of it again.
+            const std::uint64_t before = request.ResponseCode() == 200 ? 0 : local;
+            const std::uint64_t received = before + static_cast<std::uint64_t>(request.DownloadedBytes());
+            const float fraction = remote == 0 ? 0 : static_cast<float>(received) / static_cast<float>(remote);
+            Tell(setProgress, fraction, received);
+            co_await NextFrame();
+        }
+        if (request.ResponseCode() != nothingLeft || local == 0) {
+            Tell(!HasFailed(request) && request.Error().empty() && isWhole() ? done : failed);
             co_return;
         }
-        // A server that doesn't know ranges sends all of it again.
-        const std::uint64_t before = request.ResponseCode() == 200 ? 0 : local;
-        const std::uint64_t received = before + static_cast<std::uint64_t>(request.DownloadedBytes());
-        const float fraction = remote == 0 ? 0 : static_cast<float>(received) / static_cast<float>(remote);
-        Tell(setProgress, fraction, received);
-        co_await NextFrame();
+        local = 0;  // the server hadn't said its length, which is no more than ours
     }
-    Tell(!HasFailed(request) && request.Error().empty() && isWhole() ? done : failed);
 }
 
 }  // namespace
@@ -107,14 +137,19 @@ Routine FileTool::Download(std::string path, std::string writePath, std::functio
 Routine FileTool::Download(std::string path, std::string writePath, std::function<void()> sucessCallBack,
                            std::function<void()> failCallBack, std::string md5, SizedProgress setProgress,
                            bool isContinueDownload) {
-    std::ranges::transform(md5, md5.begin(), [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
-    auto isWhole = [writePath, md5] { return md5.empty() || HashTool::CreateMD5ByFilePath(writePath) == md5; };
+    auto isWhole = [writePath, md5 = InUpperCase(std::move(md5))] {
+        return md5.empty() || HashTool::CreateMD5ByFilePath(writePath) == md5;
+    };
     return DownloadIntoFile(std::move(path), std::move(writePath), std::move(sucessCallBack), std::move(failCallBack),
                             std::move(isWhole), std::move(setProgress), isContinueDownload);
 }
 
 Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack, std::uint32_t crc,
                            Progress setProgress) {
+    if (!IsAddress(path)) {
+        Tell(failCallBack, "(02)");
+        co_return;
+    }
     WebRequest request(path);
     request.SetTimeout(longestSeconds);
     request.Send();
@@ -135,6 +170,10 @@ Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailC
                            Progress setProgress) {
     std::string address = HotfixSetting::Instance().GetAuthURL(path);
     if (address.find('?') == std::string::npos) address += "?" + std::to_string(cacheBreaker());
+    if (!IsAddress(address)) {
+        Tell(failCallBack, "(00)");
+        co_return;
+    }
     WebRequest request(address);
     request.SetTimeout(longestSeconds);
     request.Send();
@@ -146,7 +185,7 @@ Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailC
         Tell(setProgress, request.Progress());
         co_await NextFrame();
     }
-    const bool isRight = md5.empty() || HotfixSetting::GenerateMD5Hash(request.Body()) == md5;
+    const bool isRight = md5.empty() || HashTool::CreateMD5(request.Body()) == InUpperCase(md5);
     if (HasFailed(request) || !isRight) {
         Tell(failCallBack, "(00)");
     } else {
@@ -158,6 +197,10 @@ Routine FileTool::PrivateDownload(std::string path,
                                   std::function<void(const std::string& path, const Bytes& bytes)> sucessCallBack,
                                   std::function<void()> failCallBack, std::uint32_t crc,
                                   std::function<void(const std::string& path, float progress)> setProgress) {
+    if (!IsAddress(path)) {
+        Tell(failCallBack);
+        co_return;
+    }
     WebRequest request(path);
     request.Send();
     while (!request.IsDone()) {
@@ -175,9 +218,13 @@ Routine FileTool::PrivateDownload(std::string path,
     }
 }
 
-Routine FileTool::GetDownloadResourceLengthLeft(std::string path, std::string writePath,
-                                                std::function<void(std::uint64_t total, std::uint64_t left)> successCallback,
-                                                std::function<void()> failCallback) {
+Routine FileTool::GetDownloadResourceLengthLeft(
+    std::string path, std::string writePath,
+    std::function<void(std::uint64_t total, std::uint64_t left)> successCallback, std::function<void()> failCallback) {
+    if (!IsAddress(path)) {
+        Tell(failCallback);
+        co_return;
+    }
     WebRequest head(path, WebMethod::Head);
     head.Send();
     co_await head;

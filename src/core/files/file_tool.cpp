@@ -5,6 +5,7 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
@@ -49,24 +50,38 @@ void MakeFolder(const std::string& folder) {
     if (!folder.empty()) fs::create_directories(folder);
 }
 
-// Visits the files that a copy of the folder takes, each with its own target folder.
-template <class Visit>
-void WalkCopy(const std::string& source, const std::string& target, std::initializer_list<std::string_view> leftOut,
-              const Visit& visit) {
-    if (!fs::is_directory(source)) {
-        Log::Error("原文件夹不存在:" + source);
-        return;
-    }
-    MakeFolder(target);
+struct CopyPlan {
+    std::vector<std::string> folders;  // of the target, those above first
+    std::vector<FileTool::FileCopyVO> files;
+};
+
+// The whole of it before anything is made: the target may lie in the source.
+void AddTo(CopyPlan& plan, const std::string& source, const std::string& target,
+           std::initializer_list<std::string_view> leftOut) {
+    plan.folders.push_back(target);
     for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
         const std::string path = entry.path().string();
         const std::string name = entry.path().filename().string();
         if (entry.is_directory()) {
-            if (name != ".idea") WalkCopy(path, target + "/" + name, leftOut, visit);
+            if (name != ".idea") AddTo(plan, path, target + "/" + name, leftOut);
         } else if (std::ranges::find(leftOut, ExtensionOf(path)) == leftOut.end()) {
-            visit(path, target);
+            plan.files.push_back({path, target});
         }
     }
+}
+
+// Makes the target's folders and answers what belongs into them.
+std::vector<FileTool::FileCopyVO> PrepareCopy(const std::string& iSourcePath, const std::string& iDestPath,
+                                              std::initializer_list<std::string_view> leftOut) {
+    const std::string source = WithSlashes(iSourcePath);
+    CopyPlan plan;
+    if (fs::is_directory(source)) {
+        AddTo(plan, source, WithSlashes(iDestPath), leftOut);
+    } else {
+        Log::Error("原文件夹不存在:" + iSourcePath);
+    }
+    for (const std::string& folder : plan.folders) MakeFolder(folder);
+    return std::move(plan.files);
 }
 
 void CopyInto(const std::string& file, const std::string& folder) {
@@ -75,7 +90,9 @@ void CopyInto(const std::string& file, const std::string& folder) {
 
 }  // namespace
 
-std::optional<FileTool::Bytes> FileTool::Read(const std::string& path) { return engine::Files::Find(WithSlashes(path)); }
+std::optional<FileTool::Bytes> FileTool::Read(const std::string& path) {
+    return engine::Files::Find(WithSlashes(path));
+}
 
 void FileTool::ReadAsync(const std::string& path, std::function<void(std::optional<Bytes>)> callBack) {
     if (!fs::exists(WithSlashes(path))) {
@@ -126,13 +143,14 @@ void FileTool::CopyFile(const std::string& iSourcePath, const std::string& iDest
 }
 
 void FileTool::CopyFolder(const std::string& iSourcePath, const std::string& iDestPath) {
-    WalkCopy(WithSlashes(iSourcePath), WithSlashes(iDestPath), {"meta", "manifest"}, CopyInto);
+    for (const FileCopyVO& file : PrepareCopy(iSourcePath, iDestPath, {"meta", "manifest"})) {
+        CopyInto(file.sourceFilePath, file.destFolderPath);
+    }
 }
 
 void FileTool::GetCopyFileList(const std::string& iSourcePath, const std::string& iDestPath,
                                std::vector<FileCopyVO>& tList) {
-    WalkCopy(WithSlashes(iSourcePath), WithSlashes(iDestPath), {"meta"},
-             [&](const std::string& file, const std::string& folder) { tList.push_back({file, folder}); });
+    std::ranges::move(PrepareCopy(iSourcePath, iDestPath, {"meta"}), std::back_inserter(tList));
 }
 
 void FileTool::CutFile(const std::string& iSourcePath, const std::string& iDestPath) {
@@ -141,14 +159,11 @@ void FileTool::CutFile(const std::string& iSourcePath, const std::string& iDestP
 }
 
 void FileTool::CutFolder(const std::string& iSourcePath, const std::string& iDestPath) {
-    const std::string source = WithSlashes(iSourcePath);
-    std::vector<std::string> copied;
-    WalkCopy(source, WithSlashes(iDestPath), {"meta", "manifest"}, [&](const std::string& file, const std::string& folder) {
-        CopyInto(file, folder);
-        copied.push_back(file);
-    });
+    const std::vector<FileCopyVO> files = PrepareCopy(iSourcePath, iDestPath, {"meta", "manifest"});
+    for (const FileCopyVO& file : files) CopyInto(file.sourceFilePath, file.destFolderPath);
     // Only what has arrived goes; folders that are empty then go too, the deepest first.
-    for (const std::string& file : copied) fs::remove(file);
+    for (const FileCopyVO& file : files) fs::remove(file.sourceFilePath);
+    const std::string source = WithSlashes(iSourcePath);
     if (!fs::is_directory(source)) return;
     std::vector<fs::path> folders{source};
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(source)) {

@@ -15,6 +15,7 @@
 #include "engine/assets/text_asset.h"
 #include "engine/platform/application.h"
 #include "framework/encryption/cipher.h"
+#include "framework/encryption/signature.h"
 #include "framework/io/base64.h"
 #include "online/hotpatch/bdhu_manager.h"
 #include "online/hotupdate/tool.h"
@@ -62,8 +63,11 @@ constexpr UrlSigning urlSignings[] = {
 std::string EscapeUriData(std::string_view text) {
     std::string escaped;
     for (const unsigned char c : text) {
-        const bool isUnreserved = c < 128 && (std::isalnum(c) != 0 || std::string_view("-_.~").find(static_cast<char>(c)) != std::string_view::npos);
-        escaped += isUnreserved ? std::string(1, static_cast<char>(c)) : Format("%{0:X2}", static_cast<std::int32_t>(c));
+        const bool isUnreserved =
+            c < 128 &&
+            (std::isalnum(c) != 0 || std::string_view("-_.~").find(static_cast<char>(c)) != std::string_view::npos);
+        escaped +=
+            isUnreserved ? std::string(1, static_cast<char>(c)) : Format("%{0:X2}", static_cast<std::int32_t>(c));
     }
     return escaped;
 }
@@ -87,9 +91,7 @@ std::optional<std::string> KeyIn(std::string_view resource) {
 
 }  // namespace
 
-HotfixSetting& HotfixSetting::Instance() {
-    return OneInstance<HotfixSetting>::Get();
-}
+HotfixSetting& HotfixSetting::Instance() { return OneInstance<HotfixSetting>::Get(); }
 
 HotfixSetting::HotfixSetting()
     : versionFilePath(GameSetting::Instance().GetPatchPath().Str() + "/Version.cfg"),
@@ -100,11 +102,15 @@ HotfixSetting::FilePath HotfixSetting::FindFile(FileType fileType, std::string_v
     const char* folder = KindOf(fileType).folder;
     if (!IsInStreamingAssets()) {
         std::string patched = Format("{0}/Patch/{1}{2}", GameSetting::Instance().GetPatchPath(), folder, filePath);
-        const bool exists = patched.ends_with('/') ? std::filesystem::is_directory(patched)
-                                                   : std::filesystem::is_regular_file(patched);
+        const bool exists =
+            patched.ends_with('/') ? std::filesystem::is_directory(patched) : std::filesystem::is_regular_file(patched);
         if (exists) return {.path = std::move(patched), .isOnlyRead = false};
     }
-    return {.path = Format("{0}{1}{2}", PackagedBase(), folder, filePath), .isOnlyRead = true};
+    return {.path = PackagedPath(fileType, filePath), .isOnlyRead = true};
+}
+
+std::string HotfixSetting::PackagedPath(FileType fileType, std::string_view filePath) {
+    return Format("{0}{1}{2}", PackagedBase(), KindOf(fileType).folder, filePath);
 }
 
 bool HotfixSetting::IsInStreamingAssets() {
@@ -121,9 +127,21 @@ bool HotfixSetting::IsInStreamingAssets() {
     return _isInStreamingAssets = Tool::CheckVersion(clientAppVersion, clientPatchVersion);
 }
 
-std::string HotfixSetting::GetFilePathInEditor(FileType fileType, std::string_view filePath, bool isFromAssetsPath) const {
+std::string HotfixSetting::GetFilePathInEditor(FileType fileType, std::string_view filePath,
+                                               bool isFromAssetsPath) const {
     const std::string base = isFromAssetsPath ? "Assets" : engine::Application::Get().dataPath;
     return Format("{0}/GameRes/{1}{2}", base, KindOf(fileType).editorFolder, filePath);
+}
+
+void HotfixSetting::UpdateClient() {
+    const GameSetting& setting = GameSetting::Instance();
+    auto& application = engine::Application::Get();
+    switch (application.platform) {
+        case engine::Platform::IPhone: application.OpenUrl(setting.upgradeIosURL); break;
+        case engine::Platform::Android: application.OpenUrl(setting.upgradeAndroidURL); break;
+        default: application.OpenUrl(setting.upgradeWindowsURL); break;
+    }
+    GameSetting::Quit();
 }
 
 std::string HotfixSetting::GetAuthURL(const std::string& fileName) const {
@@ -153,9 +171,8 @@ void HotfixSetting::PrunePatchFile(std::vector<IDownloadInfo*>& downloadList) {
     }
     for (const IDownloadInfo* info : downloadList) {
         if (info->Decompression()) continue;
-        verificationFileInfoList.push_back({.path = info->FileName(),
-                                            .crc = static_cast<std::uint32_t>(info->CrcCheckCode()),
-                                            .size = info->Size()});
+        verificationFileInfoList.push_back(
+            {.path = info->FileName(), .crc = static_cast<std::uint32_t>(info->CrcCheckCode()), .size = info->Size()});
     }
     const GameSetting& setting = GameSetting::Instance();
     if (!setting.isPrunePatchFile) return;
@@ -168,7 +185,8 @@ void HotfixSetting::PrunePatchFile(std::vector<IDownloadInfo*>& downloadList) {
 
 std::optional<std::string> HotfixSetting::DecryptTxt(std::string_view content) const {
     if (BDHUManager::HasBDID("HotfixSetting") &&
-        BDHUManager::Instance()->BDBreak("HotfixSetting", "beforeDecryptTxt", const_cast<HotfixSetting*>(this), content)) {
+        BDHUManager::Instance()->BDBreak("HotfixSetting", "beforeDecryptTxt", const_cast<HotfixSetting*>(this),
+                                         content)) {
         return std::nullopt;
     }
     const std::optional<std::string> key = KeyIn("AesKey/SecretKey");
@@ -177,6 +195,11 @@ std::optional<std::string> HotfixSetting::DecryptTxt(std::string_view content) c
     std::string text = Decrypt(CipherKind::Aes, DecodeBase64(content), *key, *iv);
     if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
     return text;
+}
+
+bool HotfixSetting::IsSigned(std::string_view content, const std::optional<std::string>& signature) const {
+    const std::optional<std::string> key = KeyIn("AesKey/SignKey");
+    return key && signature && IsSignedBy(*key, content, *signature);
 }
 
 }  // namespace rail

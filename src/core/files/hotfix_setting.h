@@ -33,9 +33,12 @@ public:
     // A file that neither place has is looked for in the packaged copy.
     FilePath FindFile(FileType fileType, std::string_view filePath);
     std::string GetFilePath(FileType fileType, std::string_view filePath) { return FindFile(fileType, filePath).path; }
+    static std::string PackagedPath(FileType fileType, std::string_view filePath);
     // Whether the packaged copy is newer than what an older program has left in the patch folder.
     bool IsInStreamingAssets();
     std::string GetFilePathInEditor(FileType fileType, std::string_view filePath, bool isFromAssetsPath = false) const;
+
+    void UpdateClient();  // shows the page that has the new program, and quits
 
     std::string GetAuthURL(const std::string& fileName) const;  // from any thread
     static std::string GenerateMD5Hash(std::string_view tStr);  // in lower case
@@ -43,6 +46,8 @@ public:
     void PrunePatchFile(std::vector<IDownloadInfo*>& downloadList);
     // The setting file's text; none without the packaged key.
     std::optional<std::string> DecryptTxt(std::string_view content) const;
+    // By the owner of the key pair whose public half is packaged; never without that key.
+    bool IsSigned(std::string_view content, const std::optional<std::string>& signature) const;
 
     String hashListName = "desc.bin";
     std::vector<VerificationFileInfo> verificationFileInfoList;
@@ -58,7 +63,7 @@ public:
     String serverPatch;  // base address of patch files
     String localPatchPath_l;
     String auth_key = "";
-    String auth_type = "";  // "A", "B", "C1", "C2_oss" or "C2_obs"; anything else signs nothing
+    String auth_type = "";               // "A", "B", "C1", "C2_oss" or "C2_obs"; anything else signs nothing
     std::int64_t auth_validTime = 1800;  // seconds
 
 private:

@@ -106,7 +106,7 @@ struct Packing {
         }
         for (const fs::path& file : files) {
             const bool isIgnored = std::ranges::find(fileIgnoreList, file.string()) != fileIgnoreList.end();
-            if (isIgnored || file.extension() == ".zip") continue;
+            if (isIgnored || file.native().ends_with(".zip")) continue;
             AddFile(file, prefix + "\\" + file.filename().string());
         }
     }
@@ -114,7 +114,8 @@ struct Packing {
 private:
     void AddFile(const fs::path& file, const std::string& name) const {
         zip_source_t* source = zip_source_file(archive.Get(), file.c_str(), 0, -1);
-        const zip_int64_t index = source == nullptr ? -1 : zip_file_add(archive.Get(), name.c_str(), source, ZIP_FL_ENC_UTF_8);
+        const zip_int64_t index =
+            source == nullptr ? -1 : zip_file_add(archive.Get(), name.c_str(), source, ZIP_FL_ENC_UTF_8);
         if (index < 0) zip_source_free(source);
         archive.Check(index);
         const auto added = static_cast<zip_uint64_t>(index);
@@ -126,8 +127,8 @@ private:
 
 }  // namespace
 
-void ZipTool::ZipDirectory(const std::string& filePath, const std::string& zipPath, int level, const std::string& password,
-                           const Paths& fileIgnoreList, const Paths& dirIgnoreList) {
+void ZipTool::ZipDirectory(const std::string& filePath, const std::string& zipPath, int level,
+                           const std::string& password, const Paths& fileIgnoreList, const Paths& dirIgnoreList) {
     try {
         if (level < 0 || level > 9) throw OutOfRangeException("the level " + std::to_string(level) + " isn't 0 to 9");
         Archive archive(zipPath, ZIP_CREATE | ZIP_TRUNCATE, password);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/start/entrance.h"
 #include "engine/log/log.h"
 
 namespace rail {
@@ -51,5 +52,7 @@ void CoroutineManager::StartCoroutine(engine::Routine iCoroutine) {
     }
     RoutineScheduler::Get().Start(*_host, std::move(iCoroutine));
 }
+
+void CoroutineHelper::CoroutineReg(engine::Routine enumerator) { Entrance::CoroutineReg(std::move(enumerator)); }
 
 }  // namespace rail

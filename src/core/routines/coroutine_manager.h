@@ -28,4 +28,10 @@ private:
     std::unordered_map<Ref<const Object>, std::vector<engine::RoutineHandle>> _coroutineDic;  // by start
 };
 
+class CoroutineHelper {
+public:
+    // On the entry behaviour; nothing without one.
+    static void CoroutineReg(engine::Routine enumerator);
+};
+
 }  // namespace rail

@@ -38,7 +38,8 @@ String AddressOf(std::string_view region, std::string_view addresses) {
 }  // namespace
 
 GameSetting& GameSetting::Instance() {
-    if (GameSetting* made = OneInstance<GameSetting>::Find()) [[likely]] return *made;
+    if (GameSetting* made = OneInstance<GameSetting>::Find()) [[likely]]
+        return *made;
     // What the patch asks for meanwhile is this same object.
     GameSetting& made = OneInstance<GameSetting>::Get();
     BDHUManager::InitInstance();
@@ -99,17 +100,20 @@ void GameSetting::SetVirtualStreamingAddress(const String& address) {
     _virtualStreamingAddress = isComplete ? address : String(address.Str() + "/");
 }
 
-const String& GameSetting::RandomUID() {
+const String& GameSetting::RandomUID() const {
     if (_randomUID.IsNullOrEmpty()) {
-        _randomUID = utf16::Cut(engine::SystemInfo::Get().deviceUniqueIdentifier, 0, static_cast<std::size_t>(uidLength));
+        _randomUID =
+            utf16::Cut(engine::SystemInfo::Get().deviceUniqueIdentifier, 0, static_cast<std::size_t>(uidLength));
     }
     return _randomUID;
 }
 
 String GameSetting::defaultLanguage() const {
-    if (!_defaultLanguage.IsNullOrEmpty()) return _defaultLanguage;
-    const bool hasOwnLanguage = fromRes == "TW" || fromRes == "JP" || fromRes == "KR" || fromRes == "EN";
-    return hasOwnLanguage ? String(InLowerCase(fromRes)) : String("zh");
+    if (_defaultLanguage.IsNullOrEmpty()) {
+        const bool hasOwnLanguage = fromRes == "TW" || fromRes == "JP" || fromRes == "KR" || fromRes == "EN";
+        _defaultLanguage = hasOwnLanguage ? String(InLowerCase(fromRes)) : String("zh");
+    }
+    return _defaultLanguage;
 }
 
 String GameSetting::defaultSVLanguage() const {

@@ -72,9 +72,9 @@ public:
     void SetVirtualStreamingAddress(const String& address);  // an empty one gives the packaged folder back
     String bundleKey() const { return IsEncryption() ? _bundleKey : String(); }
     void SetBundleKey(const String& key) { _bundleKey = key; }
-    const String& RandomUID();
+    const String& RandomUID() const;
 
-    String defaultLanguage() const;
+    String defaultLanguage() const;  // by the region of the first time that someone asks
     String defaultSVLanguage() const;
     void SetDefaultLanguage(const String& language) { _defaultLanguage = language; }
     void SetDefaultSVLanguage(const String& language) { _defaultSVLanguage = language; }
@@ -107,10 +107,19 @@ public:
     void LoadLocalSetting();
     void LoadSettingString(std::string_view text);  // throws, with the line, for a value that doesn't fit
 
+    // The levels that players choose from; the setters take their numbers.
+    enum class ShadowQuality : std::int32_t { off, on };
+    enum class VisualQuality : std::int32_t { VeryLow, Low, Middle, High, VeryHigh };
+    enum class VisualFPS : std::int32_t { Low, Middle };
+    enum class ShadowFar : std::int32_t { VeryClos, Close, Medium, Far, VeryFar };
+    enum class VisualBloom : std::int32_t { off, on };
+    enum class VisualTextureLimit : std::int32_t { VeryLow, Low, Middle, High };
+
     // The player's own choice of graphics, see player_config.cpp and graphics_levels.cpp. What the game
     // itself sets isn't saved: `internalCall`.
     void Init();  // once the tables are there
     void LoadPlayerConfig();
+    void LoadPlayerSetting() { LoadPlayerConfig(); }
     void SavePlayerConfig();
     void SetVisualFPS(std::int32_t _fps, bool internalCall, bool isTrain);
     void SetShadowQuality(std::int32_t quality, bool internalCall);
@@ -126,18 +135,19 @@ public:
     // Reads two lists of bundle names with '|' between them.
     void SetPersistentABList(std::string_view persistentDesc, std::string_view softUnloadDesc);
 
-    std::vector<String> persistentABList;         // bundles that are never unloaded
-    std::unordered_set<String> softUnloadABDic;   // bundles that are unloaded softly
+    std::vector<String> persistentABList;                           // bundles that are never unloaded
+    std::unordered_set<String> softUnloadABDic;                     // bundles that are unloaded softly
     std::vector<String> buildInSceneNameList{"Entrance", "Error"};  // packaged with the program
     std::vector<String> buildInSceneList;                           // and their files
     // The places of n characters in one line, for n from 0 to 5.
     std::vector<std::vector<RolePositionVO>> roleDistanceSNList;
+    String _virtualStreamingAddress;  // as the property of that name has it, for those who set it raw
 
 private:
     void SaveUnless(bool internalCall);
     static SettingFlag FlagOf(bool isOn) { return isOn ? SettingFlag::On : SettingFlag::Off; }
 
-    SetConfigCA* _setConfigCA = nullptr;  // the table of levels, once `Init` has read it
+    SetConfigCA* _setConfigCA = nullptr;       // the table of levels, once `Init` has read it
     const SetEveryDefault* _device = nullptr;  // what it says of devices like this one
     bool _hasOwnDefaults = false;
     std::array<std::int32_t, 5> _qualityHeights{540, 640, 720, 960, 1080};  // by level, as those below
@@ -146,10 +156,9 @@ private:
 
     String _mainIndexURL;
     String _backupIndexURL;
-    String _virtualStreamingAddress;
     String _bundleKey;
-    String _randomUID = "";
-    String _defaultLanguage;
+    mutable String _randomUID = "";
+    mutable String _defaultLanguage;
     String _defaultSVLanguage;
     String _factoryDataType;
     bool _isBanApp = false;

@@ -43,19 +43,28 @@ Value ValueOf(std::string_view text) {
 }  // namespace
 
 void GameSetting::LoadLocalSetting() {
-    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Config, "GameSetting.txt");
-    const auto content = FileTool::Read(path);
-    const auto text = content ? HotfixSetting::Instance().DecryptTxt(*content) : std::nullopt;
+    HotfixSetting& files = HotfixSetting::Instance();
+    HotfixSetting::FilePath found = files.FindFile(FileType::Config, "GameSetting.txt");
+    auto content = FileTool::Read(found.path);
+    // It may say which server the game trusts. The packaged one came with the program; another needs its maker's word.
+    if (!found.isOnlyRead && !files.IsSigned(content.value_or(""), FileTool::Read(found.path + ".sig"))) {
+        engine::Log::Error(found.path + " isn't signed by the program's maker, so the packaged one counts");
+        found.path = HotfixSetting::PackagedPath(FileType::Config, "GameSetting.txt");
+        content = FileTool::Read(found.path);
+    }
+    const auto text = content ? files.DecryptTxt(*content) : std::nullopt;
     if (text && !text->empty()) {
         LoadSettingString(*text);
     } else if (logSwitch_hotfix) {
-        engine::Log::Info(Format("非必要文件: {0}: 不存在GameSetting.txt文件,", path));
+        engine::Log::Info(Format("非必要文件: {0}: 不存在GameSetting.txt文件,", found.path));
     }
 }
 
 void GameSetting::LoadSettingString(std::string_view text) {
-    for (int number = 1; !text.empty(); ++number) {
-        const std::size_t end = std::min(text.find('\n'), text.size());
+    const std::string_view whole = text;
+    while (!text.empty()) {
+        const std::size_t start = whole.size() - text.size();
+        const std::size_t end = std::min(text.find_first_of("\r\n"), text.size());
         std::string_view line = WithoutComment(text.substr(0, end));
         text.remove_prefix(std::min(end + 1, text.size()));
         line = Trimmed(line.substr(0, line.rfind(';')));
@@ -65,9 +74,16 @@ void GameSetting::LoadSettingString(std::string_view text) {
         const Field* setting = GetClass().FindField(name);
         if (setting == nullptr) continue;  // of another version of the game
         try {
-            setting->Set(this, ValueOf(Trimmed(line.substr(equals + 1))));
+            const Value value = ValueOf(Trimmed(line.substr(equals + 1)));
+            // Elsewhere numbers pass for switches.
+            if ((value.Kind() == ValueKind::Bool) != (setting->type->kind == ValueKind::Bool)) {
+                throw InvalidCastException("the value is of another type");
+            }
+            setting->Set(this, value);
         } catch (const Exception& error) {
-            throw Exception(error.Kind(), Format("GameSetting.txt line {0}, {1}: {2}", number, name, error.Message()));
+            const std::ptrdiff_t linesBefore = std::ranges::count(whole.substr(0, start), '\n');
+            throw Exception(error.Kind(),
+                            Format("GameSetting.txt line {0}, {1}: {2}", linesBefore + 1, name, error.Message()));
         }
     }
 }

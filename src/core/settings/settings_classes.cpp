@@ -3,8 +3,42 @@
 #include "base/registry/class_builder.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
+#include "core/settings/quality_classes.h"
 
 namespace rail {
+
+namespace {
+
+// For members that may be written, but keep what they have.
+template <class T>
+void Ignore(GameSetting&, T) {}
+
+void DescribeLevels(ClassRegistry& classes) {
+    using S = GameSetting;
+    classes.AddEnumeration<S::ShadowQuality>("GameSetting.ShadowQuality",
+                                             {{"off", S::ShadowQuality::off}, {"on", S::ShadowQuality::on}});
+    classes.AddEnumeration<S::VisualQuality>("GameSetting.VisualQuality", {{"VeryLow", S::VisualQuality::VeryLow},
+                                                                           {"Low", S::VisualQuality::Low},
+                                                                           {"Middle", S::VisualQuality::Middle},
+                                                                           {"High", S::VisualQuality::High},
+                                                                           {"VeryHigh", S::VisualQuality::VeryHigh}});
+    classes.AddEnumeration<S::VisualFPS>("GameSetting.VisualFPS",
+                                         {{"Low", S::VisualFPS::Low}, {"Middle", S::VisualFPS::Middle}});
+    classes.AddEnumeration<S::ShadowFar>("GameSetting.ShadowFar", {{"VeryClos", S::ShadowFar::VeryClos},
+                                                                   {"Close", S::ShadowFar::Close},
+                                                                   {"Medium", S::ShadowFar::Medium},
+                                                                   {"Far", S::ShadowFar::Far},
+                                                                   {"VeryFar", S::ShadowFar::VeryFar}});
+    classes.AddEnumeration<S::VisualBloom>("GameSetting.VisualBloom",
+                                           {{"off", S::VisualBloom::off}, {"on", S::VisualBloom::on}});
+    classes.AddEnumeration<S::VisualTextureLimit>("GameSetting.VisualTextureLimit",
+                                                  {{"VeryLow", S::VisualTextureLimit::VeryLow},
+                                                   {"Low", S::VisualTextureLimit::Low},
+                                                   {"Middle", S::VisualTextureLimit::Middle},
+                                                   {"High", S::VisualTextureLimit::High}});
+}
+
+}  // namespace
 
 // The setting file reaches the same members as the scripts.
 void DescribeSettings(ClassRegistry& classes) {
@@ -30,16 +64,26 @@ void DescribeSettings(ClassRegistry& classes) {
         .Property("platform", &S::platform)
         .Property("mainIndexURL", &S::mainIndexURL, &S::SetMainIndexURL)
         .Property("backupIndexURL", &S::backupIndexURL, &S::SetBackupIndexURL)
+        .Property("platformType", &S::platformType)
+        .Property("buildMode", &S::buildMode)
         .Property("buildModeStr", &S::buildModeStr)
         .Property("serverId", &S::serverId)
         .Property("InternalIndexPath", &S::InternalIndexPath)
         .Property("IsBanApp", &S::IsBanApp, &S::SetIsBanApp)
         .Property("virtualStreamingAddress", &S::virtualStreamingAddress, &S::SetVirtualStreamingAddress)
+        .Field("_virtualStreamingAddress", &S::_virtualStreamingAddress)
         .Property("bundleKey", &S::bundleKey, &S::SetBundleKey)
+        .Property(
+            "RandomUID", +[](const S& setting) { return setting.RandomUID(); }, Ignore<String>)
         .Property("defaultLanguage", &S::defaultLanguage, &S::SetDefaultLanguage)
         .Property("defaultSVLanguage", &S::defaultSVLanguage, &S::SetDefaultSVLanguage)
         .Property("factoryDataType", &S::factoryDataType, &S::SetFactoryDataType)
-        .Property("ErrorReportUrl", &S::ErrorReportUrl)
+        .Property(
+            "ErrorReportUrl", +[](const S& setting) { return setting.ErrorReportUrl(); }, Ignore<String>)
+        // Made to be written.
+        .Property(
+            "logSwitch_all", +[](const S& setting) { return setting.logSwitch_hotfix; },
+            +[](S& setting, bool isOn) { setting.SetLogSwitchAll(isOn); })
         .Property("IsSplitPackage", &S::IsSplitPackage, &S::SetIsSplitPackage)
         .Property("IsEncryption", &S::IsEncryption)
         .Property("IsGuideAsset", &S::IsGuideAsset, &S::SetIsGuideAsset)
@@ -52,7 +96,15 @@ void DescribeSettings(ClassRegistry& classes) {
         .Property("usePrefabMap", &S::usePrefabMap, &S::SetUsePrefabMap)
         .Property("isNonBreakingSpaceUsed", &S::isNonBreakingSpaceUsed, &S::SetIsNonBreakingSpaceUsed)
         .Method("GetPatchPath", &S::GetPatchPath)
+        .Field("persistentABList", &S::persistentABList)
+        .Field("buildInSceneNameList", &S::buildInSceneNameList)
+        .Field("buildInSceneList", &S::buildInSceneList)
+        .Method("SetPersistentABList", &S::SetPersistentABList)
         .Method("LoadPlayerConfig", &S::LoadPlayerConfig)
+        .Method("LoadPlayerSetting", &S::LoadPlayerSetting)
+        // Frame rates come with the rest of the player's configuration.
+        .Method(
+            "LoadVisualFPS", +[](S&) {})
         .Method("SavePlayerConfig", &S::SavePlayerConfig)
         .Method("SetVisualFPS", &S::SetVisualFPS, {false, false})
         .Method("SetShadowQuality", &S::SetShadowQuality, {false})
@@ -63,6 +115,8 @@ void DescribeSettings(ClassRegistry& classes) {
         .Method("SetAntiAliasing", static_cast<void (S::*)(std::int32_t)>(&S::SetAntiAliasing))
         .Method("SetTextureLimit", &S::SetTextureLimit, {false})
         .Static("Quit", S::Quit);
+    DescribeLevels(classes);
+    classes.Include(DescribeQuality);
 
     using H = HotfixSetting;
     classes.Add<H>("InstallAndHotfix.HotfixSetting")
@@ -71,6 +125,7 @@ void DescribeSettings(ClassRegistry& classes) {
         .ReadOnlyField("clientPatchVersion", &H::clientPatchVersion)
         .ReadOnlyField("serverPatchVersion", &H::serverPatchVersion)
         .Field("serverNotice", &H::serverNotice)
+        .Method("UpdateClient", &H::UpdateClient)
         .Field("auth_key", &H::auth_key)
         .Field("auth_type", &H::auth_type)
         .Field("auth_validTime", &H::auth_validTime);

@@ -25,10 +25,17 @@ struct Loaded {
     Value main;  // kept for the whole run
 };
 
-// What isn't there is no fault; what is there but can't be trusted or loaded is an error line.
-bool LoadModule(const std::string& path) {
+void Note(const std::string& text) {
+    if (HotCode::logSwitch_hotUpdate) Log::Error(text);
+}
+
+// What is there but can't be trusted or loaded is always an error line.
+bool LoadModule(const std::string& path, const char* missing) {
     const std::optional<std::string> code = FileTool::Read(path);
-    if (!code) return false;
+    if (!code) {
+        Note(missing + path);
+        return false;
+    }
     const auto isTrusted = [&](std::string_view bytes) {
         const std::optional<std::string> signature = FileTool::Read(path + ".sig");
         const String& key = GameSetting::Instance().hotCodeKey;
@@ -57,14 +64,14 @@ void HotCode::Apply() {
     if (ClassRegistry::Get().Find(mainClass) != nullptr) return;
 
     const std::string folder = GameSetting::Instance().GetPatchPath().Str() + "/Patch/Scripts/";
-    LoadModule(folder + "HotPlugins.dll.bytes");
-    if (!LoadModule(folder + "HotUpdate.dll.bytes")) return;
-    const Class* type = ClassRegistry::Get().Find(mainClass);
-    if (type == nullptr) {
-        Log::Error("!!!创建hotUpdateDll主类失败!!!: " + std::string(mainClass));
+    LoadModule(folder + "HotPlugins.dll.bytes", "!!!未找到hotPluginsDll文件!!!: ");
+    if (!LoadModule(folder + "HotUpdate.dll.bytes", "!!!未找到hotUpdateDll文件!!!: ")) return;
+    try {
+        main = ClassRegistry::Get().Get(mainClass).Make({});
+    } catch (const Exception& error) {
+        Note("!!!创建hotUpdateDll主类失败!!!: " + std::string(mainClass) + ", " + error.Message());
         return;
     }
-    main = type->Make({});
     CallIfThere(main, "Awake");
     CallIfThere(main, "Start");
 }

@@ -7,6 +7,8 @@ namespace rail {
 class HotCode {
 public:
     static void Apply();  // once a run
+
+    static inline bool logSwitch_hotUpdate = false;  // whether missing files are worth a line
 };
 
 }  // namespace rail

@@ -69,6 +69,7 @@ struct Entry {
     std::unique_ptr<ManagerBase> (*makeManager)() = nullptr;
     const TableRows* table = nullptr;  // of a factory
     std::unique_ptr<FactoryBase> (*makeFactory)(const TableRows* table) = MakeFactory<FactoryBase>;
+    bool isKept = false;  // when a start-up step before this one has registered it
 };
 
 template <class T>
@@ -90,14 +91,17 @@ constexpr Entry entries[] = {
     {.name = "ReplayManager", .operation = None, .makeManager = MakeManager<ReplayManager>},
     {.name = "ResManager", .operation = None, .makeManager = MakeManager<ResManager>},
     {.name = "GuideManager", .operation = None, .makeManager = MakeManager<GuideManager>},
-    {.name = "ZeltAirManagerForSimulator", .operation = None, .makeManager = MakeManager<ZeltAirManagerForSimulator>},
+    {.name = "ZeltAirManagerForSimulator",
+     .operation = None,
+     .makeManager = MakeManager<ZeltAirManagerForSimulator>,
+     .isKept = true},
     {.name = "EventManager", .operation = None},  // made by `Reg`
     {.name = "PlotManager", .operation = None, .makeManager = MakeManager<PlotManager>},
     {.name = "GuildanceManager", .operation = Clear, .makeManager = MakeManager<GuildanceManager>},
     {.name = "MouseManager", .operation = Clear, .makeManager = MakeManager<MouseManager>},
     {.name = "EffectManager", .operation = Clear, .makeManager = MakeManager<EffectManager>},
     {.name = "LanguageManager", .operation = None, .makeManager = MakeManager<LanguageManager>},
-    {.name = "TranslateManager", .operation = None, .makeManager = MakeManager<TranslateManager>},
+    {.name = "TranslateManager", .operation = None, .makeManager = MakeManager<TranslateManager>, .isKept = true},
     {.name = "LoadingManager", .operation = Clear, .makeManager = MakeManager<LoadingManager>},
     {.name = "SoundFactory", .operation = None, .table = &tables::SoundFactory},
     {.name = "ListFactory", .operation = Clear, .table = &tables::ListFactory},
@@ -233,8 +237,7 @@ void Entrance::Reg() {
             // On the behaviour that survives scene changes, so that its routines do too.
             auto* host = bus.mainGO ? bus.mainGO->GetComponent<Entrance>() : this;
             bus.RegManager(name, Make<CoroutineManager>(*host), entry.operation);
-        } else if (bus.GetManager(name, true) == nullptr) {
-            // Start-up steps before this one have registered a few already.
+        } else if (!entry.isKept || bus.GetManager(name, true) == nullptr) {
             bus.RegManager(name, entry.makeManager(), entry.operation);
         }
     }

@@ -12,6 +12,7 @@
 #include "engine/scene/transform.h"
 #include "online/sdk/game_sdk_const.h"
 #include "resources/loading/res_manager.h"
+#include "ui/panels/ui_user_agreement.h"
 
 namespace rail {
 
@@ -48,6 +49,7 @@ void UserAgreementComp::Init(std::function<void()> confirm) {
         return;
     }
     open.panel = GameObject::Instantiate(*panel, &canvas->GetTransform());
+    open.panel->AddComponent<UIUserAgreement>().model.FuncConfirm = OnConfirm;
 }
 
 bool UserAgreementComp::IsConfirmed() { return engine::PlayerPrefs::Get().GetInt(confirmKey) == 1; }

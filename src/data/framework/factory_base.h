@@ -122,6 +122,7 @@ private:
     std::unique_ptr<CABase> ReadRow(const FactoryData::Row& row, std::int32_t id);  // none for an unknown kind
     std::unique_ptr<CABase> ReadDebugSubstitute(const CABase& record);
 
+    Product* HandOut(std::int32_t id);
     void Destroy(Product& product);
     void TrimPools();
 

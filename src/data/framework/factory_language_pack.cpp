@@ -35,7 +35,6 @@ FactoryLanguagePack::FactoryLanguagePack(const String& factoryName, const std::s
 
 void FactoryLanguagePack::Expand() {
     if (_expanded) return;
-    _expanded = true;
     const std::shared_ptr<const File> file = _file.lock();
     if (file == nullptr) return;
 
@@ -43,13 +42,16 @@ void FactoryLanguagePack::Expand() {
         throw EndOfDataException("the translations of " + _factoryName.Str() + " reach beyond the end of their file");
     }
     ByteReader reader(std::span<const std::byte>(*file).subspan(_startOffset, _size));
+    OrderedMap<String, Translations> read;  // a damaged block leaves nothing behind
     for (auto left = reader.Read<std::int32_t>(); left > 0; --left) {
-        Translations& translations = _languageDataDic.Set(reader.ReadCountedText(), {});
+        Translations& translations = read.Set(reader.ReadCountedText(), {});
         for (auto pairs = reader.Read<std::int32_t>(); pairs > 0; --pairs) {
             const std::string_view source = reader.ReadCountedText();
             translations.Add(source, reader.ReadCountedText());
         }
     }
+    _languageDataDic = std::move(read);
+    _expanded = true;
 }
 
 void FactoryLanguagePack::Clear() {

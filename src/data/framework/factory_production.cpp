@@ -9,6 +9,7 @@
 #include "core/frame/oef.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/record_rows.h"
+#include "devtools/error_report/utils_error_report.h"
 #include "engine/log/log.h"
 #include "online/hotpatch/bdhu_manager.h"
 
@@ -36,6 +37,18 @@ void FactoryBase::Destroy() {
 }
 
 Product* FactoryBase::Produce(std::int32_t id) {
+    try {
+        return HandOut(id);
+    } catch (const std::exception& error) {
+        const auto* traced = dynamic_cast<const Exception*>(&error);
+        const std::string text = Format("当前错误ID:{0}, 当前错误工厂:{1}({2})\n{3}", id, nameCN, alias, error.what());
+        UtilsErrorReport::PushError(OrivErrorReport::Create(text, traced == nullptr ? "" : traced->Trace(), {}));
+        CBus::Instance().ShowErrorReport();
+        throw;
+    }
+}
+
+Product* FactoryBase::HandOut(std::int32_t id) {
     const bool isPatched = BDHUManager::HasBDID(alias);
     if (isPatched && BDHUManager::Instance()->BDBreak(alias, "beforeProduct", this, id)) {
         return dynamic_cast<Product*>(BDHUManager::SaveRt().GetObject());

@@ -1,19 +1,22 @@
 #include "devtools/error_report/utils_error_report.h"
 
 #include <algorithm>
+#include <chrono>
 #include <thread>
 #include <vector>
 
-#include "base/object/shared.h"
+#include "base/error/exception.h"
 #include "base/text/format.h"
 #include "engine/log/log.h"
 #include "engine/net/web_request.h"
+#include "framework/io/utils_md5.h"
 
 namespace rail {
 
 namespace {
 
 constexpr std::size_t mostPending = 10;
+constexpr int longestSeconds = 10;
 
 std::vector<OrivErrorReport>& Pending() {
     static std::vector<OrivErrorReport> pending;
@@ -22,23 +25,20 @@ std::vector<OrivErrorReport>& Pending() {
 
 }  // namespace
 
-std::string OrivErrorReport::ToString() const {
-    std::string text = desc.Str();
-    for (const String& part : {extension, detail}) {
-        if (!part.IsNullOrEmpty()) text += "\n" + part.Str();
-    }
-    return text;
-}
-
-bool UtilsErrorReport::PushError(const OrivErrorReport& iError) {
+bool UtilsErrorReport::PushError(OrivErrorReport iError) {
     std::vector<OrivErrorReport>& pending = Pending();
-    if (std::ranges::find(pending, iError.desc, &OrivErrorReport::desc) != pending.end()) return true;
-    if (pending.size() > mostPending) {
-        engine::Log::Warning(Format("PushError():错误报告追加失败!(Error:{0})", iError.desc));
-        return false;
+    if (iError.Valid() && pending.size() <= mostPending) {
+        if (iError.Key.IsNullOrEmpty()) iError.Key = UtilsMd5::EncodeContent(iError.desc);
+        const auto known = std::ranges::find(pending, iError.Key, &OrivErrorReport::Key);
+        if (known == pending.end()) {
+            pending.push_back(std::move(iError));
+        } else {
+            known->ApplyData(iError, false);
+        }
+        return true;
     }
-    pending.push_back(iError);
-    return true;
+    engine::Log::Warning(Format("PushError():错误报告追加失败!(Error:{0})", iError.desc));
+    return false;
 }
 
 bool UtilsErrorReport::ErrorExist() { return !Pending().empty(); }
@@ -49,11 +49,17 @@ void UtilsErrorReport::SendAll(std::string_view url) {
     std::vector<OrivErrorReport> reports;
     reports.swap(Pending());
     for (const OrivErrorReport& report : reports) {
-        engine::WebRequest request(url, engine::WebMethod::Post);
-        request.SetForm({{"desc", report.desc.Str()}, {"detail", report.detail.Str()}, {"bug", report.ToString()}});
-        request.Send();
-        while (!request.IsDone()) std::this_thread::yield();  // the program quits right after this
-        if (request.IsNetworkError()) engine::Log::Warning("The error report wasn't sent: " + request.Error());
+        try {
+            engine::WebRequest request(url, engine::WebMethod::Post);
+            request.SetForm(report.GenerateApiPostParameters());
+            request.SetTimeout(longestSeconds);
+            request.Send();
+            // The program quits right after this.
+            while (!request.IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            if (request.IsNetworkError()) throw Exception(request.Error());
+        } catch (const Exception& error) {
+            engine::Log::Warning("The error report wasn't sent: " + error.Message());
+        }
     }
 }
 

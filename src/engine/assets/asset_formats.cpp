@@ -17,6 +17,7 @@ constexpr AssetFormat plain{.extension = "", .className = "Engine.TextAsset", .d
 
 constexpr AssetFormat trees[] = {
     {.extension = ".prefab", .className = "Engine.GameObject"},
+    {.extension = ".fbx", .className = "Engine.GameObject"},  // a model with several meshes
     {.extension = ".scene", .className = "Engine.Scene"},
     {.extension = ".spriteatlas", .className = "Engine.SpriteAtlas"},
     {.extension = ".mat", .className = "Engine.Material"},

@@ -65,11 +65,12 @@ void Input::MoveFinger(int finger, Vector2 position) {
         std::ranges::find_if(_fingers, [&](const Finger& other) { return other.isDown && other.number == finger; });
     if (moved == _fingers.end()) {
         if (!isMultiTouchEnabled && std::ranges::any_of(_fingers, isDown)) return;
-        moved = _fingers.insert(_fingers.end(), {.number = finger, .isDown = true, .seen = {position, position}});
+        moved = _fingers.insert(_fingers.end(), {.number = finger, .position = position, .isDown = true, .seen = {position, position}});
         for (ToggleView& view : moved->views) view.Toggle();
     }
-    moved->position = position;
+    const Vector2 before = std::exchange(moved->position, position);
     if (&*moved != &*std::ranges::find_if(_fingers, isDown)) return;
+    _position = before;  // the way from where another finger was is no movement
     MovePointer(position);
     SetButton(0, true);
 }

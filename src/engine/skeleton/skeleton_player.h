@@ -33,7 +33,8 @@ public:
     String startingAnimation;
     bool startingLoop = false;
     float timeScale = 1;
-    bool deferUpdates = false;  // the time of updates meanwhile is spent at the next one after it
+    // Of all figures: the time of updates meanwhile is spent at the next one after it.
+    static inline bool deferUpdates = false;
 
 private:
     std::optional<Skeleton> _skeleton;

@@ -1,20 +1,22 @@
 #pragma once
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <cstdint>
-#include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
 #include <string_view>
-#include <typeinfo>
 
+#include "base/error/exception.h"
+#include "engine/log/log.h"
 #include "framework/pools/pool_reports.h"
+#include "framework/threading/concurrent_queue.h"
 
 namespace rail {
 
-// What a pool asks of its entities.
+// What these pools ask of their entities.
 class IPoolElement {
 public:
     virtual ~IPoolElement() = default;
@@ -27,107 +29,105 @@ private:
     std::int64_t _poolEntityId = -1;
 };
 
-struct NoLock {
-    void lock() {}
-    void unlock() {}
-};
-
 // The idle entities of one class: first in, first out, filled up a little whenever few are left. There is
 // one pool for each class. Who takes an entity out owns it until it comes back.
 template <class T, class Lock>
 class BasicEntitiesPool {
+    static constexpr bool isForThreads = !std::is_same_v<Lock, NoLock>;
+
 public:
     static constexpr std::int32_t DefaultCapacity = 999;
 
     // Later calls only resize and fill; what the first one says of filling stays. -1 is the default capacity.
     static void Generate(std::int32_t iCapacity, bool iAutoFill, float iWarningLine, float iFillCount) {
-        const std::lock_guard guard(_pool.lock);
-        if (IsFull()) return;
-        _pool.capacity = iCapacity == -1 ? DefaultCapacity : iCapacity;
-        if (!_pool.isInitialized) {
+        if (Full()) return;
+        _capacity = iCapacity == -1 ? DefaultCapacity : iCapacity;
+        if (!_isInitialized) {
             const auto share = [](float part, float least, float most) {
                 return static_cast<std::int32_t>(
-                    std::floor(std::clamp(part, least, most) * static_cast<float>(_pool.capacity)));
+                    std::floor(std::clamp(part, least, most) * static_cast<float>(_capacity)));
             };
-            _pool.autoFill = iAutoFill;
-            _pool.warningLine = share(iWarningLine, 0.1f, 1.0f);
-            _pool.fillCount = std::max(share(iFillCount, 0.05f, 0.2f), 1);
+            _autoFill = iAutoFill;
+            _warningLine = share(iWarningLine, 0.1f, 1.0f);
+            _fillCount = std::max(share(iFillCount, 0.05f, 0.2f), 1);
         }
-        AutoFill(_pool.capacity - Count());
-        _pool.isInitialized = true;
+        AutoFill(_capacity - _elements.Count());
+        _isInitialized = true;
     }
 
-    // Null, and an error line, when the pool is empty and doesn't fill itself.
+    // A pool that is empty and doesn't fill itself throws; one for several threads answers null, with an error line.
     static std::unique_ptr<T> Pop(const std::function<void(T&)>& iOnPoped = {}) {
-        std::unique_ptr<T> entity;
-        {
-            const std::lock_guard guard(_pool.lock);
-            if (_pool.autoFill && Count() <= std::max(1, _pool.warningLine)) AutoFill(_pool.fillCount);
-            if (_pool.elements.empty()) {
-                ReportEmptyPool(typeid(T), 0, _pool.capacity);
-                return nullptr;
-            }
-            entity = std::move(_pool.elements.front());
-            _pool.elements.pop_front();
+        const std::int32_t count = _elements.Count();
+        if (_autoFill && count <= std::max(1, _warningLine)) AutoFill(_fillCount);
+        auto taken = _elements.TryDequeue();
+        if (!taken) {
+            const std::string message =
+                Describe("ThreadSafePool::TryDequeue():Failed!({0} Capacity:{1}/{2}) left in pool!", count);
+            if constexpr (!isForThreads) throw InvalidOperationException(message);
+            engine::Log::Error(message);
+            return nullptr;
         }
+        std::unique_ptr<T> entity = std::move(*taken);
         entity->Clear();
         if (iOnPoped) iOnPoped(*entity);
-        if (entity->PoolEntityId() == -1) {
-            const std::lock_guard guard(_pool.lock);
-            entity->SetPoolEntityId(_pool.idCounter++);
-        }
+        if (entity->PoolEntityId() == -1) entity->SetPoolEntityId(_idCounter++);
         return entity;
+    }
+
+    // As it is; false, and an error line, when the pool is full.
+    static bool Push(std::unique_ptr<T> iItem) {
+        if (Full()) {
+            engine::Log::Error(Describe(
+                isForThreads ? "ThreadSafePool::Push():The pool queue({0}) had been overflow!(Capacity:{1}/{2})"
+                             : "EntitiesPool::Push():The pool queue({0}) had been overflow!(Capacity:{1}/{2})"));
+            return false;
+        }
+        _elements.Enqueue(std::move(iItem));
+        return true;
     }
 
     // Clears it and takes it back; false, and a warning, when the pool is full.
     static bool Recycle(std::unique_ptr<T> iItem) {
         if (iItem == nullptr) return false;
-        const std::lock_guard guard(_pool.lock);
-        if (IsFull()) {
-            ReportFullPool(typeid(T), Count(), _pool.capacity);
+        if (Full()) {
+            engine::Log::Warning(Describe(
+                isForThreads ? "ThreadSafePool::Recycle():The pool queue({0}) had been overflow!(Capacity:{1}/{2})"
+                             : "Pool::Recycle():The pool queue({0}) had been overflow!(Capacity:{1}/{2})"));
             return false;
         }
         iItem->Clear();
-        _pool.elements.push_back(std::move(iItem));
+        _elements.Enqueue(std::move(iItem));
         return true;
     }
 
     static void Clear() {
-        const std::lock_guard guard(_pool.lock);
-        _pool.elements.clear();
-        _pool.idCounter = 0;
+        while (const auto entity = _elements.TryDequeue()) (*entity)->Clear();
+        _idCounter = 0;
     }
 
-    static std::int32_t Capacity() { return _pool.capacity; }
-    static bool Full() {
-        const std::lock_guard guard(_pool.lock);
-        return IsFull();
-    }
+    static std::int32_t Capacity() { return _capacity; }
+    static bool Full() { return _elements.Count() >= _capacity; }
 
 private:
-    struct Pool {
-        Lock lock;
-        std::deque<std::unique_ptr<T>> elements;
-        std::int32_t capacity = DefaultCapacity;
-        std::int32_t warningLine = 10;
-        std::int32_t fillCount = 1;
-        std::int64_t idCounter = 0;
-        bool autoFill = false;
-        bool isInitialized = false;
-    };
-
-    static std::int32_t Count() { return static_cast<std::int32_t>(_pool.elements.size()); }
-    static bool IsFull() { return Count() >= _pool.capacity; }
     static void AutoFill(std::int32_t count) {
-        for (; count > 0 && !IsFull(); --count) _pool.elements.push_back(std::make_unique<T>());
+        for (; count > 0 && !Full(); --count) _elements.Enqueue(std::make_unique<T>());
+    }
+    static std::string Describe(std::string_view pattern, std::int32_t count = _elements.Count()) {
+        return DescribePool(pattern, typeid(T), count, _capacity);
     }
 
-    static inline Pool _pool;
+    static inline ConcurrentQueue<std::unique_ptr<T>, Lock> _elements;
+    static inline std::atomic<std::int64_t> _idCounter = 0;
+    static inline std::int32_t _capacity = DefaultCapacity;
+    static inline std::int32_t _warningLine = 10;
+    static inline std::int32_t _fillCount = 1;
+    static inline bool _autoFill = false;
+    static inline bool _isInitialized = false;
 };
 
 template <class T>
 using EntitiesPool = BasicEntitiesPool<T, NoLock>;
-// For several threads.
+// For several threads, once it is generated.
 template <class T>
 using ThreadSafePool = BasicEntitiesPool<T, std::mutex>;
 

@@ -40,7 +40,7 @@ bool BDHUManager::BDBreak(std::string_view bdid, std::string_view label, Object*
 }
 
 bool BDHUManager::HasBDID(std::string_view bdid) {
-    if (_instance == nullptr) return false;
+    if (!PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) return false;
     const std::lock_guard guard(_instance->_lock);
     return _instance->_patches.contains(std::string(bdid));
 }
@@ -107,7 +107,8 @@ void BDHUManager::PushPlaceHolder(std::string_view bdid, std::string_view label,
 
 void BDHUManager::RegisterCSharpPatchs(std::string_view bdid, std::string_view label, Action action) {
     if (bdid.empty() || label.empty() || !action) {
-        engine::Log::Error("BDHU::注册补丁失败=> bdid:" + std::string(bdid) + ", label:" + std::string(label) + ", patch:");
+        engine::Log::Error("BDHU::注册补丁失败=> bdid:" + std::string(bdid) + ", label:" + std::string(label) +
+                           ", patch:");
         return;
     }
     const std::lock_guard guard(_lock);

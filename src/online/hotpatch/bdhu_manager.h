@@ -22,7 +22,8 @@ public:
     static constexpr int PATCH_TYPE_PH_BREAK = 10;     // skips the operation and supplies the stored value
     static constexpr int PATCH_TYPE_PH_CONTINUE = 11;  // only leaves the stored value
 
-    using Function = std::function<void(std::string_view bdid, std::string_view label, Object* from, const Value& args)>;
+    using Function =
+        std::function<void(std::string_view bdid, std::string_view label, Object* from, const Value& args)>;
     using Action = std::function<void(Object* from, const Value& args)>;
 
     static BDHUManager* Instance() { return _instance; }
@@ -42,6 +43,7 @@ public:
     void PushPlaceHolder(std::string_view bdid, std::string_view label, const Value& value);
     void RegisterCSharpPatchs(std::string_view bdid, std::string_view label, Action action);
     void Clear();
+    void GC(bool, bool) {}  // between scenes: frees what the patches' scripts keep
 
 private:
     struct Patch {
@@ -58,8 +60,8 @@ private:
     std::recursive_mutex _lock;  // a patch may call patched operations
     ByText<Patch> _patches;
     ByText<Function> _functions;
-    ByText<std::vector<Action>> _actions;      // by class id, "_" and point
-    ByText<ByText<Value>> _placeHolders;       // by class id, then point
+    ByText<std::vector<Action>> _actions;  // by class id, "_" and point
+    ByText<ByText<Value>> _placeHolders;   // by class id, then point
 };
 
 }  // namespace rail

@@ -17,7 +17,7 @@ class AssetLoad;
 // An asset that is wanted soon. Whoever ordered it knows it again by its identity.
 class PreloadOrder final : public Object {
 public:
-    // Not called when the asset's bundle is missing. A missing asset comes as a load without one.
+    // A missing asset comes as a load without one.
     using Callback = std::function<void(PreloadOrder& order, engine::AssetLoad& request)>;
 
     PreloadOrder(const String& resPath, ResType kind, const ResKey& key, const Class* specificType = nullptr,

@@ -52,7 +52,12 @@ void ResLoaderBundle::LoadNext(PreloadQueueThreadUnit slot) {
         preloadList.pop_front();
         const String bundleName = GetBundleName(order->path, order->resType, order->isGuideFile);
         const ABUnit* unit = LoadAssetBundle(bundleName, order->gcKey, nullptr, order->path);
-        if (unit == nullptr) continue;
+        if (unit == nullptr) {
+            engine::AssetLoad nothing;
+            nothing.isDone = true;
+            if (order->callback) order->callback(*order, nothing);
+            continue;
+        }
         const Shared<engine::AssetLoad> load =
             unit->assetBundle->LoadAssetAsync(engine::AssetNameOf(order->path), order->type);
         load->completed = [loader = Ref<ResLoaderBundle>(*this), slot, order](engine::AssetLoad* request) {

@@ -9,6 +9,8 @@ class MainManager : public ManagerBase {
 public:
     static String TRAIN_MAP_SCENE_NAME();
 
+    void OnTrainMapLoaded() {}
+
     String bgSceneName;  // the scene being loaded behind the panels
 };
 

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "base/object/ref.h"
 #include "data/framework/manager_base.h"
+#include "train/journey/internal_train_manager.h"
 
 namespace rail {
 
@@ -11,6 +13,8 @@ public:
     void SetCameraFar(int) {}
     void SetProfileIsBloom(bool) {}
     void SetProfileAntiAliasing(bool) {}
+
+    Ref<rail::InternalTrainManager> InternalTrainManager;  // none without a train map
 };
 
 }  // namespace rail

@@ -48,10 +48,13 @@ TEST_F(GameSettingTest, LanguagesFollowTheRegion) {
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.region);
-        setting.fromRes = c.region;
-        EXPECT_EQ(setting.defaultLanguage(), c.text);
-        EXPECT_EQ(setting.defaultSVLanguage(), c.voice);
-        EXPECT_EQ(setting.isNonBreakingSpaceUsed(), c.usesNoWordSpaces);
+        GameSetting fresh;
+        fresh.fromRes = c.region;
+        EXPECT_EQ(fresh.defaultLanguage(), c.text);
+        EXPECT_EQ(fresh.defaultSVLanguage(), c.voice);
+        EXPECT_EQ(fresh.isNonBreakingSpaceUsed(), c.usesNoWordSpaces);
+        fresh.fromRes = "KR";
+        EXPECT_EQ(fresh.defaultLanguage(), c.text) << "once asked for, it stays";
     }
 }
 

@@ -69,6 +69,7 @@ TEST_F(Inputs, FingersMoveThePointerAndShowTheirPhases) {
     app.Frame();
     EXPECT_EQ(touches(), "7B8B");
     EXPECT_EQ(input.MousePosition(), (Vector2{10, 20}));
+    EXPECT_EQ(input.Axis("Mouse X"), 0) << "it came down there";
     EXPECT_TRUE(input.WasButtonPressed());
     input.MoveFinger(7, {30, 10});
     app.Frame();

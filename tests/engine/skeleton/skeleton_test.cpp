@@ -72,10 +72,10 @@ TEST_F(Signalman, MovesOnlyByUpdatesAlsoBack) {
     EXPECT_EQ(Flag(), "0 200");
     player.Update(-1);
     EXPECT_EQ(Flag(), "100 100");
-    player.deferUpdates = true;
+    SkeletonPlayer::deferUpdates = true;
     player.Update(0.5f);
     EXPECT_EQ(Flag(), "100 100");
-    player.deferUpdates = false;
+    SkeletonPlayer::deferUpdates = false;
     player.Update(0.5f);
     EXPECT_EQ(Flag(), "0 200");
     EXPECT_THROW(player.Tracks().Set(0, "fly", true), ArgumentException);

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <utility>
+
+namespace rail {
+
+struct NoLock {
+    void lock() {}
+    void unlock() {}
+};
+
+// First in, first out.
+template <class T, class Lock = std::mutex>
+class ConcurrentQueue {
+public:
+    void Enqueue(T item) {
+        const std::lock_guard guard(_lock);
+        _items.push_back(std::move(item));
+    }
+    std::optional<T> TryDequeue() {
+        const std::lock_guard guard(_lock);
+        if (_items.empty()) return std::nullopt;
+        std::optional<T> item(std::move(_items.front()));
+        _items.pop_front();
+        return item;
+    }
+    void Clear() {
+        std::deque<T> dropped;  // its items go without the lock, as they may come back here
+        const std::lock_guard guard(_lock);
+        dropped.swap(_items);
+    }
+    std::int32_t Count() const {
+        const std::lock_guard guard(_lock);
+        return static_cast<std::int32_t>(_items.size());
+    }
+
+private:
+    mutable Lock _lock;
+    std::deque<T> _items;
+};
+
+}  // namespace rail

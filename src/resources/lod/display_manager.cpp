@@ -1,0 +1,33 @@
+#include "resources/lod/display_manager.h"
+
+namespace rail {
+
+void DisplayManager::Clear() {
+    watchers.Clear();
+    ManagerBase::Clear();
+}
+
+GOCullingWatcher& DisplayManager::AddWatcher(engine::Camera& camera, std::string_view watcherName) {
+    return *watchers.Set(watcherName, MakeShared<GOCullingWatcher>(watcherName, camera));
+}
+
+void DisplayManager::RemoveWatcher(std::string_view watcherName) {
+    const Shared<GOCullingWatcher>* watcher = watchers.Find(watcherName);
+    if (watcher == nullptr) return;
+    (*watcher)->Destory();
+    watchers.Erase(watcherName);
+}
+
+GOCullingWatcher* DisplayManager::GetWatcher(std::string_view watcherName) const {
+    const Shared<GOCullingWatcher>* watcher = watchers.Find(watcherName);
+    return watcher == nullptr ? nullptr : watcher->Get();
+}
+
+void DisplayManager::FixedUpdate() {
+    for (const auto& [watcherName, watcher] : watchers) {
+        const Shared<GOCullingWatcher> stepping = watcher;  // what it wakes may remove it
+        stepping->FixedUpdate();
+    }
+}
+
+}  // namespace rail

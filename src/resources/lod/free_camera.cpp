@@ -1,0 +1,264 @@
+#include "resources/lod/free_camera.h"
+
+#include <cmath>
+
+#include "base/error/exception.h"
+#include "core/bus/cbus.h"
+#include "core/util/util.h"
+#include "data/framework/factory_base.h"
+#include "engine/input/cursor.h"
+#include "engine/input/input.h"
+#include "engine/render/camera.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/layers.h"
+#include "engine/time/clock.h"
+#include "engine/tween/transform_tweens.h"
+#include "engine/tween/value_tween.h"
+#include "engine/ui/event_system.h"
+#include "records/default_config_ca.h"
+#include "records/train_camera_config_ca.h"
+#include "records/train_camera_list_fvo.h"
+#include "resources/lod/lod_asset_load_manager.h"
+
+namespace rail {
+
+using engine::Input;
+using engine::Transform;
+using engine::Vector3;
+
+namespace {
+
+constexpr float outMargin = 500;  // beyond the view distance, before a point is out
+
+// Widgets keep the pointer for themselves, and so does a scene that can't be clicked at all.
+bool IsPointerOverUI() {
+    const engine::EventSystem* system = engine::EventSystem::Current();
+    if (system == nullptr) return true;
+    engine::PointerEvent pointer;
+    pointer.position = Input::Get().MousePosition();
+    const std::vector<engine::RaycastHit> hits = system->RaycastAll(pointer);
+    return !hits.empty() && hits.front().object->layer == engine::Layers::Find("UI");
+}
+
+}  // namespace
+
+void FreeCamera::Awake() {
+    ReadConfig();
+    SetEnabled(enableInputCapture);
+    if (GetTransform().ChildCount() == 0) return;
+    tran_camera = GetTransform().GetChild(0);
+    m_camera = tran_camera->GetComponent<engine::Camera>();
+    if (m_camera) m_camera->fieldOfView = fieldOfView;
+}
+
+// A game without tables still gets a camera that can be used.
+void FreeCamera::ReadConfig() {
+    FactoryBase* factory = CBus::Instance().GetFactory("ConfigFactory", false, true);
+    if (factory == nullptr) {
+        minRot = 5, maxRot = 185;
+        offset = -25, height = 1.8f;
+        offsetScale = 0.1f, heightScale = 0.5f;
+        mainPosY = mainPosZ = 0;
+        zScale = 1;
+        fieldOfView = maxFieldOfView = 56, minFieldOfView = 40;
+        m_yaw = -180, m_pitch = 0;
+        _viewMasterDistance = 500;
+        return;
+    }
+    const auto read = [](float& field, double value) { field = static_cast<float>(value); };
+    const auto& common = factory->GetCA<DefaultConfigCA>(DefaultConfigCA::recordId);
+    read(minRot, common.minCameraRot);
+    read(maxRot, common.maxCameraRot);
+    read(offset, common.privtCamera);
+    read(offsetScale, common.offsetScale);
+    read(heightScale, common.heightScale);
+    read(zScale, common.offsetZSpeed);
+    read(rotSpeed, common.rotSpeed);
+    read(fieldOfView, common.FieldOfView);
+    read(minFieldOfView, common.MinFieldOfView);
+    read(maxFieldOfView, common.MaxFieldOfView);
+    read(_viewMasterDistance, common.cam_ViewMasterDistance);
+
+    const auto& cameras = factory->GetCA<TrainCameraConfigCA>(TrainCameraConfigCA::recordId).trainCameraList;
+    if (cameras.empty()) throw InvalidOperationException("The table of the train's cameras has none");
+    const TrainCameraListFVO& first = cameras[0];
+    read(height, first.posY);
+    read(m_yaw, first.rotY);
+    read(m_pitch, first.rotX);
+    read(mainPosY, first.mainPosY);
+    read(mainPosZ, first.mainPosZ);
+}
+
+void FreeCamera::OnEnable() {
+    if (enableInputCapture && !holdRightMouseCapture) CaptureInput();
+}
+
+void FreeCamera::OnDisable() {
+    if (m_inputCaptured) ReleaseInput();
+}
+
+void FreeCamera::OnApplicationFocus(bool hasFocus) {
+    if (!hasFocus && m_inputCaptured) ReleaseInput();
+}
+
+void FreeCamera::CaptureInput() {
+    if (!ignoreUI && IsPointerOverUI()) return;
+    if (lockAndHideCursor) {
+        engine::Cursor::Get().lock = engine::CursorLock::Locked;
+        engine::Cursor::Get().isVisible = false;
+    }
+    m_inputCaptured = true;
+}
+
+void FreeCamera::ReleaseInput() {
+    if (lockAndHideCursor) {
+        engine::Cursor::Get().lock = engine::CursorLock::None;
+        engine::Cursor::Get().isVisible = true;
+    }
+    m_inputCaptured = false;
+    twoTouchPointDistanceBase = -1;
+}
+
+bool FreeCamera::CheckCanMove() { return LodAssetLoadManager::state != LodAssetLoadManager::LoadState::Loading; }
+
+void FreeCamera::Update() {
+    if (!CheckCanMove()) return;
+    isMoving = false;
+    if (!std::exchange(isAdjust, true)) AdjustCamera();
+    if (isTrace) {
+        Follow();
+        return;
+    }
+    if (_isShake || !enableInputCapture) return;
+
+    const Input& input = Input::Get();
+    if (!m_inputCaptured && input.WasButtonPressed(holdRightMouseCapture ? 0 : 1)) CaptureInput();
+    const std::vector<engine::Touch>& touches = input.Touches();
+    if (touches.size() >= 2) {
+        Pinch(Distance(touches[0].position, touches[1].position));
+        return;
+    }
+    twoTouchPointDistanceBase = -1;
+    if (!m_inputCaptured) return;
+    if (m_useScrollSpeedIncrease) {
+        sprintSpeed = std::max(moveSpeed, sprintSpeed + input.Axis("Mouse ScrollWheel") * m_speedIncreaseValue);
+    }
+    if (holdRightMouseCapture ? input.WasButtonReleased(0) : input.WasKeyPressed(engine::Key::Escape)) ReleaseInput();
+    Drag();
+}
+
+void FreeCamera::Pinch(float distance) {
+    if (twoTouchPointDistanceBase == -1) twoTouchPointDistanceBase = distance;
+    const float change = std::exchange(twoTouchPointDistanceBase, distance) - distance;
+    fieldOfView = engine::Clamp(fieldOfView - change * zScale * 0.01f, minFieldOfView, maxFieldOfView);
+    if (m_camera) m_camera->fieldOfView = fieldOfView;
+}
+
+void FreeCamera::Drag() {
+    const float x = engine::Clamp(Input::Get().Axis("Mouse X"), -rotSpeed, rotSpeed);
+    const float y = engine::Clamp(Input::Get().Axis("Mouse Y"), -rotSpeed, rotSpeed);
+    if (x == 0 && y == 0) return;
+    isMoving = true;
+    m_yaw = std::fmod(m_yaw + x * lookSpeed, 360.0f);
+    m_pitch = std::fmod(m_pitch - y * lookSpeed, 180.0f);
+    Place(m_cameraRoll);
+}
+
+void FreeCamera::SetCameraAngle(float yaw, float pitch) {
+    _tempYaw = yaw;
+    _tempPitch = pitch;
+    _isTempAngle = true;
+}
+
+void FreeCamera::AdjustCamera() {
+    if (std::exchange(_isTempAngle, false)) {
+        m_yaw = _tempYaw;
+        m_pitch = _tempPitch;
+    }
+    Place(0);
+}
+
+void FreeCamera::Place(float roll) {
+    const float border = m_pitch < minRot ? minRot : m_pitch > maxRot ? maxRot : m_pitch;
+    const float beyond = border == 0 ? 0 : std::abs(border - m_pitch) / border;
+    if (tran_camera) {
+        tran_camera->SetLocalPosition({0, height * (1 + beyond * heightScale), offset * (1 - offsetScale * beyond)});
+    }
+    GetTransform().SetLocalEulerAngles({m_pitch, m_yaw, roll});
+}
+
+void FreeCamera::RefreshCameraRoll(float roll) {
+    m_cameraRoll = roll;
+    const Vector3 angles = GetTransform().LocalEulerAngles();
+    GetTransform().SetLocalEulerAngles({angles.x, angles.y, roll});
+}
+
+void FreeCamera::ChangeCameraBackYaw(std::function<void()> action) {
+    const auto turning = engine::TweenTo<float>(
+        this, [this] { return m_yaw; }, [this](float yaw) { m_yaw = yaw; }, 0, 1);
+    turning->onUpdate = [this] { Place(m_cameraRoll); };
+    turning->onComplete = std::move(action);
+}
+
+void FreeCamera::SetCamera(const Vector3& position_1, const Vector3& rotation, const Vector3& position_2) {
+    GetTransform().SetLocalPosition(position_1);
+    GetTransform().SetLocalEulerAngles(rotation);
+    if (tran_camera) tran_camera->SetLocalPosition(position_2);
+    m_yaw = std::fmod(rotation.y, 360.0f);
+    m_pitch = rotation.x;
+}
+
+void FreeCamera::BeginTrace(Transform& target) {
+    time = 0;
+    isTrace = true;
+    traceTarget = target;
+}
+
+void FreeCamera::StopTrace() {
+    isTrace = false;
+    isAdjust = false;
+}
+
+void FreeCamera::Follow() {
+    if (!traceTarget) {
+        StopTrace();
+        return;
+    }
+    Transform& rig = GetTransform();
+    const Vector3 direction = Normalize(traceTarget->Position() - rig.Position());
+    rig.SetForward(Lerp(rig.Forward(), direction, time / interpolationTime));
+    time += engine::Clock::Get().DeltaTime();
+    if (time > interpolationTime) time = 0;
+    AdjustChildOffset();
+}
+
+void FreeCamera::AdjustChildOffset() {
+    const Vector3 angles = GetTransform().LocalEulerAngles();
+    m_yaw = angles.y;
+    m_pitch = angles.x > maxRot ? angles.x - 360 : angles.x;
+    if (tran_camera) tran_camera->SetLocalPosition({0, mainPosY, mainPosZ});
+}
+
+void FreeCamera::Shake(float duration, float strengthX, float strengthY, float strengthZ) {
+    Transform& rig = GetTransform();
+    engine::Tweens::Get().Complete(rig);
+    _isShake = true;
+    const auto shaking = engine::ShakeRotation(rig, {.strength = {strengthX, strengthY, strengthZ}}, duration);
+    shaking->onKill = [camera = Ref<FreeCamera>(*this)] {
+        if (camera) camera->_isShake = false;
+    };
+}
+
+bool FreeCamera::IsInCamera(const engine::Bounds& bounds) const {
+    return m_camera && Distance(bounds.center, m_camera->GetTransform().Position()) <= m_camera->farClipPlane;
+}
+
+bool FreeCamera::IsInCamera(const Vector3& pos) const {
+    return m_camera && !Util::CheckOutOfDistance2D(pos, m_camera->GetTransform().Position(), _viewMasterDistance);
+}
+
+bool FreeCamera::IsOutCamera(const Vector3& pos) const {
+    return !m_camera || Distance(pos, m_camera->GetTransform().Position()) > _viewMasterDistance + outMargin;
+}
+
+}  // namespace rail

@@ -1,0 +1,168 @@
+#include "resources/lod/go_culling_watcher.h"
+
+#include <algorithm>
+
+#include "base/error/exception.h"
+#include "base/text/format.h"
+#include "core/settings/game_setting.h"
+#include "engine/log/log.h"
+#include "engine/render/camera.h"
+#include "engine/render/lod_group.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/scene/transform.h"
+#include "resources/lod/vjm_loader_group.h"
+#include "resources/lod/vjm_simple_mesh.h"
+
+namespace rail {
+
+using engine::GameObject;
+
+namespace {
+
+constexpr std::int32_t updatePeriodMaxTimer = 2;  // fixed steps from one turn to the next
+
+void Execute(VJMLoaderGroup& group, const String& gcKey) {
+    group.gcKey = gcKey;
+    group.Execute(true);
+}
+
+}  // namespace
+
+// From where and how far the player sees.
+struct GOCullingWatcher::Sight {
+    float x, z;
+    float far;
+
+    // Below 0 when the object can be seen, above 0 when it is too far away.
+    float Excess(const GameObject& go, float enableDis) const {
+        const engine::Vector3 place = go.GetTransform().Position();
+        const float dx = place.x - x, dz = place.z - z, limit = enableDis + far;
+        return dx * dx + dz * dz - limit * limit;
+    }
+};
+
+GOCullingWatcher::GOCullingWatcher(std::string_view givenName, engine::Camera& givenCamera)
+    : name(givenName), gcKey("#", givenName), camera(givenCamera) {}
+
+void GOCullingWatcher::AddGO(GameObject& go, const Watching& watching) {
+    if (watching.checkDuplicateFirst &&
+        std::ranges::find(watchees, &go, &DisplayManagerWatchee::go) != watchees.end()) {
+        throw Exception(
+            Format("GOActiveWatcher::重复添加监听对象{0}，这通常是调用代码逻辑错误导致，勿对此行容错", go.name));
+    }
+    float offset = watching.enableDisOffset;
+    if (offset < 0) {
+        const auto* renderer = go.GetComponent<engine::MeshRenderer>();
+        const engine::Vector3 extents = renderer == nullptr ? engine::Vector3() : renderer->GetBounds().extents;
+        offset = renderer == nullptr ? defaultEnableDistance : Length(engine::Vector2{extents.x, extents.z});
+    }
+    watchees.push_back({.go = go, .enableDis = offset});
+    if (watching.updateNow) UpdateWatchee(watchees.back(), Look());
+}
+
+void GOCullingWatcher::AddGORecursive(GameObject& root, const Filter& filter, bool recursive,
+                                      const Watching& watching) {
+    if (filter(root)) {
+        AddGO(root, watching);
+        return;
+    }
+    if (!recursive) return;
+    const engine::Transform& place = root.GetTransform();
+    for (int i = 0; i < place.ChildCount(); ++i) AddGORecursive(place.GetChild(i).Owner(), filter, true, watching);
+}
+
+void GOCullingWatcher::RemoveGO(const GameObject& go) {
+    const auto found =
+        std::ranges::find_if(watchees, [&](const DisplayManagerWatchee& watchee) { return watchee.go == &go; });
+    if (found != watchees.end()) watchees.erase(found);
+}
+
+void GOCullingWatcher::Destory() {
+    for (const DisplayManagerWatchee& watchee : watchees) {
+        if (!watchee.go) continue;
+        for (VJMSimpleMesh* mesh : watchee.go->GetComponentsInChildren<VJMSimpleMesh>(true)) mesh->Unload(true);
+    }
+    watchees.clear();
+    camera = nullptr;
+}
+
+GOCullingWatcher::Sight GOCullingWatcher::Look() const {
+    const engine::Vector3 place = camera->GetTransform().Position();
+    return {.x = place.x, .z = place.z, .far = static_cast<float>(GameSetting::Instance().currentVisualFarNum)};
+}
+
+// What is woken here may add and remove watched objects, so nothing holds on to the list.
+void GOCullingWatcher::FixedUpdate() {
+    if (!camera || --updatePeriodTimer > 0) return;
+    updatePeriodTimer = updatePeriodMaxTimer;
+    const Sight sight = Look();
+    const std::int32_t speed = fullCollected ? iterationSpeed : startIterationSpeed;
+    if (speed >= std::ssize(watchees)) {
+        for (std::size_t i = 0; i < watchees.size(); ++i) UpdateWatchee(watchees[i], sight);
+        return;
+    }
+    for (std::int32_t i = 0; i < speed && !watchees.empty(); ++i) {
+        if (++itPtr >= std::ssize(watchees)) {
+            itPtr = 0;
+            fullCollected = true;
+        }
+        UpdateWatchee(watchees[static_cast<std::size_t>(itPtr)], sight);
+    }
+}
+
+void GOCullingWatcher::UpdateWatchee(const DisplayManagerWatchee& watchee, const Sight& sight) const {
+    GameObject* go = watchee.go.Get();
+    if (go == nullptr) return;
+    const float excess = sight.Excess(*go, watchee.enableDis);
+    if (excess > 0 && go->IsActiveSelf()) go->SetActive(false);
+    if (excess < 0 && !go->IsActiveSelf()) ActivateGOShell(*go);
+}
+
+void GOCullingWatcher::ActivateGOShell(GameObject& go) const {
+    go.SetActive(true);
+    auto* group = go.GetComponent<VJMLoaderGroup>();
+    if (group != nullptr && !group->isActived) {
+        Execute(*group, gcKey);
+    } else if (go.GetComponent<engine::LODGroup>() != nullptr) {
+        ActivateChildGOShell(go.GetTransform());
+    }
+    for (VJMSimpleMesh* mesh : go.GetComponentsInChildren<VJMSimpleMesh>()) {
+        if (mesh->isInited) continue;
+        mesh->gcKey = gcKey;
+        mesh->Execute(0);
+    }
+}
+
+void GOCullingWatcher::ActivateChildGOShell(const engine::Transform& tran) const {
+    for (int i = 0; i < tran.ChildCount(); ++i) {
+        const engine::Transform& child = tran.GetChild(i);
+        auto* group = child.GetComponent<VJMLoaderGroup>();
+        if (group != nullptr && !group->isActived) {
+            Execute(*group, gcKey);
+        } else {
+            ActivateChildGOShell(child);
+        }
+    }
+}
+
+// Only the logged pass starts meshes.
+std::int32_t GOCullingWatcher::Debug_FullUpdate(bool printLog) {
+    const Sight sight = Look();
+    std::int32_t active = 0;
+    for (std::size_t i = 0; i < watchees.size(); ++i) {
+        GameObject* go = watchees[i].go.Get();
+        if (go == nullptr) continue;
+        const float excess = sight.Excess(*go, watchees[i].enableDis);
+        if (excess > 0) go->SetActive(false);
+        if (excess < 0 && printLog) ActivateGOShell(*go);
+        if (excess < 0 && !printLog) go->SetActive(true);
+        active += go->IsActiveSelf() ? 1 : 0;
+    }
+    if (printLog) {
+        engine::Log::Info(
+            Format("激活{0}，非激活{1}，总计{2}", active, std::ssize(watchees) - active, watchees.size()));
+    }
+    return active;
+}
+
+}  // namespace rail

@@ -1,0 +1,58 @@
+#include "resources/lod/lod_asset_load_manager.h"
+
+#include "core/bus/cbus.h"
+#include "core/frame/oef.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
+#include "train/world/main_manager.h"
+#include "train/world/train_manager.h"
+#include "ui/panels/loading_manager.h"
+
+namespace rail {
+
+void LodAssetLoadManager::Init() {
+    ManagerBase::Init();
+    sceneInfo = EntitiesPool<SceneInfo>::Pop();
+    sceneInfo->SetLoadInfo("TrainMapAsset",
+                           {.activate = false, .unload = SceneUnloadOptions::UnloadAllEmbeddedSceneObjects});
+    _loadingManager = _cbus->Find<LoadingManager>("LoadingManager");
+}
+
+void LodAssetLoadManager::InitParams() {
+    ManagerBase::InitParams();
+    OEF::Instance().Add(*this, {.name = "LodAssetLoadManager.Update", .run = [this] { Update(); }});
+}
+
+void LodAssetLoadManager::Update() {
+    if (state != LoadState::Loading) return;
+    FindCamera();
+    if (watchCamera && !watchCamera->IsActiveSelf()) watchCamera->SetActive(true);
+}
+
+void LodAssetLoadManager::FindCamera() {
+    if (watchCamera) return;
+    const InternalTrainManager* journey = _cbus->Get<TrainManager>("TrainManager").InternalTrainManager.Get();
+    const engine::Transform* rig = journey == nullptr ? nullptr : journey->TranCamera.Get();
+    if (rig == nullptr) {
+        watchCamera = engine::GameObject::Find("Main_Camera");
+    } else if (rig->ChildCount() > 0) {
+        watchCamera = rig->GetChild(0).Owner();
+    }
+    if (watchCamera) cameraStats = watchCamera->IsActiveSelf();
+}
+
+void LodAssetLoadManager::StartLoading() {
+    if (_loadingManager) _loadingManager->SetLoadingPercent(*sceneInfo, 0);
+    state = LoadState::Loaded;
+    if (_loadingManager) _loadingManager->SetLoadingPercent(*sceneInfo, 1);
+    LoadOver();
+}
+
+void LodAssetLoadManager::LoadOver() {
+    firstLoadProcess = false;
+    state = LoadState::Loaded;
+    if (watchCamera) watchCamera->SetActive(cameraStats);
+    _cbus->Get<MainManager>("MainManager").OnTrainMapLoaded();
+}
+
+}  // namespace rail

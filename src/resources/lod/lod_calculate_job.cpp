@@ -1,0 +1,33 @@
+#include "resources/lod/lod_calculate_job.h"
+
+namespace rail::LODGroupIJob {
+
+namespace {
+
+// A group stays on its level until it covers clearly less of the screen, so that it doesn't flicker at the border.
+constexpr float keepingFactor = 0.9f;
+
+std::int32_t ChooseLevel(const Float8& heights, float relative, std::int32_t kept) {
+    for (std::int32_t i = 0; i < static_cast<std::int32_t>(heights.size()); ++i) {
+        const float height = heights[i];
+        if (i > 0 && height == 0) break;
+        if ((i == kept ? height * keepingFactor : height) < relative) return i;
+    }
+    return -1;
+}
+
+}  // namespace
+
+void LODCalculateJob::Execute(std::size_t first, std::size_t end) const {
+    const Bounds* const bounds = values.bounds.data();
+    const Float8* const heights = values.lodRelative.data();
+    const std::uint8_t* const keeps = values.openBuffer.data();
+    JobResult* const results = values.result.data();
+    for (std::size_t i = first; i < end; ++i) {
+        const std::int32_t kept = keeps[i] != 0 ? results[i].lodLevel : -1;
+        results[i] = QuadTreeSpaceManager::SettingCameraJob(bounds[i], camera.camPosition, camera.preRelative);
+        results[i].lodLevel = ChooseLevel(heights[i], results[i].relative, kept);
+    }
+}
+
+}  // namespace rail::LODGroupIJob

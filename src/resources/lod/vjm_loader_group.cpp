@@ -1,0 +1,105 @@
+#include "resources/lod/vjm_loader_group.h"
+
+#include <algorithm>
+
+#include "engine/render/mesh_renderer.h"
+#include "engine/scene/game_object.h"
+#include "resources/lod/lod_group.h"
+#include "resources/lod/lod_group_manager.h"
+#include "resources/lod/vjm_mesh_loader.h"
+#include "resources/lod/vjm_simple_mesh.h"
+
+namespace rail {
+
+using LODGroupIJob::LOD;
+using LODGroupIJob::LODGroup;
+
+void VJMLoaderGroup::Execute(bool isRecusive) {
+    Build();
+    if (!isRecusive) return;
+    for (VJMLoaderGroup* group : Owner().GetComponentsInChildren<VJMLoaderGroup>()) {
+        if (group == this) continue;
+        if (group->gcKey.IsNullOrEmpty()) group->gcKey = gcKey;
+        group->Build();
+    }
+}
+
+void VJMLoaderGroup::Build() {
+    UnloadAll(false);
+    isActived = true;
+    auto* group = GetComponent<LODGroup>();
+    if (group == nullptr) group = &Owner().AddComponent<LODGroup>();
+    lodGroup = group;
+
+    std::vector<LOD> lods;
+    for (const VJMeshLodData& level : data) {
+        lods.push_back({.index = static_cast<std::int32_t>(lods.size()),
+                        .screenRelativeTransitionHeight = level.screenRelativeTransitionHeight,
+                        .m_Streaming = true});
+    }
+    _levels.assign(data.size(), {});
+    group->m_Bounds = bounds;
+    group->m_CurrentLOD = group->m_LoadingLOD = -1;
+    group->SetLODs(std::move(lods));
+}
+
+void VJMLoaderGroup::LoadLod(std::int32_t lodIndex) {
+    const auto at = static_cast<std::size_t>(lodIndex);
+    Level& level = _levels.at(at);
+    if (level.state == LoadState::Loading || level.state == LoadState::Loaded) return;
+
+    level.meshes.clear();
+    for (const Ref<VJMeshLoader>& loader : data[at].loaders) {
+        if (!loader) continue;
+        auto* mesh = loader->GetComponent<VJMSimpleMesh>();
+        if (mesh == nullptr) mesh = &loader->Owner().AddComponent<VJMSimpleMesh>();
+        mesh->data = loader;
+        mesh->gcKey = gcKey;
+        mesh->isInited = true;
+        mesh->callback = [group = Ref<VJMLoaderGroup>(*this)](std::int32_t index) {
+            if (group) group->OnResLoaded(index);
+        };
+        if (std::ranges::find(level.meshes, mesh) == level.meshes.end()) level.meshes.emplace_back(mesh);
+    }
+
+    level.state = LoadState::Loading;
+    level.missing = level.meshes.size() + 1;  // and this call, so that the level is complete when it is reported
+    const std::vector<Ref<VJMSimpleMesh>> meshes = level.meshes;  // whoever is told of one may unload the level
+    for (const Ref<VJMSimpleMesh>& mesh : meshes) {
+        if (!mesh || mesh->state == LoadState::Loaded) {
+            OnResLoaded(lodIndex);
+        } else {
+            mesh->Execute(lodIndex);
+        }
+    }
+    OnResLoaded(lodIndex);
+}
+
+void VJMLoaderGroup::OnResLoaded(std::int32_t lodIndex) {
+    Level& level = _levels.at(static_cast<std::size_t>(lodIndex));
+    if (level.state != LoadState::Loading || --level.missing > 0) return;
+    level.state = LoadState::Loaded;
+    std::vector<Ref<engine::Renderer>>& renderers = lodGroup->GetLODs()[static_cast<std::size_t>(lodIndex)].m_Renderers;
+    renderers.clear();
+    for (const Ref<VJMSimpleMesh>& mesh : level.meshes) {
+        if (mesh && mesh->mr) renderers.emplace_back(mesh->mr);
+    }
+    if (callback) callback();
+}
+
+void VJMLoaderGroup::Unload(std::int32_t lodIndex) {
+    if (isActived) Unload(_levels.at(static_cast<std::size_t>(lodIndex)), false);
+}
+
+void VJMLoaderGroup::UnloadAll(bool andRelease) {
+    for (Level& level : _levels) Unload(level, andRelease);
+}
+
+void VJMLoaderGroup::Unload(Level& level, bool andRelease) {
+    for (const Ref<VJMSimpleMesh>& mesh : level.meshes) {
+        if (mesh) mesh->Unload(andRelease);
+    }
+    level.state = LoadState::UnLoaded;
+}
+
+}  // namespace rail

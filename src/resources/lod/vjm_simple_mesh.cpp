@@ -1,0 +1,148 @@
+#include "resources/lod/vjm_simple_mesh.h"
+
+#include <algorithm>
+
+#include "base/registry/convert.h"
+#include "base/text/format.h"
+#include "core/bus/cbus.h"
+#include "engine/assets/asset_bundle.h"
+#include "engine/log/log.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/scene/game_object.h"
+#include "resources/loading/preload_order.h"
+#include "resources/loading/res_manager.h"
+#include "resources/lod/vjm_mesh_loader.h"
+
+namespace rail {
+
+using engine::GameObject;
+using engine::Mesh;
+
+namespace {
+
+ResManager& Resources() { return CBus::Instance().Get<ResManager>("ResManager"); }
+
+// Of the asset that has the mesh: itself, or a model.
+String PathOf(const VJMeshLoader& data) {
+    return data.meshType == MeshType::FBX ? String(data.meshPath, ".fbx") : data.meshPath;
+}
+const Class& TypeOf(const VJMeshLoader& data) {
+    return data.meshType == MeshType::FBX ? ClassIn(slotOf<GameObject>) : ClassIn(slotOf<Mesh>);
+}
+
+template <class T>
+Ref<T> ComponentOn(GameObject& object) {
+    T* found = object.GetComponent<T>();
+    return found != nullptr ? *found : object.AddComponent<T>();
+}
+
+template <class Holder>
+Shared<Mesh> FindMesh(const std::vector<Holder*>& holders, std::string_view name) {
+    const auto found = std::ranges::find_if(
+        holders, [&](const Holder* holder) { return holder->sharedMesh && holder->sharedMesh->name == name; });
+    return found == holders.end() ? nullptr : (*found)->sharedMesh;
+}
+
+}  // namespace
+
+void VJMSimpleMesh::Execute(std::int32_t lodIndex) {
+    if (state == LoadState::Loading || state == LoadState::Loaded) return;
+    _lodIndex = lodIndex;
+    if (state == LoadState::Suspended && mr) {
+        mr->SetEnabled(true);
+        Finish(LoadState::Loaded);
+        return;
+    }
+    state = LoadState::Loading;
+    if (WIP_USE_ASYNC == 1) {
+        LoadAsync();
+    } else {
+        LoadSync();
+    }
+}
+
+void VJMSimpleMesh::LoadSync() { Show(Resources().GetRes(PathOf(*data), TypeOf(*data), gcKey, true)); }
+
+void VJMSimpleMesh::LoadAsync() {
+    const auto whenLoaded = [mesh = Ref<VJMSimpleMesh>(*this), load = ++_lastLoad](PreloadOrder&,
+                                                                                   engine::AssetLoad& request) {
+        if (mesh) mesh->LoadAsynCallback(load, request.asset.Get());
+    };
+    Resources().AddPreload(PathOf(*data), &TypeOf(*data), ResType::Other, gcKey, whenLoaded);
+}
+
+void VJMSimpleMesh::LoadAsynCallback(std::uint32_t load, Object* asset) {
+    if (load != _lastLoad) return;
+    if (state == LoadState::Loading) {
+        Show(asset);
+    } else if (state == LoadState::UnLoading) {
+        state = LoadState::UnLoaded;
+    }
+}
+
+void VJMSimpleMesh::Show(Object* asset) {
+    if (asset == nullptr) {
+        if (!std::exchange(errorLogged, true)) {
+            engine::Log::Error(Format("VJMSimpleMesh::missing object {0}.fbx   gcKey={1}", data->meshPath, gcKey));
+        }
+        Finish(LoadState::Failed);
+        return;
+    }
+    mf = ComponentOn<engine::MeshFilter>(Owner());
+    mr = ComponentOn<engine::MeshRenderer>(Owner());
+    mr->SetEnabled(true);
+    if (const Shared<Mesh> mesh = MeshIn(*asset)) {
+        if (WIP_USE_SHARED_MESH) {
+            mf->sharedMesh = mesh;
+        } else {
+            mf->SetMesh(MakeShared<Mesh>(*mesh));
+        }
+    }
+    SetMaterials();
+    auto* waiting = data->GetComponent<IVJMMeshLoaderBehavior>();
+    if (waiting != nullptr && !waiting->isVJMLoaded()) waiting->OnVJMLoaded();
+    Finish(LoadState::Loaded);
+}
+
+// Skinned meshes of a model are only looked at when it has no others.
+Shared<Mesh> VJMSimpleMesh::MeshIn(Object& asset) const {
+    if (data->meshType == MeshType::Mesh) return Shared<Mesh>(&static_cast<Mesh&>(asset));
+    const auto& model = static_cast<GameObject&>(asset);
+    const auto filters = model.GetComponentsInChildren<engine::MeshFilter>(true);
+    if (!filters.empty()) return FindMesh(filters, data->objName);
+    return FindMesh(model.GetComponentsInChildren<engine::SkinnedMeshRenderer>(true), data->objName);
+}
+
+void VJMSimpleMesh::SetMaterials() const {
+    std::vector<Shared<engine::Material>> materials;
+    for (const String& path : data->matPath)
+        materials.emplace_back(Resources().GetRes<engine::Material>(path, gcKey, true));
+    mr->sharedMaterials = std::move(materials);
+    mr->shadowCasting = data->mode;
+    mr->receiveShadows = data->reveiveShadow;
+}
+
+void VJMSimpleMesh::Finish(LoadState result) {
+    state = result;
+    if (callback) callback(_lodIndex);
+}
+
+void VJMSimpleMesh::Unload(bool andRelease) {
+    if (state == LoadState::None || state == LoadState::UnLoaded) return;
+    if (state == LoadState::Loading) {
+        state = LoadState::UnLoading;
+        return;
+    }
+    if (!mr) return;
+    const bool hasShape = mf && mf->sharedMesh && mf->sharedMesh->VertexCount() > 0;
+    if (WIP_ALLOW_SUSPEND && !andRelease && state != LoadState::Suspended && hasShape) {
+        mr->SetEnabled(false);
+        state = LoadState::Suspended;
+        return;
+    }
+    mr->sharedMaterials.clear();
+    if (mf) mf->sharedMesh = nullptr;
+    state = LoadState::UnLoaded;
+}
+
+}  // namespace rail

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <functional>
+
+#include "ui/components/better_behaviour.h"
+
+namespace rail {
+
+struct UIUserAgreementModel {
+    std::function<void()> FuncConfirm;  // the player accepts
+};
+
+// The panel with the user agreement.
+class UIUserAgreement : public BetterBehaviour {
+public:
+    UIUserAgreementModel model;
+};
+
+}  // namespace rail

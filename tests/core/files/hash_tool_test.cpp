@@ -1,0 +1,49 @@
+#include "core/files/hash_tool.h"
+
+#include <gtest/gtest.h>
+
+#include "base/error/exception.h"
+#include "core/files/file_tool.h"
+#include "engine/testing/temp_folder.h"
+
+namespace rail {
+namespace {
+
+TEST(HashTool, CheckValuesAreThoseOfThePatchDescriptions) {
+    const engine::TempFolder folder;
+    std::string long201(201, 'a');
+    std::string changed = long201;
+    changed[100] = 'b';  // the one byte that neither end has
+    struct Case {
+        std::string bytes;
+        std::uint32_t value;
+    };
+    const Case cases[] = {
+        {"", 1},
+        {"abc", 25091},
+        {{1, 0, 0, 0}, 1},
+        {std::string(199, '\0'), 1},
+        {std::string(250, '\0'), 1},
+        {std::string(99, '\0') + "\x80" + std::string(100, '\0'), 0x80000001},
+        {std::string(100, '\0') + "\x7e" + std::string(99, '\0'), 0x7f},
+        {changed, HashTool::CreateOrivCRC(long201)},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.bytes.size());
+        EXPECT_EQ(HashTool::CreateOrivCRC(c.bytes), c.value);
+        FileTool::Write(folder / "file", c.bytes);
+        EXPECT_EQ(HashTool::CreateOrivCRCByFilePath(folder / "file"), c.value);
+    }
+    EXPECT_THROW(HashTool::CreateOrivCRCByFilePath(folder / "none"), Exception);
+}
+
+TEST(HashTool, DigestsAreInUpperCase) {
+    const engine::TempFolder folder;
+    FileTool::Write(folder / "file", "站");
+    EXPECT_EQ(HashTool::CreateMD5(""), "D41D8CD98F00B204E9800998ECF8427E");
+    EXPECT_EQ(HashTool::CreateMD5ByFilePath(folder / "file"), HashTool::CreateMD5("站"));
+    EXPECT_THROW(HashTool::CreateMD5ByFilePath(folder / "none"), Exception);
+}
+
+}  // namespace
+}  // namespace rail

@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include "base/error/exception.h"
+#include "core/settings/game_setting.h"
+#include "engine/platform/player_prefs.h"
+#include "engine/platform/screen.h"
+#include "engine/platform/system_info.h"
+#include "engine/render/quality_settings.h"
+#include "engine/time/loop.h"
+#include "tests/core/started_game.h"
+
+namespace rail {
+namespace {
+
+// The sample's table has limits for devices with up to 4 GB, and for those with up to 64.
+class GraphicsTest : public testing::Test {
+protected:
+    void Start(int megabytes) {
+        engine::SystemInfo::Get().systemMemorySize = megabytes;
+        game.Start();
+        setting().LoadPlayerConfig();
+    }
+    static GameSetting& setting() { return GameSetting::Instance(); }
+    static std::string Stored() { return engine::PlayerPrefs::Get().GetString("playerConfig1001", "nothing"); }
+
+    StartedGame game;
+};
+
+TEST_F(GraphicsTest, ANewPlayerGetsWhatSuitsTheDevice) {
+    Start(4096);
+    EXPECT_EQ(setting().currentVisualQuality, 2);
+    EXPECT_EQ(engine::Screen::Get().resolution.height, 720);
+    EXPECT_EQ(engine::Screen::Get().resolution.width, 1280);
+    EXPECT_EQ(setting().currentVisualFarNum, 2400);
+    EXPECT_EQ(engine::Loop::Get().targetFrameRate, 60);
+    EXPECT_EQ(Stored(), "nothing") << "nobody has chosen yet";
+}
+
+TEST_F(GraphicsTest, AWeakDeviceOnlyRemembersLess) {
+    Start(4000);
+    setting().SetVisualQuality(4, false);
+    EXPECT_EQ(setting().currentVisualQuality, 3);
+    EXPECT_EQ(engine::Screen::Get().resolution.height, 1080);
+    setting().SetFarValue(4, false);
+    EXPECT_EQ(setting().currentVisualFar, 3);
+    EXPECT_EQ(setting().currentVisualFarNum, 3000);
+    EXPECT_EQ(Stored(),
+              "version=1&fps=1&trainFps=1&visualQuality=3&shadowQuality=0&farValue=3&visualBloom=0&textureLimit=1&"
+              "antiAliasing=0");
+}
+
+TEST_F(GraphicsTest, WithoutAnEntryForTheDeviceTheHighestLevelsCount) {
+    Start(100'000);
+    EXPECT_EQ(setting().defaultQuality, 4);
+    EXPECT_EQ(setting().defaultTextureQuality, 3);
+    EXPECT_EQ(setting().currentVisualQuality, 4);
+}
+
+TEST_F(GraphicsTest, ChoicesComeBack) {
+    engine::PlayerPrefs::Get().SetString("playerConfig1001", "fps=1&trainFps=0&newer=9&visualBloom=1&antiAliasing=1");
+    Start(4096);
+    EXPECT_EQ(setting().currentVisualFPSNum, 60);
+    EXPECT_EQ(setting().currentVisualTrainFPSNum, 30);
+    EXPECT_EQ(engine::Loop::Get().targetFrameRate, 30) << "the later pair decides";
+    EXPECT_EQ(setting().currentVisualBloom, 1);
+    EXPECT_EQ(setting().currentAntiAliasing, 1);
+    for (const char* damaged : {"fps", "fps=high", "fps=1&&"}) {
+        engine::PlayerPrefs::Get().SetString("playerConfig1001", damaged);
+        EXPECT_THROW(setting().LoadPlayerConfig(), FormatException) << damaged;
+    }
+}
+
+TEST_F(GraphicsTest, TexturesAreCoarseOnlyInTheTrainWorldAndInBattles) {
+    Start(4096);
+    struct Case {
+        const char *current, *active;
+        int level, limit;
+    };
+    constexpr Case cases[] = {
+        {"Home", "TrainMap2", 0, 0}, {"Login", "Login", 0, 0},       {"TrainMap2", "TrainMap2", 0, 3},
+        {"Battle", "Battle", 0, 2},  {"BattleMain", "Battle", 1, 1}, {"Battle", "Battle", 3, 0},
+    };
+    auto& scenes = engine::SceneManager::Get();
+    for (const Case& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.current << c.level);
+        scenes.AddScene(c.active, [](engine::Scene&) {});
+        scenes.LoadScene(c.active);
+        CBus::Instance().currentScene = c.current;
+        setting().SetTextureLimit(c.level, true);
+        EXPECT_EQ(engine::QualitySettings::Get().textureMipmapLimit, c.limit);
+    }
+}
+
+}  // namespace
+}  // namespace rail

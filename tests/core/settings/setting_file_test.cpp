@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include "base/error/exception.h"
+#include "core/files/file_tool.h"
+#include "core/settings/game_setting.h"
+#include "engine/platform/application.h"
+#include "engine/platform/files.h"
+#include "engine/testing/headless_app.h"
+#include "engine/testing/temp_folder.h"
+#include "framework/encryption/cipher.h"
+#include "framework/io/base64.h"
+#include "tests/signing_key.h"
+
+namespace rail {
+namespace {
+
+TEST(SettingFile, ReadsItsLines) {
+    const engine::HeadlessApp app;
+    GameSetting setting;
+    struct Case {
+        std::string text;
+        String GameSettingFields::*member;
+        const char* value;
+    };
+    const Case cases[] = {
+        {"runMode = \"a\";", &GameSetting::runMode, "a"},
+        {"runMode=\"first\"\r\n\r\nrunMode = \"second\"", &GameSetting::runMode, "second"},
+        {"serverAdress = \"https://a.example/b\"; // an address", &GameSetting::serverAdress, "https://a.example/b"},
+        {"serverAdress = \"file:///a/b\";", &GameSetting::serverAdress, "file:///a/b"},
+        {"runMode = \"a;b\";", &GameSetting::runMode, "a;b"},
+        {"runMode = \"a = b\";", &GameSetting::runMode, "a = b"},
+        {"// runMode = \"a\";\n\n;\nno assignment\nnobodyKnowsThis = 1", &GameSetting::runMode, "default"},
+        {"runMode = null", &GameSetting::runMode, nullptr},
+    };
+    for (const Case& c : cases) {
+        setting.runMode = "default";
+        setting.LoadSettingString(c.text);
+        EXPECT_EQ(setting.*c.member, String(c.value)) << c.text;
+    }
+    setting.LoadSettingString(
+        "DownloadThreadNum = +3 // three\nIsSplitPackage = False\nlogSwitch_all = true\nErrorReportUrl = \"x\"");
+    EXPECT_EQ(setting.DownloadThreadNum, 3);
+    EXPECT_FALSE(setting.IsSplitPackage());
+    EXPECT_TRUE(setting.logSwitch_hotfix);
+}
+
+TEST(SettingFile, StopsAtTheLineThatDoesNotFit) {
+    const engine::HeadlessApp app;
+    for (const std::string wrong :
+         {"fps = 1.5", "fps = TRUE", "fps = true", "fps = 2147483648", "fps = \"60\"", "IsSplitPackage = 1",
+          "IsEncryption = false", "runMode = 5", "fps = null", "fps = "}) {
+        GameSetting setting;
+        try {
+            setting.LoadSettingString("cardMax = 7\n" + wrong + "\ncardMax = 8");
+            ADD_FAILURE() << wrong;
+        } catch (const Exception& error) {
+            EXPECT_TRUE(error.Message().starts_with("GameSetting.txt line 2, ")) << error.Message();
+        }
+        EXPECT_EQ(setting.cardMax, 7);
+        EXPECT_EQ(setting.fps, 60);
+    }
+}
+
+// A program with its keys and a setting file packaged, and another one brought by the hot update.
+class PatchedSettingFile : public testing::Test {
+protected:
+    PatchedSettingFile() {
+        auto& application = engine::Application::Get();
+        application.dataPath = packaged.path;
+        application.streamingAssetsPath = packaged / "streaming";
+        FileTool::Write(packaged / "resources/AesKey/SecretKey.txt", EncodeBase64(aesKey));
+        FileTool::Write(packaged / "resources/AesKey/IV.txt", EncodeBase64(aesKey));
+        FileTool::Write(packaged / "resources/AesKey/SignKey.txt", EncodeBase64(maker.Public()));
+        FileTool::Write(packaged / "streaming/Config/GameSetting.txt", Sealed("serverPort = \"1\""));
+        FileTool::Write(patched, Sealed("serverPort = \"2\""));
+    }
+    static std::string Sealed(std::string_view text) {
+        return EncodeBase64(Encrypt(CipherKind::Aes, text, aesKey, aesKey));
+    }
+
+    static constexpr std::string_view aesKey = "0123456789abcdef";
+    engine::HeadlessApp app;
+    engine::TempFolder packaged;
+    std::string patched = engine::Application::Get().persistentDataPath + "/Patch/Config/GameSetting.txt";
+    SigningKey maker;
+};
+
+TEST_F(PatchedSettingFile, CountsWhenTheProgramsMakerSignedIt) {
+    FileTool::Write(patched + ".sig", maker.Sign(Sealed("serverPort = \"2\"")));
+    EXPECT_EQ(GameSetting::Instance().serverPort, "2");
+}
+
+TEST_F(PatchedSettingFile, IsRefusedFromAnyoneElse) {
+    FileTool::Write(patched + ".sig", SigningKey().Sign(Sealed("serverPort = \"2\"")));
+    EXPECT_EQ(GameSetting::Instance().serverPort, "1");
+}
+
+TEST_F(PatchedSettingFile, IsRefusedWithoutASignature) { EXPECT_EQ(GameSetting::Instance().serverPort, "1"); }
+
+}  // namespace
+}  // namespace rail

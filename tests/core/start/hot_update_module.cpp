@@ -1,0 +1,21 @@
+// Loaded by hot_code_test.cpp.
+#include "base/registry/class_builder.h"
+
+namespace {
+
+class HotUpdateMain : public rail::Object {
+public:
+    static inline int calls = 0;
+    void Awake() { calls = calls * 10 + 1; }
+    void Start() { calls = calls * 10 + 2; }
+};
+
+}  // namespace
+
+extern "C" void DescribeModule(rail::ClassRegistry& classes) {
+    classes.Add<HotUpdateMain>("HotUpdateMain")
+        .Constructor<>()
+        .Method("Awake", &HotUpdateMain::Awake)
+        .Method("Start", &HotUpdateMain::Start)
+        .StaticField("calls", &HotUpdateMain::calls);
+}

@@ -1,0 +1,82 @@
+#include "resources/lod/free_camera_2.h"
+
+#include <gtest/gtest.h>
+
+#include "base/error/exception.h"
+#include "engine/render/camera.h"
+#include "engine/scene/game_object.h"
+#include "engine/testing/headless_app.h"
+
+namespace rail {
+namespace {
+
+using engine::GameObject;
+using engine::Vector3;
+
+class FreeCamera2Test : public testing::Test {
+protected:
+    FreeCamera2Test() {
+        rig.ViewAngle = 90;  // from above
+        rig.SetCustomViewAngle(90);
+    }
+
+    engine::HeadlessApp app;
+    FreeCamera2& rig = GameObject::Create("Rig").AddComponent<FreeCamera2>();
+};
+
+TEST_F(FreeCamera2Test, EasesToAPointOfTheGround) {
+    app.Frames(60);
+    EXPECT_EQ(rig.GetTransform().Position(), Vector3::zero) << "it has nothing to look at";
+    rig.SyncParameters({5, 0, 5});
+    app.Frames(120);
+    const Vector3 above = rig.GetTransform().Position();
+    EXPECT_TRUE(Approximately(above, {5, 8, 5}));
+
+    rig.SetViewPos(Vector3(15, 0, 5));
+    app.Frame();
+    const float first = rig.GetTransform().Position().x;
+    EXPECT_TRUE(first > 5 && first < 6) << first;
+    app.Frames(180);
+    EXPECT_NEAR(rig.GetTransform().Position().x, 15, 0.05);
+
+    rig.SyncParameters({-20, 0, 5});
+    EXPECT_TRUE(Approximately(rig.GetTransform().Position(), {-20, 8, 5}));
+    EXPECT_FALSE(rig.Custom_MoveSmoothTime);
+}
+
+TEST_F(FreeCamera2Test, ChangesGoOnFromTheOverrides) {
+    rig.AddCustomViewDistance(2);
+    EXPECT_EQ(rig.Custom_ViewDistance, 10);
+    rig.AddCustomViewDistance(2);
+    EXPECT_EQ(rig.Custom_ViewDistance, 12);
+    rig.SetCustomViewDistance({});
+    rig.AddCustomViewDistance(1);
+    EXPECT_EQ(rig.Custom_ViewDistance, 9);
+}
+
+TEST_F(FreeCamera2Test, LooksAtItsTargetFromBehind) {
+    GameObject& player = GameObject::Create("Player");
+    player.GetTransform().SetPosition({100, 0, 0});
+    player.GetTransform().SetForward(Vector3::right);
+    rig.SoftMove = false;
+    rig.SetCustomViewAngle(0);
+    rig.FollowTargetDir = true;
+    rig.ViewOffsetHight = 1;
+    rig.SetViewTarget(&player.GetTransform());
+    app.Frame();
+    EXPECT_TRUE(Approximately(rig.GetTransform().Position(), {92, 1, 0}));
+    EXPECT_TRUE(Approximately(rig.GetTransform().Forward(), Vector3::right));
+
+    rig.LimitMove = true;
+    rig.MinLimitPos = {0, 3};
+    rig.MaxLimitPos = {50, 9};
+    app.Frame();
+    EXPECT_TRUE(Approximately(rig.GetTransform().Position(), {50, 1, 3}));
+
+    EXPECT_THROW(rig.SetViewTarget(nullptr), Exception);
+    app.Frame();
+    EXPECT_TRUE(Approximately(rig.GetTransform().Position(), {50, 1, 3})) << "it stands still";
+}
+
+}  // namespace
+}  // namespace rail

@@ -1,0 +1,88 @@
+#include "resources/lod/lod_group_manager.h"
+
+#include <gtest/gtest.h>
+
+#include "core/bus/cbus.h"
+#include "engine/render/camera.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
+#include "engine/testing/headless_app.h"
+#include "resources/lod/lod_group.h"
+#include "resources/lod/vjm_loader_group.h"
+
+namespace rail::LODGroupIJob {
+namespace {
+
+using engine::GameObject;
+
+class LODGroupManagerTest : public testing::Test {
+protected:
+    LODGroupManagerTest() {
+        GameObject& rig = GameObject::Create("FreeCamera", GameObject::Create("BigMap").GetTransform());
+        GameObject& object = GameObject::Create("Main_Camera", rig.GetTransform());
+        camera = object.AddComponent<engine::Camera>();
+        camera->fieldOfView = 90;  // a house of 10 m covers 5 / distance of the screen's height
+        LODGroupManager::Instance().StartCull();
+    }
+    ~LODGroupManagerTest() override { CBus::Instance().Destroy(); }
+
+    LODGroup& House(float z) {
+        GameObject& object = GameObject::Create("House");
+        object.GetTransform().SetPosition({0, 0, z});
+        auto& loader = object.AddComponent<VJMLoaderGroup>();
+        loader.bounds = {{}, 10};
+        loader.data = {{.screenRelativeTransitionHeight = 0.5f}, {.screenRelativeTransitionHeight = 0.05f}};
+        loader.Execute(false);
+        return *loader.lodGroup;
+    }
+    void Wait() { app.Frames(2, 0.1); }
+
+    engine::HeadlessApp app;
+    Ref<engine::Camera> camera;
+};
+
+TEST_F(LODGroupManagerTest, GroupsFollowTheMainCamera) {
+    const LODGroup& near = House(8);
+    const LODGroup& far = House(50);
+    const LODGroup& out = House(200);
+    Wait();
+    EXPECT_EQ(near.m_CurrentLOD, 0);
+    EXPECT_EQ(far.m_CurrentLOD, 1);
+    EXPECT_EQ(out.m_CurrentLOD, -1);
+
+    GameObject::Create("Mirror").AddComponent<engine::Camera>().GetTransform().SetPosition({0, 0, 195});
+    Wait();
+    EXPECT_EQ(out.m_CurrentLOD, -1) << "another camera sees it";
+
+    camera->GetTransform().SetPosition({0, 0, 195});
+    Wait();
+    EXPECT_EQ(near.m_CurrentLOD, -1);
+    EXPECT_EQ(out.m_CurrentLOD, 0);
+}
+
+TEST_F(LODGroupManagerTest, AStillCameraSeesWhatComesAndGoes) {
+    const LODGroup& first = House(8);
+    app.Frame();
+    EXPECT_EQ(first.m_CurrentLOD, 0);
+
+    LODGroup& second = House(50);  // right after a choice
+    app.Frame();
+    EXPECT_EQ(second.m_CurrentLOD, -1) << "the next choice isn't due yet";
+    Wait();
+    EXPECT_EQ(second.m_CurrentLOD, 1);
+
+    second.Owner().SetActive(false);
+    House(9);
+    Wait();
+    second.GetTransform().SetPosition({0, 0, 7});
+    second.Owner().SetActive(true);
+    Wait();
+    EXPECT_EQ(second.m_CurrentLOD, 0) << "it wasn't in the lists any more";
+
+    engine::GameObject::DestroyImmediate(&second.Owner());
+    Wait();
+    EXPECT_EQ(first.m_CurrentLOD, 0);
+}
+
+}  // namespace
+}  // namespace rail::LODGroupIJob
