@@ -8,7 +8,7 @@ namespace rail {
 
 void DescribeFramework(ClassRegistry& classes) {
     classes.Include(DescribeFilters);
-    classes.Include(DescribeSettingsRecords);
+    classes.Include(DescribeSettingsAssets);
 }
 
 }  // namespace rail
