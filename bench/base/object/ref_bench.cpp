@@ -1,8 +1,8 @@
-#include "base/object/ref.h"
-
 #include <benchmark/benchmark.h>
 
 #include <memory>
+
+#include "base/object/ref.h"
 
 // What it costs to ask a lasting link for its object, beside the standard's own way and a bare pointer.
 
