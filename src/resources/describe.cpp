@@ -6,6 +6,7 @@
 #include "resources/effects/effects_classes.h"
 #include "resources/lod/lod_classes.h"
 #include "resources/scenes/scene_render_settings.h"
+#include "resources/scenes/scenes_classes.h"
 #include "resources/tools/tools_classes.h"
 
 namespace rail {
@@ -17,6 +18,7 @@ void DescribeResources(ClassRegistry& classes) {
     classes.Include(DescribeEffects);
     classes.Include(DescribeTools);
     classes.Include(DescribeSceneRenderSettings);
+    classes.Include(DescribeScenes);
 }
 
 }  // namespace rail

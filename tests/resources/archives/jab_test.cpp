@@ -6,6 +6,7 @@
 #include <random>
 
 #include "engine/platform/files.h"
+#include "engine/testing/headless_app.h"
 #include "engine/testing/temp_folder.h"
 #include "resources/archives/jab_packer.h"
 #include "resources/archives/jab_processor.h"
@@ -60,6 +61,7 @@ protected:
         }
     }
 
+    engine::HeadlessApp app;
     engine::TempFolder root;
 };
 
