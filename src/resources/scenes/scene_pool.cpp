@@ -252,7 +252,10 @@ void ScenePool::UnloadUnusedAssets() {
 
 void ScenePool::RestoreRenderSettings(std::string_view iSceneName) {
     if (Patched("beforeRestoreRenderSettings", this, iSceneName) || iSceneName.empty()) return;
-    if (const SceneRenderSettingsData* settings = SceneRenderSettings::Instance().GetSettings(iSceneName)) settings->Apply();
+    const SceneRenderSettings* scenes = SceneRenderSettings::GetInstance();
+    const SceneRenderSettingsData* settings = scenes == nullptr ? nullptr : scenes->GetSettings(iSceneName);
+    if (settings == nullptr) return;
+    settings->Apply();
     Patched("afterRestoreRenderSettings", this, iSceneName);
 }
 
