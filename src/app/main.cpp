@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "app/describe_all.h"
+#include "app/jab_command.h"
 #include "app/pack_command.h"
 #include "app/table_command.h"
 #include "base/registry/class_registry.h"
@@ -40,10 +41,11 @@ int Play() {
 }  // namespace
 
 // Without arguments it plays the sample game. `pack` makes the bundles that it loads its assets from, `table`
-// turns tables from one file form into the other.
+// turns tables from one file form into the other, `jab` packs folders for the hot update.
 int main(int count, char** arguments) {
     ClassRegistry::Get().Include(DescribeAll);
     const std::string_view command = count > 1 ? arguments[1] : "";
+    if (command == "jab") return RunJabCommand({arguments + 2, arguments + count});
     if (command == "pack") return RunPackCommand({arguments + 2, arguments + count});
     if (command == "table") return RunTableCommand({arguments + 2, arguments + count});
     return Play();

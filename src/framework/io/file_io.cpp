@@ -1,7 +1,7 @@
 #include "framework/io/file_io.h"
 
 #include <filesystem>
-#include <span>
+#include <optional>
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
@@ -19,62 +19,51 @@ using engine::Log;
 
 namespace {
 
-void Encrypted(std::string_view text, JsonData& record, EncryptType type, std::string_view key) {
-    UtilsJson::Read(UtilsEncrypts::DecodeContent(text, type, key), record);
-}
-
-void FromToken(std::string_view text, JsonData& record, std::string_view key) {
-    const UtilsToken::Result result = UtilsToken::Decode(text, record, key);
-    if (result != UtilsToken::Result::Ok)
-        throw FormatException(Format("the token is refused with code {0}", static_cast<int>(result)));
-}
-
-// How the files of each form are made and read. Reading throws what is wrong with them.
+// What the files of each form hold: a binary record, a token, or JSON, which may be encrypted.
 struct FormRow {
     std::string_view name;
-    String (*write)(const JsonData& record, std::string_view key);
-    void (*read)(std::string_view text, JsonData& record, std::string_view key);
+    EncryptType cipher = EncryptType::None;
+    std::optional<TokenAlgorithms> token = {};
+    bool isBinary = false;
 };
 constexpr FormRow forms[] = {
-    {.name = "JsonFileIO:Json",
-     .write = [](const JsonData& record, std::string_view) { return UtilsJson::ConvertToJsonString(record, true); },
-     .read = [](std::string_view text, JsonData& record, std::string_view) { UtilsJson::Read(text, record); }},
-    {.name = "JsonAesFileIO:Json",
-     .write = [](const JsonData& record,
-                 std::string_view key) { return UtilsEncrypts::EncodeContent(record, EncryptType::Aes, key); },
-     .read = [](std::string_view text, JsonData& record,
-                std::string_view key) { Encrypted(text, record, EncryptType::Aes, key); }},
-    {.name = "JsonDesFileIO:Json",
-     .write = [](const JsonData& record,
-                 std::string_view key) { return UtilsEncrypts::EncodeContent(record, EncryptType::Des, key); },
-     .read = [](std::string_view text, JsonData& record,
-                std::string_view key) { Encrypted(text, record, EncryptType::Des, key); }},
-    {.name = "TokenFileIO:Json",
-     .write = [](const JsonData& record,
-                 std::string_view key) { return UtilsToken::Encode(record, key, TokenAlgorithms::Hs256); },
-     .read = FromToken},
-    {.name = "TokenFileIO:Json",
-     .write = [](const JsonData& record,
-                 std::string_view key) { return UtilsToken::Encode(record, key, TokenAlgorithms::Hs384); },
-     .read = FromToken},
-    {.name = "TokenFileIO:Json",
-     .write = [](const JsonData& record,
-                 std::string_view key) { return UtilsToken::Encode(record, key, TokenAlgorithms::Hs512); },
-     .read = FromToken},
-    {.name = "BinaryFileIO:Binary",
-     .write = [](const JsonData& record, std::string_view) { return UtilsBinaryFile::ToBytes(record); },
-     .read = [](std::string_view bytes, JsonData& record,
-                std::string_view) { UtilsBinaryFile::FromBytes(bytes, record); }},
+    {.name = "JsonFileIO:Json"},
+    {.name = "JsonAesFileIO:Json", .cipher = EncryptType::Aes},
+    {.name = "JsonDesFileIO:Json", .cipher = EncryptType::Des},
+    {.name = "TokenFileIO:Json", .token = TokenAlgorithms::Hs256},
+    {.name = "TokenFileIO:Json", .token = TokenAlgorithms::Hs384},
+    {.name = "TokenFileIO:Json", .token = TokenAlgorithms::Hs512},
+    {.name = "BinaryFileIO:Binary", .isBinary = true},
 };
 
 const FormRow& RowOf(FileForm form) { return forms[static_cast<std::size_t>(form)]; }
+
+// Null for a record that isn't valid.
+String ContentOf(const FormRow& form, const JsonData& record, std::string_view key) {
+    if (form.isBinary) return record.Valid() ? UtilsBinaryFile::ToBytes(record) : String();
+    if (form.token) return UtilsToken::Encode(record, key, *form.token);
+    if (form.cipher != EncryptType::None) return UtilsEncrypts::EncodeContent(record, form.cipher, key);
+    return UtilsJson::ConvertToJsonString(record, true);
+}
+
+// Throws what is wrong with the file.
+void Read(const FormRow& form, const engine::TextAsset& file, JsonData& record, std::string_view key) {
+    if (form.isBinary) return UtilsBinaryFile::FromBytes(file.bytes, record);
+    if (form.token) {
+        const UtilsToken::Result result = UtilsToken::Decode(file.Text(), record, key);
+        if (result == UtilsToken::Result::Ok) return;
+        throw FormatException(Format("the token is refused with code {0}", static_cast<int>(result)));
+    }
+    const bool isEncrypted = form.cipher != EncryptType::None;
+    const String text = isEncrypted ? UtilsEncrypts::DecodeContent(file.Text(), form.cipher, key) : String(file.Text());
+    UtilsJson::Read(text, record);
+}
 
 // Null, and an error line, for what is no such record.
 std::shared_ptr<JsonData> DoImport(const FormRow& form, std::shared_ptr<JsonData> record, const std::string& path,
                                    std::string_view key) {
     try {
-        const engine::TextAsset file(engine::Files::Read(path));
-        form.read(&form == &RowOf(FileForm::Binary) ? file.bytes : file.Text(), *record, key);
+        Read(form, engine::TextAsset(engine::Files::Read(path)), *record, key);
         if (record->Valid()) return record;
         Log::Error(Format("DoImport():Failed!(Path:{0}) the {1} isn't valid", path, record->ClassName()));
     } catch (const std::exception& error) {
@@ -85,9 +74,10 @@ std::shared_ptr<JsonData> DoImport(const FormRow& form, std::shared_ptr<JsonData
 
 bool DoExport(const FormRow& form, const JsonData& record, const std::string& path, std::string_view key) {
     try {
-        const String bytes = form.write(record, key);
-        if (bytes.IsNull()) throw InvalidOperationException("the " + std::string(record.ClassName()) + " isn't valid");
-        engine::Files::Write(path, bytes);
+        const String content = ContentOf(form, record, key);
+        if (content.IsNull())
+            throw InvalidOperationException("the " + std::string(record.ClassName()) + " isn't valid");
+        engine::Files::Write(path, content);
         return true;
     } catch (const std::exception& error) {
         Log::Error(Format("DoExport():Failed!(Path:{0}) {1}", path, error.what()));

@@ -10,7 +10,7 @@
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "engine/platform/system_info.h"
-#include "online/hotpatch/bdhu_manager.h"
+#include "resources/loading/patched.h"
 #include "resources/scenes/scene_render_settings.h"
 
 namespace rail {
@@ -37,10 +37,6 @@ constexpr SceneWeight sceneWeights[] = {
 
 const char* NameOf(LoadMode mode) { return mode == LoadMode::Single ? "Single" : "Additive"; }
 
-bool Patched(const char* point, Object* pool, const Value& argument) {
-    return BDHUManager::HasBDID("ScenePool") && BDHUManager::Instance()->BDBreak("ScenePool", point, pool, argument);
-}
-
 }  // namespace
 
 ScenePool::ScenePool() {
@@ -49,37 +45,51 @@ ScenePool::ScenePool() {
     scenes.OnActiveSceneChanged(*this, [this](Scene&, Scene& now) { OnActiveSceneChanged(now); });
     scenes.OnSceneUnloaded(*this, [this](Scene& scene) { OnSceneUnloaded(scene); });
 
-    SceneInfo* first = AddSceneInfo(scenes.ActiveScene().name, {.unload = SceneUnloadOptions::UnloadAllEmbeddedSceneObjects});
+    SceneInfo* first =
+        AddSceneInfo(scenes.ActiveScene().name, {.unload = SceneUnloadOptions::UnloadAllEmbeddedSceneObjects});
     if (first != nullptr) {
         first->UpdateScene(scenes.ActiveScene());
-        first->IsActive = true;
+        first->isEngineActive = true;
     }
 }
 
 ScenePool::~ScenePool() = default;
 
 SceneInfo* ScenePool::GetSceneInfo(std::string_view iSceneName) const {
-    const auto found = std::ranges::find_if(_sceneCaches, [&](const auto& info) { return info->SceneName == iSceneName; });
+    const auto found =
+        std::ranges::find_if(_sceneCaches, [&](const auto& info) { return info->SceneName == iSceneName; });
     return iSceneName.empty() || found == _sceneCaches.end() ? nullptr : found->get();
 }
 
+SceneInfo* ScenePool::GetSceneInfo(std::int32_t iBuildIndex) const {
+    const auto found =
+        std::ranges::find_if(_sceneCaches, [&](const auto& info) { return info->BuildIndex == iBuildIndex; });
+    return iBuildIndex < 0 || found == _sceneCaches.end() ? nullptr : found->get();
+}
+
 SceneInfo* ScenePool::ActivatedSceneInfo() const {
-    const auto found = std::ranges::find_if(_sceneCaches, [](const auto& info) { return info->IsActive; });
+    const auto found = std::ranges::find_if(_sceneCaches, [](const auto& info) { return info->IsActive(); });
     return found == _sceneCaches.end() ? nullptr : found->get();
 }
 
 SceneInfo* ScenePool::Find(const Scene& scene) const {
-    const auto found = std::ranges::find_if(_sceneCaches, [&](const auto& info) {
-        return info->Target == &scene || (!info->Target && info->IsOf(scene));
-    });
+    const auto found = std::ranges::find_if(
+        _sceneCaches, [&](const auto& info) { return info->Target == &scene || (!info->Target && info->IsOf(scene)); });
+    return found == _sceneCaches.end() ? nullptr : found->get();
+}
+
+SceneInfo* ScenePool::FindById(std::int64_t poolEntityId) const {
+    const auto found =
+        std::ranges::find(_sceneCaches, poolEntityId, [](const auto& info) { return info->PoolEntityId(); });
     return found == _sceneCaches.end() ? nullptr : found->get();
 }
 
 SceneInfo* ScenePool::AddSceneInfo(std::string_view iSceneName, const SceneLoadOptions& iOptions) {
     if (const SceneInfo* known = GetSceneInfo(iSceneName)) {
-        Log::Warning(Format("场景信息已存在!(BuildIndex:{0} SceneName:{1} Path:{2})", known->BuildIndex, known->SceneName, known->Path));
-        Log::Error(Format("场景信息追加失败!(SceneName:{0} Mode:{1} PhysicsMode:{2})", iSceneName, NameOf(iOptions.mode),
-                          static_cast<std::int32_t>(iOptions.physics)));
+        Log::Warning(Format("场景信息已存在!(BuildIndex:{0} SceneName:{1} Path:{2})", known->BuildIndex,
+                            known->SceneName, known->Path));
+        Log::Error(Format("场景信息追加失败!(SceneName:{0} Mode:{1} PhysicsMode:{2})", iSceneName,
+                          NameOf(iOptions.mode), static_cast<std::int32_t>(iOptions.physics)));
         return nullptr;
     }
     std::unique_ptr<SceneInfo> info = EntitiesPool<SceneInfo>::Pop();
@@ -87,17 +97,26 @@ SceneInfo* ScenePool::AddSceneInfo(std::string_view iSceneName, const SceneLoadO
     return _sceneCaches.emplace_back(std::move(info)).get();
 }
 
-void ScenePool::RemoveSceneInfo(const SceneInfo& iSceneInfo, SceneLoadStatus iStatus) {
+void ScenePool::RemoveSceneInfo(const SceneInfo& iSceneInfo) {
     const auto place = std::ranges::find(_sceneCaches, &iSceneInfo, &std::unique_ptr<SceneInfo>::get);
-    if (place == _sceneCaches.end()) return;
     std::unique_ptr<SceneInfo> info = std::move(*place);
     _sceneCaches.erase(place);
-    if (const SceneUnloaded onUnloaded = std::exchange(info->OnUnLoaded, nullptr)) onUnloaded(iStatus, *info);
+    if (info->OnUnLoaded) info->OnUnLoaded(SceneLoadStatus::Ok, *info);
     EntitiesPool<SceneInfo>::Recycle(std::move(info));
 }
 
+// A scene that couldn't be loaded may be asked for again.
+void ScenePool::Refuse(std::int64_t poolEntityId) {
+    SceneInfo* info = FindById(poolEntityId);
+    if (info == nullptr) return;
+    if (const SceneLoaded onLoaded = info->OnLoaded) onLoaded(SceneLoadStatus::LoadFailed, *info);
+    info->OnUnLoaded = nullptr;  // it never was there
+    RemoveSceneInfo(*info);
+}
+
 engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iOptions, SceneLoaded iOnLoaded,
-                                          SceneLoadProgress iOnProgressed, SceneUnloaded iOnUnloaded, ScenePreLoad iOnPreLoad) {
+                                          SceneLoadProgress iOnProgressed, SceneUnloaded iOnUnloaded,
+                                          ScenePreLoad iOnPreLoad) {
     const String active = SceneManager::Get().ActiveScene().name;
     std::function<bool(const SceneInfo&)> goes = [active, mode = iOptions.mode](const SceneInfo& info) {
         const bool isAffected = mode == LoadMode::Single || info.Options.mode == LoadMode::Additive;
@@ -112,45 +131,50 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
         if (iOnLoaded) iOnLoaded(SceneLoadStatus::LoadFailed, refused);
         co_return;
     }
-    const Ref<SceneInfo> info = added;
-    info->OnLoaded = iOnLoaded;
-    info->OnUnLoaded = std::move(iOnUnloaded);
-    if (iOnPreLoad) iOnPreLoad(*info);
+    const std::int64_t id = added->PoolEntityId();
+    const auto tellProgress = [&](float progress) {
+        SceneInfo* info = FindById(id);
+        if (info != nullptr && iOnProgressed) iOnProgressed(*info, std::floor(progress * 100) / 100);
+    };
+    added->OnLoaded = std::move(iOnLoaded);
+    added->OnUnLoaded = std::move(iOnUnloaded);
+    if (iOnPreLoad) iOnPreLoad(*added);
     co_await engine::EndOfFrame();
-    if (iOnProgressed) iOnProgressed(*info, 0);
+    tellProgress(0);
 
     const Shared<engine::SceneLoad> load = SceneManager::Get().LoadSceneAsync(iSceneName, iOptions.mode);
     if (load == nullptr) {
         Log::Error(Format("SceneManager::LoadSceneAsync() Failed!(SceneName:{0} Mode:{1} PhysicsMode:{2})", iSceneName,
                           NameOf(iOptions.mode), static_cast<std::int32_t>(iOptions.physics)));
-        if (iOnLoaded) iOnLoaded(SceneLoadStatus::LoadFailed, *info);
-        info->OnUnLoaded = nullptr;  // it never was there
-        RemoveSceneInfo(*info, SceneLoadStatus::LoadFailed);
+        Refuse(id);
         co_return;
     }
     load->allowActivation = false;
     float last = 0;
     while (load->progress < progressBeforeActivation) {
-        if (load->progress != last && iOnProgressed) iOnProgressed(*info, std::floor(load->progress * 100) / 100);
+        if (load->progress != last) tellProgress(load->progress);
         last = load->progress;
         co_await engine::EndOfFrame();
     }
-    if (iOnProgressed) iOnProgressed(*info, std::floor(load->progress * 100) / 100);
+    tellProgress(progressBeforeActivation);
     load->allowActivation = true;
     co_await *load;
-    if (info && iOnProgressed) iOnProgressed(*info, 1);
+    if (load->scene.WasSet()) {
+        tellProgress(1);
+    } else {
+        Refuse(id);  // its objects couldn't be made, which is an error line already
+    }
 }
 
-bool ScenePool::LoadSceneSync(std::string_view iSceneName, const SceneLoadOptions& iOptions, const SceneLoaded& iOnLoaded,
-                              SceneUnloaded iOnUnloaded, const ScenePreLoad& iOnPreLoad) {
+bool ScenePool::LoadSceneSync(std::string_view iSceneName, const SceneLoadOptions& iOptions,
+                              const SceneLoaded& iOnLoaded, SceneUnloaded iOnUnloaded, const ScenePreLoad& iOnPreLoad) {
     SceneInfo* info = AddSceneInfo(iSceneName, iOptions);
     if (info == nullptr) return false;
     info->OnUnLoaded = std::move(iOnUnloaded);
     if (iOnPreLoad) iOnPreLoad(*info);
     const Ref<Scene> scene = SceneManager::Get().LoadScene(iSceneName, iOptions.mode);
     if (!scene) {
-        info->OnUnLoaded = nullptr;
-        RemoveSceneInfo(*info, SceneLoadStatus::LoadFailed);
+        Refuse(info->PoolEntityId());
         return false;
     }
     info->UpdateScene(*scene);
@@ -160,13 +184,19 @@ bool ScenePool::LoadSceneSync(std::string_view iSceneName, const SceneLoadOption
 }
 
 engine::Routine ScenePool::UnloadSceneAsync(String iSceneName, SceneUnloaded iOnUnloaded) {
-    SceneInfo* info = GetSceneInfo(iSceneName);
-    if (info == nullptr) {
+    if (const SceneInfo* info = GetSceneInfo(iSceneName)) {
+        co_await Unload(info->PoolEntityId(), std::move(iOnUnloaded));
+    } else {
         Log::Error(Format("场景信息不存在!(SceneName:{0})", iSceneName));
-        co_return;
     }
-    if (iOnUnloaded) info->OnUnLoaded = std::move(iOnUnloaded);
-    co_await Unload(info);
+}
+
+engine::Routine ScenePool::UnloadSceneAsync(std::int32_t iBuildIndex, SceneUnloaded iOnUnloaded) {
+    if (const SceneInfo* info = GetSceneInfo(iBuildIndex)) {
+        co_await Unload(info->PoolEntityId(), std::move(iOnUnloaded));
+    } else {
+        Log::Error(Format("场景信息不存在!(BuildIndex:{0})", iBuildIndex));
+    }
 }
 
 engine::Routine ScenePool::UnloadAllRemainsScenes() {
@@ -174,18 +204,29 @@ engine::Routine ScenePool::UnloadAllRemainsScenes() {
 }
 
 engine::Routine ScenePool::UnloadScenes(std::function<bool(const SceneInfo&)> goes) {
-    std::vector<Ref<SceneInfo>> going;
+    std::vector<std::int64_t> going;
     for (const auto& info : _sceneCaches) {
-        if (goes(*info)) going.insert(going.begin(), *info);  // the last one goes first
+        if (goes(*info)) going.push_back(info->PoolEntityId());
     }
-    for (const Ref<SceneInfo>& info : going) {
-        if (info) co_await Unload(info);
-    }
+    for (; !going.empty(); going.pop_back()) co_await Unload(going.back());
 }
 
-engine::Routine ScenePool::Unload(Ref<SceneInfo> info) {
-    if (info->Target) {
-        if (const Shared<engine::SceneLoad> unload = SceneManager::Get().UnloadSceneAsync(*info->Target)) co_await *unload;
+engine::Routine ScenePool::Unload(std::int64_t poolEntityId, SceneUnloaded iOnUnloaded) {
+    SceneInfo* info = FindById(poolEntityId);
+    if (info == nullptr) co_return;
+    const Shared<engine::SceneLoad> unload =
+        info->Target ? SceneManager::Get().UnloadSceneAsync(*info->Target) : nullptr;
+    const SceneUnloaded before = info->OnUnLoaded;
+    if (iOnUnloaded) info->OnUnLoaded = iOnUnloaded;
+    if (unload != nullptr) co_await *unload;
+
+    info = FindById(poolEntityId);
+    const bool isGone = info != nullptr && info->Target.WasSet() && !info->Target;
+    if (isGone) {
+        RemoveSceneInfo(*info);  // nobody heard of its end, as when a patch listens instead
+    } else if (info != nullptr) {
+        info->OnUnLoaded = before;
+        if (iOnUnloaded) iOnUnloaded(SceneLoadStatus::UnloadFailed, *info);
     }
     co_await engine::EndOfFrame();
 }
@@ -201,7 +242,8 @@ void ScenePool::ActivateScene(const SceneInfo& iSceneInfo) {
 void ScenePool::OnSceneLoaded(Scene& scene) {
     SceneInfo* info = Find(scene);
     if (info == nullptr) {
-        Log::Error(Format("场景信息不存在!(BuildIndex:{0} SceneName:{1} Path:{2})", scene.buildIndex, scene.name, scene.path));
+        Log::Error(
+            Format("场景信息不存在!(BuildIndex:{0} SceneName:{1} Path:{2})", scene.buildIndex, scene.name, scene.path));
         return;
     }
     info->UpdateScene(scene);
@@ -213,17 +255,16 @@ void ScenePool::OnActiveSceneChanged(const Scene& current) {
     for (const auto& info : _sceneCaches) {
         const bool isCurrent = info->Target == &current || (!info->Target && info->IsOf(current));
         if (isCurrent) RestoreRenderSettings(info->SceneName);
-        info->IsActive = isCurrent;
+        info->isEngineActive = isCurrent;
     }
 }
 
 void ScenePool::OnSceneUnloaded(Scene& scene) {
-    if (Patched("beforeOnSceneUnload", this, &scene)) return;
+    if (IsTakenOver("ScenePool", "beforeOnSceneUnload", *this, &scene)) return;
     // Links to the scene are none already, so its record is the one that has lost its target.
-    const auto gone = std::ranges::find_if(_sceneCaches, [&](const auto& info) {
-        return info->Target.WasSet() && !info->Target && info->IsOf(scene);
-    });
-    if (gone != _sceneCaches.end()) RemoveSceneInfo(**gone, SceneLoadStatus::Ok);
+    const auto gone = std::ranges::find_if(
+        _sceneCaches, [&](const auto& info) { return info->Target.WasSet() && !info->Target && info->IsOf(scene); });
+    if (gone != _sceneCaches.end()) RemoveSceneInfo(**gone);
 
     const std::string_view name = scene.name;
     _unloadCnt += GetUnloadWeight(name);
@@ -232,11 +273,12 @@ void ScenePool::OnSceneUnloaded(Scene& scene) {
         CBus::Instance().luaEnv().FullGc();
         UnloadUnusedAssets();
     }
-    Patched("afterOnSceneUnload", this, &scene);
+    IsTakenOver("ScenePool", "afterOnSceneUnload", *this, &scene);
 }
 
 float ScenePool::GetUnloadWeight(std::string_view sceneName) {
-    const auto found = std::ranges::find_if(sceneWeights, [&](const SceneWeight& w) { return sceneName.starts_with(w.prefix); });
+    const auto found =
+        std::ranges::find_if(sceneWeights, [&](const SceneWeight& w) { return sceneName.starts_with(w.prefix); });
     return found == std::end(sceneWeights) ? defaultWeight : found->weight;
 }
 
@@ -251,12 +293,10 @@ void ScenePool::UnloadUnusedAssets() {
 }
 
 void ScenePool::RestoreRenderSettings(std::string_view iSceneName) {
-    if (Patched("beforeRestoreRenderSettings", this, iSceneName) || iSceneName.empty()) return;
-    const SceneRenderSettings* scenes = SceneRenderSettings::GetInstance();
+    HOT_PATCH(ScenePool, RestoreRenderSettings, iSceneName);
+    const SceneRenderSettings* scenes = iSceneName.empty() ? nullptr : SceneRenderSettings::GetInstance();
     const SceneRenderSettingsData* settings = scenes == nullptr ? nullptr : scenes->GetSettings(iSceneName);
-    if (settings == nullptr) return;
-    settings->Apply();
-    Patched("afterRestoreRenderSettings", this, iSceneName);
+    if (settings != nullptr) settings->Apply();
 }
 
 }  // namespace rail

@@ -67,12 +67,8 @@ void Socket::OnConnected() {
 void Socket::OnReceived() {
     _received.erase(0, _readPtr);
     _readPtr = 0;
-    std::string more = _link->Take();
-    if (_received.empty()) {
-        _received = std::move(more);
-    } else {
-        _received += more;
-    }
+    if (_received.empty() && _received.capacity() > maxBufferSize) _received = {};
+    _link->TakeInto(_received);
     Dispatch(*MakeShared<ProgressEvent>(ProgressEvent::SOCKET_DATA));
 }
 

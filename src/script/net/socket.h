@@ -32,6 +32,7 @@ public:
     static constexpr std::uint32_t defaultBufferSize = 65536;  // asked of the machine
     // So many unread bytes make the other side wait, unless more are needed at once.
     static constexpr std::uint32_t maxExpendSize = 1048576;
+    static constexpr std::uint32_t maxBufferSize = 4194304;  // a larger buffer goes once it is empty
 
     Socket() = default;
     Socket(const String& host, std::int32_t port);  // throws if there is no such host; doesn't connect yet

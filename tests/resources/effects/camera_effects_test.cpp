@@ -10,6 +10,7 @@
 #include "resources/effects/scene_filters.h"
 #include "resources/effects/shader_filters.h"
 #include "resources/effects/ui_blur.h"
+#include "resources/effects/vignette.h"
 #include "tests/resources/effects/drawn_frame.h"
 #include "tests/resources/packed_game.h"
 #include "ui/panels/ui_manager.h"
@@ -21,27 +22,33 @@ using namespace engine;
 using Lines = std::vector<std::string>;
 
 TEST(ShaderFilters, DrawThroughAShaderThatTheyHold) {
-    const Enum_PostProcess::EffectType types[] = {Enum_PostProcess::EffectType::RadialBlur,
-                                                  Enum_PostProcess::EffectType::Distortion};
-    PackedGame game("", {{"Shader/PostProcessing/Blur/RadialBlur.shader", "{}"}});
+    const std::string noise = Files::Read("content/GameRes/Res/Shader/Noise/Noise1.png");
+    PackedGame game("", {{"Shader/PostProcessing/Blur/RadialBlur.shader", "{}"},
+                         {"Shader/PostProcessing/Distortion.shader", "{}"},
+                         {"Shader/Noise/Noise1.png", noise}});
     GameObject& camera = GameObject::Create("camera");
     camera.AddComponent<Camera>();
-    for (const auto type : types) {
-        PostProcessBase& effect = *GetPostProcess(camera, type);
-        EXPECT_EQ(GetPostProcess(camera, type), &effect) << "added once";
+    for (const char* name : {"RadialBlur", "Distortion", "InvertColor"}) {
+        PostProcessBase& effect = *GetPostProcess(camera, name);
+        EXPECT_EQ(GetPostProcess(camera, name), &effect) << "added once";
         effect.Init();
         EXPECT_FALSE(effect.IsEnabled());
         effect.SetPropertyFloat("_Strength", 0.5f);
+        effect.SetPropertyColor("_Color", Color::red);
         effect.Enable(true);
     }
     const DrawnFrame frame(game.app);
-    EXPECT_EQ(frame.Lines(), (Lines{"RadialBlur -1: image > image", "copy: image > screen"})) << "no second shader";
+    EXPECT_EQ(frame.Lines(),
+              (Lines{"RadialBlur -1: image > image", "Distortion -1: image > image", "copy: image > screen"}))
+        << "the third has no shader";
     EXPECT_EQ(frame.By("RadialBlur", -1).GetFloat("_Strength"), 0.5f);
+    EXPECT_FALSE(frame.By("RadialBlur", -1).Has("_Color"));
+    EXPECT_NE(frame.By("Distortion", -1).GetTexture("_NoiseTex"), nullptr);
 
     const Ref<Shader> shader = frame.By("RadialBlur", -1).GetShader();
     game.bundles().GCCollection(true, true);
     EXPECT_TRUE(shader);
-    GetPostProcess(camera, "RadialBlur")->Destroy();
+    GetPostProcess(camera, Enum_PostProcess::EffectType::RadialBlur)->Destroy();
     game.bundles().GCCollection(true, true);
     EXPECT_FALSE(shader);
     EXPECT_EQ(DrawnFrame(game.app).Lines().front(), "copy: image > image");
@@ -100,6 +107,15 @@ TEST_F(CameraEffects, SceneFiltersNeedTheirMaterials) {
     const DrawnFrame coloured(app);
     EXPECT_TRUE(coloured.By("colours", -1).IsKeywordEnabled("CHROMATIC_ABERRATION_LOW"));
     EXPECT_FLOAT_EQ(coloured.By("colours", -1).GetFloat("_ChromaticAberration_Amount"), 0.1f);
+}
+
+TEST_F(CameraEffects, SomeFindTheirShadersInTheBuild) {
+    object.AddComponent<VHSEffect>().ScanPower = 0.5f;
+    object.AddComponent<Vignette>().intensity = 1;
+    const DrawnFrame frame(app);
+    EXPECT_EQ(frame.Lines(), (Lines{"CustomFilter/VHS -1: image > image", "Hidden/Vj/Vignette 0: image > screen"}));
+    EXPECT_EQ(frame.By("CustomFilter/VHS", -1).GetFloat("_ScanPower"), 0.5f);
+    EXPECT_EQ(frame.By("Hidden/Vj/Vignette").GetVector("_Vignette_Settings"), (Vector4{3, 2.5f, 3.5f, 0}));
 }
 
 TEST_F(CameraEffects, ProfilesHaveEffectsOfTheirOwn) {

@@ -1,5 +1,3 @@
-#include <sys/resource.h>
-
 #include <random>
 
 #include "engine/log/log.h"
@@ -7,6 +5,7 @@
 #include "script/dynamic/dynamic_object.h"
 #include "script/dynamic/sparse_array.h"
 #include "script/net/packed_socket_pair.h"
+#include "tests/script/memory_limit.h"
 #include "tests/script/net/network_test.h"
 
 namespace rail::as3r {
@@ -66,12 +65,6 @@ private:
     std::mt19937 _random;
 };
 
-long PeakMegabytes() {
-    rusage usage{};
-    ::getrusage(RUSAGE_SELF, &usage);
-    return usage.ru_maxrss / 1024;
-}
-
 class PacketFuzzTest : public NetworkTest {};
 
 TEST_F(PacketFuzzTest, DamagedStreamsOnlyEndTheirLink) {
@@ -99,14 +92,13 @@ TEST_F(PacketFuzzTest, DamagedStreamsOnlyEndTheirLink) {
         ASSERT_TRUE(Until([&] { return !pair->connected(); }));
     };
 
-    const long memory = PeakMegabytes();
+    const MemoryLimit limit(300'000'000);
     for (unsigned seed = 1; seed <= 300; ++seed) {
         SCOPED_TRACE(seed);
         ASSERT_NO_FATAL_FAILURE(send(HostileStream(seed).Make()));
     }
     EXPECT_GT(refusals, 100);
     EXPECT_GT(packets, 100) << "what came before the damage is good";
-    EXPECT_LT(PeakMegabytes() - memory, 500);
 
     packets = 0;
     HostileStream good(1);

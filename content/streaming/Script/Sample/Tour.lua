@@ -35,6 +35,32 @@ stretches[#stretches + 1] = function()
     GoTo("Login")
 end
 
+-- Added in any order; each layer draws the farthest first.
+stretches[#stretches + 1] = function()
+    print("-- What is drawn over what")
+    local Engine, Layer = Game.Engine, Game.Enum_Effect.Enum_OrderType
+    bus:RegManager("LayerManager", Game.LayerManager, Game.Enum_System.OperationType.Destroy)
+    bus:GetManager("LayerManager"):InitParams()
+    local things = {}
+    local function Place(name, depth, layer)
+        local thing = Engine.GameObject(name)
+        thing.transform.position = Engine.Vector3(0, 0, depth)
+        thing:AddComponent(Engine.SpriteRenderer)
+        thing:AddComponent(Game.SortedRenderer).orderType = layer
+        things[#things + 1] = thing
+    end
+    Place("passenger", 1, Layer.Battle)
+    Place("smoke", 2, Layer.Top)
+    Place("signal", 5, Layer.Battle)
+    Place("platform", 9, Layer.Ground)
+    Place("train", 3, Layer.Battle)
+    Wait(2)
+    local function OrderOf(thing) return thing:GetComponent(Engine.SpriteRenderer).sortingOrder end
+    table.sort(things, function(a, b) return OrderOf(a) < OrderOf(b) end)
+    for i, thing in ipairs(things) do things[i] = thing.name .. " " .. OrderOf(thing) Engine.GameObject.Destroy(thing) end
+    print("From back to front: " .. table.concat(things, ", "))
+end
+
 local function PrintTree(transform, depth)
     local at = transform.position
     print(string.format("%s%s at %.1f, %.1f", string.rep("  ", depth), transform.name, at.x, at.y))
