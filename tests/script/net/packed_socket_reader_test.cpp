@@ -1,6 +1,7 @@
 #include "script/net/packed_socket_reader.h"
 
 #include "engine/log/log.h"
+#include "script/access/f_ref.h"
 #include "script/dynamic/script_error.h"
 #include "script/net/server_socket.h"
 #include "tests/script/net/network_test.h"
@@ -49,6 +50,26 @@ TEST_F(PackedSocketReaderTest, CutsWhateverWayTheBytesCome) {
     ASSERT_TRUE(Until([&] { return packets.size() == 8; }));
     EXPECT_TRUE(packets[6] == longest);
     EXPECT_EQ(packets[7], "end");
+}
+
+TEST_F(PackedSocketReaderTest, ScriptsReadTheLastPacketAndWriteToTheSocket) {
+    Connect();
+    peer.Send({"\12\0\0\0\7\0\0\0\2\0\0\0ab", 14});
+    ASSERT_TRUE(Until([&] { return packets.size() == 1; }));
+    const auto call = [&](const char* method, std::vector<Value> arguments = {}) {
+        return FRef::callProperty(reader, method, arguments);
+    };
+    EXPECT_EQ(call("readInt"), Value(7));
+    EXPECT_EQ(call("readUTFWithIntLength"), Value("ab"));
+    EXPECT_EQ(FRef::getProperty(reader, "bytesAvailable"), Value(0u));
+    reader->Buffer().SetPosition(0);
+    EXPECT_EQ(call("readUTFBytes", {-1}), Value(packets[0]));
+
+    call("writeInt", {1});
+    call("writeUTF", {"c"});
+    call("flush");
+    call("sendTZQ", {7});
+    EXPECT_EQ(ReceiveBytes(peer, 16), std::string("\1\0\0\0\1\0c\5\0\0\0\2\7\0\0\0", 16));
 }
 
 TEST_F(PackedSocketReaderTest, EndsTheLinkAtAnImpossibleLength) {
