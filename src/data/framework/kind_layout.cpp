@@ -5,6 +5,14 @@
 
 namespace rail {
 
+namespace {
+
+const Class* ItemClassOf(const ModPropertyVO& list) {
+    return list.itemClass == nullptr ? nullptr : list.itemClass->slot->described;
+}
+
+}  // namespace
+
 KindLayout::KindLayout(const ModVO& mod) {
     const auto count = static_cast<std::int32_t>(mod.propertyList.size());
     const Class* described = mod.caType->slot->described;
@@ -21,12 +29,15 @@ KindLayout::KindLayout(const ModVO& mod) {
             throw InvalidOperationException("list " + property.name.Str() + " of kind " + mod.name.Str() +
                                             " isn't closed by a column \"end\"");
         }
-        const Class* itemClass = property.itemClass == nullptr ? nullptr : property.itemClass->slot->described;
+        const Class* itemClass = ItemClassOf(property);
         const std::int32_t end = column.end;  // the list moves as its items join it
         while (++i <= end) {
             const ModPropertyVO& item = *mod.propertyList[static_cast<std::size_t>(i)];
             const Field* field = itemClass == nullptr ? nullptr : itemClass->FindField(item.name.View());
             _columns.push_back({.property = &item, .field = field, .defaultValue = item.DefaultValue()});
+            if (!item.IsList()) continue;
+            _columns.back().end = end;  // a list within the items: one "end" closes both
+            itemClass = ItemClassOf(item);
         }
         --i;
     }

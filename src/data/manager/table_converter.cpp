@@ -64,10 +64,8 @@ private:
     const Column& At(std::int32_t number) const { return _layout.Columns()[static_cast<std::size_t>(number)]; }
 
     std::int32_t Find(std::string_view name, std::int32_t first, std::int32_t end) const {
-        for (std::int32_t number = first; number < end; ++number) {
-            const Column& column = At(number);
-            if (column.property->name == name) return number;
-            if (column.end >= 0) number = column.end;
+        for (std::int32_t number = first; number < end; number = _layout.Behind(number)) {
+            if (At(number).property->name == name) return number;
         }
         return -1;
     }

@@ -1,5 +1,6 @@
 #include "data/manager/unit_cards.h"
 
+#include "base/text/json_text.h"
 #include "battle/skills/skill_factory.h"
 #include "core/bus/cbus.h"
 #include "records/breakthrough_ca.h"
@@ -29,20 +30,6 @@ constexpr Letter letters[] = {
     {"G", &SkillParamFVO::skillRateG_SN}, {"H", &SkillParamFVO::skillRateH_SN}, {"I", &SkillParamFVO::skillRateI_SN},
     {"J", &SkillParamFVO::skillRateJ_SN},
 };
-
-std::string OnOneLine(std::string_view text) {
-    std::string line;
-    for (const char c : text) {
-        if (c == '\n') {
-            line += "\\n";
-        } else if (c == '\r') {
-            line += "\\r";
-        } else {
-            line += c;
-        }
-    }
-    return line;
-}
 
 }  // namespace
 
@@ -95,9 +82,9 @@ std::string UnitCards::GetCardDes(std::int32_t cardId) const {
     for (const ParamOffset& offset : _skillParamsChangeList) {
         if (Current(offset.skillId) == id) parameters[offset.tag] += offset.value_SN;
     }
-    // Scripts have always parsed the text with that last comma.
-    return "{\n\"id\":\"" + std::to_string(id) + "\",\n\"des\":\"" + OnOneLine(skills.GetSkillDes(id, parameters)) +
-           "\",\n}";
+    std::string card = "{\n\"id\":\"" + std::to_string(id) + "\",\n\"des\":";
+    AppendJsonText(card, skills.GetSkillDes(id, parameters));
+    return card + ",\n}";  // scripts have always parsed the text with that last comma
 }
 
 }  // namespace rail
