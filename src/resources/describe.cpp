@@ -4,6 +4,7 @@
 #include "engine/describe.h"
 #include "resources/archives/jab_records.h"
 #include "resources/effects/effects_classes.h"
+#include "resources/loading/loading_classes.h"
 #include "resources/lod/lod_classes.h"
 #include "resources/scenes/scene_render_settings.h"
 #include "resources/scenes/scenes_classes.h"
@@ -14,6 +15,7 @@ namespace rail {
 void DescribeResources(ClassRegistry& classes) {
     classes.Include(engine::DescribeEngine);
     classes.Include(DescribeArchives);
+    classes.Include(DescribeLoading);
     classes.Include(DescribeLod);
     classes.Include(DescribeEffects);
     classes.Include(DescribeTools);

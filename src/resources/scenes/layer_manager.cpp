@@ -48,13 +48,15 @@ void LayerManager::Clear() {
 }
 
 void LayerManager::Add(ISetSortOrder& obj, Enum_OrderType type) {
-    Layer& layer = _layers.at(PlaceOf(type));
+    if (PlaceOf(type) >= _layers.size()) return;
+    Layer& layer = _layers[PlaceOf(type)];
     layer.objects.push_back({.object = &obj, .product = dynamic_cast<const Product*>(&obj)});
     layer.isDirty = true;
 }
 
 void LayerManager::Remove(ISetSortOrder& obj, Enum_OrderType type) {
-    Layer& layer = _layers.at(PlaceOf(type));
+    if (PlaceOf(type) >= _layers.size()) return;
+    Layer& layer = _layers[PlaceOf(type)];
     const auto found = std::ranges::find(layer.objects, &obj, &Sorted::object);
     if (found != layer.objects.end()) layer.objects.erase(found);
     layer.isDirty = true;
@@ -99,8 +101,7 @@ void LayerManager::SortOrder(std::vector<Sorted>& list, std::int32_t startIndex)
         }
         list.swap(_merged);
     }
-    for (std::size_t i = 0; i < list.size(); ++i)
-        list[i].object->SetSortOrder(startIndex + static_cast<std::int32_t>(i));
+    for (const Sorted& sorted : list) sorted.object->SetSortOrder(startIndex++);
 }
 
 }  // namespace rail

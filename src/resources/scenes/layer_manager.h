@@ -32,7 +32,7 @@ public:
     void InitParams() override;
     void Clear() override;
 
-    // The object stays until it is removed, as often as it was added.
+    // The object stays until it is removed, as often as it was added. There is nothing but these eight layers.
     void Add(ISetSortOrder& obj, Enum_OrderType type);
     void Remove(ISetSortOrder& obj, Enum_OrderType type);
     void Update();

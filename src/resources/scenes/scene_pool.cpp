@@ -248,7 +248,7 @@ void ScenePool::OnSceneLoaded(Scene& scene) {
     }
     info->UpdateScene(scene);
     if (info->Options.activate) ActivateScene(*info);
-    if (info->OnLoaded) info->OnLoaded(SceneLoadStatus::Ok, *info);
+    if (const SceneLoaded onLoaded = info->OnLoaded) onLoaded(SceneLoadStatus::Ok, *info);
 }
 
 void ScenePool::OnActiveSceneChanged(const Scene& current) {
