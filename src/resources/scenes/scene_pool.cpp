@@ -49,7 +49,8 @@ ScenePool::ScenePool() {
     scenes.OnActiveSceneChanged(*this, [this](Scene&, Scene& now) { OnActiveSceneChanged(now); });
     scenes.OnSceneUnloaded(*this, [this](Scene& scene) { OnSceneUnloaded(scene); });
 
-    SceneInfo* first = AddSceneInfo(scenes.ActiveScene().name, {.unload = SceneUnloadOptions::UnloadAllEmbeddedSceneObjects});
+    SceneInfo* first =
+        AddSceneInfo(scenes.ActiveScene().name, {.unload = SceneUnloadOptions::UnloadAllEmbeddedSceneObjects});
     if (first != nullptr) {
         first->UpdateScene(scenes.ActiveScene());
         first->IsActive = true;
@@ -59,7 +60,8 @@ ScenePool::ScenePool() {
 ScenePool::~ScenePool() = default;
 
 SceneInfo* ScenePool::GetSceneInfo(std::string_view iSceneName) const {
-    const auto found = std::ranges::find_if(_sceneCaches, [&](const auto& info) { return info->SceneName == iSceneName; });
+    const auto found =
+        std::ranges::find_if(_sceneCaches, [&](const auto& info) { return info->SceneName == iSceneName; });
     return iSceneName.empty() || found == _sceneCaches.end() ? nullptr : found->get();
 }
 
@@ -69,17 +71,17 @@ SceneInfo* ScenePool::ActivatedSceneInfo() const {
 }
 
 SceneInfo* ScenePool::Find(const Scene& scene) const {
-    const auto found = std::ranges::find_if(_sceneCaches, [&](const auto& info) {
-        return info->Target == &scene || (!info->Target && info->IsOf(scene));
-    });
+    const auto found = std::ranges::find_if(
+        _sceneCaches, [&](const auto& info) { return info->Target == &scene || (!info->Target && info->IsOf(scene)); });
     return found == _sceneCaches.end() ? nullptr : found->get();
 }
 
 SceneInfo* ScenePool::AddSceneInfo(std::string_view iSceneName, const SceneLoadOptions& iOptions) {
     if (const SceneInfo* known = GetSceneInfo(iSceneName)) {
-        Log::Warning(Format("场景信息已存在!(BuildIndex:{0} SceneName:{1} Path:{2})", known->BuildIndex, known->SceneName, known->Path));
-        Log::Error(Format("场景信息追加失败!(SceneName:{0} Mode:{1} PhysicsMode:{2})", iSceneName, NameOf(iOptions.mode),
-                          static_cast<std::int32_t>(iOptions.physics)));
+        Log::Warning(Format("场景信息已存在!(BuildIndex:{0} SceneName:{1} Path:{2})", known->BuildIndex,
+                            known->SceneName, known->Path));
+        Log::Error(Format("场景信息追加失败!(SceneName:{0} Mode:{1} PhysicsMode:{2})", iSceneName,
+                          NameOf(iOptions.mode), static_cast<std::int32_t>(iOptions.physics)));
         return nullptr;
     }
     std::unique_ptr<SceneInfo> info = EntitiesPool<SceneInfo>::Pop();
@@ -97,7 +99,8 @@ void ScenePool::RemoveSceneInfo(const SceneInfo& iSceneInfo, SceneLoadStatus iSt
 }
 
 engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iOptions, SceneLoaded iOnLoaded,
-                                          SceneLoadProgress iOnProgressed, SceneUnloaded iOnUnloaded, ScenePreLoad iOnPreLoad) {
+                                          SceneLoadProgress iOnProgressed, SceneUnloaded iOnUnloaded,
+                                          ScenePreLoad iOnPreLoad) {
     const String active = SceneManager::Get().ActiveScene().name;
     std::function<bool(const SceneInfo&)> goes = [active, mode = iOptions.mode](const SceneInfo& info) {
         const bool isAffected = mode == LoadMode::Single || info.Options.mode == LoadMode::Additive;
@@ -115,7 +118,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
     const Ref<SceneInfo> info = added;
     info->OnLoaded = iOnLoaded;
     info->OnUnLoaded = std::move(iOnUnloaded);
-    if (iOnPreLoad) iOnPreLoad(*info);
+    PreLoad(*info, iOnPreLoad);
     co_await engine::EndOfFrame();
     if (iOnProgressed) iOnProgressed(*info, 0);
 
@@ -141,12 +144,23 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
     if (info && iOnProgressed) iOnProgressed(*info, 1);
 }
 
-bool ScenePool::LoadSceneSync(std::string_view iSceneName, const SceneLoadOptions& iOptions, const SceneLoaded& iOnLoaded,
-                              SceneUnloaded iOnUnloaded, const ScenePreLoad& iOnPreLoad) {
+void ScenePool::PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad) {
+    try {
+        if (iOnPreLoad) iOnPreLoad(info);
+    } catch (...) {
+        // Its bundle is missing, say. The next try must not meet a record of this one.
+        info.OnUnLoaded = nullptr;
+        RemoveSceneInfo(info, SceneLoadStatus::LoadFailed);
+        throw;
+    }
+}
+
+bool ScenePool::LoadSceneSync(std::string_view iSceneName, const SceneLoadOptions& iOptions,
+                              const SceneLoaded& iOnLoaded, SceneUnloaded iOnUnloaded, const ScenePreLoad& iOnPreLoad) {
     SceneInfo* info = AddSceneInfo(iSceneName, iOptions);
     if (info == nullptr) return false;
     info->OnUnLoaded = std::move(iOnUnloaded);
-    if (iOnPreLoad) iOnPreLoad(*info);
+    PreLoad(*info, iOnPreLoad);
     const Ref<Scene> scene = SceneManager::Get().LoadScene(iSceneName, iOptions.mode);
     if (!scene) {
         info->OnUnLoaded = nullptr;
@@ -185,7 +199,8 @@ engine::Routine ScenePool::UnloadScenes(std::function<bool(const SceneInfo&)> go
 
 engine::Routine ScenePool::Unload(Ref<SceneInfo> info) {
     if (info->Target) {
-        if (const Shared<engine::SceneLoad> unload = SceneManager::Get().UnloadSceneAsync(*info->Target)) co_await *unload;
+        if (const Shared<engine::SceneLoad> unload = SceneManager::Get().UnloadSceneAsync(*info->Target))
+            co_await *unload;
     }
     co_await engine::EndOfFrame();
 }
@@ -201,7 +216,8 @@ void ScenePool::ActivateScene(const SceneInfo& iSceneInfo) {
 void ScenePool::OnSceneLoaded(Scene& scene) {
     SceneInfo* info = Find(scene);
     if (info == nullptr) {
-        Log::Error(Format("场景信息不存在!(BuildIndex:{0} SceneName:{1} Path:{2})", scene.buildIndex, scene.name, scene.path));
+        Log::Error(
+            Format("场景信息不存在!(BuildIndex:{0} SceneName:{1} Path:{2})", scene.buildIndex, scene.name, scene.path));
         return;
     }
     info->UpdateScene(scene);
@@ -220,9 +236,8 @@ void ScenePool::OnActiveSceneChanged(const Scene& current) {
 void ScenePool::OnSceneUnloaded(Scene& scene) {
     if (Patched("beforeOnSceneUnload", this, &scene)) return;
     // Links to the scene are none already, so its record is the one that has lost its target.
-    const auto gone = std::ranges::find_if(_sceneCaches, [&](const auto& info) {
-        return info->Target.WasSet() && !info->Target && info->IsOf(scene);
-    });
+    const auto gone = std::ranges::find_if(
+        _sceneCaches, [&](const auto& info) { return info->Target.WasSet() && !info->Target && info->IsOf(scene); });
     if (gone != _sceneCaches.end()) RemoveSceneInfo(**gone, SceneLoadStatus::Ok);
 
     const std::string_view name = scene.name;
@@ -236,7 +251,8 @@ void ScenePool::OnSceneUnloaded(Scene& scene) {
 }
 
 float ScenePool::GetUnloadWeight(std::string_view sceneName) {
-    const auto found = std::ranges::find_if(sceneWeights, [&](const SceneWeight& w) { return sceneName.starts_with(w.prefix); });
+    const auto found =
+        std::ranges::find_if(sceneWeights, [&](const SceneWeight& w) { return sceneName.starts_with(w.prefix); });
     return found == std::end(sceneWeights) ? defaultWeight : found->weight;
 }
 
@@ -252,7 +268,8 @@ void ScenePool::UnloadUnusedAssets() {
 
 void ScenePool::RestoreRenderSettings(std::string_view iSceneName) {
     if (Patched("beforeRestoreRenderSettings", this, iSceneName) || iSceneName.empty()) return;
-    if (const SceneRenderSettingsData* settings = SceneRenderSettings::Instance().GetSettings(iSceneName)) settings->Apply();
+    if (const SceneRenderSettingsData* settings = SceneRenderSettings::Instance().GetSettings(iSceneName))
+        settings->Apply();
     Patched("afterRestoreRenderSettings", this, iSceneName);
 }
 

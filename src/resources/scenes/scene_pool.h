@@ -40,6 +40,7 @@ public:
     void UnloadUnusedAssets();
 
 private:
+    void PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad);
     SceneInfo* AddSceneInfo(std::string_view iSceneName, const SceneLoadOptions& iOptions);
     void RemoveSceneInfo(const SceneInfo& iSceneInfo, SceneLoadStatus iStatus);
     SceneInfo* Find(const engine::Scene& scene) const;
@@ -51,7 +52,7 @@ private:
     engine::Routine Unload(Ref<SceneInfo> info);
 
     std::vector<std::unique_ptr<SceneInfo>> _sceneCaches;  // in the order they were added
-    float _unloadCnt = 0;  // grows with every unloaded scene by its weight
+    float _unloadCnt = 0;                                  // grows with every unloaded scene by its weight
 };
 
 }  // namespace rail
