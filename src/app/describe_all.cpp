@@ -4,6 +4,7 @@
 #include "battle/describe.h"
 #include "core/describe.h"
 #include "data/describe_data.h"
+#include "devtools/describe.h"
 #include "engine/describe.h"
 #include "framework/describe.h"
 #include "resources/describe.h"
@@ -20,6 +21,7 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeFramework);
     classes.Include(DescribeResources);
     classes.Include(DescribeBattle);
+    classes.Include(DescribeDevtools);
     classes.Include(DescribeScript);
 }
 

@@ -1,8 +1,10 @@
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
 
 #include "app/describe_all.h"
+#include "app/jab_command.h"
 #include "app/pack_command.h"
 #include "app/table_command.h"
 #include "base/registry/class_registry.h"
@@ -17,7 +19,7 @@ using namespace rail;
 namespace {
 
 constexpr double frame = 1.0 / 60;
-constexpr int longestTour = 60 * 60 * 30;  // frames; a tour that still runs then hangs
+constexpr std::chrono::minutes longestTour(5);  // of real time, since it also waits for the network
 
 int Play() {
     const engine::Engine engine;
@@ -29,7 +31,8 @@ int Play() {
     engine::SceneManager::Get().LoadScene("Entrance");
 
     engine::Loop& loop = engine::Loop::Get();
-    for (int i = 0; i < longestTour && faults == 0 && !loop.IsOver(); ++i) loop.Frame(frame);
+    const auto end = std::chrono::steady_clock::now() + longestTour;
+    while (faults == 0 && !loop.IsOver() && std::chrono::steady_clock::now() < end) loop.Frame(frame);
     if (faults == 0 && !loop.IsOver()) engine::Log::Error("The game didn't come to its end");
     if (faults > 0) std::fprintf(stderr, "%d errors, see above\n", faults);
     return faults == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
@@ -38,10 +41,11 @@ int Play() {
 }  // namespace
 
 // Without arguments it plays the sample game. `pack` makes the bundles that it loads its assets from, `table`
-// turns tables from one file form into the other.
+// turns tables from one file form into the other, `jab` packs folders for the hot update.
 int main(int count, char** arguments) {
     ClassRegistry::Get().Include(DescribeAll);
     const std::string_view command = count > 1 ? arguments[1] : "";
+    if (command == "jab") return RunJabCommand({arguments + 2, arguments + count});
     if (command == "pack") return RunPackCommand({arguments + 2, arguments + count});
     if (command == "table") return RunTableCommand({arguments + 2, arguments + count});
     return Play();

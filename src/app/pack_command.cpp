@@ -26,7 +26,7 @@ int RunPackCommand(std::span<char* const> arguments) {
         const BundlePacker packer(from, engine::Files::Read(to + "/Config/" + setting.packingStrategy.Str()));
         packer.Write(to + "/Asset");
         engine::Files::Write(to + "/Config/" + setting.atlasData.Str(), packer.AtlasDictionary());
-        std::printf("Packed %zu assets into %zu bundles\n", packer.FileCount(), packer.Bundles().size());
+        std::printf("Packed %zu assets into %zu bundles\n", packer.FileCount(), packer.BundleCount());
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

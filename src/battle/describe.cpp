@@ -1,14 +1,19 @@
 #include "battle/describe.h"
 
-#include "base/registry/class_registry.h"
+#include "base/registry/class_builder.h"
 #include "battle/flow/flow_classes.h"
 #include "battle/units/unit_classes.h"
+#include "battle/view/effects/effect_particle_base.h"
+#include "data/describe_data.h"
 
 namespace rail {
 
 void DescribeBattle(ClassRegistry& classes) {
     classes.Include(DescribeBattleFlow);
     classes.Include(DescribeBattleUnits);
+    classes.Include(DescribeData);
+    classes.Add<EffectBase, Product>("EffectBase");
+    classes.Add<EffectParticleBase, EffectBase>("EffectParticleBase");
 }
 
 }  // namespace rail

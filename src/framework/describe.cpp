@@ -1,14 +1,16 @@
 #include "framework/describe.h"
 
 #include "base/registry/class_registry.h"
+#include "engine/describe.h"
 #include "framework/data/filter_data.h"
 #include "framework/settings/settings_classes.h"
 
 namespace rail {
 
 void DescribeFramework(ClassRegistry& classes) {
+    classes.Include(engine::DescribeEngine);
     classes.Include(DescribeFilters);
-    classes.Include(DescribeSettingsRecords);
+    classes.Include(DescribeSettingsAssets);
 }
 
 }  // namespace rail

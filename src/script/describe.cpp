@@ -9,6 +9,7 @@
 #include "script/files/files_classes.h"
 #include "script/library/geometry_classes.h"
 #include "script/library/library_classes.h"
+#include "script/net/net_classes.h"
 
 namespace rail {
 
@@ -21,6 +22,7 @@ void DescribeScript(ClassRegistry& classes) {
     classes.Include(as3r::DescribeFiles);
     classes.Include(as3r::DescribeLibrary);
     classes.Include(as3r::DescribeGeometry);
+    classes.Include(as3r::DescribeNet);
 }
 
 }  // namespace rail

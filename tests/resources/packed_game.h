@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <map>
 #include <string>
 #include <string_view>
@@ -12,6 +13,8 @@
 #include "engine/testing/headless_app.h"
 #include "engine/testing/temp_folder.h"
 #include "resources/loading/bundle_loader.h"
+#include "resources/loading/preload_order.h"
+#include "resources/loading/res_gc_key.h"
 #include "resources/loading/res_manager.h"
 #include "resources/packing/bundle_packer.h"
 
@@ -29,21 +32,25 @@ public:
         engine::Application& application = engine::Application::Get();
         application.dataPath = folder / "program";
         application.streamingAssetsPath = folder / "packaged";
-        for (const auto& [path, bytes] : sources) engine::Files::Write(folder / "sources/" + path, bytes);
+        std::filesystem::create_directories(folder / "sources");
+        for (const auto& [path, bytes] : sources) engine::Files::Write(folder / "sources/" + path, bytes, engine::Files::Flush::Later);
         engine::Files::Write(folder / "packaged/Config/PackingStrategy.data", strategy);
         BundlePacker(folder / "sources", strategy).Write(folder / "packaged/Asset");
         CBus::Instance().RegManager("ResManager", Make<ResManager>(), CBus::OperationType::None);
     }
     ~PackedGame() { CBus::Instance().Destroy(); }
 
+    ResManager& resources() const { return CBus::Instance().Get<ResManager>("ResManager"); }
+    ResLoaderBundle& bundles() const { return dynamic_cast<ResLoaderBundle&>(*resources().resloader()); }
+    bool IsLoaded(std::string_view bundle) const { return bundles().FindLoaded(bundle) != nullptr; }
+    void Collect() const { bundles().GCCollection(true, true); }
+    std::string Packaged(const std::string& bundle) const { return folder / "packaged/Asset/" + bundle; }
+
     engine::HeadlessApp app;
     engine::TempFolder folder;
     std::string said;  // all log lines since the test last cleared it
     engine::LogSubscription heard =
         engine::Log::Subscribe([this](const engine::LogLine& line) { said += line.text + '\n'; });
-
-    ResManager& resources() const { return CBus::Instance().Get<ResManager>("ResManager"); }
-    ResLoaderBundle& bundles() const { return dynamic_cast<ResLoaderBundle&>(*resources().resloader()); }
 };
 
 }  // namespace rail

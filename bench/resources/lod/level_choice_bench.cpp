@@ -2,9 +2,14 @@
 
 #include <random>
 
+#include "core/bus/cbus.h"
+#include "engine/render/camera.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
 #include "engine/testing/headless_app.h"
 #include "engine/time/jobs.h"
-#include "resources/lod/lod_calculate_job.h"
+#include "resources/lod/lod_group_manager.h"
+#include "resources/lod/vjm_loader_group.h"
 
 namespace rail::LODGroupIJob {
 namespace {
@@ -72,6 +77,37 @@ void PlainLoop(benchmark::State& state) {
     state.SetItemsProcessed(state.iterations() * static_cast<std::int64_t>(groupCount));
 }
 BENCHMARK(PlainLoop)->UseRealTime();
+
+// The choice, and telling the groups whose level has changed.
+void WholePass(benchmark::State& state) {
+    engine::HeadlessApp app;
+    const JobValueMode scenery = Scenery();
+    for (const Bounds& bounds : scenery.bounds) {
+        engine::GameObject& object = engine::GameObject::Create("house");
+        object.GetTransform().SetPosition(bounds.center);
+        auto& loader = object.AddComponent<VJMLoaderGroup>();
+        loader.bounds.size = bounds.size;
+        for (const float height : {0.3f, 0.1f, 0.03f, 0.008f})
+            loader.data.push_back({.screenRelativeTransitionHeight = height});
+        loader.Execute(false);
+    }
+    engine::GameObject& rig =
+        engine::GameObject::Create("FreeCamera", engine::GameObject::Create("BigMap").GetTransform());
+    auto& camera = engine::GameObject::Create("Main_Camera", rig.GetTransform()).AddComponent<engine::Camera>();
+    LODGroupManager& manager = LODGroupManager::Instance();
+    manager.cullInterval = 0;
+    manager.OnPreCull(camera);
+    CameraView view = start;
+    for (auto _ : state) {
+        view = Next(view);
+        camera.GetTransform().SetPosition(view.camPosition);
+        if (state.range(0) != 0) manager.Dirty = true;  // groups have come or gone
+        manager.OnPreCull(camera);
+    }
+    state.SetItemsProcessed(state.iterations() * static_cast<std::int64_t>(groupCount));
+    CBus::Instance().Destroy();
+}
+BENCHMARK(WholePass)->Arg(0)->Arg(1)->UseRealTime();
 
 }  // namespace
 }  // namespace rail::LODGroupIJob

@@ -5,6 +5,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/lua/call.h"
+#include "engine/lua/environment.h"
 #include "script/containers/event_map.h"
 #include "script/containers/seq.h"
 
@@ -93,8 +95,9 @@ void SortVectorStable(benchmark::State& state) {
 
 void FillAndReadMap(benchmark::State& state) {
     const std::vector<int> numbers = Numbers();
+    vj::Map<int, int> map;  // which keeps its room: fresh memory would cost more than all else
     for (auto _ : state) {
-        vj::Map<int, int> map;
+        map.Clear();
         for (const int number : numbers) map.SetItem(number, number);
         std::int64_t sum = 0;
         for (const int number : numbers) sum += map[number];
@@ -104,8 +107,9 @@ void FillAndReadMap(benchmark::State& state) {
 }
 void FillAndReadUnorderedMap(benchmark::State& state) {
     const std::vector<int> numbers = Numbers();
+    std::unordered_map<int, int> map;
     for (auto _ : state) {
-        std::unordered_map<int, int> map;
+        map.clear();
         for (const int number : numbers) map[number] = number;
         std::int64_t sum = 0;
         for (const int number : numbers) sum += map.find(number)->second;
@@ -114,12 +118,37 @@ void FillAndReadUnorderedMap(benchmark::State& state) {
     Finish(state);
 }
 
+// The same work in a script: its tables serve as lists there.
+constexpr const char* script = R"(
+    local count, numbers = 100000, {}
+    for i = 1, count do numbers[i] = math.random(0, 0x7FFFFFFF) end
+    function Push() local list = {}; for i = 1, count do list[i] = i end; return #list end
+    function Index()
+        local at, sum = 0, 0
+        for i = 1, count do at = (at + 4999) % 1000; sum = sum + numbers[at + 1] end
+        return sum
+    end
+    function Sort() local list = table.move(numbers, 1, count, 1, {}); table.sort(list); return list[1] end
+)";
+
+void LuaTable(benchmark::State& state, const char* name) {
+    engine::LuaEnvironment lua;
+    lua.DoString(script);
+    engine::LuaCall<std::int64_t()> call(name);
+    call.Bind(lua.Global()->GetFunction(name));
+    for (auto _ : state) benchmark::DoNotOptimize(call());
+    Finish(state);
+}
+
 BENCHMARK(PushSeq);
 BENCHMARK(PushVector);
+BENCHMARK_CAPTURE(LuaTable, push, "Push");
 BENCHMARK(Index<as3r::Seq<int>>);
 BENCHMARK(Index<std::vector<int>>);
+BENCHMARK_CAPTURE(LuaTable, index, "Index");
 BENCHMARK(SortSeq);
 BENCHMARK(SortVector);
+BENCHMARK_CAPTURE(LuaTable, sort, "Sort");
 BENCHMARK(SortSeqStable);
 BENCHMARK(SortVectorStable);
 BENCHMARK(FillAndReadMap);

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::int32_t count = 10'000;
 
-void PushVector(benchmark::State& state) {
+void PushVectorOfValues(benchmark::State& state) {
     for (auto _ : state) {
         std::vector<Value> vector;
         for (std::int32_t i = 0; i < count; ++i) vector.emplace_back(i);
@@ -21,7 +21,7 @@ void PushVector(benchmark::State& state) {
     }
     state.SetItemsProcessed(state.iterations() * count);
 }
-BENCHMARK(PushVector);
+BENCHMARK(PushVectorOfValues);
 
 void PushArray(benchmark::State& state) {
     for (auto _ : state) {
@@ -40,7 +40,7 @@ std::vector<Value> Shuffled() {
     return values;
 }
 
-void IndexVector(benchmark::State& state) {
+void IndexVectorOfValues(benchmark::State& state) {
     const std::vector<Value> vector = Shuffled();
     for (auto _ : state) {
         std::int64_t sum = 0;
@@ -49,7 +49,7 @@ void IndexVector(benchmark::State& state) {
     }
     state.SetItemsProcessed(state.iterations() * count);
 }
-BENCHMARK(IndexVector);
+BENCHMARK(IndexVectorOfValues);
 
 void IndexArray(benchmark::State& state) {
     AS3Array array(Shuffled());
@@ -63,7 +63,7 @@ void IndexArray(benchmark::State& state) {
 }
 BENCHMARK(IndexArray)->ArgName("sparse")->Arg(0)->Arg(1);
 
-void SortVector(benchmark::State& state) {
+void SortVectorOfValues(benchmark::State& state) {
     const std::vector<Value> values = Shuffled();
     for (auto _ : state) {
         std::vector<Value> vector = values;
@@ -71,7 +71,7 @@ void SortVector(benchmark::State& state) {
         benchmark::DoNotOptimize(vector.data());
     }
 }
-BENCHMARK(SortVector)->Unit(benchmark::kMillisecond);
+BENCHMARK(SortVectorOfValues)->Unit(benchmark::kMillisecond);
 
 void SortArray(benchmark::State& state) {
     const std::vector<Value> values = Shuffled();

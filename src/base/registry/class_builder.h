@@ -101,17 +101,15 @@ public:
 
     template <class C, class R>
     ClassBuilder& Property(std::string_view name, R (C::*get)() const) {
-        AddProperty(name, *signature::ResultType<R>(), &signature::of<R (Self::*)() const>,
-                    signature::Pack(static_cast<R (Self::*)() const>(static_cast<R (T::*)() const>(get))), nullptr, {},
-                    false);
+        AddProperty(name, *signature::ResultType<R>(), &signature::of<decltype(Erased(get))>,
+                    signature::Pack(Erased(get)), nullptr, {}, false);
         return *this;
     }
     template <class C, class R, class D, class S, class A>
     ClassBuilder& Property(std::string_view name, R (C::*get)() const, S (D::*set)(A)) {
-        AddProperty(name, *signature::ResultType<R>(), &signature::of<R (Self::*)() const>,
-                    signature::Pack(static_cast<R (Self::*)() const>(static_cast<R (T::*)() const>(get))),
-                    &signature::of<S (Self::*)(A)>,
-                    signature::Pack(static_cast<S (Self::*)(A)>(static_cast<S (T::*)(A)>(set))), false);
+        AddProperty(name, *signature::ResultType<R>(), &signature::of<decltype(Erased(get))>,
+                    signature::Pack(Erased(get)), &signature::of<decltype(Erased(set))>, signature::Pack(Erased(set)),
+                    false);
         return *this;
     }
     // A property that is part of the object's saved state, as plain fields are.
@@ -155,16 +153,13 @@ public:
 
     template <class C, class R, class... A>
     ClassBuilder& Method(std::string_view name, R (C::*method)(A...), std::initializer_list<Value> defaults = {}) {
-        AddMethod(name, signature::of<R (Self::*)(A...)>,
-                  signature::Pack(static_cast<R (Self::*)(A...)>(static_cast<R (T::*)(A...)>(method))),
-                  defaults, false);
+        AddMethod(name, signature::of<decltype(Erased(method))>, signature::Pack(Erased(method)), defaults, false);
         return *this;
     }
     template <class C, class R, class... A>
-    ClassBuilder& Method(std::string_view name, R (C::*method)(A...) const, std::initializer_list<Value> defaults = {}) {
-        AddMethod(name, signature::of<R (Self::*)(A...) const>,
-                  signature::Pack(static_cast<R (Self::*)(A...) const>(static_cast<R (T::*)(A...) const>(method))),
-                  defaults, false);
+    ClassBuilder& Method(std::string_view name, R (C::*method)(A...) const,
+                         std::initializer_list<Value> defaults = {}) {
+        AddMethod(name, signature::of<decltype(Erased(method))>, signature::Pack(Erased(method)), defaults, false);
         return *this;
     }
     // A free function that takes the object first.
@@ -180,6 +175,18 @@ public:
     }
 
 private:
+    // The class that calls go through: the root, unless the member comes from a further base that isn't an object.
+    template <class C>
+    using Caller = std::conditional_t<isObject && !std::is_convertible_v<C*, const Object*>, T, Self>;
+    template <class C, class R, class... A>
+    static constexpr auto Erased(R (C::*method)(A...)) {
+        return static_cast<R (Caller<C>::*)(A...)>(static_cast<R (T::*)(A...)>(method));
+    }
+    template <class C, class R, class... A>
+    static constexpr auto Erased(R (C::*method)(A...) const) {
+        return static_cast<R (Caller<C>::*)(A...) const>(static_cast<R (T::*)(A...) const>(method));
+    }
+
     template <class F>
     static std::ptrdiff_t OffsetOf(F T::*member) {
         const auto erased = static_cast<F Self::*>(member);

@@ -1,5 +1,7 @@
 #include "base/text/split.h"
 
+#include <algorithm>
+
 namespace rail {
 
 std::vector<std::string_view> Split(std::string_view text, std::string_view separator) {
@@ -10,6 +12,18 @@ std::vector<std::string_view> Split(std::string_view text, std::string_view sepa
         at = end == std::string_view::npos ? end : end + separator.size();
     }
     return parts;
+}
+
+std::vector<std::string_view> Lines(std::string_view text) {
+    constexpr std::string_view byteOrderMark = "\xef\xbb\xbf";
+    if (text.starts_with(byteOrderMark)) text.remove_prefix(byteOrderMark.size());
+    std::vector<std::string_view> lines;
+    while (!text.empty()) {
+        const std::size_t end = std::min(text.find_first_of("\r\n"), text.size());
+        if (end > 0) lines.push_back(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return lines;
 }
 
 }  // namespace rail

@@ -53,12 +53,24 @@ void DescribeEvents(ClassRegistry& classes) {
             });
 }
 
+// Scripts name the manager's class; the bus owns the one that is made of it.
+void RegManager(CBus& bus, std::string_view name, const Class* type, CBus::OperationType operation) {
+    std::unique_ptr<Object> made = type->Create();
+    auto* manager = dynamic_cast<ManagerBase*>(made.get());
+    if (manager == nullptr) throw ArgumentException(std::string(type->Name()) + " is no manager");
+    static_cast<void>(made.release());
+    std::unique_ptr<ManagerBase> owned(manager);
+    owned->SetUp();
+    bus.RegManager(name, std::move(owned), operation);
+}
+
 }  // namespace
 
 void DescribeBus(ClassRegistry& classes) {
     classes.Include(DescribeData);  // the bases of managers and factories
     classes.Add<CBus>("CBus")
         .StaticProperty("Instance", CBus::Instance)
+        .Method("RegManager", RegManager)
         .Method("GetManager", &CBus::GetManager, {false})
         .Method("GetFactory", &CBus::GetFactory, {false, false})
         .Method("HasFactory", &CBus::HasFactory)

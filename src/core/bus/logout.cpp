@@ -59,7 +59,7 @@ void CBus::ShowErrorReport() {
     bool& isShown = OneInstance<ShownReport>::Get().isShown;
     if (isShown || !UtilsErrorReport::ErrorExist()) return;
     isShown = true;
-    engine::Log::Error("【FATAL_ERROR】" + UtilsErrorReport::PeekError()->ToString());
+    engine::Log::Error("【FATAL_ERROR】" + UtilsErrorReport::PeekError()->ToString().Str());
     OEF::Instance().Clear();
     if (GameSetting::Instance().isOpenErrorScene) {
         if (auto* scenes = engine::SceneManager::Find()) scenes->LoadSceneAsync("Error");  // a server has none

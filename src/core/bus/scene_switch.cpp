@@ -37,7 +37,8 @@ bool IsBuiltIn(std::string_view sceneName) {
 // Where the scene's bundle is; null for scenes that come with the program.
 String BundlePathOf(std::string_view sceneName) {
     if (sceneName.empty() || IsBuiltIn(sceneName)) return nullptr;
-    const SceneRenderSettingsData* settings = SceneRenderSettings::Instance().GetSettings(sceneName);
+    const SceneRenderSettings* scenes = SceneRenderSettings::GetInstance();
+    const SceneRenderSettingsData* settings = scenes == nullptr ? nullptr : scenes->GetSettings(sceneName);
     return settings == nullptr ? String() : settings->scenePath;
 }
 

@@ -5,7 +5,6 @@
 #include "core/bus/cbus.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
-#include "engine/platform/screen.h"
 #include "engine/render/quality_settings.h"
 #include "engine/time/loop.h"
 #include "records/set_config_ca.h"
@@ -13,6 +12,7 @@
 #include "records/set_every_default.h"
 #include "records/set_resolution_fvo.h"
 #include "records/set_texture_quality_fvo.h"
+#include "resources/scenes/screen_helper.h"
 #include "train/world/depth_texure_manager.h"
 #include "train/world/main_manager.h"
 #include "train/world/train_envir_param_manager.h"
@@ -32,7 +32,7 @@ std::int32_t ValueOfLevel(const std::array<std::int32_t, N>& levels, std::int32_
 }
 
 template <std::size_t N, class T>
-void TakeLevels(std::array<std::int32_t, N>& levels, const RecordList<T>& rows, std::int32_t T::* value) {
+void TakeLevels(std::array<std::int32_t, N>& levels, const RecordList<T>& rows, std::int32_t T::*value) {
     for (std::size_t i = 0; i < std::min(N, rows.size()); ++i) levels[i] = rows[i].*value;
 }
 
@@ -95,7 +95,7 @@ void GameSetting::SetVisualQuality(std::int32_t quality, bool internalCall) {
     currentVisualQuality = std::min(quality, _device->greyQualityMin);
     const std::int32_t height = ValueOfLevel(_qualityHeights, quality, 2);
     const std::int32_t width = screenHeightOrigin == 0 ? 0 : height * screenWidthOrigin / screenHeightOrigin;
-    engine::Screen::Get().SetResolution(width, height, engine::FullScreenMode::FullScreenWindow, refreshRate);
+    ScreenHelper::TrySetResolution(width, height, true, refreshRate);
     if (DepthTexureManager* textures = DepthTexureManager::Instance()) textures->Refresh(width, height);
     SaveUnless(internalCall);
 }

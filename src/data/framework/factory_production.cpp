@@ -42,8 +42,7 @@ Product* FactoryBase::Produce(std::int32_t id) {
     } catch (const std::exception& error) {
         const auto* traced = dynamic_cast<const Exception*>(&error);
         const std::string text = Format("当前错误ID:{0}, 当前错误工厂:{1}({2})\n{3}", id, nameCN, alias, error.what());
-        UtilsErrorReport::PushError(
-            {.desc = text, .detail = traced == nullptr ? "" : traced->Trace(), .extension = {}});
+        UtilsErrorReport::PushError(OrivErrorReport::Create(text, traced == nullptr ? "" : traced->Trace(), {}));
         CBus::Instance().ShowErrorReport();
         throw;
     }

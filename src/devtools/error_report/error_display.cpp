@@ -27,9 +27,8 @@ void ErrorDisplay::OnLine(const engine::LogLine& line) {
     if (std::ranges::any_of(harmless, isIn)) return;
     const auto* product = dynamic_cast<const Product*>(OEF::Instance().GetCurrentTarget());
     if (product == nullptr) product = OEF::Instance().debuggingObject;
-    UtilsErrorReport::PushError({.desc = line.text,
-                                 .detail = line.trace,
-                                 .extension = product == nullptr ? String() : String(product->ToString())});
+    const String context = product == nullptr ? String() : String(product->ToString());
+    UtilsErrorReport::PushError(OrivErrorReport::Create(line.text, line.trace, context, line.level));
     CBus::Instance().ShowErrorReport();
 }
 

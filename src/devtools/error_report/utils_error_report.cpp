@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "base/error/exception.h"
-#include "base/object/shared.h"
 #include "base/text/format.h"
 #include "engine/log/log.h"
 #include "engine/net/web_request.h"
+#include "framework/io/utils_md5.h"
 
 namespace rail {
 
@@ -25,23 +25,20 @@ std::vector<OrivErrorReport>& Pending() {
 
 }  // namespace
 
-std::string OrivErrorReport::ToString() const {
-    std::string text = desc.Str();
-    for (const String& part : {extension, detail}) {
-        if (!part.IsNullOrEmpty()) text += "\n" + part.Str();
-    }
-    return text;
-}
-
-bool UtilsErrorReport::PushError(const OrivErrorReport& iError) {
+bool UtilsErrorReport::PushError(OrivErrorReport iError) {
     std::vector<OrivErrorReport>& pending = Pending();
-    if (std::ranges::find(pending, iError.desc, &OrivErrorReport::desc) != pending.end()) return true;
-    if (pending.size() > mostPending) {
-        engine::Log::Warning(Format("PushError():错误报告追加失败!(Error:{0})", iError.desc));
-        return false;
+    if (iError.Valid() && pending.size() <= mostPending) {
+        if (iError.Key.IsNullOrEmpty()) iError.Key = UtilsMd5::EncodeContent(iError.desc);
+        const auto known = std::ranges::find(pending, iError.Key, &OrivErrorReport::Key);
+        if (known == pending.end()) {
+            pending.push_back(std::move(iError));
+        } else {
+            known->ApplyData(iError, false);
+        }
+        return true;
     }
-    pending.push_back(iError);
-    return true;
+    engine::Log::Warning(Format("PushError():错误报告追加失败!(Error:{0})", iError.desc));
+    return false;
 }
 
 bool UtilsErrorReport::ErrorExist() { return !Pending().empty(); }
@@ -54,7 +51,7 @@ void UtilsErrorReport::SendAll(std::string_view url) {
     for (const OrivErrorReport& report : reports) {
         try {
             engine::WebRequest request(url, engine::WebMethod::Post);
-            request.SetForm({{"desc", report.desc.Str()}, {"detail", report.detail.Str()}, {"bug", report.ToString()}});
+            request.SetForm(report.GenerateApiPostParameters());
             request.SetTimeout(longestSeconds);
             request.Send();
             // The program quits right after this.

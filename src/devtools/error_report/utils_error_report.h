@@ -1,26 +1,17 @@
 #pragma once
 
-#include <string>
 #include <string_view>
 
-#include "base/text/string.h"
+#include "devtools/error_report/oriv_error_report.h"
 
 namespace rail {
-
-// A fatal error with what was going on.
-struct OrivErrorReport {
-    String desc;
-    String detail;     // the trace
-    String extension;  // the product that was being worked on
-
-    std::string ToString() const;
-};
 
 // The errors that wait to be shown and sent.
 class UtilsErrorReport {
 public:
-    // An error that waits already is merged; beyond ten more are refused.
-    static bool PushError(const OrivErrorReport& iError);
+    // Takes over into one that waits already and has the same key; without a key its text gives it one. Beyond
+    // ten more are refused.
+    static bool PushError(OrivErrorReport iError);
     static bool ErrorExist();
     static const OrivErrorReport* PeekError();  // the first
     static void ClearErrors();

@@ -1,5 +1,6 @@
 #include "engine/animation/clip_playback.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/registry/class.h"
@@ -34,7 +35,10 @@ void ClipPlayback::Bind(GameObject& root, std::size_t trackIndex) {
                      track.path.Str() + "\", which " + root.name.Str() + " doesn't have");
         return;
     }
-    _members.push_back({.object = object, .field = field, .part = part, .track = trackIndex});
+    auto known = std::ranges::find_if(
+        _members, [&](const Member& other) { return other.object == object && other.field == field; });
+    if (known == _members.end()) known = _members.insert(known, {.object = object, .field = field, .parts = {}});
+    known->parts.push_back({.field = part, .track = trackIndex});
 }
 
 void ClipPlayback::Show(float time) const {
@@ -42,14 +46,14 @@ void ClipPlayback::Show(float time) const {
     for (const Member& member : _members) {
         Object* object = member.object.Get();
         if (object == nullptr) continue;
-        const float value = _clip->tracks[member.track].curve.Evaluate(time);
-        if (member.part == nullptr) {
-            member.field->Set(object, value);
-        } else {
-            const Value whole = member.field->Get(object);
-            member.part->Set(SelfOf(whole), value);
-            member.field->Set(object, whole);
+        const auto valueOf = [&](const Part& part) { return _clip->tracks[part.track].curve.Evaluate(time); };
+        if (member.parts.front().field == nullptr) {
+            member.field->Set(object, valueOf(member.parts.front()));
+            continue;
         }
+        const Value whole = member.field->Get(object);
+        for (const Part& part : member.parts) part.field->Set(SelfOf(whole), valueOf(part));
+        member.field->Set(object, whole);
     }
 }
 

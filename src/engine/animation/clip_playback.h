@@ -28,11 +28,14 @@ public:
     void CallEvents(float from, float to) const;
 
 private:
+    struct Part {
+        const Field* field;  // of a vector or colour; null for the whole
+        std::size_t track;
+    };
     struct Member {
         Ref<Object> object;
         const Field* field;
-        const Field* part;  // of a vector or colour; null for the whole
-        std::size_t track;
+        std::vector<Part> parts;  // written at once: angles read back one by one may come as others
     };
 
     void Bind(GameObject& root, std::size_t track);

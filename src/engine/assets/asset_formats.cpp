@@ -45,6 +45,12 @@ const AssetFormat& AssetFormats::FormatOf(std::string_view path, std::string_vie
     return found == _formats.end() ? plain : *found;
 }
 
+bool AssetFormats::IsTree(std::string_view path) const {
+    return std::ranges::any_of(_formats, [extension = ExtensionOf(path)](const AssetFormat& format) {
+        return format.extension == extension && format.decode == nullptr;
+    });
+}
+
 std::vector<std::string> AssetFormats::ClassesOf(std::string_view path, std::string_view bytes) const {
     std::vector<std::string> names;
     for (const AssetFormat& format : _formats) {

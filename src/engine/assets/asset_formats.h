@@ -31,6 +31,7 @@ public:
 
     void Add(const AssetFormat& format) { _formats.push_back(format); }
     const AssetFormat& FormatOf(std::string_view path, std::string_view className) const;
+    bool IsTree(std::string_view path) const;  // a JSON file, which may link to others
     // What the file becomes; packers and loose files ask it.
     std::vector<std::string> ClassesOf(std::string_view path, std::string_view bytes) const;
 

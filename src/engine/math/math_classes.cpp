@@ -190,7 +190,7 @@ void DescribeCurve(ClassRegistry& classes) {
     classes.Add<AnimationCurve>("Engine.AnimationCurve")
         .Constructor<>()
         .Constructor<std::vector<Key>>()
-        .Property("keys", &AnimationCurve::Keys, &AnimationCurve::SetKeys)
+        .StoredProperty("keys", &AnimationCurve::Keys, &AnimationCurve::SetKeys)
         .Field("loop", &AnimationCurve::loop)
         .Method("AddKey", &AnimationCurve::AddKey)
         .Method("Evaluate", &AnimationCurve::Evaluate);

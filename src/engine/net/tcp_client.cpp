@@ -11,6 +11,7 @@
 #include <cerrno>
 #include <cstring>
 #include <mutex>
+#include <utility>
 
 #include "base/error/exception.h"
 #include "engine/net/socket_watch.h"
@@ -24,7 +25,9 @@ struct TcpClient::Link : std::enable_shared_from_this<TcpClient::Link> {
         ::setsockopt(socket->Number(), IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
     }
 
-    void SendWaiting();  // under the lock
+    std::size_t SendNow(std::string_view bytes) const;
+    void SendLater();  // under the lock
+    void SendWaiting();
 
     const std::shared_ptr<Socket> socket;
     std::atomic<bool> isConnected{false};
@@ -98,25 +101,30 @@ void TcpClient::Send(std::string_view bytes) {
 void TcpClient::SendAsync(std::string_view bytes) {
     if (_link == nullptr) throw InvalidOperationException("nothing can be sent without a connection");
     const std::lock_guard guard(_link->lock);
+    if (!_link->isSending) bytes.remove_prefix(_link->SendNow(bytes));
+    if (bytes.empty()) return;
     _link->waiting += bytes;
-    if (!_link->isSending) _link->SendWaiting();
+    if (!_link->isSending) _link->SendLater();
+}
+
+// How many bytes went at once. Of a lost connection all are gone.
+std::size_t TcpClient::Link::SendNow(std::string_view bytes) const {
+    const ssize_t count = ::send(socket->Number(), bytes.data(), bytes.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+    if (count >= 0) return static_cast<std::size_t>(count);
+    return errno == EINTR || errno == EAGAIN ? 0 : bytes.size();
+}
+
+void TcpClient::Link::SendLater() {
+    isSending = true;
+    SocketWatch::Get().Wait(socket, SocketWatch::For::Writing, [link = shared_from_this()] { link->SendWaiting(); });
 }
 
 void TcpClient::Link::SendWaiting() {
-    const ssize_t count =
-        ::send(socket->Number(), waiting.data() + sent, waiting.size() - sent, MSG_NOSIGNAL | MSG_DONTWAIT);
-    const bool isLost = count < 0 && errno != EINTR && errno != EAGAIN;
-    sent = isLost ? waiting.size() : sent + static_cast<std::size_t>(std::max<ssize_t>(count, 0));
-    if (sent >= waiting.size() / 2) {
-        waiting.erase(0, sent);
-        sent = 0;
-    }
+    const std::lock_guard guard(lock);
+    sent += SendNow(std::string_view(waiting).substr(sent));
+    if (sent >= waiting.size() / 2) waiting.erase(0, std::exchange(sent, 0));
     isSending = !waiting.empty();
-    if (!isSending) return;
-    SocketWatch::Get().Wait(socket, SocketWatch::For::Writing, [link = shared_from_this()] {
-        const std::lock_guard guard(link->lock);
-        link->SendWaiting();
-    });
+    if (isSending) SendLater();
 }
 
 std::size_t TcpClient::Receive(std::span<char> buffer) {

@@ -54,10 +54,15 @@ void TcpLink::Receive(std::size_t room) {
     if (!_state->isWaiting) _state->WaitForMore();
 }
 
-std::string TcpLink::Take() {
+void TcpLink::TakeInto(std::string& bytes) {
     const std::lock_guard guard(_state->lock);
     _state->isTold = false;
-    return std::exchange(_state->received, {});
+    if (bytes.empty()) {
+        bytes.swap(_state->received);  // the two buffers change places, and none is made anew
+    } else {
+        bytes += _state->received;
+        _state->received.clear();
+    }
 }
 
 TcpClient& TcpLink::Client() { return _state->client; }

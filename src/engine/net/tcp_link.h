@@ -32,7 +32,7 @@ public:
     void Send(std::string_view bytes);
     // Lets the other side send on until so many bytes wait here. Then it has to wait itself.
     void Receive(std::size_t room);
-    std::string Take();  // what has come since the last call
+    void TakeInto(std::string& bytes);  // adds what has come since the last call
 
     TcpClient& Client();
 

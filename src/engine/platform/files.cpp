@@ -64,7 +64,8 @@ void Files::Write(const std::string& path, std::string_view bytes, Flush flush) 
         throw Exception("can't make the folder " + folder.string() + ": " + error.message());
     }
 
-    const std::string newPath = path + ".new" + std::to_string(count++);
+    // Two running games may write the same file at once.
+    const std::string newPath = path + ".new" + std::to_string(::getpid()) + "-" + std::to_string(count++);
     OpenFile file(newPath, O_WRONLY | O_CREAT | O_TRUNC);
     if (!file.IsOpen()) ThrowFailure("can't write", newPath);
     const bool isWritten = file.Write(bytes) && (flush == Flush::Later || ::fsync(file.Number()) == 0) &&

@@ -68,11 +68,16 @@ void DescribeScreen(ClassRegistry& classes) {
 }
 
 void DescribeSystemInfo(ClassRegistry& classes) {
+    classes.AddEnumeration<GraphicsDevice>("Engine.GraphicsDevice", {{"OpenGLES2", GraphicsDevice::OpenGLES2},
+                                                                     {"OpenGLES3", GraphicsDevice::OpenGLES3},
+                                                                     {"Vulkan", GraphicsDevice::Vulkan},
+                                                                     {"Metal", GraphicsDevice::Metal}});
     classes.Add<SystemInfo>("Engine.SystemInfo")
         .StaticProperty("systemMemorySize", readService<&SystemInfo::systemMemorySize>)
         .StaticProperty("deviceUniqueIdentifier", readService<&SystemInfo::deviceUniqueIdentifier>)
         .StaticProperty("deviceModel", readService<&SystemInfo::deviceModel>)
         .StaticProperty("deviceName", readService<&SystemInfo::deviceName>)
+        .StaticProperty("graphicsDeviceType", readService<&SystemInfo::graphicsDevice>)
         .StaticProperty("graphicsShaderLevel", readService<&SystemInfo::graphicsShaderLevel>);
 }
 

@@ -8,6 +8,8 @@
 
 namespace rail::engine {
 
+enum class GraphicsDevice : std::uint8_t { OpenGLES2, OpenGLES3, Vulkan, Metal };
+
 // What the machine is and can do. The fields are read from it when the engine starts; whoever wants
 // to see the game on another device changes them.
 class SystemInfo : public Service<SystemInfo> {
@@ -22,6 +24,7 @@ public:
     std::string deviceUniqueIdentifier;
     std::string deviceModel;
     std::string deviceName;
+    GraphicsDevice graphicsDevice = GraphicsDevice::OpenGLES3;
     int graphicsShaderLevel = 50;
     std::set<int> missingTextureFormats;
 };

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/assets/resources.h"
+#include "engine/platform/system_info.h"
 #include "engine/render/mesh.h"
 #include "engine/render/recorder.h"
 
@@ -52,7 +54,14 @@ void Graphics::AddShader(Shared<Shader> shader) {
 Shader* Graphics::FindShader(std::string_view name) const {
     const auto found =
         std::ranges::find_if(_shaders, [&](const Shared<Shader>& shader) { return shader->name == name; });
-    return found == _shaders.end() ? nullptr : found->Get();
+    return found == _shaders.end() ? Resources::Load<Shader>("Shaders/" + std::string(name)) : found->Get();
+}
+
+Matrix4x4 Graphics::ProjectionIntoPicture(const Matrix4x4& projection) {
+    const GraphicsDevice device = SystemInfo::Get().graphicsDevice;
+    if (device == GraphicsDevice::OpenGLES2 || device == GraphicsDevice::OpenGLES3) return projection;
+    // The others begin with the upper row, and their depth goes from 1 at the near plane to 0.
+    return Matrix4x4{{{1, 0, 0, 0}, {0, -1, 0, 0}, {0, 0, -0.5f, 0.5f}, {0, 0, 0, 1}}} * projection;
 }
 
 Shared<RenderTexture> Graphics::GetTemporary(const TargetDescription& description) {
@@ -65,6 +74,7 @@ Shared<RenderTexture> Graphics::GetTemporary(const TargetDescription& descriptio
     }
     Shared<RenderTexture> taken = std::move(*free);
     _freeTemporaries.erase(free);
+    taken->ResetUse();
     return taken;
 }
 

@@ -34,8 +34,11 @@ public:
     const ShaderValues& Globals() const { return _globals; }
 
     const Shared<Texture2D>& WhiteTexture() const { return _white; }
-    void AddShader(Shared<Shader> shader);  // one of this name takes the place of an earlier
-    Shader* FindShader(std::string_view name) const;
+    void AddShader(Shared<Shader> shader);            // one of this name takes the place of an earlier
+    Shader* FindShader(std::string_view name) const;  // those packaged with the program too, in resources/Shaders
+
+    // A camera's projection as this device's shaders need it to draw into a picture.
+    static Matrix4x4 ProjectionIntoPicture(const Matrix4x4& projection);
 
     Shared<RenderTexture> GetTemporary(const TargetDescription& description);
     void ReleaseTemporary(const Shared<RenderTexture>& texture);

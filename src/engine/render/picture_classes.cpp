@@ -1,8 +1,8 @@
 #include "base/registry/class_builder.h"
 #include "engine/assets/assets_classes.h"
 #include "engine/render/graphics.h"
+#include "engine/render/look_members.h"
 #include "engine/render/mesh.h"
-#include "engine/render/post_profile.h"
 #include "engine/render/render_classes.h"
 #include "engine/render/sprite.h"
 
@@ -129,48 +129,12 @@ void DescribeLooks(ClassRegistry& classes) {
         .Field("curve", &GradingCurve::curve)
         .Field("zeroValue", &GradingCurve::zeroValue)
         .Field("loop", &GradingCurve::loop);
-    classes.Add<BloomSettings>("Engine.BloomSettings")
-        .Field("intensity", &BloomSettings::intensity)
-        .Field("threshold", &BloomSettings::threshold)
-        .Field("softKnee", &BloomSettings::softKnee)
-        .Field("clamp", &BloomSettings::clamp)
-        .Field("diffusion", &BloomSettings::diffusion)
-        .Field("anamorphicRatio", &BloomSettings::anamorphicRatio)
-        .Field("color", &BloomSettings::color)
-        .Field("fastMode", &BloomSettings::fastMode)
-        .Field("dirtTexture", &BloomSettings::dirtTexture)
-        .Field("dirtIntensity", &BloomSettings::dirtIntensity);
-    using Grading = ColorGradingSettings;
-    classes.Add<Grading>("Engine.ColorGradingSettings")
-        .Field("temperature", &Grading::temperature)
-        .Field("tint", &Grading::tint)
-        .Field("colorFilter", &Grading::colorFilter)
-        .Field("hueShift", &Grading::hueShift)
-        .Field("saturation", &Grading::saturation)
-        .Field("brightness", &Grading::brightness)
-        .Field("contrast", &Grading::contrast)
-        .Field("postExposure", &Grading::postExposure)
-        .Field("mixerRedOutRedIn", &Grading::mixerRedOutRedIn)
-        .Field("mixerRedOutGreenIn", &Grading::mixerRedOutGreenIn)
-        .Field("mixerRedOutBlueIn", &Grading::mixerRedOutBlueIn)
-        .Field("mixerGreenOutRedIn", &Grading::mixerGreenOutRedIn)
-        .Field("mixerGreenOutGreenIn", &Grading::mixerGreenOutGreenIn)
-        .Field("mixerGreenOutBlueIn", &Grading::mixerGreenOutBlueIn)
-        .Field("mixerBlueOutRedIn", &Grading::mixerBlueOutRedIn)
-        .Field("mixerBlueOutGreenIn", &Grading::mixerBlueOutGreenIn)
-        .Field("mixerBlueOutBlueIn", &Grading::mixerBlueOutBlueIn)
-        .Field("lift", &Grading::lift)
-        .Field("gamma", &Grading::gamma)
-        .Field("gain", &Grading::gain)
-        .Field("masterCurve", &Grading::masterCurve)
-        .Field("redCurve", &Grading::redCurve)
-        .Field("greenCurve", &Grading::greenCurve)
-        .Field("blueCurve", &Grading::blueCurve);
-    classes.Add<VignetteSettings>("Engine.VignetteSettings")
-        .Field("intensity", &VignetteSettings::intensity)
-        .Field("smoothness", &VignetteSettings::smoothness)
-        .Field("roundness", &VignetteSettings::roundness)
-        .Field("rounded", &VignetteSettings::rounded);
+    auto bloom = classes.Add<BloomSettings>("Engine.BloomSettings");
+    DescribeBloomLook(bloom).Field("dirtTexture", &BloomSettings::dirtTexture);
+    auto grading = classes.Add<ColorGradingSettings>("Engine.ColorGradingSettings");
+    DescribeGradingLook(grading).Field("postExposure", &ColorGradingSettings::postExposure);
+    auto vignette = classes.Add<VignetteSettings>("Engine.VignetteSettings");
+    DescribeVignetteLook(vignette);
     classes.Add<ChromaticAberrationSettings>("Engine.ChromaticAberrationSettings")
         .Field("intensity", &ChromaticAberrationSettings::intensity)
         .Field("fastMode", &ChromaticAberrationSettings::fastMode)
@@ -182,12 +146,14 @@ void DescribeLooks(ClassRegistry& classes) {
         .Field("centerX", &LensDistortionSettings::centerX)
         .Field("centerY", &LensDistortionSettings::centerY)
         .Field("scale", &LensDistortionSettings::scale);
+    classes.Add<PostEffect>("Engine.PostEffect");
     classes.Add<PostProfile, Asset>("Engine.PostProfile")
         .Field("bloom", &PostProfile::bloom)
         .Field("colorGrading", &PostProfile::colorGrading)
         .Field("vignette", &PostProfile::vignette)
         .Field("chromaticAberration", &PostProfile::chromaticAberration)
-        .Field("lensDistortion", &PostProfile::lensDistortion);
+        .Field("lensDistortion", &PostProfile::lensDistortion)
+        .Field("effects", &PostProfile::effects);
 }
 
 }  // namespace

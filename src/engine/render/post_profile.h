@@ -1,5 +1,9 @@
 #pragma once
 
+#include <functional>
+#include <string_view>
+#include <vector>
+
 #include "base/object/shared.h"
 #include "engine/assets/asset.h"
 #include "engine/math/color.h"
@@ -9,20 +13,21 @@
 
 namespace rail::engine {
 
-class BloomSettings final : public Object {
-public:
+class Material;
+class RenderTexture;
+
+// What artists set. Camera effects have the same values and take over a profile's by one assignment.
+struct BloomLook {
     float intensity = 0, threshold = 1, softKnee = 0.5f, clamp = 65472, diffusion = 7, anamorphicRatio = 0;
     Color color = Color::white;
     bool fastMode = false;
-    Shared<Texture> dirtTexture;
     float dirtIntensity = 0;
 };
 
-class ColorGradingSettings final : public Object {
-public:
+struct GradingLook {
     float temperature = 0, tint = 0;
     Color colorFilter = Color::white;
-    float hueShift = 0, saturation = 0, brightness = 0, contrast = 0, postExposure = 0;
+    float hueShift = 0, saturation = 0, brightness = 0, contrast = 0;
     // In percent: how much of each channel goes into each.
     float mixerRedOutRedIn = 100, mixerRedOutGreenIn = 0, mixerRedOutBlueIn = 0;
     float mixerGreenOutRedIn = 0, mixerGreenOutGreenIn = 100, mixerGreenOutBlueIn = 0;
@@ -34,11 +39,22 @@ public:
     Shared<GradingCurve> blueCurve = MakeShared<GradingCurve>(GradingCurve::Identity());
 };
 
-class VignetteSettings final : public Object {
-public:
+struct VignetteLook {
     float intensity = 0.5f, smoothness = 0.5f, roundness = 0.5f;
     bool rounded = false;
 };
+
+class BloomSettings final : public Object, public BloomLook {
+public:
+    Shared<Texture> dirtTexture;
+};
+
+class ColorGradingSettings final : public Object, public GradingLook {
+public:
+    float postExposure = 0;
+};
+
+class VignetteSettings final : public Object, public VignetteLook {};
 
 class ChromaticAberrationSettings final : public Object {
 public:
@@ -52,6 +68,15 @@ public:
     float intensity = 0, intensityX = 1, intensityY = 1, centerX = 0, centerY = 0, scale = 1;
 };
 
+// An effect that isn't one of the engine's: its settings, and how it draws. See PostLayer.
+class PostEffect : public Object {
+public:
+    using SheetOf = std::function<const Shared<Material>&(std::string_view shader)>;  // the same one each time
+
+    virtual void Render(const Shared<RenderTexture>& source, const Shared<RenderTexture>& target,
+                        const SheetOf& sheetOf) = 0;
+};
+
 // The look of a place, as artists set it. What a profile doesn't have stays as the camera had it.
 class PostProfile final : public Asset {
 public:
@@ -60,6 +85,7 @@ public:
     Shared<VignetteSettings> vignette;
     Shared<ChromaticAberrationSettings> chromaticAberration;
     Shared<LensDistortionSettings> lensDistortion;
+    std::vector<Shared<PostEffect>> effects;
 };
 
 // What grading shaders multiply and add, from the values that artists set. All zeros change nothing.

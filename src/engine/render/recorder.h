@@ -34,10 +34,11 @@ struct DrawCommand {
     ShaderValues::Stored value = {};
 };
 
-// What would have been drawn, in order, for those who look at it. It costs nothing until it is started.
+// What would have been drawn, in order, for those who look at it. It costs nothing but between `Start` and `Stop`.
 class Recorder : public Service<Recorder> {
 public:
     void Start() { _isRecording = true; }
+    void Stop() { _isRecording = false; }
     std::vector<DrawCommand> Take() { return std::exchange(_commands, {}); }
 
     bool IsRecording() const { return _isRecording; }

@@ -5,7 +5,9 @@
 #include "engine/render/camera_effect.h"
 #include "engine/render/lod_group.h"
 #include "engine/render/mesh_renderer.h"
+#include "engine/render/post_layer.h"
 #include "engine/render/quality_settings.h"
+#include "engine/render/recorder.h"
 #include "engine/render/render_settings.h"
 #include "engine/render/sprite_renderer.h"
 #include "engine/scene/transform.h"
@@ -49,6 +51,32 @@ void DescribeCamera(ClassRegistry& classes) {
         .Method("ScreenPointToRay", &Camera::ScreenPointToRay)
         .Method("Render", &Camera::Render);
     classes.Add<CameraEffect, Behaviour>("Engine.CameraEffect");
+    classes.Add<PostLayer, CameraEffect>("Engine.PostLayer").Field("profile", &PostLayer::profile);
+}
+
+void DescribeRecorder(ClassRegistry& classes) {
+    classes.AddEnumeration<DrawKind>("Engine.DrawKind", {{"Camera", DrawKind::Camera},
+                                                         {"Blit", DrawKind::Blit},
+                                                         {"FullScreen", DrawKind::FullScreen},
+                                                         {"Mesh", DrawKind::Mesh},
+                                                         {"SetGlobal", DrawKind::SetGlobal},
+                                                         {"SetTarget", DrawKind::SetTarget},
+                                                         {"Clear", DrawKind::Clear},
+                                                         {"SetView", DrawKind::SetView},
+                                                         {"SetViewport", DrawKind::SetViewport},
+                                                         {"ImagePass", DrawKind::ImagePass},
+                                                         {"Other", DrawKind::Other}});
+    classes.Add<DrawCommand>("Engine.DrawCommand")
+        .Field("kind", &DrawCommand::kind)
+        .Field("source", &DrawCommand::source)
+        .Field("target", &DrawCommand::target)
+        .Field("material", &DrawCommand::material)
+        .Field("pass", &DrawCommand::pass)
+        .Field("name", &DrawCommand::name);
+    classes.Add<Recorder>("Engine.Recorder")
+        .Static("Start", callService<&Recorder::Start>)
+        .Static("Stop", callService<&Recorder::Stop>)
+        .Static("Take", callService<&Recorder::Take>);
 }
 
 void DescribeRenderers(ClassRegistry& classes) {
@@ -129,6 +157,7 @@ void DescribeSettings(ClassRegistry& classes) {
 void DescribeRender(ClassRegistry& classes) {
     classes.Include(DescribePictures);
     DescribeCamera(classes);
+    DescribeRecorder(classes);
     DescribeRenderers(classes);
     DescribeSettings(classes);
 }

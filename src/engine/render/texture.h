@@ -38,6 +38,8 @@ public:
     int anisotropy = 1;
     int hideFlags = 0;
 
+    void ResetUse();  // the name and the four above to what a new one has
+
 protected:
     Texture(int width, int height, TextureFormat format);
 

@@ -37,6 +37,14 @@ Texture::Texture(int width, int height, TextureFormat format) : _width(width), _
     }
 }
 
+void Texture::ResetUse() {
+    name = nullptr;
+    filterMode = FilterMode::Bilinear;
+    wrapMode = WrapMode::Repeat;
+    anisotropy = 1;
+    hideFlags = 0;
+}
+
 Texture2D::Texture2D(int width, int height, TextureFormat format, MipMaps mipMaps)
     : Texture(width, height, format), _mipMaps(mipMaps) {
     const auto count = static_cast<std::size_t>(width) * static_cast<std::size_t>(height);

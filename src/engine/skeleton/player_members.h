@@ -45,6 +45,13 @@ ClassBuilder<T>& DescribePlayer(ClassBuilder<T>& builder) {
         .Method(
             "SetSkin", +[](T& figure, std::string_view name) { figure.player.GetSkeleton().SetSkin(name); })
         .Method(
+            "GetAttachment",
+            +[](T& figure, std::string_view slot) {
+                const Skeleton& skeleton = figure.player.GetSkeleton();
+                const int index = skeleton.Data().FindSlot(slot);
+                return index < 0 ? nullptr : skeleton.GetAttachment(index);
+            })
+        .Method(
             "SetAttachment", +[](T& figure, std::string_view slot, std::string_view name) {
                 figure.player.GetSkeleton().SetAttachment(slot, name);
             });

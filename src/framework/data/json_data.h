@@ -51,6 +51,9 @@ public:
     bool Dirty() const { return _isDirty; }
     void ResetDirty() { _isDirty = false; }
 
+    virtual std::unique_ptr<JsonData> MakeNew() const = 0;  // of the same class, with its defaults
+    virtual std::unique_ptr<JsonData> Clone() const = 0;
+
     virtual void Init() {}
     void Reset() {
         Clear();
@@ -83,13 +86,15 @@ template <class T>
 inline RecordRows recordRowsOf;
 
 // What every record gets from its own class: `class Weather : public JsonDataOf<Weather>`.
-template <class T>
-class JsonDataOf : public JsonData {
+template <class T, class Base = JsonData>
+class JsonDataOf : public Base {
 public:
     const RecordRows& Rows() const override { return recordRowsOf<T>; }
+    std::unique_ptr<JsonData> MakeNew() const override { return std::make_unique<T>(); }
+    std::unique_ptr<JsonData> Clone() const override { return std::make_unique<T>(static_cast<const T&>(*this)); }
     void Clear() override {
         static_cast<T&>(*this) = T();
-        SetClearedValues();
+        this->SetClearedValues();
     }
 };
 

@@ -6,9 +6,9 @@
 #include <utility>
 #include <vector>
 
-#include "base/error/exception.h"
 #include "base/bytes/byte_reader.h"
 #include "base/bytes/byte_writer.h"
+#include "base/error/exception.h"
 #include "framework/data/json_data.h"
 #include "framework/utils/utils_array.h"
 

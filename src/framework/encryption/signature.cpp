@@ -1,7 +1,10 @@
 #include "framework/encryption/signature.h"
 
+#include <openssl/crypto.h>
 #include <openssl/evp.h>
+#include <openssl/hmac.h>
 
+#include <array>
 #include <memory>
 
 namespace rail {
@@ -18,6 +21,19 @@ bool IsSignedBy(std::string_view publicKey, std::string_view bytes, std::string_
     const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), &EVP_MD_CTX_free);
     return key != nullptr && EVP_DigestVerifyInit(context.get(), nullptr, nullptr, nullptr, key.get()) == 1 &&
            EVP_DigestVerify(context.get(), Bytes(signature), signature.size(), Bytes(bytes), bytes.size()) == 1;
+}
+
+std::string SignWithKey(HashSize size, std::string_view key, std::string_view bytes) {
+    const std::array hashes{EVP_sha256(), EVP_sha384(), EVP_sha512()};
+    std::array<unsigned char, EVP_MAX_MD_SIZE> signature;
+    unsigned int length = 0;
+    HMAC(hashes[static_cast<std::size_t>(size)], key.data(), static_cast<int>(key.size()), Bytes(bytes), bytes.size(),
+         signature.data(), &length);
+    return {reinterpret_cast<const char*>(signature.data()), length};
+}
+
+bool IsSameSignature(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0;
 }
 
 }  // namespace rail

@@ -5,7 +5,6 @@
 #include "base/text/format.h"
 #include "base/text/utf16.h"
 #include "base/value/collection.h"
-#include "engine/platform/files.h"
 
 namespace rail {
 
@@ -97,7 +96,8 @@ String UtilsBinaryFile::PopText(ByteReader& iReader) {
         if (byte < 128) break;
     }
     const std::string_view text = iReader.ReadText(size);
-    return text == placeholder ? String() : String(text);
+    if (text == placeholder) return nullptr;
+    return utf16::ToUtf8(utf16::FromUtf8(text));  // bytes that are no text read as U+FFFD: JSON couldn't hold them
 }
 
 bool UtilsBinaryFile::PushBytes(ByteWriter& iWriter, std::span<const std::byte> iArray, std::int64_t iIndex,
@@ -127,21 +127,18 @@ std::u16string UtilsBinaryFile::PopChars(ByteReader& iReader, std::size_t iLengt
     return utf16::FromUtf8(iReader.ReadText(size));
 }
 
-void UtilsBinaryFile::WriteToFile(const JsonData& iData, const std::string& iFilePath) {
+String UtilsBinaryFile::ToBytes(const JsonData& iData) {
     ByteWriter writer;
     iData.WriteToBinaryFile(writer);
-    engine::Files::Write(iFilePath, {reinterpret_cast<const char*>(writer.Bytes().data()), writer.Size()});
+    return std::string_view(reinterpret_cast<const char*>(writer.Bytes().data()), writer.Size());
 }
 
-bool UtilsBinaryFile::ReadFile(const std::string& path, JsonData& made) {
-    const std::optional<std::string> bytes = engine::Files::Find(path);
-    if (!bytes) return false;
-    ByteReader reader(std::as_bytes(std::span(*bytes)));
-    made.ReadFromBinaryFile(reader);
+void UtilsBinaryFile::FromBytes(std::string_view iBytes, JsonData& oData) {
+    ByteReader reader(std::as_bytes(std::span(iBytes)));
+    oData.ReadFromBinaryFile(reader);
     if (reader.Left() != 0) {
-        throw FormatException(Format("{0} bytes are left behind the {1}", reader.Left(), made.ClassName()));
+        throw FormatException(Format("{0} bytes are left behind the {1}", reader.Left(), oData.ClassName()));
     }
-    return true;
 }
 
 }  // namespace rail

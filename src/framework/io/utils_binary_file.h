@@ -2,15 +2,14 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
 
-#include "base/registry/type.h"
-#include "base/text/string.h"
 #include "base/bytes/byte_reader.h"
 #include "base/bytes/byte_writer.h"
+#include "base/registry/type.h"
+#include "base/text/string.h"
 #include "framework/data/json_data.h"
 
 namespace rail {
@@ -34,17 +33,9 @@ public:
     static bool PushChars(ByteWriter& iWriter, std::u16string_view iArray, std::int64_t iIndex, std::int64_t iLength);
     static std::u16string PopChars(ByteReader& iReader, std::size_t iLength);
 
-    // Whole files of one record. The old file stays until the new one is complete.
-    static void WriteToFile(const JsonData& iData, const std::string& iFilePath);
-    // None for a missing file. Throws for bytes that are no such record.
-    template <class T>
-    static std::optional<T> ReadFromFile(const std::string& iFilePath) {
-        T made;
-        return ReadFile(iFilePath, made) ? std::optional<T>(std::move(made)) : std::nullopt;
-    }
-
-private:
-    static bool ReadFile(const std::string& path, JsonData& made);
+    // A whole record, as its file holds it. Reading throws for bytes that are no such record, or more than one.
+    static String ToBytes(const JsonData& iData);
+    static void FromBytes(std::string_view iBytes, JsonData& oData);
 };
 
 }  // namespace rail

@@ -1,10 +1,32 @@
 #pragma once
 
+#include <string_view>
+
+#include "base/registry/class_builder.h"
+#include "framework/data/json_data.h"
+#include "framework/settings/field_attributes.h"
+#include "framework/settings/ssettings.h"
+
 namespace rail {
 
-class ClassRegistry;
+// The records that settings assets are made of, and the framework's own assets.
+void DescribeSettingsAssets(ClassRegistry& classes);
 
-// The records that settings assets are made of.
-void DescribeSettingsRecords(ClassRegistry& classes);
+// How fields of settings are usually shown.
+inline FieldMarks Shown(std::string_view caption, std::int32_t options = GUIOperateOptions::GenericField) {
+    return {.editor = Drawn<GenericFieldAttribute>(caption, options)};
+}
+inline FieldMarks Group(std::string_view caption) {
+    return {.editor = Drawn<GroupViewAttribute>(caption, GUIOperateOptions::GroupView)};
+}
+inline FieldMarks Slider(std::string_view caption, std::int32_t least, std::int32_t most) {
+    return {.editor = Drawn<IntSlideMinMaxAttribute>(caption, least, most)};
+}
+
+// An asset of settings, so that it can be packaged; scripts get its files too.
+template <class TAsset>
+ClassBuilder<TAsset> DescribeSettingsAsset(ClassRegistry& classes, std::string_view fullName) {
+    return std::move(classes.Add<TAsset, SAsset>(fullName).Field("body", &TAsset::body));
+}
 
 }  // namespace rail

@@ -7,7 +7,7 @@ namespace rail {
 // Brings the game's files up to date before it starts.
 class HotfixController {
 public:
-    void InitParams(const std::function<void()>& callback) { callback(); }
+    void InitParams(const std::function<void()>& callback);
 };
 
 }  // namespace rail

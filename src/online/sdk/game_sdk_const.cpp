@@ -6,4 +6,6 @@ namespace rail {
 
 bool GameSdkConst::IsRegionCN() { return GameSetting::Instance().fromRes == "CN"; }
 
+String GameSdkConst::CurChannelIDLower() { return "official"; }
+
 }  // namespace rail

@@ -4,8 +4,6 @@
 #include <unordered_map>
 
 #include "base/text/format.h"
-#include "core/files/file_tool.h"
-#include "core/settings/game_setting.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
 #include "engine/time/clock.h"
@@ -48,7 +46,7 @@ void ResLoaderBundle::GCFlush() {
     const auto unused = std::ranges::stable_partition(_loaded, isInUse);
     const std::vector<ABUnit*> unloading(unused.begin(), unused.end());
     _loaded.erase(unused.begin(), unused.end());
-    if (GameSetting::Instance().logSwitch_resLoader) {
+    if (echoOn()) {
         std::string text =
             Format("====AssetGC卸载({0}/{1}，保留{2}Roots, {3}AB)====\n", unloading.size(),
                    unloading.size() + _loaded.size(), std::ranges::count_if(_loaded, &ABUnit::IsRoot), _loaded.size());
@@ -60,9 +58,6 @@ void ResLoaderBundle::GCFlush() {
 
 std::string ResLoaderBundle::dump(bool gcFirst, bool) {
     if (gcFirst) GCCollection(true, true);
-    const auto sizeOf = [](const ABUnit& unit) {
-        return FileTool::GetFileSizeStr(static_cast<std::uint64_t>(unit.debug_size));
-    };
     std::vector<ABUnit*> roots;
     std::ranges::copy_if(_loaded, std::back_inserter(roots), &ABUnit::IsRoot);
     std::ranges::sort(roots, {}, &ABUnit::bundleName);
@@ -70,7 +65,7 @@ std::string ResLoaderBundle::dump(bool gcFirst, bool) {
     std::string text = Format("========GC根({0}/{1})========\n", roots.size(), _loaded.size());
     std::unordered_map<const ABUnit*, std::string> dependents;
     for (const ABUnit* root : roots) {
-        text += Format("{0}\t{1}\n", sizeOf(*root), root->bundleName);
+        text += Format("{0}B\t{1}\n", root->SizeText(), root->bundleName);
         for (const GCKeyStruct& key : root->keys) {
             for (std::int32_t use = 0; use < key.uses; ++use) text += "\t\t" + key.ToString() + "\n";
         }
@@ -85,7 +80,7 @@ std::string ResLoaderBundle::dump(bool gcFirst, bool) {
         const std::string use = unit->IsRoot()              ? "[GCRoot]"
                                 : names != dependents.end() ? names->second
                                                             : "[无根，在白名单或准备回收]";
-        text += Format("{0}\t{1}\t{2}\n", sizeOf(*unit), unit->bundleName, use);
+        text += Format("{0}B\t{1}\t{2}\n", unit->SizeText(), unit->bundleName, use);
     }
     return text;
 }

@@ -66,13 +66,12 @@ std::string MissingBundleText(const std::string& file, std::string_view iPath) {
         file, iPath.empty() ? "NULL" : iPath);
 }
 
-bool EchoOn() { return GameSetting::Instance().logSwitch_resLoader; }
-
 Object* SuppliedByPatch(const Class& type) {
-    Object* asset = BDHUManager::SaveRt().GetObject();
-    if (asset != nullptr && !asset->GetClass().IsA(type)) {
-        throw InvalidCastException(
-            Format("a patch gave a {0} for a {1}", asset->GetClass().ShortName(), type.ShortName()));
+    const Value& supplied = BDHUManager::SaveRt();
+    if (supplied.IsNull() || supplied.IsUndefined()) return nullptr;
+    Object* asset = supplied.GetObject();
+    if (asset == nullptr || !asset->GetClass().IsA(type)) {
+        throw InvalidCastException(Format("a patch gave {0} for a {1}", supplied, type.ShortName()));
     }
     return asset;
 }
@@ -118,6 +117,8 @@ void ResLoaderBundle::ReadAtlasDictionary() {
     _atlasDic = rail::ReadAtlasDictionary(*text);
 }
 
+bool& ResLoaderBundle::echoOn() { return GameSetting::Instance().logSwitch_resLoader; }
+
 void ResLoaderBundle::Clear() {
     StopPreload(true);
     _names.Clear();
@@ -161,34 +162,32 @@ ABUnit* ResLoaderBundle::LoadAssetBundle(std::string_view bundleName, const ResK
     if (!unit->IsLoaded() && IsTakenOver("ResLoaderBundle", "beforeGetABUnit", *this, unit)) {
         if (auto* supplied = dynamic_cast<ABUnit*>(BDHUManager::SaveRt().GetObject())) unit = supplied;
     }
-    if (parent == nullptr) LoadDependency(*unit, iPath);
-    if (!unit->IsLoaded()) {
-        unit->assetBundle = OpenBundle(*unit, iPath);
-        // Nobody holds what isn't there: a key would keep its dependencies for good.
-        if (!unit->IsLoaded()) return nullptr;
-        _loaded.push_back(unit);
-        for (const GCKeyStruct& key : unit->nameKeys) AssignGCKeyOnAB(unit, key);
-        if (EchoOn()) {
-            Log::Info(Format("ResLoader::LoadAssetBundle({0}, {1}, {2}) = {3}", unit->bundleName,
-                             gcKey.ToRecord().ToString(), parent == nullptr ? String("root") : parent->bundleName,
-                             FileTool::GetFileSizeStr(static_cast<std::uint64_t>(unit->debug_size))));
-        }
+    // What can't be opened gets no key, which would hold its dependencies for good.
+    if (!unit->IsLoaded() && !Open(*unit, gcKey, parent, iPath)) return nullptr;
+    if (parent == nullptr) {
+        LoadDependency(*unit, iPath);
+        AssignGCKeyOnAB(unit, gcKey);
     }
-    if (parent == nullptr) AssignGCKeyOnAB(unit, gcKey);
     return unit;
 }
 
-AssetBundle* ResLoaderBundle::OpenBundle(ABUnit& unit, std::string_view iPath) const {
+bool ResLoaderBundle::Open(ABUnit& unit, const ResKey& gcKey, const ABUnit* parent, std::string_view iPath) {
     const auto [path, isOnlyRead] = HotfixSetting::Instance().FindFile(FileType::Asset, unit.bundleName);
-    AssetBundle* opened = AssetBundle::LoadFromFile(path);
-    if (opened == nullptr) {
+    const bool isStillToCome = DownloadAndPlayController::IsGuideAsset && isOnlyRead && !std::filesystem::exists(path);
+    if (parent == nullptr && !isStillToCome) LoadDependency(unit, iPath);
+    unit.assetBundle = AssetBundle::LoadFromFile(path);
+    if (!unit.IsLoaded()) {
         ReportMissing(MissingBundleText(path, iPath));
-    } else {
-        std::error_code error;
-        const auto size = std::filesystem::file_size(path, error);
-        unit.debug_size = error ? 0 : static_cast<std::int64_t>(size);
+        return false;
     }
-    return opened;
+    if (std::ranges::find(_loaded, &unit) == _loaded.end()) _loaded.push_back(&unit);
+    for (const GCKeyStruct& key : unit.nameKeys) AssignGCKeyOnAB(&unit, key);
+    if (echoOn()) {
+        Log::Info(Format("ResLoader::LoadAssetBundle({0}, {1}, {2}) = {3}", unit.bundleName,
+                         gcKey.IsNone() ? "" : gcKey.ToRecord().ToString(),
+                         parent == nullptr ? String("root") : parent->bundleName, unit.SizeText()));
+    }
+    return true;
 }
 
 void ResLoaderBundle::LoadDependency(ABUnit& aBUnit, std::string_view iPath) {
@@ -213,15 +212,17 @@ AssetBundle* ResLoaderBundle::LoadAssetBundleByType(std::string_view iPath, ResT
     const String name = GetBundleName(ResourcePath::Normalise(iPath), resType, isGuideFile);
     const ABUnit* unit = LoadAssetBundle(name, gcKey, nullptr, iPath);
     if (unit == nullptr) throw Exception("场景名称拼接失败：" + std::string(iPath));
-    return unit->assetBundle;
+    return unit->assetBundle.Get();
 }
 
 void ResLoaderBundle::ReloadAB(ABUnit& ab) {
     HOT_PATCH(ResLoaderBundle, ReloadAB, ab);
     if (!ab.IsLoaded()) return;
     ab.Destroy(ABUnit::Unload::KeepAssets);
-    ab.assetBundle = OpenBundle(ab, "");
+    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Asset, ab.bundleName);
+    ab.assetBundle = AssetBundle::LoadFromFile(path);
     if (ab.IsLoaded()) return;
+    ReportMissing(MissingBundleText(path, ""));
     ab.keys.clear();
     std::erase(_loaded, &ab);
 }
@@ -233,13 +234,13 @@ Object* ResLoaderBundle::GetRes(std::string_view iPath, const Class& type, const
     const ResType resType = ResTypeOf(type);
     ABUnit* unit = LoadAssetBundle(GetBundleName(iPath, resType, isGuideFile), gcKey, nullptr, iPath);
     if (unit == nullptr) {
-        if (EchoOn()) Log::Warning(Format("AB包不存在：{0}", GetBundleName(iPath, resType, isGuideFile)));
+        if (echoOn()) Log::Warning(Format("AB包不存在：{0}", GetBundleName(iPath, resType, isGuideFile)));
         return nullptr;
     }
     const bool isSprite = &type == &ClassIn(slotOf<engine::Sprite>);
     Object* asset =
         isSprite ? TakeSprite(*unit, iPath) : unit->assetBundle->LoadAsset(engine::AssetNameOf(iPath), &type);
-    if (asset == nullptr && EchoOn()) {
+    if (asset == nullptr && echoOn()) {
         Log::Warning(Format("无法从AB包{0}找到类型{1}的素材{2}", unit->bundleName, type.ShortName(),
                             engine::AssetNameOf(iPath)));
     }

@@ -49,6 +49,7 @@ public:
     ABUnit* FindAssetBundle(std::string_view url, ResType resType, bool isGuideFile);  // null unless it is loaded
     ABUnit* FindLoaded(std::string_view bundleName) const;
     std::int32_t debug_numGetResInFrame() const override;
+    static bool& echoOn();  // whether it tells what it does
 
     // Keys, see reference_keys.cpp.
     void AssignGCKeyOnAB(ABUnit* ab, const ResKey& gcKey);
@@ -89,7 +90,7 @@ private:
     void ReadManifest();
     void ReadAtlasDictionary();
     ABUnit& UnitOf(std::string_view bundleName);
-    engine::AssetBundle* OpenBundle(ABUnit& unit, std::string_view iPath) const;
+    bool Open(ABUnit& unit, const ResKey& gcKey, const ABUnit* parent, std::string_view iPath);
     Object* TakeSprite(ABUnit& unit, std::string_view iPath);
     void CountGetRes();
 
@@ -101,6 +102,7 @@ private:
     std::vector<ABUnit*> _loaded;                        // in the order of their loading
     std::optional<AtlasDictionary> _atlasDic;            // none when atlas data is off
     std::vector<Ref<Object>> persistentShaders;
+    OrderedMap<String, GCKeyStruct> whiteListGCKeyCache;
 
     float lastGCCollectionTimeStamp = 10;  // in real time since the start
     bool assetChangedFlag_oneoff = false;

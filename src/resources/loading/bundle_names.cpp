@@ -1,9 +1,9 @@
 #include "resources/loading/bundle_names.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "base/text/lower_case.h"
+#include "base/text/split.h"
 #include "resources/loading/resource_path.h"
 
 namespace rail {
@@ -13,7 +13,7 @@ namespace {
 constexpr std::string_view packed = ".asset";
 
 std::string_view Trimmed(std::string_view line) {
-    constexpr std::string_view blanks = " \t\v\f\xef\xbb\xbf";  // the byte-order mark too
+    constexpr std::string_view blanks = " \t\v\f";
     const std::size_t start = std::min(line.find_first_not_of(blanks), line.size());
     return line.substr(start, line.find_last_not_of(blanks) + 1 - start);
 }
@@ -29,11 +29,7 @@ void BundleNames::LoadABStrategy(std::string_view text) {
     _flattedFolders.clear();
     Clear();
     _hasStrategy = !text.empty();
-    while (!text.empty()) {
-        const std::size_t end = std::min(text.find_first_of("\r\n"), text.size());
-        ReadLine(Trimmed(text.substr(0, end)));
-        text.remove_prefix(std::min(end + 1, text.size()));
-    }
+    for (const std::string_view line : Lines(text)) ReadLine(Trimmed(line));
     std::ranges::stable_sort(_rules, std::ranges::greater(), [](const Rule& rule) { return rule.prefix.size(); });
 }
 

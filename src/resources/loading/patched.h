@@ -2,7 +2,7 @@
 
 #include "online/hotpatch/bdhu_manager.h"
 #include "online/hotpatch/hot_patch.h"
-#include "resources/loading/reference_key.h"
+#include "resources/loading/key_conversion.h"
 
 namespace rail {
 
@@ -14,14 +14,5 @@ bool IsTakenOver(std::string_view bdid, const char* point, Object& from, const T
     BDHUManager* patches = BDHUManager::Instance();
     return patches != nullptr && patches->BDBreak(bdid, point, &from, Value(argument));
 }
-
-// Patches get a key as its text or object.
-template <>
-struct Convert<ResKey> {
-    static Value Box(const ResKey& key) {
-        const GCKeyStruct record = key.ToRecord();
-        return record.IsText() ? Value(record.name) : Value(record.wr);
-    }
-};
 
 }  // namespace rail

@@ -5,10 +5,11 @@
 #include "base/containers/ordered_map.h"
 #include "base/text/format.h"
 #include "core/frame/oef.h"
-#include "core/settings/game_setting.h"
 #include "engine/assets/asset_bundle.h"
 #include "engine/assets/asset_file.h"
 #include "engine/log/log.h"
+#include "engine/time/callback.h"
+#include "engine/time/main_queue.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/preload_order.h"
 
@@ -18,7 +19,15 @@ using engine::Log;
 
 namespace {
 
-bool EchoOn() { return GameSetting::Instance().logSwitch_resLoader; }
+// Keeps the loader from telling of each bundle.
+class Silence {
+public:
+    Silence() : _wasOn(std::exchange(ResLoaderBundle::echoOn(), false)) {}
+    ~Silence() { ResLoaderBundle::echoOn() = _wasOn; }
+
+private:
+    const bool _wasOn;
+};
 
 }  // namespace
 
@@ -35,7 +44,7 @@ void ResLoaderBundle::AddPreloadList(PreloadOrders orders) {
 }
 
 void ResLoaderBundle::StartPreloadQueue(std::int32_t numThreads) {
-    if (EchoOn()) {
+    if (echoOn()) {
         Log::Info(Format("ResLoaderBundle::======开始异步加载队列，当前线程={0}，最大线程={1}，{2}个素材",
                          runningPreloadQueueThreads, numThreads, preloadList.size()));
     }
@@ -45,37 +54,36 @@ void ResLoaderBundle::StartPreloadQueue(std::int32_t numThreads) {
     }
 }
 
-// An order whose bundle can't be loaded makes way for the next one.
 void ResLoaderBundle::LoadNext(PreloadQueueThreadUnit slot) {
-    while (!preloadList.empty()) {
-        const Shared<PreloadOrder> order = preloadList.front();
-        preloadList.pop_front();
-        const String bundleName = GetBundleName(order->path, order->resType, order->isGuideFile);
-        const ABUnit* unit = LoadAssetBundle(bundleName, order->gcKey, nullptr, order->path);
-        if (unit == nullptr) {
-            engine::AssetLoad nothing;
-            nothing.isDone = true;
-            if (order->callback) order->callback(*order, nothing);
-            continue;
-        }
-        const Shared<engine::AssetLoad> load =
-            unit->assetBundle->LoadAssetAsync(engine::AssetNameOf(order->path), order->type);
-        load->completed = [loader = Ref<ResLoaderBundle>(*this), slot, order](engine::AssetLoad* request) {
-            if (loader) loader->OnPreloaded(slot, *order, *request);
-        };
+    if (preloadList.empty()) {
+        --runningPreloadQueueThreads;
         return;
     }
-    --runningPreloadQueueThreads;
+    const Shared<PreloadOrder> order = preloadList.front();
+    preloadList.pop_front();
+    const String bundleName = GetBundleName(order->path, order->resType, order->isGuideFile);
+    const ABUnit* unit = LoadAssetBundle(bundleName, order->gcKey, nullptr, order->path);
+    const Shared<engine::AssetLoad> load =
+        unit == nullptr ? MakeShared<engine::AssetLoad>()
+                        : unit->assetBundle->LoadAssetAsync(engine::AssetNameOf(order->path), order->type);
+    load->completed = [loader = Ref<ResLoaderBundle>(*this), slot, order](engine::AssetLoad* request) {
+        if (loader) loader->OnPreloaded(slot, *order, *request);
+    };
+    if (unit != nullptr) return;
+    // Whoever ordered from a missing bundle hears of it as of a missing asset: in a later frame.
+    load->isDone = true;
+    engine::MainQueue::Get().Post([load] { load->completed(load.Get()); });
 }
 
 void ResLoaderBundle::OnPreloaded(const PreloadQueueThreadUnit& slot, PreloadOrder& order, engine::AssetLoad& request) {
     if (slot.startAtTimeStamp < clearAsynPreloadTimestamp) {
-        if (EchoOn()) Log::Info(Format("[已取消]队列异步加载完毕：{0}", order.path));
+        if (echoOn()) Log::Info(Format("[已取消]队列异步加载完毕：{0}", order.path));
         return;
     }
-    if (order.callback) order.callback(order, request);
+    // An error of the callback mustn't keep this place from the next order.
+    if (order.callback) engine::Callback::Run([&] { order.callback(order, request); });
     if (slot.generation != _preloadGeneration) return;  // its place is free since the stop
-    if (EchoOn()) {
+    if (echoOn()) {
         Log::Info(preloadList.empty() ? Format("队列异步加载完毕：{0}，队列已空", order.path)
                                       : Format("队列异步加载完毕：{0}，下一项：{1}，还有{2}项", order.path,
                                                preloadList.front()->path, preloadList.size() - 1));
@@ -97,16 +105,14 @@ void ResLoaderBundle::PrewarmSyn(PreloadOrders prewarmList) {
         const String name = GetBundleName(order->path, order->resType, order->isGuideFile);
         if (!name.IsNullOrEmpty() && !paths.Contains(name)) paths.Add(name, order->path);
     }
-    bool& echo = GameSetting::Instance().logSwitch_resLoader;
-    if (echo) {
+    if (echoOn()) {
         std::string pairs;
         for (const auto& [name, path] : paths) pairs += Format("{0}[{1}, {2}]", pairs.empty() ? "" : "\n", name, path);
         Log::Info(Format("ResLoaderBundle::=======同步预热{0}个素材 = {1}个AB包\n{2}", prewarmList.size(), paths.Size(),
                          pairs));
     }
-    const bool wasOn = std::exchange(echo, false);  // the list above says it all
+    const Silence silence;
     for (const auto& [name, path] : paths) LoadAssetBundle(name, SP_GC_KEY_PREWARM, nullptr, path);
-    echo = wasOn;
 }
 
 }  // namespace rail

@@ -107,7 +107,7 @@ void ResLoaderBundle::UnloadResRestart(bool gcNow) {
 
 void ResLoaderBundle::SetWhiteList(std::span<const String> list, std::string_view key) {
     if (!key.starts_with('#')) throw ArgumentException("ResLoaderBundle::作为白名单键的变量必须以井号开头");
-    const GCKeyStruct hardKey(key, true);
+    const GCKeyStruct& hardKey = whiteListGCKeyCache.Set(key, GCKeyStruct(key, true));
     const std::string_view prefix = SplitPackageController::Prefix();
     for (const String& name : list) {
         if (!prefix.empty()) AssignGCKeyOnABName(String(prefix, name), hardKey, true);
@@ -115,6 +115,8 @@ void ResLoaderBundle::SetWhiteList(std::span<const String> list, std::string_vie
     }
 }
 
-void ResLoaderBundle::ClearWhiteList(std::string_view key) { ReleaseGCKeyBroadCast(key, true, true); }
+void ResLoaderBundle::ClearWhiteList(std::string_view key) {
+    if (whiteListGCKeyCache.Erase(key)) ReleaseGCKeyBroadCast(key, true, true);
+}
 
 }  // namespace rail

@@ -59,7 +59,7 @@ ResLoaderBundle* ResManager::BundleLoader() const { return dynamic_cast<ResLoade
 ResManager::Address ResManager::Translate(std::string_view path, bool isGuideFile) const {
     const TranslateFileInfo* info = translateManager == nullptr ? nullptr : translateManager->MapResPath(path);
     if (info == nullptr) return {.path = path, .isGuideFile = isGuideFile};
-    return {.path = info->path, .isGuideFile = isGuideFile && info->isDefaultLanguage};
+    return {.path = info->path, .isGuideFile = isGuideFile && info->isDefaultLanguage, .kept = info->path};
 }
 
 Object* ResManager::GetRes(std::string_view path, const Class& type, const ResKey& gcKey, bool useDefaultGCKey) {
@@ -170,7 +170,7 @@ void ResManager::PrewarmSyn(PreloadOrders prewarmList, bool needTranslate) {
 bool ResManager::IsResInCurrentLanguage(std::string_view path) {
     if (IsTakenOver("ResManager", "IsResInCurrentLanguage", *this, path))
         return Convert<bool>::Unbox(BDHUManager::SaveRt());
-    return !(Translate(path, false).path == path);
+    return Translate(path, false).path != path;
 }
 
 String ResManager::GetBundlePathFromAsset(std::string_view assetPath) {

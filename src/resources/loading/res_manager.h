@@ -89,9 +89,11 @@ public:
     TranslateManager* translateManager = nullptr;
 
 private:
+    // Where an asset is in the current language.
     struct Address {
-        String path;  // in the current language
+        std::string_view path;
         bool isGuideFile;
+        String kept;  // the path's text when it isn't the caller's
     };
     Address Translate(std::string_view path, bool isGuideFile) const;
     void Prepare(PreloadOrders orders, bool needTranslate) const;

@@ -88,6 +88,7 @@ void LODGroupManager::AfreshCalculate() {
     m_AllLODGroupBuffer.clear();
     values.bounds.clear();
     values.lodRelative.clear();
+    _toldLevels.clear();
     for (const Ref<LODGroup>& link : m_AllLODGroup) {
         LODGroup& group = *link;
         group._slot = m_AllLODGroupBuffer.size();
@@ -96,11 +97,11 @@ void LODGroupManager::AfreshCalculate() {
         Float8& heights = values.lodRelative.emplace_back();
         const std::size_t levels = std::min(group.m_LODs.size(), heights.size());
         for (std::size_t i = 0; i < levels; ++i) heights[i] = group.m_LODs[i].screenRelativeTransitionHeight;
+        _toldLevels.push_back(group.m_CurrentLOD == group.m_LoadingLOD ? group.m_CurrentLOD : notTold);
     }
     const std::size_t count = m_AllLODGroupBuffer.size();
     values.openBuffer.assign(count, 1);
     values.result.assign(count, {});
-    _toldLevels.assign(count, notTold);
 }
 
 void LODGroupManager::ReleaseLists() {

@@ -64,8 +64,9 @@ void VJMLoaderGroup::LoadLod(std::int32_t lodIndex) {
 
     level.state = LoadState::Loading;
     level.missing = level.meshes.size() + 1;  // and this call, so that the level is complete when it is reported
-    const std::vector<Ref<VJMSimpleMesh>> meshes = level.meshes;  // whoever is told of one may unload the level
+    const std::vector<Ref<VJMSimpleMesh>> meshes = level.meshes;
     for (const Ref<VJMSimpleMesh>& mesh : meshes) {
+        if (StateOf(lodIndex) != LoadState::Loading) return;  // whoever was told of one has unloaded the level
         if (!mesh || mesh->state == LoadState::Loaded) {
             OnResLoaded(lodIndex);
         } else {

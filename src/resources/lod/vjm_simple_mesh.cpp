@@ -54,10 +54,10 @@ void VJMSimpleMesh::Execute(std::int32_t lodIndex) {
         return;
     }
     state = LoadState::Loading;
-    if (WIP_USE_ASYNC == 1) {
-        LoadAsync();
-    } else {
+    if (WIP_USE_ASYNC == 0) {
         LoadSync();
+    } else {
+        LoadAsync();
     }
 }
 

@@ -34,7 +34,7 @@ class VJMSimpleMesh : public engine::Behaviour {
 public:
     using LoadState = LODGroupIJob::LoadState;
 
-    static inline std::int32_t WIP_USE_ASYNC = 0;  // 1: by the preload queue, while the game goes on
+    static inline std::int32_t WIP_USE_ASYNC = 0;  // else by the preload queue, while the game goes on
     static inline bool WIP_USE_SHARED_MESH = true;
     static inline bool WIP_ALLOW_SUSPEND = true;  // the first unloading only hides
 

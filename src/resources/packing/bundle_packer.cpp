@@ -4,21 +4,27 @@
 #include <filesystem>
 #include <functional>
 #include <set>
+#include <utility>
 
 #include "base/error/exception.h"
+#include "base/text/format.h"
 #include "base/text/json_reader.h"
 #include "base/text/json_text.h"
 #include "base/value/collection.h"
 #include "engine/assets/asset_file.h"
 #include "engine/assets/asset_formats.h"
+#include "engine/assets/bundle_file.h"
 #include "engine/platform/files.h"
 #include "resources/loading/resource_path.h"
 
 namespace rail {
 
-namespace {
-
+namespace fs = std::filesystem;
+using engine::AssetFormats;
 using engine::BundleContent;
+using engine::Files;
+
+namespace {
 
 constexpr std::string_view manifestName = "Asset";
 
@@ -32,132 +38,135 @@ constexpr FileKind fileKinds[] = {
     {.extension = ".mat", .type = ResType::Material},
 };
 
+// As what the game asks for the file.
 ResType TypeOf(std::string_view path) {
-    const auto kind =
-        std::ranges::find_if(fileKinds, [&](const FileKind& row) { return path.ends_with(row.extension); });
+    const auto ends = [&](const FileKind& kind) { return path.ends_with(kind.extension); };
+    const auto* const kind = std::ranges::find_if(fileKinds, ends);
     return kind == std::end(fileKinds) ? ResType::Other : kind->type;
 }
 
 // Every {"asset": "..."} of a tree.
-void EachLink(const Value& tree, const std::function<void(const String& link)>& visit) {
+void EachLink(const Value& tree, const std::function<void(std::string_view link)>& visit) {
     const Collection* members = tree.GetCollection();
     if (members == nullptr) return;
     members->Each([&](const Value& name, const Value& member) {
-        if (member.Kind() == ValueKind::Text && name.Kind() == ValueKind::Text && name.TextView() == "asset") {
-            visit(member.Text());
-        }
+        if (name.TextView() == "asset" && !member.TextView().empty()) visit(member.TextView());
         EachLink(member, visit);
     });
 }
 
-bool IsTree(const BundleContent::File& file) {
-    return engine::AssetFormats::Get().FormatOf(file.path, file.classNames.front()).decode == nullptr;
-}
-
-void AppendList(std::string& json, const std::vector<std::string>& texts) {
-    json += '[';
+std::string ListText(const std::vector<std::string>& texts) {
+    std::string json = "[";
     for (const std::string& text : texts) {
-        if (json.back() != '[') json += ", ";
+        if (json.size() > 1) json += ", ";
         AppendJsonText(json, text);
     }
-    json += ']';
+    return json + "]";
 }
 
 }  // namespace
 
-BundlePacker::BundlePacker(const std::string& from, std::string_view strategy) {
-    if (!std::filesystem::is_directory(from)) throw Exception("there is no folder " + from + " to pack");
+BundlePacker::BundlePacker(const std::string& from, std::string_view strategy) : _from(from) {
+    if (!fs::is_directory(from)) throw Exception("there is no folder " + from + " to pack");
     _names.LoadABStrategy(strategy);
     std::set<std::string> paths;  // in order, so that the same files give the same bundles
-    for (const auto& file : std::filesystem::recursive_directory_iterator(from)) {
-        if (file.is_regular_file()) paths.insert(std::filesystem::relative(file.path(), from).generic_string());
+    for (const auto& file : fs::recursive_directory_iterator(from)) {
+        if (file.is_regular_file()) paths.insert(file.path().lexically_relative(from).generic_string());
     }
-    for (const std::string& path : paths) Add(path, engine::Files::Read(from + "/" + path));
+    for (const std::string& path : paths) {
+        const std::string bundle = _names.GetBundleName(ResourcePath::WithoutExtension(path), TypeOf(path)).Str();
+        _bundleOf[path] = bundle;
+        try {
+            _bundles[bundle].files.push_back(Examine(path));
+        } catch (const Exception& error) {
+            _faults += path + ": " + error.what() + "\n";
+        }
+    }
     for (auto& [name, bundle] : _bundles) {
-        FindDependencies(bundle);
-        CheckNames(bundle);
+        FindDependencies(name, bundle);
+        CheckNames(name, bundle);
     }
     if (!_faults.empty()) throw FormatException(_faults + "so nothing was packed");
 }
 
-void BundlePacker::Add(const std::string& path, std::string bytes) {
-    const std::string name = _names.GetBundleName(ResourcePath::WithoutExtension(path), TypeOf(path)).Str();
-    try {
-        std::vector<std::string> classNames = engine::AssetFormats::Get().ClassesOf(path, bytes);
-        BundleContent& bundle = _bundles[name];
-        bundle.name = name;
-        bundle.files.push_back({.path = path, .classNames = std::move(classNames), .bytes = std::move(bytes)});
-        _bundleOf[path] = name;
-    } catch (const Exception& error) {
-        _faults += path + ": " + error.what() + "\n";
+BundlePacker::File BundlePacker::Examine(const std::string& path) const {
+    const bool isTree = AssetFormats::Get().IsTree(path);
+    const std::string bytes = isTree ? Files::Read(_from + "/" + path) : "";
+    File file{.path = path, .classNames = AssetFormats::Get().ClassesOf(path, bytes)};
+    if (isTree) {
+        EachLink(ReadJson(bytes), [&](std::string_view link) { file.links.push_back(engine::LinkedPath(path, link)); });
     }
+    return file;
 }
 
-void BundlePacker::FindDependencies(BundleContent& bundle) {
-    for (const BundleContent::File& file : bundle.files) {
-        if (!IsTree(file)) continue;
-        try {
-            EachLink(ReadJson(file.bytes), [&](const String& link) {
-                const auto target = _bundleOf.find(engine::LinkedPath(file.path, link));
-                if (target == _bundleOf.end()) {
-                    _faults += file.path + " links to " + link.Str() + ", which isn't there\n";
-                } else if (target->second != bundle.name &&
-                           std::ranges::find(bundle.dependencies, target->second) == bundle.dependencies.end()) {
-                    bundle.dependencies.push_back(target->second);
-                }
-            });
-        } catch (const Exception& error) {
-            _faults += file.path + ": " + error.what() + "\n";
+void BundlePacker::FindDependencies(const std::string& name, Bundle& bundle) {
+    std::set<std::string_view> known{name};
+    for (const File& file : bundle.files) {
+        for (const std::string& link : file.links) {
+            const auto target = _bundleOf.find(link);
+            if (target == _bundleOf.end()) {
+                _faults += Format("{0} links to {1}, which isn't there\n", file.path, link);
+            } else if (known.insert(target->second).second) {
+                bundle.dependencies.push_back(target->second);
+            }
         }
     }
 }
 
 // Assets are taken out by their files' names, so two alike would hide one another.
-void BundlePacker::CheckNames(const BundleContent& bundle) {
-    std::map<std::pair<std::string, std::string>, std::string> known;
-    for (const BundleContent::File& file : bundle.files) {
+void BundlePacker::CheckNames(const std::string& name, const Bundle& bundle) {
+    std::map<std::pair<std::string, std::string_view>, std::string_view> known;
+    for (const File& file : bundle.files) {
+        const std::string assetName = ResourcePath::Normalise(engine::AssetNameOf(file.path));
         for (const std::string& className : file.classNames) {
-            const std::string name = ResourcePath::Normalise(engine::AssetNameOf(file.path));
-            const auto [other, isNew] = known.try_emplace({name, className}, file.path);
-            if (!isNew)
-                _faults +=
-                    file.path + " has the name of " + other->second + " in the same bundle " + bundle.name + "\n";
+            const auto [other, isNew] = known.try_emplace({assetName, className}, file.path);
+            if (isNew) continue;
+            _faults += Format("{0} has the name of {1}, in the same bundle {2}\n", file.path, other->second, name);
+            break;
         }
     }
 }
 
-BundleContent BundlePacker::Manifest() const {
+void BundlePacker::Write(const std::string& folder) const {
+    if (fs::exists(folder) && !fs::is_empty(folder) && !fs::exists(folder + "/" + std::string(manifestName))) {
+        throw Exception(folder + " isn't replaced: it holds something else than bundles");
+    }
+    const std::string packed = folder + ".new";
+    const std::string old = folder + ".old";
+    fs::remove_all(packed);
+    for (const auto& [name, bundle] : _bundles) {
+        BundleContent content{.name = name, .dependencies = bundle.dependencies};
+        for (const File& file : bundle.files) {
+            content.files.push_back(
+                {.path = file.path, .classNames = file.classNames, .bytes = Files::Read(_from + "/" + file.path)});
+        }
+        engine::WriteBundle(packed + "/" + name, content);
+    }
+    WriteManifest(packed + "/" + std::string(manifestName));
+    fs::remove_all(old);
+    if (fs::exists(folder)) fs::rename(folder, old);
+    fs::rename(packed, folder);
+    fs::remove_all(old);
+}
+
+void BundlePacker::WriteManifest(const std::string& path) const {
     std::string json = R"({"class": "Engine.BundleManifest", "bundles": {)";
     for (const auto& [name, bundle] : _bundles) {
         json += json.back() == '{' ? "\n" : ",\n";
         AppendJsonText(json, name);
-        json += ": ";
-        AppendList(json, bundle.dependencies);
+        json += ": " + ListText(bundle.dependencies);
     }
-    return {.name = std::string(manifestName),
-            .files = {{.path = std::string(manifestName) + ".asset",
-                       .classNames = {"Engine.BundleManifest"},
-                       .bytes = json + "}}"}}};
-}
-
-void BundlePacker::Write(const std::string& folder) const {
-    const std::string manifest = "/" + std::string(manifestName);
-    if (std::filesystem::exists(folder) && !std::filesystem::exists(folder + manifest)) {
-        throw Exception(folder + " isn't replaced: it holds something else than bundles");
-    }
-    const std::string packed = folder + ".new";
-    std::filesystem::remove_all(packed);
-    for (const auto& [name, bundle] : _bundles) engine::WriteBundle(packed + "/" + name, bundle);
-    engine::WriteBundle(packed + manifest, Manifest());
-    std::filesystem::remove_all(folder);
-    std::filesystem::rename(packed, folder);
+    engine::WriteBundle(path, {.name = std::string(manifestName),
+                               .files = {{.path = std::string(manifestName) + ".asset",
+                                          .classNames = {"Engine.BundleManifest"},
+                                          .bytes = json + "}}"}}});
 }
 
 std::string BundlePacker::AtlasDictionary() const {
     std::string lines;
     for (const auto& [path, bundle] : _bundleOf) {
         if (!path.ends_with(".spriteatlas")) continue;
-        lines += std::string(engine::AssetNameOf(path)) + "#" + path.substr(0, path.rfind('/')) + "\n";
+        lines += Format("{0}#{1}\n", engine::AssetNameOf(path), path.substr(0, path.rfind('/')));
     }
     return lines;
 }

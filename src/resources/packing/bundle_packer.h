@@ -6,7 +6,6 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/assets/bundle_file.h"
 #include "resources/loading/bundle_names.h"
 
 namespace rail {
@@ -18,22 +17,33 @@ public:
     // `from` holds the files by their resource paths. Throws with a line for each faulty one.
     BundlePacker(const std::string& from, std::string_view strategy);
 
-    // Replaces what an earlier packing left in the folder, once all is written.
+    // Takes the place of what an earlier packing left in the folder, once all is written.
     void Write(const std::string& folder) const;
     std::string AtlasDictionary() const;
 
     std::size_t FileCount() const { return _bundleOf.size(); }
-    const std::map<std::string, engine::BundleContent, std::less<>>& Bundles() const { return _bundles; }
+    std::size_t BundleCount() const { return _bundles.size(); }
 
 private:
-    void Add(const std::string& path, std::string bytes);
-    void FindDependencies(engine::BundleContent& bundle);
-    void CheckNames(const engine::BundleContent& bundle);
-    engine::BundleContent Manifest() const;
+    struct File {
+        std::string path;
+        std::vector<std::string> classNames;  // what it becomes
+        std::vector<std::string> links;       // the paths of others
+    };
+    struct Bundle {
+        std::vector<File> files;
+        std::vector<std::string> dependencies;
+    };
 
+    File Examine(const std::string& path) const;
+    void FindDependencies(const std::string& name, Bundle& bundle);
+    void CheckNames(const std::string& name, const Bundle& bundle);
+    void WriteManifest(const std::string& path) const;
+
+    std::string _from;
     BundleNames _names;
-    std::map<std::string, engine::BundleContent, std::less<>> _bundles;
-    std::map<std::string, std::string, std::less<>> _bundleOf;  // by the file's path
+    std::map<std::string, Bundle> _bundles;        // by name
+    std::map<std::string, std::string> _bundleOf;  // by the file's path
     std::string _faults;
 };
 

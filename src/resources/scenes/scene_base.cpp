@@ -28,7 +28,9 @@ void SceneBase::OnDestroy() {
     _cbus = nullptr;
 }
 
-void SceneBase::TellPatch(const char* point) { BDHUManager::Instance()->BDBreak(GetClass().ShortName(), point, this, this); }
+void SceneBase::TellPatch(const char* point) {
+    BDHUManager::Instance()->BDBreak(GetClass().ShortName(), point, this, this);
+}
 
 void SceneBase::Awake_inner() {
     SceneAwake();

@@ -19,7 +19,7 @@ void SceneInfo::Clear() {
     SceneName = nullptr;
     Path = nullptr;
     Options = {};
-    IsActive = false;
+    isEngineActive = false;
     Target = nullptr;
     OnLoaded = nullptr;
     OnUnLoaded = nullptr;

@@ -26,7 +26,7 @@ using ScenePreLoad = std::function<void(SceneInfo& iSceneInfo)>;
 struct SceneLoadOptions {
     engine::LoadMode mode = engine::LoadMode::Single;
     bool activate = true;
-    bool remains = false;  // later loads don't unload it
+    bool remains = false;  // scenes that are added later don't replace it
     SceneUnloadOptions unload = SceneUnloadOptions::None;
     ScenePhysicsMode physics = ScenePhysicsMode::None;
 };
@@ -39,6 +39,7 @@ public:
     void Clear() override;
 
     bool Valid() const { return Target || BuildIndex >= 0 || !Path.IsNullOrEmpty() || !SceneName.IsNullOrEmpty(); }
+    bool IsActive() const { return Valid() && Options.activate && isEngineActive; }
     // By build index when the scene has one, else by path, else by name.
     bool IsOf(const engine::Scene& scene) const;
 
@@ -46,7 +47,7 @@ public:
     String SceneName;
     String Path;
     SceneLoadOptions Options;
-    bool IsActive = false;
+    bool isEngineActive = false;
     Ref<engine::Scene> Target;  // none until it is loaded
     SceneLoaded OnLoaded;
     SceneUnloaded OnUnLoaded;

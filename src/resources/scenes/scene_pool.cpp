@@ -10,7 +10,7 @@
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "engine/platform/system_info.h"
-#include "online/hotpatch/bdhu_manager.h"
+#include "resources/loading/patched.h"
 #include "resources/scenes/scene_render_settings.h"
 
 namespace rail {
@@ -37,10 +37,6 @@ constexpr SceneWeight sceneWeights[] = {
 
 const char* NameOf(LoadMode mode) { return mode == LoadMode::Single ? "Single" : "Additive"; }
 
-bool Patched(const char* point, Object* pool, const Value& argument) {
-    return BDHUManager::HasBDID("ScenePool") && BDHUManager::Instance()->BDBreak("ScenePool", point, pool, argument);
-}
-
 }  // namespace
 
 ScenePool::ScenePool() {
@@ -53,7 +49,7 @@ ScenePool::ScenePool() {
         AddSceneInfo(scenes.ActiveScene().name, {.unload = SceneUnloadOptions::UnloadAllEmbeddedSceneObjects});
     if (first != nullptr) {
         first->UpdateScene(scenes.ActiveScene());
-        first->IsActive = true;
+        first->isEngineActive = true;
     }
 }
 
@@ -65,14 +61,26 @@ SceneInfo* ScenePool::GetSceneInfo(std::string_view iSceneName) const {
     return iSceneName.empty() || found == _sceneCaches.end() ? nullptr : found->get();
 }
 
+SceneInfo* ScenePool::GetSceneInfo(std::int32_t iBuildIndex) const {
+    const auto found =
+        std::ranges::find_if(_sceneCaches, [&](const auto& info) { return info->BuildIndex == iBuildIndex; });
+    return iBuildIndex < 0 || found == _sceneCaches.end() ? nullptr : found->get();
+}
+
 SceneInfo* ScenePool::ActivatedSceneInfo() const {
-    const auto found = std::ranges::find_if(_sceneCaches, [](const auto& info) { return info->IsActive; });
+    const auto found = std::ranges::find_if(_sceneCaches, [](const auto& info) { return info->IsActive(); });
     return found == _sceneCaches.end() ? nullptr : found->get();
 }
 
 SceneInfo* ScenePool::Find(const Scene& scene) const {
     const auto found = std::ranges::find_if(
         _sceneCaches, [&](const auto& info) { return info->Target == &scene || (!info->Target && info->IsOf(scene)); });
+    return found == _sceneCaches.end() ? nullptr : found->get();
+}
+
+SceneInfo* ScenePool::FindById(std::int64_t poolEntityId) const {
+    const auto found =
+        std::ranges::find(_sceneCaches, poolEntityId, [](const auto& info) { return info->PoolEntityId(); });
     return found == _sceneCaches.end() ? nullptr : found->get();
 }
 
@@ -89,13 +97,30 @@ SceneInfo* ScenePool::AddSceneInfo(std::string_view iSceneName, const SceneLoadO
     return _sceneCaches.emplace_back(std::move(info)).get();
 }
 
-void ScenePool::RemoveSceneInfo(const SceneInfo& iSceneInfo, SceneLoadStatus iStatus) {
+void ScenePool::RemoveSceneInfo(const SceneInfo& iSceneInfo) {
     const auto place = std::ranges::find(_sceneCaches, &iSceneInfo, &std::unique_ptr<SceneInfo>::get);
-    if (place == _sceneCaches.end()) return;
     std::unique_ptr<SceneInfo> info = std::move(*place);
     _sceneCaches.erase(place);
-    if (const SceneUnloaded onUnloaded = std::exchange(info->OnUnLoaded, nullptr)) onUnloaded(iStatus, *info);
+    if (info->OnUnLoaded) info->OnUnLoaded(SceneLoadStatus::Ok, *info);
     EntitiesPool<SceneInfo>::Recycle(std::move(info));
+}
+
+// A scene that couldn't be loaded may be asked for again.
+void ScenePool::Refuse(std::int64_t poolEntityId) {
+    SceneInfo* info = FindById(poolEntityId);
+    if (info == nullptr) return;
+    if (const SceneLoaded onLoaded = info->OnLoaded) onLoaded(SceneLoadStatus::LoadFailed, *info);
+    info->OnUnLoaded = nullptr;  // it never was there
+    RemoveSceneInfo(*info);
+}
+
+void ScenePool::PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad) {
+    try {
+        if (iOnPreLoad) iOnPreLoad(info);
+    } catch (...) {
+        Refuse(info.PoolEntityId());  // the next try must not meet a record of this one
+        throw;
+    }
 }
 
 engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iOptions, SceneLoaded iOnLoaded,
@@ -115,43 +140,38 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
         if (iOnLoaded) iOnLoaded(SceneLoadStatus::LoadFailed, refused);
         co_return;
     }
-    const Ref<SceneInfo> info = added;
-    info->OnLoaded = iOnLoaded;
-    info->OnUnLoaded = std::move(iOnUnloaded);
-    PreLoad(*info, iOnPreLoad);
+    const std::int64_t id = added->PoolEntityId();
+    const auto tellProgress = [&](float progress) {
+        SceneInfo* info = FindById(id);
+        if (info != nullptr && iOnProgressed) iOnProgressed(*info, std::floor(progress * 100) / 100);
+    };
+    added->OnLoaded = std::move(iOnLoaded);
+    added->OnUnLoaded = std::move(iOnUnloaded);
+    PreLoad(*added, iOnPreLoad);
     co_await engine::EndOfFrame();
-    if (iOnProgressed) iOnProgressed(*info, 0);
+    tellProgress(0);
 
     const Shared<engine::SceneLoad> load = SceneManager::Get().LoadSceneAsync(iSceneName, iOptions.mode);
     if (load == nullptr) {
         Log::Error(Format("SceneManager::LoadSceneAsync() Failed!(SceneName:{0} Mode:{1} PhysicsMode:{2})", iSceneName,
                           NameOf(iOptions.mode), static_cast<std::int32_t>(iOptions.physics)));
-        if (iOnLoaded) iOnLoaded(SceneLoadStatus::LoadFailed, *info);
-        info->OnUnLoaded = nullptr;  // it never was there
-        RemoveSceneInfo(*info, SceneLoadStatus::LoadFailed);
+        Refuse(id);
         co_return;
     }
     load->allowActivation = false;
     float last = 0;
     while (load->progress < progressBeforeActivation) {
-        if (load->progress != last && iOnProgressed) iOnProgressed(*info, std::floor(load->progress * 100) / 100);
+        if (load->progress != last) tellProgress(load->progress);
         last = load->progress;
         co_await engine::EndOfFrame();
     }
-    if (iOnProgressed) iOnProgressed(*info, std::floor(load->progress * 100) / 100);
+    tellProgress(progressBeforeActivation);
     load->allowActivation = true;
     co_await *load;
-    if (info && iOnProgressed) iOnProgressed(*info, 1);
-}
-
-void ScenePool::PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad) {
-    try {
-        if (iOnPreLoad) iOnPreLoad(info);
-    } catch (...) {
-        // Its bundle is missing, say. The next try must not meet a record of this one.
-        info.OnUnLoaded = nullptr;
-        RemoveSceneInfo(info, SceneLoadStatus::LoadFailed);
-        throw;
+    if (load->scene.WasSet()) {
+        tellProgress(1);
+    } else {
+        Refuse(id);  // its objects couldn't be made, which is an error line already
     }
 }
 
@@ -163,8 +183,7 @@ bool ScenePool::LoadSceneSync(std::string_view iSceneName, const SceneLoadOption
     PreLoad(*info, iOnPreLoad);
     const Ref<Scene> scene = SceneManager::Get().LoadScene(iSceneName, iOptions.mode);
     if (!scene) {
-        info->OnUnLoaded = nullptr;
-        RemoveSceneInfo(*info, SceneLoadStatus::LoadFailed);
+        Refuse(info->PoolEntityId());
         return false;
     }
     info->UpdateScene(*scene);
@@ -174,13 +193,19 @@ bool ScenePool::LoadSceneSync(std::string_view iSceneName, const SceneLoadOption
 }
 
 engine::Routine ScenePool::UnloadSceneAsync(String iSceneName, SceneUnloaded iOnUnloaded) {
-    SceneInfo* info = GetSceneInfo(iSceneName);
-    if (info == nullptr) {
+    if (const SceneInfo* info = GetSceneInfo(iSceneName)) {
+        co_await Unload(info->PoolEntityId(), std::move(iOnUnloaded));
+    } else {
         Log::Error(Format("场景信息不存在!(SceneName:{0})", iSceneName));
-        co_return;
     }
-    if (iOnUnloaded) info->OnUnLoaded = std::move(iOnUnloaded);
-    co_await Unload(info);
+}
+
+engine::Routine ScenePool::UnloadSceneAsync(std::int32_t iBuildIndex, SceneUnloaded iOnUnloaded) {
+    if (const SceneInfo* info = GetSceneInfo(iBuildIndex)) {
+        co_await Unload(info->PoolEntityId(), std::move(iOnUnloaded));
+    } else {
+        Log::Error(Format("场景信息不存在!(BuildIndex:{0})", iBuildIndex));
+    }
 }
 
 engine::Routine ScenePool::UnloadAllRemainsScenes() {
@@ -188,19 +213,29 @@ engine::Routine ScenePool::UnloadAllRemainsScenes() {
 }
 
 engine::Routine ScenePool::UnloadScenes(std::function<bool(const SceneInfo&)> goes) {
-    std::vector<Ref<SceneInfo>> going;
+    std::vector<std::int64_t> going;
     for (const auto& info : _sceneCaches) {
-        if (goes(*info)) going.insert(going.begin(), *info);  // the last one goes first
+        if (goes(*info)) going.push_back(info->PoolEntityId());
     }
-    for (const Ref<SceneInfo>& info : going) {
-        if (info) co_await Unload(info);
-    }
+    for (; !going.empty(); going.pop_back()) co_await Unload(going.back());
 }
 
-engine::Routine ScenePool::Unload(Ref<SceneInfo> info) {
-    if (info->Target) {
-        if (const Shared<engine::SceneLoad> unload = SceneManager::Get().UnloadSceneAsync(*info->Target))
-            co_await *unload;
+engine::Routine ScenePool::Unload(std::int64_t poolEntityId, SceneUnloaded iOnUnloaded) {
+    SceneInfo* info = FindById(poolEntityId);
+    if (info == nullptr) co_return;
+    const Shared<engine::SceneLoad> unload =
+        info->Target ? SceneManager::Get().UnloadSceneAsync(*info->Target) : nullptr;
+    const SceneUnloaded before = info->OnUnLoaded;
+    if (iOnUnloaded) info->OnUnLoaded = iOnUnloaded;
+    if (unload != nullptr) co_await *unload;
+
+    info = FindById(poolEntityId);
+    const bool isGone = info != nullptr && info->Target.WasSet() && !info->Target;
+    if (isGone) {
+        RemoveSceneInfo(*info);  // nobody heard of its end, as when a patch listens instead
+    } else if (info != nullptr) {
+        info->OnUnLoaded = before;
+        if (iOnUnloaded) iOnUnloaded(SceneLoadStatus::UnloadFailed, *info);
     }
     co_await engine::EndOfFrame();
 }
@@ -222,23 +257,23 @@ void ScenePool::OnSceneLoaded(Scene& scene) {
     }
     info->UpdateScene(scene);
     if (info->Options.activate) ActivateScene(*info);
-    if (info->OnLoaded) info->OnLoaded(SceneLoadStatus::Ok, *info);
+    if (const SceneLoaded onLoaded = info->OnLoaded) onLoaded(SceneLoadStatus::Ok, *info);
 }
 
 void ScenePool::OnActiveSceneChanged(const Scene& current) {
     for (const auto& info : _sceneCaches) {
         const bool isCurrent = info->Target == &current || (!info->Target && info->IsOf(current));
         if (isCurrent) RestoreRenderSettings(info->SceneName);
-        info->IsActive = isCurrent;
+        info->isEngineActive = isCurrent;
     }
 }
 
 void ScenePool::OnSceneUnloaded(Scene& scene) {
-    if (Patched("beforeOnSceneUnload", this, &scene)) return;
+    if (IsTakenOver("ScenePool", "beforeOnSceneUnload", *this, &scene)) return;
     // Links to the scene are none already, so its record is the one that has lost its target.
     const auto gone = std::ranges::find_if(
         _sceneCaches, [&](const auto& info) { return info->Target.WasSet() && !info->Target && info->IsOf(scene); });
-    if (gone != _sceneCaches.end()) RemoveSceneInfo(**gone, SceneLoadStatus::Ok);
+    if (gone != _sceneCaches.end()) RemoveSceneInfo(**gone);
 
     const std::string_view name = scene.name;
     _unloadCnt += GetUnloadWeight(name);
@@ -247,7 +282,7 @@ void ScenePool::OnSceneUnloaded(Scene& scene) {
         CBus::Instance().luaEnv().FullGc();
         UnloadUnusedAssets();
     }
-    Patched("afterOnSceneUnload", this, &scene);
+    IsTakenOver("ScenePool", "afterOnSceneUnload", *this, &scene);
 }
 
 float ScenePool::GetUnloadWeight(std::string_view sceneName) {
@@ -267,10 +302,10 @@ void ScenePool::UnloadUnusedAssets() {
 }
 
 void ScenePool::RestoreRenderSettings(std::string_view iSceneName) {
-    if (Patched("beforeRestoreRenderSettings", this, iSceneName) || iSceneName.empty()) return;
-    if (const SceneRenderSettingsData* settings = SceneRenderSettings::Instance().GetSettings(iSceneName))
-        settings->Apply();
-    Patched("afterRestoreRenderSettings", this, iSceneName);
+    HOT_PATCH(ScenePool, RestoreRenderSettings, iSceneName);
+    const SceneRenderSettings* scenes = iSceneName.empty() ? nullptr : SceneRenderSettings::GetInstance();
+    const SceneRenderSettingsData* settings = scenes == nullptr ? nullptr : scenes->GetSettings(iSceneName);
+    if (settings != nullptr) settings->Apply();
 }
 
 }  // namespace rail

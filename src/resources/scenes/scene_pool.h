@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string_view>
@@ -20,17 +21,21 @@ public:
     ~ScenePool() override;
 
     SceneInfo* GetSceneInfo(std::string_view iSceneName) const;  // null when there is none
+    SceneInfo* GetSceneInfo(std::int32_t iBuildIndex) const;
     SceneInfo* ActivatedSceneInfo() const;
     std::size_t Count() const { return _sceneCaches.size(); }
 
-    // Before a single load all other scenes go that aren't to remain; before an additive one those that
-    // were added. What is loaded already, or on its way, is refused.
+    // Before a single load all other scenes go, before an additive one those that were added and aren't to
+    // remain. What is loaded already, or on its way, is refused.
     engine::Routine LoadSceneAsync(String iSceneName, SceneLoadOptions iOptions, SceneLoaded iOnLoaded,
                                    SceneLoadProgress iOnProgressed = {}, SceneUnloaded iOnUnloaded = {},
                                    ScenePreLoad iOnPreLoad = {});
     bool LoadSceneSync(std::string_view iSceneName, const SceneLoadOptions& iOptions, const SceneLoaded& iOnLoaded,
                        SceneUnloaded iOnUnloaded = {}, const ScenePreLoad& iOnPreLoad = {});
+    // The callback takes the place of the one that the scene was loaded with. It comes once: when the scene is
+    // gone, or at once if it can't go, because it isn't loaded yet or is the last one.
     engine::Routine UnloadSceneAsync(String iSceneName, SceneUnloaded iOnUnloaded = {});
+    engine::Routine UnloadSceneAsync(std::int32_t iBuildIndex, SceneUnloaded iOnUnloaded = {});
     engine::Routine UnloadAllRemainsScenes();
     void ResetAllRemainsScenes();
     void ActivateScene(const SceneInfo& iSceneInfo);
@@ -40,19 +45,22 @@ public:
     void UnloadUnusedAssets();
 
 private:
-    void PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad);
     SceneInfo* AddSceneInfo(std::string_view iSceneName, const SceneLoadOptions& iOptions);
-    void RemoveSceneInfo(const SceneInfo& iSceneInfo, SceneLoadStatus iStatus);
+    void RemoveSceneInfo(const SceneInfo& iSceneInfo);
     SceneInfo* Find(const engine::Scene& scene) const;
+    SceneInfo* FindById(std::int64_t poolEntityId) const;
+    void Refuse(std::int64_t poolEntityId);
+    void PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad);
     void OnSceneLoaded(engine::Scene& scene);
     void OnActiveSceneChanged(const engine::Scene& current);
     void OnSceneUnloaded(engine::Scene& scene);
     void RestoreRenderSettings(std::string_view iSceneName);
     engine::Routine UnloadScenes(std::function<bool(const SceneInfo&)> goes);
-    engine::Routine Unload(Ref<SceneInfo> info);
+    engine::Routine Unload(std::int64_t poolEntityId, SceneUnloaded iOnUnloaded = {});
 
-    std::vector<std::unique_ptr<SceneInfo>> _sceneCaches;  // in the order they were added
-    float _unloadCnt = 0;                                  // grows with every unloaded scene by its weight
+    // In the order they were added. Records serve again for other scenes, so what waits for one keeps its id.
+    std::vector<std::unique_ptr<SceneInfo>> _sceneCaches;
+    float _unloadCnt = 0;  // grows with every unloaded scene by its weight
 };
 
 }  // namespace rail

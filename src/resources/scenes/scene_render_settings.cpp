@@ -1,9 +1,106 @@
 #include "resources/scenes/scene_render_settings.h"
 
-#include "core/util/one_instance.h"
+#include "base/text/format.h"
+#include "core/settings/game_setting.h"
+#include "engine/log/log.h"
+#include "framework/data/describe_record.h"
+#include "framework/settings/settings_classes.h"
 
 namespace rail {
 
-SceneRenderSettings& SceneRenderSettings::Instance() { return OneInstance<SceneRenderSettings>::Get(); }
+void SceneRenderSettingsData::Apply() const {
+    engine::RenderSettings& scene = engine::RenderSettings::Get();
+    scene.ambientMode = ambientSettings.mode;
+    scene.ambientEquatorColor = ambientSettings.equatorColor;
+    scene.ambientGroundColor = ambientSettings.groundColor;
+    scene.ambientSkyColor = ambientSettings.skyColor;
+    scene.ambientLight = ambientSettings.light;
+    scene.ambientIntensity = ambientSettings.intensity;
+    scene.flareFadeSpeed = flareSettings.fadeSpeed;
+    scene.flareStrength = flareSettings.strength;
+    scene.fog = fogSettings.fog;
+    scene.fogMode = fogSettings.mode;
+    scene.fogColor = fogSettings.color;
+    scene.fogDensity = fogSettings.density;
+    scene.fogStartDistance = fogSettings.startDistance;
+    scene.fogEndDistance = fogSettings.endDistance;
+    scene.defaultReflectionMode = reflectionSettings.defaultMode;
+    scene.reflectionBounces = reflectionSettings.bounces;
+    scene.reflectionIntensity = reflectionSettings.intensity;
+    scene.haloStrength = haloStrength;
+    scene.subtractiveShadowColor = subtractiveShadowColor;
+}
+
+const SceneRenderSettingsData* SceneRenderSettingsList::GetSettings(std::string_view iSceneName,
+                                                                    bool iAllowNull) const {
+    const SceneRenderSettingsData* settings = Exist(iSceneName);
+    if (settings == nullptr && !iSceneName.empty() && !iAllowNull && GameSetting::Instance().logSwitch_hotfix) {
+        engine::Log::Error(
+            Format("GetSettings():该场景渲染设定信息不存在，请确认并收集!(Scene:{0})\n"
+                   "菜单 : 开发工具 -> {1} -> 采样 -> 场景渲染设定。",
+                   iSceneName, "Oriv"));
+    }
+    return settings;
+}
+
+bool SceneRenderSettingsList::SaveSettings(const SceneRenderSettingsData& iSettings) {
+    if (!iSettings.Valid()) return false;
+    if (SceneRenderSettingsData* known = Exist(iSettings.sceneName)) {
+        known->ApplyData(iSettings, false);
+    } else {
+        list.push_back(iSettings);
+        Sort(true);
+    }
+    return true;
+}
+
+void DescribeSceneRenderSettings(ClassRegistry& classes) {
+    using A = AmbientSettings;
+    DescribeRecord<A>(classes, "ZR.Core.Settings.Data.AmbientSettings")
+        .Field("mode", &A::mode, Shown("Source"))
+        .Field("equatorColor", &A::equatorColor, Shown("Equator"))
+        .Field("groundColor", &A::groundColor, Shown("Ground"))
+        .Field("skyColor", &A::skyColor, Shown("Sky"))
+        .Field("light", &A::light, Shown("Light"))
+        .Field("intensity", &A::intensity, Shown("Intensity"));
+
+    using L = FlareSettings;
+    DescribeRecord<L>(classes, "ZR.Core.Settings.Data.FlareSettings")
+        .Field("fadeSpeed", &L::fadeSpeed, Shown("Fade speed"))
+        .Field("strength", &L::strength, Shown("Strength"));
+
+    using F = FogSettings;
+    DescribeRecord<F>(classes, "ZR.Core.Settings.Data.FogSettings")
+        .Field("fog", &F::fog, Shown("On"))
+        .Field("mode", &F::mode, Shown("Mode"))
+        .Field("color", &F::color, Shown("Colour"))
+        .Field("density", &F::density, Shown("Density"))
+        .Field("startDistance", &F::startDistance, Shown("From"))
+        .Field("endDistance", &F::endDistance, Shown("To"));
+
+    using R = ReflectionSettings;
+    DescribeRecord<R>(classes, "ZR.Core.Settings.Data.ReflectionSettings")
+        .Field("bounces", &R::bounces, Shown("Bounces"))
+        .Field("intensity", &R::intensity, Shown("Intensity"))
+        .Field("defaultMode", &R::defaultMode, Shown("Source"));
+
+    using S = SceneRenderSettingsData;
+    DescribeRecord<S>(classes, "ZR.Core.Settings.Data.SceneRenderSettingsData")
+        .Field("sceneName", &S::sceneName, Shown("Scene"))
+        .Field("scenePath", &S::scenePath, Shown("Asset"))
+        .Field("ambientSettings", &S::ambientSettings, Group("Ambient light"))
+        .Field("flareSettings", &S::flareSettings, Group("Flares"))
+        .Field("fogSettings", &S::fogSettings, Group("Fog"))
+        .Field("reflectionSettings", &S::reflectionSettings, Group("Reflections"))
+        .Field("haloStrength", &S::haloStrength, Shown("Halos"))
+        .Field("subtractiveShadowColor", &S::subtractiveShadowColor, Shown("Shadows"));
+
+    DescribeRecord<SceneRenderSettingsList>(classes, "ZR.Core.Settings.Data.SceneRenderSettingsList")
+        .Field("list", &SceneRenderSettingsList::list,
+               {.editor = Drawn<ListViewAttribute>("Scenes", "sceneName", GUIOperateOptions::DefaultPagination, 30,
+                                                   true, false)});
+    DescribeSettingsAsset<SceneRenderSettings>(classes, "ZR.Core.Settings.SceneRenderSettings")
+        .StaticProperty("Instance", &SceneRenderSettings::GetInstance);
+}
 
 }  // namespace rail

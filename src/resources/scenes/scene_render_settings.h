@@ -1,24 +1,87 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
-#include "base/text/string.h"
+#include "engine/math/color.h"
+#include "engine/render/render_settings.h"
+#include "framework/data/list_json_data.h"
+#include "framework/settings/ssettings.h"
 
 namespace rail {
 
-// How a scene is lit and where its bundle is.
-class SceneRenderSettingsData {
-public:
-    void Apply() const {}
+class ClassRegistry;
 
-    String scenePath;
+class AmbientSettings final : public JsonDataOf<AmbientSettings> {
+public:
+    engine::AmbientMode mode = engine::AmbientMode::Skybox;
+    engine::Color equatorColor;
+    engine::Color groundColor;
+    engine::Color skyColor;
+    engine::Color light;
+    float intensity = 0;
 };
 
-// The render settings of all scenes.
-class SceneRenderSettings {
+class FlareSettings final : public JsonDataOf<FlareSettings> {
 public:
-    static SceneRenderSettings& Instance();
-    const SceneRenderSettingsData* GetSettings(std::string_view) const { return nullptr; }
+    float fadeSpeed = 0;
+    float strength = 0;
 };
+
+class FogSettings final : public JsonDataOf<FogSettings> {
+public:
+    bool fog = false;
+    engine::FogMode mode = engine::FogMode::Linear;
+    engine::Color color;
+    float density = 0;
+    float startDistance = 0;
+    float endDistance = 0;
+};
+
+class ReflectionSettings final : public JsonDataOf<ReflectionSettings> {
+public:
+    std::int32_t bounces = 1;
+    float intensity = 0;
+    engine::DefaultReflectionMode defaultMode = engine::DefaultReflectionMode::Skybox;
+};
+
+// How a scene is lit, and where its bundle is.
+class SceneRenderSettingsData final : public JsonDataOf<SceneRenderSettingsData> {
+public:
+    const String& Key() const { return sceneName; }
+    bool Valid() const override { return !sceneName.IsNullOrEmpty(); }
+    bool Equals(const SceneRenderSettingsData& iSettings) const {
+        return iSettings.Valid() && iSettings.sceneName == sceneName;
+    }
+    void Apply() const;  // to what the engine draws
+
+    String sceneName;
+    String scenePath;  // the scene's asset, by which its bundle is found
+    AmbientSettings ambientSettings;
+    FlareSettings flareSettings;
+    FogSettings fogSettings;
+    ReflectionSettings reflectionSettings;
+    float haloStrength = 0;
+    engine::Color subtractiveShadowColor;
+};
+
+class SceneRenderSettingsList final : public ListJsonData<SceneRenderSettingsList, SceneRenderSettingsData> {
+public:
+    // Null for a scene that isn't there, which is an error line unless it may be so.
+    const SceneRenderSettingsData* GetSettings(std::string_view iSceneName, bool iAllowNull) const;
+    // Changes the scene's record, or adds one and sorts all by their names. False for a record without a name.
+    bool SaveSettings(const SceneRenderSettingsData& iSettings);
+};
+
+// The render settings of all scenes. The hot update replaces them at the start.
+class SceneRenderSettings final : public SListSettings<SceneRenderSettings, SceneRenderSettingsList> {
+public:
+    const SceneRenderSettingsData* GetSettings(std::string_view iSceneName, bool iAllowNull = false) const {
+        return body.GetSettings(iSceneName, iAllowNull);
+    }
+    bool SaveSettings(const SceneRenderSettingsData& iSettings) { return body.SaveSettings(iSettings); }
+};
+
+void DescribeSceneRenderSettings(ClassRegistry& classes);
 
 }  // namespace rail

@@ -85,12 +85,19 @@ const Method* ChooseOverload(const Class& type, const Value& from, std::string_v
 
 Value CallMethod(const Method& method, const Value& from, std::span<Value> objs) {
     const std::size_t declared = method.signature->parameters.size();
-    FRef::ConvertArguments(method, objs);
-    if (method.signature->hasRest || declared == 0 || objs.size() == declared) return Invoke(method, from, objs);
-    if (objs.size() < declared) return Invoke(method, from, Complete(method, objs, declared));
-    throw ParameterCountException("对无可变参数的方法" + FRef::getDebugName(from).Str() + "/" + method.name +
-                                  "反射调用时传递了过多参数，需要" + std::to_string(declared) + "，实得" +
-                                  std::to_string(objs.size()));
+    const bool hasRest = method.signature->hasRest;
+    if (objs.size() > declared && declared > 0 && !hasRest) {
+        throw ParameterCountException("对无可变参数的方法" + FRef::getDebugName(from).Str() + "/" + method.name +
+                                      "反射调用时传递了过多参数，需要" + std::to_string(declared) + "，实得" +
+                                      std::to_string(objs.size()));
+    }
+    if (objs.size() == declared && !hasRest) {
+        FRef::ConvertArguments(method, objs);
+        return Invoke(method, from, objs);
+    }
+    std::vector<Value> given(objs.begin(), objs.end());
+    FRef::ConvertArguments(method, given);
+    return Invoke(method, from, hasRest ? given : Complete(method, given, std::max(declared, given.size())));
 }
 
 // What a field, an entry or an element holds, called; none if that can't be called.

@@ -31,7 +31,7 @@ struct FRef {
     static Value getProperty(const Value& from, const Value& key);
     static String getStringProperty(const Value& from, const Value& key, bool returnStringifiedNull);
     static Value setProperty(const Value& from, const Value& key, const Value& value);  // answers `from`
-    // Converts `objs` in place to what the method wants.
+    // If there are as many `objs` as parameters, they are converted in place to what the method wants.
     static Value callProperty(const Value& from, const Value& key, std::span<Value> objs);
     static bool hasOwnProperty(const Value& obj, const Value& propertyName);
 

@@ -12,7 +12,7 @@ std::uint32_t IDataOutput::getObjectEncoding() const { throw NotImplementedExcep
 void IDataOutput::setObjectEncoding(std::uint32_t) { throw NotImplementedException("not implemented"); }
 
 void IDataOutput::writeUTF(const String& value) {
-    writeShort(static_cast<std::int32_t>(value.Size()));
+    Write(static_cast<std::uint16_t>(value.Size()));
     Put(value);
 }
 

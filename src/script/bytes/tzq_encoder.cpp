@@ -122,7 +122,10 @@ private:
     }
 
     // Arrays and objects have undefined members, which the format lacks.
-    void WriteMember(const Value& member) { Write(member.IsUndefined() ? Value() : member); }
+    void WriteMember(const Value& member) {
+        if (member.IsUndefined()) return _out.writeByte(TZQEncoder::TYPE_NULL);
+        Write(member);
+    }
 
     // The size goes before the content, and is known after it.
     template <class Content>
@@ -197,8 +200,12 @@ private:
         const auto size = Number<std::uint16_t>(in);
         return in.ReadText(size == longText ? Number<std::uint32_t>(in) : size);
     }
-    std::string_view ReadKey(ByteReader& in) const {
-        return _source == Source::Array ? ReadText(in) : in.ReadText(Number<std::uint16_t>(in));
+    // The objects of a list have the same keys, which then are the same texts in memory too.
+    const Value& ReadKey(ByteReader& in) {
+        const std::string_view key = _source == Source::Array ? ReadText(in) : in.ReadText(Number<std::uint16_t>(in));
+        Value& known = _keys[std::hash<std::string_view>()(key) % _keys.size()];
+        if (known.IsNull() || known.TextView() != key) known = key;
+        return known;
     }
 
     Value ReadArray(ByteReader& in) {
@@ -214,7 +221,7 @@ private:
         ByteReader content = in.TakePart(Size(in));
         const auto object = MakeShared<AS3DynamicObject>();
         while (content.Left() > 0) {
-            const std::string_view key = ReadKey(content);
+            const Value key = ReadKey(content);
             object->Add(key, Read(content));
         }
         return object;
@@ -250,6 +257,7 @@ private:
     const Source _source;
     const bool _isBigEndian;
     int _levels = 0;
+    std::array<Value, 64> _keys;
 };
 
 Value ReadFrom(ByteReader& in, Reading reading) {

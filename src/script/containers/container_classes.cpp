@@ -138,7 +138,8 @@ template <class T>
 ClassBuilder<as3r::Seq<T>> DescribeFrameworkSeq(ClassRegistry& classes, std::string_view name) {
     using Seq = as3r::Seq<T>;
     ClassBuilder<Seq> described = DescribeSeq<Seq>(classes, name);
-    described.Property("Length", &Seq::length, &Seq::SetLength)
+    described.Constructor(+[](std::int32_t len, bool fix) { return MakeShared<Seq>(len, fix); })
+        .Property("Length", &Seq::length, &Seq::SetLength)
         .Property("length", &Seq::length, &Seq::SetLength)
         .Field("fixed_", &Seq::fixed_)
         .Method(

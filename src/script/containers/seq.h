@@ -60,8 +60,9 @@ public:
         }
     }
     Seq(std::int32_t len, bool fix) {
+        if (!fix) return;
         if (len < 0) containers::ThrowOutside(len, 0);
-        if (fix) _items.reserve(len);
+        _items.reserve(len);
     }
 
     std::int32_t length() const { return this->GetCount(); }

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "base/text/number_text.h"
+#include "script/containers/random.h"
 #include "script/containers/seq_items.h"
 
 namespace rail::containers {
@@ -15,7 +16,8 @@ concept PredicateOf = std::predicate<F, const T&>;
 
 // Operations driven by a callback. Those whose name ends in X, and `Xor`, `Replace` and `DoSeq`, change
 // the sequence and answer it; all others make a new one or a value. Items go to callbacks from the first
-// to the last unless said otherwise.
+// to the last unless said otherwise. A script's callback may change the sequence on the way, so each
+// item is looked up anew.
 template <class Rules, class T>
 class SeqFunctional : public SeqItems<Rules, T> {
     using Items = SeqItems<Rules, T>;
@@ -34,7 +36,7 @@ public:
 
     template <PredicateOf<T> Predicate>
     bool HasAny(Predicate predFn) const {
-        return std::any_of(_items.begin(), _items.end(), predFn);
+        return FindMatch(predFn) != none;
     }
     template <PredicateOf<T> Predicate>
     bool HasNone(Predicate predFn) const {
@@ -42,11 +44,13 @@ public:
     }
     template <PredicateOf<T> Predicate>
     bool HasEvery(Predicate predFn) const {
-        return std::all_of(_items.begin(), _items.end(), predFn);
+        return HasNone(std::not_fn(predFn));
     }
     template <PredicateOf<T> Predicate>
     std::int32_t AmountOf(Predicate predFn) const {
-        return static_cast<std::int32_t>(std::count_if(_items.begin(), _items.end(), predFn));
+        std::int32_t amount = 0;
+        for (std::int32_t i = 0; i < this->GetCount(); ++i) amount += predFn(_items[i]) ? 1 : 0;
+        return amount;
     }
     template <PredicateOf<T> Predicate>
     double Frequency(Predicate predFn) const {  // NaN for an empty sequence
@@ -59,8 +63,8 @@ public:
     }
     template <PredicateOf<T> Predicate, class Converter, class Result>
     Result FirstMatch(Predicate predFn, Converter convertFunc, const Result& defaultValue) const {
-        const auto found = std::find_if(_items.begin(), _items.end(), predFn);
-        return found == _items.end() ? defaultValue : Result(convertFunc(*found));
+        const std::int32_t found = FindMatch(predFn);
+        return found == none ? defaultValue : Result(convertFunc((*this)[found]));
     }
     template <PredicateOf<T> Predicate>
     T LastMatch(Predicate predFn, const T& defaultValue) const {
@@ -68,43 +72,46 @@ public:
     }
     template <PredicateOf<T> Predicate, class Converter, class Result>
     Result LastMatch(Predicate predFn, Converter convertFunc, const Result& defaultValue) const {
-        const auto found = std::find_if(_items.rbegin(), _items.rend(), predFn);
-        return found == _items.rend() ? defaultValue : Result(convertFunc(*found));
+        std::int32_t i = this->LastIndex();
+        while (i >= 0 && !predFn((*this)[i])) --i;
+        return i == none ? defaultValue : Result(convertFunc((*this)[i]));
     }
     // The greatest by a comparison, the last one of equals.
     template <class Comparison>
     T GetMaxBy(Comparison compFn) const {
         T best = this->FirstOrDefault();
-        for (Reference item : _items) {
-            if (compFn(item, best) >= 0) best = item;
+        for (std::int32_t i = 0; i < this->GetCount(); ++i) {
+            T item = _items[i];
+            if (compFn(std::as_const(item), std::as_const(best)) >= 0) best = std::move(item);
         }
         return best;
     }
 
     template <class Reducer, class Result>
     Result Reduce(Reducer reduceFunc, Result initValue) const {
-        for (Reference item : _items) initValue = reduceFunc(std::move(initValue), item);
+        for (std::int32_t i = 0; i < this->GetCount(); ++i) initValue = reduceFunc(std::move(initValue), _items[i]);
         return initValue;
     }
     template <class Reducer>
     T Reduce(Reducer reduceFunc) const {  // from the first item on
         if (_items.empty()) throw Exception("Seq: Cannot apply reduce to a empty array without initValue");
         T result = _items.front();
-        for (std::size_t i = 1; i < _items.size(); ++i) result = reduceFunc(std::move(result), _items[i]);
+        for (std::int32_t i = 1; i < this->GetCount(); ++i) result = reduceFunc(std::move(result), _items[i]);
         return result;
     }
 
     template <class Converter>
     auto Map(Converter mapFunc) const {
         SeqOf<std::remove_cvref_t<std::invoke_result_t<Converter, Reference>>> made;
-        for (Reference item : _items) made.Add(mapFunc(item));
+        for (std::int32_t i = 0; i < this->GetCount(); ++i) made.Add(mapFunc(_items[i]));
         return made;
     }
     template <PredicateOf<T> Predicate>
     Seq Filter(Predicate predFn) const {
         Seq kept;
-        for (Reference item : _items) {
-            if (predFn(item)) kept.Add(item);
+        for (std::int32_t i = 0; i < this->GetCount(); ++i) {
+            T item = _items[i];
+            if (predFn(std::as_const(item))) kept.Add(std::move(item));
         }
         return kept;
     }
@@ -124,13 +131,11 @@ public:
     Seq Reversal() const { return Seq(std::vector<T>(_items.rbegin(), _items.rend())); }
 
     // Each place changes with any other, not only with a later one: some orders come out more often.
-    Seq Shuffle() const {
-        Seq mixed = this->Clone();
-        for (std::int32_t i = 0; i < mixed.GetCount(); ++i) mixed.Swap(i, Rules::Draw(mixed.GetCount()));
-        return mixed;
+    Seq Shuffle() const { return Mixed(Rules::Draw); }
+    // Items from different places, all of them if there are no more. Always by the game's own chance.
+    Seq RandItems(std::int32_t num) const {
+        return Mixed([](std::int32_t count) { return vj::Random::Range(0, count); }).Left(num);
     }
-    // Items from different places, all of them if there are no more.
-    Seq RandItems(std::int32_t num) const { return Shuffle().Left(num); }
     // The items from `num` on, then those before.
     Seq Scroll(std::int32_t num) const {
         Seq turned;
@@ -175,14 +180,14 @@ public:
     auto MergeWith(Combiner fnAdd2, const SeqOf<U>& seqTarget) const {
         SeqOf<std::remove_cvref_t<std::invoke_result_t<Combiner, const T&, const U&>>> merged;
         const std::int32_t count = std::min(this->GetCount(), seqTarget.GetCount());
-        for (std::int32_t i = 0; i < count; ++i) merged.Add(fnAdd2(_items[i], seqTarget[i]));
+        for (std::int32_t i = 0; i < count; ++i) merged.Add(fnAdd2((*this)[i], seqTarget[i]));
         return merged;
     }
     template <class Combiner, class U, class V>
     auto MergeWith(Combiner fnAdd3, const SeqOf<U>& seqTarget1, const SeqOf<V>& seqTarget2) const {
         SeqOf<std::remove_cvref_t<std::invoke_result_t<Combiner, const T&, const U&, const V&>>> merged;
         const std::int32_t count = std::min({this->GetCount(), seqTarget1.GetCount(), seqTarget2.GetCount()});
-        for (std::int32_t i = 0; i < count; ++i) merged.Add(fnAdd3(_items[i], seqTarget1[i], seqTarget2[i]));
+        for (std::int32_t i = 0; i < count; ++i) merged.Add(fnAdd3((*this)[i], seqTarget1[i], seqTarget2[i]));
         return merged;
     }
     template <class SeqFunction>
@@ -216,7 +221,8 @@ public:
     }
     template <PredicateOf<T> Predicate>
     Seq& RemoveX(Predicate predFn) {
-        std::erase_if(_items, predFn);
+        Seq kept = Remove(predFn);  // first: a callback that fails must leave all items whole
+        _items.swap(static_cast<SeqFunctional&>(kept)._items);
         return Me();
     }
     template <ItemsOf<T> List>
@@ -231,7 +237,7 @@ public:
     template <class Combiner>
     Seq& MergeWithX(Combiner f, const Seq& s) {
         const std::int32_t count = std::min(this->GetCount(), s.GetCount());
-        for (std::int32_t i = 0; i < count; ++i) _items[i] = f(_items[i], s[i]);
+        for (std::int32_t i = 0; i < count; ++i) this->SetItem(i, f((*this)[i], s[i]));
         return Me();
     }
     // Takes the place of the first that equals `item`; without one it is appended if it is new.
@@ -268,6 +274,21 @@ public:
     }
 
 private:
+    static constexpr std::int32_t none = -1;
+
+    template <class Predicate>
+    std::int32_t FindMatch(Predicate& predFn) const {
+        for (std::int32_t i = 0; i < this->GetCount(); ++i) {
+            if (predFn(_items[i])) return i;
+        }
+        return none;
+    }
+    template <class Draw>
+    Seq Mixed(Draw draw) const {
+        Seq mixed = this->Clone();
+        for (std::int32_t i = 0; i < mixed.GetCount(); ++i) mixed.Swap(i, draw(mixed.GetCount()));
+        return mixed;
+    }
     bool IsRegistered(const T& item) const {
         return std::any_of(_doSeqRemover.begin(), _doSeqRemover.end(),
                            [&](const T& gone) { return AreEqual(gone, item); });

@@ -83,7 +83,7 @@ public:
     Reference GetItem(std::int32_t index) const { return (*this)[index]; }
     Seq& SetItem(std::int32_t index, T value) {
         if constexpr (Rules::isLenient) {
-            if (index >= GetCount()) _items.resize(index + 1);
+            if (index >= GetCount()) _items.resize(static_cast<std::size_t>(index) + 1);
         }
         this->CheckIndex(index);
         _items[index] = std::move(value);

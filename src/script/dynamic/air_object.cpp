@@ -15,9 +15,13 @@ namespace rail::as3r {
 
 namespace {
 
-Member FindNamed(const AirObject& object, const Value& key) {
+void CheckName(const Value& key) {
     if (key.IsNull()) throw NullArgumentException("a member's name is null");
     if (key.Kind() != ValueKind::Text) throw InvalidCastException("expected a member's name, got " + Describe(key));
+}
+
+Member FindNamed(const AirObject& object, const Value& key) {
+    CheckName(key);
     const Member member = FindMember(object, key);
     if (member.isOverloaded) {
         throw AmbiguousMatchException(object.ToText() + " has several methods " + key.Text().Str());
@@ -36,7 +40,8 @@ Value AirObject::getProperty(const Value& key) {
 }
 
 void AirObject::setProperty(const Value& key, const Value& value) {
-    const Field* field = FindNamed(*this, key).field;
+    CheckName(key);
+    const Field* field = FindMember(*this, key).field;
     if (field == nullptr) {
         throw MissingKeyException("不能为对象" + std::string(GetClass().Name()) + "的方法" + key.Text().Str() + "赋值");
     }

@@ -1,8 +1,10 @@
 #include "script/dynamic/dynamic_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "engine/scene/game_object.h"
 #include "script/access/closures.h"
 #include "script/dynamic/air_object.h"
+#include "script/dynamic/application_domain.h"
 #include "script/dynamic/dynamic_dictionary.h"
 #include "script/dynamic/dynamic_object.h"
 #include "script/dynamic/extern_number.h"
@@ -104,6 +106,7 @@ void DescribeArray(ClassRegistry& classes) {
         .Method("getUint", &AS3Array::getUint)
         .Method("getDouble", &AS3Array::getDouble)
         .Method("getFloat", &AS3Array::getFloat)
+        .Static("FromNativeArray", &WideCast::CSArrayToASArray)
         .Static("getValue", &AS3Array::getValue);
 }
 
@@ -148,8 +151,8 @@ void DescribeConversions(ClassRegistry& classes) {
 void DescribeCore(ClassRegistry& classes) {
     static const Value undefined = Value::Undefined();
     static const double nan = std::nan("");
-    classes.Add<FlashCore>("as3R.FlashCore")
-        .StaticField("undefined", &undefined)
+    auto core = classes.Add<FlashCore>("as3R.FlashCore");
+    core.StaticField("undefined", &undefined)
         .StaticField("NaN", &nan)
         .Static("isUndefined", &FlashCore::isUndefined)
         .Static("typeof_", &FlashCore::typeof_)
@@ -173,7 +176,17 @@ void DescribeCore(ClassRegistry& classes) {
         .Static("escape", &FlashCore::escape)
         .Static("unescape", &FlashCore::unescape)
         .Static("registerClassAlias", &FlashCore::registerClassAlias)
-        .Static("getClassByAlias", &FlashCore::getClassByAlias);
+        .Static("getClassByAlias", &FlashCore::getClassByAlias)
+        .Static(
+            "refreshSorting_rec", +[](engine::GameObject& root, std::int32_t order) {
+                FlashCore::refreshSorting_rec(root, order);
+                return order;
+            });
+    // Scripts may call these. There is nothing left to do.
+    for (const char* name : {"initInstance", "lateUpdate", "renderChildrenSortingOrder", "ClearStage"}) {
+        core.Static(
+            name, +[] {});
+    }
     classes.Add<TZKRLogDebugger>("as3R.TZKRLogDebugger")
         .StaticField("strongDebugMode", &TZKRLogDebugger::strongDebugMode)
         .Static("Log", &TZKRLogDebugger::Log)
@@ -189,6 +202,29 @@ void DescribeCore(ClassRegistry& classes) {
         .Method("getStackTrace", &Error::getStackTrace)
         .Method("ToString", &Error::getStackTrace)
         .Static("printErrorMsg", &Error::printErrorMsg);
+}
+
+struct FlashConsts {};
+struct EnumCommon : AirObject {};
+
+void DescribeSurroundings(ClassRegistry& classes) {
+    static constexpr bool goesOn = true, isFinished = false;
+    static const Shared<ApplicationDomain> currentDomain = MakeShared<ApplicationDomain>();
+    classes.Add<ApplicationDomain>("as3R.flash.system.ApplicationDomain")
+        .Constructor<const Shared<ApplicationDomain>&>({nullptr})
+        .StaticField("currentDomain", &currentDomain)
+        .StaticField("MIN_DOMAIN_MEMORY_LENGTH", &ApplicationDomain::MIN_DOMAIN_MEMORY_LENGTH)
+        .Field("domainMemory", &ApplicationDomain::domainMemory)
+        .Field("parentDomain", &ApplicationDomain::parentDomain)
+        .Method("getDefinition", &ApplicationDomain::getDefinition)
+        .Method("hasDefinition", &ApplicationDomain::hasDefinition)
+        .Method("getQualifiedDefinitionNames", &ApplicationDomain::getQualifiedDefinitionNames);
+    classes.Add<FlashConsts>("as3R.FlashConsts")
+        .Static(
+            "ToBoolean", +[](const Value& obj) { return obj.IsNull(); });
+    classes.Add<EnumCommon, AirObject>("as3R.tarnwick.enums.Enum_Common")
+        .StaticField("CONTINUE", &goesOn)
+        .StaticField("FINISH", &isFinished);
 }
 
 void DescribeDate(ClassRegistry& classes) {
@@ -233,6 +269,7 @@ void DescribeDynamicValues(ClassRegistry& classes) {
     DescribeArray(classes);
     DescribeConversions(classes);
     DescribeCore(classes);
+    DescribeSurroundings(classes);
     DescribeDate(classes);
 }
 

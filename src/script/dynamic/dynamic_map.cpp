@@ -70,6 +70,7 @@ void DynamicMap<Key>::Add(const Key& key, const Value& value) {
     if (Value* stored = _entries.Find(key.Sought())) {
         *stored = value;
     } else {
+        if (_entries.IsEmpty()) _entries.Reserve(4);
         _entries.Add(key.ToStored(), value);
     }
 }

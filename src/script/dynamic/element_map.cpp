@@ -49,6 +49,7 @@ void ElementMap::Set(std::int32_t index, const Value& value) {
         for (std::size_t i = 0; i < _values.size(); ++i) _sparse->Add(static_cast<std::int32_t>(i));
     }
     if (!IsList()) _sparse->Add(index);
+    if (_values.empty()) _values.reserve(4);
     _values.push_back(value);
 }
 

@@ -5,6 +5,9 @@
 #include "base/registry/value_class.h"
 #include "base/text/number_text.h"
 #include "base/value/conversion.h"
+#include "engine/render/renderer.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
 #include "engine/time/clock.h"
 #include "script/access/enter_frame_registry.h"
 #include "script/containers/seq.h"
@@ -117,6 +120,12 @@ void FlashCore::update() {
         listener.closure->call(listener.source, {&argument, 1});
         return !event->stopFlag;
     });
+}
+
+void FlashCore::refreshSorting_rec(engine::GameObject& root, std::int32_t& order) {
+    if (auto* renderer = root.GetComponent<engine::Renderer>()) renderer->sortingOrder = ++order;
+    engine::Transform& transform = root.GetTransform();
+    for (int i = 0; i < transform.ChildCount(); ++i) refreshSorting_rec(transform.GetChild(i).Owner(), order);
 }
 
 String FlashCore::escape(const String& str) {

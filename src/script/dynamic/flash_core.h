@@ -6,6 +6,10 @@
 
 #include "base/value/value.h"
 
+namespace rail::engine {
+class GameObject;
+}
+
 namespace rail::as3r {
 
 class AS3DynamicObject;
@@ -50,6 +54,10 @@ struct FlashCore {
     // The listeners for "enterFrame", and one call of each.
     static DicBindingMethodClosureAndChain& EnterFrameEventChain();
     static void update();
+
+    // Gives the renderers below an object the numbers after `order`, the upper ones first, and leaves the
+    // last one there.
+    static void refreshSorting_rec(engine::GameObject& root, std::int32_t& order);
 
     // Not provided: each writes so to the log and gives nothing.
     static String escape(const String& str);

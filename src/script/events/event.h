@@ -9,8 +9,6 @@
 
 namespace rail::as3r {
 
-class Socket;
-
 // What a dispatcher hands its listeners. Besides the type only `stopFlag` has an effect: a listener
 // that sets it is the last one to be called.
 class Event : public Object {

@@ -31,6 +31,9 @@ public:
     virtual bool hasEventListener(const String& type) const;
     virtual bool willTrigger(const String& type) const;
 
+protected:
+    bool IsHeard(const String& type) const { return _eventDic.Find(type) != nullptr; }
+
 private:
     // Shared with a dispatch under way, which may outlive the entry and the dispatcher.
     OrderedMap<String, std::shared_ptr<ListenerChain>> _eventDic;

@@ -129,6 +129,7 @@ String ExternString::substring(const String& str, std::int32_t startIndex, std::
 }
 
 String ExternString::substr(const String& str, std::int32_t startIndex, std::int32_t len) {
+    if (str.IsNullOrEmpty()) return "";
     const auto length = static_cast<std::int64_t>(utf16::Length(str));
     const std::int64_t end = std::min(std::int64_t{startIndex} + len, length);
     if (end <= startIndex) return "";

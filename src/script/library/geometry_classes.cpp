@@ -1,6 +1,7 @@
 #include "script/library/geometry_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "engine/math/vector.h"
 #include "script/dynamic/dynamic_object.h"
 #include "script/dynamic/sparse_array.h"
 #include "script/library/line.h"
@@ -20,6 +21,7 @@ void AddFields(ClassBuilder<T>& builder, const std::pair<std::string_view, F T::
 void DescribeShapes(ClassRegistry& classes) {
     classes.Add<Point>("as3R.flash.geom.Point")
         .Constructor<double, double>({0.0, 0.0})
+        .Constructor(+[](const engine::Vector3& v) { return MakeShared<Point>(v.x, v.y); })
         .Field("x", &Point::x)
         .Field("y", &Point::y)
         .Property("length", &Point::Length)

@@ -24,6 +24,17 @@ std::string ErrorText(int code) {
     return length < 0 ? "error " + std::to_string(code) : utf16::ToUtf8({text, static_cast<std::size_t>(length)});
 }
 
+// So that a bad pattern ends with an error instead of taking all memory.
+pcre2_match_context_16* Limits() {
+    static pcre2_match_context_16* const limits = [] {
+        pcre2_match_context_16* made = pcre2_match_context_create_16(nullptr);
+        constexpr std::uint32_t kilobytes = 64 * 1024;
+        pcre2_set_heap_limit_16(made, kilobytes);
+        return made;
+    }();
+    return limits;
+}
+
 // A match with its groups; group 0 is all of it. Groups that caught nothing are null.
 struct Found {
     std::size_t begin, end;
@@ -45,7 +56,12 @@ struct RegexHandler::Pattern {
     std::optional<Found> Find(Units text, std::size_t start) const {
         const std::unique_ptr<pcre2_match_data_16, Free> data(
             pcre2_match_data_create_from_pattern_16(code.get(), nullptr));
-        const int count = pcre2_match_16(code.get(), Pointer(text), text.size(), start, 0, data.get(), nullptr);
+        const auto match = [&](std::uint32_t options) {
+            return pcre2_match_16(code.get(), Pointer(text), text.size(), start, options, data.get(), Limits());
+        };
+        int count = match(0);
+        // The compiled form has a small stack of its own. The other one is slower and goes further.
+        if (count == PCRE2_ERROR_JIT_STACKLIMIT) count = match(PCRE2_NO_JIT);
         if (count == PCRE2_ERROR_NOMATCH) return std::nullopt;
         if (count < 0) throw InvalidOperationException("a regular expression gave up: " + ErrorText(count));
 

@@ -3,10 +3,15 @@
 #include <functional>
 #include <string_view>
 
+#include "base/object/ref.h"
 #include "base/value/value.h"
 #include "data/framework/manager_base.h"
 
 namespace rail {
+
+namespace engine {
+class Camera;
+}
 
 // The stack of open panels.
 class UIManager : public ManagerBase {
@@ -16,8 +21,12 @@ public:
               bool = false) {}
     void GoBack(bool, int) {}
     void FlushDispose(bool, bool) {}
+    engine::Camera* UICamera();  // null when no scene has one
 
     String _homePage;  // where going back ends
+
+private:
+    Ref<engine::Camera> _uiCamera;
 };
 
 }  // namespace rail

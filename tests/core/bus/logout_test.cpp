@@ -63,9 +63,10 @@ TEST_F(LogoutTest, OnlyTheFirstFatalErrorIsShownAndNothingRunsAfterIt) {
     OEF::Instance().Add(bus, {"Count", [&] { ++steps; }});
     CBus::ShowError("the bridge fell");
     EXPECT_TRUE(bus.errored());
-    EXPECT_TRUE(game.Said("【FATAL_ERROR】Exception: the bridge fell"));
+    EXPECT_TRUE(game.Said("【FATAL_ERROR】{"));
+    EXPECT_TRUE(game.Said(R"("desc": "Exception: the bridge fell")"));
     CBus::ShowError("so did the train");
-    EXPECT_FALSE(game.Said("【FATAL_ERROR】Exception: so did"));
+    EXPECT_FALSE(game.Said(R"("desc": "Exception: so did)"));
     EXPECT_TRUE(game.Reach("Error"));
     EXPECT_EQ(steps, 0);
 }

@@ -68,14 +68,17 @@ TEST_F(SceneSwitchTest, AddedScenesStandBesideTheFirstUntilRemoved) {
     EXPECT_EQ(bus.scenePool().GetSceneInfo("Annex"), nullptr);
 }
 
-TEST_F(SceneSwitchTest, RemainingScenesSurviveAChange) {
+TEST_F(SceneSwitchTest, AddedScenesGoWithTheNextUnlessTheyAreToRemain) {
     bus.AddScene("Annex", true, {}, false, true);
+    game.app.Frames(5);
     bus.AddScene("Hall", true);
     game.app.Frames(5);
+    bus.AddScene("Battle", true);
+    game.app.Frames(5);
+    EXPECT_EQ(Loaded(), "Login Annex Battle ");
     bus.ChangeScene("Main");
     ASSERT_TRUE(game.Reach("Main"));
-    game.app.Frames(5);
-    EXPECT_EQ(bus.scenePool().GetSceneInfo("Hall"), nullptr);
+    EXPECT_EQ(Loaded(), "Main ") << "a full change leaves nothing";
 }
 
 TEST_F(SceneSwitchTest, ABattleHasHardShadowsAndStartsAgainInPlace) {

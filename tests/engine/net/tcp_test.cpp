@@ -144,11 +144,12 @@ TEST(TcpLink, BringsTheNewsToTheMainThread) {
     out->Send("end");
     in->Receive(1000);
     ASSERT_TRUE(until([&] { return theirs.news == 1; }));
-    std::string received = in->Take();
+    std::string received;
+    in->TakeInto(received);
     EXPECT_LE(received.size(), 1000u + 65536u) << "the sender has to wait";
     ASSERT_TRUE(until([&] {
         in->Receive(1'000'000);
-        received += in->Take();
+        in->TakeInto(received);
         return received.size() >= much.size() + 3;
     }));
     EXPECT_TRUE(received == much + "end");

@@ -170,6 +170,27 @@ TEST_F(JsonDataTest, TextsCountTheirBytes) {
     }
 }
 
+TEST_F(JsonDataTest, RefusesBytesThatAreNoRecord) {
+    struct Case {
+        const char* name;
+        std::string bytes;
+    };
+    const Case cases[] = {
+        {"nothing", ""},
+        {"cut in a number", std::string("\1\0\0\0\2", 5)},
+        {"a text longer than the file", std::string("\1\0\0\0\2\0\0\0\3\0\0\0\xff\xff\xff\xff\x0f", 17)},
+        {"a size of too many bytes", std::string("\1\0\0\0\2\0\0\0\3\0\0\0\xff\xff\xff\xff\xff\1", 18)},
+        {"more than one", std::string("\1\0\0\0\2\0\0\0\3\0\0\0\1rx", 15)},
+    };
+    SAssetVersion version;
+    for (const Case& c : cases) EXPECT_THROW(UtilsBinaryFile::FromBytes(c.bytes, version), FormatException) << c.name;
+    Forecast forecast;
+    EXPECT_THROW(UtilsBinaryFile::FromBytes("\xff\xff\xff\xff", forecast), FormatException);
+    // Such bytes once made a record whose JSON nobody could read.
+    UtilsBinaryFile::FromBytes(std::string("\1\0\0\0\2\0\0\0\3\0\0\0\2\xc3r", 15), version);
+    EXPECT_EQ(version.tag, "\xef\xbf\xbdr");
+}
+
 TEST_F(JsonDataTest, PartsOfArraysMustBeThere) {
     ByteWriter writer;
     const std::vector<std::byte> bytes{std::byte{1}, std::byte{2}, std::byte{3}, std::byte{4}};

@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "base/error/exception.h"
+#include "engine/input/input.h"
 #include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
+#include "engine/testing/pointer_script.h"
 
 namespace rail {
 namespace {
@@ -76,6 +78,32 @@ TEST_F(FreeCamera2Test, LooksAtItsTargetFromBehind) {
     EXPECT_THROW(rig.SetViewTarget(nullptr), Exception);
     app.Frame();
     EXPECT_TRUE(Approximately(rig.GetTransform().Position(), {50, 1, 3})) << "it stands still";
+}
+
+// As the mini-games use it: the player drags the point that is looked at, and the camera leans where the finger is.
+TEST_F(FreeCamera2Test, FollowsTheFinger) {
+    class Player : public engine::Behaviour {
+    public:
+        FreeCamera2* rig = nullptr;
+
+    private:
+        void Update() override {
+            const engine::Input& input = engine::Input::Get();
+            if (!input.IsButtonHeld()) return;
+            const Vector3 drag{input.Axis("Mouse X"), 0, input.Axis("Mouse Y")};
+            rig->SetViewPos(*rig->ViewPos() + drag);
+            rig->MouseViewExtend(drag * 10);
+        }
+    };
+    GameObject& object = GameObject::Create("Seeing rig");
+    const engine::Camera& lens = GameObject::Create("Camera", object.GetTransform()).AddComponent<engine::Camera>();
+    auto& seeing = object.AddComponent<FreeCamera2>();
+    seeing.SyncParameters({});
+    GameObject::Create("Player").AddComponent<Player>().rig = &seeing;
+    engine::PointerScript().Press({100, 100}).Move({200, 100}).Release();
+    EXPECT_NEAR(lens.GetTransform().LocalPosition().x, 10, 0.001);
+    app.Frames(180);
+    EXPECT_NEAR(object.GetTransform().Position().x, 10, 0.05);
 }
 
 }  // namespace

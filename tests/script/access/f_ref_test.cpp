@@ -196,6 +196,9 @@ TEST_F(FRefTest, CallsMethodsWithFittingArguments) {
     std::vector<Value> arguments = {2.0, "iron"};
     FRef::callProperty(crane, "Lift", arguments);
     EXPECT_EQ(arguments[0], Value(2)) << "converted for the caller too";
+    arguments = {2.0};
+    FRef::callProperty(crane, "Lift", arguments);
+    EXPECT_EQ(arguments[0], Value(2.0)) << "unless some were missing";
     EXPECT_THROW(Call("abc", "fly"), Error) << "scripts can catch this one";
 }
 

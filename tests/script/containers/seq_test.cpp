@@ -280,6 +280,27 @@ TEST(Seq, ChangesInPlace) {
     EXPECT_EQ(Text(Ints({1, 2, 3}).MergeWithX(std::plus(), Ints{10, 10})), "11 12 3");
 }
 
+TEST(Seq, StaysWholeWhateverCallbacksDo) {
+    as3r::Seq<String> names{"a", "b", "c", "d"};
+    const auto failAtC = [](const String& name) -> bool {
+        if (name == "c") throw Exception("no");
+        return name == "a";
+    };
+    EXPECT_THROW(names.RemoveX(failAtC), Exception);
+    EXPECT_EQ(names.join(""), "abcd");
+
+    const auto grow = [&](const String&) {
+        if (names.length() < 100) names.push("x", "y", "z");
+        return false;
+    };
+    EXPECT_FALSE(names.HasAny(grow));
+    const auto clear = [&](const String& name) {
+        names.Clear();
+        return name == "a";
+    };
+    EXPECT_EQ(names.Filter(clear).join(""), "a");
+}
+
 TEST(Seq, RemovesAfterTheWalk) {
     Ints seq{5, 3, 5, 4};
     int calls = 0;

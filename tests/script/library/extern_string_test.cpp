@@ -34,6 +34,7 @@ TEST(ExternString, CutsWithoutClamping) {
     EXPECT_EQ(ExternString::slice("hello", 1), "ello");
     EXPECT_EQ(ExternString::substr("hello", 1, 10), "ello");
     EXPECT_EQ(ExternString::substr("hello", 5, 1), "");
+    EXPECT_EQ(ExternString::substr(nullptr, -1), "");
     EXPECT_EQ(ExternString::substr(nullptr, 0), "");
     EXPECT_EQ(ExternString::substring("hello", 2), "llo");
     EXPECT_THROW(ExternString::slice("hello", -2, 5), OutOfRangeException);
@@ -88,6 +89,14 @@ TEST(ExternString, ChangesCaseAndTrims) {
     EXPECT_EQ(StringUtil::trim(" \u3000a b \t"), "a b");
     EXPECT_EQ(StringUtil::trim("  "), "");
     EXPECT_TRUE(StringUtil::trim(nullptr).IsNull());
+}
+
+TEST(RegexHandler, EndsOnAnyText) {
+    const std::string lengthy(200'000, 'a');
+    EXPECT_EQ(RegexHandler("(a|b)*c").Search(lengthy + "c"), 0);
+    EXPECT_EQ(RegexHandler("^(a|b)*c").Search(lengthy), -1);
+    // There are more ways to fail here than anyone can try.
+    EXPECT_THROW(RegexHandler("(a+)+$").Search(std::string(60, 'a') + "b"), InvalidOperationException);
 }
 
 TEST(RegexHandler, FindsOneOrAll) {

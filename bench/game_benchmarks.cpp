@@ -3,11 +3,11 @@
 #include "app/describe_all.h"
 #include "base/registry/class_registry.h"
 
-// The frame of the benchmarks of all game rooms.
+// The frame of the benchmark programs of all game rooms.
 int main(int count, char** arguments) {
     rail::ClassRegistry::Get().Include(rail::DescribeAll);
     benchmark::Initialize(&count, arguments);
+    if (benchmark::ReportUnrecognizedArguments(count, arguments)) return 1;
     benchmark::RunSpecifiedBenchmarks();
-    benchmark::Shutdown();
     return 0;
 }

@@ -1,0 +1,49 @@
+#include <benchmark/benchmark.h>
+
+#include <memory>
+
+#include "base/object/ref.h"
+
+// What it costs to ask a lasting link for its object, beside the standard's own way and a bare pointer.
+
+namespace rail {
+namespace {
+
+class Wagon : public Object {
+public:
+    int load = 3;
+};
+
+void FollowPointer(benchmark::State& state) {
+    const auto wagon = std::make_unique<Wagon>();
+    const Wagon* link = wagon.get();
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(link);
+        benchmark::DoNotOptimize(link != nullptr ? link->load : 0);
+    }
+}
+BENCHMARK(FollowPointer);
+
+void FollowRef(benchmark::State& state) {
+    const auto wagon = std::make_unique<Wagon>();
+    Ref<Wagon> link(*wagon);
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(link);
+        benchmark::DoNotOptimize(link ? link->load : 0);
+    }
+}
+BENCHMARK(FollowRef);
+
+void FollowWeakPointer(benchmark::State& state) {
+    const auto wagon = std::make_shared<Wagon>();
+    std::weak_ptr<Wagon> link = wagon;
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(link);
+        const std::shared_ptr<Wagon> found = link.lock();
+        benchmark::DoNotOptimize(found != nullptr ? found->load : 0);
+    }
+}
+BENCHMARK(FollowWeakPointer);
+
+}  // namespace
+}  // namespace rail

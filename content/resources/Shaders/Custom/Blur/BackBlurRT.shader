@@ -1,0 +1,1 @@
+{"name": "Custom/Blur/BackBlurRT", "passCount": 2, "properties": ["_Size"]}

@@ -1,0 +1,1 @@
+{"name": "CustomFilter/VHS", "passCount": 1, "properties": ["_ScanPower"]}

@@ -1,0 +1,1 @@
+{"name": "Hidden/VertexDensityPostProcess", "passCount": 1, "properties": ["_DensityColor"]}

@@ -1,0 +1,1 @@
+{"name": "Hidden/Vj/Lut2DBaker", "passCount": 1, "properties": ["_Lut2D_Params", "_ColorBalance", "_ColorFilter", "_HueSatCon", "_ChannelMixerRed", "_ChannelMixerGreen", "_ChannelMixerBlue", "_Lift", "_InvGamma", "_Gain", "_Brightness", "_Curves"]}

@@ -1,0 +1,1 @@
+{"name": "Hidden/Vj/UBer", "passCount": 1, "properties": ["_BloomTex", "_Bloom_Settings", "_Bloom_Color", "_Lut2D_Params", "_Lut2D", "_Vignette_Settings", "_ChromaticAberration_Amount", "_ChromaticAberration_SpectralLut", "_Distortion_CenterScale", "_Distortion_Amount"]}

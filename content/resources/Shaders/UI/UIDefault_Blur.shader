@@ -1,0 +1,1 @@
+{"name": "UI/UIDefault_Blur", "passCount": 1, "properties": ["_MainTex"]}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <span>
+
+namespace rail {
+
+// Packs a folder into a JAB archive, or unpacks one. Answers the program's exit code.
+int RunJabCommand(std::span<char* const> arguments);
+
+}  // namespace rail

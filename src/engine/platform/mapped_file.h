@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+namespace rail::engine {
+
+// A file's bytes without reading it whole: the system brings in what is looked at. Nobody may shorten the file
+// meanwhile.
+class MappedFile {
+public:
+    explicit MappedFile(const std::string& path);  // throws when it can't be read
+    ~MappedFile();
+    MappedFile(const MappedFile&) = delete;
+    MappedFile& operator=(const MappedFile&) = delete;
+
+    std::string_view Bytes() const { return {static_cast<const char*>(_bytes), _size}; }
+
+private:
+    void* _bytes = nullptr;
+    std::size_t _size = 0;
+};
+
+}  // namespace rail::engine

@@ -1,0 +1,16 @@
+#include "online/hotupdate/hotfix_controller.h"
+
+#include "core/files/hotfix_setting.h"
+#include "resources/scenes/scene_render_settings.h"
+
+namespace rail {
+
+void HotfixController::InitParams(const std::function<void()>& callback) {
+    // The update may bring new scenes, or light the old ones anew.
+    if (SceneRenderSettings* scenes = SceneRenderSettings::GetInstance()) {
+        scenes->ImportBinary(HotfixSetting::Instance().GetFilePath(FileType::Config, ""));
+    }
+    callback();
+}
+
+}  // namespace rail

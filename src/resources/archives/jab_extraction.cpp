@@ -1,0 +1,197 @@
+#include "resources/archives/jab_extraction.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <vector>
+
+#include "base/error/exception.h"
+#include "base/text/format.h"
+#include "framework/io/utils_io.h"
+
+namespace rail {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::int64_t mostOfOneByte = 1032;  // that a zlib stream can unpack to
+
+// What is stored of one file, part by part.
+class StoredFile {
+public:
+    StoredFile(std::string_view stored, bool isPacked, std::size_t partSize) : _left(stored), _isPacked(isPacked) {
+        if (!isPacked) return;
+        _part.resize(partSize);
+        // The library doesn't write to its input.
+        _stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(stored.data()));
+        _stream.avail_in = static_cast<uInt>(stored.size());
+        if (::inflateInit(&_stream) != Z_OK) throw Exception("zlib has no memory");
+    }
+    ~StoredFile() {
+        if (_isPacked) ::inflateEnd(&_stream);
+    }
+    StoredFile(const StoredFile&) = delete;
+    StoredFile& operator=(const StoredFile&) = delete;
+
+    // Less than asked for only at the end.
+    std::string_view Next(std::size_t size) {
+        if (!_isPacked) {
+            const std::string_view next = _left.substr(0, size);
+            _left.remove_prefix(next.size());
+            return next;
+        }
+        _stream.next_out = reinterpret_cast<Bytef*>(_part.data());
+        _stream.avail_out = static_cast<uInt>(size);
+        const int result = ::inflate(&_stream, Z_NO_FLUSH);
+        _hasEnded = result == Z_STREAM_END;
+        if (result != Z_OK && result != Z_STREAM_END && result != Z_BUF_ERROR) {
+            throw FormatException(_stream.msg == nullptr ? "no zlib stream" : _stream.msg);
+        }
+        return {_part.data(), size - _stream.avail_out};
+    }
+    // Whether nothing more comes, and the stream's own sum was right.
+    bool IsOver() { return !_isPacked ? _left.empty() : Next(1).empty() && _hasEnded; }
+
+private:
+    std::string_view _left;
+    const bool _isPacked;
+    bool _hasEnded = false;
+    z_stream _stream{};
+    std::string _part;
+};
+
+// Where files are until all are complete; it goes with what is still in it.
+class Waiting {
+public:
+    explicit Waiting(fs::path folder) : _folder(std::move(folder)) {
+        fs::remove_all(_folder);  // what a killed program left
+        fs::create_directory(_folder);
+    }
+    ~Waiting() {
+        std::error_code ignored;
+        fs::remove_all(_folder, ignored);
+    }
+    Waiting(const Waiting&) = delete;
+    Waiting& operator=(const Waiting&) = delete;
+
+    std::string File(std::size_t index) const { return _folder / std::to_string(index); }
+
+private:
+    const fs::path _folder;
+};
+
+class Extraction {
+public:
+    explicit Extraction(const JabExtraction& given)
+        : _given(given),
+          _children(given.header.children),
+          _waitingFolder(fs::path(given.folder) / (".unpacking_" + fs::path(NameOf(given)).filename().string())) {}
+
+    void Run() {
+        CheckTable();
+        const Waiting waiting(_waitingFolder);
+        for (std::size_t i = 0; i < _children.size(); ++i) {
+            Unpack(_children[i], waiting.File(i));
+            if (_given.onUnpacked) _given.onUnpacked(_children[i]);
+        }
+        // What may fail comes before the first file changes.
+        for (const fs::path& target : _targets) {
+            fs::create_directories(target.parent_path());
+            if (fs::is_directory(target)) throw FormatException(target.string() + " is a folder already");
+        }
+        for (std::size_t i = 0; i < _children.size(); ++i) fs::rename(waiting.File(i), _targets[i]);
+    }
+
+private:
+    static std::string NameOf(const JabExtraction& given) {
+        return given.header.children.empty() ? "" : given.header.children.front().jabName.Str();
+    }
+    std::int32_t SizeOf(const JabChildFile& child) const { return _given.header.compress ? child.uncSize : child.size; }
+
+    template <class... More>
+    [[noreturn]] void Fail(std::string_view what, const JabChildFile& child, const More&... more) const {
+        throw FormatException(Format(what, child.jabName, child.path, SizeOf(child), more...));
+    }
+
+    void CheckTable() {
+        std::int64_t total = 0;
+        for (const JabChildFile& child : _children) {
+            const fs::path place = fs::path(child.path.View()).lexically_normal();
+            const bool isInside = place.is_relative() && place.has_filename() && place != "." &&
+                                  *place.begin() != ".." && *place.begin() != _waitingFolder.filename() &&
+                                  child.path.View().find('\0') == std::string_view::npos;
+            if (!isInside) Fail("ExpendStream():Child path leaves the folder!!(Jab:{0} Child:{1} Size:{2})", child);
+            _targets.push_back(_given.folder / place);
+
+            const std::uint64_t end = std::uint64_t{StartOf(child)} + static_cast<std::uint32_t>(child.size);
+            if (child.size < 0 || SizeOf(child) < 0 || end > _given.archive.size()) {
+                Fail("ExpendStream():Child data is cut off!!(Jab:{0} Child:{1} Size:{2})", child);
+            }
+            total += SizeOf(child);
+        }
+        // Files may share their data, but not without limit.
+        const bool isPossible = total <= mostOfOneByte * std::ssize(_given.archive);
+        if (!isPossible || static_cast<std::uint64_t>(total) > fs::space(_given.folder).available) {
+            throw FormatException(Format("ExpendStream():{0} of {1} bytes can't unpack to {2} bytes", NameOf(_given),
+                                         _given.archive.size(), total));
+        }
+    }
+
+    // The format adds them in 32 bits.
+    std::uint32_t StartOf(const JabChildFile& child) const {
+        return _given.header.dataSectionGOffset + child.dataLocalOffset;
+    }
+
+    void Unpack(const JabChildFile& child, const std::string& path) const {
+        const std::string_view stored = _given.archive.substr(StartOf(child), static_cast<std::size_t>(child.size));
+        const auto partSize = static_cast<std::size_t>(std::max(_given.bufferSize, 0));
+        StoredFile data(stored, _given.header.compress, std::max<std::size_t>(partSize, 1));
+        std::ofstream file(path, std::ios::binary);
+        for (std::size_t left = static_cast<std::size_t>(SizeOf(child)); left > 0;) {
+            const std::string_view part = Read(child, data, std::min(left, partSize));
+            if (part.empty()) Fail("ExpendStream():read Zero Bytes!!(Jab:{0} Child:{1} Size:{2})", child);
+            if (!UtilsIo::WriteToFile(file, part, false)) {
+                Fail("ExpendStream():UtilsIo.WriteToFile() Failed!!(Jab:{0} Child:{1} Size:{2})", child);
+            }
+            left -= part.size();
+        }
+        file.close();
+        if (!stored.empty() && !data.IsOver()) {
+            Fail("ExpendStream():Child file size is not match!!(Jab:{0} Child:{1} Size:{2})", child);
+        }
+        CheckFile(child, path);
+    }
+
+    std::string_view Read(const JabChildFile& child, StoredFile& data, std::size_t size) const try {
+        return data.Next(size);
+    } catch (const FormatException& error) {
+        Fail("ExpendStream():inputStream.Read Failed!!(Jab:{0} Child:{1} Size:{2}) {3}", child, error.Message());
+    }
+
+    void CheckFile(const JabChildFile& child, const std::string& path) const {
+        const std::int64_t size = UtilsIo::GetFileSize(path);
+        if (size != SizeOf(child))
+            Fail("ExpendStream():Child file size is not match!!(Jab:{0} Child:{1} Size:{2}/{3})", child, size);
+        if (!child.CrcValid()) return;
+        std::int64_t readSize = 0;
+        const std::uint32_t crc = UtilsIo::GenerateCRCByFile(path, readSize);
+        if (crc != child.crc) {
+            throw FormatException(Format("ExpendStream():Child file crc is not match!!(Jab:{0} Child:{1} Crc:{2}/{3})",
+                                         child.jabName, child.path, child.crc, crc));
+        }
+    }
+
+    const JabExtraction& _given;
+    const std::vector<JabChildFile>& _children;
+    const fs::path _waitingFolder;
+    std::vector<fs::path> _targets;
+};
+
+}  // namespace
+
+void ExtractJab(const JabExtraction& extraction) { Extraction(extraction).Run(); }
+
+}  // namespace rail

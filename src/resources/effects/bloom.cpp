@@ -1,0 +1,25 @@
+#include "resources/effects/bloom.h"
+
+#include "engine/render/graphics.h"
+#include "resources/effects/effect_material.h"
+#include "resources/effects/local_shader_ids.h"
+
+namespace rail {
+
+void Bloom::OnEnable() {
+    _mat_bloom = MakeEffectMaterial(_shader_bloom, "Hidden/Vj/Bloom");
+    _mat_cam = MakeEffectMaterial(_shader_cam, "Hidden/Vj/BloomCam");
+}
+
+void Bloom::OnDisable() { _mat_bloom = nullptr; }
+
+void Bloom::OnRenderImage(const Shared<engine::RenderTexture>& source,
+                          const Shared<engine::RenderTexture>& destination) {
+    _mat_bloom->SetTexture(LocalShaderIDs::AutoExposureTex, source);
+    _mat_cam->EnableKeyword(fastMode ? "BLOOM_LOW" : "BLOOM");
+    m_Pyramid.Draw(*this, _mat_bloom, source, *_mat_cam);
+    engine::Graphics::Get().Blit(source, destination, _mat_cam, 0);
+    m_Pyramid.Clean();
+}
+
+}  // namespace rail

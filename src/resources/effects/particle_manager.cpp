@@ -1,0 +1,44 @@
+#include "resources/effects/particle_manager.h"
+
+#include "battle/view/effects/effect_particle_base.h"
+#include "core/bus/cbus.h"
+#include "data/framework/factory_base.h"
+
+namespace rail {
+
+void ParticleManager::InitParams() {
+    ManagerBase::InitParams();
+    _fac = _cbus->GetFactory("EffectFactory");
+    _list.clear();
+}
+
+void ParticleManager::Clear() {
+    ManagerBase::Clear();
+    _list.clear();
+}
+
+EffectParticleBase* ParticleManager::Create(std::int32_t id) {
+    Product* effect = _fac->Produce(id);
+    auto* particles = dynamic_cast<EffectParticleBase*>(effect);
+    if (particles != nullptr) {
+        _list.emplace_back(particles);
+    } else if (effect != nullptr) {
+        effect->Recycle();  // nobody else knows of it
+    }
+    return particles;
+}
+
+void ParticleManager::Pause(bool value) {
+    std::erase_if(_list, [](const Ref<EffectParticleBase>& effect) {
+        return !effect || !effect->_container || !effect->_container->IsActiveInHierarchy() || !effect->particleSys;
+    });
+    for (const Ref<EffectParticleBase>& effect : _list) {
+        if (value) {
+            effect->particleSys->Pause();
+        } else {
+            effect->particleSys->Play();
+        }
+    }
+}
+
+}  // namespace rail

@@ -1,0 +1,41 @@
+#include "resources/effects/post_process_base.h"
+
+#include "core/bus/cbus.h"
+#include "engine/log/log.h"
+#include "engine/render/hide_flags.h"
+#include "records/post_effect_property_float_fvo.h"
+#include "resources/loading/res_manager.h"
+
+namespace rail {
+
+void PostProcessBase::Init() {
+    _cbus = CBus::Instance();
+    _resManager = _cbus->Get<ResManager>("ResManager");
+    SetEnabled(false);
+    Initialized = true;
+}
+
+void PostProcessBase::Destroy() {
+    Clear();
+    Initialized = false;
+    _resManager = nullptr;
+    _cbus = nullptr;
+}
+
+void PostProcessBase::SetPropertyFloats(const RecordList<PostEffectPropertyFloatFVO>& list) {
+    for (const auto& property : list) SetPropertyFloat(property.key, static_cast<float>(property.value));
+}
+
+Shared<engine::Material> PostProcessBase::CreateMaterial(engine::Shader* shader, const Shared<engine::Material>& mat) {
+    if (shader == nullptr || mat) return shader == nullptr ? nullptr : mat;
+    const auto made = MakeShared<engine::Material>(shader);
+    made->hideFlags = engine::hideAndDontSave;
+    return made;
+}
+
+bool PostProcessBase::CheckShader(const engine::Shader* shader) {
+    if (shader == nullptr) engine::Log::Error("Missing shader");
+    return shader != nullptr;
+}
+
+}  // namespace rail

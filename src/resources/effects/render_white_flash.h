@@ -1,0 +1,37 @@
+#pragma once
+
+#include <vector>
+
+#include "base/object/ref.h"
+#include "engine/render/renderer.h"
+
+namespace rail {
+
+namespace engine {
+class GameObject;
+}
+
+// Makes a model flash white when it is hit. Its owner calls `OnUpdate` each frame.
+class RenderWhiteFlash {
+public:
+    void Init(const engine::GameObject* go);  // nothing flashes without an object
+    void Flash();                             // unless the last one began too short a time ago
+    void OnUpdate();
+
+    bool isGlowing() const { return _isGlowing; }
+
+private:
+    void Show(float intensity);
+
+    std::vector<Ref<engine::Renderer>> _renderAry;
+    engine::PropertyBlock _block;
+    float _glowDuration = 0.1f;  // in seconds of the game
+    float _coolingTime = 0.1f;   // between two beginnings, in real seconds
+    float _whiteValue = 2;
+    float _glowTimer = 0;
+    double _lastflashTime = 0;
+    bool _isGlowing = false;
+    bool _hasInit = false;
+};
+
+}  // namespace rail

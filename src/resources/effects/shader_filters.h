@@ -1,0 +1,52 @@
+#pragma once
+
+#include "resources/effects/post_process_base.h"
+
+namespace rail {
+
+// Draws the whole image through one shader. Until that is loaded, the image passes unchanged.
+class ShaderFilter : public PostProcessBase {
+public:
+    void Init() override;
+    bool CheckResources() override;
+    void Destroy() override;
+
+protected:
+    explicit ShaderFilter(std::string_view shaderResUrl) : _shaderResUrl(shaderResUrl) {}
+
+    Shared<engine::Material> _mat;
+
+private:
+    void OnRenderImage(const Shared<engine::RenderTexture>& source,
+                       const Shared<engine::RenderTexture>& destination) override;
+
+    const std::string_view _shaderResUrl;
+};
+
+// "_Strength" and "_SampleCount".
+class RadialBlur final : public ShaderFilter {
+public:
+    RadialBlur() : ShaderFilter("Shader/PostProcessing/Blur/RadialBlur") {}
+    void SetPropertyFloat(std::string_view key, float value) override;
+};
+
+// The air of hot or stormy weather.
+class Distortion final : public ShaderFilter {
+public:
+    Distortion() : ShaderFilter("Shader/PostProcessing/Distortion") {}
+    void Init() override;
+    void Destroy() override;
+    void SetPropertyFloat(std::string_view key, float value) override;
+
+private:
+    static constexpr std::string_view _noiseResUrl = "Shader/Noise/Noise1";
+};
+
+// "_Color".
+class InvertColor final : public ShaderFilter {
+public:
+    InvertColor() : ShaderFilter("Shader/PostProcessing/InvertColor") {}
+    void SetPropertyColor(std::string_view key, const engine::Color& color) override;
+};
+
+}  // namespace rail

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "resources/effects/antialiasing_base.h"
+
+namespace rail {
+
+// Finds edges by their contrast and blends across them.
+class SMAA final : public AntialiasingBase {
+public:
+    void Init() override;
+    void OnRenderImage(engine::Camera& contextCamera, const Shared<engine::RenderTexture>& source,
+                       const Shared<engine::RenderTexture>& destination) override;
+};
+
+}  // namespace rail

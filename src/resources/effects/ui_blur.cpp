@@ -1,0 +1,76 @@
+#include "resources/effects/ui_blur.h"
+
+#include <utility>
+
+#include "engine/render/camera.h"
+#include "engine/render/graphics.h"
+#include "engine/scene/game_object.h"
+#include "ui/panels/ui_manager.h"
+
+namespace rail {
+
+using namespace engine;
+
+void BlurBehaviour::Awake() {
+    if (!_captrueBlurMat) _captrueBlurMat = MakeShared<Material>(Shader::Find(blurRTShaderPath));
+    SetEnabled(false);
+}
+
+Shared<RenderTexture> BlurBehaviour::TakePicture(TextureFormat format) const {
+    const Camera& camera = *GetComponent<Camera>();
+    return RenderTexture::GetTemporary(
+        {.width = camera.PixelWidth(), .height = camera.PixelHeight(), .format = format});
+}
+
+void BlurBehaviour::OnEnable() {
+    if (_blurRenderTex) return;
+    _blurRenderTex = TakePicture(TextureFormat::RGB24);
+    _blurRenderTex->name = "RT_Blur";
+}
+
+void BlurBehaviour::OnRenderImage(const Shared<RenderTexture>& source, const Shared<RenderTexture>& destination) {
+    Graphics& graphics = Graphics::Get();
+    const auto softened = TakePicture(TextureFormat::Default);
+    _captrueBlurMat->SetFloat("_Size", 1.5f);  // whatever size was asked for
+    graphics.Blit(source, softened, _captrueBlurMat, 0);
+    graphics.Blit(softened, _blurRenderTex, _captrueBlurMat, 1);
+    RenderTexture::ReleaseTemporary(softened);
+    graphics.Blit(source, destination);
+    SetEnabled(false);  // first: the callback may want the next capture
+    if (const auto callback = RTRenderedCallback) callback(*this);
+}
+
+void BlurBehaviour::OnDestroy() {
+    _captrueBlurMat = nullptr;
+    RenderTexture::ReleaseTemporary(std::exchange(_blurRenderTex, nullptr));
+    RTRenderedCallback = {};
+}
+
+BlurCameraController::BlurCameraController(UIManager& uiManager)
+    : _blurMat(MakeShared<Material>(Shader::Find("UI/UIDefault_Blur"))), _uiManager(uiManager) {}
+
+bool BlurCameraController::Execute(float blurSize, BlurCallback blurCallback) {
+    const Camera* camera = _uiManager ? _uiManager->UICamera() : nullptr;
+    auto* blur = camera == nullptr ? nullptr : camera->GetComponent<BlurBehaviour>();
+    if (blur == nullptr) return false;
+    blur->blurSize = blurSize;
+    _blurMat->SetMainTexture(nullptr);
+    blur->RTRenderedCallback = [self = Ref(this)](const BlurBehaviour& rendered) {
+        if (self) self->EnableImgMat(rendered);
+    };
+    _blurCallback = std::move(blurCallback);
+    blur->SetEnabled(true);
+    return true;
+}
+
+void BlurCameraController::EnableImgMat(const BlurBehaviour& blur) {
+    _blurMat->SetMainTexture(blur.BlurRenderTexture());
+    if (const BlurCallback callback = std::exchange(_blurCallback, {})) callback();
+}
+
+void BlurCameraController::Destroy() {
+    _blurMat = nullptr;
+    _uiManager = nullptr;
+}
+
+}  // namespace rail

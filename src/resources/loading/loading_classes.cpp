@@ -1,0 +1,76 @@
+#include "resources/loading/loading_classes.h"
+
+#include "base/registry/class_builder.h"
+#include "data/describe_data.h"
+#include "engine/assets/asset_bundle.h"
+#include "engine/render/material.h"
+#include "engine/skeleton/skeleton_data.h"
+#include "resources/loading/bundle_loader.h"
+#include "resources/loading/key_conversion.h"
+#include "resources/loading/preload_order.h"
+#include "resources/loading/res_manager.h"
+
+namespace rail {
+
+namespace {
+
+Object* GetRes(ResManager& resources, std::string_view path, const Class* type, const ResKey& gcKey,
+               bool useDefaultGCKey) {
+    if (type == nullptr) convert::ThrowNullArgument(slotOf<Object>);
+    return resources.GetRes(path, *type, gcKey, useDefaultGCKey);
+}
+
+using WhenLoaded = std::function<void(PreloadOrder* order, engine::AssetLoad* request)>;
+
+Shared<PreloadOrder> AddPreload(ResManager& resources, std::string_view resPath, const Class* type, ResType resType,
+                                const ResKey& gcKey, const WhenLoaded& callback, const Value& callbackArgs,
+                                bool andStartLoadQueue) {
+    ResManager::WhenLoaded whenLoaded;
+    if (callback) whenLoaded = [callback](PreloadOrder& order, engine::AssetLoad& load) { callback(&order, &load); };
+    return resources.AddPreload(resPath, type, resType, gcKey, whenLoaded, callbackArgs, andStartLoadQueue);
+}
+
+}  // namespace
+
+void DescribeLoading(ClassRegistry& classes) {
+    classes.Include(DescribeData);
+    classes.AddEnumeration<ResType>("ResManager.ResType", {{"Prefab", ResType::Prefab},
+                                                           {"Scene", ResType::Scene},
+                                                           {"Other", ResType::Other},
+                                                           {"Material", ResType::Material},
+                                                           {"AssetBundle", ResType::AssetBundle}});
+    classes.Add<PreloadOrder>("PreloadCollector.PreloadOrder")
+        .ReadOnlyField("path", &PreloadOrder::path)
+        .ReadOnlyField("resType", &PreloadOrder::resType)
+        .ReadOnlyField("callbackArgs", &PreloadOrder::callbackArgs);
+    classes.Add<IResLoader>("IResLoader")
+        .Property("debug_numGetResInFrame", &IResLoader::debug_numGetResInFrame)
+        .Method(
+            "SetWhiteList", +[](IResLoader& loader, const std::vector<String>& list,
+                                std::string_view key) { loader.SetWhiteList(list, key); })
+        .Method("ClearWhiteList", &IResLoader::ClearWhiteList);
+    classes.Add<ResLoaderBundle, IResLoader>("ResLoaderBundle")
+        .Method("dump", &ResLoaderBundle::dump, {false})
+        .Method("dumpToFile", &ResLoaderBundle::dumpToFile, {false, false});
+    classes.Add<ResManager, ManagerBase>("ResManager")
+        .StaticField("DEFAULT_PRELOAD_THREADS", &ResManager::DEFAULT_PRELOAD_THREADS)
+        .Property("resloader", &ResManager::resloader)
+        .Method("GetRes", GetRes, {false})
+        .Method("GetSkeletonData", &ResManager::GetSkeletonData, {false})
+        .Method("UnloadRes", &ResManager::UnloadRes)
+        .Method("UnloadResByType", &ResManager::UnloadResByType)
+        .Method("BatchUnload", &ResManager::BatchUnload, {""})
+        .Method("AssignGCKeyByAssetUrl", &ResManager::AssignGCKeyByAssetUrl)
+        .Method("ReleaseGCKey", &ResManager::ReleaseGCKey, {""})
+        .Method("OnLogin", &ResManager::OnLogin)
+        .Method("AddPreload", AddPreload, {nullptr, nullptr, true})
+        .Method("StartPreloadQueue", &ResManager::StartPreloadQueue, {-1})
+        .Method("StopPreload", &ResManager::StopPreload)
+        .Method("IsResInCurrentLanguage", &ResManager::IsResInCurrentLanguage)
+        .Method("GetBundlePathFromAsset", &ResManager::GetBundlePathFromAsset)
+        .Method("AddBuildInMaterial", &ResManager::AddBuildInMaterial)
+        .Method("CheckBuildInMaterial", &ResManager::CheckBuildInMaterial)
+        .Method("GetBuildInMaterial", &ResManager::GetBuildInMaterial);
+}
+
+}  // namespace rail

@@ -1,0 +1,107 @@
+#include "resources/scenes/layer_manager.h"
+
+#include <algorithm>
+
+#include "core/frame/oef.h"
+#include "core/settings/game_setting.h"
+#include "data/framework/product.h"
+
+namespace rail {
+
+namespace {
+
+using OrderType = Enum_Effect::Enum_OrderType;
+
+struct LayerRow {
+    OrderType type;
+    std::int32_t GameSetting::*startIndex;
+};
+// In the order in which they are numbered, which decides for an object in two of them.
+constexpr LayerRow layerRows[] = {
+    {OrderType::Battle, &GameSetting::effectViewStartIndex},
+    {OrderType::UI, nullptr},
+    {OrderType::Ground, &GameSetting::effectGroundStartIndex},
+    {OrderType::Top, &GameSetting::effectTopStartIndex},
+    {OrderType::EffectShineBehind, &GameSetting::effectShineBehind},
+    {OrderType::EffectShineTop, &GameSetting::effectShineTopIndex},
+    {OrderType::AboveEffectShine, &GameSetting::effectAboveShineIndex},
+    {OrderType::HitEffectLayer, &GameSetting::hitEffectStartIndex},
+};
+
+constexpr std::size_t PlaceOf(OrderType type) { return static_cast<std::size_t>(type); }
+
+}  // namespace
+
+void LayerManager::Init() {
+    ManagerBase::Init();
+    _layers = {};
+}
+
+void LayerManager::InitParams() {
+    ManagerBase::InitParams();
+    OEF::Instance().AddUnscalable(*this, {"LayerManager", [this] { Update(); }});
+}
+
+void LayerManager::Clear() {
+    for (Layer& layer : _layers) layer.objects.clear();
+    ManagerBase::Clear();
+}
+
+void LayerManager::Add(ISetSortOrder& obj, Enum_OrderType type) {
+    if (PlaceOf(type) >= _layers.size()) return;
+    Layer& layer = _layers[PlaceOf(type)];
+    layer.objects.push_back({.object = &obj, .product = dynamic_cast<const Product*>(&obj)});
+    layer.isDirty = true;
+}
+
+void LayerManager::Remove(ISetSortOrder& obj, Enum_OrderType type) {
+    if (PlaceOf(type) >= _layers.size()) return;
+    Layer& layer = _layers[PlaceOf(type)];
+    const auto found = std::ranges::find(layer.objects, &obj, &Sorted::object);
+    if (found != layer.objects.end()) layer.objects.erase(found);
+    layer.isDirty = true;
+}
+
+void LayerManager::Update() {
+    const GameSetting& setting = GameSetting::Instance();
+    for (const LayerRow& row : layerRows) {
+        Layer& layer = _layers[PlaceOf(row.type)];
+        if (!layer.isDirty) continue;
+        layer.isDirty = row.type == OrderType::UI;  // widgets move without a word
+        SortOrder(layer.objects, row.startIndex == nullptr ? 0 : setting.*row.startIndex);
+    }
+}
+
+int LayerManager::Compare(const Sorted& a, const Sorted& b) {
+    if (a.depth != b.depth && a.depth == a.depth && b.depth == b.depth) return a.depth > b.depth ? -1 : 1;
+    if (a.product == nullptr || b.product == nullptr) return 0;
+    const auto place = [](const Product& product) { return std::pair(product.produceFrame, product.produceIndex); };
+    const auto order = place(*a.product) <=> place(*b.product);
+    return order < 0 ? -1 : order > 0 ? 1 : 0;
+}
+
+// What is no product equals everything at its depth, so the comparison is no order that `std::sort` could take: it
+// might read beyond the list. Merging ends well whatever is answered, and keeps the order of equals.
+void LayerManager::SortOrder(std::vector<Sorted>& list, std::int32_t startIndex) {
+    for (Sorted& sorted : list) sorted.depth = sorted.object->GetPositionZ();
+    const auto goesBefore = [](const Sorted& a, const Sorted& b) { return Compare(a, b) < 0; };
+    const bool isSorted = std::adjacent_find(list.begin(), list.end(), [&](const Sorted& a, const Sorted& b) {
+                              return goesBefore(b, a);
+                          }) == list.end();
+    for (std::size_t width = 1; !isSorted && width < list.size(); width *= 2) {
+        _merged.clear();
+        for (std::size_t first = 0; first < list.size(); first += 2 * width) {
+            const std::size_t middle = std::min(first + width, list.size()),
+                              end = std::min(middle + width, list.size());
+            std::size_t left = first, right = middle;
+            while (left < middle || right < end) {
+                const bool takesRight = left == middle || (right < end && goesBefore(list[right], list[left]));
+                _merged.push_back(list[takesRight ? right++ : left++]);
+            }
+        }
+        list.swap(_merged);
+    }
+    for (const Sorted& sorted : list) sorted.object->SetSortOrder(startIndex++);
+}
+
+}  // namespace rail

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/math/bounds.h"
+#include "engine/scene/behaviour.h"
+#include "resources/lod/chunk_records.h"
+
+// What tools write into scenes for those who look at them.
+namespace rail {
+
+// A part of the scenery that is a scene of its own.
+struct SceneChunk {
+    engine::Bounds bounds;
+    std::vector<String> lodGroupsName;
+    std::vector<LODGroupIJob::LodGroupData> lodGroups;
+    std::vector<String> meshGroupsName;
+    std::vector<LODGroupIJob::MeshData> meshGroups;
+};
+
+class SceneData final : public engine::Component {
+public:
+    struct Cell {
+        std::int32_t x = 0, y = 0;
+    };
+
+    float rowSize = 0;
+    float colSize = 0;
+    std::int32_t rowCount = 0;
+    std::int32_t colCount = 0;
+    std::vector<Cell> grids;
+    std::vector<SceneChunk> crunkData;
+};
+
+class SceneGizmosHandler final : public engine::Component {};
+
+}  // namespace rail

@@ -1,0 +1,47 @@
+#include "resources/scenes/scenes_classes.h"
+
+#include "base/registry/class_builder.h"
+#include "data/describe_data.h"
+#include "engine/describe.h"
+#include "engine/render/camera.h"
+#include "engine/render/lod_group.h"
+#include "resources/lod/lod_classes.h"
+#include "resources/scenes/image_helper_mo.h"
+#include "resources/scenes/layer_manager.h"
+#include "resources/scenes/scene_data.h"
+#include "resources/scenes/scene_view_align.h"
+#include "resources/scenes/sorted_renderer.h"
+
+namespace rail {
+
+void DescribeScenes(ClassRegistry& classes) {
+    classes.Include(engine::DescribeEngine);
+    classes.Include(DescribeData);
+    classes.Include(DescribeLod);
+
+    classes.Add<LayerManager, ManagerBase>("LayerManager");
+    classes.Add<SortedRenderer, engine::Behaviour>("SortedRenderer")
+        .StoredProperty("orderType", &SortedRenderer::OrderType, &SortedRenderer::SetOrderType);
+    classes.Add<ImageHelperMO, engine::Behaviour>("ImageHelperMO");
+
+    classes.Add<SceneChunk>("SceneChunk")
+        .Field("bounds", &SceneChunk::bounds)
+        .Field("lodGroupsName", &SceneChunk::lodGroupsName)
+        .Field("lodGroups", &SceneChunk::lodGroups)
+        .Field("meshGroupsName", &SceneChunk::meshGroupsName)
+        .Field("meshGroups", &SceneChunk::meshGroups);
+    classes.Add<SceneData::Cell>("SceneData.Cell").Field("x", &SceneData::Cell::x).Field("y", &SceneData::Cell::y);
+    classes.Add<SceneData, engine::Component>("SceneData")
+        .Field("rowSize", &SceneData::rowSize)
+        .Field("colSize", &SceneData::colSize)
+        .Field("rowCount", &SceneData::rowCount)
+        .Field("colCount", &SceneData::colCount)
+        .Field("grids", &SceneData::grids)
+        .Field("crunkData", &SceneData::crunkData);
+    classes.Add<SceneGizmosHandler, engine::Component>("SceneGizmosHandler");
+    classes.Add<SceneViewAlign, engine::Component>("SceneViewAlign")
+        .Field("cam", &SceneViewAlign::cam)
+        .Method("Execute", &SceneViewAlign::Execute);
+}
+
+}  // namespace rail

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/platform/screen.h"
+
+namespace rail {
+
+class ScreenHelper {
+public:
+    static void TrySetResolution(int width, int height, bool isFullScreen, int preferredRefreshRate) {
+        using Mode = engine::FullScreenMode;
+        engine::Screen::Get().SetResolution(width, height, isFullScreen ? Mode::FullScreenWindow : Mode::Windowed,
+                                            preferredRefreshRate);
+    }
+};
+
+}  // namespace rail

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "base/value/value.h"
+
+namespace rail::as3r {
+
+// What scripts note down about a request. Nothing sends it.
+class URLRequest : public Object {
+public:
+    explicit URLRequest(const String& givenUrl) : url(givenUrl) {}
+
+    String url;
+    String route = "";
+    bool authenticate = false;
+    Value data;
+    bool cacheResponse = false;
+    String contentType;
+    String method;
+};
+
+}  // namespace rail::as3r

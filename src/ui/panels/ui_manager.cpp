@@ -1,0 +1,21 @@
+#include "ui/panels/ui_manager.h"
+
+#include "engine/render/camera.h"
+#include "engine/scene/game_object.h"
+
+namespace rail {
+
+// The first camera of that name, else the last main one.
+engine::Camera* UIManager::UICamera() {
+    if (_uiCamera) return _uiCamera.Get();
+    for (engine::Camera* camera : engine::Camera::All()) {
+        if (camera->Owner().name == "UICamera") {
+            _uiCamera = camera;
+            break;
+        }
+        if (camera->Owner().name == "Main Camera") _uiCamera = camera;
+    }
+    return _uiCamera.Get();
+}
+
+}  // namespace rail

@@ -1,0 +1,31 @@
+#include "framework/settings/field_attributes.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/settings/game_settings.h"
+
+namespace rail {
+namespace {
+
+using O = GUIOperateOptions;
+
+TEST(FieldAttributes, SomeOptionsFollowFromOthers) {
+    EXPECT_TRUE(ListViewAttribute("", "", O::Pageable, 30, false, true).Pageable());
+    EXPECT_TRUE(ListViewAttribute("", "", O::None, 30, true, true).Pageable());
+    EXPECT_FALSE(SVersionAttribute("", O::VersionReadonly).Expandable());
+    EXPECT_TRUE(SVersionAttribute("", O::Version).Expandable());
+    EXPECT_TRUE(GUIAttribute("", "", "", O::Removable).Editable());
+    EXPECT_FALSE(DateTimeAttribute().Editable());
+    EXPECT_TRUE(GenericFieldAttribute().Editable());
+}
+
+TEST(FieldAttributes, TravelWithTheRowsOfRecords) {
+    const RecordRow& threads = DownloadSettings().Rows().rows[2];
+    const auto* slider = dynamic_cast<const IntSlideMinMaxAttribute*>(threads.marks.editor.get());
+    ASSERT_NE(slider, nullptr);
+    EXPECT_EQ(slider->Max, 10);
+    EXPECT_TRUE(slider->DrawProperty());
+}
+
+}  // namespace
+}  // namespace rail

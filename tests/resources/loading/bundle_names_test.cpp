@@ -1,0 +1,49 @@
+#include "resources/loading/bundle_names.h"
+
+#include <gtest/gtest.h>
+
+namespace rail {
+namespace {
+
+using enum ResType;
+
+TEST(BundleNames, FollowThePackingStrategy) {
+    struct Case {
+        const char* strategy;
+        const char* path;
+        const char* name;
+        ResType type = Other;
+    };
+    constexpr Case cases[] = {
+        {"UI/Common", "ui/common/deep/a", "ui/common.asset"},
+        {"ui/icon/*", "UI/Icon/hero/a.png", "ui/icon/hero"},
+        {"ui/icon/*", "ui/icon/a.png", "ui/icon.asset"},
+        {"effect/*/*", "effect/a.png", "effect.asset"},
+        {"effect/*/*", "effect/fire/a.png", "effect/fire.asset"},
+        {"effect/*/*", "effect/fire/big/x/a.png", "effect/fire/big.asset"},
+        {"home/furniture/*.prefab recursive", "home/furniture/chair/a", "home/furniture/chair/a.asset", Prefab},
+        {"home/furniture/*.prefab recursive", "home/furniture/chair/a", "home/furniture/chair.asset"},
+        {"ui/icon/*.png", "ui/icon/a.png", "ui/icon.asset"},
+        {"art/*.png recursive\nui/big flatten", "art/ui/big/x.png", "art/x.png.asset"},
+        {"a\na/b/*\r\n\r\n// a/b/c\n", "a\\b/c/d", "a/b/c"},  // the longest folder counts
+        {"a/*\n  a/* \t\na", "a/b/c", "a.asset"},             // a/ is one prefix, so the last line counts
+        {"\xef\xbb\xbf站台", "站台/灯", "站台.asset"},
+        {"// nothing", "ui/x/y", "ui/x.asset", Prefab},
+        {"", "ui/x/y", "ui/x/y.asset", Prefab},
+        {"", "a/b/c", "a/b.asset", Prefab},
+        {"", "ui/x/y.png", "ui/x.asset"},
+        {"scenes", "Scenes\\Battle", "scenes/battle.scene.asset", Scene},
+        {"ui/*", "ui/icon/Hero", "ui/icon/Hero", AssetBundle},
+        {"*.\n*\n */ flatten\n*.* recursive recursive\n/", "a/b", "a/b.asset"},  // noise
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(std::string(c.strategy) + " : " + c.path);
+        BundleNames names;
+        names.LoadABStrategy(c.strategy);
+        EXPECT_EQ(names.GetBundleName(c.path, c.type), c.name);
+        EXPECT_EQ(names.GetBundleName(c.path, c.type), c.name) << "the second time";
+    }
+}
+
+}  // namespace
+}  // namespace rail
