@@ -1,8 +1,9 @@
 // A record as scripts read it: fixed-point numbers as they are meant, references as ids, and beside
 // each option its number from 0, under the column's name and "Int".
 
+#include <algorithm>
+
 #include "base/registry/class.h"
-#include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "data/framework/ca_base.h"
 #include "data/framework/kind_layout.h"
@@ -14,15 +15,6 @@ namespace rail {
 namespace {
 
 using Column = KindLayout::Column;
-
-// -1 for a text that is no option.
-std::int32_t OptionNumber(const ModPropertyVO& property, std::string_view text) {
-    const Collection* options = property.arg0.GetCollection();
-    for (std::size_t i = 0; options != nullptr && i < options->Count(); ++i) {
-        if (options->At(i).TextView() == text) return static_cast<std::int32_t>(i);
-    }
-    return -1;
-}
 
 void SetEntry(engine::LuaTable& table, const Column& column, const Value& value) {
     const String& name = column.property->name;
@@ -36,8 +28,10 @@ void SetEntry(engine::LuaTable& table, const Column& column, const Value& value)
         case PropertyType::Enum: {
             table.Set(name, value);
             const std::string_view text = value.TextView();
-            const std::int32_t number = text.empty() ? -1 : OptionNumber(*column.property, text);
-            if (number >= 0) table.Set(Format("{0}Int", name), number);
+            const auto option = std::ranges::find(column.options, text, &String::View);
+            if (!text.empty() && option != column.options.end()) {
+                table.Set(column.numberName, static_cast<std::int32_t>(option - column.options.begin()));
+            }
             return;
         }
         default: table.Set(name, value);
@@ -50,7 +44,7 @@ public:
 
     Shared<engine::LuaTable> Record(const CABase& record) const {
         const auto count = static_cast<std::int32_t>(_layout.Columns().size());
-        Shared<engine::LuaTable> table = _scripts.NewTable(0, count);
+        Shared<engine::LuaTable> table = _scripts.NewTable(0, _layout.EntryCount());
         for (std::int32_t i = 0; i < count; i = _layout.Behind(i)) {
             const Column& column = At(i);
             switch (column.property->type) {
@@ -84,7 +78,7 @@ private:
 
     Shared<engine::LuaTable> Item(std::int32_t list, const Value& item) const {
         const std::int32_t end = At(list).end;
-        Shared<engine::LuaTable> table = _scripts.NewTable(0, end - list);
+        Shared<engine::LuaTable> table = _scripts.NewTable(0, At(list).entryCount);
         const Collection* map = item.GetCollection();
         for (std::int32_t i = list + 1; i < end; i = _layout.Behind(i)) {
             const Column& column = At(i);
