@@ -13,9 +13,12 @@ using PropertyType = Enum_System::PropertyType;
 
 constexpr Line rootLines[] = {
     {.key = "metaSection", .type = Section, .table = &metaSectionTable, .memo = "作者和校验信息等"},
-    {.key = "menuSection", .type = Section, .table = &menuSectionTable, 
-     .memo = "根据CAID，在数据段查找CA数据位置的字典。此字典用于在不展开读取dataSection的前提下，低功耗获得所有CA的id列表。"
-             "如希望快速获得cnName列表，也可以写到此处。"},
+    {.key = "menuSection",
+     .type = Section,
+     .table = &menuSectionTable,
+     .memo =
+         "根据CAID，在数据段查找CA数据位置的字典。此字典用于在不展开读取dataSection的前提下，低功耗获得所有CA的id列表。"
+         "如希望快速获得cnName列表，也可以写到此处。"},
     {.key = "dataSection", .type = Section, .table = &dataSectionTable, .memo = "有效数据"},
 };
 constexpr Line metaLines[] = {
@@ -37,7 +40,8 @@ constexpr Line indexLines[] = {
 constexpr Line dataLines[] = {
     {.key = "numCAs",
      .type = Int32,
-     .memo = "包含CA数据个数，虽然上一段menuSection也有此值，此数据结构下每个section不得直接访问其他section变量，避免耦合"},
+     .memo =
+         "包含CA数据个数，虽然上一段menuSection也有此值，此数据结构下每个section不得直接访问其他section变量，避免耦合"},
     {.key = "caData", .type = Section, .table = &propertyMapTable, .countLine = 0, .memo = "具体CA数据"},
 };
 constexpr Line recordLines[] = {
@@ -47,10 +51,15 @@ constexpr Line recordLines[] = {
 constexpr Line propertyLines[] = {
     {.key = "key", .type = StringPoolOffset, .memo = "属性键名"},
     {.key = "type", .type = Byte, .memo = "属性类型枚举，对应Enum_System.PropertyType"},
-    {.key = "value", .type = ByType, .table = &arrayInfoTable, .memo = "属性值的容器，此其中类型会根据GetLineTypeRealTime动态改变"},
+    {.key = "value",
+     .type = ByType,
+     .table = &arrayInfoTable,
+     .memo = "属性值的容器，此其中类型会根据GetLineTypeRealTime动态改变"},
 };
 constexpr Line arrayLines[] = {
-    {.key = "itemType", .type = Byte, .memo = "数组元素类型，对应Enum_System.PropertyType。仅此处可能出现PropertyType.ARRAY_ITEM_VO"},
+    {.key = "itemType",
+     .type = Byte,
+     .memo = "数组元素类型，对应Enum_System.PropertyType。仅此处可能出现PropertyType.ARRAY_ITEM_VO"},
     {.key = "numItems", .type = Int32, .memo = "数组元素个数"},
     {.key = "items",
      .type = Section,

@@ -50,7 +50,8 @@ public:
             switch (column.property->type) {
                 case PropertyType::Array: {
                     const Value items = ValueOf(record, column);
-                    if (const Collection* list = items.GetCollection()) table->Set(column.property->name, List(i, *list));
+                    if (const Collection* list = items.GetCollection())
+                        table->Set(column.property->name, List(i, *list));
                     break;
                 }
                 case PropertyType::Tree:

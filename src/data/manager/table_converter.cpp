@@ -128,7 +128,8 @@ std::vector<std::byte> TableConverter::ToBinary(const FactoryBase& factory, cons
         const std::string idCN = hasAttributes ? std::string(row.Attribute("idCN")) : row.Child("idCN").InnerText();
         const std::string kind = row.Child("mod").InnerText();
         const ModVO* mod = factory.GetMod(kind);
-        if (mod == nullptr) throw MissingKeyException(Format("{0} row {1}: there is no kind \"{2}\"", factory.alias, id, kind));
+        if (mod == nullptr)
+            throw MissingKeyException(Format("{0} row {1}: there is no kind \"{2}\"", factory.alias, id, kind));
 
         BinarySection& entry = menu.CreateSection("caIndexes");
         BinarySection& record = data.CreateSection("caData");

@@ -57,10 +57,12 @@ std::string UnitCards::GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, st
     return "{\n\"cards\":[\n" + cards + "\n]\n}";
 }
 
-void UnitCards::Collect(const RecordList<TalentSkillChangeFVO>& changes, const RecordList<TalentParamChangeFVO>& offsets) {
+void UnitCards::Collect(const RecordList<TalentSkillChangeFVO>& changes,
+                        const RecordList<TalentParamChangeFVO>& offsets) {
     for (const TalentSkillChangeFVO& change : changes) _cardSkillChangeDic[change.oldSkillId.id] = change.newSkillId.id;
     for (const TalentParamChangeFVO& offset : offsets) {
-        _skillParamsChangeList.push_back({.skillId = offset.skillId.id, .tag = offset.tag, .value_SN = offset.value_SN});
+        _skillParamsChangeList.push_back(
+            {.skillId = offset.skillId.id, .tag = offset.tag, .value_SN = offset.value_SN});
     }
 }
 
@@ -76,7 +78,8 @@ std::string UnitCards::GetCardDes(std::int32_t cardId) const {
     Property::SkillParams parameters;
     if (!skill.skillParamList.empty()) {
         for (const Letter& letter : letters) {
-            if (const std::int64_t rate = skill.skillParamList[0].*letter.rate_SN; rate != 0) parameters[letter.tag] = rate;
+            if (const std::int64_t rate = skill.skillParamList[0].*letter.rate_SN; rate != 0)
+                parameters[letter.tag] = rate;
         }
     }
     for (const ParamOffset& offset : _skillParamsChangeList) {
