@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "base/bytes/sized_text.h"
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/value/collection.h"
@@ -13,24 +14,6 @@
 namespace rail {
 
 namespace {
-
-// How texts stand in these files: their size in groups of seven bits, lowest first, then the bytes.
-std::string_view ReadPlainText(ByteReader& reader) {
-    std::uint32_t size = 0;
-    for (int shift = 0; shift < 35; shift += 7) {
-        const auto byte = reader.Read<std::uint8_t>();
-        size |= static_cast<std::uint32_t>(byte & 0x7F) << shift;
-        if (byte < 0x80) return reader.ReadText(size);
-    }
-    throw FormatException(Format("the size of a text at {0} has no end", reader.Position()));
-}
-
-void WritePlainText(ByteWriter& writer, std::string_view text) {
-    std::size_t size = text.size();
-    for (; size >= 0x80; size >>= 7) writer.Write(static_cast<std::uint8_t>(size | 0x80));
-    writer.Write(static_cast<std::uint8_t>(size));
-    writer.WriteText(text);
-}
 
 std::size_t ReadSize(ByteReader& reader) {
     const auto size = reader.Read<std::int32_t>();
@@ -56,7 +39,7 @@ BinarySectionContext::BinarySectionContext(std::vector<std::byte> file, const Bi
     if (const auto found = reader.Read<std::uint8_t>(); found != version) {
         throw FormatException(Format("BinarySectionContext::被读取bin数据是不支持的版本[{0}] <> {1}", found, version));
     }
-    _hash = ReadPlainText(reader);
+    _hash = ReadSizedText(reader);
     if (!checkHash.empty() && _hash != checkHash)
         throw FormatException("BinarySectionContext::正在读取bin文件校验和错误");
     _stringPoolSize = ReadSize(reader);
@@ -82,12 +65,12 @@ String BinarySectionContext::ReadStringFromPool(std::int32_t offset) const {
     }
     const std::span<const std::byte> file(_file);
     ByteReader reader(file.subspan(_stringPoolStart, _stringPoolSize), static_cast<std::size_t>(offset));
-    return ReadPlainText(reader);
+    return ReadSizedText(reader);
 }
 
 std::int32_t BinarySectionContext::AddStringToPool(const String& text) {
     const auto [place, isNew] = _newPoolOffsets.try_emplace(text, static_cast<std::int32_t>(_newPool.Size()));
-    if (isNew) WritePlainText(_newPool, text);
+    if (isNew) WriteSizedText(_newPool, text);
     return place->second;
 }
 
@@ -100,7 +83,7 @@ std::vector<std::byte> BinarySectionContext::WriteData() {
 
     ByteWriter file;
     file.Write(version);
-    WritePlainText(file, _hash);
+    WriteSizedText(file, _hash);
     file.Write(static_cast<std::int32_t>(_newPool.Size()));
     file.WriteBytes(_newPool.Bytes());
     file.WriteBytes(tree.Bytes());
@@ -191,7 +174,7 @@ Value BinarySection::ReadValue(const VO_BinarySectionPropertyLine& line, ByteRea
         case SectionValue::Int32: return reader.Read<std::int32_t>();
         case SectionValue::Int64: return reader.Read<std::int64_t>();
         case SectionValue::Double: return reader.Read<double>();
-        case SectionValue::Text: return ReadPlainText(reader);
+        case SectionValue::Text: return ReadSizedText(reader);
         case SectionValue::StringPoolOffset: return _context.GetStringFromPool(reader.Read<std::int32_t>());
         case SectionValue::Section: {
             const std::size_t size = ReadSize(reader);
@@ -239,7 +222,7 @@ void BinarySection::WriteValue(const VO_BinarySectionPropertyLine& line, const V
         case SectionValue::Int32: writer.Write(ToNumber<std::int32_t>(value)); break;
         case SectionValue::Int64: writer.Write(ToNumber<std::int64_t>(value)); break;
         case SectionValue::Double: writer.Write(ToReal(value)); break;
-        case SectionValue::Text: WritePlainText(writer, value.TextView()); break;
+        case SectionValue::Text: WriteSizedText(writer, value.TextView()); break;
         case SectionValue::StringPoolOffset: writer.Write(_context.AddStringToPool(value.Text())); break;
         case SectionValue::Section: dynamic_cast<BinarySection&>(*value.GetObject()).WriteData(writer); break;
         default: break;
