@@ -51,7 +51,7 @@ private:
     SceneInfo* FindById(std::int64_t poolEntityId) const;
     void Refuse(std::int64_t poolEntityId);
     void PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad);
-    void OnSceneLoaded(engine::Scene& scene);
+    void OnSceneLoaded(engine::Scene& scene, engine::LoadMode mode);
     void OnActiveSceneChanged(const engine::Scene& current);
     void OnSceneUnloaded(engine::Scene& scene);
     void RestoreRenderSettings(std::string_view iSceneName);
