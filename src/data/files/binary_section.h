@@ -10,11 +10,11 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/bytes/byte_reader.h"
+#include "base/bytes/byte_writer.h"
 #include "base/object/shared.h"
 #include "base/text/string.h"
 #include "base/value/value.h"
-#include "base/bytes/byte_reader.h"
-#include "base/bytes/byte_writer.h"
 
 namespace rail {
 
@@ -39,7 +39,7 @@ struct VO_BinarySectionPropertyLine {
     const char* key;
     SectionValue type;
     const BinarySectionPropertyTable* table = nullptr;  // of nested sections
-    std::int32_t countLine = -1;  // for lists: the line that says how many values there are
+    std::int32_t countLine = -1;                        // for lists: the line that says how many values there are
     const char* memo = "";
 };
 
@@ -67,7 +67,8 @@ public:
     const String& hash() const { return _hash; }
     ByteReader ReaderAt(std::size_t position) const { return ByteReader(_file, position); }
 
-    String GetStringFromPool(std::int32_t offset) const;  // from any thread
+    String GetStringFromPool(std::int32_t offset) const;   // from any thread
+    String ReadStringFromPool(std::int32_t offset) const;  // for a text that no other place shares
     std::int32_t AddStringToPool(const String& text);
     std::vector<std::byte> WriteData();  // the whole file
 

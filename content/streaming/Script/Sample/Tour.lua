@@ -20,7 +20,7 @@ local function GoTo(name)
 end
 
 stretches[#stretches + 1] = function()
-    print("-- The tables")
+    print("-- The tables, in the form " .. Game.GameSetting.Instance.factoryDataType)
     local items = bus:GetFactory("ItemFactory")
     local ticket = items:GetCA("站台票")
     print("By name: " .. ticket.idCN .. " is record " .. ticket.id)
