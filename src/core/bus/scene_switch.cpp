@@ -140,6 +140,7 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
 void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
     if (status != SceneLoadStatus::Ok) {
         Log::Error(Format("场景加载失败!(Status:{0})", status));
+        ReleaseBundleOf(info.SceneName);
         return;
     }
     const auto waiting = _afterSceneLoadedCaches.extract(info.SceneName.Str());
@@ -157,7 +158,8 @@ void CBus::OnSceneLoadProgress(SceneInfo& info, float progress) {
 void CBus::ReleaseBundleOf(std::string_view sceneName) const {
     const String path = BundlePathOf(sceneName);
     auto* resources = Find<ResManager>("ResManager");
-    if (resources != nullptr && !path.IsNullOrEmpty()) resources->UnloadScene(path, sceneName);
+    if (resources == nullptr || path.IsNullOrEmpty()) return;
+    resources->UnloadResByType(path, ResManager::ResType::Scene, "#[scene]" + std::string(sceneName));
 }
 
 void CBus::RemoveScene(std::string_view sceneName) {

@@ -70,12 +70,16 @@ String BinarySectionContext::GetStringFromPool(std::int32_t offset) const {
     const std::lock_guard guard(_lock);
     const auto found = _stringPoolCache.find(offset);
     if (found != _stringPoolCache.end()) return found->second;
+    return _stringPoolCache[offset] = ReadStringFromPool(offset);
+}
+
+String BinarySectionContext::ReadStringFromPool(std::int32_t offset) const {
     if (offset < 0 || static_cast<std::size_t>(offset) >= _stringPoolSize) {
         throw OutOfRangeException(Format("there is no text at {0} in a pool of {1} bytes", offset, _stringPoolSize));
     }
     const std::span<const std::byte> file(_file);
     ByteReader reader(file.subspan(_stringPoolStart, _stringPoolSize), static_cast<std::size_t>(offset));
-    return _stringPoolCache[offset] = ReadSizedText(reader);
+    return ReadSizedText(reader);
 }
 
 std::int32_t BinarySectionContext::AddStringToPool(const String& text) {

@@ -76,7 +76,8 @@ public:
     void RegTable(const BinarySectionPropertyTable& tableType, const BinarySectionPropertyTable& table);
     const BinarySectionPropertyTable& GetTableByType(const BinarySectionPropertyTable& type) const;
 
-    String GetStringFromPool(std::int32_t offset) const;  // from any thread
+    String GetStringFromPool(std::int32_t offset) const;   // from any thread
+    String ReadStringFromPool(std::int32_t offset) const;  // for a text that no other place shares
     std::int32_t AddStringToPool(const String& text);
     std::vector<std::byte> WriteData();  // the whole file
 

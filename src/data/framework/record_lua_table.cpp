@@ -1,8 +1,9 @@
 // A record as scripts read it: fixed-point numbers as they are meant, references as ids, and beside
 // each option its number from 0, under the column's name and "Int".
 
+#include <algorithm>
+
 #include "base/registry/class.h"
-#include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "data/framework/ca_base.h"
 #include "data/framework/kind_layout.h"
@@ -15,15 +16,6 @@ namespace {
 
 using Column = KindLayout::Column;
 
-// -1 for a text that is no option.
-std::int32_t OptionNumber(const ModPropertyVO& property, std::string_view text) {
-    const Collection* options = property.arg0.GetCollection();
-    for (std::size_t i = 0; options != nullptr && i < options->Count(); ++i) {
-        if (options->At(i).TextView() == text) return static_cast<std::int32_t>(i);
-    }
-    return -1;
-}
-
 void SetEntry(engine::LuaTable& table, const Column& column, const Value& value) {
     const String& name = column.property->name;
     switch (column.property->type) {
@@ -33,12 +25,14 @@ void SetEntry(engine::LuaTable& table, const Column& column, const Value& value)
         case PropertyType::Factory:
             if (!value.IsNull()) table.Set(name, Convert<FactoryOrder>::Unbox(value).id);
             return;
-        case PropertyType::Enum:
+        case PropertyType::Enum: {
             table.Set(name, value);
-            if (const std::int32_t number = OptionNumber(*column.property, value.TextView()); number >= 0) {
-                table.Set(Format("{0}Int", name), number);
+            const auto option = std::ranges::find(column.options, value.TextView(), &String::View);
+            if (option != column.options.end()) {
+                table.Set(column.numberName, static_cast<std::int32_t>(option - column.options.begin()));
             }
             return;
+        }
         default: table.Set(name, value);
     }
 }
@@ -46,11 +40,11 @@ void SetEntry(engine::LuaTable& table, const Column& column, const Value& value)
 class Exporter {
 public:
     Exporter(const engine::LuaEnvironment& scripts, const KindLayout& layout)
-        : _scripts(scripts), _columns(layout.Columns()) {}
+        : _scripts(scripts), _layout(layout), _columns(layout.Columns()) {}
 
     Shared<engine::LuaTable> Record(const CABase& record) const {
         const auto count = static_cast<std::int32_t>(_columns.size());
-        Shared<engine::LuaTable> table = _scripts.NewTable(0, count);
+        Shared<engine::LuaTable> table = _scripts.NewTable(0, _layout.EntryCount());
         for (std::int32_t i = 0; i < count; ++i) {
             const Column& column = At(i);
             switch (column.property->type) {
@@ -85,7 +79,7 @@ private:
 
     Shared<engine::LuaTable> Item(std::int32_t list, const Value& item) const {
         const std::int32_t end = At(list).end;
-        Shared<engine::LuaTable> table = _scripts.NewTable(0, end - list);
+        Shared<engine::LuaTable> table = _scripts.NewTable(0, At(list).entryCount);
         const Collection* map = item.GetCollection();
         for (std::int32_t i = list + 1; i < end; ++i) {
             const Column& column = At(i);
@@ -99,6 +93,7 @@ private:
     }
 
     const engine::LuaEnvironment& _scripts;
+    const KindLayout& _layout;
     const std::vector<Column>& _columns;
 };
 

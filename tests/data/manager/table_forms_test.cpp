@@ -11,6 +11,7 @@
 #include "records/buff_dot_effect_fvo.h"
 #include "records/buff_tree_ca.h"
 #include "records/buff_tree_node_fvo.h"
+#include "tests/damage.h"
 #include "tests/data/framework/tables.h"
 
 namespace rail {
@@ -32,7 +33,8 @@ protected:
     TableFormsTest() {
         GameSetting::Instance().SetFactoryDataType(GetParam());
         Shared<FactoryData> data = FactoryData::FromXml(buffs, "buffs");
-        if (GetParam() == std::string_view("bin")) data = FactoryData::FromBinary(TableConverter::ToBinary(table, *data->Xmldoc));
+        if (GetParam() == std::string_view("bin"))
+            data = FactoryData::FromBinary(TableConverter::ToBinary(table, *data->Xmldoc));
         table.SetData(data);
     }
     engine::HeadlessApp app;
@@ -96,25 +98,67 @@ TEST_F(TableConversionTest, BringsAllValuesBack) {
 
 TEST_F(TableConversionTest, DamagedFilesAreErrorsAndNeverHalfTables) {
     const std::vector<std::byte> whole = Binary();
-    const Shared<FactoryData> good = FactoryData::FromBinary(whole);
     for (std::size_t size = 0; size < whole.size(); size += 7) {
-        EXPECT_THROW(FactoryData::FromBinary({whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(size)}), Exception) << size;
-    }
-    // A flipped bit may leave a readable table, but nothing may crash or hang.
-    for (std::size_t i = 0; i < whole.size(); ++i) {
-        std::vector<std::byte> damaged = whole;
-        damaged[i] ^= std::byte{0x81};
-        try {
-            table.SetData(FactoryData::FromBinary(damaged));
-            table.ClearCADicCache();
-            table.PrepareAllCA();
-        } catch (const Exception&) {
-        }
+        EXPECT_THROW(FactoryData::FromBinary({whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(size)}),
+                     Exception)
+            << size;
     }
 }
 
+TEST_F(TableConversionTest, DamageLeavesWholeRecordsOrAnError) {
+    const std::vector<std::byte> binary = Binary();
+    Damage ofBinary(std::string_view(reinterpret_cast<const char*>(binary.data()), binary.size()));
+    Damage ofXml(buffs);
+    const auto read = [&](const char* form, const std::string& bytes) {
+        GameSetting::Instance().SetFactoryDataType(form);
+        table.ClearCADicCache();
+        try {
+            const auto* start = reinterpret_cast<const std::byte*>(bytes.data());
+            table.SetData(form == std::string_view("xml") ? FactoryData::FromXml(bytes, "damaged")
+                                                          : FactoryData::FromBinary({start, start + bytes.size()}));
+            table.PrepareAllCA();
+        } catch (const Exception&) {
+            return;
+        }
+        for (const auto& [id, row] : table.GetFactoryData()->dataDic) {
+            const CABase* record = table.GetCA(id, false);
+            EXPECT_TRUE(record == nullptr || record->modVO != nullptr) << id;
+        }
+    };
+    for (int i = 0; i < 3000; ++i) {
+        read("bin", ofBinary.Next());
+        read("xml", ofXml.Next());
+    }
+}
+
+TEST_F(TableConversionTest, TextsNestedWithoutEndAreRead) {
+    GameSetting::Instance().SetFactoryDataType("xml");
+    std::string deep;
+    for (int i = 0; i < 200'000; ++i) deep += "<x>";
+    deep += "90";
+    for (int i = 0; i < 200'000; ++i) deep += "</x>";
+    table.SetData(FactoryData::FromXml(
+        "<root><a id='1' idCN='x'><mod>周期效果</mod><durationFrame>" + deep + "</durationFrame></a></root>", "deep"));
+    EXPECT_EQ(table.GetCA<BuffDotCA>(1).durationFrame, 90);
+}
+
+TEST_F(TableConversionTest, TreesHaveADepthThatTheGameCanWalk) {
+    GameSetting::Instance().SetFactoryDataType("xml");
+    const auto read = [&](int depth) {
+        std::string nodes;
+        for (int i = 0; i < depth; ++i) nodes += "<_item><buffId>1</buffId></_item>";
+        table.ClearCADicCache();
+        table.SetData(FactoryData::FromXml(
+            "<root><a id='1' idCN='x'><mod>BUFF树</mod><treeRoot>" + nodes + "</treeRoot></a></root>", "t"));
+        table.GetCA(1);
+    };
+    read(1000);
+    EXPECT_THROW(read(100'000), FormatException);
+}
+
 TEST_F(TableConversionTest, NamesRowAndColumnOfAWrongValue) {
-    const XmlDocument wrong("<root><a id=\"5\" idCN=\"x\"><mod>周期效果</mod><durationFrame>soon</durationFrame></a></root>", "t");
+    const XmlDocument wrong(
+        "<root><a id=\"5\" idCN=\"x\"><mod>周期效果</mod><durationFrame>soon</durationFrame></a></root>", "t");
     try {
         TableConverter::ToBinary(table, wrong);
         FAIL();
