@@ -153,6 +153,7 @@ void CBus::InitParams() {
     // Nothing of the last scene runs any more, so what it could still read may go.
     _retired.clear();
     for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
+    OEF::Instance().debuggingObject = nullptr;  // it may be one of them
     for (auto& [name, factory] : _factoryDic) {
         RunPatched(*factory, "beforeInitParam", "afterInitParam", [&] { factory->InitParams(); });
     }

@@ -29,7 +29,7 @@ constexpr Summary summaries[] = {
     {"ConfigFactory", "PassagewayDetail", "{z}", "未配置！"},
     {"ConfigFactory", "AwakeLevelDetail", "{level}", "未配置"},
     {"ConfigFactory", "SquadDetail", "默认:{defaultSquadName!}", "未配置"},
-    {"ItemFactory", "ExchangeShowDetail", "{num}*{itemId>}", "未配置。"},
+    {"ItemFactory", "ExchangeShowDetail", "[{num}]*{itemId>}", "未配置。"},
     {"ItemFactory", "EquipmentSkillShowDetail", "{skillId>}", "未配置"},
     {"SigninFactory", "ShowActiveDetail", "itemid{itemid}", "请输入"},
     {"SigninFactory", "NoticeShowDetail", "{noticeBoardId>}", "未配置"},

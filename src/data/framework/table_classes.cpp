@@ -28,6 +28,11 @@ Shared<CABase> CloneRecord(FactoryBase& factory, const CABase& from, bool deepCo
     return Shared(factory.CloneCA(from, deepCopy).release());
 }
 
+// The new row comes as the text of its element.
+CABase* ReplaceRecord(FactoryBase& factory, std::int32_t id, std::string_view item) {
+    return factory.ReplaceCA(id, XmlDocument(item, "the row").Root());
+}
+
 // Members of any object by a name that is known only at run time.
 class Dynamic {
 public:
@@ -108,6 +113,7 @@ void DescribeTables(ClassRegistry& classes) {
         .Method(
             "CloneCA", +[](FactoryBase& factory, std::string_view from,
                            bool deepCopy) { return CloneRecord(factory, factory.GetCA<CABase>(from), deepCopy); })
+        .Method("ReplaceCA", ReplaceRecord)
         .Method("LoadData", &FactoryBase::LoadData)
         .Property("hasData", &FactoryBase::hasData)
         .Method("PrepareAllCA", &FactoryBase::PrepareAllCA)

@@ -63,6 +63,14 @@ TEST_F(TablesOnBus, ScriptsReadWhatEditorsKnowOfAColumn) {
     EXPECT_EQ(answers[4].Integer(), 1);
 }
 
+TEST_F(TablesOnBus, ScriptsMayReplaceARow) {
+    const CABase* soap = CBus::Instance().GetCA(11400001);
+    CBus::Instance().luaEnv().DoString(
+        "Game.CBus.Instance:GetFactory('ItemFactory'):ReplaceCA(11400001, "
+        "'<a id=\"11400001\" idCN=\"soap\"><mod>可使用道具</mod><numRequired>5</numRequired></a>')");
+    EXPECT_EQ(static_cast<const UseableItemCA*>(soap)->numRequired, 5) << "for all who hold the record";
+}
+
 TEST_F(TablesOnBus, AttributesKeepWithinTheBattlesLimits) {
     Register("ConfigFactory", tables::ConfigFactory,
              "<a id='99900008' idCN='battle'><mod>战斗配置</mod><attCtrlList><_item><name>Cri</name>"
