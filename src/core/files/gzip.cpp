@@ -2,7 +2,7 @@
 
 #include "core/files/zip_tool.h"
 #include "online/hotpatch/bdhu_manager.h"
-#include "script/bytes/deflate.h"
+#include "base/bytes/deflate.h"
 
 namespace rail {
 

@@ -85,6 +85,9 @@ public:
     virtual std::unique_ptr<CABase> CloneCA(const CABase& from, bool deepCopy);  // not one of the table's
     CABase* ReplaceCA(std::int32_t id, XmlElement item);
     std::unique_ptr<CABase> Deserialize(XmlElement item, const ModVO& mod);
+    std::unique_ptr<CABase> Deserialize(const Collection& dataDic, const ModVO& mod);  // see property_map_reader.h
+    // For scripts that fill tables as records are shown to them: references as ids, lists from key 0 on.
+    void setValueToLuaTable(const Shared<Collection>& caTable, const ModPropertyVO& pro, const Value& value) const;
 
     // Products, see production.cpp. A pooled one serves again before a new one is made.
     virtual Product* Produce(std::int32_t id);

@@ -114,6 +114,7 @@ void DescribeTables(ClassRegistry& classes) {
             "CloneCA", +[](FactoryBase& factory, std::string_view from,
                            bool deepCopy) { return CloneRecord(factory, factory.GetCA<CABase>(from), deepCopy); })
         .Method("ReplaceCA", ReplaceRecord)
+        .Method("setValueToLuaTable", &FactoryBase::setValueToLuaTable)
         .Method("LoadData", &FactoryBase::LoadData)
         .Property("hasData", &FactoryBase::hasData)
         .Method("PrepareAllCA", &FactoryBase::PrepareAllCA)

@@ -12,6 +12,7 @@
 #include "data/framework/factory_base.h"
 #include "data/manager/unit_attributes.h"
 #include "data/manager/unit_cards.h"
+#include "data/manager/xml_tool.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 
@@ -69,9 +70,7 @@ bool DataManager::UsesCached(const char* operation, const String& factoryName, b
 
 void DataManager::loadSingleFactoryXML(const String& factoryName, bool useCache) {
     if (UsesCached("loadSingleFactoryXML", factoryName, useCache)) return;
-    // Where tables are written; what is packaged or patched has the binary form.
-    const std::string path =
-        HotfixSetting::Instance().GetFilePathInEditor(FileType::XML, factoryName.Str() + ".xml", false);
+    const std::string path = XMLTool::PathOf(factoryName);
     Shared<FactoryData> data;
     try {
         const auto text = FileTool::Read(path);

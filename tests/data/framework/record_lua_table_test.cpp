@@ -45,5 +45,25 @@ TEST(RecordLuaTable, ReadsAsScriptsExpect) {
     EXPECT_EQ(Ask(dot->GenerateLuaTable(9, false), "ca.id"), "9");
 }
 
+TEST(RecordLuaTable, ScriptsFillTablesColumnByColumn) {
+    Table buffs(tables::BuffFactory);
+    engine::LuaEnvironment& scripts = CBus::Instance().luaEnv();
+    const auto dot = buffs.Read<BuffDotCA>("周期效果", "<maxLevelBuffId>10400007</maxLevelBuffId>");
+    scripts.Global()->Set("factory", &buffs);
+    scripts.Global()->Set("record", dot.get());
+    const Value answer = scripts
+                             .DoString(R"(
+        local made, columns = {}, {}
+        for _, column in pairs(factory:GetMod("周期效果").propertyList) do columns[column.name] = column end
+        local function fill(name, value) factory:setValueToLuaTable(made, columns[name], value) end
+        fill("maxLevelBuffId", record.maxLevelBuffId)
+        fill("durationFrame", 90)
+        fill("dotEffectList", {{buffId = 1}, {buffId = 2}})
+        return made.maxLevelBuffId .. " " .. made.durationFrame .. " " .. made.dotEffectList[0].buffId ..
+               made.dotEffectList[1].buffId)")
+                             .at(0);
+    EXPECT_EQ(answer, Value("10400007 90 12"));
+}
+
 }  // namespace
 }  // namespace rail

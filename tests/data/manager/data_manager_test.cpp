@@ -5,6 +5,7 @@
 #include "base/error/exception.h"
 #include "core/files/file_tool.h"
 #include "core/settings/game_setting.h"
+#include "data/manager/xml_tool.h"
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "engine/testing/temp_folder.h"
@@ -56,6 +57,22 @@ TEST_F(TableLoading, ReadsATableOnceUnlessItMust) {
     data.Load(items, false);
     EXPECT_FALSE(data.GetFactoryData("ItemFactory") == first);
     EXPECT_TRUE(Said("强制重新加载，覆盖ItemFactory的XML数据"));
+}
+
+TEST_F(TableLoading, ASavedTableComesBackWithItsChanges) {
+    GameSetting::Instance().SetFactoryDataType("xml");
+    Write("ItemFactory", soap);
+    data.Load(items, true);
+    const Shared<FactoryData> edited = data.GetFactoryData("ItemFactory");
+    XmlElement row = edited->Xmldoc->Root().Append("a");
+    row.SetAttribute("id", "11400002");
+    row.SetAttribute("idCN", "<towel>");
+    row.Append("mod", "基础道具");
+    XMLTool::Save("ItemFactory", *edited);
+    data.Load(items, false);
+    EXPECT_EQ(data.GetFactoryData("ItemFactory")->idCN2IdDic.Get("<towel>"), 11400002);
+
+    EXPECT_THROW(XMLTool::Save("ItemFactory", *MakeShared<FactoryData>()), InvalidOperationException);
 }
 
 TEST_F(TableLoading, AMissingBinaryTableIsReadFromItsXml) {
