@@ -67,7 +67,70 @@ void DescribeHeader(ClassRegistry& classes) {
         .members.ReadOnlyField("DataFilePath", &A::DataFilePath)
         .Method("Import", &A::Import, {"", false})
         .Method("Export", &A::Export, {"", false})
-        .Method("Clear", &A::Clear, {std::int32_t{A::O::Clear}, ""});
+        .Method("Clear", &A::Clear, {std::int32_t{A::O::Clear}, ""})
+        .Method("ImportJson", &A::ImportJson, {"", false})
+        .Method("ImportJsonAes", &A::ImportJsonAes, {"", false})
+        .Method("ImportJsonDes", &A::ImportJsonDes, {"", false})
+        .Method("ImportTokenHs256", &A::ImportTokenHs256, {"", false})
+        .Method("ImportTokenHs384", &A::ImportTokenHs384, {"", false})
+        .Method("ImportTokenHs512", &A::ImportTokenHs512, {"", false})
+        .Method("ImportBinary", &A::ImportBinary, {"", false})
+        .Method("ExportAll", &A::ExportAll, {"", false})
+        .Method("ExportJson", &A::ExportJson, {"", false})
+        .Method("ExportJsonAes", &A::ExportJsonAes, {"", false})
+        .Method("ExportJsonDes", &A::ExportJsonDes, {"", false})
+        .Method("ExportTokenHs256", &A::ExportTokenHs256, {"", false})
+        .Method("ExportTokenHs384", &A::ExportTokenHs384, {"", false})
+        .Method("ExportTokenHs512", &A::ExportTokenHs512, {"", false})
+        .Method("ExportBinary", &A::ExportBinary, {"", false})
+        .Method("ClearAll", &A::ClearAll, {"", true})
+        .Method("ClearJson", &A::ClearJson, {"", true})
+        .Method("ClearJsonAes", &A::ClearJsonAes, {"", true})
+        .Method("ClearJsonDes", &A::ClearJsonDes, {"", true})
+        .Method("ClearTokenHs256", &A::ClearTokenHs256, {"", true})
+        .Method("ClearTokenHs384", &A::ClearTokenHs384, {"", true})
+        .Method("ClearTokenHs512", &A::ClearTokenHs512, {"", true})
+        .Method("ClearBinary", &A::ClearBinary, {"", true});
+}
+
+// A value that lies in the body of an asset or in a record, however deep.
+template <auto... path>
+auto& Inner(auto& owner) {
+    if constexpr (requires { owner.body; }) {
+        return (owner.body.*....*path);
+    } else {
+        return (owner.*....*path);
+    }
+}
+
+template <auto... path, class T>
+void AddFlat(ClassBuilder<T>& owner, std::string_view name) {
+    using Held = std::remove_cvref_t<decltype(Inner<path...>(std::declval<T&>()))>;
+    owner.Property(
+        name, +[](const T& from) -> Held { return Inner<path...>(from); },
+        +[](T& to, Held value) { Inner<path...>(to) = std::move(value); });
+}
+
+// All settings side by side, for callers that know them by these names.
+template <class T>
+void AddFlatNames(ClassBuilder<T>& owner) {
+    using G = GameSettingsData;
+    using D = DownloadSettings;
+    using H = HotfixConfig;
+    AddFlat<&G::isOnline>(owner, "IsOnline");
+    AddFlat<&G::fromResType>(owner, "FromResType");
+    AddFlat<&G::isEnableDetailError>(owner, "IsEnableDetailError");
+    AddFlat<&G::isUseTrainMap2>(owner, "IsUseTrainMap2");
+    AddFlat<&G::downloadSettings, &D::mode>(owner, "DownloadMode");
+    AddFlat<&G::downloadSettings, &D::uploadDownloadErrorReport>(owner, "UploadDownloadErrorReport");
+    AddFlat<&G::downloadSettings, &D::threadNum>(owner, "DownloadThreadNum");
+    AddFlat<&G::downloadSettings, &D::retry>(owner, "DownloadRetry");
+    AddFlat<&G::downloadSettings, &D::retryInterval>(owner, "DownloadRetryInterval");
+    AddFlat<&G::downloadSettings, &D::timeout>(owner, "DownloadTimeout");
+    AddFlat<&G::hotfixConfig, &H::videoResPath>(owner, "VideoResPath");
+    AddFlat<&G::hotfixConfig, &H::clientUrl_Android>(owner, "ClientUrl_Android");
+    AddFlat<&G::hotfixConfig, &H::clientUrl_IOS>(owner, "ClientUrl_IOS");
+    AddFlat<&G::hotfixConfig, &H::clientUrl_PC>(owner, "ClientUrl_PC");
 }
 
 void DescribeGameSettings(ClassRegistry& classes) {
@@ -111,8 +174,8 @@ void DescribeGameSettings(ClassRegistry& classes) {
     FieldMarks online = readOnly("Online");
     online.isOwn = true;
     using G = GameSettingsData;
-    DescribeRecord<G>(classes, "ZR.Core.Settings.Data.GameSettingsData")
-        .Field("isEncryptionResAndLua", &G::isEncryptionResAndLua, readOnly("Encrypted"))
+    DescribeRecord<G> data(classes, "ZR.Core.Settings.Data.GameSettingsData");
+    data.Field("isEncryptionResAndLua", &G::isEncryptionResAndLua, readOnly("Encrypted"))
         .Field("isOnline", &G::isOnline, online)
         .Field("fromResType", &G::fromResType, readOnly("Region"))
         .Field("downloadSettings", &G::downloadSettings, Group("Downloads"))
@@ -120,6 +183,8 @@ void DescribeGameSettings(ClassRegistry& classes) {
         .Field("hotfixConfig", &G::hotfixConfig, last(Group("Hot update")))
         .Field("isEnableDetailError", &G::isEnableDetailError, Shown("Show error details"))
         .Field("isUseTrainMap2", &G::isUseTrainMap2, Shown("Second train map"));
+    AddFlat<&G::isEncryptionResAndLua>(data.members, "IsEncryptionResAndLua");
+    AddFlatNames(data.members);
 
     FieldMarks retry = Slider("Retries", 3, 10);
     retry.isOwn = true;
@@ -134,10 +199,16 @@ void DescribeGameSettings(ClassRegistry& classes) {
         .Field("buffer", &D::buffer, Slider("Bytes a step", 1024, 4096))
         .Field("downloaded", &D::downloaded, readOnly("Complete"));
 
-    DescribeSettingsAsset<GameSettings>(classes, "ZR.Core.Settings.GameSettings",
-                                        {.editor = Drawn<SBodyAttribute>("Settings", "", "", O::SBody)})
-        .StaticProperty("Instance", &GameSettings::GetInstance)
-        .Property("AppVer", &GameSettings::AppVer);
+    auto settings = DescribeSettingsAsset<GameSettings>(
+        classes, "ZR.Core.Settings.GameSettings", {.editor = Drawn<SBodyAttribute>("Settings", "", "", O::SBody)});
+    AddFlatNames(settings);
+    settings.StaticProperty("Instance", &GameSettings::GetInstance)
+        .Property(
+            "IsEncryptionResAndLua", +[](const GameSettings& from) { return from.body.isEncryptionResAndLua; })
+        .Property("VerUrl", &GameSettings::VerUrl)
+        .Property("VerBackUrl", &GameSettings::VerBackUrl)
+        .Property("AppVer", &GameSettings::AppVer)
+        .Method("ResetAppVer", &GameSettings::ResetAppVer, {nullptr});
 }
 
 }  // namespace
