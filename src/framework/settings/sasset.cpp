@@ -83,7 +83,7 @@ void SAsset::OperateGroup(const Group& group, std::int32_t options, const std::s
         if (const auto path = DataFileOf(*read, dir)) ImportFrom(*read, *path, isAsync);
         return;
     }
-    each(toExport, [&](FileForm form, const std::string& path) { ExportAs(form, path, isAsync); });
+    each(toExport, [&](FileForm form, const std::string& path) { ExportTo(form, path, isAsync); });
     each(0, [&](FileForm form, const std::string& path) { ClearFile(form, path); });
 }
 
@@ -113,7 +113,7 @@ void SAsset::ImportFrom(FileForm form, const std::string& path, bool isAsync) {
     });
 }
 
-void SAsset::ExportAs(FileForm form, const std::string& path, bool isAsync) {
+void SAsset::ExportTo(FileForm form, const std::string& path, bool isAsync) {
     _writing = FileOf(form, path, isAsync).Export([link = Ref<SAsset>(this), path](bool succeeded) {
         if (!succeeded) return;
         if (link) link->DataFilePath = path;

@@ -24,38 +24,16 @@ public:
     // The folder is the asset's own unless one is given. Of each group of forms (JSON, tokens, binary) the first that
     // the options name is read.
     void Import(std::int32_t iOptions, const std::string& iDataDir = {}, bool iAsync = false);
+    void ImportJson(const std::string& iDataDir = {}, bool iAsync = false) { Import(O::ImportJson, iDataDir, iAsync); }
+    void ImportBinary(const std::string& iDataDir = {}, bool iAsync = false) {
+        Import(O::ImportBinary, iDataDir, iAsync);
+    }
     // Writes each form that the options name; the last one keeps the file that several share.
     void Export(std::int32_t iOptions, const std::string& iDataDir = {}, bool iAsync = false);
     // Deletes the files of the forms that the options name and gives the values their defaults. `O::Clear` leaves the
     // files.
     void Clear(std::int32_t iOptions = O::Clear, const std::string& iDataDir = {});
     void Refresh() { header.Refresh(); }
-
-    // The same for one form each, or for all. Writing answers where, or null when it failed or isn't done yet.
-    using Dir = const std::string&;
-    void ImportJson(Dir dir = {}, bool isAsync = false) { Import(O::ImportJson, dir, isAsync); }
-    void ImportJsonAes(Dir dir = {}, bool isAsync = false) { Import(O::ImportJsonAes, dir, isAsync); }
-    void ImportJsonDes(Dir dir = {}, bool isAsync = false) { Import(O::ImportJsonDes, dir, isAsync); }
-    void ImportTokenHs256(Dir dir = {}, bool isAsync = false) { Import(O::ImportTokenHs256, dir, isAsync); }
-    void ImportTokenHs384(Dir dir = {}, bool isAsync = false) { Import(O::ImportTokenHs384, dir, isAsync); }
-    void ImportTokenHs512(Dir dir = {}, bool isAsync = false) { Import(O::ImportTokenHs512, dir, isAsync); }
-    void ImportBinary(Dir dir = {}, bool isAsync = false) { Import(O::ImportBinary, dir, isAsync); }
-    void ExportAll(Dir dir = {}, bool isAsync = false) { Export(O::ExportAll, dir, isAsync); }
-    String ExportJson(Dir dir = {}, bool isAsync = false) { return ExportTo(O::ExportJson, dir, isAsync); }
-    String ExportJsonAes(Dir dir = {}, bool isAsync = false) { return ExportTo(O::ExportJsonAes, dir, isAsync); }
-    String ExportJsonDes(Dir dir = {}, bool isAsync = false) { return ExportTo(O::ExportJsonDes, dir, isAsync); }
-    String ExportTokenHs256(Dir dir = {}, bool isAsync = false) { return ExportTo(O::ExportTokenHs256, dir, isAsync); }
-    String ExportTokenHs384(Dir dir = {}, bool isAsync = false) { return ExportTo(O::ExportTokenHs384, dir, isAsync); }
-    String ExportTokenHs512(Dir dir = {}, bool isAsync = false) { return ExportTo(O::ExportTokenHs512, dir, isAsync); }
-    String ExportBinary(Dir dir = {}, bool isAsync = false) { return ExportTo(O::ExportBinary, dir, isAsync); }
-    void ClearAll(Dir dir = {}, bool = true) { Clear(O::ForceClearAll, dir); }
-    void ClearJson(Dir dir = {}, bool = true) { Clear(O::ForceClearJson, dir); }
-    void ClearJsonAes(Dir dir = {}, bool = true) { Clear(O::ForceClearJsonAes, dir); }
-    void ClearJsonDes(Dir dir = {}, bool = true) { Clear(O::ForceClearJsonDes, dir); }
-    void ClearTokenHs256(Dir dir = {}, bool = true) { Clear(O::ForceClearTokenHs256, dir); }
-    void ClearTokenHs384(Dir dir = {}, bool = true) { Clear(O::ForceClearTokenHs384, dir); }
-    void ClearTokenHs512(Dir dir = {}, bool = true) { Clear(O::ForceClearTokenHs512, dir); }
-    void ClearBinary(Dir dir = {}, bool = true) { Clear(O::ForceClearBinary, dir); }
 
     std::string Path() const;  // of the packaged asset
     // With its missing parents; null when it can't be made.
@@ -79,17 +57,13 @@ private:
     struct Group;
     static const Group groups[3];
 
-    String ExportTo(std::int32_t option, Dir dir, bool isAsync) {
-        Export(option, dir, isAsync);
-        return DataFilePath;
-    }
     void Operate(std::int32_t options, std::int32_t shift, std::string_view operation, const std::string& dir,
                  bool isAsync);
     void OperateGroup(const Group& group, std::int32_t options, const std::string& dir, bool isAsync);
     std::optional<std::string> DataFileOf(FileForm form, const std::string& dir) const;
     FileIO FileOf(FileForm form, const std::string& path, bool isAsync);
     void ImportFrom(FileForm form, const std::string& path, bool isAsync);
-    void ExportAs(FileForm form, const std::string& path, bool isAsync);
+    void ExportTo(FileForm form, const std::string& path, bool isAsync);
     void ClearFile(FileForm form, const std::string& path);
 
     std::optional<Task<bool>> _writing;  // the next operation waits for it

@@ -45,6 +45,23 @@ void DescribeEncryption(ClassRegistry& classes) {
         .Field("tag", &P::tag);
 }
 
+// "ImportBinary", "ExportBinary" and "ClearBinary", each for that form alone. Writing answers where, or null when it
+// failed or isn't done yet; clearing is always by force.
+template <std::int32_t import, std::int32_t export_, std::int32_t clear>
+void AddForm(ClassBuilder<SAsset>& asset, const std::string& form) {
+    asset
+        .Method("Import" + form,
+                +[](SAsset& to, const std::string& dir, bool isAsync) { to.Import(import, dir, isAsync); }, {"", false})
+        .Method("Export" + form,
+                +[](SAsset& from, const std::string& dir, bool isAsync) {
+                    from.Export(export_, dir, isAsync);
+                    return from.DataFilePath;
+                },
+                {"", false})
+        .Method("Clear" + form, +[](SAsset& cleared, const std::string& dir, bool) { cleared.Clear(clear, dir); },
+                {"", true});
+}
+
 void DescribeHeader(ClassRegistry& classes) {
     using V = SAssetVersion;
     DescribeRecord<V>(classes, "ZR.Core.Serializable.Data.SAssetVersion")
@@ -61,36 +78,22 @@ void DescribeHeader(ClassRegistry& classes) {
         .Field("updateTime", &H::updateTime, Time("Changed"));
 
     using A = SAsset;
-    DescribeRecord<A, engine::Asset>(classes, "ZR.Core.Serializable.SAsset")
-        .Field("header", &A::header)
-        .Field("checkCode", &A::checkCode, {.editor = Drawn<CheckCodeAttribute>("Key text", O::CheckCode)})
-        .members.ReadOnlyField("DataFilePath", &A::DataFilePath)
+    DescribeRecord<A, engine::Asset> rows(classes, "ZR.Core.Serializable.SAsset");
+    rows.Field("header", &A::header)
+        .Field("checkCode", &A::checkCode, {.editor = Drawn<CheckCodeAttribute>("Key text", O::CheckCode)});
+    ClassBuilder<A>& asset = rows.members;
+    asset.ReadOnlyField("DataFilePath", &A::DataFilePath)
         .Method("Import", &A::Import, {"", false})
         .Method("Export", &A::Export, {"", false})
-        .Method("Clear", &A::Clear, {std::int32_t{A::O::Clear}, ""})
-        .Method("ImportJson", &A::ImportJson, {"", false})
-        .Method("ImportJsonAes", &A::ImportJsonAes, {"", false})
-        .Method("ImportJsonDes", &A::ImportJsonDes, {"", false})
-        .Method("ImportTokenHs256", &A::ImportTokenHs256, {"", false})
-        .Method("ImportTokenHs384", &A::ImportTokenHs384, {"", false})
-        .Method("ImportTokenHs512", &A::ImportTokenHs512, {"", false})
-        .Method("ImportBinary", &A::ImportBinary, {"", false})
-        .Method("ExportAll", &A::ExportAll, {"", false})
-        .Method("ExportJson", &A::ExportJson, {"", false})
-        .Method("ExportJsonAes", &A::ExportJsonAes, {"", false})
-        .Method("ExportJsonDes", &A::ExportJsonDes, {"", false})
-        .Method("ExportTokenHs256", &A::ExportTokenHs256, {"", false})
-        .Method("ExportTokenHs384", &A::ExportTokenHs384, {"", false})
-        .Method("ExportTokenHs512", &A::ExportTokenHs512, {"", false})
-        .Method("ExportBinary", &A::ExportBinary, {"", false})
-        .Method("ClearAll", &A::ClearAll, {"", true})
-        .Method("ClearJson", &A::ClearJson, {"", true})
-        .Method("ClearJsonAes", &A::ClearJsonAes, {"", true})
-        .Method("ClearJsonDes", &A::ClearJsonDes, {"", true})
-        .Method("ClearTokenHs256", &A::ClearTokenHs256, {"", true})
-        .Method("ClearTokenHs384", &A::ClearTokenHs384, {"", true})
-        .Method("ClearTokenHs512", &A::ClearTokenHs512, {"", true})
-        .Method("ClearBinary", &A::ClearBinary, {"", true});
+        .Method("Clear", &A::Clear, {std::int32_t{A::O::Clear}, ""});
+    AddForm<A::O::ImportJson, A::O::ExportJson, A::O::ForceClearJson>(asset, "Json");
+    AddForm<A::O::ImportJsonAes, A::O::ExportJsonAes, A::O::ForceClearJsonAes>(asset, "JsonAes");
+    AddForm<A::O::ImportJsonDes, A::O::ExportJsonDes, A::O::ForceClearJsonDes>(asset, "JsonDes");
+    AddForm<A::O::ImportTokenHs256, A::O::ExportTokenHs256, A::O::ForceClearTokenHs256>(asset, "TokenHs256");
+    AddForm<A::O::ImportTokenHs384, A::O::ExportTokenHs384, A::O::ForceClearTokenHs384>(asset, "TokenHs384");
+    AddForm<A::O::ImportTokenHs512, A::O::ExportTokenHs512, A::O::ForceClearTokenHs512>(asset, "TokenHs512");
+    AddForm<A::O::ImportBinary, A::O::ExportBinary, A::O::ForceClearBinary>(asset, "Binary");
+    AddForm<A::O::ImportAll, A::O::ExportAll, A::O::ForceClearAll>(asset, "All");
 }
 
 // A value that lies in the body of an asset or in a record, however deep.
