@@ -6,6 +6,14 @@
 
 namespace rail {
 
+namespace {
+
+const Class* ItemClassOf(const ModPropertyVO& list) {
+    return list.itemClass == nullptr ? nullptr : list.itemClass->slot->described;
+}
+
+}  // namespace
+
 KindLayout::KindLayout(const ModVO& mod) {
     const auto count = static_cast<std::int32_t>(mod.propertyList.size());
     for (std::int32_t i = 0; i < count; ++i) {
@@ -20,8 +28,14 @@ KindLayout::KindLayout(const ModVO& mod) {
             throw InvalidOperationException("list " + property.name.Str() + " of kind " + mod.name.Str() +
                                             " isn't closed by a column \"end\"");
         }
-        const Class* itemClass = property.itemClass == nullptr ? nullptr : property.itemClass->slot->described;
-        while (i < end) Add(*mod.propertyList[static_cast<std::size_t>(++i)], itemClass);
+        const Class* itemClass = ItemClassOf(property);
+        while (i < end) {
+            const ModPropertyVO& item = *mod.propertyList[static_cast<std::size_t>(++i)];
+            Column& column = Add(item, itemClass);
+            if (!item.IsList()) continue;
+            column.end = end;  // a list within the items: one "end" closes both
+            itemClass = ItemClassOf(item);
+        }
         _columns[static_cast<std::size_t>(list)].end = end;
         _columns[static_cast<std::size_t>(list)].entryCount = CountEntries(list + 1, end);
     }
@@ -43,10 +57,8 @@ KindLayout::Column& KindLayout::Add(const ModPropertyVO& property, const Class* 
 
 int KindLayout::CountEntries(std::int32_t first, std::int32_t end) const {
     int entries = 0;
-    for (std::int32_t i = first; i < end; ++i) {
-        const Column& column = _columns[static_cast<std::size_t>(i)];
-        entries += column.options.empty() ? 1 : 2;
-        if (column.end >= 0) i = column.end;
+    for (std::int32_t i = first; i < end; i = Behind(i)) {
+        entries += _columns[static_cast<std::size_t>(i)].options.empty() ? 1 : 2;
     }
     return entries;
 }

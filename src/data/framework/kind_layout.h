@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -29,6 +30,10 @@ public:
     int EntryCount() const { return _entryCount; }  // of a record for scripts
     // The number of the record's own column of that name, or -1; columns of items don't count.
     std::int32_t Find(std::string_view name) const;
+    // What stands behind the column: for a list, its "end".
+    std::int32_t Behind(std::int32_t number) const {
+        return std::max(number, _columns[static_cast<std::size_t>(number)].end) + 1;
+    }
 
 private:
     Column& Add(const ModPropertyVO& property, const Class* described);

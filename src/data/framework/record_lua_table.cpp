@@ -27,8 +27,9 @@ void SetEntry(engine::LuaTable& table, const Column& column, const Value& value)
             return;
         case PropertyType::Enum: {
             table.Set(name, value);
-            const auto option = std::ranges::find(column.options, value.TextView(), &String::View);
-            if (option != column.options.end()) {
+            const std::string_view text = value.TextView();
+            const auto option = std::ranges::find(column.options, text, &String::View);
+            if (!text.empty() && option != column.options.end()) {
                 table.Set(column.numberName, static_cast<std::int32_t>(option - column.options.begin()));
             }
             return;
@@ -39,22 +40,21 @@ void SetEntry(engine::LuaTable& table, const Column& column, const Value& value)
 
 class Exporter {
 public:
-    Exporter(const engine::LuaEnvironment& scripts, const KindLayout& layout)
-        : _scripts(scripts), _layout(layout), _columns(layout.Columns()) {}
+    Exporter(const engine::LuaEnvironment& scripts, const KindLayout& layout) : _scripts(scripts), _layout(layout) {}
 
     Shared<engine::LuaTable> Record(const CABase& record) const {
-        const auto count = static_cast<std::int32_t>(_columns.size());
+        const auto count = static_cast<std::int32_t>(_layout.Columns().size());
         Shared<engine::LuaTable> table = _scripts.NewTable(0, _layout.EntryCount());
-        for (std::int32_t i = 0; i < count; ++i) {
+        for (std::int32_t i = 0; i < count; i = _layout.Behind(i)) {
             const Column& column = At(i);
             switch (column.property->type) {
-                case PropertyType::Array:
-                    if (const Value items = ValueOf(record, column); !items.IsNull()) {
-                        table->Set(column.property->name, List(i, *items.GetCollection()));
-                    }
-                    i = column.end;
+                case PropertyType::Array: {
+                    const Value items = ValueOf(record, column);
+                    if (const Collection* list = items.GetCollection())
+                        table->Set(column.property->name, List(i, *list));
                     break;
-                case PropertyType::Tree: i = column.end; break;
+                }
+                case PropertyType::Tree:
                 case PropertyType::SysButton:
                 case PropertyType::SysLine: break;
                 default: SetEntry(*table, column, ValueOf(record, column));
@@ -64,7 +64,7 @@ public:
     }
 
 private:
-    const Column& At(std::int32_t number) const { return _columns[static_cast<std::size_t>(number)]; }
+    const Column& At(std::int32_t number) const { return _layout.Columns()[static_cast<std::size_t>(number)]; }
 
     static Value ValueOf(const CABase& record, const Column& column) {
         return column.field != nullptr ? column.field->Get(&record) : record.GetValue(column.property->name);
@@ -81,20 +81,18 @@ private:
         const std::int32_t end = At(list).end;
         Shared<engine::LuaTable> table = _scripts.NewTable(0, At(list).entryCount);
         const Collection* map = item.GetCollection();
-        for (std::int32_t i = list + 1; i < end; ++i) {
+        for (std::int32_t i = list + 1; i < end; i = _layout.Behind(i)) {
             const Column& column = At(i);
-            if (map != nullptr) {
-                SetEntry(*table, column, map->Find(column.property->name));
-            } else if (column.field != nullptr) {
-                SetEntry(*table, column, column.field->Get(item.GetObject()));
-            }
+            SetEntry(*table, column,
+                     map != nullptr            ? map->Find(column.property->name)
+                     : column.field != nullptr ? column.field->Get(item.GetObject())
+                                               : Value());
         }
         return table;
     }
 
     const engine::LuaEnvironment& _scripts;
     const KindLayout& _layout;
-    const std::vector<Column>& _columns;
 };
 
 }  // namespace

@@ -32,11 +32,16 @@ class TableFormsTest : public testing::TestWithParam<const char*> {
 protected:
     TableFormsTest() {
         GameSetting::Instance().SetFactoryDataType(GetParam());
-        Shared<FactoryData> data = FactoryData::FromXml(buffs, "buffs");
-        if (GetParam() == std::string_view("bin"))
-            data = FactoryData::FromBinary(TableConverter::ToBinary(table, *data->Xmldoc));
-        table.SetData(data);
+        Fill(buffs);
     }
+    void Fill(std::string_view rows) { Fill(table, rows); }
+    static void Fill(FactoryBase& factory, std::string_view rows) {
+        Shared<FactoryData> data = FactoryData::FromXml(rows, "rows");
+        if (GetParam() == std::string_view("bin"))
+            data = FactoryData::FromBinary(TableConverter::ToBinary(factory, *data->Xmldoc));
+        factory.SetData(data);
+    }
+
     engine::HeadlessApp app;
     Table table{tables::BuffFactory};
 };
@@ -73,13 +78,53 @@ TEST_P(TableFormsTest, NamesWhatIsMissing) {
 
 TEST_P(TableFormsTest, ARefreshChangesTheRecordThatOthersHold) {
     auto& burn = table.GetCA<BuffDotCA>(10400001);
+    const BuffDotEffectFVO& effect = burn.dotEffectList[0];
     burn.durationFrame = 1;
     EXPECT_EQ(table.GetCA(10400001, true), &burn);
     EXPECT_EQ(burn.durationFrame, 90);
+    EXPECT_EQ(effect.buffId.id, 10400001) << "also those who hold a part of it";
 
+    Fill("<root><a id='10400001' idCN='burn'><mod>BUFF树</mod></a></root>");
+    EXPECT_NE(dynamic_cast<BuffTreeCA*>(table.GetCA(10400001, true)), nullptr) << "a kind with another class";
+    EXPECT_EQ(burn.durationFrame, 90);
+}
+
+TEST_P(TableFormsTest, AClonesListsAreItsOwn) {
+    auto& burn = table.GetCA<BuffDotCA>(10400001);
     const auto clone = table.CloneCA(burn, true);
     EXPECT_EQ(clone->idCN, "burn_拷贝");
     EXPECT_NE(&static_cast<BuffDotCA&>(*clone).dotEffectList[0], &burn.dotEffectList[0]);
+}
+
+TEST_P(TableFormsTest, ListsMayHoldLists) {
+    FactoryBase routes;
+    routes.RegModOutside("route");
+    routes.InitRegProperty();
+    for (const auto& [name, type] : {std::pair{"stops", "Array"},
+                                     {"town", "String"},
+                                     {"trains", "Array"},
+                                     {"number", "Int"},
+                                     {"end", "String"},
+                                     {"length", "Int"}}) {
+        routes.RegPropertyOutside("route", name, type, "");
+    }
+    Fill(routes,
+         "<root><a id='1' idCN='x'><mod>route</mod><stops>"
+         "<_item><trains><_item><number>7</number></_item><_item/></trains><town>A</town></_item>"
+         "<_item><town>B</town></_item></stops><length>9</length></a></root>");
+    const CABase& route = *routes.GetCA(1);
+    EXPECT_EQ(route.GetValue("length"), Value(9));
+    const Value stops = route.GetValue("stops");
+    ASSERT_EQ(stops.GetCollection()->Count(), 2u);
+    const auto stop = [&](std::size_t i, const char* column) {
+        return stops.GetCollection()->At(i).GetCollection()->Find(column);
+    };
+    EXPECT_EQ(stop(0, "town"), Value("A")) << "what stands behind the inner list";
+    EXPECT_EQ(stop(1, "town"), Value("B"));
+    const Value trains = stop(0, "trains");
+    ASSERT_EQ(trains.GetCollection()->Count(), 2u);
+    EXPECT_EQ(trains.GetCollection()->At(0).GetCollection()->Find("number"), Value(7));
+    EXPECT_EQ(stop(1, "trains").GetCollection()->Count(), 0u);
 }
 
 INSTANTIATE_TEST_SUITE_P(Both, TableFormsTest, testing::Values("xml", "bin"));
