@@ -27,6 +27,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/time/clock.h"
 #include "engine/time/loop.h"
+#include "framework/utils/utils_devices.h"
 #include "online/hotupdate/hotfix_controller.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
 #include "ui/localisation/translate_manager.h"
@@ -85,6 +86,7 @@ void Entrance::Awake_inner() {
 }
 
 void Entrance::OnUserAgreementOK() {
+    UtilsDevices::SetEnable(true);
     if (GameSetting::Instance().IsSkipHotfix) {
         engine::Log::Info("The settings say to skip the hot update");
         StartGame();

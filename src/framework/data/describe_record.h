@@ -38,4 +38,15 @@ public:
     ClassBuilder<T> members;
 };
 
+// A value of a record within the class, for scripts that know it as the class's own:
+//
+//     AddShortcut<&Station::weather, &Weather::rain>(members, "StationRain");
+template <auto... Path, class T>
+void AddShortcut(ClassBuilder<T>& members, std::string_view name) {
+    using V = std::remove_cvref_t<decltype((std::declval<T&>().*....*Path))>;
+    members.Property(
+        name, +[](const T& self) -> V { return (self.*....*Path); },
+        +[](T& self, V value) { (self.*....*Path) = std::move(value); });
+}
+
 }  // namespace rail

@@ -22,18 +22,19 @@ namespace {
 // What the files of each form hold: a binary record, a token, or JSON, which may be encrypted.
 struct FormRow {
     std::string_view name;
+    std::string_view writer = "";  // as messages name it
     EncryptType cipher = EncryptType::None;
     std::optional<TokenAlgorithms> token = {};
     bool isBinary = false;
 };
 constexpr FormRow forms[] = {
     {.name = "JsonFileIO:Json"},
-    {.name = "JsonAesFileIO:Json", .cipher = EncryptType::Aes},
-    {.name = "JsonDesFileIO:Json", .cipher = EncryptType::Des},
-    {.name = "TokenFileIO:Json", .token = TokenAlgorithms::Hs256},
-    {.name = "TokenFileIO:Json", .token = TokenAlgorithms::Hs384},
-    {.name = "TokenFileIO:Json", .token = TokenAlgorithms::Hs512},
-    {.name = "BinaryFileIO:Binary", .isBinary = true},
+    {.name = "JsonAesFileIO:Json", .writer = "UtilsEncrypts.Encode() ", .cipher = EncryptType::Aes},
+    {.name = "JsonDesFileIO:Json", .writer = "UtilsEncrypts.Encode() ", .cipher = EncryptType::Des},
+    {.name = "TokenFileIO:Json", .writer = "UtilsIo.WriteTxtFile() ", .token = TokenAlgorithms::Hs256},
+    {.name = "TokenFileIO:Json", .writer = "UtilsIo.WriteTxtFile() ", .token = TokenAlgorithms::Hs384},
+    {.name = "TokenFileIO:Json", .writer = "UtilsIo.WriteTxtFile() ", .token = TokenAlgorithms::Hs512},
+    {.name = "BinaryFileIO:Binary", .writer = "UtilsBinaryFile.WriteToFile() ", .isBinary = true},
 };
 
 const FormRow& RowOf(FileForm form) { return forms[static_cast<std::size_t>(form)]; }
@@ -80,7 +81,7 @@ bool DoExport(const FormRow& form, const JsonData& record, const std::string& pa
         engine::Files::Write(path, content);
         return true;
     } catch (const std::exception& error) {
-        Log::Error(Format("DoExport():Failed!(Path:{0}) {1}", path, error.what()));
+        Log::Error(Format("DoExport():{0}Failed!(Path:{1}) {2}", form.writer, path, error.what()));
         return false;
     }
 }

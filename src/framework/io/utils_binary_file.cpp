@@ -1,5 +1,6 @@
 #include "framework/io/utils_binary_file.h"
 
+#include "base/bytes/sized_text.h"
 #include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "base/text/format.h"
@@ -81,21 +82,11 @@ Value UtilsBinaryFile::PopValue(ByteReader& iReader, const Type& iType) {
 
 void UtilsBinaryFile::PushText(ByteWriter& iWriter, std::string_view iValue) {
     if (iValue.empty()) iValue = placeholder;
-    std::size_t size = iValue.size();
-    for (; size > 127; size >>= 7) iWriter.Write(static_cast<std::uint8_t>(size | 128));
-    iWriter.Write(static_cast<std::uint8_t>(size));
-    iWriter.WriteText(iValue);
+    WriteSizedText(iWriter, iValue);
 }
 
 String UtilsBinaryFile::PopText(ByteReader& iReader) {
-    std::uint64_t size = 0;
-    for (int shift = 0;; shift += 7) {
-        if (shift > 28) throw FormatException("the size of a text takes more than five bytes");
-        const auto byte = iReader.Read<std::uint8_t>();
-        size |= static_cast<std::uint64_t>(byte & 127) << shift;
-        if (byte < 128) break;
-    }
-    const std::string_view text = iReader.ReadText(size);
+    const std::string_view text = ReadSizedText(iReader);
     if (text == placeholder) return nullptr;
     return utf16::ToUtf8(utf16::FromUtf8(text));  // bytes that are no text read as U+FFFD: JSON couldn't hold them
 }

@@ -7,7 +7,10 @@
 #include "core/settings/game_setting.h"
 #include "data/describe_data.h"
 #include "data/framework/factory_base.h"
+#include "devtools/error_report/utils_error_report.h"
 #include "engine/testing/headless_app.h"
+#include "framework/io/utils_base64.h"
+#include "script/bytes/deflate.h"
 
 namespace rail {
 namespace {
@@ -117,6 +120,22 @@ TEST_F(ProductionTest, NamesWhatCannotBeMade) {
     } catch (const Exception& error) {
         EXPECT_EQ(error.Message(), "灯工厂(LampFactory)尝试注册空产品！这通常是XML或BIN老旧导致");
     }
+}
+
+TEST_F(ProductionTest, AFailureIsReportedWithItsFactory) {
+    UtilsErrorReport::ClearErrors();
+    EXPECT_THROW(Produce(4), Exception);
+    const OrivErrorReport* report = UtilsErrorReport::PeekError();
+    ASSERT_NE(report, nullptr);
+    EXPECT_EQ(report->desc,
+              "当前错误ID:4, 当前错误工厂:灯(LampFactory)\n"
+              "灯工厂(LampFactory)尝试注册空产品！这通常是XML或BIN老旧导致");
+    EXPECT_FALSE(report->detail.IsNullOrEmpty()) << "where it was thrown";
+    EXPECT_EQ(report->type, engine::LogLevel::Exception);
+    EXPECT_EQ(report->kind, OrivErrorReport::ErrorKind::Client);
+    EXPECT_TRUE(report->QrTex);
+    EXPECT_EQ(Inflate(UtilsBase64::Decode(report->QrCode), DeflateForm::Raw), report->ToString());
+    UtilsErrorReport::ClearErrors();
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/error/exception.h"
+#include "core/settings/game_setting.h"
 #include "engine/platform/application.h"
 #include "engine/platform/native_bridge.h"
 #include "engine/platform/system_info.h"
@@ -39,7 +39,7 @@ TEST(UtilsPlatform, NamesBuildTargets) {
     try {
         UtilsPlatform::ConvertToBuildTarget(PlatformType::Harmony);
         FAIL();
-    } catch (const NotImplementedException& error) {
+    } catch (const UnknownPlatformTypeException& error) {
         EXPECT_EQ(error.Message(), "Unknown Platform Type!(Platform:Harmony)");
     }
 }
