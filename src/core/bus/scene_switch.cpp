@@ -157,7 +157,8 @@ void CBus::OnSceneLoadProgress(SceneInfo& info, float progress) {
 void CBus::ReleaseBundleOf(std::string_view sceneName) const {
     const String path = BundlePathOf(sceneName);
     auto* resources = Find<ResManager>("ResManager");
-    if (resources != nullptr && !path.IsNullOrEmpty()) resources->UnloadScene(path, sceneName);
+    if (resources == nullptr || path.IsNullOrEmpty()) return;
+    resources->UnloadResByType(path, ResType::Scene, ResManager::KeyOfScene(sceneName));
 }
 
 void CBus::RemoveScene(std::string_view sceneName) {

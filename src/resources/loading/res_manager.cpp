@@ -112,10 +112,11 @@ void ResManager::OnLogin() {
     _resloader->OnLogin();
 }
 
+std::string ResManager::KeyOfScene(std::string_view sceneName) { return "#[scene]" + std::string(sceneName); }
+
 void ResManager::LoadScene(std::string_view path, std::string_view sceneName) {
     if (ResLoaderBundle* bundles = BundleLoader()) {
-        bundles->LoadAssetBundleByType(path, ResType::Scene, "#[scene]" + std::string(sceneName),
-                                       IsGuideFile(path, ResType::Scene));
+        bundles->LoadAssetBundleByType(path, ResType::Scene, KeyOfScene(sceneName), IsGuideFile(path, ResType::Scene));
     }
 }
 

@@ -205,6 +205,8 @@ stretches[#stretches + 1] = function()
 
     print("The shop closes; the next time the loader looks, nobody holds the icons any more")
     Engine.GameObject.Destroy(shop)
+    Wait(2)
+    resources:UnloadRes("UI/Icon/Goods/Coal", false, nil) -- it looks only after something has changed
     while resources.resloader:dump(false):find("ui/icon/goods", 1, true) do coroutine.yield() end
     setting.logSwitch_resLoader = false
     resources:ReleaseGCKey("#train", Game.ResManager.ResType.Other)
