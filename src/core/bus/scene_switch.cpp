@@ -140,6 +140,7 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
 void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
     if (status != SceneLoadStatus::Ok) {
         Log::Error(Format("场景加载失败!(Status:{0})", status));
+        ReleaseBundleOf(info.SceneName);
         return;
     }
     const auto waiting = _afterSceneLoadedCaches.extract(info.SceneName.Str());

@@ -8,7 +8,6 @@
 #include "base/value/conversion.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
-#include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/frame/oef.h"
 #include "core/lua/lua_manager.h"
@@ -48,12 +47,6 @@ String ChosenLanguage(std::string_view preference, const String& otherwise) {
     if (isInstalled && preferences.HasKey(preference)) return preferences.GetString(preference);
     preferences.DeleteKey(preference);
     return otherwise;
-}
-
-String ReadScript(std::string_view moduleName) {
-    const auto text =
-        FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Lua, std::string(moduleName) + ".lua"));
-    return text ? String(*text) : String();
 }
 
 }  // namespace
@@ -167,7 +160,7 @@ void Entrance::Init() {
         _cbus->mainGO = Owner();
     }
     _defaultPanel = "Entrance";
-    _cbus->luaEnv().AddLoader(ReadScript);
+    _cbus->luaEnv().AddLoader(LuaManager::ReadScript);
     _cbus->Get<DataManager>("DataManager").RegFactoryProperty();
     StartScripts();
 }

@@ -10,6 +10,7 @@
 #include "base/value/conversion.h"
 #include "core/files/hash_tool.h"
 #include "data/files/table_sections.h"
+#include "script/dynamic/dynamic_dictionary.h"
 
 namespace rail {
 
@@ -52,16 +53,33 @@ BinarySectionContext::BinarySectionContext(std::vector<std::byte> file, const Bi
 BinarySectionContext::BinarySectionContext(const BinarySectionPropertyTable& rootTable)
     : _root(MakeShared<BinarySection>(rootTable, *this, nullptr)) {}
 
+void BinarySectionContext::RegTable(const BinarySectionPropertyTable& tableType,
+                                    const BinarySectionPropertyTable& table) {
+    if (!_tables.emplace(&tableType, &table).second) {
+        throw DuplicateKeyException(Format("{0} has a table already", tableType.name));
+    }
+}
+
+const BinarySectionPropertyTable& BinarySectionContext::GetTableByType(const BinarySectionPropertyTable& type) const {
+    if (_tables.empty()) return type;
+    const auto found = _tables.find(&type);
+    return found == _tables.end() ? type : *found->second;
+}
+
 String BinarySectionContext::GetStringFromPool(std::int32_t offset) const {
     const std::lock_guard guard(_lock);
     const auto found = _stringPoolCache.find(offset);
     if (found != _stringPoolCache.end()) return found->second;
+    return _stringPoolCache[offset] = ReadStringFromPool(offset);
+}
+
+String BinarySectionContext::ReadStringFromPool(std::int32_t offset) const {
     if (offset < 0 || static_cast<std::size_t>(offset) >= _stringPoolSize) {
         throw OutOfRangeException(Format("there is no text at {0} in a pool of {1} bytes", offset, _stringPoolSize));
     }
     const std::span<const std::byte> file(_file);
     ByteReader reader(file.subspan(_stringPoolStart, _stringPoolSize), static_cast<std::size_t>(offset));
-    return _stringPoolCache[offset] = ReadSizedText(reader);
+    return ReadSizedText(reader);
 }
 
 std::int32_t BinarySectionContext::AddStringToPool(const String& text) {
@@ -110,23 +128,59 @@ std::span<const Value> BinarySection::GetList(std::string_view name) {
     return list == nullptr ? std::span<const Value>() : list->items;
 }
 
+std::vector<BinarySection*> BinarySection::Entries() {
+    std::vector<BinarySection*> entries;
+    const auto* list = dynamic_cast<const ValueList*>(GetValue(1).GetObject());
+    if (list == nullptr) return entries;
+    for (const Value& entry : list->items) entries.push_back(&dynamic_cast<BinarySection&>(*entry.GetObject()));
+    return entries;
+}
+
+Value BinarySection::GetDictionaryItemValue(const Value& key, bool useCache) {
+    if (useCache) {
+        if (_dicCache.IsNull()) _dicCache = GenerateValueDictionary("key", "value");
+        return static_cast<const as3r::AS3Dictionary&>(*_dicCache.GetObject()).getObject(key);
+    }
+    for (BinarySection* entry : Entries()) {
+        if (entry->GetValue("key") == key) return entry->GetValue("value");
+    }
+    return {};
+}
+
+Shared<as3r::AS3Dictionary> BinarySection::GenerateValueDictionary(std::string_view keyName,
+                                                                   std::string_view valueName) {
+    auto values = MakeShared<as3r::AS3Dictionary>();
+    for (BinarySection* entry : Entries()) values->Add(entry->GetValue(keyName), entry->GetValue(valueName));
+    return values;
+}
+
+Shared<as3r::AS3Dictionary> BinarySection::GenerateDictionary(std::string_view dicKeyName) {
+    auto entries = MakeShared<as3r::AS3Dictionary>();
+    for (BinarySection* entry : Entries()) entries->Add(entry->GetValue(dicKeyName), entry);
+    return entries;
+}
+
+const Value& BinarySection::GetArrayItemValue(std::int32_t line) {
+    return dynamic_cast<BinarySection&>(*GetValue(line).GetObject()).GetValue("value");
+}
+
 void BinarySection::SetValue(std::string_view name, const Value& value) {
     const std::int32_t line = LineOf(name, "无法向属性表", "赋值");
-    _data.resize(_table.lines.size());
+    if (_data.empty()) Expand();
     _data[static_cast<std::size_t>(line)] = value;
 }
 
 BinarySection& BinarySection::CreateSection(std::string_view name) {
     const auto line = static_cast<std::size_t>(LineOf(name, "无法凭属性表", "生成Section"));
     const VO_BinarySectionPropertyLine& described = _table.lines[line];
-    _data.resize(_table.lines.size());
+    if (_data.empty()) Expand();
     const SectionValue kind = KindOf(described);
     if (kind != SectionValue::Section) {
         throw InvalidOperationException(
             Format("BinarySection::键{0}的类型是{1}，无法使用CreateSection方法，请改用SetValue", name,
                    static_cast<std::int32_t>(kind)));
     }
-    auto section = MakeShared<BinarySection>(*described.table, _context, this);
+    auto section = MakeShared<BinarySection>(_context.GetTableByType(*described.table), _context, this);
     if (described.countLine < 0) {
         _data[line] = section;
     } else {
@@ -176,7 +230,7 @@ Value BinarySection::ReadValue(const VO_BinarySectionPropertyLine& line, ByteRea
             const std::size_t size = ReadSize(reader);
             const std::size_t start = reader.Position();
             reader.Skip(size);
-            return MakeShared<BinarySection>(*line.table, _context, this, start, size);
+            return MakeShared<BinarySection>(_context.GetTableByType(*line.table), _context, this, start, size);
         }
         default: return {};
     }

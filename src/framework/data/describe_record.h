@@ -15,11 +15,11 @@ namespace rail {
 //         .Field("rain", &Weather::rain)
 //         .Field("station", &Weather::station, {.isOwn = true});
 //
-// What scripts may reach besides is added to `members`.
-template <class T>
+// What scripts may reach besides is added to `members`. Assets that keep records have such rows too.
+template <class T, class Base = void>
 class DescribeRecord {
 public:
-    DescribeRecord(ClassRegistry& classes, std::string_view fullName) : members(classes.Add<T>(fullName)) {
+    DescribeRecord(ClassRegistry& classes, std::string_view fullName) : members(classes.Add<T, Base>(fullName)) {
         recordRowsOf<T> = {.described = &ClassIn(slotOf<T>)};
     }
 

@@ -31,7 +31,7 @@ struct RecordRow {
     JsonData* FindRecord(const void* self) const;
 };
 
-// What files and editors know of a class of records; `DescribeRecord` fills it.
+// What files and editors know of a class of records, or of an asset with them; `DescribeRecord` fills it.
 struct RecordRows {
     const Class* described = nullptr;
     std::vector<RecordRow> rows = {};  // in the order of the description

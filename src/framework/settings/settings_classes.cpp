@@ -1,6 +1,5 @@
 #include "framework/settings/settings_classes.h"
 
-#include "framework/data/describe_record.h"
 #include "framework/encryption/sencrypt_info.h"
 #include "framework/encryption/utils_token.h"
 #include "framework/settings/game_settings.h"
@@ -62,10 +61,10 @@ void DescribeHeader(ClassRegistry& classes) {
         .Field("updateTime", &H::updateTime, Time("Changed"));
 
     using A = SAsset;
-    classes.Add<A, engine::Asset>("ZR.Core.Serializable.SAsset")
+    DescribeRecord<A, engine::Asset>(classes, "ZR.Core.Serializable.SAsset")
         .Field("header", &A::header)
-        .Field("checkCode", &A::checkCode)
-        .ReadOnlyField("DataFilePath", &A::DataFilePath)
+        .Field("checkCode", &A::checkCode, {.editor = Drawn<CheckCodeAttribute>("Key text", O::CheckCode)})
+        .members.ReadOnlyField("DataFilePath", &A::DataFilePath)
         .Method("Import", &A::Import, {"", false})
         .Method("Export", &A::Export, {"", false})
         .Method("Clear", &A::Clear, {std::int32_t{A::O::Clear}, ""});
@@ -135,7 +134,8 @@ void DescribeGameSettings(ClassRegistry& classes) {
         .Field("buffer", &D::buffer, Slider("Bytes a step", 1024, 4096))
         .Field("downloaded", &D::downloaded, readOnly("Complete"));
 
-    DescribeSettingsAsset<GameSettings>(classes, "ZR.Core.Settings.GameSettings")
+    DescribeSettingsAsset<GameSettings>(classes, "ZR.Core.Settings.GameSettings",
+                                        {.editor = Drawn<SBodyAttribute>("Settings", "", "", O::SBody)})
         .StaticProperty("Instance", &GameSettings::GetInstance)
         .Property("AppVer", &GameSettings::AppVer);
 }

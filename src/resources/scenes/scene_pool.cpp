@@ -115,6 +115,15 @@ void ScenePool::Refuse(std::int64_t poolEntityId) {
     RemoveSceneInfo(*info);
 }
 
+void ScenePool::PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad) {
+    try {
+        if (iOnPreLoad) iOnPreLoad(info);
+    } catch (...) {
+        Refuse(info.PoolEntityId());  // the next try must not meet a record of this one
+        throw;
+    }
+}
+
 engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iOptions, SceneLoaded iOnLoaded,
                                           SceneLoadProgress iOnProgressed, SceneUnloaded iOnUnloaded,
                                           ScenePreLoad iOnPreLoad) {
@@ -139,7 +148,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
     };
     added->OnLoaded = std::move(iOnLoaded);
     added->OnUnLoaded = std::move(iOnUnloaded);
-    if (iOnPreLoad) iOnPreLoad(*added);
+    PreLoad(*added, iOnPreLoad);
     co_await engine::EndOfFrame();
     tellProgress(0);
 
@@ -172,7 +181,7 @@ bool ScenePool::LoadSceneSync(std::string_view iSceneName, const SceneLoadOption
     SceneInfo* info = AddSceneInfo(iSceneName, iOptions);
     if (info == nullptr) return false;
     info->OnUnLoaded = std::move(iOnUnloaded);
-    if (iOnPreLoad) iOnPreLoad(*info);
+    PreLoad(*info, iOnPreLoad);
     const Ref<Scene> scene = SceneManager::Get().LoadScene(iSceneName, iOptions.mode);
     if (!scene) {
         Refuse(info->PoolEntityId());

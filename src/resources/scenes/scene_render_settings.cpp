@@ -3,7 +3,6 @@
 #include "base/text/format.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
-#include "framework/data/describe_record.h"
 #include "framework/settings/settings_classes.h"
 
 namespace rail {
@@ -113,10 +112,11 @@ void DescribeSceneRenderSettings(ClassRegistry& classes) {
     AddShortcut<&S::reflectionSettings, &R::intensity>(scene.members, "ReflectionIntensity");
 
     DescribeRecord<SceneRenderSettingsList>(classes, "ZR.Core.Settings.Data.SceneRenderSettingsList")
-        .Field("list", &SceneRenderSettingsList::list,
-               {.editor = Drawn<ListViewAttribute>("Scenes", "sceneName", GUIOperateOptions::DefaultPagination, 30,
-                                                   true, false)});
-    DescribeSettingsAsset<SceneRenderSettings>(classes, "ZR.Core.Settings.SceneRenderSettings")
+        .Field("list", &SceneRenderSettingsList::list);
+    DescribeSettingsAsset<SceneRenderSettings>(
+        classes, "ZR.Core.Settings.SceneRenderSettings",
+        {.editor =
+             Drawn<ListViewAttribute>("Scenes", "sceneName", GUIOperateOptions::DefaultPagination, 30, true, false)})
         .StaticProperty("Instance", &SceneRenderSettings::GetInstance);
 }
 

@@ -102,6 +102,7 @@ TEST_F(ProductionTest, ASceneChangeTakesAllProductsBackButLeavesThemReadable) {
     EXPECT_EQ(link->ca().idCN, "P");
     CBus::Instance().InitParams();
     EXPECT_FALSE(link);
+    EXPECT_EQ(OEF::Instance().debuggingObject, nullptr) << "an error report would still look at it";
 }
 
 TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
@@ -110,6 +111,15 @@ TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
         Step();
     }
     EXPECT_LE(factory().ProductCount(), 4u);
+}
+
+TEST_F(ProductionTest, ProductsSayWhatTheyAre) {
+    Step();
+    Produce(2);
+    Lamp& lamp = Produce(1);
+    EXPECT_EQ(lamp.ToString(), "[P(1)]1_1（Test.Lamp）");
+    EXPECT_EQ(lamp.GetDebugInfo(), "[P(1)]@1#1");
+    EXPECT_THROW(lamp.OnApply({}, {}, {}, {}, {}), Exception) << "of no use to what isn't applied";
 }
 
 TEST_F(ProductionTest, NamesWhatCannotBeMade) {

@@ -20,7 +20,7 @@ local function GoTo(name)
 end
 
 stretches[#stretches + 1] = function()
-    print("-- The tables")
+    print("-- The tables, in the form " .. Game.GameSetting.Instance.factoryDataType)
     local items = bus:GetFactory("ItemFactory")
     local ticket = items:GetCA("站台票")
     print("By name: " .. ticket.idCN .. " is record " .. ticket.id)
@@ -136,6 +136,7 @@ stretches[#stretches + 1] = function()
     end
     local function Close(x)
         display:RemoveWatcher(chunks[x].name)
+        bus:GetManager("ResManager"):ReleaseGCKey("#" .. chunks[x].name, Game.ResManager.ResType.Other)
         bus:RemoveScene(chunks[x].name)
         chunks[x] = nil
     end
@@ -205,11 +206,10 @@ stretches[#stretches + 1] = function()
 
     print("The shop closes; the next time the loader looks, nobody holds the icons any more")
     Engine.GameObject.Destroy(shop)
-    Wait(2)
-    resources:UnloadRes("UI/Icon/Goods/Coal", false, nil) -- it looks only after something has changed
+    coroutine.yield()
+    resources:UnloadRes("Train/Paint/GreenPaint", false, "#train") -- it only looks when something was loaded or released
     while resources.resloader:dump(false):find("ui/icon/goods", 1, true) do coroutine.yield() end
     setting.logSwitch_resLoader = false
-    resources:ReleaseGCKey("#train", Game.ResManager.ResType.Other)
 end
 
 -- Two programs, both played by this one: an editor names an object of the game and what it wants of it.
