@@ -83,6 +83,17 @@ void DescribeHeader(ClassRegistry& classes) {
         .Field("checkCode", &A::checkCode, {.editor = Drawn<CheckCodeAttribute>("Key text", O::CheckCode)});
     ClassBuilder<A>& asset = rows.members;
     asset.ReadOnlyField("DataFilePath", &A::DataFilePath)
+        .Property("Path", &A::Path)
+        .Property("DataDir", &A::DataDir)
+        .Property(
+            "ShortVersion", +[](const A& of) { return of.header.version.Short(); })
+        .Property(
+            "FullVersion", +[](const A& of) { return of.header.version.Full(); })
+        .Property(
+            "CreateTimeTxt", +[](const A& of) { return of.header.CreateTimeTxt(); })
+        .Property(
+            "UpdateTimeTxt", +[](const A& of) { return of.header.UpdateTimeTxt(); })
+        .Method("Refresh", &A::Refresh)
         .Method("Import", &A::Import, {"", false})
         .Method("Export", &A::Export, {"", false})
         .Method("Clear", &A::Clear, {std::int32_t{A::O::Clear}, ""});
