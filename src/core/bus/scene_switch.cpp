@@ -159,7 +159,7 @@ void CBus::ReleaseBundleOf(std::string_view sceneName) const {
     const String path = BundlePathOf(sceneName);
     auto* resources = Find<ResManager>("ResManager");
     if (resources == nullptr || path.IsNullOrEmpty()) return;
-    resources->UnloadResByType(path, ResManager::ResType::Scene, "#[scene]" + std::string(sceneName));
+    resources->UnloadResByType(path, ResType::Scene, ResManager::KeyOfScene(sceneName));
 }
 
 void CBus::RemoveScene(std::string_view sceneName) {
