@@ -24,7 +24,6 @@ JobValueMode Scenery() {
         values.bounds.emplace_back(engine::Vector3{place(random), 0, place(random)}, size(random));
         values.lodRelative.push_back({0.3f, 0.1f, 0.03f, 0.008f});
     }
-    values.openBuffer.assign(groupCount, 1);
     values.result.assign(groupCount, {});
     return values;
 }
