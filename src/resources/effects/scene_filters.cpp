@@ -5,6 +5,7 @@
 #include "engine/render/graphics.h"
 #include "engine/scene/game_object.h"
 #include "resources/effects/chromatic_aberration.h"
+#include "resources/effects/effect_material.h"
 
 namespace rail {
 
@@ -54,11 +55,10 @@ void CustomImageEffectBase::OnRenderImage(const Shared<RenderTexture>& source,
 
 void VHSEffect::UpdateMaterial() { Material()->SetFloat(scanPower, ScanPower); }
 
-void VertexDensityPostProcessEffect::Render(const Shared<RenderTexture>& source, const Shared<RenderTexture>& target,
-                                            const SheetOf& sheetOf) {
-    const Shared<engine::Material>& sheet = sheetOf("Hidden/VertexDensityPostProcess");
-    sheet->SetColor(densityColorId, densityColor);
-    Graphics::Get().DrawFullScreen(source, target, sheet, 0);
+void VertexDensityPostProcessEffect::Render(const Shared<RenderTexture>& source, const Shared<RenderTexture>& target) {
+    if (!_material) _material = MakeEffectMaterial(nullptr, "Hidden/VertexDensityPostProcess");
+    _material->SetColor(densityColorId, densityColor);
+    Graphics::Get().DrawFullScreen(source, target, _material, 0);
 }
 
 }  // namespace rail

@@ -67,10 +67,12 @@ private:
 // For artists: the more vertices a place has, the stronger its colour.
 class VertexDensityPostProcessEffect final : public engine::PostEffect {
 public:
-    void Render(const Shared<engine::RenderTexture>& source, const Shared<engine::RenderTexture>& target,
-                const SheetOf& sheetOf) override;
+    void Render(const Shared<engine::RenderTexture>& source, const Shared<engine::RenderTexture>& target) override;
 
     engine::Color densityColor = engine::Color::red;
+
+private:
+    Shared<engine::Material> _material;
 };
 
 // Marks what that view counts.
