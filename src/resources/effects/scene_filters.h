@@ -61,7 +61,7 @@ public:
     float ScanPower = 0;  // up to 1
 
 private:
-    void UpdateMaterial() override { Material()->SetFloat("_ScanPower", ScanPower); }
+    void UpdateMaterial() override;
 };
 
 // For artists: the more vertices a place has, the stronger its colour.

@@ -30,10 +30,14 @@ void DescribeLevels(ClassRegistry& classes) {
                                                                  {"Loaded", LoadState::Loaded},
                                                                  {"Failed", LoadState::Failed}});
     classes.Add<Bounds>("LODGroupIJob.Bounds").Field("center", &Bounds::center).Field("size", &Bounds::size);
+    classes.Add<LOD>("LODGroupIJob.LOD")
+        .Field("screenRelativeTransitionHeight", &LOD::screenRelativeTransitionHeight)
+        .Field("m_Renderers", &LOD::m_Renderers)
+        .Field("m_Streaming", &LOD::m_Streaming);
     classes.Add<LODGroup, engine::Behaviour>("LODGroupIJob.LODGroup")
         .Field("m_Bounds", &LODGroup::m_Bounds)
+        .Field("m_LODs", &LODGroup::m_LODs)
         .ReadOnlyField("m_CurrentLOD", &LODGroup::m_CurrentLOD)
-        .ReadOnlyField("m_LoadingLOD", &LODGroup::m_LoadingLOD)
         .Method("RecalculateBounds", &LODGroup::RecalculateBounds);
     classes.Add<LODGroupManager>("LODGroupIJob.JobSystem.LODGroupManager")
         .StaticProperty("Instance", LODGroupManager::Instance)
