@@ -25,9 +25,9 @@ std::int32_t ReadCount(ByteReader& reader, std::size_t itemSize, const char* wha
 
 }  // namespace
 
-Shared<FactoryData> FactoryData::FromXml(std::string_view text, std::string_view name) {
+Shared<FactoryData> FactoryData::FromXml(XmlDocument document, std::string_view name) {
     auto data = MakeShared<FactoryData>();
-    data->Xmldoc = std::make_unique<XmlDocument>(text, name);
+    data->Xmldoc = std::make_unique<XmlDocument>(std::move(document));
     const XmlElement root = data->Xmldoc->Root();
     if (root.Name() != "root") throw FormatException(Format("{0} has no element \"root\"", name));
     const XmlElement items = root.Child("items");
