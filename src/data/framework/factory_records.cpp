@@ -42,7 +42,8 @@ void FactoryBase::LoadData() {
 
 void FactoryBase::SetData(Shared<FactoryData> data) {
     auto* languages = CBus::HasInstance() ? CBus::Instance().Find<LanguageManager>("LanguageManager") : nullptr;
-    _languagPack = languages != nullptr ? languages->GetLanguagePack(alias, true) : std::make_shared<FactoryLanguagePack>(alias);
+    _languagPack =
+        languages != nullptr ? languages->GetLanguagePack(alias, true) : std::make_shared<FactoryLanguagePack>(alias);
     _factoryData = std::move(data);
 }
 
@@ -85,7 +86,13 @@ CABase* FactoryBase::CreateCA(std::int32_t id, bool isRefresh) {
     }
     const FactoryData::Row* row = data == nullptr ? nullptr : data->dataDic.Find(id);
     if (row == nullptr) throw MissingKeyException(Format("工厂{0}创建CA：{1}时在{2}找不到数据", alias, id, form));
-    std::unique_ptr<CABase> record = ReadRow(*row, id);
+    std::unique_ptr<CABase> record;
+    try {
+        record = ReadRow(*row, id);
+    } catch (Exception& error) {
+        error.AddPlace(Format("{0} row {1}", alias, id));
+        throw;
+    }
     if (record == nullptr) return nullptr;
     if (GameSetting::Instance().buildMode() == BuildMode::Debug) {
         if (std::unique_ptr<CABase> substitute = ReadDebugSubstitute(*record)) record = std::move(substitute);
@@ -103,8 +110,11 @@ CABase* FactoryBase::CreateCA(std::int32_t id, bool isRefresh) {
 
 std::unique_ptr<CABase> FactoryBase::ReadRow(const FactoryData::Row& row, std::int32_t id) {
     if (row.element) {
-        const ModVO* mod = GetMod(row.element.Child("mod").InnerText());
-        return mod == nullptr ? nullptr : Deserialize(row.element, *mod);
+        const std::string kind = row.element.Child("mod").InnerText();
+        const ModVO* mod = GetMod(kind);
+        if (mod != nullptr) return Deserialize(row.element, *mod);
+        engine::Log::Error(Format("{0} row {1}: there is no kind \"{2}\"", alias, id, kind));
+        return nullptr;
     }
     // The first three properties stand in fixed places, each behind its size, key and type.
     constexpr std::size_t beforeValue = 9;
@@ -118,8 +128,7 @@ std::unique_ptr<CABase> FactoryBase::ReadRow(const FactoryData::Row& row, std::i
     }
     const String kind = file.GetStringFromPool(first[2]);
     const ModVO* mod = GetMod(kind.View());
-    if (mod == nullptr)
-        throw MissingKeyException(Format("{0} has no kind \"{1}\", which its record {2} names", alias, kind, id));
+    if (mod == nullptr) throw MissingKeyException(Format("there is no kind \"{0}\"", kind));
 
     std::unique_ptr<CABase> record = MakeRecord(*mod->caType);
     BinRecordReader(*mod, _languagPack.get(), file).Read(reader, count - 3, *record);

@@ -20,7 +20,7 @@ void WidgetMesh::AddQuad(const Rect& place, const Rect& uv, const Color& color) 
 }
 
 RectTransform& Graphic::Rectangle() const {
-    auto* rectangle = dynamic_cast<RectTransform*>(&GetTransform());
+    auto* rectangle = ComponentCast<RectTransform>(&GetTransform());
     if (rectangle == nullptr) throw InvalidOperationException(Owner().name.Str() + " has no rectangle to draw in");
     return *rectangle;
 }

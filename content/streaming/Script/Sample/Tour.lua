@@ -303,7 +303,10 @@ end
 
 local run = coroutine.wrap(function()
     while bus.currentScene ~= "Login" do coroutine.yield() end
-    for _, stretch in ipairs(stretches) do stretch() end
+    for _, stretch in ipairs(stretches) do
+        local isDone, fault = xpcall(stretch, debug.traceback)
+        if not isDone then Game.Engine.Log.Error(fault) end
+    end
     print("The tour is over")
     Game.Engine.Application.Quit()
     while true do coroutine.yield() end
