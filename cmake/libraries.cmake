@@ -12,6 +12,7 @@ set(library_openssl openssl)
 set(library_pcre2 libpcre2-16)
 set(library_png libpng)
 set(library_pugixml pugixml)
+set(library_qrencode libqrencode)
 set(library_zip libzip)
 set(library_zlib zlib)
 

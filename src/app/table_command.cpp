@@ -7,57 +7,86 @@
 #include "base/error/exception.h"
 #include "core/bus/cbus.h"
 #include "core/files/file_tool.h"
+#include "core/lua/lua_manager.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/record_rows.h"
+#include "data/manager/data_manager.h"
 #include "data/manager/table_converter.h"
 #include "engine/engine.h"
-#include "records/tables.h"
+#include "engine/lua/environment.h"
 
 namespace rail {
 
 namespace {
 
-std::string ReadFile(const std::string& path) {
-    auto content = FileTool::Read(path);
-    if (!content) throw Exception("there is no file " + path);
+namespace fs = std::filesystem;
+
+// All tables with their kinds and columns as the game has them: those described, and those that its scripts add.
+class KnownTables {
+public:
+    KnownTables() {
+        CBus& bus = CBus::Instance();
+        bus.RegManager("DataManager", Make<DataManager>());
+        for (const DescriptionRows* description : AllDescriptions()) {
+            for (const TableRows* table : description->tables) bus.RegFactory(table->factory, Make<FactoryBase>(table));
+        }
+        bus.luaEnv().AddLoader(LuaManager::ReadScript);
+        bus.Get<DataManager>("DataManager").RegFactoryProperty();
+    }
+    ~KnownTables() { CBus::Instance().Destroy(); }
+    KnownTables(const KnownTables&) = delete;
+    KnownTables& operator=(const KnownTables&) = delete;
+
+    const FactoryBase& Find(const fs::path& file) const {
+        const FactoryBase* factory = CBus::Instance().GetFactory(file.stem().string(), false, true);
+        if (factory == nullptr) throw MissingKeyException("no table has the name of the file " + file.string());
+        return *factory;
+    }
+};
+
+std::string ReadFile(const fs::path& path) {
+    auto content = FileTool::Read(path.string());
+    if (!content) throw Exception("there is no file " + path.string());
     return std::move(*content);
 }
 
-const TableRows& TableOf(const std::string& path) {
-    const std::string name = std::filesystem::path(path).stem().string();
-    for (const DescriptionRows* description : AllDescriptions()) {
-        for (const TableRows* table : description->tables) {
-            if (name == table->factory) return *table;
-        }
-    }
-    throw MissingKeyException("no table is called " + name + ", as the file " + path + " says");
+void ConvertToBinary(const KnownTables& known, const fs::path& from, const fs::path& to) {
+    const XmlDocument table(ReadFile(from), from.string());
+    const std::vector<std::byte> bytes = TableConverter::ToBinary(known.Find(from), table);
+    FileTool::Write(to.string(), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
-void ConvertFile(const std::string& from, const std::string& to) {
+void ConvertToXml(const fs::path& from, const fs::path& to) {
     const std::string content = ReadFile(from);
-    if (to.ends_with(".bin")) {
-        const auto factory = Make<FactoryBase>(&TableOf(from));
-        factory->InitRegProperty();
-        const std::vector<std::byte> table = TableConverter::ToBinary(*factory, XmlDocument(content, from));
-        FileTool::Write(std::filesystem::absolute(to).string(), {reinterpret_cast<const char*>(table.data()), table.size()});
-        return;
-    }
     std::vector<std::byte> bytes(content.size());
     std::memcpy(bytes.data(), content.data(), content.size());
-    const XmlDocument table = TableConverter::ToXml(*FactoryData::FromBinary(std::move(bytes)));
-    FileTool::Write(std::filesystem::absolute(to).string(), table.Text());
+    FileTool::Write(to.string(), TableConverter::ToXml(*FactoryData::FromBinary(std::move(bytes))).Text());
 }
 
 }  // namespace
 
+void ConvertTables(const std::string& from, const std::string& to) {
+    const fs::path source = fs::absolute(from), target = fs::absolute(to);
+    if (target.extension() == ".xml") return ConvertToXml(source, target);
+    const KnownTables known;
+    if (!fs::is_directory(source)) return ConvertToBinary(known, source, target);
+    for (const fs::directory_entry& file : fs::directory_iterator(source)) {
+        if (file.path().extension() != ".xml") continue;
+        ConvertToBinary(known, file.path(), target / file.path().stem().concat(".bin"));
+    }
+}
+
 int RunTableCommand(std::span<char* const> arguments) {
     if (arguments.size() != 2) {
-        std::fputs("table FROM TO: one of them ends in .xml, the other in .bin\n", stderr);
+        std::fputs(
+            "table FROM TO: one of them ends in .xml, the other in .bin; or a folder of .xml tables, and the one for "
+            "their .bin form\n",
+            stderr);
         return 2;
     }
     const engine::Engine engine;
     try {
-        ConvertFile(arguments[0], arguments[1]);
+        ConvertTables(arguments[0], arguments[1]);
         return 0;
     } catch (const Exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

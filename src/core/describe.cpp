@@ -2,6 +2,7 @@
 
 #include "base/registry/class_registry.h"
 #include "core/bus/bus_classes.h"
+#include "core/files/files_classes.h"
 #include "core/platform/platform_classes.h"
 #include "core/settings/settings_classes.h"
 #include "core/start/start_classes.h"
@@ -12,6 +13,7 @@ namespace rail {
 void DescribeCore(ClassRegistry& classes) {
     classes.Include(DescribeUtilities);
     classes.Include(DescribeBus);
+    classes.Include(DescribeFiles);
     classes.Include(DescribePlatform);
     classes.Include(DescribeSettings);
     classes.Include(DescribeStart);

@@ -19,10 +19,12 @@ class StartedGame {
 public:
     static constexpr std::string_view plainMain = "require('CommonTips') require('PlayerData') return '1'";
 
-    CBus& Start(std::string_view mainScript = plainMain) {
+    StartedGame() {
         engine::Application& application = engine::Application::Get();
         std::filesystem::copy(application.streamingAssetsPath, packaged.path, std::filesystem::copy_options::recursive);
         application.streamingAssetsPath = packaged.path;
+    }
+    CBus& Start(std::string_view mainScript = plainMain) {
         FileTool::Write(packaged / "Script/Main.lua", mainScript);
         engine::AssetStore::Get().OfferPackagedScenes();
         engine::SceneManager::Get().LoadScene("Entrance");

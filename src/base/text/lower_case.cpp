@@ -4,9 +4,7 @@ namespace rail {
 
 std::string InLowerCase(std::string_view text) {
     std::string lower(text);
-    for (char& c : lower) {
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
-    }
+    for (char& letter : lower) letter = LowerLetter(letter);
     return lower;
 }
 

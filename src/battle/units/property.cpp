@@ -47,16 +47,11 @@ struct Limits {
 
 // What the configuration allows in that layer of the attribute.
 Limits FindLimits(const BattleConfigCA* config, AttributeName type, PropertyUnit::NumType numType) {
-    const BattleConfigAttCtrlFVO* last = nullptr;  // a later row replaces an earlier one
-    if (config != nullptr) {
-        for (const BattleConfigAttCtrlFVO& row : config->attCtrlList) {
-            if (AttributeName(row.name) == type) last = &row;
-        }
-    }
+    const BattleConfigAttCtrlFVO* row = config == nullptr ? nullptr : Property::FindAttCtrl(*config, type);
     Limits limits;
-    if (last == nullptr || last->type != numType) return limits;
-    if (last->isUseMax) limits.max = last->numMax;
-    if (last->isUseMin) limits.min = last->numMin;
+    if (row == nullptr || row->type != numType) return limits;
+    if (row->isUseMax) limits.max = row->numMax;
+    if (row->isUseMin) limits.min = row->numMin;
     return limits;
 }
 
@@ -216,6 +211,14 @@ void Property::SetSkillLv(std::int32_t skill1Lv, std::int32_t skill2Lv, std::int
     _skillLvs[0] = skill1Lv;
     _skillLvs[1] = skill2Lv;
     _skillLvs[2] = skill3Lv;
+}
+
+const BattleConfigAttCtrlFVO* Property::FindAttCtrl(const BattleConfigCA& config, AttributeName type) {
+    const BattleConfigAttCtrlFVO* last = nullptr;  // a later row replaces an earlier one
+    for (const BattleConfigAttCtrlFVO& row : config.attCtrlList) {
+        if (AttributeName(row.name) == type) last = &row;
+    }
+    return last;
 }
 
 bool Property::IsBaseAttribute(AttributeName type) {

@@ -12,6 +12,7 @@
 
 namespace rail {
 
+class BattleConfigAttCtrlFVO;
 class BattleConfigCA;
 class SkillBaseCA;
 
@@ -70,6 +71,8 @@ public:
     // Whether an attribute has changed since the last call: then the owner's snapshot needs a new copy of them.
     bool TakeChange() { return std::exchange(_isChanged, false); }
 
+    // The row with the attribute's limits; null when there is none.
+    static const BattleConfigAttCtrlFVO* FindAttCtrl(const BattleConfigCA& config, AttributeName type);
     static bool IsBaseAttribute(AttributeName type);
     static bool IsMultiplier(AttributeName type);  // compounds: adding 1.5 and then 2 makes 3
 

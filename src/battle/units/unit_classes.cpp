@@ -2,6 +2,9 @@
 
 #include "base/registry/class_builder.h"
 #include "battle/units/property.h"
+#include "core/bus/cbus.h"
+#include "data/manager/data_manager.h"
+#include "records/battle_config.h"
 #include "records/skill_base_ca.h"
 
 namespace rail {
@@ -12,7 +15,11 @@ void DescribeBattleUnits(ClassRegistry& classes) {
     using OfTag = void (Property::*)(std::int32_t, const String&, std::int64_t);
     using ParamOfTag = std::int64_t (Property::*)(std::int32_t, std::string_view);
     classes.Add<Property>("Property")
-        .Constructor(+[] { return MakeShared<Property>(); })
+        .Constructor(+[] {
+            const auto* data = CBus::Instance().Find<DataManager>("DataManager");
+            const bool hasLimits = data != nullptr && data->battleConfig != nullptr;
+            return MakeShared<Property>(hasLimits ? &data->battleConfig->ca() : nullptr);
+        })
         .Method("InitParams", &Property::InitParams)
         .Method("Clone", &Property::Clone)
         .Method(

@@ -4,6 +4,7 @@
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
 #include "core/events/simple_event_mgr.h"
+#include "core/frame/oef.h"
 #include "core/lua/lua_commands.h"
 #include "core/lua/lua_hot_fix.h"
 #include "core/lua/lua_manager.h"
@@ -27,9 +28,11 @@ void DescribeEvents(ClassRegistry& classes) {
                 events.AddListener(eventType, EventListener(action));
             })
         .Method(
-            "RemoveListener", +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
+            "RemoveListener",
+            +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
                 events.RemoveListener(eventType, EventListener(action));
-            });
+            })
+        .Method("Broadcast", &EventManager::BroadcastValues);
     classes.Add<SimpleEventMgr>("SimpleEventMgr")
         .StaticProperty("Instance", SimpleEventMgr::Instance)
         .Method("AddListener", &SimpleEventMgr::AddListener)
@@ -62,6 +65,31 @@ void RegManager(CBus& bus, std::string_view name, const Class* type, CBus::Opera
     std::unique_ptr<ManagerBase> owned(manager);
     owned->SetUp();
     bus.RegManager(name, std::move(owned), operation);
+}
+
+// Scripts register what they do every step for any object of the game.
+template <void (OEF::*add)(Object& target, StepMethod method)>
+void AddStep(OEF& driver, Object& target, const std::function<void()>& method) {
+    (driver.*add)(target, {"script", method});
+}
+
+void DescribeFrame(ClassRegistry& classes) {
+    classes.Add<OEFDelayCallUnit>("OEFDelayCallUnit").Field("timer", &OEFDelayCallUnit::timer);
+    classes.Add<OEF>("OEF")
+        .StaticProperty("Instance", OEF::Instance)
+        .Method("Add", AddStep<&OEF::Add>)
+        .Method("AddUnscalable", AddStep<&OEF::AddUnscalable>)
+        .Method("AddCantPauseLink", AddStep<&OEF::AddCantPauseLink>)
+        .Method("AddUpdateLink", AddStep<&OEF::AddUpdateLink>)
+        .Method("Remove", &OEF::Remove)
+        .Method("DelayCall", &OEF::DelayCall)
+        .Method("DelayCanPauseCall", &OEF::DelayCanPauseCall)
+        .Field("isSysPause", &OEF::isSysPause)
+        .Field("isEffectPause", &OEF::isEffectPause)
+        .Field("debug_efficient_oneoff", &OEF::debug_efficient_oneoff)
+        .ReadOnlyField("currentFrame", &OEF::currentFrame)
+        .ReadOnlyField("synFrame", &OEF::synFrame)
+        .ReadOnlyField("renderFrame", &OEF::renderFrame);
 }
 
 }  // namespace
@@ -120,6 +148,7 @@ void DescribeBus(ClassRegistry& classes) {
     classes.Add<LuaHotFix, BetterBehaviour>("Dravn.LuaHotFix");
     DescribeEvents(classes);
     DescribeManagerNames(classes);
+    DescribeFrame(classes);
 }
 
 }  // namespace rail

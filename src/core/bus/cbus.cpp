@@ -153,6 +153,7 @@ void CBus::InitParams() {
     // Nothing of the last scene runs any more, so what it could still read may go.
     _retired.clear();
     for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
+    OEF::Instance().debuggingObject = nullptr;  // it may be one of them
     for (auto& [name, factory] : _factoryDic) {
         RunPatched(*factory, "beforeInitParam", "afterInitParam", [&] { factory->InitParams(); });
     }
@@ -185,6 +186,7 @@ void CBus::Clear() {
 
 void CBus::Destroy() {
     if (IsClearing || IsDestroying) return;
+    if (const auto* data = Find<DataManager>("DataManager")) data->FinishLuaData();
     IsClearing = IsDestroying = true;
     for (auto& [name, factory] : _factoryDic) factory->Destroy();
     for (auto& [name, manager] : _managerDic) manager->Destroy();

@@ -42,10 +42,6 @@ String BundlePathOf(std::string_view sceneName) {
     return settings == nullptr ? String() : settings->scenePath;
 }
 
-std::string_view NameOf(SceneLoadStatus status) {
-    return status == SceneLoadStatus::UnloadFailed ? "UnloadFailed" : "LoadFailed";
-}
-
 // Whoever is registered under the name; null, and an error line, when that is something else.
 CoroutineManager* RoutinesFor(const CBus& bus, std::string_view request) {
     auto* routines = dynamic_cast<CoroutineManager*>(bus.GetManager("CoroutineManager"));
@@ -143,7 +139,8 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
 
 void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
     if (status != SceneLoadStatus::Ok) {
-        Log::Error(Format("场景加载失败!(Status:{0})", NameOf(status)));
+        Log::Error(Format("场景加载失败!(Status:{0})", status));
+        ReleaseBundleOf(info.SceneName);
         return;
     }
     const auto waiting = _afterSceneLoadedCaches.extract(info.SceneName.Str());
@@ -161,7 +158,8 @@ void CBus::OnSceneLoadProgress(SceneInfo& info, float progress) {
 void CBus::ReleaseBundleOf(std::string_view sceneName) const {
     const String path = BundlePathOf(sceneName);
     auto* resources = Find<ResManager>("ResManager");
-    if (resources != nullptr && !path.IsNullOrEmpty()) resources->UnloadScene(path, sceneName);
+    if (resources == nullptr || path.IsNullOrEmpty()) return;
+    resources->UnloadResByType(path, ResType::Scene, ResManager::KeyOfScene(sceneName));
 }
 
 void CBus::RemoveScene(std::string_view sceneName) {

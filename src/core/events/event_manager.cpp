@@ -25,6 +25,25 @@ const EventSignature* SignatureOf(const std::vector<EventListener>& listeners) {
     return typed == listeners.end() ? nullptr : typed->signature;
 }
 
+// A value as listeners of a type expect it.
+class Place {
+public:
+    const void* Fill(const Type& type, const Value& value) {
+        if (type.kind == ValueKind::Object) {
+            _object = value.IsNull() ? nullptr : value.GetObject();
+            return &_object;
+        }
+        void* place = type.kind == ValueKind::Text ? static_cast<void*>(&_text) : _plain;
+        type.write(place, value);
+        return place;
+    }
+
+private:
+    Object* _object = nullptr;
+    String _text;
+    alignas(std::max_align_t) std::byte _plain[32]{};  // numbers and vectors
+};
+
 bool Differ(const EventSignature* a, const EventSignature* b) { return a != nullptr && b != nullptr && a != b; }
 
 }  // namespace
@@ -97,6 +116,24 @@ void EventManager::RemoveListener(Enum_Event eventType, const EventListener& lis
     } else {
         found->second = std::make_shared<const std::vector<EventListener>>(std::move(listeners));
     }
+}
+
+void EventManager::BroadcastValues(Enum_Event eventType, std::span<const Value> arguments) {
+    const auto found = MyEvent.find(eventType);
+    const EventSignature* wanted = found == MyEvent.end() ? nullptr : SignatureOf(*found->second);
+    // Listeners that are scripts themselves take what comes.
+    const std::vector<const Type*> any(arguments.size(), &typeOf<Value>);
+    const EventSignature sent = wanted == nullptr ? EventSignature{.arguments = any} : *wanted;
+    const auto fits = [](const Type* type, const Value& value) { return type->fit(value) != Fit::None; };
+    if (!std::ranges::equal(sent.arguments, arguments, fits)) {
+        throw Exception(Format("广播事件错误：事件{0}对应委托具有不同的类型", NameOf(eventType)));
+    }
+    std::vector<Place> filled(arguments.size());
+    std::vector<const void*> places;
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        places.push_back(wanted == nullptr ? &arguments[i] : filled[i].Fill(*sent.arguments[i], arguments[i]));
+    }
+    Send(eventType, sent, places.data());
 }
 
 void EventManager::Send(Enum_Event eventType, const EventSignature& sent, const void* const* arguments) {

@@ -46,6 +46,8 @@ public:
             Send(eventType, event::signature<A...>, places);
         }(std::index_sequence_for<A...>());
     }
+    // From scripts: the values take the types that the listeners expect.
+    void BroadcastValues(Enum_Event eventType, std::span<const Value> arguments);
     bool HasListener(Enum_Event eventType) const { return MyEvent.contains(eventType); }
 
     template <class T, class C>

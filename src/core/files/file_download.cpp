@@ -6,6 +6,7 @@
 #include <random>
 
 #include "base/error/exception.h"
+#include "base/text/lower_case.h"
 #include "core/files/file_tool.h"
 #include "core/files/hash_tool.h"
 #include "core/files/hotfix_setting.h"
@@ -54,11 +55,8 @@ bool IsAddress(const std::string& url) {
     }
 }
 
-// As HashTool writes digests; descriptions have them either way.
-std::string InUpperCase(std::string md5) {
-    std::ranges::transform(md5, md5.begin(), [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
-    return md5;
-}
+// Descriptions have them in either case.
+bool IsSameDigest(std::string_view a, std::string_view b) { return InLowerCase(a) == InLowerCase(b); }
 
 std::uint64_t SizeOf(const std::string& path) {
     std::error_code fault;
@@ -137,8 +135,8 @@ Routine FileTool::Download(std::string path, std::string writePath, std::functio
 Routine FileTool::Download(std::string path, std::string writePath, std::function<void()> sucessCallBack,
                            std::function<void()> failCallBack, std::string md5, SizedProgress setProgress,
                            bool isContinueDownload) {
-    auto isWhole = [writePath, md5 = InUpperCase(std::move(md5))] {
-        return md5.empty() || HashTool::CreateMD5ByFilePath(writePath) == md5;
+    auto isWhole = [writePath, md5 = std::move(md5)] {
+        return md5.empty() || IsSameDigest(HashTool::CreateMD5ByFilePath(writePath), md5);
     };
     return DownloadIntoFile(std::move(path), std::move(writePath), std::move(sucessCallBack), std::move(failCallBack),
                             std::move(isWhole), std::move(setProgress), isContinueDownload);
@@ -185,7 +183,7 @@ Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailC
         Tell(setProgress, request.Progress());
         co_await NextFrame();
     }
-    const bool isRight = md5.empty() || HashTool::CreateMD5(request.Body()) == InUpperCase(md5);
+    const bool isRight = md5.empty() || IsSameDigest(HashTool::CreateMD5(request.Body()), md5);
     if (HasFailed(request) || !isRight) {
         Tell(failCallBack, "(00)");
     } else {

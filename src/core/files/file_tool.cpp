@@ -1,16 +1,18 @@
 #include "core/files/file_tool.h"
 
+#include <fcntl.h>
+
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 #include <iterator>
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
+#include "engine/platform/open_file.h"
 #include "engine/time/jobs.h"
 #include "engine/time/main_queue.h"
 
@@ -31,6 +33,17 @@ constexpr SizeUnit sizeUnits[] = {
     {.from = 1'000'000, .size = 1 << 20, .name = "MB"},
     {.from = 0, .size = 1 << 10, .name = "KB"},
 };
+
+// Modes that neither empty the file nor append write over the start of what is there.
+int OpenFlagsOf(FileMode mode) {
+    switch (mode) {
+        case FileMode::CreateNew: return O_CREAT | O_EXCL;
+        case FileMode::OpenOrCreate: return O_CREAT;
+        case FileMode::Truncate: return O_TRUNC;
+        case FileMode::Append: return O_CREAT | O_APPEND;
+        default: return 0;
+    }
+}
 
 std::string WithSlashes(std::string path) {
     std::ranges::replace(path, '\\', '/');
@@ -113,20 +126,13 @@ void FileTool::WriteAsync(const std::string& path, Bytes bytes, std::function<vo
 }
 
 void FileTool::Write(const std::string& path, std::string_view bytes, FileMode mode) {
-    const std::string file = WithSlashes(path);
-    MakeFolder(FolderOf(file));
-    const bool exists = fs::exists(file);
-    if (mode == FileMode::CreateNew && exists) throw Exception(file + " is there already");
-    if ((mode == FileMode::Open || mode == FileMode::Truncate) && !exists) throw Exception(file + " doesn't exist");
-
-    auto how = std::ios::binary | std::ios::out;
-    if (mode == FileMode::Append) how |= std::ios::app;
-    // Over the start of what is there.
-    if (exists && (mode == FileMode::Open || mode == FileMode::OpenOrCreate)) how |= std::ios::in;
-    std::ofstream stream(file, how);
-    stream.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-    stream.close();
-    if (!stream) throw Exception("can't write " + file + ": " + std::strerror(errno));
+    const std::string name = WithSlashes(path);
+    MakeFolder(FolderOf(name));
+    if (mode == FileMode::Create) return engine::Files::Write(name, bytes, engine::Files::Flush::Later);
+    engine::OpenFile file(name, O_WRONLY | OpenFlagsOf(mode));
+    if (!file.IsOpen() || !file.Write(bytes) || !file.Close()) {
+        throw Exception("can't write " + name + ": " + std::strerror(errno));
+    }
 }
 
 void FileTool::CreateDirectory(const std::string& path) { MakeFolder(WithSlashes(path)); }

@@ -31,7 +31,7 @@ public:
     static void ReadAsync(const std::string& path, std::function<void(std::optional<Bytes> bytes)> callBack);
     static void WriteAsync(const std::string& path, Bytes bytes, std::function<void()> callBack = {});
     static void CreateFile(const std::string& path) { Write(path, "", FileMode::Create); }
-    // Makes the folder when it is missing.
+    // Makes the folder when it is missing. With `Create` the path holds the old file or the whole new one.
     static void Write(const std::string& path, std::string_view bytes, FileMode mode = FileMode::Create);
     static void CreateDirectory(const std::string& path);
 

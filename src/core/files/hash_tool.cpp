@@ -4,10 +4,8 @@
 
 #include <array>
 #include <cstring>
-#include <fstream>
-#include <memory>
 
-#include "base/error/exception.h"
+#include "engine/platform/mapped_file.h"
 
 namespace rail {
 
@@ -15,31 +13,6 @@ namespace {
 
 constexpr std::size_t wholeLimit = 200;
 constexpr std::size_t endSize = 100;
-
-class Md5 {
-public:
-    Md5() : _context(EVP_MD_CTX_new(), &EVP_MD_CTX_free) { EVP_DigestInit_ex(_context.get(), EVP_md5(), nullptr); }
-    void Add(std::string_view bytes) { EVP_DigestUpdate(_context.get(), bytes.data(), bytes.size()); }
-    std::string Text() {
-        std::array<unsigned char, 16> digest{};
-        EVP_DigestFinal_ex(_context.get(), digest.data(), nullptr);
-        std::string text;
-        for (const unsigned char byte : digest) {
-            text += "0123456789ABCDEF"[byte >> 4];
-            text += "0123456789ABCDEF"[byte & 15];
-        }
-        return text;
-    }
-
-private:
-    std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> _context;
-};
-
-std::ifstream Open(const std::string& filePath) {
-    std::ifstream file(filePath, std::ios::binary);
-    if (!file) throw Exception("can't read " + filePath + ": " + std::strerror(errno));
-    return file;
-}
 
 template <class T>
 std::uint32_t Take(std::string_view& input) {
@@ -62,19 +35,18 @@ std::uint32_t NeverZero(std::uint32_t sum) { return (sum ^ 1) == 0 ? 1 : sum ^ 1
 }  // namespace
 
 std::string HashTool::CreateMD5(std::string_view input) {
-    Md5 md5;
-    md5.Add(input);
-    return md5.Text();
+    std::array<unsigned char, 16> digest{};
+    EVP_Digest(input.data(), input.size(), digest.data(), nullptr, EVP_md5(), nullptr);
+    std::string text;
+    for (const unsigned char byte : digest) {
+        text += "0123456789ABCDEF"[byte >> 4];
+        text += "0123456789ABCDEF"[byte & 15];
+    }
+    return text;
 }
 
 std::string HashTool::CreateMD5ByFilePath(const std::string& filePath) {
-    std::ifstream file = Open(filePath);
-    Md5 md5;
-    std::array<char, 1 << 16> piece;
-    while (file.read(piece.data(), piece.size()), file.gcount() > 0) {
-        md5.Add({piece.data(), static_cast<std::size_t>(file.gcount())});
-    }
-    return md5.Text();
+    return CreateMD5(engine::MappedFile(filePath).Bytes());
 }
 
 std::uint32_t HashTool::CreateOrivCRC(std::string_view input) {
@@ -83,19 +55,7 @@ std::uint32_t HashTool::CreateOrivCRC(std::string_view input) {
 }
 
 std::uint32_t HashTool::CreateOrivCRCByFilePath(const std::string& filePath) {
-    std::ifstream file = Open(filePath);
-    file.seekg(0, std::ios::end);
-    const auto size = static_cast<std::size_t>(file.tellg());
-    file.seekg(0);
-    // The two ends of a long file, one behind the other, have the same value as the file.
-    std::string bytes(std::min(size, wholeLimit), '\0');
-    file.read(bytes.data(), static_cast<std::streamsize>(size < wholeLimit ? size : endSize));
-    if (size >= wholeLimit) {
-        file.seekg(static_cast<std::streamoff>(size - endSize));
-        file.read(bytes.data() + endSize, endSize);
-    }
-    if (!file) throw EndOfDataException(filePath + " shrank while it was read");
-    return CreateOrivCRC(bytes);
+    return CreateOrivCRC(engine::MappedFile(filePath).Bytes());
 }
 
 }  // namespace rail

@@ -91,7 +91,10 @@ std::optional<std::string> KeyIn(std::string_view resource) {
 
 }  // namespace
 
-HotfixSetting& HotfixSetting::Instance() { return OneInstance<HotfixSetting>::Get(); }
+HotfixSetting& HotfixSetting::Instance() {
+    GameSetting::Instance();  // first: it asks for this one while it is made
+    return OneInstance<HotfixSetting>::Get();
+}
 
 HotfixSetting::HotfixSetting()
     : versionFilePath(GameSetting::Instance().GetPatchPath().Str() + "/Version.cfg"),

@@ -73,11 +73,19 @@ public:
         const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> entry(
             zip_fopen_index(Get(), static_cast<zip_uint64_t>(index), 0), &zip_fclose);
         if (entry == nullptr) Fail(_path + ", " + name, zip_strerror(Get()));
+        zip_stat_t announced;
+        Check(zip_stat_index(Get(), static_cast<zip_uint64_t>(index), 0, &announced));
         std::ofstream file(target, std::ios::binary | std::ios::trunc);
         std::array<char, 1 << 15> part;  // NOLINT: filled before it is read
         zip_int64_t size = 0;
-        while ((size = zip_fread(entry.get(), part.data(), part.size())) > 0) file.write(part.data(), size);
+        zip_uint64_t written = 0;
+        while ((size = zip_fread(entry.get(), part.data(), part.size())) > 0) {
+            file.write(part.data(), size);
+            written += static_cast<zip_uint64_t>(size);
+        }
         if (size < 0) Fail(_path + ", " + name, zip_file_strerror(entry.get()));
+        // The library takes some damaged entries for empty ones.
+        if (written != announced.size) Fail(_path + ", " + name, "ends too early");
         if (!file.flush()) Fail(target, "can't be written");
         return true;
     }

@@ -135,17 +135,22 @@ void OEF::Walk(ListKind kind, std::string* timings) {
             continue;
         }
         _currentNode = node;
-        const StopWatch watch;
-        node->item.method.run();
-        if (timings != nullptr) {
-            const Object* target = node->item.target.Get();
-            *timings += Format("{0:F3} \t{1}/{2}\n", watch.Milliseconds(),
-                               target == nullptr ? std::string_view("?") : target->GetClass().ShortName(),
-                               node->item.method.name);
+        if (timings == nullptr) {
+            node->item.method.run();
+        } else {
+            RunTimed(node->item, *timings);
         }
         // What the last callback adds joins this walk, but in the default list the next one.
         node = kind == Default ? following : node->next;
     }
+}
+
+void OEF::RunTimed(const Step& step, std::string& timings) {
+    const StopWatch watch;
+    step.method.run();
+    const Object* target = step.target.Get();  // it may have ended just now
+    timings += Format("{0:F3} \t{1}/{2}\n", watch.Milliseconds(),
+                      target == nullptr ? std::string_view("?") : target->GetClass().ShortName(), step.method.name);
 }
 
 void OEF::RunFixedStep(std::string* timings) {

@@ -78,7 +78,7 @@ public:
     std::int32_t renderFrame = 0;
     bool isSysPause = false;
     bool isEffectPause = false;
-    Product* debuggingObject = nullptr;  // the product last worked on, for the error report
+    Product* debuggingObject = nullptr;       // the product last worked on, for the error report
     std::int32_t debug_efficient_oneoff = 0;  // fixed steps to come that are measured and logged
     float debug_lastFixedUpdateTime = 0;      // in seconds
     float debug_lastUpdateTime = 0;
@@ -100,6 +100,7 @@ private:
     bool IsPaused() const { return isSysPause || isEffectPause; }
     void AddTo(ListKind kind, Object& target, Step step);
     void Walk(ListKind kind, std::string* timings);
+    static void RunTimed(const Step& step, std::string& timings);
     void RunFixedStep(std::string* timings);
 
     std::array<std::unique_ptr<CallbackList>, ListCount> _lists;

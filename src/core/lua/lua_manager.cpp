@@ -1,12 +1,20 @@
 #include "core/lua/lua_manager.h"
 
 #include "core/bus/cbus.h"
+#include "core/files/file_tool.h"
+#include "core/files/hotfix_setting.h"
 #include "core/lua/lua_commands.h"
 #include "core/lua/lua_delegates.h"
 #include "engine/lua/environment.h"
 #include "engine/time/clock.h"
 
 namespace rail {
+
+String LuaManager::ReadScript(std::string_view moduleName) {
+    const auto text =
+        FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Lua, std::string(moduleName) + ".lua"));
+    return text ? String(*text) : String();
+}
 
 void LuaManager::Destroy() {
     ManagerBase::Destroy();

@@ -18,6 +18,9 @@ public:
 
     static inline bool GameSwitch_LuaUpdate = true;  // whether the scripts are updated each step
 
+    // For `require`: the module's file, as the hot update or the program brought it.
+    static String ReadScript(std::string_view moduleName);
+
     void Destroy() override;
 
     // Looks up all functions, those for payment and login too. Again after scripts were reloaded.

@@ -121,11 +121,14 @@ void DescribeSettings(ClassRegistry& classes) {
     using H = HotfixSetting;
     classes.Add<H>("InstallAndHotfix.HotfixSetting")
         .StaticProperty("Instance", H::Instance)
+        .ReadOnlyField("versionFilePath", &H::versionFilePath)
         .ReadOnlyField("clientAppVersion", &H::clientAppVersion)
         .ReadOnlyField("clientPatchVersion", &H::clientPatchVersion)
         .ReadOnlyField("serverPatchVersion", &H::serverPatchVersion)
         .Field("serverNotice", &H::serverNotice)
         .Method("UpdateClient", &H::UpdateClient)
+        .Method("GetAuthURL", &H::GetAuthURL)
+        .Static("GenerateMD5Hash", H::GenerateMD5Hash)
         .Field("auth_key", &H::auth_key)
         .Field("auth_type", &H::auth_type)
         .Field("auth_validTime", &H::auth_validTime);

@@ -8,7 +8,6 @@
 #include "base/value/conversion.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
-#include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/frame/oef.h"
 #include "core/lua/lua_manager.h"
@@ -27,6 +26,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/time/clock.h"
 #include "engine/time/loop.h"
+#include "framework/utils/utils_devices.h"
 #include "online/hotupdate/hotfix_controller.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
 #include "ui/localisation/translate_manager.h"
@@ -47,12 +47,6 @@ String ChosenLanguage(std::string_view preference, const String& otherwise) {
     if (isInstalled && preferences.HasKey(preference)) return preferences.GetString(preference);
     preferences.DeleteKey(preference);
     return otherwise;
-}
-
-String ReadScript(std::string_view moduleName) {
-    const auto text =
-        FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Lua, std::string(moduleName) + ".lua"));
-    return text ? String(*text) : String();
 }
 
 }  // namespace
@@ -85,6 +79,7 @@ void Entrance::Awake_inner() {
 }
 
 void Entrance::OnUserAgreementOK() {
+    UtilsDevices::SetEnable(true);
     if (GameSetting::Instance().IsSkipHotfix) {
         engine::Log::Info("The settings say to skip the hot update");
         StartGame();
@@ -165,7 +160,7 @@ void Entrance::Init() {
         _cbus->mainGO = Owner();
     }
     _defaultPanel = "Entrance";
-    _cbus->luaEnv().AddLoader(ReadScript);
+    _cbus->luaEnv().AddLoader(LuaManager::ReadScript);
     _cbus->Get<DataManager>("DataManager").RegFactoryProperty();
     StartScripts();
 }

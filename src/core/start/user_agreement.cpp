@@ -12,6 +12,7 @@
 #include "engine/scene/transform.h"
 #include "online/sdk/game_sdk_const.h"
 #include "resources/loading/res_manager.h"
+#include "ui/localisation/translate_manager.h"
 #include "ui/panels/ui_user_agreement.h"
 
 namespace rail {
@@ -41,7 +42,9 @@ void UserAgreementComp::Init(std::function<void()> confirm) {
 
     // Only for this panel: the game's own manager comes with the entry scene's registration.
     CBus::Instance().RegManager("ResManager", Make<ResManager>(), CBus::OperationType::Destroy);
-    const auto* panel = CBus::Instance().Get<ResManager>("ResManager").GetRes<GameObject>(panelPath, "#userAgreement");
+    auto& resources = CBus::Instance().Get<ResManager>("ResManager");
+    resources.translateManager = CBus::Instance().Find<TranslateManager>("TranslateManager");
+    const auto* panel = resources.GetRes<GameObject>(panelPath, "#userAgreement");
     const GameObject* canvas = GameObject::Find("Canvas/UICanvas");
     if (panel == nullptr || canvas == nullptr) {
         engine::Log::Error("The user agreement can't be shown, so the game doesn't go on: " +

@@ -97,4 +97,11 @@ public:
     static std::vector<std::string> GetNames(const engine::Animation* ani);  // of its clips, unnamed ones left out
 };
 
+// Calls no two keys equal, so that what is sorted by it keeps both. For comparisons that answer a number, as that of
+// `SortEx`; a `std::multimap` keeps both anyway.
+template <class T>
+struct RepeatableComparer {
+    static int Compare(const T& a, const T& b) { return b < a ? 1 : -1; }
+};
+
 }  // namespace rail

@@ -8,16 +8,28 @@
 #include "base/registry/class.h"
 #include "base/text/split.h"
 #include "base/time/date_time.h"
+#include "core/files/file_tool.h"
 #include "core/settings/game_setting.h"
 #include "core/util/string_util.h"
+#include "engine/assets/resources.h"
+#include "engine/assets/text_asset.h"
 #include "engine/platform/application.h"
 #include "engine/platform/clipboard.h"
 #include "engine/time/clock.h"
+#include "framework/io/utils_json.h"
 
 namespace rail {
 
 using engine::Vector2;
 using engine::Vector3;
+
+namespace {
+
+std::string ToolFile(std::string_view name) {
+    return Format("{0}/GameRes/Res/AI/{1}.txt", engine::Application::Get().dataPath, name);
+}
+
+}  // namespace
 
 float Util::Clamp(float value, float a, float b) {
     if (a == b) return a;
@@ -116,6 +128,24 @@ std::vector<std::string> Util::GetAllFileList(const std::string& path, std::stri
     }
     std::ranges::sort(files);
     return files;
+}
+
+void Util::SaveJsonFile(std::string_view filePath, const JsonData& obj) {
+    FileTool::Write(ToolFile(filePath), UtilsJson::ConvertToJsonString(obj, true));
+}
+
+void Util::RemoveJsonFile(std::string_view filePath) { FileTool::DeleteFile(ToolFile(filePath)); }
+
+bool Util::LoadJsonFile(std::string_view filePath, JsonData& obj) {
+    const auto* text = engine::Resources::Load<engine::TextAsset>(filePath);
+    if (text == nullptr) return false;
+    try {
+        UtilsJson::Read(text->Text(), obj);
+        return true;
+    } catch (const Exception&) {
+        engine::Log::Error(Format("解析json文件 {0}出错 可能冲突", filePath));
+        return false;
+    }
 }
 
 std::string Util::DescriptionOf(const ClassSlot& enumeration, std::int64_t member) {

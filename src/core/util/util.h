@@ -24,6 +24,7 @@
 
 namespace rail {
 
+class JsonData;
 class Method;
 
 // Small helpers for the whole game and its scripts.
@@ -109,12 +110,22 @@ public:
     // All files below the folder but code and leftovers of version control, relative to it, by name.
     static std::vector<std::string> GetAllFileList(const std::string& path, std::string_view prefix = {});
 
+    // Records that the tools keep below "GameRes/Res/AI/".
+    static void SaveJsonFile(std::string_view filePath, const JsonData& obj);
+    static void RemoveJsonFile(std::string_view filePath);
+    // From a packaged text; false when it is missing, or damaged, which is logged.
+    static bool LoadJsonFile(std::string_view filePath, JsonData& obj);
+
     template <class T>
-    requires std::is_enum_v<T>
-    static std::string GetEnumDesc(T obj) { return DescriptionOf(slotOf<T>, static_cast<std::int64_t>(obj)); }
+        requires std::is_enum_v<T>
+    static std::string GetEnumDesc(T obj) {
+        return DescriptionOf(slotOf<T>, static_cast<std::int64_t>(obj));
+    }
     template <class T>
-    requires std::is_enum_v<T>
-    static std::vector<std::string> GetEnumAllDesc() { return DescriptionsOf(slotOf<T>); }
+        requires std::is_enum_v<T>
+    static std::vector<std::string> GetEnumAllDesc() {
+        return DescriptionsOf(slotOf<T>);
+    }
     static std::string GetMethodName(const Method* info);  // "Class.Method"
 
     // Items 0 and 1 are a key and its value, 2 and 3 the next; a last one alone is passed over.

@@ -10,6 +10,7 @@
 #include "core/util/tabcoll.h"
 #include "core/util/time_tool.h"
 #include "core/util/util.h"
+#include "core/util/value_object.h"
 #include "engine/animation/animator.h"
 #include "engine/describe.h"
 #include "engine/scene/scene_manager.h"
@@ -141,6 +142,11 @@ void DescribeWidgets(ClassRegistry& classes) {
     classes.Add<Tabcoll, engine::Behaviour>("Tabcoll").Field("isArrayType", &Tabcoll::isArrayType);
 }
 
+void DescribeValueObject(ClassRegistry& classes) {
+    using Holder = ValueObject<Value>;
+    classes.Add<Holder>("ValueObject").Constructor<const Value&>().Field("Value", &Holder::Value);
+}
+
 void DescribeTime(ClassRegistry& classes) {
     using OfNumbers = std::int64_t (*)(int, int, int, int, int, int);
     using OfText = std::int64_t (*)(std::string_view);
@@ -220,6 +226,7 @@ void DescribeUtilities(ClassRegistry& classes) {
     DescribeStrings(classes);
     DescribeMathUtil(classes);
     DescribeWidgets(classes);
+    DescribeValueObject(classes);
     DescribeTime(classes);
     DescribeUtil(classes);
 }

@@ -10,13 +10,17 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/bytes/byte_reader.h"
+#include "base/bytes/byte_writer.h"
 #include "base/object/shared.h"
 #include "base/text/string.h"
 #include "base/value/value.h"
-#include "base/bytes/byte_reader.h"
-#include "base/bytes/byte_writer.h"
 
 namespace rail {
+
+namespace as3r {
+class AS3Dictionary;
+}
 
 class BinarySection;
 struct BinarySectionPropertyTable;
@@ -39,7 +43,7 @@ struct VO_BinarySectionPropertyLine {
     const char* key;
     SectionValue type;
     const BinarySectionPropertyTable* table = nullptr;  // of nested sections
-    std::int32_t countLine = -1;  // for lists: the line that says how many values there are
+    std::int32_t countLine = -1;                        // for lists: the line that says how many values there are
     const char* memo = "";
 };
 
@@ -67,7 +71,13 @@ public:
     const String& hash() const { return _hash; }
     ByteReader ReaderAt(std::size_t position) const { return ByteReader(_file, position); }
 
-    String GetStringFromPool(std::int32_t offset) const;  // from any thread
+    // Nested sections are read and built by the tables that their lines name, unless another one was registered for
+    // that: before the first of them, and only once.
+    void RegTable(const BinarySectionPropertyTable& tableType, const BinarySectionPropertyTable& table);
+    const BinarySectionPropertyTable& GetTableByType(const BinarySectionPropertyTable& type) const;
+
+    String GetStringFromPool(std::int32_t offset) const;   // from any thread
+    String ReadStringFromPool(std::int32_t offset) const;  // for a text that no other place shares
     std::int32_t AddStringToPool(const String& text);
     std::vector<std::byte> WriteData();  // the whole file
 
@@ -77,6 +87,7 @@ private:
     std::size_t _stringPoolSize = 0;
     String _hash;
     Shared<BinarySection> _root;
+    std::unordered_map<const BinarySectionPropertyTable*, const BinarySectionPropertyTable*> _tables;
 
     mutable std::mutex _lock;
     mutable std::unordered_map<std::int32_t, String> _stringPoolCache;
@@ -105,6 +116,13 @@ public:
     BinarySection* GetChild(std::string_view name);
     std::span<const Value> GetList(std::string_view name);
 
+    // Of sections whose second line is a list of entries, each a section with a "key" and a "value": the value behind
+    // a key, null without one. Of equal keys the first counts, but the last in the cache, which is made once.
+    Value GetDictionaryItemValue(const Value& key, bool useCache = false);
+    Shared<as3r::AS3Dictionary> GenerateValueDictionary(std::string_view keyName, std::string_view valueName);
+    Shared<as3r::AS3Dictionary> GenerateDictionary(std::string_view dicKeyName);  // of the entries themselves
+    const Value& GetArrayItemValue(std::int32_t line);                            // the "value" of the section there
+
     void SetValue(std::string_view name, const Value& value);
     // Adds a nested section at the line: the next one of a list, else the only one.
     BinarySection& CreateSection(std::string_view name);
@@ -112,6 +130,7 @@ public:
     void WriteData(ByteWriter& writer);
 
 private:
+    std::vector<BinarySection*> Entries();
     void Expand();
     SectionValue KindOf(const VO_BinarySectionPropertyLine& line) const;
     Value ReadValue(const VO_BinarySectionPropertyLine& line, ByteReader& reader);
@@ -125,6 +144,7 @@ private:
     std::size_t _size = 0;
     bool _isInFile = false;
     std::vector<Value> _data;  // by line; empty until it is expanded
+    Value _dicCache;
 };
 
 }  // namespace rail

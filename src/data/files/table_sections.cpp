@@ -13,7 +13,12 @@ using PropertyType = Enum_System::PropertyType;
 
 constexpr Line rootLines[] = {
     {.key = "metaSection", .type = Section, .table = &metaSectionTable, .memo = "作者和校验信息等"},
-    {.key = "menuSection", .type = Section, .table = &menuSectionTable, .memo = "所有CA的id和名称列表，不展开dataSection即可取得"},
+    {.key = "menuSection",
+     .type = Section,
+     .table = &menuSectionTable,
+     .memo =
+         "根据CAID，在数据段查找CA数据位置的字典。此字典用于在不展开读取dataSection的前提下，低功耗获得所有CA的id列表。"
+         "如希望快速获得cnName列表，也可以写到此处。"},
     {.key = "dataSection", .type = Section, .table = &dataSectionTable, .memo = "有效数据"},
 };
 constexpr Line metaLines[] = {
@@ -27,11 +32,16 @@ constexpr Line menuLines[] = {
 };
 constexpr Line indexLines[] = {
     {.key = "id", .type = Int32, .memo = "唯一ID"},
-    {.key = "idCN", .type = StringPoolOffset},
+    {.key = "idCN",
+     .type = StringPoolOffset,
+     .memo = "为方便在不读取所有数据时便能将名称形成可搜索的列表，放在menuSection"},
     {.key = "index", .type = Int32, .memo = "这是数组中的第多少项，用于从dataSection查找对应数据"},
 };
 constexpr Line dataLines[] = {
-    {.key = "numCAs", .type = Int32, .memo = "包含CA数据个数"},
+    {.key = "numCAs",
+     .type = Int32,
+     .memo =
+         "包含CA数据个数，虽然上一段menuSection也有此值，此数据结构下每个section不得直接访问其他section变量，避免耦合"},
     {.key = "caData", .type = Section, .table = &propertyMapTable, .countLine = 0, .memo = "具体CA数据"},
 };
 constexpr Line recordLines[] = {
@@ -41,12 +51,21 @@ constexpr Line recordLines[] = {
 constexpr Line propertyLines[] = {
     {.key = "key", .type = StringPoolOffset, .memo = "属性键名"},
     {.key = "type", .type = Byte, .memo = "属性类型枚举，对应Enum_System.PropertyType"},
-    {.key = "value", .type = ByType, .table = &arrayInfoTable, .memo = "属性值，其类型由上一行决定"},
+    {.key = "value",
+     .type = ByType,
+     .table = &arrayInfoTable,
+     .memo = "属性值的容器，此其中类型会根据GetLineTypeRealTime动态改变"},
 };
 constexpr Line arrayLines[] = {
-    {.key = "itemType", .type = Byte, .memo = "数组元素类型，对应Enum_System.PropertyType"},
+    {.key = "itemType",
+     .type = Byte,
+     .memo = "数组元素类型，对应Enum_System.PropertyType。仅此处可能出现PropertyType.ARRAY_ITEM_VO"},
     {.key = "numItems", .type = Int32, .memo = "数组元素个数"},
-    {.key = "items", .type = Section, .table = &propertyMapTable, .countLine = 1},
+    {.key = "items",
+     .type = Section,
+     .table = &propertyMapTable,
+     .countLine = 1,
+     .memo = "属性数组元素，根据上面两个参数描述类型和数量，其中元素允许是null"},
 };
 
 }  // namespace

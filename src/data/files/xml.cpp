@@ -19,13 +19,18 @@ pugi::xml_node NearestElement(pugi::xml_node node) {
     return node;
 }
 
-void AppendTexts(pugi::xml_node node, std::string& text) {
-    for (const pugi::xml_node child : node.children()) {
-        if (IsText(child)) {
-            text += child.value();
-        } else {
-            AppendTexts(child, text);
+// Step by step: a file may nest its elements deeper than calls can go.
+void AppendTexts(pugi::xml_node top, std::string& text) {
+    pugi::xml_node node = top.first_child();
+    while (node) {
+        if (IsText(node)) text += node.value();
+        if (node.first_child()) {
+            node = node.first_child();
+            continue;
         }
+        while (node != top && !node.next_sibling()) node = node.parent();
+        if (node == top) return;
+        node = node.next_sibling();
     }
 }
 
@@ -55,11 +60,14 @@ std::string_view XmlElement::Attribute(std::string_view name) const {
 }
 
 bool XmlElement::HasContent() const {
-    return std::ranges::any_of(Node(_node).children(),
-                               [](pugi::xml_node child) { return IsText(child) || child.type() == pugi::node_element; });
+    return std::ranges::any_of(Node(_node).children(), [](pugi::xml_node child) {
+        return IsText(child) || child.type() == pugi::node_element;
+    });
 }
 
-XmlElement XmlElement::FirstChild() const { return XmlElement(NearestElement(Node(_node).first_child()).internal_object()); }
+XmlElement XmlElement::FirstChild() const {
+    return XmlElement(NearestElement(Node(_node).first_child()).internal_object());
+}
 
 XmlElement XmlElement::Next() const { return XmlElement(NearestElement(Node(_node).next_sibling()).internal_object()); }
 

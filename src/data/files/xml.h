@@ -19,7 +19,7 @@ public:
     std::string_view InnerText(std::string& room) const;
     std::string_view Attribute(std::string_view name) const;  // empty when missing
 
-    bool HasContent() const;  // an element or a text
+    bool HasContent() const;        // an element or a text
     XmlElement FirstChild() const;  // elements only
     XmlElement Next() const;
     XmlElement Child(std::string_view name) const;  // the first of that name

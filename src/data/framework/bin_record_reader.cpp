@@ -32,7 +32,7 @@ void BinRecordReader::Read(ByteReader properties, std::int32_t count, CABase& re
 std::int32_t BinRecordReader::FindColumn(std::string_view key, Range columns) const {
     const bool isRecord = columns.end == static_cast<std::int32_t>(_layout.Columns().size());
     if (isRecord) return _layout.Find(key);
-    for (std::int32_t number = columns.first; number < columns.end; ++number) {
+    for (std::int32_t number = columns.first; number < columns.end; number = _layout.Behind(number)) {
         if (ColumnAt(number).property->name == key) return number;
     }
     return -1;
@@ -51,16 +51,14 @@ void BinRecordReader::ReadColumns(ByteReader& properties, std::int32_t count, Ra
         isSet[static_cast<std::size_t>(number - columns.first)] = true;
     }
     if (missing == Missing::StayAsTheyAre) return;
-    for (std::int32_t number = columns.first; number < columns.end; ++number) {
+    for (std::int32_t number = columns.first; number < columns.end; number = _layout.Behind(number)) {
         const Column& column = ColumnAt(number);
-        if (!isSet[static_cast<std::size_t>(number - columns.first)] && !column.property->name.IsNullOrEmpty()) {
-            switch (column.property->type) {
-                case PropertyType::Factory: StoreDefaultOrder(column, target); break;
-                case PropertyType::Array: Store(column, target, MakeShared<RecordArray>(ItemClassOf(column), 0)); break;
-                default: Store(column, target, Default(column));
-            }
+        if (isSet[static_cast<std::size_t>(number - columns.first)] || column.property->name.IsNullOrEmpty()) continue;
+        switch (column.property->type) {
+            case PropertyType::Factory: StoreDefaultOrder(column, target); break;
+            case PropertyType::Array: Store(column, target, MakeShared<RecordArray>(ItemClassOf(column), 0)); break;
+            default: Store(column, target, Default(column));
         }
-        if (column.end >= 0) number = column.end;
     }
 }
 

@@ -5,7 +5,9 @@
 #include "base/registry/class_builder.h"
 #include "core/util/tree_node_base.h"
 #include "data/framework/dynamic_ca.h"
+#include "data/framework/factory_base.h"
 #include "data/framework/record_rows.h"
+#include "engine/lua/value.h"
 
 namespace rail {
 
@@ -58,8 +60,15 @@ void DescribeRecords(ClassRegistry& classes) {
         .Field("id", &CABase::id)
         .Field("idCN", &CABase::idCN)
         .Field("isInformalData", &CABase::isInformalData)
+        .ReadOnlyField("factory", &CABase::factory)
+        .Property(
+            "modVO", +[](const CABase& record) { return const_cast<ModVO*>(record.modVO); })
+        .Property("DebugName", &CABase::DebugName)
         .Method("GetValue", &CABase::GetValue)
-        .Method("SetValue", &CABase::SetValue);
+        .Method("SetValue", &CABase::SetValue)
+        .Method("SetValueCompatible", &CABase::SetValueCompatible)
+        .Method("GenerateLuaTable", &CABase::GenerateLuaTable)
+        .Method("GenerateLuaTableNotCache", &CABase::GenerateLuaTableNotCache);
     RecordClassBuilder::Add(classes, DynamicCA::recordClass);
     DescribeFactoryNames(classes);
     for (const DescriptionRows* description : AllDescriptions()) {

@@ -82,7 +82,7 @@ public:
     void PrepareAllCA();
     std::vector<CABase*> GetAllCA() const;  // made so far
     void ClearCADicCache();
-    virtual std::unique_ptr<CABase> CloneCA(const CABase& from, bool deepCopy);
+    virtual std::unique_ptr<CABase> CloneCA(const CABase& from, bool deepCopy);  // not one of the table's
     CABase* ReplaceCA(std::int32_t id, XmlElement item);
     std::unique_ptr<CABase> Deserialize(XmlElement item, const ModVO& mod);
 
@@ -118,8 +118,10 @@ private:
     using Pool = R::LinkHead<Product*>;
 
     CABase& GetTypedCA(std::int32_t id);
-    CABase* CreateCA(std::int32_t id, bool isRefresh);
-    std::unique_ptr<CABase> ReadRow(const FactoryData::Row& row, std::int32_t id);  // none for an unknown kind
+    CABase* CreateCA(std::int32_t id);
+    CABase* Keep(std::int32_t id, std::unique_ptr<CABase> record);  // in place of the one that is there
+    // None when the factory doesn't know the kind that the row names.
+    std::unique_ptr<CABase> ReadRow(const FactoryData::Row& row, String& kind);
     std::unique_ptr<CABase> ReadDebugSubstitute(const CABase& record);
 
     Product* HandOut(std::int32_t id);

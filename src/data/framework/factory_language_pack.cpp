@@ -2,8 +2,8 @@
 
 #include <span>
 
-#include "base/error/exception.h"
 #include "base/bytes/byte_reader.h"
+#include "base/error/exception.h"
 #include "engine/log/log.h"
 
 namespace rail {

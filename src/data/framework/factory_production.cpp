@@ -31,6 +31,8 @@ void FactoryBase::Clear() {
 
 void FactoryBase::Destroy() {
     Clear();
+    ClearCADicCache();
+    _factoryData = nullptr;
     _modDic.Clear();
     _modNames.clear();
     _cbus = nullptr;

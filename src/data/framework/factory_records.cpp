@@ -24,11 +24,21 @@ std::unique_ptr<CABase> MakeRecord(const RecordClass& type) {
     return std::unique_ptr<CABase>(static_cast<CABase*>(type.make(nullptr, nullptr)));
 }
 
-// The values of all columns; links to the factory and what has no column stay.
+// The values of all columns; what has no field stays.
 void CopyColumns(const CABase& from, CABase& to) {
     for (const KindLayout::Column& column : from.modVO->Layout().Columns()) {
         if (column.property->isPrimary && column.field != nullptr) column.field->Set(&to, column.field->Get(&from));
     }
+}
+
+void SwapColumns(CABase& fresh, CABase& old) {
+    for (const KindLayout::Column& column : fresh.modVO->Layout().Columns()) {
+        if (!column.property->isPrimary || column.field == nullptr) continue;
+        const Value value = column.field->Get(&old);
+        column.field->Set(&old, column.field->Get(&fresh));
+        column.field->Set(&fresh, value);
+    }
+    std::swap(fresh.modVO, old.modVO);
 }
 
 }  // namespace
@@ -42,8 +52,10 @@ void FactoryBase::LoadData() {
 
 void FactoryBase::SetData(Shared<FactoryData> data) {
     auto* languages = CBus::HasInstance() ? CBus::Instance().Find<LanguageManager>("LanguageManager") : nullptr;
-    _languagPack =
+    std::shared_ptr<const FactoryLanguagePack> pack =
         languages != nullptr ? languages->GetLanguagePack(alias, true) : std::make_shared<FactoryLanguagePack>(alias);
+    const std::lock_guard guard(_recordLock);
+    _languagPack = std::move(pack);
     _factoryData = std::move(data);
 }
 
@@ -55,10 +67,10 @@ const Shared<FactoryData>& FactoryBase::GetFactoryData() {
 
 CABase* FactoryBase::GetCA(std::int32_t id, bool isRefresh) {
     const std::lock_guard guard(_recordLock);
-    if (!isRefresh) {
-        if (const std::unique_ptr<CABase>* found = _caDic.Find(id)) return found->get();
-    }
-    return CreateCA(id, isRefresh);
+    const std::unique_ptr<CABase>* found = _caDic.Find(id);
+    if (found != nullptr && !isRefresh) return found->get();
+    CABase* made = CreateCA(id);
+    return made != nullptr || found == nullptr ? made : _caDic.Get(id).get();
 }
 
 CABase* FactoryBase::GetCA(std::string_view idCN, bool isRefresh) {
@@ -77,7 +89,7 @@ CABase& FactoryBase::GetTypedCA(std::int32_t id) {
     return *record;
 }
 
-CABase* FactoryBase::CreateCA(std::int32_t id, bool isRefresh) {
+CABase* FactoryBase::CreateCA(std::int32_t id) {
     const Shared<FactoryData> data = GetFactoryData();
     const String form = GameSetting::Instance().factoryDataType();
     if (form != "xml" && form != "bin") {
@@ -86,35 +98,45 @@ CABase* FactoryBase::CreateCA(std::int32_t id, bool isRefresh) {
     }
     const FactoryData::Row* row = data == nullptr ? nullptr : data->dataDic.Find(id);
     if (row == nullptr) throw MissingKeyException(Format("工厂{0}创建CA：{1}时在{2}找不到数据", alias, id, form));
+    String kind;
     std::unique_ptr<CABase> record;
     try {
-        record = ReadRow(*row, id);
+        record = ReadRow(*row, kind);
     } catch (Exception& error) {
         error.AddPlace(Format("{0} row {1}", alias, id));
         throw;
     }
-    if (record == nullptr) return nullptr;
+    if (record == nullptr) {
+        const std::string fault = Format("{0} row {1}: there is no kind \"{2}\"", alias, id, kind);
+        if (form != "xml") throw MissingKeyException(fault);
+        engine::Log::Error(fault);
+        return nullptr;
+    }
     if (GameSetting::Instance().buildMode() == BuildMode::Debug) {
         if (std::unique_ptr<CABase> substitute = ReadDebugSubstitute(*record)) record = std::move(substitute);
     }
     record->Init();
+    return Keep(id, std::move(record));
+}
 
+CABase* FactoryBase::Keep(std::int32_t id, std::unique_ptr<CABase> record) {
     std::unique_ptr<CABase>& cached = _caDic[id];
-    if (isRefresh && cached != nullptr) {
-        CopyColumns(*record, *cached);  // whoever holds the record sees the new values
+    // Whoever holds the record sees the new values; the old ones stay for those who hold a part of them.
+    const bool isOfSameClass = cached != nullptr && cached->modVO->caType == record->modVO->caType;
+    if (isOfSameClass) {
+        SwapColumns(*record, *cached);
     } else {
-        cached = std::move(record);
+        std::swap(cached, record);
     }
+    if (record != nullptr) _droppedRecords.push_back(std::move(record));
     return cached.get();
 }
 
-std::unique_ptr<CABase> FactoryBase::ReadRow(const FactoryData::Row& row, std::int32_t id) {
+std::unique_ptr<CABase> FactoryBase::ReadRow(const FactoryData::Row& row, String& kind) {
     if (row.element) {
-        const std::string kind = row.element.Child("mod").InnerText();
-        const ModVO* mod = GetMod(kind);
-        if (mod != nullptr) return Deserialize(row.element, *mod);
-        engine::Log::Error(Format("{0} row {1}: there is no kind \"{2}\"", alias, id, kind));
-        return nullptr;
+        kind = row.element.Child("mod").InnerText();
+        const ModVO* mod = GetMod(kind.View());
+        return mod == nullptr ? nullptr : Deserialize(row.element, *mod);
     }
     // The first three properties stand in fixed places, each behind its size, key and type.
     constexpr std::size_t beforeValue = 9;
@@ -126,9 +148,9 @@ std::unique_ptr<CABase> FactoryBase::ReadRow(const FactoryData::Row& row, std::i
         reader.Skip(beforeValue);
         value = reader.Read<std::int32_t>();
     }
-    const String kind = file.GetStringFromPool(first[2]);
+    kind = file.GetStringFromPool(first[2]);
     const ModVO* mod = GetMod(kind.View());
-    if (mod == nullptr) throw MissingKeyException(Format("there is no kind \"{0}\"", kind));
+    if (mod == nullptr) return nullptr;
 
     std::unique_ptr<CABase> record = MakeRecord(*mod->caType);
     BinRecordReader(*mod, _languagPack.get(), file).Read(reader, count - 3, *record);
@@ -143,7 +165,8 @@ std::unique_ptr<CABase> FactoryBase::ReadRow(const FactoryData::Row& row, std::i
 // Tables may carry variants of records that only debug builds see.
 std::unique_ptr<CABase> FactoryBase::ReadDebugSubstitute(const CABase& record) {
     const std::int32_t* id = _factoryData->idCN2IdDic.Find("~debug/" + record.idCN.Str());
-    std::unique_ptr<CABase> substitute = id == nullptr ? nullptr : ReadRow(_factoryData->dataDic.Get(*id), *id);
+    String kind;
+    std::unique_ptr<CABase> substitute = id == nullptr ? nullptr : ReadRow(_factoryData->dataDic.Get(*id), kind);
     if (substitute != nullptr) {
         substitute->id = record.id;
         substitute->idCN = record.idCN;
@@ -215,13 +238,7 @@ CABase* FactoryBase::ReplaceCA(std::int32_t id, XmlElement item) {
     if (mod == nullptr) return nullptr;
     std::unique_ptr<CABase> record = Deserialize(item, *mod);
     record->Init();
-    std::unique_ptr<CABase>& cached = _caDic[id];
-    if (cached == nullptr) {
-        cached = std::move(record);
-    } else {
-        CopyColumns(*record, *cached);
-    }
-    return cached.get();
+    return Keep(id, std::move(record));
 }
 
 }  // namespace rail

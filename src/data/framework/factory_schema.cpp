@@ -90,7 +90,8 @@ void FactoryBase::RegProperties() {
         for (const std::uint16_t number : _rows->kindLists.subspan(row.firstKind, row.kindCount)) {
             kinds.push_back(described[number]);
         }
-        Register(row.kindCount == 0 ? nullptr : &kinds, row.name, row.type, row.description, ArgumentsOf(row, _rows->factory));
+        Register(row.kindCount == 0 ? nullptr : &kinds, row.name, row.type, row.description,
+                 ArgumentsOf(row, _rows->factory));
     }
 }
 

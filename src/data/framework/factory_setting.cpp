@@ -1,8 +1,15 @@
 #include "data/framework/factory_setting.h"
 
+#include "base/error/exception.h"
 #include "data/framework/record_rows.h"
 
 namespace rail {
+
+namespace {
+
+constexpr std::int32_t highestHead = 9999;
+
+}  // namespace
 
 FactorySetting::FactorySetting() {
     for (const DescriptionRows* description : AllDescriptions()) {
@@ -22,7 +29,9 @@ void FactorySetting::RegFactoryIdOutside(const String& name, std::int32_t head) 
 }
 
 String FactorySetting::GetFactoryName(std::int32_t id) const {
-    const String* name = _ID2Name.Find(id / factoryItemMax);
+    const std::int32_t head = id / factoryItemMax;
+    if (head > highestHead) throw MissingKeyException("no factory can own the id " + std::to_string(id));
+    const String* name = _ID2Name.Find(head);
     return name == nullptr ? String() : *name;
 }
 

@@ -21,7 +21,7 @@ public:
     // By scripts; heads outside 100 to 999 are ignored.
     void RegFactoryIdOutside(const String& name, std::int32_t head);
 
-    String GetFactoryName(std::int32_t id) const;         // null for an unknown head
+    String GetFactoryName(std::int32_t id) const;  // null for an unknown head; throws for ids that no head can have
     std::int32_t GetIdHead(std::string_view name) const;  // -1 for an unknown name
     std::int32_t GetStartID(std::string_view name) const { return GetIdHead(name) * factoryItemMax; }
 

@@ -11,8 +11,8 @@ namespace rail {
 namespace {
 
 // A pattern has texts of the item between its own ones: "{num}" that of the child `num`, "{num!}" the same but never
-// an empty one, "{itemId>}" the name of the record with that id. What is in "[…]" is left out when its child is missing; when any
-// other one is, the summary is `otherwise`.
+// an empty one, "{itemId>}" the name of the record with that id. What is in "[…]" is left out when its child is
+// missing; when any other one is, the summary is `otherwise`.
 struct Summary {
     std::string_view factory, name, pattern;
     const char* otherwise;
@@ -21,14 +21,15 @@ constexpr Summary summaries[] = {
     {"ConfigFactory", "VorantineSourceMaterialDetail", "{sourceMaterialId>}", "未配置"},
     {"ConfigFactory", "ScoreRankDetail", "score:{score}/rank:{rank}", "未配置"},
     {"ConfigFactory", "UIBgmDetail", "PrefabUrl,{soundId>}", "PrefabUrl,"},
-    {"ConfigFactory", "ExpDetail", "升到下级经验{levelUpExp}[,升级获得体力{levelUpEnergy}][,体力上限{EnergyMax}]", "未配置！"},
+    {"ConfigFactory", "ExpDetail", "升到下级经验{levelUpExp}[,升级获得体力{levelUpEnergy}][,体力上限{EnergyMax}]",
+     "未配置！"},
     {"ConfigFactory", "NoticeDetail", "公告 {lmtID}", "未配置"},
     {"ConfigFactory", "DailySigninDetail", "配上了", ""},
     {"ConfigFactory", "NormalSigninDetail", "活动注释 {activeAnnotation}/ 活动签到id:{activeSigninId}", "未配置"},
     {"ConfigFactory", "PassagewayDetail", "{z}", "未配置！"},
     {"ConfigFactory", "AwakeLevelDetail", "{level}", "未配置"},
     {"ConfigFactory", "SquadDetail", "默认:{defaultSquadName!}", "未配置"},
-    {"ItemFactory", "ExchangeShowDetail", "{num}*{itemId>}", "未配置。"},
+    {"ItemFactory", "ExchangeShowDetail", "[{num}]*{itemId>}", "未配置。"},
     {"ItemFactory", "EquipmentSkillShowDetail", "{skillId>}", "未配置"},
     {"SigninFactory", "ShowActiveDetail", "itemid{itemid}", "请输入"},
     {"SigninFactory", "NoticeShowDetail", "{noticeBoardId>}", "未配置"},
@@ -68,7 +69,8 @@ std::optional<std::string> Fill(XmlElement item, std::string_view pattern) {
 String EquipmentAttributeShowDetail(XmlElement item) {
     std::string number = item.Child("num").InnerText();
     if (number.empty()) number = "0";
-    if (item.Child("numType").InnerText() == "Percent") number = std::to_string(Parse<std::int32_t>(number) * 100) + "%";
+    if (item.Child("numType").InnerText() == "Percent")
+        number = std::to_string(Parse<std::int32_t>(number) * 100) + "%";
     return item.Child("attributeType").InnerText() + ":" + number;
 }
 

@@ -2,34 +2,65 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
+#include "base/value/collection.h"
 
 namespace rail {
 
+namespace {
+
+const Class* ItemClassOf(const ModPropertyVO& list) {
+    return list.itemClass == nullptr ? nullptr : list.itemClass->slot->described;
+}
+
+}  // namespace
+
 KindLayout::KindLayout(const ModVO& mod) {
     const auto count = static_cast<std::int32_t>(mod.propertyList.size());
-    const Class* described = mod.caType->slot->described;
     for (std::int32_t i = 0; i < count; ++i) {
         const ModPropertyVO& property = *mod.propertyList[static_cast<std::size_t>(i)];
-        Column& column =
-            _columns.emplace_back(Column{.property = &property, .field = described->FindField(property.name.View())});
-        column.defaultValue = property.DefaultValue();
+        Add(property, mod.caType->slot->described);
         if (!property.name.IsNullOrEmpty()) _byName.try_emplace(property.name.View(), i);
         if (!property.IsList()) continue;
 
-        column.end = mod.FindArrayEnd(i, count);
-        if (column.end < 0) {
+        const std::int32_t list = i;
+        const std::int32_t end = mod.FindArrayEnd(i, count);
+        if (end < 0) {
             throw InvalidOperationException("list " + property.name.Str() + " of kind " + mod.name.Str() +
                                             " isn't closed by a column \"end\"");
         }
-        const Class* itemClass = property.itemClass == nullptr ? nullptr : property.itemClass->slot->described;
-        const std::int32_t end = column.end;  // the list moves as its items join it
-        while (++i <= end) {
-            const ModPropertyVO& item = *mod.propertyList[static_cast<std::size_t>(i)];
-            const Field* field = itemClass == nullptr ? nullptr : itemClass->FindField(item.name.View());
-            _columns.push_back({.property = &item, .field = field, .defaultValue = item.DefaultValue()});
+        const Class* itemClass = ItemClassOf(property);
+        while (i < end) {
+            const ModPropertyVO& item = *mod.propertyList[static_cast<std::size_t>(++i)];
+            Column& column = Add(item, itemClass);
+            if (!item.IsList()) continue;
+            column.end = end;  // a list within the items: one "end" closes both
+            itemClass = ItemClassOf(item);
         }
-        --i;
+        _columns[static_cast<std::size_t>(list)].end = end;
+        _columns[static_cast<std::size_t>(list)].entryCount = CountEntries(list + 1, end);
     }
+    _entryCount = CountEntries(0, count);
+}
+
+KindLayout::Column& KindLayout::Add(const ModPropertyVO& property, const Class* described) {
+    Column& column = _columns.emplace_back();
+    column.property = &property;
+    column.field = described == nullptr ? nullptr : described->FindField(property.name.View());
+    column.defaultValue = property.DefaultValue();
+    if (property.type != PropertyType::Enum) return column;
+    column.numberName = property.name.Str() + "Int";
+    const Collection* options = property.arg0.GetCollection();
+    for (std::size_t i = 0; options != nullptr && i < options->Count(); ++i)
+        column.options.push_back(options->At(i).Text());
+    return column;
+}
+
+int KindLayout::CountEntries(std::int32_t first, std::int32_t end) const {
+    int entries = 0;
+    for (std::int32_t i = first; i < end; i = Behind(i)) {
+        entries += _columns[static_cast<std::size_t>(i)].options.empty() ? 1 : 2;
+    }
+    return entries;
 }
 
 std::int32_t KindLayout::Find(std::string_view name) const {

@@ -73,7 +73,7 @@ Value Product::OnApply(const Value&, const Value&, const OnEnd&, const OnCancel&
     throw Exception("abstract");
 }
 
-const String& Product::uniqueId() {
+const String& Product::uniqueId() const {
     // Without separators on purpose: stored ids look like that.
     if (_uniqueId.IsNullOrEmpty()) _uniqueId = Format("{0}{1}{2}", ca().id, produceFrame, produceIndex);
     return _uniqueId;

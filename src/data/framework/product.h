@@ -51,7 +51,7 @@ public:
     virtual Value OnApply(const Value& context, const Value& args, const OnEnd& onEnd, const OnCancel& onCancel,
                           const OnError& onError);
 
-    const String& uniqueId();
+    const String& uniqueId() const;
     void RecycleForOEF();
     ResManager& resManager() const;
 
@@ -68,7 +68,7 @@ private:
 
     CABase* _ca = nullptr;
     bool _isDestroyed = false;  // only its memory is left
-    String _uniqueId;
+    mutable String _uniqueId;
 };
 
 }  // namespace rail

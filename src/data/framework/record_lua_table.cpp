@@ -1,8 +1,9 @@
 // A record as scripts read it: fixed-point numbers as they are meant, references as ids, and beside
 // each option its number from 0, under the column's name and "Int".
 
+#include <algorithm>
+
 #include "base/registry/class.h"
-#include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "data/framework/ca_base.h"
 #include "data/framework/kind_layout.h"
@@ -15,15 +16,6 @@ namespace {
 
 using Column = KindLayout::Column;
 
-// -1 for a text that is no option.
-std::int32_t OptionNumber(const ModPropertyVO& property, std::string_view text) {
-    const Collection* options = property.arg0.GetCollection();
-    for (std::size_t i = 0; options != nullptr && i < options->Count(); ++i) {
-        if (options->At(i).TextView() == text) return static_cast<std::int32_t>(i);
-    }
-    return -1;
-}
-
 void SetEntry(engine::LuaTable& table, const Column& column, const Value& value) {
     const String& name = column.property->name;
     switch (column.property->type) {
@@ -33,34 +25,36 @@ void SetEntry(engine::LuaTable& table, const Column& column, const Value& value)
         case PropertyType::Factory:
             if (!value.IsNull()) table.Set(name, Convert<FactoryOrder>::Unbox(value).id);
             return;
-        case PropertyType::Enum:
+        case PropertyType::Enum: {
             table.Set(name, value);
-            if (const std::int32_t number = OptionNumber(*column.property, value.TextView()); number >= 0) {
-                table.Set(Format("{0}Int", name), number);
+            const std::string_view text = value.TextView();
+            const auto option = std::ranges::find(column.options, text, &String::View);
+            if (!text.empty() && option != column.options.end()) {
+                table.Set(column.numberName, static_cast<std::int32_t>(option - column.options.begin()));
             }
             return;
+        }
         default: table.Set(name, value);
     }
 }
 
 class Exporter {
 public:
-    Exporter(const engine::LuaEnvironment& scripts, const KindLayout& layout)
-        : _scripts(scripts), _columns(layout.Columns()) {}
+    Exporter(const engine::LuaEnvironment& scripts, const KindLayout& layout) : _scripts(scripts), _layout(layout) {}
 
     Shared<engine::LuaTable> Record(const CABase& record) const {
-        const auto count = static_cast<std::int32_t>(_columns.size());
-        Shared<engine::LuaTable> table = _scripts.NewTable(0, count);
-        for (std::int32_t i = 0; i < count; ++i) {
+        const auto count = static_cast<std::int32_t>(_layout.Columns().size());
+        Shared<engine::LuaTable> table = _scripts.NewTable(0, _layout.EntryCount());
+        for (std::int32_t i = 0; i < count; i = _layout.Behind(i)) {
             const Column& column = At(i);
             switch (column.property->type) {
-                case PropertyType::Array:
-                    if (const Value items = ValueOf(record, column); !items.IsNull()) {
-                        table->Set(column.property->name, List(i, *items.GetCollection()));
-                    }
-                    i = column.end;
+                case PropertyType::Array: {
+                    const Value items = ValueOf(record, column);
+                    if (const Collection* list = items.GetCollection())
+                        table->Set(column.property->name, List(i, *list));
                     break;
-                case PropertyType::Tree: i = column.end; break;
+                }
+                case PropertyType::Tree:
                 case PropertyType::SysButton:
                 case PropertyType::SysLine: break;
                 default: SetEntry(*table, column, ValueOf(record, column));
@@ -70,7 +64,7 @@ public:
     }
 
 private:
-    const Column& At(std::int32_t number) const { return _columns[static_cast<std::size_t>(number)]; }
+    const Column& At(std::int32_t number) const { return _layout.Columns()[static_cast<std::size_t>(number)]; }
 
     static Value ValueOf(const CABase& record, const Column& column) {
         return column.field != nullptr ? column.field->Get(&record) : record.GetValue(column.property->name);
@@ -85,21 +79,20 @@ private:
 
     Shared<engine::LuaTable> Item(std::int32_t list, const Value& item) const {
         const std::int32_t end = At(list).end;
-        Shared<engine::LuaTable> table = _scripts.NewTable(0, end - list);
+        Shared<engine::LuaTable> table = _scripts.NewTable(0, At(list).entryCount);
         const Collection* map = item.GetCollection();
-        for (std::int32_t i = list + 1; i < end; ++i) {
+        for (std::int32_t i = list + 1; i < end; i = _layout.Behind(i)) {
             const Column& column = At(i);
-            if (map != nullptr) {
-                SetEntry(*table, column, map->Find(column.property->name));
-            } else if (column.field != nullptr) {
-                SetEntry(*table, column, column.field->Get(item.GetObject()));
-            }
+            SetEntry(*table, column,
+                     map != nullptr            ? map->Find(column.property->name)
+                     : column.field != nullptr ? column.field->Get(item.GetObject())
+                                               : Value());
         }
         return table;
     }
 
     const engine::LuaEnvironment& _scripts;
-    const std::vector<Column>& _columns;
+    const KindLayout& _layout;
 };
 
 }  // namespace

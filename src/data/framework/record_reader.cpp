@@ -1,6 +1,8 @@
 #include "data/framework/record_reader.h"
 
+#include "base/error/exception.h"
 #include "base/registry/class.h"
+#include "base/text/format.h"
 #include "core/util/tree_node_base.h"
 #include "data/framework/ca_base.h"
 #include "data/framework/factory_language_pack.h"
@@ -39,6 +41,7 @@ void RecordReader::StoreOrder(const Column& column, Object& target, FactoryOrder
 }
 
 void TreeBuilder::Open(Shared<TreeNodeBase> node) {
+    if (++_depth > deepest) throw FormatException(Format("a tree is nested more than {0} deep", deepest));
     if (_current != nullptr) {
         _current->childList.push_back(node);
         node->parent = _current;
@@ -50,7 +53,9 @@ void TreeBuilder::Open(Shared<TreeNodeBase> node) {
 }
 
 void TreeBuilder::Close() {
-    if (_current != nullptr) _current = _current->parent;
+    if (_current == nullptr) return;
+    _current = _current->parent;
+    --_depth;
 }
 
 }  // namespace rail

@@ -46,6 +46,9 @@ public:
     Shared<TreeNodeBase> Root() const { return _root; }
 
 private:
+    static constexpr int deepest = 1000;  // the game walks trees by calls
+
+    int _depth = 0;
     Shared<TreeNodeBase> _root;
     std::vector<Shared<TreeNodeBase>> _strays;
     TreeNodeBase* _current = nullptr;

@@ -69,7 +69,9 @@ bool DataManager::UsesCached(const char* operation, const String& factoryName, b
 
 void DataManager::loadSingleFactoryXML(const String& factoryName, bool useCache) {
     if (UsesCached("loadSingleFactoryXML", factoryName, useCache)) return;
-    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::XML, factoryName.Str() + ".xml");
+    // Where tables are written; what is packaged or patched has the binary form.
+    const std::string path =
+        HotfixSetting::Instance().GetFilePathInEditor(FileType::XML, factoryName.Str() + ".xml", false);
     Shared<FactoryData> data;
     try {
         const auto text = FileTool::Read(path);
@@ -78,9 +80,12 @@ void DataManager::loadSingleFactoryXML(const String& factoryName, bool useCache)
     } catch (const Exception& error) {
         throw FormatException(Format("正在加载工厂{0}发生XML丢失或格式错误: {1}", factoryName, error.Message()));
     }
+    _cbus->GetFactory(factoryName);  // a table that no factory has is a mistake
     if (_factoryDataDic.Contains(factoryName)) {
-        Log::Info(Format("DataManager/loadSingleFactoryXML::强制重新加载，覆盖{0}的XML数据，除需要热响应的配置编辑外，此步骤通常是多余且高耗的",
-                         factoryName));
+        Log::Info(Format(
+            "DataManager/"
+            "loadSingleFactoryXML::强制重新加载，覆盖{0}的XML数据，除需要热响应的配置编辑外，此步骤通常是多余且高耗的",
+            factoryName));
     }
     _factoryDataDic.Set(factoryName, data);
 }
@@ -90,12 +95,14 @@ void DataManager::loadSingleFactoryBIN(const String& factoryName, bool useCache)
     const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Binary, factoryName.Str() + ".bin");
     const auto file = FileTool::Read(path);
     if (!file) {
-        if (factoryName != factoryWithoutFile) Log::Error(Format("二进制数据文件不存在!(Bin:{0})。改读取Xml备用信息!", path));
+        if (factoryName != factoryWithoutFile)
+            Log::Error(Format("二进制数据文件不存在!(Bin:{0})。改读取Xml备用信息!", path));
         loadSingleFactoryXML(factoryName, false);
         return;
     }
     std::vector<std::byte> bytes(file->size());
     std::memcpy(bytes.data(), file->data(), file->size());
+    _cbus->GetFactory(factoryName);
     try {
         _factoryDataDic.Set(factoryName, FactoryData::FromBinary(std::move(bytes)));
     } catch (const Exception& error) {
@@ -104,7 +111,8 @@ void DataManager::loadSingleFactoryBIN(const String& factoryName, bool useCache)
 }
 
 bool DataManager::HasData(std::span<const String> loadingList) const {
-    return std::ranges::all_of(loadingList, [this](const String& factory) { return _factoryDataDic.Contains(factory); });
+    return std::ranges::all_of(loadingList,
+                               [this](const String& factory) { return _factoryDataDic.Contains(factory); });
 }
 
 Shared<FactoryData> DataManager::GetFactoryData(std::string_view factoryName) const {

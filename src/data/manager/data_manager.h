@@ -7,10 +7,10 @@
 #include <span>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 
 #include "base/containers/ordered_map.h"
 #include "base/object/shared.h"
+#include "battle/units/attribute_name.h"
 #include "data/framework/factory_setting.h"
 #include "data/framework/manager_base.h"
 #include "data/manager/factory_data.h"
@@ -54,20 +54,21 @@ public:
     void loadSingleFactoryBIN(const String& factoryName, bool useCache);  // falls back to the XML file
     bool HasData(std::span<const String> loadingList) const;
     Shared<FactoryData> GetFactoryData(std::string_view factoryName) const;  // none when it isn't loaded
-    void SetFactoryData();  // gives every factory on the bus its table
-    void PrepareAllCA();    // makes every record of every factory
+    void SetFactoryData();                                                   // gives every factory on the bus its table
+    void PrepareAllCA();                                                     // makes every record of every factory
 
     // Start-up
     void RegFactoryProperty();  // the scripts' kinds and columns around those of the descriptions
     void LoadLanguage();
     // Keeps the records of the game-wide settings and copies a few of their values into the settings.
     void CreateDefaultConfig(bool useCache);
-    const BattleConfigAttCtrlFVO* GetAttCtrlFVO(std::string_view type) const;  // an attribute's limits; null for none
+    const BattleConfigAttCtrlFVO* GetAttCtrlFVO(AttributeName type) const;  // an attribute's limits; null for none
 
     // Records as tables of the scripts, in their globals "_data" and "_dataCache".
     void CacheCAToLua(std::int32_t id, bool isRefresh);
     void CacheFactory(const String& factoryName);
     void CreateLuaData(const std::function<void()>& afterLoaded);  // all loaded tables, on other threads
+    void FinishLuaData() const;                                    // waits for those threads
 
     // Characters outside of battles, see unit_cards.h and unit_attributes.h.
     std::string GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, std::int32_t vorantineLv);
@@ -94,7 +95,7 @@ public:
     TrainCameraConfig* trainCameraConfig = nullptr;
     OrderedMap<String, TextIconConfig> textIconConfig;
 
-    std::int32_t luaFactoryDataNumMax = 0;                // tables that `CreateLuaData` turns into Lua's
+    std::int32_t luaFactoryDataNumMax = 0;                  // tables that `CreateLuaData` turns into Lua's
     std::atomic<std::int32_t> luaFactoryDataNumLoaded = 0;  // those that are done, well or not
 
     String pid = "undefined pid";
@@ -108,7 +109,6 @@ private:
 
     OrderedMap<String, Shared<FactoryData>> _factoryDataDic;
     FactorySetting _factorySetting;
-    std::unordered_map<std::string_view, const BattleConfigAttCtrlFVO*> _attrCtrlList;
     std::unique_ptr<UnitCards> _unitCards;
     std::unique_ptr<UnitAttributes> _unitAttributes;
 };

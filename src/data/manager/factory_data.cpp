@@ -85,7 +85,7 @@ Shared<FactoryData> FactoryData::FromBinary(std::vector<std::byte> file) {
         const auto name = menu.Read<std::int32_t>();
         menu.Skip(sizeof(std::int32_t));  // its index
         data->dataDic.Set(id, rows[static_cast<std::size_t>(i)]);
-        data->idCN2IdDic.Set(context.GetStringFromPool(name), id);
+        data->idCN2IdDic.Set(context.ReadStringFromPool(name), id);
     }
     return data;
 }

@@ -30,7 +30,7 @@ public:
 
     std::unique_ptr<XmlDocument> Xmldoc;
     Shared<BinarySectionContext> binary;
-    OrderedMap<std::int32_t, Row> dataDic;             // by record id, in the table's order
+    OrderedMap<std::int32_t, Row> dataDic;  // by record id, in the table's order
     OrderedMap<String, std::int32_t> idCN2IdDic;
 };
 

@@ -3,6 +3,7 @@
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/number_text.h"
+#include "battle/units/property.h"
 #include "core/bus/cbus.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
@@ -11,7 +12,6 @@
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "records/battle_config.h"
-#include "records/battle_config_att_ctrl_fvo.h"
 #include "records/damage_formula_constant_config.h"
 #include "records/default_config.h"
 #include "records/exp_config.h"
@@ -53,7 +53,8 @@ void DataManager::LoadLanguage() {
 
 void DataManager::CreateDefaultConfig(bool useCache) {
     if (useCache && defaultConfig != nullptr) {
-        engine::Log::Warning("DataManager/CreateDefaultConfig::默认配置重复创建，可能在其他流程已创建过，跳过了此次操作");
+        engine::Log::Warning(
+            "DataManager/CreateDefaultConfig::默认配置重复创建，可能在其他流程已创建过，跳过了此次操作");
         return;
     }
     FactoryBase& factory = *_cbus->GetFactory("ConfigFactory");
@@ -74,8 +75,6 @@ void DataManager::CreateDefaultConfig(bool useCache) {
     setting.uiCloseEndAlpha = static_cast<float>(defaultConfig->ca().endAlpha);
     setting.uiTxtPerCharSpeed = static_cast<float>(battleConfig->ca().perCharSpeed);
     LoadTextIcons();
-    _attrCtrlList.clear();
-    for (const BattleConfigAttCtrlFVO& limits : battleConfig->ca().attCtrlList) _attrCtrlList[limits.name.Text().View()] = &limits;
 }
 
 // A header line, then the key, its number, x, y and size of each icon, between tabs.
@@ -96,14 +95,15 @@ void DataManager::LoadTextIcons() {
             field = line.substr(0, line.find('\t'));
             line.remove_prefix(std::min(field.size() + 1, line.size()));
         }
-        if (fields[4].empty()) throw FormatException(Format("{0} line {1} has fewer than five fields", textIcons, number));
-        textIconConfig.Add(fields[0], {.x = Parse<float>(fields[2]), .y = Parse<float>(fields[3]), .size = Parse<float>(fields[4])});
+        if (fields[4].empty())
+            throw FormatException(Format("{0} line {1} has fewer than five fields", textIcons, number));
+        textIconConfig.Add(
+            fields[0], {.x = Parse<float>(fields[2]), .y = Parse<float>(fields[3]), .size = Parse<float>(fields[4])});
     }
 }
 
-const BattleConfigAttCtrlFVO* DataManager::GetAttCtrlFVO(std::string_view type) const {
-    const auto found = _attrCtrlList.find(type);
-    return found == _attrCtrlList.end() ? nullptr : found->second;
+const BattleConfigAttCtrlFVO* DataManager::GetAttCtrlFVO(AttributeName type) const {
+    return battleConfig == nullptr ? nullptr : Property::FindAttCtrl(battleConfig->ca(), type);
 }
 
 }  // namespace rail

@@ -18,8 +18,9 @@ namespace {
 
 // Each table is made under the interpreter's lock, so that several threads may export at once.
 Shared<LuaTable> ExportAll(const LuaEnvironment& scripts, FactoryBase& factory) {
-    const Shared<LuaTable> table = scripts.NewTable(0, static_cast<int>(factory.GetFactoryData()->dataDic.Size()));
-    for (const auto& [id, row] : factory.GetFactoryData()->dataDic) {
+    const Shared<FactoryData> data = factory.GetFactoryData();  // an editor may replace it meanwhile
+    const Shared<LuaTable> table = scripts.NewTable(0, static_cast<int>(data->dataDic.Size()));
+    for (const auto& [id, row] : data->dataDic) {
         if (CABase* record = factory.GetCA(id, false)) table->Set(id, record->GenerateLuaTable(id, false));
     }
     return table;
@@ -47,21 +48,32 @@ void DataManager::CacheFactory(const String& factoryName) {
 
 void DataManager::CreateLuaData(const std::function<void()>& afterLoaded) {
     const LuaEnvironment& scripts = _cbus->luaEnv();
-    const Shared<LuaTable> all = scripts.NewTable();
-    scripts.Global()->Set("_data", all);
+    const Shared<LuaTable> tables = scripts.NewTable();
+    scripts.Global()->Set("_data", tables);
     luaFactoryDataNumMax = static_cast<std::int32_t>(_factoryDataDic.Size());
     luaFactoryDataNumLoaded = 0;
     for (const auto& [factoryName, data] : _factoryDataDic) {
-        engine::Jobs::Get().Run([this, &scripts, all, factory = _cbus->GetFactory(factoryName), key = factoryName] {
+        FactoryBase* factory = _cbus->GetFactory(factoryName);
+        factory->GetFactoryData();  // other threads can't ask for it
+        engine::Jobs::Get().Run([this, &scripts, all = tables, factory, key = factoryName]() mutable {
             try {
                 all->Set(key.View(), ExportAll(scripts, *factory));
             } catch (const Exception& error) {
-                engine::Log::Exception(Exception(error.Kind(), key.Str() + " isn't exported to the scripts: " + error.Message()));
+                engine::Log::Exception(
+                    Exception(error.Kind(), key.Str() + " isn't exported to the scripts: " + error.Message()));
             }
+            all = nullptr;              // before the interpreter may end
             ++luaFactoryDataNumLoaded;  // also after a failure: someone waits for the last one
+            luaFactoryDataNumLoaded.notify_all();
         });
     }
     if (afterLoaded) afterLoaded();
+}
+
+void DataManager::FinishLuaData() const {
+    for (std::int32_t done = luaFactoryDataNumLoaded; done < luaFactoryDataNumMax; done = luaFactoryDataNumLoaded) {
+        luaFactoryDataNumLoaded.wait(done);
+    }
 }
 
 }  // namespace rail

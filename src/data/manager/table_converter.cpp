@@ -64,10 +64,8 @@ private:
     const Column& At(std::int32_t number) const { return _layout.Columns()[static_cast<std::size_t>(number)]; }
 
     std::int32_t Find(std::string_view name, std::int32_t first, std::int32_t end) const {
-        for (std::int32_t number = first; number < end; ++number) {
-            const Column& column = At(number);
-            if (column.property->name == name) return number;
-            if (column.end >= 0) number = column.end;
+        for (std::int32_t number = first; number < end; number = _layout.Behind(number)) {
+            if (At(number).property->name == name) return number;
         }
         return -1;
     }
@@ -130,7 +128,8 @@ std::vector<std::byte> TableConverter::ToBinary(const FactoryBase& factory, cons
         const std::string idCN = hasAttributes ? std::string(row.Attribute("idCN")) : row.Child("idCN").InnerText();
         const std::string kind = row.Child("mod").InnerText();
         const ModVO* mod = factory.GetMod(kind);
-        if (mod == nullptr) throw MissingKeyException(Format("{0} row {1}: there is no kind \"{2}\"", factory.alias, id, kind));
+        if (mod == nullptr)
+            throw MissingKeyException(Format("{0} row {1}: there is no kind \"{2}\"", factory.alias, id, kind));
 
         BinarySection& entry = menu.CreateSection("caIndexes");
         BinarySection& record = data.CreateSection("caData");

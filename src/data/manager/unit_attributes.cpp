@@ -51,8 +51,8 @@ constexpr Enum_Unit::AttributeType factors[] = {
 // What scripts read, in their order. The places without an attribute are always 0.
 constexpr Enum_Unit::AttributeType none = static_cast<Enum_Unit::AttributeType>(-1);
 constexpr Enum_Unit::AttributeType sentToScripts[] = {
-    HpMax, Def,  Atk,  Cri,  CriDamage, Accelerate, Block, BlockRate, Luck,        none, none,
-    none,  none, none, none, none,      none,       none,  SummonAtkUp, none, SummonFinalDamageUp,
+    HpMax, Def,  Atk,  Cri,  CriDamage, Accelerate,  Block, BlockRate,           Luck, none, none, none, none,
+    none,  none, none, none, none,      SummonAtkUp, none,  SummonFinalDamageUp,
 };
 
 }  // namespace

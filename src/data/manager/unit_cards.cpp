@@ -1,5 +1,6 @@
 #include "data/manager/unit_cards.h"
 
+#include "base/text/json_text.h"
 #include "battle/skills/skill_factory.h"
 #include "core/bus/cbus.h"
 #include "records/breakthrough_ca.h"
@@ -30,20 +31,6 @@ constexpr Letter letters[] = {
     {"J", &SkillParamFVO::skillRateJ_SN},
 };
 
-std::string OnOneLine(std::string_view text) {
-    std::string line;
-    for (const char c : text) {
-        if (c == '\n') {
-            line += "\\n";
-        } else if (c == '\r') {
-            line += "\\r";
-        } else {
-            line += c;
-        }
-    }
-    return line;
-}
-
 }  // namespace
 
 std::string UnitCards::GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, std::int32_t vorantineLv) {
@@ -70,10 +57,12 @@ std::string UnitCards::GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, st
     return "{\n\"cards\":[\n" + cards + "\n]\n}";
 }
 
-void UnitCards::Collect(const RecordList<TalentSkillChangeFVO>& changes, const RecordList<TalentParamChangeFVO>& offsets) {
+void UnitCards::Collect(const RecordList<TalentSkillChangeFVO>& changes,
+                        const RecordList<TalentParamChangeFVO>& offsets) {
     for (const TalentSkillChangeFVO& change : changes) _cardSkillChangeDic[change.oldSkillId.id] = change.newSkillId.id;
     for (const TalentParamChangeFVO& offset : offsets) {
-        _skillParamsChangeList.push_back({.skillId = offset.skillId.id, .tag = offset.tag, .value_SN = offset.value_SN});
+        _skillParamsChangeList.push_back(
+            {.skillId = offset.skillId.id, .tag = offset.tag, .value_SN = offset.value_SN});
     }
 }
 
@@ -89,15 +78,16 @@ std::string UnitCards::GetCardDes(std::int32_t cardId) const {
     Property::SkillParams parameters;
     if (!skill.skillParamList.empty()) {
         for (const Letter& letter : letters) {
-            if (const std::int64_t rate = skill.skillParamList[0].*letter.rate_SN; rate != 0) parameters[letter.tag] = rate;
+            if (const std::int64_t rate = skill.skillParamList[0].*letter.rate_SN; rate != 0)
+                parameters[letter.tag] = rate;
         }
     }
     for (const ParamOffset& offset : _skillParamsChangeList) {
         if (Current(offset.skillId) == id) parameters[offset.tag] += offset.value_SN;
     }
-    // Scripts have always parsed the text with that last comma.
-    return "{\n\"id\":\"" + std::to_string(id) + "\",\n\"des\":\"" + OnOneLine(skills.GetSkillDes(id, parameters)) +
-           "\",\n}";
+    std::string card = "{\n\"id\":\"" + std::to_string(id) + "\",\n\"des\":";
+    AppendJsonText(card, skills.GetSkillDes(id, parameters));
+    return card + ",\n}";  // scripts have always parsed the text with that last comma
 }
 
 }  // namespace rail

@@ -1,15 +1,21 @@
 #include "devtools/error_report/oriv_error_report.h"
 
+#include "devtools/error_report/cqr_encoder.h"
+#include "framework/io/utils_base64.h"
+
 namespace rail {
 
 OrivErrorReport OrivErrorReport::Create(const String& iLog, const String& iDetail, const String& iExtension,
-                                        LogType iType, ErrorKind iKind) {
+                                        LogType iType, ErrorKind iKind, bool iQrCompress) {
     OrivErrorReport made;
     made.desc = iLog;
     made.detail = iDetail;
     made.extension = iExtension;
     made.type = iType;
     made.kind = iKind;
+    std::string bytes;
+    made.QrTex = CQREncoder::EncodeByContent(made.ToString(), bytes, iQrCompress);
+    if (made.QrTex) made.QrCode = UtilsBase64::Encode(bytes);
     return made;
 }
 
@@ -19,7 +25,8 @@ std::string OrivErrorReport::TotalDesc() const {
 
 void OrivErrorReport::Clear() {
     ZRErrorReport::Clear();
-    extension = nullptr;
+    extension = QrCode = nullptr;
+    QrTex = nullptr;
 }
 
 }  // namespace rail

@@ -34,6 +34,8 @@ bool UtilsErrorReport::PushError(OrivErrorReport iError) {
             pending.push_back(std::move(iError));
         } else {
             known->ApplyData(iError, false);
+            known->QrTex = iError.QrTex;
+            known->QrCode = iError.QrCode;
         }
         return true;
     }

@@ -10,6 +10,7 @@
 #include <limits>
 
 #include "base/error/exception.h"
+#include "base/text/lower_case.h"
 #include "engine/assets/asset_file.h"
 #include "engine/platform/files.h"
 
@@ -76,11 +77,9 @@ void AppendText(std::string& out, std::string_view text) {
     out += text;
 }
 
-char Lower(char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter; }
-
 // How names are ordered and found.
 bool IsBefore(std::string_view a, std::string_view b) {
-    return std::ranges::lexicographical_compare(a, b, {}, Lower, Lower);
+    return std::ranges::lexicographical_compare(a, b, {}, LowerLetter, LowerLetter);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <charconv>
 #include <new>
 
+#include "base/text/lower_case.h"
 #include "engine/net/url.h"
 
 namespace rail::engine {
@@ -34,8 +35,6 @@ std::string_view Trimmed(std::string_view text) {
     if (first == text.npos) return {};
     return text.substr(first, text.find_last_not_of(" \t\r\n") + 1 - first);
 }
-
-char Lower(char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter; }
 
 }  // namespace
 
@@ -86,8 +85,9 @@ std::optional<std::string> ResponseHead::Find(std::string_view name) const {
 }
 
 const std::string* ResponseHead::FindHere(std::string_view name) const {
-    const auto found = std::ranges::find_if(
-        _headers, [&](const auto& header) { return std::ranges::equal(header.first, name, {}, Lower, Lower); });
+    const auto found = std::ranges::find_if(_headers, [&](const auto& header) {
+        return std::ranges::equal(header.first, name, {}, LowerLetter, LowerLetter);
+    });
     return found == _headers.end() ? nullptr : &found->second;
 }
 

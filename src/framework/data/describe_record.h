@@ -15,11 +15,11 @@ namespace rail {
 //         .Field("rain", &Weather::rain)
 //         .Field("station", &Weather::station, {.isOwn = true});
 //
-// What scripts may reach besides is added to `members`.
-template <class T>
+// What scripts may reach besides is added to `members`. Assets that keep records have such rows too.
+template <class T, class Base = void>
 class DescribeRecord {
 public:
-    DescribeRecord(ClassRegistry& classes, std::string_view fullName) : members(classes.Add<T>(fullName)) {
+    DescribeRecord(ClassRegistry& classes, std::string_view fullName) : members(classes.Add<T, Base>(fullName)) {
         recordRowsOf<T> = {.described = &ClassIn(slotOf<T>)};
     }
 
@@ -37,5 +37,16 @@ public:
 
     ClassBuilder<T> members;
 };
+
+// A value of a record within the class, for scripts that know it as the class's own:
+//
+//     AddShortcut<&Station::weather, &Weather::rain>(members, "StationRain");
+template <auto... Path, class T>
+void AddShortcut(ClassBuilder<T>& members, std::string_view name) {
+    using V = std::remove_cvref_t<decltype((std::declval<T&>().*....*Path))>;
+    members.Property(
+        name, +[](const T& self) -> V { return (self.*....*Path); },
+        +[](T& self, V value) { (self.*....*Path) = std::move(value); });
+}
 
 }  // namespace rail

@@ -3,9 +3,9 @@
 
 #include "base/registry/class.h"
 #include "base/text/format.h"
+#include "base/text/lower_case.h"
 #include "engine/log/log.h"
 #include "framework/io/utils_io.h"
-#include "framework/utils/utils_array.h"
 
 namespace rail {
 
@@ -115,7 +115,7 @@ AssetFileType UtilsIo::GetAssetFileTypeByAssetKey(std::string_view iAssetKey) {
                           iAssetKey.empty() ? "null or empty" : iAssetKey));
         return AssetFileType::Unknown;
     }
-    const std::string lowered = UtilsString::Lowered(extension);
+    const std::string lowered = InLowerCase(extension);
     for (const Kind& kind : kinds) {
         if (std::ranges::find(kind.extensions, lowered) == kind.extensions.end()) continue;
         const bool isScript = std::ranges::any_of(scriptEndings, [&](const ScriptEnding& script) {

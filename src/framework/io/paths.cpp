@@ -2,9 +2,10 @@
 #include <filesystem>
 
 #include "base/text/format.h"
+#include "base/text/lower_case.h"
+#include "core/settings/game_setting.h"
 #include "engine/log/log.h"
 #include "framework/io/utils_io.h"
-#include "framework/utils/utils_array.h"
 
 namespace rail {
 
@@ -24,7 +25,7 @@ std::string WithoutParents(std::string path) {
 }
 
 bool BeginsWith(std::string_view path, std::string_view start, bool ignoresCase) {
-    return ignoresCase ? UtilsString::Lowered(path).starts_with(UtilsString::Lowered(start)) : path.starts_with(start);
+    return ignoresCase ? InLowerCase(path).starts_with(InLowerCase(start)) : path.starts_with(start);
 }
 
 }  // namespace
@@ -82,12 +83,12 @@ String UtilsIo::ConvertToAssetPath(const std::string& iPath, bool iIgnoreCase, b
     const std::string path = VerifyPath(iPath);
     if (BeginsWith(path, assetRoot, iIgnoreCase)) return path;
     const std::string& root = AppRootDir();
-    const std::size_t found = UtilsString::Lowered(path).find(UtilsString::Lowered(root));
+    const std::size_t found = InLowerCase(path).find(InLowerCase(root));
     if (found == path.npos) return iStrict ? String() : String(path);
     std::string_view below = std::string_view(path).substr(found + root.size());
     if (below.starts_with('/')) below.remove_prefix(1);
-    return below.starts_with(iIgnoreCase ? UtilsString::Lowered(assetRoot) : assetRoot) ? String(below)
-                                                                                        : String(assetRoot, below);
+    return below.starts_with(iIgnoreCase ? InLowerCase(assetRoot) : assetRoot) ? String(below)
+                                                                               : String(assetRoot, below);
 }
 
 bool UtilsIo::ConvertToResourcesPath(const std::string& iPath, String& oResPath) {

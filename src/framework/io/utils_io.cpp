@@ -9,6 +9,7 @@
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
+#include "engine/platform/mapped_file.h"
 #include "framework/io/utils_md5.h"
 
 namespace rail {
@@ -27,9 +28,8 @@ void UtilsIo::Init() {
 }
 
 String UtilsIo::GenerateMd5OfFile(const std::string& iFilePath, std::int64_t& oFileSize) {
-    const std::optional<std::string> bytes = engine::Files::Find(iFilePath);
-    oFileSize = bytes ? std::ssize(*bytes) : 0;
-    if (bytes) return GenerateMd5OfFile(*bytes);
+    oFileSize = GetFileSize(iFilePath);
+    if (fs::is_regular_file(iFilePath)) return GenerateMd5OfFile(engine::MappedFile(iFilePath).Bytes());
     Log::Error("UtilsIo::GenerateMd5OfFile():File not exist!(Path:" + iFilePath + ")");
     return nullptr;
 }

@@ -9,11 +9,12 @@
 #include <vector>
 
 #include "base/text/string.h"
-#include "core/settings/game_setting.h"
 
 namespace rail {
 
 class Class;
+enum class BuildMode : std::int32_t;
+enum class PlatformType : std::int32_t;
 
 enum class AssetFileType : std::int32_t {
     Unknown = 0,

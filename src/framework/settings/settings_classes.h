@@ -2,8 +2,7 @@
 
 #include <string_view>
 
-#include "base/registry/class_builder.h"
-#include "framework/data/json_data.h"
+#include "framework/data/describe_record.h"
 #include "framework/settings/field_attributes.h"
 #include "framework/settings/ssettings.h"
 
@@ -25,8 +24,8 @@ inline FieldMarks Slider(std::string_view caption, std::int32_t least, std::int3
 
 // An asset of settings, so that it can be packaged; scripts get its files too.
 template <class TAsset>
-ClassBuilder<TAsset> DescribeSettingsAsset(ClassRegistry& classes, std::string_view fullName) {
-    return std::move(classes.Add<TAsset, SAsset>(fullName).Field("body", &TAsset::body));
+ClassBuilder<TAsset> DescribeSettingsAsset(ClassRegistry& classes, std::string_view fullName, FieldMarks body) {
+    return std::move(DescribeRecord<TAsset, SAsset>(classes, fullName).Field("body", &TAsset::body, body).members);
 }
 
 }  // namespace rail

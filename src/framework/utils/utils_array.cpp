@@ -1,28 +1,13 @@
 #include "framework/utils/utils_array.h"
 
+#include "base/text/lower_case.h"
 #include "engine/log/log.h"
 
 namespace rail {
 
-namespace {
-
-char Lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; }
-
-}  // namespace
-
 bool UtilsString::Less(std::string_view iStrA, std::string_view iStrB) {
-    const auto isLess = [](char a, char b) {
-        return static_cast<unsigned char>(Lower(a)) < static_cast<unsigned char>(Lower(b));
-    };
-    if (std::ranges::lexicographical_compare(iStrA, iStrB, isLess)) return true;
-    if (std::ranges::lexicographical_compare(iStrB, iStrA, isLess)) return false;
-    return iStrA > iStrB;  // "a" before "A"
-}
-
-std::string UtilsString::Lowered(std::string_view iStr) {
-    std::string lowered(iStr);
-    std::ranges::transform(lowered, lowered.begin(), Lower);
-    return lowered;
+    const auto order = InLowerCase(iStrA) <=> InLowerCase(iStrB);
+    return order == 0 ? iStrA > iStrB : order < 0;  // "a" before "A"
 }
 
 bool UtilsArray::ReportEmpty(std::size_t dstSize, std::size_t srcSize) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdint>
 #include <span>
-#include <string>
 #include <string_view>
 #include <type_traits>
 #include <vector>
@@ -18,20 +17,19 @@ public:
     static bool Diff(std::string_view iStrA, std::string_view iStrB) { return iStrA != iStrB; }
     // As people sort: the case of letters counts only between texts that are the same without it.
     static bool Less(std::string_view iStrA, std::string_view iStrB);
-    static std::string Lowered(std::string_view iStr);
 };
 
 class UtilsArray {
 public:
     // In their order and letter by letter when strict; else the order doesn't count.
     template <class T>
-    static bool Diff(std::vector<T> iCurList, std::vector<T> iDstList, bool iStrict = true) {
+    static bool Diff(const std::vector<T>& iCurList, const std::vector<T>& iDstList, bool iStrict = true) {
         if (iCurList.size() != iDstList.size()) return true;
-        if (!iStrict) {
-            std::ranges::sort(iCurList);
-            std::ranges::sort(iDstList);
-        }
-        return !std::ranges::equal(iCurList, iDstList, IsSame<T>);
+        if (iStrict) return !std::ranges::equal(iCurList, iDstList, IsSame<T>);
+        std::vector<T> current = iCurList, other = iDstList;
+        std::ranges::sort(current);
+        std::ranges::sort(other);
+        return Diff(current, other);
     }
 
     // As much as fits; starts outside of a list move to its nearest item. Answers how many items were copied,

@@ -8,8 +8,8 @@
 #include <array>
 #include <memory>
 
-#include "base/error/exception.h"
 #include "base/text/format.h"
+#include "core/settings/game_setting.h"
 #include "engine/platform/application.h"
 #include "engine/platform/native_bridge.h"
 #include "engine/platform/system_info.h"
@@ -23,9 +23,11 @@ namespace {
 constexpr const char* unknown = "UnKnown";
 bool isEnabled = false;
 
-// Phones know their memory better than the engine does.
+// Phones know their memory better than the engine does, if they have the publisher's tools.
 std::int64_t AskGameTools(std::string_view method) {
-    return engine::NativeBridge::Make("com.tolvan.tools.GameTools")->Call(method).Integer();
+    constexpr std::string_view tools = "com.tolvan.tools.GameTools";
+    if (engine::OutsideCalls::Get().Find(tools) == nullptr) return 0;
+    return engine::NativeBridge::Make(tools)->Call(method).Integer();
 }
 
 bool IsAndroid() { return engine::Application::Get().platform == engine::Platform::Android; }
@@ -62,8 +64,7 @@ std::string UtilsDevices::GetIpAddress(IpAddressType iIpType) {
     addrinfo* found = nullptr;
     const int error = ::getaddrinfo(host.data(), nullptr, &wanted, &found);
     const std::unique_ptr<addrinfo, decltype(&::freeaddrinfo)> addresses(found, &::freeaddrinfo);
-    if (error == EAI_NONAME || error == EAI_NODATA || error == EAI_ADDRFAMILY) return unknown;
-    if (error != 0) throw Exception(Format("can't find the address of {0}: {1}", host.data(), ::gai_strerror(error)));
+    if (error != 0) return unknown;  // a network that is down must not keep its own report from being made
     std::array<char, NI_MAXHOST> text{};
     ::getnameinfo(found->ai_addr, found->ai_addrlen, text.data(), text.size(), nullptr, 0, NI_NUMERICHOST);
     return text.data();
@@ -79,11 +80,12 @@ std::int64_t UtilsDevices::GetRunningMemoryRestSize() {
     return IsAndroid() ? AskGameTools("getAvailMemory") : SystemInfo::Get().FreeMemory();
 }
 
+UnknownPlatformTypeException::UnknownPlatformTypeException(PlatformType iPlatform)
+    : NotImplementedException(Format("Unknown Platform Type!(Platform:{0})", iPlatform)) {}
+
 std::string_view UtilsPlatform::ConvertToBuildTarget(PlatformType iPlatform) {
     const auto found = std::ranges::find(buildTargets, iPlatform, &BuildTarget::platform);
-    if (found == std::end(buildTargets)) {
-        throw NotImplementedException(Format("Unknown Platform Type!(Platform:{0})", iPlatform));
-    }
+    if (found == std::end(buildTargets)) throw UnknownPlatformTypeException(iPlatform);
     return found->name;
 }
 

@@ -4,9 +4,11 @@
 #include <string>
 #include <string_view>
 
-#include "core/settings/game_setting.h"
+#include "base/error/exception.h"
 
 namespace rail {
+
+enum class PlatformType : std::int32_t;
 
 // What error reports say of the device. Nothing is asked of it before the program allows that.
 class UtilsDevices {
@@ -25,9 +27,15 @@ public:
     static std::int64_t GetRunningMemoryRestSize();
 };
 
+class UnknownPlatformTypeException : public NotImplementedException {
+public:
+    explicit UnknownPlatformTypeException(PlatformType iPlatform);
+    std::string_view TypeName() const override { return "UnknownPlatformTypeException"; }
+};
+
 class UtilsPlatform {
 public:
-    static std::string_view ConvertToBuildTarget(PlatformType iPlatform);  // "Pc64"; throws NotImplemented
+    static std::string_view ConvertToBuildTarget(PlatformType iPlatform);  // "Pc64"
 };
 
 }  // namespace rail

@@ -8,17 +8,22 @@
 
 namespace rail {
 
-UtilsMath::DataSize UtilsMath::GetDataSize(std::int64_t iTotalSize) {
+float UtilsMath::GetDataSize(std::int64_t iTotalSize, std::string_view& oUnit) {
+    struct Unit {
+        float size;
+        std::string_view name;
+    };
+    constexpr Unit units[] = {{GB_BYTES, GB_UNIT_BYTES}, {MB_BYTES, MB_UNIT_BYTES}, {KB_BYTES, KB_UNIT_BYTES}};
     const auto size = static_cast<float>(iTotalSize);
-    if (size > GB_BYTES) return {size / GB_BYTES, "GB"};
-    if (size > MB_BYTES) return {size / MB_BYTES, "MB"};
-    if (size > KB_BYTES) return {size / KB_BYTES, "KB"};
-    return {size, "Bytes"};
+    const auto reached = std::ranges::find_if(units, [&](const Unit& unit) { return size > unit.size; });
+    oUnit = reached == std::end(units) ? BYTE_UNIT_BYTES : reached->name;
+    return reached == std::end(units) ? size : size / reached->size;
 }
 
 std::string UtilsMath::GetDataDisplaySize(std::int64_t iTotalSize, bool iIncludeDelimiter) {
-    const DataSize size = GetDataSize(iTotalSize);
-    return Format(iIncludeDelimiter ? "{0:N2} {1}" : "{0:0.00} {1}", size.value, size.unit);
+    std::string_view unit;
+    const float size = GetDataSize(iTotalSize, unit);
+    return Format(iIncludeDelimiter ? "{0:N2} {1}" : "{0:0.00} {1}", size, unit);
 }
 
 bool UtilsMath::IsSquare(std::int32_t iNum) {
@@ -55,7 +60,7 @@ std::string UtilsMath::GetDownloadDisplayTxt(const Download& iDownload, std::int
     std::string text;
     if (shows(Percent)) text = "[" + GetPercentText1(CalcPercent(d.downloadedSize, d.totalSize)) + "]";
     if (shows(Count)) text = Format("{0} {1}/{2}", text, d.downloadedCount, d.totalCount);
-    if (shows(Size)) {
+    if (shows(DataSize)) {
         text += "(" + GetDataDisplaySize(d.downloadedSize, false) + "/" + GetDataDisplaySize(d.totalSize, false) + ")";
     }
     if (shows(Speed)) text += " " + GetSpeedText(speed);

@@ -9,15 +9,17 @@ namespace rail {
 // Sizes, shares and speeds as players read them. All of it is computed in single precision.
 class UtilsMath {
 public:
+    static constexpr std::string_view BYTE_UNIT_BYTES = "Bytes", KB_UNIT_BYTES = "KB", MB_UNIT_BYTES = "MB",
+                                      GB_UNIT_BYTES = "GB";
     static constexpr float KB_BYTES = 1 << 10, MB_BYTES = 1 << 20, GB_BYTES = 1 << 30;
 
-    struct DataSize {
-        float value;
-        std::string_view unit;  // "Bytes", "KB", "MB" or "GB"
-    };
     // A unit begins only beyond its size: 1024 bytes are still bytes.
-    static DataSize GetDataSize(std::int64_t iTotalSize);
-    static std::string_view GetUnitByDataSize(std::int64_t iDataSize) { return GetDataSize(iDataSize).unit; }
+    static float GetDataSize(std::int64_t iTotalSize, std::string_view& oUnit);
+    static std::string_view GetUnitByDataSize(std::int64_t iDataSize) {
+        std::string_view unit;
+        GetDataSize(iDataSize, unit);
+        return unit;
+    }
     static std::string GetDataDisplaySize(std::int64_t iTotalSize, bool iIncludeDelimiter = true);  // "1,024.00 KB"
 
     static float ConvertByteToKb(std::int64_t iBytes) { return Divide(iBytes, KB_BYTES); }
@@ -48,7 +50,7 @@ public:
     enum DownloadDisplayOptions : std::int32_t {
         Percent = 1,
         Count = 2,
-        Size = 4,
+        DataSize = 4,
         Speed = 8,
         RestTime = 16,  // needs the speed too
         CostTime = 32,

@@ -60,7 +60,10 @@ public:
     // "1h" in short, "1h 2m 3s 4ms" in full, "1h 2m" with a depth of 2.
     static std::string ConvertToDisplayTime(std::int64_t iTimeValue, bool iIsShort = true, int iDepth = 0);
     static std::string GetDisplayDeltaTime(std::int64_t iTime, bool iIsShort = true) {
-        return ConvertToDisplayTime(GetCurDateTimeTicks() - iTime, iIsShort);
+        return GetDisplayDeltaTime(iTime, GetCurDateTimeTicks(), iIsShort);
+    }
+    static std::string GetDisplayDeltaTime(std::int64_t iStart, std::int64_t iCurrent, bool iIsShort = true) {
+        return ConvertToDisplayTime(iCurrent - iStart, iIsShort);
     }
 };
 

@@ -1,35 +1,21 @@
 #include "online/hotupdate/tool.h"
 
 #include <cstdint>
-#include <vector>
 
 #include "base/text/format.h"
 #include "base/text/number_text.h"
+#include "base/text/split.h"
 #include "core/files/hotfix_setting.h"
 #include "engine/log/log.h"
 
 namespace rail {
 
-namespace {
-
-std::vector<std::string_view> PartsOf(std::string_view version) {
-    std::vector<std::string_view> parts;
-    for (;;) {
-        const std::size_t dot = version.find('.');
-        parts.push_back(version.substr(0, dot));
-        if (dot == std::string_view::npos) return parts;
-        version.remove_prefix(dot + 1);
-    }
-}
-
-}  // namespace
-
 bool Tool::CheckVersion(std::string_view targetVersion, std::string_view currentVersion) {
-    const auto target = PartsOf(targetVersion);
-    const auto current = PartsOf(currentVersion);
+    const auto target = Split(targetVersion, ".");
+    const auto current = Split(currentVersion, ".");
     if (target.size() != HotfixSetting::versionLength || current.size() != HotfixSetting::versionLength) {
-        engine::Log::Error(Format("版本号长度异常:\ntargetVersion: {0}\ncurrentVersion: {1}\n版本号位数应为:{2}", targetVersion,
-                                  currentVersion, HotfixSetting::versionLength));
+        engine::Log::Error(Format("版本号长度异常:\ntargetVersion: {0}\ncurrentVersion: {1}\n版本号位数应为:{2}",
+                                  targetVersion, currentVersion, HotfixSetting::versionLength));
         return false;
     }
     for (std::size_t i = 0; i < target.size(); ++i) {

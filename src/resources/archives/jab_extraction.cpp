@@ -111,9 +111,11 @@ private:
     }
     std::int32_t SizeOf(const JabChildFile& child) const { return _given.header.compress ? child.uncSize : child.size; }
 
+    std::string TargetOf(const JabChildFile& child) const { return fs::path(_given.folder) / child.path.View(); }
+
     template <class... More>
     [[noreturn]] void Fail(std::string_view what, const JabChildFile& child, const More&... more) const {
-        throw FormatException(Format(what, child.jabName, child.path, SizeOf(child), more...));
+        throw FormatException(Format(what, child.jabName, TargetOf(child), SizeOf(child), more...));
     }
 
     void CheckTable() {
@@ -180,7 +182,7 @@ private:
         const std::uint32_t crc = UtilsIo::GenerateCRCByFile(path, readSize);
         if (crc != child.crc) {
             throw FormatException(Format("ExpendStream():Child file crc is not match!!(Jab:{0} Child:{1} Crc:{2}/{3})",
-                                         child.jabName, child.path, child.crc, crc));
+                                         child.jabName, TargetOf(child), child.crc, crc));
         }
     }
 

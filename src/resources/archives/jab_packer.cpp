@@ -1,7 +1,5 @@
 #include "resources/archives/jab_packer.h"
 
-#include <zlib.h>
-
 #include <algorithm>
 #include <filesystem>
 #include <limits>
@@ -12,23 +10,13 @@
 #include "core/files/hash_tool.h"
 #include "engine/platform/files.h"
 #include "resources/archives/jab_table.h"
+#include "script/bytes/deflate.h"
 
 namespace rail {
 
 namespace fs = std::filesystem;
 
 namespace {
-
-std::string Compress(std::string_view bytes) {
-    uLongf size = ::compressBound(bytes.size());
-    std::string packed(size, '\0');
-    if (::compress(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(bytes.data()),
-                   bytes.size()) != Z_OK) {
-        throw Exception("zlib has no memory");
-    }
-    packed.resize(size);
-    return packed;
-}
 
 template <class T>
 T Fitting(std::size_t number, std::string_view what) {
@@ -77,7 +65,7 @@ std::string PackJab(const JabContent& content) {
             std::string_view(file.path).substr(0, file.path.size() - jabEndings[ending].size());
         const std::size_t shared = SharedLength(name, last);
         const std::string_view rest = name.substr(utf16::OffsetOf(name, shared));
-        const std::string stored = isCompressed ? Compress(file.bytes) : file.bytes;
+        const std::string stored = isCompressed ? Deflate(file.bytes, DeflateForm::Zlib) : file.bytes;
 
         head.Write(static_cast<std::uint8_t>(shared));
         head.Write(static_cast<std::uint8_t>(ending));

@@ -37,6 +37,7 @@ void JABProcessor::ExpendBytes(std::string_view bytes, const String& name, const
     const auto echo = [&](std::string_view what, const auto&... more) {
         if (echoOn) Log::Info(Format(what, name, more...));
     };
+    JabChildFile last;
     try {
         if (!UtilsIo::CheckAndCreateDirByFullDir(targetFolderPath)) {
             throw Exception(
@@ -44,8 +45,10 @@ void JABProcessor::ExpendBytes(std::string_view bytes, const String& name, const
         }
         ByteReader reader(std::as_bytes(std::span(bytes)));
         LoadHeader(reader, name);
-        for (std::uint32_t i = 0; i < _header.childCount; ++i)
-            _header.children.push_back(ReadSingleFileItemInfo(reader));
+        for (std::uint32_t i = 0; i < _header.childCount; ++i) {
+            last = ReadSingleFileItemInfo(reader);
+            _header.children.push_back(last);
+        }
 
         echo(_header.compress ? "JAB({0})::即将解压缩{1}个文件，原始={2}B，到{3}====="
                               : "JAB({0})::即将解包{1}个文件，原始={2}B，到{3}=====",
@@ -61,8 +64,8 @@ void JABProcessor::ExpendBytes(std::string_view bytes, const String& name, const
         echo("JAB({0})::解包完毕 in {1}s！", static_cast<float>(timer.ElapsedMilliseconds()) / 1000);
     } catch (const std::exception& error) {
         const auto* own = dynamic_cast<const Exception*>(&error);
-        _onError(Format("JAB({0}, streamSize={1})::解包出错：{2}\n{3}", name, bytes.size(), error.what(),
-                        own == nullptr ? "" : own->Trace()));
+        _onError(Format("JAB({0}, streamSize={1},size={2},uncSize={3})::解包出错：{4}\n{5}", name, bytes.size(),
+                        last.size, last.uncSize, error.what(), own == nullptr ? "" : own->Trace()));
     }
 }
 

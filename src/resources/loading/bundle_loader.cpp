@@ -26,6 +26,7 @@
 #include "resources/loading/preload_order.h"
 #include "resources/loading/res_manager.h"
 #include "resources/loading/resource_path.h"
+#include "resources/lod/vjm_simple_mesh.h"
 
 namespace rail {
 
@@ -79,14 +80,15 @@ Object* SuppliedByPatch(const Class& type) {
 }  // namespace
 
 ResLoaderBundle::ResLoaderBundle() {
+    // -1 leaves the choice to the loader.
+    if (VJMSimpleMesh::WIP_USE_ASYNC == -1) VJMSimpleMesh::WIP_USE_ASYNC = 1;
     ReadManifest();
     OEF::Instance().AddCantPauseLink(*this, {.name = "ResLoaderBundle.Update", .run = [this] { Update(); }});
 
     const GameSetting& setting = GameSetting::Instance();
     const std::string strategyPath = HotfixSetting::Instance().GetFilePath(FileType::Config, setting.packingStrategy);
     const auto strategy = FileTool::Read(strategyPath);
-    if (!strategy)
-        throw Exception("The packing strategy, which tells the bundles of assets, is missing: " + strategyPath);
+    if (!strategy) throw Exception("the packing strategy is missing, which names the bundles: " + strategyPath);
     _names.LoadABStrategy(*strategy);
 
     for (const String& name : setting.persistentABList) {
@@ -101,11 +103,13 @@ void ResLoaderBundle::ReadManifest() {
     const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Asset, manifestBundle);
     AssetBundle* bundle = AssetBundle::LoadFromFile(path);
     const auto* manifest = bundle == nullptr ? nullptr : bundle->LoadAsset<engine::BundleManifest>(manifestBundle);
-    if (manifest == nullptr) throw Exception("ResLoader::加载失败，请检查以下路径：\n" + path);
+    if (manifest == nullptr) {
+        if (bundle != nullptr) bundle->Unload(true);
+        throw Exception("ResLoader::加载失败，请检查以下路径：\n" + path);
+    }
     for (const auto& [name, direct] : manifest->bundles) {
         ABUnit& unit = UnitOf(name);
-        for (const std::string& dependency : manifest->AllDependencies(name))
-            unit.dependencies.push_back(&UnitOf(dependency));
+        for (const std::string& needed : manifest->AllDependencies(name)) unit.dependencies.push_back(&UnitOf(needed));
     }
     bundle->Unload(true);
 }

@@ -10,6 +10,7 @@
 #include "resources/loading/editor_loader.h"
 #include "resources/loading/patched.h"
 #include "resources/loading/preload_order.h"
+#include "resources/loading/resource_path.h"
 #include "ui/localisation/translate_manager.h"
 #include "ui/panels/ui_manager.h"
 
@@ -101,7 +102,8 @@ void ResManager::ReleaseGCKey(const ResKey& gcKey, ResType resType, std::string_
     if (url.empty()) {
         bundles->ReleaseGCKeyBroadCast(gcKey, true, true);
     } else {
-        bundles->ReleaseGCKeyOnAB(bundles->FindAssetBundle(url, resType, IsGuideFile(url, resType)), gcKey);
+        const std::string path = ResourcePath::Normalise(url);
+        bundles->ReleaseGCKeyOnAB(bundles->FindAssetBundle(path, resType, IsGuideFile(url, resType)), gcKey);
     }
 }
 
@@ -110,10 +112,11 @@ void ResManager::OnLogin() {
     _resloader->OnLogin();
 }
 
+std::string ResManager::KeyOfScene(std::string_view sceneName) { return "#[scene]" + std::string(sceneName); }
+
 void ResManager::LoadScene(std::string_view path, std::string_view sceneName) {
     if (ResLoaderBundle* bundles = BundleLoader()) {
-        bundles->LoadAssetBundleByType(path, ResType::Scene, "#[scene]" + std::string(sceneName),
-                                       IsGuideFile(path, ResType::Scene));
+        bundles->LoadAssetBundleByType(path, ResType::Scene, KeyOfScene(sceneName), IsGuideFile(path, ResType::Scene));
     }
 }
 

@@ -4,14 +4,11 @@
 
 #include "base/object/ref.h"
 #include "engine/math/smoothing.h"
+#include "engine/render/camera.h"
 #include "engine/scene/behaviour.h"
 #include "engine/scene/transform.h"
 
 namespace rail {
-
-namespace engine {
-class Camera;
-}
 
 // The rig of the mini-games' camera. It looks at an object or a point of the ground from a distance, and eases
 // towards whatever it is told. Callers may override its settings and take that back with an empty value.

@@ -35,13 +35,15 @@ constexpr SceneWeight sceneWeights[] = {
     {.prefix = "Home", .weight = 1},     {.prefix = "Main", .weight = 1},   {.prefix = "Loading", .weight = 0.5f},
 };
 
-const char* NameOf(LoadMode mode) { return mode == LoadMode::Single ? "Single" : "Additive"; }
+bool IsRecordOf(const Scene& scene, const SceneInfo& info) {
+    return info.Target == &scene || (!info.Target && info.IsOf(scene));
+}
 
 }  // namespace
 
 ScenePool::ScenePool() {
     SceneManager& scenes = SceneManager::Get();
-    scenes.OnSceneLoaded(*this, [this](Scene& scene, LoadMode) { OnSceneLoaded(scene); });
+    scenes.OnSceneLoaded(*this, [this](Scene& scene, LoadMode mode) { OnSceneLoaded(scene, mode); });
     scenes.OnActiveSceneChanged(*this, [this](Scene&, Scene& now) { OnActiveSceneChanged(now); });
     scenes.OnSceneUnloaded(*this, [this](Scene& scene) { OnSceneUnloaded(scene); });
 
@@ -73,8 +75,7 @@ SceneInfo* ScenePool::ActivatedSceneInfo() const {
 }
 
 SceneInfo* ScenePool::Find(const Scene& scene) const {
-    const auto found = std::ranges::find_if(
-        _sceneCaches, [&](const auto& info) { return info->Target == &scene || (!info->Target && info->IsOf(scene)); });
+    const auto found = std::ranges::find_if(_sceneCaches, [&](const auto& info) { return IsRecordOf(scene, *info); });
     return found == _sceneCaches.end() ? nullptr : found->get();
 }
 
@@ -88,8 +89,8 @@ SceneInfo* ScenePool::AddSceneInfo(std::string_view iSceneName, const SceneLoadO
     if (const SceneInfo* known = GetSceneInfo(iSceneName)) {
         Log::Warning(Format("场景信息已存在!(BuildIndex:{0} SceneName:{1} Path:{2})", known->BuildIndex,
                             known->SceneName, known->Path));
-        Log::Error(Format("场景信息追加失败!(SceneName:{0} Mode:{1} PhysicsMode:{2})", iSceneName,
-                          NameOf(iOptions.mode), static_cast<std::int32_t>(iOptions.physics)));
+        Log::Error(Format("场景信息追加失败!(SceneName:{0} Mode:{1} PhysicsMode:{2})", iSceneName, iOptions.mode,
+                          iOptions.physics));
         return nullptr;
     }
     std::unique_ptr<SceneInfo> info = EntitiesPool<SceneInfo>::Pop();
@@ -112,6 +113,15 @@ void ScenePool::Refuse(std::int64_t poolEntityId) {
     if (const SceneLoaded onLoaded = info->OnLoaded) onLoaded(SceneLoadStatus::LoadFailed, *info);
     info->OnUnLoaded = nullptr;  // it never was there
     RemoveSceneInfo(*info);
+}
+
+void ScenePool::PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad) {
+    try {
+        if (iOnPreLoad) iOnPreLoad(info);
+    } catch (...) {
+        Refuse(info.PoolEntityId());  // the next try must not meet a record of this one
+        throw;
+    }
 }
 
 engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iOptions, SceneLoaded iOnLoaded,
@@ -138,14 +148,14 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
     };
     added->OnLoaded = std::move(iOnLoaded);
     added->OnUnLoaded = std::move(iOnUnloaded);
-    if (iOnPreLoad) iOnPreLoad(*added);
+    PreLoad(*added, iOnPreLoad);
     co_await engine::EndOfFrame();
     tellProgress(0);
 
     const Shared<engine::SceneLoad> load = SceneManager::Get().LoadSceneAsync(iSceneName, iOptions.mode);
     if (load == nullptr) {
         Log::Error(Format("SceneManager::LoadSceneAsync() Failed!(SceneName:{0} Mode:{1} PhysicsMode:{2})", iSceneName,
-                          NameOf(iOptions.mode), static_cast<std::int32_t>(iOptions.physics)));
+                          iOptions.mode, iOptions.physics));
         Refuse(id);
         co_return;
     }
@@ -171,7 +181,7 @@ bool ScenePool::LoadSceneSync(std::string_view iSceneName, const SceneLoadOption
     SceneInfo* info = AddSceneInfo(iSceneName, iOptions);
     if (info == nullptr) return false;
     info->OnUnLoaded = std::move(iOnUnloaded);
-    if (iOnPreLoad) iOnPreLoad(*info);
+    PreLoad(*info, iOnPreLoad);
     const Ref<Scene> scene = SceneManager::Get().LoadScene(iSceneName, iOptions.mode);
     if (!scene) {
         Refuse(info->PoolEntityId());
@@ -239,11 +249,11 @@ void ScenePool::ActivateScene(const SceneInfo& iSceneInfo) {
     if (iSceneInfo.Target) SceneManager::Get().SetActiveScene(*iSceneInfo.Target);
 }
 
-void ScenePool::OnSceneLoaded(Scene& scene) {
+void ScenePool::OnSceneLoaded(Scene& scene, LoadMode mode) {
     SceneInfo* info = Find(scene);
     if (info == nullptr) {
-        Log::Error(
-            Format("场景信息不存在!(BuildIndex:{0} SceneName:{1} Path:{2})", scene.buildIndex, scene.name, scene.path));
+        Log::Error(Format("场景信息不存在!(BuildIndex:{0} SceneName:{1} Path:{2} Mode:{3})", scene.buildIndex,
+                          scene.name, scene.path, mode));
         return;
     }
     info->UpdateScene(scene);
@@ -252,10 +262,13 @@ void ScenePool::OnSceneLoaded(Scene& scene) {
 }
 
 void ScenePool::OnActiveSceneChanged(const Scene& current) {
+    if (Find(current) == nullptr) {
+        Log::Error(Format("场景信息不存在!(BuildIndex:{0} SceneName:{1} Path:{2})", current.buildIndex, current.name,
+                          current.path));
+    }
     for (const auto& info : _sceneCaches) {
-        const bool isCurrent = info->Target == &current || (!info->Target && info->IsOf(current));
-        if (isCurrent) RestoreRenderSettings(info->SceneName);
-        info->isEngineActive = isCurrent;
+        info->isEngineActive = IsRecordOf(current, *info);
+        if (info->isEngineActive) RestoreRenderSettings(info->SceneName);
     }
 }
 

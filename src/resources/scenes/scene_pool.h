@@ -50,7 +50,8 @@ private:
     SceneInfo* Find(const engine::Scene& scene) const;
     SceneInfo* FindById(std::int64_t poolEntityId) const;
     void Refuse(std::int64_t poolEntityId);
-    void OnSceneLoaded(engine::Scene& scene);
+    void PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad);
+    void OnSceneLoaded(engine::Scene& scene, engine::LoadMode mode);
     void OnActiveSceneChanged(const engine::Scene& current);
     void OnSceneUnloaded(engine::Scene& scene);
     void RestoreRenderSettings(std::string_view iSceneName);

@@ -3,7 +3,6 @@
 #include "base/text/format.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
-#include "framework/data/describe_record.h"
 #include "framework/settings/settings_classes.h"
 
 namespace rail {
@@ -85,8 +84,8 @@ void DescribeSceneRenderSettings(ClassRegistry& classes) {
         .Field("defaultMode", &R::defaultMode, Shown("Source"));
 
     using S = SceneRenderSettingsData;
-    DescribeRecord<S>(classes, "ZR.Core.Settings.Data.SceneRenderSettingsData")
-        .Field("sceneName", &S::sceneName, Shown("Scene"))
+    DescribeRecord<S> scene(classes, "ZR.Core.Settings.Data.SceneRenderSettingsData");
+    scene.Field("sceneName", &S::sceneName, Shown("Scene"))
         .Field("scenePath", &S::scenePath, Shown("Asset"))
         .Field("ambientSettings", &S::ambientSettings, Group("Ambient light"))
         .Field("flareSettings", &S::flareSettings, Group("Flares"))
@@ -94,12 +93,30 @@ void DescribeSceneRenderSettings(ClassRegistry& classes) {
         .Field("reflectionSettings", &S::reflectionSettings, Group("Reflections"))
         .Field("haloStrength", &S::haloStrength, Shown("Halos"))
         .Field("subtractiveShadowColor", &S::subtractiveShadowColor, Shown("Shadows"));
+    AddShortcut<&S::ambientSettings, &A::mode>(scene.members, "AmbientMode");
+    AddShortcut<&S::ambientSettings, &A::equatorColor>(scene.members, "AmbientEquatorColor");
+    AddShortcut<&S::ambientSettings, &A::groundColor>(scene.members, "AmbientGroundColor");
+    AddShortcut<&S::ambientSettings, &A::skyColor>(scene.members, "AmbientSkyColor");
+    AddShortcut<&S::ambientSettings, &A::light>(scene.members, "AmbientLight");
+    AddShortcut<&S::ambientSettings, &A::intensity>(scene.members, "AmbientIntensity");
+    AddShortcut<&S::flareSettings, &L::fadeSpeed>(scene.members, "FlareFadeSpeed");
+    AddShortcut<&S::flareSettings, &L::strength>(scene.members, "FlareStrength");
+    AddShortcut<&S::fogSettings, &F::fog>(scene.members, "Fog");
+    AddShortcut<&S::fogSettings, &F::color>(scene.members, "FogColor");
+    AddShortcut<&S::fogSettings, &F::density>(scene.members, "FogDensity");
+    AddShortcut<&S::fogSettings, &F::mode>(scene.members, "FogMode");
+    AddShortcut<&S::fogSettings, &F::startDistance>(scene.members, "FogStartDistance");
+    AddShortcut<&S::fogSettings, &F::endDistance>(scene.members, "FogEndDistance");
+    AddShortcut<&S::reflectionSettings, &R::defaultMode>(scene.members, "DefaultReflectionMode");
+    AddShortcut<&S::reflectionSettings, &R::bounces>(scene.members, "ReflectionBounces");
+    AddShortcut<&S::reflectionSettings, &R::intensity>(scene.members, "ReflectionIntensity");
 
     DescribeRecord<SceneRenderSettingsList>(classes, "ZR.Core.Settings.Data.SceneRenderSettingsList")
-        .Field("list", &SceneRenderSettingsList::list,
-               {.editor = Drawn<ListViewAttribute>("Scenes", "sceneName", GUIOperateOptions::DefaultPagination, 30,
-                                                   true, false)});
-    DescribeSettingsAsset<SceneRenderSettings>(classes, "ZR.Core.Settings.SceneRenderSettings")
+        .Field("list", &SceneRenderSettingsList::list);
+    DescribeSettingsAsset<SceneRenderSettings>(
+        classes, "ZR.Core.Settings.SceneRenderSettings",
+        {.editor =
+             Drawn<ListViewAttribute>("Scenes", "sceneName", GUIOperateOptions::DefaultPagination, 30, true, false)})
         .StaticProperty("Instance", &SceneRenderSettings::GetInstance);
 }
 

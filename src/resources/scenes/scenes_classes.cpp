@@ -9,6 +9,7 @@
 #include "resources/scenes/image_helper_mo.h"
 #include "resources/scenes/layer_manager.h"
 #include "resources/scenes/scene_data.h"
+#include "resources/scenes/scene_info.h"
 #include "resources/scenes/scene_view_align.h"
 #include "resources/scenes/sorted_renderer.h"
 
@@ -18,6 +19,13 @@ void DescribeScenes(ClassRegistry& classes) {
     classes.Include(engine::DescribeEngine);
     classes.Include(DescribeData);
     classes.Include(DescribeLod);
+
+    classes.AddEnumeration<ScenePhysicsMode>("ScenePhysicsMode", {{"None", ScenePhysicsMode::None},
+                                                                  {"Physics2D", ScenePhysicsMode::Physics2D},
+                                                                  {"Physics3D", ScenePhysicsMode::Physics3D}});
+    classes.AddEnumeration<SceneLoadStatus>("SceneLoadStatus", {{"Ok", SceneLoadStatus::Ok},
+                                                                {"UnloadFailed", SceneLoadStatus::UnloadFailed},
+                                                                {"LoadFailed", SceneLoadStatus::LoadFailed}});
 
     classes.Add<LayerManager, ManagerBase>("LayerManager");
     classes.Add<SortedRenderer, engine::Behaviour>("SortedRenderer")

@@ -11,6 +11,9 @@ public:
         engine::Screen::Get().SetResolution(width, height, isFullScreen ? Mode::FullScreenWindow : Mode::Windowed,
                                             preferredRefreshRate);
     }
+    static void SetResolution(int width, int height, bool isFullScreen, int preferredRefreshRate) {
+        TrySetResolution(width, height, isFullScreen, preferredRefreshRate);
+    }
 };
 
 }  // namespace rail

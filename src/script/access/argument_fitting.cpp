@@ -22,6 +22,15 @@ bool IsPlain(const Type& type) {
     return type.kind >= ValueKind::Bool && type.kind <= ValueKind::Text && type.slot == nullptr;
 }
 
+Value ChangeType(ValueKind kind, const Value& given) {
+    if (given.IsNull()) {
+        if (kind == ValueKind::Text) return {};
+        throw InvalidCastException("Null object cannot be converted to a value type.");
+    }
+    if (IsConvertible(given)) return ConvertTo(kind, given);
+    throw InvalidCastException("expected " + std::string(KindName(kind)) + ", got " + Describe(given));
+}
+
 std::vector<Value> Complete(const Method& method, std::span<const Value> given, std::size_t count) {
     std::vector<Value> arguments(given.begin(), given.begin() + std::min(given.size(), count));
     const std::size_t required = method.RequiredCount();

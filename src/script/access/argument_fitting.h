@@ -18,6 +18,9 @@ namespace rail::as3r {
 // Whether the type is a number, a truth or a text; enumerations are types of their own.
 bool IsPlain(const Type& type);
 
+// As `ConvertTo` for a type that is only known now, which refuses objects, and null unless a text is wanted.
+Value ChangeType(ValueKind kind, const Value& given);
+
 // As many arguments as wanted: what is too much is dropped, what is missing takes its declared
 // default, or is undefined where none is declared.
 std::vector<Value> Complete(const Method& method, std::span<const Value> given, std::size_t count);

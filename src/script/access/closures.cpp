@@ -1,7 +1,10 @@
 #include "script/access/closures.h"
 
+#include <algorithm>
+
 #include "base/error/exception.h"
 #include "base/registry/class.h"
+#include "base/registry/convert.h"
 #include "base/text/format.h"
 #include "base/value/conversion.h"
 #include "engine/log/log.h"
@@ -50,6 +53,43 @@ void CheckReceiver(const Method& method, const Value& self) {
                             " and can't be called on " + Describe(self));
 }
 
+// A described method by itself, for arguments of the given types.
+class MethodFunction final : public Callable {
+public:
+    MethodFunction(const Method& method, std::vector<const Class*> types, bool hasResult)
+        : _method(method), _types(std::move(types)) {
+        if (_types.size() > 5 || std::ranges::count(_types, nullptr) > 0) {
+            throw NullArgumentException("a function needs up to five types, none of them null");
+        }
+        const bool answers = method.signature->result != nullptr;
+        if (answers != hasResult || _types.size() != method.signature->parameters.size() + OwnCount()) {
+            throw ArgumentException(Format("{0} can't be a function of {1} arguments with{2} a result",
+                                           method.Describe(), _types.size(), hasResult ? "" : "out"));
+        }
+    }
+
+    Value Call(std::span<const Value> arguments) override {
+        if (arguments.size() != _types.size()) {
+            throw ParameterCountException(Format("{0} was called with {1} arguments instead of {2}", _method.Describe(),
+                                                 arguments.size(), _types.size()));
+        }
+        for (std::size_t i = 0; i < arguments.size(); ++i) {
+            if (arguments[i].IsNull() || WideCast::isType(arguments[i], *_types[i])) continue;
+            throw ArgumentException(
+                Format("{0} wants a {1}, got {2}", _method.Describe(), _types[i]->Name(), Describe(arguments[i])));
+        }
+        const Value self = OwnCount() == 0 ? Value() : arguments[0];
+        CheckReceiver(_method, self);
+        return Invoke(_method, self, arguments.subspan(OwnCount()));
+    }
+
+private:
+    std::size_t OwnCount() const { return _method.isStatic ? 0 : 1; }  // of arguments that aren't the method's
+
+    const Method& _method;
+    std::vector<const Class*> _types;
+};
+
 }  // namespace
 
 MethodClosure::MethodClosure(const Method& info)
@@ -64,6 +104,20 @@ MethodClosure::MethodClosure(const Ref<Object>& self, String funcName, std::int3
 bool MethodClosure::equals(const MethodClosure* one, const MethodClosure* two) {
     if (one == nullptr || two == nullptr) return one == two;
     return one->_funcName == two->_funcName && one->_saveSelf == two->_saveSelf;
+}
+
+Shared<Callable> MethodClosure::MaskAction0() {
+    return MakeShared<BoundFunction<void>>([closure = Shared<MethodClosure>(this)] { closure->apply(); });
+}
+
+Shared<Callable> MethodClosure::MakeActionN(std::vector<const Class*> types) const {
+    return MakeShared<MethodFunction>(GetInfo(), std::move(types), false);
+}
+
+Shared<Callable> MethodClosure::MakeFuncN(std::vector<const Class*> types) const {
+    if (types.empty()) throw NullArgumentException("a function with a result needs the type of that");
+    types.pop_back();  // what the method answers says itself what it is
+    return MakeShared<MethodFunction>(GetInfo(), std::move(types), true);
 }
 
 std::string MethodClosure::ToText() const { return _info == nullptr ? _funcName.Str() : _info->Describe(); }

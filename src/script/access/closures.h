@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "base/object/ref.h"
 #include "base/value/callable.h"
@@ -33,8 +34,16 @@ public:
     Value call(const Value& obj, std::span<const Value> args) { return RunCall(obj, args); }
     Value Call(std::span<const Value> arguments) final { return RunCall({}, arguments); }
 
+    // As plain functions. The last two are made of the method alone, so that one of an object takes the object first;
+    // they take exactly what `types` says, up to five, and `MakeFuncN` has the type of its result behind these.
+    Shared<Callable> MaskAction0();
+    void apply0() { apply(); }
+    Shared<Callable> MakeActionN(std::vector<const Class*> types) const;
+    Shared<Callable> MakeFuncN(std::vector<const Class*> types) const;
+
     std::int32_t Length() const { return _length; }  // how many arguments it declares
     const Method* Info() const { return _info; }
+    const Method& GetInfo() const;  // throws NullReference if there is none
     const String& FuncName() const { return _funcName; }
     // The object that the closure belongs to. It isn't kept alive: most owners keep the closure.
     const Ref<Object>& SavedSelf() const { return _saveSelf; }
@@ -51,8 +60,6 @@ protected:
     virtual Value RunApplyArray(const Value& obj, const AS3Array& ary);
     virtual Value RunApply(const Value& obj, std::span<const Value> args);
     virtual Value RunCall(const Value& obj, std::span<const Value> args) { return RunApply(obj, args); }
-
-    const Method& GetInfo() const;  // throws NullReference if there is none
 
 private:
     const Method* _info = nullptr;

@@ -15,10 +15,4 @@ std::size_t TakenByCall(std::size_t arity, std::size_t given) {
     return arity == 2 && given > 2 ? 1 : std::min(arity, given);
 }
 
-Value ConvertArgument(ValueKind kind, const Value& given) {
-    const bool isRefused = given.IsNull() ? kind != ValueKind::Text : !IsConvertible(given);
-    if (isRefused) throw InvalidCastException("expected " + std::string(KindName(kind)) + ", got " + Describe(given));
-    return given.IsNull() ? Value() : ConvertTo(kind, given);
-}
-
 }  // namespace rail::as3r::typed_closure

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/registry/signature.h"
+#include "script/access/argument_fitting.h"
 #include "script/access/closures.h"
 
 namespace rail::as3r {
@@ -17,16 +18,13 @@ namespace typed_closure {
 std::size_t TakenByApply(std::size_t arity, std::size_t given);
 std::size_t TakenByCall(std::size_t arity, std::size_t given);
 
-// Numbers, truths and texts are converted, but refuse null and objects with InvalidCast.
-Value ConvertArgument(ValueKind kind, const Value& given);
-
 template <class A>
 Argument<A> Take(std::span<const Value> args, std::size_t taken, std::size_t at) {
     using Kept = typename Argument<A>::Kept;
     constexpr ValueKind kind = Convert<Kept>::kind;
     constexpr bool isConverted = kind >= ValueKind::Bool && kind <= ValueKind::Text && !std::is_enum_v<Kept>;
     if (at >= taken) return Argument<A>(Value::Undefined());
-    return Argument<A>(isConverted && args[at].Kind() != kind ? ConvertArgument(kind, args[at]) : args[at]);
+    return Argument<A>(isConverted && args[at].Kind() != kind ? ChangeType(kind, args[at]) : args[at]);
 }
 
 }  // namespace typed_closure
@@ -51,15 +49,14 @@ private:
     }
 
     Value Run([[maybe_unused]] std::span<const Value> args, [[maybe_unused]] std::size_t taken) {
-        return [&]<std::size_t... I>(std::index_sequence<I...>)->Value {
+        return [&]<std::size_t... I>(std::index_sequence<I...>) -> Value {
             if constexpr (std::is_void_v<R>) {
                 _delegate(typed_closure::Take<A>(args, taken, I).Get()...);
                 return {};
             } else {
                 return signature::BoxResult<R>(_delegate(typed_closure::Take<A>(args, taken, I).Get()...));
             }
-        }
-        (std::index_sequence_for<A...>());
+        }(std::index_sequence_for<A...>());
     }
 
     std::function<R(A...)> _delegate;

@@ -1,5 +1,6 @@
 #include "script/bytes/bytes_classes.h"
 
+#include "script/bytes/big_endian_stream.h"
 #include "script/bytes/crc.h"
 #include "script/bytes/data_classes.h"
 #include "script/bytes/tzq_encoder.h"
@@ -49,6 +50,27 @@ void DescribeByteArray(ClassRegistry& classes) {
         .Method("ToString", &ByteArray::ToText);
 }
 
+template <class... T>
+void AddWrites(ClassBuilder<BigEndianBinaryWriter>& writer) {
+    (writer.Method("Write", static_cast<void (BigEndianBinaryWriter::*)(T)>(&BigEndianBinaryWriter::Write)), ...);
+}
+
+void DescribeStreams(ClassRegistry& classes) {
+    using Reader = BigEndianBinaryReader;
+    classes.Add<Reader>("as3R.flash.utils.BigEndianBinaryReader")
+        .Constructor<const Shared<ByteArray>&>()
+        .Method("ReadInt32BE", &Reader::ReadInt32BE)
+        .Method("ReadUInt32BE", &Reader::ReadUInt32BE)
+        .Method("ReadInt16BE", &Reader::ReadInt16BE)
+        .Method("ReadUInt16BE", &Reader::ReadUInt16BE)
+        .Method("ReadSingleBE", &Reader::ReadSingleBE)
+        .Method("ReadDoubleBE", &Reader::ReadDoubleBE);
+    auto writer = classes.Add<BigEndianBinaryWriter>("as3R.flash.utils.BigEndianBinaryWriter");
+    writer.Constructor<const Shared<ByteArray>&>();
+    AddWrites<bool, std::int8_t, std::uint8_t, std::int16_t, std::uint16_t, std::int32_t, std::uint32_t, std::int64_t,
+              std::uint64_t, float, double, std::string_view>(writer);
+}
+
 void DescribeEncoder(ClassRegistry& classes) {
     static constexpr std::pair<std::string_view, std::int32_t> types[] = {
         {"TYPE_END", TZQEncoder::TYPE_END},
@@ -94,6 +116,7 @@ void DescribeChecksums(ClassRegistry& classes) {
 
 void DescribeBytes(ClassRegistry& classes) {
     DescribeByteArray(classes);
+    DescribeStreams(classes);
     DescribeEncoder(classes);
     DescribeChecksums(classes);
 }

@@ -33,7 +33,7 @@ std::string ShortNameOf(ValueKind kind) {
 }  // namespace
 
 void ThrowOtherType(const Value& value, ValueKind wanted) {
-    throw InvalidCastException("a sequence of " + std::string(KindName(wanted)) + " takes no " + Describe(value));
+    throw InvalidCastException("expected exactly " + std::string(KindName(wanted)) + ", got " + Describe(value));
 }
 
 bool HasOrder(const Value& item) {

@@ -27,6 +27,10 @@ public:
     // The search for what keeps an object alive is switched off: this one only ever finds nothing.
     static Shared<AS3Array> logGcRouteByType(const Value& targetType, const Value& root, bool concernAllMethodClosures,
                                              bool careInherit);
+    // What it would pass over: all that holds no other objects.
+    static bool filterUselessClass(const Value& value) {
+        return value.Kind() != ValueKind::Object && value.Kind() != ValueKind::Callable;
+    }
     static void WriteAllObjectToFile() {}
     static void flushSamples() {}
 };

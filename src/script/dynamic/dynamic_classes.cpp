@@ -3,9 +3,9 @@
 #include "base/registry/class_builder.h"
 #include "engine/scene/game_object.h"
 #include "script/access/closures.h"
+#include "script/containers/seq.h"
 #include "script/dynamic/air_object.h"
 #include "script/dynamic/application_domain.h"
-#include "script/dynamic/dynamic_dictionary.h"
 #include "script/dynamic/dynamic_object.h"
 #include "script/dynamic/extern_number.h"
 #include "script/dynamic/flash_core.h"
@@ -18,97 +18,6 @@
 namespace rail::as3r {
 
 namespace {
-
-// Scripts give their keys as any value.
-template <class Map>
-void DescribeMap(ClassRegistry& classes, std::string_view name) {
-    classes.Add<Map>(name)
-        .template Constructor<>()
-        .Method(
-            "ContainsKey", +[](Map& map, const Value& key) { return map.ContainsKey(key); })
-        .Method(
-            "Contains", +[](Map& map, const Value& key) { return map.ContainsKey(key); })
-        .Method(
-            "Remove", +[](Map& map, const Value& key) { return map.Remove(key); })
-        .Method(
-            "Add", +[](Map& map, const Value& key, const Value& value) { map.Add(key, value); })
-        .Method("Clear", &Map::Clear)
-        .Method("getObject",
-                +[](Map& map, const Value& key, const Value& otherwise) { return map.getObject(key, otherwise); },
-                {nullptr})
-        .Method("getString",
-                +[](Map& map, const Value& key, const String& otherwise) { return map.getString(key, otherwise); },
-                {nullptr})
-        .Method(
-            "getBoolean", +[](Map& map, const Value& key) { return map.getBoolean(key); })
-        .Method(
-            "getInt", +[](Map& map, const Value& key) { return map.getInt(key); })
-        .Method(
-            "getUint", +[](Map& map, const Value& key) { return map.getUint(key); })
-        .Method(
-            "getDouble", +[](Map& map, const Value& key) { return map.getDouble(key); })
-        .Method("ToString", &Map::ToText)
-        .Static("Comparer", &Map::Comparer)
-        .Static("Copy", &Map::Copy);
-}
-
-void DescribeArray(ClassRegistry& classes) {
-    using Sort = void (AS3Array::*)(std::int32_t);
-    classes.Add<AS3Array>("as3R.AS3Array")
-        .Constructor(+[](Rest values) { return MakeShared<AS3Array>(values); })
-        .Property("Length", &AS3Array::Length, &AS3Array::SetLength)
-        .Property("length", &AS3Array::Length, &AS3Array::SetLength)
-        .Property("Keys", &AS3Array::Keys)
-        .Property("Values", &AS3Array::Values)
-        .Method("push", &AS3Array::push)
-        .Method(
-            "pushRange", +[](AS3Array& array, const Shared<Collection>& values) { return array.pushRange(*values); })
-        .Method("Add", &AS3Array::Add)
-        .Method("unshift", &AS3Array::unshift)
-        .Method("pop", &AS3Array::pop)
-        .Method("shift", &AS3Array::shift)
-        .Method("insertAt", &AS3Array::insertAt)
-        .Method("Insert", &AS3Array::insertAt)
-        .Method("removeAt", &AS3Array::removeAt)
-        .Method("RemoveAt", &AS3Array::removeAt)
-        .Method("Remove", &AS3Array::Remove)
-        .Method("Clear", &AS3Array::Clear)
-        .Method("splice", &AS3Array::splice, {std::numeric_limits<std::int32_t>::max()})
-        .Method("slice", &AS3Array::slice, {0, 0xFF'FFFF})
-        .Method("concat", &AS3Array::concat)
-        .Method("filter", &AS3Array::filter)
-        .Method("map", &AS3Array::map, {nullptr})
-        .Method("forEach", &AS3Array::forEach)
-        .Method("Contains", &AS3Array::Contains)
-        .Method("indexOf", &AS3Array::indexOf, {0})
-        .Method("lastIndexOf", &AS3Array::lastIndexOf, {std::numeric_limits<std::int32_t>::max()})
-        .Method("IndexOf", &AS3Array::IndexOf)
-        .Method("reverse", &AS3Array::reverse)
-        .Method("sort", static_cast<void (AS3Array::*)()>(&AS3Array::sort))
-        .Method("sort", static_cast<Sort>(&AS3Array::sort))
-        .Method(
-            "sort", +[](AS3Array& array, const Shared<Callable>& comparison) { array.sort(*comparison); })
-        .Method("sortOn", static_cast<void (AS3Array::*)(std::string_view, std::int32_t)>(&AS3Array::sortOn), {0})
-        // The names of an array without options count as one name.
-        .Method("sortOn",
-                +[](AS3Array& array, const AS3Array& names, std::int32_t options) {
-                    array.sortOn(names.ToText(), options);
-                },
-                {0})
-        .Method("sortOn", static_cast<void (AS3Array::*)(const AS3Array&, const AS3Array&)>(&AS3Array::sortOn))
-        .Method("join", &AS3Array::join)
-        .Method("print", &AS3Array::print)
-        .Method("ToString", &AS3Array::ToText)
-        .Method("getObject", &AS3Array::getObject, {nullptr})
-        .Method("getString", &AS3Array::getString, {nullptr})
-        .Method("getBoolean", &AS3Array::getBoolean)
-        .Method("getInt", &AS3Array::getInt)
-        .Method("getUint", &AS3Array::getUint)
-        .Method("getDouble", &AS3Array::getDouble)
-        .Method("getFloat", &AS3Array::getFloat)
-        .Static("FromNativeArray", &WideCast::CSArrayToASArray)
-        .Static("getValue", &AS3Array::getValue);
-}
 
 void DescribeConversions(ClassRegistry& classes) {
     classes.Add<WideCast>("as3R.WideCast")
@@ -170,7 +79,10 @@ void DescribeCore(ClassRegistry& classes) {
         .Static("EEE", &FlashCore::EEE)
         .Static("getDefinitionByName", &FlashCore::getDefinitionByName)
         .Static("getQualifiedClassName", &FlashCore::getQualifiedClassName)
-        .Static("createObject", &FlashCore::createObject)
+        .Static("fromCharCode", &FlashCore::fromCharCode)
+        .Static("createObject", static_cast<Shared<AS3DynamicObject> (*)(Rest)>(&FlashCore::createObject))
+        .Static("createSeqWithLength", &FlashCore::createSeqWithLength<Value>, {0})
+        .Static("update", &FlashCore::update)
         .Static("Remove", &FlashCore::Delete)
         .Static("delete", &FlashCore::Delete)
         .Static("escape", &FlashCore::escape)
@@ -260,13 +172,17 @@ void DescribeDynamicValues(ClassRegistry& classes) {
     classes.Add<AirObject>("as3R.AirObject")
         .Property(
             "constructor", +[](const AirObject& object) { return &object.GetClass(); })
+        .Method("getProperty", &AirObject::getProperty)
+        .Method("setProperty", &AirObject::setProperty)
+        .Method(
+            "callProperty", +[](AirObject& object, const Value& key,
+                                const std::vector<Value>& args) { return object.callProperty(key, args); })
         .Static("getSavedThis", &AirObject::getSavedThis)
+        .Static("filterUselessClass", &AirObject::filterUselessClass)
         .Static("logGcRouteByType", &AirObject::logGcRouteByType)
         .Static("WriteAllObjectToFile", &AirObject::WriteAllObjectToFile)
         .Static("flushSamples", &AirObject::flushSamples);
-    DescribeMap<AS3DynamicObject>(classes, "as3R.AS3DynamicObject");
-    DescribeMap<AS3Dictionary>(classes, "as3R.flash.utils.AS3Dictionary");
-    DescribeArray(classes);
+    classes.Include(DescribeCollections);
     DescribeConversions(classes);
     DescribeCore(classes);
     DescribeSurroundings(classes);

@@ -4,6 +4,7 @@
 #include "base/registry/class_registry.h"
 #include "base/registry/value_class.h"
 #include "base/text/number_text.h"
+#include "base/text/utf16.h"
 #include "base/value/conversion.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/game_object.h"
@@ -78,8 +79,18 @@ String FlashCore::getQualifiedClassName(const Value& value) {
     return value.Kind() == ValueKind::Class ? value.GetClass()->Name() : ClassOf(value).Name();
 }
 
-Shared<AS3DynamicObject> FlashCore::createObject(std::span<const Value> args) {
+String FlashCore::fromCharCode(std::span<const Value> charCodes) {
+    std::u16string units;
+    for (const Value& code : charCodes) units += static_cast<char16_t>(WideCast::ToInt(code));
+    return utf16::ToUtf8(units);
+}
+
+void FlashCore::CheckPairs(std::span<const Value> args) {
     if (args.size() % 2 == 1) throw OutOfRangeException("the last key, " + Describe(args.back()) + ", has no value");
+}
+
+Shared<AS3DynamicObject> FlashCore::createObject(std::span<const Value> args) {
+    CheckPairs(args);
     auto object = MakeShared<AS3DynamicObject>();
     for (std::size_t i = 0; i < args.size(); i += 2) object->Set(args[i], args[i + 1]);
     return object;
@@ -102,6 +113,8 @@ void FlashCore::Delete(const Value& dic, const Value& index) {
         object->Remove(index);
     } else if (auto* dictionary = dynamic_cast<AS3Dictionary*>(dic.GetObject())) {
         dictionary->Remove(index);
+    } else if (auto* map = dynamic_cast<ValueMap*>(dic.GetObject())) {
+        std::erase_if(map->items, [&](const auto& entry) { return entry.first == index; });
     } else {
         throw InvalidCastException("scripts can't delete " + Describe(index) + " from " + Describe(dic));
     }

@@ -4,7 +4,9 @@
 #include <cstdint>
 #include <span>
 
-#include "base/value/value.h"
+#include "base/containers/slot_dictionary.h"
+#include "base/value/collection.h"
+#include "script/containers/item.h"
 
 namespace rail::engine {
 class GameObject;
@@ -42,9 +44,24 @@ struct FlashCore {
     // By full name; null when there is none.
     static const Class* getDefinitionByName(const String& id);
     static String getQualifiedClassName(const Value& value);
+    static String fromCharCode(std::span<const Value> charCodes);  // a text of these UTF-16 units
 
     // From keys and values in turn.
     static Shared<AS3DynamicObject> createObject(std::span<const Value> args = {});
+    // The same as a plain map, which wants keys of exactly its type and none of them twice.
+    template <class T>
+    static SlotDictionary<T, Value> createObject(std::span<const Value> args) {
+        CheckPairs(args);
+        SlotDictionary<T, Value> map;
+        for (std::size_t i = 0; i < args.size(); i += 2) map.Add(containers::Exactly<T>(args[i]), args[i + 1]);
+        return map;
+    }
+    template <class T>
+    static SlotDictionary<T, Value> KeyAsNewType(const Collection& dic) {
+        SlotDictionary<T, Value> map;
+        dic.Each([&](const Value& key, const Value& value) { map.Add(containers::Exactly<T>(key), value); });
+        return map;
+    }
     // That many default elements: of bool, double, int or `Value`.
     template <class T>
     static Shared<Seq<T>> createSeqWithLength(std::int32_t length = 0);
@@ -64,6 +81,9 @@ struct FlashCore {
     static String unescape(const String& str);
     static void registerClassAlias(const String& aliasName, const Value& classObject);
     static Value getClassByAlias(const String& aliasName);
+
+private:
+    static void CheckPairs(std::span<const Value> args);
 };
 
 }  // namespace rail::as3r

@@ -33,6 +33,9 @@ public:
 
     // Without a size before it.
     void writeUTF(const String& value) override { Put(value); }
+    void writeMemoryStream(ByteArray& stream, std::uint32_t offset = 0, std::uint32_t length = 0) {
+        writeBytes(stream, offset, length);
+    }
     void writeMultiByte(const String& value, const String& charSet) override;  // throws: not provided
     void writeObject(const Value& obj) override;                               // these two only say so in the log
     void truncate();

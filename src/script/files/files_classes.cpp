@@ -81,6 +81,7 @@ void DescribeStream(ClassRegistry& classes) {
         .Method("open", &FileStream::open)
         .Method("openAsync", &FileStream::openAsync)
         .Method("close", &FileStream::close)
+        .Method("writeMemoryStream", &FileStream::writeMemoryStream, {0u, 0u})
         .Method("truncate", &FileStream::truncate)
         .Static("A2CFileMode", &FileStream::A2CFileMode);
 }

@@ -138,6 +138,11 @@ String ExternString::substr(const String& str, std::int32_t startIndex, std::int
 
 Shared<AS3Array> ExternString::split(const String& str, const Value& delimiter) {
     if (const RegexHandler* regex = FindRegex(delimiter)) return regex->Split(str);
+    if (const Collection* separators = delimiter.GetCollection()) {
+        std::string all;
+        separators->EachItem([&](const Value& separator) { AppendTextOf(all, separator); });
+        return splitAtAny(str, all);
+    }
     const std::string_view text = Needed(str);
     const String mark = delimiter.IsNull() ? String() : PatternText(delimiter);
     auto parts = MakeShared<AS3Array>();

@@ -39,8 +39,8 @@ struct ExternString {
     // Null gives "", and so does a start past the end; a length past it is cut.
     static String substr(const String& str, std::int32_t startIndex, std::int32_t len = toEnd);
 
-    // At a text, or at each match of a `RegexHandler`, whose groups then stand between the parts. Empty
-    // parts are kept.
+    // At a text, at each text of a list, or at each match of a `RegexHandler`, whose groups then stand between
+    // the parts. Empty parts are kept.
     static Shared<AS3Array> split(const String& str, const Value& delimiter);
     enum SplitOption : std::int32_t { None = 0, RemoveEmptyEntries = 1 };
     static Shared<AS3Array> splitAtAny(const String& str, const String& separators, SplitOption option = None);

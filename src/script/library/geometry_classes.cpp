@@ -2,6 +2,7 @@
 
 #include "base/registry/class_builder.h"
 #include "engine/math/vector.h"
+#include "script/dynamic/array_enum.h"
 #include "script/dynamic/dynamic_object.h"
 #include "script/dynamic/sparse_array.h"
 #include "script/library/line.h"
@@ -26,6 +27,11 @@ void DescribeShapes(ClassRegistry& classes) {
         .Field("y", &Point::y)
         .Property("length", &Point::Length)
         .Method("add", &Point::add)
+        .Method(
+            "GetEnumerator",
+            +[](Point& point) {
+                return MakeShared<ArrayEnum>(std::vector<Value>{point.x, point.y});
+            })
         .Method("clone", &Point::clone)
         .Method("equals", &Point::equals)
         .Method("copyFrom", &Point::copyFrom)
@@ -44,6 +50,11 @@ void DescribeShapes(ClassRegistry& classes) {
         .Property("top", &Rectangle::Top)
         .Property("bottom", &Rectangle::Bottom)
         .Property("size", &Rectangle::Size, &Rectangle::SetSize)
+        .Method(
+            "GetEnumerator",
+            +[](Rectangle& r) {
+                return MakeShared<ArrayEnum>(std::vector<Value>{r.x, r.y, r.width, r.height});
+            })
         .Method("setSize", &Rectangle::setSize)
         .Method("setTo", &Rectangle::setTo)
         .Method("copyFrom", &Rectangle::copyFrom)

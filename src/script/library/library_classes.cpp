@@ -4,6 +4,7 @@
 #include "script/containers/random.h"
 #include "script/containers/seq.h"
 #include "script/dynamic/dynamic_object.h"
+#include "script/dynamic/flash_core.h"
 #include "script/dynamic/script_date.h"
 #include "script/dynamic/sparse_array.h"
 #include "script/library/extern_string.h"
@@ -20,6 +21,9 @@ void DescribeTexts(ClassRegistry& classes) {
     classes.Add<ExternString>("as3R.__ExternString")
         .Static("charAt", &ExternString::charAt)
         .Static("charCodeAt", &ExternString::charCodeAt)
+        .Static(
+            "fromCharCode",
+            +[](const Value&, const std::vector<Value>& charCodes) { return FlashCore::fromCharCode(charCodes); })
         .Static("indexOf", &ExternString::indexOf, {0})
         .Static("lastIndexOf", &ExternString::lastIndexOf, {ExternString::toEnd})
         .Static("search", &ExternString::search)
@@ -51,7 +55,9 @@ void DescribeTexts(ClassRegistry& classes) {
             })
         .Static("Debine", &ExternString::Debine, {","})
         .Static("GetStringLastNumber", &ExternString::GetStringLastNumber)
-        .Static("IncLastNumber", &ExternString::IncLastNumber, {0});
+        .Static("IncLastNumber", &ExternString::IncLastNumber, {0})
+        .Static(
+            "ClearStringBuilder", +[] {});  // scripts may call it; nothing is left over to be cleared
     classes.Add<StringUtil>("as3R.mx.utils.StringUtil").Static("trim", &StringUtil::trim);
 
     classes.AddEnumeration<RegexOptionsEnum>("as3R.RegexOptionsEnum",

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "script/access/closures.h"
 #include "script/net/packed_server_socket.h"
 #include "script/net/packed_socket_reader.h"
 

@@ -4,7 +4,6 @@
 #include "script/access/typed_closures.h"
 #include "script/bytes/tzq_encoder.h"
 #include "script/dynamic/script_error.h"
-#include "script/net/socket.h"
 
 namespace rail::as3r {
 

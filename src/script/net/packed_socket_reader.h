@@ -2,10 +2,9 @@
 
 #include "script/bytes/byte_array.h"
 #include "script/events/event_dispatcher.h"
+#include "script/net/socket.h"
 
 namespace rail::as3r {
-
-class Socket;
 
 // Cuts what a socket receives into packets, and sends packets. On the wire each is a signed 32-bit
 // length and then so many bytes. A packet goes to the callback, which reads it from the socket, or else

@@ -62,7 +62,8 @@ TEST_F(EventManagerTest, RefusesOtherArgumentTypes) {
         FAIL();
     } catch (const Exception& error) {
         EXPECT_EQ(error.Message(),
-                  "尝试为事件AddBattleCost添加不同类型的委托，当前事件所对应的委托是Action(int64)，要添加的委托类型为Action()");
+                  "尝试为事件AddBattleCost添加不同类型的委托，当前事件所对应的委托是Action(int64)"
+                  "，要添加的委托类型为Action()");
     }
     EXPECT_THROW(events.RemoveListener(Enum_Event::AddBattleCost, hearer, &Hearer::OnStart), Exception);
     EXPECT_THROW(events.RemoveListener(Enum_Event::OnHeal, hearer, &Hearer::OnHeal), Exception);
@@ -72,6 +73,17 @@ TEST_F(EventManagerTest, RefusesOtherArgumentTypes) {
 
     events.RemoveListener(Enum_Event::AddBattleCost, hearer, &Hearer::OnCost);
     events.AddListener(Enum_Event::AddBattleCost, hearer, &Hearer::OnStart);
+}
+
+TEST_F(EventManagerTest, ScriptsBroadcastValuesOfTheListenersTypes) {
+    events.AddListener(Enum_Event::AddBattleCost, hearer, &Hearer::OnCost);
+    const auto send = [&](std::vector<Value> values) { events.BroadcastValues(Enum_Event::AddBattleCost, values); };
+    send({5});
+    EXPECT_EQ(hearer.heard, "5 ") << "an int becomes the long that they want";
+    EXPECT_THROW(send({"five"}), Exception);
+    EXPECT_THROW(send({}), Exception);
+    events.BroadcastValues(Enum_Event::CloseLoading, {});
+    EXPECT_EQ(hearer.heard, "5 ");
 }
 
 class Quitter : public Object {

@@ -85,6 +85,41 @@ TEST_F(FileDownloadTest, FailuresAreTold) {
     EXPECT_EQ(intoMemory("/none", 0), "(02)");
 }
 
+TEST_F(FileDownloadTest, AServerThatLiesGivesTheRightFileOrAFailure) {
+    using Page = engine::LoopbackServer::Page;
+    const Page pages[] = {
+        {.body = body, .headers = {{"Content-Length", "99999999999999999999"}}, .saysLength = false},
+        {.body = body, .headers = {{"Content-Length", "-5"}}, .saysLength = false},
+        {.body = body, .headers = {{"Content-Length", "5"}}, .saysLength = false},
+        {.body = body, .headers = {{"Content-Length", "many"}}, .saysLength = false},
+        {.status = 206, .body = body, .headers = {{"Content-Range", "bytes 7-1006/2000"}}},
+        {.status = 206, .body = body, .headers = {{"Content-Range", "everything"}}},
+        {.status = 206, .body = body},
+        {.status = 416, .body = "no"},
+        {.status = 500, .body = body},
+        {.status = 302, .headers = {{"Location", "/liar"}}},
+        {.body = body, .cutAfter = 500},
+        {.body = ""},
+    };
+    const std::uint32_t crc = HashTool::CreateOrivCRC(body);
+    for (const Page& page : pages) {
+        server.Serve("/liar", page);
+        for (const std::string& local : {std::string(), body.substr(0, 400), body + "x"}) {
+            SCOPED_TRACE(testing::Message()
+                         << page.status << (page.headers.empty() ? "" : page.headers[0].second) << local.size());
+            FileTool::Write(path, local);
+            const std::string outcome = IntoFile("/liar", crc, true);
+            EXPECT_TRUE(outcome == "failed" || (outcome == "done" && FileTool::Read(path) == body)) << outcome;
+        }
+    }
+    for (const char* address : {"", "no address", "ftp://x", "http://", "http://[", "http://127.0.0.1:99999/"}) {
+        EXPECT_EQ(Outcome(FileTool::Download(
+                      address, path, [] {}, [this] { told += "failed"; }, 0u, {}, true)),
+                  "failed")
+            << address;
+    }
+}
+
 TEST_F(FileDownloadTest, AnAbortCallsNobody) {
     server.Serve("/slow", {.body = body, .pause = std::chrono::seconds(20)});
     FileTool::isDownloadAbort = true;
@@ -94,12 +129,12 @@ TEST_F(FileDownloadTest, AnAbortCallsNobody) {
 
 TEST_F(FileDownloadTest, TellsWhatIsMissing) {
     FileTool::Write(path, body.substr(0, 400));
-    EXPECT_EQ(Outcome(FileTool::GetDownloadResourceLengthLeft(
-                  server.Url("/file"), path,
-                  [this](std::uint64_t total, std::uint64_t left) {
-                      told = std::to_string(left) + " of " + std::to_string(total);
-                  },
-                  {})),
+    EXPECT_EQ(Outcome(FileTool::GetDownloadResourceLengthLeft(server.Url("/file"), path,
+                                                              [this](std::uint64_t total, std::uint64_t left) {
+                                                                  told = std::to_string(left) + " of " +
+                                                                         std::to_string(total);
+                                                              },
+                                                              {})),
               "600 of 1000");
 }
 

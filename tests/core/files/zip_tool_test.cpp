@@ -3,11 +3,14 @@
 #include <gtest/gtest.h>
 #include <zip.h>
 
+#include <filesystem>
+
 #include "base/error/exception.h"
 #include "core/files/file_tool.h"
 #include "engine/platform/files.h"
 #include "engine/testing/headless_app.h"
 #include "engine/testing/temp_folder.h"
+#include "tests/damage.h"
 
 namespace rail {
 namespace {
@@ -27,7 +30,8 @@ protected:
             if (entry.name.ends_with('/')) {
                 zip_dir_add(zip, entry.name.c_str(), 0);
             } else {
-                zip_file_add(zip, entry.name.c_str(), zip_source_buffer(zip, entry.text.data(), entry.text.size(), 0), 0);
+                zip_file_add(zip, entry.name.c_str(), zip_source_buffer(zip, entry.text.data(), entry.text.size(), 0),
+                             0);
             }
         }
         zip_close(zip);
@@ -61,20 +65,23 @@ TEST_F(ZipToolTest, CountsFilesAmongAllEntries) {
     const std::string archive = MakeArchive({{"a/", ""}, {"a/1", "1"}, {"a/2", "2"}, {"a/b/3", "3"}});
     std::string seen;
     const auto note = [&](int total, int count) { seen += std::to_string(total) + ":" + std::to_string(count) + " "; };
-    ZipTool::UnZip(archive, folder / "to", "", [&] { seen += "done"; }, note);
+    ZipTool::UnZip(
+        archive, folder / "to", "", [&] { seen += "done"; }, note);
     EXPECT_EQ(seen, "4:1 4:2 4:3 done");
 }
 
 TEST_F(ZipToolTest, NothingLeavesTheTargetFolder) {
     engine::RoutineHost host;
-    for (const std::string name : {"../x.txt", "a/../../x.txt", "/tmp/x.txt", "..\\x.txt", "\\..\\x.txt", "C:\\x.txt"}) {
+    for (const std::string name :
+         {"../x.txt", "a/../../x.txt", "/tmp/x.txt", "..\\x.txt", "\\..\\x.txt", "C:\\x.txt"}) {
         const std::string archive = MakeArchive({{name, "bad"}, {"good.txt", "good"}});
         EXPECT_THROW(ZipTool::UnZip(archive, folder / "to/deep", ""), Exception) << name;
 
         FileTool::DeleteFolder(folder / "to");
         int done = 0, failed = 0;
         engine::RoutineScheduler::Get().Start(
-            host, ZipTool::UnZipByCoroutine(archive, folder / "to/deep", "", [&] { ++done; }, [&] { ++failed; }, {}));
+            host, ZipTool::UnZipByCoroutine(
+                      archive, folder / "to/deep", "", [&] { ++done; }, [&] { ++failed; }, {}));
         app.Frames(5);
         EXPECT_EQ(done, 0) << name;
         EXPECT_EQ(failed, 1) << name;
@@ -84,8 +91,43 @@ TEST_F(ZipToolTest, NothingLeavesTheTargetFolder) {
     }
 }
 
+TEST_F(ZipToolTest, ADamagedArchiveGivesTheRightFilesOrAnError) {
+    const std::string text(3000, 'x');
+    MakeArchive({{"a/1", text}, {"2", text + "2"}});
+    Damage damage(*FileTool::Read(folder / "made.zip"));
+    for (int i = 0; i < 300; ++i) {
+        FileTool::Write(folder / "damaged.zip", damage.Next());
+        FileTool::DeleteFolder(folder / "to");
+        try {
+            ZipTool::UnZip(folder / "damaged.zip", folder / "to", "");
+        } catch (const Exception&) {
+            continue;
+        }
+        // Names aren't covered by any check value, but what is in the files is.
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "to")) {
+            if (!entry.is_regular_file()) continue;
+            const std::string bytes = *FileTool::Read(entry.path().string());
+            EXPECT_TRUE(bytes == text || bytes == text + "2") << i;
+        }
+    }
+    EXPECT_LE(std::ranges::distance(std::filesystem::directory_iterator(folder.path)), 3)
+        << "two archives and the target";
+}
+
+TEST_F(ZipToolTest, ADamagedStreamGivesTheRightTextOrAnError) {
+    const std::string text = "what the server said, what the server said, and more";
+    Damage damage(ZipTool::Compress(text));
+    for (int i = 0; i < 3000; ++i) {
+        try {
+            EXPECT_EQ(ZipTool::Decompress(damage.Next()), text);
+        } catch (const FormatException&) {
+        }
+    }
+}
+
 TEST_F(ZipToolTest, GzipTexts) {
-    for (const std::string& text : {std::string("abc"), std::string(), std::string(100'000, '\0'), std::string("站台")}) {
+    for (const std::string& text :
+         {std::string("abc"), std::string(), std::string(100'000, '\0'), std::string("站台")}) {
         EXPECT_EQ(ZipTool::Decompress(ZipTool::Compress(text)), text);
     }
     const std::string whole = ZipTool::Compress("a text of some length");

@@ -2,10 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <regex>
 #include <string>
 
 #include "base/error/exception.h"
 #include "core/settings/game_setting.h"
+#include "engine/log/log.h"
+#include "engine/scene/game_object.h"
+#include "engine/skeleton/skeleton_player.h"
 #include "engine/testing/headless_app.h"
 
 namespace rail {
@@ -84,6 +88,20 @@ TEST_F(OEFTest, DelayedCallsCountRunsOfTheirList) {
     EXPECT_EQ(Step(), "");
     EXPECT_EQ(Step(), "scaled");
     EXPECT_EQ(Step(), "");
+}
+
+TEST_F(OEFTest, AMeasuredStepNamesItsCallbacksAndSparesTheFigures) {
+    std::string log;
+    const engine::LogSubscription reader =
+        engine::Log::Subscribe([&](const engine::LogLine& line) { log = line.text; });
+    oef.AddUnscalable(engine::GameObject::Create("engine"), {"Whistle", [] {}});
+    oef.Add(a, {"Move", [this] { written += engine::SkeletonPlayer::deferUpdates ? "deferred " : "moved "; }});
+    GameSetting::Instance().processSpeed = 3;
+    oef.debug_efficient_oneoff = 1;
+    EXPECT_EQ(Step(), "deferred deferred moved ");
+    EXPECT_TRUE(std::regex_search(log, std::regex("^====OEF::#=1 [0-9.]+ms\n.*/Move\n"))) << log;
+    EXPECT_TRUE(std::regex_search(log, std::regex("--ts2=[0-9.]+\n.*GameObject/Whistle\n--def="))) << log;
+    EXPECT_EQ(Step(), "moved moved moved ");
 }
 
 TEST_F(OEFTest, AnErrorEndsTheStepAndNamesItsTarget) {

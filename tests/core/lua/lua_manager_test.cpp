@@ -8,11 +8,13 @@
 #include "core/bus/cbus.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
+#include "core/frame/oef.h"
 #include "core/lua/lua_delegates.h"
 #include "core/lua/lua_hot_fix.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
 #include "engine/lua/environment.h"
+#include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
 
@@ -119,6 +121,28 @@ TEST_F(LuaManagerTest, RegistrationScriptsRunAroundTheFactoriesOwn) {
     EXPECT_EQ(columns.front()->name, "idCN");
     EXPECT_EQ(columns.back()->name, "oars");
     EXPECT_EQ(tables.GetFactoryNameById(72000001), "BoatFactory");
+}
+
+TEST_F(LuaManagerTest, ScriptsReachTheProgramsServices) {
+    Run(R"(
+        Game.IngameSettingLuaface.SetGraphicShadowDistance(40)
+        Game.IngameGraphicsSettingValues.LodTier2 = 1.5
+        tier = Game.IngameSettingLuaface.GetGraphicsSetValueLodTier2()
+        manager = Game.CBus.Instance:GetManager(Game.ManagerName.LuaManager)
+        digest = Game.HashTool.CreateMD5("")
+        level = Game.GameSetting.VisualQuality.High
+        Game.OEF.Instance:DelayCall(1, function() called = true end)
+    )");
+    const auto globals = bus.luaEnv().Global();
+    EXPECT_EQ(engine::QualitySettings::Get().shadowDistance, 40);
+    EXPECT_EQ(globals->Get<float>("tier"), 1.5f);
+    EXPECT_EQ(globals->Get("manager").GetObject(), &manager);
+    EXPECT_EQ(globals->Get<String>("digest"), "D41D8CD98F00B204E9800998ECF8427E");
+    EXPECT_EQ(globals->Get<int>("level"), 3);
+    OEF::Instance().FixedUpdate();
+    EXPECT_TRUE(globals->Get("called").IsNull());
+    OEF::Instance().FixedUpdate();
+    EXPECT_EQ(globals->Get("called"), Value(true));
 }
 
 TEST_F(LuaManagerTest, LoadsEditedScriptsAgain) {

@@ -2,6 +2,7 @@
 
 #include "base/error/exception.h"
 #include "core/files/file_tool.h"
+#include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
@@ -9,6 +10,7 @@
 #include "engine/testing/temp_folder.h"
 #include "framework/encryption/cipher.h"
 #include "framework/io/base64.h"
+#include "tests/damage.h"
 #include "tests/signing_key.h"
 
 namespace rail {
@@ -61,6 +63,21 @@ TEST(SettingFile, StopsAtTheLineThatDoesNotFit) {
     }
 }
 
+TEST(SettingFile, DamagedLinesAreErrorsOrOtherSettings) {
+    const engine::HeadlessApp app;
+    Damage damage(
+        "runMode = \"a;b\"; // text\r\nfps = 30\nIsSplitPackage = true;\nserverAdress = "
+        "\"https://a/b\"\nsafeAreaOrigin = 3");
+    for (int i = 0; i < 3000; ++i) {
+        GameSetting setting;
+        try {
+            setting.LoadSettingString(damage.Next());
+        } catch (const Exception& error) {
+            EXPECT_TRUE(error.Message().starts_with("GameSetting.txt line ")) << error.Message();
+        }
+    }
+}
+
 // A program with its keys and a setting file packaged, and another one brought by the hot update.
 class PatchedSettingFile : public testing::Test {
 protected:
@@ -93,6 +110,17 @@ TEST_F(PatchedSettingFile, CountsWhenTheProgramsMakerSignedIt) {
 TEST_F(PatchedSettingFile, IsRefusedFromAnyoneElse) {
     FileTool::Write(patched + ".sig", SigningKey().Sign(Sealed("serverPort = \"2\"")));
     EXPECT_EQ(GameSetting::Instance().serverPort, "1");
+}
+
+TEST_F(PatchedSettingFile, DamageIsToldOrReadsAsNoSettings) {
+    const HotfixSetting& files = HotfixSetting::Instance();
+    Damage damage(Sealed("serverPort = \"2\"; // and a comment that makes it longer than a block or two"));
+    for (int i = 0; i < 1000; ++i) {
+        try {
+            files.DecryptTxt(damage.Next());
+        } catch (const Exception&) {
+        }
+    }
 }
 
 TEST_F(PatchedSettingFile, IsRefusedWithoutASignature) { EXPECT_EQ(GameSetting::Instance().serverPort, "1"); }

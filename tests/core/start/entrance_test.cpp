@@ -8,6 +8,7 @@
 #include "engine/lua/environment.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/screen.h"
+#include "framework/utils/utils_devices.h"
 #include "tests/core/started_game.h"
 
 namespace rail {
@@ -23,6 +24,7 @@ TEST(GameStart, ReachesTheLoginWithEverythingRegistered) {
     EXPECT_EQ(bus.factoryNameList().size(), 89u) << "one of them by the sample's scripts";
     EXPECT_NE(bus.GetCA(99900012), nullptr);
     EXPECT_GT(bus.luaEnv().Global()->Get<int>("steps"), 0);
+    EXPECT_TRUE(UtilsDevices::Enable()) << "error reports name the device, as the player agreed";
 }
 
 TEST(GameStart, EndsWithoutTheScriptsAnswer) {

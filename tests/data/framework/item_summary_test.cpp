@@ -12,7 +12,8 @@ TEST(ItemSummary, TellsWhatAnItemHolds) {
     const Case cases[] = {
         {"ConfigFactory", "ScoreRankDetail", "<score>3</score><rank>S</rank>", "score:3/rank:S"},
         {"ConfigFactory", "ScoreRankDetail", "<score>3</score>", "未配置"},
-        {"ConfigFactory", "ExpDetail", "<levelUpExp>9</levelUpExp><EnergyMax>50</EnergyMax>", "升到下级经验9,体力上限50"},
+        {"ConfigFactory", "ExpDetail", "<levelUpExp>9</levelUpExp><EnergyMax>50</EnergyMax>",
+         "升到下级经验9,体力上限50"},
         {"ConfigFactory", "ExpDetail", "<EnergyMax>50</EnergyMax>", "未配置！"},
         {"ConfigFactory", "UIBgmDetail", "<soundId></soundId>", "PrefabUrl,"},
         {"ConfigFactory", "SquadDetail", "<defaultSquadName/>", "未配置"},

@@ -7,7 +7,10 @@
 #include "core/settings/game_setting.h"
 #include "data/describe_data.h"
 #include "data/framework/factory_base.h"
+#include "devtools/error_report/utils_error_report.h"
 #include "engine/testing/headless_app.h"
+#include "framework/io/utils_base64.h"
+#include "script/bytes/deflate.h"
 
 namespace rail {
 namespace {
@@ -99,6 +102,7 @@ TEST_F(ProductionTest, ASceneChangeTakesAllProductsBackButLeavesThemReadable) {
     EXPECT_EQ(link->ca().idCN, "P");
     CBus::Instance().InitParams();
     EXPECT_FALSE(link);
+    EXPECT_EQ(OEF::Instance().debuggingObject, nullptr) << "an error report would still look at it";
 }
 
 TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
@@ -109,6 +113,15 @@ TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
     EXPECT_LE(factory().ProductCount(), 4u);
 }
 
+TEST_F(ProductionTest, ProductsSayWhatTheyAre) {
+    Step();
+    Produce(2);
+    Lamp& lamp = Produce(1);
+    EXPECT_EQ(lamp.ToString(), "[P(1)]1_1（Test.Lamp）");
+    EXPECT_EQ(lamp.GetDebugInfo(), "[P(1)]@1#1");
+    EXPECT_THROW(lamp.OnApply({}, {}, {}, {}, {}), Exception) << "of no use to what isn't applied";
+}
+
 TEST_F(ProductionTest, NamesWhatCannotBeMade) {
     EXPECT_THROW(Produce(9), MissingKeyException);
     try {
@@ -117,6 +130,22 @@ TEST_F(ProductionTest, NamesWhatCannotBeMade) {
     } catch (const Exception& error) {
         EXPECT_EQ(error.Message(), "灯工厂(LampFactory)尝试注册空产品！这通常是XML或BIN老旧导致");
     }
+}
+
+TEST_F(ProductionTest, AFailureIsReportedWithItsFactory) {
+    UtilsErrorReport::ClearErrors();
+    EXPECT_THROW(Produce(4), Exception);
+    const OrivErrorReport* report = UtilsErrorReport::PeekError();
+    ASSERT_NE(report, nullptr);
+    EXPECT_EQ(report->desc,
+              "当前错误ID:4, 当前错误工厂:灯(LampFactory)\n"
+              "灯工厂(LampFactory)尝试注册空产品！这通常是XML或BIN老旧导致");
+    EXPECT_FALSE(report->detail.IsNullOrEmpty()) << "where it was thrown";
+    EXPECT_EQ(report->type, engine::LogLevel::Exception);
+    EXPECT_EQ(report->kind, OrivErrorReport::ErrorKind::Client);
+    EXPECT_TRUE(report->QrTex);
+    EXPECT_EQ(Inflate(UtilsBase64::Decode(report->QrCode), DeflateForm::Raw), report->ToString());
+    UtilsErrorReport::ClearErrors();
 }
 
 }  // namespace

@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "base/error/exception.h"
 #include "data/framework/factory_setting.h"
+#include "engine/lua/environment.h"
+#include "records/battle_config.h"
+#include "records/battle_config_att_ctrl_fvo.h"
 #include "records/item_view_ca.h"
 #include "records/useable_item.h"
 #include "resources/preload/preload_collector.h"
@@ -38,9 +42,54 @@ TEST_F(TablesOnBus, ABattleLoadsWhatItsRecordsNeedOnce) {
     EXPECT_TRUE(preload.AddId(FactoryOrder(30000001)));
     EXPECT_FALSE(preload.AddId(FactoryOrder(30000002))) << "asked by the record before";
     EXPECT_FALSE(preload.AddId(FactoryOrder(0)));
+    preload.AddId(30000002);
+    EXPECT_THROW(preload.AddId(30000009), MissingKeyException);
     std::string paths;
     for (const auto& order : preload.GetPrewarmResPathList()) paths += order->path.Str() + ";";
     EXPECT_EQ(paths, "bell.ogg;");
+}
+
+TEST_F(TablesOnBus, ScriptsReadWhatEditorsKnowOfAColumn) {
+    const std::vector<Value> answers = CBus::Instance().luaEnv().DoString(
+        "local items = Game.CBus.Instance:GetFactory('ItemFactory') "
+        "local kind = items:GetMod(items.ModNames[2]) "
+        "local list = kind:GetPrimaryPropertyVO('exchangeList') "
+        "local copy = items:CloneCA('soap', true) "
+        "return kind:GetPropertyKeyByDes('描述'), #list.childVODic, list.childVODic[1].pythonName, copy.idCN, "
+        "Game.R.Dynamic.GetValue(copy, 'numRequired')");
+    ASSERT_EQ(answers.size(), 5u);
+    EXPECT_EQ(answers[0], Value("des"));
+    EXPECT_EQ(answers[1].Integer(), 4) << "with the one that closes it";
+    EXPECT_EQ(answers[2], Value("id"));
+    EXPECT_EQ(answers[3], Value("soap_拷贝"));
+    EXPECT_EQ(answers[4].Integer(), 1);
+}
+
+TEST_F(TablesOnBus, ScriptsMayReplaceARow) {
+    const CABase* soap = CBus::Instance().GetCA(11400001);
+    CBus::Instance().luaEnv().DoString(
+        "Game.CBus.Instance:GetFactory('ItemFactory'):ReplaceCA(11400001, "
+        "'<a id=\"11400001\" idCN=\"soap\"><mod>可使用道具</mod><numRequired>5</numRequired></a>')");
+    EXPECT_EQ(static_cast<const UseableItemCA*>(soap)->numRequired, 5) << "for all who hold the record";
+}
+
+TEST_F(TablesOnBus, AttributesKeepWithinTheBattlesLimits) {
+    Register("ConfigFactory", tables::ConfigFactory,
+             "<a id='99900008' idCN='battle'><mod>战斗配置</mod><attCtrlList><_item><name>Cri</name>"
+             "<isUseMax>True</isUseMax><numMax>5000</numMax></_item></attCtrlList></a>");
+    auto& data = CBus::Instance().Get<DataManager>("DataManager");
+    EXPECT_EQ(data.GetAttCtrlFVO("Cri"), nullptr) << "not before the settings are there";
+    data.battleConfig = CBus::Instance().GetFactory("ConfigFactory")->Produce<BattleConfig>(99900008);
+    ASSERT_NE(data.GetAttCtrlFVO("Cri"), nullptr);
+    EXPECT_EQ(data.GetAttCtrlFVO("Cri")->numMax, 5000);
+    EXPECT_EQ(data.GetAttCtrlFVO("Luck"), nullptr);
+    const Value limited = CBus::Instance()
+                              .luaEnv()
+                              .DoString(
+                                  "local table = Game.Property() table:AddAttributeBase(9000, 'Cri', 'Number', true) "
+                                  "return table:GetValueSN('Cri')")
+                              .at(0);
+    EXPECT_EQ(limited.Integer(), 5000) << "also those that scripts make";
 }
 
 TEST(FactorySetting, HeadsLeadToFactories) {
@@ -48,7 +97,8 @@ TEST(FactorySetting, HeadsLeadToFactories) {
     EXPECT_EQ(ids.GetFactoryName(10099999), "UnitFactory");
     EXPECT_EQ(ids.GetFactoryName(10100000), "UnitActionFactory");
     EXPECT_EQ(ids.GetFactoryName(170100000), "BattleContextFactory");
-    EXPECT_EQ(ids.GetFactoryName(99999), nullptr);
+    for (const int id : {99999, -5, 10700000}) EXPECT_EQ(ids.GetFactoryName(id), nullptr) << id;
+    EXPECT_THROW(ids.GetFactoryName(1'000'000'000), MissingKeyException);
     EXPECT_EQ(ids.GetStartID("ConfigFactory"), 99900000);
     EXPECT_EQ(ids.GetStartID("QuestFactory"), -100000);
     ids.RegFactoryIdOutside("QuestFactory", 1000);

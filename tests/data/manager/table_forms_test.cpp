@@ -11,6 +11,7 @@
 #include "records/buff_dot_effect_fvo.h"
 #include "records/buff_tree_ca.h"
 #include "records/buff_tree_node_fvo.h"
+#include "tests/damage.h"
 #include "tests/data/framework/tables.h"
 
 namespace rail {
@@ -31,10 +32,16 @@ class TableFormsTest : public testing::TestWithParam<const char*> {
 protected:
     TableFormsTest() {
         GameSetting::Instance().SetFactoryDataType(GetParam());
-        Shared<FactoryData> data = FactoryData::FromXml(buffs, "buffs");
-        if (GetParam() == std::string_view("bin")) data = FactoryData::FromBinary(TableConverter::ToBinary(table, *data->Xmldoc));
-        table.SetData(data);
+        Fill(buffs);
     }
+    void Fill(std::string_view rows) { Fill(table, rows); }
+    static void Fill(FactoryBase& factory, std::string_view rows) {
+        Shared<FactoryData> data = FactoryData::FromXml(rows, "rows");
+        if (GetParam() == std::string_view("bin"))
+            data = FactoryData::FromBinary(TableConverter::ToBinary(factory, *data->Xmldoc));
+        factory.SetData(data);
+    }
+
     engine::HeadlessApp app;
     Table table{tables::BuffFactory};
 };
@@ -71,13 +78,53 @@ TEST_P(TableFormsTest, NamesWhatIsMissing) {
 
 TEST_P(TableFormsTest, ARefreshChangesTheRecordThatOthersHold) {
     auto& burn = table.GetCA<BuffDotCA>(10400001);
+    const BuffDotEffectFVO& effect = burn.dotEffectList[0];
     burn.durationFrame = 1;
     EXPECT_EQ(table.GetCA(10400001, true), &burn);
     EXPECT_EQ(burn.durationFrame, 90);
+    EXPECT_EQ(effect.buffId.id, 10400001) << "also those who hold a part of it";
 
+    Fill("<root><a id='10400001' idCN='burn'><mod>BUFF树</mod></a></root>");
+    EXPECT_NE(dynamic_cast<BuffTreeCA*>(table.GetCA(10400001, true)), nullptr) << "a kind with another class";
+    EXPECT_EQ(burn.durationFrame, 90);
+}
+
+TEST_P(TableFormsTest, AClonesListsAreItsOwn) {
+    auto& burn = table.GetCA<BuffDotCA>(10400001);
     const auto clone = table.CloneCA(burn, true);
     EXPECT_EQ(clone->idCN, "burn_拷贝");
     EXPECT_NE(&static_cast<BuffDotCA&>(*clone).dotEffectList[0], &burn.dotEffectList[0]);
+}
+
+TEST_P(TableFormsTest, ListsMayHoldLists) {
+    FactoryBase routes;
+    routes.RegModOutside("route");
+    routes.InitRegProperty();
+    for (const auto& [name, type] : {std::pair{"stops", "Array"},
+                                     {"town", "String"},
+                                     {"trains", "Array"},
+                                     {"number", "Int"},
+                                     {"end", "String"},
+                                     {"length", "Int"}}) {
+        routes.RegPropertyOutside("route", name, type, "");
+    }
+    Fill(routes,
+         "<root><a id='1' idCN='x'><mod>route</mod><stops>"
+         "<_item><trains><_item><number>7</number></_item><_item/></trains><town>A</town></_item>"
+         "<_item><town>B</town></_item></stops><length>9</length></a></root>");
+    const CABase& route = *routes.GetCA(1);
+    EXPECT_EQ(route.GetValue("length"), Value(9));
+    const Value stops = route.GetValue("stops");
+    ASSERT_EQ(stops.GetCollection()->Count(), 2u);
+    const auto stop = [&](std::size_t i, const char* column) {
+        return stops.GetCollection()->At(i).GetCollection()->Find(column);
+    };
+    EXPECT_EQ(stop(0, "town"), Value("A")) << "what stands behind the inner list";
+    EXPECT_EQ(stop(1, "town"), Value("B"));
+    const Value trains = stop(0, "trains");
+    ASSERT_EQ(trains.GetCollection()->Count(), 2u);
+    EXPECT_EQ(trains.GetCollection()->At(0).GetCollection()->Find("number"), Value(7));
+    EXPECT_EQ(stop(1, "trains").GetCollection()->Count(), 0u);
 }
 
 INSTANTIATE_TEST_SUITE_P(Both, TableFormsTest, testing::Values("xml", "bin"));
@@ -96,25 +143,67 @@ TEST_F(TableConversionTest, BringsAllValuesBack) {
 
 TEST_F(TableConversionTest, DamagedFilesAreErrorsAndNeverHalfTables) {
     const std::vector<std::byte> whole = Binary();
-    const Shared<FactoryData> good = FactoryData::FromBinary(whole);
     for (std::size_t size = 0; size < whole.size(); size += 7) {
-        EXPECT_THROW(FactoryData::FromBinary({whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(size)}), Exception) << size;
-    }
-    // A flipped bit may leave a readable table, but nothing may crash or hang.
-    for (std::size_t i = 0; i < whole.size(); ++i) {
-        std::vector<std::byte> damaged = whole;
-        damaged[i] ^= std::byte{0x81};
-        try {
-            table.SetData(FactoryData::FromBinary(damaged));
-            table.ClearCADicCache();
-            table.PrepareAllCA();
-        } catch (const Exception&) {
-        }
+        EXPECT_THROW(FactoryData::FromBinary({whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(size)}),
+                     Exception)
+            << size;
     }
 }
 
+TEST_F(TableConversionTest, DamageLeavesWholeRecordsOrAnError) {
+    const std::vector<std::byte> binary = Binary();
+    Damage ofBinary(std::string_view(reinterpret_cast<const char*>(binary.data()), binary.size()));
+    Damage ofXml(buffs);
+    const auto read = [&](const char* form, const std::string& bytes) {
+        GameSetting::Instance().SetFactoryDataType(form);
+        table.ClearCADicCache();
+        try {
+            const auto* start = reinterpret_cast<const std::byte*>(bytes.data());
+            table.SetData(form == std::string_view("xml") ? FactoryData::FromXml(bytes, "damaged")
+                                                          : FactoryData::FromBinary({start, start + bytes.size()}));
+            table.PrepareAllCA();
+        } catch (const Exception&) {
+            return;
+        }
+        for (const auto& [id, row] : table.GetFactoryData()->dataDic) {
+            const CABase* record = table.GetCA(id, false);
+            EXPECT_TRUE(record == nullptr || record->modVO != nullptr) << id;
+        }
+    };
+    for (int i = 0; i < 3000; ++i) {
+        read("bin", ofBinary.Next());
+        read("xml", ofXml.Next());
+    }
+}
+
+TEST_F(TableConversionTest, TextsNestedWithoutEndAreRead) {
+    GameSetting::Instance().SetFactoryDataType("xml");
+    std::string deep;
+    for (int i = 0; i < 200'000; ++i) deep += "<x>";
+    deep += "90";
+    for (int i = 0; i < 200'000; ++i) deep += "</x>";
+    table.SetData(FactoryData::FromXml(
+        "<root><a id='1' idCN='x'><mod>周期效果</mod><durationFrame>" + deep + "</durationFrame></a></root>", "deep"));
+    EXPECT_EQ(table.GetCA<BuffDotCA>(1).durationFrame, 90);
+}
+
+TEST_F(TableConversionTest, TreesHaveADepthThatTheGameCanWalk) {
+    GameSetting::Instance().SetFactoryDataType("xml");
+    const auto read = [&](int depth) {
+        std::string nodes;
+        for (int i = 0; i < depth; ++i) nodes += "<_item><buffId>1</buffId></_item>";
+        table.ClearCADicCache();
+        table.SetData(FactoryData::FromXml(
+            "<root><a id='1' idCN='x'><mod>BUFF树</mod><treeRoot>" + nodes + "</treeRoot></a></root>", "t"));
+        table.GetCA(1);
+    };
+    read(1000);
+    EXPECT_THROW(read(100'000), FormatException);
+}
+
 TEST_F(TableConversionTest, NamesRowAndColumnOfAWrongValue) {
-    const XmlDocument wrong("<root><a id=\"5\" idCN=\"x\"><mod>周期效果</mod><durationFrame>soon</durationFrame></a></root>", "t");
+    const XmlDocument wrong(
+        "<root><a id=\"5\" idCN=\"x\"><mod>周期效果</mod><durationFrame>soon</durationFrame></a></root>", "t");
     try {
         TableConverter::ToBinary(table, wrong);
         FAIL();

@@ -15,8 +15,8 @@ std::string Items(const std::string& list, std::initializer_list<std::string> it
 }
 
 std::string Gain(const char* attribute, const char* kind, const char* value) {
-    return std::string("<attributeType>") + attribute + "</attributeType><numType>" + kind + "</numType><num_SN>" + value +
-           "</num_SN><numberType>" + kind + "</numberType><value_SN>" + value + "</value_SN>";
+    return std::string("<attributeType>") + attribute + "</attributeType><numType>" + kind + "</numType><num_SN>" +
+           value + "</num_SN><numberType>" + kind + "</numberType><value_SN>" + value + "</value_SN>";
 }
 
 std::string Skill(int id, const char* kind, const std::string& columns) {
@@ -29,30 +29,35 @@ class UnitCardsTest : public testing::Test, protected SampleTables {
 protected:
     UnitCardsTest() {
         Register("UnitFactory", tables::UnitFactory,
-                 "<a id='10000001' idCN='Ann'><mod>玩家角色</mod><hp_SN>1000000</hp_SN><def_SN>100000</def_SN><atk_SN>200000</atk_SN>"
+                 "<a id='10000001' "
+                 "idCN='Ann'><mod>玩家角色</mod><hp_SN>1000000</hp_SN><def_SN>100000</def_SN><atk_SN>200000</atk_SN>"
                  "<growthId>12000001</growthId>" +
                      Items("skillList", {"<skillId>12300001</skillId>", "<skillId>12300002</skillId>",
                                          "<skillId>12300003</skillId>"}) +
                      Items("breakthroughList",
                            {"<breakthroughId>12100001</breakthroughId>", "<breakthroughId>12100002</breakthroughId>"}) +
                      "</a>");
-        Register("GrowthFactory", tables::GrowthFactory,
-                 "<a id='12000001' idCN='g'><mod>基础成长</mod><gHp_SN>50000</gHp_SN><gDef_SN>10000</gDef_SN><gAtk_SN>20000</gAtk_SN></a>");
-        Register("BreakthroughFactory", tables::BreakthroughFactory,
-                 "<a id='12100001' idCN='b1'><mod>基础突破</mod>" +
-                     Items("skillChangeList", {"<oldSkillId>12300002</oldSkillId><newSkillId>12300004</newSkillId>"}) +
-                     Items("skillParamOffsetList", {"<skillId>12300002</skillId><tag>A</tag><value_SN>5000</value_SN>"}) +
-                     Items("attributeList", {Gain("Atk", "Percent", "5000")}) +
-                     "</a><a id='12100002' idCN='b2'><mod>基础突破</mod>" +
-                     Items("attributeList", {Gain("Luck", "Number", "70000")}) + "</a>");
-        const std::string text = "<description>hits #r\nhard</description>" +
+        Register(
+            "GrowthFactory", tables::GrowthFactory,
+            "<a id='12000001' "
+            "idCN='g'><mod>基础成长</mod><gHp_SN>50000</gHp_SN><gDef_SN>10000</gDef_SN><gAtk_SN>20000</gAtk_SN></a>");
+        Register(
+            "BreakthroughFactory", tables::BreakthroughFactory,
+            "<a id='12100001' idCN='b1'><mod>基础突破</mod>" +
+                Items("skillChangeList", {"<oldSkillId>12300002</oldSkillId><newSkillId>12300004</newSkillId>"}) +
+                Items("skillParamOffsetList", {"<skillId>12300002</skillId><tag>A</tag><value_SN>5000</value_SN>"}) +
+                Items("attributeList", {Gain("Atk", "Percent", "5000")}) +
+                "</a><a id='12100002' idCN='b2'><mod>基础突破</mod>" +
+                Items("attributeList", {Gain("Luck", "Number", "70000")}) + "</a>");
+        const std::string text = "<description>\"hits\" #r\nhard</description>" +
                                  Items("desParamList", {"<param>A</param><isPercent>True</isPercent>"}) +
                                  Items("skillParamList", {"<skillRateA_SN>12000</skillRateA_SN>"});
-        Register<SkillFactory>("SkillFactory", tables::SkillFactory,
-                               Skill(1, "主动技能", text) + Skill(2, "主动技能", text) + Skill(3, "主动技能", text) +
-                                   Skill(4, "主动技能", text) +
-                                   Skill(5, "随机属性技能", Items("attributeList", {Gain("Atk", "Number", "10000000")})) +
-                                   Skill(6, "被动技能", Items("attributeList", {Gain("Luck", "Number", "30000")})));
+        Register<SkillFactory>(
+            "SkillFactory", tables::SkillFactory,
+            Skill(1, "主动技能", text) + Skill(2, "主动技能", text) + Skill(3, "主动技能", text) +
+                Skill(4, "主动技能", text) +
+                Skill(5, "随机属性技能", Items("attributeList", {Gain("Atk", "Number", "10000000")})) +
+                Skill(6, "被动技能", Items("attributeList", {Gain("Luck", "Number", "30000")})));
         Register("EquipmentFactory", tables::EquipmentFactory,
                  "<a id='11800001' idCN='hat'><mod>基础装备</mod><attack_SN>40000</attack_SN><SetId>12400001</SetId>"
                  "<growthId>12000001</growthId></a>");
@@ -71,13 +76,13 @@ protected:
     }
 
     DataManager& data = CBus::Instance().Get<DataManager>("DataManager");
-    FactoryBase& config = Register("ConfigFactory", tables::ConfigFactory,
-                                   "<a id='99900008' idCN='battle'><mod>战斗配置</mod></a>");
+    FactoryBase& config =
+        Register("ConfigFactory", tables::ConfigFactory, "<a id='99900008' idCN='battle'><mod>战斗配置</mod></a>");
 };
 
 TEST_F(UnitCardsTest, AwakeningChangesCardsAndTheirNumbers) {
     const auto card = [](const char* id, const char* rate) {
-        return std::string("{\n\"id\":\"") + id + "\",\n\"des\":\"hits " + rate + "\\nhard\",\n}";
+        return std::string("{\n\"id\":\"") + id + "\",\n\"des\":\"\\\"hits\\\" " + rate + "\\nhard\",\n}";
     };
     EXPECT_EQ(data.GetUnitCard(10000001, -1, 0), "{\n\"cards\":[\n" + card("12300001", "120%") + ",\n" +
                                                      card("12300002", "120%") + ",\n" + card("12300003", "120%") +
@@ -119,7 +124,8 @@ TEST_F(UnitCardsTest, BaseAttributesCountAllThatACharacterHas) {
              build.equipments[1].slots[5] = {.skillId = 12300006, .num_SN = 20000};
          },
          "100 10 24 2 "},
-        {"extra skills", [](UnitBuild& build) { build.extraSkills = "12300006,9|no|12300006|12399999"; }, "100 10 20 6 "},
+        {"extra skills", [](UnitBuild& build) { build.extraSkills = "12300006,9|no|12300006|12399999"; },
+         "100 10 20 6 "},
     };
     for (const Case& row : cases) {
         UnitBuild build = ann;

@@ -5,6 +5,7 @@
 
 #include "base/text/split.h"
 #include "core/files/hotfix_setting.h"
+#include "devtools/error_report/cqr_encoder.h"
 #include "devtools/error_report/utils_error_report.h"
 #include "engine/net/url.h"
 #include "engine/testing/headless_app.h"
@@ -59,6 +60,33 @@ TEST_F(ErrorReportTest, TheSameErrorWaitsOnce) {
     SAssetVersion other;
     OrivErrorReport report;
     EXPECT_FALSE(report.ApplyData(other, false));
+}
+
+TEST(CQREncoder, DrawsAnUprightCode) {
+    std::string bytes;
+    const Shared<engine::Texture2D> code = CQREncoder::EncodeByContent("车", bytes, false);
+    ASSERT_TRUE(code);
+    EXPECT_EQ(bytes, "车");
+    const int last = code->Width() - 1;
+    const auto isDark = [&](int x, int y) { return code->GetPixel(x, y) == engine::Color::black; };
+    // A square in each corner but the lower right one, behind a margin of four.
+    EXPECT_TRUE(isDark(4, last - 4) && isDark(10, last - 10));
+    EXPECT_TRUE(isDark(4, 4) && isDark(10, 10));
+    EXPECT_TRUE(isDark(last - 4, last - 4) && isDark(last - 10, last - 10));
+    EXPECT_FALSE(isDark(3, 4));
+    const auto isSquare = [&] {
+        for (int i = 4; i <= 10; ++i) {
+            if (!isDark(last - i, 4) || !isDark(last - 4, i)) return false;
+        }
+        return true;
+    };
+    EXPECT_FALSE(isSquare());
+
+    EXPECT_FALSE(CQREncoder::EncodeByContent("", bytes, true));
+    const std::string tooLong(3000, 'x');
+    EXPECT_FALSE(CQREncoder::EncodeByContent(tooLong, bytes, false));
+    EXPECT_TRUE(CQREncoder::EncodeByContent(tooLong, bytes, true));
+    EXPECT_LT(bytes.size(), 100u);
 }
 
 TEST_F(ErrorReportTest, ArrivesAsAForm) {

@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "base/registry/class_registry.h"
+#include "core/settings/game_setting.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
 #include "engine/testing/headless_app.h"

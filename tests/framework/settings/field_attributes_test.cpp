@@ -25,6 +25,8 @@ TEST(FieldAttributes, TravelWithTheRowsOfRecords) {
     ASSERT_NE(slider, nullptr);
     EXPECT_EQ(slider->Max, 10);
     EXPECT_TRUE(slider->DrawProperty());
+    const RecordRow& checkCode = recordRowsOf<SAsset>.rows[1];
+    EXPECT_TRUE(checkCode.marks.editor->ReadOnly());
 }
 
 }  // namespace

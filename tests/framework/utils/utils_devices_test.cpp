@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/error/exception.h"
+#include "core/settings/game_setting.h"
 #include "engine/platform/application.h"
 #include "engine/platform/native_bridge.h"
 #include "engine/platform/system_info.h"
@@ -15,6 +15,9 @@ TEST(UtilsDevices, AsksTheDeviceOnlyWhenAllowed) {
     engine::HeadlessApp app;
     engine::Application::Get().platform = engine::Platform::Android;
     engine::SystemInfo::Get().deviceModel = "Phone 3";
+    UtilsDevices::SetEnable(true);
+    EXPECT_EQ(UtilsDevices::GetRunningMemoryRestSize(), 0) << "a phone without the tools";
+    UtilsDevices::SetEnable(false);
     int questions = 0;
     engine::OutsideCalls::Get().Provide(
         "com.tolvan.tools.GameTools", [&](std::string_view method, std::span<const Value>) -> Value {
@@ -39,7 +42,7 @@ TEST(UtilsPlatform, NamesBuildTargets) {
     try {
         UtilsPlatform::ConvertToBuildTarget(PlatformType::Harmony);
         FAIL();
-    } catch (const NotImplementedException& error) {
+    } catch (const UnknownPlatformTypeException& error) {
         EXPECT_EQ(error.Message(), "Unknown Platform Type!(Platform:Harmony)");
     }
 }

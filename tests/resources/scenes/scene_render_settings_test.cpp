@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/registry/class.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
 #include "engine/testing/headless_app.h"
@@ -70,6 +71,15 @@ TEST_F(SceneRenderSettingsTest, AnImportTakesWhatDiffersWithinAScene) {
     update.Export(SAsset::O::ExportBinary, folder.path);
     packaged.Import(SAsset::O::ImportBinary, folder.path);
     EXPECT_EQ(packaged.GetSettings("Main")->fogSettings.density, 0.25f);
+}
+
+TEST_F(SceneRenderSettingsTest, ScriptsReachTheLightWithoutItsRecords) {
+    SceneRenderSettingsData scene = Scene("Main", 0.25f);
+    const Field& density = *scene.Rows().described->FindField("FogDensity");
+    EXPECT_EQ(density.Get(&scene), Value(0.25f));
+    density.Set(&scene, 0.5f);
+    EXPECT_EQ(scene.fogSettings.density, 0.5f);
+    EXPECT_EQ(scene.ToString().View().find("FogDensity"), std::string_view::npos) << "files have it once";
 }
 
 TEST_F(SceneRenderSettingsTest, LightsTheScene) {

@@ -4,7 +4,9 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
+#include "base/registry/value_class.h"
 #include "script/access/enter_frame_registry.h"
+#include "script/access/method_object.h"
 #include "script/access/typed_closures.h"
 #include "script/dynamic/script_error.h"
 #include "script/dynamic/sparse_array.h"
@@ -77,6 +79,35 @@ TEST_F(ClosuresTest, PassesAsManyElementsAsItDeclares) {
     EXPECT_THROW(BindingMethodClosure(bell, "Hum", 0, Defaults::Off), NullReferenceException);
 }
 
+TEST_F(ClosuresTest, BecomesAPlainFunction) {
+    const auto closure = MakeShared<MethodClosure>(Find("Ring"));
+    const Class* const bellClass = &ClassIn(slotOf<Bell>);
+    const Class* const number = &ClassOf(Value(1));
+    const Class* const text = &ClassOf(Value(""));
+    const Shared<Callable> ring = closure->MakeFuncN({bellClass, number, number, text});
+    EXPECT_EQ(ring->Call(Values({bell, 2, 3})), Value("2/3")) << "the bell comes first";
+    EXPECT_THROW(ring->Call(Values({bell, 2})), ParameterCountException);
+    EXPECT_THROW(ring->Call(Values({bell, "2", 3})), ArgumentException);
+    EXPECT_THROW(closure->MakeFuncN({number, number, text}), ArgumentException);
+    EXPECT_THROW(closure->MakeActionN({bellClass, number, number}), ArgumentException) << "it has a result";
+    EXPECT_THROW(closure->MakeActionN({number, number, number, number, number, number}), NullArgumentException);
+
+    const auto bound = MakeShared<BindingMethodClosure>(bell, Find("Break"), Defaults::On);
+    EXPECT_THROW(bound->MaskAction0()->Call({}), Error);
+    EXPECT_EQ(bell->calls, 2);
+}
+
+TEST(MethodObject, GivesTheReceiverOnlyToActions) {
+    std::size_t given = 0;
+    const MethodObject action([&](const MethodObject::Arguments& all) { given = all.size(); });
+    action.apply("me", Values({1, 2}));
+    EXPECT_EQ(given, 2u);
+    action.call("me", Values({1, 2}));
+    EXPECT_EQ(given, 3u);
+    const MethodObject function([](const MethodObject::Arguments& all) { return Value(all.front()); });
+    EXPECT_EQ(function.call("me", Values({1, 2})), Value(1));
+}
+
 TEST_F(ClosuresTest, SaysWhichMethodFailed) {
     BindingMethodClosure closure(bell, Find("Break"), Defaults::Off);
     try {
@@ -130,7 +161,12 @@ TEST_F(ClosuresTest, CallsTypedFunctionsWithWhatTheyTake) {
     }
     EXPECT_THROW(one.call({}, std::span<const Value>()), OutOfRangeException);
     EXPECT_THROW(one.apply(), InvalidCastException) << "an int has no undefined value";
-    EXPECT_THROW(one.call({}, Values({nullptr})), InvalidCastException);
+    try {
+        one.call({}, Values({nullptr}));
+        FAIL();
+    } catch (const InvalidCastException& error) {
+        EXPECT_EQ(error.Message(), "Null object cannot be converted to a value type.");
+    }
     EXPECT_THROW(one.call({}, Values({"x"})), FormatException);
 
     auto method = MakeClosure(*bell, "Ring", &Bell::Ring);

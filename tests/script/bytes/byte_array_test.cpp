@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "script/bytes/big_endian_stream.h"
 #include "script/dynamic/script_error.h"
 
 namespace rail::as3r {
@@ -26,6 +27,7 @@ TEST(ByteArray, WritesAndReadsInItsOrder) {
         {"text", [](ByteArray& bytes) { bytes.writeUTF("é"); }, "00-02-C3-A9", "02-00-C3-A9"},
         {"text behind 32 bits", [](ByteArray& bytes) { bytes.writeUTFInt("a"); }, "00-00-00-01-61", "01-00-00-00-61"},
         {"another character set", [](ByteArray& bytes) { bytes.writeMultiByte("中", "gb2312"); }, "D6-D0", "D6-D0"},
+        {"wide character set", [](ByteArray& bytes) { bytes.writeMultiByte("中", "UTF-16"); }, "2D-4E", "2D-4E"},
         {"unknown character set", [](ByteArray& bytes) { bytes.writeMultiByte("é", "none"); }, "C3-A9", "C3-A9"},
     };
     for (const Case& c : cases) {
@@ -47,6 +49,24 @@ TEST(ByteArray, WritesAndReadsInItsOrder) {
     EXPECT_THROW(bytes.readUnsignedByte(), EOFException);
     bytes.setEndian("neither");
     EXPECT_EQ(bytes.getEndian(), "littleEndian");
+}
+
+TEST(BigEndianStreams, TurnRoundOnlySomeKinds) {
+    const auto bytes = MakeShared<ByteArray>(Endian::littleEndian);
+    BigEndianBinaryWriter writer(bytes);
+    writer.Write(std::int32_t{1});
+    writer.Write(std::int16_t{2});
+    writer.Write(std::uint16_t{3});
+    writer.Write(1.5f);
+    writer.Write("é");
+    EXPECT_EQ(bytes->ToText(), "00-00-00-01-00-02-03-00-3F-C0-00-00-02-C3-A9");
+    bytes->SetPosition(0);
+    BigEndianBinaryReader reader(bytes);
+    EXPECT_EQ(reader.ReadInt32BE(), 1);
+    EXPECT_EQ(reader.ReadInt16BE(), 2);
+    EXPECT_EQ(reader.ReadUInt16BE(), 0x300);
+    EXPECT_EQ(reader.ReadSingleBE(), 1.5f);
+    EXPECT_THROW(reader.ReadDoubleBE(), EOFException);
 }
 
 TEST(ByteArray, EscapesTheSizeOfLongTexts) {

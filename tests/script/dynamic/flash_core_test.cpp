@@ -67,6 +67,25 @@ TEST(FlashCore, MakesAndEmptiesObjects) {
     EXPECT_THROW(FlashCore::Delete(MakeShared<ValueList>(), 0), InvalidCastException);
 }
 
+TEST(FlashCore, MakesPlainMapsOfOneKeyType) {
+    const auto prices = FlashCore::createObject<std::int32_t>(Values({7, "coal", 5, "milk"}));
+    EXPECT_EQ(prices.Get(5), Value("milk"));
+    EXPECT_THROW(FlashCore::createObject<std::int32_t>(Values({7, 1, 7, 2})), DuplicateKeyException);
+    EXPECT_THROW(FlashCore::createObject<std::int32_t>(Values({7.0, 1})), InvalidCastException);
+
+    AS3Dictionary names;
+    names.Set("b", 1);
+    names.Set("a", 2);
+    EXPECT_EQ(FlashCore::KeyAsNewType<String>(names).begin()->Key(), "b") << "in the same order";
+    names.Set(1, 3);
+    EXPECT_THROW(FlashCore::KeyAsNewType<String>(names), InvalidCastException);
+
+    const auto plain = MakeShared<ValueMap>();
+    plain->Set("a", 1);
+    FlashCore::Delete(plain, "a");
+    EXPECT_EQ(plain->Count(), 0u);
+}
+
 TEST(FlashCore, TracesOneLine) {
     EXPECT_EQ(Logged([] {
                   FlashCore::trace(Values({"a", nullptr, 1, true, Value::Undefined()}));

@@ -4,6 +4,7 @@
 
 #include "base/error/exception.h"
 #include "script/containers/seq.h"
+#include "script/dynamic/flash_core.h"
 #include "script/dynamic/sparse_array.h"
 #include "script/library/regex_handler.h"
 
@@ -14,6 +15,7 @@ TEST(ExternString, CountsUtf16Units) {
     EXPECT_EQ(ExternString::charAt("时刻表", 1), "刻");
     EXPECT_EQ(ExternString::charCodeAt("A😀", 0), 65);
     EXPECT_EQ(ExternString::charCodeAt("A😀", 2), 0xDE00);
+    EXPECT_EQ(FlashCore::fromCharCode(std::vector<Value>{65, 0xD83D, 0xDE00}), "A😀");
     EXPECT_EQ(ExternString::indexOf("时刻表:刻", "刻", 2), 4);
     EXPECT_EQ(ExternString::lastIndexOf("abcabc", "bc"), 4);
     EXPECT_EQ(ExternString::lastIndexOf("abcabc", "bc", 4), 1) << "the later one ends at 5";
@@ -45,6 +47,7 @@ TEST(ExternString, CutsWithoutClamping) {
 
 TEST(ExternString, SplitsAndReplaces) {
     EXPECT_EQ(ExternString::split("a,,b", ",")->join("|"), "a||b");
+    EXPECT_EQ(ExternString::split("a,b;c", AS3Array::Of({",", ";"}))->join("|"), "a|b|c");
     EXPECT_EQ(ExternString::split("abc", "")->join("|"), "abc");
     EXPECT_EQ(ExternString::split("", ",")->Length(), 1);
     EXPECT_EQ(ExternString::split("a1b22c", MakeShared<RegexHandler>("(\\d)+"))->join("|"), "a|1|b|2|c");

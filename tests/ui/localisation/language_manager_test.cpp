@@ -2,13 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "base/bytes/byte_writer.h"
 #include "base/error/exception.h"
 #include "core/bus/cbus.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
-#include "base/bytes/byte_writer.h"
 #include "engine/testing/headless_app.h"
+#include "tests/damage.h"
 
 namespace rail {
 namespace {
@@ -74,7 +75,16 @@ TEST_F(LanguageManagerTest, AFailedChangeKeepsTheOldLanguage) {
         Install("fr", whole.substr(0, size));
         EXPECT_THROW(manager->LoadLanguage("fr", true, false), Exception) << size;
     }
-    EXPECT_EQ(Ticket(), "ticket");
+    Damage damage(whole);
+    for (int i = 0; i < 1000; ++i) {
+        Install("fr", damage.Next());
+        try {
+            manager->LoadLanguage("fr", true, false);
+            manager->LoadLanguage("en", true, false);
+        } catch (const Exception&) {
+        }
+        ASSERT_EQ(Ticket(), "ticket") << i;
+    }
 }
 
 }  // namespace

@@ -1,0 +1,5 @@
+return function()
+    print("-- Scenes")
+    Tour.GoTo("Main")
+    Tour.GoTo("Login")
+end

@@ -1,0 +1,26 @@
+local function PrintTree(transform, depth)
+    local at = transform.position
+    print(string.format("%s%s at %.1f, %.1f", string.rep("  ", depth), transform.name, at.x, at.y))
+    for i = 0, transform.childCount - 1 do PrintTree(transform:GetChild(i), depth + 1) end
+end
+
+return function()
+    print("-- A small scene")
+    local Engine = Game.Engine
+    local template = Engine.Resources.Load("Station", Engine.GameObject)
+    local station = Engine.GameObject.Instantiate(template)
+    local train, clock = station.transform:Find("Train"), station.transform:Find("Platform/Clock")
+
+    local hasArrived = false
+    local arrival = Engine.Tween.MoveLocal(train, Engine.Vector3(0, 0, 0), 2)
+    arrival.onComplete = function() hasArrived = true end
+    local steps = 0
+    while not hasArrived do
+        clock.localEulerAngles = Engine.Vector3(0, 0, -5 * steps)
+        steps = steps + 1
+        coroutine.yield()
+    end
+    print("The train came in within " .. steps .. " steps; the clock stands at " .. clock.localEulerAngles.z)
+    PrintTree(station.transform, 0)
+    Engine.GameObject.Destroy(station)
+end

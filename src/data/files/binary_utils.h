@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "script/bytes/deflate.h"
+
+namespace rail {
+
+class BinaryUtils {
+public:
+    static std::string Compress(std::string_view bytes) { return Deflate(bytes, DeflateForm::Raw); }
+};
+
+}  // namespace rail

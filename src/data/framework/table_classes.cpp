@@ -1,0 +1,138 @@
+#include "data/framework/table_classes.h"
+
+#include "base/registry/class_builder.h"
+#include "data/framework/factory_base.h"
+#include "engine/scene/layers.h"
+
+namespace rail {
+
+namespace {
+
+// Scripts pass one after the other what the program names.
+void RegPropertyOutside(FactoryBase& factory, const String& modNames, const String& name, std::string_view type,
+                        const String& des, const Value& arg0, const Value& arg1, bool isDarken,
+                        const String& pythonName, std::int32_t pythonType, const String& arrayDetailArgs,
+                        bool pythondicIgnore) {
+    factory.RegPropertyOutside(modNames, name, type, des,
+                               {.arg0 = arg0,
+                                .arg1 = arg1,
+                                .isDarken = isDarken,
+                                .pythonName = pythonName,
+                                .pythonType = pythonType,
+                                .arrayDetailArgs = arrayDetailArgs,
+                                .pythondicIgnore = pythondicIgnore});
+}
+
+// Scripts own what they copy.
+Shared<CABase> CloneRecord(FactoryBase& factory, const CABase& from, bool deepCopy) {
+    return Shared(factory.CloneCA(from, deepCopy).release());
+}
+
+// The new row comes as the text of its element.
+CABase* ReplaceRecord(FactoryBase& factory, std::int32_t id, std::string_view item) {
+    return factory.ReplaceCA(id, XmlDocument(item, "the row").Root());
+}
+
+// Members of any object by a name that is known only at run time.
+class Dynamic {
+public:
+    static void SetValue(Object& obj, std::string_view fieldName, const Value& value) {
+        if (const Field* field = obj.GetClass().FindField(fieldName)) field->Set(&obj, value);
+    }
+    static Value GetValue(const Value& obj, std::string_view fieldName) {
+        if (const Collection* map = obj.GetCollection()) return map->Find(fieldName);
+        const Object* object = obj.GetObject();
+        const Field* field = object == nullptr ? nullptr : object->GetClass().FindField(fieldName);
+        return field == nullptr ? Value() : field->Get(object);
+    }
+};
+
+class Layout {};  // the engine's layers by their use
+
+void DescribeColumns(ClassRegistry& classes) {
+    using Column = ModPropertyVO;
+    classes.Add<Column>("R.ModPropertyVO")
+        .Field("factory", &Column::factory)
+        .Field("name", &Column::name)
+        .Field("type", &Column::type)
+        .Field("des", &Column::des)
+        .Field("memo", &Column::memo)
+        .Field("arg0", &Column::arg0)
+        .Field("arg1", &Column::arg1)
+        .Field("etc", &Column::etc)
+        .Field("isDarken", &Column::isDarken)
+        .Field("pythonName", &Column::pythonName)
+        .Field("pythonType", &Column::pythonType)
+        .Field("arrayDetailArgs", &Column::arrayDetailArgs)
+        .Field("childVODic", &Column::childVODic)
+        .Field("isPrimary", &Column::isPrimary)
+        .Field("pythondicIgnore", &Column::pythondicIgnore)
+        .Method("SetArrayDetailArgs", &Column::SetArrayDetailArgs)
+        .Method("SetIsDarken", &Column::SetIsDarken)
+        .Method("SetPythonName", &Column::SetPythonName)
+        .Method("SetPythonType", &Column::SetPythonType)
+        .Method("SetPythondicIgnore", &Column::SetPythondicIgnore);
+    classes.Add<ModVO>("R.ModVO")
+        .Property("classType", &ModVO::ClassType)
+        .Property(
+            "caType", +[](const ModVO& mod) -> const Class* { return mod.caType->slot->described; })
+        .ReadOnlyField("propertyList", &ModVO::propertyList)
+        .Method("GetPrimaryPropertyVO", &ModVO::GetPrimaryPropertyVO)
+        .Method("GetPropertyKeyByDes", &ModVO::GetPropertyKeyByDes);
+}
+
+}  // namespace
+
+void DescribeTables(ClassRegistry& classes) {
+    DescribeColumns(classes);
+    classes.Add<FactoryBase>("R.FactoryBase")
+        .ReadOnlyField("alias", &FactoryBase::alias)
+        .Property("Name", &FactoryBase::Name)
+        .Field("nameCN", &FactoryBase::nameCN)
+        .Field("changeSceneOperation", &FactoryBase::changeSceneOperation)
+        .Field("isUseProductList", &FactoryBase::isUseProductList)
+        .Field("exportTableForZelt", &FactoryBase::exportTableForZelt)
+        .Property(
+            "ModNames",
+            +[](const FactoryBase& factory) {
+                return std::vector<String>(factory.ModNames().begin(), factory.ModNames().end());
+            })
+        .Method("GetMod", &FactoryBase::GetMod)
+        .Method("RegModOutside", &FactoryBase::RegModOutside)
+        .Method(
+            "RegModsOutside",
+            +[](FactoryBase& factory, const std::vector<String>& modNames) { factory.RegModsOutside(modNames); })
+        .Method("RegPropertyOutside", RegPropertyOutside, {nullptr, nullptr, false, "", -1, "", false})
+        .Method("GetPropertyKeyByDes", &FactoryBase::GetPropertyKeyByDes)
+        .Method("GetCA", static_cast<CABase* (FactoryBase::*)(std::int32_t, bool)>(&FactoryBase::GetCA), {false})
+        .Method("GetCA", static_cast<CABase* (FactoryBase::*)(std::string_view, bool)>(&FactoryBase::GetCA), {false})
+        .Method("CloneCA", CloneRecord)
+        .Method(
+            "CloneCA", +[](FactoryBase& factory, std::int32_t from,
+                           bool deepCopy) { return CloneRecord(factory, factory.GetCA<CABase>(from), deepCopy); })
+        .Method(
+            "CloneCA", +[](FactoryBase& factory, std::string_view from,
+                           bool deepCopy) { return CloneRecord(factory, factory.GetCA<CABase>(from), deepCopy); })
+        .Method("ReplaceCA", ReplaceRecord)
+        .Method("LoadData", &FactoryBase::LoadData)
+        .Property("hasData", &FactoryBase::hasData)
+        .Method("PrepareAllCA", &FactoryBase::PrepareAllCA)
+        .Method("GetAllCA", &FactoryBase::GetAllCA)
+        .Method("ClearCADicCache", &FactoryBase::ClearCADicCache)
+        .Method("Produce", static_cast<Product* (FactoryBase::*)(std::int32_t)>(&FactoryBase::Produce))
+        .Method("Produce", static_cast<Product* (FactoryBase::*)(std::string_view)>(&FactoryBase::Produce))
+        .Method("ClearProducts", &FactoryBase::ClearProducts)
+        .Method("ClearMemoryPool", &FactoryBase::ClearMemoryPool);
+    classes.Add<Dynamic>("R.Dynamic").Static("SetValue", Dynamic::SetValue).Static("GetValue", Dynamic::GetValue);
+    classes.Add<Layout>("R.Layout")
+        .StaticProperty(
+            "layerBackground", +[] { return engine::Layers::Find("Background"); })
+        .StaticProperty(
+            "layerUnit", +[] { return engine::Layers::Find("Unit"); })
+        .StaticProperty(
+            "layerEffect", +[] { return engine::Layers::Find("Effect"); })
+        .StaticProperty(
+            "layerForeground", +[] { return engine::Layers::Find("Foreground"); });
+}
+
+}  // namespace rail

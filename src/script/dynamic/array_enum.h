@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstddef>
+#include <utility>
+#include <vector>
+
+#include "base/error/exception.h"
+#include "script/dynamic/script_context.h"
+
+namespace rail::as3r {
+
+// An entry of a map, or an element with its index.
+struct KeyValuePair {
+    Value key;
+    Value value;
+
+    friend bool operator==(const KeyValuePair&, const KeyValuePair&) = default;
+};
+
+// For callers that only know that something can be walked through: `while (walk.MoveNext()) Use(walk.Current());`.
+// Shows what was there when the walk began.
+class ArrayEnum final : public Object, public Holder {
+public:
+    explicit ArrayEnum(std::vector<Value> items) : _items(std::move(items)) {}
+
+    bool MoveNext() {
+        if (_place <= _items.size()) ++_place;
+        return _place <= _items.size();
+    }
+    const Value& Current() const {
+        if (_place == 0 || _place > _items.size()) {
+            throw InvalidOperationException("the enumeration is before its first item or behind its last");
+        }
+        return _items[_place - 1];
+    }
+    void Reset() { _place = 0; }
+
+    void EachHeld(const std::function<void(const Value&)>& visit) const override {
+        for (const Value& item : _items) visit(item);
+    }
+    void LetGo() override { _items.clear(); }
+
+private:
+    std::vector<Value> _items;
+    std::size_t _place = 0;  // counted from 1, so that 0 is before the first
+};
+
+}  // namespace rail::as3r

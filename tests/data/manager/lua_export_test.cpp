@@ -1,0 +1,53 @@
+#include <gtest/gtest.h>
+
+#include "data/framework/factory_base.h"
+#include "data/manager/data_manager.h"
+#include "engine/lua/environment.h"
+#include "tests/core/started_game.h"
+
+namespace rail {
+namespace {
+
+class LuaExportTest : public testing::Test {
+protected:
+    LuaExportTest() {
+        CBus& bus = game.Start();
+        for (const char* table : {"ItemFactory", "QuestFactory"}) bus.GetFactory(table)->LoadData();
+        bus.GetFactory("QuestFactory")
+            ->SetData(FactoryData::FromXml(
+                "<root><a id='98000000' idCN='odd'><mod>运输</mod><tons>many</tons></a></root>", "quests"));
+    }
+    static Value Ask(const std::string& expression) {
+        return CBus::Instance().luaEnv().DoString("return " + expression).at(0);
+    }
+
+    StartedGame game;
+    DataManager& data() { return CBus::Instance().Get<DataManager>("DataManager"); }
+};
+
+TEST_F(LuaExportTest, ScriptsGetEveryTableThatCanBeRead) {
+    bool isStarted = false;
+    data().CreateLuaData([&] { isStarted = true; });
+    EXPECT_TRUE(isStarted);
+    data().FinishLuaData();
+    EXPECT_GE(data().luaFactoryDataNumMax, 3);
+    EXPECT_EQ(data().luaFactoryDataNumLoaded, data().luaFactoryDataNumMax) << "whoever waits for all isn't left alone";
+    EXPECT_EQ(Ask("_data.ItemFactory[11400002].numRequired").Integer(), 2);
+    EXPECT_EQ(Ask("_data.ConfigFactory[99900008].idCN"), Value("战斗配置"));
+    EXPECT_TRUE(Ask("_data.QuestFactory").IsNull());
+    game.app.Frames(1);
+    EXPECT_TRUE(game.Said("QuestFactory isn't exported to the scripts")) << game.faults;
+}
+
+TEST_F(LuaExportTest, TheGameMayEndMeanwhile) { data().CreateLuaData({}); }
+
+TEST_F(LuaExportTest, OneRecordOrTableCanBeAskedFor) {
+    CBus::Instance().luaEnv().DoString("_dataCache = {}");
+    data().CacheCAToLua(11400002, false);
+    data().CacheFactory("ItemFactory");
+    EXPECT_EQ(Ask("_dataCache[11400002].qualityInt").Integer(), 1);
+    EXPECT_EQ(Ask("_dataCache.ItemFactory[11400001].idCN"), Value("铜币"));
+}
+
+}  // namespace
+}  // namespace rail
