@@ -23,11 +23,12 @@ constexpr double frame = 1.0 / 60;
 constexpr std::chrono::minutes longestTour(5);
 // The game goes on after an error, but may then never come to its end: it is over when it falls silent or has
 // no end of errors.
-constexpr std::chrono::seconds longestSilence(3);
+constexpr std::chrono::seconds longestSilence(10);
 constexpr int mostFaults = 100;
 
 int Play() {
     using Time = std::chrono::steady_clock;
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // what was said last matters most after a crash
     const engine::Engine engine;
     int faults = 0;
     Time::time_point lastLine = Time::now();

@@ -41,10 +41,10 @@ void Graphic::SetColor(Color color) {
 void Graphic::SetMaterial(Shared<Material> material) { _material = std::move(material); }
 
 const WidgetMesh& Graphic::Mesh() {
-    const Vector2 size = Rectangle().GetRect().Size();
-    if (!_isMeshOld && size == _meshSize) return _mesh;
+    const Rect place = Rectangle().GetRect();
+    if (!_isMeshOld && place == _meshPlace) return _mesh;
     _isMeshOld = false;
-    _meshSize = size;
+    _meshPlace = place;
     _mesh.Clear();
     Callback::Run([&] { FillMesh(_mesh); });
     return _mesh;

@@ -72,6 +72,7 @@ TEST_F(AssetBundleTest, TemplatesKeepFieldsAndLinksInTheirCopies) {
     EXPECT_EQ(lamp.maker, &ClassIn(slotOf<Timetable>));
     EXPECT_EQ(lamp.timetable->stops, (std::vector<int>{1, 2}));
     EXPECT_EQ(lamp.label->Text(), "bright");
+    EXPECT_EQ(lamp.label, bundle.LoadAsset<TextAsset>("lamp")) << "assets are shared";
     const Transform& post = copy.GetTransform().GetChild(0);
     EXPECT_EQ(lamp.post, &post.Owner());
     EXPECT_FALSE(post.Owner().IsActiveSelf());

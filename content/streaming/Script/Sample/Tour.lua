@@ -17,7 +17,11 @@ function Tour.GoTo(scene)
     isSceneReady = false
     print("To the scene " .. scene)
     bus:ChangeScene(scene, nil, function() isSceneReady = true end)
-    while bus.currentScene ~= scene or not isSceneReady do coroutine.yield() end
+    local limit = os.time() + 5
+    while bus.currentScene ~= scene or not isSceneReady do
+        if os.time() > limit then error("The scene " .. scene .. " doesn't come", 2) end
+        coroutine.yield()
+    end
 end
 
 Tour.Step = coroutine.wrap(function()
