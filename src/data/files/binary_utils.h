@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "script/bytes/deflate.h"
+#include "base/bytes/deflate.h"
 
 namespace rail {
 

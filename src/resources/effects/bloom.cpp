@@ -6,6 +6,12 @@
 
 namespace rail {
 
+namespace {
+
+const engine::ShaderProperty bloomKeyword("BLOOM"), bloomLowKeyword("BLOOM_LOW");
+
+}  // namespace
+
 void Bloom::OnEnable() {
     _mat_bloom = MakeEffectMaterial(_shader_bloom, "Hidden/Vj/Bloom");
     _mat_cam = MakeEffectMaterial(_shader_cam, "Hidden/Vj/BloomCam");
@@ -16,7 +22,7 @@ void Bloom::OnDisable() { _mat_bloom = nullptr; }
 void Bloom::OnRenderImage(const Shared<engine::RenderTexture>& source,
                           const Shared<engine::RenderTexture>& destination) {
     _mat_bloom->SetTexture(LocalShaderIDs::AutoExposureTex, source);
-    _mat_cam->EnableKeyword(fastMode ? "BLOOM_LOW" : "BLOOM");
+    _mat_cam->EnableKeyword(fastMode ? bloomLowKeyword : bloomKeyword);
     m_Pyramid.Draw(*this, _mat_bloom, source, *_mat_cam);
     engine::Graphics::Get().Blit(source, destination, _mat_cam, 0);
     m_Pyramid.Clean();

@@ -18,8 +18,6 @@ void ColorGradingEffect::OnRenderImage(const Shared<engine::RenderTexture>& sour
         SetUpStrip(*m_InternalLdrLut);
         m_InternalLdrLut->Create();
     }
-    if (!std::exchange(isCatch, true)) DirectCatchSpline();
-    RefreshCurvePixelCache("Internal Curves Texture");
     Bake(_mat_lutBaker, m_InternalLdrLut);
     UseStrip(*_material, m_InternalLdrLut);
     engine::Graphics::Get().Blit(source, destination, _material, 0);

@@ -9,8 +9,7 @@
 namespace rail {
 
 void PostProcessBase::Init() {
-    _cbus = CBus::Instance();
-    _resManager = _cbus->Get<ResManager>("ResManager");
+    _resManager = CBus::Instance().Get<ResManager>("ResManager");
     SetEnabled(false);
     Initialized = true;
 }
@@ -19,7 +18,6 @@ void PostProcessBase::Destroy() {
     Clear();
     Initialized = false;
     _resManager = nullptr;
-    _cbus = nullptr;
 }
 
 void PostProcessBase::SetPropertyFloats(const RecordList<PostEffectPropertyFloatFVO>& list) {

@@ -20,7 +20,9 @@ using namespace engine;
 
 namespace {
 
-void SetKeyword(Material& material, std::string_view keyword, bool isOn) {
+const ShaderProperty bloomKeyword("BLOOM"), distortKeyword("DISTORT");
+
+void SetKeyword(Material& material, ShaderProperty keyword, bool isOn) {
     if (isOn) {
         material.EnableKeyword(keyword);
     } else {
@@ -30,7 +32,7 @@ void SetKeyword(Material& material, std::string_view keyword, bool isOn) {
 
 }  // namespace
 
-VJUBer::VJUBer() = default;
+VJUBer::VJUBer() : Grading("VJUBer InternalCurvesTexture") {}
 VJUBer::~VJUBer() = default;
 
 void VJUBer::SetProfile(const Shared<PostProfile>& profile) {
@@ -71,11 +73,6 @@ void VJUBer::Refresh() {
 
 void VJUBer::Save() {
     EachValue([](auto& theirs, const auto& own) { theirs = own; });
-}
-
-void VJUBer::DirectCatchSpline() {
-    SampleCurves();
-    RefreshCurvePixelCache("VJUBer InternalCurvesTexture");
 }
 
 void VJUBer::OnEnable() {
@@ -153,7 +150,7 @@ void VJUBer::OnRenderImage(const Shared<RenderTexture>& source, const Shared<Ren
 }
 
 void VJUBer::SetBloom(const Shared<RenderTexture>& image) {
-    SetKeyword(*_mat_uber, "BLOOM", isEnableBLOOM);
+    SetKeyword(*_mat_uber, bloomKeyword, isEnableBLOOM);
     if (!isEnableBLOOM) return;
     _mat_bloom->SetTexture(LocalShaderIDs::AutoExposureTex, Texture2D::White());
     m_Pyramid.Draw(*this, _mat_bloom, image, *_mat_uber);
@@ -164,7 +161,6 @@ void VJUBer::SetGrading() {
         m_InternalLdrLut = RenderTexture::GetTemporary(StripDescription());
         SetUpStrip(*m_InternalLdrLut);
     }
-    if (!std::exchange(isCatch, true)) DirectCatchSpline();
     Bake(_mat_lutBaker, m_InternalLdrLut);
     UseStrip(*_mat_uber, m_InternalLdrLut);
 }
@@ -173,7 +169,7 @@ void VJUBer::SetLensDistortion() {
     const float theta = std::min(160.0f, std::max(std::abs(ld_intensity), 1.0f) * 1.6f) * degreesToRadians;
     const float sigma = 2 * Tan(theta / 2);
     const float amount = ld_intensity == 0 ? 0.01f : ld_intensity;
-    SetKeyword(*_mat_uber, "DISTORT", isEnableLD);
+    SetKeyword(*_mat_uber, distortKeyword, isEnableLD);
     _mat_uber->SetVector(LocalShaderIDs::Distortion_CenterScale,
                          {centerX, centerY, std::max(intensityX, 0.0001f), std::max(intensityY, 0.0001f)});
     _mat_uber->SetVector(LocalShaderIDs::Distortion_Amount,

@@ -189,8 +189,7 @@ void FreeCamera::Place(float roll) {
 
 void FreeCamera::RefreshCameraRoll(float roll) {
     m_cameraRoll = roll;
-    const Vector3 angles = GetTransform().LocalEulerAngles();
-    GetTransform().SetLocalEulerAngles({angles.x, angles.y, roll});
+    GetTransform().SetLocalEulerAngles({m_pitch, m_yaw, roll});  // read back, a pitch beyond 90 is another turn
 }
 
 void FreeCamera::ChangeCameraBackYaw(std::function<void()> action) {

@@ -1,6 +1,9 @@
 #include "resources/packing/bundle_packer.h"
 
+#include <fcntl.h>
+
 #include <algorithm>
+#include <cstdio>
 #include <filesystem>
 #include <functional>
 #include <set>
@@ -132,7 +135,6 @@ void BundlePacker::Write(const std::string& folder) const {
         throw Exception(folder + " isn't replaced: it holds something else than bundles");
     }
     const std::string packed = folder + ".new";
-    const std::string old = folder + ".old";
     fs::remove_all(packed);
     for (const auto& [name, bundle] : _bundles) {
         BundleContent content{.name = name, .dependencies = bundle.dependencies};
@@ -143,10 +145,12 @@ void BundlePacker::Write(const std::string& folder) const {
         engine::WriteBundle(packed + "/" + name, content);
     }
     WriteManifest(packed + "/" + std::string(manifestName));
-    fs::remove_all(old);
-    if (fs::exists(folder)) fs::rename(folder, old);
-    fs::rename(packed, folder);
-    fs::remove_all(old);
+    // They change places in one step where the file system can do that: a running game may look for its bundles.
+    if (::renameat2(AT_FDCWD, packed.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) != 0) {
+        fs::remove_all(folder);
+        fs::rename(packed, folder);
+    }
+    fs::remove_all(packed);
 }
 
 void BundlePacker::WriteManifest(const std::string& path) const {

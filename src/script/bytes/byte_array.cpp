@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "base/bytes/deflate.h"
 #include "base/text/format.h"
-#include "script/bytes/deflate.h"
 #include "script/dynamic/script_error.h"
 
 namespace rail::as3r {

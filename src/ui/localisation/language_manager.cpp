@@ -1,13 +1,13 @@
 #include "ui/localisation/language_manager.h"
 
-#include <cstring>
+#include <span>
 
+#include "base/bytes/byte_reader.h"
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
-#include "base/bytes/byte_reader.h"
 #include "engine/log/log.h"
 
 namespace rail {
@@ -24,8 +24,8 @@ void LanguageManager::LoadLanguage(const String& lang, bool useCache, bool lazyE
         const std::string fileName = language.Str() + "/Config/ConfigLanguage.bin";
         const auto bytes = FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Translate, fileName));
         if (!bytes) throw Exception(Format("致命错误，无法加载语言包{0}", language));
-        file = std::make_shared<FactoryLanguagePack::File>(bytes->size());
-        std::memcpy(file->data(), bytes->data(), bytes->size());
+        const auto stored = std::as_bytes(std::span(*bytes));
+        file = std::make_shared<FactoryLanguagePack::File>(stored.begin(), stored.end());
 
         ByteReader reader(*file);
         reader.Read<std::uint8_t>();  // version

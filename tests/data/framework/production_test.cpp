@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/bytes/deflate.h"
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "core/bus/cbus.h"
@@ -10,7 +11,6 @@
 #include "devtools/error_report/utils_error_report.h"
 #include "engine/testing/headless_app.h"
 #include "framework/io/utils_base64.h"
-#include "script/bytes/deflate.h"
 
 namespace rail {
 namespace {

@@ -78,7 +78,7 @@ TEST_F(StreamedMeshes, OneLevelIsShownAtATime) {
     VJMLoaderGroup& group = Group();
     int loaded = 0;
     group.callback = [&] { ++loaded; };
-    const std::vector<LODGroupIJob::LOD>& lods = group.lodGroup->GetLODs();
+    const std::vector<LODGroupIJob::LOD>& lods = group.lodGroup->m_LODs;
     EXPECT_EQ(Visible(), 0);
     Show(0);
     EXPECT_EQ(Visible(), 2);

@@ -1,74 +1,77 @@
 local bus = Game.CBus.Instance
+local Engine = Game.Engine
+local LODGroup, LODGroupManager = Game.LODGroupIJob.LODGroup, Game.LODGroupIJob.JobSystem.LODGroupManager
+
+-- The scene's one root, when it is there.
+local function AddScene(name, root)
+    bus:AddScene(name, true, false, true)
+    while not Engine.GameObject.Find(root) do coroutine.yield() end
+    return Engine.GameObject.Find(root).transform
+end
+
+-- A part of the scenery is a scene, with a watcher that hides what is beyond the view distance.
+local function Open(name, camera)
+    local root, things = AddScene(name, name), {}
+    local watcher = bus:GetManager("DisplayManager"):AddWatcher(camera, name)
+    for i = 0, root.childCount - 1 do
+        things[i + 1] = root:GetChild(i).gameObject
+        watcher:AddGO(things[i + 1], 0)
+    end
+    return {name = name, things = things}
+end
+
+local function Close(part)
+    bus:GetManager("DisplayManager"):RemoveWatcher(part.name)
+    bus:GetManager("ResManager"):ReleaseGCKey("#" .. part.name, Game.ResManager.ResType.Other)
+    bus:RemoveScene(part.name)
+end
+
+local function PrintWhatIsSeen(place, parts)
+    local loaded, seen, coarse, hidden = 0, 0, 0, 0
+    for _, part in pairs(parts) do
+        loaded = loaded + 1
+        for _, thing in ipairs(part.things) do
+            local group = thing:GetComponent(LODGroup) -- what has none is always drawn alike
+            if not thing.activeSelf or group and group.m_CurrentLOD < 0 then
+                hidden = hidden + 1
+            else
+                seen = seen + 1
+                if group and group.m_CurrentLOD > 0 then coarse = coarse + 1 end
+            end
+        end
+    end
+    print(string.format("%4d %14d %17d %16d %8d", place, loaded, seen, coarse, hidden))
+end
 
 return function()
-    print("-- Along the line")
-    local Engine, display = Game.Engine, bus:GetManager("DisplayManager")
-    local LoadState = Game.LODGroupIJob.LoadState
+    print("-- Along the line: scenery is loaded where the train is, and drawn the finer the nearer it is")
     local setting = Game.GameSetting.Instance
     local farBefore = setting.currentVisualFar
     setting:SetFarValue(0, true)
-
-    -- The scene's one root, when it is there.
-    local function AddScene(name, root)
-        bus:AddScene(name, true, false, true)
-        while not Engine.GameObject.Find(root) do coroutine.yield() end
-        return Engine.GameObject.Find(root).transform
-    end
     local rig = AddScene("TrainMap", "BigMap"):Find("FreeCamera")
     local camera = rig:Find("Main_Camera"):GetComponent(Engine.Camera)
-    Game.LODGroupIJob.JobSystem.LODGroupManager.Instance:StartCull()
+    LODGroupManager.Instance:StartCull()
+    LODGroupManager.Instance.cullInterval = 0
 
-    local chunks = {}
-    local function Open(x)
-        local name = "crunk" .. 100 + x .. "_100"
-        local chunk, root = {name = name, objects = {}}, AddScene(name, name)
-        local watcher = display:AddWatcher(camera, name)
-        for i = 0, root.childCount - 1 do
-            chunk.objects[i + 1] = root:GetChild(i).gameObject
-            watcher:AddGO(chunk.objects[i + 1], 0)
-        end
-        chunks[x] = chunk
-    end
-    local function Close(x)
-        display:RemoveWatcher(chunks[x].name)
-        bus:GetManager("ResManager"):ReleaseGCKey("#" .. chunks[x].name, Game.ResManager.ResType.Other)
-        bus:RemoveScene(chunks[x].name)
-        chunks[x] = nil
-    end
-
-    -- The objects' levels of detail ("*" where there is but one, "." when it is too small for any, "-" when it is
-    -- beyond the view distance), and how many meshes are shown.
-    local function Describe(chunk)
-        local levels, meshes = {}, 0
-        for i, object in ipairs(chunk.objects) do
-            local group = object:GetComponent(Game.LODGroupIJob.LODGroup)
-            levels[i] = not object.activeSelf and "-" or not group and "*" or group.m_CurrentLOD < 0 and "." or group.m_CurrentLOD
-            for _, mesh in ipairs(object:GetComponentsInChildren(Game.VJMSimpleMesh)) do
-                if mesh.state == LoadState.Loaded then meshes = meshes + 1 end
+    local parts = {}
+    print("  km   parts loaded   things in sight   drawn coarsely   hidden")
+    for km = 0, 6 do
+        rig.position = Engine.Vector3(1000 * km, 0, 0)
+        for x = 0, 3 do
+            local isNear = math.abs(x - 1000 * km // 1500) <= 1
+            if isNear and not parts[x] then parts[x] = Open("crunk" .. 100 + x .. "_100", camera) end
+            if parts[x] and not isNear then
+                Close(parts[x])
+                parts[x] = nil
             end
         end
-        return chunk.name .. " " .. table.concat(levels, " ") .. ", " .. meshes .. " shown"
+        for _ = 1, 2 do bus:GetManager("DisplayManager"):FixedUpdate() end -- it looks every second time
+        camera:Render()
+        PrintWhatIsSeen(km, parts)
     end
 
-    for metres = 0, 6000, 500 do
-        rig.position = Engine.Vector3(metres, 0, 0)
-        local here = metres // 1500
-        for x = 0, 3 do
-            local isWanted = math.abs(x - here) <= 1
-            if isWanted and not chunks[x] then Open(x) end
-            if chunks[x] and not isWanted then Close(x) end
-        end
-        for _ = 1, 15 do
-            display:FixedUpdate()
-            coroutine.yield()
-        end
-        local seen = {}
-        for x = 0, 3 do if chunks[x] then seen[#seen + 1] = Describe(chunks[x]) end end
-        print(string.format("%4d m: %s", metres, table.concat(seen, "; ")))
-    end
-
-    for x in pairs(chunks) do Close(x) end
+    for _, part in pairs(parts) do Close(part) end
     bus:RemoveScene("TrainMap")
-    Game.LODGroupIJob.JobSystem.LODGroupManager.Clean()
+    LODGroupManager.Clean()
     setting:SetFarValue(farBefore, true)
 end

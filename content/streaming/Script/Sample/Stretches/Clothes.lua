@@ -1,7 +1,10 @@
+local bus = Game.CBus.Instance
+
 return function()
     print("-- Clothes")
-    local Engine = Game.Engine
-    local passenger = Engine.GameObject.Instantiate(Engine.Resources.Load("Figures/Passenger", Engine.GameObject))
+    local Engine, resources = Game.Engine, bus:GetManager("ResManager")
+    local template = resources:GetRes("Figures/Passenger", Engine.GameObject, "#tour")
+    local passenger = Engine.GameObject.Instantiate(template)
     local figure = passenger:GetComponent(Engine.SkeletonAnimation)
     local function Look()
         local coat, hat = figure:GetAttachment("coat"), figure:GetAttachment("hat")
@@ -12,4 +15,5 @@ return function()
     Game.CharacterUtil.ChangeSpineSkin(figure, passenger, winter, true)
     print("The passenger came in " .. before .. ", and leaves in " .. Look())
     Engine.GameObject.Destroy(passenger)
+    resources:UnloadRes("Figures/Passenger", true, "#tour")
 end

@@ -1,3 +1,5 @@
+local bus = Game.CBus.Instance
+
 local function Describe(draw)
     local from = draw.source and (draw.source.name or "the image") or "nothing"
     local to = draw.target and (draw.target.name or "an image") or "the screen"
@@ -7,10 +9,10 @@ end
 
 return function()
     print("-- One frame of a camera with effects")
-    local Engine = Game.Engine
+    local Engine, resources = Game.Engine, bus:GetManager("ResManager")
     local object = Engine.GameObject("Effects camera")
     object:AddComponent(Engine.Camera)
-    object:AddComponent(Game.VJUBer).profile = Engine.Resources.Load("Look/Evening")
+    object:AddComponent(Game.VJUBer).profile = resources:GetRes("Look/Evening", Engine.PostProfile, object)
     local blur = object:AddComponent(Game.RadialBlur)
     blur:Init()
     blur:SetPropertyFloat("_Strength", 0.3)

@@ -1,3 +1,5 @@
+local bus = Game.CBus.Instance
+
 local function PrintTree(transform, depth)
     local at = transform.position
     print(string.format("%s%s at %.1f, %.1f", string.rep("  ", depth), transform.name, at.x, at.y))
@@ -7,7 +9,8 @@ end
 return function()
     print("-- A small scene")
     local Engine = Game.Engine
-    local template = Engine.Resources.Load("Station", Engine.GameObject)
+    local resources = bus:GetManager("ResManager")
+    local template = resources:GetRes("Station/Station", Engine.GameObject, "#tour")
     local station = Engine.GameObject.Instantiate(template)
     local train, clock = station.transform:Find("Train"), station.transform:Find("Platform/Clock")
 
@@ -23,4 +26,5 @@ return function()
     print("The train came in within " .. steps .. " steps; the clock stands at " .. clock.localEulerAngles.z)
     PrintTree(station.transform, 0)
     Engine.GameObject.Destroy(station)
+    resources:UnloadRes("Station/Station", true, "#tour")
 end

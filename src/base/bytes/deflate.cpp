@@ -1,4 +1,4 @@
-#include "script/bytes/deflate.h"
+#include "base/bytes/deflate.h"
 
 #include <zlib.h>
 
