@@ -195,7 +195,7 @@ void DescribeUtil(ClassRegistry& classes) {
         .Static("FindAllHideNode", Util::FindAllHideNode)
         .Static(
             "FindScriptsInAllChildren",
-            +[](GameObject& parent, const Class* type) { return parent.GetComponentsInChildren(*type, true); })
+            +[](GameObject& parent, const Class& type) { return parent.GetComponentsInChildren(type, true); })
         .Static("Find", Util::Find)
         .Static("IsPartOfLODGroup", Util::IsPartOfLODGroup)
         .Static("Clamp", Util::Clamp)
