@@ -47,6 +47,19 @@ private:
 };
 
 template <>
+class Argument<const Class&> {
+public:
+    using Kept = const Class*;
+    explicit Argument(const Value& value) : _class(Convert<Kept>::Unbox(value)) {
+        if (_class == nullptr) convert::ThrowNullClass();
+    }
+    const Class& Get() { return *_class; }
+
+private:
+    Kept _class;
+};
+
+template <>
 class Argument<std::string_view> {
 public:
     using Kept = String;
@@ -150,26 +163,28 @@ inline constexpr Signature of{};
 template <class C, class R, class... A>
 inline constexpr Signature of<R (C::*)(A...)> = Make<R, A...>([](const MethodBody& body, void* self, Rest values) {
     const auto method = Unpack<R (C::*)(A...)>(body);
-    return Invoke<R, A...>(values, [&](A... a) -> R { return (static_cast<C*>(self)->*method)(std::forward<A>(a)...); });
+    return Invoke<R, A...>(values,
+                           [&](A... a) -> R { return (static_cast<C*>(self)->*method)(std::forward<A>(a)...); });
 });
 
 template <class C, class R, class... A>
-inline constexpr Signature of<R (C::*)(A...) const> = Make<R, A...>([](const MethodBody& body, void* self, Rest values) {
-    const auto method = Unpack<R (C::*)(A...) const>(body);
-    return Invoke<R, A...>(
-        values, [&](A... a) -> R { return (static_cast<const C*>(self)->*method)(std::forward<A>(a)...); });
-});
+inline constexpr Signature of<R (C::*)(A...) const> =
+    Make<R, A...>([](const MethodBody& body, void* self, Rest values) {
+        const auto method = Unpack<R (C::*)(A...) const>(body);
+        return Invoke<R, A...>(
+            values, [&](A... a) -> R { return (static_cast<const C*>(self)->*method)(std::forward<A>(a)...); });
+    });
 
 template <class R, class... A>
-inline constexpr Signature of<R (*)(A...)> = Make<R, A...>([](const MethodBody& body, void*, Rest values) {
-    return Invoke<R, A...>(values, Unpack<R (*)(A...)>(body));
-});
+inline constexpr Signature of<R (*)(A...)> = Make<R, A...>(
+    [](const MethodBody& body, void*, Rest values) { return Invoke<R, A...>(values, Unpack<R (*)(A...)>(body)); });
 
 // A free function that takes the object first and serves as its method.
 template <class C, class R, class... A>
 inline constexpr Signature ofExtension = Make<R, A...>([](const MethodBody& body, void* self, Rest values) {
     const auto function = Unpack<R (*)(C&, A...)>(body);
-    return Invoke<R, A...>(values, [&](A... a) -> R { return function(*static_cast<C*>(self), std::forward<A>(a)...); });
+    return Invoke<R, A...>(values,
+                           [&](A... a) -> R { return function(*static_cast<C*>(self), std::forward<A>(a)...); });
 });
 
 }  // namespace signature

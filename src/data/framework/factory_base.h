@@ -61,6 +61,9 @@ public:
     // By scripts: `type` is the name of a column type, and the options of an Enum are joined by '#'.
     ModPropertyVO* RegPropertyOutside(const String& modNames, const String& name, std::string_view type,
                                       const String& des, PropertyArguments arguments = {});
+    void RegPropertyToMod(std::string_view modName, ModPropertyVO& pro) {  // one kind takes over another's column
+        _modDic.Get(modName)->propertyList.push_back(&pro);
+    }
     String GetPropertyKeyByDes(const String& desOrKey, std::string_view mod) const;
 
     // Records, see factory_records.cpp. One is made when it is first asked for, and then stays. A row that

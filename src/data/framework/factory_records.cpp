@@ -99,10 +99,18 @@ CABase* FactoryBase::CreateCA(std::int32_t id) {
     const FactoryData::Row* row = data == nullptr ? nullptr : data->dataDic.Find(id);
     if (row == nullptr) throw MissingKeyException(Format("工厂{0}创建CA：{1}时在{2}找不到数据", alias, id, form));
     String kind;
-    std::unique_ptr<CABase> record = ReadRow(*row, kind);
+    std::unique_ptr<CABase> record;
+    try {
+        record = ReadRow(*row, kind);
+    } catch (Exception& error) {
+        error.AddPlace(Format("{0} row {1}", alias, id));
+        throw;
+    }
     if (record == nullptr) {
-        if (form == "xml") return nullptr;
-        throw MissingKeyException(Format("{0} has no kind \"{1}\", which its record {2} names", alias, kind, id));
+        const std::string fault = Format("{0} row {1}: there is no kind \"{2}\"", alias, id, kind);
+        if (form != "xml") throw MissingKeyException(fault);
+        engine::Log::Error(fault);
+        return nullptr;
     }
     if (GameSetting::Instance().buildMode() == BuildMode::Debug) {
         if (std::unique_ptr<CABase> substitute = ReadDebugSubstitute(*record)) record = std::move(substitute);

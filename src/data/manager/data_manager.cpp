@@ -12,6 +12,7 @@
 #include "data/framework/factory_base.h"
 #include "data/manager/unit_attributes.h"
 #include "data/manager/unit_cards.h"
+#include "data/manager/xml_tool.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 
@@ -69,14 +70,10 @@ bool DataManager::UsesCached(const char* operation, const String& factoryName, b
 
 void DataManager::loadSingleFactoryXML(const String& factoryName, bool useCache) {
     if (UsesCached("loadSingleFactoryXML", factoryName, useCache)) return;
-    // Where tables are written; what is packaged or patched has the binary form.
-    const std::string path =
-        HotfixSetting::Instance().GetFilePathInEditor(FileType::XML, factoryName.Str() + ".xml", false);
     Shared<FactoryData> data;
     try {
-        const auto text = FileTool::Read(path);
-        if (!text) throw Exception("there is no file " + path);
-        data = FactoryData::FromXml(*text, path);
+        // Where tables are written; what is packaged or patched has the binary form.
+        data = FactoryData::FromXml(XMLTool::Load(factoryName), factoryName);
     } catch (const Exception& error) {
         throw FormatException(Format("正在加载工厂{0}发生XML丢失或格式错误: {1}", factoryName, error.Message()));
     }

@@ -30,9 +30,8 @@ void AssetBundle::OfferScenes() {
         if (entry.className != sceneClass) continue;
         SceneManager::Get().AddScene(entry.name, [this, &entry](Scene& scene) {
             scene.path = entry.path;
-            const std::optional<AssetFile> file = Decode(*_file, entry);
-            if (!file) return;
-            file->MakeScene(scene, [this](std::string_view path, const Class& type) { return FindLinked(path, type); });
+            AssetFile(std::string(entry.path), std::string(entry.className), _file->Read(entry))
+                .MakeScene(scene, [this](std::string_view path, const Class& type) { return FindLinked(path, type); });
         });
     }
 }

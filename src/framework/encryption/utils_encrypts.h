@@ -35,6 +35,21 @@ public:
     static String DecodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey = {},
                                 const TextEncoding& iEncoding = {});
 
+    // With a key and a vector of the caller's own, as bytes of the cipher's size.
+    using Bytes = std::string_view;
+    static String EncodeAes(std::string_view iContext, Bytes iKeys, Bytes iIvs, const TextEncoding& iEncoding = {}) {
+        return Encode(EncryptType::Aes, iContext, iKeys, iIvs, iEncoding);
+    }
+    static String EncodeDes(std::string_view iContext, Bytes iKeys, Bytes iIvs, const TextEncoding& iEncoding = {}) {
+        return Encode(EncryptType::Des, iContext, iKeys, iIvs, iEncoding);
+    }
+    static String DecodeAes(std::string_view iContext, Bytes iKeys, Bytes iIvs, const TextEncoding& iEncoding = {}) {
+        return Decode(EncryptType::Aes, iContext, iKeys, iIvs, iEncoding);
+    }
+    static String DecodeDes(std::string_view iContext, Bytes iKeys, Bytes iIvs, const TextEncoding& iEncoding = {}) {
+        return Decode(EncryptType::Des, iContext, iKeys, iIvs, iEncoding);
+    }
+
     static String EncodeContent(const JsonData& iData, EncryptType iType, std::string_view iSecretKey = {},
                                 const TextEncoding& iEncoding = {}) {
         return EncodeContent(UtilsJson::ConvertToJsonString(iData, false), iType, iSecretKey, iEncoding);
@@ -44,6 +59,10 @@ public:
                                           std::string_view iSecretKey = {}, const TextEncoding& iEncoding = {}) {
         return UtilsJson::ConvertFromJsonString<T>(DecodeContent(iContent, iType, iSecretKey, iEncoding));
     }
+
+private:
+    static String Encode(EncryptType type, std::string_view content, Bytes key, Bytes iv, const TextEncoding& encoding);
+    static String Decode(EncryptType type, std::string_view content, Bytes key, Bytes iv, const TextEncoding& encoding);
 };
 
 }  // namespace rail

@@ -46,7 +46,7 @@ Shared<Mesh> FindMesh(const std::vector<Holder*>& holders, std::string_view name
 }  // namespace
 
 void VJMSimpleMesh::Execute(std::int32_t lodIndex) {
-    if (state == LoadState::Loading || state == LoadState::Loaded) return;
+    if (!data || state == LoadState::Loading || state == LoadState::Loaded) return;
     _lodIndex = lodIndex;
     if (state == LoadState::Suspended && mr) {
         mr->SetEnabled(true);

@@ -45,5 +45,25 @@ TEST(RecordLuaTable, ReadsAsScriptsExpect) {
     EXPECT_EQ(Ask(dot->GenerateLuaTable(9, false), "ca.id"), "9");
 }
 
+TEST(RecordLuaTable, ScriptsFillInOneColumn) {
+    Table buffs(tables::BuffFactory);
+    engine::LuaEnvironment& scripts = CBus::Instance().luaEnv();
+    const Shared<engine::LuaTable> ca = scripts.NewTable();
+    const auto set = [&](std::string_view column, const Value& value) {
+        const Value pro = buffs.GetMod("周期效果")->GetPrimaryPropertyVO(column);
+        ClassRegistry::Get()
+            .Get("R.FactoryBase")
+            .Call(&buffs, "setValueToLuaTable", std::vector<Value>{ca, pro, value});
+    };
+    FactoryOrder order;
+    order.id = 7;
+    set("maxLevelBuffId", Convert<FactoryOrder>::Box(order));
+    set("durationFrame", 90);
+    set("dotEffectList", MakeShared<ValueList>(std::vector<Value>{scripts.NewTable(), scripts.NewTable()}));
+    EXPECT_EQ(Ask(ca, "ca.maxLevelBuffId .. ' ' .. ca.durationFrame"), "7 90");
+    EXPECT_EQ(Ask(ca, "type(ca.dotEffectList[0]) .. type(ca.dotEffectList[1]) .. type(ca.dotEffectList[2])"),
+              "tabletablenil");
+}
+
 }  // namespace
 }  // namespace rail

@@ -5,6 +5,7 @@
 #include "base/error/exception.h"
 #include "core/files/file_tool.h"
 #include "core/settings/game_setting.h"
+#include "data/manager/xml_tool.h"
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "engine/testing/temp_folder.h"
@@ -83,6 +84,17 @@ TEST_F(TableLoading, LeavesNothingOfATableThatCannotBeRead) {
     }
     Write("NobodysFactory", soap);
     EXPECT_THROW(data.Load(std::vector<String>{"NobodysFactory"}, true), MissingKeyException);
+}
+
+TEST_F(TableLoading, AnEditedTableIsSavedWhereTheGameLooks) {
+    engine::Application::Get().persistentDataPath = folder / "player";
+    FileTool::Write(folder / "player/Patch/Config/ItemFactory.xml", "old");
+    const Shared<FactoryData> table = FactoryData::FromXml(soap, "soap");
+    table->Xmldoc->Root().Append("a").SetAttribute("id", "11400002");
+    XMLTool::Save("ItemFactory", *table);
+    const XmlDocument saved = XMLTool::Load(folder / "player/Patch/Config/", "ItemFactory");
+    EXPECT_EQ(saved.Root().FirstChild().Next().Attribute("id"), "11400002");
+    EXPECT_THROW(XMLTool::Save("ItemFactory", FactoryData()), InvalidOperationException);
 }
 
 TEST_F(TableLoading, AllRecordsCanBeMadeUpFront) {

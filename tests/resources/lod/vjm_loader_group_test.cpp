@@ -165,6 +165,7 @@ TEST_F(StreamedMeshes, ModelsHaveSeveral) {
 }
 
 TEST_F(StreamedMeshes, CullingStartsWhatComesNear) {
+    GameObject::Create("unfinished", house.GetTransform()).AddComponent<VJMSimpleMesh>();  // has nothing to load
     const Ref<VJMeshLoader> statue = Loader("World/Wall");
     auto& alone = statue->Owner().AddComponent<VJMSimpleMesh>();
     alone.data = statue;

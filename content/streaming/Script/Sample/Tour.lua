@@ -15,14 +15,23 @@ end
 
 function Tour.GoTo(scene)
     isSceneReady = false
-    print("To the scene " .. scene)
+    print("The game changes to the scene " .. scene)
     bus:ChangeScene(scene, nil, function() isSceneReady = true end)
-    while bus.currentScene ~= scene or not isSceneReady do coroutine.yield() end
+    local limit = os.time() + 5
+    while bus.currentScene ~= scene or not isSceneReady do
+        if os.time() > limit then error("The scene " .. scene .. " doesn't come", 2) end
+        coroutine.yield()
+    end
 end
 
 Tour.Step = coroutine.wrap(function()
     while bus.currentScene ~= "Login" do coroutine.yield() end
-    for _, name in ipairs(stretches) do require("Sample/Stretches/" .. name)() end
+    print("The game is ready. What follows is a tour of it; lines in Chinese are from the log of its systems")
+    for _, name in ipairs(stretches) do
+        local isDone, fault = xpcall(function() require("Sample/Stretches/" .. name)() end, debug.traceback)
+        if not isDone then Game.Engine.Log.Error(fault) end
+        Tour.Wait(2) -- for what it left to end
+    end
     print("The tour is over")
     Game.Engine.Application.Quit()
     while true do coroutine.yield() end

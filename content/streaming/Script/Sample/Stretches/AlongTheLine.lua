@@ -4,7 +4,7 @@ local LODGroup, LODGroupManager = Game.LODGroupIJob.LODGroup, Game.LODGroupIJob.
 
 -- The scene's one root, when it is there.
 local function AddScene(name, root)
-    bus:AddScene(name, true, false, true)
+    bus:AddScene(name, true, nil, false, true)
     while not Engine.GameObject.Find(root) do coroutine.yield() end
     return Engine.GameObject.Find(root).transform
 end
