@@ -20,6 +20,7 @@
 #include "engine/render/material.h"
 #include "engine/render/shader.h"
 #include "engine/render/sprite.h"
+#include "online/hotpatch/hot_patch.h"
 #include "online/hotupdate/download_and_play_controller.h"
 #include "online/hotupdate/split_package_controller.h"
 #include "resources/loading/patched.h"
@@ -124,14 +125,17 @@ void ResLoaderBundle::ReadAtlasDictionary() {
 bool& ResLoaderBundle::echoOn() { return GameSetting::Instance().logSwitch_resLoader; }
 
 void ResLoaderBundle::Clear() {
+    HOT_PATCH(ResLoaderBundle, Clear);
     StopPreload(true);
     assetBundleNameDic_prefab.Clear();
     assetBundleNameDic_other.Clear();
 }
 
 void ResLoaderBundle::Destroy() {
+    HOT_PATCH(ResLoaderBundle, Destroy);
     OEF::Instance().Remove(*this);
-    Clear();
+    assetBundleNameDic_prefab.Clear();
+    assetBundleNameDic_other.Clear();
     _loaded.clear();
     _units.Clear();
     AssetBundle::UnloadAll(true);
@@ -294,6 +298,7 @@ std::int32_t ResLoaderBundle::debug_numGetResInFrame() const {
 }
 
 void ResLoaderBundle::OnAtlasRequested(std::string_view name, const GiveAtlas& callback) {
+    HOT_PATCH(ResLoaderBundle, OnAtlasRequested, name, callback);
     if (!_atlasDic) return;
     const String* folder = _atlasDic->Find(name);
     if (folder == nullptr) {
@@ -305,6 +310,7 @@ void ResLoaderBundle::OnAtlasRequested(std::string_view name, const GiveAtlas& c
 }
 
 void ResLoaderBundle::OnLogin() {
+    HOT_PATCH(ResLoaderBundle, OnLogin);
     if (!persistentShaders.empty()) return;
     const GCKeyStruct key("#persistentShaders", true);
     const Class& shader = ClassIn(slotOf<engine::Shader>);

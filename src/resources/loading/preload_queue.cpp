@@ -10,6 +10,7 @@
 #include "engine/log/log.h"
 #include "engine/time/callback.h"
 #include "engine/time/main_queue.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/preload_order.h"
 
@@ -37,13 +38,18 @@ struct ResLoaderBundle::PreloadQueueThreadUnit {
     std::int32_t generation;
 };
 
-void ResLoaderBundle::AddPreload(const Shared<PreloadOrder>& order) { preloadList.push_back(order); }
+void ResLoaderBundle::AddPreload(const Shared<PreloadOrder>& order) {
+    HOT_PATCH(ResLoaderBundle, AddPreload, order);
+    preloadList.push_back(order);
+}
 
 void ResLoaderBundle::AddPreloadList(PreloadOrders orders) {
+    HOT_PATCH(ResLoaderBundle, AddPreloadList, orders);
     preloadList.insert(preloadList.end(), orders.begin(), orders.end());
 }
 
 void ResLoaderBundle::StartPreloadQueue(std::int32_t numThreads) {
+    HOT_PATCH(ResLoaderBundle, StartPreloadQueue, numThreads);
     if (echoOn()) {
         Log::Info(Format("ResLoaderBundle::======开始异步加载队列，当前线程={0}，最大线程={1}，{2}个素材",
                          runningPreloadQueueThreads, numThreads, preloadList.size()));
@@ -92,6 +98,7 @@ void ResLoaderBundle::OnPreloaded(const PreloadQueueThreadUnit& slot, PreloadOrd
 }
 
 void ResLoaderBundle::StopPreload(bool clearQueue) {
+    HOT_PATCH(ResLoaderBundle, StopPreload, clearQueue);
     ++_preloadGeneration;
     runningPreloadQueueThreads = 0;
     clearAsynPreloadTimestamp = OEF::Instance().currentFrame;
@@ -99,6 +106,7 @@ void ResLoaderBundle::StopPreload(bool clearQueue) {
 }
 
 void ResLoaderBundle::PrewarmSyn(PreloadOrders prewarmList) {
+    HOT_PATCH(ResLoaderBundle, PrewarmSyn, prewarmList);
     OrderedMap<ABUnit*, String> paths;  // the first of each bundle
     for (const Shared<PreloadOrder>& order : prewarmList) {
         if (order->path.IsNullOrEmpty()) continue;
