@@ -67,8 +67,8 @@ void ResLoaderBundle::LoadNext(PreloadQueueThreadUnit slot) {
     }
     const Shared<PreloadOrder> order = preloadList.front();
     preloadList.pop_front();
-    const String bundleName = GetBundleName(order->path, order->resType, order->isGuideFile);
-    const ABUnit* unit = LoadAssetBundle(bundleName, order->gcKey, nullptr, order->path);
+    ABUnit& bundle = BundleOf(order->path, order->resType, order->isGuideFile);
+    const ABUnit* unit = LoadAssetBundle(bundle, order->gcKey, nullptr, order->path);
     const Shared<engine::AssetLoad> load =
         unit == nullptr ? MakeShared<engine::AssetLoad>()
                         : unit->assetBundle->LoadAssetAsync(engine::AssetNameOf(order->path), order->type);
@@ -107,20 +107,22 @@ void ResLoaderBundle::StopPreload(bool clearQueue) {
 
 void ResLoaderBundle::PrewarmSyn(PreloadOrders prewarmList) {
     HOT_PATCH(ResLoaderBundle, PrewarmSyn, prewarmList);
-    OrderedMap<String, String> paths;  // the first of each bundle
+    OrderedMap<ABUnit*, String> paths;  // the first of each bundle
     for (const Shared<PreloadOrder>& order : prewarmList) {
         if (order->path.IsNullOrEmpty()) continue;
-        const String name = GetBundleName(order->path, order->resType, order->isGuideFile);
-        if (!name.IsNullOrEmpty() && !paths.Contains(name)) paths.Add(name, order->path);
+        ABUnit& bundle = BundleOf(order->path, order->resType, order->isGuideFile);
+        if (!paths.Contains(&bundle)) paths.Add(&bundle, order->path);
     }
     if (echoOn()) {
         std::string pairs;
-        for (const auto& [name, path] : paths) pairs += Format("{0}[{1}, {2}]", pairs.empty() ? "" : "\n", name, path);
+        for (const auto& [bundle, path] : paths) {
+            pairs += Format("{0}[{1}, {2}]", pairs.empty() ? "" : "\n", bundle->bundleName, path);
+        }
         Log::Info(Format("ResLoaderBundle::=======同步预热{0}个素材 = {1}个AB包\n{2}", prewarmList.size(), paths.Size(),
                          pairs));
     }
     const Silence silence;
-    for (const auto& [name, path] : paths) LoadAssetBundle(name, SP_GC_KEY_PREWARM, nullptr, path);
+    for (const auto& [bundle, path] : paths) LoadAssetBundle(*bundle, SP_GC_KEY_PREWARM, nullptr, path);
 }
 
 }  // namespace rail
