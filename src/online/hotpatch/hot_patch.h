@@ -70,9 +70,10 @@ public:
 
     bool IsPatched() const;
 
-    // `body` calls the operation again, which then passes this point by.
+    // `body` calls the operation again, which then passes this point by. Kept out of line, so that operations need
+    // no larger stack frame for it.
     template <class Body, class... A>
-    decltype(auto) Run(const Object* self, const Body& body, A&... arguments) const {
+    [[gnu::noinline, gnu::cold]] decltype(auto) Run(const Object* self, const Body& body, A&... arguments) const {
         using Result = decltype(body(HandOn(arguments)...));
         const Value boxed[] = {BoxArgument(arguments)..., Value()};
         const std::span<const Value> values(boxed, sizeof...(A));
