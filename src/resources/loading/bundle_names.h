@@ -5,7 +5,6 @@
 #include <string_view>
 #include <vector>
 
-#include "base/containers/ordered_map.h"
 #include "base/text/string.h"
 #include "resources/loading/res_type.h"
 
@@ -29,8 +28,7 @@ public:
     // Lines that are no rule are passed over.
     void LoadABStrategy(std::string_view text);
 
-    String GetBundleName(std::string_view resPath, ResType resType);
-    void Clear();  // forgets names, not rules
+    String GetBundleName(std::string_view resPath, ResType resType) const;
 
 private:
     enum class RuleKind : std::int8_t {
@@ -54,8 +52,6 @@ private:
     bool _hasStrategy = false;  // false for an empty file too
     std::vector<Rule> _rules;   // the longest prefix first
     std::vector<std::string> _flattedFolders;
-    OrderedMap<String, String> _knownPrefabs;  // names by paths as they were asked for
-    OrderedMap<String, String> _knownOthers;
 };
 
 }  // namespace rail

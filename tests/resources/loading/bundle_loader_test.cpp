@@ -61,6 +61,8 @@ TEST(BundleLoader, ABundleThatIsMissingHoldsNothing) {
         << game.said;
     game.Collect();
     EXPECT_FALSE(game.IsLoaded("shader.asset"));
+    const std::string noFileName(300, 'a');
+    EXPECT_EQ(game.resources().GetRes<Material>(noFileName + "/Lamp", "#key"), nullptr);
 }
 
 TEST(BundleLoader, WhatIsStillToBeDownloadedIsNoError) {
