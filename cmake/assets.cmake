@@ -6,7 +6,10 @@ function(rail_pack_assets program)
     set(packaged ${CMAKE_SOURCE_DIR}/content/streaming)
     file(GLOB_RECURSE files CONFIGURE_DEPENDS
         ${sources}/Res/* ${sources}/Config/* ${packaged}/Script/FactoryRegister/*)
-    set_property(TARGET ${program} APPEND PROPERTY LINK_DEPENDS ${files} ${packaged}/Config/PackingStrategy.data)
+    set(list ${CMAKE_CURRENT_BINARY_DIR}/assets.txt)  # tells of files that are gone
+    file(CONFIGURE OUTPUT ${list} CONTENT "${files}")
+    set_property(TARGET ${program} APPEND PROPERTY
+        LINK_DEPENDS ${files} ${list} ${packaged}/Config/PackingStrategy.data)
     add_custom_command(TARGET ${program} POST_BUILD
         COMMAND ${program} pack ${sources}/Res ${packaged}
         COMMAND ${program} table ${sources}/Config ${packaged}/BinaryConfig

@@ -19,21 +19,34 @@ using namespace rail;
 namespace {
 
 constexpr double frame = 1.0 / 60;
-constexpr std::chrono::minutes longestTour(5);  // of real time, since it also waits for the network
+// Of real time, since the tour also waits for the network.
+constexpr std::chrono::minutes longestTour(5);
+// The game goes on after an error, but may then never come to its end: it is over when it falls silent or has
+// no end of errors.
+constexpr std::chrono::seconds longestSilence(10);
+constexpr int mostFaults = 100;
 
 int Play() {
+    using Time = std::chrono::steady_clock;
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // what was said last matters most after a crash
     const engine::Engine engine;
     int faults = 0;
-    const engine::LogSubscription faultCounter = engine::Log::Subscribe([&](const engine::LogLine& line) {
+    Time::time_point lastLine = Time::now();
+    const engine::LogSubscription listener = engine::Log::Subscribe([&](const engine::LogLine& line) {
+        lastLine = Time::now();
         if (line.level != engine::LogLevel::Info && line.level != engine::LogLevel::Warning) ++faults;
     });
     engine::AssetStore::Get().OfferPackagedScenes();
     engine::SceneManager::Get().LoadScene("Entrance");
 
     engine::Loop& loop = engine::Loop::Get();
-    const auto end = std::chrono::steady_clock::now() + longestTour;
-    while (faults == 0 && !loop.IsOver() && std::chrono::steady_clock::now() < end) loop.Frame(frame);
-    if (faults == 0 && !loop.IsOver()) engine::Log::Error("The game didn't come to its end");
+    const Time::time_point end = Time::now() + longestTour;
+    const auto isStuck = [&] {
+        const Time::time_point now = Time::now();
+        return now > end || faults > mostFaults || (faults > 0 && now > lastLine + longestSilence);
+    };
+    while (!loop.IsOver() && !isStuck()) loop.Frame(frame);
+    if (!loop.IsOver()) engine::Log::Error("The game didn't come to its end");
     if (faults > 0) std::fprintf(stderr, "%d errors, see above\n", faults);
     return faults == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
 }
@@ -44,9 +57,11 @@ int Play() {
 // turns tables from one file form into the other, `jab` packs folders for the hot update.
 int main(int count, char** arguments) {
     ClassRegistry::Get().Include(DescribeAll);
-    const std::string_view command = count > 1 ? arguments[1] : "";
+    if (count < 2) return Play();
+    const std::string_view command = arguments[1];
     if (command == "jab") return RunJabCommand({arguments + 2, arguments + count});
     if (command == "pack") return RunPackCommand({arguments + 2, arguments + count});
     if (command == "table") return RunTableCommand({arguments + 2, arguments + count});
-    return Play();
+    std::fprintf(stderr, "There is no command %s, only pack, table and jab\n", arguments[1]);
+    return 2;
 }

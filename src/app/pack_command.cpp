@@ -1,5 +1,8 @@
 #include "app/pack_command.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+
 #include <cstdio>
 #include <exception>
 #include <filesystem>
@@ -7,6 +10,7 @@
 #include "core/settings/game_setting.h"
 #include "engine/engine.h"
 #include "engine/platform/files.h"
+#include "engine/platform/open_file.h"
 #include "resources/packing/bundle_packer.h"
 
 namespace rail {
@@ -22,6 +26,9 @@ int RunPackCommand(std::span<char* const> arguments) {
     const std::string from = std::filesystem::absolute(arguments[0]).string();
     const std::string to = std::filesystem::absolute(arguments[1]).string();
     const GameSetting& setting = GameSetting::Instance();
+    // Builds of several presets may end at once and pack into the same folder: one after the other.
+    const engine::OpenFile turn(to, O_RDONLY);
+    ::flock(turn.Number(), LOCK_EX);
     try {
         const BundlePacker packer(from, engine::Files::Read(to + "/Config/" + setting.packingStrategy.Str()));
         packer.Write(to + "/Asset");

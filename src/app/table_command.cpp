@@ -1,7 +1,7 @@
 #include "app/table_command.h"
 
 #include <cstdio>
-#include <cstring>
+#include <span>
 #include <filesystem>
 
 #include "base/error/exception.h"
@@ -58,9 +58,8 @@ void ConvertToBinary(const KnownTables& known, const fs::path& from, const fs::p
 
 void ConvertToXml(const fs::path& from, const fs::path& to) {
     const std::string content = ReadFile(from);
-    std::vector<std::byte> bytes(content.size());
-    std::memcpy(bytes.data(), content.data(), content.size());
-    FileTool::Write(to.string(), TableConverter::ToXml(*FactoryData::FromBinary(std::move(bytes))).Text());
+    const auto bytes = std::as_bytes(std::span(content));
+    FileTool::Write(to.string(), TableConverter::ToXml(*FactoryData::FromBinary({bytes.begin(), bytes.end()})).Text());
 }
 
 }  // namespace

@@ -1,12 +1,21 @@
 #include <gtest/gtest.h>
 
+#include "base/error/exception.h"
+#include "engine/input/input.h"
+#include "engine/log/log.h"
+#include "engine/platform/screen.h"
 #include "engine/render/camera.h"
 #include "engine/render/camera_effect.h"
+#include "engine/scene/scene_manager.h"
 #include "engine/scene/transform.h"
 #include "engine/testing/headless_app.h"
 #include "engine/time/main_queue.h"
 #include "engine/time/routine.h"
 #include "engine/tween/value_tween.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/event_system.h"
+#include "engine/ui/image.h"
+#include "engine/ui/rect_transform.h"
 #include "tests/engine/scene/story.h"
 
 namespace rail::engine {
@@ -25,40 +34,126 @@ private:
     Story& _story;
 };
 
-// What the game may rely on when it spreads work over the frame.
-TEST(Frame, RunsFromInputToTheEndOfFrameRoutines) {
-    Story story;
-    HeadlessApp app;
-    const auto tell = [&](const char* text) { return [&story, text] { story.emplace_back(text); }; };
-    const auto tween = [&](const char* text, bool inFixedSteps) {
-        const auto made = TweenTo<float>(
+using Act = std::function<void()>;
+
+class Mover : public Behaviour {
+public:
+    explicit Mover(Act act) : _act(std::move(act)) {}
+
+private:
+    void Animate() override { _act(); }
+
+    Act _act;
+};
+
+class Button : public Behaviour, public PointerHandler {
+public:
+    explicit Button(Act act) : PointerHandler({PointerAct::Down}), _act(std::move(act)) {}
+
+private:
+    void OnPointerDown(PointerEvent&) override { _act(); }
+
+    Act _act;
+};
+
+// One callback of each kind that the engine has.
+class Frame : public testing::Test {
+protected:
+    Act Tell(const char* text) {
+        return [this, text] { story.emplace_back(text); };
+    }
+    // A widget in the middle of the screen, where a finger comes down.
+    GameObject& MakePressedWidget() {
+        GameObject::Create("events").AddComponent<EventSystem>();
+        GameObject& widget = GameObject::Create("canvas");
+        widget.AddComponent<RectTransform>();
+        widget.AddComponent<Canvas>();
+        widget.AddComponent<Image>();
+        const Resolution& screen = Screen::Get().resolution;
+        Input::Get().MoveFinger(0, {static_cast<float>(screen.width) / 2, static_cast<float>(screen.height) / 2});
+        return widget;
+    }
+    static void AddTween(Act onUpdate, bool inFixedSteps = false) {
+        const Shared<Tween> tween = TweenTo<float>(
             nullptr, [] { return 0.0f; }, [](float) {}, 1, 0);
-        made->onUpdate = tell(text);
-        made->inFixedSteps = inFixedSteps;
-    };
+        tween->onUpdate = std::move(onUpdate);
+        tween->inFixedSteps = inFixedSteps;
+    }
+    static Routine NextFrameDo(Act act) {
+        co_await NextFrame();
+        act();
+    }
+
+    Story story;
+    Object listener;
+    HeadlessApp app;
+    GameObject& object = GameObject::Create("camera");
+};
+
+// What the game may rely on when it spreads work over the frame.
+TEST_F(Frame, RunsFromInputToTheEndOfFrameRoutines) {
     const auto wait = [&]() -> Routine {
         co_await NextFrame();
         story.emplace_back("routine");
         co_await EndOfFrame();
         story.emplace_back("end of frame");
     };
-
-    GameObject& object = GameObject::Create("camera");
     object.AddComponent<Camera>();
     object.AddComponent(std::make_unique<Lens>(story));
     Witness& witness = AddSteppingWitness(object, story, "it");
     witness.react = [&](std::string_view call, Witness&) {
-        if (call == "Update") GameObject::Destroy(&GameObject::Create("short-lived"));
+        if (call != "Update") return;
+        GameObject& mayfly = GameObject::Create("mayfly");
+        AddWitness(mayfly, story);
+        GameObject::Destroy(&mayfly);
     };
+    object.AddComponent(std::make_unique<Mover>(Tell("animation")));
+    MakePressedWidget().AddComponent(std::make_unique<Button>(Tell("widget event")));
     RoutineScheduler::Get().Start(witness, wait());
-    tween("tween", false);
-    tween("fixed tween", true);
-    MainQueue::Get().Post(tell("main queue"));
+    AddTween(Tell("tween"));
+    AddTween(Tell("fixed tween"), true);
+    MainQueue::Get().Post(Tell("main queue"));
+    SceneManager::Get().AddScene("yard", [](Scene&) {});
+    SceneManager::Get().LoadSceneAsync("yard", LoadMode::Additive)->completed = Tell("finished load");
     Told(story);
     app.Frame();
-    EXPECT_EQ(Told(story), (Story{"main queue", "it.Start", "it.FixedUpdate", "fixed tween", "it.Update", "routine",
-                                  "tween", "it.LateUpdate", "pre-cull", "image pass", "end of frame"}));
-    EXPECT_EQ(GameObject::Find("short-lived"), nullptr);
+    EXPECT_EQ(Told(story),
+              (Story{"widget event", "main queue", "finished load", "it.Start", "it.FixedUpdate", "fixed tween",
+                     "it.Update", "mayfly.Awake", "mayfly.OnEnable", "routine", "animation", "tween", "it.LateUpdate",
+                     "mayfly.OnDisable", "mayfly.OnDestroy", "pre-cull", "image pass", "end of frame"}));
+}
+
+TEST_F(Frame, AnErrorEndsOnlyTheCallbackThatThrewIt) {
+    std::vector<LogLine> errors;
+    const LogSubscription heard = Log::Subscribe([&](const LogLine& line) { errors.push_back(line); });
+    const auto fail = [](const char* text) { return [text] { throw ArgumentException(text); }; };
+    // Of each kind one that fails, then one that tells.
+    GameObject& widget = MakePressedWidget();
+    SceneManager& scenes = SceneManager::Get();
+    RoutineScheduler& routines = RoutineScheduler::Get();
+    auto& host = object.AddComponent<Canvas>();
+    const auto add = [&](Act widgetAct, Act queued, Act listening, Act routine, Act animated, Act tweened) {
+        widget.AddComponent(std::make_unique<Button>(std::move(widgetAct)));
+        MainQueue::Get().Post(std::move(queued));
+        scenes.OnSceneLoaded(listener, [act = std::move(listening)](Scene&, LoadMode) { act(); });
+        routines.Start(host, NextFrameDo(std::move(routine)));
+        object.AddComponent(std::make_unique<Mover>(std::move(animated)));
+        AddTween(std::move(tweened));
+    };
+    add(fail("widget"), fail("queue"), fail("listener"), fail("routine"), fail("component"), fail("tween"));
+    add(Tell("widget"), Tell("queue"), Tell("listener"), Tell("routine"), Tell("component"), Tell("tween"));
+    scenes.AddScene("yard", [](Scene&) {});
+    scenes.LoadSceneAsync("yard", LoadMode::Additive);
+    app.Frame();
+
+    const Story kinds{"widget", "queue", "listener", "routine", "component", "tween"};
+    EXPECT_EQ(story, kinds);
+    ASSERT_EQ(errors.size(), kinds.size());
+    for (std::size_t i = 0; i < kinds.size(); ++i) {
+        EXPECT_EQ(errors[i].level, LogLevel::Exception);
+        EXPECT_EQ(errors[i].text, "ArgumentException: " + kinds[i]);
+        EXPECT_NE(errors[i].trace, "");
+    }
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "engine/scene/transform.h"
 #include "engine/testing/headless_app.h"
 #include "engine/time/jobs.h"
+#include "resources/lod/lod_group.h"
 #include "resources/lod/lod_group_manager.h"
 #include "resources/lod/vjm_loader_group.h"
 
@@ -24,7 +25,6 @@ JobValueMode Scenery() {
         values.bounds.emplace_back(engine::Vector3{place(random), 0, place(random)}, size(random));
         values.lodRelative.push_back({0.3f, 0.1f, 0.03f, 0.008f});
     }
-    values.openBuffer.assign(groupCount, 1);
     values.result.assign(groupCount, {});
     return values;
 }
@@ -78,10 +78,11 @@ void PlainLoop(benchmark::State& state) {
 }
 BENCHMARK(PlainLoop)->UseRealTime();
 
-// The choice, and telling the groups whose level has changed.
+// The choice, and telling the groups whose level has changed; so many others leave and come back before it.
 void WholePass(benchmark::State& state) {
     engine::HeadlessApp app;
     const JobValueMode scenery = Scenery();
+    std::vector<LODGroup*> groups;
     for (const Bounds& bounds : scenery.bounds) {
         engine::GameObject& object = engine::GameObject::Create("house");
         object.GetTransform().SetPosition(bounds.center);
@@ -90,6 +91,7 @@ void WholePass(benchmark::State& state) {
         for (const float height : {0.3f, 0.1f, 0.03f, 0.008f})
             loader.data.push_back({.screenRelativeTransitionHeight = height});
         loader.Execute(false);
+        groups.push_back(loader.lodGroup.Get());
     }
     engine::GameObject& rig =
         engine::GameObject::Create("FreeCamera", engine::GameObject::Create("BigMap").GetTransform());
@@ -101,13 +103,16 @@ void WholePass(benchmark::State& state) {
     for (auto _ : state) {
         view = Next(view);
         camera.GetTransform().SetPosition(view.camPosition);
-        if (state.range(0) != 0) manager.Dirty = true;  // groups have come or gone
+        for (std::int64_t i = 0; i < state.range(0); ++i) {
+            manager.RemoveLODGroup(*groups[i]);
+            manager.SetLODGroup(*groups[i]);
+        }
         manager.OnPreCull(camera);
     }
     state.SetItemsProcessed(state.iterations() * static_cast<std::int64_t>(groupCount));
     CBus::Instance().Destroy();
 }
-BENCHMARK(WholePass)->Arg(0)->Arg(1)->UseRealTime();
+BENCHMARK(WholePass)->Arg(0)->Arg(100)->UseRealTime();
 
 }  // namespace
 }  // namespace rail::LODGroupIJob

@@ -4,6 +4,7 @@
 #include <execinfo.h>
 
 #include <iterator>
+#include <utility>
 
 #include "base/registry/type_name.h"
 
@@ -48,6 +49,11 @@ Exception::Exception(ErrorKind kind, std::string message, std::string trace)
     : _kind(kind), _message(std::move(message)), _givenTrace(std::move(trace)) {}
 
 std::string_view Exception::TypeName() const { return typeNames[static_cast<std::size_t>(_kind)]; }
+
+void Exception::AddPlace(std::string_view place) {
+    _message.insert(0, std::exchange(_hasPlace, true) ? ", " : ": ");
+    _message.insert(0, place);
+}
 
 std::string Exception::Trace() const {
     if (_frameCount == 0) return _givenTrace;

@@ -40,6 +40,9 @@ public:
     const std::string& Message() const { return _message; }
     virtual std::string_view TypeName() const;
     std::string Trace() const;  // a line per frame, innermost first
+    // Where it happened, the widest place last: "Buffs row 5, power: expected a number". For handlers that
+    // throw it on.
+    void AddPlace(std::string_view place);
     const char* what() const noexcept override { return _message.c_str(); }
 
 private:
@@ -47,6 +50,7 @@ private:
 
     ErrorKind _kind;
     std::uint8_t _frameCount = 0;
+    bool _hasPlace = false;
     std::string _message;
     std::string _givenTrace;
     void* _frames[maxFrames];  // named only when someone asks for the trace

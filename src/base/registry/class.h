@@ -97,7 +97,7 @@ public:
     std::span<const Method* const> Constructors() const { return _constructors; }
     Value Make(std::span<const Value> arguments) const;
 
-    // The two below find the member by name each time; who does it often keeps the `Field` or `Method`.
+    // These find the member by name each time; who does it often keeps the `Field` or `Method`.
     Value Get(const Object& object, std::string_view field) const;
     void Set(Object& object, std::string_view field, const Value& value) const;
     Value Call(Object* object, std::string_view method, std::span<const Value> arguments) const;

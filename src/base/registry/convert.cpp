@@ -144,6 +144,8 @@ void ThrowNullArgument(const ClassSlot& slot) {
     throw NullArgumentException("expected a " + NameOf(slot) + ", got null");
 }
 
+void ThrowNullClass() { throw NullArgumentException("expected a class, got null"); }
+
 }  // namespace convert
 
 }  // namespace rail

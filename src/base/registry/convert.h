@@ -80,6 +80,7 @@ String TextOf(const Value& value);
 Fit TextFit(const Value& value);
 Shared<Callable> CallableOf(const Value& value);
 [[noreturn]] void ThrowNullArgument(const ClassSlot& slot);
+[[noreturn]] void ThrowNullClass();
 
 }  // namespace convert
 

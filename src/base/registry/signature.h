@@ -47,6 +47,19 @@ private:
 };
 
 template <>
+class Argument<const Class&> {
+public:
+    using Kept = const Class*;
+    explicit Argument(const Value& value) : _class(Convert<Kept>::Unbox(value)) {
+        if (_class == nullptr) convert::ThrowNullClass();
+    }
+    const Class& Get() { return *_class; }
+
+private:
+    Kept _class;
+};
+
+template <>
 class Argument<std::string_view> {
 public:
     using Kept = String;

@@ -16,16 +16,15 @@ namespace rail {
 //     void AppendText(std::string& out, const T& value, std::string_view pattern);
 // which throws FormatException for a pattern that it doesn't know. Enumerations need nothing.
 template <class T>
-concept HasText = !std::is_arithmetic_v<T> && !std::is_enum_v<T> && requires(std::string& out, const T& value) {
-    AppendText(out, value, std::string_view());
-};
+concept HasText = !std::is_arithmetic_v<T> && !std::is_enum_v<T> &&
+                  requires(std::string& out, const T& value) { AppendText(out, value, std::string_view()); };
 
 // What a pattern is filled with, whatever its type. Lives no longer than the call.
 class FormatArgument {
 public:
     template <std::integral T>
-    requires(!std::same_as<T, char>) FormatArgument(T number)
-        : _kind(KindOf<T>()), _bytes(sizeof(T)), _integer(static_cast<std::int64_t>(number)) {}
+        requires(!std::same_as<T, char>)
+    FormatArgument(T number) : _kind(KindOf<T>()), _bytes(sizeof(T)), _integer(static_cast<std::int64_t>(number)) {}
     FormatArgument(double number) : _kind(Kind::Double), _real(number) {}
     FormatArgument(float number) : _kind(Kind::Float), _real(number) {}
     FormatArgument(std::string_view text) : _kind(Kind::Text), _text(text) {}
@@ -34,7 +33,8 @@ public:
     FormatArgument(const char* text) : FormatArgument(text == nullptr ? std::string_view() : std::string_view(text)) {}
     template <class T>
         requires std::is_enum_v<T>
-    FormatArgument(T member) : _kind(Kind::Member), _member{.of = &slotOf<T>, .value = static_cast<std::int64_t>(member)} {}
+    FormatArgument(T member)
+        : _kind(Kind::Member), _member{.of = &slotOf<T>, .value = static_cast<std::int64_t>(member)} {}
     template <HasText T>
     FormatArgument(const T& value) : _kind(Kind::Other), _other{.value = &value, .append = AppendOther<T>} {}
 
@@ -80,8 +80,7 @@ std::string FormatList(std::string_view pattern, std::initializer_list<FormatArg
 //     F1    1 decimal               1024.5        E3    scientific         1.025E+003
 //     N1    with groups             1,024.5       0.0#  1 or 2 decimals    1024.5
 // Exact halves are rounded away from zero. Null is written as nothing, a member of an enumeration by
-// its name. A pattern that can't be
-// filled throws FormatException.
+// its name. A pattern that can't be filled throws FormatException.
 template <class... Arguments>
 std::string Format(std::string_view pattern, const Arguments&... arguments) {
     return FormatList(pattern, {FormatArgument(arguments)...});

@@ -9,30 +9,41 @@
 #include "core/lua/lua_hot_fix.h"
 #include "core/lua/lua_manager.h"
 #include "core/routines/coroutine_manager.h"
+#include "core/settings/game_setting.h"
 #include "data/describe_data.h"
 #include "data/framework/factory_base.h"
 #include "engine/lua/routine.h"
+#include "engine/scene/game_object.h"
+#include "resources/scenes/scene_pool.h"
+#include "resources/scenes/scenes_classes.h"
 #include "ui/describe.h"
 
 namespace rail {
 
 namespace {
 
+void AddListener(EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
+    events.AddListener(eventType, EventListener(action));
+}
+void RemoveListener(EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
+    events.RemoveListener(eventType, EventListener(action));
+}
+template <Enum_Event eventType, void (*change)(EventManager&, Enum_Event, const Shared<Callable>&)>
+void To(EventManager& events, const Shared<Callable>& action) {
+    change(events, eventType, action);
+}
+
 class SimpleEventHelper {};  // the one dispatcher, without asking for it
 
 void DescribeEvents(ClassRegistry& classes) {
     classes.Add<EventManager, ManagerBase>("EventManager")
-        .Method(
-            "AddListener",
-            +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
-                events.AddListener(eventType, EventListener(action));
-            })
-        .Method(
-            "RemoveListener",
-            +[](EventManager& events, Enum_Event eventType, const Shared<Callable>& action) {
-                events.RemoveListener(eventType, EventListener(action));
-            })
-        .Method("Broadcast", &EventManager::BroadcastValues);
+        .Method("AddListener", AddListener)
+        .Method("RemoveListener", RemoveListener)
+        .Method("Broadcast", &EventManager::BroadcastValues)
+        .Method("AddOnSecondEvent", To<Enum_Event::OnPerSecond, AddListener>)
+        .Method("RemoveOnSecondEvent", To<Enum_Event::OnPerSecond, RemoveListener>)
+        .Method("AddOpenPanelEvent", To<Enum_Event::OpenPanel, AddListener>)
+        .Method("RemoveOpenPanelEvent", To<Enum_Event::OpenPanel, RemoveListener>);
     classes.Add<SimpleEventMgr>("SimpleEventMgr")
         .StaticProperty("Instance", SimpleEventMgr::Instance)
         .Method("AddListener", &SimpleEventMgr::AddListener)
@@ -92,12 +103,95 @@ void DescribeFrame(ClassRegistry& classes) {
         .ReadOnlyField("renderFrame", &OEF::renderFrame);
 }
 
+// Scripts get a pointer where the program lends an object.
+template <class Callback, class... Given>
+Callback Lending(const std::function<void(Given...)>& script) {
+    const auto lend = [](auto& given) {
+        if constexpr (std::is_convertible_v<decltype(&given), const Object*>)
+            return &given;
+        else
+            return given;
+    };
+    if (!script) return {};
+    return [script, lend](auto&&... given) { script(lend(given)...); };
+}
+using OnSceneLoaded = std::function<void(engine::Scene*, engine::LoadMode)>;
+using OnSceneStatus = std::function<void(SceneLoadStatus, SceneInfo*)>;
+using OnSceneProgress = std::function<void(SceneInfo*, float)>;
+
+void DescribeSceneSwitch(ClassBuilder<CBus>& bus) {
+    bus.ReadOnlyField("currentScene", &CBus::currentScene)
+        .Property("scenePool", &CBus::scenePool)
+        .Method(
+            "ChangeScene",
+            +[](CBus& self, std::string_view sceneName, const std::function<void()>& action,
+                const std::function<void()>& defaultUIAction, const OnSceneLoaded& afterSceneLoaded, bool iRemains) {
+                self.ChangeScene(sceneName, action, defaultUIAction, Lending<CBus::SceneCallback>(afterSceneLoaded),
+                                 iRemains);
+            },
+            {nullptr, nullptr, nullptr, false})
+        .Method("AddScene",
+                +[](CBus& self, std::string_view sceneName, bool isAsync, const OnSceneLoaded& afterSceneLoaded,
+                    bool isSetActiveScene, bool iRemains) {
+                    self.AddScene(sceneName, isAsync, Lending<CBus::SceneCallback>(afterSceneLoaded), isSetActiveScene,
+                                  iRemains);
+                },
+                {nullptr, false, false})
+        .Method(
+            "SwitchSceneAsync",
+            +[](CBus& self, std::string_view iSceneName, const OnSceneStatus& iOnLoaded, engine::LoadMode iMode,
+                bool iActivate, bool iRemains, const OnSceneProgress& iOnProgressed, const OnSceneStatus& iOnUnloaded,
+                SceneUnloadOptions iUnloadOptions, ScenePhysicsMode iPhysicsMode) {
+                self.SwitchSceneAsync(iSceneName, {iMode, iActivate, iRemains, iUnloadOptions, iPhysicsMode},
+                                      Lending<SceneLoaded>(iOnLoaded), Lending<SceneLoadProgress>(iOnProgressed),
+                                      Lending<SceneUnloaded>(iOnUnloaded));
+            },
+            {nullptr, nullptr, 0, 0})
+        .Method("SwitchSceneSync",
+                +[](CBus& self, std::string_view iSceneName, const OnSceneStatus& iOnLoaded, engine::LoadMode iMode,
+                    bool iActivate, bool iRemains, const OnSceneStatus& iOnUnloaded, SceneUnloadOptions iUnloadOptions,
+                    ScenePhysicsMode iPhysicsMode) {
+                    self.SwitchSceneSync(iSceneName, {iMode, iActivate, iRemains, iUnloadOptions, iPhysicsMode},
+                                         Lending<SceneLoaded>(iOnLoaded), Lending<SceneUnloaded>(iOnUnloaded));
+                },
+                {nullptr, 0, 0})
+        .Method("RemoveScene", &CBus::RemoveScene)
+        .Method("RemoveSceneAsync",
+                +[](CBus& self, std::string_view iSceneName, const OnSceneStatus& iOnUnloaded,
+                    SceneUnloadOptions iUnloadOptions) {
+                    self.RemoveSceneAsync(iSceneName, Lending<SceneUnloaded>(iOnUnloaded), iUnloadOptions);
+                },
+                {nullptr, 0})
+        .Method("RemoveAllRemainsScenes", &CBus::RemoveAllRemainsScenes, {0})
+        .Method("ResetAllRemainsScenes", &CBus::ResetAllRemainsScenes)
+        .Method(
+            "SaveSceneLoadedCallback",
+            +[](CBus& self, std::string_view iSceneName, const OnSceneLoaded& iOnLoaded) {
+                return self.SaveSceneLoadedCallback(iSceneName, Lending<CBus::SceneCallback>(iOnLoaded));
+            })
+        .Method(
+            "GetSceneLoadedCallback",
+            +[](CBus& self, std::string_view iSceneName) -> OnSceneLoaded {
+                CBus::SceneCallback waiting = self.GetSceneLoadedCallback(iSceneName);
+                if (!waiting) return {};
+                return [waiting](engine::Scene* scene, engine::LoadMode mode) { waiting(*scene, mode); };
+            })
+        .Method("RemoveSceneLoadedCallback", &CBus::RemoveSceneLoadedCallback)
+        .Method("AfterSceneLoaded", &CBus::AfterSceneLoaded)
+        .Static("GetSceneInfo", CBus::GetSceneInfo);
+}
+
 }  // namespace
 
 void DescribeBus(ClassRegistry& classes) {
     classes.Include(DescribeData);  // the bases of managers and factories
-    classes.Add<CBus>("CBus")
-        .StaticProperty("Instance", CBus::Instance)
+    classes.Include(DescribeScenes);
+    ClassBuilder<CBus> bus = classes.Add<CBus>("CBus");
+    bus.StaticProperty("Instance", CBus::Instance)
+        .StaticProperty("gameSetting", CBus::gameSetting)
+        .ReadOnlyField("mainGO", &CBus::mainGO)
+        .Property(
+            "factoryNameList", +[](const CBus& self) { return self.factoryNameList(); })
         .Method("RegManager", RegManager)
         .Method("GetManager", &CBus::GetManager, {false})
         .Method("GetFactory", &CBus::GetFactory, {false, false})
@@ -111,26 +205,13 @@ void DescribeBus(ClassRegistry& classes) {
         .Property("errored", &CBus::errored)
         .Property("currentFrame", &CBus::currentFrame)
         .Property("synFrame", &CBus::synFrame)
-        .ReadOnlyField("currentScene", &CBus::currentScene)
-        .Method("ChangeScene",
-                +[](CBus& bus, std::string_view sceneName, const std::function<void()>& action,
-                    const std::function<void()>& defaultUIAction,
-                    bool iRemains) { bus.ChangeScene(sceneName, action, defaultUIAction, {}, iRemains); },
-                {nullptr, nullptr, false})
-        .Method("AddScene",
-                +[](CBus& bus, std::string_view sceneName, bool isAsync, bool isSetActiveScene, bool iRemains) {
-                    bus.AddScene(sceneName, isAsync, {}, isSetActiveScene, iRemains);
-                },
-                {false, false})
-        .Method("RemoveScene", &CBus::RemoveScene)
-        .Method("RemoveAllRemainsScenes", &CBus::RemoveAllRemainsScenes)
-        .Method("ResetAllRemainsScenes", &CBus::ResetAllRemainsScenes)
         .Method("Logout", &CBus::Logout)
         .Method("NewLogout", &CBus::NewLogout)
         .Method("Restore", &CBus::Restore)
         .Method("ShowErrorReport", &CBus::ShowErrorReport)
         .Static("ThrowException", CBus::ThrowException)
         .Static("ShowError", CBus::ShowError);
+    DescribeSceneSwitch(bus);
     classes.Add<CoroutineManager, ManagerBase>("CoroutineManager")
         .Method("Reg", &CoroutineManager::Reg)
         .Method("Stop", &CoroutineManager::Stop)
@@ -145,7 +226,9 @@ void DescribeBus(ClassRegistry& classes) {
     classes.Add<LuaCommands>("LuaCommands")
         .Static("FactoryRegisterBatchCommand", LuaCommands::FactoryRegisterBatchCommand);
     classes.Include(DescribeUi);
-    classes.Add<LuaHotFix, BetterBehaviour>("Dravn.LuaHotFix");
+    classes.Add<LuaHotFix, BetterBehaviour>("Dravn.LuaHotFix")
+        .Method(
+            "Director", +[](LuaHotFix& self, const std::string& dir) { self.Director(dir, self.luaTimeDic); });
     DescribeEvents(classes);
     DescribeManagerNames(classes);
     DescribeFrame(classes);

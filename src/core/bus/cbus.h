@@ -84,9 +84,25 @@ public:
     void AddScene(std::string_view sceneName, bool isAsync, SceneCallback afterSceneLoaded = {},
                   bool isSetActiveScene = false, bool iRemains = false);
     void RemoveScene(std::string_view sceneName);  // and its bundle
-    void RemoveSceneAsync(std::string_view iSceneName, SceneUnloaded iOnUnloaded = {});
-    void RemoveAllRemainsScenes();
+    // The options are for engines that may keep what a scene embeds; ours never does.
+    void RemoveSceneAsync(std::string_view iSceneName, SceneUnloaded iOnUnloaded = {},
+                          SceneUnloadOptions iUnloadOptions = SceneUnloadOptions::None);
+    void RemoveAllRemainsScenes(SceneUnloadOptions iUnloadOptions = SceneUnloadOptions::None);
     void ResetAllRemainsScenes();
+    // What both ways to load come to, without the callback that waits for the scene, its progress on the loading
+    // screen and the release of its bundle.
+    void SwitchSceneAsync(std::string_view iSceneName, const SceneLoadOptions& options, SceneLoaded iOnLoaded,
+                          SceneLoadProgress iOnProgressed = {}, SceneUnloaded iOnUnloaded = {});
+    void SwitchSceneSync(std::string_view iSceneName, const SceneLoadOptions& options, const SceneLoaded& iOnLoaded,
+                         SceneUnloaded iOnUnloaded = {});
+    // The callback that waits for a scene: one for each name, called once. False for no name, or for none to keep or
+    // to remove.
+    bool SaveSceneLoadedCallback(std::string_view iSceneName, SceneCallback iOnLoaded);
+    SceneCallback GetSceneLoadedCallback(std::string_view iSceneName) const;
+    bool RemoveSceneLoadedCallback(std::string_view iSceneName);
+    // For those who load a scene by the engine alone: does for the scene asked for last what the bus does else.
+    void AfterSceneLoaded(engine::Scene& scene, engine::LoadMode loadSceneMode);
+    static String GetSceneInfo(std::string_view sceneName);  // where its bundle is; null for an unknown scene
     bool IsInBattleScene() const { return currentScene == "Battle" || currentScene == "BattleMain"; }
 
     // Ending a stretch of play, see logout.cpp.
@@ -121,17 +137,19 @@ private:
     friend struct std::default_delete<CBus>;
     static std::unique_ptr<CBus> _instance;
 
-    void SwitchSceneAsync(std::string_view sceneName, const SceneLoadOptions& options);
-    void SwitchSceneSync(std::string_view sceneName, const SceneLoadOptions& options);
+    void SwitchScene(std::string_view sceneName, const SceneLoadOptions& options, bool isAsync);
     void PrepareSwitch(std::string_view sceneName);
     void ScenePreLoad(const SceneInfo& info, const String& leftScene);
     void OnSceneLoaded(SceneLoadStatus status, SceneInfo& info);
     void OnSceneLoadProgress(SceneInfo& info, float progress);
+    void CallWaitingFor(engine::Scene& scene, engine::LoadMode mode);
     void ReleaseBundleOf(std::string_view sceneName) const;
 
     std::unique_ptr<engine::LuaEnvironment> _luaEnv;
     std::unique_ptr<ScenePool> _scenePool;
     std::unordered_map<std::string, SceneCallback> _afterSceneLoadedCaches;
+    String _loadSceneName;  // the scene asked for last
+    bool _isSetLoadSceneActive = false;
     OrderedMap<std::string, std::unique_ptr<FactoryBase>> _factoryDic;
     OrderedMap<std::string, std::unique_ptr<ManagerBase>> _managerDic;
     std::vector<std::unique_ptr<Object>> _retired;  // still readable until the bus's next clear has ended

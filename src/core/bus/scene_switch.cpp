@@ -8,11 +8,13 @@
 #include "core/frame/oef.h"
 #include "core/routines/coroutine_manager.h"
 #include "core/settings/game_setting.h"
+#include "core/util/class_extend.h"
 #include "engine/log/log.h"
 #include "engine/media/audio.h"
 #include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
 #include "online/hotpatch/bdhu_manager.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/loading/res_manager.h"
 #include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scene_render_settings.h"
@@ -34,12 +36,9 @@ bool IsBuiltIn(std::string_view sceneName) {
                                [&](const String& builtIn) { return builtIn == sceneName; });
 }
 
-// Where the scene's bundle is; null for scenes that come with the program.
+// Null also for scenes that come with the program.
 String BundlePathOf(std::string_view sceneName) {
-    if (sceneName.empty() || IsBuiltIn(sceneName)) return nullptr;
-    const SceneRenderSettings* scenes = SceneRenderSettings::GetInstance();
-    const SceneRenderSettingsData* settings = scenes == nullptr ? nullptr : scenes->GetSettings(sceneName);
-    return settings == nullptr ? String() : settings->scenePath;
+    return sceneName.empty() || IsBuiltIn(sceneName) ? String() : CBus::GetSceneInfo(sceneName);
 }
 
 // Whoever is registered under the name; null, and an error line, when that is something else.
@@ -53,6 +52,7 @@ CoroutineManager* RoutinesFor(const CBus& bus, std::string_view request) {
 
 void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action, std::function<void()> defaultUIAction,
                        SceneCallback afterSceneLoaded, bool iRemains) {
+    HOT_PATCH(CBus, ChangeScene, sceneName, action, defaultUIAction, afterSceneLoaded, iRemains);
     isBattleReStart = false;
     if (_scenePool->GetSceneInfo(sceneName) != nullptr) {
         Log::Warning(Format("当前场景已存在!(SceneName:{0})", sceneName));
@@ -66,23 +66,32 @@ void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action,
     if (sceneName != MainManager::TRAIN_MAP_SCENE_NAME() && mainGO) {
         if (auto* ears = mainGO->GetComponent<engine::AudioListener>()) ears->SetEnabled(true);
     }
-    if (afterSceneLoaded) _afterSceneLoadedCaches[std::string(sceneName)] = std::move(afterSceneLoaded);
+    SaveSceneLoadedCallback(sceneName, std::move(afterSceneLoaded));
     callbackChangeSence = std::move(action);
     callbackChangeSenceDefaultPanel = std::move(defaultUIAction);
     OEF::Instance().RecycleProducts();
     Clear();
-    SwitchSceneAsync(sceneName, {.mode = LoadMode::Single, .activate = true, .remains = iRemains});
+    SwitchScene(sceneName, {.mode = LoadMode::Single, .activate = true, .remains = iRemains}, true);
 }
 
 void CBus::AddScene(std::string_view sceneName, bool isAsync, SceneCallback afterSceneLoaded, bool isSetActiveScene,
                     bool iRemains) {
+    HOT_PATCH(CBus, AddScene, sceneName, isAsync, afterSceneLoaded, isSetActiveScene, iRemains);
     if (_scenePool->GetSceneInfo(sceneName) != nullptr) return;
-    if (afterSceneLoaded) _afterSceneLoadedCaches[std::string(sceneName)] = std::move(afterSceneLoaded);
-    const SceneLoadOptions options{.mode = LoadMode::Additive, .activate = isSetActiveScene, .remains = iRemains};
+    SaveSceneLoadedCallback(sceneName, std::move(afterSceneLoaded));
+    _loadSceneName = sceneName;
+    _isSetLoadSceneActive = isSetActiveScene;
+    SwitchScene(sceneName, {.mode = LoadMode::Additive, .activate = isSetActiveScene, .remains = iRemains}, isAsync);
+}
+
+void CBus::SwitchScene(std::string_view sceneName, const SceneLoadOptions& options, bool isAsync) {
+    const auto onLoaded = [this](SceneLoadStatus status, SceneInfo& info) { OnSceneLoaded(status, info); };
+    const auto onProgressed = [this](SceneInfo& info, float progress) { OnSceneLoadProgress(info, progress); };
+    const auto onUnloaded = [this](SceneLoadStatus, SceneInfo& info) { ReleaseBundleOf(info.SceneName); };
     if (isAsync) {
-        SwitchSceneAsync(sceneName, options);
+        SwitchSceneAsync(sceneName, options, onLoaded, onProgressed, onUnloaded);
     } else {
-        SwitchSceneSync(sceneName, options);
+        SwitchSceneSync(sceneName, options, onLoaded, onUnloaded);
     }
 }
 
@@ -91,26 +100,55 @@ void CBus::PrepareSwitch(std::string_view sceneName) {
     if (IsInBattleScene()) GameSetting::Instance().LoadPlayerConfig();
 }
 
-void CBus::SwitchSceneAsync(std::string_view sceneName, const SceneLoadOptions& options) {
-    CoroutineManager* routines = RoutinesFor(*this, Format("SceneName:{0}", sceneName));
+void CBus::SwitchSceneAsync(std::string_view iSceneName, const SceneLoadOptions& options, SceneLoaded iOnLoaded,
+                            SceneLoadProgress iOnProgressed, SceneUnloaded iOnUnloaded) {
+    HOT_PATCH(CBus, SwitchSceneAsync, iSceneName, options, iOnLoaded, iOnProgressed, iOnUnloaded);
+    CoroutineManager* routines = RoutinesFor(*this, Format("SceneName:{0}", iSceneName));
     if (routines == nullptr) return;
-    PrepareSwitch(sceneName);
+    PrepareSwitch(iSceneName);
     routines->StartCoroutine(_scenePool->LoadSceneAsync(
-        sceneName, options, [this](SceneLoadStatus status, SceneInfo& info) { OnSceneLoaded(status, info); },
-        [this](SceneInfo& info, float progress) { OnSceneLoadProgress(info, progress); },
-        [this](SceneLoadStatus, SceneInfo& info) { ReleaseBundleOf(info.SceneName); },
+        iSceneName, options, std::move(iOnLoaded), std::move(iOnProgressed), std::move(iOnUnloaded),
         // The scene that is being left: by then `currentScene` may name the next one.
         [this, left = currentScene](SceneInfo& info) { ScenePreLoad(info, left); }));
-    currentScene = sceneName;
+    currentScene = iSceneName;
 }
 
-void CBus::SwitchSceneSync(std::string_view sceneName, const SceneLoadOptions& options) {
-    PrepareSwitch(sceneName);
-    const bool isLoaded = _scenePool->LoadSceneSync(
-        sceneName, options, [this](SceneLoadStatus status, SceneInfo& info) { OnSceneLoaded(status, info); },
-        [this](SceneLoadStatus, SceneInfo& info) { ReleaseBundleOf(info.SceneName); },
-        [this, left = currentScene](SceneInfo& info) { ScenePreLoad(info, left); });
-    if (isLoaded) currentScene = sceneName;
+void CBus::SwitchSceneSync(std::string_view iSceneName, const SceneLoadOptions& options, const SceneLoaded& iOnLoaded,
+                           SceneUnloaded iOnUnloaded) {
+    HOT_PATCH(CBus, SwitchSceneSync, iSceneName, options, iOnLoaded, iOnUnloaded);
+    PrepareSwitch(iSceneName);
+    const bool isLoaded =
+        _scenePool->LoadSceneSync(iSceneName, options, iOnLoaded, std::move(iOnUnloaded),
+                                  [this, left = currentScene](SceneInfo& info) { ScenePreLoad(info, left); });
+    if (isLoaded) currentScene = iSceneName;
+}
+
+bool CBus::SaveSceneLoadedCallback(std::string_view iSceneName, SceneCallback iOnLoaded) {
+    HOT_PATCH(CBus, SaveSceneLoadedCallback, iSceneName, iOnLoaded);
+    if (iSceneName.empty() || !iOnLoaded) return false;
+    _afterSceneLoadedCaches[std::string(iSceneName)] = std::move(iOnLoaded);
+    return true;
+}
+
+CBus::SceneCallback CBus::GetSceneLoadedCallback(std::string_view iSceneName) const {
+    return ClassExtend::Get(_afterSceneLoadedCaches, std::string(iSceneName));
+}
+
+bool CBus::RemoveSceneLoadedCallback(std::string_view iSceneName) {
+    HOT_PATCH(CBus, RemoveSceneLoadedCallback, iSceneName);
+    return _afterSceneLoadedCaches.erase(std::string(iSceneName)) > 0;
+}
+
+void CBus::AfterSceneLoaded(engine::Scene& scene, LoadMode loadSceneMode) {
+    HOT_PATCH(CBus, AfterSceneLoaded, scene, loadSceneMode);
+    if (scene.name != _loadSceneName) return;
+    if (_isSetLoadSceneActive) engine::SceneManager::Get().SetActiveScene(scene);
+    CallWaitingFor(scene, loadSceneMode);
+}
+
+void CBus::CallWaitingFor(engine::Scene& scene, LoadMode mode) {
+    const auto waiting = _afterSceneLoadedCaches.extract(scene.name.Str());
+    if (!waiting.empty()) waiting.mapped()(scene, mode);
 }
 
 void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
@@ -134,6 +172,7 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
         resources.BatchUnload(true, true);
     }
     if (!path.IsNullOrEmpty()) resources.LoadScene(path, info.SceneName);
+    _loadSceneName = info.SceneName;
     Get<MainManager>("MainManager").bgSceneName = info.SceneName;
 }
 
@@ -143,8 +182,7 @@ void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
         ReleaseBundleOf(info.SceneName);
         return;
     }
-    const auto waiting = _afterSceneLoadedCaches.extract(info.SceneName.Str());
-    if (!waiting.empty() && info.Target) waiting.mapped()(*info.Target, info.Options.mode);
+    if (info.Target) CallWaitingFor(*info.Target, info.Options.mode);
 }
 
 void CBus::OnSceneLoadProgress(SceneInfo& info, float progress) {
@@ -159,24 +197,37 @@ void CBus::ReleaseBundleOf(std::string_view sceneName) const {
     const String path = BundlePathOf(sceneName);
     auto* resources = Find<ResManager>("ResManager");
     if (resources == nullptr || path.IsNullOrEmpty()) return;
-    resources->UnloadResByType(path, ResManager::ResType::Scene, "#[scene]" + std::string(sceneName));
+    resources->UnloadResByType(path, ResType::Scene, ResManager::KeyOfScene(sceneName));
 }
 
 void CBus::RemoveScene(std::string_view sceneName) {
+    HOT_PATCH(CBus, RemoveScene, sceneName);
     ReleaseBundleOf(sceneName);
     RemoveSceneAsync(sceneName);
 }
 
-void CBus::RemoveSceneAsync(std::string_view iSceneName, SceneUnloaded iOnUnloaded) {
-    CoroutineManager* routines = RoutinesFor(*this, Format("SceneName:{0} UnloadOptions:None", iSceneName));
+void CBus::RemoveSceneAsync(std::string_view iSceneName, SceneUnloaded iOnUnloaded, SceneUnloadOptions iUnloadOptions) {
+    HOT_PATCH(CBus, RemoveSceneAsync, iSceneName, iOnUnloaded, iUnloadOptions);
+    CoroutineManager* routines =
+        RoutinesFor(*this, Format("SceneName:{0} UnloadOptions:{1}", iSceneName, iUnloadOptions));
     if (routines != nullptr) routines->StartCoroutine(_scenePool->UnloadSceneAsync(iSceneName, std::move(iOnUnloaded)));
 }
 
-void CBus::RemoveAllRemainsScenes() {
-    CoroutineManager* routines = RoutinesFor(*this, "UnloadOptions:None");
+void CBus::RemoveAllRemainsScenes(SceneUnloadOptions iUnloadOptions) {
+    HOT_PATCH(CBus, RemoveAllRemainsScenes, iUnloadOptions);
+    CoroutineManager* routines = RoutinesFor(*this, Format("UnloadOptions:{0}", iUnloadOptions));
     if (routines != nullptr) routines->StartCoroutine(_scenePool->UnloadAllRemainsScenes());
 }
 
-void CBus::ResetAllRemainsScenes() { _scenePool->ResetAllRemainsScenes(); }
+void CBus::ResetAllRemainsScenes() {
+    HOT_PATCH(CBus, ResetAllRemainsScenes);
+    _scenePool->ResetAllRemainsScenes();
+}
+
+String CBus::GetSceneInfo(std::string_view sceneName) {
+    const SceneRenderSettings* scenes = SceneRenderSettings::GetInstance();
+    const SceneRenderSettingsData* settings = scenes == nullptr ? nullptr : scenes->GetSettings(sceneName);
+    return settings == nullptr ? String() : settings->scenePath;
+}
 
 }  // namespace rail

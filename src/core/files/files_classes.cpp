@@ -18,6 +18,13 @@ void DescribeFiles(ClassRegistry& classes) {
             })
         .Static(
             "Write", +[](const std::string& path, std::string_view bytes) { FileTool::Write(path, bytes); })
+        .Static(
+            "ReadAsync",
+            +[](const std::string& path, const std::function<void(String)>& callBack) {
+                FileTool::ReadAsync(path,
+                                    [callBack](const auto& bytes) { callBack(bytes ? String(*bytes) : String()); });
+            })
+        .Static("WriteAsync", FileTool::WriteAsync, {nullptr})
         .Static("CreateFile", FileTool::CreateFile)
         .Static("CreateDirectory", FileTool::CreateDirectory)
         .Static("CopyFile", FileTool::CopyFile)
@@ -30,11 +37,14 @@ void DescribeFiles(ClassRegistry& classes) {
         .Static("GetFileSizeStr", FileTool::GetFileSizeStr);
     classes.Add<HashTool>("HashTool")
         .Static("CreateMD5", static_cast<std::string (*)(std::string_view)>(HashTool::CreateMD5))
+        .Static("CreateMD5",
+                static_cast<std::string (*)(std::string_view, std::int32_t, std::int32_t)>(HashTool::CreateMD5))
         .Static("CreateMD5ByFilePath", HashTool::CreateMD5ByFilePath)
-        .Static("CreateOrivCRC", HashTool::CreateOrivCRC)
+        .Static("CreateOrivCRC", static_cast<std::uint32_t (*)(std::string_view)>(HashTool::CreateOrivCRC))
         .Static("CreateOrivCRCByFilePath", HashTool::CreateOrivCRCByFilePath);
     classes.Add<ZipTool>("ZipTool")
         .Static("UnZip", ZipTool::UnZip, {nullptr, nullptr})
+        .Static("ZipDirectory", ZipTool::ZipDirectory, {"", nullptr, nullptr})
         .Static("GettZipSize", ZipTool::GettZipSize)
         .Static("Compress", ZipTool::Compress)
         .Static("Decompress", ZipTool::Decompress);

@@ -1,8 +1,8 @@
 // The gzip streams of ZipTool.
 
+#include "base/bytes/deflate.h"
 #include "core/files/zip_tool.h"
 #include "online/hotpatch/bdhu_manager.h"
-#include "base/bytes/deflate.h"
 
 namespace rail {
 

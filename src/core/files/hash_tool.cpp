@@ -2,9 +2,13 @@
 
 #include <openssl/evp.h>
 
+#include <algorithm>
 #include <array>
 #include <cstring>
+#include <istream>
 
+#include "base/error/exception.h"
+#include "base/text/format.h"
 #include "engine/platform/mapped_file.h"
 
 namespace rail {
@@ -45,6 +49,14 @@ std::string HashTool::CreateMD5(std::string_view input) {
     return text;
 }
 
+std::string HashTool::CreateMD5(std::string_view inputBytes, std::int32_t offset, std::int32_t length) {
+    if (offset < 0 || length < 0 || std::int64_t{offset} + length > std::ssize(inputBytes)) {
+        throw OutOfRangeException(
+            Format("{0} bytes from {1} on don't lie within {2}", length, offset, inputBytes.size()));
+    }
+    return CreateMD5(inputBytes.substr(static_cast<std::size_t>(offset), static_cast<std::size_t>(length)));
+}
+
 std::string HashTool::CreateMD5ByFilePath(const std::string& filePath) {
     return CreateMD5(engine::MappedFile(filePath).Bytes());
 }
@@ -52,6 +64,20 @@ std::string HashTool::CreateMD5ByFilePath(const std::string& filePath) {
 std::uint32_t HashTool::CreateOrivCRC(std::string_view input) {
     if (input.size() < wholeLimit) return NeverZero(Xor(input));
     return NeverZero(Xor(input.substr(0, endSize)) ^ Xor(input.substr(input.size() - endSize)));
+}
+
+std::uint32_t HashTool::CreateOrivCRC(std::istream& stream) {
+    stream.seekg(0, std::ios::end);
+    const std::int64_t size = stream.tellg();
+    // The two ends give the same value as the whole.
+    std::string read(static_cast<std::size_t>(std::clamp<std::int64_t>(size, 0, wholeLimit)), '\0');
+    const auto half = std::ssize(read) / 2;
+    stream.seekg(0);
+    stream.read(read.data(), half);
+    stream.seekg(half - std::ssize(read), std::ios::end);
+    stream.read(read.data() + half, std::ssize(read) - half);
+    if (!stream) throw EndOfDataException("the stream ended while it was read");
+    return CreateOrivCRC(read);
 }
 
 std::uint32_t HashTool::CreateOrivCRCByFilePath(const std::string& filePath) {

@@ -4,6 +4,7 @@
 #include <cctype>
 #include <filesystem>
 
+#include "base/bytes/base64.h"
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
 #include "base/time/date_time.h"
@@ -16,7 +17,6 @@
 #include "engine/platform/application.h"
 #include "framework/encryption/cipher.h"
 #include "framework/encryption/signature.h"
-#include "framework/io/base64.h"
 #include "online/hotpatch/bdhu_manager.h"
 #include "online/hotupdate/tool.h"
 
@@ -105,8 +105,9 @@ HotfixSetting::FilePath HotfixSetting::FindFile(FileType fileType, std::string_v
     const char* folder = KindOf(fileType).folder;
     if (!IsInStreamingAssets()) {
         std::string patched = Format("{0}/Patch/{1}{2}", GameSetting::Instance().GetPatchPath(), folder, filePath);
-        const bool exists =
-            patched.ends_with('/') ? std::filesystem::is_directory(patched) : std::filesystem::is_regular_file(patched);
+        std::error_code ignored;  // of names that no file can have
+        const bool exists = patched.ends_with('/') ? std::filesystem::is_directory(patched, ignored)
+                                                   : std::filesystem::is_regular_file(patched, ignored);
         if (exists) return {.path = std::move(patched), .isOnlyRead = false};
     }
     return {.path = PackagedPath(fileType, filePath), .isOnlyRead = true};
@@ -163,9 +164,7 @@ std::string HotfixSetting::GetAuthURL(const std::string& fileName) const {
     return Format(signing->url, serverPatch, file, stamp, auth_key, digest);
 }
 
-std::string HotfixSetting::GenerateMD5Hash(std::string_view tStr) {
-    return InLowerCase(HashTool::CreateMD5(tStr));
-}
+std::string HotfixSetting::GenerateMD5Hash(std::string_view tStr) { return InLowerCase(HashTool::CreateMD5(tStr)); }
 
 void HotfixSetting::PrunePatchFile(std::vector<IDownloadInfo*>& downloadList) {
     if (BDHUManager::HasBDID("HotfixSetting") &&

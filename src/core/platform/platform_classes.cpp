@@ -9,7 +9,9 @@ namespace rail {
 
 namespace {
 
-class PlatformLuaface {};  // the name by which scripts ask
+// Names by which scripts ask.
+class PlatformLuaface {};
+class URLHandler {};
 
 }  // namespace
 
@@ -33,8 +35,11 @@ void DescribePlatform(ClassRegistry& classes) {
         .Static("IsIPhoneOrIPad", &DeviceHelper::IsIPhoneOrIPad);
     classes.Add<DeviceUtils>("DeviceUtils")
         .Static("GetTotalMemory", &DeviceUtils::GetTotalMemory)
-        .Static("GetAvailMemory", &DeviceUtils::GetAvailMemory);
+        .Static("GetAndroidTotalMemory", &DeviceUtils::GetAndroidTotalMemory)
+        .Static("GetAvailMemory", &DeviceUtils::GetAvailMemory)
+        .Static("GetAndroidAvailMemory", &DeviceUtils::GetAndroidAvailMemory);
     classes.Add<ApplicationHelper>("ApplicationHelper").Static("OpenUrl", &ApplicationHelper::OpenUrl);
+    classes.Add<URLHandler>("URLHandler").Static("OpenURL", &ApplicationHelper::OpenUrl);
 }
 
 }  // namespace rail

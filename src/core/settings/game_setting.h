@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/text/string.h"
+#include "data/framework/record_list.h"
 #include "records/game_setting_fields.h"
 
 namespace rail {
@@ -130,6 +131,12 @@ public:
     void SetAntiAliasing(std::int32_t lv);  // only the engine's sample count
     void SetTextureLimit(std::int32_t limit, bool internalCall);
 
+    // What the table of levels says of this platform's devices, by their memory. The settings panel greys out what
+    // the entry at `defaultIndex` doesn't allow.
+    RecordList<SetEveryDefault> setEveryDefault;
+    std::int32_t defaultIndex = 0;
+    const SetEveryDefault* chooseDefultData = nullptr;  // null when the device has more memory than any entry
+
     static void Quit();
 
     // Reads two lists of bundle names with '|' between them.
@@ -147,9 +154,9 @@ private:
     void SaveUnless(bool internalCall);
     static SettingFlag FlagOf(bool isOn) { return isOn ? SettingFlag::On : SettingFlag::Off; }
 
-    SetConfigCA* _setConfigCA = nullptr;       // the table of levels, once `Init` has read it
-    const SetEveryDefault* _device = nullptr;  // what it says of devices like this one
-    bool _hasOwnDefaults = false;
+    const SetEveryDefault* Device() const;  // the entry at `defaultIndex`, null without any
+
+    SetConfigCA* _setConfigCA = nullptr;  // the table of levels, once `Init` has read it
     std::array<std::int32_t, 5> _qualityHeights{540, 640, 720, 960, 1080};  // by level, as those below
     std::array<std::int32_t, 5> _cameraFars{1500, 2000, 2400, 2700, 3000};
     std::array<std::int32_t, 4> _mipmapLimits{3, 2, 1, 0};

@@ -50,12 +50,12 @@ void GameSetting::Init() {
     defaultTextureQuality = static_cast<std::int32_t>(table.textureQualityList.size()) - 1;
 
     // The first entry with enough memory for this device; without one, the last entry's limits hold.
-    const RecordList<SetEveryDefault>& devices =
+    setEveryDefault =
         platformType() == PlatformType::IOS ? table.everyIosDefaultSetList : table.everyAndroidDefaultSetList;
-    for (const SetEveryDefault& device : devices) {
-        _device = &device;
+    for (const SetEveryDefault& device : setEveryDefault) {
+        defaultIndex = static_cast<std::int32_t>(&device - setEveryDefault.begin());
         if (static_cast<float>(device.memory) < systemMemorySize) continue;
-        _hasOwnDefaults = true;
+        chooseDefultData = &device;
         defaultShadow = device.defaultShadow;
         defaultBloom = device.defaultBloom;
         defaultQuality = device.defaultQuality;
@@ -66,6 +66,10 @@ void GameSetting::Init() {
     TakeLevels(_qualityHeights, table.resolutionList, &SetResolutionFVO::height);
     TakeLevels(_cameraFars, table.driveHorizonList, &SetDriveHorizonFVO::horizon);
     TakeLevels(_mipmapLimits, table.textureQualityList, &SetTextureQualityFVO::num);
+}
+
+const SetEveryDefault* GameSetting::Device() const {
+    return setEveryDefault.empty() ? nullptr : &setEveryDefault[static_cast<std::size_t>(defaultIndex)];
 }
 
 void GameSetting::SaveUnless(bool internalCall) {
@@ -90,9 +94,9 @@ void GameSetting::SetShadowQuality(std::int32_t quality, bool internalCall) {
 
 void GameSetting::SetVisualQuality(std::int32_t quality, bool internalCall) {
     currentVisualQuality = quality;
-    if (_device == nullptr) return;
+    if (Device() == nullptr) return;
     // A weak device only remembers less; the picture is the one that was asked for.
-    currentVisualQuality = std::min(quality, _device->greyQualityMin);
+    currentVisualQuality = std::min(quality, Device()->greyQualityMin);
     const std::int32_t height = ValueOfLevel(_qualityHeights, quality, 2);
     const std::int32_t width = screenHeightOrigin == 0 ? 0 : height * screenWidthOrigin / screenHeightOrigin;
     ScreenHelper::TrySetResolution(width, height, true, refreshRate);
@@ -101,7 +105,7 @@ void GameSetting::SetVisualQuality(std::int32_t quality, bool internalCall) {
 }
 
 void GameSetting::SetFarValue(std::int32_t far, bool internalCall) {
-    currentVisualFar = _device == nullptr ? far : std::min(far, _device->greyDriveHorizonMin);
+    currentVisualFar = Device() == nullptr ? far : std::min(far, Device()->greyDriveHorizonMin);
     const std::int32_t distance = ValueOfLevel(_cameraFars, far, 3);
     SaveUnless(internalCall);
     currentVisualFarNum = distance;
@@ -123,14 +127,14 @@ void GameSetting::SetAntiAliasing(std::int32_t isMSAA, bool internalCall) {
 void GameSetting::SetAntiAliasing(std::int32_t lv) { engine::QualitySettings::Get().antiAliasing = lv; }
 
 void GameSetting::SetTextureLimit(std::int32_t limit, bool internalCall) {
-    currentTextureLimit = _device == nullptr ? limit : std::min(limit, _device->greyTextureQualityMin);
+    currentTextureLimit = Device() == nullptr ? limit : std::min(limit, Device()->greyTextureQualityMin);
     std::int32_t& engineLimit = engine::QualitySettings::Get().textureMipmapLimit;
     const std::int32_t finest = _mipmapLimits.back();
     const bool isBattle = CBus::Instance().IsInBattleScene();
     const bool isTrainMap = engine::SceneManager::Get().ActiveScene().name == MainManager::TRAIN_MAP_SCENE_NAME();
     if (CBus::Instance().currentScene == "Home" || (!isTrainMap && !isBattle)) {
         engineLimit = finest;
-    } else if (!_hasOwnDefaults || !isBattle) {
+    } else if (chooseDefultData == nullptr || !isBattle) {
         engineLimit = ValueOfLevel(_mipmapLimits, limit, 3);
         SaveUnless(internalCall);
     } else {

@@ -52,7 +52,13 @@ void GameSetting::LoadLocalSetting() {
         found.path = HotfixSetting::PackagedPath(FileType::Config, "GameSetting.txt");
         content = FileTool::Read(found.path);
     }
-    const auto text = content ? files.DecryptTxt(*content) : std::nullopt;
+    std::optional<std::string> text;
+    try {
+        if (content) text = files.DecryptTxt(*content);
+    } catch (Exception& error) {
+        error.AddPlace(found.path);
+        throw;
+    }
     if (text && !text->empty()) {
         LoadSettingString(*text);
     } else if (logSwitch_hotfix) {

@@ -4,6 +4,7 @@
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
 #include "core/settings/quality_classes.h"
+#include "records/set_every_default.h"
 
 namespace rail {
 
@@ -100,6 +101,8 @@ void DescribeSettings(ClassRegistry& classes) {
         .Field("buildInSceneNameList", &S::buildInSceneNameList)
         .Field("buildInSceneList", &S::buildInSceneList)
         .Method("SetPersistentABList", &S::SetPersistentABList)
+        .Method("LoadSettingString", &S::LoadSettingString)
+        .Method("Init", &S::Init)
         .Method("LoadPlayerConfig", &S::LoadPlayerConfig)
         .Method("LoadPlayerSetting", &S::LoadPlayerSetting)
         // Frame rates come with the rest of the player's configuration.
@@ -114,17 +117,38 @@ void DescribeSettings(ClassRegistry& classes) {
         .Method("SetAntiAliasing", static_cast<void (S::*)(std::int32_t, bool)>(&S::SetAntiAliasing))
         .Method("SetAntiAliasing", static_cast<void (S::*)(std::int32_t)>(&S::SetAntiAliasing))
         .Method("SetTextureLimit", &S::SetTextureLimit, {false})
+        .Property(
+            "setEveryDefault",
+            +[](const S& setting) {
+                std::vector<const SetEveryDefault*> devices;
+                for (const SetEveryDefault& device : setting.setEveryDefault) devices.push_back(&device);
+                return devices;
+            })
+        .ReadOnlyField("defaultIndex", &S::defaultIndex)
+        .Property(
+            "chooseDefultData", +[](const S& setting) { return setting.chooseDefultData; })
         .Static("Quit", S::Quit);
     DescribeLevels(classes);
     classes.Include(DescribeQuality);
 
+    classes.AddEnumeration<FileType>("InstallAndHotfix.FileType", {{"Asset", FileType::Asset},
+                                                                   {"Lua", FileType::Lua},
+                                                                   {"Config", FileType::Config},
+                                                                   {"XML", FileType::XML},
+                                                                   {"Binary", FileType::Binary},
+                                                                   {"Translate", FileType::Translate}});
     using H = HotfixSetting;
     classes.Add<H>("InstallAndHotfix.HotfixSetting")
         .StaticProperty("Instance", H::Instance)
+        .Method("GetFilePath", &H::GetFilePath)
+        .Method("GetFilePathInEditor", &H::GetFilePathInEditor, {false})
         .ReadOnlyField("versionFilePath", &H::versionFilePath)
         .ReadOnlyField("clientAppVersion", &H::clientAppVersion)
+        .ReadOnlyField("clientPackageVersion", &H::clientPackageVersion)
         .ReadOnlyField("clientPatchVersion", &H::clientPatchVersion)
+        .ReadOnlyField("serverPackageVersion", &H::serverPackageVersion)
         .ReadOnlyField("serverPatchVersion", &H::serverPatchVersion)
+        .ReadOnlyField("serverPatch", &H::serverPatch)
         .Field("serverNotice", &H::serverNotice)
         .Method("UpdateClient", &H::UpdateClient)
         .Method("GetAuthURL", &H::GetAuthURL)

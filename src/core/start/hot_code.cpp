@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "base/bytes/base64.h"
 #include "base/error/exception.h"
 #include "base/registry/class_registry.h"
 #include "core/files/file_tool.h"
@@ -11,7 +12,6 @@
 #include "engine/log/log.h"
 #include "engine/platform/code_modules.h"
 #include "framework/encryption/signature.h"
-#include "framework/io/base64.h"
 
 namespace rail {
 

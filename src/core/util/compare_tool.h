@@ -50,6 +50,16 @@ public:
         return std::all_of(targetTagList.begin(), targetTagList.end(), passes);
     }
 
+    template <class Card, class Tags>
+        requires requires(const Card& card) { card.TagList(); }
+    static bool CardTagCompare(const Card& card, const Tags& tagList, CheckTagType compareType, bool isReverse) {
+        return CardTagCompare(card.TagList(), tagList, compareType, isReverse);
+    }
+    template <class Card, class Unit>
+    static bool CardOwnerCompare(const Card& card, const Unit& target) {
+        return card.owner == &target;
+    }
+
     template <class Tags>
     static bool CheckUnitTag(const Tags& targetTagList, const Tags& unitTagList, CheckTagType compareType) {
         if (targetTagList.empty()) return true;

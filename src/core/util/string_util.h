@@ -60,6 +60,13 @@ public:
         return text;
     }
 
+    template <class T>
+    static std::vector<std::string> ToArr(const std::vector<T>& a) {  // what each says of itself
+        std::vector<std::string> texts;
+        for (const T& item : a) FormatArgument(item).AppendTo(texts.emplace_back(), {});
+        return texts;
+    }
+
 private:
     static std::string Clock(std::string_view pattern, std::int32_t seconds);
 };

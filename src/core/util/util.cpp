@@ -17,6 +17,7 @@
 #include "engine/platform/clipboard.h"
 #include "engine/time/clock.h"
 #include "framework/io/utils_json.h"
+#include "script/access/closures.h"
 
 namespace rail {
 
@@ -163,6 +164,11 @@ std::vector<std::string> Util::DescriptionsOf(const ClassSlot& enumeration) {
 
 std::string Util::GetMethodName(const Method* info) {
     return info == nullptr ? "" : Format("{0}.{1}", info->owner->ShortName(), info->name);
+}
+
+std::string Util::GetDelegateName(const Callable* d) {
+    const auto* closure = dynamic_cast<const as3r::MethodClosure*>(d);
+    return GetMethodName(closure == nullptr ? nullptr : closure->Info());
 }
 
 void Util::Copy(const Object& from, Object& to, std::span<const String> ingoreFields) {

@@ -16,6 +16,7 @@
 #include "base/registry/convert.h"
 #include "base/text/format.h"
 #include "base/text/string.h"
+#include "base/value/callable.h"
 #include "engine/log/log.h"
 #include "engine/math/random.h"
 #include "engine/math/vector.h"
@@ -126,7 +127,10 @@ public:
     static std::vector<std::string> GetEnumAllDesc() {
         return DescriptionsOf(slotOf<T>);
     }
-    static std::string GetMethodName(const Method* info);  // "Class.Method"
+    static std::string GetMethodName(const Method* info);   // "Class.Method"
+    static std::string GetDelegateName(const Callable* d);  // of its method; other functions have no name
+    static std::vector<std::uint8_t> StringToBytes(std::string_view src) { return {src.begin(), src.end()}; }
+    static std::string BytesToString(const std::vector<std::uint8_t>& src) { return {src.begin(), src.end()}; }
 
     // Items 0 and 1 are a key and its value, 2 and 3 the next; a last one alone is passed over.
     template <class T>
@@ -166,6 +170,8 @@ public:
         engine::Log::Error(Format(format, args...));
     }
 
+    static void SafeDo(const std::function<void()>&) {}  // nothing: scripts that were written for it go on
+
 private:
     static std::string DescriptionOf(const ClassSlot& enumeration, std::int64_t member);
     static std::vector<std::string> DescriptionsOf(const ClassSlot& enumeration);
@@ -180,6 +186,12 @@ private:
         engine::Transform& place = node.GetTransform();
         for (int i = 0; i < place.ChildCount(); ++i) CollectScripts(place.GetChild(i).Owner(), filter, found);
     }
+};
+
+// A place for rules of the game that has none yet; scripts make one all the same.
+class GameLogicHelper : public Object {
+public:
+    void InitInstance() {}
 };
 
 }  // namespace rail

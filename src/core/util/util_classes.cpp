@@ -5,11 +5,13 @@
 #include "base/value/conversion.h"
 #include "core/util/math_util.h"
 #include "core/util/polygon_extention.h"
+#include "core/util/string_to_int_converter.h"
 #include "core/util/string_tool.h"
 #include "core/util/string_util.h"
 #include "core/util/tabcoll.h"
 #include "core/util/time_tool.h"
 #include "core/util/util.h"
+#include "core/util/utils_csv.h"
 #include "core/util/value_object.h"
 #include "engine/animation/animator.h"
 #include "engine/describe.h"
@@ -55,13 +57,8 @@ std::vector<std::int32_t> ParseNumbers(std::string_view text, std::string_view s
     return numbers;
 }
 
-std::string JoinValues(const std::vector<Value>& items, std::string_view split) {
-    std::string text;
-    for (std::size_t i = 0; i < items.size(); ++i) {
-        if (i > 0) text += split;
-        AppendTextOf(text, items[i]);
-    }
-    return text;
+Value TextsOf(const std::vector<Value>& items) {
+    return items.empty() ? Value() : Convert<std::vector<std::string>>::Box(StringUtil::ToArr(items));
 }
 
 void DescribeStrings(ClassRegistry& classes) {
@@ -88,7 +85,8 @@ void DescribeStrings(ClassRegistry& classes) {
                 },
                 {0, 0})
         .Static("CountStrLength", StringUtil::CountStrLength)
-        .Static("Join", JoinValues);
+        .Static("Join", StringUtil::Join<Value>)
+        .Static("ToArr", TextsOf);
     classes.Add<StringTool>("StringTool")
         .Static("IsNumeric", StringTool::IsNumeric)
         .Static("IsInt", StringTool::IsInt)
@@ -98,6 +96,11 @@ void DescribeStrings(ClassRegistry& classes) {
             "Repleace",
             +[](std::string_view text, const std::vector<String>& data) { return StringTool::Repleace(text, data); })
         .Static("CombineStringArray", StringTool::CombineStringArray);
+    classes.Add<StringToIntConverter>("StringToIntConverter")
+        .Static("ReadJson", StringToIntConverter::ReadJson)
+        .Static(
+            "WriteJson", +[](const Value& value) { return StringToIntConverter::WriteJson(value); });
+    classes.Add<UtilsCSV>("UtilsCSV").Static("ReadCSV", UtilsCSV::ReadCSV);
 }
 
 void DescribeMathUtil(ClassRegistry& classes) {
@@ -173,6 +176,9 @@ void DescribeUtil(ClassRegistry& classes) {
     classes.Add<AnimatorHelper>("AnimatorHelper")
         .Static("GetKeepAnimatorControllerStateOnDisable", AnimatorHelper::GetKeepAnimatorControllerStateOnDisable)
         .Static("SetKeepAnimatorControllerStateOnDisable", AnimatorHelper::SetKeepAnimatorControllerStateOnDisable);
+    classes.Add<GameLogicHelper>("GameLogicHelper")
+        .Constructor<>()
+        .Method("InitInstance", &GameLogicHelper::InitInstance);
     classes.Add<Util>("Util")
         .Static(
             "DoAllChild",
@@ -189,7 +195,7 @@ void DescribeUtil(ClassRegistry& classes) {
         .Static("FindAllHideNode", Util::FindAllHideNode)
         .Static(
             "FindScriptsInAllChildren",
-            +[](GameObject& parent, const Class* type) { return parent.GetComponentsInChildren(*type, true); })
+            +[](GameObject& parent, const Class& type) { return parent.GetComponentsInChildren(type, true); })
         .Static("Find", Util::Find)
         .Static("IsPartOfLODGroup", Util::IsPartOfLODGroup)
         .Static("Clamp", Util::Clamp)
@@ -207,6 +213,11 @@ void DescribeUtil(ClassRegistry& classes) {
         .StaticProperty("time", Util::Time)
         .Static("IsDigitsOnly", Util::IsDigitsOnly)
         .Static("GenerateGUID", Util::GenerateGUID)
+        .Static("StringToBytes", Util::StringToBytes)
+        .Static("BytesToString", Util::BytesToString)
+        .Static(
+            "GetDelegateName", +[](const Shared<Callable>& d) { return Util::GetDelegateName(d.Get()); })
+        .Static("SafeDo", Util::SafeDo)
         .Static("GetAtlasName", Util::GetAtlasName)
         .Static("GetNetworkType", Util::GetNetworkType)
         .Static("PutTextToClipboard", Util::PutTextToClipboard)

@@ -61,6 +61,9 @@ public:
     // By scripts: `type` is the name of a column type, and the options of an Enum are joined by '#'.
     ModPropertyVO* RegPropertyOutside(const String& modNames, const String& name, std::string_view type,
                                       const String& des, PropertyArguments arguments = {});
+    void RegPropertyToMod(std::string_view modName, ModPropertyVO& pro) {  // one kind takes over another's column
+        _modDic.Get(modName)->propertyList.push_back(&pro);
+    }
     String GetPropertyKeyByDes(const String& desOrKey, std::string_view mod) const;
 
     // Records, see factory_records.cpp. One is made when it is first asked for, and then stays. A row that
@@ -86,8 +89,6 @@ public:
     CABase* ReplaceCA(std::int32_t id, XmlElement item);
     std::unique_ptr<CABase> Deserialize(XmlElement item, const ModVO& mod);
     std::unique_ptr<CABase> Deserialize(const Collection& dataDic, const ModVO& mod);  // see property_map_reader.h
-    // For scripts that fill tables as records are shown to them: references as ids, lists from key 0 on.
-    void setValueToLuaTable(const Shared<Collection>& caTable, const ModPropertyVO& pro, const Value& value) const;
 
     // Products, see production.cpp. A pooled one serves again before a new one is made.
     virtual Product* Produce(std::int32_t id);

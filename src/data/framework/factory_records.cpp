@@ -15,6 +15,7 @@
 #include "data/manager/data_manager.h"
 #include "engine/log/log.h"
 #include "online/hotpatch/bdhu_manager.h"
+#include "online/hotpatch/hot_patch.h"
 #include "ui/localisation/language_manager.h"
 
 namespace rail {
@@ -45,6 +46,7 @@ void SwapColumns(CABase& fresh, CABase& old) {
 }  // namespace
 
 void FactoryBase::LoadData() {
+    HOT_PATCH(FactoryBase, LoadData);
     if (_factoryData != nullptr) return;
     auto& data = CBus::Instance().Get<DataManager>("DataManager");
     data.Load({&alias, 1}, true);
@@ -52,6 +54,7 @@ void FactoryBase::LoadData() {
 }
 
 void FactoryBase::SetData(Shared<FactoryData> data) {
+    HOT_PATCH(FactoryBase, SetData, data);
     auto* languages = CBus::HasInstance() ? CBus::Instance().Find<LanguageManager>("LanguageManager") : nullptr;
     std::shared_ptr<const FactoryLanguagePack> pack =
         languages != nullptr ? languages->GetLanguagePack(alias, true) : std::make_shared<FactoryLanguagePack>(alias);
@@ -100,10 +103,18 @@ CABase* FactoryBase::CreateCA(std::int32_t id) {
     const FactoryData::Row* row = data == nullptr ? nullptr : data->dataDic.Find(id);
     if (row == nullptr) throw MissingKeyException(Format("工厂{0}创建CA：{1}时在{2}找不到数据", alias, id, form));
     String kind;
-    std::unique_ptr<CABase> record = ReadRow(*row, kind);
+    std::unique_ptr<CABase> record;
+    try {
+        record = ReadRow(*row, kind);
+    } catch (Exception& error) {
+        error.AddPlace(Format("{0} row {1}", alias, id));
+        throw;
+    }
     if (record == nullptr) {
-        if (form == "xml") return nullptr;
-        throw MissingKeyException(Format("{0} has no kind \"{1}\", which its record {2} names", alias, kind, id));
+        const std::string fault = Format("{0} row {1}: there is no kind \"{2}\"", alias, id, kind);
+        if (form != "xml") throw MissingKeyException(fault);
+        engine::Log::Error(fault);
+        return nullptr;
     }
     if (GameSetting::Instance().buildMode() == BuildMode::Debug) {
         if (std::unique_ptr<CABase> substitute = ReadDebugSubstitute(*record)) record = std::move(substitute);
@@ -193,6 +204,7 @@ std::unique_ptr<CABase> FactoryBase::Deserialize(const Collection& dataDic, cons
 }
 
 void FactoryBase::PrepareAllCA() {
+    HOT_PATCH(FactoryBase, PrepareAllCA);
     for (const auto& [id, row] : GetFactoryData()->dataDic) GetCA(id, false);
 }
 
@@ -204,12 +216,14 @@ std::vector<CABase*> FactoryBase::GetAllCA() const {
 }
 
 void FactoryBase::ClearCADicCache() {
+    HOT_PATCH(FactoryBase, ClearCADicCache);
     const std::lock_guard guard(_recordLock);
     for (auto& [id, record] : _caDic) _droppedRecords.push_back(std::move(record));
     _caDic.Clear();
 }
 
 std::unique_ptr<CABase> FactoryBase::CloneCA(const CABase& from, bool deepCopy) {
+    HOT_PATCH(FactoryBase, CloneCA, from, deepCopy);
     std::unique_ptr<CABase> clone = MakeRecord(*from.modVO->caType);
     CopyColumns(from, *clone);
     if (deepCopy) {
@@ -230,6 +244,7 @@ std::unique_ptr<CABase> FactoryBase::CloneCA(const CABase& from, bool deepCopy) 
 }
 
 CABase* FactoryBase::ReplaceCA(std::int32_t id, XmlElement item) {
+    HOT_PATCH(FactoryBase, ReplaceCA, id, item);
     const std::lock_guard guard(_recordLock);
     if (!GetFactoryData()->dataDic.Contains(id)) {
         engine::Log::Error(Format("工厂{0}创建CA：{1}时在xml找不到数据", alias, id));

@@ -31,6 +31,7 @@ public:
     CABase& ca() const { return *_ca; }  // the record it was made from
 
     virtual std::string ToString() const;
+    std::string ToText() const override { return ToString(); }
     virtual String GetDebugInfo() const;
 
     virtual void Init();

@@ -6,7 +6,6 @@
 #include "base/registry/class.h"
 #include "core/bus/cbus.h"
 #include "data/framework/ca_base.h"
-#include "data/framework/factory_base.h"
 #include "data/framework/kind_layout.h"
 #include "data/framework/mod_vo.h"
 #include "engine/lua/environment.h"
@@ -97,25 +96,6 @@ private:
 };
 
 }  // namespace
-
-void FactoryBase::setValueToLuaTable(const Shared<Collection>& caTable, const ModPropertyVO& pro,
-                                     const Value& value) const {
-    switch (pro.type) {
-        case PropertyType::Tree:
-        case PropertyType::SysButton:
-        case PropertyType::SysLine:
-        case PropertyType::Array_Item_VO: return;
-        case PropertyType::Factory: caTable->Set(pro.name, Convert<FactoryOrder>::Unbox(value).id); return;
-        case PropertyType::Array: {
-            const Shared<engine::LuaTable> list = CBus::Instance().luaEnv().NewTable();
-            std::int32_t index = 0;
-            convert::ListOf(value).EachItem([&](const Value& item) { list->Set(index++, item); });
-            caTable->Set(pro.name, list);
-            return;
-        }
-        default: caTable->Set(pro.name, value);
-    }
-}
 
 Shared<engine::LuaTable> CABase::GenerateLuaTable(std::int32_t shownId, bool isRefresh) {
     const engine::LuaEnvironment& scripts = CBus::Instance().luaEnv();

@@ -1,7 +1,10 @@
 #include "data/framework/table_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "core/bus/cbus.h"
 #include "data/framework/factory_base.h"
+#include "data/manager/xml_tool.h"
+#include "engine/lua/environment.h"
 #include "engine/scene/layers.h"
 
 namespace rail {
@@ -46,6 +49,35 @@ public:
         return field == nullptr ? Value() : field->Get(object);
     }
 };
+
+// Scripts that fill in records of their own pass the object or map that gets the value.
+void SetValueToVO(FactoryBase&, const Value& target, std::string_view fieldName, const Value& value) {
+    if (Collection* map = target.GetCollection()) {
+        map->Set(fieldName, value);
+    } else if (Object* object = target.GetObject()) {
+        Dynamic::SetValue(*object, fieldName, value);
+    }
+}
+
+// As records come to scripts, but for the lists, whose items are tables already and count from 0.
+void SetValueToLuaTable(FactoryBase&, const Shared<engine::LuaTable>& caTable, const ModPropertyVO& pro,
+                        const Value& value) {
+    switch (pro.type) {
+        case PropertyType::Tree:
+        case PropertyType::SysButton:
+        case PropertyType::SysLine:
+        case PropertyType::Array_Item_VO: return;
+        case PropertyType::Factory: caTable->Set(pro.name, Convert<FactoryOrder>::Unbox(value).id); return;
+        case PropertyType::Array: {
+            const Shared<engine::LuaTable> list = CBus::Instance().luaEnv().NewTable();
+            std::int32_t index = 0;
+            convert::ListOf(value).EachItem([&](const Value& item) { list->Set(index++, item); });
+            caTable->Set(pro.name, list);
+            return;
+        }
+        default: caTable->Set(pro.name, value);
+    }
+}
 
 class Layout {};  // the engine's layers by their use
 
@@ -103,7 +135,10 @@ void DescribeTables(ClassRegistry& classes) {
             "RegModsOutside",
             +[](FactoryBase& factory, const std::vector<String>& modNames) { factory.RegModsOutside(modNames); })
         .Method("RegPropertyOutside", RegPropertyOutside, {nullptr, nullptr, false, "", -1, "", false})
+        .Method("RegPropertyToMod", &FactoryBase::RegPropertyToMod)
         .Method("GetPropertyKeyByDes", &FactoryBase::GetPropertyKeyByDes)
+        .Method("setValueToVO", SetValueToVO)
+        .Method("setValueToLuaTable", SetValueToLuaTable)
         .Method("GetCA", static_cast<CABase* (FactoryBase::*)(std::int32_t, bool)>(&FactoryBase::GetCA), {false})
         .Method("GetCA", static_cast<CABase* (FactoryBase::*)(std::string_view, bool)>(&FactoryBase::GetCA), {false})
         .Method("CloneCA", CloneRecord)
@@ -114,7 +149,6 @@ void DescribeTables(ClassRegistry& classes) {
             "CloneCA", +[](FactoryBase& factory, std::string_view from,
                            bool deepCopy) { return CloneRecord(factory, factory.GetCA<CABase>(from), deepCopy); })
         .Method("ReplaceCA", ReplaceRecord)
-        .Method("setValueToLuaTable", &FactoryBase::setValueToLuaTable)
         .Method("LoadData", &FactoryBase::LoadData)
         .Property("hasData", &FactoryBase::hasData)
         .Method("PrepareAllCA", &FactoryBase::PrepareAllCA)
@@ -125,6 +159,9 @@ void DescribeTables(ClassRegistry& classes) {
         .Method("ClearProducts", &FactoryBase::ClearProducts)
         .Method("ClearMemoryPool", &FactoryBase::ClearMemoryPool);
     classes.Add<Dynamic>("R.Dynamic").Static("SetValue", Dynamic::SetValue).Static("GetValue", Dynamic::GetValue);
+    classes.Add<XMLTool>("XMLTool").Static(
+        "Save",
+        +[](std::string_view fileName, FactoryBase& table) { XMLTool::Save(fileName, *table.GetFactoryData()); });
     classes.Add<Layout>("R.Layout")
         .StaticProperty(
             "layerBackground", +[] { return engine::Layers::Find("Background"); })

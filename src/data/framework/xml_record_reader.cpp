@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "base/text/number_text.h"
 #include "core/util/tree_node_base.h"
@@ -30,7 +31,7 @@ void XmlRecordReader::Read(XmlElement row, CABase& record) {
     }
 }
 
-void XmlRecordReader::ReadColumn(std::int32_t number, XmlElement element, Object& target) {
+void XmlRecordReader::ReadColumn(std::int32_t number, XmlElement element, Object& target) try {
     const Column& column = ColumnAt(number);
     switch (column.property->type) {
         case PropertyType::Factory: {
@@ -42,6 +43,9 @@ void XmlRecordReader::ReadColumn(std::int32_t number, XmlElement element, Object
         case PropertyType::Tree: return Store(column, target, ReadTree(number, element));
         default: return Store(column, target, ReadValue(column, element));
     }
+} catch (Exception& error) {
+    error.AddPlace(ColumnAt(number).property->name);
+    throw;
 }
 
 Value XmlRecordReader::ReadValue(const Column& column, XmlElement element) {

@@ -4,6 +4,7 @@
 #include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "data/files/table_sections.h"
+#include "engine/log/log.h"
 
 namespace rail {
 
@@ -25,9 +26,9 @@ std::int32_t ReadCount(ByteReader& reader, std::size_t itemSize, const char* wha
 
 }  // namespace
 
-Shared<FactoryData> FactoryData::FromXml(std::string_view text, std::string_view name) {
+Shared<FactoryData> FactoryData::FromXml(XmlDocument document, std::string_view name) {
     auto data = MakeShared<FactoryData>();
-    data->Xmldoc = std::make_unique<XmlDocument>(text, name);
+    data->Xmldoc = std::make_unique<XmlDocument>(std::move(document));
     const XmlElement root = data->Xmldoc->Root();
     if (root.Name() != "root") throw FormatException(Format("{0} has no element \"root\"", name));
     const XmlElement items = root.Child("items");
@@ -40,9 +41,15 @@ Shared<FactoryData> FactoryData::FromXml(std::string_view text, std::string_view
             idCN = row.Child("idCN").InnerText();
             id = row.Child("id").InnerText(room);
         }
-        const auto number = Parse<std::int32_t>(id);
-        data->dataDic.Set(number, {.element = row});
-        data->idCN2IdDic.Set(idCN, number);
+        const auto number = TryParse<std::int32_t>(id);
+        if (!number)
+            throw FormatException(
+                Format("{0}: the row \"{1}\" has the id \"{2}\", which is no number", name, idCN, id));
+        if (data->dataDic.Contains(*number)) {
+            engine::Log::Warning(Format("{0} has two rows of the id {1}; the later one counts", name, *number));
+        }
+        data->dataDic.Set(*number, {.element = row});
+        data->idCN2IdDic.Set(idCN, *number);
     }
     return data;
 }

@@ -19,7 +19,10 @@ namespace rail {
 class FactoryData : public Object {
 public:
     // Both throw, with the place of the fault, for text or bytes that are no whole table.
-    static Shared<FactoryData> FromXml(std::string_view text, std::string_view name);
+    static Shared<FactoryData> FromXml(std::string_view text, std::string_view name) {
+        return FromXml(XmlDocument(text, name), name);
+    }
+    static Shared<FactoryData> FromXml(XmlDocument document, std::string_view name);
     static Shared<FactoryData> FromBinary(std::vector<std::byte> file);
 
     struct Row {

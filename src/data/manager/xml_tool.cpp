@@ -8,18 +8,27 @@
 
 namespace rail {
 
-std::string XMLTool::PathOf(std::string_view fileName) {
-    // Where tables are written; what is packaged or patched has the binary form.
-    return HotfixSetting::Instance().GetFilePathInEditor(FileType::XML, std::string(fileName) + ".xml", false);
+XmlDocument XMLTool::Load(std::string_view fileName) {
+    return Load(HotfixSetting::Instance().GetFilePathInEditor(FileType::XML, ""), fileName);
+}
+
+XmlDocument XMLTool::Load(std::string_view folderPath, std::string_view fileName) {
+    const std::string path = Format("{0}{1}.xml", folderPath, fileName);
+    const auto text = FileTool::Read(path);
+    if (!text) throw Exception("there is no file " + path);
+    return {*text, path};
+}
+
+void XMLTool::Save(std::string_view fileName, const XmlDocument& doc) {
+    FileTool::Write(HotfixSetting::Instance().GetFilePath(FileType::XML, Format("{0}.xml", fileName)), doc.Text());
 }
 
 void XMLTool::Save(std::string_view fileName, const FactoryData& data) {
     if (data.Xmldoc == nullptr) {
-        throw InvalidOperationException(Format("{0} was read from its binary form and has no document", fileName));
+        throw InvalidOperationException(
+            Format("the table {0} has a binary form, which can't be saved as XML", fileName));
     }
     Save(fileName, *data.Xmldoc);
 }
-
-void XMLTool::Save(std::string_view fileName, const XmlDocument& doc) { FileTool::Write(PathOf(fileName), doc.Text()); }
 
 }  // namespace rail

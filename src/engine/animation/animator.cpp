@@ -54,7 +54,7 @@ Animator::StateInfo Animator::CurrentState(int layer) const {
     const auto index = static_cast<std::size_t>(layer);
     if (layer < 0 || index >= _playing.size() || _playing[index].state < 0) return {};
     const Playing& playing = _playing[index];
-    const float length = playing.playback.Length();
+    const float length = playing.playback->Length();
     return {.state = &controller->layers[index].states[static_cast<std::size_t>(playing.state)],
             .normalizedTime = length > 0 ? playing.time / length : playing.time};
 }
@@ -62,28 +62,28 @@ Animator::StateInfo Animator::CurrentState(int layer) const {
 void Animator::Animate() { Advance(isUnscaled ? Clock::Get().UnscaledDeltaTime() : Clock::Get().DeltaTime()); }
 
 void Animator::Advance(float seconds) {
-    for (std::size_t i = 0; i < _playing.size(); ++i) {  // a called event may change all of them
+    for (std::size_t i = 0; i < _playing.size(); ++i) {  // what is moved or called may change all of them
         Playing& playing = _playing[i];
         if (playing.next >= 0) {
             playing.state = std::exchange(playing.next, -1);
             playing.time = playing.nextTime;
-            playing.playback =
-                ClipPlayback(Owner(), controller->layers[i].states[static_cast<std::size_t>(playing.state)].clip);
+            playing.playback = std::make_shared<const ClipPlayback>(
+                Owner(), controller->layers[i].states[static_cast<std::size_t>(playing.state)].clip);
         }
         if (playing.state < 0) continue;
         const AnimatorState& state = controller->layers[i].states[static_cast<std::size_t>(playing.state)];
         const float from = playing.time;
-        playing.time += seconds * speed * state.speed;
-        playing.playback.Show(playing.time);
-        const ClipPlayback playback = playing.playback;
-        playback.CallEvents(from, playing.time);
+        const float to = playing.time += seconds * speed * state.speed;
+        const std::shared_ptr<const ClipPlayback> playback = playing.playback;
+        playback->Show(to);
+        playback->CallEvents(from, to);
     }
 }
 
 bool Animation::Play(std::string_view clip) {
     AnimationClip* found = clip.empty() ? (clips.empty() ? nullptr : clips.front().Get()) : FindClip(clip);
     if (found == nullptr) return false;
-    _playback = ClipPlayback(Owner(), Shared<AnimationClip>(found));
+    _playback = std::make_shared<const ClipPlayback>(Owner(), Shared<AnimationClip>(found));
     _time = 0;
     return _isPlaying = true;
 }
@@ -100,11 +100,11 @@ void Animation::OnEnable() {
 void Animation::Animate() {
     if (!_isPlaying) return;
     const float from = _time;
-    _time += Clock::Get().DeltaTime() * speed;
-    const ClipPlayback playback = _playback;
-    if (!playback.Clip()->loop && _time >= playback.Length()) _isPlaying = false;
-    playback.Show(_time);
-    playback.CallEvents(from, _time);
+    const float to = _time += Clock::Get().DeltaTime() * speed;
+    const std::shared_ptr<const ClipPlayback> playback = _playback;  // what is moved or called may start another
+    if (!playback->Clip()->loop && to >= playback->Length()) _isPlaying = false;
+    playback->Show(to);
+    playback->CallEvents(from, to);
 }
 
 }  // namespace rail::engine

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <limits>
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -64,7 +65,7 @@ private:
         int next = -1;
         float time = 0;  // seconds in the state's clip
         float nextTime = 0;
-        ClipPlayback playback;
+        std::shared_ptr<const ClipPlayback> playback;
     };
 
     void Animate() override;
@@ -90,7 +91,7 @@ protected:
 private:
     void Animate() override;
 
-    ClipPlayback _playback;
+    std::shared_ptr<const ClipPlayback> _playback;
     float _time = 0;
     bool _isPlaying = false;
 };

@@ -30,7 +30,8 @@ void ClipPlayback::Bind(GameObject& root, std::size_t trackIndex) {
     if (field != nullptr && dot != std::string_view::npos && field->type->kind == ValueKind::Struct) {
         part = ClassIn(*field->type->slot).FindField(member.substr(dot + 1));
     }
-    if (field == nullptr || (part == nullptr) != (dot == std::string_view::npos)) {
+    const bool isComplete = field != nullptr && (part == nullptr) == (dot == std::string_view::npos);
+    if (!isComplete || field->isReadOnly) {
         Log::Warning("The animation " + _clip->name.Str() + " moves " + track.member.Str() + " of \"" +
                      track.path.Str() + "\", which " + root.name.Str() + " doesn't have");
         return;

@@ -64,9 +64,7 @@ void AssetFile::MakeScene(Scene& scene, const FindAsset& find) const {
         return nullptr;
     });
     TemplateReader objects(reader);
-    reader.At("", [&] {
-        for (const Value& tree : ItemsOf(_tree, "objects")) objects.Make(tree, scene);
-    });
+    for (const Value& tree : ItemsOf(_tree, "objects")) objects.Make(tree, scene);
     objects.Fill();
 }
 

@@ -24,7 +24,7 @@ public:
     // others are followed, since those may lead back to it.
     using Keep = std::function<void(const Shared<Asset>& asset)>;
     void Make(const FindAsset& find, const Keep& keep) const;
-    // The objects of a scene file: {"objects": [...]}, each as in a template.
+    // The objects of a scene file: {"objects": [...]}, each as in a template. Throws when that isn't its form.
     void MakeScene(Scene& scene, const FindAsset& find) const;
 
 private:

@@ -12,6 +12,24 @@
 
 namespace rail::engine {
 
+namespace {
+
+// The value of a plain field, checked here where its place is still known.
+Value Fitted(const Value& given, const Type& type) {
+    const bool isNumber = type.kind >= ValueKind::Bool && type.kind <= ValueKind::Double;
+    if (isNumber && type.slot != nullptr) return convert::EnumerationNumber(*type.slot, given);
+    if (isNumber && given.Kind() != ValueKind::Text) return ConvertTo(type.kind, given);
+    if (type.fit(given) != Fit::None) return given;
+    throw InvalidCastException("expected " + type.Name() + ", got " + Describe(given));
+}
+
+Value EmptyOf(const Type& type) {
+    if (type.kind == ValueKind::Struct) return MakeShared<ValueMap>();
+    return type.kind >= ValueKind::Bool && type.kind <= ValueKind::Double ? ConvertTo(type.kind, {}) : Value();
+}
+
+}  // namespace
+
 const Collection& MembersOf(const Value& tree) {
     const Collection* members = tree.GetCollection();
     if (members == nullptr || !members->IsMap()) throw FormatException("expected {...}, got " + Describe(tree));
@@ -28,15 +46,8 @@ std::vector<Value> ItemsOf(const Value& tree, std::string_view name) {
     return Convert<std::vector<Value>>::Unbox(MembersOf(tree).FindMember(name));
 }
 
-void ObjectReader::At(std::string_view place, const std::function<void()>& work) {
-    const std::size_t length = _place.size();
-    _place += place;
-    try {
-        work();
-    } catch (const std::exception& error) {
-        Log::Error(_file + (_place.empty() ? "" : ", " + _place) + ": " + error.what());
-    }
-    _place.resize(length);
+void ObjectReader::Tell(const std::exception& error) const {
+    Log::Error(_file + (_place.empty() ? "" : ", " + _place) + ": " + error.what());
 }
 
 void ObjectReader::Fill(Object& object, const Value& tree) {
@@ -63,13 +74,15 @@ Value ObjectReader::Read(const Value& given, const Type& type) {
     if (type.kind == ValueKind::Struct) return ReadStruct(given, type);
     if (type.kind == ValueKind::Object && type.slot != nullptr) return ReadObject(given, ClassIn(*type.slot));
     if (type.kind == ValueKind::Class) return ClassRegistry::Get().Get(given.TextView());
-    return given;
+    return Fitted(given, type);
 }
 
 Value ObjectReader::ReadList(const Value& given, const Type& type) {
-    auto items = MakeShared<ValueList>();
     const Collection& list = convert::ListOf(given);
-    for (std::size_t i = 0; i < list.Count(); ++i) items->items.push_back(Read(list.At(i), *type.element));
+    auto items = MakeShared<ValueList>(std::vector<Value>(list.Count(), EmptyOf(*type.element)));
+    for (std::size_t i = 0; i < list.Count(); ++i) {
+        At("[" + std::to_string(i) + "]", [&] { items->items[i] = Read(list.At(i), *type.element); });
+    }
     return items;
 }
 
@@ -78,8 +91,10 @@ Value ObjectReader::ReadMap(const Value& given, const Type& type) {
     // JSON writes numbers between quotes when they are keys.
     const bool isNumber = type.key->kind >= ValueKind::Int8 && type.key->kind <= ValueKind::UInt64;
     MembersOf(given).Each([&](const Value& key, const Value& item) {
-        const auto number = isNumber ? TryParse<std::int64_t>(key.TextView()) : std::nullopt;
-        items->items.emplace_back(number ? Value(*number) : key, Read(item, *type.element));
+        At("." + std::string(key.TextView()), [&] {
+            const Value name = isNumber ? Value(Parse<std::int64_t>(key.TextView())) : key;
+            items->items.emplace_back(name, Read(item, *type.element));
+        });
     });
     return items;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <exception>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -32,7 +33,8 @@ using FindObject = std::function<GameObject*(std::string_view path)>;
 //                                                field; {"object": "", "component": "Light"} is one of the root's
 //     {"class": "Timetable", "stops": [...]}     for an object that the field owns
 //
-// What is unknown or doesn't fit is an error line with file and place, and the rest is filled.
+// What is unknown or doesn't fit is an error line with file and place, and the rest is filled. In a list it
+// leaves its place empty, so that the others keep theirs.
 class ObjectReader {
 public:
     ObjectReader(std::string file, FindAsset find) : _file(std::move(file)), _find(std::move(find)) {}
@@ -42,10 +44,21 @@ public:
     void FillField(Object& object, const std::string& name, const Value& given);
 
     // Names the place for the error lines of what `work` reads. What it throws is one of them.
-    void At(std::string_view place, const std::function<void()>& work);
+    template <class Work>
+    void At(std::string_view place, const Work& work) {
+        const std::size_t length = _place.size();
+        _place += place;
+        try {
+            work();
+        } catch (const std::exception& error) {
+            Tell(error);
+        }
+        _place.resize(length);
+    }
     const std::string& Place() const { return _place; }
 
 private:
+    void Tell(const std::exception& error) const;
     Value Read(const Value& given, const Type& type);
     Value ReadList(const Value& given, const Type& type);
     Value ReadMap(const Value& given, const Type& type);

@@ -32,7 +32,8 @@ GameObject& TemplateReader::Make(const Value& tree, Scene& scene) {
 void TemplateReader::MakeParts(GameObject& object, const Value& tree) {
     _parts.push_back({.object = &object, .tree = tree, .place = _reader.Place()});
     for (const Value& component : ItemsOf(tree, "components")) {
-        _reader.At(" " + TextIn(component, "class"), [&] { MakeComponent(object, component); });
+        const std::string name = TextIn(component, "class");
+        _reader.At(name.empty() ? ", a component" : " " + name, [&] { MakeComponent(object, component); });
     }
     for (const Value& child : ItemsOf(tree, "children")) {
         const std::string name = TextIn(child, "name");
@@ -41,7 +42,9 @@ void TemplateReader::MakeParts(GameObject& object, const Value& tree) {
 }
 
 void TemplateReader::MakeComponent(GameObject& object, const Value& tree) {
-    const Class& type = ClassRegistry::Get().Get(TextIn(tree, "class"));
+    const std::string name = TextIn(tree, "class");
+    if (name.empty()) throw FormatException("expected {\"class\": ...}, got " + Describe(tree));
+    const Class& type = ClassRegistry::Get().Get(name);
     const bool isTransform = object.GetTransform().GetClass().IsA(type);  // a rectangle takes the plain one's place
     Component& component = isTransform ? object.GetTransform() : object.AddComponent(type);
     _parts.push_back({.object = &component, .tree = tree, .place = _reader.Place()});

@@ -35,7 +35,6 @@ public:
     std::string identifier = "game.rail";
     Platform platform = Platform::Linux;
     NetworkReachability networkReachability = NetworkReachability::Local;
-    int targetFrameRate = -1;         // none: as fast as the screen shows them
     std::string dataPath;             // what was packaged with the program
     std::string streamingAssetsPath;  // packaged files that are read as they are
     std::string persistentDataPath;   // stays between runs and updates

@@ -21,7 +21,7 @@ Camera* Camera::Current() { return Cameras::Get().Current(); }
 
 std::vector<Camera*> Camera::All() {
     std::vector<Camera*> all = Cameras::Get().Active();
-    std::ranges::stable_sort(all, {}, &Camera::depth);
+    Cameras::SortByDepth(all);
     return all;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/render/cameras.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/render/camera.h"
@@ -18,12 +19,35 @@ void CameraEffect::OnRenderImage(const Shared<RenderTexture>& source, const Shar
     Graphics::Get().Blit(source, target);
 }
 
+namespace {
+
+// The next one after that component that takes part; `place` moves there.
+CameraEffect* NextEffect(const GameObject& owner, std::size_t& place, bool CameraEffect::*takesPart) {
+    const auto& components = owner.Components();
+    while (place < components.size()) {
+        auto* effect = ComponentCast<CameraEffect>(components[place++].get());
+        if (effect != nullptr && effect->IsActiveAndEnabled() && effect->*takesPart) return effect;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
 Cameras::Cameras() {
     Loop::Get().Join(Phase::Cameras, [this] { DrawAll(); });
 }
 
+void Cameras::SortByDepth(std::vector<Camera*>& cameras) {
+    for (auto next = cameras.begin(); next != cameras.end(); ++next) {
+        std::rotate(std::ranges::upper_bound(cameras.begin(), next, (*next)->depth, {}, &Camera::depth), next,
+                    next + 1);
+    }
+}
+
 void Cameras::DrawAll() {
-    for (Camera* camera : Camera::All()) {
+    _drawing = _active;
+    SortByDepth(_drawing);
+    for (Camera* camera : _drawing) {
         if (camera->IsActiveAndEnabled()) Draw(*camera);  // an earlier one's effect may have ended it
     }
 }
@@ -32,34 +56,32 @@ void Cameras::Draw(Camera& camera) {
     Callback::Run([&] {
         Camera* const before = std::exchange(_current, &camera);
         preCull.Tell(camera);
-        std::vector<CameraEffect*> effects;
-        for (const auto& component : camera.Owner().Components()) {
-            auto* effect = ComponentCast<CameraEffect>(component.get());
-            if (effect != nullptr && effect->IsActiveAndEnabled()) effects.push_back(effect);
-        }
-        for (CameraEffect* effect : effects) {
-            if (effect->_usesPreCull) Callback::Run([&] { effect->OnPreCull(); });
+        std::size_t place = 0;
+        while (CameraEffect* effect = NextEffect(camera.Owner(), place, &CameraEffect::_usesPreCull)) {
+            Callback::Run([&] { effect->OnPreCull(); });
         }
         Recorder::Get().Add({.kind = DrawKind::Camera, .target = camera.targetTexture, .name = camera.Owner().name});
-        std::erase_if(effects,
-                      [](const CameraEffect* effect) { return !effect->_usesImage || !effect->IsActiveAndEnabled(); });
-        DrawEffects(camera, effects);
+        DrawEffects(camera);
         _current = before;
     });
 }
 
-void Cameras::DrawEffects(const Camera& camera, const std::vector<CameraEffect*>& effects) {
-    if (effects.empty()) return;
+void Cameras::DrawEffects(const Camera& camera) {
+    std::size_t place = 0;
+    CameraEffect* effect = NextEffect(camera.Owner(), place, &CameraEffect::_usesImage);
+    if (effect == nullptr) return;
     const TargetDescription picture{.width = std::max(camera.PixelWidth(), 1),
                                     .height = std::max(camera.PixelHeight(), 1)};
     Shared<RenderTexture> source = RenderTexture::GetTemporary(picture);
-    for (CameraEffect* effect : effects) {
-        const bool isLast = effect == effects.back();
-        const Shared<RenderTexture> target = isLast ? camera.targetTexture : RenderTexture::GetTemporary(picture);
+    while (effect != nullptr) {
+        CameraEffect* const next = NextEffect(camera.Owner(), place, &CameraEffect::_usesImage);
+        const Shared<RenderTexture> target =
+            next == nullptr ? camera.targetTexture : RenderTexture::GetTemporary(picture);
         Recorder::Get().Add({.kind = DrawKind::ImagePass, .source = source, .target = target});
         Callback::Run([&] { effect->OnRenderImage(source, target); });
         RenderTexture::ReleaseTemporary(source);
         source = target;
+        effect = next;
     }
 }
 

@@ -24,10 +24,12 @@ public:
 private:
     friend class Camera;
 
+    static void SortByDepth(std::vector<Camera*>& cameras);
     void DrawAll();
-    static void DrawEffects(const Camera& camera, const std::vector<CameraEffect*>& effects);
+    static void DrawEffects(const Camera& camera);
 
-    std::vector<Camera*> _active;  // as they were enabled
+    std::vector<Camera*> _active;   // as they were enabled
+    std::vector<Camera*> _drawing;  // those of this frame, kept for its memory
     Camera* _current = nullptr;
 };
 

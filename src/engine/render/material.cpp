@@ -23,16 +23,14 @@ void Material::SetShader(Shader* shader) {
 
 Color Material::MainColor() const { return Has("_Color") ? GetColor("_Color") : Color::white; }
 
-void Material::EnableKeyword(std::string_view keyword) {
-    if (!IsKeywordEnabled(keyword)) _keywords.emplace_back(keyword);
+void Material::EnableKeyword(ShaderProperty keyword) {
+    if (!IsKeywordEnabled(keyword)) _keywords.push_back(keyword.id);
 }
 
-void Material::DisableKeyword(std::string_view keyword) {
-    std::erase_if(_keywords, [&](const String& enabled) { return enabled == keyword; });
-}
+void Material::DisableKeyword(ShaderProperty keyword) { std::erase(_keywords, keyword.id); }
 
-bool Material::IsKeywordEnabled(std::string_view keyword) const {
-    return std::ranges::any_of(_keywords, [&](const String& enabled) { return enabled == keyword; });
+bool Material::IsKeywordEnabled(ShaderProperty keyword) const {
+    return std::ranges::find(_keywords, keyword.id) != _keywords.end();
 }
 
 }  // namespace rail::engine

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string_view>
 #include <vector>
 
 #include "base/object/ref.h"
@@ -23,17 +22,17 @@ public:
     Color MainColor() const;  // white unless set
     void SetMainColor(Color color) { SetColor("_Color", color); }
 
-    void EnableKeyword(std::string_view keyword);
-    void DisableKeyword(std::string_view keyword);
-    bool IsKeywordEnabled(std::string_view keyword) const;
-    const std::vector<String>& Keywords() const { return _keywords; }
+    // Keywords switch parts of the shader on. They are named as properties are.
+    void EnableKeyword(ShaderProperty keyword);
+    void DisableKeyword(ShaderProperty keyword);
+    bool IsKeywordEnabled(ShaderProperty keyword) const;
 
     int renderQueue = 2000;
     int hideFlags = 0;
 
 private:
     Ref<Shader> _shader;
-    std::vector<String> _keywords;  // as they were enabled
+    std::vector<int> _keywords;  // those that are enabled
 };
 
 }  // namespace rail::engine

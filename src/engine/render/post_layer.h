@@ -1,9 +1,5 @@
 #pragma once
 
-#include <string_view>
-#include <utility>
-#include <vector>
-
 #include "engine/render/camera_effect.h"
 #include "engine/render/post_profile.h"
 
@@ -16,9 +12,6 @@ public:
 
 private:
     void OnRenderImage(const Shared<RenderTexture>& source, const Shared<RenderTexture>& target) override;
-    const Shared<Material>& SheetOf(std::string_view shader);
-
-    std::vector<std::pair<String, Shared<Material>>> _sheets;  // by shader
 };
 
 }  // namespace rail::engine

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-#include <string_view>
 #include <vector>
 
 #include "base/object/shared.h"
@@ -13,7 +11,6 @@
 
 namespace rail::engine {
 
-class Material;
 class RenderTexture;
 
 // What artists set. Camera effects have the same values and take over a profile's by one assignment.
@@ -71,10 +68,7 @@ public:
 // An effect that isn't one of the engine's: its settings, and how it draws. See PostLayer.
 class PostEffect : public Object {
 public:
-    using SheetOf = std::function<const Shared<Material>&(std::string_view shader)>;  // the same one each time
-
-    virtual void Render(const Shared<RenderTexture>& source, const Shared<RenderTexture>& target,
-                        const SheetOf& sheetOf) = 0;
+    virtual void Render(const Shared<RenderTexture>& source, const Shared<RenderTexture>& target) = 0;
 };
 
 // The look of a place, as artists set it. What a profile doesn't have stays as the camera had it.

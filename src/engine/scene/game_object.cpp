@@ -134,28 +134,28 @@ void GameObject::EachComponent(bool includeInactive, const std::function<void(Co
     for (const auto& child : _transform->_children) child->EachComponent(includeInactive, visit);
 }
 
-GameObject* GameObject::FindActive(std::string_view first, std::string_view rest) {
-    if (!_isActiveInTree || _fate != Fate::Lives) return nullptr;
-    if (name == first) {
-        if (rest.empty()) return this;
-        const Transform* found = _transform->Find(rest);
-        if (found != nullptr && found->Owner()._isActiveInTree) return &found->Owner();
-    }
+GameObject* GameObject::FollowActive(std::string_view path) {
+    const std::size_t end = std::min(path.find('/'), path.size());
+    if (!_isActiveInTree || _fate != Fate::Lives || !(name == path.substr(0, end))) return nullptr;
+    if (end == path.size()) return this;
     for (const auto& child : _transform->_children) {
-        if (GameObject* found = child->FindActive(first, rest)) return found;
+        if (GameObject* found = child->FollowActive(path.substr(end + 1))) return found;
+    }
+    return nullptr;
+}
+
+GameObject* GameObject::FindActive(std::string_view path) {
+    if (!_isActiveInTree || _fate != Fate::Lives) return nullptr;
+    if (GameObject* found = FollowActive(path)) return found;
+    for (const auto& child : _transform->_children) {
+        if (GameObject* found = child->FindActive(path)) return found;
     }
     return nullptr;
 }
 
 GameObject* GameObject::Find(std::string_view nameOrPath) {
-    const bool isFromRoot = nameOrPath.starts_with('/');
-    if (isFromRoot) nameOrPath.remove_prefix(1);
-    const std::size_t end = std::min(nameOrPath.find('/'), nameOrPath.size());
-    const std::string_view first = nameOrPath.substr(0, end);
-    const std::string_view rest = nameOrPath.substr(std::min(end + 1, nameOrPath.size()));
-    return SceneManager::Get().AskRoots([&](GameObject& root) -> GameObject* {
-        if (isFromRoot && root.name != first) return nullptr;
-        return root.FindActive(first, rest);
+    return SceneManager::Get().AskRoots([&](GameObject& root) {
+        return nameOrPath.starts_with('/') ? root.FollowActive(nameOrPath.substr(1)) : root.FindActive(nameOrPath);
     });
 }
 

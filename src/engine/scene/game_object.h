@@ -100,7 +100,8 @@ private:
 
     Component& ReplaceTransform(std::unique_ptr<Transform> transform);
     void EachComponent(bool includeInactive, const std::function<void(Component&)>& visit) const;
-    GameObject* FindActive(std::string_view first, std::string_view rest);  // itself or one below
+    GameObject* FindActive(std::string_view path);    // that starts at this one or at any below
+    GameObject* FollowActive(std::string_view path);  // that starts at this one
 
     std::vector<std::unique_ptr<Component>> _components;
     Transform* _transform;

@@ -21,6 +21,9 @@ void WalkTree(GameObject& root, const Visit& visit) {
     for (int i = 0; i < transform.ChildCount(); ++i) WalkTree(transform.GetChild(i).Owner(), visit);
 }
 
+// A fixed step's time may be ahead of the frame's, which must not keep what is to go with this frame.
+double EndAfter(float seconds) { return seconds <= 0 ? 0 : Clock::Get().Time() + seconds; }
+
 }  // namespace
 
 ObjectLife::ObjectLife() {
@@ -148,13 +151,13 @@ void ObjectLife::RunStep(StepList& list, void (Behaviour::*step)(), Behaviour::S
 void ObjectLife::DestroyLater(GameObject& object, float afterSeconds) {
     if (object._fate != GameObject::Fate::Lives) return;
     if (afterSeconds <= 0) object._fate = GameObject::Fate::Doomed;
-    _doomed.push_back({.object = object, .component = {}, .time = Clock::Get().Time() + afterSeconds});
+    _doomed.push_back({.object = object, .component = {}, .time = EndAfter(afterSeconds)});
 }
 
 void ObjectLife::DestroyLater(Component& component, float afterSeconds) {
     if (component._isDoomed) return;
     if (afterSeconds <= 0) component._isDoomed = true;
-    _doomed.push_back({.object = {}, .component = component, .time = Clock::Get().Time() + afterSeconds});
+    _doomed.push_back({.object = {}, .component = component, .time = EndAfter(afterSeconds)});
 }
 
 void ObjectLife::DestroyDoomed() {
@@ -188,7 +191,7 @@ void ObjectLife::DestroyNow(Component& component) {
         Log::Error("The transform of " + owner.name.Str() + " can't be destroyed without the object itself");
         return;
     }
-    if (component.HasEnded()) return;
+    if (component.HasEnded() || owner._fate == GameObject::Fate::Ending) return;  // it goes with its object
     Callback::Run([&] {
         if (component._isBehaviour) Disable(static_cast<Behaviour&>(component));
         RoutineScheduler::Get().StopAll(component);

@@ -22,21 +22,21 @@ void DescribeGameObject(ClassRegistry& classes) {
         .Property("activeInHierarchy", &GameObject::IsActiveInHierarchy)
         .Method("SetActive", &GameObject::SetActive)
         .Method(
-            "AddComponent", +[](GameObject& object, const Class* type) { return &object.AddComponent(*type); })
+            "AddComponent", +[](GameObject& object, const Class& type) { return &object.AddComponent(type); })
         .Method(
-            "GetComponent", +[](GameObject& object, const Class* type) { return object.GetComponent(*type); })
+            "GetComponent", +[](GameObject& object, const Class& type) { return object.GetComponent(type); })
         .Method(
             "GetComponentInParent",
-            +[](GameObject& object, const Class* type) { return object.GetComponentInParent(*type); })
+            +[](GameObject& object, const Class& type) { return object.GetComponentInParent(type); })
         .Method("GetComponentsInChildren",
-                +[](GameObject& object, const Class* type, bool includeInactive) {
-                    return object.GetComponentsInChildren(*type, includeInactive);
+                +[](GameObject& object, const Class& type, bool includeInactive) {
+                    return object.GetComponentsInChildren(type, includeInactive);
                 },
                 {false})
         .Method("SendMessage", &GameObject::SendMessage, {Value()})
         .Static("Find", &GameObject::Find)
         .Static("FindAll",
-                +[](const Class* type, bool includeInactive) { return GameObject::FindAll(*type, includeInactive); },
+                +[](const Class& type, bool includeInactive) { return GameObject::FindAll(type, includeInactive); },
                 {false})
         .Static(
             "Instantiate",
@@ -63,7 +63,7 @@ void DescribeComponents(ClassRegistry& classes) {
             "name", +[](const Component& component) { return component.Owner().name; })
         .Method(
             "GetComponent",
-            +[](Component& component, const Class* type) { return component.Owner().GetComponent(*type); });
+            +[](Component& component, const Class& type) { return component.Owner().GetComponent(type); });
     classes.Add<Behaviour, Component>("Engine.Behaviour")
         .StoredProperty("enabled", &Behaviour::IsEnabled, &Behaviour::SetEnabled)
         .Property("isActiveAndEnabled", &Behaviour::IsActiveAndEnabled);

@@ -39,7 +39,7 @@ struct SceneManager::Contents {
 
     std::vector<Known> known;
     std::vector<Loading> loading;
-    std::vector<Notification> notifications;  // of what was done at once
+    std::vector<std::function<void()>> notifications;  // for the next frame
     Listeners<Scene&, LoadMode> loaded;
     Listeners<Scene&, Scene&> activeChanged;
     Listeners<Scene&> unloaded;
@@ -85,24 +85,29 @@ void SceneManager::RemoveScene(std::string_view name) {
 
 std::unique_ptr<Scene> SceneManager::Build(std::string_view name) const {
     const auto known = std::ranges::find(_contents->known, name, &Contents::Known::name);
-    if (known == _contents->known.end()) return nullptr;
+    if (known == _contents->known.end()) {
+        Log::Error("There is no scene " + std::string(name) + " to load");
+        return nullptr;
+    }
     auto scene = std::make_unique<Scene>();
     scene->name = known->name;
     scene->path = known->name;
     scene->buildIndex = known->buildIndex;
     const Builder build = known->build;  // it may add or remove scenes itself
-    build(*scene);
-    return scene;
+    try {
+        build(*scene);
+        return scene;
+    } catch (const std::exception& error) {
+        Log::Error(scene->path.Str() + ": " + error.what());
+        return nullptr;
+    }
 }
 
 Ref<Scene> SceneManager::LoadScene(std::string_view name, LoadMode mode) {
     std::unique_ptr<Scene> built = Build(name);
-    if (built == nullptr) {
-        Log::Error("There is no scene " + std::string(name) + " to load");
-        return nullptr;
-    }
+    if (built == nullptr) return nullptr;
     const Ref<Scene> scene(*built);
-    std::ranges::move(Enter(std::move(built), mode), std::back_inserter(_contents->notifications));
+    Enter(std::move(built), mode, Telling::NextFrame);
     return scene;
 }
 
@@ -127,7 +132,7 @@ Shared<SceneLoad> SceneManager::UnloadSceneAsync(Scene& scene) {
 }
 
 void SceneManager::FinishLoads() {
-    Tell(std::exchange(_contents->notifications, {}));
+    for (const auto& notify : std::exchange(_contents->notifications, {})) notify();
 
     std::vector<Loading> waiting;
     for (Loading& loading : std::exchange(_contents->loading, {})) {
@@ -141,70 +146,68 @@ void SceneManager::FinishLoads() {
 
 void SceneManager::Advance(Loading& loading) {
     SceneLoad& load = *loading.load;
-    std::vector<Notification> notifications;
     if (!loading.name.IsNull()) {
         constexpr float built = 0.9f;
         if (load.progress < built) {
-            Callback::Run([&] { loading.entering = Build(loading.name); });
+            loading.entering = Build(loading.name);
             load.progress = built;
         }
-        const bool hasFailed = loading.entering == nullptr;
-        if (!hasFailed && !load.allowActivation) return;
-        if (!hasFailed) {
+        if (loading.entering != nullptr) {
+            if (!load.allowActivation) return;
             load.scene = *loading.entering;
-            notifications = Enter(std::move(loading.entering), loading.mode);
+            Enter(std::move(loading.entering), loading.mode, Telling::AtOnce);
         }
     } else if (Scene* leaving = loading.leaving.Get(); leaving != nullptr && _scenes.size() > 1) {
-        notifications = Leave(*leaving);
+        Leave(*leaving);
     }
-    Tell(notifications);
     load.progress = 1;
     load.isDone = true;
     if (load.completed) load.completed();
 }
 
-void SceneManager::Tell(const std::vector<Notification>& notifications) {
-    for (const Notification& notify : notifications) notify();
+void SceneManager::Tell(Telling when, std::function<void()> notify) {
+    if (when == Telling::AtOnce) {
+        notify();
+    } else {
+        _contents->notifications.push_back(std::move(notify));
+    }
 }
 
-std::vector<SceneManager::Notification> SceneManager::Enter(std::unique_ptr<Scene> scene, LoadMode mode) {
-    std::vector<Notification> notifications;
-    Scene& entered = *scene;
+void SceneManager::Enter(std::unique_ptr<Scene> scene, LoadMode mode, Telling when) {
+    const Ref<Scene> entered(*scene);
     std::vector<std::unique_ptr<Scene>> old;
     if (mode == LoadMode::Single) old.swap(_scenes);
     _scenes.push_back(std::move(scene));
-    Scene* const oldActive = std::exchange(_active, mode == LoadMode::Single ? &entered : _active);
+    const Scene* const oldActive = _active;
+    if (mode == LoadMode::Single) _active = entered.Get();  // takes what the old ones' last callbacks make
     for (std::unique_ptr<Scene>& leaving : old) {
         const bool wasActive = leaving.get() == oldActive;
-        const std::shared_ptr<Scene> gone = End(std::move(leaving));
-        notifications.push_back([this, gone] { _contents->unloaded.Tell(*gone); });
-        if (wasActive) notifications.push_back([this, gone] { _contents->activeChanged.Tell(*gone, *_active); });
+        End(std::move(leaving), wasActive, when);
     }
-    entered._isLoaded = true;
-    ObjectLife::Get().Refresh(RootsOf(entered));
-    notifications.push_back([this, mode, link = Ref<Scene>(entered)] {
-        if (link) _contents->loaded.Tell(*link, mode);
+    if (!entered) return;  // a listener has loaded another in its place
+    entered->_isLoaded = true;
+    ObjectLife::Get().Refresh(RootsOf(*entered));
+    Tell(when, [this, entered, mode] {
+        if (entered) _contents->loaded.Tell(*entered, mode);
     });
-    return notifications;
 }
 
-std::vector<SceneManager::Notification> SceneManager::Leave(Scene& scene) {
+void SceneManager::Leave(Scene& scene) {
     const auto place = std::ranges::find(_scenes, &scene, &std::unique_ptr<Scene>::get);
     std::unique_ptr<Scene> leaving = std::move(*place);
     _scenes.erase(place);
     const bool wasActive = _active == &scene;
     if (wasActive) _active = _scenes.front().get();
-    const std::shared_ptr<Scene> gone = End(std::move(leaving));
-
-    std::vector<Notification> notifications;
-    notifications.push_back([this, gone] { _contents->unloaded.Tell(*gone); });
-    if (wasActive) notifications.push_back([this, gone] { _contents->activeChanged.Tell(*gone, *_active); });
-    return notifications;
+    End(std::move(leaving), wasActive, Telling::AtOnce);
 }
 
-std::shared_ptr<Scene> SceneManager::End(std::unique_ptr<Scene> scene) {
+void SceneManager::End(std::unique_ptr<Scene> scene, bool wasActive, Telling when) {
     ObjectLife::Get().DestroyNow(*scene);
-    return {scene.release(), [](Scene* ended) { Callback::FreeLater(std::unique_ptr<Object>(ended)); }};
+    // Listeners may still read it, whenever they hear of it.
+    const std::shared_ptr<Scene> gone(scene.release(),
+                                      [](Scene* ended) { Callback::FreeLater(std::unique_ptr<Object>(ended)); });
+    Tell(when, [this, gone] { _contents->unloaded.Tell(*gone); });
+    if (wasActive) Tell(when, [this, gone] { _contents->activeChanged.Tell(*gone, *_active); });
 }
 
 bool SceneManager::SetActiveScene(Scene& scene) {

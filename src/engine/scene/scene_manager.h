@@ -54,7 +54,7 @@ public:
     float progress = 0;
     bool allowActivation = true;
     bool isDone = false;
-    Ref<Scene> scene;  // set when it becomes active
+    Ref<Scene> scene;                 // set when it becomes active
     std::function<void()> completed;  // also when it failed, with no scene
 };
 
@@ -65,11 +65,12 @@ public:
 
     // What a scene's name stands for: fills a new scene with its objects, which sleep until it
     // becomes active. The assets room reads them from files; tests and the program may add their own.
+    // What it throws is an error line, and the scenes stay as they are.
     using Builder = std::function<void(Scene& scene)>;
     void AddScene(std::string_view name, Builder build, int buildIndex = -1);
     void RemoveScene(std::string_view name);
 
-    // Awake when the call returns; notifications come next frame. None for an unknown name.
+    // Awake when the call returns; notifications come next frame. None for an unknown name or a damaged scene.
     Ref<Scene> LoadScene(std::string_view name, LoadMode mode = LoadMode::Single);
     Shared<SceneLoad> LoadSceneAsync(std::string_view name, LoadMode mode = LoadMode::Single);
     Shared<SceneLoad> UnloadSceneAsync(Scene& scene);
@@ -92,16 +93,15 @@ public:
 private:
     struct Contents;
     struct Loading;
-    using Notification = std::function<void()>;
+    enum class Telling : bool { AtOnce, NextFrame };  // when listeners hear of a change
 
-    std::unique_ptr<Scene> Build(std::string_view name) const;
+    std::unique_ptr<Scene> Build(std::string_view name) const;  // null, and an error line, when it can't be
     void FinishLoads();
     void Advance(Loading& loading);
-    // The scenes change here; what listeners are to hear of it comes back.
-    std::vector<Notification> Enter(std::unique_ptr<Scene> scene, LoadMode mode);
-    std::vector<Notification> Leave(Scene& scene);
-    static std::shared_ptr<Scene> End(std::unique_ptr<Scene> scene);
-    static void Tell(const std::vector<Notification>& notifications);
+    void Enter(std::unique_ptr<Scene> scene, LoadMode mode, Telling when);
+    void Leave(Scene& scene);
+    void End(std::unique_ptr<Scene> scene, bool wasActive, Telling when);
+    void Tell(Telling when, std::function<void()> notify);
     void Quit();
 
     std::vector<std::unique_ptr<Scene>> _scenes;

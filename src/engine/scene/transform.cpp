@@ -36,8 +36,9 @@ void Transform::SetParent(Transform* parent, Placement placement) {
         Log::Error(object.name.Str() + " can't be moved below " + parent->Owner().name.Str() + ", which is part of it");
         return;
     }
-    if (object._fate == GameObject::Fate::Ending) {
-        Log::Error(object.name.Str() + " can't be moved while it is being destroyed");
+    const bool isParentEnding = parent != nullptr && parent->Owner()._fate == GameObject::Fate::Ending;
+    if (object._fate == GameObject::Fate::Ending || isParentEnding) {
+        Log::Error(object.name.Str() + " can't be moved while it or its new parent is being destroyed");
         return;
     }
     const Vector3 position = Position();
@@ -147,7 +148,11 @@ void Transform::SetSiblingIndex(int index) {
 void Transform::SetAsLastSibling() { SetSiblingIndex(static_cast<int>(Siblings().size()) - 1); }
 
 void Transform::DetachChildren() {
-    while (!_children.empty()) _children.front()->_transform->SetParent(nullptr);
+    for (std::size_t i = 0; i < _children.size();) {
+        const GameObject* const child = _children[i].get();
+        child->_transform->SetParent(nullptr);
+        if (i < _children.size() && _children[i].get() == child) ++i;  // one that is being destroyed stays
+    }
 }
 
 Vector3 Transform::LocalEulerAngles() const { return _rotation.EulerAngles(); }
@@ -157,17 +162,22 @@ void Transform::SetLocalPosition(Vector3 position) {
     PositionSet();
 }
 
+// Many set the same place every frame, which must not cost all below it theirs.
+
 void Transform::PlaceAt(const Vector3& position) {
+    if (position == _position) return;
     _position = position;
     Moved();
 }
 
 void Transform::SetLocalRotation(Quaternion rotation) {
+    if (rotation == _rotation) return;
     _rotation = rotation;
     Moved();
 }
 
 void Transform::SetLocalScale(Vector3 scale) {
+    if (scale == _scale) return;
     _scale = scale;
     Moved();
 }

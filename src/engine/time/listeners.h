@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -16,16 +18,18 @@ class Listeners {
 public:
     using Function = std::function<void(Arguments...)>;
 
-    void Add(Function listener) { _listeners.push_back({nullptr, std::move(listener)}); }
-    void Add(const Object& owner, Function listener) { _listeners.push_back({owner, std::move(listener)}); }
+    void Add(Function listener) { ListToChange().push_back({nullptr, std::move(listener)}); }
+    void Add(const Object& owner, Function listener) { ListToChange().push_back({owner, std::move(listener)}); }
     void Remove(const Object& owner) {
-        std::erase_if(_listeners, [&](const Listener& listener) { return listener.owner == &owner; });
+        std::erase_if(ListToChange(), [&](const Listener& listener) { return listener.owner == &owner; });
     }
 
     void Tell(Arguments... arguments) {
-        std::erase_if(_listeners, [](const Listener& listener) { return listener.HasEnded(); });
-        const std::vector<Listener> listeners = _listeners;  // they may come and go meanwhile
-        for (const Listener& listener : listeners) {
+        if (std::ranges::any_of(*_listeners, &Listener::HasEnded)) {
+            std::erase_if(ListToChange(), [](const Listener& listener) { return listener.HasEnded(); });
+        }
+        const std::shared_ptr<const List> listeners = _listeners;
+        for (const Listener& listener : *listeners) {
             if (!listener.HasEnded()) Callback::Run([&] { listener.function(arguments...); });
         }
     }
@@ -37,8 +41,15 @@ private:
         Ref<const Object> owner;
         Function function;
     };
+    using List = std::vector<Listener>;
 
-    std::vector<Listener> _listeners;
+    // Listeners may come and go while they are told: that goes on with the list as it was.
+    List& ListToChange() {
+        if (_listeners.use_count() > 1) _listeners = std::make_shared<List>(*_listeners);
+        return *_listeners;
+    }
+
+    std::shared_ptr<List> _listeners = std::make_shared<List>();
 };
 
 }  // namespace rail::engine

@@ -56,8 +56,7 @@ void Sequence::Show(float part) {
 }
 
 void Sequence::MoveInner(Tween& tween, float time, TweenEnd end) {
-    const bool isTargetGone = tween._target.WasSet() && !tween._target;
-    if (!tween.IsActive() || isTargetGone) return;
+    if (!tween.IsActive()) return;
     Callback::Run([&] {
         if (end == TweenEnd::Complete) {
             tween.Kill(end);

@@ -20,7 +20,7 @@ void Call(const std::function<void()>& callback) {
 }  // namespace
 
 void Tween::Kill(TweenEnd end) {
-    if (!_isActive) return;
+    if (!IsActive()) return;
     if (end == TweenEnd::Complete) {
         // Nothing completes a tween without end, so it stops at the end of a round.
         const int rounds = std::exchange(loops, loops < 0 ? 1 : loops);
@@ -39,7 +39,7 @@ void Tween::Finish(TweenEnd end) {
 }
 
 int Tween::KillOf(const Object& target, TweenEnd end) {
-    if (!_isActive || !(_target == &target)) return 0;
+    if (!IsActive() || !(_target == &target)) return 0;
     Kill(end);
     return 1;
 }

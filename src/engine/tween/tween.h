@@ -30,9 +30,9 @@ public:
     void Pause() { _isPaused = true; }
     void Complete() { Kill(TweenEnd::Complete); }
     void Kill(TweenEnd end = TweenEnd::WhereItIs);
-    bool IsActive() const { return _isActive; }  // it has not ended
-    bool IsPlaying() const { return _isActive && !_isPaused; }
-    bool IsOver() override { return !_isActive; }
+    bool IsActive() const { return _isActive && !HasLostTarget(); }  // it has not ended
+    bool IsPlaying() const { return IsActive() && !_isPaused; }
+    bool IsOver() override { return !IsActive(); }
     const Ref<const Object>& Target() const { return _target; }
 
     Ease ease = Ease::Unset;
@@ -66,6 +66,7 @@ private:
     void Finish(TweenEnd end);
     float TotalLength() const;
     float Shaped(float part) const;
+    bool HasLostTarget() const { return _target.WasSet() && !_target; }
 
     Ref<const Object> _target;
     double _time = 0;

@@ -28,17 +28,13 @@ void Tweens::Advance(bool inFixedSteps) {
     for (std::size_t i = 0; i < count; ++i) {
         Tween& tween = *_running[i];
         if (tween.inFixedSteps != inFixedSteps || !tween.IsPlaying() || tween._isInner || tween.IsIdle()) continue;
-        if (tween._target.WasSet() && !tween._target) {
-            tween._isActive = false;
-            continue;
-        }
         // The time that this frame or step stands for had passed before what was started in it.
         const bool isNew =
             inFixedSteps ? tween._startStep == clock.FixedTime() : tween._startFrame == clock.FrameCount();
         Advance(tween, isNew ? 0 : clock.DeltaTime());
     }
     std::erase_if(_running, [](const Shared<Tween>& tween) {
-        tween->_isListed = tween->_isActive && !tween->_isInner;
+        tween->_isListed = tween->IsActive() && !tween->_isInner;
         return !tween->_isListed;
     });
 }
@@ -75,7 +71,7 @@ int Tweens::KillAll(TweenEnd end) {
     const std::size_t count = _running.size();
     for (std::size_t i = 0; i < count; ++i) {
         const Shared<Tween> tween = _running[i];
-        if (!tween->_isActive || tween->_isInner) continue;
+        if (!tween->IsActive() || tween->_isInner) continue;
         tween->Kill(end);
         ++killed;
     }

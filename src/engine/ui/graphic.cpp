@@ -20,7 +20,7 @@ void WidgetMesh::AddQuad(const Rect& place, const Rect& uv, const Color& color) 
 }
 
 RectTransform& Graphic::Rectangle() const {
-    auto* rectangle = dynamic_cast<RectTransform*>(&GetTransform());
+    auto* rectangle = ComponentCast<RectTransform>(&GetTransform());
     if (rectangle == nullptr) throw InvalidOperationException(Owner().name.Str() + " has no rectangle to draw in");
     return *rectangle;
 }
@@ -41,10 +41,10 @@ void Graphic::SetColor(Color color) {
 void Graphic::SetMaterial(Shared<Material> material) { _material = std::move(material); }
 
 const WidgetMesh& Graphic::Mesh() {
-    const Vector2 size = Rectangle().GetRect().Size();
-    if (!_isMeshOld && size == _meshSize) return _mesh;
+    const Rect place = Rectangle().GetRect();
+    if (!_isMeshOld && place == _meshPlace) return _mesh;
     _isMeshOld = false;
-    _meshSize = size;
+    _meshPlace = place;
     _mesh.Clear();
     Callback::Run([&] { FillMesh(_mesh); });
     return _mesh;

@@ -61,7 +61,7 @@ private:
     Color _color = Color::white;
     Shared<Material> _material;
     WidgetMesh _mesh;
-    Vector2 _meshSize;
+    Rect _meshPlace;
     bool _isMeshOld = true;
 };
 

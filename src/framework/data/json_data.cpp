@@ -88,7 +88,7 @@ bool JsonData::ApplyData(const JsonData& iData, bool iImport) {
 
 String JsonData::ToString() const { return UtilsJson::ConvertToJsonString(*this, true); }
 
-void JsonData::WriteToBinaryFile(ByteWriter& iWriter) const {
+void JsonData::WriteToBinaryFile(RecordWriter& iWriter) const {
     const void* self = SelfOf(*this);
     EachInBinary(Rows(), [&](const RecordRow& row) {
         if (const JsonData* record = row.FindRecord(self)) {
@@ -99,7 +99,7 @@ void JsonData::WriteToBinaryFile(ByteWriter& iWriter) const {
     });
 }
 
-void JsonData::ReadFromBinaryFile(ByteReader& iReader) {
+void JsonData::ReadFromBinaryFile(RecordReader& iReader) {
     void* self = SelfOf(*this);
     EachInBinary(Rows(), [&](const RecordRow& row) {
         if (JsonData* record = row.FindRecord(self)) {

@@ -9,10 +9,10 @@
 
 namespace rail {
 
-class ByteReader;
-class ByteWriter;
 class Field;
 class JsonData;
+class RecordReader;
+class RecordWriter;
 struct GUIAttribute;
 
 // What is special about a field, besides its name, place and type.
@@ -66,9 +66,9 @@ public:
 
     String ToString() const;  // indented JSON, null when the record isn't valid
 
-    virtual void WriteToBinaryFile(ByteWriter& iWriter) const;
+    virtual void WriteToBinaryFile(RecordWriter& iWriter) const;
     // Throws, with the name of the field, for data that ends too early or doesn't fit.
-    virtual void ReadFromBinaryFile(ByteReader& iReader);
+    virtual void ReadFromBinaryFile(RecordReader& iReader);
 
 protected:
     JsonData() = default;

@@ -6,10 +6,9 @@
 #include <utility>
 #include <vector>
 
-#include "base/bytes/byte_reader.h"
-#include "base/bytes/byte_writer.h"
 #include "base/error/exception.h"
 #include "framework/data/json_data.h"
+#include "framework/io/record_stream.h"
 #include "framework/utils/utils_array.h"
 
 namespace rail {
@@ -61,12 +60,12 @@ public:
     }
 
     // The number of records, then these; an empty list is no bytes at all.
-    void WriteToBinaryFile(ByteWriter& iWriter) const override {
+    void WriteToBinaryFile(RecordWriter& iWriter) const override {
         if (list.empty()) return;
         iWriter.Write(Count());
         for (const TElement& element : list) element.WriteToBinaryFile(iWriter);
     }
-    void ReadFromBinaryFile(ByteReader& iReader) override {
+    void ReadFromBinaryFile(RecordReader& iReader) override {
         list.clear();
         if (iReader.Left() == 0) return;
         const auto count = iReader.Read<std::int32_t>();

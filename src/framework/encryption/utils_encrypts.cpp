@@ -30,22 +30,33 @@ const TypeRow& RowOf(EncryptType type) {
 
 String UtilsEncrypts::DefaultSecretKey() { return GameSetting::Instance().defaultSecretKey; }
 
-String UtilsEncrypts::EncodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey) {
-    const String keyText = GetSecretKey(iSecretKey);
+String UtilsEncrypts::EncodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey,
+                                    const TextEncoding& iEncoding) {
+    const String keyText = iEncoding.ToBytes(GetSecretKey(iSecretKey));
     if (iContent.empty() || keyText.IsNullOrEmpty()) return nullptr;
-    const TypeRow& row = RowOf(iType);
-    const std::string_view key = keyText.View().substr(0, row.keySize);
-    return UtilsBase64::Encode(Encrypt(row.cipher, iContent, key, key));
+    const std::string_view key = keyText.View().substr(0, RowOf(iType).keySize);
+    return Encode(iType, iContent, key, key, iEncoding);
 }
 
-String UtilsEncrypts::DecodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey) {
-    const String keyText = GetSecretKey(iSecretKey);
+String UtilsEncrypts::DecodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey,
+                                    const TextEncoding& iEncoding) {
+    const String keyText = iEncoding.ToBytes(GetSecretKey(iSecretKey));
     if (keyText.IsNullOrEmpty()) return nullptr;
-    const TypeRow& row = RowOf(iType);
-    if (iContent.empty()) return nullptr;
-    const std::string_view key = keyText.View().substr(0, row.keySize);
-    const std::string plain = Decrypt(row.cipher, UtilsBase64::Decode(iContent), key, key);
-    return plain.empty() ? String() : String(plain);
+    const std::string_view key = keyText.View().substr(0, RowOf(iType).keySize);
+    return Decode(iType, iContent, key, key, iEncoding);
+}
+
+String UtilsEncrypts::Encode(EncryptType type, std::string_view content, Bytes key, Bytes iv,
+                             const TextEncoding& encoding) {
+    if (content.empty()) return nullptr;
+    return UtilsBase64::Encode(Encrypt(RowOf(type).cipher, encoding.ToBytes(content), key, iv));
+}
+
+String UtilsEncrypts::Decode(EncryptType type, std::string_view content, Bytes key, Bytes iv,
+                             const TextEncoding& encoding) {
+    if (content.empty()) return nullptr;
+    const std::string plain = Decrypt(RowOf(type).cipher, UtilsBase64::Decode(content), key, iv);
+    return plain.empty() ? String() : encoding.ToText(plain);
 }
 
 }  // namespace rail

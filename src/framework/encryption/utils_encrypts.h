@@ -6,6 +6,7 @@
 
 #include "base/error/exception.h"
 #include "base/text/string.h"
+#include "framework/io/text_encoding.h"
 #include "framework/io/utils_json.h"
 
 namespace rail {
@@ -19,7 +20,8 @@ public:
 };
 
 // Texts and records as one line of encrypted text. The first bytes of the key text are key and vector in one,
-// as stored files want it; a text without a key of its own gets the one of the settings. Nothing gives null.
+// as stored files want it; a text without a key of its own gets the one of the settings. Nothing gives null. The
+// encoding is that of both texts as they are encrypted.
 class UtilsEncrypts {
 public:
     static String DefaultSecretKey();
@@ -27,18 +29,40 @@ public:
         return iSecretKey.empty() ? DefaultSecretKey() : String(iSecretKey);
     }
 
-    static String EncodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey = {});
+    static String EncodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey = {},
+                                const TextEncoding& iEncoding = {});
     // Throws for another key and for damaged text, but for one case in a few hundred, which gives nonsense.
-    static String DecodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey = {});
+    static String DecodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey = {},
+                                const TextEncoding& iEncoding = {});
 
-    static String EncodeContent(const JsonData& iData, EncryptType iType, std::string_view iSecretKey = {}) {
-        return EncodeContent(UtilsJson::ConvertToJsonString(iData, false), iType, iSecretKey);
+    // With a key and a vector of the caller's own, as bytes of the cipher's size.
+    using Bytes = std::string_view;
+    static String EncodeAes(std::string_view iContext, Bytes iKeys, Bytes iIvs, const TextEncoding& iEncoding = {}) {
+        return Encode(EncryptType::Aes, iContext, iKeys, iIvs, iEncoding);
+    }
+    static String EncodeDes(std::string_view iContext, Bytes iKeys, Bytes iIvs, const TextEncoding& iEncoding = {}) {
+        return Encode(EncryptType::Des, iContext, iKeys, iIvs, iEncoding);
+    }
+    static String DecodeAes(std::string_view iContext, Bytes iKeys, Bytes iIvs, const TextEncoding& iEncoding = {}) {
+        return Decode(EncryptType::Aes, iContext, iKeys, iIvs, iEncoding);
+    }
+    static String DecodeDes(std::string_view iContext, Bytes iKeys, Bytes iIvs, const TextEncoding& iEncoding = {}) {
+        return Decode(EncryptType::Des, iContext, iKeys, iIvs, iEncoding);
+    }
+
+    static String EncodeContent(const JsonData& iData, EncryptType iType, std::string_view iSecretKey = {},
+                                const TextEncoding& iEncoding = {}) {
+        return EncodeContent(UtilsJson::ConvertToJsonString(iData, false), iType, iSecretKey, iEncoding);
     }
     template <class T>
     static std::optional<T> DecodeContent(std::string_view iContent, EncryptType iType,
-                                          std::string_view iSecretKey = {}) {
-        return UtilsJson::ConvertFromJsonString<T>(DecodeContent(iContent, iType, iSecretKey));
+                                          std::string_view iSecretKey = {}, const TextEncoding& iEncoding = {}) {
+        return UtilsJson::ConvertFromJsonString<T>(DecodeContent(iContent, iType, iSecretKey, iEncoding));
     }
+
+private:
+    static String Encode(EncryptType type, std::string_view content, Bytes key, Bytes iv, const TextEncoding& encoding);
+    static String Decode(EncryptType type, std::string_view content, Bytes key, Bytes iv, const TextEncoding& encoding);
 };
 
 }  // namespace rail

@@ -39,25 +39,27 @@ const Algorithm& AlgorithmCalled(std::string_view name) {
 }  // namespace
 
 String UtilsToken::Encode(std::string_view iValue, std::string_view iSecretKey, TokenAlgorithms iAlgorithm,
-                          const String& iPayloadTag) {
+                          const String& iPayloadTag, const TextEncoding& iEncode) {
     const String key = UtilsEncrypts::GetSecretKey(iSecretKey);
     if (iValue.empty() || key.IsNullOrEmpty()) return nullptr;
     const Algorithm& algorithm = AlgorithmOf(iAlgorithm);
     TokenPayload payload;
     payload.algorithms = iAlgorithm;
     payload.tag = iPayloadTag;
-    std::string token = UtilsBase64::Encode(iValue) + "." + UtilsBase64::Encode(algorithm.name) + "." +
-                        UtilsBase64::Encode(UtilsJson::ConvertToJsonString(payload, false));
-    token += "." + UtilsBase64::Encode(SignWithKey(algorithm.hash, key, token));
+    const auto segment = [&](std::string_view text) { return UtilsBase64::Encode(iEncode.ToBytes(text)); };
+    std::string token =
+        segment(iValue) + "." + segment(algorithm.name) + "." + segment(UtilsJson::ConvertToJsonString(payload, false));
+    token += "." + UtilsBase64::Encode(SignWithKey(algorithm.hash, iEncode.ToBytes(key), iEncode.ToBytes(token)));
     return token;
 }
 
-String UtilsToken::Encode(const JsonData& iJson, std::string_view iSecretKey, TokenAlgorithms iAlgorithm) {
-    return Encode(UtilsJson::ConvertToJsonString(iJson, true), iSecretKey, iAlgorithm, iJson.ClassName());
+String UtilsToken::Encode(const JsonData& iJson, std::string_view iSecretKey, TokenAlgorithms iAlgorithm,
+                          const TextEncoding& iEncode) {
+    return Encode(UtilsJson::ConvertToJsonString(iJson, true), iSecretKey, iAlgorithm, iJson.ClassName(), iEncode);
 }
 
 UtilsToken::Result UtilsToken::Decode(std::string_view iToken, String& oDecodeStr, std::string_view iSecretKey,
-                                      bool iVerify) {
+                                      bool iVerify, const TextEncoding& iEncode) {
     oDecodeStr = nullptr;
     if (iToken.empty()) {
         Log::Error("TokenPayload::Decode():The token is null or empty!");
@@ -65,10 +67,11 @@ UtilsToken::Result UtilsToken::Decode(std::string_view iToken, String& oDecodeSt
     }
     const auto segments = Split(iToken, ".");
     if (segments.size() != 4) throw ArgumentException("Invalid Token!(ErrorCode:1)");
-    const Algorithm& algorithm = AlgorithmCalled(UtilsBase64::Decode(segments[1]));
+    const auto textOf = [&](std::string_view segment) { return iEncode.ToText(UtilsBase64::Decode(segment)); };
+    const Algorithm& algorithm = AlgorithmCalled(textOf(segments[1]));
     TokenPayload payload;
     payload.createTime = 0;
-    UtilsJson::Read(UtilsBase64::Decode(segments[2]), payload);
+    UtilsJson::Read(textOf(segments[2]), payload);
     if (algorithm.id != payload.algorithms) {
         Log::Error(Format("TokenPayload::Decode():The algorithms of token is matched!({0}-{1})", algorithm.name,
                           payload.algorithms));
@@ -79,12 +82,12 @@ UtilsToken::Result UtilsToken::Decode(std::string_view iToken, String& oDecodeSt
         Log::Error("TokenPayload::Decode():SecretKey Not Match!");
         return Result::OtherKey;
     }
-    const std::string value = UtilsBase64::Decode(segments[0]);
+    const String value = textOf(segments[0]);
     if (iVerify) {
-        const std::string_view isSigned = iToken.substr(0, iToken.rfind('.'));
-        const bool holds =
-            IsSameSignature(UtilsBase64::Decode(segments[3]), SignWithKey(algorithm.hash, key, isSigned)) &&
-            payload.Valid() && payload.createTime <= UtilsTime::GetCurDateTimeTicks();
+        const String isSigned = iEncode.ToBytes(iToken.substr(0, iToken.rfind('.')));
+        const bool holds = IsSameSignature(UtilsBase64::Decode(segments[3]),
+                                           SignWithKey(algorithm.hash, iEncode.ToBytes(key), isSigned)) &&
+                           payload.Valid() && payload.createTime <= UtilsTime::GetCurDateTimeTicks();
         if (!holds) return Result::NotVerified;
     }
     oDecodeStr = value;
@@ -92,9 +95,9 @@ UtilsToken::Result UtilsToken::Decode(std::string_view iToken, String& oDecodeSt
 }
 
 UtilsToken::Result UtilsToken::Decode(std::string_view iToken, JsonData& oJson, std::string_view iSecretKey,
-                                      bool iVerify) {
+                                      bool iVerify, const TextEncoding& iEncode) {
     String text;
-    const Result result = Decode(iToken, text, iSecretKey, iVerify);
+    const Result result = Decode(iToken, text, iSecretKey, iVerify, iEncode);
     if (result != Result::Ok) return result;
     if (!text.IsNullOrEmpty()) UtilsJson::Read(text, oJson);
     if (!text.IsNullOrEmpty() && oJson.Valid()) return Result::Ok;

@@ -6,6 +6,7 @@
 
 #include "base/error/exception.h"
 #include "framework/data/json_data.h"
+#include "framework/io/text_encoding.h"
 #include "framework/utils/utils_time.h"
 
 namespace rail {
@@ -37,16 +38,17 @@ public:
 
     // Null for nothing. A missing key text is the one of the settings.
     static String Encode(std::string_view iValue, std::string_view iSecretKey = {},
-                         TokenAlgorithms iAlgorithm = TokenAlgorithms::Hs256, const String& iPayloadTag = {});
+                         TokenAlgorithms iAlgorithm = TokenAlgorithms::Hs256, const String& iPayloadTag = {},
+                         const TextEncoding& iEncode = {});
     static String Encode(const JsonData& iJson, std::string_view iSecretKey = {},
-                         TokenAlgorithms iAlgorithm = TokenAlgorithms::Hs256);
+                         TokenAlgorithms iAlgorithm = TokenAlgorithms::Hs256, const TextEncoding& iEncode = {});
 
     // Throws for what isn't built like a token.
     static Result Decode(std::string_view iToken, String& oDecodeStr, std::string_view iSecretKey = {},
-                         bool iVerify = true);
+                         bool iVerify = true, const TextEncoding& iEncode = {});
     // Into a record that has its defaults. Unless the answer is Ok, it may be filled in part.
     static Result Decode(std::string_view iToken, JsonData& oJson, std::string_view iSecretKey = {},
-                         bool iVerify = true);
+                         bool iVerify = true, const TextEncoding& iEncode = {});
 };
 
 }  // namespace rail

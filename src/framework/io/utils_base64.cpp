@@ -1,6 +1,6 @@
 #include "framework/io/utils_base64.h"
 
-#include "framework/io/base64.h"
+#include "base/bytes/base64.h"
 
 namespace rail {
 

@@ -2,40 +2,69 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
 
-#include "base/bytes/byte_reader.h"
-#include "base/bytes/byte_writer.h"
-#include "base/registry/type.h"
+#include "base/registry/convert.h"
 #include "base/text/string.h"
 #include "framework/data/json_data.h"
+#include "framework/io/record_stream.h"
 
 namespace rail {
 
 // The values of binary records, one behind the other without names or tags. Numbers are little-endian;
-// a value type is the sequence of its fields, a colour four floats.
+// a value type is the sequence of its fields, a colour four floats. Lists and maps stand behind their size.
 class UtilsBinaryFile {
 public:
-    static void PushValue(ByteWriter& iWriter, const Value& iValue, const Type& iType);
-    static Value PopValue(ByteReader& iReader, const Type& iType);
+    static void PushValue(RecordWriter& iWriter, const Value& iValue, const Type& iType);
+    static Value PopValue(RecordReader& iReader, const Type& iType);
 
     // Behind its size in bytes, seven bits a byte. Null and "" become a placeholder, which reads as null.
-    static void PushText(ByteWriter& iWriter, std::string_view iValue);
-    static String PopText(ByteReader& iReader);
+    static void PushText(RecordWriter& iWriter, std::string_view iValue);
+    static String PopText(RecordReader& iReader);
 
     // Parts of arrays, without a size: the reader must know how much there is. Writing what the array
     // doesn't have writes nothing and answers false; reading stops where the data ends.
-    static bool PushBytes(ByteWriter& iWriter, std::span<const std::byte> iArray, std::int64_t iIndex,
+    static bool PushBytes(RecordWriter& iWriter, std::span<const std::byte> iArray, std::int64_t iIndex,
                           std::int64_t iLength);
-    static std::span<const std::byte> PopBytes(ByteReader& iReader, std::size_t iLength);
-    static bool PushChars(ByteWriter& iWriter, std::u16string_view iArray, std::int64_t iIndex, std::int64_t iLength);
-    static std::u16string PopChars(ByteReader& iReader, std::size_t iLength);
+    static std::span<const std::byte> PopBytes(RecordReader& iReader, std::size_t iLength);
+    static bool PushChars(RecordWriter& iWriter, std::u16string_view iArray, std::int64_t iIndex, std::int64_t iLength);
+    static std::u16string PopChars(RecordReader& iReader, std::size_t iLength);
 
     // A whole record, as its file holds it. Reading throws for bytes that are no such record, or more than one.
-    static String ToBytes(const JsonData& iData);
-    static void FromBytes(std::string_view iBytes, JsonData& oData);
+    static String ToBytes(const JsonData& iData, const TextEncoding& iCode = {});
+    static void FromBytes(std::string_view iBytes, JsonData& oData, const TextEncoding& iCode = {});
+
+    // Files of one record. What goes wrong is an error line, and false or none; a file that isn't there is only none.
+    static bool WriteToFile(const JsonData& iData, const std::string& iFilePath, const TextEncoding& iCode);
+    template <class T>
+    static std::optional<T> ReadFromFile(const std::string& iFilePath, const TextEncoding& iCode) {
+        T record;
+        const auto read = [&](std::string_view bytes) { FromBytes(bytes, record, iCode); };
+        return ReadFile(iFilePath, record.ClassName(), read) ? std::optional(std::move(record)) : std::nullopt;
+    }
+    // The same for anything that is described, by its fields.
+    template <class T>
+    static bool WriteToFile(const T& iData, const std::string& iFilePath) {
+        return WriteFile(iFilePath, typeOf<T>.Name(), [&] { return ToBytes(Convert<T>::Box(iData), typeOf<T>); });
+    }
+    template <class T>
+    static std::optional<T> ReadFromFile(const std::string& iFilePath) {
+        std::optional<T> made;
+        ReadFile(iFilePath, typeOf<T>.Name(),
+                 [&](std::string_view bytes) { made = Convert<T>::Unbox(FromBytes(bytes, typeOf<T>)); });
+        return made;
+    }
+
+private:
+    static String ToBytes(const Value& value, const Type& type);
+    static Value FromBytes(std::string_view bytes, const Type& type);
+    static bool WriteFile(const std::string& path, std::string_view name, const std::function<String()>& makeBytes);
+    static bool ReadFile(const std::string& path, std::string_view name,
+                         const std::function<void(std::string_view)>& read);
 };
 
 }  // namespace rail

@@ -45,6 +45,23 @@ void DescribeEncryption(ClassRegistry& classes) {
         .Field("tag", &P::tag);
 }
 
+// "ImportBinary", "ExportBinary" and "ClearBinary", each for that form alone. Writing answers where, or null when it
+// failed or isn't done yet; clearing is always by force.
+template <std::int32_t import, std::int32_t export_, std::int32_t clear>
+void AddForm(ClassBuilder<SAsset>& asset, const std::string& form) {
+    asset
+        .Method("Import" + form,
+                +[](SAsset& to, const std::string& dir, bool isAsync) { to.Import(import, dir, isAsync); }, {"", false})
+        .Method("Export" + form,
+                +[](SAsset& from, const std::string& dir, bool isAsync) {
+                    from.Export(export_, dir, isAsync);
+                    return from.DataFilePath;
+                },
+                {"", false})
+        .Method("Clear" + form, +[](SAsset& cleared, const std::string& dir, bool) { cleared.Clear(clear, dir); },
+                {"", true});
+}
+
 void DescribeHeader(ClassRegistry& classes) {
     using V = SAssetVersion;
     DescribeRecord<V>(classes, "ZR.Core.Serializable.Data.SAssetVersion")
@@ -61,13 +78,73 @@ void DescribeHeader(ClassRegistry& classes) {
         .Field("updateTime", &H::updateTime, Time("Changed"));
 
     using A = SAsset;
-    DescribeRecord<A, engine::Asset>(classes, "ZR.Core.Serializable.SAsset")
-        .Field("header", &A::header)
-        .Field("checkCode", &A::checkCode, {.editor = Drawn<CheckCodeAttribute>("Key text", O::CheckCode)})
-        .members.ReadOnlyField("DataFilePath", &A::DataFilePath)
+    DescribeRecord<A, engine::Asset> rows(classes, "ZR.Core.Serializable.SAsset");
+    rows.Field("header", &A::header)
+        .Field("checkCode", &A::checkCode, {.editor = Drawn<CheckCodeAttribute>("Key text", O::CheckCode)});
+    ClassBuilder<A>& asset = rows.members;
+    asset.ReadOnlyField("DataFilePath", &A::DataFilePath)
+        .Property("Path", &A::Path)
+        .Property("DataDir", &A::DataDir)
+        .Property(
+            "ShortVersion", +[](const A& of) { return of.header.version.Short(); })
+        .Property(
+            "FullVersion", +[](const A& of) { return of.header.version.Full(); })
+        .Property(
+            "CreateTimeTxt", +[](const A& of) { return of.header.CreateTimeTxt(); })
+        .Property(
+            "UpdateTimeTxt", +[](const A& of) { return of.header.UpdateTimeTxt(); })
+        .Method("Refresh", &A::Refresh)
         .Method("Import", &A::Import, {"", false})
         .Method("Export", &A::Export, {"", false})
         .Method("Clear", &A::Clear, {std::int32_t{A::O::Clear}, ""});
+    AddForm<A::O::ImportJson, A::O::ExportJson, A::O::ForceClearJson>(asset, "Json");
+    AddForm<A::O::ImportJsonAes, A::O::ExportJsonAes, A::O::ForceClearJsonAes>(asset, "JsonAes");
+    AddForm<A::O::ImportJsonDes, A::O::ExportJsonDes, A::O::ForceClearJsonDes>(asset, "JsonDes");
+    AddForm<A::O::ImportTokenHs256, A::O::ExportTokenHs256, A::O::ForceClearTokenHs256>(asset, "TokenHs256");
+    AddForm<A::O::ImportTokenHs384, A::O::ExportTokenHs384, A::O::ForceClearTokenHs384>(asset, "TokenHs384");
+    AddForm<A::O::ImportTokenHs512, A::O::ExportTokenHs512, A::O::ForceClearTokenHs512>(asset, "TokenHs512");
+    AddForm<A::O::ImportBinary, A::O::ExportBinary, A::O::ForceClearBinary>(asset, "Binary");
+    AddForm<A::O::ImportAll, A::O::ExportAll, A::O::ForceClearAll>(asset, "All");
+}
+
+// A value that lies in the body of an asset or in a record, however deep.
+template <auto... path>
+auto& Inner(auto& owner) {
+    if constexpr (requires { owner.body; }) {
+        return (owner.body.*....*path);
+    } else {
+        return (owner.*....*path);
+    }
+}
+
+template <auto... path, class T>
+void AddFlat(ClassBuilder<T>& owner, std::string_view name) {
+    using Held = std::remove_cvref_t<decltype(Inner<path...>(std::declval<T&>()))>;
+    owner.Property(
+        name, +[](const T& from) -> Held { return Inner<path...>(from); },
+        +[](T& to, Held value) { Inner<path...>(to) = std::move(value); });
+}
+
+// All settings side by side, for callers that know them by these names.
+template <class T>
+void AddFlatNames(ClassBuilder<T>& owner) {
+    using G = GameSettingsData;
+    using D = DownloadSettings;
+    using H = HotfixConfig;
+    AddFlat<&G::isOnline>(owner, "IsOnline");
+    AddFlat<&G::fromResType>(owner, "FromResType");
+    AddFlat<&G::isEnableDetailError>(owner, "IsEnableDetailError");
+    AddFlat<&G::isUseTrainMap2>(owner, "IsUseTrainMap2");
+    AddFlat<&G::downloadSettings, &D::mode>(owner, "DownloadMode");
+    AddFlat<&G::downloadSettings, &D::uploadDownloadErrorReport>(owner, "UploadDownloadErrorReport");
+    AddFlat<&G::downloadSettings, &D::threadNum>(owner, "DownloadThreadNum");
+    AddFlat<&G::downloadSettings, &D::retry>(owner, "DownloadRetry");
+    AddFlat<&G::downloadSettings, &D::retryInterval>(owner, "DownloadRetryInterval");
+    AddFlat<&G::downloadSettings, &D::timeout>(owner, "DownloadTimeout");
+    AddFlat<&G::hotfixConfig, &H::videoResPath>(owner, "VideoResPath");
+    AddFlat<&G::hotfixConfig, &H::clientUrl_Android>(owner, "ClientUrl_Android");
+    AddFlat<&G::hotfixConfig, &H::clientUrl_IOS>(owner, "ClientUrl_IOS");
+    AddFlat<&G::hotfixConfig, &H::clientUrl_PC>(owner, "ClientUrl_PC");
 }
 
 void DescribeGameSettings(ClassRegistry& classes) {
@@ -111,8 +188,8 @@ void DescribeGameSettings(ClassRegistry& classes) {
     FieldMarks online = readOnly("Online");
     online.isOwn = true;
     using G = GameSettingsData;
-    DescribeRecord<G>(classes, "ZR.Core.Settings.Data.GameSettingsData")
-        .Field("isEncryptionResAndLua", &G::isEncryptionResAndLua, readOnly("Encrypted"))
+    DescribeRecord<G> data(classes, "ZR.Core.Settings.Data.GameSettingsData");
+    data.Field("isEncryptionResAndLua", &G::isEncryptionResAndLua, readOnly("Encrypted"))
         .Field("isOnline", &G::isOnline, online)
         .Field("fromResType", &G::fromResType, readOnly("Region"))
         .Field("downloadSettings", &G::downloadSettings, Group("Downloads"))
@@ -120,6 +197,8 @@ void DescribeGameSettings(ClassRegistry& classes) {
         .Field("hotfixConfig", &G::hotfixConfig, last(Group("Hot update")))
         .Field("isEnableDetailError", &G::isEnableDetailError, Shown("Show error details"))
         .Field("isUseTrainMap2", &G::isUseTrainMap2, Shown("Second train map"));
+    AddFlat<&G::isEncryptionResAndLua>(data.members, "IsEncryptionResAndLua");
+    AddFlatNames(data.members);
 
     FieldMarks retry = Slider("Retries", 3, 10);
     retry.isOwn = true;
@@ -134,10 +213,16 @@ void DescribeGameSettings(ClassRegistry& classes) {
         .Field("buffer", &D::buffer, Slider("Bytes a step", 1024, 4096))
         .Field("downloaded", &D::downloaded, readOnly("Complete"));
 
-    DescribeSettingsAsset<GameSettings>(classes, "ZR.Core.Settings.GameSettings",
-                                        {.editor = Drawn<SBodyAttribute>("Settings", "", "", O::SBody)})
-        .StaticProperty("Instance", &GameSettings::GetInstance)
-        .Property("AppVer", &GameSettings::AppVer);
+    auto settings = DescribeSettingsAsset<GameSettings>(
+        classes, "ZR.Core.Settings.GameSettings", {.editor = Drawn<SBodyAttribute>("Settings", "", "", O::SBody)});
+    AddFlatNames(settings);
+    settings.StaticProperty("Instance", &GameSettings::GetInstance)
+        .Property(
+            "IsEncryptionResAndLua", +[](const GameSettings& from) { return from.body.isEncryptionResAndLua; })
+        .Property("VerUrl", &GameSettings::VerUrl)
+        .Property("VerBackUrl", &GameSettings::VerBackUrl)
+        .Property("AppVer", &GameSettings::AppVer)
+        .Method("ResetAppVer", &GameSettings::ResetAppVer, {nullptr});
 }
 
 }  // namespace

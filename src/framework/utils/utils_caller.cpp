@@ -23,7 +23,8 @@ std::string Describe(std::string_view function) {
 
 bool IsReporter(std::string_view function) {
     return function.find("UtilsCaller") != std::string_view::npos ||
-           function.find("UtilsErrorReport") != std::string_view::npos;
+           function.find("UtilsErrorReport") != std::string_view::npos ||
+           function.find("Exception::Exception") != std::string_view::npos;
 }
 
 }  // namespace

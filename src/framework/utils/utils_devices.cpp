@@ -23,9 +23,11 @@ namespace {
 constexpr const char* unknown = "UnKnown";
 bool isEnabled = false;
 
-// Phones know their memory better than the engine does.
+// Phones know their memory better than the engine does, if they have the publisher's tools.
 std::int64_t AskGameTools(std::string_view method) {
-    return engine::NativeBridge::Make("com.tolvan.tools.GameTools")->Call(method).Integer();
+    constexpr std::string_view tools = "com.tolvan.tools.GameTools";
+    if (engine::OutsideCalls::Get().Find(tools) == nullptr) return 0;
+    return engine::NativeBridge::Make(tools)->Call(method).Integer();
 }
 
 bool IsAndroid() { return engine::Application::Get().platform == engine::Platform::Android; }

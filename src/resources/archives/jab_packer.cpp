@@ -5,12 +5,12 @@
 #include <limits>
 
 #include "base/bytes/byte_writer.h"
+#include "base/bytes/deflate.h"
 #include "base/error/exception.h"
 #include "base/text/utf16.h"
 #include "core/files/hash_tool.h"
 #include "engine/platform/files.h"
 #include "resources/archives/jab_table.h"
-#include "base/bytes/deflate.h"
 
 namespace rail {
 

@@ -1,23 +1,43 @@
 #include "resources/effects/bloom_effect.h"
 
 #include <algorithm>
-#include <vector>
+#include <utility>
 
 #include "base/text/format.h"
 #include "engine/render/graphics.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
 using namespace engine;
 
+namespace {
+
+const ShaderProperty filter("_Filter"), intensityId("_Intensity"), sourceTex("_SourceTex");
+
+}  // namespace
+
+BloomEffect::BloomEffect() {
+    constexpr std::string_view name = "Simple Bloom currentDestination";
+    levels[0].name = name;
+    for (std::size_t i = 1; i < levels.size(); ++i) levels[i].name = Format("{0}_{1}", name, i);
+}
+
 void BloomEffect::SetValues() {
     if (!bloom) bloom = CreateMaterial(bloomShader.Get(), nullptr);
     const float knee = threshold * softThreshold;
-    bloom->SetVector("_Filter", {threshold, threshold - knee, 2 * knee, 0.25f / (knee + 0.00001f)});
-    bloom->SetFloat("_Intensity", GammaToLinear(intensity));
+    bloom->SetVector(filter, {threshold, threshold - knee, 2 * knee, 0.25f / (knee + 0.00001f)});
+    bloom->SetFloat(intensityId, GammaToLinear(intensity));
+}
+
+void BloomEffect::Draw(const Shared<RenderTexture>& from, Level& to, const TargetDescription& size, int pass) const {
+    to.texture = RenderTexture::GetTemporary(size);
+    to.texture->name = to.name;
+    Graphics::Get().Blit(from, to.texture, bloom, pass);
 }
 
 void BloomEffect::OnRenderImage(const Shared<RenderTexture>& source, const Shared<RenderTexture>& destination) {
+    HOT_PATCH(BloomEffect, OnRenderImage, source, destination);
     Graphics& graphics = Graphics::Get();
     if (!bloomShader) return graphics.Blit(source, destination);
     SetValues();
@@ -25,27 +45,22 @@ void BloomEffect::OnRenderImage(const Shared<RenderTexture>& source, const Share
     TargetDescription size{.width = std::max(source->Width() / 2, 1),
                            .height = std::max(source->Height() / 2, 1),
                            .format = source->Format()};
-    std::vector<Shared<RenderTexture>> textures{RenderTexture::GetTemporary(size)};
-    textures[0]->name = "Simple Bloom currentDestination";
-    graphics.Blit(source, textures[0], bloom, BoxDownPrefilterPass);
-    for (std::int32_t n = 1; n < iterations && size.height > 3; ++n) {
+    Draw(source, levels[0], size, BoxDownPrefilterPass);
+    std::size_t last = 0;
+    while (std::cmp_less(last + 1, std::min(iterations, k_MaxLevels)) && size.height > 3) {
         size.width = std::max(size.width / 2, 1);
         size.height /= 2;
-        const auto smaller = RenderTexture::GetTemporary(size);
-        smaller->name = Format("Simple Bloom currentDestination_{0}", n);
-        graphics.Blit(textures.back(), smaller, bloom, BoxDownPass);
-        textures.push_back(smaller);
+        Draw(levels[last].texture, levels[last + 1], size, BoxDownPass);
+        ++last;
     }
-    while (textures.size() > 1) {
-        const Shared<RenderTexture> smaller = textures.back();
-        textures.pop_back();
-        graphics.Blit(smaller, textures.back(), bloom, BoxUpPass);
-        RenderTexture::ReleaseTemporary(smaller);
+    for (; last > 0; --last) {
+        graphics.Blit(levels[last].texture, levels[last - 1].texture, bloom, BoxUpPass);
+        RenderTexture::ReleaseTemporary(std::exchange(levels[last].texture, nullptr));
     }
 
-    if (!debug) bloom->SetTexture("_SourceTex", source);
-    graphics.Blit(textures[0], destination, bloom, debug ? DebugBloomPass : ApplyBloomPass);
-    RenderTexture::ReleaseTemporary(textures[0]);
+    if (!debug) bloom->SetTexture(sourceTex, source);
+    graphics.Blit(levels[0].texture, destination, bloom, debug ? DebugBloomPass : ApplyBloomPass);
+    RenderTexture::ReleaseTemporary(std::exchange(levels[0].texture, nullptr));
 }
 
 }  // namespace rail

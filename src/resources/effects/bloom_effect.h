@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "resources/effects/post_process_base.h"
@@ -9,6 +10,8 @@ namespace rail {
 // A simple bloom that scenes place and set up: each level has half the size of the one before.
 class BloomEffect final : public PostProcessBase {
 public:
+    BloomEffect();
+
     Shared<engine::Shader> bloomShader;
     float intensity = 1;
     std::int32_t iterations = 4;
@@ -21,9 +24,19 @@ private:
 
     void OnRenderImage(const Shared<engine::RenderTexture>& source,
                        const Shared<engine::RenderTexture>& destination) override;
+
+    static constexpr std::int32_t k_MaxLevels = 16;
+    struct Level {
+        Shared<engine::RenderTexture> texture;  // only while it draws
+        String name;
+    };
+
     void SetValues();
+    void Draw(const Shared<engine::RenderTexture>& from, Level& to, const engine::TargetDescription& size,
+              int pass) const;
 
     Shared<engine::Material> bloom;
+    std::array<Level, k_MaxLevels> levels;
 };
 
 }  // namespace rail

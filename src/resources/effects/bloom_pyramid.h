@@ -22,9 +22,6 @@ public:
         Downsample4,
         UpsampleTent,
         UpsampleBox,
-        DebugOverlayThreshold,
-        DebugOverlayTent,
-        DebugOverlayBox,
     };
 
     explicit BloomPyramid(std::string_view pictureName);  // in front of "_down_0", "_up_0" and so on
@@ -33,8 +30,6 @@ public:
     void Draw(engine::BloomLook& look, const Shared<engine::Material>& material,
               const Shared<engine::RenderTexture>& image, engine::Material& final);
     void Clean();  // gives the pictures back, once `final` has drawn
-
-    int iterations = 0;  // levels of the last frame
 
 private:
     struct Level {

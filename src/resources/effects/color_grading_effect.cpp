@@ -1,6 +1,7 @@
 #include "resources/effects/color_grading_effect.h"
 
 #include "engine/render/graphics.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/effects/effect_material.h"
 
 namespace rail {
@@ -13,13 +14,12 @@ void ColorGradingEffect::OnEnable() {
 
 void ColorGradingEffect::OnRenderImage(const Shared<engine::RenderTexture>& source,
                                        const Shared<engine::RenderTexture>& destination) {
+    HOT_PATCH(ColorGradingEffect, OnRenderImage, source, destination);
     if (!m_InternalLdrLut || !m_InternalLdrLut->IsCreated()) {  // devices may lose it
         m_InternalLdrLut = MakeShared<engine::RenderTexture>(StripDescription());
         SetUpStrip(*m_InternalLdrLut);
         m_InternalLdrLut->Create();
     }
-    if (!std::exchange(isCatch, true)) DirectCatchSpline();
-    RefreshCurvePixelCache("Internal Curves Texture");
     Bake(_mat_lutBaker, m_InternalLdrLut);
     UseStrip(*_material, m_InternalLdrLut);
     engine::Graphics::Get().Blit(source, destination, _material, 0);

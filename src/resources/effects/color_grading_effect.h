@@ -8,7 +8,7 @@ namespace rail {
 // Only the colour grading of the über effect, for cameras without that.
 class ColorGradingEffect final : public engine::CameraEffect, public Grading {
 public:
-    void DirectCatchSpline() { SampleCurves(); }  // which else happens once after each enabling
+    ColorGradingEffect() : Grading("Internal Curves Texture") {}
 
     float postExposure = 0;
     Shared<engine::Shader> _shader, _shader_lutBaker;
@@ -22,7 +22,6 @@ private:
 
     Shared<engine::RenderTexture> m_InternalLdrLut;
     Shared<engine::Material> _material, _mat_lutBaker;
-    bool isCatch = false;
 };
 
 }  // namespace rail

@@ -1,6 +1,7 @@
 #include "resources/effects/grading.h"
 
 #include <array>
+#include <utility>
 
 #include "engine/platform/system_info.h"
 #include "engine/render/graphics.h"
@@ -40,25 +41,27 @@ Vector4 ToVector4(const Vector3& v) { return {v.x, v.y, v.z, 0}; }
 
 }  // namespace
 
-Grading::Grading()
+Grading::Grading(std::string_view curvesName)
     : hueVsHueCurve(MakeCurve(true)),
       hueVsSatCurve(MakeCurve(true)),
       satVsSatCurve(MakeCurve(false)),
-      lumVsSatCurve(MakeCurve(false)) {}
+      lumVsSatCurve(MakeCurve(false)),
+      _curvesName(curvesName) {}
 
-void Grading::SampleCurves() {
+void Grading::DirectCatchSpline() {
     const std::int64_t frame = Clock::Get().FrameCount();
     for (const auto* curve : {&masterCurve, &redCurve, &greenCurve, &blueCurve, &hueVsHueCurve, &hueVsSatCurve,
                               &satVsSatCurve, &lumVsSatCurve}) {
         (*curve)->Cache(frame);
     }
+    RefreshCurvePixelCache();
 }
 
-void Grading::RefreshCurvePixelCache(std::string_view textureName) {
+void Grading::RefreshCurvePixelCache() {
     constexpr int width = GradingCurve::valueCount;
     if (!m_GradingCurves) {
         m_GradingCurves = MakeShared<Texture2D>(width, 2, GetCurveFormat(), MipMaps::No);
-        m_GradingCurves->name = textureName;
+        m_GradingCurves->name = _curvesName;
         SetUpLookUp(*m_GradingCurves);
     }
     std::array<Color, 2 * width> pixels;
@@ -86,7 +89,8 @@ void Grading::SetUpStrip(RenderTexture& strip) {
     strip.autoGenerateMips = false;
 }
 
-void Grading::Bake(const Shared<Material>& baker, const Shared<RenderTexture>& strip) const {
+void Grading::Bake(const Shared<Material>& baker, const Shared<RenderTexture>& strip) {
+    if (!std::exchange(isCatch, true)) DirectCatchSpline();
     using Id = LocalShaderIDs;
     constexpr float size = k_Lut2DSize;
     baker->SetVector(Id::Lut2D_Params, {size, 0.5f / (size * size), 0.5f / size, size / (size - 1)});

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "engine/render/material.h"
 #include "engine/render/post_profile.h"
 #include "engine/render/render_texture.h"
@@ -16,18 +18,22 @@ public:
     // Which hues and which shades turn or become stronger; in the middle of their range nothing changes.
     Shared<engine::GradingCurve> hueVsHueCurve, hueVsSatCurve, satVsSatCurve, lumVsSatCurve;
 
-protected:
-    Grading();
+    void DirectCatchSpline();  // reads the curves, which else happens once after each enabling
 
-    void SampleCurves();                                        // all eight as they are in this frame
-    void RefreshCurvePixelCache(std::string_view textureName);  // their samples into the texture for the baker
+protected:
+    explicit Grading(std::string_view curvesName);  // of the texture with what was read of the curves
 
     static engine::TargetDescription StripDescription();
     static void SetUpStrip(engine::RenderTexture& strip);
-    void Bake(const Shared<engine::Material>& baker, const Shared<engine::RenderTexture>& strip) const;
+    void Bake(const Shared<engine::Material>& baker, const Shared<engine::RenderTexture>& strip);
     static void UseStrip(engine::Material& material, const Shared<engine::RenderTexture>& strip);
 
+    bool isCatch = false;  // the curves were read since it was enabled
+
 private:
+    void RefreshCurvePixelCache();
+
+    const std::string_view _curvesName;
     Shared<engine::Texture2D> m_GradingCurves;
 };
 

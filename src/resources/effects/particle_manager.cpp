@@ -3,25 +3,28 @@
 #include "battle/view/effects/effect_particle_base.h"
 #include "core/bus/cbus.h"
 #include "data/framework/factory_base.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
 void ParticleManager::InitParams() {
+    HOT_PATCH(ParticleManager, InitParams);
     ManagerBase::InitParams();
-    _fac = _cbus->GetFactory("EffectFactory");
-    _list.clear();
+    fac = _cbus->GetFactory("EffectFactory");
+    list.clear();
 }
 
 void ParticleManager::Clear() {
     ManagerBase::Clear();
-    _list.clear();
+    list.clear();
 }
 
 EffectParticleBase* ParticleManager::Create(std::int32_t id) {
-    Product* effect = _fac->Produce(id);
+    HOT_PATCH(ParticleManager, Create, id);
+    Product* effect = fac->Produce(id);
     auto* particles = dynamic_cast<EffectParticleBase*>(effect);
     if (particles != nullptr) {
-        _list.emplace_back(particles);
+        list.emplace_back(particles);
     } else if (effect != nullptr) {
         effect->Recycle();  // nobody else knows of it
     }
@@ -29,10 +32,11 @@ EffectParticleBase* ParticleManager::Create(std::int32_t id) {
 }
 
 void ParticleManager::Pause(bool value) {
-    std::erase_if(_list, [](const Ref<EffectParticleBase>& effect) {
+    HOT_PATCH(ParticleManager, Pause, value);
+    std::erase_if(list, [](const Ref<EffectParticleBase>& effect) {
         return !effect || !effect->_container || !effect->_container->IsActiveInHierarchy() || !effect->particleSys;
     });
-    for (const Ref<EffectParticleBase>& effect : _list) {
+    for (const Ref<EffectParticleBase>& effect : list) {
         if (value) {
             effect->particleSys->Pause();
         } else {

@@ -21,8 +21,8 @@ public:
     void Pause(bool value);                       // forgets those that have ended
 
 private:
-    FactoryBase* _fac = nullptr;
-    std::vector<Ref<EffectParticleBase>> _list;
+    FactoryBase* fac = nullptr;
+    std::vector<Ref<EffectParticleBase>> list;
 };
 
 }  // namespace rail

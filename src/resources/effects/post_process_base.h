@@ -14,7 +14,6 @@
 namespace rail {
 
 class CABase;
-class CBus;
 class PostEffectPropertyFloatFVO;
 class ResManager;
 
@@ -49,8 +48,7 @@ public:
     std::int32_t passIndex = -1;  // all passes
 
 protected:
-    Ref<ResManager> _resManager;  // these two from `Init` to `Destroy`
-    Ref<CBus> _cbus;
+    Ref<ResManager> _resManager;  // from `Init` to `Destroy`
 };
 
 }  // namespace rail

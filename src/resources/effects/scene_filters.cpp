@@ -4,20 +4,34 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/game_object.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/effects/chromatic_aberration.h"
+#include "resources/effects/effect_material.h"
 
 namespace rail {
 
 using engine::Graphics;
 using engine::RenderTexture;
 
+namespace {
+
+using engine::ShaderProperty;
+
+const ShaderProperty mainTex("_MainTex");
+const ShaderProperty aberrationKeyword("CHROMATIC_ABERRATION"), aberrationLowKeyword("CHROMATIC_ABERRATION_LOW");
+const ShaderProperty fogColorTex("_FogColorTex"), fogNearId("_FogNear"), fogFarId("_FogFar");
+const ShaderProperty scanPower("_ScanPower"), densityColorId("_DensityColor");
+
+}  // namespace
+
 void CustomPostProcessing::OnRenderImage(const Shared<RenderTexture>& source,
                                          const Shared<RenderTexture>& destination) {
+    HOT_PATCH(CustomPostProcessing, OnRenderImage, source, destination);
     if (!material) return Graphics::Get().Blit(source, destination);
     const bool isSlowDevice = engine::SystemInfo::Get().graphicsDevice == engine::GraphicsDevice::OpenGLES2;
-    material->EnableKeyword(fastMode || isSlowDevice ? "CHROMATIC_ABERRATION_LOW" : "CHROMATIC_ABERRATION");
+    material->EnableKeyword(fastMode || isSlowDevice ? aberrationLowKeyword : aberrationKeyword);
     SetChromaticAberration(*material, intensity, spectralLut);
-    material->SetTexture("_MainTex", source);
+    material->SetTexture(mainTex, source);
     Graphics::Get().Blit(source, destination, material);
 }
 
@@ -26,10 +40,11 @@ void SandPostEffect::Awake() {
 }
 
 void SandPostEffect::OnRenderImage(const Shared<RenderTexture>& source, const Shared<RenderTexture>& destination) {
+    HOT_PATCH(SandPostEffect, OnRenderImage, source, destination);
     if (!mat) return;
-    mat->SetTexture("_FogColorTex", fogColorTexture);
-    mat->SetFloat("_FogNear", fogNear);
-    mat->SetFloat("_FogFar", fogFar);
+    mat->SetTexture(fogColorTex, fogColorTexture);
+    mat->SetFloat(fogNearId, fogNear);
+    mat->SetFloat(fogFarId, fogFar);
     Graphics::Get().Blit(source, destination, mat);
 }
 
@@ -37,15 +52,18 @@ void CustomImageEffectBase::Awake() { m_Material = MakeShared<engine::Material>(
 
 void CustomImageEffectBase::OnRenderImage(const Shared<RenderTexture>& source,
                                           const Shared<RenderTexture>& destination) {
+    HOT_PATCH(CustomImageEffectBase, OnRenderImage, source, destination);
     UpdateMaterial();
     Graphics::Get().Blit(source, destination, m_Material);
 }
 
-void VertexDensityPostProcessEffect::Render(const Shared<RenderTexture>& source, const Shared<RenderTexture>& target,
-                                            const SheetOf& sheetOf) {
-    const Shared<engine::Material>& sheet = sheetOf("Hidden/VertexDensityPostProcess");
-    sheet->SetColor("_DensityColor", densityColor);
-    Graphics::Get().DrawFullScreen(source, target, sheet, 0);
+void VHSEffect::UpdateMaterial() { Material()->SetFloat(scanPower, ScanPower); }
+
+void VertexDensityPostProcessEffect::Render(const Shared<RenderTexture>& source, const Shared<RenderTexture>& target) {
+    HOT_PATCH(VertexDensityPostProcessEffect, Render, source, target);
+    if (!_material) _material = MakeEffectMaterial(nullptr, "Hidden/VertexDensityPostProcess");
+    _material->SetColor(densityColorId, densityColor);
+    Graphics::Get().DrawFullScreen(source, target, _material, 0);
 }
 
 }  // namespace rail

@@ -61,16 +61,18 @@ public:
     float ScanPower = 0;  // up to 1
 
 private:
-    void UpdateMaterial() override { Material()->SetFloat("_ScanPower", ScanPower); }
+    void UpdateMaterial() override;
 };
 
 // For artists: the more vertices a place has, the stronger its colour.
 class VertexDensityPostProcessEffect final : public engine::PostEffect {
 public:
-    void Render(const Shared<engine::RenderTexture>& source, const Shared<engine::RenderTexture>& target,
-                const SheetOf& sheetOf) override;
+    void Render(const Shared<engine::RenderTexture>& source, const Shared<engine::RenderTexture>& target) override;
 
     engine::Color densityColor = engine::Color::red;
+
+private:
+    Shared<engine::Material> _material;
 };
 
 // Marks what that view counts.

@@ -7,6 +7,12 @@ namespace rail {
 
 using namespace engine;
 
+namespace {
+
+const ShaderProperty mainTex("_MainTex"), blendTex("_BlendTex");
+
+}  // namespace
+
 void SMAA::Init() {
     if (material) return;
     material = MakeShared<Material>(Shader::Find("Hidden/Custom/PostProcessing/SMAA"));
@@ -21,10 +27,10 @@ void SMAA::OnRenderImage(Camera&, const Shared<RenderTexture>& source, const Sha
     size.format = TextureFormat::ARGBHalf;
     const auto blendWeights = RenderTexture::GetTemporary(size);
 
-    material->SetTexture("_MainTex", source);
+    material->SetTexture(mainTex, source);
     graphics.Blit(source, edges, material, 0);
     graphics.Blit(edges, blendWeights, material, 1);
-    material->SetTexture("_BlendTex", blendWeights);
+    material->SetTexture(blendTex, blendWeights);
     graphics.Blit(source, destination, material, 2);
 
     RenderTexture::ReleaseTemporary(edges);

@@ -17,6 +17,9 @@ constexpr Vector2 HaltonSequence[] = {
     {0.625f, 7.0f / 9}, {0.375f, 2.0f / 9}, {0.875f, 5.0f / 9}, {0.0625f, 8.0f / 9},
 };
 
+const ShaderProperty nonJitteredVP("_NonJitteredVP"), previousVP("_PreviousVP"), invVP("_InvVP");
+const ShaderProperty jitter("_Jitter"), historyTex("_HistoryTex"), ignoreHistory("_IgnoreHistory");
+
 }  // namespace
 
 void TAA::Init() {
@@ -56,11 +59,11 @@ Shared<RenderTexture>& TAA::HistoryOfScreenSize(std::size_t slot) {
 void TAA::OnRenderImage(Camera& contextCamera, const Shared<RenderTexture>& source,
                         const Shared<RenderTexture>& destination) {
     const Matrix4x4 view = contextCamera.WorldToCameraMatrix();
-    material->SetMatrix("_NonJitteredVP", _nonJitteredViewProjectionMatrix);
+    material->SetMatrix(nonJitteredVP, _nonJitteredViewProjectionMatrix);
     _nonJitteredViewProjectionMatrix =
         Graphics::ProjectionIntoPicture(contextCamera.NonJitteredProjectionMatrix()) * view;
-    material->SetMatrix("_PreviousVP", _nonJitteredViewProjectionMatrix);
-    material->SetMatrix("_InvVP", Inverse(Graphics::ProjectionIntoPicture(contextCamera.ProjectionMatrix()) * view));
+    material->SetMatrix(previousVP, _nonJitteredViewProjectionMatrix);
+    material->SetMatrix(invVP, Inverse(Graphics::ProjectionIntoPicture(contextCamera.ProjectionMatrix()) * view));
 
     const auto slot = static_cast<std::size_t>(_frameCount);
     const Shared<RenderTexture> before = _historyTextures[slot % 2];
@@ -68,9 +71,9 @@ void TAA::OnRenderImage(Camera& contextCamera, const Shared<RenderTexture>& sour
     const Shared<RenderTexture> write = HistoryOfScreenSize((slot + 1) % 2);
     if (read != before) _isHistoryReset = true;
 
-    material->SetVector("_Jitter", {_jitter.x, _jitter.y, 0, 0});
-    material->SetTexture("_HistoryTex", read);
-    material->SetInt("_IgnoreHistory", _isHistoryReset ? 1 : 0);
+    material->SetVector(jitter, {_jitter.x, _jitter.y, 0, 0});
+    material->SetTexture(historyTex, read);
+    material->SetInt(ignoreHistory, _isHistoryReset ? 1 : 0);
     Graphics::Get().Blit(source, write, material, 0);
     Graphics::Get().Blit(write, destination);
     _isHistoryReset = false;

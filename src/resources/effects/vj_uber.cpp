@@ -6,6 +6,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/game_object.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/effects/chromatic_aberration.h"
 #include "resources/effects/effect_material.h"
 #include "resources/effects/local_shader_ids.h"
@@ -20,7 +21,9 @@ using namespace engine;
 
 namespace {
 
-void SetKeyword(Material& material, std::string_view keyword, bool isOn) {
+const ShaderProperty bloomKeyword("BLOOM"), distortKeyword("DISTORT");
+
+void SetKeyword(Material& material, ShaderProperty keyword, bool isOn) {
     if (isOn) {
         material.EnableKeyword(keyword);
     } else {
@@ -30,7 +33,7 @@ void SetKeyword(Material& material, std::string_view keyword, bool isOn) {
 
 }  // namespace
 
-VJUBer::VJUBer() = default;
+VJUBer::VJUBer() : Grading("VJUBer InternalCurvesTexture") {}
 VJUBer::~VJUBer() = default;
 
 void VJUBer::SetProfile(const Shared<PostProfile>& profile) {
@@ -66,16 +69,13 @@ void VJUBer::EachValue(const Copy& copy) {
 }
 
 void VJUBer::Refresh() {
+    HOT_PATCH(VJUBer, Refresh);
     EachValue([](const auto& theirs, auto& own) { own = theirs; });
 }
 
 void VJUBer::Save() {
+    HOT_PATCH(VJUBer, Save);
     EachValue([](auto& theirs, const auto& own) { theirs = own; });
-}
-
-void VJUBer::DirectCatchSpline() {
-    SampleCurves();
-    RefreshCurvePixelCache("VJUBer InternalCurvesTexture");
 }
 
 void VJUBer::OnEnable() {
@@ -110,6 +110,7 @@ std::unique_ptr<AntialiasingBase>* VJUBer::AntialiasingSlot() {
 }
 
 AntialiasingBase* VJUBer::SetupAntialiasing() {
+    HOT_PATCH(VJUBer, SetupAntialiasing);
     auto* const slot = AntialiasingSlot();
     if (slot == nullptr || *slot != nullptr) return slot == nullptr ? nullptr : slot->get();
     if (indexAntialiasing == 2) {
@@ -128,6 +129,7 @@ void VJUBer::OnPreCull() {
 }
 
 void VJUBer::OnRenderImage(const Shared<RenderTexture>& source, const Shared<RenderTexture>& destination) {
+    HOT_PATCH(VJUBer, OnRenderImage, source, destination);
     const bool isRedirected = _depthTexManager && _depthTexManager->m_CameraRenderTex;
     const Shared<RenderTexture>& seen = isRedirected ? _depthTexManager->m_CameraRenderTex : source;
     if (!seen) return;
@@ -153,7 +155,7 @@ void VJUBer::OnRenderImage(const Shared<RenderTexture>& source, const Shared<Ren
 }
 
 void VJUBer::SetBloom(const Shared<RenderTexture>& image) {
-    SetKeyword(*_mat_uber, "BLOOM", isEnableBLOOM);
+    SetKeyword(*_mat_uber, bloomKeyword, isEnableBLOOM);
     if (!isEnableBLOOM) return;
     _mat_bloom->SetTexture(LocalShaderIDs::AutoExposureTex, Texture2D::White());
     m_Pyramid.Draw(*this, _mat_bloom, image, *_mat_uber);
@@ -164,7 +166,6 @@ void VJUBer::SetGrading() {
         m_InternalLdrLut = RenderTexture::GetTemporary(StripDescription());
         SetUpStrip(*m_InternalLdrLut);
     }
-    if (!std::exchange(isCatch, true)) DirectCatchSpline();
     Bake(_mat_lutBaker, m_InternalLdrLut);
     UseStrip(*_mat_uber, m_InternalLdrLut);
 }
@@ -173,7 +174,7 @@ void VJUBer::SetLensDistortion() {
     const float theta = std::min(160.0f, std::max(std::abs(ld_intensity), 1.0f) * 1.6f) * degreesToRadians;
     const float sigma = 2 * Tan(theta / 2);
     const float amount = ld_intensity == 0 ? 0.01f : ld_intensity;
-    SetKeyword(*_mat_uber, "DISTORT", isEnableLD);
+    SetKeyword(*_mat_uber, distortKeyword, isEnableLD);
     _mat_uber->SetVector(LocalShaderIDs::Distortion_CenterScale,
                          {centerX, centerY, std::max(intensityX, 0.0001f), std::max(intensityY, 0.0001f)});
     _mat_uber->SetVector(LocalShaderIDs::Distortion_Amount,

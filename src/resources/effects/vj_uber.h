@@ -31,8 +31,6 @@ public:
     void Refresh();
     void Save();
 
-    void DirectCatchSpline();  // reads the grading curves, which else happens once after each enabling
-
     bool isEnableBLOOM = true;
     float vig_intensity = 0.5f, smoothness = 0.5f, roundness = 0.5f;
     bool rounded = false;
@@ -68,7 +66,6 @@ private:
     BloomPyramid m_Pyramid{"Bloom"};
     Shared<engine::RenderTexture> m_InternalLdrLut;
     Shared<engine::Material> _mat_bloom, _mat_lutBaker, _mat_uber;
-    bool isCatch = false;  // the curves were read since it was enabled
 };
 
 }  // namespace rail

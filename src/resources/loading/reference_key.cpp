@@ -3,15 +3,22 @@
 #include "data/framework/manager_base.h"
 #include "data/framework/product.h"
 #include "resources/loading/res_gc_key.h"
+#include "ui/components/ui_base.h"
+#include "ui/panels/lua_behaviour.h"
 
 namespace rail {
 
 namespace {
 
-std::string_view KindOf(const Object& object) {
-    if (dynamic_cast<const Product*>(&object) != nullptr) return "[Product]";
-    if (dynamic_cast<const ManagerBase*>(&object) != nullptr) return "[Manager]";
-    return "[object]";
+std::string TextOf(const Object& object) {
+    const std::string text = object.ToText();
+    if (dynamic_cast<const Product*>(&object) != nullptr) return "[Product]" + text;
+    if (dynamic_cast<const ManagerBase*>(&object) != nullptr) return "[Manager]" + text;
+    if (dynamic_cast<const LuaBehaviour*>(&object) != nullptr) return "[LuaBHV]" + text;
+    if (const auto* part = dynamic_cast<const UIBase*>(&object)) {
+        return part->root ? "[root]" + part->root->ToText() + "[child]" + text : "[已销毁待GC]" + text;
+    }
+    return "[object]" + text;
 }
 
 }  // namespace
@@ -23,7 +30,7 @@ std::string GCKeyStruct::ToString() const {
     const std::string mark = menualReleaseOnly ? "【强】" : "";
     if (IsText()) return mark + name.Str();
     const Object* object = wr.Get();
-    return mark + (object == nullptr ? "[WeakReference Released]" : std::string(KindOf(*object)) + object->ToText());
+    return mark + (object == nullptr ? "[WeakReference Released]" : TextOf(*object));
 }
 
 GCKeyStruct ResKey::ToRecord() const {

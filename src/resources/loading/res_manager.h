@@ -62,6 +62,7 @@ public:
     void OnLogin();
     void LoadScene(std::string_view path, std::string_view sceneName);  // its bundle; throws when it is missing
     void UnloadScene(std::string_view path, std::string_view sceneName);
+    static std::string KeyOfScene(std::string_view sceneName);  // which holds its bundle
 
     // Loading ahead of need, see PreloadOrder. Orders with `needTranslate` get their language's paths.
     using WhenLoaded = std::function<void(PreloadOrder& order, engine::AssetLoad& request)>;

@@ -21,10 +21,9 @@ std::int32_t ChooseLevel(const Float8& heights, float relative, std::int32_t kep
 void LODCalculateJob::Execute(std::size_t first, std::size_t end) const {
     const Bounds* const bounds = values.bounds.data();
     const Float8* const heights = values.lodRelative.data();
-    const std::uint8_t* const keeps = values.openBuffer.data();
     JobResult* const results = values.result.data();
     for (std::size_t i = first; i < end; ++i) {
-        const std::int32_t kept = keeps[i] != 0 ? results[i].lodLevel : -1;
+        const std::int32_t kept = results[i].lodLevel;
         results[i] = QuadTreeSpaceManager::SettingCameraJob(bounds[i], camera.camPosition, camera.preRelative);
         results[i].lodLevel = ChooseLevel(heights[i], results[i].relative, kept);
     }

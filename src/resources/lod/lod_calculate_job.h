@@ -17,8 +17,7 @@ using Float8 = std::array<float, 8>;
 struct JobValueMode {
     std::vector<Bounds> bounds;  // with the centre in the world
     std::vector<Float8> lodRelative;
-    std::vector<std::uint8_t> openBuffer;  // whether a level is kept a little longer than its height says
-    std::vector<JobResult> result;         // of the last choice, where the next one starts from
+    std::vector<JobResult> result;  // of the last choice, where the next one starts from
 };
 
 // All of a camera that the choice depends on.

@@ -12,10 +12,22 @@
 #include "resources/lod/lod_asset_load_manager.h"
 #include "resources/lod/lod_group.h"
 #include "resources/lod/lod_group_manager.h"
+#include "resources/lod/lod_utils.h"
 #include "resources/lod/vjm_loader_group.h"
 #include "resources/lod/vjm_simple_mesh.h"
 
 namespace rail {
+
+// What may be none is null for scripts.
+template <class T>
+struct Convert<std::optional<T>> {
+    static constexpr ValueKind kind = ValueKind::Null;
+    static Value Box(const std::optional<T>& value) { return value ? Convert<T>::Box(*value) : Value(); }
+    static std::optional<T> Unbox(const Value& value) {
+        return value.IsNull() ? std::nullopt : std::optional<T>(Convert<T>::Unbox(value));
+    }
+    static Fit Matches(const Value& value) { return value.IsNull() ? Fit::Converted : Convert<T>::Matches(value); }
+};
 
 using namespace LODGroupIJob;
 
@@ -30,10 +42,14 @@ void DescribeLevels(ClassRegistry& classes) {
                                                                  {"Loaded", LoadState::Loaded},
                                                                  {"Failed", LoadState::Failed}});
     classes.Add<Bounds>("LODGroupIJob.Bounds").Field("center", &Bounds::center).Field("size", &Bounds::size);
+    classes.Add<LOD>("LODGroupIJob.LOD")
+        .Field("screenRelativeTransitionHeight", &LOD::screenRelativeTransitionHeight)
+        .Field("m_Renderers", &LOD::m_Renderers)
+        .Field("m_Streaming", &LOD::m_Streaming);
     classes.Add<LODGroup, engine::Behaviour>("LODGroupIJob.LODGroup")
         .Field("m_Bounds", &LODGroup::m_Bounds)
+        .Field("m_LODs", &LODGroup::m_LODs)
         .ReadOnlyField("m_CurrentLOD", &LODGroup::m_CurrentLOD)
-        .ReadOnlyField("m_LoadingLOD", &LODGroup::m_LoadingLOD)
         .Method("RecalculateBounds", &LODGroup::RecalculateBounds);
     classes.Add<LODGroupManager>("LODGroupIJob.JobSystem.LODGroupManager")
         .StaticProperty("Instance", LODGroupManager::Instance)
@@ -41,6 +57,11 @@ void DescribeLevels(ClassRegistry& classes) {
         .Field("cullInterval", &LODGroupManager::cullInterval)
         .Method("StartCull", &LODGroupManager::StartCull)
         .Static("Clean", LODGroupManager::Clean);
+    classes.Add<LODUtils>("LODGroupIJob.Utils.LODUtils")
+        .StaticField("kLODColors", &LODUtils::kLODColors)
+        .StaticField("kLODNames", &LODUtils::kLODNames)
+        .StaticField("kLODCulled", &LODUtils::kLODCulled)
+        .StaticField("kDefaultLODColor", &LODUtils::kDefaultLODColor);
     classes.Add<LodAssetLoadManager, ManagerBase>("LODGroupIJob.Streaming.LodAssetLoadManager")
         .StaticField("state", &LodAssetLoadManager::state)
         .Field("firstLoadProcess", &LodAssetLoadManager::firstLoadProcess)
@@ -72,6 +93,9 @@ void DescribeMeshLoaders(ClassRegistry& classes) {
         .Method("Execute", &VJMLoaderGroup::Execute)
         .Method("UnloadAll", &VJMLoaderGroup::UnloadAll);
     classes.Add<VJMSimpleMesh, engine::Behaviour>("VJMSimpleMesh")
+        .StaticField("WIP_USE_ASYNC", &VJMSimpleMesh::WIP_USE_ASYNC)
+        .StaticField("WIP_USE_SHARED_MESH", &VJMSimpleMesh::WIP_USE_SHARED_MESH)
+        .StaticField("WIP_ALLOW_SUSPEND", &VJMSimpleMesh::WIP_ALLOW_SUSPEND)
         .Field("data", &VJMSimpleMesh::data)
         .Field("gcKey", &VJMSimpleMesh::gcKey)
         .Field("artState", &VJMSimpleMesh::artState)
@@ -103,6 +127,8 @@ void DescribeChunks(ClassRegistry& classes) {
 
 void DescribeCulling(ClassRegistry& classes) {
     classes.Add<GOCullingWatcher>("Common.Display.GOCullingWatcher")
+        .StaticField("s_defaultEnableDistance", &GOCullingWatcher::s_defaultEnableDistance)
+        .StaticField("s_iterationSpeed", &GOCullingWatcher::s_iterationSpeed)
         .ReadOnlyField("name", &GOCullingWatcher::name)
         .ReadOnlyField("gcKey", &GOCullingWatcher::gcKey)
         .Field("defaultEnableDistance", &GOCullingWatcher::defaultEnableDistance)
@@ -164,16 +190,6 @@ void DescribeFreeCamera(ClassRegistry& classes) {
         .Method("IsOutCamera", &C::IsOutCamera);
 }
 
-template <class T>
-std::optional<T> OrNone(const Value& value) {
-    return value.IsNull() ? std::nullopt : std::optional<T>(Convert<T>::Unbox(value));
-}
-
-template <void (FreeCamera2::*set)(std::optional<float>)>
-void SetOrTakeBack(FreeCamera2& camera, const Value& value) {
-    (camera.*set)(OrNone<float>(value));
-}
-
 void DescribeFreeCamera2(ClassRegistry& classes) {
     using C = FreeCamera2;
     classes.Add<C, engine::Behaviour>("FreeCamera2")
@@ -182,6 +198,18 @@ void DescribeFreeCamera2(ClassRegistry& classes) {
         .Field("ViewAngle", &C::ViewAngle)
         .Field("ViewDegree", &C::ViewDegree)
         .Field("SmoothTime", &C::SmoothTime)
+        .Field("Custom_ViewFov", &C::Custom_ViewFov)
+        .Field("Custom_ViewDistance", &C::Custom_ViewDistance)
+        .Field("Custom_ViewAngle", &C::Custom_ViewAngle)
+        .Field("Custom_ViewDegree", &C::Custom_ViewDegree)
+        .Field("Custom_MoveSmoothTime", &C::Custom_MoveSmoothTime)
+        .Field("Custom_MoveMaxSpeed", &C::Custom_MoveMaxSpeed)
+        .Field("Custom_RoteteSmoothTime", &C::Custom_RoteteSmoothTime)
+        .Field("Custom_RoteteMaxSpeed", &C::Custom_RoteteMaxSpeed)
+        .Field("Custom_FovSmoothTime", &C::Custom_FovSmoothTime)
+        .Field("Custom_FovMaxSpeed", &C::Custom_FovMaxSpeed)
+        .Field("Custom_DisSmoothTime", &C::Custom_DisSmoothTime)
+        .Field("Custom_DisMaxSpeed", &C::Custom_DisMaxSpeed)
         .Field("ViewOffsetHight", &C::ViewOffsetHight)
         .Field("ViewOffsetRight", &C::ViewOffsetRight)
         .Field("ViewOffsetForward", &C::ViewOffsetForward)
@@ -192,14 +220,14 @@ void DescribeFreeCamera2(ClassRegistry& classes) {
         .Field("FollowTargetDir", &C::FollowTargetDir)
         .Field("_viewTarget", &C::_viewTarget)
         .Property("ViewTarget", &C::ViewTarget, &C::SetViewTarget)
+        .Property("ViewPos", &C::ViewPos, &C::SetViewPos)
         .Property("Camera", &C::Camera)
         .Method("SetViewTarget", &C::SetViewTarget)
-        .Method(
-            "SetViewPos", +[](C& camera, const Value& pos) { camera.SetViewPos(OrNone<engine::Vector3>(pos)); })
-        .Method("SetCustomMoveSmoothTime", SetOrTakeBack<&C::SetCustomMoveSmoothTime>)
-        .Method("SetCustomViewAngle", SetOrTakeBack<&C::SetCustomViewAngle>)
-        .Method("SetCustomViewDegree", SetOrTakeBack<&C::SetCustomViewDegree>)
-        .Method("SetCustomViewDistance", SetOrTakeBack<&C::SetCustomViewDistance>)
+        .Method("SetViewPos", &C::SetViewPos)
+        .Method("SetCustomMoveSmoothTime", &C::SetCustomMoveSmoothTime)
+        .Method("SetCustomViewAngle", &C::SetCustomViewAngle)
+        .Method("SetCustomViewDegree", &C::SetCustomViewDegree)
+        .Method("SetCustomViewDistance", &C::SetCustomViewDistance)
         .Method("AddCustomViewAngle", &C::AddCustomViewAngle)
         .Method("AddCustomViewDegree", &C::AddCustomViewDegree)
         .Method("AddCustomViewDistance", &C::AddCustomViewDistance)

@@ -1,13 +1,34 @@
 #include "resources/lod/lod_group.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "base/error/exception.h"
+#include "base/text/format.h"
 #include "engine/render/renderer.h"
+#include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/lod/lod_group_manager.h"
-#include "resources/lod/streaming_lod.h"
+#include "resources/lod/vjm_loader_group.h"
 
 namespace rail::LODGroupIJob {
+
+namespace {
+
+void ShowRenderers(const LOD& lod, bool isShown) {
+    for (const Ref<engine::Renderer>& renderer : lod.m_Renderers) {
+        if (renderer) renderer->SetEnabled(isShown);
+    }
+}
+
+}  // namespace
+
+void LODGroup::Awake() {
+    for (const LOD& lod : m_LODs) {
+        if (!lod.m_Streaming) ShowRenderers(lod, false);
+    }
+}
 
 void LODGroup::OnEnable() {
     pos = GetTransform().Position();
@@ -19,49 +40,50 @@ void LODGroup::OnDisable() {
 }
 
 void LODGroup::SetLODs(std::vector<LOD> lods) {
-    LODGroupManager::Instance().Dirty = true;
-    if (!lods.empty()) m_LODs = std::move(lods);
+    HOT_PATCH(LODGroup, SetLODs, lods);
+    m_LODs = std::move(lods);
+    m_CurrentLOD = -1;
+    LODGroupManager::Instance().Refresh(*this);
 }
 
 void LODGroup::RecalculateBounds() {
-    LODGroupManager::Instance().Dirty = true;
+    HOT_PATCH(LODGroup, RecalculateBounds);
     std::vector<const engine::Renderer*> renderers;
     for (const LOD& lod : m_LODs) {
         for (const Ref<engine::Renderer>& renderer : lod.m_Renderers) renderers.push_back(renderer.Get());
     }
     if (renderers.empty() || renderers.front() == nullptr) {
         m_Bounds = {engine::Vector3::zero, 1};
-        return;
+    } else {
+        engine::Bounds box = renderers.front()->GetBounds();
+        for (const engine::Renderer* renderer : renderers) {
+            if (renderer != nullptr) box.Enclose(renderer->GetBounds());
+        }
+        const engine::Vector3 size = box.Size();
+        m_Bounds = {box.center - GetTransform().Position(), std::max({size.x, size.y, size.z})};
     }
-    engine::Bounds box = renderers.front()->GetBounds();
-    for (const engine::Renderer* renderer : renderers) {
-        if (renderer != nullptr) box.Enclose(renderer->GetBounds());
-    }
-    const engine::Vector3 size = box.Size();
-    m_Bounds = {box.center - GetTransform().Position(), std::max({size.x, size.y, size.z})};
+    LODGroupManager::Instance().Refresh(*this);
 }
 
 void LODGroup::UpdataState(const JobResult& calResult) {
-    const std::int32_t level = calResult.lodLevel;
-    if (level == m_CurrentLOD && level == m_LoadingLOD) return;
-    if (level == -1) {
-        SetState(false, std::exchange(m_LoadingLOD, -1), -1);
-        SetState(false, std::exchange(m_CurrentLOD, -1), -1);
-        return;
+    if (calResult.lodLevel == m_CurrentLOD) return;
+    Show(std::exchange(m_CurrentLOD, calResult.lodLevel), false);
+    Show(m_CurrentLOD, true);
+}
+
+void LODGroup::Show(std::int32_t level, bool isShown) {
+    if (level < 0 || level >= std::ssize(m_LODs)) return;
+    const LOD& lod = m_LODs[static_cast<std::size_t>(level)];
+    if (!lod.m_Streaming) return ShowRenderers(lod, isShown);
+    auto* loader = GetComponent<VJMLoaderGroup>();
+    if (loader == nullptr) {
+        throw InvalidOperationException(Format("{0} has levels to load, but no VJMLoaderGroup", Owner().name));
     }
-    SetState(true, level, level);
-    if (m_LoadingLOD != level && m_LoadingLOD != m_CurrentLOD) SetState(false, m_LoadingLOD, -1);
-    m_LoadingLOD = level;
-}
-
-void LODGroup::OnDisableCurrentLOD(std::int32_t willLOD) {
-    if (m_CurrentLOD != willLOD) SetState(false, m_CurrentLOD, -1);
-    m_CurrentLOD = willLOD;
-}
-
-// A level that it doesn't have, or none, has nothing to load.
-void LODGroup::SetState(bool active, std::int32_t level, std::int32_t willLOD) {
-    if (level >= 0 && level < std::ssize(m_LODs)) StreamingLOD::SetState(active, m_LODs[level], *this, willLOD);
+    if (isShown) {
+        loader->LoadLod(level);
+    } else {
+        loader->Unload(level);
+    }
 }
 
 }  // namespace rail::LODGroupIJob

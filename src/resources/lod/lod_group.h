@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 
@@ -10,33 +11,29 @@
 namespace rail::LODGroupIJob {
 
 // Scenery that is shown in coarser and coarser forms to farther and farther cameras. The manager tells it
-// which one the camera should see; it has that one loaded and the others unloaded.
+// which one the camera should see.
 class LODGroup : public engine::Behaviour {
 public:
     void UpdataState(const JobResult& calResult);
 
-    // An empty list changes nothing.
-    void SetLODs(std::vector<LOD> lods);
-    std::vector<LOD>& GetLODs() { return m_LODs; }
-    void RecalculateBounds();  // from the renderers that the levels have now
-    // The level that is shown so far makes way for this one.
-    void OnDisableCurrentLOD(std::int32_t willLOD);
+    void SetLODs(std::vector<LOD> lods);  // none of them is shown yet
+    void RecalculateBounds();             // from the renderers that the levels have now
 
     Bounds m_Bounds;                 // with the centre seen from the object
     engine::Vector3 pos;             // the object's, when it was enabled
-    std::int32_t m_CurrentLOD = -1;  // shown, or last asked for
-    std::int32_t m_LoadingLOD = -1;  // last asked for
+    std::vector<LOD> m_LODs;         // the finest first; to be changed by `SetLODs`
+    std::int32_t m_CurrentLOD = -1;  // shown, or being loaded
 
 protected:
+    void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
 
 private:
     friend class LODGroupManager;
 
-    void SetState(bool active, std::int32_t level, std::int32_t willLOD);
+    void Show(std::int32_t level, bool isShown);
 
-    std::vector<LOD> m_LODs;
     std::size_t _slot = 0;  // in the manager's lists, if it is in them
 };
 

@@ -1,6 +1,6 @@
 #include "resources/lod/lod_group_manager.h"
 
-#include <utility>
+#include <algorithm>
 
 #include "core/bus/cbus.h"
 #include "engine/render/camera.h"
@@ -10,6 +10,7 @@
 #include "engine/time/callback.h"
 #include "engine/time/clock.h"
 #include "engine/time/jobs.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/lod/lod_group.h"
 #include "train/world/train_camera_manager.h"
 
@@ -23,18 +24,18 @@ constexpr std::int32_t notTold = -2;  // no level
 }  // namespace
 
 void LODGroupManager::StartCull() {
+    HOT_PATCH(LODGroupManager, StartCull);
     auto& preCull = engine::Cameras::Get().preCull;
     preCull.Remove(*this);
     preCull.Add(*this, [this](engine::Camera& camera) { OnPreCull(camera); });
+    _cameras = CBus::Instance().Find<TrainCameraManager>("TrainCameraManager");
     ForceDirty = true;
 }
 
 // Most scenes' world camera is registered; the train map's can also be found by its place.
 engine::Camera* LODGroupManager::MainCamera() {
-    const CBus& bus = CBus::Instance();
-    if (auto* cameras = bus.Find<TrainCameraManager>("TrainCameraManager")) {
-        if (engine::Camera* world = cameras->GetCamera(enCameraType::World)) m_MainCamera = world;
-    }
+    engine::Camera* world = _cameras ? _cameras->GetCamera(enCameraType::World) : nullptr;
+    if (world != nullptr) m_MainCamera = world;
     if (!m_MainCamera) {
         const engine::GameObject* object = engine::GameObject::Find("BigMap/FreeCamera/Main_Camera");
         if (object != nullptr) m_MainCamera = object->GetComponent<engine::Camera>();
@@ -43,26 +44,56 @@ engine::Camera* LODGroupManager::MainCamera() {
 }
 
 void LODGroupManager::SetLODGroup(LODGroup& lodGroup) {
-    if (!m_AllLODGroup.Add(lodGroup)) return;
-    ForceDirty = true;
-    if (!IsListed(lodGroup)) Dirty = true;
+    HOT_PATCH(LODGroupManager, SetLODGroup, lodGroup);
+    lodGroup._slot = m_AllLODGroup.size();
+    m_AllLODGroup.push_back(&lodGroup);
+    m_JobValueMode.bounds.emplace_back();
+    m_JobValueMode.lodRelative.emplace_back();
+    m_JobValueMode.result.emplace_back();
+    _toldLevels.emplace_back();
+    Refresh(lodGroup);
 }
 
-bool LODGroupManager::RemoveLODGroup(LODGroup& lodGroup) {
-    if (!m_AllLODGroup.Erase(lodGroup)) return false;
+void LODGroupManager::RemoveLODGroup(LODGroup& lodGroup) {
+    HOT_PATCH(LODGroupManager, RemoveLODGroup, lodGroup);
+    if (!IsListed(lodGroup)) return;
+    const std::size_t slot = lodGroup._slot;
+    m_AllLODGroup.back()->_slot = slot;
+    const auto moveLastInto = [slot](auto& list) {
+        list[slot] = list.back();
+        list.pop_back();
+    };
+    moveLastInto(m_AllLODGroup);
+    moveLastInto(m_JobValueMode.bounds);
+    moveLastInto(m_JobValueMode.lodRelative);
+    moveLastInto(m_JobValueMode.result);
+    moveLastInto(_toldLevels);
+}
+
+void LODGroupManager::Refresh(const LODGroup& lodGroup) {
+    HOT_PATCH(LODGroupManager, Refresh, lodGroup);
+    if (!IsListed(lodGroup)) return;
+    const std::size_t slot = lodGroup._slot;
+    m_JobValueMode.bounds[slot] = {lodGroup.pos + lodGroup.m_Bounds.center, lodGroup.m_Bounds.size};
+    Float8& heights = m_JobValueMode.lodRelative[slot] = {};
+    const std::size_t levels = std::min(lodGroup.m_LODs.size(), heights.size());
+    for (std::size_t i = 0; i < levels; ++i) heights[i] = lodGroup.m_LODs[i].screenRelativeTransitionHeight;
+    _toldLevels[slot] = notTold;
     ForceDirty = true;
-    if (m_AllLODGroup.IsEmpty() && !cullLock) ReleaseLists();
-    return true;
+}
+
+// Slots of groups that have left belong to others now.
+bool LODGroupManager::IsListed(const LODGroup& lodGroup) const {
+    return lodGroup._slot < m_AllLODGroup.size() && m_AllLODGroup[lodGroup._slot] == &lodGroup;
 }
 
 void LODGroupManager::OnPreCull(engine::Camera& camera) {
-    if (cullLock || m_AllLODGroup.IsEmpty() || &camera != MainCamera() || !IsChoiceDue(camera)) return;
-    if (std::exchange(Dirty, false)) AfreshCalculate();
+    HOT_PATCH(LODGroupManager, OnPreCull, camera);
+    if (cullLock || m_AllLODGroup.empty() || &camera != MainCamera() || !IsChoiceDue(camera)) return;
     cullLock = true;
     ChooseLevels();
     TellGroups();
     cullLock = false;
-    if (m_AllLODGroup.IsEmpty()) ReleaseLists();
 }
 
 bool LODGroupManager::IsChoiceDue(engine::Camera& camera) {
@@ -71,58 +102,30 @@ bool LODGroupManager::IsChoiceDue(engine::Camera& camera) {
     if (isKnown && now < m_CullData.m_lastCullTime + cullInterval) return false;
     const CameraView view{.preRelative = QuadTreeSpaceManager::SettingCamera(camera),
                           .camPosition = camera.GetTransform().Position()};
-    const bool isDue = !isKnown || Dirty || ForceDirty || view != m_CullData.view;
+    const bool isDue = !isKnown || ForceDirty || view != m_CullData.view;
     m_CullData = {.camera = camera, .view = view, .m_lastCullTime = now};
     ForceDirty = false;
     return isDue;
 }
 
-bool LODGroupManager::IsListed(const LODGroup& lodGroup) const {
-    const std::size_t slot = lodGroup._slot;
-    return slot < m_AllLODGroupBuffer.size() && m_AllLODGroupBuffer[slot] == &lodGroup &&
-           m_JobValueMode.bounds[slot].center == lodGroup.pos + lodGroup.m_Bounds.center;
-}
-
-void LODGroupManager::AfreshCalculate() {
-    JobValueMode& values = m_JobValueMode;
-    m_AllLODGroupBuffer.clear();
-    values.bounds.clear();
-    values.lodRelative.clear();
-    _toldLevels.clear();
-    for (const Ref<LODGroup>& link : m_AllLODGroup) {
-        LODGroup& group = *link;
-        group._slot = m_AllLODGroupBuffer.size();
-        m_AllLODGroupBuffer.push_back(link);
-        values.bounds.emplace_back(group.pos + group.m_Bounds.center, group.m_Bounds.size);
-        Float8& heights = values.lodRelative.emplace_back();
-        const std::size_t levels = std::min(group.m_LODs.size(), heights.size());
-        for (std::size_t i = 0; i < levels; ++i) heights[i] = group.m_LODs[i].screenRelativeTransitionHeight;
-        _toldLevels.push_back(group.m_CurrentLOD == group.m_LoadingLOD ? group.m_CurrentLOD : notTold);
-    }
-    const std::size_t count = m_AllLODGroupBuffer.size();
-    values.openBuffer.assign(count, 1);
-    values.result.assign(count, {});
-}
-
-void LODGroupManager::ReleaseLists() {
-    m_AllLODGroupBuffer = {};
-    m_JobValueMode = {};
-    _toldLevels = {};
-}
-
 void LODGroupManager::ChooseLevels() {
     const LODCalculateJob job{.camera = m_CullData.view, .values = m_JobValueMode};
-    engine::Jobs::Get().ParallelFor(m_AllLODGroupBuffer.size(), batch,
+    engine::Jobs::Get().ParallelFor(m_AllLODGroup.size(), batch,
                                     [&](std::size_t first, std::size_t end) { job.Execute(first, end); });
 }
 
-// Only of changes: most groups stay as they are, and each costs a walk through memory.
+// Only of changes: most groups stay as they are, and each costs a walk through memory. What they do then may
+// change the lists.
 void LODGroupManager::TellGroups() {
-    for (std::size_t i = 0; i < m_AllLODGroupBuffer.size(); ++i) {
-        const JobResult& found = m_JobValueMode.result[i];
-        if (found.lodLevel == _toldLevels[i]) continue;
-        _toldLevels[i] = found.lodLevel;
-        if (LODGroup* group = m_AllLODGroupBuffer[i].Get()) engine::Callback::Run([&] { group->UpdataState(found); });
+    _changed.clear();
+    for (std::size_t i = 0; i < m_AllLODGroup.size(); ++i) {
+        if (m_JobValueMode.result[i].lodLevel != _toldLevels[i]) _changed.emplace_back(m_AllLODGroup[i]);
+    }
+    for (const Ref<LODGroup>& group : _changed) {
+        if (!group || !IsListed(*group)) continue;
+        const JobResult found = m_JobValueMode.result[group->_slot];
+        _toldLevels[group->_slot] = found.lodLevel;
+        engine::Callback::Run([&] { group->UpdataState(found); });
     }
 }
 

@@ -4,12 +4,15 @@
 #include <cstdint>
 #include <vector>
 
-#include "base/containers/ordered_set.h"
 #include "base/object/ref.h"
 #include "core/util/one_instance.h"
 #include "resources/lod/lod_calculate_job.h"
 
-namespace rail::LODGroupIJob {
+namespace rail {
+
+class TrainCameraManager;
+
+namespace LODGroupIJob {
 
 class LODGroup;
 
@@ -26,9 +29,9 @@ public:
     engine::Camera* MainCamera();  // null while there is none
 
     void SetLODGroup(LODGroup& lodGroup);
-    bool RemoveLODGroup(LODGroup& lodGroup);
+    void RemoveLODGroup(LODGroup& lodGroup);
+    void Refresh(const LODGroup& lodGroup);  // it has other levels or another size
 
-    bool Dirty = true;          // the lists don't say any more how the groups are
     bool ForceDirty = false;    // choose anew, though the camera stands still
     float cullInterval = 0.1f;  // at least so many seconds lie between two choices
 
@@ -42,20 +45,22 @@ private:
 
     bool IsChoiceDue(engine::Camera& camera);
     bool IsListed(const LODGroup& lodGroup) const;
-    void AfreshCalculate();
-    void ReleaseLists();
     void ChooseLevels();
     void TellGroups();
 
+    Ref<TrainCameraManager> _cameras;
     Ref<engine::Camera> m_MainCamera;
-    OrderedSet<Ref<LODGroup>> m_AllLODGroup;
     CameraCullData m_CullData;
     bool cullLock = false;  // what the groups do when they are told may make a camera draw
 
     // These have a slot for each group.
-    std::vector<Ref<LODGroup>> m_AllLODGroupBuffer;
+    std::vector<LODGroup*> m_AllLODGroup;
     JobValueMode m_JobValueMode;
     std::vector<std::int32_t> _toldLevels;
+
+    std::vector<Ref<LODGroup>> _changed;  // only while they are told, but kept for its memory
 };
 
-}  // namespace rail::LODGroupIJob
+}  // namespace LODGroupIJob
+
+}  // namespace rail

@@ -4,8 +4,8 @@
 
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/game_object.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/lod/lod_group.h"
-#include "resources/lod/lod_group_manager.h"
 #include "resources/lod/vjm_mesh_loader.h"
 #include "resources/lod/vjm_simple_mesh.h"
 
@@ -15,6 +15,7 @@ using LODGroupIJob::LOD;
 using LODGroupIJob::LODGroup;
 
 void VJMLoaderGroup::Execute(bool isRecusive) {
+    HOT_PATCH(VJMLoaderGroup, Execute, isRecusive);
     Build();
     if (!isRecusive) return;
     for (VJMLoaderGroup* group : Owner().GetComponentsInChildren<VJMLoaderGroup>()) {
@@ -33,17 +34,15 @@ void VJMLoaderGroup::Build() {
 
     std::vector<LOD> lods;
     for (const VJMeshLodData& level : data) {
-        lods.push_back({.index = static_cast<std::int32_t>(lods.size()),
-                        .screenRelativeTransitionHeight = level.screenRelativeTransitionHeight,
-                        .m_Streaming = true});
+        lods.push_back({.screenRelativeTransitionHeight = level.screenRelativeTransitionHeight, .m_Streaming = true});
     }
     _levels.assign(data.size(), {});
     group->m_Bounds = bounds;
-    group->m_CurrentLOD = group->m_LoadingLOD = -1;
     group->SetLODs(std::move(lods));
 }
 
 void VJMLoaderGroup::LoadLod(std::int32_t lodIndex) {
+    HOT_PATCH(VJMLoaderGroup, LoadLod, lodIndex);
     const auto at = static_cast<std::size_t>(lodIndex);
     Level& level = _levels.at(at);
     if (level.state == LoadState::Loading || level.state == LoadState::Loaded) return;
@@ -80,7 +79,7 @@ void VJMLoaderGroup::OnResLoaded(std::int32_t lodIndex) {
     Level& level = _levels.at(static_cast<std::size_t>(lodIndex));
     if (level.state != LoadState::Loading || --level.missing > 0) return;
     level.state = LoadState::Loaded;
-    std::vector<Ref<engine::Renderer>>& renderers = lodGroup->GetLODs()[static_cast<std::size_t>(lodIndex)].m_Renderers;
+    std::vector<Ref<engine::Renderer>>& renderers = lodGroup->m_LODs[static_cast<std::size_t>(lodIndex)].m_Renderers;
     renderers.clear();
     for (const Ref<VJMSimpleMesh>& mesh : level.meshes) {
         if (mesh && mesh->mr) renderers.emplace_back(mesh->mr);
@@ -89,10 +88,12 @@ void VJMLoaderGroup::OnResLoaded(std::int32_t lodIndex) {
 }
 
 void VJMLoaderGroup::Unload(std::int32_t lodIndex) {
+    HOT_PATCH(VJMLoaderGroup, Unload, lodIndex);
     if (isActived) Unload(_levels.at(static_cast<std::size_t>(lodIndex)), false);
 }
 
 void VJMLoaderGroup::UnloadAll(bool andRelease) {
+    HOT_PATCH(VJMLoaderGroup, UnloadAll, andRelease);
     for (Level& level : _levels) Unload(level, andRelease);
 }
 

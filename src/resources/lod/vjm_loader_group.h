@@ -7,6 +7,7 @@
 #include "base/object/ref.h"
 #include "base/text/string.h"
 #include "engine/scene/component.h"
+#include "resources/lod/load_state.h"
 #include "resources/lod/lod.h"
 
 namespace rail {
@@ -56,7 +57,6 @@ private:
     };
 
     void Build();
-    void Start(Level& level, VJMeshLoader& loader, std::int32_t lodIndex);
     void OnResLoaded(std::int32_t lodIndex);
     void Unload(Level& level, bool andRelease);
 

@@ -1,6 +1,9 @@
 #include "resources/packing/bundle_packer.h"
 
+#include <fcntl.h>
+
 #include <algorithm>
+#include <cstdio>
 #include <filesystem>
 #include <functional>
 #include <set>
@@ -26,23 +29,27 @@ using engine::Files;
 
 namespace {
 
-constexpr std::string_view manifestName = "Asset";
-
 struct FileKind {
     std::string_view extension;
-    ResType type;
+    ResType type;  // as what the game asks for the file
 };
 constexpr FileKind fileKinds[] = {
     {.extension = ".prefab", .type = ResType::Prefab},
+    {.extension = ".fbx", .type = ResType::Prefab},
     {.extension = ResourcePath::sceneExtension, .type = ResType::Scene},
     {.extension = ".mat", .type = ResType::Material},
 };
 
-// As what the game asks for the file.
 ResType TypeOf(std::string_view path) {
     const auto ends = [&](const FileKind& kind) { return path.ends_with(kind.extension); };
     const auto* const kind = std::ranges::find_if(fileKinds, ends);
     return kind == std::end(fileKinds) ? ResType::Other : kind->type;
+}
+
+// By which the game asks for the file: mostly without its extension.
+std::string_view AddressOf(std::string_view path) {
+    const bool isInFull = path.ends_with(".fbx") || (AssetFormats::Get().IsPlain(path) && !path.ends_with(".txt"));
+    return isInFull ? path : ResourcePath::WithoutExtension(path);
 }
 
 // Every {"asset": "..."} of a tree.
@@ -74,7 +81,7 @@ BundlePacker::BundlePacker(const std::string& from, std::string_view strategy) :
         if (file.is_regular_file()) paths.insert(file.path().lexically_relative(from).generic_string());
     }
     for (const std::string& path : paths) {
-        const std::string bundle = _names.GetBundleName(ResourcePath::WithoutExtension(path), TypeOf(path)).Str();
+        const std::string bundle = _names.GetBundleName(AddressOf(path), TypeOf(path)).Str();
         _bundleOf[path] = bundle;
         try {
             _bundles[bundle].files.push_back(Examine(path));
@@ -128,11 +135,10 @@ void BundlePacker::CheckNames(const std::string& name, const Bundle& bundle) {
 }
 
 void BundlePacker::Write(const std::string& folder) const {
-    if (fs::exists(folder) && !fs::is_empty(folder) && !fs::exists(folder + "/" + std::string(manifestName))) {
+    if (fs::exists(folder) && !fs::is_empty(folder) && !fs::exists(folder + "/" + std::string(BundleNames::manifest))) {
         throw Exception(folder + " isn't replaced: it holds something else than bundles");
     }
     const std::string packed = folder + ".new";
-    const std::string old = folder + ".old";
     fs::remove_all(packed);
     for (const auto& [name, bundle] : _bundles) {
         BundleContent content{.name = name, .dependencies = bundle.dependencies};
@@ -142,11 +148,13 @@ void BundlePacker::Write(const std::string& folder) const {
         }
         engine::WriteBundle(packed + "/" + name, content);
     }
-    WriteManifest(packed + "/" + std::string(manifestName));
-    fs::remove_all(old);
-    if (fs::exists(folder)) fs::rename(folder, old);
-    fs::rename(packed, folder);
-    fs::remove_all(old);
+    WriteManifest(packed + "/" + std::string(BundleNames::manifest));
+    // They change places in one step where the file system can do that: a running game may look for its bundles.
+    if (::renameat2(AT_FDCWD, packed.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) != 0) {
+        fs::remove_all(folder);
+        fs::rename(packed, folder);
+    }
+    fs::remove_all(packed);
 }
 
 void BundlePacker::WriteManifest(const std::string& path) const {
@@ -156,8 +164,8 @@ void BundlePacker::WriteManifest(const std::string& path) const {
         AppendJsonText(json, name);
         json += ": " + ListText(bundle.dependencies);
     }
-    engine::WriteBundle(path, {.name = std::string(manifestName),
-                               .files = {{.path = std::string(manifestName) + ".asset",
+    engine::WriteBundle(path, {.name = std::string(BundleNames::manifest),
+                               .files = {{.path = std::string(BundleNames::manifest) + ".asset",
                                           .classNames = {"Engine.BundleManifest"},
                                           .bytes = json + "}}"}}});
 }

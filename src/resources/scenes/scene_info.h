@@ -27,6 +27,7 @@ struct SceneLoadOptions {
     engine::LoadMode mode = engine::LoadMode::Single;
     bool activate = true;
     bool remains = false;  // scenes that are added later don't replace it
+    // Only kept: the engine frees a scene with all that it embeds, and has one physics for all of them.
     SceneUnloadOptions unload = SceneUnloadOptions::None;
     ScenePhysicsMode physics = ScenePhysicsMode::None;
 };

@@ -93,6 +93,10 @@ void DescribeSceneRenderSettings(ClassRegistry& classes) {
         .Field("reflectionSettings", &S::reflectionSettings, Group("Reflections"))
         .Field("haloStrength", &S::haloStrength, Shown("Halos"))
         .Field("subtractiveShadowColor", &S::subtractiveShadowColor, Shown("Shadows"));
+    AddShortcut<&S::sceneName>(scene.members, "SceneName");
+    AddShortcut<&S::scenePath>(scene.members, "ScenePath");
+    AddShortcut<&S::haloStrength>(scene.members, "HaloStrength");
+    AddShortcut<&S::subtractiveShadowColor>(scene.members, "SubtractiveShadowColor");
     AddShortcut<&S::ambientSettings, &A::mode>(scene.members, "AmbientMode");
     AddShortcut<&S::ambientSettings, &A::equatorColor>(scene.members, "AmbientEquatorColor");
     AddShortcut<&S::ambientSettings, &A::groundColor>(scene.members, "AmbientGroundColor");
@@ -117,7 +121,14 @@ void DescribeSceneRenderSettings(ClassRegistry& classes) {
         classes, "ZR.Core.Settings.SceneRenderSettings",
         {.editor =
              Drawn<ListViewAttribute>("Scenes", "sceneName", GUIOperateOptions::DefaultPagination, 30, true, false)})
-        .StaticProperty("Instance", &SceneRenderSettings::GetInstance);
+        .StaticProperty("Instance", &SceneRenderSettings::GetInstance)
+        .Method("GetSettings",
+                +[](SceneRenderSettings& scenes, std::string_view iSceneName, bool iAllowNull) {
+                    const S* settings = scenes.GetSettings(iSceneName, iAllowNull);
+                    return settings == nullptr ? Value() : Convert<S>::Box(*settings);  // a copy, to be saved
+                },
+                {false})
+        .Method("SaveSettings", &SceneRenderSettings::SaveSettings);
 }
 
 }  // namespace rail

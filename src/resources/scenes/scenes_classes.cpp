@@ -9,11 +9,47 @@
 #include "resources/scenes/image_helper_mo.h"
 #include "resources/scenes/layer_manager.h"
 #include "resources/scenes/scene_data.h"
-#include "resources/scenes/scene_info.h"
+#include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scene_view_align.h"
 #include "resources/scenes/sorted_renderer.h"
 
 namespace rail {
+
+namespace {
+
+void DescribePool(ClassRegistry& classes) {
+    using I = SceneInfo;
+    classes.Add<I>("Scenes.Data.SceneInfo")
+        .ReadOnlyField("BuildIndex", &I::BuildIndex)
+        .ReadOnlyField("SceneName", &I::SceneName)
+        .ReadOnlyField("Path", &I::Path)
+        .Property("Valid", &I::Valid)
+        .Property("IsActive", &I::IsActive)
+        .Property(
+            "Activate", +[](const I& info) { return info.Options.activate; })
+        .Property(
+            "Remains", +[](const I& info) { return info.Options.remains; },
+            +[](I& info, bool remains) { info.Options.remains = remains; })
+        .Property(
+            "Mode", +[](const I& info) { return info.Options.mode; })
+        .Property(
+            "PhysicsMode", +[](const I& info) { return info.Options.physics; })
+        .Property(
+            "UnloadOptions", +[](const I& info) { return info.Options.unload; })
+        .ReadOnlyField("Target", &I::Target);
+    using P = ScenePool;
+    classes.Add<P>("Scenes.Control.ScenePool")
+        .Property("Count", &P::Count)
+        .Property("ActivatedSceneInfo", &P::ActivatedSceneInfo)
+        .Method("GetSceneInfo", static_cast<I* (P::*)(std::int32_t) const>(&P::GetSceneInfo))
+        .Method("GetSceneInfo", static_cast<I* (P::*)(std::string_view) const>(&P::GetSceneInfo))
+        .Method("ActivateScene", &P::ActivateScene)
+        .Static("IsLowMemoryDevice", P::IsLowMemoryDevice)
+        .Static("GetUnloadWeight", P::GetUnloadWeight)
+        .Method("UnloadUnusedAssets", &P::UnloadUnusedAssets);
+}
+
+}  // namespace
 
 void DescribeScenes(ClassRegistry& classes) {
     classes.Include(engine::DescribeEngine);
@@ -23,9 +59,13 @@ void DescribeScenes(ClassRegistry& classes) {
     classes.AddEnumeration<ScenePhysicsMode>("ScenePhysicsMode", {{"None", ScenePhysicsMode::None},
                                                                   {"Physics2D", ScenePhysicsMode::Physics2D},
                                                                   {"Physics3D", ScenePhysicsMode::Physics3D}});
+    classes.AddEnumeration<SceneUnloadOptions>(
+        "SceneUnloadOptions", {{"None", SceneUnloadOptions::None},
+                               {"UnloadAllEmbeddedSceneObjects", SceneUnloadOptions::UnloadAllEmbeddedSceneObjects}});
     classes.AddEnumeration<SceneLoadStatus>("SceneLoadStatus", {{"Ok", SceneLoadStatus::Ok},
                                                                 {"UnloadFailed", SceneLoadStatus::UnloadFailed},
                                                                 {"LoadFailed", SceneLoadStatus::LoadFailed}});
+    DescribePool(classes);
 
     classes.Add<LayerManager, ManagerBase>("LayerManager");
     classes.Add<SortedRenderer, engine::Behaviour>("SortedRenderer")

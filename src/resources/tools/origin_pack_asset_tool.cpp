@@ -146,6 +146,7 @@ void OriginPackAssetTool::GetDependenceAsset() {
     engine::AssetBundle* bundle = engine::AssetBundle::LoadFromFile(folder + "Asset");
     const auto* manifest = bundle == nullptr ? nullptr : bundle->LoadAsset<engine::BundleManifest>("Asset");
     if (manifest == nullptr) {
+        if (bundle != nullptr) bundle->Unload(true);
         engine::Log::Error("ResLoader::加载失败，请检查以下路径：\n" + folder + "Asset");
         return;
     }

@@ -13,10 +13,21 @@ namespace {
 
 using Converter = std::unique_ptr<UConverter, decltype(&ucnv_close)>;
 
+// Sets of wide units are little-endian and without a byte-order mark unless their name says more.
+constexpr std::pair<const char*, const char*> wideSets[] = {
+    {"utf-16", "utf-16le"},
+    {"unicode", "utf-16le"},
+    {"utf-32", "utf-32le"},
+};
+
 Converter Open(const std::string& name) {  // null for an unknown set
+    const char* known = name.c_str();
+    for (const auto& [wide, whole] : wideSets) {
+        if (ucnv_compareNames(known, wide) == 0) known = whole;
+    }
     UErrorCode status = U_ZERO_ERROR;
     // An empty name would give the machine's own set.
-    return {name.empty() ? nullptr : ucnv_open(name.c_str(), &status), &ucnv_close};
+    return {name.empty() ? nullptr : ucnv_open(known, &status), &ucnv_close};
 }
 
 void Check(UErrorCode status, const std::string& name) {

@@ -25,6 +25,7 @@ void DescribeSockets(ClassRegistry& classes) {
         .Method("writeUTFWithUIntLength", &Socket::writeUTFWithUIntLength)
         .Property("connected", &Socket::connected)
         .Property("bytesPending", &Socket::bytesPending)
+        .Property("objectEncoding", &Socket::getObjectEncoding, &Socket::setObjectEncoding)
         .Property(
             "localAddress", +[](const Socket& s) { return AddressOf(s.Local()); })
         .Property(

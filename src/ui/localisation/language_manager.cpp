@@ -1,21 +1,24 @@
 #include "ui/localisation/language_manager.h"
 
-#include <cstring>
+#include <span>
 
+#include "base/bytes/byte_reader.h"
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
-#include "base/bytes/byte_reader.h"
 #include "engine/log/log.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
 void LanguageManager::LoadLanguage(const String& lang, bool useCache, bool lazyExpand) {
+    HOT_PATCH(LanguageManager, LoadLanguage, lang, useCache, lazyExpand);
     const String language = lang == "readPlayerPrefs" ? GameSetting::Instance().currentTextLanguage : lang;
     if (useCache && !_language.IsNull() && _language == language) {
-        engine::Log::Info(Format("LanguageManager::重复加载语言{0}，可能在其他流程已执行加载，跳过了此次执行", language));
+        engine::Log::Info(
+            Format("LanguageManager::重复加载语言{0}，可能在其他流程已执行加载，跳过了此次执行", language));
         return;
     }
     OrderedMap<String, std::shared_ptr<FactoryLanguagePack>> packs;
@@ -24,8 +27,8 @@ void LanguageManager::LoadLanguage(const String& lang, bool useCache, bool lazyE
         const std::string fileName = language.Str() + "/Config/ConfigLanguage.bin";
         const auto bytes = FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Translate, fileName));
         if (!bytes) throw Exception(Format("致命错误，无法加载语言包{0}", language));
-        file = std::make_shared<FactoryLanguagePack::File>(bytes->size());
-        std::memcpy(file->data(), bytes->data(), bytes->size());
+        const auto stored = std::as_bytes(std::span(*bytes));
+        file = std::make_shared<FactoryLanguagePack::File>(stored.begin(), stored.end());
 
         ByteReader reader(*file);
         reader.Read<std::uint8_t>();  // version
@@ -47,7 +50,8 @@ void LanguageManager::LoadLanguage(const String& lang, bool useCache, bool lazyE
     _language = language;
 }
 
-std::shared_ptr<const FactoryLanguagePack> LanguageManager::GetLanguagePack(const String& factoryName, bool createEmptyOnNull) {
+std::shared_ptr<const FactoryLanguagePack> LanguageManager::GetLanguagePack(const String& factoryName,
+                                                                            bool createEmptyOnNull) {
     std::shared_ptr<FactoryLanguagePack>* found = _packs.Find(factoryName);
     if (found == nullptr) {
         if (!createEmptyOnNull) return nullptr;

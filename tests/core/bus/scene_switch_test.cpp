@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/settings/game_setting.h"
+#include "engine/lua/environment.h"
 #include "engine/media/audio.h"
 #include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
@@ -66,6 +67,41 @@ TEST_F(SceneSwitchTest, AddedScenesStandBesideTheFirstUntilRemoved) {
     game.app.Frames(5);
     EXPECT_EQ(Loaded(), "Login Hall ");
     EXPECT_EQ(bus.scenePool().GetSceneInfo("Annex"), nullptr);
+}
+
+TEST_F(SceneSwitchTest, ScriptsHearOfTheirScenes) {
+    bus.luaEnv().DoString(R"(
+        story = ''
+        local bus = Game.CBus.Instance
+        bus:AddScene('Annex', true, function(scene, mode) story = story .. scene.name .. ' added ' end, false, true)
+        bus:SwitchSceneAsync('Hall', function(status, info) story = story .. info.SceneName .. info.PhysicsMode end,
+            1, false, true, nil, function(status, info) story = story .. ' left' end, 0, 2))");
+    game.app.Frames(10);
+    EXPECT_EQ(bus.luaEnv().Global()->Get<String>("story"), "Annex added Hall2");
+    bus.luaEnv().DoString("Game.CBus.Instance:RemoveAllRemainsScenes()");
+    game.app.Frames(10);
+    EXPECT_EQ(bus.luaEnv().Global()->Get<String>("story"), "Annex added Hall2 left");
+    EXPECT_EQ(game.faults, "");
+}
+
+TEST_F(SceneSwitchTest, WhoWaitsForASceneIsCalledOnce) {
+    int calls = 0;
+    const auto count = [&](engine::Scene&, LoadMode) { ++calls; };
+    EXPECT_FALSE(bus.SaveSceneLoadedCallback("", count));
+    EXPECT_FALSE(bus.SaveSceneLoadedCallback("Hall", {}));
+    EXPECT_FALSE(bus.RemoveSceneLoadedCallback("Hall"));
+    EXPECT_FALSE(bus.GetSceneLoadedCallback("Hall"));
+
+    bus.AddScene("Annex", true, {}, true);
+    game.app.Frames(5);
+    // As a scene that the engine has loaded by itself.
+    scenes.SetActiveScene(*scenes.FindScene("Login"));
+    EXPECT_TRUE(bus.SaveSceneLoadedCallback("Annex", count));
+    bus.AfterSceneLoaded(*scenes.FindScene("Login"), LoadMode::Additive);
+    EXPECT_EQ(calls, 0) << "not the one that was asked for";
+    for (int i = 0; i < 2; ++i) bus.AfterSceneLoaded(*scenes.FindScene("Annex"), LoadMode::Additive);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(scenes.ActiveScene().name, "Annex");
 }
 
 TEST_F(SceneSwitchTest, AddedScenesGoWithTheNextUnlessTheyAreToRemain) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 #include "base/error/exception.h"
 #include "core/files/file_tool.h"
 #include "engine/testing/temp_folder.h"
@@ -31,6 +33,9 @@ TEST(HashTool, CheckValuesAreThoseOfThePatchDescriptions) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.bytes.size());
         EXPECT_EQ(HashTool::CreateOrivCRC(c.bytes), c.value);
+        std::istringstream stream(c.bytes);
+        stream.seekg(0, std::ios::end);
+        EXPECT_EQ(HashTool::CreateOrivCRC(stream), c.value);
         FileTool::Write(folder / "file", c.bytes);
         EXPECT_EQ(HashTool::CreateOrivCRCByFilePath(folder / "file"), c.value);
     }
@@ -42,6 +47,10 @@ TEST(HashTool, DigestsAreInUpperCase) {
     FileTool::Write(folder / "file", "站");
     EXPECT_EQ(HashTool::CreateMD5(""), "D41D8CD98F00B204E9800998ECF8427E");
     EXPECT_EQ(HashTool::CreateMD5ByFilePath(folder / "file"), HashTool::CreateMD5("站"));
+    EXPECT_EQ(HashTool::CreateMD5("to the 站", 7, 3), HashTool::CreateMD5("站"));
+    for (const auto& [offset, length] : {std::pair(1, 3), {-1, 2}, {0, -1}, {2, INT32_MAX}}) {
+        EXPECT_THROW(HashTool::CreateMD5("abc", offset, length), OutOfRangeException) << offset << " " << length;
+    }
     EXPECT_THROW(HashTool::CreateMD5ByFilePath(folder / "none"), Exception);
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/error/exception.h"
 #include "core/settings/game_setting.h"
+#include "engine/lua/environment.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/screen.h"
 #include "engine/platform/system_info.h"
@@ -54,6 +55,18 @@ TEST_F(GraphicsTest, WithoutAnEntryForTheDeviceTheHighestLevelsCount) {
     EXPECT_EQ(setting().defaultQuality, 4);
     EXPECT_EQ(setting().defaultTextureQuality, 3);
     EXPECT_EQ(setting().currentVisualQuality, 4);
+    EXPECT_EQ(setting().defaultIndex, 1);
+    EXPECT_EQ(setting().chooseDefultData, nullptr);
+}
+
+TEST_F(GraphicsTest, TheSettingsPanelSeesWhatTheDeviceAllows) {
+    Start(4096);
+    const auto seen = CBus::Instance().luaEnv().DoString(
+        "local s = Game.GameSetting.Instance "
+        "local device = s.setEveryDefault[s.defaultIndex + 1] "
+        "return #s.setEveryDefault .. ' entries, of this device: ' .. device.greyQualityMin .. ' up to ' .. "
+        "s.chooseDefultData.memory .. ' GB'");
+    EXPECT_EQ(seen.at(0).TextView(), "2 entries, of this device: 3 up to 4 GB");
 }
 
 TEST_F(GraphicsTest, ChoicesComeBack) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/bytes/base64.h"
 #include "base/error/exception.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
@@ -9,7 +10,6 @@
 #include "engine/testing/headless_app.h"
 #include "engine/testing/temp_folder.h"
 #include "framework/encryption/cipher.h"
-#include "framework/io/base64.h"
 #include "tests/damage.h"
 #include "tests/signing_key.h"
 

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "base/bytes/base64.h"
 #include "base/registry/class_registry.h"
 #include "core/files/file_tool.h"
 #include "core/settings/game_setting.h"
 #include "engine/platform/files.h"
 #include "engine/testing/headless_app.h"
-#include "framework/io/base64.h"
 #include "tests/signing_key.h"
 
 namespace rail {

@@ -12,6 +12,10 @@ struct Tag {
 };
 using Tags = std::vector<Tag>;
 using Type = CompareTool::CheckTagType;
+struct Card {
+    const Tags& TagList() const { return tags; }
+    Tags tags;
+};
 
 TEST(CompareTool, FindsPlacesInTheHandFromBothEnds) {
     const auto places = [](auto... target) {  // that match in a hand of 5
@@ -52,7 +56,7 @@ TEST(CompareTool, CardTagsQualify) {
     for (const Case& c : cases) {
         SCOPED_TRACE(&c - cases);
         EXPECT_EQ(CompareTool::CardTagCompare(c.card, c.wanted, c.type, false), c.holds);
-        EXPECT_EQ(CompareTool::CardTagCompare(c.card, c.wanted, c.type, true), c.holdsInReverse);
+        EXPECT_EQ(CompareTool::CardTagCompare(Card{.tags = c.card}, c.wanted, c.type, true), c.holdsInReverse);
     }
 }
 

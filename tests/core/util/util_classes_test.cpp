@@ -2,10 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error/exception.h"
 #include "base/registry/class_registry.h"
 #include "base/registry/convert.h"
+#include "base/text/json_reader.h"
+#include "core/util/string_to_int_converter.h"
+#include "core/util/util.h"
 #include "engine/describe.h"
 #include "engine/math/vector.h"
+#include "script/access/closures.h"
 
 namespace rail {
 namespace {
@@ -22,6 +27,40 @@ TEST(UtilityClasses, ParsingAnswersScriptsTheValueOrNull) {
     const Class& int32 = ClassRegistry::Get().Get("System.Int32");
     EXPECT_EQ(Call("StringUtil", "TryParse", {0, "12", int32}), Value(12));
     EXPECT_EQ(Call("StringUtil", "TryParsePercent", {"50%"}), Value(0.5f));
+}
+
+TEST(UtilityClasses, WholeNumbersInJsonMayBeTexts) {
+    const Value tree = ReadJson(R"({"number": 5, "text": "-7", "none": null, "empty": "", "list": ["1", "", "3"],
+                                    "word": "five", "flag": true, "mixed": ["1", 2]})");
+    const auto read = [&](std::string_view member) {
+        return Call("StringToIntConverter", "ReadJson", {tree.GetCollection()->FindMember(member)});
+    };
+    EXPECT_EQ(read("number"), Value(std::int64_t{5}));
+    EXPECT_EQ(read("text"), Value(-7));
+    EXPECT_EQ(read("none"), Value(0));
+    EXPECT_EQ(read("empty"), Value(0));
+    EXPECT_EQ(Convert<std::vector<int>>::Unbox(read("list")), (std::vector{1, 0, 3}));
+    EXPECT_THROW(read("word"), FormatException);
+    EXPECT_THROW(read("flag"), FormatException);
+    EXPECT_THROW(read("mixed"), InvalidCastException);
+
+    EXPECT_TRUE(StringToIntConverter::CanConvert(typeOf<std::int32_t>));
+    EXPECT_TRUE(StringToIntConverter::CanConvert(typeOf<std::vector<std::int32_t>>));
+    EXPECT_FALSE(StringToIntConverter::CanConvert(typeOf<std::int64_t>));
+}
+
+TEST(UtilityClasses, ValuesAndFunctionsSayWhatTheyAre) {
+    EXPECT_EQ(Call("StringUtil", "Join", {MakeShared<ValueList>(std::vector<Value>{1, true, "a"}), "|"}),
+              Value("1|True|a"));
+    EXPECT_TRUE(Call("StringUtil", "ToArr", {MakeShared<ValueList>()}).IsNull());
+    EXPECT_EQ(Convert<std::vector<std::string>>::Unbox(
+                  Call("StringUtil", "ToArr", {MakeShared<ValueList>(std::vector<Value>{2.5, "a"})})),
+              (std::vector<std::string>{"2.5", "a"}));
+
+    const Class& timeTool = ClassRegistry::Get().Get("TimeTool");
+    const auto closure = MakeShared<as3r::MethodClosure>(*timeTool.FindMethods("StartCount")[0]);
+    EXPECT_EQ(Util::GetDelegateName(closure.Get()), "TimeTool.StartCount");
+    EXPECT_EQ(Util::GetDelegateName(nullptr), "");
 }
 
 TEST(UtilityClasses, CurvesAreCalledByNameAndByType) {

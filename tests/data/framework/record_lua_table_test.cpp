@@ -45,24 +45,24 @@ TEST(RecordLuaTable, ReadsAsScriptsExpect) {
     EXPECT_EQ(Ask(dot->GenerateLuaTable(9, false), "ca.id"), "9");
 }
 
-TEST(RecordLuaTable, ScriptsFillTablesColumnByColumn) {
+TEST(RecordLuaTable, ScriptsFillInOneColumn) {
     Table buffs(tables::BuffFactory);
     engine::LuaEnvironment& scripts = CBus::Instance().luaEnv();
-    const auto dot = buffs.Read<BuffDotCA>("周期效果", "<maxLevelBuffId>10400007</maxLevelBuffId>");
-    scripts.Global()->Set("factory", &buffs);
-    scripts.Global()->Set("record", dot.get());
-    const Value answer = scripts
-                             .DoString(R"(
-        local made, columns = {}, {}
-        for _, column in pairs(factory:GetMod("周期效果").propertyList) do columns[column.name] = column end
-        local function fill(name, value) factory:setValueToLuaTable(made, columns[name], value) end
-        fill("maxLevelBuffId", record.maxLevelBuffId)
-        fill("durationFrame", 90)
-        fill("dotEffectList", {{buffId = 1}, {buffId = 2}})
-        return made.maxLevelBuffId .. " " .. made.durationFrame .. " " .. made.dotEffectList[0].buffId ..
-               made.dotEffectList[1].buffId)")
-                             .at(0);
-    EXPECT_EQ(answer, Value("10400007 90 12"));
+    const Shared<engine::LuaTable> ca = scripts.NewTable();
+    const auto set = [&](std::string_view column, const Value& value) {
+        const Value pro = buffs.GetMod("周期效果")->GetPrimaryPropertyVO(column);
+        ClassRegistry::Get()
+            .Get("R.FactoryBase")
+            .Call(&buffs, "setValueToLuaTable", std::vector<Value>{ca, pro, value});
+    };
+    FactoryOrder order;
+    order.id = 7;
+    set("maxLevelBuffId", Convert<FactoryOrder>::Box(order));
+    set("durationFrame", 90);
+    set("dotEffectList", MakeShared<ValueList>(std::vector<Value>{scripts.NewTable(), scripts.NewTable()}));
+    EXPECT_EQ(Ask(ca, "ca.maxLevelBuffId .. ' ' .. ca.durationFrame"), "7 90");
+    EXPECT_EQ(Ask(ca, "type(ca.dotEffectList[0]) .. type(ca.dotEffectList[1]) .. type(ca.dotEffectList[2])"),
+              "tabletablenil");
 }
 
 }  // namespace

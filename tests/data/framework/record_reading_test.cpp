@@ -2,6 +2,10 @@
 
 #include "base/error/exception.h"
 #include "base/value/collection.h"
+#include "core/settings/game_setting.h"
+#include "data/manager/factory_data.h"
+#include "engine/log/log.h"
+#include "engine/testing/headless_app.h"
 #include "records/buff_dot_ca.h"
 #include "records/buff_dot_effect_fvo.h"
 #include "records/buff_immune_effect_ca.h"
@@ -109,6 +113,38 @@ TEST(RecordReading, ColumnsOfScriptsFillTheFieldOfTheirName) {
     settings.RegModOutside("新设置");
     settings.RegPropertyOutside("新设置", "speed", "Int", "", {.arg0 = "7:0~9"});
     EXPECT_EQ(settings.Read<CABase>("新设置", "")->GetValue("speed"), Value(7));
+}
+
+TEST(RecordReading, FaultsOfATableNameTheirPlace) {
+    const engine::HeadlessApp app;
+    GameSetting::Instance().SetFactoryDataType("xml");
+    Table buffs(tables::BuffFactory);
+    const auto read = [&](const std::string& rows) -> std::string {
+        std::string said;
+        const engine::LogSubscription heard = engine::Log::Subscribe([&](const auto& line) { said += line.text; });
+        try {
+            buffs.SetData(FactoryData::FromXml("<root>" + rows + "</root>", "Buffs.xml"));
+            buffs.ClearCADicCache();
+            return buffs.GetCA(5) == nullptr ? said : said + "read";
+        } catch (const FormatException& error) {
+            return error.Message();
+        }
+    };
+    struct Case {
+        const char* rows;
+        const char* message;
+    };
+    constexpr Case cases[] = {
+        {"<a id='5' idCN='x'><mod>周期效果</mod><durationFrame>soon</durationFrame></a>",
+         "BuffFactory row 5, durationFrame: expected a whole number from -2147483648 to 2147483647, got \"soon\""},
+        {"<a id='5' idCN='x'><mod>周期效果</mod><dotEffectList><_item><buffId>x</buffId></_item></dotEffectList></a>",
+         "BuffFactory row 5, dotEffectList, buffId: "},
+        {"<a id='5' idCN='x'><mod>no such</mod></a>", "BuffFactory row 5: there is no kind \"no such\""},
+        {"<a id='five' idCN='x'/>", "Buffs.xml: the row \"x\" has the id \"five\", which is no number"},
+        {"<a id='5' idCN='x'/><a id='5' idCN='y'><mod>周期效果</mod></a>",
+         "Buffs.xml has two rows of the id 5; the later one countsread"},
+    };
+    for (const Case& c : cases) EXPECT_TRUE(read(c.rows).starts_with(c.message)) << read(c.rows);
 }
 
 }  // namespace

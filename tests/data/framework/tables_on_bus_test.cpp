@@ -42,6 +42,8 @@ TEST_F(TablesOnBus, ABattleLoadsWhatItsRecordsNeedOnce) {
     EXPECT_TRUE(preload.AddId(FactoryOrder(30000001)));
     EXPECT_FALSE(preload.AddId(FactoryOrder(30000002))) << "asked by the record before";
     EXPECT_FALSE(preload.AddId(FactoryOrder(0)));
+    preload.AddId(30000002);
+    EXPECT_THROW(preload.AddId(30000009), MissingKeyException);
     std::string paths;
     for (const auto& order : preload.GetPrewarmResPathList()) paths += order->path.Str() + ";";
     EXPECT_EQ(paths, "bell.ogg;");

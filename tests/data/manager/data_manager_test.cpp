@@ -59,22 +59,6 @@ TEST_F(TableLoading, ReadsATableOnceUnlessItMust) {
     EXPECT_TRUE(Said("强制重新加载，覆盖ItemFactory的XML数据"));
 }
 
-TEST_F(TableLoading, ASavedTableComesBackWithItsChanges) {
-    GameSetting::Instance().SetFactoryDataType("xml");
-    Write("ItemFactory", soap);
-    data.Load(items, true);
-    const Shared<FactoryData> edited = data.GetFactoryData("ItemFactory");
-    XmlElement row = edited->Xmldoc->Root().Append("a");
-    row.SetAttribute("id", "11400002");
-    row.SetAttribute("idCN", "<towel>");
-    row.Append("mod", "基础道具");
-    XMLTool::Save("ItemFactory", *edited);
-    data.Load(items, false);
-    EXPECT_EQ(data.GetFactoryData("ItemFactory")->idCN2IdDic.Get("<towel>"), 11400002);
-
-    EXPECT_THROW(XMLTool::Save("ItemFactory", *MakeShared<FactoryData>()), InvalidOperationException);
-}
-
 TEST_F(TableLoading, AMissingBinaryTableIsReadFromItsXml) {
     GameSetting::Instance().SetFactoryDataType("bin");
     Write("ProtocolFactory", "<root/>");
@@ -100,6 +84,17 @@ TEST_F(TableLoading, LeavesNothingOfATableThatCannotBeRead) {
     }
     Write("NobodysFactory", soap);
     EXPECT_THROW(data.Load(std::vector<String>{"NobodysFactory"}, true), MissingKeyException);
+}
+
+TEST_F(TableLoading, AnEditedTableIsSavedWhereTheGameLooks) {
+    engine::Application::Get().persistentDataPath = folder / "player";
+    FileTool::Write(folder / "player/Patch/Config/ItemFactory.xml", "old");
+    const Shared<FactoryData> table = FactoryData::FromXml(soap, "soap");
+    table->Xmldoc->Root().Append("a").SetAttribute("id", "11400002");
+    XMLTool::Save("ItemFactory", *table);
+    const XmlDocument saved = XMLTool::Load(folder / "player/Patch/Config/", "ItemFactory");
+    EXPECT_EQ(saved.Root().FirstChild().Next().Attribute("id"), "11400002");
+    EXPECT_THROW(XMLTool::Save("ItemFactory", FactoryData()), InvalidOperationException);
 }
 
 TEST_F(TableLoading, AllRecordsCanBeMadeUpFront) {

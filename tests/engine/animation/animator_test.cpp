@@ -96,6 +96,20 @@ TEST_F(Animators, DisablingForgetsTheStateUnlessItIsKept) {
     }
 }
 
+TEST_F(Animators, AClipMaySwitchItsOwnAnimatorOff) {
+    AnimationClip& open = *animator.controller->layers[0].states[1].clip;
+    open.SetCurve("", &ClassIn(slotOf<Animator>), "enabled",
+                  AnimationCurve({{.time = 0, .value = 1}, {.time = 0.5f, .value = 1}, {.time = 0.6f, .value = 0}}));
+    open.SetCurve("", &ClassIn(slotOf<GameObject>), "activeSelf", Line(1, 0, 1));  // which can't be moved
+    animator.Play("open");
+    app.Frames(2, 0.25);
+    EXPECT_TRUE(animator.IsEnabled());
+    app.Frame(0.25);
+    EXPECT_FALSE(animator.IsEnabled());
+    EXPECT_EQ(ear.heard, "creak ") << "the event of that moment still comes";
+    EXPECT_FLOAT_EQ(wing.LocalPosition().x, 3);
+}
+
 TEST_F(Animators, ClipsPlayByNameToo) {
     auto& animation = door.AddComponent<Animation>();
     EXPECT_FALSE(animation.Play("slam"));

@@ -65,12 +65,14 @@ TEST_F(AssetBundleTest, TemplatesKeepFieldsAndLinksInTheirCopies) {
     EXPECT_EQ(copy.GetTransform().LocalPosition(), (Vector3{1, 2, 3}));
     EXPECT_NEAR(copy.GetTransform().LocalEulerAngles().y, 90, 0.001);
     EXPECT_EQ(lamp.power, 2.5f);
+    EXPECT_EQ(lamp.powerWhenAwoken, 2.5f);
     EXPECT_EQ(lamp.mode, LampMode::Dim);
     EXPECT_EQ(lamp.places, (std::vector<Vector3>{{1, 2, 3}, {0, 4, 0}}));
     EXPECT_EQ(lamp.texts.at(7), "seven");
     EXPECT_EQ(lamp.maker, &ClassIn(slotOf<Timetable>));
     EXPECT_EQ(lamp.timetable->stops, (std::vector<int>{1, 2}));
     EXPECT_EQ(lamp.label->Text(), "bright");
+    EXPECT_EQ(lamp.label, bundle.LoadAsset<TextAsset>("lamp")) << "assets are shared";
     const Transform& post = copy.GetTransform().GetChild(0);
     EXPECT_EQ(lamp.post, &post.Owner());
     EXPECT_FALSE(post.Owner().IsActiveSelf());
@@ -95,20 +97,27 @@ TEST_F(AssetBundleTest, WhatIsWrongInAFileIsNamedAndTheRestLoads) {
     AssetBundle& bundle = OpenOne("a/lamp.prefab", templates, R"({
         "name": "Lamp", "colour": 1,
         "components": [{"class": "Torch"}, 5, {"class": "Lamp", "powr": 2, "secret": 3, "mode": "Bright",
-                        "places": [[1, 2, 3, 4]], "label": {"asset": "no.txt"}, "post": {"object": "Pole"}, "power": 4}],
+                        "places": [[1, 2, 3, 4], [5, 6, 7], {"y": "high", "z": 8}], "texts": {"one": "a", "2": "b"},
+                        "label": {"asset": "no.txt"}, "post": {"object": "Pole"}, "power": 4}],
         "children": [{"name": "Post", "layer": "Sky"}]})");
     const auto* lamp = bundle.LoadAsset<GameObject>("lamp");
     ASSERT_NE(lamp, nullptr);
-    EXPECT_EQ(lamp->GetComponent<Lamp>()->power, 4);
+    const Lamp& read = *lamp->GetComponent<Lamp>();
+    EXPECT_EQ(read.power, 4);
+    EXPECT_EQ(read.places, (std::vector<Vector3>{{0, 0, 0}, {5, 6, 7}, {0, 0, 8}}));
+    EXPECT_EQ(read.texts, (std::map<int, String>{{2, "b"}}));
     EXPECT_EQ(lamp->GetTransform().ChildCount(), 1);
     EXPECT_EQ(said,
               "a/lamp.prefab, Lamp Torch: there is no class Torch\n"
-              "a/lamp.prefab, Lamp : there is no class \n"
+              "a/lamp.prefab, Lamp, a component: expected {\"class\": ...}, got the number 5\n"
               "a/lamp.prefab, Lamp.colour: Engine.GameObject stores no such field\n"
               "a/lamp.prefab, Lamp Lamp.powr: Test.Lamp stores no such field\n"
               "a/lamp.prefab, Lamp Lamp.secret: Test.Lamp stores no such field\n"
               "a/lamp.prefab, Lamp Lamp.mode: expected a member of Test.LampMode, got the text \"Bright\"\n"
-              "a/lamp.prefab, Lamp Lamp.places: Engine.Vector3 has less than 4 fields\n"
+              "a/lamp.prefab, Lamp Lamp.places[0]: Engine.Vector3 has less than 4 fields\n"
+              "a/lamp.prefab, Lamp Lamp.places[2].y: expected float, got the text \"high\"\n"
+              "a/lamp.prefab, Lamp Lamp.texts.one: expected a whole number from -9223372036854775808 to "
+              "9223372036854775807, got \"one\"\n"
               "a/lamp.prefab, Lamp Lamp.label: there is no Engine.TextAsset no.txt\n"
               "a/lamp.prefab, Lamp Lamp.post: the file has no object \"Pole\"\n"
               "a/lamp.prefab, Lamp/Post.layer: there is no layer Sky\n");
@@ -127,6 +136,9 @@ TEST_F(AssetBundleTest, OneNameAndTypeGiveOneAsset) {
     EXPECT_EQ(bundle.LoadAsset<Timetable>("song"), nullptr);
     EXPECT_EQ(bundle.LoadAsset("none"), nullptr);
     EXPECT_EQ(AssetBundle::LoadFromFile(folder / "music"), nullptr) << "it is open already";
+    EXPECT_EQ(AssetBundle::LoadFromFile(folder / "none"), nullptr);
+    Files::Write(folder / "torn", "RAIL");
+    EXPECT_EQ(AssetBundle::LoadFromFile(folder / "torn"), nullptr);
 
     auto* loop = bundle.LoadAsset<Timetable>("loop");
     EXPECT_EQ(loop->next, loop) << "a file may link to itself";
@@ -200,16 +212,19 @@ TEST_F(AssetBundleTest, AsynchronousLoadsEndInALaterFrame) {
 TEST_F(AssetBundleTest, OffersItsScenesWhileItIsOpen) {
     AssetBundle& bundle = Open({.name = "maps",
                                 .files = {{"maps/Station.scene", {"Engine.Scene"}, R"({"objects": [
-        {"name": "Hall", "components": [{"class": "Lamp", "post": {"object": "Yard/Post"}}]},
+        {"name": "Hall", "components": [{"class": "Lamp", "power": 3, "post": {"object": "Yard/Post"}}]},
         {"name": "Yard", "children": [{"name": "Post"}]}]})"},
                                           {"maps/Bad.scene", {"Engine.Scene"}, "null"}}});
     const Ref<Scene> scene = SceneManager::Get().LoadScene("Station");
     ASSERT_TRUE(scene);
     EXPECT_EQ(scene->path, "maps/Station.scene");
     EXPECT_EQ(scene->buildIndex, -1);
-    EXPECT_EQ(GameObject::Find("Hall")->GetComponent<Lamp>()->post, GameObject::Find("Yard/Post"));
+    const Lamp& lamp = *GameObject::Find("Hall")->GetComponent<Lamp>();
+    EXPECT_EQ(lamp.post, GameObject::Find("Yard/Post"));
+    EXPECT_EQ(lamp.powerWhenAwoken, 3);
     EXPECT_EQ(said, "");
-    EXPECT_TRUE(SceneManager::Get().LoadScene("Bad")->Roots().empty());
+    EXPECT_FALSE(SceneManager::Get().LoadScene("Bad"));
+    EXPECT_TRUE(scene) << "what can't be loaded replaces nothing";
     EXPECT_EQ(said, "maps/Bad.scene: expected {...}, got null\n");
     bundle.Unload(false);
     EXPECT_FALSE(SceneManager::Get().LoadScene("Station"));

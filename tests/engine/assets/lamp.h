@@ -32,6 +32,10 @@ public:
     Ref<TextAsset> label;
     Ref<GameObject> post;
     Ref<Lamp> neighbour;
+    float powerWhenAwoken = 0;
+
+protected:
+    void Awake() override { powerWhenAwoken = power; }
 };
 
 inline void DescribeLamp(ClassRegistry& classes) {

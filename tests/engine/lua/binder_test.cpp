@@ -34,6 +34,7 @@ public:
     Value Echo(const Value& value) { return value; }
     void Fail() { throw FormatException("no such track"); }
     static int Count() { return 12; }
+    bool IsOf(const Class& type) { return GetClass().IsA(type); }
 
     String label = "wagon";
     std::int64_t load = 0;
@@ -81,6 +82,7 @@ void DescribeWagons(ClassRegistry& classes) {
         .Method("Next", &Wagon::Next)
         .Method("Echo", &Wagon::Echo)
         .Method("Fail", &Wagon::Fail)
+        .Method("IsOf", &Wagon::IsOf)
         .Static("Count", &Wagon::Count);
     classes.Add<DiningWagon, Wagon>("LuaTest.DiningWagon")
         .Constructor<>()
@@ -135,6 +137,7 @@ TEST_F(BinderTest, ScriptsUseMembersByName) {
         {"wagon:Echo(Game.Wagon) == Game.LuaTest.Wagon", "true"},
         {"wagon:Echo(math.maxinteger) == math.maxinteger", "true"},
         {"math.type(wagon:Echo(1)) .. math.type(wagon:Echo(1.0))", "integerfloat"},
+        {"Game.LuaTest.DiningWagon():IsOf(Game.Wagon)", "true"},
         {"IsNull(nil)", "true"},
         {"IsNull(wagon)", "false"},
     };
@@ -185,6 +188,7 @@ TEST_F(BinderTest, MistakesNameTheirPlaceAndReason) {
          "test:1: ArgumentException: nothing matches Wagon.Move(the text \"far\"); there is Move(float), Move(int32), "
          "Move(LuaTest.Place)"},
         {"select(2, pcall(wagon.Fail, wagon))", "test:1: FormatException: no such track"},
+        {"wagon:IsOf(nil)", "test:1: NullArgumentException: expected a class, got null"},
     };
     for (const Case& c : cases) EXPECT_EQ(Run(c.expression), c.message) << c.expression;
 

@@ -94,6 +94,10 @@ TEST(PictureFile, IsATextureAndASpriteOfIt) {
     EXPECT_EQ(material->GetFloat("_Gloss"), 0.5f);
     EXPECT_EQ(material->MainColor(), (Color{1, 0, 0, 1}));
     EXPECT_EQ(material->MainTexture(), sprite->texture);
+
+    const Sprite own(sprite->texture, {0, 0, 1, 1});
+    bundle->Unload(true);
+    EXPECT_TRUE(ClassIn(slotOf<Sprite>).Get(own, "texture").IsNull()) << "a sprite may outlive its texture";
 }
 
 }  // namespace

@@ -128,6 +128,8 @@ TEST_F(GameObjects, LookUpsByNameSeeActiveOnesByPathBelowATransformAll) {
     second.SetActive(false);
     EXPECT_EQ(GameObject::Find("coach/seat"), nullptr);
     EXPECT_EQ(train.GetTransform().Find("coach/seat"), &second.GetTransform());
+    GameObject& third = GameObject::Create("seat", coach.GetTransform());
+    EXPECT_EQ(GameObject::Find("/train/coach/seat"), &third) << "past its inactive namesake";
 }
 
 }  // namespace

@@ -110,11 +110,45 @@ TEST_F(Life, DestroyActsAtTheEndOfTheFrameForTheWholeSubtree) {
     const Ref<Transform> toPlace(train.GetTransform());
     Told(story);
     app.Frame();
-    EXPECT_EQ(Told(story), (Story{"train.Start", "coach.Start", "train.FixedUpdate", "train.Update", "not found",
-                                  "works", "train.LateUpdate", "train.OnDisable", "coach.OnDisable",
-                                  "train.OnDestroy", "coach.OnDestroy"}));
+    EXPECT_EQ(Told(story),
+              (Story{"train.Start", "coach.Start", "train.FixedUpdate", "train.Update", "not found", "works",
+                     "train.LateUpdate", "train.OnDisable", "coach.OnDisable", "train.OnDestroy", "coach.OnDestroy"}));
     EXPECT_FALSE(toTrain || toCoach || toPassenger || toPlace);
     EXPECT_THROW(toCoach->SetActive(true), NullReferenceException);
+}
+
+TEST_F(Life, WhatAFixedStepDestroysGoesWithTheNextFrameHoweverManyStepsRan) {
+    GameObject& object = Make("lamp");
+    Witness& lamp = AddWitness(object, story);
+    for (int i = 0; i < 9; ++i) app.Step();
+    GameObject::Destroy(&lamp);
+    GameObject::Destroy(&AddWitness(object, story, "late"), 0.1f);
+    Told(story);
+    app.Frame();
+    EXPECT_EQ(Told(story), (Story{"late.Start", "lamp.OnDisable", "lamp.OnDestroy"}));
+    app.Frames(20);
+    EXPECT_EQ(Told(story), (Story{"late.OnDisable", "late.OnDestroy"}));
+    EXPECT_TRUE(object.IsActiveInHierarchy()) << "only its components went";
+}
+
+TEST_F(Life, LastCallbacksMayNotSaveOrSkipAnything) {
+    GameObject& train = Make("train");
+    GameObject& coach = Make("coach", &train);
+    GameObject& station = Make("station");
+    AddWitness(train, story, "first").react = [&](std::string_view call, Witness& self) {
+        if (call != "OnDestroy") return;
+        GameObject::DestroyImmediate(&self);
+        train.GetTransform().DetachChildren();
+        station.GetTransform().SetParent(&coach.GetTransform());
+    };
+    AddWitness(train, story, "second");
+    AddWitness(coach, story);
+    AddWitness(station, story);
+    Told(story);
+    GameObject::DestroyImmediate(&train);
+    EXPECT_EQ(Told(story), (Story{"first.OnDisable", "second.OnDisable", "coach.OnDisable", "first.OnDestroy",
+                                  "second.OnDestroy", "coach.OnDestroy"}));
+    EXPECT_EQ(GameObject::Find("station"), &station);
 }
 
 TEST_F(Life, AnObjectMayDestroyItselfAndStillRunOn) {
@@ -136,7 +170,8 @@ TEST_F(Life, AnErrorEndsOnlyTheCallbackThatThrewIt) {
     };
     AddWitness(object, story, "good");
     app.Frame();
-    EXPECT_EQ(Told(story), (Story{"bad.Awake", "bad.OnEnable", "good.Awake", "good.OnEnable", "bad.Start", "good.Start"}));
+    EXPECT_EQ(Told(story),
+              (Story{"bad.Awake", "bad.OnEnable", "good.Awake", "good.OnEnable", "bad.Start", "good.Start"}));
 }
 
 }  // namespace

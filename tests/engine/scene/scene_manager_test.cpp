@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/error/exception.h"
+#include "engine/log/log.h"
 #include "engine/scene/transform.h"
 #include "engine/testing/headless_app.h"
 #include "engine/time/loop.h"
@@ -55,11 +57,54 @@ TEST_F(Scenes, LoadedInTheBackgroundWaitForPermissionThenChangeWithinOneFrame) {
     EXPECT_EQ(Frame(), Story{});
     EXPECT_EQ(load->progress, 0.9f);
     load->allowActivation = true;
-    EXPECT_EQ(Frame(), (Story{"Home.OnDisable", "Home.OnDestroy", "Train.Awake", "Train.OnEnable", "Home unloaded",
-                              "Home to Train", "Train loaded", "done", "Train.Start"}));
+    EXPECT_EQ(Frame(), (Story{"Home.OnDisable", "Home.OnDestroy", "Home unloaded", "Home to Train", "Train.Awake",
+                              "Train.OnEnable", "Train loaded", "done", "Train.Start"}));
     EXPECT_EQ(load->progress, 1);
     EXPECT_EQ(&*load->scene, &scenes.ActiveScene());
     EXPECT_EQ(scenes.LoadSceneAsync("Nowhere"), nullptr);
+}
+
+TEST_F(Scenes, DamagedOnesAreErrorLinesAndChangeNothing) {
+    std::string said;
+    const LogSubscription heard = Log::Subscribe([&](const LogLine& line) { said += line.text + '\n'; });
+    scenes.AddScene("Ruin", [this](Scene& scene) {
+        scene.path = "maps/Ruin.scene";
+        AddWitness(GameObject::Create("wall", scene), story);
+        throw FormatException("line 5 is torn");
+    });
+    const Ref<Scene> home = scenes.LoadScene("Home");
+    Frame();
+    EXPECT_FALSE(scenes.LoadScene("Ruin"));
+    const Shared<SceneLoad> load = scenes.LoadSceneAsync("Ruin");
+    EXPECT_EQ(Frame(), Story{});
+    EXPECT_TRUE(load->isDone);
+    EXPECT_FALSE(load->scene.WasSet());
+    EXPECT_TRUE(home);
+    EXPECT_EQ(said, "maps/Ruin.scene: line 5 is torn\nmaps/Ruin.scene: line 5 is torn\n");
+}
+
+TEST_F(Scenes, AllOfAnEnteringSceneIsAwakeBeforeTheFirstIsEnabled) {
+    scenes.AddScene("Yard", [this](Scene& scene) {
+        for (const char* name : {"crane", "shed"}) AddWitness(GameObject::Create(name, scene), story);
+    });
+    scenes.LoadScene("Yard");
+    EXPECT_EQ(Told(story), (Story{"crane.Awake", "shed.Awake", "crane.OnEnable", "shed.OnEnable"}));
+}
+
+TEST_F(Scenes, AListenerMayLoadAnotherOneMeanwhile) {
+    scenes.LoadScene("Home");
+    Frame();
+    bool isFirst = true;
+    scenes.OnSceneUnloaded(owner, [&](Scene&) {
+        if (std::exchange(isFirst, false)) scenes.LoadScene("Home");
+    });
+    const Shared<SceneLoad> load = scenes.LoadSceneAsync("Train");
+    Frame();
+    Frame();
+    EXPECT_TRUE(load->isDone);
+    EXPECT_FALSE(load->scene);
+    EXPECT_EQ(scenes.ActiveScene().name, "Home");
+    EXPECT_EQ(scenes.Scenes().size(), 1u);
 }
 
 TEST_F(Scenes, AddedOnesLiveBesideTheActiveOneUntilUnloaded) {

@@ -87,6 +87,16 @@ TEST(MainQueue, RunsWorkOfOtherThreadsInTheNextFrame) {
     EXPECT_EQ(done, (std::vector<int>{1, 2, 3}));
 }
 
+TEST(Loop, TellsListenersOfTheLogWhatOtherThreadsSaid) {
+    HeadlessApp app;
+    std::string said;
+    const LogSubscription heard = Log::Subscribe([&](const LogLine& line) { said += line.text; });
+    std::thread([] { Log::Info("from a worker"); }).join();
+    EXPECT_EQ(said, "");
+    app.Frame();
+    EXPECT_EQ(said, "from a worker");
+}
+
 TEST(Jobs, DoesEachPieceOnceAndThrowsOnTheFirstError) {
     HeadlessApp app;
     std::vector<std::atomic<int>> touched(1000);

@@ -99,8 +99,15 @@ TEST_F(Routines, EndWithTheirObjectButNotWithTheEnabledFlag) {
     host.SetEnabled(false);
     EXPECT_FALSE(routines.Start(host, Wait("too late", 1)));
     EXPECT_EQ(Frame(), (Story{"a0", "a1"}));
+    host.SetEnabled(true);
     host.Owner().SetActive(false);
+    EXPECT_FALSE(routines.Start(host, Wait("asleep", 1)));
     host.Owner().SetActive(true);
+    EXPECT_EQ(Frame(), Story{});
+    Callback::Run([&] {
+        GameObject::DestroyImmediate(&host.Owner());
+        EXPECT_FALSE(routines.Start(host, Wait("gone", 1)));
+    });
     EXPECT_EQ(Frame(), Story{});
 }
 

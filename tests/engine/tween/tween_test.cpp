@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/error/exception.h"
+#include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 #include "engine/testing/headless_app.h"
@@ -151,10 +152,24 @@ TEST_F(Tweening, RunPerFrameOrPerFixedStep) {
 TEST_F(Tweening, ADestroyedTargetEndsThemSilently) {
     GameObject& object = GameObject::Create("card");
     const Shared<Tween> tween = Move(object.GetTransform(), {1, 1, 1}, 1);
-    tween->onKill = [&] { story.emplace_back("told"); };
+    tween->onComplete = tween->onUpdate = tween->onKill = [&] { story.emplace_back("told"); };
     GameObject::DestroyImmediate(&object);
-    EXPECT_EQ(Frame(0.1), Story{});
     EXPECT_FALSE(tween->IsActive());
+    tween->Complete();
+    EXPECT_EQ(Tweens::Get().KillAll(TweenEnd::Complete), 0);
+    EXPECT_EQ(Frame(0.1), Story{});
+}
+
+TEST_F(Tweening, ComponentsOfOneObjectAreTargetsOfTheirOwn) {
+    GameObject& object = GameObject::Create("camera");
+    auto& camera = object.AddComponent<Camera>();
+    Move(object.GetTransform(), {8, 0, 0}, 1)->ease = Ease::Linear;
+    TweenTo<float>(
+        &camera, [&] { return camera.fieldOfView; }, [&](float angle) { camera.fieldOfView = angle; }, 20, 1);
+    EXPECT_EQ(Tweens::Get().Complete(camera), 1);
+    EXPECT_EQ(camera.fieldOfView, 20);
+    Frame(0.25);
+    EXPECT_EQ(object.GetTransform().Position().x, 2);
 }
 
 TEST_F(Tweening, AnErrorEndsOnlyTheTweenThatThrewIt) {

@@ -93,6 +93,9 @@ TEST_F(Images, AreDrawnAnewOnlyAfterAChange) {
     ink.Rectangle().SetSizeDelta({5, 5});
     app.Frames(2);
     EXPECT_EQ(ink.drawn, 3);
+    ink.Rectangle().SetPivot({0, 0});
+    app.Frames(2);
+    EXPECT_EQ(ink.drawn, 4);
 }
 
 }  // namespace

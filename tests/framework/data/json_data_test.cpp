@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <limits>
+#include <map>
 
 #include "base/error/exception.h"
 #include "engine/math/color.h"
+#include "engine/testing/temp_folder.h"
 #include "framework/data/describe_record.h"
 #include "framework/data/list_json_data.h"
 #include "framework/io/utils_binary_file.h"
@@ -143,7 +145,7 @@ TEST_F(JsonDataTest, RefusesJsonThatDoesntFit) {
 }
 
 std::string BytesOf(const JsonData& record) {
-    ByteWriter writer;
+    RecordWriter writer;
     record.WriteToBinaryFile(writer);
     return {reinterpret_cast<const char*>(writer.Bytes().data()), writer.Size()};
 }
@@ -161,11 +163,11 @@ TEST_F(JsonDataTest, TextsCountTheirBytes) {
     };
     const Case cases[] = {{"abc", "\3abc"}, {"\xc3\xa9", "\2\xc3\xa9"}, {std::string(200, 'a'), "\xc8\1aaa"}};
     for (const Case& c : cases) {
-        ByteWriter writer;
+        RecordWriter writer;
         UtilsBinaryFile::PushText(writer, c.text);
         EXPECT_TRUE(
             std::string_view(reinterpret_cast<const char*>(writer.Bytes().data()), writer.Size()).starts_with(c.start));
-        ByteReader reader(writer.Bytes());
+        RecordReader reader(writer.Bytes());
         EXPECT_EQ(UtilsBinaryFile::PopText(reader), c.text);
     }
 }
@@ -191,8 +193,26 @@ TEST_F(JsonDataTest, RefusesBytesThatAreNoRecord) {
     EXPECT_EQ(version.tag, "\xef\xbf\xbdr");
 }
 
+TEST_F(JsonDataTest, AnyDescribedValueHasAFile) {
+    const engine::TempFolder folder;
+    const std::string path = folder / "file";
+    Weather weather;
+    weather.warnings = {"storm", "Sturm, 暴风"};
+    EXPECT_TRUE(UtilsBinaryFile::WriteToFile(weather, path, TextEncoding("utf-16")));
+    EXPECT_TRUE(IsSameData(*UtilsBinaryFile::ReadFromFile<Weather>(path, TextEncoding("utf-16")), weather));
+    EXPECT_TRUE(UtilsBinaryFile::WriteToFile(weather, path));
+    EXPECT_TRUE(IsSameData(*UtilsBinaryFile::ReadFromFile<Weather>(path), weather));
+
+    using Stops = std::map<std::string, std::vector<std::int32_t>>;
+    const Stops stops = {{"east", {1, 2}}, {"west", {}}};
+    EXPECT_TRUE(UtilsBinaryFile::WriteToFile(stops, path));
+    EXPECT_EQ(UtilsBinaryFile::ReadFromFile<Stops>(path), stops);
+    EXPECT_EQ(UtilsBinaryFile::ReadFromFile<std::vector<engine::Color>>(path), std::nullopt) << "it is no such list";
+    EXPECT_EQ(UtilsBinaryFile::ReadFromFile<std::int32_t>(folder / "missing"), std::nullopt);
+}
+
 TEST_F(JsonDataTest, PartsOfArraysMustBeThere) {
-    ByteWriter writer;
+    RecordWriter writer;
     const std::vector<std::byte> bytes{std::byte{1}, std::byte{2}, std::byte{3}, std::byte{4}};
     EXPECT_FALSE(UtilsBinaryFile::PushBytes(writer, bytes, 2, 3));
     EXPECT_FALSE(UtilsBinaryFile::PushBytes(writer, bytes, -1, 2));
@@ -200,7 +220,7 @@ TEST_F(JsonDataTest, PartsOfArraysMustBeThere) {
     EXPECT_TRUE(UtilsBinaryFile::PushBytes(writer, bytes, 1, 3));
     EXPECT_TRUE(UtilsBinaryFile::PushChars(writer, u"x\u00e9y", 1, 2));
     EXPECT_EQ(writer.Size(), 6u);
-    ByteReader reader(writer.Bytes());
+    RecordReader reader(writer.Bytes());
     EXPECT_EQ(UtilsBinaryFile::PopBytes(reader, 3).size(), 3u);
     EXPECT_EQ(UtilsBinaryFile::PopChars(reader, 9), u"\u00e9y");
 }

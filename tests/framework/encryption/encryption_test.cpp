@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "base/bytes/base64.h"
 #include "base/error/exception.h"
 #include "framework/encryption/cipher.h"
 #include "framework/encryption/signature.h"
-#include "framework/io/base64.h"
 #include "tests/signing_key.h"
 
 namespace rail {

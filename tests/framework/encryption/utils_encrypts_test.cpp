@@ -40,6 +40,16 @@ TEST_F(UtilsEncryptsTest, KeysCountAsFarAsTheCipherTakesThem) {
     EXPECT_THROW(UtilsEncrypts::EncodeContent("abc", EncryptType::Aes, "0123456789abcde"), ArgumentException);
 }
 
+TEST_F(UtilsEncryptsTest, KeyAndVectorMayDiffer) {
+    const String encrypted = UtilsEncrypts::EncodeAes("abc", "0123456789abcdef", "fedcba9876543210");
+    EXPECT_EQ(UtilsEncrypts::DecodeAes(encrypted, "0123456789abcdef", "fedcba9876543210"), "abc");
+    EXPECT_NE(UtilsEncrypts::EncodeAes("abc", "0123456789abcdef", "0123456789abcdef"), encrypted);
+    EXPECT_EQ(UtilsEncrypts::EncodeDes("abc", "01234567", "01234567"),
+              UtilsEncrypts::EncodeContent("abc", EncryptType::Des, "01234567"));
+    EXPECT_EQ(UtilsEncrypts::DecodeDes(UtilsEncrypts::EncodeDes("abc", "01234567", "76543210"), "01234567", "76543210"),
+              "abc");
+}
+
 // Files of earlier versions were written with this key and must stay readable.
 TEST_F(UtilsEncryptsTest, TheSettingsGiveTheKeyOfThoseWithout) {
     const String encrypted = UtilsEncrypts::EncodeContent("abc", EncryptType::Aes);

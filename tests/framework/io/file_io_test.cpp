@@ -10,6 +10,7 @@
 #include <random>
 #include <thread>
 
+#include "base/error/exception.h"
 #include "engine/platform/files.h"
 #include "engine/testing/headless_app.h"
 #include "framework/data/filter_data.h"
@@ -61,6 +62,30 @@ TEST_F(FileIOTest, WritesTheRecordAsItWasWhenAsked) {
     FileIO file(FileForm::Binary, version, _folder / "version");
     file.Import();
     EXPECT_EQ(static_cast<const SAssetVersion*>(file.Read())->max, 1);
+}
+
+TEST_F(FileIOTest, HoldsTextsInOtherEncodings) {
+    HotfixConfig config;
+    config.videoResPath = "视频";
+    const TextEncoding chinese("gb2312"), wide("utf-16");
+    for (const FileForm form : {FileForm::JsonAes, FileForm::TokenHs256, FileForm::Binary}) {
+        SCOPED_TRACE(static_cast<int>(form));
+        for (const TextEncoding& encoding : {chinese, wide}) {
+            FileIO file(form, config, _folder / "config", "0123456789abcdef", false, encoding);
+            EXPECT_TRUE(file.Export().Get());
+            ASSERT_TRUE(file.Import());
+            EXPECT_TRUE(IsSameData(*file.Read(), config));
+        }
+        FileIO other(form, config, _folder / "config", "0123456789abcdef", false, chinese);
+        EXPECT_FALSE(other.Import() && IsSameData(*other.Read(), config)) << "it is the other one's now";
+    }
+    EXPECT_THROW(TextEncoding("none"), ArgumentException);
+
+    // JSON is always UTF-8 unless an editor saved it otherwise and says so.
+    FileIO file(FileForm::Json, config, _folder / "config");
+    Files::Write(_folder / "config", "\xff\xfe" + wide.ToBytes(config.ToString()).Str());
+    ASSERT_TRUE(file.Import());
+    EXPECT_TRUE(IsSameData(*file.Read(), config));
 }
 
 // Kills a process that does nothing but write one long list and another.

@@ -5,6 +5,7 @@
 
 #include <filesystem>
 
+#include "base/registry/class.h"
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
@@ -190,6 +191,23 @@ TEST_F(SAssetTest, SomeValuesStayTheAssetsOwn) {
     EXPECT_FALSE(asset->ResetAppVer("1.2.3"));
     EXPECT_EQ(asset->AppVer(), "1.2.3");
     EXPECT_THROW(asset->ResetAppVer("1.2"), InvalidSAssetVersionException);
+}
+
+TEST_F(SAssetTest, ScriptsUseItByName) {
+    const Class& type = asset->GetClass();
+    const auto call = [&](std::string_view method) {
+        return type.Call(asset.get(), method, std::vector<Value>{folder.path});
+    };
+    type.Set(*asset, "DownloadRetryInterval", 9);
+    type.Set(*asset, "ClientUrl_PC", "https://example.net/车");
+    EXPECT_TRUE(IsChanged());
+    EXPECT_EQ(call("ExportTokenHs384"), Value(folder / "GameSettings.data"));
+    asset->body.Clear();
+    call("ImportTokenHs512");
+    EXPECT_TRUE(IsChanged()) << "tokens say themselves how they are signed";
+    call("ClearTokenHs256");
+    EXPECT_FALSE(IsChanged());
+    EXPECT_THROW(type.Set(*asset, "IsEncryptionResAndLua", true), Exception);
 }
 
 TEST_F(SAssetTest, ThePackagedOneIsLoadedOnce) {

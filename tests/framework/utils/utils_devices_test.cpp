@@ -15,6 +15,9 @@ TEST(UtilsDevices, AsksTheDeviceOnlyWhenAllowed) {
     engine::HeadlessApp app;
     engine::Application::Get().platform = engine::Platform::Android;
     engine::SystemInfo::Get().deviceModel = "Phone 3";
+    UtilsDevices::SetEnable(true);
+    EXPECT_EQ(UtilsDevices::GetRunningMemoryRestSize(), 0) << "a phone without the tools";
+    UtilsDevices::SetEnable(false);
     int questions = 0;
     engine::OutsideCalls::Get().Provide(
         "com.tolvan.tools.GameTools", [&](std::string_view method, std::span<const Value>) -> Value {

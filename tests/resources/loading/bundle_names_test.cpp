@@ -41,7 +41,23 @@ TEST(BundleNames, FollowThePackingStrategy) {
         BundleNames names;
         names.LoadABStrategy(c.strategy);
         EXPECT_EQ(names.GetBundleName(c.path, c.type), c.name);
-        EXPECT_EQ(names.GetBundleName(c.path, c.type), c.name) << "the second time";
+    }
+}
+
+TEST(BundleNames, AreFoundWhateverADamagedStrategySays) {
+    constexpr const char* scraps[] = {"a",        "/",          "*",   ".",     " ", "\n",
+                                      " flatten", " recursive", "*/*", "*.png", "b", "\xff"};
+    std::uint32_t chance = 1;
+    const auto random = [&](std::uint32_t below) { return (chance = chance * 1664525 + 1013904223) / 7 % below; };
+    for (int turn = 0; turn < 5000; ++turn) {
+        std::string strategy;
+        for (std::uint32_t length = random(12); length > 0; --length) strategy += scraps[random(std::size(scraps))];
+        SCOPED_TRACE(strategy);
+        BundleNames names;
+        names.LoadABStrategy(strategy);
+        for (const char* path : {"a/b/a.png", "b", "", "/a/"}) {
+            EXPECT_LE(names.GetBundleName(path, Prefab).Size(), std::string_view(path).size() + 6);
+        }
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "base/error/exception.h"
 #include "engine/input/input.h"
+#include "engine/lua/environment.h"
 #include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
@@ -54,6 +55,17 @@ TEST_F(FreeCamera2Test, ChangesGoOnFromTheOverrides) {
     rig.SetCustomViewDistance({});
     rig.AddCustomViewDistance(1);
     EXPECT_EQ(rig.Custom_ViewDistance, 9);
+}
+
+TEST_F(FreeCamera2Test, ScriptsTakeOverridesBackByNil) {
+    const auto answers = engine::LuaEnvironment().DoString(R"(
+        local rig = Game.Engine.GameObject.Find("Rig"):GetComponent(Game.FreeCamera2)
+        rig.Custom_ViewFov = 30
+        rig:SetCustomViewAngle(nil)
+        return rig.Custom_ViewFov, rig.Custom_ViewAngle, rig.ViewPos)");
+    EXPECT_EQ(answers, (std::vector<Value>{30.0, nullptr, nullptr}));
+    EXPECT_EQ(rig.Custom_ViewFov, 30);
+    EXPECT_FALSE(rig.Custom_ViewAngle);
 }
 
 TEST_F(FreeCamera2Test, LooksAtItsTargetFromBehind) {

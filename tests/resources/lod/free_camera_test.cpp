@@ -105,13 +105,21 @@ TEST_F(FreeCameraTest, TheCameraComesCloserAndRisesBeyondItsPitches) {
         float pitch;
         Vector3 place;
     };
-    const Case cases[] = {{0, {0, 2.7f, -22.5f}}, {5, {0, 1.8f, -25}}, {90, {0, 1.8f, -25}}, {370, {0, 2.7f, -22.5f}}};
+    const Case cases[] = {{0, {0, 2.7f, -22.5f}},
+                          {5, {0, 1.8f, -25}},
+                          {90, {0, 1.8f, -25}},
+                          {120, {0, 1.8f, -25}},
+                          {370, {0, 2.7f, -22.5f}}};
     for (const Case& c : cases) {
         SCOPED_TRACE(c.pitch);
         rig->SetCameraAngle(30, c.pitch);
         rig->AdjustCamera();
         EXPECT_TRUE(Approximately(lens->GetTransform().LocalPosition(), c.place));
         EXPECT_EQ(rig->m_yaw, 30);
+        const Vector3 forward = rig->GetTransform().Forward();
+        rig->RefreshCameraRoll(0);
+        EXPECT_TRUE(Approximately(rig->GetTransform().Up(), engine::Quaternion::Euler(c.pitch, 30, 0) * Vector3::up));
+        EXPECT_TRUE(Approximately(rig->GetTransform().Forward(), forward));
     }
 }
 

@@ -7,7 +7,7 @@ namespace {
 
 // One group whose size makes it cover this part of the screen, one choice after the other.
 std::vector<std::int32_t> Choose(const Float8& heights, const std::vector<float>& parts) {
-    JobValueMode values{.bounds = {{}}, .lodRelative = {heights}, .openBuffer = {1}, .result = {{}}};
+    JobValueMode values{.bounds = {{}}, .lodRelative = {heights}, .result = {{}}};
     std::vector<std::int32_t> levels;
     for (const float part : parts) {
         values.bounds[0] = {{0, 0, 10}, part * 10};

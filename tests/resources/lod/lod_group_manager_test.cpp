@@ -4,6 +4,7 @@
 
 #include "core/bus/cbus.h"
 #include "engine/render/camera.h"
+#include "engine/render/mesh_renderer.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 #include "engine/testing/headless_app.h"
@@ -72,16 +73,54 @@ TEST_F(LODGroupManagerTest, AStillCameraSeesWhatComesAndGoes) {
     EXPECT_EQ(second.m_CurrentLOD, 1);
 
     second.Owner().SetActive(false);
-    House(9);
-    Wait();
+    const LODGroup& third = House(9);
     second.GetTransform().SetPosition({0, 0, 7});
     second.Owner().SetActive(true);
     Wait();
-    EXPECT_EQ(second.m_CurrentLOD, 0) << "it wasn't in the lists any more";
+    EXPECT_EQ(second.m_CurrentLOD, 0) << "it has another place now";
 
-    engine::GameObject::DestroyImmediate(&second.Owner());
+    GameObject::DestroyImmediate(&first.Owner());
+    camera->GetTransform().SetPosition({0, 0, -100});
     Wait();
-    EXPECT_EQ(first.m_CurrentLOD, 0);
+    EXPECT_EQ(second.m_CurrentLOD, -1);
+    EXPECT_EQ(third.m_CurrentLOD, -1);
+}
+
+// What is loaded at once may end other groups and bring new ones.
+TEST_F(LODGroupManagerTest, GroupsMayComeAndGoWhileTheyAreTold) {
+    LODGroup& first = House(8);
+    const Ref<LODGroup> second = House(9);
+    const LODGroup* third = nullptr;
+    first.GetComponent<VJMLoaderGroup>()->callback = [&] {
+        GameObject::DestroyImmediate(&second->Owner());
+        third = &House(10);
+    };
+    app.Frame();
+    EXPECT_FALSE(second);
+    EXPECT_EQ(third->m_CurrentLOD, -1);
+    Wait();
+    EXPECT_EQ(third->m_CurrentLOD, 0);
+}
+
+TEST_F(LODGroupManagerTest, LevelsCanBePartOfTheScene) {
+    GameObject& house = GameObject::Create("House");
+    house.SetActive(false);
+    house.GetTransform().SetPosition({0, 0, 50});
+    auto& group = house.AddComponent<LODGroup>();
+    const Ref<engine::Renderer> fine =
+        GameObject::Create("Fine", house.GetTransform()).AddComponent<engine::MeshRenderer>();
+    const Ref<engine::Renderer> coarse =
+        GameObject::Create("Coarse", house.GetTransform()).AddComponent<engine::MeshRenderer>();
+    group.m_Bounds.size = 10;
+    group.m_LODs = {{.screenRelativeTransitionHeight = 0.5f, .m_Renderers = {fine}},
+                    {.screenRelativeTransitionHeight = 0.05f, .m_Renderers = {coarse}}};
+    house.SetActive(true);
+    EXPECT_FALSE(fine->IsEnabled() || coarse->IsEnabled());
+    Wait();
+    EXPECT_TRUE(!fine->IsEnabled() && coarse->IsEnabled());
+    camera->GetTransform().SetPosition({0, 0, 45});
+    Wait();
+    EXPECT_TRUE(fine->IsEnabled() && !coarse->IsEnabled());
 }
 
 }  // namespace

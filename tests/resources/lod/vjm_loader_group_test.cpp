@@ -78,7 +78,7 @@ TEST_F(StreamedMeshes, OneLevelIsShownAtATime) {
     VJMLoaderGroup& group = Group();
     int loaded = 0;
     group.callback = [&] { ++loaded; };
-    const std::vector<LODGroupIJob::LOD>& lods = group.lodGroup->GetLODs();
+    const std::vector<LODGroupIJob::LOD>& lods = group.lodGroup->m_LODs;
     EXPECT_EQ(Visible(), 0);
     Show(0);
     EXPECT_EQ(Visible(), 2);
@@ -165,6 +165,7 @@ TEST_F(StreamedMeshes, ModelsHaveSeveral) {
 }
 
 TEST_F(StreamedMeshes, CullingStartsWhatComesNear) {
+    GameObject::Create("unfinished", house.GetTransform()).AddComponent<VJMSimpleMesh>();  // has nothing to load
     const Ref<VJMeshLoader> statue = Loader("World/Wall");
     auto& alone = statue->Owner().AddComponent<VJMSimpleMesh>();
     alone.data = statue;

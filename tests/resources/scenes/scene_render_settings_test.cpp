@@ -82,6 +82,18 @@ TEST_F(SceneRenderSettingsTest, ScriptsReachTheLightWithoutItsRecords) {
     EXPECT_EQ(scene.ToString().View().find("FogDensity"), std::string_view::npos) << "files have it once";
 }
 
+TEST_F(SceneRenderSettingsTest, ScriptsChangeACopyAndSaveIt) {
+    SceneRenderSettings scenes;
+    scenes.SaveSettings(Scene("Main"));
+    const Class& type = scenes.GetClass();
+    const Value copy = type.Call(&scenes, "GetSettings", std::vector<Value>{"Main"});
+    copy.GetObject()->GetClass().FindField("HaloStrength")->Set(SelfOf(copy), 0.5f);
+    EXPECT_EQ(scenes.GetSettings("Main")->haloStrength, 0);
+    type.Call(&scenes, "SaveSettings", std::vector<Value>{copy});
+    EXPECT_EQ(scenes.GetSettings("Main")->haloStrength, 0.5f);
+    EXPECT_TRUE(type.Call(&scenes, "GetSettings", std::vector<Value>{"Nowhere", true}).IsNull());
+}
+
 TEST_F(SceneRenderSettingsTest, LightsTheScene) {
     SceneRenderSettingsData scene = Scene("Main", 0.125f);
     scene.fogSettings.fog = true;

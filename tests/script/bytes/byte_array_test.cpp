@@ -27,6 +27,7 @@ TEST(ByteArray, WritesAndReadsInItsOrder) {
         {"text", [](ByteArray& bytes) { bytes.writeUTF("é"); }, "00-02-C3-A9", "02-00-C3-A9"},
         {"text behind 32 bits", [](ByteArray& bytes) { bytes.writeUTFInt("a"); }, "00-00-00-01-61", "01-00-00-00-61"},
         {"another character set", [](ByteArray& bytes) { bytes.writeMultiByte("中", "gb2312"); }, "D6-D0", "D6-D0"},
+        {"wide character set", [](ByteArray& bytes) { bytes.writeMultiByte("中", "UTF-16"); }, "2D-4E", "2D-4E"},
         {"unknown character set", [](ByteArray& bytes) { bytes.writeMultiByte("é", "none"); }, "C3-A9", "C3-A9"},
     };
     for (const Case& c : cases) {

@@ -1,4 +1,4 @@
-#include "framework/io/base64.h"
+#include "base/bytes/base64.h"
 
 #include <array>
 #include <cstdint>
