@@ -36,8 +36,6 @@ using engine::Log;
 
 namespace {
 
-constexpr std::string_view manifestBundle = "Asset";
-
 // Used by all scenes, so they are never unloaded.
 constexpr std::string_view shaderPaths[] = {
     "Shader/BuiltinShaders/Standard",         "Shader/BuiltinShaders/AutoDeskInteractive",
@@ -101,9 +99,10 @@ ResLoaderBundle::ResLoaderBundle() {
 ResLoaderBundle::~ResLoaderBundle() = default;
 
 void ResLoaderBundle::ReadManifest() {
-    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Asset, manifestBundle);
+    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Asset, BundleNames::manifest);
     AssetBundle* bundle = AssetBundle::LoadFromFile(path);
-    const auto* manifest = bundle == nullptr ? nullptr : bundle->LoadAsset<engine::BundleManifest>(manifestBundle);
+    const auto* manifest =
+        bundle == nullptr ? nullptr : bundle->LoadAsset<engine::BundleManifest>(BundleNames::manifest);
     if (manifest == nullptr) {
         if (bundle != nullptr) bundle->Unload(true);
         throw Exception("ResLoader::加载失败，请检查以下路径：\n" + path);

@@ -24,6 +24,7 @@ namespace rail {
 class BundleNames {
 public:
     static constexpr std::string_view abExtension = "asset";
+    static constexpr std::string_view manifest = "Asset";  // the bundle that lists all others
 
     // Lines that are no rule are passed over.
     void LoadABStrategy(std::string_view text);
