@@ -12,8 +12,8 @@
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
-#include "engine/time/jobs.h"
 #include "engine/scene/scene_manager.h"
+#include "engine/time/jobs.h"
 #include "engine/time/loop.h"
 
 namespace rail::engine {
