@@ -5,6 +5,6 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
-hex_of() { base64 -d "content/resources/AesKey/$1.txt" | xxd -p -c 64; }
+hex_of() { base64 -d "content/resources/AesKey/$1.txt" | od -An -v -tx1 | tr -d ' \n'; }
 openssl enc -aes-128-cbc -K "$(hex_of SecretKey)" -iv "$(hex_of IV)" -base64 -A \
     -in content/GameSetting.txt -out content/streaming/Config/GameSetting.txt

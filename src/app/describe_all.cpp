@@ -7,6 +7,7 @@
 #include "devtools/describe.h"
 #include "engine/describe.h"
 #include "framework/describe.h"
+#include "online/describe.h"
 #include "resources/describe.h"
 #include "script/describe.h"
 #include "ui/describe.h"
@@ -21,6 +22,7 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeFramework);
     classes.Include(DescribeResources);
     classes.Include(DescribeBattle);
+    classes.Include(DescribeOnline);
     classes.Include(DescribeDevtools);
     classes.Include(DescribeScript);
 }

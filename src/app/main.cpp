@@ -57,9 +57,11 @@ int Play() {
 // turns tables from one file form into the other, `jab` packs folders for the hot update.
 int main(int count, char** arguments) {
     ClassRegistry::Get().Include(DescribeAll);
-    const std::string_view command = count > 1 ? arguments[1] : "";
+    if (count < 2) return Play();
+    const std::string_view command = arguments[1];
     if (command == "jab") return RunJabCommand({arguments + 2, arguments + count});
     if (command == "pack") return RunPackCommand({arguments + 2, arguments + count});
     if (command == "table") return RunTableCommand({arguments + 2, arguments + count});
-    return Play();
+    std::fprintf(stderr, "There is no command %s, only pack, table and jab\n", arguments[1]);
+    return 2;
 }

@@ -33,7 +33,8 @@ public:
         application.dataPath = folder / "program";
         application.streamingAssetsPath = folder / "packaged";
         std::filesystem::create_directories(folder / "sources");
-        for (const auto& [path, bytes] : sources) engine::Files::Write(folder / "sources/" + path, bytes, engine::Files::Flush::Later);
+        for (const auto& [path, bytes] : sources)
+            engine::Files::Write(folder / "sources/" + path, bytes, engine::Files::Flush::Later);
         engine::Files::Write(folder / "packaged/Config/PackingStrategy.data", strategy);
         BundlePacker(folder / "sources", strategy).Write(folder / "packaged/Asset");
         CBus::Instance().RegManager("ResManager", Make<ResManager>(), CBus::OperationType::None);
@@ -42,7 +43,10 @@ public:
 
     ResManager& resources() const { return CBus::Instance().Get<ResManager>("ResManager"); }
     ResLoaderBundle& bundles() const { return dynamic_cast<ResLoaderBundle&>(*resources().resloader()); }
-    bool IsLoaded(std::string_view bundle) const { return bundles().FindLoaded(bundle) != nullptr; }
+    ABUnit* FindLoaded(std::string_view bundle) const {
+        return bundles().FindAssetBundle(bundle, ResType::AssetBundle, false);
+    }
+    bool IsLoaded(std::string_view bundle) const { return FindLoaded(bundle) != nullptr; }
     void Collect() const { bundles().GCCollection(true, true); }
     std::string Packaged(const std::string& bundle) const { return folder / "packaged/Asset/" + bundle; }
 

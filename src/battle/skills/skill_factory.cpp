@@ -2,6 +2,7 @@
 
 #include "base/text/format.h"
 #include "core/util/string_tool.h"
+#include "online/hotpatch/hot_patch.h"
 #include "records/skill_base_ca.h"
 #include "records/skill_base_fvo.h"
 
@@ -13,15 +14,20 @@ constexpr std::int32_t allSkills = -1;  // the parameters that a unit adds to ea
 
 }  // namespace
 
-std::string SkillFactory::GetSkillDes(std::int32_t skillId) { return GetSkillDes(skillId, Property::SkillParams()); }
+std::string SkillFactory::GetSkillDes(std::int32_t skillId) {
+    HOT_PATCH(SkillFactory, GetSkillDes, skillId);
+    return GetSkillDes(skillId, Property::SkillParams());
+}
 
 std::string SkillFactory::GetSkillDes(std::int32_t skillId, Property& property) {
+    HOT_PATCH(SkillFactory, GetSkillDes, skillId, property);
     return Describe(skillId, [&](std::string_view param) {
         return property.GetSkillParam(allSkills, param) + property.GetSkillParam(skillId, param);
     });
 }
 
 std::string SkillFactory::GetSkillDes(std::int32_t skillId, const Property::SkillParams& paramDic) {
+    HOT_PATCH(SkillFactory, GetSkillDes, skillId, paramDic);
     return Describe(skillId, [&](std::string_view param) {
         const std::int64_t* value = paramDic.Find(param);
         return value == nullptr ? 0 : *value;

@@ -14,6 +14,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/tween/tweens.h"
 #include "online/hotpatch/bdhu_manager.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/scenes/scene_base.h"
 #include "resources/scenes/scene_pool.h"
 
@@ -87,6 +88,7 @@ void CBus::Init() {
 }
 
 void CBus::RegManager(std::string_view name, std::unique_ptr<ManagerBase> manager, OperationType operation) {
+    HOT_PATCH(CBus, RegManager, name, manager, operation);
     manager->alias = name;
     manager->changeSceneOperation = operation;
     std::unique_ptr<ManagerBase>& place = _managerDic[name];
@@ -95,6 +97,7 @@ void CBus::RegManager(std::string_view name, std::unique_ptr<ManagerBase> manage
 }
 
 void CBus::RegFactory(std::string_view name, std::unique_ptr<FactoryBase> factory, OperationType operation) {
+    HOT_PATCH(CBus, RegFactory, name, factory, operation);
     factory->alias = name;
     factory->changeSceneOperation = operation;
     if (!_factoryDic.Contains(name)) _factoryNameList.emplace_back(name);
@@ -104,6 +107,7 @@ void CBus::RegFactory(std::string_view name, std::unique_ptr<FactoryBase> factor
 }
 
 void CBus::RegFactoryOutside(std::string_view name, std::string_view nameCN, std::int32_t id) {
+    HOT_PATCH(CBus, RegFactoryOutside, name, nameCN, id);
     auto made = Make<FactoryBase>();
     made->nameCN = nameCN;
     FactoryBase& factory = *made;
@@ -113,6 +117,7 @@ void CBus::RegFactoryOutside(std::string_view name, std::string_view nameCN, std
 }
 
 void CBus::RegFactoryProperties() {
+    HOT_PATCH(CBus, RegFactoryProperties);
     for (auto& [name, factory] : _factoryDic) {
         factory->InitRegProperty();
         if (BDHUManager::HasBDID(factory->alias)) {
@@ -122,12 +127,14 @@ void CBus::RegFactoryProperties() {
 }
 
 ManagerBase* CBus::GetManager(std::string_view name, bool allowNull) const {
+    HOT_PATCH(CBus, GetManager, name, allowNull);
     const std::unique_ptr<ManagerBase>* found = _managerDic.Find(name);
     if (found == nullptr && !allowNull) throw Exception("未注册的管理器：" + std::string(name));
     return found == nullptr ? nullptr : found->get();
 }
 
-FactoryBase* CBus::GetFactory(std::string_view name, bool, bool allowNull) const {
+FactoryBase* CBus::GetFactory(std::string_view name, bool disableAutoLoad, bool allowNull) const {
+    HOT_PATCH(CBus, GetFactory, name, disableAutoLoad, allowNull);
     const std::unique_ptr<FactoryBase>* found = _factoryDic.Find(name);
     if (found == nullptr && !allowNull) {
         const std::string message = "未注册的工厂:" + std::string(name);
@@ -142,6 +149,7 @@ bool CBus::errored() const { return UtilsErrorReport::ErrorExist() || currentSce
 bool CBus::HasFactory(std::string_view name) const { return _factoryDic.Contains(name); }
 
 CABase* CBus::GetCA(std::int32_t metaId) const {
+    HOT_PATCH(CBus, GetCA, metaId);
     const auto* data = Find<DataManager>("DataManager");
     if (data == nullptr) return nullptr;
     FactoryBase* factory = GetFactory(data->GetFactoryNameById(metaId), false, true);
@@ -149,6 +157,7 @@ CABase* CBus::GetCA(std::int32_t metaId) const {
 }
 
 void CBus::InitParams() {
+    HOT_PATCH(CBus, InitParams);
     IsClearing = false;
     // Nothing of the last scene runs any more, so what it could still read may go.
     _retired.clear();
@@ -176,6 +185,7 @@ void CBus::Update() {
 }
 
 void CBus::Clear() {
+    HOT_PATCH(CBus, Clear);
     if (IsClearing) return;
     IsClearing = true;
     ApplyOperations(_factoryDic, _retired);
@@ -201,10 +211,14 @@ void CBus::Destroy() {
 void CBus::ThrowException(std::string_view msg) { throw Exception(std::string(msg)); }
 
 void CBus::ExecuteLuaCommand(std::string_view cmd, const Value& args) const {
+    HOT_PATCH(CBus, ExecuteLuaCommand, cmd, args);
     Get<LuaManager>("LuaManager").ExecuteLuaCommand(cmd, args);
 }
 
-void CBus::ShowError(std::string_view msg) { engine::Log::Exception(Exception(std::string(msg))); }
+void CBus::ShowError(std::string_view msg) {
+    HOT_PATCH_STATIC(CBus, ShowError, msg);
+    engine::Log::Exception(Exception(std::string(msg)));
+}
 
 std::int32_t CBus::currentFrame() const { return OEF::Instance().currentFrame; }
 std::int32_t CBus::synFrame() const { return OEF::Instance().synFrame; }

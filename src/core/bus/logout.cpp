@@ -11,6 +11,7 @@
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "engine/platform/player_prefs.h"
+#include "online/hotpatch/hot_patch.h"
 #include "online/server/server_connect_manager.h"
 #include "story/guides/guide_manager.h"
 #include "ui/panels/ui_manager.h"
@@ -28,12 +29,14 @@ struct ShownReport {
 }  // namespace
 
 void CBus::Logout(std::int32_t index) {
+    HOT_PATCH(CBus, Logout, index);
     PlayerPrefs::Get().SetString("username", "");
     if (index == 1) PlayerPrefs::Get().SetString("AccountList", "");
     NewLogout();
 }
 
 void CBus::NewLogout() {
+    HOT_PATCH(CBus, NewLogout);
     Get<GuideManager>("GuideManager").ClearGuide();
     if (auto* server = dynamic_cast<ServerConnectManager*>(GetManager("ServerConnectManager")))
         server->ClearAllProtocol();
@@ -48,6 +51,7 @@ void CBus::NewLogout() {
 }
 
 void CBus::Restore() {
+    HOT_PATCH(CBus, Restore);
     FileTool::DeleteFile(HotfixSetting::Instance().versionFilePath.Str(), [] {
         PlayerPrefs::Get().DeleteAll();
         GameSetting::Quit();
@@ -55,6 +59,7 @@ void CBus::Restore() {
 }
 
 void CBus::ShowErrorReport() {
+    HOT_PATCH(CBus, ShowErrorReport);
     // The first fatal error of a run is the one that counts.
     bool& isShown = OneInstance<ShownReport>::Get().isShown;
     if (isShown || !UtilsErrorReport::ErrorExist()) return;

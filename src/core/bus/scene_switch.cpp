@@ -14,6 +14,7 @@
 #include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
 #include "online/hotpatch/bdhu_manager.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/loading/res_manager.h"
 #include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scene_render_settings.h"
@@ -51,6 +52,7 @@ CoroutineManager* RoutinesFor(const CBus& bus, std::string_view request) {
 
 void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action, std::function<void()> defaultUIAction,
                        SceneCallback afterSceneLoaded, bool iRemains) {
+    HOT_PATCH(CBus, ChangeScene, sceneName, action, defaultUIAction, afterSceneLoaded, iRemains);
     isBattleReStart = false;
     if (_scenePool->GetSceneInfo(sceneName) != nullptr) {
         Log::Warning(Format("当前场景已存在!(SceneName:{0})", sceneName));
@@ -74,6 +76,7 @@ void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action,
 
 void CBus::AddScene(std::string_view sceneName, bool isAsync, SceneCallback afterSceneLoaded, bool isSetActiveScene,
                     bool iRemains) {
+    HOT_PATCH(CBus, AddScene, sceneName, isAsync, afterSceneLoaded, isSetActiveScene, iRemains);
     if (_scenePool->GetSceneInfo(sceneName) != nullptr) return;
     SaveSceneLoadedCallback(sceneName, std::move(afterSceneLoaded));
     _loadSceneName = sceneName;
@@ -99,6 +102,7 @@ void CBus::PrepareSwitch(std::string_view sceneName) {
 
 void CBus::SwitchSceneAsync(std::string_view iSceneName, const SceneLoadOptions& options, SceneLoaded iOnLoaded,
                             SceneLoadProgress iOnProgressed, SceneUnloaded iOnUnloaded) {
+    HOT_PATCH(CBus, SwitchSceneAsync, iSceneName, options, iOnLoaded, iOnProgressed, iOnUnloaded);
     CoroutineManager* routines = RoutinesFor(*this, Format("SceneName:{0}", iSceneName));
     if (routines == nullptr) return;
     PrepareSwitch(iSceneName);
@@ -111,6 +115,7 @@ void CBus::SwitchSceneAsync(std::string_view iSceneName, const SceneLoadOptions&
 
 void CBus::SwitchSceneSync(std::string_view iSceneName, const SceneLoadOptions& options, const SceneLoaded& iOnLoaded,
                            SceneUnloaded iOnUnloaded) {
+    HOT_PATCH(CBus, SwitchSceneSync, iSceneName, options, iOnLoaded, iOnUnloaded);
     PrepareSwitch(iSceneName);
     const bool isLoaded =
         _scenePool->LoadSceneSync(iSceneName, options, iOnLoaded, std::move(iOnUnloaded),
@@ -119,6 +124,7 @@ void CBus::SwitchSceneSync(std::string_view iSceneName, const SceneLoadOptions& 
 }
 
 bool CBus::SaveSceneLoadedCallback(std::string_view iSceneName, SceneCallback iOnLoaded) {
+    HOT_PATCH(CBus, SaveSceneLoadedCallback, iSceneName, iOnLoaded);
     if (iSceneName.empty() || !iOnLoaded) return false;
     _afterSceneLoadedCaches[std::string(iSceneName)] = std::move(iOnLoaded);
     return true;
@@ -129,10 +135,12 @@ CBus::SceneCallback CBus::GetSceneLoadedCallback(std::string_view iSceneName) co
 }
 
 bool CBus::RemoveSceneLoadedCallback(std::string_view iSceneName) {
+    HOT_PATCH(CBus, RemoveSceneLoadedCallback, iSceneName);
     return _afterSceneLoadedCaches.erase(std::string(iSceneName)) > 0;
 }
 
 void CBus::AfterSceneLoaded(engine::Scene& scene, LoadMode loadSceneMode) {
+    HOT_PATCH(CBus, AfterSceneLoaded, scene, loadSceneMode);
     if (scene.name != _loadSceneName) return;
     if (_isSetLoadSceneActive) engine::SceneManager::Get().SetActiveScene(scene);
     CallWaitingFor(scene, loadSceneMode);
@@ -193,22 +201,28 @@ void CBus::ReleaseBundleOf(std::string_view sceneName) const {
 }
 
 void CBus::RemoveScene(std::string_view sceneName) {
+    HOT_PATCH(CBus, RemoveScene, sceneName);
     ReleaseBundleOf(sceneName);
     RemoveSceneAsync(sceneName);
 }
 
 void CBus::RemoveSceneAsync(std::string_view iSceneName, SceneUnloaded iOnUnloaded, SceneUnloadOptions iUnloadOptions) {
+    HOT_PATCH(CBus, RemoveSceneAsync, iSceneName, iOnUnloaded, iUnloadOptions);
     CoroutineManager* routines =
         RoutinesFor(*this, Format("SceneName:{0} UnloadOptions:{1}", iSceneName, iUnloadOptions));
     if (routines != nullptr) routines->StartCoroutine(_scenePool->UnloadSceneAsync(iSceneName, std::move(iOnUnloaded)));
 }
 
 void CBus::RemoveAllRemainsScenes(SceneUnloadOptions iUnloadOptions) {
+    HOT_PATCH(CBus, RemoveAllRemainsScenes, iUnloadOptions);
     CoroutineManager* routines = RoutinesFor(*this, Format("UnloadOptions:{0}", iUnloadOptions));
     if (routines != nullptr) routines->StartCoroutine(_scenePool->UnloadAllRemainsScenes());
 }
 
-void CBus::ResetAllRemainsScenes() { _scenePool->ResetAllRemainsScenes(); }
+void CBus::ResetAllRemainsScenes() {
+    HOT_PATCH(CBus, ResetAllRemainsScenes);
+    _scenePool->ResetAllRemainsScenes();
+}
 
 String CBus::GetSceneInfo(std::string_view sceneName) {
     const SceneRenderSettings* scenes = SceneRenderSettings::GetInstance();

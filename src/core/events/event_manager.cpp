@@ -7,6 +7,7 @@
 #include "base/registry/class.h"
 #include "base/text/format.h"
 #include "online/hotpatch/bdhu_manager.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -74,6 +75,7 @@ void EventListener::Call(const EventSignature& sent, const void* const* argument
 }
 
 void EventManager::Init() {
+    HOT_PATCH(EventManager, Init);
     ManagerBase::Init();
     MyEvent.clear();
 }
@@ -84,6 +86,7 @@ void EventManager::Clear() {
 }
 
 void EventManager::AddListener(Enum_Event eventType, EventListener listener) {
+    HOT_PATCH(EventManager, AddListener, eventType, listener);
     const auto found = MyEvent.find(eventType);
     std::vector<EventListener> listeners;
     if (found != MyEvent.end()) {
@@ -99,6 +102,7 @@ void EventManager::AddListener(Enum_Event eventType, EventListener listener) {
 }
 
 void EventManager::RemoveListener(Enum_Event eventType, const EventListener& listener) {
+    HOT_PATCH(EventManager, RemoveListener, eventType, listener);
     const auto found = MyEvent.find(eventType);
     if (found == MyEvent.end()) throw Exception(Format("移除监听错误：没有事件码{0}", NameOf(eventType)));
     const EventSignature* const current = SignatureOf(*found->second);

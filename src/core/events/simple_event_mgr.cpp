@@ -3,18 +3,19 @@
 #include <algorithm>
 
 #include "core/util/one_instance.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
-SimpleEventMgr& SimpleEventMgr::Instance() {
-    return OneInstance<SimpleEventMgr>::Get();
-}
+SimpleEventMgr& SimpleEventMgr::Instance() { return OneInstance<SimpleEventMgr>::Get(); }
 
 void SimpleEventMgr::AddListener(std::string_view eventName, const Shared<Callable>& action) {
+    HOT_PATCH(SimpleEventMgr, AddListener, eventName, action);
     _dictEvents[std::string(eventName)].push_back(action);
 }
 
 void SimpleEventMgr::RemoveListener(std::string_view eventName, const Shared<Callable>& action) {
+    HOT_PATCH(SimpleEventMgr, RemoveListener, eventName, action);
     const auto found = _dictEvents.find(std::string(eventName));
     if (found == _dictEvents.end()) return;
     const auto first = std::ranges::find(found->second, action);
@@ -22,6 +23,7 @@ void SimpleEventMgr::RemoveListener(std::string_view eventName, const Shared<Cal
 }
 
 void SimpleEventMgr::Dispatch(std::string_view eventName, const Value& args) {
+    HOT_PATCH(SimpleEventMgr, Dispatch, eventName, args);
     const auto found = _dictEvents.find(std::string(eventName));
     if (found == _dictEvents.end()) return;
     ActionList& actions = found->second;  // names are never removed, so this stays

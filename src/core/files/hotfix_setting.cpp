@@ -105,8 +105,9 @@ HotfixSetting::FilePath HotfixSetting::FindFile(FileType fileType, std::string_v
     const char* folder = KindOf(fileType).folder;
     if (!IsInStreamingAssets()) {
         std::string patched = Format("{0}/Patch/{1}{2}", GameSetting::Instance().GetPatchPath(), folder, filePath);
-        const bool exists =
-            patched.ends_with('/') ? std::filesystem::is_directory(patched) : std::filesystem::is_regular_file(patched);
+        std::error_code ignored;  // of names that no file can have
+        const bool exists = patched.ends_with('/') ? std::filesystem::is_directory(patched, ignored)
+                                                   : std::filesystem::is_regular_file(patched, ignored);
         if (exists) return {.path = std::move(patched), .isOnlyRead = false};
     }
     return {.path = PackagedPath(fileType, filePath), .isOnlyRead = true};

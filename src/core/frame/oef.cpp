@@ -11,6 +11,7 @@
 #include "data/framework/product.h"
 #include "engine/log/log.h"
 #include "engine/skeleton/skeleton_player.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -100,6 +101,7 @@ void OEF::Remove(const Object& target) {
 }
 
 Shared<OEFDelayCallUnit> OEF::DelayCall(std::int32_t delayFrame, std::function<void()> callback) {
+    HOT_PATCH(OEF, DelayCall, delayFrame, callback);
     auto unit = MakeShared<OEFDelayCallUnit>(delayFrame, std::move(callback));
     AddTo(TimeScalable, *unit,
           {.target = {}, .method = {"methodShell", [call = unit.Get()] { call->methodShell(); }}, .delayed = unit});
@@ -107,6 +109,7 @@ Shared<OEFDelayCallUnit> OEF::DelayCall(std::int32_t delayFrame, std::function<v
 }
 
 void OEF::DelayCanPauseCall(std::int32_t delayFrame, std::function<void()> callback) {
+    HOT_PATCH(OEF, DelayCanPauseCall, delayFrame, callback);
     const auto unit = MakeShared<OEFDelayCallUnit>(delayFrame, std::move(callback));
     AddTo(CantPause, *unit,
           {.target = {}, .method = {"methodShell", [call = unit.Get()] { call->methodShell(); }}, .delayed = unit});
@@ -194,6 +197,7 @@ void OEF::RunFixedStep(std::string* timings) {
 }
 
 void OEF::FixedUpdate() {
+    HOT_PATCH(OEF, FixedUpdate);
     const StopWatch watch;
     if (debug_efficient_oneoff <= 0) {
         RunFixedStep(nullptr);
@@ -207,6 +211,7 @@ void OEF::FixedUpdate() {
 }
 
 void OEF::Update() {
+    HOT_PATCH(OEF, Update);
     const StopWatch watch;
     ++renderFrame;
     Walk(PerFrame, nullptr);
@@ -214,6 +219,7 @@ void OEF::Update() {
 }
 
 void OEF::Clear() {
+    HOT_PATCH(OEF, Clear);
     _currentNode = nullptr;
     debuggingObject = nullptr;
     _isClear = true;

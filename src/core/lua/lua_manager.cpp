@@ -7,6 +7,7 @@
 #include "core/lua/lua_delegates.h"
 #include "engine/lua/environment.h"
 #include "engine/time/clock.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -17,11 +18,13 @@ String LuaManager::ReadScript(std::string_view moduleName) {
 }
 
 void LuaManager::Destroy() {
+    HOT_PATCH(LuaManager, Destroy);
     ManagerBase::Destroy();
     _calls.Clear();
 }
 
 void LuaManager::InitLuaDelegate() {
+    HOT_PATCH(LuaManager, InitLuaDelegate);
     const Shared<engine::LuaTable> global = _cbus->luaEnv().Global();
     _calls.Bind(*global);
     regLuaCommand("PropertyRegister", LuaCommands::FactoryRegisterBatchCommand);
@@ -30,16 +33,19 @@ void LuaManager::InitLuaDelegate() {
 }
 
 void LuaManager::UpdateLua() {
+    HOT_PATCH(LuaManager, UpdateLua);
     if (!GameSwitch_LuaUpdate) return;
     const engine::Clock& clock = engine::Clock::Get();
     LuaUpdate.CallIfBound(static_cast<float>(clock.RealtimeSinceStartup()), clock.DeltaTime());
 }
 
 void LuaManager::regLuaCommand(std::string_view cmd, Command callback) {
+    HOT_PATCH(LuaManager, regLuaCommand, cmd, callback);
     luaCommandDic[std::string(cmd)] = std::move(callback);
 }
 
 void LuaManager::ExecuteLuaCommand(std::string_view cmd, const Value& args) {
+    HOT_PATCH(LuaManager, ExecuteLuaCommand, cmd, args);
     const auto found = luaCommandDic.find(std::string(cmd));
     if (found == luaCommandDic.end()) return;
     const Command command = found->second;  // it may register another in its place

@@ -4,6 +4,7 @@
 
 #include "core/start/entrance.h"
 #include "engine/log/log.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -11,11 +12,13 @@ using engine::RoutineHandle;
 using engine::RoutineScheduler;
 
 void CoroutineManager::Init() {
+    HOT_PATCH(CoroutineManager, Init);
     ManagerBase::Init();
     _coroutineDic.clear();
 }
 
 void CoroutineManager::Destroy() {
+    HOT_PATCH(CoroutineManager, Destroy);
     ManagerBase::Destroy();
     if (_host) RoutineScheduler::Get().StopAll(*_host);
     _coroutineDic.clear();
@@ -23,12 +26,14 @@ void CoroutineManager::Destroy() {
 }
 
 RoutineHandle CoroutineManager::Reg(const Object& target, engine::Routine enumerator) {
+    HOT_PATCH(CoroutineManager, Reg, target, enumerator);
     const RoutineHandle routine = RoutineScheduler::Get().Start(*_host, std::move(enumerator));
     if (routine) _coroutineDic[target].push_back(routine);
     return routine;
 }
 
 void CoroutineManager::Stop(const Object& target, RoutineHandle routine) {
+    HOT_PATCH(CoroutineManager, Stop, target, routine);
     const auto owned = _coroutineDic.find(target);
     if (owned == _coroutineDic.end()) return;
     const auto filed = std::ranges::find(owned->second, routine);
@@ -38,6 +43,7 @@ void CoroutineManager::Stop(const Object& target, RoutineHandle routine) {
 }
 
 void CoroutineManager::UnReg(const Object& target) {
+    HOT_PATCH(CoroutineManager, UnReg, target);
     const auto owned = _coroutineDic.find(target);
     if (owned == _coroutineDic.end()) return;
     const std::vector<RoutineHandle> routines = std::move(owned->second);
@@ -46,6 +52,7 @@ void CoroutineManager::UnReg(const Object& target) {
 }
 
 void CoroutineManager::StartCoroutine(engine::Routine iCoroutine) {
+    HOT_PATCH(CoroutineManager, StartCoroutine, iCoroutine);
     if (!_host) {
         engine::Log::Error("不存在目标游戏对象!");
         return;

@@ -1,12 +1,14 @@
 #include "core/scenes/login.h"
 
 #include "core/bus/cbus.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/loading/res_manager.h"
 #include "train/world/train_manager.h"
 
 namespace rail {
 
 void Login::SceneAwake() {
+    HOT_PATCH(Login, SceneAwake);
     SceneBase::SceneAwake();
     sceneName = "Login";
     CBus::Instance().Get<ResManager>("ResManager").OnLogin();

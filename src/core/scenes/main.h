@@ -1,5 +1,6 @@
 #pragma once
 
+#include "online/hotpatch/hot_patch.h"
 #include "resources/scenes/scene_base.h"
 
 namespace rail {
@@ -8,6 +9,7 @@ namespace rail {
 class Main : public SceneBase {
 public:
     void SceneAwake() override {
+        HOT_PATCH(Main, SceneAwake);
         SceneBase::SceneAwake();
         sceneName = "Main";
     }

@@ -6,10 +6,12 @@
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
 #include "engine/scene/game_object.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
 void Entrance::RegisterConsoleCommand() {
+    HOT_PATCH(Entrance, RegisterConsoleCommand);
     const auto without = [](auto act) {  // arguments and an answer
         return [act](const std::deque<std::string>&) {
             act();

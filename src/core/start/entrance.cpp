@@ -27,6 +27,7 @@
 #include "engine/time/clock.h"
 #include "engine/time/loop.h"
 #include "framework/utils/utils_devices.h"
+#include "online/hotpatch/hot_patch.h"
 #include "online/hotupdate/hotfix_controller.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
 #include "ui/localisation/translate_manager.h"
@@ -55,15 +56,18 @@ Entrance::Entrance() = default;
 Entrance::~Entrance() = default;
 
 void Entrance::CoroutineReg(engine::Routine routine) {
+    HOT_PATCH_STATIC(Entrance, CoroutineReg, routine);
     if (_instance) engine::RoutineScheduler::Get().Start(*_instance, std::move(routine));
 }
 
 void Entrance::PrintDownloadProcess(std::string_view name, float process) {
+    HOT_PATCH_STATIC(Entrance, PrintDownloadProcess, name, process);
     const int percent = ToNumber<int>(static_cast<double>(process) * 100);  // halves to even
     engine::Log::Info(Format("{0}: {1}", name, percent));
 }
 
 void Entrance::Awake_inner() {
+    HOT_PATCH(Entrance, Awake_inner);
     _instance = *this;
     RegisterConsoleCommand();
     GameSetting::Instance().isDownloadingFinish = false;
@@ -79,6 +83,7 @@ void Entrance::Awake_inner() {
 }
 
 void Entrance::OnUserAgreementOK() {
+    HOT_PATCH(Entrance, OnUserAgreementOK);
     UtilsDevices::SetEnable(true);
     if (GameSetting::Instance().IsSkipHotfix) {
         engine::Log::Info("The settings say to skip the hot update");
@@ -89,11 +94,13 @@ void Entrance::OnUserAgreementOK() {
 }
 
 void Entrance::StartGame() {
+    HOT_PATCH(Entrance, StartGame);
     GameSetting::Instance().isDownloadingFinish = true;
     SceneBase::Awake_inner();
 }
 
 void Entrance::DefaultSet() {
+    HOT_PATCH(Entrance, DefaultSet);
     GameSetting& setting = GameSetting::Instance();
     engine::Screen& screen = engine::Screen::Get();
     screen.sleepTimeout = engine::Screen::neverSleep;
@@ -111,6 +118,7 @@ void Entrance::DefaultSet() {
 }
 
 void Entrance::LoadTranslateList() {
+    HOT_PATCH(Entrance, LoadTranslateList);
     const GameSetting& setting = GameSetting::Instance();
     const auto chosen = [](const String& language, const String& otherwise) {
         return language.IsNullOrEmpty() ? otherwise : language;
@@ -121,6 +129,7 @@ void Entrance::LoadTranslateList() {
 }
 
 void Entrance::Resize() {
+    HOT_PATCH(Entrance, Resize);
     GameSetting& setting = GameSetting::Instance();
     const engine::Resolution& screen = engine::Screen::Get().resolution;
     const auto width = static_cast<float>(screen.width);
@@ -143,6 +152,7 @@ void Entrance::Resize() {
 }
 
 void Entrance::SceneAwake() {
+    HOT_PATCH(Entrance, SceneAwake);
     SceneBase::SceneAwake();
     _errorDisplay = std::make_unique<ErrorDisplay>();
     _errorDisplay->Start();
@@ -166,6 +176,7 @@ void Entrance::Init() {
 }
 
 void Entrance::StartScripts() {
+    HOT_PATCH(Entrance, StartScripts);
     const std::vector<Value> results = _cbus->luaEnv().DoString("return require('Main')", "chunk");
     const bool isUp = !results.empty() && !results[0].IsNull() && TextOf(results[0]) == "1";
     if (!isUp) {
@@ -178,6 +189,7 @@ void Entrance::StartScripts() {
 }
 
 void Entrance::LoadConfig() {
+    HOT_PATCH(Entrance, LoadConfig);
     auto& data = _cbus->Get<DataManager>("DataManager");
     data.LoadLanguage();
     data.CreateDefaultConfig(true);
@@ -216,6 +228,7 @@ void Entrance::FixedUpdate() {
 }
 
 void Entrance::Destory() {
+    HOT_PATCH(Entrance, Destory);
     if (_errorDisplay != nullptr) _errorDisplay->Stop();
     _eventManager = nullptr;
     if (CBus::HasInstance()) CBus::Instance().Destroy();

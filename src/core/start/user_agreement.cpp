@@ -10,6 +10,7 @@
 #include "engine/platform/player_prefs.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
+#include "online/hotpatch/hot_patch.h"
 #include "online/sdk/game_sdk_const.h"
 #include "resources/loading/res_manager.h"
 #include "ui/localisation/translate_manager.h"
@@ -32,6 +33,7 @@ struct OpenAgreement {
 }  // namespace
 
 void UserAgreementComp::Init(std::function<void()> confirm) {
+    HOT_PATCH_STATIC(UserAgreementComp, Init, confirm);
     const bool isNeeded = GameSdkConst::IsRegionCN() && GameSetting::Instance().IsOnlineMode() && !IsConfirmed();
     if (!isNeeded) {
         confirm();
@@ -58,6 +60,7 @@ void UserAgreementComp::Init(std::function<void()> confirm) {
 bool UserAgreementComp::IsConfirmed() { return engine::PlayerPrefs::Get().GetInt(confirmKey) == 1; }
 
 void UserAgreementComp::OnConfirm() {
+    HOT_PATCH_STATIC(UserAgreementComp, OnConfirm);
     engine::PlayerPrefs::Get().SetInt(confirmKey, 1);
     auto& open = OneInstance<OpenAgreement>::Get();
     if (open.panel) GameObject::Destroy(open.panel.Get());

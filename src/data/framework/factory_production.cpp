@@ -12,24 +12,31 @@
 #include "devtools/error_report/utils_error_report.h"
 #include "engine/log/log.h"
 #include "online/hotpatch/bdhu_manager.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
 void FactoryBase::Init() {
+    HOT_PATCH(FactoryBase, Init);
     _cbus = &CBus::Instance();
     _memoryPoolCapacityEach = _rows == nullptr ? 0 : _rows->poolEach;
     _memoryPoolCapacityTotal = _rows == nullptr ? 0 : _rows->poolTotal;
 }
 
-void FactoryBase::InitParams() { _isClear = false; }
+void FactoryBase::InitParams() {
+    HOT_PATCH(FactoryBase, InitParams);
+    _isClear = false;
+}
 
 void FactoryBase::Clear() {
+    HOT_PATCH(FactoryBase, Clear);
     _isClear = true;
     ClearProducts();
     ClearMemoryPool();
 }
 
 void FactoryBase::Destroy() {
+    HOT_PATCH(FactoryBase, Destroy);
     Clear();
     ClearCADicCache();
     _factoryData = nullptr;
@@ -71,6 +78,7 @@ Product* FactoryBase::Produce(std::string_view idCN) {
 }
 
 Product* FactoryBase::CreateClass(std::int32_t id) {
+    HOT_PATCH(FactoryBase, CreateClass, id);
     CABase* record = GetCA(id, false);
     if (record == nullptr) {
         engine::Log::Error(Format("{0}中找不到产品：{1}", alias, id));
@@ -90,6 +98,7 @@ Product* FactoryBase::CreateClass(std::int32_t id) {
 }
 
 Product* FactoryBase::Reuse(std::int32_t id) {
+    HOT_PATCH(FactoryBase, Reuse, id);
     const std::unique_ptr<Pool>* pool = _memoryPool.Find(id);
     if (pool == nullptr || (*pool)->first == nullptr) return nullptr;
     Product* product = (*pool)->first->item;
@@ -100,6 +109,7 @@ Product* FactoryBase::Reuse(std::int32_t id) {
 }
 
 void FactoryBase::RegProduct(Product* product) {
+    HOT_PATCH(FactoryBase, RegProduct, product);
     if (product == nullptr) {
         throw Exception(Format("{0}工厂({1})尝试注册空产品！这通常是XML或BIN老旧导致", nameCN, alias));
     }
@@ -107,12 +117,14 @@ void FactoryBase::RegProduct(Product* product) {
 }
 
 void FactoryBase::UnregProduct(Product& product) {
+    HOT_PATCH(FactoryBase, UnregProduct, product);
     if (!product.node) return;
     product.node->Remove(false, true);
     product.node = {};
 }
 
 void FactoryBase::Recycle(Product& product) {
+    HOT_PATCH(FactoryBase, Recycle, product);
     UnregProduct(product);
     if (_isClear || _memoryPoolCapacityTotal <= 0) {
         Destroy(product);
@@ -139,6 +151,7 @@ void FactoryBase::TrimPools() {
 }
 
 void FactoryBase::ClearProducts() {
+    HOT_PATCH(FactoryBase, ClearProducts);
     while (R::LinkNode<Product*>* node = _productList.first) {
         Product& product = *node->item;
         try {
@@ -152,6 +165,7 @@ void FactoryBase::ClearProducts() {
 }
 
 void FactoryBase::ClearMemoryPool() {
+    HOT_PATCH(FactoryBase, ClearMemoryPool);
     for (auto& [id, pool] : _memoryPool) {
         for (Product* product : *pool) Destroy(*product);
     }

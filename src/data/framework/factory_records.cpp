@@ -14,6 +14,7 @@
 #include "data/manager/data_manager.h"
 #include "engine/log/log.h"
 #include "online/hotpatch/bdhu_manager.h"
+#include "online/hotpatch/hot_patch.h"
 #include "ui/localisation/language_manager.h"
 
 namespace rail {
@@ -44,6 +45,7 @@ void SwapColumns(CABase& fresh, CABase& old) {
 }  // namespace
 
 void FactoryBase::LoadData() {
+    HOT_PATCH(FactoryBase, LoadData);
     if (_factoryData != nullptr) return;
     auto& data = CBus::Instance().Get<DataManager>("DataManager");
     data.Load({&alias, 1}, true);
@@ -51,6 +53,7 @@ void FactoryBase::LoadData() {
 }
 
 void FactoryBase::SetData(Shared<FactoryData> data) {
+    HOT_PATCH(FactoryBase, SetData, data);
     auto* languages = CBus::HasInstance() ? CBus::Instance().Find<LanguageManager>("LanguageManager") : nullptr;
     std::shared_ptr<const FactoryLanguagePack> pack =
         languages != nullptr ? languages->GetLanguagePack(alias, true) : std::make_shared<FactoryLanguagePack>(alias);
@@ -192,6 +195,7 @@ std::unique_ptr<CABase> FactoryBase::Deserialize(XmlElement item, const ModVO& m
 }
 
 void FactoryBase::PrepareAllCA() {
+    HOT_PATCH(FactoryBase, PrepareAllCA);
     for (const auto& [id, row] : GetFactoryData()->dataDic) GetCA(id, false);
 }
 
@@ -203,12 +207,14 @@ std::vector<CABase*> FactoryBase::GetAllCA() const {
 }
 
 void FactoryBase::ClearCADicCache() {
+    HOT_PATCH(FactoryBase, ClearCADicCache);
     const std::lock_guard guard(_recordLock);
     for (auto& [id, record] : _caDic) _droppedRecords.push_back(std::move(record));
     _caDic.Clear();
 }
 
 std::unique_ptr<CABase> FactoryBase::CloneCA(const CABase& from, bool deepCopy) {
+    HOT_PATCH(FactoryBase, CloneCA, from, deepCopy);
     std::unique_ptr<CABase> clone = MakeRecord(*from.modVO->caType);
     CopyColumns(from, *clone);
     if (deepCopy) {
@@ -229,6 +235,7 @@ std::unique_ptr<CABase> FactoryBase::CloneCA(const CABase& from, bool deepCopy) 
 }
 
 CABase* FactoryBase::ReplaceCA(std::int32_t id, XmlElement item) {
+    HOT_PATCH(FactoryBase, ReplaceCA, id, item);
     const std::lock_guard guard(_recordLock);
     if (!GetFactoryData()->dataDic.Contains(id)) {
         engine::Log::Error(Format("工厂{0}创建CA：{1}时在xml找不到数据", alias, id));

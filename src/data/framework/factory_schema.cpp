@@ -8,6 +8,7 @@
 #include "data/framework/factory_base.h"
 #include "data/framework/item_summary.h"
 #include "data/framework/record_rows.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -49,6 +50,7 @@ void FactoryBase::SetUp() {
 }
 
 void FactoryBase::RegMods() {
+    HOT_PATCH(FactoryBase, RegMods);
     if (_rows == nullptr) return;
     for (const KindRow& kind : _rows->kinds) RegMod(kind.name, kind.product, *kind.record);
 }
@@ -62,9 +64,13 @@ void FactoryBase::RegMod(const String& name, const String& productName, const Re
     _modNames.push_back(name);
 }
 
-void FactoryBase::RegModOutside(const String& modName) { RegMod(modName, nullptr, DynamicCA::recordClass); }
+void FactoryBase::RegModOutside(const String& modName) {
+    HOT_PATCH(FactoryBase, RegModOutside, modName);
+    RegMod(modName, nullptr, DynamicCA::recordClass);
+}
 
 void FactoryBase::RegModsOutside(std::span<const String> modNames) {
+    HOT_PATCH(FactoryBase, RegModsOutside, modNames);
     for (const String& name : modNames) RegModOutside(name);
 }
 
@@ -74,6 +80,7 @@ ModVO* FactoryBase::GetMod(std::string_view name) const {
 }
 
 void FactoryBase::RegProperties() {
+    HOT_PATCH(FactoryBase, RegProperties);
     auto kindNames = MakeShared<ValueList>();
     for (const String& name : _modNames) kindNames->items.emplace_back(name);
     RegProperty(nullptr, "idCN", PropertyType::String, "中文ID");
@@ -112,6 +119,7 @@ ModPropertyVO* FactoryBase::RegProperty(const String& modNames, const String& na
 
 ModPropertyVO* FactoryBase::RegPropertyOutside(const String& modNames, const String& name, std::string_view type,
                                                const String& des, PropertyArguments arguments) {
+    HOT_PATCH(FactoryBase, RegPropertyOutside, modNames, name, type, des, arguments);
     const Enumeration::Member* member = slotOf<PropertyType>.enumeration->Find(type);
     if (member == nullptr)
         throw ArgumentException("there is no column type " + std::string(type) + ", asked for " + name.Str());

@@ -2,14 +2,22 @@
 
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
-void ManagerBase::Init() { _cbus = &CBus::Instance(); }
+void ManagerBase::Init() {
+    HOT_PATCH(ManagerBase, Init);
+    _cbus = &CBus::Instance();
+}
 
-void ManagerBase::Clear() { OEF::Instance().Remove(*this); }
+void ManagerBase::Clear() {
+    HOT_PATCH(ManagerBase, Clear);
+    OEF::Instance().Remove(*this);
+}
 
 void ManagerBase::Destroy() {
+    HOT_PATCH(ManagerBase, Destroy);
     Clear();
     _cbus = nullptr;
 }

@@ -7,6 +7,7 @@
 #include "data/framework/ca_base.h"
 #include "data/framework/factory_base.h"
 #include "online/hotpatch/bdhu_manager.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/loading/res_manager.h"
 
 namespace rail {
@@ -18,11 +19,13 @@ void Product::SetUp(CABase& record) {
 }
 
 void Product::Init() {
+    HOT_PATCH(Product, Init);
     OEF::Instance().debuggingObject = this;
     _cbus = &CBus::Instance();
 }
 
 void Product::InitParams() {
+    HOT_PATCH(Product, InitParams);
     OEF::Instance().debuggingObject = this;
     _uniqueId = "";
 }
@@ -42,6 +45,7 @@ String Product::GetDebugInfo() const {
 }
 
 void Product::Recycle() {
+    HOT_PATCH(Product, Recycle);
     if (isRecycled || CBus::Instance().IsDestroying) return;
     isRecycled = true;
     OEF::Instance().debuggingObject = this;
@@ -53,18 +57,26 @@ void Product::Recycle() {
     }
 }
 
-void Product::AddRecycleList() { OEF::Instance().AddRecycleList(*this); }
+void Product::AddRecycleList() {
+    HOT_PATCH(Product, AddRecycleList);
+    OEF::Instance().AddRecycleList(*this);
+}
 
 void Product::RecycleForOEF() { ca().factory->Recycle(*this); }
 
-void Product::RecyclePrivate() { OEF::Instance().Remove(*this); }
+void Product::RecyclePrivate() {
+    HOT_PATCH(Product, RecyclePrivate);
+    OEF::Instance().Remove(*this);
+}
 
 void Product::Destroy() {
+    HOT_PATCH(Product, Destroy);
     OEF::Instance().debuggingObject = this;
     _cbus = nullptr;
 }
 
 void Product::Reuse() {
+    HOT_PATCH(Product, Reuse);
     isRecycled = false;
     InitParams();
 }

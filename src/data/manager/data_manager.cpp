@@ -15,6 +15,7 @@
 #include "data/manager/xml_tool.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -33,17 +34,24 @@ DataManager::DataManager()
 DataManager::~DataManager() = default;
 
 std::string DataManager::GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, std::int32_t vorantineLv) {
+    HOT_PATCH(DataManager, GetUnitCard, unitId, awakeLv, vorantineLv);
     return _unitCards->GetUnitCard(unitId, awakeLv, vorantineLv);
 }
-std::string DataManager::GetCardDes(std::int32_t cardId) const { return _unitCards->GetCardDes(cardId); }
+std::string DataManager::GetCardDes(std::int32_t cardId) const {
+    HOT_PATCH(DataManager, GetCardDes, cardId);
+    return _unitCards->GetCardDes(cardId);
+}
 Property& DataManager::GetUnitBaseAttribute(const UnitBuild& build) {
+    HOT_PATCH(DataManager, GetUnitBaseAttribute, build);
     return _unitAttributes->GetUnitBaseAttribute(build);
 }
 std::string DataManager::GetUnitBaseAttributeLua(const UnitBuild& build) {
+    HOT_PATCH(DataManager, GetUnitBaseAttributeLua, build);
     return _unitAttributes->GetUnitBaseAttributeLua(build);
 }
 
 void DataManager::Init() {
+    HOT_PATCH(DataManager, Init);
     ManagerBase::Init();
     _factoryDataDic.Clear();
     _factorySetting = {};
@@ -55,6 +63,7 @@ void DataManager::Clear() {
 }
 
 void DataManager::Load(std::span<const String> loadingList, bool useCache) {
+    HOT_PATCH(DataManager, Load, loadingList, useCache);
     for (const String& factory : loadingList) {
         const String form = GameSetting::Instance().factoryDataType();
         if (form == "xml") loadSingleFactoryXML(factory, useCache);
@@ -69,6 +78,7 @@ bool DataManager::UsesCached(const char* operation, const String& factoryName, b
 }
 
 void DataManager::loadSingleFactoryXML(const String& factoryName, bool useCache) {
+    HOT_PATCH(DataManager, loadSingleFactoryXML, factoryName, useCache);
     if (UsesCached("loadSingleFactoryXML", factoryName, useCache)) return;
     Shared<FactoryData> data;
     try {
@@ -88,6 +98,7 @@ void DataManager::loadSingleFactoryXML(const String& factoryName, bool useCache)
 }
 
 void DataManager::loadSingleFactoryBIN(const String& factoryName, bool useCache) {
+    HOT_PATCH(DataManager, loadSingleFactoryBIN, factoryName, useCache);
     if (UsesCached("loadSingleFactoryBIN", factoryName, useCache)) return;
     const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Binary, factoryName.Str() + ".bin");
     const auto file = FileTool::Read(path);
@@ -118,12 +129,14 @@ Shared<FactoryData> DataManager::GetFactoryData(std::string_view factoryName) co
 }
 
 void DataManager::SetFactoryData() {
+    HOT_PATCH(DataManager, SetFactoryData);
     for (const std::string& factory : _cbus->factoryNameList()) {
         _cbus->GetFactory(factory)->SetData(GetFactoryData(factory));
     }
 }
 
 void DataManager::PrepareAllCA() {
+    HOT_PATCH(DataManager, PrepareAllCA);
     for (const std::string& factory : _cbus->factoryNameList()) _cbus->GetFactory(factory)->PrepareAllCA();
 }
 

@@ -11,6 +11,7 @@
 #include "engine/assets/text_asset.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
+#include "online/hotpatch/hot_patch.h"
 #include "records/battle_config.h"
 #include "records/damage_formula_constant_config.h"
 #include "records/default_config.h"
@@ -38,6 +39,7 @@ void Take(FactoryBase& factory, T*& config) {
 }  // namespace
 
 void DataManager::RegFactoryProperty() {
+    HOT_PATCH(DataManager, RegFactoryProperty);
     engine::LuaEnvironment& scripts = _cbus->luaEnv();
     scripts.Require("FactoryRegister/FactoryRegister");
     scripts.Require("FactoryRegister/ModRegister");
@@ -46,12 +48,14 @@ void DataManager::RegFactoryProperty() {
 }
 
 void DataManager::LoadLanguage() {
+    HOT_PATCH(DataManager, LoadLanguage);
     if (auto* languages = dynamic_cast<LanguageManager*>(_cbus->GetManager("LanguageManager"))) {
         languages->LoadLanguage("readPlayerPrefs", true, false);
     }
 }
 
 void DataManager::CreateDefaultConfig(bool useCache) {
+    HOT_PATCH(DataManager, CreateDefaultConfig, useCache);
     if (useCache && defaultConfig != nullptr) {
         engine::Log::Warning(
             "DataManager/CreateDefaultConfig::默认配置重复创建，可能在其他流程已创建过，跳过了此次操作");

@@ -8,6 +8,7 @@
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "engine/time/jobs.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -35,6 +36,7 @@ Shared<LuaTable> GlobalTable(const LuaEnvironment& scripts, std::string_view nam
 }  // namespace
 
 void DataManager::CacheCAToLua(std::int32_t id, bool isRefresh) {
+    HOT_PATCH(DataManager, CacheCAToLua, id, isRefresh);
     FactoryBase* factory = _cbus->GetFactory(GetFactoryNameById(id));
     CABase* record = factory->GetCA(id, isRefresh);
     if (record == nullptr) return;
@@ -42,11 +44,13 @@ void DataManager::CacheCAToLua(std::int32_t id, bool isRefresh) {
 }
 
 void DataManager::CacheFactory(const String& factoryName) {
+    HOT_PATCH(DataManager, CacheFactory, factoryName);
     const LuaEnvironment& scripts = _cbus->luaEnv();
     GlobalTable(scripts, "_dataCache")->Set(factoryName.View(), ExportAll(scripts, *_cbus->GetFactory(factoryName)));
 }
 
 void DataManager::CreateLuaData(const std::function<void()>& afterLoaded) {
+    HOT_PATCH(DataManager, CreateLuaData, afterLoaded);
     const LuaEnvironment& scripts = _cbus->luaEnv();
     const Shared<LuaTable> tables = scripts.NewTable();
     scripts.Global()->Set("_data", tables);
@@ -71,6 +75,7 @@ void DataManager::CreateLuaData(const std::function<void()>& afterLoaded) {
 }
 
 void DataManager::FinishLuaData() const {
+    HOT_PATCH(DataManager, FinishLuaData);
     for (std::int32_t done = luaFactoryDataNumLoaded; done < luaFactoryDataNumMax; done = luaFactoryDataNumLoaded) {
         luaFactoryDataNumLoaded.wait(done);
     }

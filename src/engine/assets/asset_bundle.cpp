@@ -21,7 +21,7 @@ void AssetBundle::UnloadAll(bool withAssets) { AssetStore::Get().CloseAll(withAs
 void AssetBundle::Unload(bool withAssets) { AssetStore::Get().Close(*this, withAssets); }
 
 AssetBundle::AssetBundle(std::shared_ptr<const BundleFile> file)
-    : _file(std::move(file)), _assets(_file->Entries().size()) {
+    : _file(std::move(file)), _places(_file->Entries().size()) {
     OfferScenes();
 }
 
@@ -54,12 +54,17 @@ Shared<AssetLoad> AssetBundle::LoadAssetAsync(std::string_view name, const Class
     return load;
 }
 
-const BundleFile::Entry* AssetBundle::FindEntry(std::string_view name, const Class* type) const {
+const BundleFile::Entry* AssetBundle::FindEntry(std::string_view name, const Class* type) {
     for (const BundleFile::Entry& entry : _file->Find(name)) {
-        const Class* own = ClassRegistry::Get().Find(entry.className);
-        if (type == nullptr || (own != nullptr && own->IsA(*type))) return &entry;
+        if (type == nullptr || IsA(entry, *type)) return &entry;
     }
     return nullptr;
+}
+
+bool AssetBundle::IsA(const BundleFile::Entry& entry, const Class& type) {
+    const Class*& own = PlaceOf(entry).type;
+    if (own == nullptr) own = ClassRegistry::Get().Find(entry.className);
+    return own != nullptr && own->IsA(type);
 }
 
 Object* AssetBundle::FindLinked(std::string_view path, const Class& type) {
@@ -74,16 +79,14 @@ Object* AssetBundle::FindLinked(std::string_view path, const Class& type) {
 
 Object* AssetBundle::FindAt(std::string_view path, const Class& type) {
     for (const BundleFile::Entry& entry : _file->Find(AssetNameOf(path))) {
-        const Class* own = ClassRegistry::Get().Find(entry.className);
-        if (entry.path == path && own != nullptr && own->IsA(type)) return Load(entry);
+        if (entry.path == path && IsA(entry, type)) return Load(entry);
     }
     return nullptr;
 }
 
 Object* AssetBundle::Load(const BundleFile::Entry& entry) {
-    std::optional<AssetFile> file;
-    if (PlaceOf(entry) == nullptr) file = Decode(*_file, entry);
-    return Take(entry, file);
+    const Shared<Asset>& known = PlaceOf(entry).asset;
+    return known == nullptr ? Take(entry, Decode(*_file, entry)) : &known->Content();
 }
 
 std::optional<AssetFile> AssetBundle::Decode(const BundleFile& bundle, const BundleFile::Entry& entry) {
@@ -96,7 +99,7 @@ std::optional<AssetFile> AssetBundle::Decode(const BundleFile& bundle, const Bun
 }
 
 Object* AssetBundle::Take(const BundleFile::Entry& entry, const std::optional<AssetFile>& file) {
-    Shared<Asset>& place = PlaceOf(entry);
+    Shared<Asset>& place = PlaceOf(entry).asset;
     if (place == nullptr && file) {
         try {
             file->Make([this](std::string_view path, const Class& type) { return FindLinked(path, type); },
@@ -108,8 +111,8 @@ Object* AssetBundle::Take(const BundleFile::Entry& entry, const std::optional<As
     return place == nullptr ? nullptr : &place->Content();
 }
 
-Shared<Asset>& AssetBundle::PlaceOf(const BundleFile::Entry& entry) {
-    return _assets[static_cast<std::size_t>(&entry - _file->Entries().data())];
+AssetBundle::Place& AssetBundle::PlaceOf(const BundleFile::Entry& entry) {
+    return _places[static_cast<std::size_t>(&entry - _file->Entries().data())];
 }
 
 }  // namespace rail::engine

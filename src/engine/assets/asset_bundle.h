@@ -50,21 +50,27 @@ public:
 private:
     friend class AssetStore;
 
+    struct Place {
+        const Class* type = nullptr;  // known from its first use on
+        Shared<Asset> asset;          // once it is loaded
+    };
+
     explicit AssetBundle(std::shared_ptr<const BundleFile> file);
 
-    const BundleFile::Entry* FindEntry(std::string_view name, const Class* type) const;
+    const BundleFile::Entry* FindEntry(std::string_view name, const Class* type);
+    bool IsA(const BundleFile::Entry& entry, const Class& type);
     Object* FindLinked(std::string_view path, const Class& type);  // here or in the bundles that this one depends on
     Object* FindAt(std::string_view path, const Class& type);
     Object* Load(const BundleFile::Entry& entry);
     // In two steps for loads that read on another thread; none for a damaged file, which is an error line.
     static std::optional<AssetFile> Decode(const BundleFile& bundle, const BundleFile::Entry& entry);
     Object* Take(const BundleFile::Entry& entry, const std::optional<AssetFile>& file);
-    Shared<Asset>& PlaceOf(const BundleFile::Entry& entry);
+    Place& PlaceOf(const BundleFile::Entry& entry);
     void OfferScenes();
     void End();
 
     const std::shared_ptr<const BundleFile> _file;  // shared with loads on other threads
-    std::vector<Shared<Asset>> _assets;             // those loaded, beside the file's entries
+    std::vector<Place> _places;                     // beside the file's entries
 };
 
 }  // namespace rail::engine

@@ -51,6 +51,10 @@ bool AssetFormats::IsTree(std::string_view path) const {
     });
 }
 
+bool AssetFormats::IsPlain(std::string_view path) const {
+    return std::ranges::find(_formats, ExtensionOf(path), &AssetFormat::extension) == _formats.end();
+}
+
 std::vector<std::string> AssetFormats::ClassesOf(std::string_view path, std::string_view bytes) const {
     std::vector<std::string> names;
     for (const AssetFormat& format : _formats) {

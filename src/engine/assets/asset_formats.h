@@ -31,7 +31,8 @@ public:
 
     void Add(const AssetFormat& format) { _formats.push_back(format); }
     const AssetFormat& FormatOf(std::string_view path, std::string_view className) const;
-    bool IsTree(std::string_view path) const;  // a JSON file, which may link to others
+    bool IsTree(std::string_view path) const;   // a JSON file, which may link to others
+    bool IsPlain(std::string_view path) const;  // handed over as it is, since its kind isn't known
     // What the file becomes; packers and loose files ask it.
     std::vector<std::string> ClassesOf(std::string_view path, std::string_view bytes) const;
 

@@ -43,7 +43,8 @@ AssetStore::AssetStore() {
 AssetStore::~AssetStore() = default;
 
 AssetBundle* AssetStore::Open(const std::string& path) {
-    if (!std::filesystem::exists(path)) return nullptr;
+    std::error_code ignored;  // of names that no file can have
+    if (!std::filesystem::exists(path, ignored)) return nullptr;
     try {
         auto file = std::make_shared<const BundleFile>(path);
         const std::string_view name = file->Name();
@@ -61,7 +62,7 @@ AssetBundle* AssetStore::Open(const std::string& path) {
 
 void AssetStore::Close(AssetBundle& bundle, bool withAssets) {
     bundle.End();
-    for (Shared<Asset>& asset : bundle._assets) {
+    for (auto& [type, asset] : bundle._places) {
         if (asset == nullptr) continue;
         if (withAssets) {
             asset->End();
@@ -92,7 +93,9 @@ void AssetStore::UnloadUnused() {
         hasFound = true;
     };
     while (std::exchange(hasFound, false)) {
-        for (const auto& [name, bundle] : _bundles) std::ranges::for_each(bundle->_assets, endUnused);
+        for (const auto& [name, bundle] : _bundles) {
+            std::ranges::for_each(bundle->_places, endUnused, &AssetBundle::Place::asset);
+        }
         std::ranges::for_each(_taken, endUnused);
         for (auto& [key, asset] : _resources) endUnused(asset);
     }
@@ -177,7 +180,7 @@ SpriteAtlas* AssetStore::RequestAtlas(const std::string& name) {
 
 void AssetStore::FinishLater(Shared<AssetLoad> load, AssetBundle& bundle, const BundleFile::Entry* entry) {
     auto decoded = std::make_shared<Loading::Decoded>();
-    if (entry == nullptr || bundle.PlaceOf(*entry) != nullptr) {
+    if (entry == nullptr || bundle.PlaceOf(*entry).asset != nullptr) {
         decoded->isReady = true;
     } else {
         Jobs::Get().Run([decoded, entry, file = bundle._file] {

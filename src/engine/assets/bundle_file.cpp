@@ -79,7 +79,11 @@ void AppendText(std::string& out, std::string_view text) {
 
 // How names are ordered and found.
 bool IsBefore(std::string_view a, std::string_view b) {
-    return std::ranges::lexicographical_compare(a, b, {}, LowerLetter, LowerLetter);
+    for (std::size_t i = 0; i < std::min(a.size(), b.size()); ++i) {
+        const char letter = LowerLetter(a[i]), other = LowerLetter(b[i]);
+        if (letter != other) return letter < other;
+    }
+    return a.size() < b.size();
 }
 
 }  // namespace
@@ -127,8 +131,7 @@ void BundleFile::ReadTable(std::uint64_t start) {
 }
 
 std::span<const BundleFile::Entry> BundleFile::Find(std::string_view name) const {
-    return {std::ranges::lower_bound(_entries, name, IsBefore, &Entry::name),
-            std::ranges::upper_bound(_entries, name, IsBefore, &Entry::name)};
+    return std::ranges::equal_range(_entries, name, IsBefore, &Entry::name);
 }
 
 std::string BundleFile::Read(const Entry& entry) const {

@@ -12,9 +12,9 @@ class Transform;
 
 // Makes the objects of template and scene files, for a scene that isn't loaded yet:
 //
-//     {"name": "Lamp", "layer": "UI", "active": false,
-//      "components": [{"class": "Transform", "localPosition": [0, 3, 0]}, {"class": "Light", "range": 5}],
-//      "children": [{"name": "Bulb"}]}
+//     {"name": "Signal", "layer": "UI", "active": false,
+//      "components": [{"class": "Transform", "localPosition": [0, 3, 0]}, {"class": "Camera", "depth": 5}],
+//      "children": [{"name": "Arm"}]}
 //
 // All of them are there before the first field is set, so that any may link to any.
 class TemplateReader {

@@ -1,6 +1,7 @@
 #include "engine/net/socket.h"
 
 #include <arpa/inet.h>
+#include <fcntl.h>
 #include <netdb.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
@@ -32,6 +33,13 @@ EndPoint EndPointOf(const sockaddr_storage& raw) {
     return {.address = text, .port = ntohs(address.sin_port)};
 }
 
+// Machines without the newer kind of addresses may still know some of their own names by them.
+bool HasFamily(int family) {
+    const int number = ::socket(family, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    if (number >= 0) ::close(number);
+    return number >= 0;
+}
+
 template <class Ask>
 EndPoint EndOf(int number, const Ask& ask) {
     sockaddr_storage raw{};
@@ -55,19 +63,32 @@ EndPoint Socket::LocalEnd() const { return EndOf(_number, ::getsockname); }
 
 EndPoint Socket::RemoteEnd() const { return EndOf(_number, ::getpeername); }
 
+void Socket::Renew(const std::string& rawAddress) {
+    const Socket fresh(rawAddress);
+    if (::dup3(fresh.Number(), _number, O_CLOEXEC) < 0)
+        throw Exception(std::string("no socket: ") + std::strerror(errno));
+}
+
 void Socket::Shut() {
     _isShut = true;
     ::shutdown(_number, SHUT_RDWR);
 }
 
-std::string FindRawAddress(const std::string& host, int port) {
+std::vector<std::string> FindRawAddresses(const std::string& host, int port) {
     addrinfo wanted{};
     wanted.ai_socktype = SOCK_STREAM;
     addrinfo* found = nullptr;
     const int failure = ::getaddrinfo(host.c_str(), std::to_string(port).c_str(), &wanted, &found);
     if (failure != 0) throw Exception("no address for " + host + ": " + ::gai_strerror(failure));
     const std::unique_ptr<addrinfo, decltype(&::freeaddrinfo)> owner(found, &::freeaddrinfo);
-    return {reinterpret_cast<const char*>(found->ai_addr), found->ai_addrlen};
+    std::vector<std::string> addresses;
+    for (const addrinfo* each = found; each != nullptr; each = each->ai_next) {
+        if (HasFamily(each->ai_family)) {
+            addresses.emplace_back(reinterpret_cast<const char*>(each->ai_addr), each->ai_addrlen);
+        }
+    }
+    if (addresses.empty()) throw Exception("no address for " + host + " that this machine can use");
+    return addresses;
 }
 
 EndPoint EndPointOf(const std::string& rawAddress) {

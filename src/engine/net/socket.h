@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <string>
+#include <vector>
 
 namespace rail::engine {
 
@@ -27,6 +28,8 @@ public:
     EndPoint LocalEnd() const;
     EndPoint RemoteEnd() const;  // without an address when nobody is there
 
+    // Becomes a fresh one, of this address's family, for another try to connect. It keeps its number.
+    void Renew(const std::string& rawAddress);
     void Shut();  // whoever waits for it goes on at once
     bool IsShut() const { return _isShut; }
 
@@ -35,8 +38,9 @@ private:
     std::atomic<bool> _isShut{false};
 };
 
-// The first address that the name stands for, as the machine's own calls want it; throws if there is none.
-std::string FindRawAddress(const std::string& host, int port);
+// What the name stands for, as the machine's own calls want it, the preferred address first; throws if there is none.
+std::vector<std::string> FindRawAddresses(const std::string& host, int port);
+inline std::string FindRawAddress(const std::string& host, int port) { return FindRawAddresses(host, port).front(); }
 EndPoint EndPointOf(const std::string& rawAddress);
 
 }  // namespace rail::engine

@@ -19,18 +19,19 @@
 namespace rail::engine {
 
 struct TcpClient::Link : std::enable_shared_from_this<TcpClient::Link> {
-    explicit Link(std::shared_ptr<Socket> given) : socket(std::move(given)) {
-        // The game sends small messages that each must arrive at once, not gathered for 40 ms.
-        const int yes = 1;
-        ::setsockopt(socket->Number(), IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
-    }
+    explicit Link(std::shared_ptr<Socket> given) : socket(std::move(given)) { SetOptions(); }
 
+    void SetOptions() const;
+    void Renew(const std::string& rawAddress);
+    // `done` gets 0 or the reason why the last address failed.
+    void ConnectAsync(std::vector<std::string> addresses, std::size_t next, std::function<void(int reason)> done);
     std::size_t SendNow(std::string_view bytes) const;
     void SendLater();  // under the lock
     void SendWaiting();
 
     const std::shared_ptr<Socket> socket;
     std::atomic<bool> isConnected{false};
+    std::atomic<int> receiveBufferSize{0};  // 0 for the machine's choice
 
     std::mutex lock;  // guards what follows
     std::string waiting;
@@ -61,29 +62,55 @@ TcpClient::TcpClient(std::shared_ptr<Socket> connected) : _link(std::make_shared
     _link->isConnected = true;
 }
 
+void TcpClient::Link::SetOptions() const {
+    // The game sends small messages that each must arrive at once, not gathered for 40 ms.
+    const int yes = 1;
+    ::setsockopt(socket->Number(), IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+    const int size = receiveBufferSize;
+    if (size > 0) ::setsockopt(socket->Number(), SOL_SOCKET, SO_RCVBUF, &size, sizeof size);
+}
+
+void TcpClient::Link::Renew(const std::string& rawAddress) {
+    socket->Renew(rawAddress);
+    SetOptions();
+}
+
 void TcpClient::Connect(const std::string& host, int port) {
-    const std::string address = FindRawAddress(host, port);
-    const auto link = std::make_shared<Link>(std::make_shared<Socket>(address));
+    const std::vector<std::string> addresses = FindRawAddresses(host, port);
+    const auto link = std::make_shared<Link>(std::make_shared<Socket>(addresses.front()));
     _link = link;
-    const int failure = StartConnect(*link->socket, address);
+    int failure = StartConnect(*link->socket, addresses.front());
+    for (std::size_t next = 1; failure != 0 && next < addresses.size() && !link->socket->IsShut(); ++next) {
+        link->Renew(addresses[next]);
+        failure = StartConnect(*link->socket, addresses[next]);
+    }
     if (failure != 0) throw Exception(FailureText(host, port, failure));
     link->isConnected = true;
 }
 
 void TcpClient::ConnectAsync(const std::string& host, int port, std::function<void(const std::string& error)> done) {
-    const std::string address = FindRawAddress(host, port);
-    const auto link = std::make_shared<Link>(std::make_shared<Socket>(address));
-    _link = link;
-    SetWaits(*link->socket, false);
-    const int failure = StartConnect(*link->socket, address);
-    SocketWatch::Get().Wait(link->socket, SocketWatch::For::Writing, [=] {
+    const std::vector<std::string> addresses = FindRawAddresses(host, port);
+    _link = std::make_shared<Link>(std::make_shared<Socket>(addresses.front()));
+    _link->ConnectAsync(addresses, 0, [=](int reason) { done(FailureText(host, port, reason)); });
+}
+
+void TcpClient::Link::ConnectAsync(std::vector<std::string> addresses, std::size_t next,
+                                   std::function<void(int reason)> done) {
+    SetWaits(*socket, false);
+    const int failure = StartConnect(*socket, addresses[next]);
+    SocketWatch::Get().Wait(socket, SocketWatch::For::Writing, [=, link = shared_from_this()] {
         int reason = failure == EINPROGRESS ? 0 : failure;
         socklen_t size = sizeof reason;
         if (failure == EINPROGRESS) ::getsockopt(link->socket->Number(), SOL_SOCKET, SO_ERROR, &reason, &size);
-        if (reason == 0 && link->socket->IsShut()) reason = ECANCELED;
+        if (link->socket->IsShut()) {
+            reason = reason == 0 ? ECANCELED : reason;
+        } else if (reason != 0 && next + 1 < addresses.size()) {
+            link->Renew(addresses[next + 1]);
+            return link->ConnectAsync(addresses, next + 1, done);
+        }
         SetWaits(*link->socket, true);
         link->isConnected = reason == 0;
-        done(FailureText(host, port, reason));
+        done(reason);
     });
 }
 
@@ -168,8 +195,9 @@ std::size_t TcpClient::ReceiveBufferSize() const {
 }
 
 void TcpClient::SetReceiveBufferSize(std::size_t bytes) {
-    const int wanted = static_cast<int>(bytes);
-    if (_link != nullptr) ::setsockopt(_link->socket->Number(), SOL_SOCKET, SO_RCVBUF, &wanted, sizeof wanted);
+    if (_link == nullptr) return;
+    _link->receiveBufferSize = static_cast<int>(bytes);
+    _link->SetOptions();
 }
 
 EndPoint TcpClient::LocalEnd() const { return _link == nullptr ? EndPoint() : _link->socket->LocalEnd(); }

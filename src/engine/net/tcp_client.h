@@ -20,6 +20,7 @@ public:
     TcpClient() = default;
     explicit TcpClient(std::shared_ptr<Socket> connected);
 
+    // Tries all addresses of the host, one after the other.
     void Connect(const std::string& host, int port);
     void Send(std::string_view bytes);
     std::size_t Receive(std::span<char> buffer);  // at least one byte; 0 when either side has closed

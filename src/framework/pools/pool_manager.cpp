@@ -7,6 +7,7 @@
 #include "core/bus/cbus.h"
 #include "engine/log/log.h"
 #include "engine/time/clock.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -17,6 +18,7 @@ void IPool::Register() {
 }
 
 void PoolManager::AddPool(IPool& pool) {
+    HOT_PATCH(PoolManager, AddPool, pool);
     const std::string poolName = pool.Name();
     Ref<IPool>& known = _pools[poolName];
     if (known) {
@@ -27,6 +29,7 @@ void PoolManager::AddPool(IPool& pool) {
 }
 
 void PoolManager::GCCollect(bool immidiaty) {
+    HOT_PATCH(PoolManager, GCCollect, immidiaty);
     const double now = engine::Clock::Get().RealtimeSinceStartup();
     if (!immidiaty && now - _lastGCCollect < COLLECT_TIME) return;
     ::malloc_trim(0);

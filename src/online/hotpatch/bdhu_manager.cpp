@@ -40,7 +40,7 @@ bool BDHUManager::BDBreak(std::string_view bdid, std::string_view label, Object*
 }
 
 bool BDHUManager::HasBDID(std::string_view bdid) {
-    if (!PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) return false;
+    if (_instance == nullptr || !PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) return false;
     const std::lock_guard guard(_instance->_lock);
     return _instance->_patches.contains(std::string(bdid));
 }
@@ -84,7 +84,7 @@ void BDHUManager::AddPatch(const String& bdid, int type, const String& name) {
     if (bdid.IsNull()) throw Exception("BDHU::添加补丁失败，不能传递空补丁名");
     const std::lock_guard guard(_lock);
     _patches[bdid.Str()] = {.type = type, .name = name};
-    PatchPoint::isAnyPatched = true;
+    PatchPoint::OnPatchesChanged();
 }
 
 void BDHUManager::RemovePatch(std::string_view bdid) {
@@ -93,6 +93,7 @@ void BDHUManager::RemovePatch(std::string_view bdid) {
     if (_patches.erase(key) == 0) return;
     _functions.erase(key);
     _placeHolders.erase(key);
+    PatchPoint::OnPatchesChanged();
 }
 
 void BDHUManager::PushFunc(std::string_view key, Function function) {
@@ -122,6 +123,7 @@ void BDHUManager::Clear() {
     _functions.clear();
     _placeHolders.clear();
     _patches.clear();
+    PatchPoint::OnPatchesChanged();
 }
 
 }  // namespace rail

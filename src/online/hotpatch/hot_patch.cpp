@@ -30,6 +30,8 @@ Shared<Callable> FindSlot(std::string_view bdid, std::string_view operation) {
     return found == slots.functions.end() ? nullptr : found->second;
 }
 
+std::atomic<std::uint32_t> changes = 0;
+
 thread_local const PatchPoint* passing = nullptr;
 
 }  // namespace
@@ -39,14 +41,21 @@ PatchPoint::Pass::~Pass() { passing = nullptr; }
 
 void PatchPoint::FillSlot(std::string_view bdid, std::string_view operation, const Shared<Callable>& function) {
     Slots& slots = GetSlots();
-    const std::unique_lock guard(slots.lock);
     const std::string key = std::string(bdid) + "." + std::string(operation);
-    if (function) {
-        slots.functions[key] = function;
-        isAnyPatched = true;
-    } else {
-        slots.functions.erase(key);
+    {
+        const std::unique_lock guard(slots.lock);
+        if (function) {
+            slots.functions[key] = function;
+        } else {
+            slots.functions.erase(key);
+        }
     }
+    OnPatchesChanged();
+}
+
+void PatchPoint::OnPatchesChanged() {
+    changes += 2;  // the lowest bit is the points' own
+    isAnyPatched = true;
 }
 
 bool PatchPoint::IsPatched() const {
@@ -54,7 +63,18 @@ bool PatchPoint::IsPatched() const {
         passing = nullptr;
         return false;
     }
-    return BDHUManager::HasBDID(_bdid) || FindSlot(_bdid, _operation);
+    const std::uint32_t change = changes;
+    std::uint32_t known = _known.load(std::memory_order_relaxed);
+    if ((known & ~1u) != change) {
+        known = change | (BDHUManager::HasBDID(_bdid) || FindSlot(_bdid, _operation) ? 1 : 0);
+        _known.store(known, std::memory_order_relaxed);
+    }
+    return (known & 1) != 0;
+}
+
+bool PatchPoint::IsDescribed(const Type& type) {
+    if (type.kind == ValueKind::Struct) return type.slot->described != nullptr;
+    return (type.element == nullptr || IsDescribed(*type.element)) && (type.key == nullptr || IsDescribed(*type.key));
 }
 
 Value PatchPoint::PatchArgument(const Object* self, std::span<const Value> arguments) {

@@ -1,11 +1,15 @@
 #pragma once
 
 #include <atomic>
+#include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string_view>
 #include <type_traits>
+#include <utility>
 
+#include "base/object/ref.h"
 #include "base/registry/convert.h"
 #include "base/value/callable.h"
 
@@ -20,20 +24,39 @@ namespace rail {
 // When Lua has filled the operation's slot, that function runs instead. Else the patch of the class
 // is asked at "beforeUnload", which may skip the operation and supply its result, and told at
 // "afterUnload". While nothing at all is patched the line costs one branch that is never taken.
-#define HOT_PATCH(CLASS, OPERATION, ...) \
-    RAIL_PATCHABLE(this, CLASS, OPERATION __VA_OPT__(, ) __VA_ARGS__)
-#define HOT_PATCH_STATIC(CLASS, OPERATION, ...) \
-    RAIL_PATCHABLE(nullptr, CLASS, OPERATION __VA_OPT__(, ) __VA_ARGS__)
+#define HOT_PATCH(CLASS, OPERATION, ...) RAIL_PATCHABLE(this, CLASS, OPERATION __VA_OPT__(, ) __VA_ARGS__)
+#define HOT_PATCH_STATIC(CLASS, OPERATION, ...) RAIL_PATCHABLE(nullptr, CLASS, OPERATION __VA_OPT__(, ) __VA_ARGS__)
 
-#define RAIL_PATCHABLE(SELF, CLASS, OPERATION, ...)                                                    \
-    if (::rail::PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) [[unlikely]] {               \
-        static constinit ::rail::PatchPoint patchPoint{#CLASS, #OPERATION};                            \
-        if (patchPoint.IsPatched()) {                                                                  \
-            return patchPoint.Run(SELF, [&]() -> decltype(auto) { return CLASS::OPERATION(__VA_ARGS__); } \
-                                  __VA_OPT__(, ) __VA_ARGS__);                                         \
-        }                                                                                              \
-    }                                                                                                  \
+#define RAIL_PATCHABLE(SELF, CLASS, OPERATION, ...)                                      \
+    if (::rail::PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) [[unlikely]] { \
+        static constinit ::rail::PatchPoint patchPoint{#CLASS, #OPERATION};              \
+        if (patchPoint.IsPatched()) {                                                    \
+            const auto body = [&](auto&&... given) -> decltype(auto) {                   \
+                return CLASS::OPERATION(std::forward<decltype(given)>(given)...);        \
+            };                                                                           \
+            return patchPoint.Run(SELF, body __VA_OPT__(, ) __VA_ARGS__);                \
+        }                                                                                \
+    }                                                                                    \
     static_assert(true)
+
+// Whether a value can be handed to patches: what scripts can't know, they get as none.
+template <class T>
+inline constexpr bool isPatchable = std::is_copy_constructible_v<T> && requires { Convert<T>::kind; };
+template <class R, class... A>
+inline constexpr bool isPatchable<std::function<R(A...)>> =
+    (std::is_void_v<R> || isPatchable<std::remove_cvref_t<R>>)&&(isPatchable<std::remove_cvref_t<A>> && ...);
+
+// An argument on its way to the operation once more. What can only be moved was given to it for good.
+template <class A>
+decltype(auto) HandOn(A& argument) {
+    using IsGiven = std::conjunction<std::negation<std::is_const<A>>, std::is_move_constructible<A>,
+                                     std::negation<std::is_copy_constructible<A>>>;
+    if constexpr (IsGiven::value) {
+        return std::move(argument);
+    } else {
+        return (argument);
+    }
+}
 
 class PatchPoint {
 public:
@@ -43,13 +66,15 @@ public:
 
     // Lua's own implementation of an operation; an empty one gives the slot back.
     static void FillSlot(std::string_view bdid, std::string_view operation, const Shared<Callable>& function);
+    static void OnPatchesChanged();  // to be called after each change, so that points look again
 
     bool IsPatched() const;
 
-    // `body` calls the operation again, which then passes this point by.
+    // `body` calls the operation again, which then passes this point by. Kept out of line, so that operations need
+    // no larger stack frame for it.
     template <class Body, class... A>
-    std::invoke_result_t<Body> Run(const Object* self, const Body& body, const A&... arguments) const {
-        using Result = std::invoke_result_t<Body>;
+    [[gnu::noinline, gnu::cold]] decltype(auto) Run(const Object* self, const Body& body, A&... arguments) const {
+        using Result = decltype(body(HandOn(arguments)...));
         const Value boxed[] = {BoxArgument(arguments)..., Value()};
         const std::span<const Value> values(boxed, sizeof...(A));
         if (const std::optional<Value> supplied = Before(self, values)) {
@@ -59,14 +84,15 @@ public:
                 return Supplied<Result>(*supplied);
             }
         }
+        const Ref<const Object> link(self);  // it may end in its operation
         const Pass pass(*this);
         if constexpr (std::is_void_v<Result>) {
-            body();
-            After(self, PatchArgument(self, values));
+            body(HandOn(arguments)...);
+            After(link.Get(), PatchArgument(link.Get(), values));
         } else {
-            Result result = body();
-            After(self, BoxArgument(result));
-            return static_cast<Result>(result);
+            Result result = body(HandOn(arguments)...);
+            After(link.Get(), BoxArgument(result));
+            return static_cast<Result>(std::forward<Result>(result));
         }
     }
 
@@ -77,14 +103,19 @@ private:
         ~Pass();
     };
 
+    // Lists and options are only handed on when scripts know what they are made of.
+    static bool IsDescribed(const Type& type);
+
     template <class A>
     static Value BoxArgument(const A& argument) {
-        if constexpr (std::is_convertible_v<const A*, const Object*>) {
+        if constexpr (std::is_same_v<A, Class>) {
+            return Value(&argument);
+        } else if constexpr (std::is_convertible_v<const A*, const Object*>) {
             return Value(&argument);
         } else if constexpr (std::is_convertible_v<A, std::string_view> && !std::is_same_v<A, String>) {
             return Value(std::string_view(argument));
-        } else if constexpr (std::is_copy_constructible_v<A>) {
-            return Convert<A>::Box(argument);
+        } else if constexpr (isPatchable<A>) {
+            return IsDescribed(typeOf<A>) ? Convert<A>::Box(argument) : Value();
         } else {
             return {};
         }
@@ -97,8 +128,10 @@ private:
             Kept* object = Convert<Kept*>::Unbox(value);
             if (object == nullptr) convert::ThrowNullArgument(*Convert<Kept*>::slot);
             return *object;
-        } else {
+        } else if constexpr (isPatchable<Kept>) {
             return value.IsUndefined() ? Result() : Convert<Kept>::Unbox(value);
+        } else {
+            return Result();
         }
     }
 
@@ -109,6 +142,7 @@ private:
 
     const char* _bdid;
     const char* _operation;
+    mutable std::atomic<std::uint32_t> _known = 0;  // the change it last looked after, and whether it was patched then
 };
 
 }  // namespace rail

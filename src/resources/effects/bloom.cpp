@@ -1,6 +1,7 @@
 #include "resources/effects/bloom.h"
 
 #include "engine/render/graphics.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/effects/effect_material.h"
 #include "resources/effects/local_shader_ids.h"
 
@@ -21,6 +22,7 @@ void Bloom::OnDisable() { _mat_bloom = nullptr; }
 
 void Bloom::OnRenderImage(const Shared<engine::RenderTexture>& source,
                           const Shared<engine::RenderTexture>& destination) {
+    HOT_PATCH(Bloom, OnRenderImage, source, destination);
     _mat_bloom->SetTexture(LocalShaderIDs::AutoExposureTex, source);
     _mat_cam->EnableKeyword(fastMode ? bloomLowKeyword : bloomKeyword);
     m_Pyramid.Draw(*this, _mat_bloom, source, *_mat_cam);

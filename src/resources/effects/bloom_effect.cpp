@@ -5,6 +5,7 @@
 
 #include "base/text/format.h"
 #include "engine/render/graphics.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -36,6 +37,7 @@ void BloomEffect::Draw(const Shared<RenderTexture>& from, Level& to, const Targe
 }
 
 void BloomEffect::OnRenderImage(const Shared<RenderTexture>& source, const Shared<RenderTexture>& destination) {
+    HOT_PATCH(BloomEffect, OnRenderImage, source, destination);
     Graphics& graphics = Graphics::Get();
     if (!bloomShader) return graphics.Blit(source, destination);
     SetValues();

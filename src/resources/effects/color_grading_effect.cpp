@@ -1,6 +1,7 @@
 #include "resources/effects/color_grading_effect.h"
 
 #include "engine/render/graphics.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/effects/effect_material.h"
 
 namespace rail {
@@ -13,6 +14,7 @@ void ColorGradingEffect::OnEnable() {
 
 void ColorGradingEffect::OnRenderImage(const Shared<engine::RenderTexture>& source,
                                        const Shared<engine::RenderTexture>& destination) {
+    HOT_PATCH(ColorGradingEffect, OnRenderImage, source, destination);
     if (!m_InternalLdrLut || !m_InternalLdrLut->IsCreated()) {  // devices may lose it
         m_InternalLdrLut = MakeShared<engine::RenderTexture>(StripDescription());
         SetUpStrip(*m_InternalLdrLut);

@@ -3,10 +3,12 @@
 #include "battle/view/effects/effect_particle_base.h"
 #include "core/bus/cbus.h"
 #include "data/framework/factory_base.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
 void ParticleManager::InitParams() {
+    HOT_PATCH(ParticleManager, InitParams);
     ManagerBase::InitParams();
     fac = _cbus->GetFactory("EffectFactory");
     list.clear();
@@ -18,6 +20,7 @@ void ParticleManager::Clear() {
 }
 
 EffectParticleBase* ParticleManager::Create(std::int32_t id) {
+    HOT_PATCH(ParticleManager, Create, id);
     Product* effect = fac->Produce(id);
     auto* particles = dynamic_cast<EffectParticleBase*>(effect);
     if (particles != nullptr) {
@@ -29,6 +32,7 @@ EffectParticleBase* ParticleManager::Create(std::int32_t id) {
 }
 
 void ParticleManager::Pause(bool value) {
+    HOT_PATCH(ParticleManager, Pause, value);
     std::erase_if(list, [](const Ref<EffectParticleBase>& effect) {
         return !effect || !effect->_container || !effect->_container->IsActiveInHierarchy() || !effect->particleSys;
     });

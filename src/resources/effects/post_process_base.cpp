@@ -3,24 +3,28 @@
 #include "core/bus/cbus.h"
 #include "engine/log/log.h"
 #include "engine/render/hide_flags.h"
+#include "online/hotpatch/hot_patch.h"
 #include "records/post_effect_property_float_fvo.h"
 #include "resources/loading/res_manager.h"
 
 namespace rail {
 
 void PostProcessBase::Init() {
+    HOT_PATCH(PostProcessBase, Init);
     _resManager = CBus::Instance().Get<ResManager>("ResManager");
     SetEnabled(false);
     Initialized = true;
 }
 
 void PostProcessBase::Destroy() {
+    HOT_PATCH(PostProcessBase, Destroy);
     Clear();
     Initialized = false;
     _resManager = nullptr;
 }
 
 void PostProcessBase::SetPropertyFloats(const RecordList<PostEffectPropertyFloatFVO>& list) {
+    HOT_PATCH(PostProcessBase, SetPropertyFloats, list);
     for (const auto& property : list) SetPropertyFloat(property.key, static_cast<float>(property.value));
 }
 

@@ -4,6 +4,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/game_object.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/effects/chromatic_aberration.h"
 #include "resources/effects/effect_material.h"
 
@@ -25,6 +26,7 @@ const ShaderProperty scanPower("_ScanPower"), densityColorId("_DensityColor");
 
 void CustomPostProcessing::OnRenderImage(const Shared<RenderTexture>& source,
                                          const Shared<RenderTexture>& destination) {
+    HOT_PATCH(CustomPostProcessing, OnRenderImage, source, destination);
     if (!material) return Graphics::Get().Blit(source, destination);
     const bool isSlowDevice = engine::SystemInfo::Get().graphicsDevice == engine::GraphicsDevice::OpenGLES2;
     material->EnableKeyword(fastMode || isSlowDevice ? aberrationLowKeyword : aberrationKeyword);
@@ -38,6 +40,7 @@ void SandPostEffect::Awake() {
 }
 
 void SandPostEffect::OnRenderImage(const Shared<RenderTexture>& source, const Shared<RenderTexture>& destination) {
+    HOT_PATCH(SandPostEffect, OnRenderImage, source, destination);
     if (!mat) return;
     mat->SetTexture(fogColorTex, fogColorTexture);
     mat->SetFloat(fogNearId, fogNear);
@@ -49,6 +52,7 @@ void CustomImageEffectBase::Awake() { m_Material = MakeShared<engine::Material>(
 
 void CustomImageEffectBase::OnRenderImage(const Shared<RenderTexture>& source,
                                           const Shared<RenderTexture>& destination) {
+    HOT_PATCH(CustomImageEffectBase, OnRenderImage, source, destination);
     UpdateMaterial();
     Graphics::Get().Blit(source, destination, m_Material);
 }
@@ -56,6 +60,7 @@ void CustomImageEffectBase::OnRenderImage(const Shared<RenderTexture>& source,
 void VHSEffect::UpdateMaterial() { Material()->SetFloat(scanPower, ScanPower); }
 
 void VertexDensityPostProcessEffect::Render(const Shared<RenderTexture>& source, const Shared<RenderTexture>& target) {
+    HOT_PATCH(VertexDensityPostProcessEffect, Render, source, target);
     if (!_material) _material = MakeEffectMaterial(nullptr, "Hidden/VertexDensityPostProcess");
     _material->SetColor(densityColorId, densityColor);
     Graphics::Get().DrawFullScreen(source, target, _material, 0);

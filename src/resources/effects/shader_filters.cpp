@@ -1,11 +1,13 @@
 #include "resources/effects/shader_filters.h"
 
 #include "engine/render/graphics.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/loading/res_manager.h"
 
 namespace rail {
 
 void ShaderFilter::Init() {
+    HOT_PATCH(ShaderFilter, Init);
     PostProcessBase::Init();
     _mat = CreateMaterial(_resManager->GetRes<engine::Shader>(_shaderResUrl, *this), _mat);
 }
@@ -13,6 +15,7 @@ void ShaderFilter::Init() {
 bool ShaderFilter::CheckResources() { return isSupported = static_cast<bool>(_mat); }
 
 void ShaderFilter::Destroy() {
+    HOT_PATCH(ShaderFilter, Destroy);
     if (_resManager) _resManager->UnloadRes(_shaderResUrl, false, *this);
     PostProcessBase::Destroy();
     _mat = nullptr;
@@ -20,6 +23,7 @@ void ShaderFilter::Destroy() {
 
 void ShaderFilter::OnRenderImage(const Shared<engine::RenderTexture>& source,
                                  const Shared<engine::RenderTexture>& destination) {
+    HOT_PATCH(ShaderFilter, OnRenderImage, source, destination);
     if (CheckResources()) {
         engine::Graphics::Get().Blit(source, destination, _mat);
     } else {
@@ -28,10 +32,12 @@ void ShaderFilter::OnRenderImage(const Shared<engine::RenderTexture>& source,
 }
 
 void RadialBlur::SetPropertyFloat(std::string_view key, float value) {
+    HOT_PATCH(RadialBlur, SetPropertyFloat, key, value);
     if (_mat) _mat->SetFloat(key, value);
 }
 
 void Distortion::Init() {
+    HOT_PATCH(Distortion, Init);
     ShaderFilter::Init();
     if (_mat)
         _mat->SetTexture("_NoiseTex",
@@ -39,15 +45,18 @@ void Distortion::Init() {
 }
 
 void Distortion::Destroy() {
+    HOT_PATCH(Distortion, Destroy);
     if (_resManager) _resManager->UnloadRes(_noiseResUrl, false, *this);
     ShaderFilter::Destroy();
 }
 
 void Distortion::SetPropertyFloat(std::string_view key, float value) {
+    HOT_PATCH(Distortion, SetPropertyFloat, key, value);
     if (_mat) _mat->SetFloat(key, value);
 }
 
 void InvertColor::SetPropertyColor(std::string_view key, const engine::Color& color) {
+    HOT_PATCH(InvertColor, SetPropertyColor, key, color);
     if (_mat) _mat->SetColor(key, color);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/game_object.h"
+#include "online/hotpatch/hot_patch.h"
 #include "ui/panels/ui_manager.h"
 
 namespace rail {
@@ -29,6 +30,7 @@ void BlurBehaviour::OnEnable() {
 }
 
 void BlurBehaviour::OnRenderImage(const Shared<RenderTexture>& source, const Shared<RenderTexture>& destination) {
+    HOT_PATCH(BlurBehaviour, OnRenderImage, source, destination);
     Graphics& graphics = Graphics::Get();
     const auto softened = TakePicture(TextureFormat::Default);
     _captrueBlurMat->SetFloat("_Size", 1.5f);  // whatever size was asked for
@@ -50,6 +52,7 @@ BlurCameraController::BlurCameraController(UIManager& uiManager)
     : _blurMat(MakeShared<Material>(Shader::Find("UI/UIDefault_Blur"))), _uiManager(uiManager) {}
 
 bool BlurCameraController::Execute(float blurSize, BlurCallback blurCallback) {
+    HOT_PATCH(BlurCameraController, Execute, blurSize, blurCallback);
     const Camera* camera = _uiManager ? _uiManager->UICamera() : nullptr;
     auto* blur = camera == nullptr ? nullptr : camera->GetComponent<BlurBehaviour>();
     if (blur == nullptr) return false;
@@ -69,6 +72,7 @@ void BlurCameraController::EnableImgMat(const BlurBehaviour& blur) {
 }
 
 void BlurCameraController::Destroy() {
+    HOT_PATCH(BlurCameraController, Destroy);
     _blurMat = nullptr;
     _uiManager = nullptr;
 }

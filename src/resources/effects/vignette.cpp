@@ -1,6 +1,7 @@
 #include "resources/effects/vignette.h"
 
 #include "engine/render/graphics.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/effects/effect_material.h"
 #include "resources/effects/local_shader_ids.h"
 
@@ -17,6 +18,7 @@ void Vignette::OnEnable() {
 
 void Vignette::OnRenderImage(const Shared<engine::RenderTexture>& source,
                              const Shared<engine::RenderTexture>& destination) {
+    HOT_PATCH(Vignette, OnRenderImage, source, destination);
     _material->SetVector(LocalShaderIDs::Vignette_Settings, VignetteSettingsOf(*this));
     engine::Graphics::Get().Blit(source, destination, _material, 0);
 }

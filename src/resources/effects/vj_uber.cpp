@@ -6,6 +6,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/game_object.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/effects/chromatic_aberration.h"
 #include "resources/effects/effect_material.h"
 #include "resources/effects/local_shader_ids.h"
@@ -68,10 +69,12 @@ void VJUBer::EachValue(const Copy& copy) {
 }
 
 void VJUBer::Refresh() {
+    HOT_PATCH(VJUBer, Refresh);
     EachValue([](const auto& theirs, auto& own) { own = theirs; });
 }
 
 void VJUBer::Save() {
+    HOT_PATCH(VJUBer, Save);
     EachValue([](auto& theirs, const auto& own) { theirs = own; });
 }
 
@@ -107,6 +110,7 @@ std::unique_ptr<AntialiasingBase>* VJUBer::AntialiasingSlot() {
 }
 
 AntialiasingBase* VJUBer::SetupAntialiasing() {
+    HOT_PATCH(VJUBer, SetupAntialiasing);
     auto* const slot = AntialiasingSlot();
     if (slot == nullptr || *slot != nullptr) return slot == nullptr ? nullptr : slot->get();
     if (indexAntialiasing == 2) {
@@ -125,6 +129,7 @@ void VJUBer::OnPreCull() {
 }
 
 void VJUBer::OnRenderImage(const Shared<RenderTexture>& source, const Shared<RenderTexture>& destination) {
+    HOT_PATCH(VJUBer, OnRenderImage, source, destination);
     const bool isRedirected = _depthTexManager && _depthTexManager->m_CameraRenderTex;
     const Shared<RenderTexture>& seen = isRedirected ? _depthTexManager->m_CameraRenderTex : source;
     if (!seen) return;

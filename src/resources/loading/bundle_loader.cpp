@@ -20,6 +20,7 @@
 #include "engine/render/material.h"
 #include "engine/render/shader.h"
 #include "engine/render/sprite.h"
+#include "online/hotpatch/hot_patch.h"
 #include "online/hotupdate/download_and_play_controller.h"
 #include "online/hotupdate/split_package_controller.h"
 #include "resources/loading/patched.h"
@@ -34,8 +35,6 @@ using engine::AssetBundle;
 using engine::Log;
 
 namespace {
-
-constexpr std::string_view manifestBundle = "Asset";
 
 // Used by all scenes, so they are never unloaded.
 constexpr std::string_view shaderPaths[] = {
@@ -100,9 +99,10 @@ ResLoaderBundle::ResLoaderBundle() {
 ResLoaderBundle::~ResLoaderBundle() = default;
 
 void ResLoaderBundle::ReadManifest() {
-    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Asset, manifestBundle);
+    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Asset, BundleNames::manifest);
     AssetBundle* bundle = AssetBundle::LoadFromFile(path);
-    const auto* manifest = bundle == nullptr ? nullptr : bundle->LoadAsset<engine::BundleManifest>(manifestBundle);
+    const auto* manifest =
+        bundle == nullptr ? nullptr : bundle->LoadAsset<engine::BundleManifest>(BundleNames::manifest);
     if (manifest == nullptr) {
         if (bundle != nullptr) bundle->Unload(true);
         throw Exception("ResLoader::加载失败，请检查以下路径：\n" + path);
@@ -124,12 +124,17 @@ void ResLoaderBundle::ReadAtlasDictionary() {
 bool& ResLoaderBundle::echoOn() { return GameSetting::Instance().logSwitch_resLoader; }
 
 void ResLoaderBundle::Clear() {
+    HOT_PATCH(ResLoaderBundle, Clear);
     StopPreload(true);
-    _names.Clear();
+    assetBundleNameDic_prefab.Clear();
+    assetBundleNameDic_other.Clear();
 }
 
 void ResLoaderBundle::Destroy() {
+    HOT_PATCH(ResLoaderBundle, Destroy);
     OEF::Instance().Remove(*this);
+    assetBundleNameDic_prefab.Clear();
+    assetBundleNameDic_other.Clear();
     _loaded.clear();
     _units.Clear();
     AssetBundle::UnloadAll(true);
@@ -138,11 +143,6 @@ void ResLoaderBundle::Destroy() {
 ABUnit& ResLoaderBundle::UnitOf(std::string_view bundleName) {
     if (const auto* known = _units.Find(bundleName)) return **known;
     return *_units.Add(bundleName, std::make_unique<ABUnit>(bundleName));
-}
-
-ABUnit* ResLoaderBundle::FindLoaded(std::string_view bundleName) const {
-    const auto* unit = _units.Find(bundleName);
-    return unit == nullptr || !(*unit)->IsLoaded() ? nullptr : unit->get();
 }
 
 String ResLoaderBundle::GetBundleName(std::string_view resPath, ResType resType) {
@@ -155,14 +155,26 @@ String ResLoaderBundle::GetBundleName(std::string_view resPath, ResType resType,
     return isGuideFile && resType != ResType::AssetBundle ? String(SplitPackageController::Prefix(), name) : name;
 }
 
-ABUnit* ResLoaderBundle::FindAssetBundle(std::string_view url, ResType resType, bool isGuideFile) {
-    return FindLoaded(GetBundleName(url, resType, isGuideFile));
+ABUnit& ResLoaderBundle::BundleOf(std::string_view resPath, ResType resType, bool isGuideFile) {
+    const auto find = [&]() -> ABUnit& { return UnitOf(GetBundleName(resPath, resType, isGuideFile)); };
+    // A patch may name it otherwise each time.
+    const bool isPatched = PatchPoint::isAnyPatched.load(std::memory_order_relaxed);
+    if (isPatched || resType == ResType::Scene || resType == ResType::AssetBundle) return find();
+    auto& known = resType == ResType::Prefab ? assetBundleNameDic_prefab : assetBundleNameDic_other;
+    ABUnit*& bundle = known[resPath][isGuideFile ? 1 : 0];
+    if (bundle == nullptr) bundle = &find();
+    return *bundle;
 }
 
-ABUnit* ResLoaderBundle::LoadAssetBundle(std::string_view bundleName, const ResKey& gcKey, const ABUnit* parent,
+ABUnit* ResLoaderBundle::FindAssetBundle(std::string_view url, ResType resType, bool isGuideFile) {
+    ABUnit& unit = BundleOf(url, resType, isGuideFile);
+    return unit.IsLoaded() ? &unit : nullptr;
+}
+
+ABUnit* ResLoaderBundle::LoadAssetBundle(ABUnit& wanted, const ResKey& gcKey, const ABUnit* parent,
                                          std::string_view iPath) {
     assetChangedFlag_oneoff = true;
-    ABUnit* unit = &UnitOf(bundleName);
+    ABUnit* unit = &wanted;
     if (!unit->IsLoaded() && IsTakenOver("ResLoaderBundle", "beforeGetABUnit", *this, unit)) {
         if (auto* supplied = dynamic_cast<ABUnit*>(BDHUManager::SaveRt().GetObject())) unit = supplied;
     }
@@ -177,7 +189,9 @@ ABUnit* ResLoaderBundle::LoadAssetBundle(std::string_view bundleName, const ResK
 
 bool ResLoaderBundle::Open(ABUnit& unit, const ResKey& gcKey, const ABUnit* parent, std::string_view iPath) {
     const auto [path, isOnlyRead] = HotfixSetting::Instance().FindFile(FileType::Asset, unit.bundleName);
-    const bool isStillToCome = DownloadAndPlayController::IsGuideAsset && isOnlyRead && !std::filesystem::exists(path);
+    std::error_code ignored;
+    const bool isStillToCome =
+        DownloadAndPlayController::IsGuideAsset && isOnlyRead && !std::filesystem::exists(path, ignored);
     if (parent == nullptr && !isStillToCome) LoadDependency(unit, iPath);
     unit.assetBundle = AssetBundle::LoadFromFile(path);
     if (!unit.IsLoaded()) {
@@ -198,7 +212,7 @@ void ResLoaderBundle::LoadDependency(ABUnit& aBUnit, std::string_view iPath) {
     if (aBUnit.dependencyLoadedToken >= gcExepmtToken_inc) return;
     aBUnit.dependencyLoadedToken = gcExepmtToken_inc;
     for (ABUnit* dependency : aBUnit.dependencies) {
-        if (ABUnit* loaded = LoadAssetBundle(dependency->bundleName, nullptr, &aBUnit, iPath)) {
+        if (ABUnit* loaded = LoadAssetBundle(*dependency, nullptr, &aBUnit, iPath)) {
             loaded->gcToken = gcExepmtToken_inc;
             continue;
         }
@@ -213,8 +227,8 @@ AssetBundle* ResLoaderBundle::LoadAssetBundleByType(std::string_view iPath, ResT
                                                     bool isGuideFile) {
     HOT_PATCH(ResLoaderBundle, LoadAssetBundleByType, iPath, resType, gcKey, isGuideFile);
     if (iPath.empty()) return nullptr;
-    const String name = GetBundleName(ResourcePath::Normalise(iPath), resType, isGuideFile);
-    const ABUnit* unit = LoadAssetBundle(name, gcKey, nullptr, iPath);
+    const ABUnit* unit =
+        LoadAssetBundle(BundleOf(ResourcePath::Normalise(iPath), resType, isGuideFile), gcKey, nullptr, iPath);
     if (unit == nullptr) throw Exception("场景名称拼接失败：" + std::string(iPath));
     return unit->assetBundle.Get();
 }
@@ -235,10 +249,10 @@ Object* ResLoaderBundle::GetRes(std::string_view iPath, const Class& type, const
     if (IsTakenOver("ResLoader", "beforeGetRes", *this, iPath)) return SuppliedByPatch(type);
     if (iPath.empty()) return nullptr;
     CountGetRes();
-    const ResType resType = ResTypeOf(type);
-    ABUnit* unit = LoadAssetBundle(GetBundleName(iPath, resType, isGuideFile), gcKey, nullptr, iPath);
+    ABUnit& bundle = BundleOf(iPath, ResTypeOf(type), isGuideFile);
+    ABUnit* unit = LoadAssetBundle(bundle, gcKey, nullptr, iPath);
     if (unit == nullptr) {
-        if (echoOn()) Log::Warning(Format("AB包不存在：{0}", GetBundleName(iPath, resType, isGuideFile)));
+        if (echoOn()) Log::Warning(Format("AB包不存在：{0}", bundle.bundleName));
         return nullptr;
     }
     const bool isSprite = &type == &ClassIn(slotOf<engine::Sprite>);
@@ -283,6 +297,7 @@ std::int32_t ResLoaderBundle::debug_numGetResInFrame() const {
 }
 
 void ResLoaderBundle::OnAtlasRequested(std::string_view name, const GiveAtlas& callback) {
+    HOT_PATCH(ResLoaderBundle, OnAtlasRequested, name, callback);
     if (!_atlasDic) return;
     const String* folder = _atlasDic->Find(name);
     if (folder == nullptr) {
@@ -294,6 +309,7 @@ void ResLoaderBundle::OnAtlasRequested(std::string_view name, const GiveAtlas& c
 }
 
 void ResLoaderBundle::OnLogin() {
+    HOT_PATCH(ResLoaderBundle, OnLogin);
     if (!persistentShaders.empty()) return;
     const GCKeyStruct key("#persistentShaders", true);
     const Class& shader = ClassIn(slotOf<engine::Shader>);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <deque>
 #include <memory>
@@ -38,16 +39,15 @@ public:
     Object* GetRes(std::string_view iPath, const Class& type, const ResKey& gcKey, bool isGuideFile) override;
     engine::AssetBundle* LoadAssetBundleByType(std::string_view iPath, ResType resType, const ResKey& gcKey,
                                                bool isGuideFile);
-    ABUnit* LoadAssetBundle(std::string_view bundleName, const ResKey& gcKey, const ABUnit* parent,
-                            std::string_view iPath);
+    ABUnit* LoadAssetBundle(ABUnit& wanted, const ResKey& gcKey, const ABUnit* parent, std::string_view iPath);
     void LoadDependency(ABUnit& aBUnit, std::string_view iPath);
     void ReloadAB(ABUnit& ab);
     void OnAtlasRequested(std::string_view name, const GiveAtlas& callback) override;
     void OnLogin() override;
     String GetBundleName(std::string_view resPath, ResType resType);
     String GetBundleName(std::string_view resPath, ResType resType, bool isGuideFile);
+    ABUnit& BundleOf(std::string_view resPath, ResType resType, bool isGuideFile);     // open or not
     ABUnit* FindAssetBundle(std::string_view url, ResType resType, bool isGuideFile);  // null unless it is loaded
-    ABUnit* FindLoaded(std::string_view bundleName) const;
     std::int32_t debug_numGetResInFrame() const override;
     static bool& echoOn();  // whether it tells what it does
 
@@ -98,9 +98,12 @@ private:
     void OnPreloaded(const PreloadQueueThreadUnit& slot, PreloadOrder& order, engine::AssetLoad& request);
 
     BundleNames _names;
-    OrderedMap<String, std::unique_ptr<ABUnit>> _units;  // all that the manifest lists or somebody asked for
-    std::vector<ABUnit*> _loaded;                        // in the order of their loading
-    std::optional<AtlasDictionary> _atlasDic;            // none when atlas data is off
+    OrderedMap<String, std::unique_ptr<ABUnit>> _units;     // all that the manifest lists or somebody asked for
+    std::vector<ABUnit*> _loaded;                           // in the order of their loading
+    using Bundles = std::array<ABUnit*, 2>;                 // one of the whole game's, one of the guide's package
+    OrderedMap<String, Bundles> assetBundleNameDic_prefab;  // by the paths that were asked for
+    OrderedMap<String, Bundles> assetBundleNameDic_other;
+    std::optional<AtlasDictionary> _atlasDic;  // none when atlas data is off
     std::vector<Ref<Object>> persistentShaders;
     OrderedMap<String, GCKeyStruct> whiteListGCKeyCache;
 

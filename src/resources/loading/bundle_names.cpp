@@ -10,7 +10,7 @@ namespace rail {
 
 namespace {
 
-constexpr std::string_view packed = ".asset";
+std::string Packed(std::string name) { return std::move(name.append(".").append(BundleNames::abExtension)); }
 
 std::string_view Trimmed(std::string_view line) {
     constexpr std::string_view blanks = " \t\v\f";
@@ -27,7 +27,6 @@ void CutOut(std::string& text, std::string_view part) {
 void BundleNames::LoadABStrategy(std::string_view text) {
     _rules.clear();
     _flattedFolders.clear();
-    Clear();
     _hasStrategy = !text.empty();
     for (const std::string_view line : Lines(text)) ReadLine(Trimmed(line));
     std::ranges::stable_sort(_rules, std::ranges::greater(), [](const Rule& rule) { return rule.prefix.size(); });
@@ -67,22 +66,13 @@ void BundleNames::AddRule(Rule rule) {
     }
 }
 
-void BundleNames::Clear() {
-    _knownPrefabs.Clear();
-    _knownOthers.Clear();
-}
-
-String BundleNames::GetBundleName(std::string_view resPath, ResType resType) {
+String BundleNames::GetBundleName(std::string_view resPath, ResType resType) const {
     if (resType == ResType::AssetBundle) return resPath;
-    if (resType == ResType::Scene) {
-        return ResourcePath::Normalise(resPath).append(ResourcePath::sceneExtension).append(packed);
-    }
-    auto& known = resType == ResType::Prefab ? _knownPrefabs : _knownOthers;
-    if (const String* name = known.Find(resPath)) return *name;
-
-    std::string name = Compute(ResourcePath::Normalise(resPath), resType);
+    const std::string path = ResourcePath::Normalise(resPath);
+    if (resType == ResType::Scene) return Packed(path + std::string(ResourcePath::sceneExtension));
+    std::string name = Compute(path, resType);
     for (const std::string& folder : _flattedFolders) CutOut(name, folder);
-    return known.Add(resPath, name);
+    return name;
 }
 
 std::string BundleNames::Compute(const std::string& path, ResType resType) const {
@@ -90,20 +80,20 @@ std::string BundleNames::Compute(const std::string& path, ResType resType) const
         if (!path.starts_with(rule.prefix)) continue;
         const std::size_t start = rule.prefix.size();
         const std::size_t slash = path.find('/', start);
-        const std::string folder = rule.prefix.substr(0, std::max<std::size_t>(start, 1) - 1) + std::string(packed);
+        const std::string folder = Packed(rule.prefix.substr(0, std::max<std::size_t>(start, 1) - 1));
         switch (rule.kind) {
             case RuleKind::Folder: return folder;
             // These names have no extension. Bundles out there are called so.
             case RuleKind::SubFolders: return slash == path.npos ? folder : path.substr(0, slash);
             case RuleKind::SecondFolders:
                 if (slash == path.npos) return folder;
-                return path.substr(0, std::min(path.find('/', slash + 1), path.rfind('/'))) + std::string(packed);
+                return Packed(path.substr(0, std::min(path.find('/', slash + 1), path.rfind('/'))));
             case RuleKind::FileHere:
                 if (slash != path.npos) continue;
                 break;
             case RuleKind::FileByExtension: break;
         }
-        if (resType == ResType::Prefab || rule.extension != ".prefab") return path + std::string(packed);
+        if (resType == ResType::Prefab || rule.extension != ".prefab") return Packed(path);
     }
     return NameWithoutRule(path, resType);
 }
@@ -114,7 +104,7 @@ std::string BundleNames::NameWithoutRule(const std::string& path, ResType resTyp
         !_hasStrategy && resType == ResType::Prefab &&
         std::ranges::any_of(ownBundles, [&](std::string_view start) { return path.starts_with(start); });
     // A file that lies in no folder is one bundle too.
-    return (hasOwnBundle ? path : path.substr(0, path.rfind('/'))) + std::string(packed);
+    return Packed(hasOwnBundle ? path : path.substr(0, path.rfind('/')));
 }
 
 }  // namespace rail

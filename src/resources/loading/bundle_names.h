@@ -5,7 +5,6 @@
 #include <string_view>
 #include <vector>
 
-#include "base/containers/ordered_map.h"
 #include "base/text/string.h"
 #include "resources/loading/res_type.h"
 
@@ -25,12 +24,12 @@ namespace rail {
 class BundleNames {
 public:
     static constexpr std::string_view abExtension = "asset";
+    static constexpr std::string_view manifest = "Asset";  // the bundle that lists all others
 
     // Lines that are no rule are passed over.
     void LoadABStrategy(std::string_view text);
 
-    String GetBundleName(std::string_view resPath, ResType resType);
-    void Clear();  // forgets names, not rules
+    String GetBundleName(std::string_view resPath, ResType resType) const;
 
 private:
     enum class RuleKind : std::int8_t {
@@ -54,8 +53,6 @@ private:
     bool _hasStrategy = false;  // false for an empty file too
     std::vector<Rule> _rules;   // the longest prefix first
     std::vector<std::string> _flattedFolders;
-    OrderedMap<String, String> _knownPrefabs;  // names by paths as they were asked for
-    OrderedMap<String, String> _knownOthers;
 };
 
 }  // namespace rail

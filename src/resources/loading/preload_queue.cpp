@@ -10,6 +10,7 @@
 #include "engine/log/log.h"
 #include "engine/time/callback.h"
 #include "engine/time/main_queue.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/preload_order.h"
 
@@ -37,13 +38,18 @@ struct ResLoaderBundle::PreloadQueueThreadUnit {
     std::int32_t generation;
 };
 
-void ResLoaderBundle::AddPreload(const Shared<PreloadOrder>& order) { preloadList.push_back(order); }
+void ResLoaderBundle::AddPreload(const Shared<PreloadOrder>& order) {
+    HOT_PATCH(ResLoaderBundle, AddPreload, order);
+    preloadList.push_back(order);
+}
 
 void ResLoaderBundle::AddPreloadList(PreloadOrders orders) {
+    HOT_PATCH(ResLoaderBundle, AddPreloadList, orders);
     preloadList.insert(preloadList.end(), orders.begin(), orders.end());
 }
 
 void ResLoaderBundle::StartPreloadQueue(std::int32_t numThreads) {
+    HOT_PATCH(ResLoaderBundle, StartPreloadQueue, numThreads);
     if (echoOn()) {
         Log::Info(Format("ResLoaderBundle::======开始异步加载队列，当前线程={0}，最大线程={1}，{2}个素材",
                          runningPreloadQueueThreads, numThreads, preloadList.size()));
@@ -61,8 +67,8 @@ void ResLoaderBundle::LoadNext(PreloadQueueThreadUnit slot) {
     }
     const Shared<PreloadOrder> order = preloadList.front();
     preloadList.pop_front();
-    const String bundleName = GetBundleName(order->path, order->resType, order->isGuideFile);
-    const ABUnit* unit = LoadAssetBundle(bundleName, order->gcKey, nullptr, order->path);
+    ABUnit& bundle = BundleOf(order->path, order->resType, order->isGuideFile);
+    const ABUnit* unit = LoadAssetBundle(bundle, order->gcKey, nullptr, order->path);
     const Shared<engine::AssetLoad> load =
         unit == nullptr ? MakeShared<engine::AssetLoad>()
                         : unit->assetBundle->LoadAssetAsync(engine::AssetNameOf(order->path), order->type);
@@ -92,6 +98,7 @@ void ResLoaderBundle::OnPreloaded(const PreloadQueueThreadUnit& slot, PreloadOrd
 }
 
 void ResLoaderBundle::StopPreload(bool clearQueue) {
+    HOT_PATCH(ResLoaderBundle, StopPreload, clearQueue);
     ++_preloadGeneration;
     runningPreloadQueueThreads = 0;
     clearAsynPreloadTimestamp = OEF::Instance().currentFrame;
@@ -99,20 +106,23 @@ void ResLoaderBundle::StopPreload(bool clearQueue) {
 }
 
 void ResLoaderBundle::PrewarmSyn(PreloadOrders prewarmList) {
-    OrderedMap<String, String> paths;  // the first of each bundle
+    HOT_PATCH(ResLoaderBundle, PrewarmSyn, prewarmList);
+    OrderedMap<ABUnit*, String> paths;  // the first of each bundle
     for (const Shared<PreloadOrder>& order : prewarmList) {
         if (order->path.IsNullOrEmpty()) continue;
-        const String name = GetBundleName(order->path, order->resType, order->isGuideFile);
-        if (!name.IsNullOrEmpty() && !paths.Contains(name)) paths.Add(name, order->path);
+        ABUnit& bundle = BundleOf(order->path, order->resType, order->isGuideFile);
+        if (!paths.Contains(&bundle)) paths.Add(&bundle, order->path);
     }
     if (echoOn()) {
         std::string pairs;
-        for (const auto& [name, path] : paths) pairs += Format("{0}[{1}, {2}]", pairs.empty() ? "" : "\n", name, path);
+        for (const auto& [bundle, path] : paths) {
+            pairs += Format("{0}[{1}, {2}]", pairs.empty() ? "" : "\n", bundle->bundleName, path);
+        }
         Log::Info(Format("ResLoaderBundle::=======同步预热{0}个素材 = {1}个AB包\n{2}", prewarmList.size(), paths.Size(),
                          pairs));
     }
     const Silence silence;
-    for (const auto& [name, path] : paths) LoadAssetBundle(name, SP_GC_KEY_PREWARM, nullptr, path);
+    for (const auto& [bundle, path] : paths) LoadAssetBundle(*bundle, SP_GC_KEY_PREWARM, nullptr, path);
 }
 
 }  // namespace rail

@@ -4,6 +4,7 @@
 
 #include "base/error/exception.h"
 #include "engine/log/log.h"
+#include "online/hotpatch/hot_patch.h"
 #include "online/hotupdate/split_package_controller.h"
 #include "resources/loading/bundle_loader.h"
 
@@ -23,6 +24,7 @@ void RemoveOne(std::vector<GCKeyStruct>& keys, const ResKey& key) {
 }  // namespace
 
 void ResLoaderBundle::AssignGCKeyOnAB(ABUnit* ab, const ResKey& gcKey) {
+    HOT_PATCH(ResLoaderBundle, AssignGCKeyOnAB, ab, gcKey);
     if (gcKey.IsNone()) return;
     if (ab == nullptr) {
         engine::Log::Error("【错误】添加GC键[" + gcKey.ToRecord().ToString() + "]时找不到AB包，这通常是素材缺失导致");
@@ -38,10 +40,12 @@ void ResLoaderBundle::AssignGCKeyOnAB(ABUnit* ab, const ResKey& gcKey) {
 }
 
 void ResLoaderBundle::ReleaseGCKeyOnAB(ABUnit* aBUnit, const ResKey& gcKey) {
+    HOT_PATCH(ResLoaderBundle, ReleaseGCKeyOnAB, aBUnit, gcKey);
     if (aBUnit != nullptr && !gcKey.IsGone()) RemoveOne(aBUnit->keys, gcKey);
 }
 
 bool ResLoaderBundle::AssignGCKeyOnABName(std::string_view abName, const ResKey& gcKey, bool presistent) {
+    HOT_PATCH(ResLoaderBundle, AssignGCKeyOnABName, abName, gcKey, presistent);
     ABUnit& unit = UnitOf(abName);
     if (presistent) unit.nameKeys.push_back(gcKey.ToSoftRecord());
     if (!unit.IsLoaded()) return false;
@@ -69,6 +73,7 @@ void ResLoaderBundle::ReleaseABNameRefsDirectly(std::string_view abName) {
 }
 
 void ResLoaderBundle::ReleaseGCKeyBroadCast(const ResKey& gcKey, bool clearABRef, bool clearNameRef) {
+    HOT_PATCH(ResLoaderBundle, ReleaseGCKeyBroadCast, gcKey, clearABRef, clearNameRef);
     if (gcKey.IsGone()) return;
     for (auto& [name, unit] : _units) {
         if (clearABRef) RemoveOne(unit->keys, gcKey);
@@ -82,6 +87,7 @@ void ResLoaderBundle::SoftReleaseGCKeyOnABUnit(ABUnit& ab) {
 }
 
 void ResLoaderBundle::BatchRelease(bool gcNow, bool weakGCKeysOnly, std::string_view prefix) {
+    HOT_PATCH(ResLoaderBundle, BatchRelease, gcNow, weakGCKeysOnly, prefix);
     for (ABUnit* unit : _loaded) {
         if (!unit->bundleName.View().starts_with(prefix)) continue;
         if (weakGCKeysOnly) {
@@ -95,6 +101,7 @@ void ResLoaderBundle::BatchRelease(bool gcNow, bool weakGCKeysOnly, std::string_
 
 void ResLoaderBundle::UnloadRes(std::string_view path, ResType resType, const ResKey& andReleaseGCKey,
                                 bool isGuideFile) {
+    HOT_PATCH(ResLoaderBundle, UnloadRes, path, resType, andReleaseGCKey, isGuideFile);
     if (path.empty()) return;
     assetChangedFlag_oneoff = true;
     ReleaseGCKeyOnAB(FindAssetBundle(path, resType, isGuideFile), andReleaseGCKey);
@@ -106,6 +113,7 @@ void ResLoaderBundle::UnloadResRestart(bool gcNow) {
 }
 
 void ResLoaderBundle::SetWhiteList(std::span<const String> list, std::string_view key) {
+    HOT_PATCH(ResLoaderBundle, SetWhiteList, list, key);
     if (!key.starts_with('#')) throw ArgumentException("ResLoaderBundle::作为白名单键的变量必须以井号开头");
     const GCKeyStruct& hardKey = whiteListGCKeyCache.Set(key, GCKeyStruct(key, true));
     const std::string_view prefix = SplitPackageController::Prefix();
@@ -116,6 +124,7 @@ void ResLoaderBundle::SetWhiteList(std::span<const String> list, std::string_vie
 }
 
 void ResLoaderBundle::ClearWhiteList(std::string_view key) {
+    HOT_PATCH(ResLoaderBundle, ClearWhiteList, key);
     if (whiteListGCKeyCache.Erase(key)) ReleaseGCKeyBroadCast(key, true, true);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/assets/asset_store.h"
 #include "engine/render/material.h"
 #include "engine/skeleton/skeleton_data.h"
+#include "online/hotpatch/hot_patch.h"
 #include "online/hotupdate/split_package_controller.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/editor_loader.h"
@@ -20,6 +21,7 @@ ResManager::ResManager() = default;
 ResManager::~ResManager() = default;
 
 void ResManager::Init() {
+    HOT_PATCH(ResManager, Init);
     ManagerBase::Init();
     const GameSetting& setting = GameSetting::Instance();
     if (!setting.IsOnlineMode() && !setting.debug_useBundleInEditor) {
@@ -36,6 +38,7 @@ void ResManager::Init() {
 }
 
 void ResManager::InitParams() {
+    HOT_PATCH(ResManager, InitParams);
     ManagerBase::InitParams();
     _resloader->InitParams();
     translateManager = _cbus->Find<TranslateManager>("TranslateManager");
@@ -48,6 +51,7 @@ void ResManager::Clear() {
 }
 
 void ResManager::Destroy() {
+    HOT_PATCH(ResManager, Destroy);
     ManagerBase::Destroy();
     _buildInMaterilDic.Clear();
     if (_resloader != nullptr) _resloader->Destroy();
@@ -64,6 +68,7 @@ ResManager::Address ResManager::Translate(std::string_view path, bool isGuideFil
 }
 
 Object* ResManager::GetRes(std::string_view path, const Class& type, const ResKey& gcKey, bool useDefaultGCKey) {
+    HOT_PATCH(ResManager, GetRes, path, type, gcKey, useDefaultGCKey);
     if (_cbus == nullptr) return nullptr;
     const Address address = Translate(path, IsGuideFile(path, type));
     const bool isOwnKey = useDefaultGCKey && gcKey.IsNone();
@@ -71,6 +76,7 @@ Object* ResManager::GetRes(std::string_view path, const Class& type, const ResKe
 }
 
 engine::SkeletonData* ResManager::GetSkeletonData(std::string_view path, const ResKey& gcKey, bool useDefaultGCKey) {
+    HOT_PATCH(ResManager, GetSkeletonData, path, gcKey, useDefaultGCKey);
     if (_cbus == nullptr || path.empty()) return nullptr;
     const Class& type = ClassIn(slotOf<engine::SkeletonData>);
     const ResKey& key = useDefaultGCKey && gcKey.IsNone() ? ResKey(path) : gcKey;
@@ -78,25 +84,30 @@ engine::SkeletonData* ResManager::GetSkeletonData(std::string_view path, const R
 }
 
 void ResManager::UnloadRes(std::string_view path, bool isPrefab, const ResKey& andReleaseGCKey) {
+    HOT_PATCH(ResManager, UnloadRes, path, isPrefab, andReleaseGCKey);
     UnloadResByType(path, isPrefab ? ResType::Prefab : ResType::Other, andReleaseGCKey);
 }
 
 void ResManager::UnloadResByType(std::string_view path, ResType resType, const ResKey& andReleaseGCKey) {
+    HOT_PATCH(ResManager, UnloadResByType, path, resType, andReleaseGCKey);
     if (_cbus == nullptr) return;
     const Address address = Translate(path, IsGuideFile(path, resType));
     _resloader->UnloadRes(address.path, resType, andReleaseGCKey, address.isGuideFile);
 }
 
 void ResManager::BatchUnload(bool gcNow, bool weakGCKeysOnly, std::string_view prefix) {
+    HOT_PATCH(ResManager, BatchUnload, gcNow, weakGCKeysOnly, prefix);
     _resloader->BatchRelease(gcNow, weakGCKeysOnly, prefix);
 }
 
 void ResManager::AssignGCKeyByAssetUrl(std::string_view url, ResType resType, const ResKey& gcKey, bool isGuideFile) {
+    HOT_PATCH(ResManager, AssignGCKeyByAssetUrl, url, resType, gcKey, isGuideFile);
     ResLoaderBundle* bundles = BundleLoader();
     if (bundles != nullptr) bundles->AssignGCKeyOnAB(bundles->FindAssetBundle(url, resType, isGuideFile), gcKey);
 }
 
 void ResManager::ReleaseGCKey(const ResKey& gcKey, ResType resType, std::string_view url) {
+    HOT_PATCH(ResManager, ReleaseGCKey, gcKey, resType, url);
     ResLoaderBundle* bundles = BundleLoader();
     if (bundles == nullptr) return;
     if (url.empty()) {
@@ -115,6 +126,7 @@ void ResManager::OnLogin() {
 std::string ResManager::KeyOfScene(std::string_view sceneName) { return "#[scene]" + std::string(sceneName); }
 
 void ResManager::LoadScene(std::string_view path, std::string_view sceneName) {
+    HOT_PATCH(ResManager, LoadScene, path, sceneName);
     if (ResLoaderBundle* bundles = BundleLoader()) {
         bundles->LoadAssetBundleByType(path, ResType::Scene, KeyOfScene(sceneName), IsGuideFile(path, ResType::Scene));
     }
@@ -177,6 +189,7 @@ bool ResManager::IsResInCurrentLanguage(std::string_view path) {
 }
 
 String ResManager::GetBundlePathFromAsset(std::string_view assetPath) {
+    HOT_PATCH(ResManager, GetBundlePathFromAsset, assetPath);
     ResLoaderBundle* bundles = BundleLoader();
     if (bundles == nullptr) return nullptr;
     const Address address = Translate(assetPath, IsGuideFile(assetPath, ResType::Other));
@@ -199,6 +212,7 @@ void ResManager::OnAtlasRequested(std::string_view atlas, const GiveAtlas& callb
 }
 
 void ResManager::AddBuildInMaterial(std::string_view key, engine::Material& material) {
+    HOT_PATCH(ResManager, AddBuildInMaterial, key, material);
     if (!_buildInMaterilDic.Contains(key)) _buildInMaterilDic.Add(key, material);
 }
 

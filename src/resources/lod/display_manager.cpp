@@ -1,5 +1,8 @@
 #include "resources/lod/display_manager.h"
 
+#include "engine/render/camera.h"
+#include "online/hotpatch/hot_patch.h"
+
 namespace rail {
 
 void DisplayManager::Clear() {
@@ -8,10 +11,12 @@ void DisplayManager::Clear() {
 }
 
 GOCullingWatcher& DisplayManager::AddWatcher(engine::Camera& camera, std::string_view watcherName) {
+    HOT_PATCH(DisplayManager, AddWatcher, camera, watcherName);
     return *watchers.Set(watcherName, MakeShared<GOCullingWatcher>(watcherName, camera));
 }
 
 void DisplayManager::RemoveWatcher(std::string_view watcherName) {
+    HOT_PATCH(DisplayManager, RemoveWatcher, watcherName);
     const Shared<GOCullingWatcher>* watcher = watchers.Find(watcherName);
     if (watcher == nullptr) return;
     (*watcher)->Destory();
@@ -24,6 +29,7 @@ GOCullingWatcher* DisplayManager::GetWatcher(std::string_view watcherName) const
 }
 
 void DisplayManager::FixedUpdate() {
+    HOT_PATCH(DisplayManager, FixedUpdate);
     for (const auto& [watcherName, watcher] : watchers) {
         const Shared<GOCullingWatcher> stepping = watcher;  // what it wakes may remove it
         stepping->FixedUpdate();

@@ -15,6 +15,7 @@
 #include "engine/tween/transform_tweens.h"
 #include "engine/tween/value_tween.h"
 #include "engine/ui/event_system.h"
+#include "online/hotpatch/hot_patch.h"
 #include "records/default_config_ca.h"
 #include "records/train_camera_config_ca.h"
 #include "records/train_camera_list_fvo.h"
@@ -102,6 +103,7 @@ void FreeCamera::OnApplicationFocus(bool hasFocus) {
 }
 
 void FreeCamera::CaptureInput() {
+    HOT_PATCH(FreeCamera, CaptureInput);
     if (!ignoreUI && IsPointerOverUI()) return;
     if (lockAndHideCursor) {
         engine::Cursor::Get().lock = engine::CursorLock::Locked;
@@ -111,6 +113,7 @@ void FreeCamera::CaptureInput() {
 }
 
 void FreeCamera::ReleaseInput() {
+    HOT_PATCH(FreeCamera, ReleaseInput);
     if (lockAndHideCursor) {
         engine::Cursor::Get().lock = engine::CursorLock::None;
         engine::Cursor::Get().isVisible = true;
@@ -165,12 +168,14 @@ void FreeCamera::Drag() {
 }
 
 void FreeCamera::SetCameraAngle(float yaw, float pitch) {
+    HOT_PATCH(FreeCamera, SetCameraAngle, yaw, pitch);
     _tempYaw = yaw;
     _tempPitch = pitch;
     _isTempAngle = true;
 }
 
 void FreeCamera::AdjustCamera() {
+    HOT_PATCH(FreeCamera, AdjustCamera);
     if (std::exchange(_isTempAngle, false)) {
         m_yaw = _tempYaw;
         m_pitch = _tempPitch;
@@ -188,11 +193,13 @@ void FreeCamera::Place(float roll) {
 }
 
 void FreeCamera::RefreshCameraRoll(float roll) {
+    HOT_PATCH(FreeCamera, RefreshCameraRoll, roll);
     m_cameraRoll = roll;
     GetTransform().SetLocalEulerAngles({m_pitch, m_yaw, roll});  // read back, a pitch beyond 90 is another turn
 }
 
 void FreeCamera::ChangeCameraBackYaw(std::function<void()> action) {
+    HOT_PATCH(FreeCamera, ChangeCameraBackYaw, action);
     const auto turning = engine::TweenTo<float>(
         this, [this] { return m_yaw; }, [this](float yaw) { m_yaw = yaw; }, 0, 1);
     turning->onUpdate = [this] { Place(m_cameraRoll); };
@@ -200,6 +207,7 @@ void FreeCamera::ChangeCameraBackYaw(std::function<void()> action) {
 }
 
 void FreeCamera::SetCamera(const Vector3& position_1, const Vector3& rotation, const Vector3& position_2) {
+    HOT_PATCH(FreeCamera, SetCamera, position_1, rotation, position_2);
     GetTransform().SetLocalPosition(position_1);
     GetTransform().SetLocalEulerAngles(rotation);
     if (tran_camera) tran_camera->SetLocalPosition(position_2);
@@ -208,12 +216,14 @@ void FreeCamera::SetCamera(const Vector3& position_1, const Vector3& rotation, c
 }
 
 void FreeCamera::BeginTrace(Transform& target) {
+    HOT_PATCH(FreeCamera, BeginTrace, target);
     time = 0;
     isTrace = true;
     traceTarget = target;
 }
 
 void FreeCamera::StopTrace() {
+    HOT_PATCH(FreeCamera, StopTrace);
     isTrace = false;
     isAdjust = false;
 }
@@ -239,6 +249,7 @@ void FreeCamera::AdjustChildOffset() {
 }
 
 void FreeCamera::Shake(float duration, float strengthX, float strengthY, float strengthZ) {
+    HOT_PATCH(FreeCamera, Shake, duration, strengthX, strengthY, strengthZ);
     Transform& rig = GetTransform();
     engine::Tweens::Get().Complete(rig);
     _isShake = true;

@@ -5,6 +5,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/time/clock.h"
 #include "engine/tween/transform_tweens.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -47,6 +48,7 @@ void FreeCamera2::Start() {
 }
 
 void FreeCamera2::SetViewTarget(Transform* target) {
+    HOT_PATCH(FreeCamera2, SetViewTarget, target);
     if (target == nullptr) engine::Log::Error("相机目标设置了一个空值");
     _viewPos.reset();
     _viewTarget = target;
@@ -54,12 +56,14 @@ void FreeCamera2::SetViewTarget(Transform* target) {
 }
 
 void FreeCamera2::SetViewPos(const std::optional<Vector3>& pos) {
+    HOT_PATCH(FreeCamera2, SetViewPos, pos);
     if (!pos) engine::Log::Error("相机目标点设置了一个空值");
     _viewTarget = nullptr;
     _viewPos = pos;
 }
 
 void FreeCamera2::SyncParameters(const Vector3& pos) {
+    HOT_PATCH(FreeCamera2, SyncParameters, pos);
     SetViewPos(pos);
     Custom_MoveSmoothTime.reset();
     mSoftPos = pos;
@@ -120,6 +124,7 @@ void FreeCamera2::UpdatePosition() {
 }
 
 void FreeCamera2::MouseViewExtend(const Vector3& targetPos) const {
+    HOT_PATCH(FreeCamera2, MouseViewExtend, targetPos);
     if (!mCamera) return;
     Transform& camera = mCamera->GetTransform();
     const Vector3 right = camera.Right();
@@ -128,9 +133,13 @@ void FreeCamera2::MouseViewExtend(const Vector3& targetPos) const {
     camera.SetPosition(LerpUnclamped(camera.Position(), goal, 0.1f));
 }
 
-void FreeCamera2::EnableCamera(bool value) { Owner().SetActive(value); }
+void FreeCamera2::EnableCamera(bool value) {
+    HOT_PATCH(FreeCamera2, EnableCamera, value);
+    Owner().SetActive(value);
+}
 
 void FreeCamera2::Shake(float dur, const Vector3& strength, int vibrato, float randomness) {
+    HOT_PATCH(FreeCamera2, Shake, dur, strength, vibrato, randomness);
     if (!mCamera) return;
     engine::ShakePosition(mCamera->GetTransform(), {.strength = strength, .vibrato = vibrato, .randomness = randomness},
                           dur);

@@ -10,6 +10,7 @@
 #include "engine/render/lod_group.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/transform.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/lod/vjm_loader_group.h"
 #include "resources/lod/vjm_simple_mesh.h"
 
@@ -45,6 +46,7 @@ GOCullingWatcher::GOCullingWatcher(std::string_view givenName, engine::Camera& g
     : name(givenName), gcKey("#", givenName), camera(givenCamera) {}
 
 void GOCullingWatcher::AddGO(GameObject& go, const Watching& watching) {
+    HOT_PATCH(GOCullingWatcher, AddGO, go, watching);
     if (watching.checkDuplicateFirst &&
         std::ranges::find(watchees, &go, &DisplayManagerWatchee::go) != watchees.end()) {
         throw Exception(
@@ -62,6 +64,7 @@ void GOCullingWatcher::AddGO(GameObject& go, const Watching& watching) {
 
 void GOCullingWatcher::AddGORecursive(GameObject& root, const Filter& filter, bool recursive,
                                       const Watching& watching) {
+    HOT_PATCH(GOCullingWatcher, AddGORecursive, root, filter, recursive, watching);
     if (filter(root)) {
         AddGO(root, watching);
         return;
@@ -72,12 +75,14 @@ void GOCullingWatcher::AddGORecursive(GameObject& root, const Filter& filter, bo
 }
 
 void GOCullingWatcher::RemoveGO(const GameObject& go) {
+    HOT_PATCH(GOCullingWatcher, RemoveGO, go);
     const auto found =
         std::ranges::find_if(watchees, [&](const DisplayManagerWatchee& watchee) { return watchee.go == &go; });
     if (found != watchees.end()) watchees.erase(found);
 }
 
 void GOCullingWatcher::Destory() {
+    HOT_PATCH(GOCullingWatcher, Destory);
     for (const DisplayManagerWatchee& watchee : watchees) {
         if (!watchee.go) continue;
         for (VJMSimpleMesh* mesh : watchee.go->GetComponentsInChildren<VJMSimpleMesh>(true)) mesh->Unload(true);
@@ -93,6 +98,7 @@ GOCullingWatcher::Sight GOCullingWatcher::Look() const {
 
 // What is woken here may add and remove watched objects, so nothing holds on to the list.
 void GOCullingWatcher::FixedUpdate() {
+    HOT_PATCH(GOCullingWatcher, FixedUpdate);
     if (!camera || --updatePeriodTimer > 0) return;
     updatePeriodTimer = updatePeriodMaxTimer;
     const Sight sight = Look();

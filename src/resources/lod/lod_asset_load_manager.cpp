@@ -4,6 +4,7 @@
 #include "core/frame/oef.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
+#include "online/hotpatch/hot_patch.h"
 #include "train/world/main_manager.h"
 #include "train/world/train_manager.h"
 #include "ui/panels/loading_manager.h"
@@ -11,6 +12,7 @@
 namespace rail {
 
 void LodAssetLoadManager::Init() {
+    HOT_PATCH(LodAssetLoadManager, Init);
     ManagerBase::Init();
     sceneInfo = EntitiesPool<SceneInfo>::Pop();
     sceneInfo->SetLoadInfo("TrainMapAsset",
@@ -19,6 +21,7 @@ void LodAssetLoadManager::Init() {
 }
 
 void LodAssetLoadManager::InitParams() {
+    HOT_PATCH(LodAssetLoadManager, InitParams);
     ManagerBase::InitParams();
     OEF::Instance().Add(*this, {.name = "LodAssetLoadManager.Update", .run = [this] { Update(); }});
 }
@@ -42,6 +45,7 @@ void LodAssetLoadManager::FindCamera() {
 }
 
 void LodAssetLoadManager::StartLoading() {
+    HOT_PATCH(LodAssetLoadManager, StartLoading);
     if (_loadingManager) _loadingManager->SetLoadingPercent(*sceneInfo, 0);
     state = LoadState::Loaded;
     if (_loadingManager) _loadingManager->SetLoadingPercent(*sceneInfo, 1);
@@ -49,6 +53,7 @@ void LodAssetLoadManager::StartLoading() {
 }
 
 void LodAssetLoadManager::LoadOver() {
+    HOT_PATCH(LodAssetLoadManager, LoadOver);
     firstLoadProcess = false;
     state = LoadState::Loaded;
     if (watchCamera) watchCamera->SetActive(cameraStats);

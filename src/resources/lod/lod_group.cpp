@@ -8,6 +8,7 @@
 #include "engine/render/renderer.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/lod/lod_group_manager.h"
 #include "resources/lod/vjm_loader_group.h"
 
@@ -39,12 +40,14 @@ void LODGroup::OnDisable() {
 }
 
 void LODGroup::SetLODs(std::vector<LOD> lods) {
+    HOT_PATCH(LODGroup, SetLODs, lods);
     m_LODs = std::move(lods);
     m_CurrentLOD = -1;
     LODGroupManager::Instance().Refresh(*this);
 }
 
 void LODGroup::RecalculateBounds() {
+    HOT_PATCH(LODGroup, RecalculateBounds);
     std::vector<const engine::Renderer*> renderers;
     for (const LOD& lod : m_LODs) {
         for (const Ref<engine::Renderer>& renderer : lod.m_Renderers) renderers.push_back(renderer.Get());

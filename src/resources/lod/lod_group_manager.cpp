@@ -10,6 +10,7 @@
 #include "engine/time/callback.h"
 #include "engine/time/clock.h"
 #include "engine/time/jobs.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/lod/lod_group.h"
 #include "train/world/train_camera_manager.h"
 
@@ -23,6 +24,7 @@ constexpr std::int32_t notTold = -2;  // no level
 }  // namespace
 
 void LODGroupManager::StartCull() {
+    HOT_PATCH(LODGroupManager, StartCull);
     auto& preCull = engine::Cameras::Get().preCull;
     preCull.Remove(*this);
     preCull.Add(*this, [this](engine::Camera& camera) { OnPreCull(camera); });
@@ -42,6 +44,7 @@ engine::Camera* LODGroupManager::MainCamera() {
 }
 
 void LODGroupManager::SetLODGroup(LODGroup& lodGroup) {
+    HOT_PATCH(LODGroupManager, SetLODGroup, lodGroup);
     lodGroup._slot = m_AllLODGroup.size();
     m_AllLODGroup.push_back(&lodGroup);
     m_JobValueMode.bounds.emplace_back();
@@ -52,6 +55,7 @@ void LODGroupManager::SetLODGroup(LODGroup& lodGroup) {
 }
 
 void LODGroupManager::RemoveLODGroup(LODGroup& lodGroup) {
+    HOT_PATCH(LODGroupManager, RemoveLODGroup, lodGroup);
     if (!IsListed(lodGroup)) return;
     const std::size_t slot = lodGroup._slot;
     m_AllLODGroup.back()->_slot = slot;
@@ -67,6 +71,7 @@ void LODGroupManager::RemoveLODGroup(LODGroup& lodGroup) {
 }
 
 void LODGroupManager::Refresh(const LODGroup& lodGroup) {
+    HOT_PATCH(LODGroupManager, Refresh, lodGroup);
     if (!IsListed(lodGroup)) return;
     const std::size_t slot = lodGroup._slot;
     m_JobValueMode.bounds[slot] = {lodGroup.pos + lodGroup.m_Bounds.center, lodGroup.m_Bounds.size};
@@ -83,6 +88,7 @@ bool LODGroupManager::IsListed(const LODGroup& lodGroup) const {
 }
 
 void LODGroupManager::OnPreCull(engine::Camera& camera) {
+    HOT_PATCH(LODGroupManager, OnPreCull, camera);
     if (cullLock || m_AllLODGroup.empty() || &camera != MainCamera() || !IsChoiceDue(camera)) return;
     cullLock = true;
     ChooseLevels();

@@ -4,6 +4,7 @@
 
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/game_object.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/lod/lod_group.h"
 #include "resources/lod/vjm_mesh_loader.h"
 #include "resources/lod/vjm_simple_mesh.h"
@@ -14,6 +15,7 @@ using LODGroupIJob::LOD;
 using LODGroupIJob::LODGroup;
 
 void VJMLoaderGroup::Execute(bool isRecusive) {
+    HOT_PATCH(VJMLoaderGroup, Execute, isRecusive);
     Build();
     if (!isRecusive) return;
     for (VJMLoaderGroup* group : Owner().GetComponentsInChildren<VJMLoaderGroup>()) {
@@ -40,6 +42,7 @@ void VJMLoaderGroup::Build() {
 }
 
 void VJMLoaderGroup::LoadLod(std::int32_t lodIndex) {
+    HOT_PATCH(VJMLoaderGroup, LoadLod, lodIndex);
     const auto at = static_cast<std::size_t>(lodIndex);
     Level& level = _levels.at(at);
     if (level.state == LoadState::Loading || level.state == LoadState::Loaded) return;
@@ -85,10 +88,12 @@ void VJMLoaderGroup::OnResLoaded(std::int32_t lodIndex) {
 }
 
 void VJMLoaderGroup::Unload(std::int32_t lodIndex) {
+    HOT_PATCH(VJMLoaderGroup, Unload, lodIndex);
     if (isActived) Unload(_levels.at(static_cast<std::size_t>(lodIndex)), false);
 }
 
 void VJMLoaderGroup::UnloadAll(bool andRelease) {
+    HOT_PATCH(VJMLoaderGroup, UnloadAll, andRelease);
     for (Level& level : _levels) Unload(level, andRelease);
 }
 

@@ -9,6 +9,7 @@
 #include "engine/log/log.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/game_object.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/loading/preload_order.h"
 #include "resources/loading/res_manager.h"
 #include "resources/lod/vjm_mesh_loader.h"
@@ -46,6 +47,7 @@ Shared<Mesh> FindMesh(const std::vector<Holder*>& holders, std::string_view name
 }  // namespace
 
 void VJMSimpleMesh::Execute(std::int32_t lodIndex) {
+    HOT_PATCH(VJMSimpleMesh, Execute, lodIndex);
     if (!data || state == LoadState::Loading || state == LoadState::Loaded) return;
     _lodIndex = lodIndex;
     if (state == LoadState::Suspended && mr) {
@@ -128,6 +130,7 @@ void VJMSimpleMesh::Finish(LoadState result) {
 }
 
 void VJMSimpleMesh::Unload(bool andRelease) {
+    HOT_PATCH(VJMSimpleMesh, Unload, andRelease);
     if (state == LoadState::None || state == LoadState::UnLoaded) return;
     if (state == LoadState::Loading) {
         state = LoadState::UnLoading;

@@ -29,23 +29,27 @@ using engine::Files;
 
 namespace {
 
-constexpr std::string_view manifestName = "Asset";
-
 struct FileKind {
     std::string_view extension;
-    ResType type;
+    ResType type;  // as what the game asks for the file
 };
 constexpr FileKind fileKinds[] = {
     {.extension = ".prefab", .type = ResType::Prefab},
+    {.extension = ".fbx", .type = ResType::Prefab},
     {.extension = ResourcePath::sceneExtension, .type = ResType::Scene},
     {.extension = ".mat", .type = ResType::Material},
 };
 
-// As what the game asks for the file.
 ResType TypeOf(std::string_view path) {
     const auto ends = [&](const FileKind& kind) { return path.ends_with(kind.extension); };
     const auto* const kind = std::ranges::find_if(fileKinds, ends);
     return kind == std::end(fileKinds) ? ResType::Other : kind->type;
+}
+
+// By which the game asks for the file: mostly without its extension.
+std::string_view AddressOf(std::string_view path) {
+    const bool isInFull = path.ends_with(".fbx") || (AssetFormats::Get().IsPlain(path) && !path.ends_with(".txt"));
+    return isInFull ? path : ResourcePath::WithoutExtension(path);
 }
 
 // Every {"asset": "..."} of a tree.
@@ -77,7 +81,7 @@ BundlePacker::BundlePacker(const std::string& from, std::string_view strategy) :
         if (file.is_regular_file()) paths.insert(file.path().lexically_relative(from).generic_string());
     }
     for (const std::string& path : paths) {
-        const std::string bundle = _names.GetBundleName(ResourcePath::WithoutExtension(path), TypeOf(path)).Str();
+        const std::string bundle = _names.GetBundleName(AddressOf(path), TypeOf(path)).Str();
         _bundleOf[path] = bundle;
         try {
             _bundles[bundle].files.push_back(Examine(path));
@@ -131,7 +135,7 @@ void BundlePacker::CheckNames(const std::string& name, const Bundle& bundle) {
 }
 
 void BundlePacker::Write(const std::string& folder) const {
-    if (fs::exists(folder) && !fs::is_empty(folder) && !fs::exists(folder + "/" + std::string(manifestName))) {
+    if (fs::exists(folder) && !fs::is_empty(folder) && !fs::exists(folder + "/" + std::string(BundleNames::manifest))) {
         throw Exception(folder + " isn't replaced: it holds something else than bundles");
     }
     const std::string packed = folder + ".new";
@@ -144,7 +148,7 @@ void BundlePacker::Write(const std::string& folder) const {
         }
         engine::WriteBundle(packed + "/" + name, content);
     }
-    WriteManifest(packed + "/" + std::string(manifestName));
+    WriteManifest(packed + "/" + std::string(BundleNames::manifest));
     // They change places in one step where the file system can do that: a running game may look for its bundles.
     if (::renameat2(AT_FDCWD, packed.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) != 0) {
         fs::remove_all(folder);
@@ -160,8 +164,8 @@ void BundlePacker::WriteManifest(const std::string& path) const {
         AppendJsonText(json, name);
         json += ": " + ListText(bundle.dependencies);
     }
-    engine::WriteBundle(path, {.name = std::string(manifestName),
-                               .files = {{.path = std::string(manifestName) + ".asset",
+    engine::WriteBundle(path, {.name = std::string(BundleNames::manifest),
+                               .files = {{.path = std::string(BundleNames::manifest) + ".asset",
                                           .classNames = {"Engine.BundleManifest"},
                                           .bytes = json + "}}"}}});
 }

@@ -1,10 +1,12 @@
 #include "resources/scenes/image_helper_mo.h"
 
 #include "engine/scene/game_object.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
 void ImageHelperMO::Start() {
+    HOT_PATCH(ImageHelperMO, Start);
     image = GetComponent<engine::Image>();
     engine::Texture2D& texture = *image->GetSprite()->texture;
     std::vector<engine::Color> pixels = texture.GetPixels();

@@ -5,6 +5,7 @@
 #include "core/frame/oef.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/product.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -33,11 +34,13 @@ constexpr std::size_t PlaceOf(OrderType type) { return static_cast<std::size_t>(
 }  // namespace
 
 void LayerManager::Init() {
+    HOT_PATCH(LayerManager, Init);
     ManagerBase::Init();
     _layers = {};
 }
 
 void LayerManager::InitParams() {
+    HOT_PATCH(LayerManager, InitParams);
     ManagerBase::InitParams();
     OEF::Instance().AddUnscalable(*this, {"LayerManager", [this] { Update(); }});
 }
@@ -48,6 +51,7 @@ void LayerManager::Clear() {
 }
 
 void LayerManager::Add(ISetSortOrder& obj, Enum_OrderType type) {
+    HOT_PATCH(LayerManager, Add, obj, type);
     if (PlaceOf(type) >= _layers.size()) return;
     Layer& layer = _layers[PlaceOf(type)];
     layer.objects.push_back({.object = &obj, .product = dynamic_cast<const Product*>(&obj)});
@@ -55,6 +59,7 @@ void LayerManager::Add(ISetSortOrder& obj, Enum_OrderType type) {
 }
 
 void LayerManager::Remove(ISetSortOrder& obj, Enum_OrderType type) {
+    HOT_PATCH(LayerManager, Remove, obj, type);
     if (PlaceOf(type) >= _layers.size()) return;
     Layer& layer = _layers[PlaceOf(type)];
     const auto found = std::ranges::find(layer.objects, &obj, &Sorted::object);
@@ -63,6 +68,7 @@ void LayerManager::Remove(ISetSortOrder& obj, Enum_OrderType type) {
 }
 
 void LayerManager::Update() {
+    HOT_PATCH(LayerManager, Update);
     const GameSetting& setting = GameSetting::Instance();
     for (const LayerRow& row : layerRows) {
         Layer& layer = _layers[PlaceOf(row.type)];

@@ -10,6 +10,7 @@
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "engine/platform/system_info.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/loading/patched.h"
 #include "resources/scenes/scene_render_settings.h"
 
@@ -178,6 +179,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
 
 bool ScenePool::LoadSceneSync(std::string_view iSceneName, const SceneLoadOptions& iOptions,
                               const SceneLoaded& iOnLoaded, SceneUnloaded iOnUnloaded, const ScenePreLoad& iOnPreLoad) {
+    HOT_PATCH(ScenePool, LoadSceneSync, iSceneName, iOptions, iOnLoaded, iOnUnloaded, iOnPreLoad);
     SceneInfo* info = AddSceneInfo(iSceneName, iOptions);
     if (info == nullptr) return false;
     info->OnUnLoaded = std::move(iOnUnloaded);
@@ -242,10 +244,12 @@ engine::Routine ScenePool::Unload(std::int64_t poolEntityId, SceneUnloaded iOnUn
 }
 
 void ScenePool::ResetAllRemainsScenes() {
+    HOT_PATCH(ScenePool, ResetAllRemainsScenes);
     for (const auto& info : _sceneCaches) info->Options.remains = false;
 }
 
 void ScenePool::ActivateScene(const SceneInfo& iSceneInfo) {
+    HOT_PATCH(ScenePool, ActivateScene, iSceneInfo);
     if (iSceneInfo.Target) SceneManager::Get().SetActiveScene(*iSceneInfo.Target);
 }
 
@@ -300,6 +304,7 @@ bool ScenePool::IsLowMemoryDevice() {
 }
 
 void ScenePool::UnloadUnusedAssets() {
+    HOT_PATCH(ScenePool, UnloadUnusedAssets);
     engine::Resources::UnloadUnusedAssets();
     _unloadCnt = 0;
     Log::Info("强制卸载资源!!!");

@@ -2,12 +2,15 @@
 
 #include "engine/log/log.h"
 #include "engine/render/camera.h"
+#include "engine/render/lod_group.h"
 #include "engine/scene/game_object.h"
+#include "online/hotpatch/hot_patch.h"
 #include "resources/effects/renderer_util.h"
 
 namespace rail {
 
 void SceneViewAlign::Execute(const engine::LODGroup& r) {
+    HOT_PATCH(SceneViewAlign, Execute, r);
     if (!cam) {
         if (const auto* owner = engine::GameObject::Find("BigMap/FreeCamera/Main_Camera"))
             cam = owner->GetComponent<engine::Camera>();

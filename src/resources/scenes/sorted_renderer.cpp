@@ -4,10 +4,12 @@
 #include "engine/render/renderer.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
 void SortedRenderer::SetOrderType(Enum_Effect::Enum_OrderType type) {
+    HOT_PATCH(SortedRenderer, SetOrderType, type);
     const bool isIn = static_cast<bool>(_layers);
     OnDisable();
     _orderType = type;

@@ -1,16 +1,19 @@
 #include "ui/components/better_behaviour.h"
 
 #include "engine/scene/game_object.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
 bool BetterBehaviour::IsActive() const { return Owner().IsActiveInHierarchy(); }
 
 void BetterBehaviour::Init() {
+    HOT_PATCH(BetterBehaviour, Init);
     if (!_isInited) InitPrivate();
 }
 
 void BetterBehaviour::InitPrivate() {
+    HOT_PATCH(BetterBehaviour, InitPrivate);
     CachedTransform = GetTransform();
     _isInited = true;
     isStart = false;

@@ -9,13 +9,16 @@
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
+#include "online/hotpatch/hot_patch.h"
 
 namespace rail {
 
 void LanguageManager::LoadLanguage(const String& lang, bool useCache, bool lazyExpand) {
+    HOT_PATCH(LanguageManager, LoadLanguage, lang, useCache, lazyExpand);
     const String language = lang == "readPlayerPrefs" ? GameSetting::Instance().currentTextLanguage : lang;
     if (useCache && !_language.IsNull() && _language == language) {
-        engine::Log::Info(Format("LanguageManager::重复加载语言{0}，可能在其他流程已执行加载，跳过了此次执行", language));
+        engine::Log::Info(
+            Format("LanguageManager::重复加载语言{0}，可能在其他流程已执行加载，跳过了此次执行", language));
         return;
     }
     OrderedMap<String, std::shared_ptr<FactoryLanguagePack>> packs;
@@ -47,7 +50,8 @@ void LanguageManager::LoadLanguage(const String& lang, bool useCache, bool lazyE
     _language = language;
 }
 
-std::shared_ptr<const FactoryLanguagePack> LanguageManager::GetLanguagePack(const String& factoryName, bool createEmptyOnNull) {
+std::shared_ptr<const FactoryLanguagePack> LanguageManager::GetLanguagePack(const String& factoryName,
+                                                                            bool createEmptyOnNull) {
     std::shared_ptr<FactoryLanguagePack>* found = _packs.Find(factoryName);
     if (found == nullptr) {
         if (!createEmptyOnNull) return nullptr;

@@ -54,13 +54,14 @@ TEST(HttpClient, SaysWhatKindOfFaultItWas) {
     server.Serve("/stuck", {.body = "ab", .pause = 60s});
     server.Serve("/cut", {.body = "abcd", .cutAfter = 2});
     HttpClient client;
-    const auto open = [&](const std::string& url) {
-        return FaultOf([&] { client.Open({.url = url, .answerTimeout = 50ms, .readTimeout = 50ms}); });
+    const auto open = [&](const std::string& url, std::chrono::milliseconds answer = 60s,
+                          std::chrono::milliseconds read = 60s) {
+        return FaultOf([&] { client.Open({.url = url, .answerTimeout = answer, .readTimeout = read}); });
     };
     EXPECT_EQ(open(server.Url("/none")), WebFault::Status);
-    EXPECT_EQ(open(server.Url("/slow")), WebFault::Timeout);
+    EXPECT_EQ(open(server.Url("/slow"), 50ms), WebFault::Timeout);
     EXPECT_EQ(open("http://127.0.0.1:1/"), WebFault::NotConnected);
-    EXPECT_EQ(open(server.Url("/stuck")), WebFault::None);
+    EXPECT_EQ(open(server.Url("/stuck"), 60s, 50ms), WebFault::None);
     EXPECT_EQ(FaultOf([&] { ReadAll(client); }), WebFault::Timeout);
     EXPECT_EQ(open(server.Url("/cut")), WebFault::None);
     EXPECT_EQ(FaultOf([&] { ReadAll(client); }), WebFault::NotConnected);

@@ -93,7 +93,7 @@ TEST_F(Tcp, CallsBackWithoutKeepingAnyoneWaiting) {
 
     TcpClient client;
     std::atomic<bool> isConnected = false;
-    client.ConnectAsync("127.0.0.1", server.LocalEnd().port, [&](const std::string& error) {
+    client.ConnectAsync("localhost", server.LocalEnd().port, [&](const std::string& error) {
         EXPECT_EQ(error, "");
         isConnected = true;
     });

@@ -2,13 +2,19 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
 #include <string>
 #include <vector>
 
+#include "base/value/collection.h"
 #include "online/hotpatch/bdhu_manager.h"
 
 namespace rail {
 namespace {
+
+struct Size {  // not described for scripts
+    int holes;
+};
 
 class Whistle : public Object {
 public:
@@ -20,6 +26,10 @@ public:
     void Rest() {
         HOT_PATCH(Whistle, Rest);
         ++rests;
+    }
+    int Take(std::unique_ptr<int> pea, const Size& size) {
+        HOT_PATCH(Whistle, Take, pea, size);
+        return *pea * size.holes;
     }
     int blown = 0;
     int rests = 0;
@@ -54,6 +64,15 @@ TEST_F(HotPatchTest, APatchSeesBothPointsOfTheBodyOnce) {
     whistle.Rest();
     EXPECT_EQ(whistle.blown, 2);
     EXPECT_EQ(seen, (std::vector<std::string>{"beforeBlow 2", "afterBlow 20", "beforeRest self", "afterRest self"}));
+}
+
+TEST_F(HotPatchTest, APatchGetsNoneForWhatScriptsCantKnow) {
+    Value seen;
+    manager().RegisterCSharpPatchs("Whistle", "beforeTake", [&](Object*, const Value& args) { seen = args; });
+    EXPECT_EQ(whistle.Take(std::make_unique<int>(3), {.holes = 2}), 6);
+    const Collection* arguments = seen.GetCollection();
+    ASSERT_TRUE(arguments != nullptr && arguments->Count() == 2);
+    EXPECT_TRUE(arguments->At(0).IsNull() && arguments->At(1).IsNull());
 }
 
 TEST_F(HotPatchTest, APatchSkipsTheBodyAndSuppliesTheResult) {

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "engine/assets/asset_store.h"
 #include "engine/assets/sprite_atlas.h"
 #include "engine/assets/text_asset.h"
 #include "engine/render/material.h"
@@ -61,6 +62,8 @@ TEST(BundleLoader, ABundleThatIsMissingHoldsNothing) {
         << game.said;
     game.Collect();
     EXPECT_FALSE(game.IsLoaded("shader.asset"));
+    const std::string noFileName(300, 'a');
+    EXPECT_EQ(game.resources().GetRes<Material>(noFileName + "/Lamp", "#key"), nullptr);
 }
 
 TEST(BundleLoader, WhatIsStillToBeDownloadedIsNoError) {
@@ -86,6 +89,60 @@ TEST(BundleLoader, SpritesLieInTheirFoldersAtlasOrTheirOwnOrNone) {
     ASSERT_NE(pathOf("ui/icon/coin"), nullptr);
     EXPECT_EQ(pathOf("ui/icon/coin"), pathOf("UI/Icon/Coin"));
     EXPECT_EQ(pathOf("ui/icon/tea"), nullptr);
+}
+
+TEST(BundleLoader, GivesAtlasesThatAnythingAsksForByName) {
+    const PackedGame game("", {{"Shop/Goods.spriteatlas", R"({"sprites": []})"}});
+    GameSetting::Instance().IsUseAtlasData = true;
+    const BundlePacker packer(game.folder / "sources", "");
+    Files::Write(game.folder / "packaged/Config/AtlasDic.data", packer.AtlasDictionary());
+    CBus::Instance().RegManager("ResManager", Make<ResManager>(), CBus::OperationType::None);
+    const engine::SpriteAtlas* goods = engine::AssetStore::Get().RequestAtlas("Goods");
+    ASSERT_NE(goods, nullptr);
+    EXPECT_EQ(goods->name, "Goods");
+    EXPECT_EQ(engine::AssetStore::Get().RequestAtlas("Tools"), nullptr);
+    EXPECT_NE(game.said.find("无法找到为Tools分配的图集"), std::string::npos) << game.said;
+}
+
+// Models and texts are asked for with their extensions, but for ".txt".
+TEST(BundleLoader, FindsFilesThatAreBundlesOfTheirOwn) {
+    const PackedGame game("a/*.prefab recursive\nb/*.json recursive", {{"a/Hall.fbx", R"({"name": "Hall"})"},
+                                                                       {"a/Lamp.prefab", R"({"name": "Lamp"})"},
+                                                                       {"b/Rules.json", "{}"},
+                                                                       {"b/Notes.txt", "none"}});
+    for (const char* path : {"a/Hall.fbx", "a/Lamp"}) {
+        EXPECT_NE(game.resources().GetRes<engine::GameObject>(path, nullptr), nullptr) << path;
+    }
+    for (const char* path : {"b/Rules.json", "b/Notes"}) {
+        EXPECT_NE(game.resources().GetRes<TextAsset>(path, nullptr), nullptr) << path;
+    }
+}
+
+TEST(BundleLoader, GuideFilesLieInBundlesOfTheirOwn) {
+    const PackedGame game("", {{"a/b.txt", "whole"}, {"generate_guide/a/b.txt", "guide"}});
+    for (const bool isGuideFile : {false, true, false}) {
+        const Object* text = game.bundles().GetRes("a/b", ClassIn(slotOf<TextAsset>), nullptr, isGuideFile);
+        ASSERT_NE(text, nullptr);
+        EXPECT_EQ(static_cast<const TextAsset*>(text)->Text(), isGuideFile ? "guide" : "whole");
+    }
+}
+
+TEST(BundleLoader, WhatTheLoadingScreenShowsOutlivesItsBundle) {
+    const PackedGame game("", {{"UI/Loading/Tip.txt", "new"}, {"UI/Bag/Tip.txt", "gone"}});
+    const Ref<TextAsset> shown = game.resources().GetRes<TextAsset>("UI/Loading/Tip", nullptr);
+    const Ref<TextAsset> other = game.resources().GetRes<TextAsset>("UI/Bag/Tip", nullptr);
+    ASSERT_TRUE(shown && other);
+    game.Collect();
+    EXPECT_FALSE(game.IsLoaded("ui/loading.asset"));
+    EXPECT_TRUE(shown);
+    EXPECT_FALSE(other);
+}
+
+TEST(BundleLoader, SceneChangesKeepTheShadersOfTheLogin) {
+    const PackedGame game("", {{"Shader/BuiltinShaders/Standard.shader", "{}"}});
+    game.resources().OnLogin();
+    game.resources().BatchUnload(true, true);
+    EXPECT_TRUE(game.IsLoaded("shader/builtinshaders.asset"));
 }
 
 TEST(BundleLoader, OffersTheScenesOfABundle) {

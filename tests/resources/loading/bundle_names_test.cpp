@@ -41,7 +41,6 @@ TEST(BundleNames, FollowThePackingStrategy) {
         BundleNames names;
         names.LoadABStrategy(c.strategy);
         EXPECT_EQ(names.GetBundleName(c.path, c.type), c.name);
-        EXPECT_EQ(names.GetBundleName(c.path, c.type), c.name) << "the second time";
     }
 }
 

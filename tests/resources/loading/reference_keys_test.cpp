@@ -2,14 +2,17 @@
 
 #include "core/frame/oef.h"
 #include "engine/assets/text_asset.h"
+#include "engine/scene/game_object.h"
 #include "tests/resources/packed_game.h"
+#include "ui/components/ui_base.h"
+#include "ui/panels/lua_behaviour.h"
 
 namespace rail {
 namespace {
 
 using engine::TextAsset;
 
-class Panel : public Object, public IResGCKey {
+class HardKey : public Object, public IResGCKey {
 public:
     bool isHardGCKey() const override { return true; }
 };
@@ -46,27 +49,27 @@ TEST_F(ReferenceKeys, HoldAnObjectsBundleOnceUntilItIsGone) {
     auto shop = std::make_unique<Object>();
     Load("a/x", *shop);
     Load("a/x", GCKeyStruct(*shop, false));
-    EXPECT_EQ(bundles.FindLoaded("a.asset")->keys.size(), 1u);
+    EXPECT_EQ(game.FindLoaded("a.asset")->keys.size(), 1u);
     const GCKeyStruct gone(*shop, false);
     shop = nullptr;
-    bundles.ReleaseGCKeyOnAB(bundles.FindLoaded("a.asset"), gone);
-    EXPECT_EQ(bundles.FindLoaded("a.asset")->keys.size(), 1u) << "only a collection drops it";
+    bundles.ReleaseGCKeyOnAB(game.FindLoaded("a.asset"), gone);
+    EXPECT_EQ(game.FindLoaded("a.asset")->keys.size(), 1u) << "only a collection drops it";
     game.Collect();
     EXPECT_FALSE(game.IsLoaded("a.asset"));
 }
 
 TEST_F(ReferenceKeys, SceneChangesReleaseAllButHardOnes) {
     const Object soft;
-    const Panel hard;
+    const HardKey hard;
     Load("a/x", soft);
     Load("a/x", hard);
     Load("b/y", soft);
     bundles.BatchRelease(true, true, "b");
     EXPECT_FALSE(game.IsLoaded("b.asset"));
-    EXPECT_EQ(bundles.FindLoaded("a.asset")->keys.size(), 2u) << "its name doesn't begin with b";
+    EXPECT_EQ(game.FindLoaded("a.asset")->keys.size(), 2u) << "its name doesn't begin with b";
     bundles.BatchRelease(true, true, "");
     ASSERT_TRUE(game.IsLoaded("a.asset"));
-    EXPECT_EQ(bundles.FindLoaded("a.asset")->keys.size(), 1u);
+    EXPECT_EQ(game.FindLoaded("a.asset")->keys.size(), 1u);
     bundles.BatchRelease(true, false, "");
     EXPECT_FALSE(game.IsLoaded("a.asset"));
 }
@@ -80,7 +83,7 @@ TEST_F(ReferenceKeys, WhiteListsHoldFromEachLoadOn) {
         Load("a/x", nullptr);
         game.Collect();
         EXPECT_TRUE(game.IsLoaded("a.asset"));
-        bundles.ReleaseABRefsDirectly(*bundles.FindLoaded("a.asset"));
+        bundles.ReleaseABRefsDirectly(*game.FindLoaded("a.asset"));
         game.Collect();
         EXPECT_FALSE(game.IsLoaded("a.asset"));
     }
@@ -134,17 +137,26 @@ TEST_F(ReferenceKeys, AreLookedThroughEveryTenSecondsIfAnythingChanged) {
 }
 
 TEST_F(ReferenceKeys, TheReportTellsWhoHoldsWhat) {
-    const Panel panel;
+    const HardKey hard;
+    engine::GameObject& shop = engine::GameObject::Create("Shop");
+    auto& panel = shop.AddComponent<LuaBehaviour>();
+    auto& picture = shop.AddComponent<UIBase>();
+    picture.root = panel;
     Load("b/y", "shop");
     Load("b/y", "shop");
+    Load("b/y", hard);
     Load("b/y", panel);
+    Load("b/y", picture);
     Load("a/x", nullptr);
     EXPECT_EQ(bundles.dump(false),
               "========GC根(1/2)========\n"
               "88B\tb.asset\n\t\tshop\n\t\tshop\n\t\t【强】[object]System.Object\n"
-              "========已加载素材(2)========\n"
-              "88B\tb.asset\t[GCRoot]\n"
-              "88B\ta.asset\t[无根，在白名单或准备回收]\n");
+              "\t\t[LuaBHV]" +
+                  panel.ToText() + "\n\t\t[root]" + panel.ToText() + "[child]" + picture.ToText() +
+                  "\n"
+                  "========已加载素材(2)========\n"
+                  "88B\tb.asset\t[GCRoot]\n"
+                  "88B\ta.asset\t[无根，在白名单或准备回收]\n");
 }
 
 }  // namespace

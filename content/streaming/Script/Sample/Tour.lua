@@ -6,7 +6,7 @@ local isSceneReady = false
 
 -- Each is a file in Stretches.
 local stretches = {
-    "Tables", "Scenes", "Layers", "Station", "Settings", "AlongTheLine", "EachSecond", "Bundles", "Editor", "Effects", "Clothes",
+    "Tables", "Patch", "Scenes", "Layers", "Station", "Settings", "AlongTheLine", "EachSecond", "Bundles", "Editor", "Effects", "Clothes",
 }
 
 function Tour.Wait(steps)
@@ -15,7 +15,7 @@ end
 
 function Tour.GoTo(scene)
     isSceneReady = false
-    print("To the scene " .. scene)
+    print("The game changes to the scene " .. scene)
     bus:ChangeScene(scene, nil, function() isSceneReady = true end)
     local limit = os.time() + 5
     while bus.currentScene ~= scene or not isSceneReady do
@@ -26,9 +26,11 @@ end
 
 Tour.Step = coroutine.wrap(function()
     while bus.currentScene ~= "Login" do coroutine.yield() end
+    print("The game is ready. What follows is a tour of it; lines in Chinese are from the log of its systems")
     for _, name in ipairs(stretches) do
         local isDone, fault = xpcall(function() require("Sample/Stretches/" .. name)() end, debug.traceback)
         if not isDone then Game.Engine.Log.Error(fault) end
+        Tour.Wait(2) -- for what it left to end
     end
     print("The tour is over")
     Game.Engine.Application.Quit()

@@ -1,7 +1,7 @@
 local bus = Game.CBus.Instance
 
 return function()
-    print("-- Clothes")
+    print("-- A passenger changes clothes")
     local Engine, resources = Game.Engine, bus:GetManager("ResManager")
     local template = resources:GetRes("Figures/Passenger", Engine.GameObject, "#tour")
     local passenger = Engine.GameObject.Instantiate(template)

@@ -1,6 +1,6 @@
 -- Two programs, both played by this one: an editor names an object of the game and what it wants of it.
 return function()
-    print("-- An editor looks into the game")
+    print("-- An editor looks into the game, over the network")
     local as3R, GameObject = Game.as3R, Game.Engine.GameObject
     local Object, Array, FRef = as3R.FlashCore.createObject, as3R.AS3Array, as3R.FRef
     local Pair = as3R.tarnwick.net.PackedSocketPair

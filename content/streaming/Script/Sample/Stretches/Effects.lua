@@ -8,7 +8,7 @@ local function Describe(draw)
 end
 
 return function()
-    print("-- One frame of a camera with effects")
+    print("-- How one frame gets its effects: each line draws one image to another")
     local Engine, resources = Game.Engine, bus:GetManager("ResManager")
     local object = Engine.GameObject("Effects camera")
     object:AddComponent(Engine.Camera)

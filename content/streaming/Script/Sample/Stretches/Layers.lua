@@ -2,7 +2,7 @@
 local bus = Game.CBus.Instance
 
 return function()
-    print("-- What is drawn over what")
+    print("-- What is drawn over what: layers first, then distance")
     local Engine, Layer = Game.Engine, Game.Enum_Effect.Enum_OrderType
     bus:RegManager("LayerManager", Game.LayerManager, Game.Enum_System.OperationType.Destroy)
     bus:GetManager("LayerManager"):InitParams()
@@ -23,5 +23,5 @@ return function()
     local function OrderOf(thing) return thing:GetComponent(Engine.SpriteRenderer).sortingOrder end
     table.sort(things, function(a, b) return OrderOf(a) < OrderOf(b) end)
     for i, thing in ipairs(things) do things[i] = thing.name .. " " .. OrderOf(thing) Engine.GameObject.Destroy(thing) end
-    print("From back to front: " .. table.concat(things, ", "))
+    print("From back to front, with their sorting orders: " .. table.concat(things, ", "))
 end

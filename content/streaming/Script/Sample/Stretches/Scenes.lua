@@ -1,5 +1,5 @@
 return function()
-    print("-- Scenes")
+    print("-- There and back")
     Tour.GoTo("Main")
     Tour.GoTo("Login")
 end

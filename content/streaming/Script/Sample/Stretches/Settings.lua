@@ -1,16 +1,17 @@
 return function()
-    print("-- Settings")
+    print("-- Each scene has settings of its own, such as fog")
     local scenes = Game.ZR.Core.Settings.SceneRenderSettings.Instance
     local light = Game.Engine.RenderSettings
     for _, name in ipairs({"Main", "Login"}) do
         Tour.GoTo(name)
-        print("There is " .. (light.fog and "fog from " .. light.fogStartDistance .. " on" or "no fog"))
+        print("There is " .. (light.fog and "fog from " .. light.fogStartDistance .. " m on" or "no fog"))
     end
     local folder = Game.Engine.Application.persistentDataPath
     local exportBinary, importBinary = 0x2000000, 0x10000
+    print("The settings of " .. #scenes.body.list .. " scenes are written to a file")
     scenes:Export(exportBinary, folder)
     scenes:Clear()
-    print("Without their settings there are " .. #scenes.body.list .. " scenes")
+    print("They are cleared, which leaves " .. #scenes.body.list)
     scenes:Import(importBinary, folder)
-    print("Read again: " .. #scenes.body.list)
+    print("The file brings back " .. #scenes.body.list)
 end

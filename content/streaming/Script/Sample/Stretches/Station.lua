@@ -7,7 +7,7 @@ local function PrintTree(transform, depth)
 end
 
 return function()
-    print("-- A small scene")
+    print("-- A train comes in, at a station made from a template")
     local Engine = Game.Engine
     local resources = bus:GetManager("ResManager")
     local template = resources:GetRes("Station/Station", Engine.GameObject, "#tour")
@@ -23,7 +23,8 @@ return function()
         steps = steps + 1
         coroutine.yield()
     end
-    print("The train came in within " .. steps .. " steps; the clock stands at " .. clock.localEulerAngles.z)
+    print(string.format("It took %d steps of the game; the clock's hand stands at %.0f degrees", steps, clock.localEulerAngles.z))
+    print("The station's objects, and where they are:")
     PrintTree(station.transform, 0)
     Engine.GameObject.Destroy(station)
     resources:UnloadRes("Station/Station", true, "#tour")

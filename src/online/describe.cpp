@@ -1,0 +1,18 @@
+#include "online/describe.h"
+
+#include "base/registry/class_builder.h"
+#include "online/hotpatch/hot_patch.h"
+
+namespace rail {
+
+namespace {
+
+class HotPatch {};
+
+}  // namespace
+
+void DescribeOnline(ClassRegistry& classes) {
+    classes.Add<HotPatch>("HotPatch").Static("FillSlot", PatchPoint::FillSlot);
+}
+
+}  // namespace rail
