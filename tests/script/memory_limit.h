@@ -11,7 +11,7 @@ namespace rail {
 // test notices who believes a hostile size.
 class MemoryLimit {
 public:
-    explicit MemoryLimit(std::size_t bytes) {
+    explicit MemoryLimit([[maybe_unused]] std::size_t bytes) {
         getrlimit(RLIMIT_AS, &_before);
 #ifndef __SANITIZE_ADDRESS__  // which takes terabytes of addresses for itself
         std::size_t pages = 0;

@@ -6,6 +6,7 @@
 #include "engine/assets/text_asset.h"
 #include "engine/describe.h"
 #include "engine/platform/files.h"
+#include "engine/render/mesh.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
 
@@ -22,6 +23,12 @@ std::string LampTree(int children) {
     return tree + "]}";
 }
 
+std::string MeshTree(int vertices) {
+    std::string tree = R"({"vertices": [)";
+    for (int i = 0; i < vertices; ++i) tree += (i == 0 ? "[" : ",[") + std::to_string(i) + ", 0.25, -1.5]";
+    return tree + "]}";
+}
+
 struct Bundle {
     explicit Bundle(int files) {
         ClassRegistry::Get().Include(DescribeEngine);
@@ -29,6 +36,7 @@ struct Bundle {
         for (int i = 0; i < files; ++i) {
             const std::string name = "street/thing" + std::to_string(i);
             content.files.push_back({name + ".prefab", {"Engine.GameObject"}, LampTree(10)});
+            content.files.push_back({name + ".mesh", {"Engine.Mesh"}, MeshTree(1000)});
             content.files.push_back({name + ".txt", {"Engine.TextAsset"}, std::string(10'000, 'x')});
         }
         WriteBundle(path, content);
@@ -53,7 +61,7 @@ void ReadPlainFile(benchmark::State& state) {
 }
 BENCHMARK(ReadPlainFile);
 
-// A text of 10 KB, a template of 11 objects.
+// A text of 10 KB, a template of 11 objects, a mesh of 1000 vertices.
 template <class T>
 void ReadAsset(benchmark::State& state) {
     const bool isWarm = state.range(0) != 0;
@@ -70,6 +78,7 @@ void ReadAsset(benchmark::State& state) {
 }
 BENCHMARK_TEMPLATE(ReadAsset, TextAsset)->ArgName("warm")->Arg(0)->Arg(1);
 BENCHMARK_TEMPLATE(ReadAsset, GameObject)->ArgName("warm")->Arg(0)->Arg(1);
+BENCHMARK_TEMPLATE(ReadAsset, Mesh)->ArgName("warm")->Arg(0);
 
 }  // namespace
 }  // namespace rail::engine

@@ -15,6 +15,7 @@
 #include "engine/scene/scene_manager.h"
 #include "engine/time/jobs.h"
 #include "engine/time/loop.h"
+#include "engine/time/tell.h"
 
 namespace rail::engine {
 
@@ -205,7 +206,7 @@ void AssetStore::FinishLoads() {
             Callback::Run([&] { load.asset = bundle->Take(*loading.entry, loading.decoded->file); });
         }
         load.isDone = true;
-        if (load.completed) Callback::Run([&] { load.completed(&load); });
+        Tell(load.completed, &load);
     }
 }
 

@@ -81,7 +81,9 @@ Value ObjectReader::ReadList(const Value& given, const Type& type) {
     const Collection& list = convert::ListOf(given);
     auto items = MakeShared<ValueList>(std::vector<Value>(list.Count(), EmptyOf(*type.element)));
     for (std::size_t i = 0; i < list.Count(); ++i) {
-        At("[" + std::to_string(i) + "]", [&] { items->items[i] = Read(list.At(i), *type.element); });
+        const Value item = list.At(i);
+        if (item.IsNull()) continue;
+        At("[" + std::to_string(i) + "]", [&] { items->items[i] = Read(item, *type.element); });
     }
     return items;
 }

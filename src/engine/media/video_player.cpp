@@ -3,21 +3,10 @@
 #include <cmath>
 
 #include "engine/scene/game_object.h"
-#include "engine/time/callback.h"
 #include "engine/time/clock.h"
+#include "engine/time/tell.h"
 
 namespace rail::engine {
-
-namespace {
-
-template <class... A>
-void Tell(const std::function<void(A...)>& callback, const A&... arguments) {
-    if (!callback) return;
-    const auto kept = callback;  // it may be replaced while it runs
-    Callback::Run([&] { kept(arguments...); });
-}
-
-}  // namespace
 
 void VideoPlayer::OnEnable() {
     if (playOnAwake && clip) Play();
@@ -45,7 +34,7 @@ void VideoPlayer::FinishPreparing() {
         return;
     }
     _isPlaying = false;
-    Tell<String>(error, "The video player of " + Owner().name.Str() + " has no clip");
+    Tell(error, "The video player of " + Owner().name.Str() + " has no clip");
     Tell(endReached);  // who waits for the end must not wait for ever
 }
 

@@ -9,6 +9,7 @@
 #include "engine/scene/transform.h"
 #include "engine/time/listeners.h"
 #include "engine/time/loop.h"
+#include "engine/time/tell.h"
 
 namespace rail::engine {
 
@@ -162,7 +163,7 @@ void SceneManager::Advance(Loading& loading) {
     }
     load.progress = 1;
     load.isDone = true;
-    if (load.completed) load.completed();
+    engine::Tell(load.completed);
 }
 
 void SceneManager::Tell(Telling when, std::function<void()> notify) {

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "base/error/exception.h"
-#include "engine/time/callback.h"
+#include "engine/time/tell.h"
 
 namespace rail::engine {
 
@@ -100,11 +100,8 @@ void SkeletonTracks::TellComplete(const Shared<TrackEntry>& entry, float before)
         static_cast<int>(std::floor(entry->time / length)) - static_cast<int>(std::floor(before / length));
     const int ends = entry->loop ? rounds : before < length && entry->time >= length ? 1 : 0;
     for (int i = 0; i < ends; ++i) {
-        for (const auto* told : {&entry->complete, &complete}) {
-            if (!*told) continue;
-            const auto call = *told;  // it may be replaced while it runs
-            Callback::Run([&] { call(entry); });
-        }
+        Tell(entry->complete, entry);
+        Tell(complete, entry);
     }
 }
 

@@ -5,19 +5,9 @@
 #include <limits>
 
 #include "base/object/shared.h"
-#include "engine/time/callback.h"
+#include "engine/time/tell.h"
 
 namespace rail::engine {
-
-namespace {
-
-void Call(const std::function<void()>& callback) {
-    if (!callback) return;
-    const std::function<void()> kept = callback;  // it may be replaced while it runs
-    Callback::Run(kept);
-}
-
-}  // namespace
 
 void Tween::Kill(TweenEnd end) {
     if (!IsActive()) return;
@@ -34,8 +24,8 @@ void Tween::Finish(TweenEnd end) {
     const Shared<Tween> keep(this);
     if (!std::exchange(_isActive, false)) return;  // a callback has ended it meanwhile
     Ended();
-    if (end == TweenEnd::Complete) Call(onComplete);
-    Call(onKill);
+    if (end == TweenEnd::Complete) Tell(onComplete);
+    Tell(onKill);
 }
 
 int Tween::KillOf(const Object& target, TweenEnd end) {
@@ -57,7 +47,7 @@ bool Tween::MoveTo(double time) {
     if (!_hasBegun) {
         _hasBegun = true;
         Begin();
-        Call(onPlay);
+        Tell(onPlay);
         if (time > 0 && length > 0) Update(0, Shaped(0));
     }
     const bool isOver = length <= 0 || (loops >= 0 && time >= length * loops);
@@ -71,7 +61,7 @@ bool Tween::MoveTo(double time) {
 
 void Tween::Update(float round, float part) {
     Show(loopKind == LoopKind::Incremental ? round + part : part);
-    Call(onUpdate);
+    Tell(onUpdate);
 }
 
 }  // namespace rail::engine

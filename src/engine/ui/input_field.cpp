@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/scene/game_object.h"
+#include "engine/time/tell.h"
 #include "engine/ui/event_system.h"
 
 namespace rail::engine {
@@ -11,7 +12,7 @@ void InputField::SetText(String text) {
     if (text.IsNull()) text = "";
     if (text == _text) return;
     _text = std::move(text);
-    if (valueChanged) valueChanged(_text);
+    Tell(valueChanged, _text);
 }
 
 void InputField::Activate() {
@@ -20,7 +21,7 @@ void InputField::Activate() {
 }
 
 void InputField::OnDeselect(PointerEvent&) {
-    if (std::exchange(_isFocused, false) && endEdit) endEdit(_text);
+    if (std::exchange(_isFocused, false)) Tell(endEdit, _text);
 }
 
 }  // namespace rail::engine

@@ -97,14 +97,14 @@ TEST_F(AssetBundleTest, WhatIsWrongInAFileIsNamedAndTheRestLoads) {
     AssetBundle& bundle = OpenOne("a/lamp.prefab", templates, R"({
         "name": "Lamp", "colour": 1,
         "components": [{"class": "Torch"}, 5, {"class": "Lamp", "powr": 2, "secret": 3, "mode": "Bright",
-                        "places": [[1, 2, 3, 4], [5, 6, 7], {"y": "high", "z": 8}], "texts": {"one": "a", "2": "b"},
+                        "places": [[1, 2, 3, 4], [5, 6, 7], {"y": "high", "z": 8}, null], "texts": {"one": "a", "2": "b"},
                         "label": {"asset": "no.txt"}, "post": {"object": "Pole"}, "power": 4}],
         "children": [{"name": "Post", "layer": "Sky"}]})");
     const auto* lamp = bundle.LoadAsset<GameObject>("lamp");
     ASSERT_NE(lamp, nullptr);
     const Lamp& read = *lamp->GetComponent<Lamp>();
     EXPECT_EQ(read.power, 4);
-    EXPECT_EQ(read.places, (std::vector<Vector3>{{0, 0, 0}, {5, 6, 7}, {0, 0, 8}}));
+    EXPECT_EQ(read.places, (std::vector<Vector3>{{0, 0, 0}, {5, 6, 7}, {0, 0, 8}, {0, 0, 0}}));
     EXPECT_EQ(read.texts, (std::map<int, String>{{2, "b"}}));
     EXPECT_EQ(lamp->GetTransform().ChildCount(), 1);
     EXPECT_EQ(said,

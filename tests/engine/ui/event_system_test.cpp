@@ -147,6 +147,15 @@ TEST_F(Pointer, ChoosingSomethingElseEndsWriting) {
     player.Click({400, 400});
     EXPECT_FALSE(field.IsFocused());
     EXPECT_EQ(story, (Story{"now Ada", "wrote Ada"}));
+
+    int calls = 0;
+    field.valueChanged = [&field, &calls](const String& text) {
+        field.valueChanged = nullptr;
+        calls += static_cast<int>(text.Size());
+    };
+    field.SetText("Eve");
+    field.SetText("Bob");
+    EXPECT_EQ(calls, 3) << "a callback may take itself away";
 }
 
 }  // namespace
