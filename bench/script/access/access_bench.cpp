@@ -6,6 +6,7 @@
 #include "base/registry/class_builder.h"
 #include "script/access/f_ref.h"
 #include "script/access/typed_closures.h"
+#include "script/containers/seq.h"
 #include "script/describe.h"
 #include "script/dynamic/air_object.h"
 #include "script/dynamic/dynamic_object.h"
@@ -110,6 +111,17 @@ void CallClosureOfMethod(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(closure->call({}, {&argument, 1}));
 }
 BENCHMARK(CallClosureOfMethod);
+
+// A line of a compiled script with several arguments: the handler gets their list as it is.
+void CallClosureOfList(benchmark::State& state) {
+    Scene scene;
+    std::int32_t sum = 0;
+    ActionClosure1<Seq<Value>&> closure({}, "add", [&](Seq<Value>& list) { sum += list.length(); });
+    const Value arguments = MakeShared<Seq<Value>>(1, 3);
+    for (auto _ : state) closure.call({}, {&arguments, 1});
+    benchmark::DoNotOptimize(sum);
+}
+BENCHMARK(CallClosureOfList);
 
 void ReadMap(benchmark::State& state) {
     const std::unordered_map<std::string, int> map = {{"speed", 1}, {"load", 2}, {"name", 3}, {"route", 4}};

@@ -37,7 +37,8 @@ public:
 
 private:
     std::span<const std::byte> Take(std::size_t count) {
-        if (count > Left()) [[unlikely]] ThrowEnd(count);
+        if (count > Left()) [[unlikely]]
+            ThrowEnd(count);
         const auto taken = _bytes.subspan(_position, count);
         _position += count;
         return taken;

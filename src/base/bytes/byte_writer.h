@@ -1,10 +1,12 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstring>
 #include <span>
 #include <string_view>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 namespace rail {
@@ -15,32 +17,36 @@ public:
     template <class T>
         requires std::is_arithmetic_v<T>
     void Write(T value) {
-        WriteAt(Grow(sizeof(T)), value);
+        std::memcpy(Extend(sizeof(T)), &value, sizeof(T));
     }
     template <class T>
     void WriteAt(std::size_t position, T value) {
-        std::memcpy(_bytes.data() + position, &value, sizeof(T));
+        std::memcpy(_room.data() + position, &value, sizeof(T));
     }
     void WriteText(std::string_view text) {
-        const std::size_t position = Grow(text.size());
-        if (!text.empty()) std::memcpy(_bytes.data() + position, text.data(), text.size());
+        if (!text.empty()) std::memcpy(Extend(text.size()), text.data(), text.size());
     }
     void WriteBytes(std::span<const std::byte> bytes) {
         WriteText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
     }
-
-    std::size_t Size() const { return _bytes.size(); }
-    const std::vector<std::byte>& Bytes() const { return _bytes; }
-    std::vector<std::byte> Take() { return std::move(_bytes); }
-
-private:
-    std::size_t Grow(std::size_t count) {
-        const std::size_t position = _bytes.size();
-        _bytes.resize(position + count);
-        return position;
+    // The place of so many further bytes, which the caller fills before it writes on.
+    std::byte* Extend(std::size_t count) {
+        if (count > _room.size() - _size) [[unlikely]]
+            _room.resize(std::max(2 * _room.size(), _size + count));
+        _size += count;
+        return _room.data() + _size - count;
     }
 
-    std::vector<std::byte> _bytes;
+    std::size_t Size() const { return _size; }
+    std::span<const std::byte> Bytes() const { return {_room.data(), _size}; }
+    std::vector<std::byte> Take() {
+        _room.resize(std::exchange(_size, 0));
+        return std::move(_room);
+    }
+
+private:
+    std::vector<std::byte> _room;  // more than is written, so that most writes needn't ask for any
+    std::size_t _size = 0;
 };
 
 }  // namespace rail

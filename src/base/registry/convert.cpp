@@ -68,10 +68,13 @@ Fit StructFit(const ClassSlot& slot, const Value& value) {
 }
 
 Object* ObjectOf(const ClassSlot& slot, const Value& value) {
+    Object* object = value.GetObject();
+    // The compiler keeps one name for each class, so most objects need no look at their description.
+    if (object != nullptr && typeid(*object).name() == slot.cppName) return object;
     if (value.IsNull()) return nullptr;
     if (ObjectFit(slot, value) == Fit::None || value.Kind() == ValueKind::Struct)
         ThrowUnfit("a " + NameOf(slot), value);
-    return value.GetObject();
+    return object;
 }
 
 void FillStruct(const ClassSlot& slot, void* made, const Collection& members) {

@@ -129,16 +129,14 @@ constexpr const Type* ResultType() {
 }
 
 // Calls `call` with the values converted to A...
-template <class R, class... A, class Call>
-Value Invoke(std::span<const Value> values, const Call& call) {
-    const auto run = [&]<std::size_t... I>(std::index_sequence<I...>) -> R {
-        return [&](auto... arguments) -> R { return call(arguments.Get()...); }(Argument<A>(values[I])...);
-    };
+template <class R, class... A, class Call, std::size_t... I>
+[[gnu::always_inline]] inline Value Invoke([[maybe_unused]] std::span<const Value> values, const Call& call,
+                                           std::index_sequence<I...>) {
     if constexpr (std::is_void_v<R>) {
-        run(std::index_sequence_for<A...>());
+        call(Argument<A>(values[I]).Get()...);
         return {};
     } else {
-        return BoxResult<R>(run(std::index_sequence_for<A...>()));
+        return BoxResult<R>(call(Argument<A>(values[I]).Get()...));
     }
 }
 
@@ -155,37 +153,62 @@ constexpr Signature Make(Value (*invoke)(const MethodBody&, void*, std::span<con
     };
 }
 
+// The code that calls functions of type F. A plain function instead of a lambda: there are thousands, and each
+// costs the compiler two functions less.
+template <class F>
+struct Caller;
+
+template <class C, class R, class... A>
+struct Caller<R (C::*)(A...)> {
+    static Value Call(const MethodBody& body, void* self, Rest values) {
+        const auto method = Unpack<R (C::*)(A...)>(body);
+        const auto call = [&](A... a) -> R { return (static_cast<C*>(self)->*method)(std::forward<A>(a)...); };
+        return Invoke<R, A...>(values, call, std::index_sequence_for<A...>());
+    }
+};
+
+template <class C, class R, class... A>
+struct Caller<R (C::*)(A...) const> {
+    static Value Call(const MethodBody& body, void* self, Rest values) {
+        const auto method = Unpack<R (C::*)(A...) const>(body);
+        const auto call = [&](A... a) -> R { return (static_cast<const C*>(self)->*method)(std::forward<A>(a)...); };
+        return Invoke<R, A...>(values, call, std::index_sequence_for<A...>());
+    }
+};
+
+template <class R, class... A>
+struct Caller<R (*)(A...)> {
+    static Value Call(const MethodBody& body, void*, Rest values) {
+        return Invoke<R, A...>(values, Unpack<R (*)(A...)>(body), std::index_sequence_for<A...>());
+    }
+};
+
+// A free function that takes the object first and serves as its method.
+template <class C, class R, class... A>
+struct ExtensionCaller {
+    static Value Call(const MethodBody& body, void* self, Rest values) {
+        const auto function = Unpack<R (*)(C&, A...)>(body);
+        const auto call = [&](A... a) -> R { return function(*static_cast<C*>(self), std::forward<A>(a)...); };
+        return Invoke<R, A...>(values, call, std::index_sequence_for<A...>());
+    }
+};
+
 // One of these for each signature: methods of all classes of objects share it, since any member
 // function of an object may be called through the root class.
 template <class F>
 inline constexpr Signature of{};
 
 template <class C, class R, class... A>
-inline constexpr Signature of<R (C::*)(A...)> = Make<R, A...>([](const MethodBody& body, void* self, Rest values) {
-    const auto method = Unpack<R (C::*)(A...)>(body);
-    return Invoke<R, A...>(values,
-                           [&](A... a) -> R { return (static_cast<C*>(self)->*method)(std::forward<A>(a)...); });
-});
+inline constexpr Signature of<R (C::*)(A...)> = Make<R, A...>(Caller<R (C::*)(A...)>::Call);
 
 template <class C, class R, class... A>
-inline constexpr Signature of<R (C::*)(A...) const> =
-    Make<R, A...>([](const MethodBody& body, void* self, Rest values) {
-        const auto method = Unpack<R (C::*)(A...) const>(body);
-        return Invoke<R, A...>(
-            values, [&](A... a) -> R { return (static_cast<const C*>(self)->*method)(std::forward<A>(a)...); });
-    });
+inline constexpr Signature of<R (C::*)(A...) const> = Make<R, A...>(Caller<R (C::*)(A...) const>::Call);
 
 template <class R, class... A>
-inline constexpr Signature of<R (*)(A...)> = Make<R, A...>(
-    [](const MethodBody& body, void*, Rest values) { return Invoke<R, A...>(values, Unpack<R (*)(A...)>(body)); });
+inline constexpr Signature of<R (*)(A...)> = Make<R, A...>(Caller<R (*)(A...)>::Call);
 
-// A free function that takes the object first and serves as its method.
 template <class C, class R, class... A>
-inline constexpr Signature ofExtension = Make<R, A...>([](const MethodBody& body, void* self, Rest values) {
-    const auto function = Unpack<R (*)(C&, A...)>(body);
-    return Invoke<R, A...>(values,
-                           [&](A... a) -> R { return function(*static_cast<C*>(self), std::forward<A>(a)...); });
-});
+inline constexpr Signature ofExtension = Make<R, A...>(ExtensionCaller<C, R, A...>::Call);
 
 }  // namespace signature
 

@@ -18,7 +18,7 @@ public:
     String(std::nullptr_t) {}
     String(std::string_view text);
     String(const std::string& text) : String(std::string_view(text)) {}
-    String(const char* text);  // a null pointer is no text
+    String(const char* text);                              // a null pointer is no text
     String(std::string_view text, std::string_view more);  // both, one after the other
     String(const String& other) : _body(other._body) { Keep(); }
     String(String&& other) noexcept : _body(std::exchange(other._body, nullptr)) {}
@@ -31,7 +31,9 @@ public:
     bool IsNull() const { return _body == nullptr; }
     bool IsNullOrEmpty() const { return _body == nullptr || _body->size == 0; }
     std::size_t Size() const { return _body == nullptr ? 0 : _body->size; }  // in bytes
-    std::string_view View() const { return _body == nullptr ? std::string_view() : std::string_view(_body->text, _body->size); }
+    std::string_view View() const {
+        return _body == nullptr ? std::string_view() : std::string_view(_body->text, _body->size);
+    }
     const char* CStr() const { return _body == nullptr ? "" : _body->text; }
     std::string Str() const { return std::string(View()); }
     operator std::string_view() const { return View(); }
@@ -66,7 +68,11 @@ private:
         if (_body != nullptr) _body->owners.fetch_add(1, std::memory_order_relaxed);
     }
     void Drop() {
-        if (_body != nullptr && _body->owners.fetch_sub(1, std::memory_order_acq_rel) == 1) Free(_body);
+        if (_body == nullptr) return;
+        // The only owner has no one to agree with, which spares most texts that are made in passing a locked step.
+        const bool isLast = _body->owners.load(std::memory_order_acquire) == 1 ||
+                            _body->owners.fetch_sub(1, std::memory_order_acq_rel) == 1;
+        if (isLast) Free(_body);
     }
     static void Free(Body* body);
 
@@ -77,5 +83,7 @@ private:
 
 template <>
 struct std::hash<rail::String> {
-    std::size_t operator()(const rail::String& text) const noexcept { return std::hash<std::string_view>()(text.View()); }
+    std::size_t operator()(const rail::String& text) const noexcept {
+        return std::hash<std::string_view>()(text.View());
+    }
 };

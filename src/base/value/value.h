@@ -51,7 +51,7 @@ public:
     Value(std::nullptr_t) {}
     template <class T>
         requires std::is_arithmetic_v<T>
-    Value(T number) : _kind(KindOfNumber<T>()), _serial(NextSerial()) {
+    Value(T number) : _tag(TagOf(KindOfNumber<T>()) | NextSerial() << serialPlace) {
         if constexpr (std::is_floating_point_v<T>) {
             _real = number;
         } else {
@@ -62,8 +62,9 @@ public:
     Value(std::string_view text) : Value(String(text)) {}
     Value(const std::string& text) : Value(String(text)) {}
     Value(const char* text) : Value(String(text)) {}
-    Value(const Class& described) : _class(&described), _kind(ValueKind::Class) {}
-    Value(const Class* described) : _class(described), _kind(described == nullptr ? ValueKind::Null : ValueKind::Class) {}
+    Value(const Class& described) : Value(&described) {}
+    Value(const Class* described)
+        : _class(described), _tag(TagOf(described == nullptr ? ValueKind::Null : ValueKind::Class)) {}
     template <class T>
         requires std::is_convertible_v<T*, const Object*>
     Value(T* object) : Value(static_cast<const Object*>(object), ObjectTag()) {}
@@ -76,32 +77,30 @@ public:
 
     static Value Undefined();
 
-    Value(const Value& other) : _integer(other._integer), _kind(other._kind), _isLink(other._isLink), _serial(other._serial) {
-        if (_kind >= ValueKind::Text) Keep();
+    Value(const Value& other) : _integer(other._integer), _tag(other._tag) {
+        if (IsKept()) Keep();
     }
-    Value(Value&& other) noexcept
-        : _integer(other._integer),
-          _kind(std::exchange(other._kind, ValueKind::Null)),
-          _isLink(other._isLink),
-          _serial(other._serial) {}
-    Value& operator=(Value other) noexcept {
-        std::swap(_integer, other._integer);
-        std::swap(_kind, other._kind);
-        std::swap(_isLink, other._isLink);
-        const std::uint64_t serial = _serial;
-        _serial = other._serial;
-        other._serial = serial;
+    Value(Value&& other) noexcept : _integer(other._integer), _tag(std::exchange(other._tag, 0)) {}
+    Value& operator=(const Value& other) {
+        // A script machine puts the same object into the same place again and again.
+        if (!other.IsKept() || !IsSameAs(other)) *this = Value(other);
+        return *this;
+    }
+    Value& operator=(Value&& other) noexcept {
+        Value taken(std::move(other));  // leaves with what was here
+        std::swap(_integer, taken._integer);
+        std::swap(_tag, taken._tag);
         return *this;
     }
     ~Value() {
-        if (_kind >= ValueKind::Text) Drop();
+        if (IsKept()) Drop();
     }
 
-    ValueKind Kind() const { return _isLink && Linked() == nullptr ? ValueKind::Null : _kind; }
+    ValueKind Kind() const { return IsLink() && Linked() == nullptr ? ValueKind::Null : OwnKind(); }
     bool IsNull() const { return Kind() == ValueKind::Null; }
-    bool IsUndefined() const { return _kind == ValueKind::Undefined; }
-    bool IsInteger() const { return _kind >= ValueKind::Int8 && _kind <= ValueKind::UInt64; }
-    bool IsNumber() const { return _kind >= ValueKind::Int8 && _kind <= ValueKind::Double; }
+    bool IsUndefined() const { return OwnKind() == ValueKind::Undefined; }
+    bool IsInteger() const { return OwnKind() >= ValueKind::Int8 && OwnKind() <= ValueKind::UInt64; }
+    bool IsNumber() const { return OwnKind() >= ValueKind::Int8 && OwnKind() <= ValueKind::Double; }
 
     // The content as it lies here, for those who looked at the kind first; conversions between
     // kinds are in `conversion.h`.
@@ -110,20 +109,20 @@ public:
     double Real() const { return _real; }
     String Text() const;
     std::string_view TextView() const {
-        return _kind == ValueKind::Text ? std::string_view(_text->text, _text->size) : std::string_view();
+        return OwnKind() == ValueKind::Text ? std::string_view(_text->text, _text->size) : std::string_view();
     }
     Object* GetObject() const {  // of objects, boxes and callables; null for all else
-        if (_isLink) return Linked();
-        return _kind >= ValueKind::Object && _kind != ValueKind::Class ? const_cast<Object*>(_object) : nullptr;
+        if (IsLink()) return Linked();
+        return HasObject() ? const_cast<Object*>(_object) : nullptr;
     }
-    const Class* GetClass() const { return _kind == ValueKind::Class ? _class : nullptr; }
-    Callable* GetCallable() const;      // these two too are null for all else
+    const Class* GetClass() const { return OwnKind() == ValueKind::Class ? _class : nullptr; }
+    Callable* GetCallable() const;  // these two too are null for all else
     Collection* GetCollection() const;
     // Whether the object lives at least as long as the value; others are only linked to.
-    bool KeepsObject() const { return _kind >= ValueKind::Object && _kind != ValueKind::Class && !_isLink; }
+    bool KeepsObject() const { return HasObject() && !IsLink(); }
 
     // Whether both are one box: the same boxing of a number, the same text or object in memory.
-    bool IsSameAs(const Value& other) const;
+    bool IsSameAs(const Value& other) const { return _integer == other._integer && _tag == other._tag; }
     // Same kind and same content; objects say themselves what they equal, and NaN equals itself.
     friend bool operator==(const Value& a, const Value& b);
 
@@ -140,11 +139,27 @@ private:
     struct ObjectTag {};
 
     Value(const Object* object, ObjectTag);
+
+    static constexpr std::uint64_t TagOf(ValueKind kind) { return static_cast<std::uint64_t>(kind); }
+    ValueKind OwnKind() const { return static_cast<ValueKind>(_tag & 0xff); }
+    bool IsLink() const { return (_tag & linkBit) != 0; }
+    bool HasObject() const { return OwnKind() >= ValueKind::Object && OwnKind() != ValueKind::Class; }
     Object* Linked() const;  // null once it has ended
+
+    bool IsKept() const { return OwnKind() >= ValueKind::Text; }
     void Keep() const;
     void Drop();
 
-    static std::uint64_t NextSerial();
+    static std::uint64_t NextSerial() {
+        if (_nextSerial % serialBlock == 0) [[unlikely]]
+            _nextSerial = TakeSerials();
+        return _nextSerial++;
+    }
+    static std::uint64_t TakeSerials();
+
+    // Threads draw serials in blocks, so that boxing a number shares nothing between them.
+    static constexpr std::uint64_t serialBlock = 1 << 16;
+    static constinit inline thread_local std::uint64_t _nextSerial = 0;
 
     union {
         std::int64_t _integer = 0;
@@ -154,9 +169,12 @@ private:
         Life* _link;
         const Class* _class;
     };
-    ValueKind _kind = ValueKind::Null;
-    bool _isLink = false;
-    std::uint64_t _serial : 48 = 0;
+
+    // The kind in the lowest byte, a bit for a link, and 48 bits of serial. In one number, since a copy that
+    // stores parts and then loads them together waits for them.
+    std::uint64_t _tag = 0;
+    static constexpr std::uint64_t linkBit = 0x100;
+    static constexpr int serialPlace = 16;
 };
 static_assert(sizeof(Value) == 16);
 

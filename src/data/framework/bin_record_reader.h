@@ -20,7 +20,6 @@ private:
     struct Range {  // of column numbers
         std::int32_t first, end;
     };
-    enum class Missing : std::uint8_t { GetDefaults, StayAsTheyAre };
 
     void ReadColumns(ByteReader& properties, std::int32_t count, Range columns, Missing missing, Object& target);
     void ReadColumn(std::int32_t number, std::uint8_t storedType, ByteReader& reader, Object& target);

@@ -88,6 +88,7 @@ public:
     virtual std::unique_ptr<CABase> CloneCA(const CABase& from, bool deepCopy);  // not one of the table's
     CABase* ReplaceCA(std::int32_t id, XmlElement item);
     std::unique_ptr<CABase> Deserialize(XmlElement item, const ModVO& mod);
+    std::unique_ptr<CABase> Deserialize(const Collection& dataDic, const ModVO& mod);  // see property_map_reader.h
 
     // Products, see production.cpp. A pooled one serves again before a new one is made.
     virtual Product* Produce(std::int32_t id);

@@ -10,6 +10,7 @@
 #include "data/framework/bin_record_reader.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/factory_language_pack.h"
+#include "data/framework/property_map_reader.h"
 #include "data/framework/xml_record_reader.h"
 #include "data/manager/data_manager.h"
 #include "engine/log/log.h"
@@ -189,6 +190,14 @@ std::unique_ptr<CABase> FactoryBase::Deserialize(XmlElement item, const ModVO& m
     }
     record->id = Parse<std::int32_t>(id);
     record->idCN = idCN;
+    record->modVO = &mod;
+    record->factory = this;
+    return record;
+}
+
+std::unique_ptr<CABase> FactoryBase::Deserialize(const Collection& dataDic, const ModVO& mod) {
+    std::unique_ptr<CABase> record = MakeRecord(*mod.caType);
+    PropertyMapReader(mod, _languagPack.get()).Read(dataDic, *record);
     record->modVO = &mod;
     record->factory = this;
     return record;

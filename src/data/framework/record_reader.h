@@ -16,6 +16,7 @@ class FactoryLanguagePack;
 class RecordReader {
 protected:
     using Column = KindLayout::Column;
+    enum class Missing : std::uint8_t { GetDefaults, StayAsTheyAre };  // what becomes of columns without a value
 
     RecordReader(const ModVO& mod, const FactoryLanguagePack* languagePack)
         : _layout(mod.Layout()), _languagePack(languagePack) {}

@@ -81,7 +81,7 @@ std::string PackJab(const JabContent& content) {
     }
     head.WriteAt(dataStart, Fitting<std::uint32_t>(head.Size(), "the table"));
     Fitting<std::uint32_t>(head.Size() + data.size(), "its files");
-    const std::vector<std::byte>& bytes = head.Bytes();
+    const std::span<const std::byte> bytes = head.Bytes();
     return std::string(reinterpret_cast<const char*>(bytes.data()), bytes.size()) + data;
 }
 

@@ -62,7 +62,7 @@ void WriteField(const Field& field, const Value& to, const Value& value) {
     field.Set(Receiver(to).Get(), isConverted ? ConvertTo(field.type->kind, value) : value);
 }
 
-Member FindNamed(const Value& from, const Value& key) {
+const Member& FindNamed(const Value& from, const Value& key) {
     return key.Kind() == ValueKind::Text ? FindMember(from, key) : FindMember(from, TextOf(key));
 }
 
@@ -125,28 +125,40 @@ std::int32_t Step(const Value& from, const Value& key, std::int32_t by) {
     return next;
 }
 
+Value ReadOther(const Value& from, const Value& key) {
+    if (from.IsNull()) throw NullReferenceException("无法访问空对象的属性" + TextOrNull(key));
+    if (const Collection* list = from.GetCollection()) {
+        if (std::optional<Value> element = ReadList(*list, key)) return *std::move(element);
+    }
+    const Member& member = FindNamed(from, key);
+    if (member.isOfAirObject) return AsAirObject(from).getProperty(key);
+    if (member.field != nullptr) return member.field->Get(Receiver(from).Get());
+    if (key.IsNull()) throw NullReferenceException("a member's name is null");
+    if (member.method != nullptr) return MakeShared<BindingMethodClosure>(from, *member.method, Defaults::On);
+    if (from.Kind() == ValueKind::Class) return Value::Undefined();
+    throw MissingKeyException(FRef::getDebugName(from).Str() + "的属性" + TextOf(key).Str() + "未能找到");
+}
+
 }  // namespace
 
 Value FRef::getProperty(const Value& from, const Value& key) {
-    if (from.IsNull()) throw NullReferenceException("无法访问空对象的属性" + TextOrNull(key));
+    // Scripts mostly read an entry of a map or a field of a host object, so these ways are kept short.
     if (const Collection* collection = from.GetCollection()) {
         if (collection->IsMap()) return ReadMap(*collection, key);
-        if (std::optional<Value> element = ReadList(*collection, key)) return *std::move(element);
+    } else if (from.Kind() == ValueKind::Object && key.Kind() == ValueKind::Text) {
+        const Object& object = *from.GetObject();
+        const Member& member = FindMember(object, key);
+        if (member.isOfAirObject) return AsAirObject(from).getProperty(key);
+        if (member.field != nullptr) return member.field->Get(&object);
     }
-    const Member member = FindNamed(from, key);
-    if (member.isOfAirObject) return AsAirObject(from).getProperty(key);
-    if (key.IsNull()) throw NullReferenceException("a member's name is null");
-    if (member.field != nullptr) return member.field->Get(Receiver(from).Get());
-    if (member.method != nullptr) return MakeShared<BindingMethodClosure>(from, *member.method, Defaults::On);
-    if (from.Kind() == ValueKind::Class) return Value::Undefined();
-    throw MissingKeyException(getDebugName(from).Str() + "的属性" + TextOf(key).Str() + "未能找到");
+    return ReadOther(from, key);
 }
 
 String FRef::getStringProperty(const Value& from, const Value& key, bool returnStringifiedNull) {
     return WideCast::ObjectToString(getProperty(from, key), returnStringifiedNull);
 }
 
-Value FRef::setProperty(const Value& from, const Value& key, const Value& value) {
+const Value& FRef::setProperty(const Value& from, const Value& key, const Value& value) {
     if (from.IsNull()) throw NullReferenceException("无法为空对象设置属性，将设置属性：" + TextOrNull(key));
     if (Collection* collection = from.GetCollection()) {
         if (collection->IsMap()) {
@@ -206,7 +218,7 @@ bool FRef::hasOwnProperty(const Value& obj, const Value& propertyName) {
     return static_cast<bool>(FindNamed(obj, propertyName));
 }
 
-Value FRef::selfAdd(const Value& from, const Value& key, const Value& value) {
+const Value& FRef::selfAdd(const Value& from, const Value& key, const Value& value) {
     const Value current = getProperty(from, key);
     const bool isText = current.Kind() == ValueKind::Text || value.Kind() == ValueKind::Text;
     return setProperty(
@@ -214,19 +226,19 @@ Value FRef::selfAdd(const Value& from, const Value& key, const Value& value) {
         isText ? WideCast::add(current, value) : Value(ConvertTo<double>(current) + ConvertTo<double>(value)));
 }
 
-Value FRef::selfSub(const Value& from, const Value& key, const Value& value) {
+const Value& FRef::selfSub(const Value& from, const Value& key, const Value& value) {
     return setProperty(from, key, Number(from, key) - ConvertTo<double>(value));
 }
 
-Value FRef::selfMul(const Value& from, const Value& key, const Value& value) {
+const Value& FRef::selfMul(const Value& from, const Value& key, const Value& value) {
     return setProperty(from, key, Number(from, key) * ConvertTo<double>(value));
 }
 
-Value FRef::selfDiv(const Value& from, const Value& key, const Value& value) {
+const Value& FRef::selfDiv(const Value& from, const Value& key, const Value& value) {
     return setProperty(from, key, Number(from, key) / ConvertTo<double>(value));
 }
 
-Value FRef::selfMod(const Value& from, const Value& key, const Value& value) {
+const Value& FRef::selfMod(const Value& from, const Value& key, const Value& value) {
     return setProperty(from, key, std::fmod(Number(from, key), ConvertTo<double>(value)));
 }
 

@@ -30,17 +30,17 @@ struct FRef {
     // a new closure that is bound to `from`.
     static Value getProperty(const Value& from, const Value& key);
     static String getStringProperty(const Value& from, const Value& key, bool returnStringifiedNull);
-    static Value setProperty(const Value& from, const Value& key, const Value& value);  // answers `from`
+    static const Value& setProperty(const Value& from, const Value& key, const Value& value);  // answers `from`
     // If there are as many `objs` as parameters, they are converted in place to what the method wants.
     static Value callProperty(const Value& from, const Value& key, std::span<Value> objs);
     static bool hasOwnProperty(const Value& obj, const Value& propertyName);
 
     // These store floating numbers, or for `selfAdd` with a text a text, and answer `from`.
-    static Value selfAdd(const Value& from, const Value& key, const Value& value);
-    static Value selfSub(const Value& from, const Value& key, const Value& value);
-    static Value selfMul(const Value& from, const Value& key, const Value& value);
-    static Value selfDiv(const Value& from, const Value& key, const Value& value);
-    static Value selfMod(const Value& from, const Value& key, const Value& value);
+    static const Value& selfAdd(const Value& from, const Value& key, const Value& value);
+    static const Value& selfSub(const Value& from, const Value& key, const Value& value);
+    static const Value& selfMul(const Value& from, const Value& key, const Value& value);
+    static const Value& selfDiv(const Value& from, const Value& key, const Value& value);
+    static const Value& selfMod(const Value& from, const Value& key, const Value& value);
     // For members that hold an int. All four answer the new value.
     static std::int32_t incAndGet(const Value& from, const Value& key);
     static std::int32_t decAndGet(const Value& from, const Value& key);

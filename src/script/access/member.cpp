@@ -14,7 +14,8 @@ namespace rail::as3r {
 namespace {
 
 struct Found {
-    const void* mark = nullptr;
+    const void* mark = nullptr;  // of the class: of an object the compiler's own, which is at hand
+    const char* text = nullptr;
     String name;  // kept, so that no other text gets its place in memory
     Member member{};
 };
@@ -27,6 +28,11 @@ Cache& MakeCache() {
     return *(cache = made.get());
 }
 
+Found& PlaceOf(const void* mark, const char* text) {
+    const std::size_t place = (reinterpret_cast<std::uintptr_t>(mark) ^ reinterpret_cast<std::uintptr_t>(text)) / 16;
+    return (cache != nullptr ? *cache : MakeCache())[place % std::tuple_size_v<Cache>];
+}
+
 Member Search(const Class& type, std::string_view name) {
     Member member{.type = &type};
     member.field = type.FindField(name);
@@ -37,32 +43,36 @@ Member Search(const Class& type, std::string_view name) {
     return member;
 }
 
-// `mark` stands for the class: of an object the compiler's own, which is at hand.
-template <class Look>
-Member Find(const void* mark, const Value& name, const Look& look) {
-    const char* text = name.TextView().data();
-    const std::size_t place = (reinterpret_cast<std::uintptr_t>(mark) ^ reinterpret_cast<std::uintptr_t>(text)) / 16;
-    Found& found = (cache != nullptr ? *cache : MakeCache())[place % std::tuple_size_v<Cache>];
-    if (found.mark != mark || found.name.View().data() != text) [[unlikely]] {
-        found = {.mark = mark, .name = name.Text(), .member = look(name.TextView())};
-    }
+// Apart from the quick way, which stays short so.
+[[gnu::noinline]] const Member& Remember(Found& found, const void* mark, const Value& name, const Member& member) {
+    found = {.mark = mark, .text = name.TextView().data(), .name = name.Text(), .member = member};
     return found.member;
+}
+
+[[gnu::noinline]] Member SearchObject(const Object& object, const Value& name) {
+    Member member = Search(object.GetClass(), name.TextView());
+    member.isOfAirObject = dynamic_cast<const AirObject*>(&object) != nullptr;
+    return member;
 }
 
 }  // namespace
 
-Member FindMember(const Object& object, const Value& name) {
-    return Find(&typeid(object), name, [&](std::string_view text) {
-        Member member = Search(object.GetClass(), text);
-        member.isOfAirObject = dynamic_cast<const AirObject*>(&object) != nullptr;
-        return member;
-    });
+const Member& FindMember(const Object& object, const Value& name) {
+    const void* mark = &typeid(object);
+    const char* text = name.TextView().data();
+    Found& found = PlaceOf(mark, text);
+    if (found.mark == mark && found.text == text) [[likely]]
+        return found.member;
+    return Remember(found, mark, name, SearchObject(object, name));
 }
 
-Member FindMember(const Value& from, const Value& name) {
+const Member& FindMember(const Value& from, const Value& name) {
     if (const Object* object = from.GetObject()) return FindMember(*object, name);
     const Class& type = MemberClassOf(from);
-    return Find(&type, name, [&](std::string_view text) { return Search(type, text); });
+    const char* text = name.TextView().data();
+    Found& found = PlaceOf(&type, text);
+    if (found.mark == &type && found.text == text) return found.member;
+    return Remember(found, &type, name, Search(type, name.TextView()));
 }
 
 const Class& MemberClassOf(const Value& value) {

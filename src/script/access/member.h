@@ -22,9 +22,10 @@ struct Member {
 };
 
 // A class value has the static members of the class that it names. `name` must be a text; asked
-// again for the same class and the same text in memory, this compares two pointers.
-Member FindMember(const Value& from, const Value& name);
-Member FindMember(const Object& object, const Value& name);
+// again for the same class and the same text in memory, as the lines of a script do, this compares two
+// pointers. What is answered stays until the thread's next search.
+const Member& FindMember(const Value& from, const Value& name);
+const Member& FindMember(const Object& object, const Value& name);
 
 const Class& MemberClassOf(const Value& value);
 

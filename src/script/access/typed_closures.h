@@ -24,7 +24,10 @@ Argument<A> Take(std::span<const Value> args, std::size_t taken, std::size_t at)
     constexpr ValueKind kind = Convert<Kept>::kind;
     constexpr bool isConverted = kind >= ValueKind::Bool && kind <= ValueKind::Text && !std::is_enum_v<Kept>;
     if (at >= taken) return Argument<A>(Value::Undefined());
-    return Argument<A>(isConverted && args[at].Kind() != kind ? ChangeType(kind, args[at]) : args[at]);
+    if constexpr (isConverted) {
+        if (args[at].Kind() != kind) return Argument<A>(ChangeType(kind, args[at]));
+    }
+    return Argument<A>(args[at]);
 }
 
 }  // namespace typed_closure

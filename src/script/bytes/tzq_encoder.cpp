@@ -3,6 +3,7 @@
 #include <array>
 
 #include "base/bytes/byte_reader.h"
+#include "base/bytes/byte_writer.h"
 #include "base/registry/convert.h"
 #include "base/text/format.h"
 #include "engine/math/quaternion.h"
@@ -39,33 +40,44 @@ private:
 
 class Writing {
 public:
-    explicit Writing(ByteArray& out) : _out(out) {}
+    explicit Writing(bool isBigEndian) : _isBigEndian(isBigEndian) {}
 
     void Write(const Value& value) {
         switch (value.Kind()) {
-            case ValueKind::Null: return _out.writeByte(TZQEncoder::TYPE_NULL);
-            case ValueKind::Bool: _out.writeByte(TZQEncoder::TYPE_BOOLEAN); return _out.writeBoolean(value.Bool());
-            case ValueKind::Int32:
-                _out.writeByte(TZQEncoder::TYPE_INT);
-                return _out.writeInt(static_cast<std::int32_t>(value.Integer()));
-            case ValueKind::UInt32:
-                _out.writeByte(TZQEncoder::TYPE_UINT);
-                return _out.writeUnsignedInt(static_cast<std::uint32_t>(value.Integer()));
-            case ValueKind::Double: _out.writeByte(TZQEncoder::TYPE_DOUBLE); return _out.writeDouble(value.Real());
-            case ValueKind::Int64:
-                _out.writeByte(TZQEncoder::TYPE_DOUBLE);
-                return _out.writeDouble(static_cast<double>(value.Integer()));
-            case ValueKind::Float:
-                _out.writeByte(TZQEncoder::TYPE_FLOAT);
-                return _out.writeFloat(static_cast<float>(value.Real()));
-            case ValueKind::Text: _out.writeByte(TZQEncoder::TYPE_STRING); return _out.writeUTF(value.Text());
+            case ValueKind::Null: return Put(TZQEncoder::TYPE_NULL);
+            case ValueKind::Bool: return Put<std::uint8_t>(TZQEncoder::TYPE_BOOLEAN, value.Bool());
+            case ValueKind::Int32: return Put(TZQEncoder::TYPE_INT, static_cast<std::int32_t>(value.Integer()));
+            case ValueKind::UInt32: return Put(TZQEncoder::TYPE_UINT, static_cast<std::uint32_t>(value.Integer()));
+            case ValueKind::Double: return Put(TZQEncoder::TYPE_DOUBLE, value.Real());
+            case ValueKind::Int64: return Put(TZQEncoder::TYPE_DOUBLE, static_cast<double>(value.Integer()));
+            case ValueKind::Float: return Put(TZQEncoder::TYPE_FLOAT, static_cast<float>(value.Real()));
+            case ValueKind::Text: Put(TZQEncoder::TYPE_STRING); return PutText(value.TextView());
             case ValueKind::Struct: return WriteStruct(value);
             case ValueKind::Object: return WriteObject(value);
             default: Refuse(value);
         }
     }
 
+    std::string_view Bytes() const { return {reinterpret_cast<const char*>(_out.Bytes().data()), _out.Size()}; }
+
 private:
+    template <class T>
+    void Put(T number) {
+        _out.Write(endian::InOrder(number, _isBigEndian));
+    }
+    template <class T>
+    void Put(std::uint8_t tag, T number) {
+        std::byte* place = _out.Extend(sizeof tag + sizeof number);
+        *place = std::byte{tag};
+        endian::Store(reinterpret_cast<char*>(place + 1), number, _isBigEndian);
+    }
+    void PutText(std::string_view text) {
+        const bool isLong = text.size() >= longText;
+        Put(isLong ? longText : static_cast<std::uint16_t>(text.size()));
+        if (isLong) Put(static_cast<std::uint32_t>(text.size()));
+        _out.WriteText(text);
+    }
+
     void WriteStruct(const Value& value) {
         const bool isWritten = TryFloats<Vector2>(value, TZQEncoder::TYPE_VECOTR2) ||
                                TryFloats<Vector3>(value, TZQEncoder::TYPE_VECOTR3) ||
@@ -76,74 +88,74 @@ private:
     template <class T>
     bool TryFloats(const Value& value, std::uint8_t tag) {
         if (Convert<T>::Matches(value) != Fit::Exact) return false;
-        _out.writeByte(tag);
+        Put(tag);
         const auto parts = std::bit_cast<std::array<float, sizeof(T) / sizeof(float)>>(Convert<T>::Unbox(value));
-        for (const float part : parts) _out.writeFloat(part);
+        for (const float part : parts) Put(part);
         return true;
     }
 
     void WriteObject(const Value& value) {
         const Depth depth(_levels);
-        Object* object = value.GetObject();
-        if (const auto* array = dynamic_cast<AS3Array*>(object)) {
-            _out.writeByte(TZQEncoder::TYPE_ARRAY);
-            return WriteSized([&] {
-                for (std::int32_t i = 0; i < array->Length(); ++i) WriteMember((*array)[i]);
-            });
-        }
-        if (const auto* members = dynamic_cast<AS3DynamicObject*>(object)) {
-            _out.writeByte(TZQEncoder::TYPE_OBJECT);
-            return WriteSized([&] {
+        const Collection* collection = value.GetCollection();
+        if (collection != nullptr && collection->IsMap()) {
+            const auto* members = dynamic_cast<const AS3DynamicObject*>(collection);
+            if (members == nullptr) Refuse(value);
+            return WriteSized(TZQEncoder::TYPE_OBJECT, [&] {
                 for (const auto& [key, member] : members->All()) {
-                    _out.writeUTF(key);
+                    PutText(key);
                     WriteMember(member);
                 }
             });
         }
-        if (auto* bytes = dynamic_cast<ByteArray*>(object)) {
-            _out.writeByte(TZQEncoder::TYPE_BYTE_ARRAY);
-            _out.writeInt(bytes->Length());
-            return _out.writeBytes(*bytes);
+        if (const auto* array = dynamic_cast<const AS3Array*>(collection)) {
+            return WriteSized(TZQEncoder::TYPE_ARRAY, [&] {
+                for (std::int32_t i = 0; i < array->Length(); ++i) WriteMember((*array)[i]);
+            });
         }
-        if (const auto* numbers = dynamic_cast<Seq<std::int32_t>*>(object)) {
-            _out.writeByte(TZQEncoder::TYPE_VECTOR_INT);
-            _out.writeInt(numbers->length() * 4);
-            for (const std::int32_t number : *numbers) _out.writeInt(number);
-            return;
+        if (const auto* numbers = dynamic_cast<const Seq<std::int32_t>*>(collection)) {
+            return WriteSized(TZQEncoder::TYPE_VECTOR_INT, [&] {
+                std::byte* place = _out.Extend(sizeof(std::int32_t) * numbers->Count());
+                for (const std::int32_t number : *numbers) {
+                    endian::Store(reinterpret_cast<char*>(place), number, _isBigEndian);
+                    place += sizeof number;
+                }
+            });
         }
-        if (const auto* values = dynamic_cast<Seq<Value>*>(object)) {
-            _out.writeByte(TZQEncoder::TYPE_VECTOR_OBJECT);
-            return WriteSized([&] {
-                _out.writeInt(values->length());
+        if (const auto* values = dynamic_cast<const Seq<Value>*>(collection)) {
+            return WriteSized(TZQEncoder::TYPE_VECTOR_OBJECT, [&] {
+                Put(values->length());
                 for (const Value& item : *values) Write(item);
             });
         }
-        Refuse(value);
+        auto* bytes = dynamic_cast<ByteArray*>(value.GetObject());
+        if (bytes == nullptr) Refuse(value);
+        Put(TZQEncoder::TYPE_BYTE_ARRAY, bytes->Length());
+        _out.WriteText(bytes->Bytes());
+        bytes->SetPosition(0);
     }
 
     // Arrays and objects have undefined members, which the format lacks.
     void WriteMember(const Value& member) {
-        if (member.IsUndefined()) return _out.writeByte(TZQEncoder::TYPE_NULL);
+        if (member.IsUndefined()) return Put(TZQEncoder::TYPE_NULL);
         Write(member);
     }
 
     // The size goes before the content, and is known after it.
     template <class Content>
-    void WriteSized(const Content& write) {
-        const std::int32_t place = _out.Position();
-        _out.writeInt(0);
+    void WriteSized(std::uint8_t tag, const Content& write) {
+        Put(tag, std::int32_t{0});
+        const std::size_t start = _out.Size();
         write();
-        const std::int32_t end = _out.Position();
-        _out.SetPosition(place);
-        _out.writeInt(end - place - 4);
-        _out.SetPosition(end);
+        const auto size = static_cast<std::int32_t>(_out.Size() - start);
+        _out.WriteAt(start - sizeof size, endian::InOrder(size, _isBigEndian));
     }
 
     [[noreturn]] static void Refuse(const Value& value) {
         throw Error(Format("TZQEncoder::不支持的类型{0}", FlashCore::getQualifiedClassName(value)));
     }
 
-    ByteArray& _out;
+    ByteWriter _out;
+    const bool _isBigEndian;
     int _levels = 0;
 };
 
@@ -275,7 +287,11 @@ TZQEncoder& TZQEncoder::getInstance() {
     return instance;
 }
 
-void TZQEncoder::encodeToBa(const Value& root, ByteArray& ba) const { Writing(ba).Write(root); }
+void TZQEncoder::encodeToBa(const Value& root, ByteArray& ba) const {
+    Writing writing(ba.getEndian() == Endian::bigEndian);
+    writing.Write(root);
+    ba.Put(writing.Bytes());
+}
 
 Shared<ByteArray> TZQEncoder::encodeToBa(const Value& root) const {
     auto ba = MakeShared<ByteArray>();

@@ -43,7 +43,7 @@ public:
         _entries.Reserve(std::max(capacity, 0));
     }
     template <class Dictionary>
-    requires requires(const Dictionary& origin) { origin.begin(); }
+        requires requires(const Dictionary& origin) { origin.begin(); }
     EventMap(const Dictionary& origin, bool cacheKeySeq) : _cacheKeySeq(cacheKeySeq) {
         for (const auto& [key, value] : origin) Insert(key, value);
     }

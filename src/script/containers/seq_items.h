@@ -81,12 +81,15 @@ public:
         return Default();
     }
     Reference GetItem(std::int32_t index) const { return (*this)[index]; }
-    Seq& SetItem(std::int32_t index, T value) {
-        if constexpr (Rules::isLenient) {
-            if (index >= GetCount()) _items.resize(static_cast<std::size_t>(index) + 1);
+    Seq& SetItem(std::int32_t index, const T& value) {
+        if (Rules::isLenient && index >= GetCount()) {
+            T kept = value;  // it may lie in this sequence
+            _items.resize(static_cast<std::size_t>(index) + 1);
+            _items[index] = std::move(kept);
+            return Me();
         }
         this->CheckIndex(index);
-        _items[index] = std::move(value);
+        _items[index] = value;
         return Me();
     }
 

@@ -92,8 +92,10 @@ void DescribeMap(ClassRegistry& classes, std::string_view name) {
         .Method(
             "getDouble", +[](Map& map, const Value& key) { return map.getDouble(key); })
         .Method("ToString", &Map::ToText)
-        .Static("Comparer", &Map::Comparer)
-        .Static("Copy", &Map::Copy);
+        .Static(
+            "Comparer", +[](const Map& one, const Map& two) { return Map::Comparer(one, two); })
+        .Static(
+            "Copy", +[](const Map& sou, Map& des) { Map::Copy(sou, des); });
 }
 
 // The elements up to as many as are stored: holes keep the last ones from being seen.

@@ -38,10 +38,6 @@ namespace rail::as3r {
 
 extern template class DynamicMap<AnyKey>;
 
-class AS3Dictionary : public DynamicMap<AnyKey> {
-public:
-    static bool Comparer(const AS3Dictionary& one, const AS3Dictionary& two) { return HaveSameContents(one, two); }
-    static void Copy(const AS3Dictionary& sou, AS3Dictionary& des) { des.CopyFrom(sou); }
-};
+class AS3Dictionary : public DynamicMap<AnyKey> {};
 
 }  // namespace rail::as3r

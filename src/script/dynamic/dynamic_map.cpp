@@ -66,12 +66,12 @@ void DynamicMap<Key>::Set(const Value& key, const Value& value) {
 }
 
 template <class Key>
-void DynamicMap<Key>::Add(const Key& key, const Value& value) {
+void DynamicMap<Key>::Add(const Key& key, Value value) {
     if (Value* stored = _entries.Find(key.Sought())) {
-        *stored = value;
+        *stored = std::move(value);
     } else {
         if (_entries.IsEmpty()) _entries.Reserve(4);
-        _entries.Add(key.ToStored(), value);
+        _entries.Add(key.ToStored(), std::move(value));
     }
 }
 
@@ -174,7 +174,7 @@ void DynamicMap<Key>::EachHeld(const std::function<void(const Value&)>& visit) c
 }
 
 template <class Key>
-bool DynamicMap<Key>::HaveSameContents(const DynamicMap& one, const DynamicMap& two) {
+bool DynamicMap<Key>::Comparer(const DynamicMap& one, const DynamicMap& two) {
     if (one.Count() != two.Count()) return false;
     return std::ranges::all_of(one._entries, [&](const auto& entry) {
         return two._entries.Contains(entry.Key()) &&
@@ -183,10 +183,10 @@ bool DynamicMap<Key>::HaveSameContents(const DynamicMap& one, const DynamicMap& 
 }
 
 template <class Key>
-void DynamicMap<Key>::CopyFrom(const DynamicMap& source) {
-    if (&source == this) return;
-    Clear();
-    for (const auto& entry : source._entries) _entries.Add(entry.Key(), entry.value);
+void DynamicMap<Key>::Copy(const DynamicMap& sou, DynamicMap& des) {
+    if (&sou == &des) return;
+    des.Clear();
+    for (const auto& entry : sou._entries) des._entries.Add(entry.Key(), entry.value);
 }
 
 template class DynamicMap<TextKey>;

@@ -21,8 +21,8 @@ public:
     ~DynamicMap() override;
 
     void Set(const Value& key, const Value& value) override;
-    void Add(const Key& key, const Value& value);  // stores the undefined value too
-    bool Remove(const Key& key);                   // false if it wasn't there
+    void Add(const Key& key, Value value);  // stores the undefined value too
+    bool Remove(const Key& key);            // false if it wasn't there
     void Clear();
 
     const Value& operator[](const Key& key) const;
@@ -58,10 +58,9 @@ public:
     void EachHeld(const std::function<void(const Value&)>& visit) const override;
     void LetGo() override { Clear(); }
 
-protected:
     // Whether the same keys and the same values occur in both, whichever belong together.
-    static bool HaveSameContents(const DynamicMap& one, const DynamicMap& two);
-    void CopyFrom(const DynamicMap& source);
+    static bool Comparer(const DynamicMap& one, const DynamicMap& two);
+    static void Copy(const DynamicMap& sou, DynamicMap& des);  // `des` loses what it had
 
 private:
     Entries _entries;

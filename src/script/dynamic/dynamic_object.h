@@ -18,7 +18,8 @@ public:
     TextKey(const String& text) : _text(text.IsNull() ? "null" : text.View()) {}
     TextKey(const Value& value);
     template <class T>
-    requires std::is_arithmetic_v<T> TextKey(T number) : TextKey(Value(number)) {}
+        requires std::is_arithmetic_v<T>
+    TextKey(T number) : TextKey(Value(number)) {}
 
     std::string_view Sought() const { return _text; }
     String ToStored() const { return _value == nullptr ? String(_text) : _value->Text(); }
@@ -32,13 +33,6 @@ private:
 extern template class DynamicMap<TextKey>;
 
 // The plain object of scripts: named values.
-class AS3DynamicObject : public DynamicMap<TextKey> {
-public:
-    // Both only compare and copy the entries as such; `des` loses what it had.
-    static bool Comparer(const AS3DynamicObject& one, const AS3DynamicObject& two) {
-        return HaveSameContents(one, two);
-    }
-    static void Copy(const AS3DynamicObject& sou, AS3DynamicObject& des) { des.CopyFrom(sou); }
-};
+class AS3DynamicObject : public DynamicMap<TextKey> {};
 
 }  // namespace rail::as3r

@@ -39,9 +39,9 @@ const Value* ElementMap::FindSparse(std::int32_t index) const {
     return place == HashIndex::none ? nullptr : &_values[place];
 }
 
-void ElementMap::Set(std::int32_t index, const Value& value) {
+void ElementMap::Set(std::int32_t index, Value value) {
     if (Value* stored = Find(index)) {
-        *stored = value;
+        *stored = std::move(value);
         return;
     }
     if (IsList() && static_cast<std::size_t>(index) != _values.size()) {
@@ -50,7 +50,7 @@ void ElementMap::Set(std::int32_t index, const Value& value) {
     }
     if (!IsList()) _sparse->Add(index);
     if (_values.empty()) _values.reserve(4);
-    _values.push_back(value);
+    _values.push_back(std::move(value));
 }
 
 void ElementMap::Clear() { *this = {}; }

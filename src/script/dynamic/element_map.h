@@ -27,7 +27,7 @@ public:
         return static_cast<std::uint32_t>(index) < _values.size() ? &_values[index] : nullptr;
     }
     Value* Find(std::int32_t index) { return const_cast<Value*>(std::as_const(*this).Find(index)); }
-    void Set(std::int32_t index, const Value& value);
+    void Set(std::int32_t index, Value value);
     void Clear();
 
     // The stored values in their order, and the index of each.

@@ -23,8 +23,8 @@ AS3Array::~AS3Array() {
     for (Value& value : _elements.Values()) Release(value);
 }
 
-void AS3Array::SetAt(std::int32_t index, const Value& value) {
-    _elements.Set(index, value);
+void AS3Array::SetAt(std::int32_t index, Value value) {
+    _elements.Set(index, std::move(value));
     _endIndex = std::max(_endIndex, index);
 }
 
@@ -61,8 +61,8 @@ std::int32_t AS3Array::pushRange(const Collection& values) {
     return _endIndex;
 }
 
-std::int32_t AS3Array::Add(const Value& value) {
-    SetAt(_endIndex + 1, value);
+std::int32_t AS3Array::Add(Value value) {
+    SetAt(_endIndex + 1, std::move(value));
     return Length();
 }
 

@@ -45,14 +45,14 @@ public:
         const Value* stored = _elements.Find(index);
         return stored == nullptr ? defaultValue : *stored;
     }
-    void SetAt(std::int32_t index, const Value& value);
+    void SetAt(std::int32_t index, Value value);
     std::int32_t Length() const { return _endIndex + 1; }
     void SetLength(std::int32_t length);
 
     // These two answer the new last index, `Add` and `unshift` the new length.
     std::int32_t push(std::span<const Value> values);
     std::int32_t pushRange(const Collection& values);
-    std::int32_t Add(const Value& value);
+    std::int32_t Add(Value value);
     std::int32_t unshift(std::span<const Value> values);
     Value pop();
     Value shift();

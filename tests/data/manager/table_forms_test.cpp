@@ -11,6 +11,7 @@
 #include "records/buff_dot_effect_fvo.h"
 #include "records/buff_tree_ca.h"
 #include "records/buff_tree_node_fvo.h"
+#include "script/dynamic/dynamic_dictionary.h"
 #include "tests/damage.h"
 #include "tests/data/framework/tables.h"
 
@@ -135,6 +136,30 @@ protected:
     engine::HeadlessApp app;
     Table table{tables::BuffFactory};
 };
+
+TEST_F(TableConversionTest, RecordsAreReadFromSectionsToo) {
+    const Shared<FactoryData> data = FactoryData::FromBinary(Binary());
+    const std::span<const Value> rows = data->binary->root().GetChild("dataSection")->GetList("caData");
+    const auto read = [&](std::size_t row, const char* kind) {
+        const auto properties = dynamic_cast<BinarySection&>(*rows[row].GetObject()).GenerateDictionary("key");
+        return table.Deserialize(*properties, *table.GetMod(kind));
+    };
+    const auto record = read(0, "周期效果");
+    const auto& burn = dynamic_cast<const BuffDotCA&>(*record);
+    EXPECT_EQ(burn.DebugName(), "[burn(10400001)]");
+    EXPECT_EQ(burn.durationFrame, 90);
+    EXPECT_EQ(burn.baseEffect.Text(), "NegativeEffect");
+    EXPECT_EQ(burn.maxLevelBuffId.id, 10400002);
+    EXPECT_EQ(burn.showLevelInfoId.id, 0) << "none";
+    ASSERT_EQ(burn.dotEffectList.size(), 2u);
+    EXPECT_EQ(burn.dotEffectList[0].buffId.id, 10400001);
+    EXPECT_EQ(burn.dotEffectList[1].targetType.Text(), "Owner");
+
+    const auto tree = read(1, "BUFF树");
+    const auto& root = *dynamic_cast<const BuffTreeCA&>(*tree).treeRoot.Get();
+    ASSERT_EQ(root.childList.size(), 2u);
+    EXPECT_EQ(static_cast<BuffTreeNodeFVO&>(*root.childList[1]).buffId.id, 3);
+}
 
 TEST_F(TableConversionTest, BringsAllValuesBack) {
     const XmlDocument back = TableConverter::ToXml(*FactoryData::FromBinary(Binary()));
