@@ -1,8 +1,8 @@
 #include "app/table_command.h"
 
 #include <cstdio>
-#include <span>
 #include <filesystem>
+#include <span>
 
 #include "base/error/exception.h"
 #include "core/bus/cbus.h"

@@ -39,7 +39,8 @@ public:
     }
     T& operator*() const {
         T* object = Get();
-        if (object == nullptr) [[unlikely]] life::ThrowNone(typeid(T).name());
+        if (object == nullptr) [[unlikely]]
+            life::ThrowNone(typeid(T).name());
         return *object;
     }
     T* operator->() const { return &**this; }
@@ -74,5 +75,7 @@ Ref(T&) -> Ref<T>;
 
 template <class T>
 struct std::hash<rail::Ref<T>> {
-    std::size_t operator()(const rail::Ref<T>& link) const noexcept { return std::hash<const void*>()(link.Identity()); }
+    std::size_t operator()(const rail::Ref<T>& link) const noexcept {
+        return std::hash<const void*>()(link.Identity());
+    }
 };

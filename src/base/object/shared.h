@@ -42,7 +42,8 @@ public:
 
     T* Get() const { return _object; }
     T& operator*() const {
-        if (_object == nullptr) [[unlikely]] life::ThrowNone(typeid(T).name());
+        if (_object == nullptr) [[unlikely]]
+            life::ThrowNone(typeid(T).name());
         return *_object;
     }
     T* operator->() const { return &**this; }
@@ -76,5 +77,7 @@ Shared<T> MakeShared(Arguments&&... arguments) {
 
 template <class T>
 struct std::hash<rail::Shared<T>> {
-    std::size_t operator()(const rail::Shared<T>& owner) const noexcept { return std::hash<const void*>()(owner.Get()); }
+    std::size_t operator()(const rail::Shared<T>& owner) const noexcept {
+        return std::hash<const void*>()(owner.Get());
+    }
 };

@@ -181,8 +181,12 @@ void ClassBuilderBase::AddProperty(std::string_view name, const Type& type, cons
 
 void ClassBuilderBase::AddMethod(std::string_view name, const Signature& signature, const MethodBody& body,
                                  std::initializer_list<Value> defaults, bool isStatic) {
-    Method& method = _class._ownedMethods.emplace_back(
-        Method{.name = std::string(name), .owner = &_class, .signature = &signature, .body = body, .defaults = defaults, .isStatic = isStatic});
+    Method& method = _class._ownedMethods.emplace_back(Method{.name = std::string(name),
+                                                              .owner = &_class,
+                                                              .signature = &signature,
+                                                              .body = body,
+                                                              .defaults = defaults,
+                                                              .isStatic = isStatic});
     _class._methods.push_back(&method);
     _class._byName[method.name].methods.push_back(&method);
 }

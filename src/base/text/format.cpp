@@ -121,9 +121,7 @@ void AppendInteger(std::string& out, std::uint64_t magnitude, bool isNegative, i
 
 void FormatArgument::AppendTo(std::string& out, std::string_view pattern) const {
     switch (_kind) {
-        case Kind::Bool:
-            out += ToText(_integer != 0);
-            return;
+        case Kind::Bool: out += ToText(_integer != 0); return;
         case Kind::Signed:
             if (pattern.empty()) return AppendText(out, _integer);
             return AppendInteger(out, _integer < 0 ? -static_cast<std::uint64_t>(_integer) : _integer, _integer < 0,
@@ -131,18 +129,11 @@ void FormatArgument::AppendTo(std::string& out, std::string_view pattern) const 
         case Kind::Unsigned:
             if (pattern.empty()) return AppendText(out, static_cast<std::uint64_t>(_integer));
             return AppendInteger(out, _integer, false, _bytes, pattern);
-        case Kind::Float:
-            return AppendReal(out, static_cast<float>(_real), pattern);
-        case Kind::Double:
-            return AppendReal(out, _real, pattern);
-        case Kind::Text:
-            out += _text;
-            return;
-        case Kind::Member:
-            out += convert::EnumerationText(*_member.of, _member.value);
-            return;
-        case Kind::Other:
-            return _other.append(out, _other.value, pattern);
+        case Kind::Float: return AppendReal(out, static_cast<float>(_real), pattern);
+        case Kind::Double: return AppendReal(out, _real, pattern);
+        case Kind::Text: out += _text; return;
+        case Kind::Member: out += convert::EnumerationText(*_member.of, _member.value); return;
+        case Kind::Other: return _other.append(out, _other.value, pattern);
     }
 }
 

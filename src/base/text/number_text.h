@@ -21,7 +21,8 @@ std::string ExactText(double number);
 std::string ExactText(float number);
 
 template <class T>
-requires(std::is_arithmetic_v<T> && !std::same_as<T, char>) std::string ToText(T number) {
+    requires(std::is_arithmetic_v<T> && !std::same_as<T, char>)
+std::string ToText(T number) {
     if constexpr (std::same_as<T, bool>) return number ? "True" : "False";
     std::string text;
     if constexpr (std::floating_point<T>) {

@@ -141,32 +141,19 @@ void AppendText(std::string& out, const DateTime& time, std::string_view pattern
         const std::size_t run = std::min(pattern.find_first_not_of(letter), pattern.size());
         pattern.remove_prefix(run);
         switch (letter) {
-            case 'y':
-                AppendPadded(out, fields.year, run);
-                break;
-            case 'M':
-                AppendPadded(out, fields.month, run);
-                break;
-            case 'd':
-                AppendPadded(out, fields.day, run);
-                break;
-            case 'H':
-                AppendPadded(out, fields.hour, run);
-                break;
-            case 'm':
-                AppendPadded(out, fields.minute, run);
-                break;
-            case 's':
-                AppendPadded(out, fields.second, run);
-                break;
+            case 'y': AppendPadded(out, fields.year, run); break;
+            case 'M': AppendPadded(out, fields.month, run); break;
+            case 'd': AppendPadded(out, fields.day, run); break;
+            case 'H': AppendPadded(out, fields.hour, run); break;
+            case 'm': AppendPadded(out, fields.minute, run); break;
+            case 's': AppendPadded(out, fields.second, run); break;
             case 'f': {
                 std::string fraction;
                 AppendPadded(fraction, fields.ticks, fractionDigits);
                 out += fraction.substr(0, run);
                 break;
             }
-            default:
-                out.append(run, letter);
+            default: out.append(run, letter);
         }
     }
 }

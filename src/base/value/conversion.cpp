@@ -110,7 +110,9 @@ Value ConvertTo(ValueKind kind, const Value& value) {
         case ValueKind::Float: return ConvertTo<float>(value);
         case ValueKind::Double: return ConvertTo<double>(value);
         case ValueKind::Text: return value.IsUndefined() ? Value() : Value(TextOf(value));
-        default: throw InvalidCastException(Describe(value) + " can't become a value of the kind " + std::string(KindName(kind)));
+        default:
+            throw InvalidCastException(Describe(value) + " can't become a value of the kind " +
+                                       std::string(KindName(kind)));
     }
 }
 

@@ -47,7 +47,9 @@ T ToNumber(const Value& value, Rounding rounding = Rounding::HalfToEven) {
 template <class T>
 T ConvertTo(const Value& value);
 Value ConvertTo(ValueKind kind, const Value& value);  // to one of these kinds, or to text
-inline bool IsConvertible(const Value& value) { return value.Kind() <= ValueKind::Text; }  // no object, class or function
+inline bool IsConvertible(const Value& value) {
+    return value.Kind() <= ValueKind::Text;
+}  // no object, class or function
 
 // What a value says of itself wherever it is shown: "True", "5", "undefined", an object's own text.
 // Null says nothing and gives null.

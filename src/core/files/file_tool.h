@@ -43,7 +43,8 @@ public:
     static void CutFile(const std::string& iSourcePath, const std::string& iDestPath);
     static void CutFolder(const std::string& iSourcePath, const std::string& iDestPath);  // keeps what isn't copied
 
-    static void DeleteFile(const std::string& iSourcePath, const std::function<void()>& callback = {});  // if it was there
+    static void DeleteFile(const std::string& iSourcePath,
+                           const std::function<void()>& callback = {});  // if it was there
     static void DeleteFolder(const std::string& iSourcePath);
     static void CleanDirectory(const std::string& dir);
 
@@ -74,7 +75,8 @@ public:
         std::function<void(const std::string& path, float progress)> setProgress);
     static engine::Routine GetDownloadResourceLengthLeft(
         std::string path, std::string writePath,
-        std::function<void(std::uint64_t total, std::uint64_t left)> successCallback, std::function<void()> failCallback);
+        std::function<void(std::uint64_t total, std::uint64_t left)> successCallback,
+        std::function<void()> failCallback);
 
     static inline bool isDownloadAbort = false;  // ends all that are under way
 };

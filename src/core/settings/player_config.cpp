@@ -17,18 +17,24 @@ namespace {
 
 struct PlayerChoice {
     std::string_view name;
-    std::int32_t GameSettingFields::* current;
+    std::int32_t GameSettingFields::*current;
     void (*apply)(GameSetting& setting, std::int32_t level);
 };
 constexpr PlayerChoice playerChoices[] = {
     {"fps", &GameSetting::currentVisualFPS, [](GameSetting& s, std::int32_t v) { s.SetVisualFPS(v, true, false); }},
-    {"trainFps", &GameSetting::currentVisualTrainFPS, [](GameSetting& s, std::int32_t v) { s.SetVisualFPS(v, true, true); }},
-    {"visualQuality", &GameSetting::currentVisualQuality, [](GameSetting& s, std::int32_t v) { s.SetVisualQuality(v, true); }},
-    {"shadowQuality", &GameSetting::currentVisualShadow, [](GameSetting& s, std::int32_t v) { s.SetShadowQuality(v, true); }},
+    {"trainFps", &GameSetting::currentVisualTrainFPS,
+     [](GameSetting& s, std::int32_t v) { s.SetVisualFPS(v, true, true); }},
+    {"visualQuality", &GameSetting::currentVisualQuality,
+     [](GameSetting& s, std::int32_t v) { s.SetVisualQuality(v, true); }},
+    {"shadowQuality", &GameSetting::currentVisualShadow,
+     [](GameSetting& s, std::int32_t v) { s.SetShadowQuality(v, true); }},
     {"farValue", &GameSetting::currentVisualFar, [](GameSetting& s, std::int32_t v) { s.SetFarValue(v, true); }},
-    {"visualBloom", &GameSetting::currentVisualBloom, [](GameSetting& s, std::int32_t v) { s.SetVisualbloom(v, true); }},
-    {"textureLimit", &GameSetting::currentTextureLimit, [](GameSetting& s, std::int32_t v) { s.SetTextureLimit(v, true); }},
-    {"antiAliasing", &GameSetting::currentAntiAliasing, [](GameSetting& s, std::int32_t v) { s.SetAntiAliasing(v, true); }},
+    {"visualBloom", &GameSetting::currentVisualBloom,
+     [](GameSetting& s, std::int32_t v) { s.SetVisualbloom(v, true); }},
+    {"textureLimit", &GameSetting::currentTextureLimit,
+     [](GameSetting& s, std::int32_t v) { s.SetTextureLimit(v, true); }},
+    {"antiAliasing", &GameSetting::currentAntiAliasing,
+     [](GameSetting& s, std::int32_t v) { s.SetAntiAliasing(v, true); }},
 };
 
 std::string ConfigKey() {
@@ -41,7 +47,8 @@ std::string ConfigKey() {
 void GameSetting::LoadPlayerConfig() {
     Init();
     const std::string defaults = Format(
-        "version=1&fps=1&trainFps=1&shadowQuality={0}&visualBloom={1}&visualQuality={2}&farValue={3}&textureLimit={4}&antiAliasing={5}",
+        "version=1&fps=1&trainFps=1&shadowQuality={0}&visualBloom={1}&visualQuality={2}&farValue={3}&textureLimit={4}&"
+        "antiAliasing={5}",
         defaultShadow, defaultBloom, defaultQuality, defaultDriveHorizon, defaultTextureQuality, defaultAntiAliasing);
     const std::string stored = engine::PlayerPrefs::Get().GetString(ConfigKey(), defaults);
     std::string_view rest = stored;

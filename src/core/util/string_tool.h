@@ -22,9 +22,8 @@ public:
         if (andComma) builder += ',';
     }
     template <class T>
-    requires(std::integral<T> || std::floating_point<T>) static void AppendJsonKV(std::string& builder,
-                                                                                  std::string_view key, T value,
-                                                                                  bool andComma) {
+        requires(std::integral<T> || std::floating_point<T>)
+    static void AppendJsonKV(std::string& builder, std::string_view key, T value, bool andComma) {
         AppendJsonText(builder, key);
         builder += ':';
         builder += ToText(value);

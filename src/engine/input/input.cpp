@@ -65,7 +65,8 @@ void Input::MoveFinger(int finger, Vector2 position) {
         std::ranges::find_if(_fingers, [&](const Finger& other) { return other.isDown && other.number == finger; });
     if (moved == _fingers.end()) {
         if (!isMultiTouchEnabled && std::ranges::any_of(_fingers, isDown)) return;
-        moved = _fingers.insert(_fingers.end(), {.number = finger, .position = position, .isDown = true, .seen = {position, position}});
+        moved = _fingers.insert(_fingers.end(),
+                                {.number = finger, .position = position, .isDown = true, .seen = {position, position}});
         for (ToggleView& view : moved->views) view.Toggle();
     }
     const Vector2 before = std::exchange(moved->position, position);

@@ -1,8 +1,7 @@
 #include "engine/lua/arguments.h"
 
-#include <lua.hpp>
-
 #include <algorithm>
+#include <lua.hpp>
 #include <memory>
 
 #include "engine/lua/stack.h"

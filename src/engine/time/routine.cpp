@@ -120,8 +120,8 @@ RoutineHandle RoutineScheduler::Start(RoutineHost& host, Routine routine) {
     if (!host.CanRunRoutines()) return {};
     const RoutineHandle handle{++_lastId};
     const Routine::Handle coroutine = routine._coroutine;
-    RunningRoutine& started = *_running.emplace_back(std::make_unique<RunningRoutine>(RunningRoutine{
-        .handle = handle, .host = &host, .outermost = std::move(routine), .innermost = coroutine}));
+    RunningRoutine& started = *_running.emplace_back(std::make_unique<RunningRoutine>(
+        RunningRoutine{.handle = handle, .host = &host, .outermost = std::move(routine), .innermost = coroutine}));
     coroutine.promise().running = &started;
     ++host._routineCount;
     Resume(started);
@@ -139,7 +139,8 @@ void RoutineScheduler::StopAll(const RoutineHost& host) {
 }
 
 RunningRoutine* RoutineScheduler::Find(RoutineHandle routine) const {
-    const auto found = std::ranges::lower_bound(_running, routine.id, {}, [](const auto& running) { return running->handle.id; });
+    const auto found =
+        std::ranges::lower_bound(_running, routine.id, {}, [](const auto& running) { return running->handle.id; });
     const bool isThere = found != _running.end() && (*found)->handle == routine && !(*found)->HasEnded();
     return isThere ? found->get() : nullptr;
 }
@@ -150,7 +151,8 @@ void RoutineScheduler::ResumeAll(bool isEndOfFrame) {
     const std::size_t count = _running.size();  // those that start meanwhile have just run
     for (std::size_t i = 0; i < count; ++i) {
         RunningRoutine& routine = *_running[i];
-        if (routine.HasEnded() || (routine.wait == Wait::EndOfFrame) != isEndOfFrame || routine.fromFrame > frame) continue;
+        if (routine.HasEnded() || (routine.wait == Wait::EndOfFrame) != isEndOfFrame || routine.fromFrame > frame)
+            continue;
         if (routine.host->HasEnded()) {
             Stop(routine);
         } else {

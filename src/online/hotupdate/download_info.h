@@ -14,8 +14,8 @@ public:
     virtual String FileName() const = 0;
     virtual std::int64_t CrcCheckCode() const = 0;
     virtual std::int64_t Size() const = 0;
-    virtual bool Decompression() const = 0;    // an archive to unpack
-    virtual bool IsSmallFileTag() const = 0;   // a merged file carries it too
+    virtual bool Decompression() const = 0;   // an archive to unpack
+    virtual bool IsSmallFileTag() const = 0;  // a merged file carries it too
     virtual bool IsMergeFileTag() const = 0;
 };
 

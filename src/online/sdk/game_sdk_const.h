@@ -6,7 +6,7 @@ namespace rail {
 
 class GameSdkConst {
 public:
-    static bool IsRegionCN();  // whether this is the mainland's release
+    static bool IsRegionCN();           // whether this is the mainland's release
     static String CurChannelIDLower();  // of the shop that the game came from
 };
 

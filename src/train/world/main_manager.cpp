@@ -4,6 +4,8 @@
 
 namespace rail {
 
-String MainManager::TRAIN_MAP_SCENE_NAME() { return GameSetting::Instance().IsUseTrainMap2() ? "TrainMap2" : "TrainMap"; }
+String MainManager::TRAIN_MAP_SCENE_NAME() {
+    return GameSetting::Instance().IsUseTrainMap2() ? "TrainMap2" : "TrainMap";
+}
 
 }  // namespace rail
