@@ -1,7 +1,7 @@
 #include "online/describe.h"
 
 #include "base/registry/class_builder.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

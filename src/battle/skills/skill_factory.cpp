@@ -2,7 +2,7 @@
 
 #include "base/text/format.h"
 #include "core/util/string_tool.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "records/skill_base_ca.h"
 #include "records/skill_base_fvo.h"
 

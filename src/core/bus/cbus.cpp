@@ -13,8 +13,8 @@
 #include "engine/lua/environment.h"
 #include "engine/scene/game_object.h"
 #include "engine/tween/tweens.h"
-#include "online/hotpatch/bdhu_manager.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/scenes/scene_base.h"
 #include "resources/scenes/scene_pool.h"
 

@@ -11,7 +11,7 @@
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "engine/platform/player_prefs.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "online/server/server_connect_manager.h"
 #include "story/guides/guide_manager.h"
 #include "ui/panels/ui_manager.h"

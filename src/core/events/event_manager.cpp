@@ -6,8 +6,8 @@
 #include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "base/text/format.h"
-#include "online/hotpatch/bdhu_manager.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

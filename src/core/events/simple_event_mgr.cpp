@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/util/one_instance.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

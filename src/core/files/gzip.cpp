@@ -2,7 +2,7 @@
 
 #include "base/bytes/deflate.h"
 #include "core/files/zip_tool.h"
-#include "online/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/bdhu_manager.h"
 
 namespace rail {
 

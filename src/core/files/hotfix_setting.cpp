@@ -17,7 +17,7 @@
 #include "engine/platform/application.h"
 #include "framework/encryption/cipher.h"
 #include "framework/encryption/signature.h"
-#include "online/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "online/hotupdate/tool.h"
 
 namespace rail {

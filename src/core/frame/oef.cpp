@@ -11,7 +11,7 @@
 #include "data/framework/product.h"
 #include "engine/log/log.h"
 #include "engine/skeleton/skeleton_player.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -7,7 +7,7 @@
 #include "core/lua/lua_delegates.h"
 #include "engine/lua/environment.h"
 #include "engine/time/clock.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -4,7 +4,7 @@
 
 #include "core/start/entrance.h"
 #include "engine/log/log.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -1,7 +1,7 @@
 #include "core/scenes/login.h"
 
 #include "core/bus/cbus.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/loading/res_manager.h"
 #include "train/world/train_manager.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/scenes/scene_base.h"
 
 namespace rail {

@@ -10,7 +10,7 @@
 #include "engine/platform/application.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/system_info.h"
-#include "online/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/bdhu_manager.h"
 
 namespace rail {
 

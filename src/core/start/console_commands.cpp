@@ -6,7 +6,7 @@
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
 #include "engine/scene/game_object.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

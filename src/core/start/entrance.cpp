@@ -27,7 +27,7 @@
 #include "engine/time/clock.h"
 #include "engine/time/loop.h"
 #include "framework/utils/utils_devices.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "online/hotupdate/hotfix_controller.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
 #include "ui/localisation/translate_manager.h"

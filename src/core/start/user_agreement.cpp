@@ -10,7 +10,7 @@
 #include "engine/platform/player_prefs.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "online/sdk/game_sdk_const.h"
 #include "resources/loading/res_manager.h"
 #include "ui/localisation/translate_manager.h"

@@ -11,8 +11,8 @@
 #include "data/framework/record_rows.h"
 #include "devtools/error_report/utils_error_report.h"
 #include "engine/log/log.h"
-#include "online/hotpatch/bdhu_manager.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -14,8 +14,8 @@
 #include "data/framework/xml_record_reader.h"
 #include "data/manager/data_manager.h"
 #include "engine/log/log.h"
-#include "online/hotpatch/bdhu_manager.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/hot_patch.h"
 #include "ui/localisation/language_manager.h"
 
 namespace rail {

@@ -8,7 +8,7 @@
 #include "data/framework/factory_base.h"
 #include "data/framework/item_summary.h"
 #include "data/framework/record_rows.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -2,7 +2,7 @@
 
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -6,8 +6,8 @@
 #include "core/frame/oef.h"
 #include "data/framework/ca_base.h"
 #include "data/framework/factory_base.h"
-#include "online/hotpatch/bdhu_manager.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/loading/res_manager.h"
 
 namespace rail {

@@ -15,7 +15,7 @@
 #include "data/manager/xml_tool.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -11,7 +11,7 @@
 #include "engine/assets/text_asset.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "records/battle_config.h"
 #include "records/damage_formula_constant_config.h"
 #include "records/default_config.h"

@@ -8,7 +8,7 @@
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "engine/time/jobs.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -7,7 +7,7 @@
 #include "core/bus/cbus.h"
 #include "engine/log/log.h"
 #include "engine/time/clock.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

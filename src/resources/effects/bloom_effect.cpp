@@ -5,7 +5,7 @@
 
 #include "base/text/format.h"
 #include "engine/render/graphics.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -3,7 +3,7 @@
 #include "battle/view/effects/effect_particle_base.h"
 #include "core/bus/cbus.h"
 #include "data/framework/factory_base.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

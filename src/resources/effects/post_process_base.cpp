@@ -3,7 +3,7 @@
 #include "core/bus/cbus.h"
 #include "engine/log/log.h"
 #include "engine/render/hide_flags.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "records/post_effect_property_float_fvo.h"
 #include "resources/loading/res_manager.h"
 

@@ -4,7 +4,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/game_object.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/effects/chromatic_aberration.h"
 #include "resources/effects/effect_material.h"
 

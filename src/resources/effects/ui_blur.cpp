@@ -5,7 +5,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/game_object.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "ui/panels/ui_manager.h"
 
 namespace rail {

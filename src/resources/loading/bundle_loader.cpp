@@ -20,7 +20,7 @@
 #include "engine/render/material.h"
 #include "engine/render/shader.h"
 #include "engine/render/sprite.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "online/hotupdate/download_and_play_controller.h"
 #include "online/hotupdate/split_package_controller.h"
 #include "resources/loading/patched.h"

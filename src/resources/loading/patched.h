@@ -1,7 +1,7 @@
 #pragma once
 
-#include "online/hotpatch/bdhu_manager.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/loading/key_conversion.h"
 
 namespace rail {

@@ -10,7 +10,7 @@
 #include "engine/log/log.h"
 #include "engine/time/callback.h"
 #include "engine/time/main_queue.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/preload_order.h"
 

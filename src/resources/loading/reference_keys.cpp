@@ -4,7 +4,7 @@
 
 #include "base/error/exception.h"
 #include "engine/log/log.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "online/hotupdate/split_package_controller.h"
 #include "resources/loading/bundle_loader.h"
 

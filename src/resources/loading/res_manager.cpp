@@ -5,7 +5,7 @@
 #include "engine/assets/asset_store.h"
 #include "engine/render/material.h"
 #include "engine/skeleton/skeleton_data.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "online/hotupdate/split_package_controller.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/editor_loader.h"

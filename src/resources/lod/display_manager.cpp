@@ -1,7 +1,7 @@
 #include "resources/lod/display_manager.h"
 
 #include "engine/render/camera.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -15,7 +15,7 @@
 #include "engine/tween/transform_tweens.h"
 #include "engine/tween/value_tween.h"
 #include "engine/ui/event_system.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "records/default_config_ca.h"
 #include "records/train_camera_config_ca.h"
 #include "records/train_camera_list_fvo.h"

@@ -5,7 +5,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/time/clock.h"
 #include "engine/tween/transform_tweens.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

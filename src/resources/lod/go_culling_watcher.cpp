@@ -10,7 +10,7 @@
 #include "engine/render/lod_group.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/transform.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/lod/vjm_loader_group.h"
 #include "resources/lod/vjm_simple_mesh.h"
 

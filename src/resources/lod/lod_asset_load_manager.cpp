@@ -4,7 +4,7 @@
 #include "core/frame/oef.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "train/world/main_manager.h"
 #include "train/world/train_manager.h"
 #include "ui/panels/loading_manager.h"

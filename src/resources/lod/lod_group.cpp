@@ -8,7 +8,7 @@
 #include "engine/render/renderer.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/lod/lod_group_manager.h"
 #include "resources/lod/vjm_loader_group.h"
 

@@ -10,7 +10,7 @@
 #include "engine/time/callback.h"
 #include "engine/time/clock.h"
 #include "engine/time/jobs.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/lod/lod_group.h"
 #include "train/world/train_camera_manager.h"
 

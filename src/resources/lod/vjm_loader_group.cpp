@@ -4,7 +4,7 @@
 
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/game_object.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/lod/lod_group.h"
 #include "resources/lod/vjm_mesh_loader.h"
 #include "resources/lod/vjm_simple_mesh.h"

@@ -9,7 +9,7 @@
 #include "engine/log/log.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/game_object.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/loading/preload_order.h"
 #include "resources/loading/res_manager.h"
 #include "resources/lod/vjm_mesh_loader.h"

@@ -5,7 +5,7 @@
 #include "core/frame/oef.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/product.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

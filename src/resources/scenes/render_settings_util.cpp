@@ -4,7 +4,7 @@
 #include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "base/text/split.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

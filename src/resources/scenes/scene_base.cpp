@@ -6,7 +6,7 @@
 #include "base/registry/convert.h"
 #include "core/bus/cbus.h"
 #include "core/lua/lua_manager.h"
-#include "online/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "story/guides/guide_manager.h"
 #include "ui/panels/ui_manager.h"
 

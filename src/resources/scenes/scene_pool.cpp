@@ -10,7 +10,7 @@
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "engine/platform/system_info.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/loading/patched.h"
 #include "resources/scenes/scene_render_settings.h"
 

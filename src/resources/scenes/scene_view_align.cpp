@@ -4,7 +4,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/lod_group.h"
 #include "engine/scene/game_object.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 #include "resources/effects/renderer_util.h"
 
 namespace rail {

@@ -4,7 +4,7 @@
 #include "engine/render/renderer.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -1,7 +1,7 @@
 #include "ui/components/better_behaviour.h"
 
 #include "engine/scene/game_object.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -9,7 +9,7 @@
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -10,7 +10,7 @@
 #include "engine/render/sprite.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/scene_manager.h"
-#include "online/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "online/hotupdate/download_and_play_controller.h"
 #include "tests/resources/packed_game.h"
 

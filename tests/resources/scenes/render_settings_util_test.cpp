@@ -5,7 +5,7 @@
 #include "base/error/exception.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
-#include "online/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "resources/scenes/image_helper_mo.h"
 
 namespace rail {

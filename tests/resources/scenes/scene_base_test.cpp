@@ -5,7 +5,7 @@
 #include "base/registry/class_builder.h"
 #include "core/lua/lua_manager.h"
 #include "engine/scene/game_object.h"
-#include "online/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "tests/core/started_game.h"
 #include "ui/panels/ui_manager.h"
 

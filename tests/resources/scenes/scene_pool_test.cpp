@@ -8,7 +8,7 @@
 #include "engine/platform/system_info.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
-#include "online/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "resources/scenes/scene_render_settings.h"
 #include "tests/framework/pools/log_lines.h"
 

@@ -1,4 +1,4 @@
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 #include <gtest/gtest.h>
 
@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "base/value/collection.h"
-#include "online/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/bdhu_manager.h"
 
 namespace rail {
 namespace {

@@ -1,4 +1,4 @@
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 #include <map>
 #include <mutex>
@@ -6,7 +6,7 @@
 #include <string>
 
 #include "base/value/collection.h"
-#include "online/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/bdhu_manager.h"
 
 namespace rail {
 

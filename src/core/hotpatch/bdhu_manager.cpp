@@ -1,10 +1,10 @@
-#include "online/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/bdhu_manager.h"
 
 #include <utility>
 
 #include "base/error/exception.h"
 #include "engine/log/log.h"
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

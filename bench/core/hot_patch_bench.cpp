@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "online/hotpatch/hot_patch.h"
+#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 namespace {
