@@ -1,5 +1,6 @@
 # Each folder of src/ is a room: one static library of all sources below it. Its CMakeLists.txt says what it needs:
 #     rail_room(engine NEEDS base LIBS lua curl png)
+# NEEDS names the rooms it may include; `platform` stands for all those below `ui`. tests/layout checks both.
 # Adding a source, a test or a benchmark touches no list.
 
 find_package(GTest REQUIRED)
@@ -21,12 +22,10 @@ function(rail_room room)
     target_link_libraries(${room} PUBLIC Threads::Threads)
     rail_link_libraries(${room} ${ARG_LIBS})
 
-    # Rooms may need each other both ways. One that has no folder yet is simply not there.
-    foreach(need IN LISTS ARG_NEEDS)
-        if(need STREQUAL records OR EXISTS ${CMAKE_SOURCE_DIR}/src/${need}/CMakeLists.txt)
-            target_link_libraries(${room} PUBLIC ${need})
-        endif()
-    endforeach()
+    list(TRANSFORM ARG_NEEDS REPLACE "^platform$" "base;engine;core;data;framework;resources;script;records")
+    set(needs ${ARG_NEEDS})
+    list(REMOVE_ITEM needs ${room})
+    target_link_libraries(${room} PUBLIC ${needs})
 
     rail_add_tests(${room} ${ARG_LIBS})
     rail_add_benchmarks(${room} ${ARG_LIBS})

@@ -4,9 +4,9 @@
 #include <string_view>
 
 #include "app/describe_all.h"
-#include "app/jab_command.h"
-#include "app/pack_command.h"
-#include "app/table_command.h"
+#include "app/commands/jab_command.h"
+#include "app/commands/pack_command.h"
+#include "app/commands/table_command.h"
 #include "base/registry/class_registry.h"
 #include "engine/assets/asset_store.h"
 #include "engine/engine.h"

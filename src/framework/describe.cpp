@@ -4,6 +4,7 @@
 #include "engine/describe.h"
 #include "framework/data/filter_data.h"
 #include "framework/settings/settings_classes.h"
+#include "framework/errors/oriv_error_report.h"
 
 namespace rail {
 
@@ -11,6 +12,7 @@ void DescribeFramework(ClassRegistry& classes) {
     classes.Include(engine::DescribeEngine);
     classes.Include(DescribeFilters);
     classes.Include(DescribeSettingsAssets);
+    DescribeErrorReport<OrivErrorReport>(classes, "OrivErrorReport").Field("extension", &OrivErrorReport::extension);
 }
 
 }  // namespace rail

@@ -8,7 +8,7 @@
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
-#include "devtools/error_report/utils_error_report.h"
+#include "framework/errors/utils_error_report.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "engine/scene/game_object.h"

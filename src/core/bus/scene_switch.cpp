@@ -18,9 +18,7 @@
 #include "resources/loading/res_manager.h"
 #include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scene_render_settings.h"
-#include "train/world/main_manager.h"
-#include "ui/panels/loading_manager.h"
-#include "ui/panels/ui_manager.h"
+#include "core/bus/peers.h"
 
 namespace rail {
 
@@ -63,7 +61,7 @@ void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action,
         isBattleReStart = true;
         return;
     }
-    if (sceneName != MainManager::TRAIN_MAP_SCENE_NAME() && mainGO) {
+    if (sceneName != TrainScenes::TRAIN_MAP_SCENE_NAME() && mainGO) {
         if (auto* ears = mainGO->GetComponent<engine::AudioListener>()) ears->SetEnabled(true);
     }
     SaveSceneLoadedCallback(sceneName, std::move(afterSceneLoaded));
@@ -173,7 +171,7 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
     }
     if (!path.IsNullOrEmpty()) resources.LoadScene(path, info.SceneName);
     _loadSceneName = info.SceneName;
-    Get<MainManager>("MainManager").bgSceneName = info.SceneName;
+    Get<TrainScenes>("MainManager").bgSceneName = info.SceneName;
 }
 
 void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
@@ -186,11 +184,11 @@ void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
 }
 
 void CBus::OnSceneLoadProgress(SceneInfo& info, float progress) {
-    if (Find<UIManager>("UIManager") == nullptr) {
+    if (Find<PanelHost>("UIManager") == nullptr) {
         Log::Error("GetManager() Failed(UIManager)!");
         return;
     }
-    Get<LoadingManager>("LoadingManager").SetLoadingPercent(info, progress);
+    Get<LoadingScreen>("LoadingManager").SetLoadingPercent(info, progress);
 }
 
 void CBus::ReleaseBundleOf(std::string_view sceneName) const {

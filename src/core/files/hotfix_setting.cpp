@@ -18,7 +18,7 @@
 #include "framework/encryption/cipher.h"
 #include "framework/encryption/signature.h"
 #include "core/hotpatch/bdhu_manager.h"
-#include "online/hotupdate/tool.h"
+#include "core/files/tool.h"
 
 namespace rail {
 

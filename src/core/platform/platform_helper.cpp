@@ -2,7 +2,7 @@
 
 #include "engine/platform/application.h"
 #include "engine/platform/screen.h"
-#include "ui/window/window_ratio.h"
+#include "core/platform/window_ratio.h"
 
 namespace rail {
 

@@ -9,7 +9,7 @@
 #include "core/frame/oef.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/record_rows.h"
-#include "devtools/error_report/utils_error_report.h"
+#include "framework/errors/utils_error_report.h"
 #include "engine/log/log.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "core/hotpatch/hot_patch.h"

@@ -16,7 +16,7 @@
 #include "engine/log/log.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "core/hotpatch/hot_patch.h"
-#include "ui/localisation/language_manager.h"
+#include "core/bus/peers.h"
 
 namespace rail {
 
@@ -55,7 +55,7 @@ void FactoryBase::LoadData() {
 
 void FactoryBase::SetData(Shared<FactoryData> data) {
     HOT_PATCH(FactoryBase, SetData, data);
-    auto* languages = CBus::HasInstance() ? CBus::Instance().Find<LanguageManager>("LanguageManager") : nullptr;
+    auto* languages = CBus::HasInstance() ? CBus::Instance().Find<TableTranslator>("LanguageManager") : nullptr;
     std::shared_ptr<const FactoryLanguagePack> pack =
         languages != nullptr ? languages->GetLanguagePack(alias, true) : std::make_shared<FactoryLanguagePack>(alias);
     const std::lock_guard guard(_recordLock);

@@ -13,7 +13,7 @@
 #include "resources/effects/smaa.h"
 #include "resources/effects/taa.h"
 #include "resources/effects/vignette.h"
-#include "train/world/depth_texure_manager.h"
+#include "resources/effects/depth_texure_manager.h"
 
 namespace rail {
 

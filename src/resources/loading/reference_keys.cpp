@@ -5,7 +5,7 @@
 #include "base/error/exception.h"
 #include "engine/log/log.h"
 #include "core/hotpatch/hot_patch.h"
-#include "online/hotupdate/split_package_controller.h"
+#include "resources/loading/split_package_controller.h"
 #include "resources/loading/bundle_loader.h"
 
 namespace rail {

@@ -12,6 +12,7 @@
 #include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scene_view_align.h"
 #include "resources/scenes/sorted_renderer.h"
+#include "resources/scenes/scene_base.h"
 
 namespace rail {
 
@@ -86,6 +87,7 @@ void DescribeScenes(ClassRegistry& classes) {
         .Field("colCount", &SceneData::colCount)
         .Field("grids", &SceneData::grids)
         .Field("crunkData", &SceneData::crunkData);
+    classes.Add<SceneBase, engine::Behaviour>("SceneBase").ReadOnlyField("sceneName", &SceneBase::sceneName);
     classes.Add<SceneGizmosHandler, engine::Component>("SceneGizmosHandler");
     classes.Add<SceneViewAlign, engine::Component>("SceneViewAlign")
         .Field("cam", &SceneViewAlign::cam)

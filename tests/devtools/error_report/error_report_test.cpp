@@ -5,8 +5,8 @@
 
 #include "base/text/split.h"
 #include "core/files/hotfix_setting.h"
-#include "devtools/error_report/cqr_encoder.h"
-#include "devtools/error_report/utils_error_report.h"
+#include "framework/errors/cqr_encoder.h"
+#include "framework/errors/utils_error_report.h"
 #include "engine/net/url.h"
 #include "engine/testing/headless_app.h"
 #include "engine/testing/loopback_server.h"

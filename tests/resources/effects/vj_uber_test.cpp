@@ -6,7 +6,7 @@
 #include "engine/platform/screen.h"
 #include "engine/render/graphics.h"
 #include "tests/resources/effects/drawn_frame.h"
-#include "train/world/depth_texure_manager.h"
+#include "resources/effects/depth_texure_manager.h"
 
 namespace rail {
 namespace {
