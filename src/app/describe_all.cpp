@@ -1,5 +1,6 @@
 #include "app/describe_all.h"
 
+#include "app/start/start_classes.h"
 #include "base/registry/class_registry.h"
 #include "battle/describe.h"
 #include "core/describe.h"
@@ -9,7 +10,6 @@
 #include "resources/describe.h"
 #include "script/describe.h"
 #include "ui/describe.h"
-#include "app/start/start_classes.h"
 
 namespace rail {
 

@@ -3,10 +3,10 @@
 #include "base/registry/class_registry.h"
 #include "core/bus/bus_classes.h"
 #include "core/files/files_classes.h"
+#include "core/hotpatch/hotpatch_classes.h"
 #include "core/platform/platform_classes.h"
 #include "core/settings/settings_classes.h"
 #include "core/util/util_classes.h"
-#include "core/hotpatch/hotpatch_classes.h"
 
 namespace rail {
 

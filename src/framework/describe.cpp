@@ -3,8 +3,8 @@
 #include "base/registry/class_registry.h"
 #include "engine/describe.h"
 #include "framework/data/filter_data.h"
-#include "framework/settings/settings_classes.h"
 #include "framework/errors/oriv_error_report.h"
+#include "framework/settings/settings_classes.h"
 
 namespace rail {
 

@@ -1,8 +1,8 @@
 #include "ui/describe.h"
 
 #include "base/registry/class_builder.h"
-#include "ui/panels/ui_user_agreement.h"
 #include "core/describe.h"
+#include "ui/panels/ui_user_agreement.h"
 
 namespace rail {
 

@@ -19,8 +19,10 @@ FLOORS = [
 ]
 ROOMS = [room for floor in FLOORS for room in floor]
 
-# Includes that point upwards and can't be turned round: (file, header): reason.
-EXCEPTIONS = {}
+# Includes that break a rule and can't be turned round: (file, header): reason.
+EXCEPTIONS = {
+    ("battle/flow/safe_math.cpp", "engine/math/random.h"): "RandomUnsafe belongs to SafeMath; only views call it",
+}
 
 # A folder of engine/ may include those that stand before it. "." are the files of engine/ itself.
 ENGINE = [
@@ -69,7 +71,7 @@ def project_fault(file, header, needs):
     room, other = file.parts[0], header.parts[0]
     if other not in ROOMS:
         return 'write the path from src/, like "base/text/string.h"'
-    if other != room and other not in needs and (str(file), str(header)) not in EXCEPTIONS:
+    if other != room and other not in needs:
         if may_need(room, other):
             return f"add {other} to NEEDS in src/{room}/CMakeLists.txt"
         return f"{room}/ must not know {other}/: move down what both need, or declare an interface in {room}/"
@@ -114,7 +116,8 @@ def room_faults(source, room):
             continue
         for number, mark, header in includes_of(path):
             fault = library_fault(file, header) if mark == "<" else project_fault(file, Path(header), needs)
-            if fault := fault or simulation_fault(file, header):
+            fault = fault or simulation_fault(file, header)
+            if fault and (str(file), header) not in EXCEPTIONS:
                 yield f"src/{file}:{number}: {header}: {fault}"
 
 

@@ -1,12 +1,12 @@
-#include "core/bus/cbus.h"
 #include "app/start/entrance.h"
+#include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "devtools/console/bm_console_base.h"
 #include "devtools/console/debug_gui.h"
 #include "devtools/console/extern_oriv_console.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
 #include "engine/scene/game_object.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

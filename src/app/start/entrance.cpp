@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "app/start/hot_code.h"
+#include "app/start/user_agreement.h"
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/value/conversion.h"
@@ -10,11 +12,11 @@
 #include "core/events/event_manager.h"
 #include "core/files/hotfix_setting.h"
 #include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_manager.h"
 #include "core/platform/platform_helper.h"
+#include "core/platform/window_ratio.h"
 #include "core/settings/game_setting.h"
-#include "app/start/hot_code.h"
-#include "app/start/user_agreement.h"
 #include "data/manager/data_manager.h"
 #include "devtools/error_report/error_display.h"
 #include "engine/input/input.h"
@@ -27,11 +29,9 @@
 #include "engine/time/clock.h"
 #include "engine/time/loop.h"
 #include "framework/utils/utils_devices.h"
-#include "core/hotpatch/hot_patch.h"
 #include "online/hotupdate/hotfix_controller.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
 #include "ui/localisation/translate_manager.h"
-#include "core/platform/window_ratio.h"
 
 namespace rail {
 

@@ -1,15 +1,18 @@
 // Which managers and factories the game has, in the order in which they are registered and initialised.
 
+#include "app/start/entrance.h"
+#include "app/start/game_session.h"
+#include "battle/characters/character_sheets.h"
 #include "battle/flow/lock_step_manager.h"
 #include "battle/flow/replay_manager.h"
 #include "battle/skills/skill_factory.h"
 #include "battle/view/effects/effect_manager.h"
+#include "battle/view/effects/particle_manager.h"
 #include "battle/view/screen/mouse_manager.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
 #include "core/lua/lua_manager.h"
 #include "core/routines/coroutine_manager.h"
-#include "app/start/entrance.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/record_rows.h"
 #include "data/manager/data_manager.h"
@@ -24,7 +27,6 @@
 #include "minigames/monopoly_manager.h"
 #include "online/server/server_connect_manager.h"
 #include "records/tables.h"
-#include "battle/view/effects/particle_manager.h"
 #include "resources/loading/res_manager.h"
 #include "resources/lod/display_manager.h"
 #include "resources/lod/lod_asset_load_manager.h"
@@ -51,8 +53,6 @@
 #include "ui/notices/notice_manager.h"
 #include "ui/panels/loading_manager.h"
 #include "ui/panels/ui_manager.h"
-#include "app/start/game_session.h"
-#include "battle/characters/character_sheets.h"
 
 namespace rail {
 

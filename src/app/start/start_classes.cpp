@@ -1,9 +1,9 @@
 #include "app/start/start_classes.h"
 
-#include "base/registry/class_builder.h"
 #include "app/scenes/login.h"
 #include "app/scenes/main_scene.h"
 #include "app/start/entrance.h"
+#include "base/registry/class_builder.h"
 #include "resources/describe.h"
 
 namespace rail {

@@ -27,6 +27,8 @@ private:
 
 }  // namespace
 
-std::unique_ptr<CharacterSheets> CreateCharacterSheets(CBus& bus) { return std::make_unique<TableCharacterSheets>(bus); }
+std::unique_ptr<CharacterSheets> CreateCharacterSheets(CBus& bus) {
+    return std::make_unique<TableCharacterSheets>(bus);
+}
 
 }  // namespace rail::battle

@@ -12,11 +12,11 @@
 #include "core/settings/game_setting.h"
 #include "data/describe_data.h"
 #include "data/framework/factory_base.h"
+#include "engine/describe.h"
 #include "engine/lua/routine.h"
 #include "engine/scene/game_object.h"
 #include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scenes_classes.h"
-#include "engine/describe.h"
 
 namespace rail {
 

@@ -5,7 +5,10 @@
 
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
 #include "core/frame/oef.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/routines/coroutine_manager.h"
 #include "core/settings/game_setting.h"
 #include "core/util/class_extend.h"
@@ -13,12 +16,9 @@
 #include "engine/media/audio.h"
 #include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
-#include "core/hotpatch/bdhu_manager.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/loading/res_manager.h"
 #include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scene_render_settings.h"
-#include "core/bus/peers.h"
 
 namespace rail {
 

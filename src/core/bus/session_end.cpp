@@ -1,15 +1,15 @@
 // How a play session ends: by logging out, by a reset, or by a fatal error.
 
+#include "base/error/exception.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
 #include "core/util/one_instance.h"
-#include "framework/errors/utils_error_report.h"
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
-#include "core/hotpatch/hot_patch.h"
-#include "base/error/exception.h"
+#include "framework/errors/utils_error_report.h"
 
 namespace rail {
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/log/log.h"
-#include "core/hotpatch/hot_patch.h"
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
+#include "engine/log/log.h"
 #include "engine/scene/game_object.h"
 #include "resources/scenes/scene_base.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "engine/render/quality_settings.h"
@@ -12,9 +13,8 @@
 #include "records/set_every_default.h"
 #include "records/set_resolution_fvo.h"
 #include "records/set_texture_quality_fvo.h"
-#include "resources/scenes/screen_helper.h"
 #include "resources/effects/depth_texure_manager.h"
-#include "core/bus/peers.h"
+#include "resources/scenes/screen_helper.h"
 
 namespace rail {
 

@@ -7,12 +7,12 @@
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
-#include "data/framework/factory_base.h"
-#include "data/framework/record_rows.h"
-#include "framework/errors/utils_error_report.h"
-#include "engine/log/log.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "core/hotpatch/hot_patch.h"
+#include "data/framework/factory_base.h"
+#include "data/framework/record_rows.h"
+#include "engine/log/log.h"
+#include "framework/errors/utils_error_report.h"
 
 namespace rail {
 

@@ -8,12 +8,12 @@
 #include "core/bus/cbus.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/xml_tool.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

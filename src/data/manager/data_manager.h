@@ -12,8 +12,8 @@
 #include "base/object/shared.h"
 #include "data/framework/factory_setting.h"
 #include "data/framework/manager_base.h"
-#include "data/manager/factory_data.h"
 #include "data/manager/character_sheets.h"
+#include "data/manager/factory_data.h"
 
 namespace rail {
 

@@ -4,14 +4,16 @@
 #include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
 #include "engine/assets/text_asset.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
-#include "core/hotpatch/hot_patch.h"
 #include "records/battle_config.h"
+#include "records/battle_config_att_ctrl_fvo.h"
 #include "records/damage_formula_constant_config.h"
 #include "records/default_config.h"
 #include "records/exp_config.h"
@@ -22,8 +24,6 @@
 #include "records/translate_config.h"
 #include "records/ui_bgm_config.h"
 #include "resources/loading/res_manager.h"
-#include "core/bus/peers.h"
-#include "records/battle_config_att_ctrl_fvo.h"
 
 namespace rail {
 

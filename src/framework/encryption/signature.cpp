@@ -27,8 +27,8 @@ std::string SignWithKey(HashSize size, std::string_view key, std::string_view by
     const std::array hashes{EVP_sha256(), EVP_sha384(), EVP_sha512()};
     std::array<unsigned char, EVP_MAX_MD_SIZE> signature;
     unsigned int length = 0;
-    HMAC(hashes[static_cast<std::size_t>(size)], key.data(), static_cast<int>(key.size()), Unsigned(bytes), bytes.size(),
-         signature.data(), &length);
+    HMAC(hashes[static_cast<std::size_t>(size)], key.data(), static_cast<int>(key.size()), Unsigned(bytes),
+         bytes.size(), signature.data(), &length);
     return {reinterpret_cast<const char*>(signature.data()), length};
 }
 

@@ -2,11 +2,11 @@
 
 #include "base/text/format.h"
 #include "core/files/hotfix_setting.h"
+#include "core/settings/game_sdk_const.h"
 #include "core/settings/game_setting.h"
 #include "framework/utils/utils_devices.h"
 #include "framework/utils/utils_math.h"
 #include "framework/utils/utils_time.h"
-#include "core/settings/game_sdk_const.h"
 
 namespace rail {
 

@@ -2,11 +2,11 @@
 
 #include <utility>
 
+#include "core/bus/peers.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/game_object.h"
-#include "core/hotpatch/hot_patch.h"
-#include "core/bus/peers.h"
 
 namespace rail {
 

@@ -10,6 +10,7 @@
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "core/util/util.h"
 #include "engine/assets/asset_bundle.h"
@@ -20,13 +21,11 @@
 #include "engine/render/material.h"
 #include "engine/render/shader.h"
 #include "engine/render/sprite.h"
-#include "core/hotpatch/hot_patch.h"
-#include "resources/loading/split_package_controller.h"
-#include "resources/loading/split_package_controller.h"
 #include "resources/loading/patched.h"
 #include "resources/loading/preload_order.h"
 #include "resources/loading/res_manager.h"
 #include "resources/loading/resource_path.h"
+#include "resources/loading/split_package_controller.h"
 #include "resources/lod/vjm_simple_mesh.h"
 
 namespace rail {

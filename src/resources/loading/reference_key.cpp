@@ -2,8 +2,8 @@
 
 #include "data/framework/manager_base.h"
 #include "data/framework/product.h"
-#include "resources/loading/res_gc_key.h"
 #include "resources/loading/labelled_key.h"
+#include "resources/loading/res_gc_key.h"
 
 namespace rail {
 

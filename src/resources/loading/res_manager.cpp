@@ -1,18 +1,18 @@
 #include "resources/loading/res_manager.h"
 
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/assets/asset_store.h"
 #include "engine/render/material.h"
 #include "engine/skeleton/skeleton_data.h"
-#include "core/hotpatch/hot_patch.h"
-#include "resources/loading/split_package_controller.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/editor_loader.h"
 #include "resources/loading/patched.h"
 #include "resources/loading/preload_order.h"
 #include "resources/loading/resource_path.h"
-#include "core/bus/peers.h"
+#include "resources/loading/split_package_controller.h"
 
 namespace rail {
 

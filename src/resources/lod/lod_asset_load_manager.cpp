@@ -1,11 +1,11 @@
 #include "resources/lod/lod_asset_load_manager.h"
 
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
 #include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
-#include "core/hotpatch/hot_patch.h"
-#include "core/bus/peers.h"
 
 namespace rail {
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/render/camera.h"
 #include "engine/render/cameras.h"
 #include "engine/scene/game_object.h"
@@ -10,9 +12,7 @@
 #include "engine/time/callback.h"
 #include "engine/time/clock.h"
 #include "engine/time/jobs.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/lod/lod_group.h"
-#include "core/bus/peers.h"
 
 namespace rail::LODGroupIJob {
 

@@ -5,9 +5,9 @@
 #include "base/registry/class.h"
 #include "base/registry/convert.h"
 #include "core/bus/cbus.h"
-#include "core/lua/lua_manager.h"
-#include "core/hotpatch/bdhu_manager.h"
 #include "core/bus/peers.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "core/lua/lua_manager.h"
 
 namespace rail {
 

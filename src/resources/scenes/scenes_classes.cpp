@@ -8,11 +8,11 @@
 #include "resources/lod/lod_classes.h"
 #include "resources/scenes/image_helper_mo.h"
 #include "resources/scenes/layer_manager.h"
+#include "resources/scenes/scene_base.h"
 #include "resources/scenes/scene_data.h"
 #include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scene_view_align.h"
 #include "resources/scenes/sorted_renderer.h"
-#include "resources/scenes/scene_base.h"
 
 namespace rail {
 

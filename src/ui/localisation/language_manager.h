@@ -4,8 +4,8 @@
 #include <string_view>
 
 #include "base/containers/ordered_map.h"
-#include "data/framework/factory_language_pack.h"
 #include "core/bus/peers.h"
+#include "data/framework/factory_language_pack.h"
 
 namespace rail {
 
@@ -16,7 +16,8 @@ public:
     // in, so it has no file. Throws when another language's is missing.
     void LoadLanguage(const String& lang, bool useCache, bool lazyExpand) override;
     // Null when there is none, unless an empty one shall be made and kept.
-    std::shared_ptr<const FactoryLanguagePack> GetLanguagePack(const String& factoryName, bool createEmptyOnNull) override;
+    std::shared_ptr<const FactoryLanguagePack> GetLanguagePack(const String& factoryName,
+                                                               bool createEmptyOnNull) override;
 
 private:
     String _language;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "resources/loading/res_gc_key.h"
 #include "core/util/better_behaviour.h"
 #include "resources/loading/labelled_key.h"
+#include "resources/loading/res_gc_key.h"
 
 namespace rail {
 

@@ -3,10 +3,10 @@
 #include "core/files/hotfix_setting.h"
 #include "core/frame/oef.h"
 #include "core/settings/game_setting.h"
-#include "framework/errors/utils_error_report.h"
 #include "engine/lua/environment.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/time/loop.h"
+#include "framework/errors/utils_error_report.h"
 #include "tests/core/started_game.h"
 
 namespace rail {

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "battle/skills/skill_factory.h"
+#include "battle/characters/character_sheets.h"
 #include "battle/characters/unit_attributes.h"
+#include "battle/skills/skill_factory.h"
 #include "records/battle_config.h"
 #include "tests/data/sample_tables.h"
-#include "battle/characters/character_sheets.h"
 
 namespace rail {
 namespace {

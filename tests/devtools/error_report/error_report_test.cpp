@@ -5,11 +5,11 @@
 
 #include "base/text/split.h"
 #include "core/files/hotfix_setting.h"
-#include "framework/errors/cqr_encoder.h"
-#include "framework/errors/utils_error_report.h"
 #include "engine/net/url.h"
 #include "engine/testing/headless_app.h"
 #include "engine/testing/loopback_server.h"
+#include "framework/errors/cqr_encoder.h"
+#include "framework/errors/utils_error_report.h"
 #include "framework/io/utils_json.h"
 #include "framework/settings/sasset_version.h"
 #include "framework/utils/utils_time.h"

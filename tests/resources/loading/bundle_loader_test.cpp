@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "core/hotpatch/bdhu_manager.h"
 #include "engine/assets/asset_store.h"
 #include "engine/assets/sprite_atlas.h"
 #include "engine/assets/text_asset.h"
@@ -10,7 +11,6 @@
 #include "engine/render/sprite.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/scene_manager.h"
-#include "core/hotpatch/bdhu_manager.h"
 #include "resources/loading/split_package_controller.h"
 #include "tests/resources/packed_game.h"
 

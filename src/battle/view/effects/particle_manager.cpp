@@ -2,8 +2,8 @@
 
 #include "battle/view/effects/effect_particle_base.h"
 #include "core/bus/cbus.h"
-#include "data/framework/factory_base.h"
 #include "core/hotpatch/hot_patch.h"
+#include "data/framework/factory_base.h"
 
 namespace rail {
 
