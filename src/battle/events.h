@@ -33,12 +33,12 @@ inline constexpr EventOf<battle::CardProperty*> GuildanceCondition_ChangeCard{
     Enum_Event::GuildanceCondition_ChangeCard};
 inline constexpr EventOf<battle::CardProperty*> GuildanceCondition_CreateCard{
     Enum_Event::GuildanceCondition_CreateCard};
-// Arguments: the ground point under the dragged card
+// The ground point under the dragged card
 inline constexpr EventOf<engine::Vector3> GuildanceCondition_CardArea{Enum_Event::GuildanceCondition_CardArea};
 inline constexpr EventOf<battle::CardProperty*> GetCardInHand_AnyWay{Enum_Event::GetCardInHand_AnyWay};
 inline constexpr EventOf<battle::CardProperty*> LoseCardFromHand_AnyWay{Enum_Event::LoseCardFromHand_AnyWay};
 inline constexpr EventOf<> GuildanceCondition_PressDiscardCardBtn{Enum_Event::GuildanceCondition_PressDiscardCardBtn};
-// Arguments: action record id
+// Action record id
 inline constexpr EventOf<std::int32_t> GuidanceCondition_SwitchActionById{
     Enum_Event::GuidanceCondition_SwitchActionById};
 inline constexpr EventOf<> CombineCard_InitCardsOver{Enum_Event::CombineCard_InitCardsOver};
@@ -51,41 +51,41 @@ inline constexpr EventOf<battle::CardProperty*> BeforeUseCard{Enum_Event::Before
 inline constexpr EventOf<battle::CardProperty*> AfterUseCard{Enum_Event::AfterUseCard};
 inline constexpr EventOf<> BattleStatus_Pause{Enum_Event::BattleStatus_Pause};
 inline constexpr EventOf<> PressDiscardCardBtn{Enum_Event::PressDiscardCardBtn};
-// Arguments: whole points absorbed
+// Whole points absorbed
 inline constexpr EventOf<battle::Unit*, std::int32_t> ShieldAbsorb{Enum_Event::ShieldAbsorb};
-// Arguments: new level minus old level
+// New level minus old level
 inline constexpr EventOf<battle::BuffSustain*, std::int32_t> BuffLevelChange{Enum_Event::BuffLevelChange};
 inline constexpr EventOf<> CardShuffle{Enum_Event::CardShuffle};
-// Arguments: isSkill, isDiscardBtn, isToGraveyard
+// isSkill, isDiscardBtn, isToGraveyard
 inline constexpr EventOf<battle::Card*, bool, bool, bool> DiscardCard{Enum_Event::DiscardCard};
-// Arguments: amount
+// Amount
 inline constexpr EventOf<battle::CardProperty*, std::int32_t> CardCharge{Enum_Event::CardCharge};
-// Arguments: killer, victim, isSkill
+// Killer, victim, isSkill
 inline constexpr EventOf<battle::Unit*, battle::Unit*, bool, battle::Snapshot*> Kill{Enum_Event::Kill};
 inline constexpr EventOf<battle::CardProperty*> ExiledCard{Enum_Event::ExiledCard};
 inline constexpr EventOf<battle::Unit*> LoseShield{Enum_Event::LoseShield};
-// Arguments: damage, card id, the action's unique id
+// Damage, card id, the action's unique id
 inline constexpr EventOf<std::int32_t, std::int32_t, String> Record_Damage{Enum_Event::Record_Damage};
 inline constexpr EventOf<std::int32_t> Record_CostUse{Enum_Event::Record_CostUse};  // cost used
-// Arguments: the action's unique id
+// The action's unique id
 inline constexpr EventOf<String> Record_CardDamageOver{Enum_Event::Record_CardDamageOver};
 inline constexpr EventOf<battle::BuffBase*> Record_Buff{Enum_Event::Record_Buff};
-// Arguments: as Record_Damage, then isDotUpdate
+// As Record_Damage, then isDotUpdate
 inline constexpr EventOf<std::int32_t, std::int32_t, String, bool> Record_CutIn_Damage{Enum_Event::Record_CutIn_Damage};
 inline constexpr EventOf<> WeatherChange{Enum_Event::WeatherChange};
-// Arguments: effect type, isAdded
+// Effect type, isAdded
 inline constexpr EventOf<String, bool> SetSpecialEffect{Enum_Event::SetSpecialEffect};
 inline constexpr EventOf<std::int32_t> JobKilled{Enum_Event::JobKilled};  // job tag id
 inline constexpr EventOf<battle::Unit*> UnitKilled{Enum_Event::UnitKilled};
 inline constexpr EventOf<battle::Unit*> GetShield{Enum_Event::GetShield};
-// Arguments: the new cost_SN
+// The new cost_SN
 inline constexpr EventOf<std::int64_t> AdjustBattleCost{Enum_Event::AdjustBattleCost};
 inline constexpr EventOf<battle::Unit*> LeaderConditionAddStunTime{Enum_Event::LeaderConditionAddStunTime};
-// Arguments: condition record id, progress
+// Condition record id, progress
 inline constexpr EventOf<std::int32_t, std::int32_t> LeaderAddProcessById{Enum_Event::LeaderAddProcessById};
-// Arguments: cost
+// Cost
 inline constexpr EventOf<std::int32_t> LeaderConditionAddCost{Enum_Event::LeaderConditionAddCost};
-// Arguments: isFromDeck
+// isFromDeck
 inline constexpr EventOf<battle::CardProperty*, bool> LeaderConditionDrawCard2HandCount{
     Enum_Event::LeaderConditionDrawCard2HandCount};
 inline constexpr EventOf<> OnChangeUnitCount{Enum_Event::OnChangeUnitCount};
@@ -93,21 +93,21 @@ inline constexpr EventOf<battle::Unit*> UnregUnit{Enum_Event::UnregUnit};
 inline constexpr EventOf<bool> LeaderChargeOver{Enum_Event::LeaderChargeOver};  // isFinished
 inline constexpr EventOf<std::int32_t> ResetSustain{Enum_Event::ResetSustain};  // buff record id
 inline constexpr EventOf<battle::BuffBase*> OnBuffTrigger{Enum_Event::OnBuffTrigger};
-// Arguments: environment record id, isAdded
+// Environment record id, isAdded
 inline constexpr EventOf<std::int32_t, bool> OnEnvTrigger{Enum_Event::OnEnvTrigger};
 inline constexpr EventOf<std::int32_t> OnChooseCard{Enum_Event::OnChooseCard};  // card record id
 inline constexpr EventOf<battle::Unit*> OnHeal{Enum_Event::OnHeal};
 inline constexpr EventOf<> OnDiscardCardActive{Enum_Event::OnDiscardCardActive};
 inline constexpr EventOf<> OnCostRestoreChange{Enum_Event::OnCostRestoreChange};
 inline constexpr EventOf<battle::BuffDamage*> BeforeDamageCalculate{Enum_Event::BeforeDamageCalculate};
-// Arguments: damage_SN
+// damage_SN
 inline constexpr EventOf<battle::BuffDamage*, std::int64_t> BeforeDamage{Enum_Event::BeforeDamage};
-// Arguments: damage_SN, overflow_SN
+// damage_SN, overflow_SN
 inline constexpr EventOf<battle::BuffDamage*, std::int64_t, std::int64_t> AfterDamage{Enum_Event::AfterDamage};
 inline constexpr EventOf<battle::CardProperty*> CardLeaveDeck{Enum_Event::CardLeaveDeck};
 inline constexpr EventOf<battle::CardProperty*> CardEnterGrave{Enum_Event::CardEnterGrave};
 inline constexpr EventOf<std::int64_t> AddBattleCost{Enum_Event::AddBattleCost};  // the new cost_SN
-// Arguments: the new cost_SN
+// The new cost_SN
 inline constexpr EventOf<std::int64_t> ReduceBattleCost{Enum_Event::ReduceBattleCost};
 inline constexpr EventOf<battle::CardProperty*> CardInDeck_AnyWay{Enum_Event::CardInDeck_AnyWay};
 inline constexpr EventOf<battle::Unit*> Attribute_Change{Enum_Event::Attribute_Change};  // may be null
