@@ -219,7 +219,7 @@ void Entrance::FixedUpdate() {
     const float before = debug_on ? Now() : 0;
     if (--_secondIndex < 0) {
         _secondIndex = fixedFps;
-        if (_eventManager != nullptr) _eventManager->Broadcast(Enum_Event::OnPerSecond);
+        if (_eventManager != nullptr) _eventManager->Broadcast(Events::OnPerSecond);
     }
     OEF::Instance().FixedUpdate();
     if (_cbus != nullptr) _cbus->luaEnv().Tick();
