@@ -12,6 +12,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/scene/object_life.h"
 #include "engine/scene/transform.h"
+#include "base/text/path.h"
 
 namespace rail::engine {
 
@@ -51,7 +52,7 @@ void AssetFile::Make(const FindAsset& find, const Keep& keep) const {
     keep(asset);
     if (_decoded == nullptr) reader.Fill(*asset, _tree);
     if (_format->link != nullptr)
-        _format->link(*asset, std::string_view(_path).substr(_path.rfind('/') + 1), FromHere(find));
+        _format->link(*asset, FileNameOf(_path), FromHere(find));
 }
 
 void AssetFile::MakeScene(Scene& scene, const FindAsset& find) const {
@@ -84,8 +85,7 @@ void Template::End() {
 }
 
 std::string_view AssetNameOf(std::string_view path) {
-    path.remove_prefix(path.rfind('/') + 1);
-    return path.substr(0, path.rfind('.'));
+    return StemOf(path);
 }
 
 std::string LinkedPath(std::string_view file, std::string_view link) {

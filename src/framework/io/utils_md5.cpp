@@ -8,6 +8,7 @@
 #include "engine/platform/files.h"
 #include "framework/data/json_data.h"
 #include "framework/io/utils_json.h"
+#include "base/text/lower_case.h"
 
 namespace rail {
 
@@ -20,7 +21,7 @@ String UtilsMd5::EncodeMd5(std::string_view iBytes, bool iLower) {
     std::string text;
     for (std::size_t i = 0; i < digits.size(); ++i) {
         const bool isLeadingZero = i % 2 == 0 && digits[i] == '0';
-        if (!isLeadingZero) text += iLower && digits[i] >= 'A' ? static_cast<char>(digits[i] - 'A' + 'a') : digits[i];
+        if (!isLeadingZero) text += iLower ? ToLowerAscii(digits[i]) : digits[i];
     }
     return text;
 }

@@ -28,6 +28,7 @@
 #include "resources/loading/res_manager.h"
 #include "resources/loading/resource_path.h"
 #include "resources/lod/vjm_simple_mesh.h"
+#include "base/text/path.h"
 
 namespace rail {
 
@@ -271,7 +272,7 @@ Object* ResLoaderBundle::TakeSprite(ABUnit& unit, std::string_view iPath) {
     if (Object* known = unit.GetSpriteFromCache(iPath)) return known;
     const std::string_view name = engine::AssetNameOf(iPath);
     const std::string bundle = GetBundleName(iPath, ResType::Other).Str();
-    const std::string folder = Util::GetAtlasName(ResourcePath::WithoutExtension(bundle));
+    const std::string folder = Util::GetAtlasName(WithoutExtension(bundle));
     Object* sprite = nullptr;
     for (const std::string& atlasName : {folder + "Atlas", folder + std::string(name) + "Atlas"}) {
         const auto* atlas = unit.assetBundle->LoadAsset<engine::SpriteAtlas>(atlasName);

@@ -13,6 +13,7 @@
 #include "engine/assets/bundle_manifest.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
+#include "base/text/path.h"
 
 namespace rail {
 
@@ -73,7 +74,7 @@ void CopyBundle(const std::string& folder, std::string_view entry) {
         FileTool::CopyFile(source, fs::path(Format("{0}{1}{2}", folder, copied, entry)).parent_path().string());
         return;
     }
-    std::ranges::replace(source, '/', '\\');
+    source = WithBackslashes(std::move(source));
     engine::Log::Error("资源不存在：" + source);
 }
 
