@@ -1,7 +1,5 @@
 #include "base/text/hex.h"
 
-
-
 namespace rail {
 
 std::string ToHex(std::span<const std::uint8_t> bytes, std::string_view separator) {

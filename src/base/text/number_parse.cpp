@@ -3,9 +3,9 @@
 #include <limits>
 
 #include "base/error/exception.h"
+#include "base/text/lower_case.h"
 #include "base/text/number_text.h"
 #include "base/text/trim.h"
-#include "base/text/lower_case.h"
 
 namespace rail {
 

@@ -10,12 +10,12 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "base/text/path.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
 #include "engine/platform/open_file.h"
 #include "engine/time/jobs.h"
 #include "engine/time/main_queue.h"
-#include "base/text/path.h"
 
 namespace rail {
 

@@ -9,8 +9,8 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
-#include "engine/platform/mapped_file.h"
 #include "base/text/hex.h"
+#include "engine/platform/mapped_file.h"
 
 namespace rail {
 

@@ -6,9 +6,11 @@
 #include "base/bytes/base64.h"
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
+#include "base/text/url_escape.h"
 #include "base/time/date_time.h"
 #include "core/files/file_tool.h"
 #include "core/files/hash_tool.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "core/settings/game_setting.h"
 #include "core/util/one_instance.h"
 #include "engine/assets/resources.h"
@@ -16,9 +18,7 @@
 #include "engine/platform/application.h"
 #include "framework/encryption/cipher.h"
 #include "framework/encryption/signature.h"
-#include "core/hotpatch/bdhu_manager.h"
 #include "online/hotupdate/tool.h"
-#include "base/text/url_escape.h"
 
 namespace rail {
 

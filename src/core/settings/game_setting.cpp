@@ -6,11 +6,11 @@
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
 #include "base/text/utf16.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "core/util/one_instance.h"
 #include "engine/platform/application.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/system_info.h"
-#include "core/hotpatch/bdhu_manager.h"
 
 namespace rail {
 

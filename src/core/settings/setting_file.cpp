@@ -6,11 +6,11 @@
 #include "base/registry/class.h"
 #include "base/text/format.h"
 #include "base/text/number_text.h"
+#include "base/text/trim.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
-#include "base/text/trim.h"
 
 namespace rail {
 

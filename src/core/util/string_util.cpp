@@ -4,10 +4,10 @@
 #include <cstdlib>
 
 #include "base/error/exception.h"
+#include "base/text/hex.h"
 #include "base/text/number_text.h"
 #include "base/text/utf16.h"
 #include "base/time/time_span.h"
-#include "base/text/hex.h"
 
 namespace rail {
 

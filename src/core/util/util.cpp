@@ -6,6 +6,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
+#include "base/text/lower_case.h"
 #include "base/text/split.h"
 #include "base/time/date_time.h"
 #include "core/files/file_tool.h"
@@ -18,7 +19,6 @@
 #include "engine/time/clock.h"
 #include "framework/io/utils_json.h"
 #include "script/access/closures.h"
-#include "base/text/lower_case.h"
 
 namespace rail {
 

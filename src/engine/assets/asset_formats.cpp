@@ -4,8 +4,8 @@
 
 #include "base/error/exception.h"
 #include "base/text/json_reader.h"
-#include "engine/assets/text_asset.h"
 #include "base/text/path.h"
+#include "engine/assets/text_asset.h"
 
 namespace rail::engine {
 

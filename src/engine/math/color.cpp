@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <iterator>
 #include <string>
+
 #include "base/text/lower_case.h"
 
 namespace rail::engine {

@@ -7,8 +7,8 @@
 #include <new>
 
 #include "base/text/lower_case.h"
-#include "engine/net/url.h"
 #include "base/text/trim.h"
+#include "engine/net/url.h"
 
 namespace rail::engine {
 
@@ -80,9 +80,8 @@ std::optional<std::string> ResponseHead::Find(std::string_view name) const {
 }
 
 const std::string* ResponseHead::FindHere(std::string_view name) const {
-    const auto found = std::ranges::find_if(_headers, [&](const auto& header) {
-        return EqualsIgnoringCase(header.first, name);
-    });
+    const auto found =
+        std::ranges::find_if(_headers, [&](const auto& header) { return EqualsIgnoringCase(header.first, name); });
     return found == _headers.end() ? nullptr : &found->second;
 }
 

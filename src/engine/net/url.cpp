@@ -3,8 +3,8 @@
 #include <filesystem>
 
 #include "base/error/exception.h"
-#include "base/text/url_escape.h"
 #include "base/text/lower_case.h"
+#include "base/text/url_escape.h"
 
 namespace rail::engine {
 
@@ -21,8 +21,7 @@ bool StartsWithScheme(std::string_view url, std::string_view scheme) {
 std::string FileUrl(std::string_view path) {
     std::string plain(path);
     if (!std::filesystem::exists(plain)) plain = UnescapeUrl(path);
-    return "file://" +
-           EscapeUrl(plain, "/");
+    return "file://" + EscapeUrl(plain, "/");
 }
 
 }  // namespace

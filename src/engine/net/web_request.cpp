@@ -1,9 +1,9 @@
 #include "engine/net/web_request.h"
 
 #include "base/error/exception.h"
+#include "base/text/url_escape.h"
 #include "engine/net/web_transfer.h"
 #include "engine/net/web_transfers.h"
-#include "base/text/url_escape.h"
 
 namespace rail::engine {
 

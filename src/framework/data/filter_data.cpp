@@ -58,7 +58,7 @@ void WhiteList::Clear() {
 }
 
 bool WhiteList::Contains(std::string_view iTarget) const {
-    return !target.empty() &&
+    return !iTarget.empty() &&
            std::ranges::any_of(list, [&](const String& entry) { return EqualsIgnoringCase(entry, iTarget); });
 }
 

@@ -6,9 +6,9 @@
 
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
+#include "base/text/path.h"
 #include "engine/log/log.h"
 #include "framework/io/utils_io.h"
-#include "base/text/path.h"
 
 namespace rail {
 

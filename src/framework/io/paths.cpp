@@ -3,10 +3,10 @@
 
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
+#include "base/text/path.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
 #include "framework/io/utils_io.h"
-#include "base/text/path.h"
 
 namespace rail {
 
@@ -31,7 +31,8 @@ bool BeginsWith(std::string_view path, std::string_view start, bool ignoresCase)
 String UtilsIo::GetFileName(std::string_view iFilePath, bool iIncludeExtension) {
     if (iFilePath.empty()) return nullptr;
     // Backslashes separate only in a path that has no slashes.
-    const std::string_view name = iFilePath.substr(iFilePath.rfind(iFilePath.find('/') == iFilePath.npos ? '\\' : '/') + 1);
+    const std::string_view name =
+        iFilePath.substr(iFilePath.rfind(iFilePath.find('/') == iFilePath.npos ? '\\' : '/') + 1);
     return iIncludeExtension ? name : WithoutExtension(name);
 }
 
@@ -47,13 +48,9 @@ String UtilsIo::GetFileExtension(std::string_view iFilePath) {
 
 String UtilsIo::GetFileNameByUrl(std::string_view iUrl) { return iUrl.empty() ? String() : String(FileNameOf(iUrl)); }
 
-std::string UtilsIo::VerifyPath(std::string iPath) {
-    return WithoutParents(WithSlashes(std::move(iPath)));
-}
+std::string UtilsIo::VerifyPath(std::string iPath) { return WithoutParents(WithSlashes(std::move(iPath))); }
 
-std::string UtilsIo::VerifyDir(std::string iDir) {
-    return WithBackslashes(VerifyPath(std::move(iDir)));
-}
+std::string UtilsIo::VerifyDir(std::string iDir) { return WithBackslashes(VerifyPath(std::move(iDir))); }
 
 std::string UtilsIo::GenerateAppFileName(PlatformType iPlatform, BuildMode iBuildMode, std::string_view iAppVersion,
                                          std::string_view iBuildTime, std::string_view iTag) {
@@ -82,7 +79,7 @@ String UtilsIo::ConvertToAssetPath(const std::string& iPath, bool iIgnoreCase, b
     std::string_view below = std::string_view(path).substr(found + root.size());
     if (below.starts_with('/')) below.remove_prefix(1);
     return below.starts_with(iIgnoreCase ? ToLowerAscii(assetRoot) : assetRoot) ? String(below)
-                                                                               : String(assetRoot, below);
+                                                                                : String(assetRoot, below);
 }
 
 bool UtilsIo::ConvertToResourcesPath(const std::string& iPath, String& oResPath) {

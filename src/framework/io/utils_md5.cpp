@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "base/text/lower_case.h"
 #include "core/files/hash_tool.h"
 #include "engine/assets/text_asset.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
 #include "framework/data/json_data.h"
 #include "framework/io/utils_json.h"
-#include "base/text/lower_case.h"
 
 namespace rail {
 

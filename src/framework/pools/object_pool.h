@@ -35,8 +35,8 @@ public:
         if (_queue.isInitialized) return;
         _queue.capacity = iCapacity == -1 ? DefaultCapacity : iCapacity;
         _queue.autoFill = iAutoFill;
-        _queue.warningLine =
-            static_cast<std::int32_t>(std::ceil(std::clamp(iWarningLine, 0.1f, 1.0f) * static_cast<float>(_queue.capacity)));
+        _queue.warningLine = static_cast<std::int32_t>(
+            std::ceil(std::clamp(iWarningLine, 0.1f, 1.0f) * static_cast<float>(_queue.capacity)));
         _queue.allowOverflow = iAllowOverflow;
         const std::int32_t missing = _queue.capacity - _queue.Count();
         _queue.Fill(missing);

@@ -6,10 +6,12 @@
 #include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "base/text/format.h"
+#include "base/text/path.h"
 #include "core/bus/cbus.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "core/util/util.h"
 #include "engine/assets/asset_bundle.h"
@@ -20,7 +22,6 @@
 #include "engine/render/material.h"
 #include "engine/render/shader.h"
 #include "engine/render/sprite.h"
-#include "core/hotpatch/hot_patch.h"
 #include "online/hotupdate/download_and_play_controller.h"
 #include "online/hotupdate/split_package_controller.h"
 #include "resources/loading/patched.h"
@@ -28,7 +29,6 @@
 #include "resources/loading/res_manager.h"
 #include "resources/loading/resource_path.h"
 #include "resources/lod/vjm_simple_mesh.h"
-#include "base/text/path.h"
 
 namespace rail {
 

@@ -4,8 +4,8 @@
 
 #include "base/text/lower_case.h"
 #include "base/text/split.h"
-#include "resources/loading/resource_path.h"
 #include "base/text/trim.h"
+#include "resources/loading/resource_path.h"
 
 namespace rail {
 

@@ -5,8 +5,6 @@
 
 namespace rail {
 
-std::string ResourcePath::Normalise(std::string_view path) {
-    return WithSlashes(ToLowerAscii(path));
-}
+std::string ResourcePath::Normalise(std::string_view path) { return WithSlashes(ToLowerAscii(path)); }
 
 }  // namespace rail

@@ -11,6 +11,7 @@ class ResourcePath {
 public:
     static constexpr std::string_view sceneExtension = ".scene";
 
-    static std::string Normalise(std::string_view path);};
+    static std::string Normalise(std::string_view path);
+};
 
 }  // namespace rail

@@ -13,13 +13,13 @@
 #include "base/text/format.h"
 #include "base/text/json_reader.h"
 #include "base/text/json_writer.h"
+#include "base/text/path.h"
 #include "base/value/collection.h"
 #include "engine/assets/asset_file.h"
 #include "engine/assets/asset_formats.h"
 #include "engine/assets/bundle_file.h"
 #include "engine/platform/files.h"
 #include "resources/loading/resource_path.h"
-#include "base/text/path.h"
 
 namespace rail {
 

@@ -6,6 +6,7 @@
 
 #include "base/text/format.h"
 #include "base/text/number_text.h"
+#include "base/text/path.h"
 #include "base/text/split.h"
 #include "base/time/date_time.h"
 #include "core/files/file_tool.h"
@@ -13,7 +14,6 @@
 #include "engine/assets/bundle_manifest.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
-#include "base/text/path.h"
 
 namespace rail {
 

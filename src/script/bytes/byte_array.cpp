@@ -5,8 +5,8 @@
 
 #include "base/bytes/deflate.h"
 #include "base/text/format.h"
-#include "script/dynamic/script_error.h"
 #include "base/text/hex.h"
+#include "script/dynamic/script_error.h"
 
 namespace rail::as3r {
 
@@ -102,9 +102,7 @@ void ByteArray::compress(const String& algorithm) { Replace(Deflate(_content, Fo
 
 void ByteArray::uncompress(const String& algorithm) { Replace(Inflate(_content, FormOf(algorithm))); }
 
-std::string ByteArray::ToText() const {
-    return ToHex(_content, "-");
-}
+std::string ByteArray::ToText() const { return ToHex(_content, "-"); }
 
 std::string_view ByteArray::Take(std::size_t count) {
     if (count > getBytesAvailable()) [[unlikely]]

@@ -4,12 +4,12 @@
 #include <vector>
 
 #include "base/error/exception.h"
+#include "base/text/path.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
 #include "engine/time/jobs.h"
 #include "script/dynamic/script_error.h"
 #include "script/dynamic/sparse_array.h"
-#include "base/text/path.h"
 
 namespace rail::as3r {
 

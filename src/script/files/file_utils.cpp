@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "base/text/url_escape.h"
 #include "engine/platform/files.h"
 #include "script/bytes/tzq_encoder.h"
 #include "script/dynamic/script_error.h"
 #include "script/dynamic/wide_cast.h"
 #include "script/library/extern_string.h"
-#include "base/text/url_escape.h"
 
 namespace rail::as3r {
 

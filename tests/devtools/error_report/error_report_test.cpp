@@ -4,6 +4,7 @@
 #include <map>
 
 #include "base/text/split.h"
+#include "base/text/url_escape.h"
 #include "core/files/hotfix_setting.h"
 #include "devtools/error_report/cqr_encoder.h"
 #include "devtools/error_report/utils_error_report.h"
@@ -12,7 +13,6 @@
 #include "framework/io/utils_json.h"
 #include "framework/settings/sasset_version.h"
 #include "framework/utils/utils_time.h"
-#include "base/text/url_escape.h"
 
 namespace rail {
 namespace {
