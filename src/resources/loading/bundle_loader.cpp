@@ -6,6 +6,7 @@
 #include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "base/text/format.h"
+#include "base/text/path.h"
 #include "core/bus/cbus.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
@@ -270,7 +271,7 @@ Object* ResLoaderBundle::TakeSprite(ABUnit& unit, std::string_view iPath) {
     if (Object* known = unit.GetSpriteFromCache(iPath)) return known;
     const std::string_view name = engine::AssetNameOf(iPath);
     const std::string bundle = GetBundleName(iPath, ResType::Other).Str();
-    const std::string folder = Util::GetAtlasName(ResourcePath::WithoutExtension(bundle));
+    const std::string folder = Util::GetAtlasName(WithoutExtension(bundle));
     Object* sprite = nullptr;
     for (const std::string& atlasName : {folder + "Atlas", folder + std::string(name) + "Atlas"}) {
         const auto* atlas = unit.assetBundle->LoadAsset<engine::SpriteAtlas>(atlasName);
