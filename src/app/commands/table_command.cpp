@@ -87,7 +87,7 @@ int RunTableCommand(std::span<char* const> arguments) {
     try {
         ConvertTables(arguments[0], arguments[1]);
         return 0;
-    } catch (const Exception& error) {
+    } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;
     }

@@ -60,7 +60,16 @@ std::string Inflate(std::string_view bytes, DeflateForm form) {
     z_stream stream{};
     if (::inflateInit2(&stream, WindowOf(form)) != Z_OK) throw Exception("there is no memory to inflate in");
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, &::inflateEnd);
-    return Run(stream, bytes, &::inflate, Z_NO_FLUSH);
+    std::string result = Run(stream, bytes, &::inflate, Z_NO_FLUSH);
+    // A gzip file may be several members in a row. Other trailing bytes, such as padding, are ignored.
+    while (form == DeflateForm::Gzip) {
+        bytes.remove_prefix(bytes.size() - stream.avail_in);
+        if (!bytes.starts_with("\x1f\x8b")) break;
+        ::inflateReset(&stream);
+        result += Run(stream, bytes, &::inflate, Z_NO_FLUSH);
+        if (result.size() > maxSize) throw OverflowException("the compressed data holds too many bytes");
+    }
+    return result;
 }
 
 }  // namespace rail

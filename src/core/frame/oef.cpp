@@ -7,11 +7,11 @@
 #include "base/registry/class.h"
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/product.h"
 #include "engine/log/log.h"
 #include "engine/skeleton/skeleton_player.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -75,6 +75,7 @@ void OEF::AddTo(ListKind kind, Object& target, Step step) {
         found->second->isReadyToDestroy = true;
     }
     step.target = target;
+    step.key = &target;
     list.byTarget[&target] = list.nodes.AddLast(std::move(step));
 }
 
@@ -129,10 +130,13 @@ void OEF::RecycleProducts() {
 }
 
 void OEF::Walk(ListKind kind, std::string* timings) {
-    Node* node = _lists[kind]->nodes.first;
+    CallbackList& list = *_lists[kind];
+    Node* node = list.nodes.first;
     while (node != nullptr && !_isClear) {
         Node* const following = node->next;
         if (node->isReadyToDestroy || !node->item.target) {
+            // A target that was destroyed without `Remove` still has its entry, and its address will be used again.
+            if (!node->isReadyToDestroy) list.byTarget.erase(node->item.key);
             node->Remove(true, true);
             node = following;
             continue;

@@ -88,6 +88,7 @@ private:
         Ref<Object> target;
         StepMethod method;
         Shared<OEFDelayCallUnit> delayed;  // kept until it has fired
+        const Object* key = nullptr;       // in `byTarget`; may dangle
     };
     using Node = R::LinkNode<Step>;
 

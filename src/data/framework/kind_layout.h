@@ -16,8 +16,9 @@ class KindLayout {
 public:
     struct Column {
         const ModPropertyVO* property;
-        const Field* field;     // null when the class has none of that name
-        std::int32_t end = -1;  // of lists and trees: the number of the column that closes them
+        const Field* field;             // null when the class has none of that name
+        std::int32_t end = -1;          // of lists and trees: the number of the column that closes them
+        std::int32_t firstOfName = -1;  // its own number, unless an earlier column has the same name
         Value defaultValue;
         std::vector<String> options;  // of enumerations, in order
         String numberName;            // what scripts call the number of the option

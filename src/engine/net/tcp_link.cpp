@@ -43,7 +43,7 @@ TcpLink::TcpLink(Owner& owner, TcpClient connected) : _state(std::make_shared<St
 
 TcpLink::~TcpLink() {
     _state->owner = nullptr;
-    _state->client.Close();
+    _state->client.CloseAfterSending();
 }
 
 void TcpLink::Send(std::string_view bytes) { _state->client.SendAsync(bytes); }

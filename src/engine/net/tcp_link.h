@@ -27,7 +27,7 @@ public:
 
     TcpLink(Owner& owner, const std::string& host, int port);  // throws if there is no such host
     TcpLink(Owner& owner, TcpClient connected);
-    ~TcpLink();  // closes the connection
+    ~TcpLink();  // closes the connection once all that was sent has gone out
 
     void Send(std::string_view bytes);
     // Lets the other side send on until so many bytes wait here. Then it has to wait itself.

@@ -98,7 +98,7 @@ public:
             if (_given.onUnpacked) _given.onUnpacked(_children[i]);
         }
         // What may fail comes before the first file changes.
-        for (const fs::path& target : _targets) {
+        for (const fs::path target : _targets) {
             fs::create_directories(target.parent_path());
             if (fs::is_directory(target)) throw FormatException(target.string() + " is a folder already");
         }
@@ -118,6 +118,18 @@ private:
         throw FormatException(Format(what, child.jabName, TargetOf(child), SizeOf(child), more...));
     }
 
+    void CheckNoFileIsAFolder() const {
+        std::vector<std::string_view> sorted(_targets.begin(), _targets.end());
+        std::ranges::sort(sorted);
+        for (const std::string& target : _targets) {
+            const std::string folder = target + "/";
+            const auto below = std::ranges::lower_bound(sorted, std::string_view(folder));
+            if (below != sorted.end() && below->starts_with(folder)) {
+                throw FormatException(Format("{0} has {1} both as a file and as a folder", NameOf(_given), target));
+            }
+        }
+    }
+
     void CheckTable() {
         std::int64_t total = 0;
         for (const JabChildFile& child : _children) {
@@ -134,6 +146,7 @@ private:
             }
             total += SizeOf(child);
         }
+        CheckNoFileIsAFolder();
         // Files may share their data, but not without limit.
         const bool isPossible = total <= mostOfOneByte * std::ssize(_given.archive);
         if (!isPossible || static_cast<std::uint64_t>(total) > fs::space(_given.folder).available) {
@@ -189,7 +202,7 @@ private:
     const JabExtraction& _given;
     const std::vector<JabChildFile>& _children;
     const fs::path _waitingFolder;
-    std::vector<fs::path> _targets;
+    std::vector<std::string> _targets;
 };
 
 }  // namespace

@@ -31,7 +31,7 @@ void ResLoaderBundle::GCCollection(bool flushNow, bool forced) {
     lastGCCollectionTimeStamp = Now();
     if (!assetChangedFlag_oneoff && !forced) return;
     assetChangedFlag_oneoff = false;
-    ++gcExepmtToken_inc;
+    gcExepmtToken_inc += forced ? 2 : 1;
     for (ABUnit* unit : _loaded) {
         DropOverKeys(unit->keys);
         if (!unit->IsRoot()) continue;

@@ -5,12 +5,12 @@
 
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/assets/resources.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "engine/platform/system_info.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/loading/patched.h"
 #include "resources/scenes/scene_render_settings.h"
 
@@ -22,6 +22,9 @@ using engine::Scene;
 using engine::SceneManager;
 
 namespace {
+
+// Loaded without the pool, whose routines may be what failed.
+constexpr std::string_view errorScene = "Error";
 
 constexpr float unloadCntMax = 13;
 constexpr float defaultWeight = 1;
@@ -256,6 +259,7 @@ void ScenePool::ActivateScene(const SceneInfo& iSceneInfo) {
 void ScenePool::OnSceneLoaded(Scene& scene, LoadMode mode) {
     SceneInfo* info = Find(scene);
     if (info == nullptr) {
+        if (scene.name == errorScene) return;
         Log::Error(Format("场景信息不存在!(BuildIndex:{0} SceneName:{1} Path:{2} Mode:{3})", scene.buildIndex,
                           scene.name, scene.path, mode));
         return;
@@ -266,7 +270,7 @@ void ScenePool::OnSceneLoaded(Scene& scene, LoadMode mode) {
 }
 
 void ScenePool::OnActiveSceneChanged(const Scene& current) {
-    if (Find(current) == nullptr) {
+    if (Find(current) == nullptr && current.name != errorScene) {
         Log::Error(Format("场景信息不存在!(BuildIndex:{0} SceneName:{1} Path:{2})", current.buildIndex, current.name,
                           current.path));
     }

@@ -169,6 +169,7 @@ public:
     Value Read(ByteReader& in) {
         if (in.Left() == 0) Refuse(-1);
         const auto tag = in.Read<std::uint8_t>();
+        Count(tag);
         switch (tag) {
             case TZQEncoder::TYPE_BOOLEAN: return in.Read<std::uint8_t>() != 0;
             case TZQEncoder::TYPE_INT: return Number<std::int32_t>(in);
@@ -190,6 +191,17 @@ public:
     }
 
 private:
+    // A five-byte object takes 200 bytes in memory, so the input's size alone is no useful limit.
+    void Count(std::uint8_t tag) {
+        constexpr std::size_t mostValues = 4'000'000, mostContainers = 400'000;
+        const bool isContainer = tag == TZQEncoder::TYPE_ARRAY || tag == TZQEncoder::TYPE_OBJECT ||
+                                 tag == TZQEncoder::TYPE_BYTE_ARRAY || tag == TZQEncoder::TYPE_VECTOR_OBJECT ||
+                                 tag == TZQEncoder::TYPE_VECTOR_INT;
+        if (++_valueCount > mostValues || (isContainer && ++_containerCount > mostContainers)) {
+            throw Error(Format("TZQEncoder: more than {0} values or {1} containers", mostValues, mostContainers));
+        }
+    }
+
     template <class T>
     T Number(ByteReader& in) const {
         return endian::InOrder(in.Read<T>(), _isBigEndian);
@@ -269,6 +281,7 @@ private:
     const Source _source;
     const bool _isBigEndian;
     int _levels = 0;
+    std::size_t _valueCount = 0, _containerCount = 0;
     std::array<Value, 64> _keys;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/error/exception.h"
 #include "base/text/url_escape.h"
 #include "engine/platform/files.h"
 #include "script/bytes/tzq_encoder.h"
@@ -29,11 +30,15 @@ std::optional<std::string> ContentOf(const Value& urlOrFile, bool allowNull) {
     return bytes;
 }
 
-void WriteWith(const Value& urlOrFile, std::string_view fileMode, const auto& write) {
-    FileStream stream;
-    stream.open(*FileOf(urlOrFile), fileMode);
-    write(stream);
-    stream.close();
+// Keeps the old content if writing fails.
+void ReplaceFile(const Value& urlOrFile, std::string_view bytes) {
+    const std::string path = FileOf(urlOrFile)->url.Str();
+    try {
+        engine::Files::Write(path, bytes);
+    } catch (const Exception& error) {
+        throw Error("文件流打开失败：" + path + "
+" + error.Message());
+    }
 }
 
 Shared<File> FolderOf(const Value& dir) {
@@ -111,16 +116,22 @@ void FileUtils::writeBytes(const Value& urlOrFile, const Value& ba, std::uint32_
     auto* bytes = dynamic_cast<ByteArray*>(ba.GetObject());
     if (bytes == nullptr) throw InvalidCastException(Describe(ba) + " is no byte array");
     if (bytes->Length() == 0) throw Error("length=0错误出现");
-    WriteWith(urlOrFile, fileMode, [&](FileStream& stream) { stream.writeBytes(*bytes, offset, length); });
+    if (fileMode == FileMode::WRITE) {
+        ByteArray part;
+        part.writeBytes(*bytes, offset, length);
+        return ReplaceFile(urlOrFile, part.Bytes());
+    }
+    FileStream stream;
+    stream.open(*FileOf(urlOrFile), fileMode);
+    stream.writeBytes(*bytes, offset, length);
+    stream.close();
 }
 
 void FileUtils::writeObject(const Value& urlOrFile, const Value& obj) {
     writeBytes(urlOrFile, TZQEncoder::getInstance().encodeToBa(obj));
 }
 
-void FileUtils::writeUTFBytes(const Value& urlOrFile, const String& str) {
-    WriteWith(urlOrFile, FileMode::WRITE, [&](FileStream& stream) { stream.writeUTFBytes(str); });
-}
+void FileUtils::writeUTFBytes(const Value& urlOrFile, const String& str) { ReplaceFile(urlOrFile, str); }
 
 void FileUtils::writeMultiBytes(const Value&, const String&, const Value&) {
     throw Error("TODO FileStream::writeMultiByte");
@@ -137,7 +148,7 @@ void FileUtils::saveConfirmed(const Value&, const std::vector<Value>& args) {
     }
 }
 
-void FileUtils::clearDirectory(const Value& file) {
+void FileUtils::clearDirectory(const Value& file) try {
     const Shared<File> folder = FileOf(file);
     if (!folder->isDirectory) return;
     EachFile(*folder, [](File* entry) {
@@ -148,6 +159,8 @@ void FileUtils::clearDirectory(const Value& file) {
             fs::remove(entry->url.View());
         }
     });
+} catch (const fs::filesystem_error& error) {
+    throw Exception(error.what());
 }
 
 void FileUtils::joinDirectory(const Value& from, const Value& target, const Value& output) {

@@ -34,10 +34,7 @@ PackedSocketReader::PackedSocketReader(const Shared<Socket>& socket, const Share
 
 PackedSocketReader::~PackedSocketReader() { _socket->removeEventListener(ProgressEvent::SOCKET_DATA, *_onSocketData); }
 
-void PackedSocketReader::connect(const String& host, std::int32_t port) {
-    Await(State::Length, lengthSize);
-    _socket->connect(host, port);
-}
+void PackedSocketReader::connect(const String& host, std::int32_t port) { _socket->connect(host, port); }
 
 void PackedSocketReader::close() { _socket->close(); }
 
@@ -85,6 +82,9 @@ void PackedSocketReader::removeEventListener(const String& type, const MethodClo
 
 void PackedSocketReader::onSocketData(Event&) {
     const Value kept = this;  // whoever gets a packet may let go of the reader
+    // A new connection drops the packet that the old one left half read.
+    if (std::exchange(_connectCount, _socket->ConnectCount()) != _socket->ConnectCount())
+        Await(State::Length, lengthSize);
     while (_socket->getBytesAvailable() >= static_cast<std::uint32_t>(_nextLength)) {
         _state == State::Length ? ReadLength() : Deliver();
     }

@@ -22,6 +22,7 @@ Socket::Socket(engine::TcpClient connected)
 
 void Socket::connect(const String& host, std::int32_t port) {
     if (_link != nullptr) Disconnect();
+    ++_connectCount;
     _received.clear();
     _readPtr = 0;
     try {

@@ -50,6 +50,7 @@ TEST(Format, RoundsAndLaysOutNumbers) {
         {.pattern = "{0:N0}", .number = 16777216.0f, .text = "16,777,216"},
         {.pattern = "{0:F2}", .number = -0.001, .text = "0.00"},
         {.pattern = "{0:F2}", .number = 7, .text = "7.00"},
+        {.pattern = "{0:F0}", .number = 1234567890123456789.0, .text = "1234567890123460000"},
         {.pattern = "{0:F0}", .number = 1e22, .text = "10000000000000000000000"},
         {.pattern = "{0:F2}", .number = std::numeric_limits<double>::quiet_NaN(), .text = "NaN"},
         {.pattern = "{0:0.##}", .number = 2.5, .text = "2.5"},

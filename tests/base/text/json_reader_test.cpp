@@ -40,5 +40,19 @@ TEST(ReadJson, SaysWhereTheTextIsWrong) {
     }
 }
 
+TEST(ReadJson, TheLastOfEqualKeysCounts) {
+    for (const int between : {1, 40}) {
+        std::string text = R"({"a": 1)";
+        for (int i = 0; i < between; ++i) text += ", \"k" + std::to_string(i) + "\": 0";
+        const Value root = ReadJson(text + R"(, "a": 2, "z": 3})");
+        const auto& members = static_cast<const ValueMap&>(*root.GetObject()).items;
+        ASSERT_EQ(std::ssize(members), between + 2);
+        EXPECT_EQ(members.front().second, Value(std::int64_t{2}));
+        EXPECT_EQ(members.back().first, Value("z"));
+    }
+}
+
+TEST(ReadJson, ANulByteDoesNotEndTheText) { EXPECT_THROW(ReadJson({"{}\0junk", 7}), FormatException); }
+
 }  // namespace
 }  // namespace rail

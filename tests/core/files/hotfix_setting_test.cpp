@@ -121,5 +121,12 @@ TEST_F(HotfixSettingTest, AnOutdatedProgramShowsWhereTheNewOneIsAndEnds) {
     EXPECT_TRUE(engine::Loop::Get().IsQuitting());
 }
 
+TEST_F(HotfixSettingTest, ACutVersionFileCountsAsNone) {
+    FileTool::Write(files.versionFilePath.Str(),
+                    "a\nb\n" + files.clientAppVersion.Str().substr(0, files.clientAppVersion.View().rfind('.') + 1));
+    EXPECT_FALSE(files.IsInStreamingAssets());
+    EXPECT_EQ(files.clientPatchVersion, files.clientAppVersion);
+}
+
 }  // namespace
 }  // namespace rail

@@ -122,5 +122,18 @@ TEST_F(OEFTest, ClearEndsTheWalkAndTheStepsRest) {
     EXPECT_EQ(Step(), "b");
 }
 
+TEST(FrameDriver, ObjectsAtTheAddressesOfDestroyedOnesRun) {
+    OEF driver;
+    std::array<std::optional<Object>, 50> objects;
+    int runs = 0;
+    for (int round = 0; round < 2; ++round) {
+        for (auto& object : objects) driver.AddUpdateLink(object.emplace(), {.run = [&] { ++runs; }});
+        driver.Update();
+        for (auto& object : objects) object.reset();
+        driver.Update();
+    }
+    EXPECT_EQ(runs, 100);
+}
+
 }  // namespace
 }  // namespace rail

@@ -3,6 +3,7 @@
 #include "base/error/exception.h"
 #include "core/platform/device_helper.h"
 #include "core/platform/platform_helper.h"
+#include "core/settings/game_setting.h"
 #include "engine/platform/application.h"
 #include "engine/platform/native_bridge.h"
 #include "engine/platform/screen.h"
@@ -31,6 +32,8 @@ TEST(PlatformHelpers, TellMachinesApart) {
         engine::Application::Get().platform = c.platform;
         engine::SystemInfo::Get().deviceModel = c.model;
         EXPECT_EQ(PlatformHelper::IsPC(), c.isPC);
+        EXPECT_EQ(GameSetting::Instance().platform() == "Android", PlatformSetting::IsCurAndroidNotEditor());
+        EXPECT_EQ(GameSetting::Instance().platform().View().starts_with("Standalone"), c.isPC);
         EXPECT_EQ(DeviceHelper::IsIPhone(), c.isIPhone);
         EXPECT_EQ(DeviceHelper::IsIPad(), c.isIPad);
         EXPECT_EQ(DeviceHelper::IsIPhoneOrIPad(), c.isIPhone || c.isIPad);

@@ -237,5 +237,11 @@ TEST_F(TableConversionTest, NamesRowAndColumnOfAWrongValue) {
     }
 }
 
+TEST_P(TableFormsTest, AColumnThatIsRegisteredTwiceKeepsTheRowsValue) {
+    table.RegPropertyOutside("周期效果", "durationFrame", "Int", "again", {.arg0 = "2"});
+    Fill(buffs);
+    EXPECT_EQ(table.GetCA<BuffDotCA>(10400001).durationFrame, 90);
+}
+
 }  // namespace
 }  // namespace rail

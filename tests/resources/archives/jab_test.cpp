@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -246,6 +247,15 @@ TEST(JabHeader, HasEachChildOnce) {
     EXPECT_FALSE(header.AddChild(child));
     child.time = 0.5;
     EXPECT_TRUE(header.AddChild(child));
+}
+
+TEST_F(Jab, ImpossiblePathsAreRefusedBeforeAnyFileChanges) {
+    const JabContent::File replacement{.path = "b", .bytes = "new"};
+    EXPECT_THAT(Unpack(PackJab({.files = {replacement, {.path = "c", .bytes = "1"}, {.path = "c/d", .bytes = "2"}}})),
+                testing::HasSubstr("both as a file and as a folder"));
+    EXPECT_THAT(Unpack(PackJab({.prefix = std::string(60000, 'p'), .files = {replacement}})),
+                testing::HasSubstr("longer than 1024 bytes"));
+    EXPECT_EQ(engine::Files::Read(root / "out/b"), "the old b");
 }
 
 }  // namespace

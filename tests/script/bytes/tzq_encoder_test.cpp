@@ -175,5 +175,14 @@ TEST(TZQEncoder, RefusesDamagedData) {
     EXPECT_NE(FailureOf(nested), "none");
 }
 
+TEST(TzqLimits, AMillionTinyObjectsAreRefused) {
+    const auto list = MakeShared<AS3Array>();
+    const Value empty = MakeShared<AS3DynamicObject>();
+    for (int i = 0; i < 1'000'000; ++i) list->Add(empty);
+    const Shared<ByteArray> bytes = TZQEncoder::getInstance().encodeToBa(list);
+    bytes->SetPosition(0);
+    EXPECT_THROW(TZQEncoder::getInstance().decodeFromBa(*bytes), Error);
+}
+
 }  // namespace
 }  // namespace rail::as3r

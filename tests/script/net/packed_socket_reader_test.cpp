@@ -1,6 +1,7 @@
 #include "script/net/packed_socket_reader.h"
 
 #include "engine/log/log.h"
+#include "engine/net/tcp_server.h"
 #include "script/access/f_ref.h"
 #include "script/dynamic/script_error.h"
 #include "script/net/server_socket.h"
@@ -116,6 +117,31 @@ TEST_F(PackedSocketReaderTest, HasEitherACallbackOrListeners) {
     const auto called = MakeShared<PackedSocketReader>(nullptr, Listener("callback"));
     called->addEventListener(Event::CONNECT, Listener("connect"));
     EXPECT_THROW(called->addEventListener(ProgressEvent::SOCKET_DATA, Listener("third")), Error);
+}
+
+TEST_F(PackedSocketReaderTest, WhatWasFlushedArrivesAfterClosing) {
+    Connect();
+    const std::string bytes(8 << 20, 'x');
+    reader->sendTZQ(bytes);
+    reader->close();
+    EXPECT_GT(ReceiveBytes(peer, 2 * bytes.size()).size(), bytes.size());
+}
+
+TEST_F(PackedSocketReaderTest, ANewConnectionOfItsSocketDropsAHalfReadPacket) {
+    engine::TcpServer server;
+    server.Listen("127.0.0.1", 0);
+    const auto socket = MakeShared<Socket>();
+    reader = MakeShared<PackedSocketReader>(socket, nullptr, "littleEndian");
+    reader->addEventListener(ProgressEvent::SOCKET_DATA, Listener("first"));
+    socket->connect("127.0.0.1", server.LocalEnd().port);
+    peer = server.Accept();
+    peer.Send({"\11\0\0\0half", 8});
+    ASSERT_TRUE(Until([&] { return socket->getBytesAvailable() == 4; }));
+    socket->connect("127.0.0.1", server.LocalEnd().port);
+    peer = server.Accept();
+    peer.Send({"\5\0\0\0whole", 9});
+    ASSERT_TRUE(Until([&] { return !packets.empty(); }));
+    EXPECT_EQ(packets[0], "whole");
 }
 
 }  // namespace
