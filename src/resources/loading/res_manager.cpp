@@ -1,11 +1,11 @@
 #include "resources/loading/res_manager.h"
 
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/assets/asset_store.h"
 #include "engine/render/material.h"
 #include "engine/skeleton/skeleton_data.h"
-#include "core/hotpatch/hot_patch.h"
 #include "online/hotupdate/split_package_controller.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/editor_loader.h"
@@ -69,7 +69,7 @@ ResManager::Address ResManager::Translate(std::string_view path, bool isGuideFil
 
 Object* ResManager::GetRes(std::string_view path, const Class& type, const ResKey& gcKey, bool useDefaultGCKey) {
     HOT_PATCH(ResManager, GetRes, path, type, gcKey, useDefaultGCKey);
-    if (_cbus == nullptr) return nullptr;
+    if (!_cbus) return nullptr;
     const Address address = Translate(path, IsGuideFile(path, type));
     const bool isOwnKey = useDefaultGCKey && gcKey.IsNone();
     return _resloader->GetRes(address.path, type, isOwnKey ? ResKey(address.path) : gcKey, address.isGuideFile);
@@ -77,7 +77,7 @@ Object* ResManager::GetRes(std::string_view path, const Class& type, const ResKe
 
 engine::SkeletonData* ResManager::GetSkeletonData(std::string_view path, const ResKey& gcKey, bool useDefaultGCKey) {
     HOT_PATCH(ResManager, GetSkeletonData, path, gcKey, useDefaultGCKey);
-    if (_cbus == nullptr || path.empty()) return nullptr;
+    if (!_cbus || path.empty()) return nullptr;
     const Class& type = ClassIn(slotOf<engine::SkeletonData>);
     const ResKey& key = useDefaultGCKey && gcKey.IsNone() ? ResKey(path) : gcKey;
     return static_cast<engine::SkeletonData*>(_resloader->GetRes(path, type, key, IsGuideFile(path, type)));
@@ -90,7 +90,7 @@ void ResManager::UnloadRes(std::string_view path, bool isPrefab, const ResKey& a
 
 void ResManager::UnloadResByType(std::string_view path, ResType resType, const ResKey& andReleaseGCKey) {
     HOT_PATCH(ResManager, UnloadResByType, path, resType, andReleaseGCKey);
-    if (_cbus == nullptr) return;
+    if (!_cbus) return;
     const Address address = Translate(path, IsGuideFile(path, resType));
     _resloader->UnloadRes(address.path, resType, andReleaseGCKey, address.isGuideFile);
 }

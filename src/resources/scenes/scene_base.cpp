@@ -5,8 +5,8 @@
 #include "base/registry/class.h"
 #include "base/registry/convert.h"
 #include "core/bus/cbus.h"
-#include "core/lua/lua_manager.h"
 #include "core/hotpatch/bdhu_manager.h"
+#include "core/lua/lua_manager.h"
 #include "story/guides/guide_manager.h"
 #include "ui/panels/ui_manager.h"
 
@@ -25,7 +25,7 @@ void SceneBase::Awake() {
 
 void SceneBase::OnDestroy() {
     Destory();
-    _cbus = nullptr;
+    _cbus.Disconnect();
 }
 
 void SceneBase::TellPatch(const char* point) {
@@ -34,7 +34,7 @@ void SceneBase::TellPatch(const char* point) {
 
 void SceneBase::Awake_inner() {
     SceneAwake();
-    _cbus = &CBus::Instance();
+    _cbus.Connect();
     TellPatch("beforeReg");
     Reg();
     TellPatch("beforeInitParams");
