@@ -10,11 +10,11 @@
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
-#include "devtools/error_report/utils_error_report.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "engine/scene/game_object.h"
 #include "engine/tween/tweens.h"
+#include "framework/errors/utils_error_report.h"
 #include "resources/scenes/scene_base.h"
 #include "resources/scenes/scene_pool.h"
 

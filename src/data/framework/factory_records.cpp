@@ -5,6 +5,7 @@
 #include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
@@ -16,7 +17,6 @@
 #include "data/framework/xml_record_reader.h"
 #include "data/manager/data_manager.h"
 #include "engine/log/log.h"
-#include "ui/localisation/language_manager.h"
 
 namespace rail {
 
@@ -57,7 +57,7 @@ void FactoryBase::LoadData() {
 
 void FactoryBase::SetData(Shared<FactoryData> data) {
     HOT_PATCH(FactoryBase, SetData, data);
-    auto* languages = CBus::HasInstance() ? CBus::Instance().Find<LanguageManager>("LanguageManager") : nullptr;
+    auto* languages = CBus::HasInstance() ? CBus::Instance().Find<TableTranslator>("LanguageManager") : nullptr;
     std::shared_ptr<const FactoryLanguagePack> pack =
         languages != nullptr ? languages->GetLanguagePack(alias, true) : std::make_shared<FactoryLanguagePack>(alias);
     const std::lock_guard guard(_recordLock);
