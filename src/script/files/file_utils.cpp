@@ -36,8 +36,7 @@ void ReplaceFile(const Value& urlOrFile, std::string_view bytes) {
     try {
         engine::Files::Write(path, bytes);
     } catch (const Exception& error) {
-        throw Error("文件流打开失败：" + path + "
-" + error.Message());
+        throw Error("文件流打开失败：" + path + "\n" + error.Message());
     }
 }
 

@@ -33,6 +33,7 @@ TEST(GameStart, EndsWithoutTheScriptsAnswer) {
         game.Start(main);
         EXPECT_TRUE(game.Said("Entrance::LUA虚拟机启动失败")) << main;
         EXPECT_NE(CBus::Instance().currentScene, "Login") << main;
+        EXPECT_FALSE(game.Said("场景信息不存在")) << "the error screen is no further error";
     }
 }
 

@@ -1,6 +1,7 @@
 #include "core/util/string_util.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -163,7 +164,7 @@ TEST(StringTool, FillsPlaceholdersWhileThereAreItems) {
 }
 
 TEST(UtilsCSV, CutsLinesAtEveryComma) {
-    const std::string path = testing::TempDir() + "utils_csv_test.csv";
+    const std::string path = testing::TempDir() + std::to_string(::getpid()) + "utils_csv_test.csv";
     const auto read = [&](std::string_view text) {
         engine::Files::Write(path, text);
         return UtilsCSV::ReadCSV(path);

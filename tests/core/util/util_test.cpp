@@ -1,6 +1,7 @@
 #include "core/util/util.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -116,7 +117,7 @@ TEST(Util, GoesRoundAndRounds) {
 
 TEST(Util, ListsFilesByTheirPlaceBelowTheFolder) {
     namespace fs = std::filesystem;
-    const fs::path folder = fs::path(testing::TempDir()) / "util_test_files";
+    const fs::path folder = fs::path(testing::TempDir()) / (std::to_string(::getpid()) + "util_test_files");
     for (const char* file : {"Ui/Login.txt", "Ui/Login.txt.META", "b.cs", ".svn/entries", "a"}) {
         fs::create_directories((folder / file).parent_path());
         std::ofstream(folder / file) << "x";

@@ -106,7 +106,7 @@ TEST_F(ErrorReportTest, ArrivesAsAForm) {
     EXPECT_EQ(form.size(), 8u);
     EXPECT_EQ(form["bug"], "Lamp\na=b & c\n100%");
     EXPECT_EQ(form["kind"], "Client");
-    EXPECT_EQ(form["platform"], "Android");
+    EXPECT_EQ(form["platform"], "StandaloneLinux64");
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "engine/log/log.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -71,7 +72,7 @@ TEST(Log, ListenersMayLogThrowAndLeaveWhileTheyAreCalled) {
 }
 
 TEST(Log, FileTakesTheLinesWithoutColours) {
-    const std::string path = testing::TempDir() + "log_test.log";
+    const std::string path = testing::TempDir() + std::to_string(::getpid()) + "log_test.log";
     Log::SetFilePath(path);
     EXPECT_EQ(Log::FilePath(), path);
     Log::Info("<color=black>测试: </color>done");

@@ -1,6 +1,7 @@
 #include "script/files/file.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -17,7 +18,7 @@ using engine::Files;
 
 class Folder : public testing::Test {
 protected:
-    Folder() : path(testing::TempDir() + "script_files") {
+    Folder() : path(testing::TempDir() + std::to_string(::getpid()) + "script_files") {
         std::filesystem::remove_all(path);
         std::filesystem::create_directories(path);
     }

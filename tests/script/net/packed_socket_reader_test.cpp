@@ -129,7 +129,8 @@ TEST_F(PackedSocketReaderTest, WhatWasFlushedArrivesAfterClosing) {
 
 TEST_F(PackedSocketReaderTest, ANewConnectionOfItsSocketDropsAHalfReadPacket) {
     engine::TcpServer server;
-    server.Listen("127.0.0.1", 0);
+    server.Bind("127.0.0.1", 0);
+    server.Listen(2);
     const auto socket = MakeShared<Socket>();
     reader = MakeShared<PackedSocketReader>(socket, nullptr, "littleEndian");
     reader->addEventListener(ProgressEvent::SOCKET_DATA, Listener("first"));
