@@ -6,10 +6,10 @@
 
 namespace rail {
 
-// All hold the same compressed data; they differ in the head and the checksum around it.
+// The same compressed data with different headers and checksums.
 enum class DeflateForm : std::uint8_t { Raw, Zlib, Gzip };
 
 std::string Deflate(std::string_view bytes, DeflateForm form);
-std::string Inflate(std::string_view bytes, DeflateForm form);  // throws Format when the data is broken
+std::string Inflate(std::string_view bytes, DeflateForm form);  // throws FormatException for corrupt data
 
 }  // namespace rail

@@ -38,7 +38,7 @@ KindLayout::KindLayout(const ModVO& mod) {
                 ++column.firstOfName;
             if (!item.IsList()) continue;
             items = i + 1;
-            column.end = end;  // a list within the items: one "end" closes both
+            column.end = end;  // a nested list: one "end" closes both
             itemClass = ItemClassOf(item);
         }
         _columns[static_cast<std::size_t>(list)].end = end;
@@ -62,7 +62,7 @@ KindLayout::Column& KindLayout::Add(const ModPropertyVO& property, const Class* 
 
 int KindLayout::CountEntries(std::int32_t first, std::int32_t end) const {
     int entries = 0;
-    for (std::int32_t i = first; i < end; i = Behind(i)) {
+    for (std::int32_t i = first; i < end; i = NextAfter(i)) {
         entries += _columns[static_cast<std::size_t>(i)].options.empty() ? 1 : 2;
     }
     return entries;

@@ -281,7 +281,7 @@ void ScenePool::OnActiveSceneChanged(const Scene& current) {
 }
 
 void ScenePool::OnSceneUnloaded(Scene& scene) {
-    if (IsTakenOver("ScenePool", "beforeOnSceneUnload", *this, &scene)) return;
+    if (IsInterceptedByPatch("ScenePool", "beforeOnSceneUnload", *this, &scene)) return;
     // Links to the scene are none already, so its record is the one that has lost its target.
     const auto gone = std::ranges::find_if(
         _sceneCaches, [&](const auto& info) { return info->Target.WasSet() && !info->Target && info->IsOf(scene); });
@@ -294,7 +294,7 @@ void ScenePool::OnSceneUnloaded(Scene& scene) {
         CBus::Instance().luaEnv().FullGc();
         UnloadUnusedAssets();
     }
-    IsTakenOver("ScenePool", "afterOnSceneUnload", *this, &scene);
+    IsInterceptedByPatch("ScenePool", "afterOnSceneUnload", *this, &scene);
 }
 
 float ScenePool::GetUnloadWeight(std::string_view sceneName) {
