@@ -13,6 +13,11 @@ struct PointSN {
     std::int64_t y_SN = 0;
     std::int64_t z_SN = 0;
 
+    static PointSN FromVector3(engine::Vector3 point) {
+        return {SafeMath::FloatToSafeNumber(point.x), SafeMath::FloatToSafeNumber(point.y),
+                SafeMath::FloatToSafeNumber(point.z)};
+    }
+
     constexpr engine::Vector3 ExchangeToVector3() const {
         const auto real = [](std::int64_t value_SN) {
             return SafeMath::SafeNumberToFloat(static_cast<double>(value_SN));
