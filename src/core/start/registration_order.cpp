@@ -1,7 +1,7 @@
 // Which managers and factories the game has, in the order in which they are registered and initialised.
 
-#include "battle/flow/lock_step_manager.h"
-#include "battle/flow/replay_manager.h"
+#include "battle/lock_step/lock_step_manager.h"
+#include "battle/replay/replay_manager.h"
 #include "battle/skills/skill_factory.h"
 #include "battle/view/effects/effect_manager.h"
 #include "battle/view/screen/mouse_manager.h"
@@ -84,11 +84,11 @@ constexpr Entry entries[] = {
     {.name = "VideoManager", .operation = Clear, .makeManager = MakeManager<VideoManager>},
     {.name = "SoundManager", .operation = None, .makeManager = MakeManager<SoundManager>},
     {.name = "UIManager", .operation = Clear, .makeManager = MakeManager<UIManager>},
-    {.name = "LockStepManager", .operation = Clear, .makeManager = MakeManager<LockStepManager>},
+    {.name = "LockStepManager", .operation = Clear, .makeManager = MakeManager<battle::LockStepManager>},
     {.name = "ServerConnectManager", .operation = None, .makeManager = MakeManager<ServerConnectManager>},
     {.name = "LogicManager", .operation = Clear, .makeManager = MakeManager<LogicManager>},
     {.name = "CoroutineManager", .operation = None},  // made by `Reg`
-    {.name = "ReplayManager", .operation = None, .makeManager = MakeManager<ReplayManager>},
+    {.name = "ReplayManager", .operation = None, .makeManager = MakeManager<battle::ReplayManager>},
     {.name = "ResManager", .operation = None, .makeManager = MakeManager<ResManager>},
     {.name = "GuideManager", .operation = None, .makeManager = MakeManager<GuideManager>},
     {.name = "ZeltAirManagerForSimulator",
