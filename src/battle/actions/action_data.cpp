@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "battle/buffs/buff_sustain.h"
-#include "battle/buffs/buff_system.h"
+#include "battle/buffs/buff_roles.h"
 #include "battle/cards/card.h"
 #include "battle/cards/card_factory.h"
 #include "battle/cards/card_property.h"
@@ -123,11 +122,9 @@ void ActionData::SetCardViewPos(float x, float y, float z) {
 void ActionData::SetBuffExchange(Unit& owner) {
     HOT_PATCH(ActionData, SetBuffExchange, owner);
     _buffExchangeDic.Clear();
-    for (const BuffSustain* buff : owner.buffSystem().GetSpecialLink(SpecialEffect::ExchangeInvalidBuff)) {
-        const auto* exchange = dynamic_cast<const BuffExchangeInvalidBuffCA*>(&buff->ca());
-        // Of two buffs that replace the same one the older wins.
-        if (exchange == nullptr || _buffExchangeDic.Contains(exchange->aimBuffId.id)) continue;
-        _buffExchangeDic[exchange->aimBuffId.id] = exchange->changeBuffId.id;
+    // Of two buffs that replace the same one the older wins.
+    for (const auto& buff : owner.buffSystem().GetSpecialLink<SpecialEffect::ExchangeInvalidBuff>().NewestFirst()) {
+        _buffExchangeDic[buff.ca().aimBuffId.id] = buff.ca().changeBuffId.id;
     }
 }
 

@@ -150,8 +150,8 @@ void ControllerBase::FindNearestTarget() {
 }
 
 Unit* ControllerBase::FindTaunter() const {
-    for (const BuffSustain* taunt : GetOwner().buffSystem().GetSpecialLink(SpecialEffect::Taunt)) {
-        if (taunt->owner() != nullptr && taunt->owner()->isAlive) return taunt->owner();
+    for (const BuffSustain& taunt : GetOwner().buffSystem().GetSpecialLink(SpecialEffect::Taunt)) {
+        if (taunt.owner() != nullptr && taunt.owner()->isAlive) return taunt.owner();
     }
     return nullptr;
 }

@@ -25,6 +25,9 @@ struct PointSN {
         return {real(x_SN), real(y_SN), real(z_SN)};
     }
 
+    friend constexpr PointSN operator-(const PointSN& a, const PointSN& b) {
+        return {a.x_SN - b.x_SN, a.y_SN - b.y_SN, a.z_SN - b.z_SN};
+    }
     friend constexpr bool operator==(const PointSN&, const PointSN&) = default;
 };
 
