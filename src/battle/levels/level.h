@@ -18,6 +18,7 @@ namespace battle {
 
 class BuffBase;
 class IGuidance;
+class TeamData;
 struct UnitInfo;
 
 // The level that is being fought: its waves and fight areas, the set-up of the player's side, and what happens when
@@ -31,7 +32,8 @@ public:
                   const OnError& onError) override;
 
     // Set-up
-    void SetIsFinished(bool isFinished);  // whether the player has cleared it before
+    virtual void Check() const;  // throws, naming the record, if no battle can be fought in it
+    void SetIsFinished(bool isFinished) { _isFinished = isFinished; }  // whether the player has cleared it before
     virtual void InitLevel();
     virtual void CreatePlayerRole();
     virtual void AddTrainWeaponSkill();
@@ -52,7 +54,7 @@ public:
     void CreateGoingGuildance();
     void InitBattle();
     void Victory();
-    virtual void Update();  // checks the time limit
+    void Update();  // checks the time limit
 
     // Waves
     std::int32_t GetLevelWaveNum() const { return static_cast<std::int32_t>(enemyWaveIdList.size()); }
@@ -81,10 +83,12 @@ public:
 protected:
     virtual void CreateFightAreaCenter();
     virtual void CreateWaves();
+    virtual bool IsWonAtTimeLimit() const;
     const EnemyWaveCA& WaveAt(std::size_t index) const;
 
 private:
     void ListenerCallback(BuffBase* buff);
+    static TeamData& PlayerTeam();
     bool IsGuided() const;
     void PlayGuidance(const RecordList<LevelGuildanceFVO>& list, void (Level::*onComplete)());
     const EnemyWaveCA& CurrentWave() const;
