@@ -14,6 +14,7 @@
 #include "battle/units/snapshot_factory.h"
 #include "battle/units/unit_manager.h"
 #include "battle/view/battle_camera.h"
+#include "battle/view/battle_info_manager.h"
 #include "battle/view/battle_screen.h"
 #include "battle/weather/weather_manager.h"
 #include "core/bus/cbus.h"
@@ -21,7 +22,7 @@
 #include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
 #include "data/manager/data_manager.h"
-#include "records/battle_config.h"
+#include "data/manager/battle_config.h"
 
 namespace rail::battle {
 
@@ -42,6 +43,7 @@ void BattlePeers::Bind(CBus& bus) {
     manager(peers.weather, "WeatherManager");
     manager(peers.screen, "BattleUIManager");
     manager(peers.camera, "CameraManager");
+    manager(peers.infos, "BattleInfoManager");
     manager(peers.replays, "ReplayManager");
     manager(peers.lockStep, "LockStepManager");
     manager(peers.events, "EventManager");
@@ -58,6 +60,7 @@ void BattlePeers::Bind(CBus& bus) {
     factory(peers.tagFactory, "TagFactory");
     factory(peers.effectFactory, "EffectFactory");
     factory(peers.listFactory, "ListFactory");
+    factory(peers.unitViewFactory, "UnitViewFactory");
     factory(peers.buffFactory, "BuffFactory");
     factory(peers.snapshotFactory, "SnapshotFactory");
     factory(peers.cardFactory, "CardFactory");

@@ -80,7 +80,7 @@ void BattleControlManager::SetTeamOrder(std::int32_t teamNO, ControllerOrder ord
 
 std::int32_t BattleControlManager::GetRoleIndex(const Unit& role) const {
     const TeamData* team = GetTeamData(static_cast<std::int32_t>(role.Side()));
-    return team == nullptr ? 0 : team->GetRoleIndex(role);
+    return team == nullptr ? 0 : team->GetRoleIndex(&role);
 }
 
 Unit* BattleControlManager::GetRoleByIndex(std::int32_t roleIndex, std::int32_t team) const {
@@ -142,7 +142,7 @@ std::int64_t BattleControlManager::GetMaxCostSN(std::int32_t teamNO) const {
 void BattleControlManager::FeedInput(std::int32_t teamNO, const PlayerInput& input) {
     TeamData* team = GetTeamData(teamNO);
     if (team == nullptr || input.IsEmpty()) return;
-    team->QueueOperation(input, Peers().replays->isReplay ? OperationSource::Replay : OperationSource::Server);
+    team->QueueOperation(input);
 }
 
 void BattleControlManager::UseCard(CardProperty& cardProperty, std::int32_t teamNO, Unit* target,

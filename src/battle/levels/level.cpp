@@ -71,11 +71,14 @@ void Level::InitParams() {
 
 void Level::RecyclePrivate() {
     HOT_PATCH(Level, RecyclePrivate);
-    Product::RecyclePrivate();
+    MenuEntry::RecyclePrivate();
     if (Peers().events != nullptr) Peers().events->RemoveListener(Events::OnBuffTrigger, *this, &Level::ListenerCallback);
-    onEnd = nullptr;
-    onCancel = nullptr;
-    context = {};
+}
+
+// The argument continues the object as it stands, and leaves a quoted value open: `,"from":"map`.
+std::string Level::PanelParameter(const Value& args) const {
+    const std::string json = Format(R"({{"levelId":{0},"Current":"Chapter", "squadIndex":1,"hasOpenThreeView":"false")", ca().id);
+    return args.IsNull() ? json + '}' : Format("{0}{1}\"}}", json, TextOf(args));
 }
 
 void Level::CreateWaves() {

@@ -135,7 +135,7 @@ void ReplayManager::BattleFinish(std::int32_t durationFrame, bool isWin, bool is
         throw InvalidOperationException(Format("BattleFinish: no battle is running for team {0}", playerTeamNO));
     }
     const Level& level = *levels->currentLevel;
-    team->battleData->GetBattleResult({
+    team->battleData().GetBattleResult({
         .durationFrame = durationFrame,
         .isWin = isWin,
         .cores = level.GetCoreBuffStr(),

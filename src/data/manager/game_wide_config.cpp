@@ -12,7 +12,7 @@
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "core/hotpatch/hot_patch.h"
-#include "records/battle_config.h"
+#include "data/manager/battle_config.h"
 #include "records/damage_formula_constant_config.h"
 #include "records/default_config.h"
 #include "records/exp_config.h"
@@ -84,7 +84,9 @@ void DataManager::CreateDefaultConfig(bool useCache) {
 // A header line, then the key, its number, x, y and size of each icon, between tabs.
 void DataManager::LoadTextIcons() {
     textIconConfig.Clear();
-    const auto* asset = _cbus->Get<ResManager>("ResManager").GetRes<engine::TextAsset>(textIcons, nullptr);
+    auto* resources = _cbus->Find<ResManager>("ResManager");
+    if (resources == nullptr) return;  // a server shows no texts
+    const auto* asset = resources->GetRes<engine::TextAsset>(textIcons, nullptr);
     if (asset == nullptr) {
         engine::Log::Warning(Format("{0} is missing, so texts show no icons", textIcons));
         return;

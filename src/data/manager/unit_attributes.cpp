@@ -9,7 +9,7 @@
 #include "core/bus/cbus.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
-#include "records/battle_config.h"
+#include "data/manager/battle_config.h"
 #include "records/breakthrough_attribute_fvo.h"
 #include "records/breakthrough_ca.h"
 #include "records/equipment_ca.h"

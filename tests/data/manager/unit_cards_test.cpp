@@ -2,7 +2,7 @@
 
 #include "battle/skills/skill_factory.h"
 #include "data/manager/unit_attributes.h"
-#include "records/battle_config.h"
+#include "data/manager/battle_config.h"
 #include "tests/data/sample_tables.h"
 
 namespace rail {
