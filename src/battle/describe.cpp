@@ -2,6 +2,8 @@
 
 #include "base/registry/class_builder.h"
 #include "battle/flow/flow_classes.h"
+#include "battle/levels/level_classes.h"
+#include "battle/replay/replay_classes.h"
 #include "battle/units/unit_classes.h"
 #include "battle/view/effects/effect_particle_base.h"
 #include "data/describe_data.h"
@@ -10,6 +12,8 @@ namespace rail {
 
 void DescribeBattle(ClassRegistry& classes) {
     classes.Include(DescribeBattleFlow);
+    classes.Include(DescribeBattleLevels);
+    classes.Include(DescribeBattleReplay);
     classes.Include(DescribeBattleUnits);
     classes.Include(DescribeData);
     classes.Add<EffectBase, Product>("EffectBase");

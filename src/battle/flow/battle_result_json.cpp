@@ -1,7 +1,6 @@
 // The result as the scripts read it. They rely on the names and the order of the keys.
 
-#include <nlohmann/json.hpp>
-
+#include "base/text/json_writer.h"
 #include "base/text/number_text.h"
 #include "battle/flow/battle_result.h"
 
@@ -9,106 +8,123 @@ namespace rail::battle {
 
 namespace {
 
-using ResultJson = nlohmann::ordered_json;
+class ResultWriter {
+public:
+    std::string Take() { return _json.Take(); }
 
-ResultJson JsonOf(std::int32_t number) { return number; }
-ResultJson JsonOf(const String& text) { return text.IsNull() ? ResultJson() : ResultJson(text.Str()); }
-ResultJson JsonOf(const RecordCardInfo& card);
-ResultJson JsonOf(const RoleInfo& role);
-ResultJson JsonOf(const BattleSkillInfo& skill);
+    void Write(const BattleResult& result) {
+        _json.BeginObject();
+        Member("isWin", result.isWin);
+        Member("duration", result.duration);
+        Member("survivor", result.survivor);
+        Member("deadRoleList", result.deadRoleList);
+        Member("mvpId", result.mvpId);
+        Member("mvpIdTeam2", result.mvpIdTeam2);
+        Member("getHitTotal", result.getHitTotal);
+        Member("healTotal", result.healTotal);
+        Member("cores", result.cores);
+        Member("enemy_ids", result.enemy_ids);
+        Member("enemy_level_min", result.enemy_level_min);
+        Member("enemy_level", result.enemy_level);
+        Member("weather_id", result.weather_id);
+        Member("second_weather_id", result.second_weather_id);
+        Member("bgId", result.bgId);
+        Member("level_progress", result.level_progress);
+        Member("cardOrder", result.cardOrder);
+        Member("battleSkillInfoDic", result.battleSkillInfoDic);
+        Member("roleInfoList", result.roleInfoList);
+        Member("roleInfoListTeam2", result.roleInfoListTeam2);
+        Member("damageTotal", result.damageTotal);
+        Member("GetRoleInfos", result.GetRoleInfos());
+        _json.EndObject();
+    }
 
-template <class Item>
-ResultJson JsonOf(const std::vector<Item>& list) {
-    ResultJson array = ResultJson::array();
-    for (const Item& item : list) array.push_back(JsonOf(item));
-    return array;
-}
+private:
+    void Write(const RoleInfo& role) {
+        _json.BeginObject();
+        Member("name", role.name);
+        Member("damage", role.damage);
+        Member("getHit", role.getHit);
+        Member("heal", role.heal);
+        Member("getHeal", role.getHeal);
+        Member("dieacts", role.dieacts);
+        Member("energyCost", role.energyCost);
+        Member("cardOrder", role.cardOrder);
+        Member("coreBuffCount", role.coreBuffCount);
+        _json.EndObject();
+    }
 
-template <class Item>
-ResultJson JsonOf(const OrderedMap<std::int32_t, Item>& map) {
-    ResultJson object = ResultJson::object();
-    for (const auto& [id, item] : map) object[ToText(id)] = JsonOf(item);
-    return object;
-}
+    void Write(const BattleSkillInfo& skill) {
+        _json.BeginObject();
+        Member("name", skill.name);
+        Member("dmg", skill.dmg);
+        Member("heal", skill.heal);
+        Member("findtimes", skill.findtimes);
+        Member("findtargets", skill.findtargets);
+        Member("take", skill.take);
+        Member("use", skill.use);
+        Member("level", skill.level);
+        Member("passivetimes", skill.passivetimes);
+        Member("card_abandon", skill.card_abandon);
+        _json.EndObject();
+    }
 
-ResultJson JsonOf(const RecordCardInfo& card) {
-    return {
-        {"roleResPath", JsonOf(card.roleResPath)},
-        {"cardTypePath", JsonOf(card.cardTypePath)},
-        {"iconPath", JsonOf(card.iconPath)},
-        {"cost1Path", JsonOf(card.cost1Path)},
-        {"width1", card.width1},
-        {"height1", card.height1},
-        {"x1", card.x1},
-        {"cost2Path", JsonOf(card.cost2Path)},
-        {"width2", card.width2},
-        {"height2", card.height2},
-        {"x2", card.x2},
-        {"hasNoCostSign", card.hasNoCostSign},
-        {"hasLeaderCardSign", card.hasLeaderCardSign},
-        {"cardId", card.cardId},
-        {"ownerId", card.ownerId},
-        {"cost", card.cost},
-    };
-}
+    void Write(const RecordCardInfo& card) {
+        _json.BeginObject();
+        Member("roleResPath", card.roleResPath);
+        Member("cardTypePath", card.cardTypePath);
+        Member("iconPath", card.iconPath);
+        Member("cost1Path", card.cost1Path);
+        Member("width1", card.width1);
+        Member("height1", card.height1);
+        Member("x1", card.x1);
+        Member("cost2Path", card.cost2Path);
+        Member("width2", card.width2);
+        Member("height2", card.height2);
+        Member("x2", card.x2);
+        Member("hasNoCostSign", card.hasNoCostSign);
+        Member("hasLeaderCardSign", card.hasLeaderCardSign);
+        Member("cardId", card.cardId);
+        Member("ownerId", card.ownerId);
+        Member("cost", card.cost);
+        _json.EndObject();
+    }
 
-ResultJson JsonOf(const RoleInfo& role) {
-    return {
-        {"name", JsonOf(role.name)},
-        {"damage", role.damage},
-        {"getHit", role.getHit},
-        {"heal", role.heal},
-        {"getHeal", role.getHeal},
-        {"dieacts", role.dieacts},
-        {"energyCost", role.energyCost},
-        {"cardOrder", JsonOf(role.cardOrder)},
-        {"coreBuffCount", JsonOf(role.coreBuffCount)},
-    };
-}
+    void Write(bool flag) { _json.WriteBool(flag); }
+    void Write(std::int32_t number) { _json.WriteRaw(ToText(number)); }
+    void Write(std::int64_t number) { _json.WriteRaw(ToText(number)); }
+    void Write(float number) { _json.WriteReal(number); }
+    void Write(const String& text) { text.IsNull() ? _json.WriteNull() : _json.WriteString(text); }
 
-ResultJson JsonOf(const BattleSkillInfo& skill) {
-    return {
-        {"name", JsonOf(skill.name)},
-        {"dmg", skill.dmg},
-        {"heal", skill.heal},
-        {"findtimes", skill.findtimes},
-        {"findtargets", skill.findtargets},
-        {"take", skill.take},
-        {"use", skill.use},
-        {"level", skill.level},
-        {"passivetimes", skill.passivetimes},
-        {"card_abandon", skill.card_abandon},
-    };
-}
+    template <class Item>
+    void Write(const std::vector<Item>& list) {
+        _json.BeginArray();
+        for (const Item& item : list) Write(item);
+        _json.EndArray();
+    }
+
+    template <class Item>
+    void Write(const OrderedMap<std::int32_t, Item>& map) {
+        _json.BeginObject();
+        for (const auto& [id, item] : map) Member(ToText(id), item);
+        _json.EndObject();
+    }
+
+    template <class T>
+    void Member(std::string_view key, const T& value) {
+        _json.Key(key);
+        Write(value);
+    }
+
+    JsonWriter _json{JsonWriter::Layout::Indented};
+};
 
 }  // namespace
 
 std::string BattleResult::GetJson() const {
-    const ResultJson json = {
-        {"isWin", isWin},
-        {"duration", duration},
-        {"survivor", survivor},
-        {"deadRoleList", JsonOf(deadRoleList)},
-        {"mvpId", mvpId},
-        {"mvpIdTeam2", mvpIdTeam2},
-        {"getHitTotal", getHitTotal},
-        {"healTotal", healTotal},
-        {"cores", JsonOf(cores)},
-        {"enemy_ids", JsonOf(enemy_ids)},
-        {"enemy_level_min", enemy_level_min},
-        {"enemy_level", enemy_level},
-        {"weather_id", weather_id},
-        {"second_weather_id", second_weather_id},
-        {"bgId", bgId},
-        {"level_progress", Parse<double>(ExactText(level_progress))},  // 0.3, not 0.30000001192092896
-        {"cardOrder", JsonOf(cardOrder)},
-        {"battleSkillInfoDic", JsonOf(battleSkillInfoDic)},
-        {"roleInfoList", JsonOf(roleInfoList)},
-        {"roleInfoListTeam2", JsonOf(roleInfoListTeam2)},
-        {"damageTotal", damageTotal},
-        {"GetRoleInfos", JsonOf(GetRoleInfos())},
-    };
-    return json.dump(2, ' ', false, ResultJson::error_handler_t::replace);
+    ResultWriter writer;
+    writer.Write(*this);
+    return writer.Take();
 }
 
 }  // namespace rail::battle

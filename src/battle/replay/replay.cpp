@@ -1,7 +1,5 @@
 #include "battle/replay/replay.h"
 
-#include <limits>
-
 #include "base/bytes/base64.h"
 #include "base/bytes/deflate.h"
 #include "base/error/exception.h"
@@ -9,6 +7,7 @@
 #include "base/text/number_text.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/replay/field_reader.h"
+#include "battle/replay/unit_info_numbers.h"
 #include "core/bus/cbus.h"
 #include "engine/log/log.h"
 
@@ -20,7 +19,6 @@ constexpr std::string_view replayStringName = "replay string";
 constexpr std::size_t maxReplayBytes = 8 << 20;  // inflated; about 150,000 operations
 constexpr std::size_t fieldsPerRole = 55;
 constexpr std::size_t fieldsPerOperation = 13;
-constexpr std::int32_t maxCardsPerSkill = 999;  // each one is created when the battle starts
 
 // Has the members of `FieldReader` that the lists below use, so one list serves for reading and writing.
 class FieldWriter {
@@ -56,27 +54,7 @@ void ListSize(FieldReader& in, const char* name, std::vector<Item>& list, std::s
 }
 
 void RoleFields(auto& text, auto& role) {
-    constexpr std::int32_t lowest = std::numeric_limits<std::int32_t>::min();
-    text.Field("id", role.id);
-    text.Field("unitViewId", role.unitViewId);
-    text.Field("skill1Lv", role.skill1Lv);
-    text.Field("skill2Lv", role.skill2Lv);
-    text.Field("skill3Lv", role.skill3Lv);
-    text.Field("lv", role.lv);
-    text.Field("awakeLv", role.awakeLv);
-    text.Field("vorantineLv", role.vorantineLv);
-    text.Field("trustLv", role.trustLv);
-    for (auto& equipment : role.equipments) {
-        text.Field("equipment id", equipment.id);
-        text.Field("equipment level", equipment.lv);
-        for (auto& subStat : equipment.subStats) {
-            text.Field("sub-stat id", subStat.id);
-            text.Field("sub-stat value", subStat.numSN);
-        }
-    }
-    text.Field("card1Num", role.card1Num, lowest, maxCardsPerSkill);
-    text.Field("card2Num", role.card2Num, lowest, maxCardsPerSkill);
-    text.Field("card3Num", role.card3Num, lowest, maxCardsPerSkill);
+    UnitInfoNumbers(text, role);
     text.Field("extraSkills", role.extraSkills);
 }
 

@@ -89,9 +89,7 @@ constexpr HeadlessFactoryRow headlessFactories[] = {
 void AddUnimprovedRole(const UnitInfo& info, std::int32_t index) {
     Peers().unitFactory->GetCA<PlayerCA>(info.id);  // throws for any other id
     Unit& unit = Peers().units->CreateUnit(info.id, {.position = {.z_SN = SafeMath::IntToSafeNumber(-index)}});
-    unit.skill1Lv = info.skill1Lv;
-    unit.skill2Lv = info.skill2Lv;
-    unit.skill3Lv = info.skill3Lv;
+    unit.property().SetSkillLv(info.skill1Lv, info.skill2Lv, info.skill3Lv);
     Peers().control->AddRole(*unit.AsPlayer(), 1);
 }
 

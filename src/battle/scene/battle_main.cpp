@@ -16,7 +16,7 @@
 #include "engine/render/camera.h"
 #include "engine/time/clock.h"
 #include "records/battle_config_ca.h"
-#include "resources/loading/res_loader_editor.h"
+#include "resources/loading/editor_loader.h"
 #include "resources/loading/res_manager.h"
 #include "resources/preload/preload_collector.h"
 #include "ui/panels/loading_manager.h"
