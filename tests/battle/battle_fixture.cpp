@@ -2,10 +2,10 @@
 
 #include "battle/buffs/buff_factory.h"
 #include "battle/flow/battle_data.h"
-#include "battle/flow/battle_start.h"
 #include "battle/levels/level.h"
 #include "battle/levels/level_manager.h"
-#include "battle/replay/verification_server_main.h"
+#include "battle/scene/battle_start.h"
+#include "battle/scene/verification_server_main.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/snapshot_factory.h"
@@ -56,7 +56,8 @@ std::int32_t BattleFixture::Pose(std::string_view level, const std::string& stat
 }
 
 std::int32_t BattleFixture::Figure(std::string_view kind, std::string_view controllerKind, const std::string& columns) {
-    return Row(kind, "controllerId={0} {1} hitPointY_SN=1 hitAreaY_SN=1 hitAreaHalfWidth_SN=0.5 hitAreaHalfHeight_SN=1 {2}",
+    return Row(kind,
+               "controllerId={0} {1} hitPointY_SN=1 hitAreaY_SN=1 hitAreaHalfWidth_SN=0.5 hitAreaHalfHeight_SN=1 {2}",
                Row(controllerKind), _poses, columns);
 }
 
@@ -65,10 +66,10 @@ std::int32_t BattleFixture::Damage(const std::string& columns) {
 }
 
 std::int32_t BattleFixture::Action(std::int32_t frameEventId, const std::string& columns) {
-    const std::int32_t state = Row(
-        "UnitState",
-        "actionLevel=NormalAttack totalFrame=30 frameEventList=[{0} triggerFrame=10 x_SN=1.5 y_SN=1 wHalf_SN=1.5 hHalf_SN=1]",
-        frameEventId);
+    const std::int32_t state = Row("UnitState",
+                                   "actionLevel=NormalAttack totalFrame=30 frameEventList=[{0} triggerFrame=10 "
+                                   "x_SN=1.5 y_SN=1 wHalf_SN=1.5 hHalf_SN=1]",
+                                   frameEventId);
     return Row("UnitAction", "targetType=Enemy stateIdList=[{0}] {1}", state, columns);
 }
 
@@ -82,7 +83,8 @@ std::int32_t BattleFixture::AttacksWith(std::int32_t buffId, const std::string& 
 
 std::int32_t BattleFixture::CardSkill(std::int32_t buffId, const std::string& columns) {
     const std::int32_t action = Strike(buffId, "actionLevel=NormalSkill isSkill=true radius_SN=1.5");
-    return Row("SkillActive", "cardID={0} skillParamList=[skillRateA_SN=1]", Row("Card", "actionId={0} {1}", action, columns));
+    return Row("SkillActive", "cardID={0} skillParamList=[skillRateA_SN=1]",
+               Row("Card", "actionId={0} {1}", action, columns));
 }
 
 std::int32_t BattleFixture::Wave(const Ids& enemies, const std::string& columns) {
@@ -142,8 +144,9 @@ int BattleFixture::RunUntil(const std::function<bool()>& isDone, int maxSteps) {
     for (int steps = 0;; ++steps) {
         if (isDone()) return steps;
         if (steps == maxSteps) {
-            throw InvalidOperationException(Format("Still waiting after {0} steps, in the state {1} of wave {2}\n{3}", steps,
-                                                   control().currentState, Peers().levels->currentEnemyWave(), errors));
+            throw InvalidOperationException(Format("Still waiting after {0} steps, in the state {1} of wave {2}\n{3}",
+                                                   steps, control().currentState, Peers().levels->currentEnemyWave(),
+                                                   errors));
         }
         Step();
     }

@@ -58,7 +58,8 @@ public:
     std::int32_t Strike(std::int32_t buffId, const std::string& columns = "");  // such an action with an attack event
     // A controller, for heroes and enemies alike, whose normal attack is a strike with that buff.
     std::int32_t AttacksWith(std::int32_t buffId, const std::string& columns = "");
-    // An active skill for a hero's `skillList`, with a free card that strikes with that buff. The columns are the card's.
+    // An active skill for a hero's `skillList`, with a free card that strikes with that buff. The columns are the
+    // card's.
     std::int32_t CardSkill(std::int32_t buffId, const std::string& columns = "");
 
     std::int32_t Wave(const Ids& enemies, const std::string& columns = "");  // at x = 5, 7, 9 … from the centre

@@ -35,7 +35,9 @@ public:
     }
 
 private:
-    std::string_view SkipBlanks() { return _text = _text.substr(std::min(_text.find_first_not_of(" \n"), _text.size())); }
+    std::string_view SkipBlanks() {
+        return _text = _text.substr(std::min(_text.find_first_not_of(" \n"), _text.size()));
+    }
     bool Take(std::string_view start) {
         if (!SkipBlanks().starts_with(start)) return false;
         _text.remove_prefix(start.size());
@@ -64,7 +66,8 @@ private:
     }
 
     static const ModPropertyVO& Named(const TableColumns& columns, std::string_view name) {
-        const auto found = std::ranges::find_if(columns, [&](const ModPropertyVO* column) { return column->name == name; });
+        const auto found =
+            std::ranges::find_if(columns, [&](const ModPropertyVO* column) { return column->name == name; });
         if (found == columns.end()) throw MissingKeyException(Format("There is no column {0}", name));
         return **found;
     }
@@ -81,7 +84,8 @@ private:
 void BattleTables::Reset() {
     CBus& bus = CBus::Instance();
     for (const std::string& name : bus.factoryNameList()) {
-        if (name != "ConfigFactory" && name != "SnapshotFactory") bus.GetFactory(name)->SetData(MakeShared<FactoryData>());
+        if (name != "ConfigFactory" && name != "SnapshotFactory")
+            bus.GetFactory(name)->SetData(MakeShared<FactoryData>());
     }
     _rows = {{battleConfigId, FindKind("BattleConfig")}, {damageConfigId, FindKind("DamageFormulaConstantConfig")}};
     SetColumns(battleConfigId, "");
@@ -127,8 +131,10 @@ void BattleTables::SetColumns(std::int32_t id, const std::string& columns) {
         error.AddPlace(Format("{0} \"{1}\"", row.kind->productName, columns));
         throw;
     }
-    const XmlDocument& document = _documents.emplace_back(
-        Format(R"(<item id="{0}" idCN="{1}"><mod>{2}</mod>{3}</item>)", id, row.kind->productName, row.kind->name, cells), "test row");
+    const XmlDocument& document =
+        _documents.emplace_back(Format(R"(<item id="{0}" idCN="{1}"><mod>{2}</mod>{3}</item>)", id,
+                                       row.kind->productName, row.kind->name, cells),
+                                "test row");
     row.factory->GetFactoryData()->dataDic.Set(id, {.element = document.Root()});
     if (std::ranges::count(row.factory->GetAllCA(), id, &CABase::id) > 0) row.factory->GetCA(id, true)->Init();
 }

@@ -21,7 +21,8 @@ namespace battle {
 //
 //     const int burn = Row("BuffDamage", "type=Fire source=Atk skillRateFactorSN=1.5");
 //     const int hit = Row("FrameEventAttack", "buffId={0}", burn);
-//     const int swing = Row("UnitState", "totalFrame=30 frameEventList=[{0} triggerFrame=10; {0} triggerFrame=20]", hit);
+//     const int swing = Row("UnitState", "totalFrame=30 frameEventList=[{0} triggerFrame=10; {0} triggerFrame=20]",
+//     hit);
 //
 // - The kind is its product class, its record class or its name in the table.
 // - Columns are `name=value`, with `Format` placeholders. A later value replaces an earlier one, a text with blanks

@@ -1,10 +1,10 @@
 // Which managers and factories the game has, in the order in which they are registered and initialised.
 
-#include "battle/lock_step/lock_step_manager.h"
-#include "battle/replay/replay_manager.h"
 #include "app/start/entrance.h"
 #include "app/start/game_session.h"
 #include "battle/characters/character_sheets.h"
+#include "battle/lock_step/lock_step_manager.h"
+#include "battle/replay/replay_manager.h"
 #include "battle/skills/skill_factory.h"
 #include "battle/view/effects/effect_manager.h"
 #include "battle/view/effects/particle_manager.h"
@@ -116,7 +116,10 @@ constexpr Entry entries[] = {
     {.name = "ListFactory", .operation = Clear, .table = &tables::ListFactory},
     {.name = "BuffFactory", .operation = Clear, .table = &tables::BuffFactory},
     {.name = "UnitFactory", .operation = Clear, .table = &tables::UnitFactory},
-    {.name = "UnitViewFactory", .operation = Clear, .table = &tables::UnitViewFactory, .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "UnitViewFactory",
+     .operation = Clear,
+     .table = &tables::UnitViewFactory,
+     .makeFactory = MakeFactory<battle::SilentFactory>},
     {.name = "LevelFactory", .operation = Clear, .table = &tables::LevelFactory},
     {.name = "EnemyWaveFactory", .operation = Clear, .table = &tables::EnemyWaveFactory},
     {.name = "LevelRoleFactory", .operation = Clear, .table = &tables::LevelRoleFactory},
@@ -125,17 +128,32 @@ constexpr Entry entries[] = {
     {.name = "UnitStateFactory", .operation = Clear, .table = &tables::UnitStateFactory},
     {.name = "BuffTypeFactory", .operation = Clear, .table = &tables::BuffTypeFactory},
     {.name = "FrameEventFactory", .operation = Clear, .table = &tables::FrameEventFactory},
-    {.name = "BackgroundFactory", .operation = Clear, .table = &tables::BackgroundFactory, .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "BackgroundFactory",
+     .operation = Clear,
+     .table = &tables::BackgroundFactory,
+     .makeFactory = MakeFactory<battle::SilentFactory>},
     {.name = "ControllerFactory", .operation = Clear, .table = &tables::ControllerFactory},
     {.name = "CardFactory", .operation = Clear, .table = &tables::CardFactory},
     {.name = "LeaderCardConditionFactory", .operation = Clear, .table = &tables::LeaderCardConditionFactory},
     {.name = "ConfigFactory", .operation = None, .table = &tables::ConfigFactory},
     {.name = "TranslateFactory", .operation = None, .table = &tables::TranslateFactory},
-    {.name = "EffectFactory", .operation = Clear, .table = &tables::EffectFactory, .makeFactory = MakeFactory<battle::SilentFactory>},
-    {.name = "BattleTextFactory", .operation = Clear, .table = &tables::BattleTextFactory, .makeFactory = MakeFactory<battle::SilentFactory>},
-    {.name = "BattleInfoFactory", .operation = Clear, .table = &tables::BattleInfoFactory, .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "EffectFactory",
+     .operation = Clear,
+     .table = &tables::EffectFactory,
+     .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "BattleTextFactory",
+     .operation = Clear,
+     .table = &tables::BattleTextFactory,
+     .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "BattleInfoFactory",
+     .operation = Clear,
+     .table = &tables::BattleInfoFactory,
+     .makeFactory = MakeFactory<battle::SilentFactory>},
     {.name = "BulletFactory", .operation = Clear, .table = &tables::BulletFactory},
-    {.name = "BulletViewFactory", .operation = Clear, .table = &tables::BulletViewFactory, .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "BulletViewFactory",
+     .operation = Clear,
+     .table = &tables::BulletViewFactory,
+     .makeFactory = MakeFactory<battle::SilentFactory>},
     {.name = "BulletControllerFactory", .operation = Clear, .table = &tables::BulletControllerFactory},
     {.name = "GrowthFactory", .operation = Clear, .table = &tables::GrowthFactory},
     {.name = "BreakthroughFactory", .operation = Clear, .table = &tables::BreakthroughFactory},

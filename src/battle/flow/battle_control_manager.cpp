@@ -22,7 +22,6 @@
 #include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
-#include "engine/platform/player_prefs.h"
 #include "records/battle_config_ca.h"
 #include "records/enemy_wave_ca.h"
 
@@ -230,10 +229,7 @@ void BattleControlManager::SetCardAIActive(bool isActive) {
         team->isUseCardAI = isActive;
         if (!isActive && team->cardAICore() != nullptr) team->cardAICore()->OnInactive();
     }
-    engine::PlayerPrefs* preferences = engine::PlayerPrefs::Find();
-    if (preferences != nullptr && Peers().lua->GetPid) {
-        preferences->SetInt(Peers().lua->GetPid().Str() + "CardAIOn", isActive ? 1 : 0);
-    }
+    BattleScreen::StoreCardAIChoice(isActive);
 }
 
 void BattleControlManager::AddEffectDuration(std::int32_t effectId, std::int32_t frame) {

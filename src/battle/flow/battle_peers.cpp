@@ -21,8 +21,8 @@
 #include "core/events/event_manager.h"
 #include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
-#include "data/manager/data_manager.h"
 #include "data/manager/battle_config.h"
+#include "data/manager/data_manager.h"
 
 namespace rail::battle {
 

@@ -29,7 +29,8 @@ void BattleTestManager::InitLuaDelegate() {
 }
 
 template <class... A>
-BattleTestManager::Listener BattleTestManager::StartRecord(Enum_Event event, const engine::LuaCall<void(A...)>& function) {
+BattleTestManager::Listener BattleTestManager::StartRecord(Enum_Event event,
+                                                           const engine::LuaCall<void(A...)>& function) {
     if (!function) {
         throw InvalidOperationException(Format("Can't record: {0} is not bound, see InitLuaDelegate", function.Name()));
     }

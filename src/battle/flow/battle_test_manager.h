@@ -45,7 +45,8 @@ private:
     engine::LuaCallList _calls;
     engine::LuaCall<void(std::int32_t finalDmg, std::int32_t cardId, String uniqueId)> _recordDamage{
         _calls, "UITestLevelDataController.RecordDamage"};
-    engine::LuaCall<void(String uniqueId)> _recordCardDamageOver{_calls, "UITestLevelDataController.RecordCardDamageOver"};
+    engine::LuaCall<void(String uniqueId)> _recordCardDamageOver{_calls,
+                                                                 "UITestLevelDataController.RecordCardDamageOver"};
     engine::LuaCall<void(std::int32_t usedCost)> _recordCostUse{_calls, "UITestLevelDataController.RecordCostUse"};
     std::vector<Recording> _recordings;
 };

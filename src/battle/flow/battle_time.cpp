@@ -1,31 +1,22 @@
-// How the control manager stops and slows the battle, and the wall-clock limit of online levels.
+// How the control manager stops and slows the battle.
 
-#include "base/value/conversion.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level.h"
 #include "battle/levels/level_manager.h"
 #include "battle/view/background_base.h"
+#include "battle/view/battle_screen.h"
 #include "battle/view/effect_base.h"
-#include "battle/view/observers.h"
 #include "battle/weather/weather_manager.h"
-#include "core/bus/cbus.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
-#include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
-#include "core/util/time_tool.h"
 #include "data/framework/factory_base.h"
-#include "engine/lua/environment.h"
-#include "engine/time/clock.h"
-#include "engine/tween/tweens.h"
 #include "records/battle_config_ca.h"
 
 namespace rail::battle {
 
 namespace {
-
-constexpr std::int32_t onlineLimitSeconds = 1800;
 
 bool IsStopTimeForbidden() {
     const Level* level = Peers().levels->currentLevel;
@@ -46,10 +37,8 @@ void SetParticleSpeed(float factor) {
 }
 
 void PauseTweens(bool isPause) {
-    engine::Tweens* tweens = engine::Tweens::Find();
-    if (tweens == nullptr || !Peers().setting->tmpIsTweenPause) return;
-    if (!Peers().config->isDotweenPause && !IsStopTimeForbidden()) return;
-    isPause ? tweens->PauseAll() : tweens->PlayAll();
+    if (!Peers().setting->tmpIsTweenPause) return;
+    if (Peers().config->isDotweenPause || IsStopTimeForbidden()) BattleScreen::PauseTweens(isPause);
 }
 
 void PauseScenery(bool isPause) {
@@ -100,33 +89,6 @@ void BattleControlManager::BulletTimeHandler() {
     if (!_bulletTime.isStopping) return;
     _bulletTime.isOn = false;
     SetParticleSpeed(1);
-}
-
-// A level's key begins with the id of the player it belongs to.
-void BattleControlManager::StartOnlineClock() {
-    timer = 0;
-    nowTimeStamp = static_cast<std::int32_t>(TimeTool::UnixTimeStamp());
-    const Shared<engine::LuaTable> globals = _cbus->luaEnv().Global();
-    const Value levelKey = globals->GetInPath("PlayerData.BattleInfo.levelKey");
-    if (levelKey.IsNull()) return;
-    const Value uid = globals->GetInPath("PlayerData.ServerData.user_info.uid");
-    const std::string key(TextOf(levelKey));
-    isOnlineLevel = uid.IsNull() || key.substr(0, key.find(':')) != std::string(TextOf(uid));
-}
-
-void BattleControlManager::UpdateCantPause() {
-    HOT_PATCH(BattleControlManager, UpdateCantPause);
-    if (_simulator != nullptr) _simulator->OnFixedStep();
-    if (!isOnlineLevel || Peers().levels->IsGameOver()) return;
-
-    timer += engine::Clock::Get().DeltaTime();
-    if (timer < onlineLimitSeconds && TimeTool::UnixTimeStamp() - nowTimeStamp < onlineLimitSeconds) return;
-    isOnlineLevel = false;
-    OEF::Instance().isSysPause = true;
-    const auto giveUp = [levels = Ref<LevelManager>(Peers().levels)] {
-        if (levels && levels->currentLevel != nullptr) levels->GameOver(false, true);
-    };
-    Peers().lua->OnPromptConfirmOnly("80601508", "80601498", giveUp, false, false);
 }
 
 }  // namespace rail::battle

@@ -1,33 +1,23 @@
 #include "battle/flow/flow_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "battle/card_ai/card_ai_core.h"
+#include "battle/cards/card_property.h"
+#include "battle/control/controller_base.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_data.h"
 #include "battle/flow/battle_operation.h"
 #include "battle/flow/battle_test_manager.h"
 #include "battle/flow/point_sn.h"
 #include "battle/flow/safe_math.h"
-#include "battle/card_ai/card_ai_core.h"
-#include "battle/cards/card_property.h"
-#include "battle/control/controller_base.h"
-#include "battle/scene/battle_main.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/player.h"
-#include "battle/view/background_base.h"
-#include "battle/view/battle_camera.h"
-#include "battle/view/battle_screen.h"
-#include "battle/view/g_tools.h"
-#include "battle/weather/weather_manager.h"
 #include "data/describe_data.h"
 #include "data/framework/product_rows.h"
-#include "engine/scene/game_object.h"
 #include "records/mvp_type.h"
 #include "records/skill_active_ca.h"
-#include "resources/describe.h"
 
-namespace rail {
-
-using namespace battle;
+namespace rail::battle {
 
 namespace {
 
@@ -72,8 +62,15 @@ void DescribeSafeMath(ClassRegistry& classes) {
 void DescribeControl(ClassRegistry& classes) {
     using Control = BattleControlManager;
     using enum Control::State;
-    classes.AddEnumeration<Control::State>("BattleControlManager.State", {{"FirstGuildance", FirstGuildance}, {"FightEnd", FightEnd},
-        {"StartGuildance", StartGuildance}, {"StartFightDelay", StartFightDelay}, {"Fight", Fight}, {"LineUp", LineUp}, {"TakeTeamCard", TakeTeamCard}, {"Move", Move}, {"Victory", Victory}});
+    classes.AddEnumeration<Control::State>("BattleControlManager.State", {{"FirstGuildance", FirstGuildance},
+                                                                          {"FightEnd", FightEnd},
+                                                                          {"StartGuildance", StartGuildance},
+                                                                          {"StartFightDelay", StartFightDelay},
+                                                                          {"Fight", Fight},
+                                                                          {"LineUp", LineUp},
+                                                                          {"TakeTeamCard", TakeTeamCard},
+                                                                          {"Move", Move},
+                                                                          {"Victory", Victory}});
     classes.Add<Control, ManagerBase>("BattleControlManager")
         .ReadOnlyField("currentState", &Control::currentState)
         .ReadOnlyField("currentPlayerTeamData", &Control::currentPlayerTeamData)
@@ -163,7 +160,12 @@ void DescribeControl(ClassRegistry& classes) {
 }
 
 void DescribeResults(ClassRegistry& classes) {
-    classes.AddEnumeration<DataType>("DataType", {{"Damage", DataType::Damage}, {"GetHit", DataType::GetHit}, {"Heal", DataType::Heal}, {"GetHeal", DataType::GetHeal}, {"Dieacts", DataType::Dieacts}, {"EnergyCost", DataType::EnergyCost}});
+    classes.AddEnumeration<DataType>("DataType", {{"Damage", DataType::Damage},
+                                                  {"GetHit", DataType::GetHit},
+                                                  {"Heal", DataType::Heal},
+                                                  {"GetHeal", DataType::GetHeal},
+                                                  {"Dieacts", DataType::Dieacts},
+                                                  {"EnergyCost", DataType::EnergyCost}});
     classes.Add<RecordCardInfo>("RecordCardInfo")
         .ReadOnlyField("roleResPath", &RecordCardInfo::roleResPath)
         .ReadOnlyField("cardTypePath", &RecordCardInfo::cardTypePath)
@@ -228,33 +230,19 @@ void DescribeResults(ClassRegistry& classes) {
         .Method("GetJson", &BattleResult::GetJson)
         .Method("Clear", &BattleResult::Clear);
     classes.Add<BattleData>("BattleData")
-        .Property("BattleResult", +[](const BattleData& data) { return const_cast<BattleResult*>(&data.result()); })
+        .Property(
+            "BattleResult", +[](const BattleData& data) { return const_cast<BattleResult*>(&data.result()); })
         .Method("AddRoleData", &BattleData::AddRoleData)
         .Method("AddCoreBuffCount", &BattleData::AddCoreBuffCount);
-}
-
-void DescribeScene(ClassRegistry& classes) {
-    classes.Add<BattleMain, SceneBase>("BattleMain").StaticField("WIP_PRELOAD_STRATEGY", &BattleMain::WIP_PRELOAD_STRATEGY);
-    classes.Add<BattleScreen, ManagerBase>("BattleScreen");
-    classes.Add<BattleCamera, ManagerBase>("BattleCamera");
-    classes.Add<WeatherManager, ManagerBase>("WeatherManager");
-    AddProducts<BackgroundBase>(classes);
-    classes.Add<GTools>("GTools")
-        .Static("DistanceIgnoreY", GTools::DistanceIgnoreY)
-        .Static("PosOnGround", GTools::PosOnGround)
-        .Static("NormalizeTransform", GTools::NormalizeTransform)
-        .Static("NormalizeTransform", +[](engine::GameObject& go) { GTools::NormalizeTransform(go.transform()); });
 }
 
 }  // namespace
 
 void DescribeBattleFlow(ClassRegistry& classes) {
     classes.Include(DescribeData);
-    classes.Include(DescribeResources);
     DescribeSafeMath(classes);
     DescribeControl(classes);
     DescribeResults(classes);
-    DescribeScene(classes);
 }
 
-}  // namespace rail
+}  // namespace rail::battle

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/levels/menu_entry.h"
+#include "battle/view/menu_entry.h"
 
 namespace rail {
 

@@ -72,7 +72,8 @@ void LevelManager::CreateEnemy() {
     HOT_PATCH(LevelManager, CreateEnemy);
     const Level& level = GetLevel();
     const std::int32_t finished = _currentEnemyWave;
-    if (finished > 0 && level.IsHaveNextWave(finished)) deadEnemyNum += ProgressWeight(level.GetEnemyWaveCA(finished - 1));
+    if (finished > 0 && level.IsHaveNextWave(finished))
+        deadEnemyNum += ProgressWeight(level.GetEnemyWaveCA(finished - 1));
 
     const bool hasWave = level.IsHaveNextWave(finished + 1);
     if (hasWave) {
@@ -91,7 +92,8 @@ void LevelManager::SpawnEnemy(const EnemyWaveCA& wave, const EnemyListFVO& entry
                     .position = {.x_SN = entry.x_SN + centerX_SN, .z_SN = entry.z_SN},
                     .controllerId = entry.controllerId.id};
     if (entry.enemyListId.id > 0) {
-        const LevelEnemyListFVO* drawn = RandomEnemy(Peers().listFactory->GetCA<LevelEnemyListCA>(entry.enemyListId.id));
+        const LevelEnemyListFVO* drawn =
+            RandomEnemy(Peers().listFactory->GetCA<LevelEnemyListCA>(entry.enemyListId.id));
         if (drawn == nullptr) return;
         info.id = drawn->enemyId.id;
         if (drawn->lv >= 0) info.lv = drawn->lv;
@@ -113,7 +115,8 @@ std::int32_t LevelManager::EnemyLevel(std::int32_t configured) const {
     if (requested >= 1 && level.saleLevelType != "Side" && level.saleLevelType != "Daily") return requested;
 
     if (level.isEnemyLvEquilsPlayer) {
-        const auto share = static_cast<std::int32_t>(SafeMath::DivisionByCount(replays.replay.playerLv, level.adaptLvSN));
+        const auto share =
+            static_cast<std::int32_t>(SafeMath::DivisionByCount(replays.replay.playerLv, level.adaptLvSN));
         const std::int32_t adapted = std::max(1, share + level.enemyLvOffset);
         return std::max(std::min(adapted, Peers().config->enemyLvMax), replays.enemyLevelMin);
     }
@@ -126,7 +129,8 @@ void LevelManager::PlayWaveVoice() const {
     TeamData* team = Peers().control->GetTeamData(Peers().replays->playerTeamNO);
     Unit* speaker = team == nullptr ? nullptr : team->GetSurvivorRole();
     if (speaker == nullptr) return;
-    if (Sound* voice = CreateSound(speaker->GetBattleSound(_currentEnemyWave == 1 ? "Attack" : "Advance"))) voice->Play();
+    if (Sound* voice = CreateSound(speaker->GetBattleSound(_currentEnemyWave == 1 ? "Attack" : "Advance")))
+        voice->Play();
 }
 
 const LevelEnemyListFVO* LevelManager::RandomEnemy(const LevelEnemyListCA& list) {
@@ -148,7 +152,8 @@ std::int32_t LevelManager::RandomSkill(const EnemySkillListCA& list) {
     HOT_PATCH(LevelManager, RandomSkill, list);
     std::vector<EnemySkillListFVO> candidates;
     for (const EnemySkillListFVO& entry : list.skillList) {
-        if (entry.skillId.id >= 1 && std::ranges::count(_banSkillList, entry.skillId.id) == 0) candidates.push_back(entry);
+        if (entry.skillId.id >= 1 && std::ranges::count(_banSkillList, entry.skillId.id) == 0)
+            candidates.push_back(entry);
     }
     const EnemySkillListFVO* drawn = PickWeighted<EnemySkillListFVO>(candidates);
     return drawn == nullptr ? -1 : _banSkillList.emplace_back(drawn->skillId.id);
@@ -157,14 +162,16 @@ std::int32_t LevelManager::RandomSkill(const EnemySkillListCA& list) {
 std::int32_t LevelManager::GetTotalEnemyNum() const {
     const Level& level = GetLevel();
     std::int32_t sum = 0;
-    for (std::int32_t index = 0; index < level.GetLevelWaveNum(); ++index) sum += ProgressWeight(level.GetEnemyWaveCA(index));
+    for (std::int32_t index = 0; index < level.GetLevelWaveNum(); ++index)
+        sum += ProgressWeight(level.GetEnemyWaveCA(index));
     return sum;
 }
 
 float LevelManager::GetLevelProgress() const {
     if (BDHUManager::HasBDID("LevelManager")) {
         auto* self = const_cast<LevelManager*>(this);
-        if (BDHUManager::Instance()->BDBreak("LevelManager", "beforeGetLevelProgress", self, self)) return bdhuLevelProg;
+        if (BDHUManager::Instance()->BDBreak("LevelManager", "beforeGetLevelProgress", self, self))
+            return bdhuLevelProg;
     }
     const Level& level = GetLevel();
     float beaten = 0;

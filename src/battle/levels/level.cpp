@@ -72,12 +72,14 @@ void Level::InitParams() {
 void Level::RecyclePrivate() {
     HOT_PATCH(Level, RecyclePrivate);
     MenuEntry::RecyclePrivate();
-    if (Peers().events != nullptr) Peers().events->RemoveListener(Events::OnBuffTrigger, *this, &Level::ListenerCallback);
+    if (Peers().events != nullptr)
+        Peers().events->RemoveListener(Events::OnBuffTrigger, *this, &Level::ListenerCallback);
 }
 
 // The argument continues the object as it stands, and leaves a quoted value open: `,"from":"map`.
 std::string Level::PanelParameter(const Value& args) const {
-    const std::string json = Format(R"({{"levelId":{0},"Current":"Chapter", "squadIndex":1,"hasOpenThreeView":"false")", ca().id);
+    const std::string json =
+        Format(R"({{"levelId":{0},"Current":"Chapter", "squadIndex":1,"hasOpenThreeView":"false")", ca().id);
     return args.IsNull() ? json + '}' : Format("{0}{1}\"}}", json, TextOf(args));
 }
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/containers/ordered_map.h"
-#include "battle/levels/menu_entry.h"
+#include "battle/view/menu_entry.h"
 #include "records/level_ca.h"
 
 namespace rail {

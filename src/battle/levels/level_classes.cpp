@@ -10,9 +10,7 @@
 #include "data/framework/product_rows.h"
 #include "records/enemy_wave_ca.h"
 
-namespace rail {
-
-using namespace battle;
+namespace rail::battle {
 
 void DescribeBattleLevels(ClassRegistry& classes) {
     classes.Include(DescribeData);
@@ -63,4 +61,4 @@ void DescribeBattleLevels(ClassRegistry& classes) {
         .Method("CameraBattleWin", &LevelManager::CameraBattleWin);
 }
 
-}  // namespace rail
+}  // namespace rail::battle

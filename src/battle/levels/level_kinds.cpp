@@ -92,7 +92,8 @@ void LevelRandWave::DrawWaves() {
         if (wave != nullptr && wave->id.id > 0) enemyWaveIdList.push_back(wave->id.id);
     }
     FactoryBase& waves = *_cbus->GetFactory("EnemyWaveFactory");
-    std::ranges::stable_sort(enemyWaveIdList, {}, [&](std::int32_t id) { return waves.GetCA<EnemyWaveCA>(id).waveAfter; });
+    std::ranges::stable_sort(enemyWaveIdList, {},
+                             [&](std::int32_t id) { return waves.GetCA<EnemyWaveCA>(id).waveAfter; });
 }
 
 }  // namespace rail::battle

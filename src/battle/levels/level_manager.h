@@ -38,7 +38,7 @@ public:
     std::int64_t GetFightAreaCenterX_SN() const;
 
     // Enemies, see enemy_waves.cpp
-    void CreateEnemy();                                                          // the next wave
+    void CreateEnemy();                                                         // the next wave
     static const LevelEnemyListFVO* RandomEnemy(const LevelEnemyListCA& list);  // null for an empty list
     void AddEnemyRandomSkill(Unit& unit);
     std::int32_t RandomSkill(const EnemySkillListCA& list);  // one that this enemy hasn't got yet, or -1

@@ -73,7 +73,8 @@ void LevelManager::CreateSecondWeather() {
     ReplayManager& replays = *Peers().replays;
     if (!replays.secondWeatherList || !RollWeather(replays.weatherSecondRateSN)) return;
     const std::vector<std::int32_t>& candidates = *replays.secondWeatherList;
-    const std::size_t index = PickIndex(std::min<std::size_t>(std::max(replays.secondWeatherCount, 0), candidates.size()));
+    const std::size_t index =
+        PickIndex(std::min<std::size_t>(std::max(replays.secondWeatherCount, 0), candidates.size()));
     if (candidates.empty()) return;
     Peers().weather->CreateWeather(candidates[index], openingWeatherLevel, true);
     Peers().weather->SetDefaultSecondWeather(candidates[index], openingWeatherLevel);

@@ -1,5 +1,6 @@
 #include "battle/replay/replay_classes.h"
 
+#include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "base/text/format.h"
 #include "battle/lock_step/client.h"
@@ -8,9 +9,7 @@
 #include "battle/replay/unit_info_numbers.h"
 #include "data/describe_data.h"
 
-namespace rail {
-
-using namespace battle;
+namespace rail::battle {
 
 namespace {
 
@@ -38,7 +37,8 @@ public:
     }
     void Field(const char* name, std::int32_t& value, std::int32_t min, std::int32_t max) {
         Field(name, value);
-        if (value < min || value > max) throw OutOfRangeException(Format("{0}, {1}: {2} is out of range", _function, name, value));
+        if (value < min || value > max)
+            throw OutOfRangeException(Format("{0}, {1}: {2} is out of range", _function, name, value));
     }
 
 private:
@@ -149,10 +149,17 @@ void DescribeBattleReplay(ClassRegistry& classes) {
     classes.Include(DescribeData);
     DescribeRecord(classes);
     classes.Add<ReplayManager, ManagerBase>("ReplayManager")
-        .Property("replay", +[](const ReplayManager& replays) { return const_cast<Replay*>(&replays.replay); })
-        .Property("enemyLevel", +[](const ReplayManager& replays) { return replays.replay.enemyLv; }, +[](ReplayManager& replays, std::int32_t value) { replays.replay.enemyLv = value; })
-        .Property("enemy_ids", +[](const ReplayManager& replays) { return replays.replay.enemy_ids; }, +[](ReplayManager& replays, String value) { replays.replay.enemy_ids = value; })
-        .Property("trainWeaponSkills", +[](const ReplayManager& replays) { return replays.replay.trainWeaponSkills; }, +[](ReplayManager& replays, String value) { replays.replay.trainWeaponSkills = value; })
+        .Property(
+            "replay", +[](const ReplayManager& replays) { return const_cast<Replay*>(&replays.replay); })
+        .Property(
+            "enemyLevel", +[](const ReplayManager& replays) { return replays.replay.enemyLv; },
+            +[](ReplayManager& replays, std::int32_t value) { replays.replay.enemyLv = value; })
+        .Property(
+            "enemy_ids", +[](const ReplayManager& replays) { return replays.replay.enemy_ids; },
+            +[](ReplayManager& replays, String value) { replays.replay.enemy_ids = value; })
+        .Property(
+            "trainWeaponSkills", +[](const ReplayManager& replays) { return replays.replay.trainWeaponSkills; },
+            +[](ReplayManager& replays, String value) { replays.replay.trainWeaponSkills = value; })
         .Field("isReplay", &ReplayManager::isReplay)
         .Field("isBattleTest", &ReplayManager::isBattleTest)
         .Field("isArena", &ReplayManager::isArena)
@@ -183,7 +190,8 @@ void DescribeBattleReplay(ClassRegistry& classes) {
         .Method("AfterReplayOver", &ReplayManager::AfterReplayOver)
         .Method("SetBattleResult", &ReplayManager::SetBattleResult)
         .Method("BattleFinish", &ReplayManager::BattleFinish)
-        .Method("SaveReplay", +[](ReplayManager&, bool /*isBug*/) {});  // scripts still call it; replays aren't kept
+        .Method(
+            "SaveReplay", +[](ReplayManager&, bool /*isBug*/) {});  // scripts still call it; replays aren't kept
 
     classes.Add<Client>("R.Client").Field("ip", &Client::ip).Field("port", &Client::port);
     classes.Add<LockStepManager, ManagerBase>("LockStepManager")
@@ -195,4 +203,4 @@ void DescribeBattleReplay(ClassRegistry& classes) {
         .Method("OperationHandler", &LockStepManager::OperationHandler);
 }
 
-}  // namespace rail
+}  // namespace rail::battle

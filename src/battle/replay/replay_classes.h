@@ -4,6 +4,8 @@ namespace rail {
 
 class ClassRegistry;
 
+namespace battle {
 void DescribeBattleReplay(ClassRegistry& classes);
+}
 
 }  // namespace rail

@@ -3,10 +3,10 @@
 #include "base/text/format.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
-#include "battle/flow/battle_start.h"
 #include "battle/levels/level.h"
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
+#include "battle/scene/battle_start.h"
 #include "battle/view/background_base.h"
 #include "battle/view/battle_screen.h"
 #include "core/bus/cbus.h"
@@ -20,7 +20,6 @@
 #include "resources/loading/res_manager.h"
 #include "resources/preload/preload_collector.h"
 #include "ui/panels/loading_manager.h"
-#include "ui/panels/ui_manager.h"
 
 namespace rail::battle {
 
@@ -99,7 +98,7 @@ void BattleMain::Update() {
         if (levels.bg != nullptr && !levels.bg->isLoaded()) return;
         _phase = Phase::WaitingForLoadingScreen;
         Peers().control->Pause(false);
-        if (IsLoadingScreenShown()) _uIManager->SetLoadingPercent(1);
+        if (IsLoadingScreenShown()) _cbus->Get<LoadingManager>("LoadingManager").SetLoadingPercent(1);
     } else if (!IsLoadingScreenShown()) {
         _phase = Phase::Idle;
         levels.currentLevel->StartBattle();

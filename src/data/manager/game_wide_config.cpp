@@ -12,7 +12,6 @@
 #include "engine/assets/text_asset.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
-#include "core/hotpatch/hot_patch.h"
 #include "data/manager/battle_config.h"
 #include "records/battle_config_att_ctrl_fvo.h"
 #include "records/damage_formula_constant_config.h"

@@ -1,4 +1,4 @@
-#include "battle/levels/menu_entry.h"
+#include "battle/view/menu_entry.h"
 
 #include "core/bus/cbus.h"
 #include "ui/panels/ui_manager.h"

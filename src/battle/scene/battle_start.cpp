@@ -1,4 +1,4 @@
-#include "battle/flow/battle_start.h"
+#include "battle/scene/battle_start.h"
 
 #include "battle/actions/hit_test_manager.h"
 #include "battle/flow/battle_control_manager.h"

@@ -1,16 +1,17 @@
-#include "battle/replay/verification_server_main.h"
+#include "battle/scene/verification_server_main.h"
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/cards/card_factory.h"
+#include "battle/characters/character_sheets.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
-#include "battle/flow/battle_start.h"
 #include "battle/flow/safe_math.h"
 #include "battle/levels/level_manager.h"
 #include "battle/lock_step/lock_step_manager.h"
 #include "battle/replay/replay_manager.h"
+#include "battle/scene/battle_start.h"
 #include "battle/skills/skill_factory.h"
 #include "battle/units/player.h"
 #include "battle/units/snapshot_factory.h"
@@ -105,7 +106,9 @@ VerificationServerMain::VerificationServerMain() : _cbus(CBus::Instance()) {
 void VerificationServerMain::Reg() {
     using enum Enum_System::OperationType;
     _cbus.RegManager("LuaManager", Make<LuaManager>(), None);
-    _cbus.RegManager("DataManager", Make<DataManager>(), None);
+    auto data = Make<DataManager>();
+    data->characters = CreateCharacterSheets(_cbus);
+    _cbus.RegManager("DataManager", std::move(data), None);
     _cbus.RegManager("ReplayManager", Make<ReplayManager>(), None);
     _cbus.RegManager("EventManager", Make<EventManager>(), None);
     _cbus.RegManager("LockStepManager", Make<LockStepManager>(), Clear);
