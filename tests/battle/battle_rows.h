@@ -9,7 +9,8 @@
 
 namespace rail::battle {
 
-// The rows that most battle tests need. Each helper returns a record id, and takes further columns that replace its own.
+// The rows that most battle tests need. Each helper returns a record id, and takes further columns that replace its
+// own.
 class BattleRows : public BattleTables {
 public:
     using Ids = std::vector<std::int32_t>;

@@ -20,7 +20,8 @@ void LevelFactory::CountPlayerRate(XmlElement row) {
     if (!maxScore) return;
     std::size_t rankIndex = 0;
     for (XmlElement item = row.Child("maxScoreList").FirstChild(); item; item = item.Next()) {
-        if (XmlElement line = item.Child("gradeLine")) line.SetText(rail::ToText(CountPlayerSecore(*maxScore, rankIndex++)));
+        if (XmlElement line = item.Child("gradeLine"))
+            line.SetText(rail::ToText(CountPlayerSecore(*maxScore, rankIndex++)));
     }
 }
 

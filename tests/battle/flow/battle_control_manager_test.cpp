@@ -47,7 +47,8 @@ TEST_F(BattleControl, RunsAWholeBattleThroughItsStates) {
                                               "(LineUp )?Move StartGuildance Fight Victory "));
     EXPECT_EQ(steps[State::StartFightDelay], 5);
     EXPECT_EQ(steps[State::Victory], 8);
-    EXPECT_EQ(views.screen, "UI/Battle/TestLevel{\"isHide\":true}\nBattleUI_IN\nBattleUI_IN\nBattleUI_OUT\nwon: True\n");
+    EXPECT_EQ(views.screen,
+              "UI/Battle/TestLevel{\"isHide\":true}\nBattleUI_IN\nBattleUI_IN\nBattleUI_OUT\nwon: True\n");
     EXPECT_THAT(views.camera, testing::StartsWith("x -22.08 in 0 s\nx 0 in 2.6 s\n40 degrees\nx 34 in 6 s\nx "));
     EXPECT_EQ(LogicalSteps(3), "000");
     EXPECT_EQ(errors, "");
@@ -130,7 +131,8 @@ TEST_F(BattleControl, ScriptsReachTheTeamsByNumber) {
         assert(control:GetCurAllCostSN(1) == 120000)
         assert(control:GetTeamData(7) == nil and control:GetMaxCostSN(7) == 0 and control:GetRoleByIndex(0, 7) == nil))");
 
-    for (const int teamNO : {1, 2}) control().AddCardViewOperation(teamNO, {.action = CardViewAction::SyncCardTag, .cardIndex = teamNO});
+    for (const int teamNO : {1, 2})
+        control().AddCardViewOperation(teamNO, {.action = CardViewAction::SyncCardTag, .cardIndex = teamNO});
     EXPECT_THAT(views.screen, testing::EndsWith("card 1\n"));
 }
 

@@ -41,7 +41,8 @@ TEST(SampleFormulas, GiveWholeNumbers) {
     };
     for (const auto& [call, expected] : cases) {
         // A float would be written with ".0".
-        EXPECT_EQ(CBus::Instance().luaEnv().DoString(Format("return tostring({0})", call)).at(0).Text(), expected) << call;
+        EXPECT_EQ(CBus::Instance().luaEnv().DoString(Format("return tostring({0})", call)).at(0).Text(), expected)
+            << call;
     }
 }
 

@@ -43,7 +43,8 @@ TEST_F(EnemyWaves, EnemyLevelsFollowTheRequestThePlayerOrTheDifficulty) {
 }
 
 TEST_F(EnemyWaves, RatesMultiplyWithTheGrowthOfTheEnemysLevel) {
-    Config("growthAttributeMultiId={0}", Row("GrowthAttributeMultiCA", "multiList=[hpMulti_SN=9; hpMulti_SN=3 atkMulty_SN=1 defMulti_SN=1]"));
+    Config("growthAttributeMultiId={0}",
+           Row("GrowthAttributeMultiCA", "multiList=[hpMulti_SN=9; hpMulti_SN=3 atkMulty_SN=1 defMulti_SN=1]"));
     for (const auto& [level, hp] : {std::pair(1, 1500), {2, 500}}) {
         Start(Level({Row("EnemyWave", "lv={0} enemyList=[{1} hpRateSN=0.5]", level, Enemy())}), {Hero()});
         EXPECT_EQ(Hp(Foe()), hp);
@@ -51,12 +52,15 @@ TEST_F(EnemyWaves, RatesMultiplyWithTheGrowthOfTheEnemysLevel) {
 }
 
 TEST_F(EnemyWaves, RandomEnemiesComeFromTheirListAndNeverGetASkillTwice) {
-    const auto luck = [&](int points) { return Row("SkillPassive", "attributeList=[attributeType=Luck value_SN={0}]", points); };
+    const auto luck = [&](int points) {
+        return Row("SkillPassive", "attributeList=[attributeType=Luck value_SN={0}]", points);
+    };
     const std::int32_t skills = Row("EnemySkillList", "skillList=[{0} weight=1000; {1}; -1]", luck(1), luck(10));
     const std::int32_t controller = Row("AIController", "enemySkillList=[{0}; {0}; {0}]", skills);
     const std::int32_t drawn = Enemy();
     const std::int32_t list = Row("LevelEnemyList", "enemyList=[{0} lv=-1 controllerId={1}]", drawn, controller);
-    const std::int32_t wave = Row("EnemyWave", "lv=8 enemyList=[{0} enemyListId={1}; {0} enemyListId={2}]", Enemy(), list, Row("LevelEnemyList"));
+    const std::int32_t wave = Row("EnemyWave", "lv=8 enemyList=[{0} enemyListId={1}; {0} enemyListId={2}]", Enemy(),
+                                  list, Row("LevelEnemyList"));
     Start(Level({wave}), {Hero()});
     ASSERT_EQ(Peers().units->GetUnitList(2).size(), 1u);
     EXPECT_EQ(Foe().ca().id, drawn);
@@ -96,13 +100,16 @@ TEST_F(EnemyWaves, RandomWavesDependOnTheSeedAlone) {
     const std::int32_t enemy = Enemy(), hero = Hero();
     const std::int32_t late = Wave({enemy}, "waveAfter=true"), early = Wave({enemy}), fixed = Wave({enemy});
     const std::int32_t pool = Row("WaveList", "enemyRandWaveList=[{0} weight=10; {1} weight=10]", late, early);
-    const std::int32_t level = Level({fixed, fixed}, Format("randWaveList=[{0}] randWaveMinLimit=0 randWaveLimit=7", pool), "SecurityLevel");
+    const std::int32_t level =
+        Level({fixed, fixed}, Format("randWaveList=[{0}] randWaveMinLimit=0 randWaveLimit=7", pool), "SecurityLevel");
     std::set<std::ptrdiff_t> fixedCounts;
     for (setup.randomSeed = 0; setup.randomSeed < 20; ++setup.randomSeed) {
         Start(level, {hero});
         const Ids drawn = waves();
         ASSERT_EQ(drawn.size(), 3u);
-        EXPECT_TRUE(std::ranges::is_sorted(drawn, {}, [&](std::int32_t id) { return id == early ? 0 : id == late ? 1 : 2; }));
+        EXPECT_TRUE(std::ranges::is_sorted(drawn, {}, [&](std::int32_t id) {
+            return id == early ? 0 : id == late ? 1 : 2;
+        }));
         fixedCounts.insert(std::ranges::count(drawn, fixed));
         StartPlayback(replays().replay.Serialize());
         EXPECT_EQ(waves(), drawn);

@@ -39,7 +39,8 @@ TEST_F(Levels, TheTimeLimitEndsTheBattleOneFrameAfterIt) {
         const char* columns;
         bool isWin;
     };
-    for (const Case& c : {Case{"Level", "", false}, {"Level", "isAlwaysWin=true", true}, {"LevelTimeLimit", "", true}}) {
+    for (const Case& c :
+         {Case{"Level", "", false}, {"Level", "isAlwaysWin=true", true}, {"LevelTimeLimit", "", true}}) {
         Start(Level({Wave({Enemy()})}, Format("timeLimit=600 {0}", c.columns), c.kind), {Hero()});
         EXPECT_EQ(RunToEnd().isWin, c.isWin) << c.kind << c.columns;
         EXPECT_EQ(replays().replay.isWin, c.isWin);
@@ -119,7 +120,8 @@ TEST_F(Levels, ABadRecordIsNamedAndTheNextBattleRuns) {
 
 TEST_F(Levels, SetsUpSixHeroesTheTrainsWeaponsAndItsPanels) {
     const SpyViews views(*this);
-    const std::int32_t weapon = Row("SkillPassive", "attributeList=[attributeType=Luck value_SN=1; attributeType=Luck value_SN=5]");
+    const std::int32_t weapon =
+        Row("SkillPassive", "attributeList=[attributeType=Luck value_SN=1; attributeType=Luck value_SN=5]");
     setup.trainWeaponSkills = Format("{0},x:1,12300777:1,{0}:2", weapon);
     setup.isBattleTest = true;
     Start(Level({Wave({Enemy()})}, "saleLevelType=Core"), Ids(8, Hero()));
@@ -132,7 +134,8 @@ TEST_F(Levels, SetsUpSixHeroesTheTrainsWeaponsAndItsPanels) {
 TEST_F(Levels, CountsTheListedBuffsOfThePlayersSide) {
     const std::int32_t counted = Damage(), other = Damage(), hero = Hero();
     Start(Level({Wave({Enemy()})}, Format("levelBuffList=[{0}] mvpType=CoreCount", counted)), {Hero(), hero});
-    for (const auto& [buffId, owner] : {std::pair(counted, &Ally(1)), {counted, &Foe()}, {other, &Ally(1)}, {counted, &Ally(1)}}) {
+    for (const auto& [buffId, owner] :
+         {std::pair(counted, &Ally(1)), {counted, &Foe()}, {other, &Ally(1)}, {counted, &Ally(1)}}) {
         Peers().events->Broadcast(Events::OnBuffTrigger, Peers().buffFactory->Produce(buffId, {.owner = owner}, owner));
     }
     WinFight();
@@ -213,7 +216,8 @@ TEST_F(Levels, DrawsItsWeatherFromWhatTheBackgroundAllows) {
         Start(Level({Wave({Enemy()})}, Format("bgIdList=[{0}] weatherId=1 {1}", background, c.columns)), {Hero()});
         WinFight();
         EXPECT_EQ(views.weather, c.created);
-        EXPECT_EQ(std::tie(RunToEnd().weather_id, RunToEnd().second_weather_id), std::tie(c.reported, c.reportedSecond));
+        EXPECT_EQ(std::tie(RunToEnd().weather_id, RunToEnd().second_weather_id),
+                  std::tie(c.reported, c.reportedSecond));
     }
 }
 

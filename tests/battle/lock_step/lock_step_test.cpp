@@ -26,7 +26,8 @@ protected:
         RunLua(Format(R"(lockStep = Game.CBus.Instance:GetManager("LockStepManager")
                          lockStep.client.port = {0}
                          lockStep:Connect()
-                         lockStep:StartBattle())", listener.LocalEnd().port));
+                         lockStep:StartBattle())",
+                      listener.LocalEnd().port));
         link = listener.Accept();
         RunTo(BattleControlManager::State::Fight);
     }

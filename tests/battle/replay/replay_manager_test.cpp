@@ -35,8 +35,9 @@ TEST(ReplayManager, TakesTheScriptsLongArgumentLists) {
     for (int i = 1; i <= 54; ++i) role += Format("{0}#", i);
     EXPECT_EQ(replays.replay.PlainText(),
               Format("#me###0#7#20100001#True#45#1#{0}skill#1#{0}skill#5,6#1,2#30#3:4#False#0", role));
-    EXPECT_EQ(std::tie(replays.enemyLevelMin, replays.difficulty, replays.bgId, replays.weatherRateSN, replays.weatherCount),
-              std::tuple(10, 3, -1, 2500, 2));
+    EXPECT_EQ(
+        std::tie(replays.enemyLevelMin, replays.difficulty, replays.bgId, replays.weatherRateSN, replays.weatherCount),
+        std::tuple(10, 3, -1, 2500, 2));
     EXPECT_EQ(replays.weatherList, std::vector({501, 502}));
     EXPECT_EQ(replays.secondWeatherList, std::nullopt);
 
@@ -92,7 +93,8 @@ protected:
         std::string outcome = battle.RunToEnd().GetJson();
         outcome += Format("frame {0}, stream {1}", battle.control().GetBattleFrame(),
                           SRandom::GetRandSeed(SRandom::RandomType::battle));
-        for (Unit* unit : Peers().units->GetUnitList(1)) outcome += Format(", {0} at {1}", battle.Hp(*unit), unit->x_SN);
+        for (Unit* unit : Peers().units->GetUnitList(1))
+            outcome += Format(", {0} at {1}", battle.Hp(*unit), unit->x_SN);
         return outcome;
     }
 
@@ -108,16 +110,20 @@ TEST_F(RecordedBattle, PlaysBackAlikeWheneverThePlayerActedOrHeldACard) {
         battle.Start(level, heroes);
         battle.RunLua("CommonTips = {OpenDiscardTip = function(_, _, _, yes) yes() end}");
         std::mt19937 player(seed);
-        battle.RunUntil([&] {
-            const bool isStateChanging = battle.control().currentState == BattleControlManager::State::StartGuildance ||
-                                         std::exchange(battle.control().isFightJustStart, false);
-            const std::uint32_t choice = isStateChanging ? 0 : player() % 60;
-            if (choice < 2) battle.team().AddOperation(static_cast<int>(player() % 3), 10000, -30000, "", false, -1);
-            if (choice == 2) battle.team().AddOperation(-1, 0, 0, "", true, -1);
-            if (choice > 55) battle.control().CardMouseDown();
-            if (choice == 55) battle.control().SetBulletTimeActive(false);
-            return Peers().levels->IsGameOver();
-        }, 100000);
+        battle.RunUntil(
+            [&] {
+                const bool isStateChanging =
+                    battle.control().currentState == BattleControlManager::State::StartGuildance ||
+                    std::exchange(battle.control().isFightJustStart, false);
+                const std::uint32_t choice = isStateChanging ? 0 : player() % 60;
+                if (choice < 2)
+                    battle.team().AddOperation(static_cast<int>(player() % 3), 10000, -30000, "", false, -1);
+                if (choice == 2) battle.team().AddOperation(-1, 0, 0, "", true, -1);
+                if (choice > 55) battle.control().CardMouseDown();
+                if (choice == 55) battle.control().SetBulletTimeActive(false);
+                return Peers().levels->IsGameOver();
+            },
+            100000);
         const std::string live = Outcome();
         ASSERT_GT(battle.replays().replay.operationLogList.size(), 5u);
         EXPECT_TRUE(battle.replays().replay.isWin);
@@ -133,7 +139,9 @@ TEST_F(RecordedBattle, PlaysBackAlikeWheneverThePlayerActedOrHeldACard) {
 }
 
 TEST_F(RecordedBattle, TheCardAIDoesNotPlayAgainInAPlayback) {
-    battle.RunLua("UIAutoBattle = {IsAutoBattleAvailable = function() return true end, IsAutoBattle = function() return true end}");
+    battle.RunLua(
+        "UIAutoBattle = {IsAutoBattleAvailable = function() return true end, IsAutoBattle = function() return true "
+        "end}");
     battle.Start(level, heroes);
     EXPECT_TRUE(battle.control().isUseCardAI());
 

@@ -42,8 +42,9 @@ TEST(Replay, ReadsAndWritesEachFieldInItsPlace) {
     EXPECT_EQ(std::tie(replay.extraCards, replay.enemy_ids, replay.trainWeaponSkills),
               std::tuple("12300001,2", "21100001,21100002", "12300002:3"));
     const UnitInfo& role = replay.unitInfoListTeam1.at(0);
-    EXPECT_EQ(std::tie(role.unitViewId, role.skill3Lv, role.lv, role.awakeLv, role.vorantineLv, role.trustLv, role.card3Num),
-              std::tuple(2, 5, 6, 7, 8, 9, 73));
+    EXPECT_EQ(
+        std::tie(role.unitViewId, role.skill3Lv, role.lv, role.awakeLv, role.vorantineLv, role.trustLv, role.card3Num),
+        std::tuple(2, 5, 6, 7, 8, 9, 73));
     EXPECT_EQ(role.equipments[0].subStats[0].numSN, 5'000'000'000);
     EXPECT_EQ(std::tie(role.equipments[2].lv, role.equipments[2].subStats[5].id), std::tuple(52, 63));
     const PlayerInput& input = replay.operationLogList.at(0).team2;

@@ -23,12 +23,14 @@ protected:
     Verification() {
         const std::int32_t attacks = AttacksWith(Row("BuffDamage", "type=Physic source=Atk"));
         const std::int32_t card = CardSkill(Damage());
-        const std::int32_t hero = Hero("atk_SN=50 crit_SN=0.5 critDMG_SN=1 controllerId={0} skillList=[{1} num=3]", attacks, card);
+        const std::int32_t hero =
+            Hero("atk_SN=50 crit_SN=0.5 critDMG_SN=1 controllerId={0} skillList=[{1} num=3]", attacks, card);
         const std::int32_t wave = Wave({Enemy("hp_SN=400 controllerId={0}", attacks)});
         record.levelId = Level({wave, wave}, "timeLimit=3000");
         record.randomSeed = 5;
         record.unitInfoListTeam1 = {{.id = hero}, {.id = hero}};
-        record.operationLogList = {{.frame = 250, .team1 = {.cardIndex = 0, .xSN = 10000}}, {.frame = 260, .team1 = {.isRefreshCard = true}}};
+        record.operationLogList = {{.frame = 250, .team1 = {.cardIndex = 0, .xSN = 10000}},
+                                   {.frame = 260, .team1 = {.isRefreshCard = true}}};
         replays().RegBattleFinishCallback([this](bool) { json = team().battleData().result().GetJson(); });
     }
 
