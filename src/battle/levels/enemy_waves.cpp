@@ -26,7 +26,7 @@
 #include "records/enemy_skill_list_fvo.h"
 #include "records/enemy_wave_ca.h"
 #include "records/growth_attribute_multi_ca.h"
-#include "records/growth_attribute_multi_fvo.h"
+#include "records/growth_multi_fvo.h"
 #include "records/level_enemy_list_ca.h"
 #include "records/level_enemy_list_fvo.h"
 #include "records/skill_passive_ca.h"
