@@ -231,7 +231,9 @@ void Entrance::Destory() {
     HOT_PATCH(Entrance, Destory);
     if (_errorDisplay != nullptr) _errorDisplay->Stop();
     _eventManager = nullptr;
-    if (CBus::HasInstance()) CBus::Instance().Destroy();
+    if (!CBus::HasInstance()) return;
+    CBus::Instance().IsClearing = false;  // the game may quit between two scenes
+    CBus::Instance().Destroy();
 }
 
 }  // namespace rail
