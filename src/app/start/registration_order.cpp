@@ -5,6 +5,7 @@
 #include "battle/characters/character_sheets.h"
 #include "battle/lock_step/lock_step_manager.h"
 #include "battle/replay/replay_manager.h"
+#include "battle/buffs/buff_factory.h"
 #include "battle/skills/skill_factory.h"
 #include "battle/view/effects/effect_manager.h"
 #include "battle/view/effects/particle_manager.h"
@@ -114,7 +115,7 @@ constexpr Entry entries[] = {
     {.name = "LoadingManager", .operation = Clear, .makeManager = MakeManager<LoadingManager>},
     {.name = "SoundFactory", .operation = None, .table = &tables::SoundFactory},
     {.name = "ListFactory", .operation = Clear, .table = &tables::ListFactory},
-    {.name = "BuffFactory", .operation = Clear, .table = &tables::BuffFactory},
+    {.name = "BuffFactory", .operation = Clear, .table = &tables::BuffFactory, .makeFactory = MakeFactory<battle::BuffFactory>},
     {.name = "UnitFactory", .operation = Clear, .table = &tables::UnitFactory},
     {.name = "UnitViewFactory",
      .operation = Clear,

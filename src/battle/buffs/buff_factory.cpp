@@ -8,6 +8,7 @@
 #include "battle/units/unit.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
+#include "data/framework/find_record.h"
 #include "engine/log/log.h"
 
 namespace rail::battle {
@@ -27,7 +28,7 @@ void BuffFactory::Clear() {
 BuffBase* BuffFactory::Produce(std::int32_t buffId, const BuffOrigin& origin, IBuffSystem* target) {
     const ActionData* actionData = origin.snapshot == nullptr ? nullptr : origin.snapshot->actionData();
     const std::int32_t id = actionData == nullptr ? buffId : actionData->GetExchangeBuffId(buffId);
-    BuffBase* buff = HasRow(id) ? Produce<BuffBase>(id) : nullptr;
+    BuffBase* buff = HasRow(*this, id) ? Produce<BuffBase>(id) : nullptr;
     if (buff == nullptr) {
         ReportMistake(Format("{0}中找不到产品：{1} (the buff chain starts at {2})", alias, id, origin.from));
         return nullptr;
@@ -53,7 +54,7 @@ BuffTypeBase* BuffFactory::FindBuffType(std::int32_t buffTypeId) {
         if (id == buffTypeId) return policy;
     }
     FactoryBase& policies = *_cbus->GetFactory("BuffTypeFactory");
-    BuffTypeBase* policy = policies.HasRow(buffTypeId) ? policies.Produce<BuffTypeBase>(buffTypeId) : nullptr;
+    BuffTypeBase* policy = HasRow(policies, buffTypeId) ? policies.Produce<BuffTypeBase>(buffTypeId) : nullptr;
     _buffTypes.emplace_back(buffTypeId, policy);
     return policy;
 }

@@ -5,6 +5,7 @@
 #include "battle/skills/skill_factory.h"
 #include "battle/units/snapshot.h"
 #include "core/hotpatch/hot_patch.h"
+#include "data/framework/find_record.h"
 #include "data/framework/record_rows.h"
 #include "records/buff_tree_ca.h"
 #include "records/buff_tree_node_fvo.h"
@@ -71,10 +72,10 @@ void BuffTree::RunAdditionalAttacks(IBuffSystem& target) {
     // By index: a node may replace the snapshot's contents.
     for (std::size_t i = 0, count = own.additionalBuffIDs.size(); i < count && i < own.additionalBuffIDs.size(); ++i) {
         const BuffWithSkillVO attack = own.additionalBuffIDs[i];
-        const auto* tree = Peers().buffFactory->FindCA<BuffTreeCA>(attack.id);
+        const auto* tree = FindCA<BuffTreeCA>(*Peers().buffFactory, attack.id);
         if (tree == nullptr) continue;
         if (attack.skillId >= 0) {
-            own.SetSkillRateSN(Peers().skillFactory->FindCA<SkillBaseCA>(attack.skillId), attack.skillLv);
+            own.SetSkillRateSN(FindCA<SkillBaseCA>(*Peers().skillFactory, attack.skillId), attack.skillLv);
         }
         if (tree->treeRoot) DoTree(*tree->treeRoot.Get(), target);
     }
