@@ -222,7 +222,7 @@ void Entrance::FixedUpdate() {
         if (_eventManager != nullptr) _eventManager->Broadcast(Events::OnPerSecond);
     }
     OEF::Instance().FixedUpdate();
-    if (_cbus != nullptr) _cbus->luaEnv().Tick();
+    if (_cbus) _cbus->luaEnv().Tick();
     if (_isAfterConfigLoadedFinish) LuaMgrHelper::UpdateLua();
     if (debug_on) debug_lastFixedUpdate = Now() - before;
 }
