@@ -10,7 +10,6 @@
 #include "battle/units/unit.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
-#include "data/manager/data_manager.h"
 #include "records/battle_config_att_ctrl_fvo.h"
 #include "records/buff_dot_attribute_change_fvo.h"
 #include "records/buff_dot_effect_fvo.h"
@@ -103,7 +102,7 @@ void BuffSustain::ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::i
 void BuffSustain::StoreOverflow(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN) {
     if (entry.numberType != NumType::Percent || !IsCapped()) return;
     const AttributeName attribute = entry.attributeType;
-    const BattleConfigAttCtrlFVO* limit = Peers().data->GetAttCtrlFVO(attribute);
+    const BattleConfigAttCtrlFVO* limit = Property::FindAttCtrl(*Peers().config, attribute);
     if (limit == nullptr || limit->type != NumType::Percent || !limit->isUseMax) return;
 
     Property& property = target()->property();

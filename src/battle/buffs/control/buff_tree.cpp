@@ -42,23 +42,23 @@ std::int32_t BuffTree::OnStart(IBuffSystem& target) {
     return branch::all;
 }
 
-void BuffTree::DoTree(const BuffTreeNodeFVO& node, IBuffSystem& target) {
-    HOT_PATCH_UPPER(BuffTree, DoTree, node, target);
-    const std::int32_t code = RunNode(node, target);
+void BuffTree::DoTree(const BuffTreeNodeFVO& treeNode, IBuffSystem& target) {
+    HOT_PATCH_UPPER(BuffTree, DoTree, treeNode, target);
+    const std::int32_t code = RunNode(treeNode, target);
     if (code == branch::all) {
-        for (const auto& child : node.childList) DoTree(static_cast<const BuffTreeNodeFVO&>(*child), target);
-    } else if (code > 0 && static_cast<std::size_t>(code) <= node.childList.size()) {
-        DoTree(static_cast<const BuffTreeNodeFVO&>(*node.childList[static_cast<std::size_t>(code - 1)]), target);
+        for (const auto& child : treeNode.childList) DoTree(static_cast<const BuffTreeNodeFVO&>(*child), target);
+    } else if (code > 0 && static_cast<std::size_t>(code) <= treeNode.childList.size()) {
+        DoTree(static_cast<const BuffTreeNodeFVO&>(*treeNode.childList[static_cast<std::size_t>(code - 1)]), target);
     }
 }
 
 // "Owner" redirects this node only; its children get the tree's target again.
-std::int32_t BuffTree::RunNode(const BuffTreeNodeFVO& node, IBuffSystem& target) {
-    if (IsSoundNode(node)) {
-        PlaySound(node.buffId.id);
+std::int32_t BuffTree::RunNode(const BuffTreeNodeFVO& treeNode, IBuffSystem& target) {
+    if (IsSoundNode(treeNode)) {
+        PlaySound(treeNode.buffId.id);
         return branch::all;
     }
-    return Apply(node.buffId, node.targetType == Enum_Buff::Target::Owner ? GetOwner() : &target);
+    return Apply(treeNode.buffId, treeNode.targetType == Enum_Buff::Target::Owner ? GetOwner() : &target);
 }
 
 // Once after a tree that has dealt damage. Copies of the snapshot keep the flag, so these attacks never chain.

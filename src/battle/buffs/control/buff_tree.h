@@ -19,10 +19,10 @@ public:
     void SetSnapshot(Snapshot* snapshot) override;
     std::int32_t OnStart(IBuffSystem& target) override;  // without the base's tags and event: its nodes raise theirs
 
-    void DoTree(const BuffTreeNodeFVO& node, IBuffSystem& target);
+    void DoTree(const BuffTreeNodeFVO& treeNode, IBuffSystem& target);
 
 private:
-    std::int32_t RunNode(const BuffTreeNodeFVO& node, IBuffSystem& target);
+    std::int32_t RunNode(const BuffTreeNodeFVO& treeNode, IBuffSystem& target);
     void RunAdditionalAttacks(IBuffSystem& target);
 };
 
