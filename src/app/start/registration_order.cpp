@@ -2,10 +2,11 @@
 
 #include "app/start/entrance.h"
 #include "app/start/game_session.h"
+#include "battle/buffs/buff_factory.h"
 #include "battle/characters/character_sheets.h"
+#include "battle/levels/level_factories.h"
 #include "battle/lock_step/lock_step_manager.h"
 #include "battle/replay/replay_manager.h"
-#include "battle/buffs/buff_factory.h"
 #include "battle/skills/skill_factory.h"
 #include "battle/view/effects/effect_manager.h"
 #include "battle/view/effects/particle_manager.h"
@@ -115,15 +116,24 @@ constexpr Entry entries[] = {
     {.name = "LoadingManager", .operation = Clear, .makeManager = MakeManager<LoadingManager>},
     {.name = "SoundFactory", .operation = None, .table = &tables::SoundFactory},
     {.name = "ListFactory", .operation = Clear, .table = &tables::ListFactory},
-    {.name = "BuffFactory", .operation = Clear, .table = &tables::BuffFactory, .makeFactory = MakeFactory<battle::BuffFactory>},
+    {.name = "BuffFactory",
+     .operation = Clear,
+     .table = &tables::BuffFactory,
+     .makeFactory = MakeFactory<battle::BuffFactory>},
     {.name = "UnitFactory", .operation = Clear, .table = &tables::UnitFactory},
     {.name = "UnitViewFactory",
      .operation = Clear,
      .table = &tables::UnitViewFactory,
      .makeFactory = MakeFactory<battle::SilentFactory>},
-    {.name = "LevelFactory", .operation = Clear, .table = &tables::LevelFactory},
+    {.name = "LevelFactory",
+     .operation = Clear,
+     .table = &tables::LevelFactory,
+     .makeFactory = MakeFactory<battle::LevelFactory>},
     {.name = "EnemyWaveFactory", .operation = Clear, .table = &tables::EnemyWaveFactory},
-    {.name = "LevelRoleFactory", .operation = Clear, .table = &tables::LevelRoleFactory},
+    {.name = "LevelRoleFactory",
+     .operation = Clear,
+     .table = &tables::LevelRoleFactory,
+     .makeFactory = MakeFactory<battle::LevelRoleFactory>},
     {.name = "LevelChainFactory", .operation = Clear, .table = &tables::LevelChainFactory},
     {.name = "UnitActionFactory", .operation = Clear, .table = &tables::UnitActionFactory},
     {.name = "UnitStateFactory", .operation = Clear, .table = &tables::UnitStateFactory},

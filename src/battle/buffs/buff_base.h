@@ -82,8 +82,8 @@ protected:
     std::optional<std::int64_t> SelectedSkillParamSN(Enum_Buff::SkillSelect skill, const String& tag) const;
     Player* CastingPlayer() const;
 
-    void TakeOwnSnapshot();  // an empty one, which is recycled with the buff
-    void PlaySound(std::int32_t soundId) const;   // as the caster's appearance swaps it; nothing for an id below 1
+    void TakeOwnSnapshot();                      // an empty one, which is recycled with the buff
+    void PlaySound(std::int32_t soundId) const;  // as the caster's appearance swaps it; nothing for an id below 1
     std::int32_t OwnersEffectId(std::int32_t effectId) const;  // likewise swapped
     void ReportMistake(std::string_view what) const;           // in this buff's record; logged once a battle
 

@@ -52,8 +52,8 @@ void DescribeBuffContainer(ClassRegistry& classes) {
                 return buffs.DispelByBaseEffect(effect, isIncludeCantDispel, isTriggered);
             })
         .Method(
-            "GetSpecialLink",
-            +[](BuffSystem& buffs, Named<SpecialEffect> effect) { return ListForScripts(buffs.GetSpecialLink(effect)); })
+            "GetSpecialLink", +[](BuffSystem& buffs,
+                                  Named<SpecialEffect> effect) { return ListForScripts(buffs.GetSpecialLink(effect)); })
         .Method(
             "GetBuffLink", +[](BuffSystem& buffs) { return ListForScripts(buffs.GetBuffLink()); })
         .Method(

@@ -38,7 +38,8 @@ void BuffSustain::OverlayAddSource(BuffSustain& buff) {
             // Only as many of the held levels keep their share as still fit beside the new ones.
             const std::int64_t held_SN = snapshot().GetValueSN(name, isCustom);
             const std::int64_t perLevel_SN = SafeMath::Division(held_SN, SafeMath::IntToSafeNumber(Level));
-            added_SN += SafeMath::Multiplication(perLevel_SN, SafeMath::IntToSafeNumber(levelMax - buff.Level)) - held_SN;
+            added_SN +=
+                SafeMath::Multiplication(perLevel_SN, SafeMath::IntToSafeNumber(levelMax - buff.Level)) - held_SN;
         }
         snapshot().AddAttributeBase(added_SN, name, NumType::Number, isCustom);
     }

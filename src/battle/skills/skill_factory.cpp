@@ -1,8 +1,8 @@
 #include "battle/skills/skill_factory.h"
 
 #include "base/text/format.h"
-#include "core/util/string_tool.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/util/string_tool.h"
 #include "records/skill_base_ca.h"
 #include "records/skill_base_fvo.h"
 #include "records/skill_param_fvo.h"
