@@ -2,6 +2,7 @@
 
 #include "app/start/entrance.h"
 #include "app/start/game_session.h"
+#include "battle/buffs/buff_factory.h"
 #include "battle/characters/character_sheets.h"
 #include "battle/levels/level_factories.h"
 #include "battle/lock_step/lock_step_manager.h"
@@ -115,7 +116,10 @@ constexpr Entry entries[] = {
     {.name = "LoadingManager", .operation = Clear, .makeManager = MakeManager<LoadingManager>},
     {.name = "SoundFactory", .operation = None, .table = &tables::SoundFactory},
     {.name = "ListFactory", .operation = Clear, .table = &tables::ListFactory},
-    {.name = "BuffFactory", .operation = Clear, .table = &tables::BuffFactory},
+    {.name = "BuffFactory",
+     .operation = Clear,
+     .table = &tables::BuffFactory,
+     .makeFactory = MakeFactory<battle::BuffFactory>},
     {.name = "UnitFactory", .operation = Clear, .table = &tables::UnitFactory},
     {.name = "UnitViewFactory",
      .operation = Clear,
