@@ -7,7 +7,7 @@
 
 namespace rail {
 
-// Plays films over the panels.
+// Plays videos over the panels.
 class VideoManager : public ManagerBase {
 public:
     // Times are in frames.
