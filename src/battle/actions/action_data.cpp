@@ -10,12 +10,10 @@
 #include "battle/events.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/unit.h"
-#include "battle/view/battle_camera.h"
+#include "battle/view/screen_points.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
-#include "engine/render/camera.h"
-#include "engine/scene/transform.h"
 #include "records/buff_exchange_invalid_buff_ca.h"
 #include "records/unit_action_hit_buff_vo.h"
 
@@ -110,13 +108,7 @@ void ActionData::SetCard(Card* tCard) {
 
 void ActionData::SetCardViewPos(float x, float y, float z) {
     HOT_PATCH(ActionData, SetCardViewPos, x, y, z);
-    const engine::Camera* ui = Peers().camera->uiCamera();
-    const engine::Camera* battle = Peers().camera->mainCamera();
-    if (ui == nullptr || battle == nullptr) return;
-    engine::Vector3 onScreen = ui->WorldToScreenPoint({x, y, z});
-    onScreen.z = -battle->GetTransform().Position().z;
-    const engine::Vector3 inWorld = battle->ScreenToWorldPoint(onScreen);
-    cardViewPos = {inWorld.x, inWorld.y};
+    if (const auto point = InterfaceToBattlefield({x, y, z})) cardViewPos = {point->x, point->y};
 }
 
 void ActionData::SetBuffExchange(Unit& owner) {

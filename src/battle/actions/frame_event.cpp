@@ -16,6 +16,12 @@
 
 namespace rail::battle {
 
+void FrameEventBase::Init() {
+    HOT_PATCH(FrameEventBase, Init);
+    Product::Init();
+    RequireBattle(ca());
+}
+
 void FrameEventBase::RecyclePrivate() {
     HOT_PATCH(FrameEventBase, RecyclePrivate);
     owner = nullptr;

@@ -22,6 +22,7 @@ class UnitAction;
 // `SetParams` first.
 class FrameEventBase : public ProductOf<FrameEventCA> {
 public:
+    void Init() override;
     void RecyclePrivate() override;
 
     void SetParams(std::int64_t wHalf_SN, std::int64_t hHalf_SN);  // half the size of its rectangle

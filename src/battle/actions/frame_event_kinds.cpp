@@ -8,14 +8,13 @@
 #include "battle/levels/level_manager.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
+#include "battle/view/battle_movie.h"
 #include "battle/view/battle_sound.h"
-#include "core/bus/cbus.h"
 #include "records/bullet_base_ca.h"
 #include "records/frame_event_add_buff_ca.h"
 #include "records/frame_event_attack_ca.h"
 #include "records/frame_event_create_bullet_ca.h"
 #include "records/frame_event_play_movie_ca.h"
-#include "ui/media/video_manager.h"
 
 namespace rail::battle {
 
@@ -89,21 +88,6 @@ void FrameEventCreateBullet::CreateBullet(Unit* target, PointSN point, std::int3
     RecordSkillFindTimesAndTargets(true);
 }
 
-void FrameEventPlayMovie::Fire() {
-    auto* videos = _cbus->Find<VideoManager>("VideoManager");
-    if (videos == nullptr) return;
-    const FrameEventPlayMovieCA& movie = ca();
-    const VideoManager::PlayOptions options{
-        .isStopBGM = true,
-        .fadeInFrame = movie.fadeInFrame,
-        .fadeOutFrame = movie.fadeOutFrame,
-        .duration = movie.duration,
-        .pauseFrame = movie.pauseFrame,
-        .pauseStartFrame = movie.pauseStartFrame,
-        .layer = movie.layerType.Text(),
-        .yOffset = static_cast<float>(movie.yOffset),
-    };
-    videos->Play(movie.moviePath, options);
-}
+void FrameEventPlayMovie::Fire() { PlayMovie(ca()); }
 
 }  // namespace rail::battle

@@ -26,6 +26,7 @@ namespace rail::battle {
 void UnitAction::Init() {
     HOT_PATCH(UnitAction, Init);
     Product::Init();
+    RequireBattle(ca());
     for (const ActionStateFVO& entry : ca().stateIdList) {
         auto& state = ProduceReferenced<UnitState>(*Peers().stateFactory, entry.stateId.id, ca(), "stateIdList");
         state.SetAction(this);

@@ -56,6 +56,7 @@ void RunDueCues(const std::vector<Cue>& timeline, std::size_t& next, std::int32_
 void UnitState::Init() {
     HOT_PATCH(UnitState, Init);
     Product::Init();
+    RequireBattle(ca());
     if (!ca().actionLevel.IsMember()) {
         throw ArgumentException(
             Format("{0} actionLevel: \"{1}\" is not an action level", ca().DebugName(), ca().actionLevel.Text()));

@@ -31,6 +31,12 @@ bool BulletBase::NeedsTargetUnit(const BulletBaseCA& record) {
     return std::ranges::find(firedAtPoints, record.mod.View()) == std::end(firedAtPoints);
 }
 
+void BulletBase::Init() {
+    HOT_PATCH(BulletBase, Init);
+    Product::Init();
+    RequireBattle(ca());
+}
+
 void BulletBase::InitParams() {
     HOT_PATCH(BulletBase, InitParams);
     Product::InitParams();

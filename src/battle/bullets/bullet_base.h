@@ -46,6 +46,7 @@ class BulletBase : public ProductOf<BulletBaseCA>, public BulletFields {
 public:
     static bool NeedsTargetUnit(const BulletBaseCA& record);  // the other kinds can be fired at a point
 
+    void Init() override;
     void InitParams() override;
     void RecyclePrivate() override;
 
@@ -81,7 +82,7 @@ protected:
         Snapshot* snapshot = nullptr;
     };
 
-    virtual void Launch() {}  // the target has just been set
+    virtual void Launch() {}           // the target has just been set
     virtual void UpdatePrivate() = 0;  // one logical step
     virtual void CreateDisappearEffect();
 

@@ -33,6 +33,7 @@ float WrapRadian(float radian) {
 void BulletControllerBase::Init() {
     HOT_PATCH(BulletControllerBase, Init);
     Product::Init();
+    RequireBattle(ca());
     _tilt = engine::Quaternion::Euler(static_cast<float>(ca().angleX), static_cast<float>(ca().angleY),
                                       static_cast<float>(ca().angleZ));
 }

@@ -37,7 +37,7 @@ public:
     void ClearAllBullet(bool isActive);
 
     std::int32_t GetCurrentBullentCount() const { return static_cast<std::int32_t>(_slots.size()); }  // of slots
-    bool IsTurned() const { return _anchor.isTurned; }                  // by half a turn, as the owner faces left
+    bool IsTurned() const { return _anchor.isTurned; }  // by half a turn, as the owner faces left
     engine::Vector3 ToWorld(engine::Vector3 fromCenter) const;
 
     Unit* owner = nullptr;

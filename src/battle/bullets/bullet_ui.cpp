@@ -8,17 +8,17 @@
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/unit.h"
-#include "battle/view/battle_camera.h"
+#include "battle/view/screen_points.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
-#include "engine/render/camera.h"
 #include "records/bullet_uica.h"
 
 namespace rail::battle {
 
 void BulletUI::Init() {
     BulletBase::Init();
-    if (ca().duration < 1) engine::Log::Error(Format("{0} duration: {1}, expected 1 or more", ca().DebugName(), ca().duration));
+    if (ca().duration < 1)
+        engine::Log::Error(Format("{0} duration: {1}, expected 1 or more", ca().DebugName(), ca().duration));
 }
 
 void BulletUI::InitParams() {
@@ -45,7 +45,7 @@ PointSN BulletUI::SpecifiedPoint() const {
         point.x *= Peers().setting->scaleWidth;
         point.y *= Peers().setting->scaleHeight;
     }
-    if (const engine::Camera* camera = Peers().camera->uiCamera()) point = camera->ScreenToWorldPoint(point);
+    point = ScreenToInterface(point).value_or(point);
     return PointSN::FromVector3({point.x, point.y, 0});
 }
 

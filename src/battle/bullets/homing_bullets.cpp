@@ -78,7 +78,8 @@ void BulletEffectTrail::CountSpeed() {
 void BulletWithTargetRandom::InitParams() {
     BulletWithTarget::InitParams();
     const std::int32_t angle = GetRandomAngle();
-    _turn = {.angle = std::abs(static_cast<float>(angle)), .velocity = FloatOf(ca().frameRotation_SN), .yFlip = angle < 0};
+    _turn = {
+        .angle = std::abs(static_cast<float>(angle)), .velocity = FloatOf(ca().frameRotation_SN), .yFlip = angle < 0};
 }
 
 std::int32_t BulletWithTargetRandom::GetRandomAngle() const {

@@ -18,8 +18,8 @@ namespace rail::battle {
 CardController& CardController::Of(const Unit& unit) {
     auto* controller = dynamic_cast<CardController*>(unit.controller);
     if (controller == nullptr) {
-        throw InvalidCastException(
-            Format("{0} controllerId: a unit that plays cards needs a controller of the kind 卡牌AI", unit.ca().DebugName()));
+        throw InvalidCastException(Format(
+            "{0} controllerId: a unit that plays cards needs a controller of the kind 卡牌AI", unit.ca().DebugName()));
     }
     return *controller;
 }

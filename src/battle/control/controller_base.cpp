@@ -31,6 +31,12 @@ constexpr std::int64_t searchRange_SN = 99'990'000;
 
 }  // namespace
 
+void ControllerBase::Init() {
+    HOT_PATCH(ControllerBase, Init);
+    Product::Init();
+    RequireBattle(ca());
+}
+
 void ControllerBase::InitParams() {
     HOT_PATCH(ControllerBase, InitParams);
     Product::InitParams();

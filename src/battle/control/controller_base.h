@@ -37,6 +37,7 @@ class ControllerBase : public ProductOf<ControllerBaseCA>, public ControllerFiel
 public:
     using Order = ControllerOrder;
 
+    void Init() override;
     void InitParams() override;
     void RecyclePrivate() override;
 
@@ -86,7 +87,7 @@ protected:
 
         const UnitActionCA* candidate = nullptr;  // the normal attack that this think has drawn
         UnitAction* bestAction = nullptr;
-        ProductUse<UnitAction> targetInvisibleAction; // during which the "target lost" effect was shown
+        ProductUse<UnitAction> targetInvisibleAction;  // during which the "target lost" effect was shown
     };
 
     Unit& GetOwner() const;
