@@ -11,6 +11,7 @@
 #include "battle/scene/scene_classes.h"
 #include "battle/skills/skill_classes.h"
 #include "battle/units/unit_classes.h"
+#include "battle/view/bullets/bullet_view_classes.h"
 #include "battle/view/effects/effect_particle_base.h"
 #include "data/describe_data.h"
 
@@ -27,6 +28,7 @@ void DescribeBattle(ClassRegistry& classes) {
     classes.Include(DescribeBattleScene);
     classes.Include(battle::DescribeBattleSkills);
     classes.Include(DescribeBattleUnits);
+    classes.Include(battle::DescribeBulletViews);
     classes.Include(DescribeData);
     classes.Add<EffectBase, Product>("EffectBase");
     classes.Add<EffectParticleBase, EffectBase>("EffectParticleBase");

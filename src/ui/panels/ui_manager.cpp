@@ -18,4 +18,9 @@ engine::Camera* UIManager::UICamera() {
     return _uiCamera.Get();
 }
 
+engine::GameObject* UIManager::GetCanvas() {
+    if (!_canvas) _canvas = engine::GameObject::Find("Canvas");
+    return _canvas.Get();
+}
+
 }  // namespace rail
