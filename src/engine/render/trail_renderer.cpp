@@ -12,7 +12,7 @@ Bounds TrailRenderer::LocalBounds() const {
 }
 
 void TrailRenderer::LateUpdate() {
-    const double now = Clock::Instance().Time();
+    const double now = Clock::Get().Time();
     while (!_points.empty() && now - _points.front().time > time) _points.pop_front();
     const Vector3 position = GetTransform().Position();
     if (_points.empty() || _points.back().position != position) _points.push_back({position, now});

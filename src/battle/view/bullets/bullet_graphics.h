@@ -8,6 +8,7 @@
 
 #include "base/object/ref.h"
 #include "data/framework/product.h"
+#include "engine/scene/game_object.h"
 #include "records/enum_effect.h"
 
 namespace rail {
@@ -16,7 +17,6 @@ class LayerManager;
 }  // namespace rail
 
 namespace rail::engine {
-class GameObject;
 class SkeletonPlayer;
 }  // namespace rail::engine
 

@@ -65,7 +65,7 @@ void BulletSuspendView::SetPosition(engine::Vector3 inWorld, bool isTurned) {
 void BulletSuspendView::SetActive(bool isActive) {
     if (!_view) return;  // the scene may have gone first
     _view->SetActive(isActive);
-    if (isActive && _ani) PlayBulletAnimation(_ani->player, ca().aniName.Text(), ca().isLoop, *this);
+    if (isActive && _ani) PlayBulletAnimation(_ani->player, ca().aniName, ca().isLoop, *this);
 }
 
 void BulletSuspendView::Update() {

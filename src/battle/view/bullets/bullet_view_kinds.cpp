@@ -26,7 +26,7 @@ void BulletViewSpine::Init() {
 
 void BulletViewSpine::InitParams() {
     BulletView::InitParams();
-    PlayBulletAnimation(_ani->player, ca().aniName.Text(), ca().isLoop, *this);
+    PlayBulletAnimation(_ani->player, ca().aniName, ca().isLoop, *this);
 }
 
 void BulletViewSpine::Destroy() {
@@ -59,7 +59,7 @@ void BulletViewSpineUI::InitParams() {
     BulletView::InitParams();
     auto* ui = _cbus->Find<UIManager>("UIManager");
     if (engine::GameObject* canvas = ui == nullptr ? nullptr : ui->GetCanvas()) SetParent(&canvas->GetTransform());
-    PlayBulletAnimation(_ani->player, ca().aniName.Text(), ca().isLoop, *this);
+    PlayBulletAnimation(_ani->player, ca().aniName, ca().isLoop, *this);
 }
 
 void BulletViewSpineUI::Destroy() {
