@@ -1,7 +1,10 @@
 #include "battle/describe.h"
 
 #include "base/registry/class_builder.h"
+#include "battle/actions/action_classes.h"
 #include "battle/buffs/buff_classes.h"
+#include "battle/bullets/bullet_classes.h"
+#include "battle/control/control_classes.h"
 #include "battle/flow/flow_classes.h"
 #include "battle/levels/level_classes.h"
 #include "battle/replay/replay_classes.h"
@@ -14,7 +17,10 @@
 namespace rail {
 
 void DescribeBattle(ClassRegistry& classes) {
+    classes.Include(battle::DescribeBattleActions);
     classes.Include(battle::DescribeBattleBuffs);
+    classes.Include(battle::DescribeBattleBullets);
+    classes.Include(battle::DescribeBattleControl);
     classes.Include(battle::DescribeBattleFlow);
     classes.Include(battle::DescribeBattleLevels);
     classes.Include(battle::DescribeBattleReplay);

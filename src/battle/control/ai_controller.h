@@ -30,8 +30,8 @@ public:
     void HandleSkill();
 
     // The action is offered to the unit at each think until it has played.
-    virtual void SetAction(UnitAction& action, Unit* target, std::int64_t targetXSN, std::int64_t targetYSN,
-                           std::int64_t targetZSN, const String& targetUniqueId = {});
+    void SetAction(UnitAction& action, Unit* target, std::int64_t targetXSN, std::int64_t targetYSN,
+                   std::int64_t targetZSN, const String& targetUniqueId = {});
     void SetAction(std::int32_t actionId, Unit* target, std::int64_t targetXSN, std::int64_t targetYSN,
                    std::int64_t targetZSN);
     // The unit plays `targetAction` in place of `sourceAction`.

@@ -3,6 +3,7 @@
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "battle/actions/hit_test_manager.h"
+#include "base/text/format.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/cards/card_factory.h"
 #include "battle/flow/battle_control_manager.h"
@@ -76,5 +77,10 @@ void BattlePeers::Bind(CBus& bus) {
 }
 
 void BattlePeers::Unbind() { _current = {}; }
+
+void RequireBattle(const CABase& record) {
+    if (Peers().control != nullptr) return;
+    throw InvalidOperationException(Format("{0} can only be produced in a battle", record.DebugName()));
+}
 
 }  // namespace rail::battle

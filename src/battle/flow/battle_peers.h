@@ -3,6 +3,7 @@
 namespace rail {
 
 class BattleConfigCA;
+class CABase;
 class CBus;
 class DataManager;
 class EventManager;
@@ -74,6 +75,9 @@ private:
 };
 
 inline const BattlePeers& Peers() { return BattlePeers::_current; }
+
+// For the `Init` of products that need their peers: throws when a script makes one outside a battle.
+void RequireBattle(const CABase& record);
 
 }  // namespace battle
 

@@ -56,6 +56,10 @@ public:
 
     static void SetRandomSeed(std::int32_t seed) { SRandom::Init(seed); }
     static std::int64_t RandomSN(SRandom::RandomType type) { return SRandom::Next(type); }
+    // From 0 to `count` - 1, by one draw from the battle stream.
+    static std::size_t RandomIndex(std::size_t count) {
+        return count * static_cast<std::size_t>(RandomSN(SRandom::RandomType::battle)) / safeNumberTime;
+    }
     static bool CountProbability(std::int64_t chance_SN, std::int64_t chanceMax_SN) {
         return Multiplication(chanceMax_SN, RandomSN(SRandom::RandomType::battle)) < chance_SN;
     }
