@@ -11,7 +11,9 @@ namespace {
 const TableRows* const finishedFactories[] = {
     &tables::AttributeTagFactory,
     &tables::AwakeFactory,
+    &tables::BattleOperationFactory,
     &tables::BreakthroughFactory,
+    &tables::ChapterFactory,
     &tables::CommodityFactory,
     &tables::EnemyWaveFactory,
     &tables::EquipmentFactory,
@@ -24,6 +26,7 @@ const TableRows* const finishedFactories[] = {
     &tables::HomeTrainFactory,
     &tables::ItemViewFactory,
     &tables::LevelChainFactory,
+    &tables::LevelFactory,
     &tables::LevelRoleFactory,
     &tables::ListFactory,
     &tables::ManufacturerFactory,
