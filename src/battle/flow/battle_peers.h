@@ -14,6 +14,7 @@ class SkillFactory;
 namespace battle {
 
 class BattleCamera;
+class BattleInfoManager;
 class BattleControlManager;
 class BattleOperationFactory;
 class BattleScreen;
@@ -40,6 +41,7 @@ struct BattlePeers {
     WeatherManager* weather = nullptr;
     BattleScreen* screen = nullptr;
     BattleCamera* camera = nullptr;
+    BattleInfoManager* infos = nullptr;
 
     ReplayManager* replays = nullptr;
     LockStepManager* lockStep = nullptr;
@@ -59,6 +61,7 @@ struct BattlePeers {
     FactoryBase* tagFactory = nullptr;
     FactoryBase* effectFactory = nullptr;
     FactoryBase* listFactory = nullptr;
+    FactoryBase* unitViewFactory = nullptr;
     BuffFactory* buffFactory = nullptr;
     SnapshotFactory* snapshotFactory = nullptr;
     CardFactory* cardFactory = nullptr;

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 #include "base/text/string.h"
+#include "records/enum_buff.h"
 #include "records/enum_cards.h"
 #include "records/enum_unit.h"
 
@@ -26,11 +28,14 @@ public:
     constexpr AttributeName(Enum_Cards::CardPropertyType attribute)
         : _number(static_cast<std::uint16_t>(firstOfCard + static_cast<int>(attribute))) {}
     AttributeName(const Named<Enum_Unit::AttributeType>& column);
+    AttributeName(Enum_Buff::DamageSource source);  // by a table look-up
+    AttributeName(const Named<Enum_Buff::DamageSource>& column);
     AttributeName(std::string_view text);
     AttributeName(const String& text) : AttributeName(text.View()) {}
     AttributeName(const char* text) : AttributeName(std::string_view(text)) {}
 
     std::string_view Text() const;
+    std::optional<Enum_Buff::DamageSource> AsSource() const;  // the member of that name, if there is one
     constexpr std::size_t Number() const { return _number; }
 
     friend constexpr bool operator==(AttributeName, AttributeName) = default;

@@ -1,8 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <span>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "base/containers/ordered_map.h"
@@ -15,6 +16,12 @@ namespace rail {
 class BattleConfigAttCtrlFVO;
 class BattleConfigCA;
 class SkillBaseCA;
+class SkillParamFVO;
+
+namespace battle {
+class BuffSustain;
+class Snapshot;
+}  // namespace battle
 
 // The numbers of everything that takes part in a battle: of a unit, a team, a card, the weather.
 // All of them are safe numbers.
@@ -27,6 +34,8 @@ public:
 
     // The configuration holds the limits of attributes; without one there are none.
     explicit Property(const BattleConfigCA* battleConfig = nullptr);
+    ~Property() override;
+    void SetBattleConfig(const BattleConfigCA* battleConfig) { _battleConfig = battleConfig; }
 
     void InitParams();                      // for the owner's next life
     void Clone(const Property& iProperty);  // attributes and skill levels
@@ -51,6 +60,7 @@ public:
     std::int64_t GetHpPercentSN() const;       // 0 below one hit point
     std::int64_t GetBanHealPercentSN() const;  // the share of the hit points that can't be healed
     std::int64_t GetLoseHP() const;
+    std::int64_t GetSteakBarPercentSN() const;  // of the stagger bar; 0 without one
     std::int64_t GetMaxEnergySN() const;
     std::int64_t GetEnergyPercentSN() const;
 
@@ -68,14 +78,23 @@ public:
     std::int32_t GetSkillLv(std::int32_t skillIndex) const;  // of skills 1 to 3; 1 for any other
     void SetSkillLv(std::int32_t skill1Lv, std::int32_t skill2Lv, std::int32_t skill3Lv);
 
-    // Whether an attribute has changed since the last call: then the owner's snapshot needs a new copy of them.
-    bool TakeChange() { return std::exchange(_isChanged, false); }
+    // The attributes as the owner's attacks copy them. It follows the table only at `handleSnapshot`.
+    battle::Snapshot& snapshot();
+    void handleSnapshot();
 
     // The row with the attribute's limits; null when there is none.
     static const BattleConfigAttCtrlFVO* FindAttCtrl(const BattleConfigCA& config, AttributeName type);
     static bool IsBaseAttribute(AttributeName type);
     static bool IsMultiplier(AttributeName type);  // compounds: adding 1.5 and then 2 makes 3
 
+    // The twelve parameters of a skill's row.
+    struct SkillRate {
+        const char* tag;
+        std::int64_t SkillParamFVO::*value_SN;
+    };
+    static std::span<const SkillRate> SkillRates();
+
+    battle::BuffSustain* energyBuff = nullptr;  // the stagger bar that is shown
     String debugInfo;  // the owner, for messages
 
 private:
@@ -87,7 +106,8 @@ private:
 
     const BattleConfigCA* _battleConfig;
     PropertyTable _propertyDic;
-    bool _isChanged = false;
+    std::unique_ptr<battle::Snapshot> _snapshot;  // made on first use
+    bool _isChanged = false;                      // since the snapshot was last updated
     OrderedMap<std::int32_t, SkillParams> _skillParamDic;
     std::vector<std::int32_t> _skillParamsLoadList;  // whose records were taken in
     std::int32_t _skillLvs[3] = {1, 1, 1};
