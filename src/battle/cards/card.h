@@ -8,6 +8,7 @@
 #include "base/containers/ordered_map.h"
 #include "battle/cards/card_tag.h"
 #include "data/framework/product.h"
+#include "data/framework/product_use.h"
 #include "records/enum_cards.h"
 #include "records/enum_unit.h"
 
@@ -170,7 +171,7 @@ private:
     Enum_Cards::CardType _cardType = Enum_Cards::CardType::Normal;
     CardTags _tagList;
     std::int32_t _temporaryDestroyEffectId = -1;
-    UnitAction* _action = nullptr;
+    ProductUse<UnitAction> _action;
     std::unique_ptr<const CardTargeting> _targeting;
     std::vector<Unit*> _targetList;
     std::int32_t _aiRevision = -1;  // of the AI's replacement actions that `aiActionList` was built from

@@ -47,16 +47,22 @@ public:
     Card* fakeCard() const { return _fakeCard; }
     TeamData* teamData() const { return _teamData; }
     // Despite its name, `isIgnoreLockCost` true applies a cost lock: the price to pay is `GetCostSN(true, true)`.
-    std::int64_t GetCostSN(bool isIgnoreLockCost, bool isIgnoreFakeCard) const;
-    bool IsEnoughCost() const;
-    bool IsPlayable() const;  // affordable, ready and not banned
+    std::int64_t GetCostSN(bool isIgnoreLockCost, bool isIgnoreFakeCard);
+    bool IsEnoughCost();
+    bool IsPlayable();  // affordable, ready and not banned
     const String& GetCardName() const;
     std::int32_t GetCardLv() const;
     std::string GetCardDes() const;
     std::string_view CardSourceName() const;
-    std::uint32_t useCount() const { return _useCount; }  // changes each time the instance is recycled
 
-    //IBUFF
+    // Its buffs are stepped by the frame driver for as long as it has any.
+    Property& property() override { return _property; }
+    const Property& property() const { return _property; }
+    BuffSystem& buffSystem() override;
+    const BuffSystem* FindBuffSystem() const { return _buffSystem.get(); }  // null if it never had a buff
+    std::int32_t GetTeamNO() const override;                                // the owner's; -1 without a card
+    void UpdateBuff() override;
+    CardProperty* AsCard() override { return this; }
 
     std::int32_t cardUniqueId = -1;      // new each time it enters a pile from outside, or the hand
     std::int32_t originalSkillID = 0;    // the skill that it turns back into after a use
@@ -71,6 +77,7 @@ public:
     std::int32_t sid = 0;                 // shared with its clones
 
 private:
+    std::int32_t ReceiveBuff(BuffBase& buff) override;
     Card& BoundCard() const;  // throws when there is none
     void AnnounceChangeInHand();
     void SyncBuffUpdates();
@@ -82,7 +89,6 @@ private:
     Property _property;
     std::unique_ptr<BuffSystem> _buffSystem;  // made on first use
     bool _isOEFAdded = false;
-    std::uint32_t _useCount = 0;
 };
 
 }  // namespace rail::battle

@@ -9,6 +9,7 @@
 #include "base/object/object.h"
 #include "battle/cards/card_pile.h"
 #include "battle/cards/card_tag.h"
+#include "data/framework/product_use.h"
 #include "records/enum_cards.h"
 
 namespace rail {
@@ -163,14 +164,6 @@ public:
 
 private:
     struct DealRule;
-    // A card that is remembered while it may be recycled, and then handed out again as another card.
-    struct RememberedCard {
-        CardProperty* card;
-        std::uint32_t useCount;
-
-        explicit RememberedCard(CardProperty& instance);
-        CardProperty* Get() const;  // null once it was recycled
-    };
 
     static const DealRule* FindDealRule(CardViewState state);
     bool CanDeal(const CardProperty& card, const DealRule& rule, bool isOverHandCard) const;
@@ -187,8 +180,8 @@ private:
     std::int32_t _autoDrawCardIndex = 0;
     bool _isShuffled = false;        // the deck was refilled in this step
     std::int32_t _isInHandMark = 0;  // open batches
-    std::vector<RememberedCard> _inHandOver;
-    std::vector<RememberedCard> _guildanceOrderCardList;
+    std::vector<ProductUse<CardProperty>> _inHandOver;
+    std::vector<ProductUse<CardProperty>> _guildanceOrderCardList;
     std::vector<CardProperty*> _tempCardListForShuffle;
     OrderedMap<std::int32_t, std::vector<StorageCardVO>> _cardStoragePool;  // by card type, oldest first
 

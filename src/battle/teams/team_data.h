@@ -70,10 +70,10 @@ public:
 
     // Cost offsets by card record id, and by the team's hand-cost buffs.
     void AddAdjustCostDic(std::int32_t key, std::int64_t value) { _adjustCostDic[key] += value; }
-    void RemoveAdjustCostDic(std::int32_t key) { _adjustCostDic.Remove(key); }
+    void RemoveAdjustCostDic(std::int32_t key) { _adjustCostDic.Erase(key); }
     void ClearAdjustCostDic() { _adjustCostDic.Clear(); }
     std::int64_t GetAdjustCost(std::int32_t key) const;
-    std::int64_t GetAdjustHandCost(const CardProperty& iCardProperty, std::int64_t curCost) const;
+    std::int64_t GetAdjustHandCost(CardProperty& iCardProperty, std::int64_t curCost) const;
 
     // Characters, see team_roles.cpp.
     void AddRole(Player& role);
@@ -109,7 +109,11 @@ public:
     BattleData& battleData() const { return *_battleData; }
     std::int32_t GetIntValue(Enum_Unit::TeamAttritebuteType attribute) const;  // in whole units
 
-    //IBUFF
+    Property& property() override { return _property; }  // the team attributes
+    const Property& property() const { return _property; }
+    BuffSystem& buffSystem() override { return *_buffSystem; }
+    std::int32_t GetTeamNO() const override { return static_cast<std::int32_t>(team); }
+    TeamData* AsTeam() override { return this; }
 
     const Enum_Unit::Side team;
     bool isUpdateCardSystem;  // only the player's team draws cards by itself
