@@ -15,6 +15,7 @@
 namespace rail {
 class CardCA;
 class FactoryOrder;
+class Property;
 class SkillActiveCA;
 template <class T>
 class RecordList;
@@ -36,9 +37,32 @@ class Unit;
 class UnitAction;
 struct CardTargeting;
 
+// The public state of a card, as each use of a pooled one starts.
+struct CardFields {
+    // These three stay readable after recycling: a card's own buffs may replace it in the middle of a move.
+    Unit* owner = nullptr;
+    const SkillActiveCA* skillCA = nullptr;
+    CardProperty* cardProperty = nullptr;
+
+    bool isLeaderCard = false;   // made from a leader skill; only one such card per team is in the leader slot
+    bool isShadowCard = false;   // a copy that is played at once and never lies in a pile
+    bool isMixMaterial = false;  // reserved for a card mix, can't be played
+    bool isDestroyAfterInHand = false;
+    bool isTemporyDestroyAfterInHand = false;
+    std::int32_t temporaryViewDestroyDelay = -1;  // in frames; -1 when not set
+    std::int32_t temporaryViewHideDelay = -1;
+    String RoleResPath;
+
+    // Of the last use.
+    Unit* target = nullptr;
+    std::int64_t targetXSN = 0;
+    std::int64_t targetZSN = 0;
+    String targetUniqueId = "";
+};
+
 // The rules behind a card instance (`CardProperty`): its type, tags, targeting and what happens when it is
 // played or moved. An instance gets a new `Card` each time it turns into another card.
-class Card : public ProductOf<CardCA> {
+class Card : public ProductOf<CardCA>, public CardFields {
 public:
     static constexpr std::int64_t costMin_SN = 0;
     static constexpr std::int64_t costMax_SN = 990000;
@@ -67,11 +91,11 @@ public:
     void RecyclePrivate() override;
     void Destroy() override;
 
-    void SetOwner(Unit* unit) { owner = unit; }
+    void SetOwner(Unit& unit) { owner = &unit; }
     void SetCardType(Enum_Cards::CardType iCardType) { _cardType = iCardType; }
     void SetTagList(std::span<const CardTag> tags, bool isAdd);  // adds or removes them, and tells the view
     void SetTagList(const RecordList<CardTagFVO>& fvo, bool isAdd);
-    void CloneCardTag(std::span<const CardTag> tags);  // replaces all
+    void CloneCardTag(const CardTags& tags) { _tagList = tags; }
     void SetDestroyEffectId(std::int32_t effectId) { _temporaryDestroyEffectId = effectId; }
 
     virtual CardCharge* AsCharge() { return nullptr; }
@@ -98,6 +122,7 @@ public:
     static void AddSnapshotPropertyDic(const Snapshot* sSnapshot, Snapshot& tSnapShot);
     void SaveCardViewPos(ActionData& actionData) const;
     void ShowCutIn() const;
+    Property& SkillParamSource() const;  // the owner's attributes; for a system unit its team's
 
     // Moves between piles, see card_moves.cpp. Each may recycle the card and its instance.
     void InHand();
@@ -131,26 +156,6 @@ public:
     const String& CardTypePath() const;
     const String& backPath() const;
 
-    // These three stay readable after recycling: a card's own buffs may replace it in the middle of a move.
-    Unit* owner = nullptr;
-    const SkillActiveCA* skillCA = nullptr;
-    CardProperty* cardProperty = nullptr;
-
-    bool isLeaderCard = false;   // made from a leader skill; only one such card per team is in the leader slot
-    bool isShadowCard = false;   // a copy that is played at once and never lies in a pile
-    bool isMixMaterial = false;  // reserved for a card mix, can't be played
-    bool isDestroyAfterInHand = false;
-    bool isTemporyDestroyAfterInHand = false;
-    std::int32_t temporaryViewDestroyDelay = -1;  // in frames; -1 when not set
-    std::int32_t temporaryViewHideDelay = -1;
-    String RoleResPath;
-
-    // Of the last use.
-    Unit* target = nullptr;
-    std::int64_t targetXSN = 0;
-    std::int64_t targetZSN = 0;
-    String targetUniqueId;
-
     std::vector<AIActionUnit> aiActionList;  // by ascending weight
 
 protected:
@@ -160,20 +165,26 @@ protected:
 private:
     void BuildAIActionList();
     void ClearAIActionList();
-    void QueueAction(UnitAction& action, std::int32_t skillLv, std::int64_t costSN, std::int64_t& xSN);
-    void PrepareBuffSnapshot(Snapshot& snapshot, UnitAction* action, const Snapshot* cardPropertySnapshot);
+    std::int64_t QueueAction(UnitAction& action, std::int32_t skillLv, std::int64_t costSN, Unit* aimedAt);
+    void LeaveAfterUse(bool isHand);
+    void AttachActionData(Snapshot& snapshot, UnitAction* action);
     void HandleHook(const FactoryOrder& buff);
+    void ForgetAction();
     void RestartLeaderCard(bool isDestroy);
     TargetPosition Aim(std::int64_t x_SN, float x, float z);
-    void KeepTargets(std::vector<Unit*>& candidates, std::int64_t x_SN);
+    void FilterTargets(std::int64_t x_SN);
+    String ChooseRolePath() const;
+    engine::Sprite* LoadOnce(Ref<engine::Sprite>& picture, const String& path);
     void ReleasePictures();
 
     Enum_Cards::CardType _cardType = Enum_Cards::CardType::Normal;
     CardTags _tagList;
     std::int32_t _temporaryDestroyEffectId = -1;
+    std::int32_t _actionId = 0;  // chosen for the coming use; 0 before that
     ProductUse<UnitAction> _action;
     std::unique_ptr<const CardTargeting> _targeting;
     std::vector<Unit*> _targetList;
+    std::vector<Unit*> _candidates;  // scratch
     std::int32_t _aiRevision = -1;  // of the AI's replacement actions that `aiActionList` was built from
 
     Ref<engine::Sprite> _roleSp, _skillIcon, _cardTypeSp, _backSp;

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <memory>
 #include <string>
-#include <string_view>
 
 #include "battle/buffs/i_buff_system.h"
 #include "battle/cards/card_pile.h"
@@ -17,23 +16,39 @@ class Card;
 class TeamData;
 class Unit;
 
-// One card as it lives in a battle: where it is, its level and cost offsets, and its own buffs. The rules of
-// the card that it currently is are in its `Card`, which it owns.
-class CardProperty final : public Product, public IBuffSystem, public CardPileLink {
-public:
+// The public state of a card instance, as each use of a pooled one starts.
+struct CardPropertyFields {
     using CardViewState = Enum_Cards::CardViewState;
     // Values of `cardSource` that match no move.
     static constexpr auto notMoved = static_cast<CardViewState>(-1);
     static constexpr auto discarded = static_cast<CardViewState>(-2);
 
+    std::int32_t cardUniqueId = -1;      // new each time it enters a pile from outside, or the hand
+    std::int32_t originalSkillID = 0;    // the skill that it turns back into after a use
+    std::int32_t handIndexLogical = -1;  // 99 for the leader card
+    CardViewState state = CardViewState::OutHand;
+    CardViewState cardSource = notMoved;  // the move that brought it there
+    bool isLeaderCard = false;            // it is in its team's leader slot
+    bool isBeenDispeled = false;          // a card change has dispelled all its buffs
+    std::int32_t appearEffectID = -1;     // played when it comes into view
+    std::int32_t resortWeight = 0;        // for `CardSystem::ResortDeckCards`
+    std::int64_t lockCostSN = -1;         // when not negative, it replaces the computed cost
+};
+
+// One card as it lives in a battle: where it is, its level and cost offsets, and its own buffs. The rules of
+// the card that it currently is are in its `Card`, which it owns.
+class CardProperty final : public Product, public IBuffSystem, public CardPileLink, public CardPropertyFields {
+public:
     CardProperty();
     ~CardProperty() override;
     void InitParams() override;
     void RecyclePrivate() override;
 
     void SetCard(Card& card);      // recycles the previous one
+    // Binds a new card of that skill, without announcing it.
+    void ReplaceCard(std::int32_t skillId, Unit& owner);
     void SetFakeCard(Card& card);  // a disguise: it is shown and priced in place of the real card
-    void ChangeCard(std::int32_t skillId, Unit* owner, bool isDespelAll, bool isChangeOriginSkill);
+    void ChangeCard(std::int32_t skillId, Unit& owner, bool isDespelAll, bool isChangeOriginSkill);
     void Clone(CardProperty& tProperty);  // its state, without buffs; takes over its appear effect
     void GetCardUniqueId();               // takes the next id from its team
     void SetCardLv(std::int32_t level);
@@ -53,7 +68,7 @@ public:
     const String& GetCardName() const;
     std::int32_t GetCardLv() const;
     std::string GetCardDes() const;
-    std::string_view CardSourceName() const;
+    String CardSourceName() const;
 
     // Its buffs are stepped by the frame driver for as long as it has any.
     Property& property() override { return _property; }
@@ -64,23 +79,11 @@ public:
     void UpdateBuff() override;
     CardProperty* AsCard() override { return this; }
 
-    std::int32_t cardUniqueId = -1;      // new each time it enters a pile from outside, or the hand
-    std::int32_t originalSkillID = 0;    // the skill that it turns back into after a use
-    std::int32_t handIndexLogical = -1;  // 99 for the leader card
-    CardViewState state = CardViewState::OutHand;
-    CardViewState cardSource = notMoved;  // the move that brought it there
-    bool isLeaderCard = false;            // it is in its team's leader slot
-    bool isBeenDispeled = false;          // a card change has dispelled all its buffs
-    std::int32_t appearEffectID = -1;     // played when it comes into view
-    std::int32_t resortWeight = 0;        // for `CardSystem::ResortDeckCards`
-    std::int64_t lockCostSN = -1;         // when not negative, it replaces the computed cost
-    std::int32_t sid = 0;                 // shared with its clones
-
 private:
     std::int32_t ReceiveBuff(BuffBase& buff) override;
     Card& BoundCard() const;  // throws when there is none
-    void AnnounceChangeInHand();
-    void SyncBuffUpdates();
+    void AnnounceChangeInHand(CardProperty& before);
+    bool HasBuffs() const;
 
     TeamData* _teamData = nullptr;
     Card* _card = nullptr;

@@ -63,6 +63,7 @@ public:
     std::int32_t GetHandCardNumLeft() const;  // negative when the hand is over its limit
     bool IsHandCardNotFull(bool isOverHandCard) const;
     bool IsCardFull() const;
+    CardPile* FindPile(CardPositionType type);  // null for anything but Deck, Hand and Grave
     CardProperty* GetNextCard() const { return deck.first(); }
     CardProperty* GetCardPropertyByHandIndex(std::int32_t handIndex) const;        // null for none
     CardProperty* GetCardPropertyByCardUniqueId(std::int32_t cardUniqueId) const;  // searches the hand only
@@ -119,11 +120,11 @@ public:
     // Cards that enter the hand between these two get their in-hand-over buffs at the end. Batches nest.
     void InHandStart();
     void InHandOver(std::int32_t inId);
-    void GuildanceDrawCard(const RecordList<OrderDrawCardFVO>& list, Unit* owner);
+    void GuildanceDrawCard(const RecordList<OrderDrawCardFVO>& list, Unit& owner);
     void GuildanceBanishedCard();  // the cards that the call above made
 
     // Building and ordering the deck, see card_deck.cpp.
-    void AddCardToLibrary(std::int32_t skillId, std::int32_t skillLevel, Unit* owner, std::int32_t cardNum);
+    void AddCardToLibrary(std::int32_t skillId, std::int32_t skillLevel, Unit& owner, std::int32_t cardNum);
     void AddCardToLibrary(CardProperty& cardProperty, bool isRandomIndex);
     bool CheckDeck();  // refills an empty deck from the graveyard, at most once a step; true if it did
     void ShuffleCards(bool isInit, bool isCheckDeck);
@@ -168,10 +169,10 @@ private:
     static const DealRule* FindDealRule(CardViewState state);
     bool CanDeal(const CardProperty& card, const DealRule& rule, bool isOverHandCard) const;
     void Place(CardProperty& card, const DealRule& rule);
-    void PutInHand(CardProperty& card, CardViewState source, CardViewAction view, bool isFirst);
-    void InHand(CardProperty& cardProperty, bool isDeck2Hand);
-    void PostView(CardViewAction action, CardProperty& card, std::int32_t index = -1,
-                  std::int32_t cardUniqueId = -1) const;
+    void EnterHand(CardProperty& card, CardViewAction view, bool isDeck2Hand);
+    static std::int32_t RandomDeckIndex(std::int32_t count);  // below `count`; one draw
+    void MoveUsedCard(CardProperty& property, CardPile* pile, CardViewState state);
+    std::vector<CardProperty*> TakeDeck();
     void AddLeaderCardEnableBuff();
 
     TeamData& _teamData;
@@ -182,7 +183,7 @@ private:
     std::int32_t _isInHandMark = 0;  // open batches
     std::vector<ProductUse<CardProperty>> _inHandOver;
     std::vector<ProductUse<CardProperty>> _guildanceOrderCardList;
-    std::vector<CardProperty*> _tempCardListForShuffle;
+    std::vector<CardProperty*> _tempCardListForShuffle;  // only its memory is kept
     OrderedMap<std::int32_t, std::vector<StorageCardVO>> _cardStoragePool;  // by card type, oldest first
 
     std::vector<LeaderCardConditionBase*> _leaderCardConditionList;
