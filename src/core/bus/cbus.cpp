@@ -4,17 +4,17 @@
 
 #include "base/error/exception.h"
 #include "core/frame/oef.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
-#include "devtools/error_report/utils_error_report.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "engine/scene/game_object.h"
 #include "engine/tween/tweens.h"
-#include "core/hotpatch/bdhu_manager.h"
-#include "core/hotpatch/hot_patch.h"
+#include "framework/errors/utils_error_report.h"
 #include "resources/scenes/scene_base.h"
 #include "resources/scenes/scene_pool.h"
 
@@ -104,6 +104,7 @@ void CBus::RegFactory(std::string_view name, std::unique_ptr<FactoryBase> factor
     std::unique_ptr<FactoryBase>& place = _factoryDic[name];
     if (place != nullptr) _retired.push_back(std::move(place));
     place = std::move(factory);
+    FactoryOrder::ForgetRecords();
 }
 
 void CBus::RegFactoryOutside(std::string_view name, std::string_view nameCN, std::int32_t id) {

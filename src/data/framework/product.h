@@ -3,12 +3,14 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <typeinfo>
 
 #include "base/error/exception.h"
 #include "base/object/make.h"
 #include "base/object/object.h"
 #include "base/text/string.h"
 #include "base/value/value.h"
+#include "data/framework/bus_link.h"
 #include "data/framework/linked_list.h"
 #include "resources/loading/res_gc_key.h"
 
@@ -62,7 +64,11 @@ public:
     bool isRecycled = false;
 
 protected:
-    CBus* _cbus = nullptr;  // between `Init` and `Destroy`
+    // Throws if this class or one of its bases can't read the record; see `ProductOf`.
+    virtual void CheckRecord(const CABase&) const {}
+    void RequireRecordClass(const CABase& record, const std::type_info& pointerToClass) const;
+
+    BusLink _cbus;
 
 private:
     friend class FactoryBase;
@@ -70,6 +76,24 @@ private:
     CABase* _ca = nullptr;
     bool _isDestroyed = false;  // only its memory is left
     mutable String _uniqueId;
+};
+
+// The base of a product class with a record class of its own:
+//
+//     class BuffShield : public ProductOf<BuffShieldCA, BuffSustain> {
+//
+// `Record` may be incomplete wherever `ca()` isn't called. The factory refuses to make the product
+// from a record of another class.
+template <class Record, class Base = Product>
+class ProductOf : public Base {
+public:
+    Record& ca() const { return static_cast<Record&>(Product::ca()); }
+
+protected:
+    void CheckRecord(const CABase& record) const override {
+        this->RequireRecordClass(record, typeid(Record*));
+        Base::CheckRecord(record);
+    }
 };
 
 }  // namespace rail

@@ -28,7 +28,7 @@ void RegPropertyOutside(FactoryBase& factory, const String& modNames, const Stri
 
 // Scripts own what they copy.
 Shared<CABase> CloneRecord(FactoryBase& factory, const CABase& from, bool deepCopy) {
-    return Shared(factory.CloneCA(from, deepCopy).release());
+    return Shared<CABase>::Adopt(factory.CloneCA(from, deepCopy).release());
 }
 
 // The new row comes as the text of its element.
@@ -82,28 +82,28 @@ void SetValueToLuaTable(FactoryBase&, const Shared<engine::LuaTable>& caTable, c
 class Layout {};  // the engine's layers by their use
 
 void DescribeColumns(ClassRegistry& classes) {
-    using Column = ModPropertyVO;
-    classes.Add<Column>("R.ModPropertyVO")
-        .Field("factory", &Column::factory)
-        .Field("name", &Column::name)
-        .Field("type", &Column::type)
-        .Field("des", &Column::des)
-        .Field("memo", &Column::memo)
-        .Field("arg0", &Column::arg0)
-        .Field("arg1", &Column::arg1)
-        .Field("etc", &Column::etc)
-        .Field("isDarken", &Column::isDarken)
-        .Field("pythonName", &Column::pythonName)
-        .Field("pythonType", &Column::pythonType)
-        .Field("arrayDetailArgs", &Column::arrayDetailArgs)
-        .Field("childVODic", &Column::childVODic)
-        .Field("isPrimary", &Column::isPrimary)
-        .Field("pythondicIgnore", &Column::pythondicIgnore)
-        .Method("SetArrayDetailArgs", &Column::SetArrayDetailArgs)
-        .Method("SetIsDarken", &Column::SetIsDarken)
-        .Method("SetPythonName", &Column::SetPythonName)
-        .Method("SetPythonType", &Column::SetPythonType)
-        .Method("SetPythondicIgnore", &Column::SetPythondicIgnore);
+    using ColumnVO = ModPropertyVO;
+    classes.Add<ColumnVO>("R.ModPropertyVO")
+        .Field("factory", &ColumnVO::factory)
+        .Field("name", &ColumnVO::name)
+        .Field("type", &ColumnVO::type)
+        .Field("des", &ColumnVO::des)
+        .Field("memo", &ColumnVO::memo)
+        .Field("arg0", &ColumnVO::arg0)
+        .Field("arg1", &ColumnVO::arg1)
+        .Field("etc", &ColumnVO::etc)
+        .Field("isDarken", &ColumnVO::isDarken)
+        .Field("pythonName", &ColumnVO::pythonName)
+        .Field("pythonType", &ColumnVO::pythonType)
+        .Field("arrayDetailArgs", &ColumnVO::arrayDetailArgs)
+        .Field("childVODic", &ColumnVO::childVODic)
+        .Field("isPrimary", &ColumnVO::isPrimary)
+        .Field("pythondicIgnore", &ColumnVO::pythondicIgnore)
+        .Method("SetArrayDetailArgs", &ColumnVO::SetArrayDetailArgs)
+        .Method("SetIsDarken", &ColumnVO::SetIsDarken)
+        .Method("SetPythonName", &ColumnVO::SetPythonName)
+        .Method("SetPythonType", &ColumnVO::SetPythonType)
+        .Method("SetPythondicIgnore", &ColumnVO::SetPythondicIgnore);
     classes.Add<ModVO>("R.ModVO")
         .Property("classType", &ModVO::ClassType)
         .Property(

@@ -15,7 +15,7 @@
 namespace rail {
 
 class ResLoaderBundle;
-class TranslateManager;
+class ResourceTranslator;
 
 namespace engine {
 class AssetLoad;
@@ -87,9 +87,10 @@ public:
 
     IResLoader* resloader() const { return _resloader.get(); }
 
-    TranslateManager* translateManager = nullptr;
+    ResourceTranslator* translateManager = nullptr;
 
 private:
+    IResLoader& Loader() const;  // throws after `Destroy`
     // Where an asset is in the current language.
     struct Address {
         std::string_view path;

@@ -2,12 +2,13 @@
 
 #include "base/object/ref.h"
 #include "base/text/string.h"
+#include "data/framework/bus_link.h"
 #include "engine/scene/behaviour.h"
 
 namespace rail {
 
 class CBus;
-class UIManager;
+class PanelHost;
 
 // The root component of a scene. When the scene comes alive it runs one fixed sequence: the scene's own
 // preparation, the registration of managers and factories on the component bus, their `InitParams`, the
@@ -31,8 +32,8 @@ protected:
     void Start() override { StartScene(); }
     void OnDestroy() override;
 
-    CBus* _cbus = nullptr;
-    UIManager* _uIManager = nullptr;
+    BusLink _cbus;
+    PanelHost* _uIManager = nullptr;
     String _defaultPanel = "";
 
 private:
