@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/containers/ordered_map.h"
@@ -17,7 +18,9 @@ class Card;
 class CardAIActionBase;
 class CardAICondition;
 class CardAISensor;
+class CardProperty;
 class TeamData;
+class Unit;
 
 // Plays a team's cards in automatic battle. Every few steps it weighs what the team could do and picks the heaviest
 // action. A pick that can't be carried out yet stays picked until something heavier turns up.
@@ -41,7 +44,7 @@ public:
     void Destroy() override;
 
     void Update();
-    void OnInactive() { _pick = nullptr; }
+    void OnInactive();  // drops the pick, but leaves its mark on the screen
     void OnCardRecycled(const Card& card);
     void HandleCommonAdjustWeight(CardAIActionBase& action);  // adds every adjustment that applies to it
     CardAIActionBase* pick() const { return _pick; }          // waits to be carried out
@@ -68,6 +71,7 @@ public:
     std::int32_t replaceRevision() const { return _replaceRevision; }  // 0 until they first change
 
     void SetBlackboard(std::string_view key, std::int32_t value);
+    void SetTargetPoint(const Unit* unit);  // where it stands; (0, 0) for null
     bool IsBlackboardContainsKey(std::string_view key) const { return _blackboard.Find(key) != nullptr; }
     std::int32_t GetBlackboardValueByKey(std::string_view key) const;  // -1 when absent
 
@@ -101,7 +105,7 @@ private:
 
     void Think();
     void CollectAction();
-    void AddCardAction(Card* card);
+    void AddCardAction(CardProperty& instance);
     bool HandleCommonCardAvailableConditions(Card& card);
     void AddWeights(const std::vector<AdjustWeightUnit>& adjustments, CardAIActionBase& action);
     void ChooseAction();
@@ -109,7 +113,7 @@ private:
 
     Rules _rules, _extraRules;
     std::vector<CardAISensor*> _sensorList;
-    OrderedMap<std::int32_t, std::vector<AdjustWeightUnit>> _extraCardConditionDic;  // by card record id
+    std::vector<std::pair<std::int32_t, AdjustWeightUnit>> _extraCardConditions;  // with their card record id
     ReplaceActions _replaceCardAction;
     std::int32_t _replaceRevision = 0;
     OrderedMap<String, std::int32_t> _blackboard;

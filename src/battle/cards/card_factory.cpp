@@ -22,7 +22,7 @@ constexpr const char* cardPropertyKind = "Normal";
 
 void SetChildNumber(XmlElement row, std::string_view name, std::size_t number) {
     XmlElement child = row.Child(name);
-    (child ? child : row.Append(name)).SetInnerText(ToText(number));
+    (child ? child : row.Append(name)).SetText(ToText(number));
 }
 
 }  // namespace
