@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/error/exception.h"
+#include "base/text/format.h"
 #include "battle/control/ai_controller.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
@@ -104,7 +106,7 @@ void LevelManager::SpawnEnemy(const EnemyWaveCA& wave, const EnemyListFVO& entry
     info.vorantineLv = VorantineAtLevel(info.lv);  // whatever the wave or the list says
     AddEnemyRandomSkill(Peers().units->CreatePlayer(info, spawn, RatesAtLevel(entry, info.lv), false));
 } catch (Exception& error) {
-    error.AddPlace("Enemy wave " + wave.DebugName());
+    error.AddPlace(Format("Enemy wave {0}", wave.DebugName()));
     throw;
 }
 
