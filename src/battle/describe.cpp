@@ -2,6 +2,9 @@
 
 #include "base/registry/class_builder.h"
 #include "battle/buffs/buff_classes.h"
+#include "battle/card_ai/card_ai_classes.h"
+#include "battle/cards/card_classes.h"
+#include "battle/teams/team_classes.h"
 #include "battle/flow/flow_classes.h"
 #include "battle/levels/level_classes.h"
 #include "battle/replay/replay_classes.h"
@@ -22,6 +25,9 @@ void DescribeBattle(ClassRegistry& classes) {
     classes.Include(battle::DescribeBattleSkills);
     classes.Include(DescribeBattleUnits);
     classes.Include(DescribeData);
+    classes.Include(battle::DescribeCards);
+    classes.Include(battle::DescribeCardAI);
+    classes.Include(battle::DescribeTeams);
     classes.Add<EffectBase, Product>("EffectBase");
     classes.Add<EffectParticleBase, EffectBase>("EffectParticleBase");
 }

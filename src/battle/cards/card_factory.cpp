@@ -10,6 +10,7 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/skills/skill_factory.h"
 #include "core/hotpatch/hot_patch.h"
+#include "data/framework/find_record.h"
 #include "records/card_ca.h"
 #include "records/card_property_ca.h"
 #include "records/skill_active_ca.h"
@@ -49,10 +50,6 @@ void CardFactory::RegProperties() {
 
 CABase* CardFactory::GetCA(std::int32_t id, bool isRefresh) {
     return id == cardPropertyId ? _cardPropertyCA.get() : FactoryBase::GetCA(id, isRefresh);
-}
-
-const CardCA* CardFactory::FindCardCA(std::int32_t cardId) {
-    return GetFactoryData()->dataDic.Contains(cardId) ? dynamic_cast<const CardCA*>(GetCA(cardId)) : nullptr;
 }
 
 const SkillActiveCA& CardFactory::GetActiveSkill(std::int32_t skillId) {
@@ -117,8 +114,7 @@ void CardFactory::CountChargeLink(XmlElement element) {
     const auto nextInChain = [&](XmlElement row) {
         const FactoryOrder skillId(TryParse<std::int32_t>(row.Child("chargeSkillId").InnerText()).value_or(-1));
         FactoryBase* skills = skillId.id < 1 ? nullptr : skillId.factory();
-        if (skills == nullptr || !skills->GetFactoryData()->dataDic.Contains(skillId.id)) return XmlElement();
-        const auto* skill = skillId.GetCA<SkillActiveCA>();
+        const auto* skill = skills == nullptr ? nullptr : FindCA<SkillActiveCA>(*skills, skillId.id);
         const FactoryData::Row* next = skill == nullptr ? nullptr : GetFactoryData()->dataDic.Find(skill->cardID.id);
         return next == nullptr ? XmlElement() : next->element;
     };

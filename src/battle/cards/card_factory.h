@@ -6,7 +6,6 @@
 #include "data/framework/factory_base.h"
 
 namespace rail {
-class CardCA;
 class SkillActiveCA;
 }
 
@@ -35,7 +34,6 @@ public:
     Card& CloneCard(const Card& card);
     CardProperty& CloneCardProperty(CardProperty& iCardProperty);
 
-    const CardCA* FindCardCA(std::int32_t cardId);  // null when the table has none
     static const SkillActiveCA& GetActiveSkill(std::int32_t skillId);  // throws for any other record
 
     // For the table editor: numbers the cards of the charge chain that starts at this row.

@@ -11,6 +11,7 @@
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "core/util/compare_tool.h"
+#include "data/framework/find_record.h"
 #include "records/battle_config_ca.h"
 #include "records/card_ca.h"
 #include "records/card_tag_fvo.h"
@@ -77,8 +78,8 @@ float CardSystem::GetAutoDrawCardPercent() const {
 
 bool CardSystem::IsSameCard(std::int32_t cardIdA, std::int32_t cardIdB) {
     if (cardIdA == cardIdB) return true;
-    const CardCA* a = Peers().cardFactory->FindCardCA(cardIdA);
-    const CardCA* b = Peers().cardFactory->FindCardCA(cardIdB);
+    const CardCA* a = FindCA<CardCA>(*Peers().cardFactory, cardIdA);
+    const CardCA* b = FindCA<CardCA>(*Peers().cardFactory, cardIdB);
     return a != nullptr && b != nullptr && a->sameCardGroupId.id > 0 && a->sameCardGroupId == b->sameCardGroupId;
 }
 
