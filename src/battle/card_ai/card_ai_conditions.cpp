@@ -158,10 +158,11 @@ class CardAIConditionTeamAttribute final : public ProductOf<CardAIConditionTeamA
     std::int64_t RecordThresholdSN() const override { return ca().number_SN; }
     bool ExcutePrivate(CardAICore& core) override {
         if (AskedOwner(core) == nullptr) return false;
+        const Named<Enum_Buff::Condition> condition(ca().condition);
         CollectUnitsAround(*AskedOwner(core), ca().targetType, allSidesMask, _units);
         return std::ranges::any_of(_units, [&](const Unit* unit) {
             const std::int64_t valueSN = MeasureAttribute(*unit, ca().attributeType, ca().numberType).value_or(0);
-            return MeetsThreshold(valueSN, ca().condition, _thresholdSN).value_or(false);
+            return MeetsThreshold(valueSN, condition, _thresholdSN).value_or(false);
         });
     }
 

@@ -61,8 +61,9 @@ std::optional<std::int64_t> MeasureFor(const Record& ca, const Unit& unit) {
 // For `Max` and `Min`; the last of equal units wins. Null for another condition, or when no unit has a measure.
 template <class Record>
 Unit* FindExtremeUnit(const Record& ca) {
-    const bool isMax = ca.condition == Enum_Buff::Condition::Max;
-    if (!isMax && ca.condition != Enum_Buff::Condition::Min) return nullptr;
+    const Named<Enum_Buff::Condition> condition(ca.condition);
+    const bool isMax = condition == Enum_Buff::Condition::Max;
+    if (!isMax && condition != Enum_Buff::Condition::Min) return nullptr;
     Unit* best = nullptr;
     std::int64_t bestSN = 0;
     for (Unit* unit : WorkingUnits()) {
