@@ -55,7 +55,8 @@ Unit* AskedOwner(const CardAICore& core) { return core.currentCard == nullptr ? 
 // Producing a group that contains itself would never end.
 void RefuseGroupCycle(const CardAIConditionGroupCA& group, std::vector<std::int32_t>& path) {
     if (std::ranges::find(path, group.id) != path.end()) {
-        throw ArgumentException(Format("card AI condition {0}: conditionList contains the group itself", group.DebugName()));
+        throw ArgumentException(
+            Format("card AI condition {0}: conditionList contains the group itself", group.DebugName()));
     }
     path.push_back(group.id);
     for (const CardAIConditionGroupFVO& entry : group.conditionList) {
@@ -120,7 +121,9 @@ class CardAIConditionCheckBuffType final : public ProductOf<CardAIConditionCheck
 // The team
 
 class CardAIConditionIsDiscardBtnReady final : public CardAICondition {
-    bool ExcutePrivate(CardAICore& core) override { return core.teamData != nullptr && core.teamData->IsDiscardBtnReady(); }
+    bool ExcutePrivate(CardAICore& core) override {
+        return core.teamData != nullptr && core.teamData->IsDiscardBtnReady();
+    }
 };
 
 // Compares with a threshold that starts as the record's.
@@ -154,7 +157,8 @@ class CardAIConditionKeepCosts final : public ProductOf<CardAIConditionKeepCosts
 };
 
 // Whether any of the units around the card's owner has such an attribute.
-class CardAIConditionTeamAttribute final : public ProductOf<CardAIConditionTeamAttributeCA, CardAIConditionCSWithValue> {
+class CardAIConditionTeamAttribute final
+    : public ProductOf<CardAIConditionTeamAttributeCA, CardAIConditionCSWithValue> {
     std::int64_t RecordThresholdSN() const override { return ca().number_SN; }
     bool ExcutePrivate(CardAICore& core) override {
         if (AskedOwner(core) == nullptr) return false;
@@ -177,7 +181,9 @@ class CardAIConditionGS final : public ProductOf<CardAIConditionGSCA, CardAICond
         CardAICondition::RecyclePrivate();
     }
     // A script that returns anything but true says no.
-    bool ExcutePrivate(CardAICore&) override { return ca().logicId.id < 1 || _script.Run(ca().logicId.id) == Value(true); }
+    bool ExcutePrivate(CardAICore&) override {
+        return ca().logicId.id < 1 || _script.Run(ca().logicId.id) == Value(true);
+    }
 
     CardAIScript _script;
 };
@@ -221,10 +227,11 @@ class CardAIConditionGroupHandCard final : public CardAIConditionGroup {
 };
 
 void DescribeCardAIConditions(ClassRegistry& classes) {
-    AddProducts<CardAIConditionIsLeaderCard, CardAIConditionCardColor, CardAIConditionCardTags, CardAIConditionOwnerAlive,
-                CardAIConditionEnoughCost, CardAIConditionCheckBuffType, CardAIConditionIsDiscardBtnReady,
-                CardAIConditionCSWithValue, CardAIConditionKeepCards, CardAIConditionKeepCosts,
-                CardAIConditionTeamAttribute, CardAIConditionGS, CardAIConditionGroup, CardAIConditionGroupHandCard>(classes);
+    AddProducts<CardAIConditionIsLeaderCard, CardAIConditionCardColor, CardAIConditionCardTags,
+                CardAIConditionOwnerAlive, CardAIConditionEnoughCost, CardAIConditionCheckBuffType,
+                CardAIConditionIsDiscardBtnReady, CardAIConditionCSWithValue, CardAIConditionKeepCards,
+                CardAIConditionKeepCosts, CardAIConditionTeamAttribute, CardAIConditionGS, CardAIConditionGroup,
+                CardAIConditionGroupHandCard>(classes);
 }
 
 }  // namespace rail::battle

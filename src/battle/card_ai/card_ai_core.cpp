@@ -177,7 +177,8 @@ void CardAICore::ChooseAction() {
     if (best < 0 || (_pick != nullptr && _pick->weight >= best)) return;
 
     std::erase_if(_candidates, [&](const CardAIActionBase* action) { return action->weight != best; });
-    SetPick(_candidates[_candidates.size() == 1 ? 0 : SafeMath::RandomIndex(SRandom::RandomType::ai, _candidates.size())]);
+    SetPick(
+        _candidates[_candidates.size() == 1 ? 0 : SafeMath::RandomIndex(SRandom::RandomType::ai, _candidates.size())]);
 }
 
 void CardAICore::SetPick(CardAIActionBase* action) {
@@ -189,7 +190,8 @@ void CardAICore::SetPick(CardAIActionBase* action) {
 
 void CardAICore::AddCommonAction(Rules& rules, std::int32_t actionId, std::int32_t weight, std::int32_t conditionId) {
     if (actionId < 1) return;
-    rules.commonActions.push_back({weight, CardAICondition::ProduceIfSet(conditionId), &CardAIActionBase::Produce(actionId)});
+    rules.commonActions.push_back(
+        {weight, CardAICondition::ProduceIfSet(conditionId), &CardAIActionBase::Produce(actionId)});
 }
 
 void CardAICore::AddCommonActionEx(std::int32_t actionId, std::int32_t weight, std::int32_t conditionId) {
@@ -197,7 +199,8 @@ void CardAICore::AddCommonActionEx(std::int32_t actionId, std::int32_t weight, s
     AddCommonAction(_extraRules, actionId, weight, conditionId);
 }
 
-void CardAICore::AddCommonCardAvailableConditionEx(std::int32_t conditionId, bool isUseCustomValue, std::int32_t value) {
+void CardAICore::AddCommonCardAvailableConditionEx(std::int32_t conditionId, bool isUseCustomValue,
+                                                   std::int32_t value) {
     HOT_PATCH(CardAICore, AddCommonCardAvailableConditionEx, conditionId, isUseCustomValue, value);
     if (conditionId < 0) return;
     CardAICondition& condition = CardAICondition::Produce(conditionId);
@@ -220,7 +223,8 @@ void CardAICore::AddCardCondEx(std::int32_t cardId, std::int32_t condId, std::in
 void CardAICore::AddCardReplaceAction(std::int32_t cardId, std::int32_t actionId, std::int32_t condId,
                                       std::int32_t weight, std::int32_t param) {
     HOT_PATCH(CardAICore, AddCardReplaceAction, cardId, actionId, condId, weight, param);
-    _replaceCardAction[cardId].push_back({.weight = weight, .conditionId = condId, .actionId = actionId, .param = param});
+    _replaceCardAction[cardId].push_back(
+        {.weight = weight, .conditionId = condId, .actionId = actionId, .param = param});
     ++_replaceRevision;
 }
 

@@ -122,7 +122,8 @@ class CardAILogicGetResultByDistance final : public CardAIExtremePicker<CardAILo
 
 class CardAILogicGetResultByRoleIndex final : public CardAIUnitPicker {
     const Unit* Pick(const UnitList& units) const override {
-        const auto found = std::ranges::find(units.rbegin(), units.rend(), RunningCore()->currentActionValue, &Unit::roleIndex);
+        const auto found =
+            std::ranges::find(units.rbegin(), units.rend(), RunningCore()->currentActionValue, &Unit::roleIndex);
         return found == units.rend() ? nullptr : *found;
     }
 };

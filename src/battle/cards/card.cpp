@@ -80,7 +80,8 @@ void Card::BuildAIActionList() {
     ClearAIActionList();
 
     const auto add = [&](std::int32_t weight, std::int32_t conditionId, std::int32_t actionId) {
-        const AIActionUnit unit{weight, CardAICondition::ProduceIfSet(conditionId), &CardAIActionBase::Produce(actionId)};
+        const AIActionUnit unit{weight, CardAICondition::ProduceIfSet(conditionId),
+                                &CardAIActionBase::Produce(actionId)};
         unit.action->card = this;
         aiActionList.insert(std::ranges::upper_bound(aiActionList, weight, {}, &AIActionUnit::weight), unit);
         return unit;

@@ -185,7 +185,7 @@ private:
     std::unique_ptr<const CardTargeting> _targeting;
     std::vector<Unit*> _targetList;
     std::vector<Unit*> _candidates;  // scratch
-    std::int32_t _aiRevision = -1;  // of the AI's replacement actions that `aiActionList` was built from
+    std::int32_t _aiRevision = -1;   // of the AI's replacement actions that `aiActionList` was built from
 
     Ref<engine::Sprite> _roleSp, _skillIcon, _cardTypeSp, _backSp;
 };

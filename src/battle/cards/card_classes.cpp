@@ -23,9 +23,12 @@ std::vector<CardProperty*> CardsOfPile(const CardSystem& cards) {
 
 void DescribeCardKinds(ClassRegistry& classes) {
     classes.Add<Card, Product>("Card")
-        .Property("owner", +[](const Card& card) { return card.owner; })
-        .Property("skillCA", +[](const Card& card) { return card.skillCA; })
-        .Property("cardProperty", +[](const Card& card) { return card.cardProperty; })
+        .Property(
+            "owner", +[](const Card& card) { return card.owner; })
+        .Property(
+            "skillCA", +[](const Card& card) { return card.skillCA; })
+        .Property(
+            "cardProperty", +[](const Card& card) { return card.cardProperty; })
         .ReadOnlyField("isLeaderCard", &Card::isLeaderCard)
         .ReadOnlyField("isShadowCard", &Card::isShadowCard)
         .Field("isMixMaterial", &Card::isMixMaterial)
@@ -37,7 +40,8 @@ void DescribeCardKinds(ClassRegistry& classes) {
         .Property("backPath", &Card::backPath)
         .Property("Cost_SN", &Card::Cost_SN)
         .Property("attackArea_SN", &Card::attackArea_SN)
-        .Property("cardType", +[](const Card& card) { return Named(card.cardType()).Text(); })
+        .Property(
+            "cardType", +[](const Card& card) { return Named(card.cardType()).Text(); })
         .Property("isDestroyAfterUse", &Card::isDestroyAfterUse)
         .Property("isDestroyAfterDiscard", &Card::isDestroyAfterDiscard)
         .Property("isDestroyOutHand", &Card::isDestroyOutHand)
@@ -83,7 +87,8 @@ void DescribeCardSystem(ClassRegistry& classes) {
         .Property("hand", CardsOfPile<&CardSystem::hand>)
         .Property("deck", CardsOfPile<&CardSystem::deck>)
         .Property("graveyard", CardsOfPile<&CardSystem::graveyard>)
-        .Property("leaderCard", +[](const CardSystem& cards) { return cards.leaderCard; })
+        .Property(
+            "leaderCard", +[](const CardSystem& cards) { return cards.leaderCard; })
         .Property("isLeaderCardEnable", &CardSystem::isLeaderCardEnable)
         .Field("isBanDrawCard", &CardSystem::isBanDrawCard)
         .Method("GetDeck", &CardSystem::GetDeck)

@@ -28,15 +28,17 @@ constexpr std::int32_t mostCopiesOfACard = 999;
 }  // namespace
 
 std::int32_t CardSystem::RandomDeckIndex(std::int32_t count) {
-    return static_cast<std::int32_t>(SafeMath::RandomIndex(SRandom::RandomType::battle, static_cast<std::size_t>(count)));
+    return static_cast<std::int32_t>(
+        SafeMath::RandomIndex(SRandom::RandomType::battle, static_cast<std::size_t>(count)));
 }
 
 void CardSystem::AddCardToLibrary(std::int32_t skillId, std::int32_t skillLevel, Unit& owner, std::int32_t cardNum) {
-    const auto* skill = skillId < 1 ? nullptr : dynamic_cast<const SkillActiveCA*>(Peers().skillFactory->GetCA(skillId));
+    const auto* skill =
+        skillId < 1 ? nullptr : dynamic_cast<const SkillActiveCA*>(Peers().skillFactory->GetCA(skillId));
     if (skill == nullptr) return;
     if (cardNum > mostCopiesOfACard) {
-        throw OutOfRangeException(Format("skill {0}: cardNum is {1}, expected at most {2}", skill->DebugName(), cardNum,
-                                         mostCopiesOfACard));
+        throw OutOfRangeException(
+            Format("skill {0}: cardNum is {1}, expected at most {2}", skill->DebugName(), cardNum, mostCopiesOfACard));
     }
     CardFactory& factory = *Peers().cardFactory;
     for (; cardNum > 0; --cardNum) {

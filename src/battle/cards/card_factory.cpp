@@ -44,7 +44,8 @@ void CardFactory::RegProperties() {
     HOT_PATCH(CardFactory, RegProperties);
     FactoryBase::RegProperties();
     for (ModPropertyVO* column : GetMod("充能牌")->propertyList) {
-        if (column->type == PropertyType::SysButton) column->SetOnEdit([this](XmlElement row) { CountChargeLink(row); });
+        if (column->type == PropertyType::SysButton)
+            column->SetOnEdit([this](XmlElement row) { CountChargeLink(row); });
     }
 }
 
@@ -54,7 +55,8 @@ CABase* CardFactory::GetCA(std::int32_t id, bool isRefresh) {
 
 const SkillActiveCA& CardFactory::GetActiveSkill(std::int32_t skillId) {
     const auto* skill = dynamic_cast<const SkillActiveCA*>(Peers().skillFactory->GetCA(skillId));
-    if (skill == nullptr) throw ArgumentException(Format("skill {0} is not an active skill, so it has no card", skillId));
+    if (skill == nullptr)
+        throw ArgumentException(Format("skill {0} is not an active skill, so it has no card", skillId));
     return *skill;
 }
 
@@ -72,7 +74,9 @@ Card& CardFactory::ProduceCard(const SkillActiveCA& skill, Unit* owner) {
     return card;
 }
 
-Card& CardFactory::ProduceCard(std::int32_t skillId, Unit* owner) { return ProduceCard(GetActiveSkill(skillId), owner); }
+Card& CardFactory::ProduceCard(std::int32_t skillId, Unit* owner) {
+    return ProduceCard(GetActiveSkill(skillId), owner);
+}
 
 CardProperty& CardFactory::ProduceCardProperty(Card* card) {
     HOT_PATCH(CardFactory, ProduceCardProperty, card);

@@ -118,7 +118,8 @@ void Card::Banished(bool isInhand, bool isTempory) {
     if (instance.isRecycled) return;
     if (isTempory) {
         // On the player's team, whoever the card belongs to.
-        Peers().control->currentPlayerTeamData->cardSystem().temporarySkillIdList[owner->ca().id].push_back(skillCA->id);
+        Peers().control->currentPlayerTeamData->cardSystem().temporarySkillIdList[owner->ca().id].push_back(
+            skillCA->id);
     }
 
     const CardViewState pile = instance.state;

@@ -200,7 +200,9 @@ bool CardProperty::IsEnoughCost() {
     return isLeaderCard || _teamData->Cost_SN() >= costSN;
 }
 
-bool CardProperty::IsPlayable() { return _card != nullptr && IsEnoughCost() && _card->IsReady() && _card->IsCanBeUsed(); }
+bool CardProperty::IsPlayable() {
+    return _card != nullptr && IsEnoughCost() && _card->IsReady() && _card->IsCanBeUsed();
+}
 
 const String& CardProperty::GetCardName() const { return BoundCard().ca().name; }
 

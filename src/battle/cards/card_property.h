@@ -44,7 +44,7 @@ public:
     void InitParams() override;
     void RecyclePrivate() override;
 
-    void SetCard(Card& card);      // recycles the previous one
+    void SetCard(Card& card);  // recycles the previous one
     // Binds a new card of that skill, without announcing it.
     void ReplaceCard(std::int32_t skillId, Unit& owner);
     void SetFakeCard(Card& card);  // a disguise: it is shown and priced in place of the real card

@@ -54,7 +54,9 @@ bool CardSystem::IsHandCardNotFull(bool isOverHandCard) const {
     return isOverHandCard ? hand.count() < Peers().config->handCardNumMaxFinal : GetHandCardNumLeft() > 0;
 }
 
-bool CardSystem::IsCardFull() const { return deck.count() + hand.count() + graveyard.count() > Peers().setting->cardMax; }
+bool CardSystem::IsCardFull() const {
+    return deck.count() + hand.count() + graveyard.count() > Peers().setting->cardMax;
+}
 
 CardProperty* CardSystem::GetCardPropertyByHandIndex(std::int32_t handIndex) const {
     if (handIndex == leaderCardLogicalIndex) return leaderCard;
@@ -87,9 +89,9 @@ std::string CardSystem::GetCardInfo(const CardPile& pile) {
     std::vector<std::pair<std::string, std::int32_t>> lines;  // with how many cards each stands for
     for (const CardProperty* instance : pile) {
         const Card& card = *instance->card();
-        std::string line = Format(R"("cardId":{0},"skillId":{1},"roleId":{2},"skillLv":{3},"isLeaderCard":{4})",
-                                  card.ca().id, card.skillCA->id, card.owner->ca().id, instance->GetCardLv(),
-                                  card.isLeaderCard ? "true" : "false");
+        std::string line =
+            Format(R"("cardId":{0},"skillId":{1},"roleId":{2},"skillLv":{3},"isLeaderCard":{4})", card.ca().id,
+                   card.skillCA->id, card.owner->ca().id, instance->GetCardLv(), card.isLeaderCard ? "true" : "false");
         const auto same = std::ranges::find(lines, line, &decltype(lines)::value_type::first);
         if (same == lines.end()) {
             lines.emplace_back(std::move(line), 1);

@@ -65,10 +65,10 @@ public:
     bool IsCardFull() const;
     CardPile* FindPile(CardPositionType type);  // null for anything but Deck, Hand and Grave
     CardProperty* GetNextCard() const { return deck.first(); }
-    CardProperty* GetCardPropertyByHandIndex(std::int32_t handIndex) const;        // null for none
-    CardProperty* GetCardPropertyByCardUniqueId(std::int32_t cardUniqueId) const;  // searches the hand only
+    CardProperty* GetCardPropertyByHandIndex(std::int32_t handIndex) const;                // null for none
+    CardProperty* GetCardPropertyByCardUniqueId(std::int32_t cardUniqueId) const;          // searches the hand only
     std::int32_t GetHandCardIndexByHandCardUniqueId(std::int32_t handCardUniqueId) const;  // -1 for none
-    float GetAutoDrawCardPercent() const;  // of the wait that is left
+    float GetAutoDrawCardPercent() const;                                                  // of the wait that is left
     static bool IsSameCard(std::int32_t cardIdA, std::int32_t cardIdB);
     std::string GetDeck() const { return GetCardInfo(deck); }
     std::string GetGraveYard() const { return GetCardInfo(graveyard); }
@@ -183,7 +183,7 @@ private:
     std::int32_t _isInHandMark = 0;  // open batches
     std::vector<ProductUse<CardProperty>> _inHandOver;
     std::vector<ProductUse<CardProperty>> _guildanceOrderCardList;
-    std::vector<CardProperty*> _tempCardListForShuffle;  // only its memory is kept
+    std::vector<CardProperty*> _tempCardListForShuffle;                     // only its memory is kept
     OrderedMap<std::int32_t, std::vector<StorageCardVO>> _cardStoragePool;  // by card type, oldest first
 
     std::vector<LeaderCardConditionBase*> _leaderCardConditionList;

@@ -157,7 +157,8 @@ void Card::FilterTargets(std::int64_t x_SN) {
     if (!_targeting->isUseTargetFilter) return;
     _candidates = _targetList;
     if (_targeting->isIgnoreInvisibleEnemy) {
-        std::erase_if(_candidates, [&](const Unit* unit) { return unit->isInvisible && unit->Side() != owner->Side(); });
+        std::erase_if(_candidates,
+                      [&](const Unit* unit) { return unit->isInvisible && unit->Side() != owner->Side(); });
     }
     Peers().units->GetTargetList(_candidates, _targetList, _targeting->filter, x_SN, owner);
 }

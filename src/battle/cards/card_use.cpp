@@ -176,7 +176,8 @@ void Card::HandleBuff(std::int32_t buffId, std::int32_t skillLv, std::int64_t ca
     }
     AttachActionData(snapshot, action);
     SaveCardViewPos(*snapshot.actionData());
-    if (cardCostSN > 0) snapshot.SetAttributeBase(cardCostSN, Enum_Buff::DamageSource::SpendCost, NumType::Number, false);
+    if (cardCostSN > 0)
+        snapshot.SetAttributeBase(cardCostSN, Enum_Buff::DamageSource::SpendCost, NumType::Number, false);
     snapshot.SetSkillRateSN(skillCA, skillLv);
     snapshot.SetTargetCard(this);
 

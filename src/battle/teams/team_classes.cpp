@@ -12,7 +12,8 @@ namespace rail::battle {
 
 void DescribeTeams(ClassRegistry& classes) {
     using ByIndex = void (TeamData::*)(std::int32_t, Unit*, std::int64_t, std::int64_t, const String&);
-    using ByCard = void (TeamData::*)(CardProperty&, Unit*, std::int64_t, std::int64_t, const String&, bool, bool, bool);
+    using ByCard =
+        void (TeamData::*)(CardProperty&, Unit*, std::int64_t, std::int64_t, const String&, bool, bool, bool);
     classes.Add<TeamData>("TeamData")
         .Field("team", &TeamData::team)
         .Field("isUpdateCardSystem", &TeamData::isUpdateCardSystem)

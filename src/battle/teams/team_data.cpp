@@ -28,7 +28,8 @@ TeamData::TeamData(Enum_Unit::Side side, bool iIsUpdateCardSystem)
       _battleData(std::make_unique<BattleData>(*this)) {
     InitAttributes();
     const std::int32_t sysUnitId = Peers().config->sysUnit.id;
-    if (sysUnitId < 1) throw ArgumentException(Format("battle config {0}: sysUnit is not set", Peers().config->DebugName()));
+    if (sysUnitId < 1)
+        throw ArgumentException(Format("battle config {0}: sysUnit is not set", Peers().config->DebugName()));
     _sysUnit = Peers().unitFactory->Produce<Unit>(sysUnitId);
     _sysUnit->SetCoordinate(-999, 0, 0, Direction::right);
     _sysUnit->SetSide(side);

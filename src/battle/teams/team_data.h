@@ -151,10 +151,10 @@ private:
 
     std::int64_t _cost_SN = 0;
     std::int64_t _costMax_SN = 0;
-    std::int64_t _costMaxAttributeSN = 0;  // "MaxCost" as last seen
+    std::int64_t _costMaxAttributeSN = 0;      // "MaxCost" as last seen
     std::int64_t _flowAddPowerIndexSN = 0;     // gained since the last event, below one point
     std::int64_t _flowReducePowerIndexSN = 0;  // likewise lost; zero or negative
-    std::int32_t _startCostLeft = 0;  // in points
+    std::int32_t _startCostLeft = 0;           // in points
     std::int32_t _startCostInterval = 0;
     std::int32_t _startCostIntervalIndex = 0;
     OrderedMap<std::int32_t, std::int64_t> _adjustCostDic;

@@ -84,8 +84,12 @@ void TeamData::RunOperations(std::int32_t battleFrame) {
         const std::int32_t cardIndex = operation.cardUniqueId < 0
                                            ? operation.cardIndex
                                            : _cardSystem.GetHandCardIndexByHandCardUniqueId(operation.cardUniqueId);
-        const PlayerInput input{cardIndex, operation.cardTargetXSN, operation.cardTargetZSN,
-                                operation.targetUniqueId, operation.isRefreshCard, operation.getTeamCardIndex};
+        const PlayerInput input{cardIndex,
+                                operation.cardTargetXSN,
+                                operation.cardTargetZSN,
+                                operation.targetUniqueId,
+                                operation.isRefreshCard,
+                                operation.getTeamCardIndex};
         operation.Recycle();
         ExcuteOperation(input);
     }
@@ -155,7 +159,9 @@ std::int32_t TeamData::DiscardCooldown() const {
     return std::max(GetIntValue(Enum_Unit::TeamAttritebuteType::DiscardBtnCooldown), 0);
 }
 
-void TeamData::SetDiscardCardsIntervalIndex(std::int32_t frame) { _discardCardsInterverlIndex = DiscardCooldown() - frame; }
+void TeamData::SetDiscardCardsIntervalIndex(std::int32_t frame) {
+    _discardCardsInterverlIndex = DiscardCooldown() - frame;
+}
 
 void TeamData::AddDiscardInterval(std::int32_t frame) {
     const std::int64_t index = std::int64_t{_discardCardsInterverlIndex} + frame;

@@ -85,8 +85,9 @@ bool TeamData::CheckArriveDest() const {
 }
 
 bool TeamData::MoveCheck() const {
-    return std::ranges::all_of(
-        _roleList, [](const Player* role) { return role->controller == nullptr || role->controller->isArriveOrderDest; });
+    return std::ranges::all_of(_roleList, [](const Player* role) {
+        return role->controller == nullptr || role->controller->isArriveOrderDest;
+    });
 }
 
 }  // namespace rail::battle

@@ -38,7 +38,8 @@ std::int32_t LevelOfSlot(const Player& role, std::size_t slot) {
 }
 
 void AddIfPassive(Player& role, const FactoryOrder& skill, std::size_t slot) {
-    if (const auto* passive = skill.GetCA<SkillPassiveCA>()) role.AddPassiveSkill(*passive, LevelOfSlot(role, slot), "", 0);
+    if (const auto* passive = skill.GetCA<SkillPassiveCA>())
+        role.AddPassiveSkill(*passive, LevelOfSlot(role, slot), "", 0);
 }
 
 // The skill that the character plays in this slot, after talents have replaced it.
@@ -50,7 +51,8 @@ FactoryOrder SkillOfSlot(const Player& role, std::size_t slot) {
 
 void LoadParamsOfSlot(Player& role, std::size_t slot) {
     for (const FactoryOrder& skill : {role.ca().skillList[slot].skillId, SkillOfSlot(role, slot)}) {
-        if (const auto* record = skill.GetCA<SkillBaseCA>()) role.property().AddSkillParamSN(*record, LevelOfSlot(role, slot));
+        if (const auto* record = skill.GetCA<SkillBaseCA>())
+            role.property().AddSkillParamSN(*record, LevelOfSlot(role, slot));
     }
 }
 
@@ -117,7 +119,8 @@ void TeamData::AddExtraCards() {
             return at < fields.size() ? TryParse<std::int32_t>(fields[at]) : std::nullopt;
         };
         if (!field(0) || !field(1)) continue;
-        const auto named = std::ranges::find_if(_roleList, [&](const Player* role) { return role->ca().id == field(2); });
+        const auto named =
+            std::ranges::find_if(_roleList, [&](const Player* role) { return role->ca().id == field(2); });
         _cardSystem.AddCardToLibrary(*field(0), *field(1), named == _roleList.end() ? *_sysUnit : **named, 1);
     }
 }
@@ -153,7 +156,8 @@ void TeamData::SortRole() {
 
 void TeamData::SetTeamPosition(std::int64_t firstRoleXSN) {
     HOT_PATCH(TeamData, SetTeamPosition, firstRoleXSN);
-    for (Player* role : _roleList) PlaceRole(*role, firstRoleXSN - role->x_SN, role->z_SN + Peers().setting->roleOffsetZ_SN);
+    for (Player* role : _roleList)
+        PlaceRole(*role, firstRoleXSN - role->x_SN, role->z_SN + Peers().setting->roleOffsetZ_SN);
 }
 
 void TeamData::CountAtk() {

@@ -124,9 +124,11 @@ float CardSystem::GetLeaderCardProgressPercent() const {
 
     float sum = 0;
     for (const LeaderCardConditionBase* condition : _leaderCardConditionList) sum += condition->GetProgressPercent();
-    const float charge = _leaderCardConditionList.empty() ? 1 : sum / static_cast<float>(_leaderCardConditionList.size());
+    const float charge =
+        _leaderCardConditionList.empty() ? 1 : sum / static_cast<float>(_leaderCardConditionList.size());
     const std::int32_t cooldown = Peers().config->leaderCardBaseCDFrame;
-    const float waited = cooldown <= 0 ? 1 : 1 - static_cast<float>(_leaderCardBaseCDIndex) / static_cast<float>(cooldown);
+    const float waited =
+        cooldown <= 0 ? 1 : 1 - static_cast<float>(_leaderCardBaseCDIndex) / static_cast<float>(cooldown);
     return std::min(charge, waited);
 }
 

@@ -231,7 +231,8 @@ class LeaderCardConditionLeaderBuffLevel final
     : public ListeningCondition<Events::BuffLevelChange, LeaderCardConditionLeaderBuffLevelCA> {
     void Hear(BuffSustain* buff, std::int32_t) override {
         const Unit* leader = teamData->cardSystem().FindLeader();
-        if (buff->ca().id == ca().buffFO.id && leader != nullptr && buff->targetUnit() == leader) SetProgress(buff->Level);
+        if (buff->ca().id == ca().buffFO.id && leader != nullptr && buff->targetUnit() == leader)
+            SetProgress(buff->Level);
     }
 };
 
