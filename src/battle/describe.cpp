@@ -5,11 +5,14 @@
 #include "battle/buffs/buff_classes.h"
 #include "battle/bullets/bullet_classes.h"
 #include "battle/control/control_classes.h"
+#include "battle/card_ai/card_ai_classes.h"
+#include "battle/cards/card_classes.h"
 #include "battle/flow/flow_classes.h"
 #include "battle/levels/level_classes.h"
 #include "battle/replay/replay_classes.h"
 #include "battle/scene/scene_classes.h"
 #include "battle/skills/skill_classes.h"
+#include "battle/teams/team_classes.h"
 #include "battle/units/unit_classes.h"
 #include "battle/view/effects/effect_particle_base.h"
 #include "data/describe_data.h"
@@ -28,6 +31,9 @@ void DescribeBattle(ClassRegistry& classes) {
     classes.Include(battle::DescribeBattleSkills);
     classes.Include(DescribeBattleUnits);
     classes.Include(DescribeData);
+    classes.Include(battle::DescribeCards);
+    classes.Include(battle::DescribeCardAI);
+    classes.Include(battle::DescribeTeams);
     classes.Add<EffectBase, Product>("EffectBase");
     classes.Add<EffectParticleBase, EffectBase>("EffectParticleBase");
 }

@@ -3,6 +3,7 @@
 #include "app/start/entrance.h"
 #include "app/start/game_session.h"
 #include "battle/buffs/buff_factory.h"
+#include "battle/cards/card_factory.h"
 #include "battle/characters/character_sheets.h"
 #include "battle/levels/level_factories.h"
 #include "battle/lock_step/lock_step_manager.h"
@@ -144,7 +145,10 @@ constexpr Entry entries[] = {
      .table = &tables::BackgroundFactory,
      .makeFactory = MakeFactory<battle::SilentFactory>},
     {.name = "ControllerFactory", .operation = Clear, .table = &tables::ControllerFactory},
-    {.name = "CardFactory", .operation = Clear, .table = &tables::CardFactory},
+    {.name = "CardFactory",
+     .operation = Clear,
+     .table = &tables::CardFactory,
+     .makeFactory = MakeFactory<battle::CardFactory>},
     {.name = "LeaderCardConditionFactory", .operation = Clear, .table = &tables::LeaderCardConditionFactory},
     {.name = "ConfigFactory", .operation = None, .table = &tables::ConfigFactory},
     {.name = "TranslateFactory", .operation = None, .table = &tables::TranslateFactory},
