@@ -54,10 +54,11 @@ BENCHMARK(AddAndRemoveCallbacks);
 
 void BroadcastToListeners(benchmark::State& state) {
     const RunningBus bus;
+    constexpr EventOf<std::int32_t> costUse(Enum_Event::Record_CostUse);
     const auto events = Make<EventManager>();
     std::deque<Walker> walkers(static_cast<std::size_t>(state.range(0)));
-    for (Walker& walker : walkers) events->AddListener(Enum_Event::Record_CostUse, walker, &Walker::OnUse);
-    for (auto _ : state) events->Broadcast(Enum_Event::Record_CostUse, 1);
+    for (Walker& walker : walkers) events->AddListener(costUse, walker, &Walker::OnUse);
+    for (auto _ : state) events->Broadcast(costUse, 1);
 }
 BENCHMARK(BroadcastToListeners)->Arg(0)->Arg(1)->Arg(100);
 

@@ -170,13 +170,12 @@ class CppWriter:
         home = self.model.classes[product.record].home
         self.files[header_of(product.name)] = f'''{self._head(home)}#pragma once
 
-#include "data/framework/record_keeper.h"
 #include "{header_of(product.base)}"
 #include "{header_of(product.record)}"
 
 namespace rail {{
 
-class {product.name} : public RecordKeeper<{product.record}, {product.base}> {{}};
+class {product.name} : public ProductOf<{product.record}, {product.base}> {{}};
 
 }}  // namespace rail
 '''
@@ -189,17 +188,17 @@ class {product.name} : public RecordKeeper<{product.record}, {product.base}> {{}
 
         bases_first = sorted(products.values(), key=lambda product: (depth(product), product.name))
         includes = '\n'.join(f'#include "{header_of(name)}"' for name in sorted(products))
-        lines = '\n'.join(f'    classes.Add<{product.name}, {product.base}>({text(product.name)});'
-                          for product in bases_first)
+        lines = ',\n'.join(f'        {product.name}' for product in bases_first)
         self.files['records/products.cpp'] = f'''// Made from the folder records/.
-#include "base/registry/class_builder.h"
 #include "data/framework/describe_records.h"
+#include "data/framework/product_rows.h"
 {includes}
 
 namespace rail {{
 
-void DescribePlainProducts([[maybe_unused]] ClassRegistry& classes) {{
-{lines}
+void DescribePlainProducts(ClassRegistry& classes) {{
+    AddProducts<
+{lines}>(classes);
 }}
 
 }}  // namespace rail

@@ -1,7 +1,5 @@
 #include "base/registry/class_registry.h"
 
-#include <cxxabi.h>
-
 #include <algorithm>
 #include <array>
 #include <atomic>
@@ -35,13 +33,6 @@ struct ClassRegistry::Contents {
 namespace {
 
 std::string_view ShortNameOf(std::string_view fullName) { return fullName.substr(fullName.rfind('.') + 1); }
-
-// The compiler's own record of a class's first base.
-const std::type_info* BaseOf(const std::type_info& type) {
-    if (const auto* single = dynamic_cast<const abi::__si_class_type_info*>(&type)) return single->__base_type;
-    const auto* several = dynamic_cast<const abi::__vmi_class_type_info*>(&type);
-    return several != nullptr && several->__base_count > 0 ? several->__base_info[0].__base_type : nullptr;
-}
 
 struct ShortCut {
     const std::type_info* type = nullptr;
@@ -134,7 +125,7 @@ const Class& ClassRegistry::ClassOf(const std::type_info& type) {
     if (shortCut.type == &type && shortCut.generation == generation) return *shortCut.described;
 
     const std::shared_lock guard(_contents->lock);
-    for (const std::type_info* nearest = &type; nearest != nullptr; nearest = BaseOf(*nearest)) {
+    for (const std::type_info* nearest = &type; nearest != nullptr; nearest = FirstBaseOf(*nearest)) {
         const auto found = _contents->byType.find(*nearest);
         if (found == _contents->byType.end()) continue;
         shortCut = {.type = &type, .described = found->second, .generation = generation};

@@ -14,4 +14,10 @@ std::string ReadableTypeName(const char* mangled) {
     return status == 0 ? readable.get() : mangled;
 }
 
+const std::type_info* FirstBaseOf(const std::type_info& type) {
+    if (const auto* single = dynamic_cast<const abi::__si_class_type_info*>(&type)) return single->__base_type;
+    const auto* several = dynamic_cast<const abi::__vmi_class_type_info*>(&type);
+    return several != nullptr && several->__base_count > 0 ? several->__base_info[0].__base_type : nullptr;
+}
+
 }  // namespace rail

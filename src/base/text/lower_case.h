@@ -5,10 +5,11 @@
 
 namespace rail {
 
-// Only the letters A to Z change: file names, addresses and keys have no others that matter.
-constexpr char LowerLetter(char letter) {
+// Only A to Z change, whatever the locale. Meant for file names, URLs and keys.
+constexpr char ToLowerAscii(char letter) {
     return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter;
 }
-std::string InLowerCase(std::string_view text);
+std::string ToLowerAscii(std::string_view text);
+bool EqualsIgnoringCase(std::string_view a, std::string_view b);
 
 }  // namespace rail

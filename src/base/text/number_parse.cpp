@@ -3,21 +3,15 @@
 #include <limits>
 
 #include "base/error/exception.h"
+#include "base/text/lower_case.h"
 #include "base/text/number_text.h"
+#include "base/text/trim.h"
 
 namespace rail {
 
 namespace {
 
 enum class Outcome : std::uint8_t { Read, Malformed, TooLarge };
-
-constexpr std::string_view blanks = " \t\n\v\f\r";
-
-std::string_view Trim(std::string_view text) {
-    const std::size_t first = text.find_first_not_of(blanks);
-    if (first == std::string_view::npos) return {};
-    return text.substr(first, text.find_last_not_of(blanks) - first + 1);
-}
 
 bool TakeSign(std::string_view& text) {
     const bool isNegative = text.starts_with('-');
@@ -54,11 +48,6 @@ Outcome Read(std::string_view text, T& number) {
     if (read.value > limit) return Outcome::TooLarge;
     number = static_cast<T>(read.isNegative ? -read.value : read.value);
     return Outcome::Read;
-}
-
-bool EqualsIgnoringCase(std::string_view text, std::string_view lowerCase) {
-    return std::ranges::equal(text, lowerCase,
-                              [](char a, char b) { return a == b || (a >= 'A' && a <= 'Z' && a + 32 == b); });
 }
 
 Outcome Read(std::string_view text, bool& value) {

@@ -9,7 +9,6 @@ namespace rail {
 void DescribeBattleFlow(ClassRegistry& classes) {
     using RandomType = SRandom::RandomType;
     using Division = std::int64_t (*)(std::int64_t, std::int64_t);
-    using DivisionByCount = std::int64_t (*)(std::int64_t, std::int32_t);
     classes.AddEnumeration<RandomType>("SRandom.RandomType", {{"battle", RandomType::battle}, {"ai", RandomType::ai}});
     classes.Add<SRandom>("SRandom")
         .Static("Init", SRandom::Init)
@@ -25,7 +24,7 @@ void DescribeBattleFlow(ClassRegistry& classes) {
         .StaticField("safeNumberTime", &SafeMath::safeNumberTime)
         .Static("Multiplication", SafeMath::Multiplication)
         .Static("Division", static_cast<Division>(SafeMath::Division))
-        .Static("Division", static_cast<DivisionByCount>(SafeMath::Division))
+        .Static("Division", SafeMath::DivisionByCount)
         .Static("Floor", SafeMath::Floor)
         .Static("IntToSafeNumber", SafeMath::IntToSafeNumber)
         .Static("FloatToSafeNumber", SafeMath::FloatToSafeNumber)

@@ -21,8 +21,11 @@ public:
     static constexpr std::int64_t Division(std::int64_t a_SN, std::int64_t b_SN) {
         return Quotient(a_SN * safeNumberTime, b_SN);
     }
-    // By a plain count, not by a safe number.
-    static constexpr std::int64_t Division(std::int64_t a_SN, std::int32_t b) { return Quotient(a_SN, b); }
+    // A 32-bit divisor is most likely a count, and the result would be 10000 times too large.
+    static std::int64_t Division(std::int64_t a_SN, std::int32_t count) = delete;
+    static constexpr std::int64_t DivisionByCount(std::int64_t a_SN, std::int32_t count) {
+        return Quotient(a_SN, count);
+    }
     static constexpr std::int64_t Floor(std::int64_t a) { return a / safeNumberTime * safeNumberTime; }
 
     static constexpr std::int64_t IntToSafeNumber(std::int32_t value) {

@@ -18,34 +18,22 @@ namespace rail {
 struct EventSignature {
     std::span<const Type* const> arguments;
 
-    // A listener for a base class also hears of its subclasses.
-    bool Accepts(const EventSignature& sent) const;
     std::string Name() const;  // "Action(Unit, int32)"
 };
 
 namespace event {
 
 template <class A>
-inline constexpr bool isObjectPointer = std::is_pointer_v<A> && std::is_convertible_v<A, const Object*>;
+constexpr const Type* ArgumentType() {
+    static_assert(sizeof(std::remove_pointer_t<A>) != 0, "include the classes of the event's arguments");
+    return &typeOf<A>;
+}
 
 template <class... A>
-inline constexpr std::array<const Type*, sizeof...(A) + 1> argumentTypes = {&typeOf<A>..., nullptr};
+inline constexpr std::array<const Type*, sizeof...(A) + 1> argumentTypes = {ArgumentType<A>()..., nullptr};
 
 template <class... A>
 inline constexpr EventSignature signature{.arguments = {argumentTypes<A...>.data(), sizeof...(A)}};
-
-// Objects travel as pointers to the root class, so that a listener may name another class than the sender.
-template <class A>
-using Sent = std::conditional_t<isObjectPointer<A>, Object*, A>;
-
-template <class A>
-A Received(const void* place) {
-    if constexpr (isObjectPointer<A>) {
-        return static_cast<A>(*static_cast<Object* const*>(place));
-    } else {
-        return *static_cast<const A*>(place);
-    }
-}
 
 }  // namespace event
 
@@ -59,11 +47,11 @@ public:
         static_assert(sizeof(method) <= sizeof(_method));
         const auto ofTarget = static_cast<void (T::*)(A...)>(method);
         std::memcpy(&_method, &ofTarget, sizeof(ofTarget));
-        _call = [](const EventListener& listener, Object& object, const void* const* arguments) {
+        _call = [](const EventListener& listener, Object& object, [[maybe_unused]] const void* const* arguments) {
             void (T::*called)(A...);
             std::memcpy(&called, &listener._method, sizeof(called));
             [&]<std::size_t... I>(std::index_sequence<I...>) {
-                (static_cast<T&>(object).*called)(event::Received<std::remove_cvref_t<A>>(arguments[I])...);
+                (static_cast<T&>(object).*called)(*static_cast<const std::remove_cvref_t<A>*>(arguments[I])...);
             }(std::index_sequence_for<A...>());
         };
     }

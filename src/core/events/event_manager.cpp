@@ -19,44 +19,27 @@ std::string NameOf(Enum_Event eventType) {
     return member != nullptr ? std::string(member->name) : std::to_string(static_cast<std::int32_t>(eventType));
 }
 
-// The types that the listeners of a list agree on; none while only scripts listen.
-const EventSignature* SignatureOf(const std::vector<EventListener>& listeners) {
-    const auto typed =
-        std::ranges::find_if(listeners, [](const EventListener& listener) { return listener.signature != nullptr; });
-    return typed == listeners.end() ? nullptr : typed->signature;
+[[noreturn]] void ThrowWrongArguments(Enum_Event eventType) {
+    throw Exception(Format("广播事件错误：事件{0}对应委托具有不同的类型", NameOf(eventType)));
 }
 
 // A value as listeners of a type expect it.
 class Place {
 public:
     const void* Fill(const Type& type, const Value& value) {
-        if (type.kind == ValueKind::Object) {
-            _object = value.IsNull() ? nullptr : value.GetObject();
-            return &_object;
-        }
         void* place = type.kind == ValueKind::Text ? static_cast<void*>(&_text) : _plain;
         type.write(place, value);
         return place;
     }
 
 private:
-    Object* _object = nullptr;
     String _text;
-    alignas(std::max_align_t) std::byte _plain[32]{};  // numbers and vectors
+    alignas(std::max_align_t) std::byte _plain[32]{};  // numbers, vectors and pointers
 };
 
 bool Differ(const EventSignature* a, const EventSignature* b) { return a != nullptr && b != nullptr && a != b; }
 
 }  // namespace
-
-bool EventSignature::Accepts(const EventSignature& sent) const {
-    return this == &sent || std::ranges::equal(arguments, sent.arguments, [](const Type* wanted, const Type* given) {
-               if (wanted == given) return true;
-               if (wanted->kind != ValueKind::Object || given->kind != ValueKind::Object) return false;
-               if (wanted->slot->described == nullptr || given->slot->described == nullptr) return false;
-               return given->slot->described->IsA(*wanted->slot->described);
-           });
-}
 
 std::string EventSignature::Name() const {
     std::string name = "Action(";
@@ -77,61 +60,59 @@ void EventListener::Call(const EventSignature& sent, const void* const* argument
 void EventManager::Init() {
     HOT_PATCH(EventManager, Init);
     ManagerBase::Init();
-    MyEvent.clear();
+    RemoveAllListeners();
 }
 
 void EventManager::Clear() {
-    MyEvent.clear();
+    RemoveAllListeners();
     ManagerBase::Clear();
+}
+
+void EventManager::RemoveAllListeners() {
+    MyEvent = {};
+    _scriptEvents.clear();
 }
 
 void EventManager::AddListener(Enum_Event eventType, EventListener listener) {
     HOT_PATCH(EventManager, AddListener, eventType, listener);
-    const auto found = MyEvent.find(eventType);
-    std::vector<EventListener> listeners;
-    if (found != MyEvent.end()) {
-        const EventSignature* const current = SignatureOf(*found->second);
-        if (Differ(current, listener.signature)) {
-            throw Exception(Format("尝试为事件{0}添加不同类型的委托，当前事件所对应的委托是{1}，要添加的委托类型为{2}",
-                                   NameOf(eventType), current->Name(), listener.signature->Name()));
-        }
-        listeners = *found->second;
+    const Channel* current = FindChannel(eventType);
+    if (current != nullptr && Differ(current->signature, listener.signature)) {
+        throw Exception(Format("尝试为事件{0}添加不同类型的委托，当前事件所对应的委托是{1}，要添加的委托类型为{2}",
+                               NameOf(eventType), current->signature->Name(), listener.signature->Name()));
     }
-    listeners.push_back(std::move(listener));
-    MyEvent[eventType] = std::make_shared<const std::vector<EventListener>>(std::move(listeners));
+    Channel& channel = EditChannel(eventType);
+    if (listener.signature != nullptr) channel.signature = listener.signature;
+    channel.listeners.push_back(std::move(listener));
 }
 
 void EventManager::RemoveListener(Enum_Event eventType, const EventListener& listener) {
     HOT_PATCH(EventManager, RemoveListener, eventType, listener);
-    const auto found = MyEvent.find(eventType);
-    if (found == MyEvent.end()) throw Exception(Format("移除监听错误：没有事件码{0}", NameOf(eventType)));
-    const EventSignature* const current = SignatureOf(*found->second);
-    if (Differ(current, listener.signature)) {
+    const Channel* current = FindChannel(eventType);
+    if (current == nullptr) throw Exception(Format("移除监听错误：没有事件码{0}", NameOf(eventType)));
+    if (Differ(current->signature, listener.signature)) {
         throw Exception(
             Format("移除监听错误：尝试为事件{0}移除不同类型的委托，当前委托类型为{1}，要移除的委托类型为{2}",
-                   NameOf(eventType), current->Name(), listener.signature->Name()));
+                   NameOf(eventType), current->signature->Name(), listener.signature->Name()));
     }
-    std::vector<EventListener> listeners = *found->second;
+    auto& [signature, listeners] = EditChannel(eventType);
     const auto last = std::find(listeners.rbegin(), listeners.rend(), listener);
     if (last == listeners.rend()) return;
     listeners.erase(std::next(last).base());
-    if (listeners.empty()) {
-        MyEvent.erase(found);
-    } else {
-        found->second = std::make_shared<const std::vector<EventListener>>(std::move(listeners));
-    }
+    if (std::ranges::none_of(listeners, &EventListener::signature)) signature = nullptr;
 }
 
 void EventManager::BroadcastValues(Enum_Event eventType, std::span<const Value> arguments) {
-    const auto found = MyEvent.find(eventType);
-    const EventSignature* wanted = found == MyEvent.end() ? nullptr : SignatureOf(*found->second);
-    // Listeners that are scripts themselves take what comes.
+    const Channel* channel = FindChannel(eventType);
+    const EventSignature* wanted = channel == nullptr ? nullptr : channel->signature;
+    // Script listeners accept any arguments.
     const std::vector<const Type*> any(arguments.size(), &typeOf<Value>);
-    const EventSignature sent = wanted == nullptr ? EventSignature{.arguments = any} : *wanted;
-    const auto fits = [](const Type* type, const Value& value) { return type->fit(value) != Fit::None; };
-    if (!std::ranges::equal(sent.arguments, arguments, fits)) {
-        throw Exception(Format("广播事件错误：事件{0}对应委托具有不同的类型", NameOf(eventType)));
-    }
+    const EventSignature untyped{.arguments = any};
+    const EventSignature& sent = wanted == nullptr ? untyped : *wanted;
+    // C++ listeners use their objects without a null check.
+    const auto fits = [](const Type* type, const Value& value) {
+        return type->fit(value) != Fit::None && !(type->kind == ValueKind::Object && value.GetObject() == nullptr);
+    };
+    if (!std::ranges::equal(sent.arguments, arguments, fits)) ThrowWrongArguments(eventType);
     std::vector<Place> filled(arguments.size());
     std::vector<const void*> places;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
@@ -141,21 +122,45 @@ void EventManager::BroadcastValues(Enum_Event eventType, std::span<const Value> 
 }
 
 void EventManager::Send(Enum_Event eventType, const EventSignature& sent, const void* const* arguments) {
-    // Patches address the bus by its registered name and hear only of events with one argument that is no text.
-    const bool isOffered = sent.arguments.size() == 1 && sent.arguments[0]->kind != ValueKind::Text;
-    if (isOffered && BDHUManager::HasBDID(alias)) {
-        const Value patched = MakeShared<ValueList>(
-            std::vector<Value>{static_cast<std::int32_t>(eventType), sent.arguments[0]->read(arguments[0])});
-        if (BDHUManager::Instance()->BDBreak(alias, "beforeBroadcast", this, patched)) return;
+    if (PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) [[unlikely]] {
+        if (IsSkippedByPatch(eventType, sent, arguments)) return;
     }
-    const auto found = MyEvent.find(eventType);
-    if (found == MyEvent.end()) return;
-    const Listeners listeners = found->second;
-    const EventSignature* const wanted = SignatureOf(*listeners);
-    if (wanted != nullptr && !wanted->Accepts(sent)) {
-        throw Exception(Format("广播事件错误：事件{0}对应委托具有不同的类型", NameOf(eventType)));
+    const std::shared_ptr<Channel>* slot = FindSlot(eventType);
+    if (slot == nullptr || *slot == nullptr || (*slot)->listeners.empty()) return;
+    const std::shared_ptr<const Channel> channel = *slot;
+    if (Differ(channel->signature, &sent)) ThrowWrongArguments(eventType);
+    for (const EventListener& listener : channel->listeners) listener.Call(sent, arguments);
+}
+
+// Patches address the bus by its registered name, and see only events with one argument that isn't a string.
+bool EventManager::IsSkippedByPatch(Enum_Event eventType, const EventSignature& sent, const void* const* arguments) {
+    if (sent.arguments.size() != 1 || sent.arguments[0]->kind == ValueKind::Text) return false;
+    if (!BDHUManager::HasBDID(alias)) return false;
+    const Value patched = MakeShared<ValueList>(
+        std::vector<Value>{static_cast<std::int32_t>(eventType), sent.arguments[0]->read(arguments[0])});
+    return BDHUManager::Instance()->BDBreak(alias, "beforeBroadcast", this, patched);
+}
+
+const std::shared_ptr<EventManager::Channel>* EventManager::FindSlot(Enum_Event eventType) const {
+    if (const auto index = static_cast<std::size_t>(eventType); index < MyEvent.size()) return &MyEvent[index];
+    const auto found = _scriptEvents.find(eventType);
+    return found == _scriptEvents.end() ? nullptr : &found->second;
+}
+
+const EventManager::Channel* EventManager::FindChannel(Enum_Event eventType) const {
+    const std::shared_ptr<Channel>* slot = FindSlot(eventType);
+    return slot == nullptr || *slot == nullptr || (*slot)->listeners.empty() ? nullptr : slot->get();
+}
+
+EventManager::Channel& EventManager::EditChannel(Enum_Event eventType) {
+    const auto index = static_cast<std::size_t>(eventType);
+    std::shared_ptr<Channel>& slot = index < MyEvent.size() ? MyEvent[index] : _scriptEvents[eventType];
+    if (slot == nullptr) {
+        slot = std::make_shared<Channel>();
+    } else if (slot.use_count() > 1) {
+        slot = std::make_shared<Channel>(*slot);  // a running broadcast keeps the old one
     }
-    for (const EventListener& listener : *listeners) listener.Call(sent, arguments);
+    return *slot;
 }
 
 }  // namespace rail

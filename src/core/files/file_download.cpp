@@ -56,8 +56,6 @@ bool IsAddress(const std::string& url) {
 }
 
 // Descriptions have them in either case.
-bool IsSameDigest(std::string_view a, std::string_view b) { return InLowerCase(a) == InLowerCase(b); }
-
 std::uint64_t SizeOf(const std::string& path) {
     std::error_code fault;
     const std::uint64_t size = std::filesystem::file_size(path, fault);
@@ -136,7 +134,7 @@ Routine FileTool::Download(std::string path, std::string writePath, std::functio
                            std::function<void()> failCallBack, std::string md5, SizedProgress setProgress,
                            bool isContinueDownload) {
     auto isWhole = [writePath, md5 = std::move(md5)] {
-        return md5.empty() || IsSameDigest(HashTool::CreateMD5ByFilePath(writePath), md5);
+        return md5.empty() || EqualsIgnoringCase(HashTool::CreateMD5ByFilePath(writePath), md5);
     };
     return DownloadIntoFile(std::move(path), std::move(writePath), std::move(sucessCallBack), std::move(failCallBack),
                             std::move(isWhole), std::move(setProgress), isContinueDownload);
@@ -183,7 +181,7 @@ Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailC
         Tell(setProgress, request.Progress());
         co_await NextFrame();
     }
-    const bool isRight = md5.empty() || IsSameDigest(HashTool::CreateMD5(request.Body()), md5);
+    const bool isRight = md5.empty() || EqualsIgnoringCase(HashTool::CreateMD5(request.Body()), md5);
     if (HasFailed(request) || !isRight) {
         Tell(failCallBack, "(00)");
     } else {

@@ -10,6 +10,7 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "base/text/path.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
 #include "engine/platform/open_file.h"
@@ -45,19 +46,14 @@ int OpenFlagsOf(FileMode mode) {
     }
 }
 
-std::string WithSlashes(std::string path) {
-    std::ranges::replace(path, '\\', '/');
-    return path;
-}
-
 std::string FolderOf(const std::string& path) {
     const std::size_t slash = path.rfind('/');
     if (slash == std::string::npos) throw ArgumentException("the path \"" + path + "\" names no folder");
     return path.substr(0, slash);
 }
 
-// Without a dot the whole path counts.
-std::string_view ExtensionOf(std::string_view path) { return path.substr(path.rfind('.') + 1); }
+// Without the dot. A path that has no dot is returned whole.
+std::string_view AfterLastDot(std::string_view path) { return path.substr(path.rfind('.') + 1); }
 
 void MakeFolder(const std::string& folder) {
     if (!folder.empty()) fs::create_directories(folder);
@@ -77,7 +73,7 @@ void AddTo(CopyPlan& plan, const std::string& source, const std::string& target,
         const std::string name = entry.path().filename().string();
         if (entry.is_directory()) {
             if (name != ".idea") AddTo(plan, path, target + "/" + name, leftOut);
-        } else if (std::ranges::find(leftOut, ExtensionOf(path)) == leftOut.end()) {
+        } else if (std::ranges::find(leftOut, AfterLastDot(path)) == leftOut.end()) {
             plan.files.push_back({path, target});
         }
     }

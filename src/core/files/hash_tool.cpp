@@ -9,6 +9,7 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "base/text/hex.h"
 #include "engine/platform/mapped_file.h"
 
 namespace rail {
@@ -41,12 +42,7 @@ std::uint32_t NeverZero(std::uint32_t sum) { return (sum ^ 1) == 0 ? 1 : sum ^ 1
 std::string HashTool::CreateMD5(std::string_view input) {
     std::array<unsigned char, 16> digest{};
     EVP_Digest(input.data(), input.size(), digest.data(), nullptr, EVP_md5(), nullptr);
-    std::string text;
-    for (const unsigned char byte : digest) {
-        text += "0123456789ABCDEF"[byte >> 4];
-        text += "0123456789ABCDEF"[byte & 15];
-    }
-    return text;
+    return ToHex(digest);
 }
 
 std::string HashTool::CreateMD5(std::string_view inputBytes, std::int32_t offset, std::int32_t length) {

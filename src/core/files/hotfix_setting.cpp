@@ -1,15 +1,16 @@
 #include "core/files/hotfix_setting.h"
 
 #include <algorithm>
-#include <cctype>
 #include <filesystem>
 
 #include "base/bytes/base64.h"
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
+#include "base/text/url_escape.h"
 #include "base/time/date_time.h"
 #include "core/files/file_tool.h"
 #include "core/files/hash_tool.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "core/settings/game_setting.h"
 #include "core/util/one_instance.h"
 #include "engine/assets/resources.h"
@@ -17,7 +18,6 @@
 #include "engine/platform/application.h"
 #include "framework/encryption/cipher.h"
 #include "framework/encryption/signature.h"
-#include "core/hotpatch/bdhu_manager.h"
 #include "online/hotupdate/tool.h"
 
 namespace rail {
@@ -59,18 +59,6 @@ constexpr UrlSigning urlSignings[] = {
     {.type = "C2_oss", .signedText = "{3}/{1}{2}", .url = "{0}{1}?KEY1={4}&KEY2={2}"},
     {.type = "C2_obs", .signedText = "{3}/{1}{2}", .url = "{0}{1}?auth_key={4}&timestamp={2}"},
 };
-
-std::string EscapeUriData(std::string_view text) {
-    std::string escaped;
-    for (const unsigned char c : text) {
-        const bool isUnreserved =
-            c < 128 &&
-            (std::isalnum(c) != 0 || std::string_view("-_.~").find(static_cast<char>(c)) != std::string_view::npos);
-        escaped +=
-            isUnreserved ? std::string(1, static_cast<char>(c)) : Format("%{0:X2}", static_cast<std::int32_t>(c));
-    }
-    return escaped;
-}
 
 std::string LineOf(std::string_view text, int number) {
     for (; number > 0; --number) {
@@ -149,7 +137,7 @@ void HotfixSetting::UpdateClient() {
 }
 
 std::string HotfixSetting::GetAuthURL(const std::string& fileName) const {
-    const std::string file = auth_key.IsNullOrEmpty() ? EscapeUriData(fileName) : fileName;
+    const std::string file = auth_key.IsNullOrEmpty() ? EscapeUrl(fileName) : fileName;
     if (BDHUManager::HasBDID("HotfixSetting") &&
         BDHUManager::Instance()->BDBreak("HotfixSetting", "beforeGetAuthURL", const_cast<HotfixSetting*>(this), file)) {
         return "";
@@ -164,7 +152,7 @@ std::string HotfixSetting::GetAuthURL(const std::string& fileName) const {
     return Format(signing->url, serverPatch, file, stamp, auth_key, digest);
 }
 
-std::string HotfixSetting::GenerateMD5Hash(std::string_view tStr) { return InLowerCase(HashTool::CreateMD5(tStr)); }
+std::string HotfixSetting::GenerateMD5Hash(std::string_view tStr) { return ToLowerAscii(HashTool::CreateMD5(tStr)); }
 
 void HotfixSetting::PrunePatchFile(std::vector<IDownloadInfo*>& downloadList) {
     if (BDHUManager::HasBDID("HotfixSetting") &&

@@ -1,148 +1,62 @@
 #pragma once
 
-#include <atomic>
-#include <cstdint>
-#include <functional>
-#include <optional>
-#include <span>
-#include <string_view>
-#include <type_traits>
-#include <utility>
+#include "core/hotpatch/patch_point.h"
 
-#include "base/object/ref.h"
-#include "base/registry/convert.h"
-#include "base/value/callable.h"
-
-namespace rail {
-
-// The line at the top of a patchable operation, made of the class's and the operation's own names
-// and its arguments:
+// The first line of a patchable operation. It names the class, the operation and all its parameters:
 //
 //     bool ScenePool::Unload(const SceneInfo& scene) {
 //         HOT_PATCH(ScenePool, Unload, scene);
 //
-// When Lua has filled the operation's slot, that function runs instead. Else the patch of the class
-// is asked at "beforeUnload", which may skip the operation and supply its result, and told at
-// "afterUnload". While nothing at all is patched the line costs one branch that is never taken.
-#define HOT_PATCH(CLASS, OPERATION, ...) RAIL_PATCHABLE(this, CLASS, OPERATION __VA_OPT__(, ) __VA_ARGS__)
-#define HOT_PATCH_STATIC(CLASS, OPERATION, ...) RAIL_PATCHABLE(nullptr, CLASS, OPERATION __VA_OPT__(, ) __VA_ARGS__)
+// If Lua has filled the operation's slot, that function runs instead. Otherwise the class's patch is
+// called at "beforeUnload", where it may skip the operation and supply its result, and again at
+// "afterUnload". While nothing at all is patched, the line costs one branch that is never taken.
+#define HOT_PATCH(...) RAIL_PATCH_METHOD(Lower, __VA_ARGS__)
+#define HOT_PATCH_STATIC(...) RAIL_PATCH_FUNCTION(Lower, __VA_ARGS__)
 
-#define RAIL_PATCHABLE(SELF, CLASS, OPERATION, ...)                                      \
-    if (::rail::PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) [[unlikely]] { \
-        static constinit ::rail::PatchPoint patchPoint{#CLASS, #OPERATION};              \
-        if (patchPoint.IsPatched()) {                                                    \
-            const auto body = [&](auto&&... given) -> decltype(auto) {                   \
-                return CLASS::OPERATION(std::forward<decltype(given)>(given)...);        \
-            };                                                                           \
-            return patchPoint.Run(SELF, body __VA_OPT__(, ) __VA_ARGS__);                \
-        }                                                                                \
-    }                                                                                    \
+// The same for classes whose points are spelled "BeforeUnload" and "AfterUnload".
+#define HOT_PATCH_UPPER(...) RAIL_PATCH_METHOD(Upper, __VA_ARGS__)
+#define HOT_PATCH_UPPER_STATIC(...) RAIL_PATCH_FUNCTION(Upper, __VA_ARGS__)
+
+#define RAIL_PATCH_METHOD(SPELLING, CLASS, OPERATION, ...) \
+    RAIL_PATCH(SPELLING, CLASS, OPERATION, this, static_cast<decltype(this)>(patchSelf)->CLASS::OPERATION, __VA_ARGS__)
+#define RAIL_PATCH_FUNCTION(SPELLING, CLASS, OPERATION, ...) \
+    RAIL_PATCH(SPELLING, CLASS, OPERATION, nullptr, CLASS::OPERATION, __VA_ARGS__)
+
+// The lambda is neither generic nor capturing, so all operations of one signature share one `Run`. That keeps the
+// line cheap to compile.
+#define RAIL_PATCH(SPELLING, CLASS, OPERATION, SELF, CALLEE, ...)                                                   \
+    if (::rail::PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) [[unlikely]] {                            \
+        static constinit ::rail::PatchPoint patchPoint{#CLASS, #OPERATION, ::rail::PatchPoint::Spelling::SPELLING}; \
+        if (patchPoint.IsPatched()) {                                                                               \
+            return patchPoint.Run(                                                                                  \
+                +[]([[maybe_unused]] ::rail::Object* patchSelf __VA_OPT__(, )                                       \
+                        RAIL_PATCH_EACH(RAIL_PATCH_PARAMETER, __VA_ARGS__)) -> decltype(auto) {                     \
+                    return CALLEE(RAIL_PATCH_EACH(RAIL_PATCH_FORWARD_PARAMETER, __VA_ARGS__));                      \
+                },                                                                                                  \
+                SELF __VA_OPT__(, ) RAIL_PATCH_EACH(RAIL_PATCH_FORWARD, __VA_ARGS__));                              \
+        }                                                                                                           \
+    }                                                                                                               \
     static_assert(true)
 
-// Whether a value can be handed to patches: what scripts can't know, they get as none.
-template <class T>
-inline constexpr bool isPatchable = std::is_copy_constructible_v<T> && requires { Convert<T>::kind; };
-template <class R, class... A>
-inline constexpr bool isPatchable<std::function<R(A...)>> =
-    (std::is_void_v<R> || isPatchable<std::remove_cvref_t<R>>)&&(isPatchable<std::remove_cvref_t<A>> && ...);
+#define RAIL_PATCH_PARAMETER(NAME) decltype(NAME) patched_##NAME
+#define RAIL_PATCH_FORWARD(NAME) static_cast<decltype(NAME)&&>(NAME)
+#define RAIL_PATCH_FORWARD_PARAMETER(NAME) RAIL_PATCH_FORWARD(patched_##NAME)
 
-// An argument on its way to the operation once more. What can only be moved was given to it for good.
-template <class A>
-decltype(auto) HandOn(A& argument) {
-    using IsGiven = std::conjunction<std::negation<std::is_const<A>>, std::is_move_constructible<A>,
-                                     std::negation<std::is_copy_constructible<A>>>;
-    if constexpr (IsGiven::value) {
-        return std::move(argument);
-    } else {
-        return (argument);
-    }
-}
-
-class PatchPoint {
-public:
-    static inline std::atomic<bool> isAnyPatched = false;
-
-    constexpr PatchPoint(const char* bdid, const char* operation) : _bdid(bdid), _operation(operation) {}
-
-    // Lua's own implementation of an operation; an empty one gives the slot back.
-    static void FillSlot(std::string_view bdid, std::string_view operation, const Shared<Callable>& function);
-    static void OnPatchesChanged();  // to be called after each change, so that points look again
-
-    bool IsPatched() const;
-
-    // `body` calls the operation again, which then passes this point by. Kept out of line, so that operations need
-    // no larger stack frame for it.
-    template <class Body, class... A>
-    [[gnu::noinline, gnu::cold]] decltype(auto) Run(const Object* self, const Body& body, A&... arguments) const {
-        using Result = decltype(body(HandOn(arguments)...));
-        const Value boxed[] = {BoxArgument(arguments)..., Value()};
-        const std::span<const Value> values(boxed, sizeof...(A));
-        if (const std::optional<Value> supplied = Before(self, values)) {
-            if constexpr (std::is_void_v<Result>) {
-                return;
-            } else {
-                return Supplied<Result>(*supplied);
-            }
-        }
-        const Ref<const Object> link(self);  // it may end in its operation
-        const Pass pass(*this);
-        if constexpr (std::is_void_v<Result>) {
-            body(HandOn(arguments)...);
-            After(link.Get(), PatchArgument(link.Get(), values));
-        } else {
-            Result result = body(HandOn(arguments)...);
-            After(link.Get(), BoxArgument(result));
-            return static_cast<Result>(std::forward<Result>(result));
-        }
-    }
-
-private:
-    class Pass {  // opens the way for the next call of the operation on this thread
-    public:
-        explicit Pass(const PatchPoint& point);
-        ~Pass();
-    };
-
-    // Lists and options are only handed on when scripts know what they are made of.
-    static bool IsDescribed(const Type& type);
-
-    template <class A>
-    static Value BoxArgument(const A& argument) {
-        if constexpr (std::is_same_v<A, Class>) {
-            return Value(&argument);
-        } else if constexpr (std::is_convertible_v<const A*, const Object*>) {
-            return Value(&argument);
-        } else if constexpr (std::is_convertible_v<A, std::string_view> && !std::is_same_v<A, String>) {
-            return Value(std::string_view(argument));
-        } else if constexpr (isPatchable<A>) {
-            return IsDescribed(typeOf<A>) ? Convert<A>::Box(argument) : Value();
-        } else {
-            return {};
-        }
-    }
-    template <class Result>
-    static Result Supplied(const Value& value) {
-        using Kept = std::remove_cvref_t<Result>;
-        if constexpr (std::is_lvalue_reference_v<Result>) {
-            static_assert(std::is_convertible_v<Kept*, const Object*>, "only objects can be supplied by reference");
-            Kept* object = Convert<Kept*>::Unbox(value);
-            if (object == nullptr) convert::ThrowNullArgument(*Convert<Kept*>::slot);
-            return *object;
-        } else if constexpr (isPatchable<Kept>) {
-            return value.IsUndefined() ? Result() : Convert<Kept>::Unbox(value);
-        } else {
-            return Result();
-        }
-    }
-
-    // What patches get: the one argument, a list of several, or the object itself when there is none.
-    static Value PatchArgument(const Object* self, std::span<const Value> arguments);
-    std::optional<Value> Before(const Object* self, std::span<const Value> arguments) const;
-    void After(const Object* self, const Value& argumentOrResult) const;
-
-    const char* _bdid;
-    const char* _operation;
-    mutable std::atomic<std::uint32_t> _known = 0;  // the change it last looked after, and whether it was patched then
-};
-
-}  // namespace rail
+// Applies F to each argument, with commas between.
+#define RAIL_PATCH_EACH(F, ...) __VA_OPT__(RAIL_PATCH_EACH_1(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_1(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_2(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_2(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_3(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_3(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_4(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_4(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_5(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_5(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_6(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_6(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_7(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_7(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_8(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_8(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_9(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_9(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_10(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_10(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_11(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_11(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_12(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_12(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_13(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_13(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_14(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_14(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_15(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_15(F, A, ...) F(A) __VA_OPT__(, RAIL_PATCH_EACH_16(F, __VA_ARGS__))
+#define RAIL_PATCH_EACH_16(F, A) F(A)

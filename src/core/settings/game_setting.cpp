@@ -6,11 +6,11 @@
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
 #include "base/text/utf16.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "core/util/one_instance.h"
 #include "engine/platform/application.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/system_info.h"
-#include "core/hotpatch/bdhu_manager.h"
 
 namespace rail {
 
@@ -111,7 +111,7 @@ const String& GameSetting::RandomUID() const {
 String GameSetting::defaultLanguage() const {
     if (_defaultLanguage.IsNullOrEmpty()) {
         const bool hasOwnLanguage = fromRes == "TW" || fromRes == "JP" || fromRes == "KR" || fromRes == "EN";
-        _defaultLanguage = hasOwnLanguage ? String(InLowerCase(fromRes)) : String("zh");
+        _defaultLanguage = hasOwnLanguage ? String(ToLowerAscii(fromRes)) : String("zh");
     }
     return _defaultLanguage;
 }
@@ -140,7 +140,7 @@ void GameSetting::SetLogSwitchAll(bool isOn) {
 void GameSetting::SetPersistentABList(std::string_view persistentDesc, std::string_view softUnloadDesc) {
     // In a split package each bundle has a copy among the guide's assets, which comes first.
     const auto withGuideCopy = [this](std::string_view part, const auto& add) {
-        const std::string name = InLowerCase(part);
+        const std::string name = ToLowerAscii(part);
         if (IsSplitPackage()) add("generate_guide/" + name);
         add(name);
     };

@@ -6,6 +6,7 @@
 #include "base/registry/class.h"
 #include "base/text/format.h"
 #include "base/text/number_text.h"
+#include "base/text/trim.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
@@ -14,12 +15,6 @@
 namespace rail {
 
 namespace {
-
-std::string_view Trimmed(std::string_view text) {
-    constexpr std::string_view blanks = " \t\r\n";
-    const std::size_t first = text.find_first_not_of(blanks);
-    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(blanks) - first + 1);
-}
 
 // A comment starts at "//", but not within an address: behind a colon or in "///".
 std::string_view WithoutComment(std::string_view line) {
@@ -73,14 +68,14 @@ void GameSetting::LoadSettingString(std::string_view text) {
         const std::size_t end = std::min(text.find_first_of("\r\n"), text.size());
         std::string_view line = WithoutComment(text.substr(0, end));
         text.remove_prefix(std::min(end + 1, text.size()));
-        line = Trimmed(line.substr(0, line.rfind(';')));
+        line = Trim(line.substr(0, line.rfind(';')));
         const std::size_t equals = line.find('=');
         if (equals == line.npos) continue;
-        const std::string_view name = Trimmed(line.substr(0, equals));
+        const std::string_view name = Trim(line.substr(0, equals));
         const Field* setting = GetClass().FindField(name);
         if (setting == nullptr) continue;  // of another version of the game
         try {
-            const Value value = ValueOf(Trimmed(line.substr(equals + 1)));
+            const Value value = ValueOf(Trim(line.substr(equals + 1)));
             // Elsewhere numbers pass for switches.
             if ((value.Kind() == ValueKind::Bool) != (setting->type->kind == ValueKind::Bool)) {
                 throw InvalidCastException("the value is of another type");

@@ -10,6 +10,7 @@
 #include "core/events/event_manager.h"
 #include "core/files/hotfix_setting.h"
 #include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_manager.h"
 #include "core/platform/platform_helper.h"
 #include "core/settings/game_setting.h"
@@ -27,7 +28,6 @@
 #include "engine/time/clock.h"
 #include "engine/time/loop.h"
 #include "framework/utils/utils_devices.h"
-#include "core/hotpatch/hot_patch.h"
 #include "online/hotupdate/hotfix_controller.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
 #include "ui/localisation/translate_manager.h"
@@ -219,7 +219,7 @@ void Entrance::FixedUpdate() {
     const float before = debug_on ? Now() : 0;
     if (--_secondIndex < 0) {
         _secondIndex = fixedFps;
-        if (_eventManager != nullptr) _eventManager->Broadcast(Enum_Event::OnPerSecond);
+        if (_eventManager != nullptr) _eventManager->Broadcast(Events::OnPerSecond);
     }
     OEF::Instance().FixedUpdate();
     if (_cbus != nullptr) _cbus->luaEnv().Tick();

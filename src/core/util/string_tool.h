@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/text/json_text.h"
+#include "base/text/json_writer.h"
 #include "base/text/number_text.h"
 #include "base/text/string.h"
 
@@ -16,15 +16,15 @@ namespace rail {
 class StringTool {
 public:
     static void AppendJsonKV(std::string& builder, std::string_view key, std::string_view value, bool andComma) {
-        AppendJsonText(builder, key);
+        AppendJsonString(builder, key);
         builder += ':';
-        AppendJsonText(builder, value);
+        AppendJsonString(builder, value);
         if (andComma) builder += ',';
     }
     template <class T>
         requires(std::integral<T> || std::floating_point<T>)
     static void AppendJsonKV(std::string& builder, std::string_view key, T value, bool andComma) {
-        AppendJsonText(builder, key);
+        AppendJsonString(builder, key);
         builder += ':';
         builder += ToText(value);
         if (andComma) builder += ',';

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "base/error/exception.h"
+#include "base/text/hex.h"
 #include "base/text/number_text.h"
 #include "base/text/utf16.h"
 #include "base/time/time_span.h"
@@ -60,11 +61,7 @@ std::string StringUtil::ToHexString(std::span<const std::uint8_t> bytes, int idx
     if (idx < 0 || count < 0 || idx + count > std::ssize(bytes)) {
         throw OutOfRangeException(Format("{0} bytes from {1} on were asked for, of {2}", count, idx, bytes.size()));
     }
-    std::string text;
-    for (std::uint8_t byte : bytes.subspan(static_cast<std::size_t>(idx), static_cast<std::size_t>(count))) {
-        FormatArgument(byte).AppendTo(text, "X2");
-    }
-    return text;
+    return ToHex(bytes.subspan(static_cast<std::size_t>(idx), static_cast<std::size_t>(count)));
 }
 
 int StringUtil::CountStrLength(std::string_view str) {

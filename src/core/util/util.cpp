@@ -6,6 +6,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
+#include "base/text/lower_case.h"
 #include "base/text/split.h"
 #include "base/time/date_time.h"
 #include "core/files/file_tool.h"
@@ -118,9 +119,7 @@ std::vector<std::string> Util::GetAllFileList(const std::string& path, std::stri
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(path)) {
         if (!entry.is_regular_file()) continue;
         const std::string file = entry.path().lexically_relative(path).generic_string();
-        std::string lower = file;
-        std::ranges::transform(lower, lower.begin(),
-                               [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
+        const std::string lower = ToLowerAscii(file);
         const bool isLeftOut =
             std::ranges::any_of(leftOutEndings, [&](std::string_view ending) { return lower.ends_with(ending); }) ||
             std::ranges::any_of(leftOutFolders,

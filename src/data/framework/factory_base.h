@@ -98,6 +98,9 @@ public:
         return dynamic_cast<T*>(Produce(id));
     }
     virtual Product* CreateClass(std::int32_t id);
+    // A product of the record's kind that is not set up yet. Throws if the kind's product class is missing or reads
+    // another record class.
+    static std::unique_ptr<Product> MakeProduct(const CABase& record);
     virtual Product* Reuse(std::int32_t id);  // null when none is pooled
     virtual void Recycle(Product& product);
     void RegProduct(Product* product);

@@ -7,12 +7,12 @@
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/hot_patch.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/record_rows.h"
 #include "devtools/error_report/utils_error_report.h"
 #include "engine/log/log.h"
-#include "core/hotpatch/bdhu_manager.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -84,16 +84,25 @@ Product* FactoryBase::CreateClass(std::int32_t id) {
         engine::Log::Error(Format("{0}中找不到产品：{1}", alias, id));
         return nullptr;
     }
-    const Class* type = record->modVO->ClassType();
-    std::unique_ptr<Object> made = type == nullptr ? nullptr : type->Create();
-    auto* product = dynamic_cast<Product*>(made.get());
-    if (product == nullptr) {
-        throw InvalidOperationException(Format("{0}: the kind {1} has no product class {2}", record->DebugName(),
-                                               record->mod, record->modVO->productName));
-    }
-    made.release();
-    _products.emplace_back(product);
+    Product* product = _products.emplace_back(MakeProduct(*record)).get();
     product->SetUp(*record);
+    return product;
+}
+
+std::unique_ptr<Product> FactoryBase::MakeProduct(const CABase& record) {
+    const ModVO& kind = *record.modVO;
+    if (kind._checkedClass != nullptr) {
+        return std::unique_ptr<Product>(static_cast<Product*>(kind._checkedClass->Create().release()));
+    }
+    const Class* type = kind.ClassType();
+    std::unique_ptr<Object> made = type == nullptr ? nullptr : type->Create();
+    if (dynamic_cast<Product*>(made.get()) == nullptr) {
+        throw InvalidOperationException(
+            Format("{0}: the kind {1} has no product class {2}", record.DebugName(), record.mod, kind.productName));
+    }
+    std::unique_ptr<Product> product(static_cast<Product*>(made.release()));
+    product->CheckRecord(record);
+    kind._checkedClass = type;
     return product;
 }
 

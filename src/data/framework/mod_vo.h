@@ -91,6 +91,9 @@ public:
     const KindLayout& Layout() const;
 
 private:
+    friend class FactoryBase;
+
+    mutable const Class* _checkedClass = nullptr;  // `ClassType()`, once a product of it has accepted `caType`
     mutable std::shared_ptr<const KindLayout> _layout;
     mutable std::size_t _layoutSize = 0;  // scripts may still add columns
 };

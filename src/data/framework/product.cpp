@@ -1,13 +1,16 @@
 #include "data/framework/product.h"
 
+#include <cstring>
+
 #include "base/registry/class.h"
+#include "base/registry/type_name.h"
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
-#include "data/framework/ca_base.h"
-#include "data/framework/factory_base.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "core/hotpatch/hot_patch.h"
+#include "data/framework/ca_base.h"
+#include "data/framework/factory_base.h"
 #include "resources/loading/res_manager.h"
 
 namespace rail {
@@ -16,6 +19,18 @@ void Product::SetUp(CABase& record) {
     _ca = &record;
     Init();
     InitParams();
+}
+
+void Product::RequireRecordClass(const CABase& record, const std::type_info& pointerToClass) const {
+    // Only a pointer to an incomplete class has a type_info. Its mangled name is "P" and that of the class.
+    const char* wanted = pointerToClass.name() + 1;
+    const RecordClass* given = record.modVO->caType;
+    for (const RecordClass* type = given; type != nullptr; type = type->base) {
+        if (std::strcmp(type->type->name(), wanted) == 0) return;
+    }
+    throw InvalidOperationException(Format("{0}: the product class {1} reads a {2}, but the kind {3} has a {4}",
+                                           record.DebugName(), GetClass().Name(), ReadableTypeName(wanted), record.mod,
+                                           ReadableTypeName(given->type->name())));
 }
 
 void Product::Init() {

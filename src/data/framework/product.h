@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <typeinfo>
 
 #include "base/error/exception.h"
 #include "base/object/make.h"
@@ -62,6 +63,10 @@ public:
     bool isRecycled = false;
 
 protected:
+    // Throws if this class or one of its bases can't read the record; see `ProductOf`.
+    virtual void CheckRecord(const CABase&) const {}
+    void RequireRecordClass(const CABase& record, const std::type_info& pointerToClass) const;
+
     CBus* _cbus = nullptr;  // between `Init` and `Destroy`
 
 private:
@@ -70,6 +75,24 @@ private:
     CABase* _ca = nullptr;
     bool _isDestroyed = false;  // only its memory is left
     mutable String _uniqueId;
+};
+
+// The base of a product class with a record class of its own:
+//
+//     class BuffShield : public ProductOf<BuffShieldCA, BuffSustain> {
+//
+// `Record` may be incomplete wherever `ca()` isn't called. The factory refuses to make the product
+// from a record of another class.
+template <class Record, class Base = Product>
+class ProductOf : public Base {
+public:
+    Record& ca() const { return static_cast<Record&>(Product::ca()); }
+
+protected:
+    void CheckRecord(const CABase& record) const override {
+        this->RequireRecordClass(record, typeid(Record*));
+        Base::CheckRecord(record);
+    }
 };
 
 }  // namespace rail

@@ -1,6 +1,6 @@
 #include "data/manager/unit_cards.h"
 
-#include "base/text/json_text.h"
+#include "base/text/json_writer.h"
 #include "battle/skills/skill_factory.h"
 #include "core/bus/cbus.h"
 #include "records/breakthrough_ca.h"
@@ -86,7 +86,7 @@ std::string UnitCards::GetCardDes(std::int32_t cardId) const {
         if (Current(offset.skillId) == id) parameters[offset.tag] += offset.value_SN;
     }
     std::string card = "{\n\"id\":\"" + std::to_string(id) + "\",\n\"des\":";
-    AppendJsonText(card, skills.GetSkillDes(id, parameters));
+    AppendJsonString(card, skills.GetSkillDes(id, parameters));
     return card + ",\n}";  // scripts have always parsed the text with that last comma
 }
 

@@ -5,6 +5,7 @@
 #include "base/error/exception.h"
 #include "base/registry/class_registry.h"
 #include "base/text/json_reader.h"
+#include "base/text/path.h"
 #include "engine/assets/asset.h"
 #include "engine/assets/asset_formats.h"
 #include "engine/assets/template.h"
@@ -50,8 +51,7 @@ void AssetFile::Make(const FindAsset& find, const Keep& keep) const {
     }
     keep(asset);
     if (_decoded == nullptr) reader.Fill(*asset, _tree);
-    if (_format->link != nullptr)
-        _format->link(*asset, std::string_view(_path).substr(_path.rfind('/') + 1), FromHere(find));
+    if (_format->link != nullptr) _format->link(*asset, FileNameOf(_path), FromHere(find));
 }
 
 void AssetFile::MakeScene(Scene& scene, const FindAsset& find) const {
@@ -83,10 +83,7 @@ void Template::End() {
     EndLife();
 }
 
-std::string_view AssetNameOf(std::string_view path) {
-    path.remove_prefix(path.rfind('/') + 1);
-    return path.substr(0, path.rfind('.'));
-}
+std::string_view AssetNameOf(std::string_view path) { return StemOf(path); }
 
 std::string LinkedPath(std::string_view file, std::string_view link) {
     if (link.starts_with('/')) return std::string(link.substr(1));

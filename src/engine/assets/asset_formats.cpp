@@ -4,6 +4,7 @@
 
 #include "base/error/exception.h"
 #include "base/text/json_reader.h"
+#include "base/text/path.h"
 #include "engine/assets/text_asset.h"
 
 namespace rail::engine {
@@ -27,11 +28,6 @@ constexpr AssetFormat trees[] = {
     {.extension = ".controller", .className = "Engine.AnimatorController"},
     {.extension = ".asset", .className = ""},
 };
-
-std::string_view ExtensionOf(std::string_view path) {
-    const std::size_t dot = path.rfind('.');
-    return dot == path.npos || path.find('/', dot) != path.npos ? std::string_view() : path.substr(dot);
-}
 
 }  // namespace
 

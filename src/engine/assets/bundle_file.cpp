@@ -80,7 +80,7 @@ void AppendText(std::string& out, std::string_view text) {
 // How names are ordered and found.
 bool IsBefore(std::string_view a, std::string_view b) {
     for (std::size_t i = 0; i < std::min(a.size(), b.size()); ++i) {
-        const char letter = LowerLetter(a[i]), other = LowerLetter(b[i]);
+        const char letter = ToLowerAscii(a[i]), other = ToLowerAscii(b[i]);
         if (letter != other) return letter < other;
     }
     return a.size() < b.size();

@@ -2,8 +2,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
-#include "base/text/json_text.h"
-#include "base/text/number_text.h"
+#include "base/text/json_writer.h"
 #include "base/value/collection.h"
 #include "base/value/conversion.h"
 #include "engine/assets/asset.h"
@@ -12,81 +11,70 @@ namespace rail::engine {
 
 namespace {
 
-class Writer {
+class ObjectTreeWriter {
 public:
-    void AppendMembers(const void* self, const Class& type) {
-        if (type.Base() != nullptr) AppendMembers(self, *type.Base());
+    void WriteTree(const void* self, const Class& type, std::string_view className) {
+        _json.BeginObject();
+        if (!className.empty()) {
+            _json.Key("class");
+            _json.WriteString(className);
+        }
+        WriteFields(self, type);
+        _json.EndObject();
+    }
+    std::string Take() { return _json.Take(); }
+
+private:
+    void WriteFields(const void* self, const Class& type) {
+        if (type.Base() != nullptr) WriteFields(self, *type.Base());
         for (const Field* field : type.Fields()) {
             if (!field->isStored) continue;
             const Value value = field->Get(self);
             if (value.IsNull()) continue;
-            AppendName(field->name);
-            Append(value);
+            _json.Key(field->name);
+            Write(value);
         }
     }
-    void Append(const Value& value) {
-        if (const Collection* items = value.GetCollection()) {
-            const bool isMap = items->IsMap();
-            text += isMap ? '{' : '[';
-            items->Each([&](const Value& key, const Value& item) {
-                if (isMap) {
-                    AppendName(TextOf(key));
-                } else {
-                    AppendComma();
-                }
-                Append(item);
-            });
-            text += isMap ? '}' : ']';
-            return;
-        }
+    void Write(const Value& value) {
+        if (const Collection* items = value.GetCollection()) return WriteCollection(*items);
         switch (value.Kind()) {
-            case ValueKind::Null: text += "null"; break;
-            case ValueKind::Bool: text += value.Bool() ? "true" : "false"; break;
-            case ValueKind::Float: text += ExactText(static_cast<float>(value.Real())); break;
-            case ValueKind::Double: text += ExactText(value.Real()); break;
-            case ValueKind::Struct: AppendTree(SelfOf(value), value.GetObject()->GetClass(), {}); break;
-            case ValueKind::Object: AppendObject(*value.GetObject()); break;
+            case ValueKind::Null: return _json.WriteNull();
+            case ValueKind::Bool: return _json.WriteBool(value.Bool());
+            case ValueKind::Float: return _json.WriteReal(static_cast<float>(value.Real()));
+            case ValueKind::Double: return _json.WriteReal(value.Real());
+            case ValueKind::Struct: return WriteTree(SelfOf(value), value.GetObject()->GetClass(), {});
+            case ValueKind::Object: return WriteChild(*value.GetObject());
             case ValueKind::Text:
-            case ValueKind::Class: AppendJsonText(text, TextOf(value)); break;
-            default: AppendTextOf(text, value);
+            case ValueKind::Class: return _json.WriteString(TextOf(value));
+            default: return _json.WriteRaw(TextOf(value));
         }
     }
-    void AppendTree(const void* self, const Class& type, std::string_view className) {
-        text += '{';
-        if (!className.empty()) {
-            AppendName("class");
-            AppendJsonText(text, className);
-        }
-        AppendMembers(self, type);
-        text += '}';
+    void WriteCollection(const Collection& items) {
+        const bool isMap = items.IsMap();
+        isMap ? _json.BeginObject() : _json.BeginArray();
+        items.Each([&](const Value& key, const Value& item) {
+            if (isMap) _json.Key(TextOf(key));
+            Write(item);
+        });
+        isMap ? _json.EndObject() : _json.EndArray();
     }
-
-    std::string text;
-
-private:
-    void AppendObject(const Object& object) {
+    void WriteChild(const Object& object) {
         const Class& type = object.GetClass();
         if (dynamic_cast<const Asset*>(&object) != nullptr) {
             throw InvalidOperationException("a tree can't hold another asset, here a " + std::string(type.Name()));
         }
-        AppendTree(&object, type, type.Name());
+        WriteTree(&object, type, type.Name());
     }
-    void AppendName(std::string_view name) {
-        AppendComma();
-        AppendJsonText(text, name);
-        text += ": ";
-    }
-    void AppendComma() {
-        if (text.back() != '{' && text.back() != '[') text += ", ";
-    }
+
+    JsonWriter _json{JsonWriter::Layout::Spaced};
 };
 
 }  // namespace
 
 std::string WriteObject(const Object& object) {
-    Writer writer;
-    writer.AppendTree(&object, object.GetClass(), object.GetClass().Name());
-    return writer.text;
+    ObjectTreeWriter writer;
+    writer.WriteTree(&object, object.GetClass(), object.GetClass().Name());
+    return writer.Take();
 }
 
 }  // namespace rail::engine

@@ -6,6 +6,8 @@
 #include <iterator>
 #include <string>
 
+#include "base/text/lower_case.h"
+
 namespace rail::engine {
 
 namespace {
@@ -52,10 +54,7 @@ std::optional<Color> ParseDigits(std::string_view digits) {
 std::optional<Color> Color::ParseHtml(std::string_view text) {
     if (text.starts_with('#')) return ParseDigits(text.substr(1));
 
-    std::string name(text);
-    for (char& letter : name) {
-        if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
-    }
+    const std::string name = ToLowerAscii(text);
     const auto* found = std::ranges::find(namedColors, name, &NamedColor::name);
     if (found == std::end(namedColors)) return std::nullopt;
     return FromRgba(found->rgb << 8 | 0xff);

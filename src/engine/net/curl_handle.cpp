@@ -7,6 +7,7 @@
 #include <new>
 
 #include "base/text/lower_case.h"
+#include "base/text/trim.h"
 #include "engine/net/url.h"
 
 namespace rail::engine {
@@ -30,12 +31,6 @@ void* NewHandle() {
     return handle;
 }
 
-std::string_view Trimmed(std::string_view text) {
-    const std::size_t first = text.find_first_not_of(" \t\r\n");
-    if (first == text.npos) return {};
-    return text.substr(first, text.find_last_not_of(" \t\r\n") + 1 - first);
-}
-
 }  // namespace
 
 void CloseCurl::operator()(void* handle) const { curl_easy_cleanup(handle); }
@@ -55,7 +50,7 @@ void ResponseHead::AddLine(std::string_view line) {
     const std::lock_guard lock(_lock);
     // Each answer on the way, a redirect say, starts anew.
     if (line.starts_with("HTTP/")) {
-        const std::string_view code = Trimmed(line.substr(std::min(line.find(' '), line.size())));
+        const std::string_view code = Trim(line.substr(std::min(line.find(' '), line.size())));
         _status = 0;
         std::from_chars(code.data(), code.data() + code.size(), _status);
         _headers.clear();
@@ -63,8 +58,8 @@ void ResponseHead::AddLine(std::string_view line) {
         return;
     }
     const std::size_t colon = line.find(':');
-    if (colon != line.npos) _headers.emplace_back(Trimmed(line.substr(0, colon)), Trimmed(line.substr(colon + 1)));
-    _hasEnded = Trimmed(line).empty();
+    if (colon != line.npos) _headers.emplace_back(Trim(line.substr(0, colon)), Trim(line.substr(colon + 1)));
+    _hasEnded = Trim(line).empty();
 }
 
 int ResponseHead::Status() const {
@@ -85,9 +80,8 @@ std::optional<std::string> ResponseHead::Find(std::string_view name) const {
 }
 
 const std::string* ResponseHead::FindHere(std::string_view name) const {
-    const auto found = std::ranges::find_if(_headers, [&](const auto& header) {
-        return std::ranges::equal(header.first, name, {}, LowerLetter, LowerLetter);
-    });
+    const auto found =
+        std::ranges::find_if(_headers, [&](const auto& header) { return EqualsIgnoringCase(header.first, name); });
     return found == _headers.end() ? nullptr : &found->second;
 }
 

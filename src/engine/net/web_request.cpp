@@ -1,7 +1,7 @@
 #include "engine/net/web_request.h"
 
 #include "base/error/exception.h"
-#include "engine/net/url.h"
+#include "base/text/url_escape.h"
 #include "engine/net/web_transfer.h"
 #include "engine/net/web_transfers.h"
 

@@ -40,7 +40,7 @@ std::vector<String> FileExtensions::BrowseExtensions() const {
 bool PassesFilter(std::string_view target, std::int32_t options, std::span<const String> extensions) {
     const auto has = [options](std::int32_t option) { return UtilsBytes::CheckBytes(options, option); };
     const auto written = [&](std::string_view text) {
-        return has(CompareOptions::IgnoreCase) ? InLowerCase(text) : std::string(text);
+        return has(CompareOptions::IgnoreCase) ? ToLowerAscii(text) : std::string(text);
     };
     const std::string wanted = written(target);
     return !target.empty() && std::ranges::all_of(extensions, [&](const String& extension) {
@@ -58,9 +58,8 @@ void WhiteList::Clear() {
 }
 
 bool WhiteList::Contains(std::string_view iTarget) const {
-    const std::string target = InLowerCase(iTarget);
-    return !target.empty() &&
-           std::ranges::any_of(list, [&](const String& entry) { return InLowerCase(entry) == target; });
+    return !iTarget.empty() &&
+           std::ranges::any_of(list, [&](const String& entry) { return EqualsIgnoringCase(entry, iTarget); });
 }
 
 bool WhiteList::AddTarget(std::string_view iTarget) {

@@ -115,7 +115,7 @@ AssetFileType UtilsIo::GetAssetFileTypeByAssetKey(std::string_view iAssetKey) {
                           iAssetKey.empty() ? "null or empty" : iAssetKey));
         return AssetFileType::Unknown;
     }
-    const std::string lowered = InLowerCase(extension);
+    const std::string lowered = ToLowerAscii(extension);
     for (const Kind& kind : kinds) {
         if (std::ranges::find(kind.extensions, lowered) == kind.extensions.end()) continue;
         const bool isScript = std::ranges::any_of(scriptEndings, [&](const ScriptEnding& script) {

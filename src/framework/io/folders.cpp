@@ -6,6 +6,7 @@
 
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
+#include "base/text/path.h"
 #include "engine/log/log.h"
 #include "framework/io/utils_io.h"
 
@@ -63,8 +64,7 @@ String UtilsIo::GetFileDirByPath(const std::string& iFilePath, bool iExistCheck,
 
 String UtilsIo::GetDirName(const std::string& iDir, String& oParentDir, bool iExistCheck) {
     oParentDir = nullptr;
-    std::string dir = iDir;
-    std::ranges::replace(dir, '\\', '/');
+    const std::string dir = WithSlashes(iDir);
     if (dir.empty() || (iExistCheck && !fs::is_directory(dir))) return nullptr;
     const std::size_t slash = dir.rfind('/');
     if (slash == dir.npos) return dir;
@@ -73,7 +73,7 @@ String UtilsIo::GetDirName(const std::string& iDir, String& oParentDir, bool iEx
 }
 
 bool UtilsIo::DefaultDirFilter(const std::string& iDir, std::string& oAssetDir) {
-    const std::string lowered = InLowerCase(iDir);
+    const std::string lowered = ToLowerAscii(iDir);
     const bool isTools =
         std::ranges::any_of(toolFolders, [&](auto name) { return lowered.find(name) != lowered.npos; });
     String assetDir;
@@ -115,7 +115,7 @@ std::vector<std::string> UtilsIo::GetAllFiles(const std::string& iDir, SearchOpt
              entry != fs::recursive_directory_iterator(); ++entry) {
             if (iSearchOptions == SearchOptions::TopDirectoryOnly) entry.disable_recursion_pending();
             const std::string path = VerifyPath(entry->path().string());
-            const std::string lowered = InLowerCase(path);
+            const std::string lowered = ToLowerAscii(path);
             const bool fits = takesAll || ::fnmatch(iSearchPattern.c_str(), entry->path().filename().c_str(), 0) == 0;
             if (!entry->is_regular_file() || !fits || IsVersionControls(lowered) ||
                 std::regex_search(lowered, excludes))

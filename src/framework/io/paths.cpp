@@ -3,6 +3,7 @@
 
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
+#include "base/text/path.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
 #include "framework/io/utils_io.h"
@@ -16,24 +17,23 @@ namespace {
 constexpr std::string_view assetRoot = "Assets/";
 constexpr std::string_view resources = "Resources/";
 
-// The part behind the last one of the characters, or all of it.
-std::string_view Behind(std::string_view text, char separator) { return text.substr(text.rfind(separator) + 1); }
-
 std::string WithoutParents(std::string path) {
     if (path.find("..") == path.npos) return path;
     return std::filesystem::absolute(path).lexically_normal().string();
 }
 
 bool BeginsWith(std::string_view path, std::string_view start, bool ignoresCase) {
-    return ignoresCase ? InLowerCase(path).starts_with(InLowerCase(start)) : path.starts_with(start);
+    return ignoresCase ? ToLowerAscii(path).starts_with(ToLowerAscii(start)) : path.starts_with(start);
 }
 
 }  // namespace
 
 String UtilsIo::GetFileName(std::string_view iFilePath, bool iIncludeExtension) {
     if (iFilePath.empty()) return nullptr;
-    const std::string_view name = Behind(iFilePath, iFilePath.find('/') == iFilePath.npos ? '\\' : '/');
-    return iIncludeExtension ? name : name.substr(0, name.rfind('.'));
+    // Backslashes separate only in a path that has no slashes.
+    const std::string_view name =
+        iFilePath.substr(iFilePath.rfind(iFilePath.find('/') == iFilePath.npos ? '\\' : '/') + 1);
+    return iIncludeExtension ? name : WithoutExtension(name);
 }
 
 String UtilsIo::GetFileExtension(std::string_view iFilePath) {
@@ -41,25 +41,16 @@ String UtilsIo::GetFileExtension(std::string_view iFilePath) {
         Log::Warning("UtilsIo::GetFileExtension():The file path is null or empty!");
         return nullptr;
     }
-    const std::string_view name = Behind(iFilePath, '/');
-    const std::size_t dot = name.rfind('.');
-    if (dot != name.npos && dot + 1 < name.size()) return name.substr(dot);
+    if (const std::string_view extension = ExtensionOf(iFilePath); extension.size() > 1) return extension;
     Log::Warning(Format("UtilsIo::GetFileExtension():No valid file extension exist!(Path:{0})", iFilePath));
     return nullptr;
 }
 
-String UtilsIo::GetFileNameByUrl(std::string_view iUrl) { return iUrl.empty() ? String() : String(Behind(iUrl, '/')); }
+String UtilsIo::GetFileNameByUrl(std::string_view iUrl) { return iUrl.empty() ? String() : String(FileNameOf(iUrl)); }
 
-std::string UtilsIo::VerifyPath(std::string iPath) {
-    std::ranges::replace(iPath, '\\', '/');
-    return WithoutParents(std::move(iPath));
-}
+std::string UtilsIo::VerifyPath(std::string iPath) { return WithoutParents(WithSlashes(std::move(iPath))); }
 
-std::string UtilsIo::VerifyDir(std::string iDir) {
-    std::string dir = VerifyPath(std::move(iDir));
-    std::ranges::replace(dir, '/', '\\');
-    return dir;
-}
+std::string UtilsIo::VerifyDir(std::string iDir) { return WithBackslashes(VerifyPath(std::move(iDir))); }
 
 std::string UtilsIo::GenerateAppFileName(PlatformType iPlatform, BuildMode iBuildMode, std::string_view iAppVersion,
                                          std::string_view iBuildTime, std::string_view iTag) {
@@ -83,12 +74,12 @@ String UtilsIo::ConvertToAssetPath(const std::string& iPath, bool iIgnoreCase, b
     const std::string path = VerifyPath(iPath);
     if (BeginsWith(path, assetRoot, iIgnoreCase)) return path;
     const std::string& root = AppRootDir();
-    const std::size_t found = InLowerCase(path).find(InLowerCase(root));
+    const std::size_t found = ToLowerAscii(path).find(ToLowerAscii(root));
     if (found == path.npos) return iStrict ? String() : String(path);
     std::string_view below = std::string_view(path).substr(found + root.size());
     if (below.starts_with('/')) below.remove_prefix(1);
-    return below.starts_with(iIgnoreCase ? InLowerCase(assetRoot) : assetRoot) ? String(below)
-                                                                               : String(assetRoot, below);
+    return below.starts_with(iIgnoreCase ? ToLowerAscii(assetRoot) : assetRoot) ? String(below)
+                                                                                : String(assetRoot, below);
 }
 
 bool UtilsIo::ConvertToResourcesPath(const std::string& iPath, String& oResPath) {
@@ -98,7 +89,7 @@ bool UtilsIo::ConvertToResourcesPath(const std::string& iPath, String& oResPath)
     const std::size_t found = path.View().find(resources);
     if (found == std::string_view::npos) return false;
     const std::string_view below = path.View().substr(found + resources.size());
-    oResPath = below.substr(0, below.rfind('.'));
+    oResPath = WithoutExtension(below);
     return true;
 }
 

@@ -1,12 +1,11 @@
 #include "framework/io/utils_json.h"
 
-#include <cmath>
 #include <string>
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "base/text/json_reader.h"
-#include "base/text/json_text.h"
+#include "base/text/json_writer.h"
 #include "base/text/number_text.h"
 #include "base/value/collection.h"
 #include "base/value/conversion.h"
@@ -15,85 +14,43 @@ namespace rail {
 
 namespace {
 
-class JsonWriter {
-public:
-    explicit JsonWriter(bool isPretty) : _isPretty(isPretty) {}
+void WriteJsonValue(JsonWriter& json, const Value& value);
 
-    void WriteContent(const Class& type, const void* content) {
-        _text += '{';
-        ++_depth;
-        const char* separator = "";
-        for (const Field* field : type.Fields()) {
-            if (!field->isStored) continue;
-            _text += std::exchange(separator, ",");
-            BreakLine();
-            AppendJsonText(_text, field->name);
-            _text += _isPretty ? ": " : ":";
-            Write(field->Get(content));
-        }
-        Close('}', *separator != '\0');
+void WriteJsonFields(JsonWriter& json, const Class& type, const void* content) {
+    json.BeginObject();
+    for (const Field* field : type.Fields()) {
+        if (!field->isStored) continue;
+        json.Key(field->name);
+        WriteJsonValue(json, field->Get(content));
     }
-    std::string Take() { return std::move(_text); }
+    json.EndObject();
+}
 
-private:
-    void Write(const Value& value) {
-        switch (value.Kind()) {
-            case ValueKind::Null: _text += "null"; return;
-            case ValueKind::Bool: _text += value.Bool() ? "true" : "false"; return;
-            case ValueKind::Text: AppendJsonText(_text, value.TextView()); return;
-            case ValueKind::Struct: WriteContent(value.GetObject()->GetClass(), SelfOf(value)); return;
-            case ValueKind::UInt64: AppendText(_text, static_cast<std::uint64_t>(value.Integer())); return;
-            case ValueKind::Float:
-            case ValueKind::Double: WriteReal(value); return;
-            default: break;
-        }
-        if (value.IsInteger()) {
-            AppendText(_text, value.Integer());
-        } else if (const Collection* list = value.GetCollection()) {
-            WriteList(*list);
-        } else {
-            throw NotSupportedException("JSON can't hold " + Describe(value));
-        }
+void WriteJsonValue(JsonWriter& json, const Value& value) {
+    switch (value.Kind()) {
+        case ValueKind::Null: return json.WriteNull();
+        case ValueKind::Bool: return json.WriteBool(value.Bool());
+        case ValueKind::Text: return json.WriteString(value.TextView());
+        case ValueKind::Struct: return WriteJsonFields(json, value.GetObject()->GetClass(), SelfOf(value));
+        case ValueKind::UInt64: return json.WriteRaw(ToText(static_cast<std::uint64_t>(value.Integer())));
+        case ValueKind::Float: return json.WriteReal(static_cast<float>(value.Real()));
+        case ValueKind::Double: return json.WriteReal(value.Real());
+        default: break;
     }
-
-    void WriteReal(const Value& value) {
-        if (!std::isfinite(value.Real())) throw NotSupportedException("JSON can't hold " + Describe(value));
-        _text +=
-            value.Kind() == ValueKind::Float ? ExactText(static_cast<float>(value.Real())) : ExactText(value.Real());
-    }
-
-    void WriteList(const Collection& list) {
-        _text += '[';
-        ++_depth;
-        for (std::size_t i = 0; i < list.Count(); ++i) {
-            if (i > 0) _text += ',';
-            BreakLine();
-            Write(list.At(i));
-        }
-        Close(']', list.Count() > 0);
-    }
-
-    void Close(char bracket, bool hasItems) {
-        --_depth;
-        if (hasItems) BreakLine();
-        _text += bracket;
-    }
-
-    void BreakLine() {
-        if (_isPretty) _text.append("\n").append(_depth * 4, ' ');
-    }
-
-    std::string _text;
-    std::size_t _depth = 0;
-    bool _isPretty;
-};
+    if (value.IsInteger()) return json.WriteRaw(ToText(value.Integer()));
+    const Collection* list = value.GetCollection();
+    if (list == nullptr) throw NotSupportedException("JSON can't hold " + Describe(value));
+    json.BeginArray();
+    for (std::size_t i = 0; i < list->Count(); ++i) WriteJsonValue(json, list->At(i));
+    json.EndArray();
+}
 
 }  // namespace
 
 String UtilsJson::ConvertToJsonString(const JsonData& iJson, bool iPretty) {
     if (!iJson.Valid()) return nullptr;
-    JsonWriter writer(iPretty);
-    writer.WriteContent(*iJson.Rows().described, dynamic_cast<const void*>(&iJson));
+    JsonWriter writer(iPretty ? JsonWriter::Layout::Indented : JsonWriter::Layout::Compact);
+    WriteJsonFields(writer, *iJson.Rows().described, dynamic_cast<const void*>(&iJson));
     return writer.Take();
 }
 

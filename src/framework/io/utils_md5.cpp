@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/text/lower_case.h"
 #include "core/files/hash_tool.h"
 #include "engine/assets/text_asset.h"
 #include "engine/log/log.h"
@@ -20,7 +21,7 @@ String UtilsMd5::EncodeMd5(std::string_view iBytes, bool iLower) {
     std::string text;
     for (std::size_t i = 0; i < digits.size(); ++i) {
         const bool isLeadingZero = i % 2 == 0 && digits[i] == '0';
-        if (!isLeadingZero) text += iLower && digits[i] >= 'A' ? static_cast<char>(digits[i] - 'A' + 'a') : digits[i];
+        if (!isLeadingZero) text += iLower ? ToLowerAscii(digits[i]) : digits[i];
     }
     return text;
 }

@@ -1,18 +1,16 @@
 #pragma once
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 #include <cstdint>
 #include <functional>
 #include <memory>
 #include <mutex>
-#include <string_view>
+#include <string>
 
 #include "base/error/exception.h"
 #include "engine/log/log.h"
-#include "framework/pools/pool_reports.h"
-#include "framework/threading/concurrent_queue.h"
+#include "framework/pools/pool_queue.h"
 
 namespace rail {
 
@@ -41,48 +39,44 @@ public:
     // Later calls only resize and fill; what the first one says of filling stays. -1 is the default capacity.
     static void Generate(std::int32_t iCapacity, bool iAutoFill, float iWarningLine, float iFillCount) {
         if (Full()) return;
-        _capacity = iCapacity == -1 ? DefaultCapacity : iCapacity;
-        if (!_isInitialized) {
+        _queue.capacity = iCapacity == -1 ? DefaultCapacity : iCapacity;
+        if (!_queue.isInitialized) {
             const auto share = [](float part, float least, float most) {
                 return static_cast<std::int32_t>(
-                    std::floor(std::clamp(part, least, most) * static_cast<float>(_capacity)));
+                    std::floor(std::clamp(part, least, most) * static_cast<float>(_queue.capacity)));
             };
-            _autoFill = iAutoFill;
-            _warningLine = share(iWarningLine, 0.1f, 1.0f);
+            _queue.autoFill = iAutoFill;
+            _queue.warningLine = share(iWarningLine, 0.1f, 1.0f);
             _fillCount = std::max(share(iFillCount, 0.05f, 0.2f), 1);
         }
-        AutoFill(_capacity - _elements.Count());
-        _isInitialized = true;
+        _queue.Fill(_queue.capacity - _queue.Count());
+        _queue.isInitialized = true;
     }
 
     // A pool that is empty and doesn't fill itself throws; one for several threads answers null, with an error line.
     static std::unique_ptr<T> Pop(const std::function<void(T&)>& iOnPoped = {}) {
-        const std::int32_t count = _elements.Count();
-        if (_autoFill && count <= std::max(1, _warningLine)) AutoFill(_fillCount);
-        auto taken = _elements.TryDequeue();
-        if (!taken) {
+        if (_queue.autoFill && _queue.Count() <= std::max(1, _queue.warningLine)) _queue.Fill(_fillCount);
+        std::unique_ptr<T> entity = _queue.Take(iOnPoped);
+        if (entity == nullptr) {
             const std::string message =
-                Describe("ThreadSafePool::TryDequeue():Failed!({0} Capacity:{1}/{2}) left in pool!", count);
+                _queue.Describe("ThreadSafePool::TryDequeue():Failed!({0} Capacity:{1}/{2}) left in pool!");
             if constexpr (!isForThreads) throw InvalidOperationException(message);
             engine::Log::Error(message);
             return nullptr;
         }
-        std::unique_ptr<T> entity = std::move(*taken);
-        entity->Clear();
-        if (iOnPoped) iOnPoped(*entity);
-        if (entity->PoolEntityId() == -1) entity->SetPoolEntityId(_idCounter++);
+        if (entity->PoolEntityId() == -1) entity->SetPoolEntityId(_queue.nextId++);
         return entity;
     }
 
     // As it is; false, and an error line, when the pool is full.
     static bool Push(std::unique_ptr<T> iItem) {
         if (Full()) {
-            engine::Log::Error(Describe(
+            engine::Log::Error(_queue.Describe(
                 isForThreads ? "ThreadSafePool::Push():The pool queue({0}) had been overflow!(Capacity:{1}/{2})"
                              : "EntitiesPool::Push():The pool queue({0}) had been overflow!(Capacity:{1}/{2})"));
             return false;
         }
-        _elements.Enqueue(std::move(iItem));
+        _queue.idle.Enqueue(std::move(iItem));
         return true;
     }
 
@@ -90,39 +84,27 @@ public:
     static bool Recycle(std::unique_ptr<T> iItem) {
         if (iItem == nullptr) return false;
         if (Full()) {
-            engine::Log::Warning(Describe(
+            engine::Log::Warning(_queue.Describe(
                 isForThreads ? "ThreadSafePool::Recycle():The pool queue({0}) had been overflow!(Capacity:{1}/{2})"
                              : "Pool::Recycle():The pool queue({0}) had been overflow!(Capacity:{1}/{2})"));
             return false;
         }
         iItem->Clear();
-        _elements.Enqueue(std::move(iItem));
+        _queue.idle.Enqueue(std::move(iItem));
         return true;
     }
 
     static void Clear() {
-        while (const auto entity = _elements.TryDequeue()) (*entity)->Clear();
-        _idCounter = 0;
+        while (const auto entity = _queue.idle.TryDequeue()) (*entity)->Clear();
+        _queue.nextId = 0;
     }
 
-    static std::int32_t Capacity() { return _capacity; }
-    static bool Full() { return _elements.Count() >= _capacity; }
+    static std::int32_t Capacity() { return _queue.capacity; }
+    static bool Full() { return _queue.Full(); }
 
 private:
-    static void AutoFill(std::int32_t count) {
-        for (; count > 0 && !Full(); --count) _elements.Enqueue(std::make_unique<T>());
-    }
-    static std::string Describe(std::string_view pattern, std::int32_t count = _elements.Count()) {
-        return DescribePool(pattern, typeid(T), count, _capacity);
-    }
-
-    static inline ConcurrentQueue<std::unique_ptr<T>, Lock> _elements;
-    static inline std::atomic<std::int64_t> _idCounter = 0;
-    static inline std::int32_t _capacity = DefaultCapacity;
-    static inline std::int32_t _warningLine = 10;
+    static inline PoolQueue<T, Lock> _queue{.capacity = DefaultCapacity};
     static inline std::int32_t _fillCount = 1;
-    static inline bool _autoFill = false;
-    static inline bool _isInitialized = false;
 };
 
 template <class T>

@@ -1,18 +1,16 @@
 #pragma once
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 #include <concepts>
 #include <cstdint>
 #include <functional>
 #include <memory>
 #include <mutex>
-#include <string_view>
+#include <string>
 
 #include "engine/log/log.h"
-#include "framework/pools/pool_reports.h"
-#include "framework/threading/concurrent_queue.h"
+#include "framework/pools/pool_queue.h"
 
 namespace rail {
 
@@ -34,51 +32,50 @@ public:
 
     // Once. The warning line is a share of the capacity, which is the default one for -1.
     static void Generate(std::int32_t iCapacity, bool iAutoFill, float iWarningLine, bool iAllowOverflow) {
-        if (_isInitialized) return;
-        _capacity = iCapacity == -1 ? DefaultCapacity : iCapacity;
-        _autoFill = iAutoFill;
-        _warningLine =
-            static_cast<std::int32_t>(std::ceil(std::clamp(iWarningLine, 0.1f, 1.0f) * static_cast<float>(_capacity)));
-        _allowOverflow = iAllowOverflow;
-        _isInitialized = AutoFill(_capacity);
+        if (_queue.isInitialized) return;
+        _queue.capacity = iCapacity == -1 ? DefaultCapacity : iCapacity;
+        _queue.autoFill = iAutoFill;
+        _queue.warningLine = static_cast<std::int32_t>(
+            std::ceil(std::clamp(iWarningLine, 0.1f, 1.0f) * static_cast<float>(_queue.capacity)));
+        _queue.allowOverflow = iAllowOverflow;
+        const std::int32_t missing = _queue.capacity - _queue.Count();
+        _queue.Fill(missing);
+        _queue.isInitialized = missing > 0;
     }
 
     // An empty pool gives a new record, which has no id, and a line in the log.
     static std::unique_ptr<T> Pop(const std::function<void(T&)>& iOnPopped = {}) {
-        if (!isForThreads && !_isInitialized) {
-            engine::Log::Error(Describe("ObjectPool::Pop():The pool had not been initialized!({0})"));
+        if (!isForThreads && !_queue.isInitialized) {
+            engine::Log::Error(_queue.Describe("ObjectPool::Pop():The pool had not been initialized!({0})"));
             return nullptr;
         }
-        auto taken = _elements.TryDequeue();
-        if (!taken) {
-            const std::string message = Describe(
+        std::unique_ptr<T> element = _queue.Take(iOnPopped);
+        if (element == nullptr) {
+            const std::string message = _queue.Describe(
                 isForThreads ? "ThreadPool::Pop():There is no element({0} Capacity:{1}/{2}) left in the pool!"
                              : "ObjectPool::Pop():There is no element({0} Capacity:{1}/{2}) left in the pool!");
-            if (_autoFill) {
+            if (_queue.autoFill) {
                 engine::Log::Warning(message);
             } else {
                 engine::Log::Error(message);
             }
             return std::make_unique<T>();
         }
-        std::unique_ptr<T> element = std::move(*taken);
-        element->Clear();
-        if (iOnPopped) iOnPopped(*element);
-        if (_autoFill && _elements.Count() < _warningLine) AutoFill(_warningLine);
-        if (element->PoolId == -1) element->PoolId = _guidCount++;
+        if (_queue.autoFill) _queue.Fill(_queue.warningLine - _queue.Count());
+        if (element->PoolId == -1) element->PoolId = _queue.nextId++;
         return element;
     }
 
     // False when the pool isn't generated or is full.
     static bool Recycle(std::unique_ptr<T> iElement) {
         if (iElement == nullptr) return false;
-        if (!_isInitialized) {
+        if (!_queue.isInitialized) {
             if (!isForThreads)
-                engine::Log::Error(Describe("ObjectPool::Recycle():The pool had not been initialized!({0})"));
+                engine::Log::Error(_queue.Describe("ObjectPool::Recycle():The pool had not been initialized!({0})"));
             return false;
         }
-        if (!_allowOverflow && Full()) {
-            engine::Log::Error(Describe(
+        if (!_queue.allowOverflow && Full()) {
+            engine::Log::Error(_queue.Describe(
                 isForThreads
                     ? "ThreadPool::Recycle():The pool({0}) queue had been overflow!(Capacity:{1}/{2} AllowOverflow:{3})"
                     : "ObjectPool::Recycle():The pool queue({0}) had been overflow!(Capacity:{1}/{2} "
@@ -86,36 +83,20 @@ public:
             return false;
         }
         iElement->Clear();
-        _elements.Enqueue(std::move(iElement));
+        _queue.idle.Enqueue(std::move(iElement));
         return true;
     }
 
-    static void Clear() { _elements.Clear(); }
+    static void Clear() { _queue.idle.Clear(); }
 
-    static bool Initialized() { return _isInitialized; }
-    static std::int32_t Capacity() { return _capacity; }
-    static std::int32_t WarningLine() { return _warningLine; }
-    static bool Full() { return _elements.Count() >= _capacity; }
-    static bool Overflow() { return _elements.Count() > _capacity; }
+    static bool Initialized() { return _queue.isInitialized; }
+    static std::int32_t Capacity() { return _queue.capacity; }
+    static std::int32_t WarningLine() { return _queue.warningLine; }
+    static bool Full() { return _queue.Full(); }
+    static bool Overflow() { return _queue.Count() > _queue.capacity; }
 
 private:
-    static bool AutoFill(std::int32_t count) {
-        const std::int32_t missing = count - _elements.Count();
-        for (std::int32_t i = 0; i < missing && (_allowOverflow || !Full()); ++i)
-            _elements.Enqueue(std::make_unique<T>());
-        return missing > 0;
-    }
-    static std::string Describe(std::string_view pattern) {
-        return DescribePool(pattern, typeid(T), _elements.Count(), _capacity, _allowOverflow);
-    }
-
-    static inline ConcurrentQueue<std::unique_ptr<T>, Lock> _elements;
-    static inline std::atomic<std::int64_t> _guidCount = 0;
-    static inline std::int32_t _capacity = DefaultCapacity;
-    static inline std::int32_t _warningLine = 10;
-    static inline bool _autoFill = false;
-    static inline bool _allowOverflow = false;
-    static inline bool _isInitialized = false;
+    static inline PoolQueue<T, Lock> _queue{.capacity = DefaultCapacity};
 };
 
 template <class T>

@@ -6,7 +6,7 @@
 namespace rail {
 
 bool UtilsString::Less(std::string_view iStrA, std::string_view iStrB) {
-    const auto order = InLowerCase(iStrA) <=> InLowerCase(iStrB);
+    const auto order = ToLowerAscii(iStrA) <=> ToLowerAscii(iStrB);
     return order == 0 ? iStrA > iStrB : order < 0;  // "a" before "A"
 }
 

@@ -6,10 +6,12 @@
 #include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "base/text/format.h"
+#include "base/text/path.h"
 #include "core/bus/cbus.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "core/util/util.h"
 #include "engine/assets/asset_bundle.h"
@@ -20,7 +22,6 @@
 #include "engine/render/material.h"
 #include "engine/render/shader.h"
 #include "engine/render/sprite.h"
-#include "core/hotpatch/hot_patch.h"
 #include "online/hotupdate/download_and_play_controller.h"
 #include "online/hotupdate/split_package_controller.h"
 #include "resources/loading/patched.h"
@@ -271,7 +272,7 @@ Object* ResLoaderBundle::TakeSprite(ABUnit& unit, std::string_view iPath) {
     if (Object* known = unit.GetSpriteFromCache(iPath)) return known;
     const std::string_view name = engine::AssetNameOf(iPath);
     const std::string bundle = GetBundleName(iPath, ResType::Other).Str();
-    const std::string folder = Util::GetAtlasName(ResourcePath::WithoutExtension(bundle));
+    const std::string folder = Util::GetAtlasName(WithoutExtension(bundle));
     Object* sprite = nullptr;
     for (const std::string& atlasName : {folder + "Atlas", folder + std::string(name) + "Atlas"}) {
         const auto* atlas = unit.assetBundle->LoadAsset<engine::SpriteAtlas>(atlasName);

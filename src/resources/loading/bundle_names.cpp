@@ -4,6 +4,7 @@
 
 #include "base/text/lower_case.h"
 #include "base/text/split.h"
+#include "base/text/trim.h"
 #include "resources/loading/resource_path.h"
 
 namespace rail {
@@ -11,12 +12,6 @@ namespace rail {
 namespace {
 
 std::string Packed(std::string name) { return std::move(name.append(".").append(BundleNames::abExtension)); }
-
-std::string_view Trimmed(std::string_view line) {
-    constexpr std::string_view blanks = " \t\v\f";
-    const std::size_t start = std::min(line.find_first_not_of(blanks), line.size());
-    return line.substr(start, line.find_last_not_of(blanks) + 1 - start);
-}
 
 void CutOut(std::string& text, std::string_view part) {
     for (std::size_t at = text.find(part); at != text.npos; at = text.find(part, at)) text.erase(at, part.size());
@@ -28,13 +23,13 @@ void BundleNames::LoadABStrategy(std::string_view text) {
     _rules.clear();
     _flattedFolders.clear();
     _hasStrategy = !text.empty();
-    for (const std::string_view line : Lines(text)) ReadLine(Trimmed(line));
+    for (const std::string_view line : Lines(text)) ReadLine(Trim(line));
     std::ranges::stable_sort(_rules, std::ranges::greater(), [](const Rule& rule) { return rule.prefix.size(); });
 }
 
 void BundleNames::ReadLine(std::string_view line) {
     if (line.empty() || line.starts_with('/')) return;
-    std::string rule = InLowerCase(line);
+    std::string rule = ToLowerAscii(line);
     if (!rule.ends_with('/')) rule += '/';
 
     if (const std::size_t files = rule.find("*."); files != rule.npos) {

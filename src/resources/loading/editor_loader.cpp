@@ -48,7 +48,7 @@ constexpr SourceKind sourceKinds[] = {
     {.type = &slotOf<engine::TextAsset>, .extension = ".txt"},
 };
 
-std::string_view ExtensionOf(std::string_view path, const Class* type) {
+std::string_view SourceExtensionFor(std::string_view path, const Class* type) {
     const auto kind =
         type == nullptr
             ? std::end(sourceKinds)
@@ -104,7 +104,7 @@ std::string ResLoaderEditor::GetFinalPath(std::string_view path, const Class* ty
         case ResType::Other: return source;
         case ResType::AssetBundle: break;
     }
-    return source.append(ExtensionOf(path, type));
+    return source.append(SourceExtensionFor(path, type));
 }
 
 }  // namespace rail

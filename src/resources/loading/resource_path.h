@@ -11,8 +11,7 @@ class ResourcePath {
 public:
     static constexpr std::string_view sceneExtension = ".scene";
 
-    static std::string Normalise(std::string_view path);  // as bundles are named
-    static std::string_view WithoutExtension(std::string_view path);
+    static std::string Normalise(std::string_view path);
 };
 
 }  // namespace rail

@@ -12,7 +12,8 @@
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/json_reader.h"
-#include "base/text/json_text.h"
+#include "base/text/json_writer.h"
+#include "base/text/path.h"
 #include "base/value/collection.h"
 #include "engine/assets/asset_file.h"
 #include "engine/assets/asset_formats.h"
@@ -49,7 +50,7 @@ ResType TypeOf(std::string_view path) {
 // By which the game asks for the file: mostly without its extension.
 std::string_view AddressOf(std::string_view path) {
     const bool isInFull = path.ends_with(".fbx") || (AssetFormats::Get().IsPlain(path) && !path.ends_with(".txt"));
-    return isInFull ? path : ResourcePath::WithoutExtension(path);
+    return isInFull ? path : WithoutExtension(path);
 }
 
 // Every {"asset": "..."} of a tree.
@@ -60,15 +61,6 @@ void EachLink(const Value& tree, const std::function<void(std::string_view link)
         if (name.TextView() == "asset" && !member.TextView().empty()) visit(member.TextView());
         EachLink(member, visit);
     });
-}
-
-std::string ListText(const std::vector<std::string>& texts) {
-    std::string json = "[";
-    for (const std::string& text : texts) {
-        if (json.size() > 1) json += ", ";
-        AppendJsonText(json, text);
-    }
-    return json + "]";
 }
 
 }  // namespace
@@ -158,16 +150,24 @@ void BundlePacker::Write(const std::string& folder) const {
 }
 
 void BundlePacker::WriteManifest(const std::string& path) const {
-    std::string json = R"({"class": "Engine.BundleManifest", "bundles": {)";
+    JsonWriter json;
+    json.BeginObject();
+    json.Key("class");
+    json.WriteString("Engine.BundleManifest");
+    json.Key("bundles");
+    json.BeginObject();
     for (const auto& [name, bundle] : _bundles) {
-        json += json.back() == '{' ? "\n" : ",\n";
-        AppendJsonText(json, name);
-        json += ": " + ListText(bundle.dependencies);
+        json.Key(name);
+        json.BeginArray();
+        for (const std::string& dependency : bundle.dependencies) json.WriteString(dependency);
+        json.EndArray();
     }
+    json.EndObject();
+    json.EndObject();
     engine::WriteBundle(path, {.name = std::string(BundleNames::manifest),
                                .files = {{.path = std::string(BundleNames::manifest) + ".asset",
                                           .classNames = {"Engine.BundleManifest"},
-                                          .bytes = json + "}}"}}});
+                                          .bytes = json.Take()}}});
 }
 
 std::string BundlePacker::AtlasDictionary() const {

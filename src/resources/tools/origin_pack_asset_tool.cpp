@@ -6,6 +6,7 @@
 
 #include "base/text/format.h"
 #include "base/text/number_text.h"
+#include "base/text/path.h"
 #include "base/text/split.h"
 #include "base/time/date_time.h"
 #include "core/files/file_tool.h"
@@ -73,7 +74,7 @@ void CopyBundle(const std::string& folder, std::string_view entry) {
         FileTool::CopyFile(source, fs::path(Format("{0}{1}{2}", folder, copied, entry)).parent_path().string());
         return;
     }
-    std::ranges::replace(source, '/', '\\');
+    source = WithBackslashes(std::move(source));
     engine::Log::Error("资源不存在：" + source);
 }
 

@@ -5,6 +5,7 @@
 
 #include "base/bytes/deflate.h"
 #include "base/text/format.h"
+#include "base/text/hex.h"
 #include "script/dynamic/script_error.h"
 
 namespace rail::as3r {
@@ -101,17 +102,7 @@ void ByteArray::compress(const String& algorithm) { Replace(Deflate(_content, Fo
 
 void ByteArray::uncompress(const String& algorithm) { Replace(Inflate(_content, FormOf(algorithm))); }
 
-std::string ByteArray::ToText() const {
-    constexpr char digits[] = "0123456789ABCDEF";
-    std::string text;
-    text.reserve(_content.size() * 3);
-    for (const char byte : _content) {
-        if (!text.empty()) text += '-';
-        text += digits[static_cast<std::uint8_t>(byte) >> 4];
-        text += digits[byte & 15];
-    }
-    return text;
-}
+std::string ByteArray::ToText() const { return ToHex(_content, "-"); }
 
 std::string_view ByteArray::Take(std::size_t count) {
     if (count > getBytesAvailable()) [[unlikely]]

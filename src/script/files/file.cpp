@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/error/exception.h"
+#include "base/text/path.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
 #include "engine/time/jobs.h"
@@ -57,7 +58,7 @@ std::string File::getTrueUrl(std::string_view path) {
         ReplaceAll(resolved, "app:/", app_pre_path());
         ReplaceAll(resolved, "app-storage:/", app_storage_pre_path() + "/");
     }
-    std::ranges::replace(resolved, '\\', '/');
+    resolved = WithSlashes(std::move(resolved));
     if (resolved.size() > 1 && resolved.ends_with('/')) resolved.pop_back();
     return resolved;
 }
@@ -155,8 +156,8 @@ void File::LookUp() {
     std::error_code isMissing;
     isDirectory = fs::is_directory(url.View(), isMissing);
     const String fileName = name();
-    const std::size_t dot = isDirectory ? std::string_view::npos : fileName.View().rfind('.');
-    if (dot != std::string_view::npos) extension = fileName.View().substr(dot + 1);
+    const std::string_view withDot = ExtensionOf(fileName);
+    if (!isDirectory && !withDot.empty()) extension = withDot.substr(1);
 }
 
 }  // namespace rail::as3r

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/net/url.h"
+#include "base/text/url_escape.h"
 #include "engine/platform/files.h"
 #include "script/bytes/tzq_encoder.h"
 #include "script/dynamic/script_error.h"
@@ -60,10 +60,10 @@ bool HasExtension(const String& extension, const Value& wanted) {
     return several != nullptr ? several->indexOf(extension) != -1 : WideCast::CompareStringAndObject(extension, wanted);
 }
 
-Value InLowerCase(const Value& extension) {
+Value LowerCaseExtensions(const Value& extension) {
     if (extension.Kind() == ValueKind::Text) return ExternString::toLowerCase(extension.Text());
     if (auto* several = dynamic_cast<AS3Array*>(extension.GetObject())) {
-        for (std::int32_t i = 0; i < several->Length(); ++i) several->SetAt(i, InLowerCase((*several)[i]));
+        for (std::int32_t i = 0; i < several->Length(); ++i) several->SetAt(i, LowerCaseExtensions((*several)[i]));
     }
     return extension;
 }
@@ -74,7 +74,7 @@ std::optional<std::string> FileUtils::GetPlatformByte(const std::string& path, b
     constexpr std::string_view localAddress = "file://";
     const bool isAddress = isOnlyRead && path.starts_with(localAddress);
     try {
-        return engine::Files::Read(isAddress ? engine::UnescapeUrl(path.substr(localAddress.size())) : path);
+        return engine::Files::Read(isAddress ? UnescapeUrl(path.substr(localAddress.size())) : path);
     } catch (const Exception&) {
         return std::nullopt;
     }
@@ -200,7 +200,7 @@ Shared<AS3Array> FileUtils::getListRecursive(const Value& root, const Value& ext
 Shared<AS3Array> FileUtils::getFilesFromFolder(const Value& root, Shared<AS3Array> rt, const Value& extension,
                                                bool recursive, bool quickJudgeIsDirectory, const Value& exludeDic) {
     if (rt == nullptr) rt = MakeShared<AS3Array>();
-    const Value wanted = InLowerCase(extension);
+    const Value wanted = LowerCaseExtensions(extension);
     if (const auto* roots = dynamic_cast<const AS3Array*>(root.GetObject())) {
         for (std::int32_t i = 0; i < roots->Length(); ++i) {
             getFilesFromFolder((*roots)[i], rt, wanted, recursive, quickJudgeIsDirectory, exludeDic);

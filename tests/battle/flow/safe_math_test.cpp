@@ -16,7 +16,7 @@ TEST(SafeMath, TruncatesTowardZero) {
     EXPECT_EQ(SafeMath::Multiplication(15000, -15000), -22500);
     EXPECT_EQ(SafeMath::Multiplication(-3, 3), 0);
     EXPECT_EQ(SafeMath::Division(std::int64_t{-10000}, std::int64_t{30000}), -3333);
-    EXPECT_EQ(SafeMath::Division(std::int64_t{-10000}, 3), -3333);
+    EXPECT_EQ(SafeMath::DivisionByCount(std::int64_t{-10000}, 3), -3333);
     EXPECT_EQ(SafeMath::Floor(-15000), -10000);
     EXPECT_EQ(SafeMath::Floor(19999), 10000);
     EXPECT_EQ(SafeMath::SafeNumberToInt(-15000), -1);
@@ -24,8 +24,8 @@ TEST(SafeMath, TruncatesTowardZero) {
 
 TEST(SafeMath, NoDivisorStopsTheProgram) {
     EXPECT_EQ(SafeMath::Division(std::int64_t{70000}, std::int64_t{0}), 0);
-    EXPECT_EQ(SafeMath::Division(lowest, 0), 0);
-    EXPECT_EQ(SafeMath::Division(lowest, -1), lowest);
+    EXPECT_EQ(SafeMath::DivisionByCount(lowest, 0), 0);
+    EXPECT_EQ(SafeMath::DivisionByCount(lowest, -1), lowest);
     EXPECT_EQ(SafeMath::Division(std::int64_t{70000}, std::int64_t{-1}), -700000000);
 }
 

@@ -21,6 +21,10 @@ void DescribePeople(ClassRegistry& classes) {
     classes.Add<Driver, Person>("Test.Driver");
 }
 
+constexpr EventOf<Person*> heal(Enum_Event::OnHeal);
+constexpr EventOf<std::int64_t> addCost(Enum_Event::AddBattleCost);
+constexpr EventOf<> shuffle(Enum_Event::CardShuffle);
+
 class Hearer : public Object {
 public:
     void OnHeal(Person* person) { heard += person == nullptr ? "?" : "heal "; }
@@ -41,42 +45,55 @@ protected:
     Hearer hearer;
 };
 
+template <class... A>
+constexpr bool canBroadcastCost =
+    requires(EventManager& events, A... arguments) { events.Broadcast(addCost, arguments...); };
+static_assert(canBroadcastCost<int> && !canBroadcastCost<> && !canBroadcastCost<int, int> &&
+              !canBroadcastCost<Person*>);
+
+template <class Method>
+constexpr bool canHearCost =
+    requires(EventManager& events, Hearer& hearer, Method method) { events.AddListener(addCost, hearer, method); };
+static_assert(canHearCost<void (Hearer::*)(std::int64_t)> && !canHearCost<void (Hearer::*)(std::int32_t)> &&
+              !canHearCost<void (Hearer::*)()>);
+
 TEST_F(EventManagerTest, CallsListenersInTheOrderTheyJoined) {
     Driver driver;
-    events.AddListener(Enum_Event::OnHeal, hearer, &Hearer::OnHeal);
-    events.AddListener(Enum_Event::OnHeal, hearer, &Hearer::OnHealTwice);
-    events.AddListener(Enum_Event::OnHeal, hearer, &Hearer::OnHeal);
-    events.Broadcast(Enum_Event::OnHeal, &driver);  // its listeners take any person
+    events.AddListener(heal, hearer, &Hearer::OnHeal);
+    events.AddListener(heal, hearer, &Hearer::OnHealTwice);
+    events.AddListener(heal, hearer, &Hearer::OnHeal);
+    events.Broadcast(heal, &driver);  // its listeners take any person
     EXPECT_EQ(hearer.heard, "heal again heal ");
 
     hearer.heard.clear();
-    events.RemoveListener(Enum_Event::OnHeal, hearer, &Hearer::OnHeal);
-    events.Broadcast(Enum_Event::OnHeal, &driver);
+    events.RemoveListener(heal, hearer, &Hearer::OnHeal);
+    events.Broadcast(heal, &driver);
     EXPECT_EQ(hearer.heard, "heal again ") << "the last of two equal ones went";
 }
 
-TEST_F(EventManagerTest, RefusesOtherArgumentTypes) {
-    events.AddListener(Enum_Event::AddBattleCost, hearer, &Hearer::OnCost);
+TEST_F(EventManagerTest, RefusesASecondDeclarationOfAnEvent) {
+    constexpr EventOf<> redeclared(Enum_Event::AddBattleCost);
+    events.AddListener(addCost, hearer, &Hearer::OnCost);
     try {
-        events.AddListener(Enum_Event::AddBattleCost, hearer, &Hearer::OnStart);
+        events.AddListener(redeclared, hearer, &Hearer::OnStart);
         FAIL();
     } catch (const Exception& error) {
         EXPECT_EQ(error.Message(),
                   "尝试为事件AddBattleCost添加不同类型的委托，当前事件所对应的委托是Action(int64)"
                   "，要添加的委托类型为Action()");
     }
-    EXPECT_THROW(events.RemoveListener(Enum_Event::AddBattleCost, hearer, &Hearer::OnStart), Exception);
-    EXPECT_THROW(events.RemoveListener(Enum_Event::OnHeal, hearer, &Hearer::OnHeal), Exception);
-    EXPECT_THROW(events.Broadcast(Enum_Event::AddBattleCost, 5), Exception) << "an int is no long";
-    events.Broadcast(Enum_Event::AddBattleCost, std::int64_t{7});
+    EXPECT_THROW(events.RemoveListener(redeclared, hearer, &Hearer::OnStart), Exception);
+    EXPECT_THROW(events.RemoveListener(heal, hearer, &Hearer::OnHeal), Exception);
+    EXPECT_THROW(events.Broadcast(redeclared), Exception);
+    events.Broadcast(addCost, 7);  // converts to 64 bits
     EXPECT_EQ(hearer.heard, "7 ");
 
-    events.RemoveListener(Enum_Event::AddBattleCost, hearer, &Hearer::OnCost);
-    events.AddListener(Enum_Event::AddBattleCost, hearer, &Hearer::OnStart);
+    events.RemoveListener(addCost, hearer, &Hearer::OnCost);
+    events.AddListener(redeclared, hearer, &Hearer::OnStart);
 }
 
 TEST_F(EventManagerTest, ScriptsBroadcastValuesOfTheListenersTypes) {
-    events.AddListener(Enum_Event::AddBattleCost, hearer, &Hearer::OnCost);
+    events.AddListener(addCost, hearer, &Hearer::OnCost);
     const auto send = [&](std::vector<Value> values) { events.BroadcastValues(Enum_Event::AddBattleCost, values); };
     send({5});
     EXPECT_EQ(hearer.heard, "5 ") << "an int becomes the long that they want";
@@ -84,15 +101,32 @@ TEST_F(EventManagerTest, ScriptsBroadcastValuesOfTheListenersTypes) {
     EXPECT_THROW(send({}), Exception);
     events.BroadcastValues(Enum_Event::CloseLoading, {});
     EXPECT_EQ(hearer.heard, "5 ");
+
+    Driver driver;
+    events.AddListener(heal, hearer, &Hearer::OnHeal);
+    events.BroadcastValues(heal.id, std::vector<Value>{&driver});
+    EXPECT_THROW(events.BroadcastValues(heal.id, std::vector<Value>{Value()}), Exception);
+    EXPECT_EQ(hearer.heard, "5 heal ");
+}
+
+TEST_F(EventManagerTest, ScriptsMayUseIdsThatHaveNoName) {
+    for (const int id : {-1, 500, 1001, 1 << 30}) {
+        const EventOf<> event(static_cast<Enum_Event>(id));
+        events.AddListener(event, hearer, &Hearer::OnStart);
+        events.BroadcastValues(event.id, {});
+        events.RemoveListener(event, hearer, &Hearer::OnStart);
+        EXPECT_FALSE(events.HasListener(event.id));
+    }
+    EXPECT_EQ(hearer.heard, "start start start start ");
 }
 
 class Quitter : public Object {
 public:
     explicit Quitter(EventManager& bus, Hearer& other) : _bus(bus), _other(other) {}
     void OnStart() {
-        _bus.RemoveListener(Enum_Event::CardShuffle, _other, &Hearer::OnStart);
-        _bus.AddListener(Enum_Event::CardShuffle, _other, &Hearer::OnStart);
-        _bus.AddListener(Enum_Event::CardShuffle, _other, &Hearer::OnStart);
+        _bus.RemoveListener(shuffle, _other, &Hearer::OnStart);
+        _bus.AddListener(shuffle, _other, &Hearer::OnStart);
+        _bus.AddListener(shuffle, _other, &Hearer::OnStart);
     }
 
 private:
@@ -102,12 +136,12 @@ private:
 
 TEST_F(EventManagerTest, ChangesDuringABroadcastCountFromTheNextOne) {
     Quitter quitter(events, hearer);
-    events.AddListener(Enum_Event::CardShuffle, quitter, &Quitter::OnStart);
-    events.AddListener(Enum_Event::CardShuffle, hearer, &Hearer::OnStart);
-    events.Broadcast(Enum_Event::CardShuffle);
+    events.AddListener(shuffle, quitter, &Quitter::OnStart);
+    events.AddListener(shuffle, hearer, &Hearer::OnStart);
+    events.Broadcast(shuffle);
     EXPECT_EQ(hearer.heard, "start ");
-    events.RemoveListener(Enum_Event::CardShuffle, quitter, &Quitter::OnStart);
-    events.Broadcast(Enum_Event::CardShuffle);
+    events.RemoveListener(shuffle, quitter, &Quitter::OnStart);
+    events.Broadcast(shuffle);
     EXPECT_EQ(hearer.heard, "start start start ");
 }
 

@@ -31,6 +31,11 @@ public:
         HOT_PATCH(Whistle, Take, pea, size);
         return *pea * size.holes;
     }
+    void Polish(const String& cloth, Whistle* other) const { HOT_PATCH_UPPER(Whistle, Polish, cloth, other); }
+    static int Price(int count) {
+        HOT_PATCH_UPPER_STATIC(Whistle, Price, count);
+        return count * 3;
+    }
     int blown = 0;
     int rests = 0;
 };
@@ -64,6 +69,17 @@ TEST_F(HotPatchTest, APatchSeesBothPointsOfTheBodyOnce) {
     whistle.Rest();
     EXPECT_EQ(whistle.blown, 2);
     EXPECT_EQ(seen, (std::vector<std::string>{"beforeBlow 2", "afterBlow 20", "beforeRest self", "afterRest self"}));
+}
+
+TEST_F(HotPatchTest, TheUpperCaseLineCapitalisesItsPoints) {
+    std::string seen;
+    manager().AddPatch("Whistle", BDHUManager::PATCH_TYPE_FUNC, "spy");
+    manager().PushFunc("spy", [&](std::string_view, std::string_view label, Object* from, const Value&) {
+        seen += std::string(label) + (from == nullptr ? " (static) " : " ");
+    });
+    whistle.Polish("silk", &whistle);
+    EXPECT_EQ(Whistle::Price(2), 6);
+    EXPECT_EQ(seen, "BeforePolish AfterPolish BeforePrice (static) AfterPrice (static) ");
 }
 
 TEST_F(HotPatchTest, APatchGetsNoneForWhatScriptsCantKnow) {

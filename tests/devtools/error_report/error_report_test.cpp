@@ -4,10 +4,10 @@
 #include <map>
 
 #include "base/text/split.h"
+#include "base/text/url_escape.h"
 #include "core/files/hotfix_setting.h"
 #include "devtools/error_report/cqr_encoder.h"
 #include "devtools/error_report/utils_error_report.h"
-#include "engine/net/url.h"
 #include "engine/testing/headless_app.h"
 #include "engine/testing/loopback_server.h"
 #include "framework/io/utils_json.h"
@@ -100,7 +100,7 @@ TEST_F(ErrorReportTest, ArrivesAsAForm) {
     std::map<std::string, std::string> form;
     for (const std::string_view field : Split(requests[0].body, "&")) {
         const auto parts = Split(field, "=");
-        form[std::string(parts.at(0))] = engine::UnescapeUrl(parts.at(1));
+        form[std::string(parts.at(0))] = UnescapeUrl(parts.at(1));
     }
     EXPECT_EQ(form.size(), 8u);
     EXPECT_EQ(form["bug"], "Lamp\na=b & c\n100%");

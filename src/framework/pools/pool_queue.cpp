@@ -1,4 +1,4 @@
-#include "framework/pools/pool_reports.h"
+#include "framework/pools/pool_queue.h"
 
 #include "base/text/format.h"
 #include "framework/utils/type_title.h"

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace rail {
+
+// Percent-encodes every byte except ASCII letters, digits, "-_.~" and the characters in `keep`.
+std::string EscapeUrl(std::string_view text, std::string_view keep = {});
+// Decodes %XX sequences. Malformed ones are left unchanged.
+std::string UnescapeUrl(std::string_view text);
+
+}  // namespace rail
