@@ -69,9 +69,9 @@ bool PassesBuffFilter(const Unit& unit, const TargetFilter& filter) {
     if (filter.buffTypeId > 0) return unit.buffSystem().GetBuffByBuffType(filter.buffTypeId) != nullptr;
     const BuffSustain* buff = unit.buffSystem().GetSpecifiedBuff(filter.buffId);
     switch (filter.buffJudgeType) {
-        case Enum_Buff::JudgeType::Equal: return buff != nullptr && buff->Level() == filter.buffLevel;
-        case Enum_Buff::JudgeType::Greater: return buff != nullptr && buff->Level() > filter.buffLevel;
-        case Enum_Buff::JudgeType::Less: return buff == nullptr || buff->Level() < filter.buffLevel;
+        case Enum_Buff::JudgeType::Equal: return buff != nullptr && buff->Level == filter.buffLevel;
+        case Enum_Buff::JudgeType::Greater: return buff != nullptr && buff->Level > filter.buffLevel;
+        case Enum_Buff::JudgeType::Less: return buff == nullptr || buff->Level < filter.buffLevel;
         default: return false;
     }
 }

@@ -155,7 +155,9 @@ void Unit::Arrive() {
         controller->SetOrder(ControllerOrder::Stay, x_SN, y_SN);
         control.CheckArriveDest(GetTeamNO());
     }
-    for (BuffSustain& command : _buffSystem->Live(SpecialEffect::MoveCommand)) command.Dispel(command.Level(), true);
+    for (BuffSustain& command : _buffSystem->GetSpecialLink(SpecialEffect::MoveCommand).Live()) {
+        command.Dispel(command.Level, true);
+    }
 }
 
 void Unit::UpdateShadow() {

@@ -4,6 +4,6 @@
 
 namespace rail::battle {
 
-bool BattleInfoManager::AreNumbersShown() { return engine::PlayerPrefs::Get().GetInt("damageFigue") == 0; }
+bool BattleInfoManager::AreNumbersShown() const { return engine::PlayerPrefs::Get().GetInt("damageFigue") == 0; }
 
 }  // namespace rail::battle
