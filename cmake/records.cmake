@@ -16,7 +16,9 @@ function(rail_records)
 
     file(GLOB by_hand CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/records/*.cpp)
     file(GLOB sources ${generated}/records/*.cpp)
-    add_library(records STATIC ${sources} ${by_hand})
+    list(APPEND sources ${by_hand})
+    rail_batch(sources)
+    add_library(records STATIC ${sources})
     target_precompile_headers(records REUSE_FROM precompiled_std)
     target_link_libraries(records PUBLIC data)
 

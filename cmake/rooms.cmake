@@ -1,5 +1,6 @@
 # Each folder of src/ is a room: one static library of all sources below it. Its CMakeLists.txt says what it needs:
 #     rail_room(engine NEEDS base LIBS lua curl png)
+# NEEDS names the rooms it may include; `platform` stands for all those below `ui`. tests/layout checks both.
 # Adding a source, a test or a benchmark touches no list.
 
 find_package(GTest REQUIRED)
@@ -10,7 +11,9 @@ function(rail_room room)
 
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
     list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")  # a program's, see rail_program
-    if(NOT sources)
+    if(sources)
+        rail_batch(sources)
+    else()
         file(CONFIGURE OUTPUT empty.cpp CONTENT "")
         set(sources ${CMAKE_CURRENT_BINARY_DIR}/empty.cpp)
     endif()
@@ -19,12 +22,10 @@ function(rail_room room)
     target_link_libraries(${room} PUBLIC Threads::Threads)
     rail_link_libraries(${room} ${ARG_LIBS})
 
-    # Rooms may need each other both ways. One that has no folder yet is simply not there.
-    foreach(need IN LISTS ARG_NEEDS)
-        if(need STREQUAL records OR EXISTS ${CMAKE_SOURCE_DIR}/src/${need}/CMakeLists.txt)
-            target_link_libraries(${room} PUBLIC ${need})
-        endif()
-    endforeach()
+    list(TRANSFORM ARG_NEEDS REPLACE "^platform$" "base;engine;core;data;framework;resources;script;records")
+    set(needs ${ARG_NEEDS})
+    list(REMOVE_ITEM needs ${room})
+    target_link_libraries(${room} PUBLIC ${needs})
 
     rail_add_tests(${room} ${ARG_LIBS})
     rail_add_benchmarks(${room} ${ARG_LIBS})
@@ -56,6 +57,8 @@ function(rail_add_tests room)
     if(NOT sources)
         return()
     endif()
+    list(LENGTH sources fileCount)
+    rail_batch(sources)
     if(room STREQUAL base OR room STREQUAL engine)
         set(frame GTest::gtest_main)
     else()
@@ -76,9 +79,15 @@ function(rail_add_tests room)
     target_include_directories(test_${room} PRIVATE ${CMAKE_SOURCE_DIR})
     target_link_libraries(test_${room} PRIVATE ${room} GTest::gmock GTest::gtest ${frame})
     rail_link_libraries(test_${room} ${ARGN})
-    add_test(NAME ${room} COMMAND test_${room} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    # A filter that fits no test must not pass for a success.
-    set_tests_properties(${room} PROPERTIES TIMEOUT 300 FAIL_REGULAR_EXPRESSION "Running 0 tests")
+
+    # A large room's tests run as several processes, named room.0, room.1 and so on.
+    math(EXPR lastShard "${fileCount} / 8")
+    math(EXPR shards "${lastShard} + 1")
+    foreach(shard RANGE ${lastShard})
+        add_test(NAME ${room}.${shard} COMMAND test_${room} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+        set_tests_properties(${room}.${shard} PROPERTIES
+            TIMEOUT 600 ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${shard};GTEST_BRIEF=1")
+    endforeach()
 endfunction()
 
 # As for tests: those of the game's rooms know all classes.
@@ -101,7 +110,8 @@ function(rail_add_benchmarks room)
     rail_link_libraries(bench_${room} ${ARGN})
 endfunction()
 
-# Compiles each header alone and without the precompiled ones, to show what it forgot to include.
+# Compiles each header alone, to show which of ours it forgot to include. The clang build finds the missing standard
+# headers, and what a source gets only from its batch.
 function(rail_add_header_check)
     file(GLOB_RECURSE headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/src/*.h)
     set(sources)
@@ -110,6 +120,7 @@ function(rail_add_header_check)
         list(APPEND sources ${CMAKE_CURRENT_BINARY_DIR}/headers/${header}.cpp)
     endforeach()
     add_library(headers OBJECT EXCLUDE_FROM_ALL ${sources})
+    target_precompile_headers(headers REUSE_FROM precompiled_std)
 endfunction()
 
 function(rail_add_rooms)

@@ -1,4 +1,4 @@
-# What keeps the build fast: a shared compiler cache, a fast linker, headers compiled once.
+# What keeps the build fast: a shared compiler cache, a fast linker, precompiled headers, sources compiled in batches.
 
 # The cache serves every checkout of the same code, so no absolute path may reach a compile: ccache makes the paths
 # below the checkout relative to the build folder, and the prefix maps take the rest out of the objects.
@@ -11,7 +11,8 @@ if(CCACHE)
 endif()
 file(RELATIVE_PATH toRoot ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR})
 add_compile_options(
-    -ffile-prefix-map=${CMAKE_BINARY_DIR}=. -ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=${toRoot}=)
+    -ffile-prefix-map=${CMAKE_BINARY_DIR}=. -ffile-prefix-map=${CMAKE_SOURCE_DIR}/= -ffile-prefix-map=${toRoot}=
+    -ffile-prefix-map=batches/../${toRoot}=)
 
 find_program(MOLD mold)
 find_program(LLD ld.lld)
@@ -24,6 +25,8 @@ endif()
 # Rooms reuse one precompiled standard library, tests another one with GoogleTest in it.
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
     add_compile_options(-fpch-preprocess)  # lets ccache see that a precompiled header is used
+    add_compile_options(-Wno-subobject-linkage)  # takes a source that a batch includes for a header
+    add_compile_options(--param=ggc-min-heapsize=524288)  # no garbage collection in the compiler below 512 MB
 endif()
 
 function(rail_precompile name header)  # after that the libraries that the header needs
@@ -42,4 +45,47 @@ function(rail_precompile name header)  # after that the libraries that the heade
         string(APPEND sum " ${hash}")
     endforeach()
     file(CONFIGURE OUTPUT CMakeFiles/${name}.dir/cmake_pch.hxx.gch.sum CONTENT "${sum}")
+endfunction()
+
+# Replaces the sources in the variable `list` by files that each include a few sources of one folder. That halves the
+# build, because shared headers and templates are compiled once a batch. The price: file-local names must be unique in
+# their folder. CMake's own unity build writes absolute paths, which would keep checkouts from sharing the cache.
+option(RAIL_BATCHES "Compile the sources of a folder in batches" ON)
+set(batchSize 8)
+
+function(rail_batch list)
+    if(NOT RAIL_BATCHES)
+        return()
+    endif()
+    set(all ${${list}})
+    set(folders ${all})
+    list(TRANSFORM folders REPLACE "/[^/]*$" "")
+    list(REMOVE_DUPLICATES folders)
+    set(batches)
+    foreach(folder IN LISTS folders)
+        set(sources)
+        foreach(source IN LISTS all)
+            cmake_path(GET source PARENT_PATH parent)
+            if(parent STREQUAL folder)
+                list(APPEND sources ${source})
+            endif()
+        endforeach()
+        list(LENGTH sources count)
+        math(EXPR last "${count} - 1")
+        file(RELATIVE_PATH name ${CMAKE_SOURCE_DIR} ${folder})
+        string(REGEX REPLACE "^(build/[^/]*|src)/" "" name ${name})
+        string(REPLACE "/" "." name ${name})
+        foreach(first RANGE 0 ${last} ${batchSize})
+            list(SUBLIST sources ${first} ${batchSize} members)
+            set(content "")
+            foreach(member IN LISTS members)
+                file(RELATIVE_PATH path ${CMAKE_BINARY_DIR}/batches ${member})
+                string(APPEND content "#include \"${path}\"\n")
+            endforeach()
+            set(batch ${CMAKE_BINARY_DIR}/batches/${name}.${first}.cpp)
+            file(CONFIGURE OUTPUT ${batch} CONTENT "${content}")
+            list(APPEND batches ${batch})
+        endforeach()
+    endforeach()
+    set(${list} ${batches} PARENT_SCOPE)
 endfunction()

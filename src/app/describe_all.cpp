@@ -1,13 +1,12 @@
 #include "app/describe_all.h"
 
+#include "app/start/start_classes.h"
 #include "base/registry/class_registry.h"
 #include "battle/describe.h"
 #include "core/describe.h"
 #include "data/describe_data.h"
-#include "devtools/describe.h"
 #include "engine/describe.h"
 #include "framework/describe.h"
-#include "online/describe.h"
 #include "resources/describe.h"
 #include "script/describe.h"
 #include "ui/describe.h"
@@ -22,9 +21,8 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeFramework);
     classes.Include(DescribeResources);
     classes.Include(DescribeBattle);
-    classes.Include(DescribeOnline);
-    classes.Include(DescribeDevtools);
     classes.Include(DescribeScript);
+    classes.Include(DescribeStart);
 }
 
 }  // namespace rail

@@ -3,10 +3,10 @@
 #include <cstdlib>
 #include <string_view>
 
+#include "app/commands/jab_command.h"
+#include "app/commands/pack_command.h"
+#include "app/commands/table_command.h"
 #include "app/describe_all.h"
-#include "app/jab_command.h"
-#include "app/pack_command.h"
-#include "app/table_command.h"
 #include "base/registry/class_registry.h"
 #include "engine/assets/asset_store.h"
 #include "engine/engine.h"

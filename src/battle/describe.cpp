@@ -2,6 +2,9 @@
 
 #include "base/registry/class_builder.h"
 #include "battle/flow/flow_classes.h"
+#include "battle/levels/level_classes.h"
+#include "battle/replay/replay_classes.h"
+#include "battle/scene/scene_classes.h"
 #include "battle/units/unit_classes.h"
 #include "battle/view/effects/effect_particle_base.h"
 #include "data/describe_data.h"
@@ -9,7 +12,10 @@
 namespace rail {
 
 void DescribeBattle(ClassRegistry& classes) {
-    classes.Include(DescribeBattleFlow);
+    classes.Include(battle::DescribeBattleFlow);
+    classes.Include(battle::DescribeBattleLevels);
+    classes.Include(battle::DescribeBattleReplay);
+    classes.Include(DescribeBattleScene);
     classes.Include(DescribeBattleUnits);
     classes.Include(DescribeData);
     classes.Add<EffectBase, Product>("EffectBase");

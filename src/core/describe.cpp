@@ -3,9 +3,9 @@
 #include "base/registry/class_registry.h"
 #include "core/bus/bus_classes.h"
 #include "core/files/files_classes.h"
+#include "core/hotpatch/hotpatch_classes.h"
 #include "core/platform/platform_classes.h"
 #include "core/settings/settings_classes.h"
-#include "core/start/start_classes.h"
 #include "core/util/util_classes.h"
 
 namespace rail {
@@ -16,7 +16,7 @@ void DescribeCore(ClassRegistry& classes) {
     classes.Include(DescribeFiles);
     classes.Include(DescribePlatform);
     classes.Include(DescribeSettings);
-    classes.Include(DescribeStart);
+    classes.Include(DescribeHotPatch);
 }
 
 }  // namespace rail

@@ -6,7 +6,6 @@
 #include "data/framework/product.h"
 #include "data/framework/table_classes.h"
 #include "data/manager/data_manager.h"
-#include "data/manager/unit_attributes.h"
 
 namespace rail {
 

@@ -3,6 +3,7 @@
 #include "base/registry/class_registry.h"
 #include "engine/describe.h"
 #include "framework/data/filter_data.h"
+#include "framework/errors/oriv_error_report.h"
 #include "framework/settings/settings_classes.h"
 
 namespace rail {
@@ -11,6 +12,7 @@ void DescribeFramework(ClassRegistry& classes) {
     classes.Include(engine::DescribeEngine);
     classes.Include(DescribeFilters);
     classes.Include(DescribeSettingsAssets);
+    DescribeErrorReport<OrivErrorReport>(classes, "OrivErrorReport").Field("extension", &OrivErrorReport::extension);
 }
 
 }  // namespace rail

@@ -242,16 +242,16 @@ namespace rail {{
 
 {"".join(body)}namespace {{
 
-constexpr const RecordClass* allClasses[] = {{{names or 'nullptr'}}};
-constexpr const EnumerationRows* allEnumerations[] = {{{all_enumerations or 'nullptr'}}};
-constexpr const TableRows* allTables[] = {{{all_factories or 'nullptr'}}};
+constexpr const RecordClass* classesOf_{stem}[] = {{{names or 'nullptr'}}};
+constexpr const EnumerationRows* enumerationsOf_{stem}[] = {{{all_enumerations or 'nullptr'}}};
+constexpr const TableRows* tablesOf_{stem}[] = {{{all_factories or 'nullptr'}}};
 
 }}  // namespace
 
 extern const DescriptionRows rowsOf_{stem}{{
-    .classes = {{allClasses, {len(classes)}}},
-    .enumerations = {{allEnumerations, {len(enumerations)}}},
-    .tables = {{allTables, {len(factories)}}},
+    .classes = {{classesOf_{stem}, {len(classes)}}},
+    .enumerations = {{enumerationsOf_{stem}, {len(enumerations)}}},
+    .tables = {{tablesOf_{stem}, {len(factories)}}},
 }};
 
 }}  // namespace rail

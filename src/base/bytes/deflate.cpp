@@ -23,7 +23,8 @@ int WindowOf(DeflateForm form) {
 }
 
 // Feeds all bytes through, and ends when the stream says that it is complete.
-std::string Run(z_stream& stream, std::string_view bytes, int (*advance)(z_stream*, int), int flush) {
+std::string Run(z_stream& stream, std::string_view bytes, int (*advance)(z_stream*, int), int flush,
+                std::size_t maxBytes) {
     if (bytes.size() > maxSize) throw OverflowException("too many bytes to compress or inflate at once");
     // The library doesn't write to its input.
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
@@ -36,7 +37,7 @@ std::string Run(z_stream& stream, std::string_view bytes, int (*advance)(z_strea
         stream.avail_out = static_cast<uInt>(part.size());
         state = advance(&stream, flush);
         result.append(part.data(), part.size() - stream.avail_out);
-        if (result.size() > maxSize) throw OverflowException("the compressed data holds too many bytes");
+        if (result.size() > maxBytes) throw OverflowException("the compressed data holds too many bytes");
     }
     if (state == Z_STREAM_END) return result;
     throw FormatException(std::string("the compressed data is broken: ") +
@@ -53,14 +54,14 @@ std::string Deflate(std::string_view bytes, DeflateForm form) {
         throw Exception("there is no memory to compress in");
     }
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, &::deflateEnd);
-    return Run(stream, bytes, &::deflate, Z_FINISH);
+    return Run(stream, bytes, &::deflate, Z_FINISH, maxSize);
 }
 
-std::string Inflate(std::string_view bytes, DeflateForm form) {
+std::string Inflate(std::string_view bytes, DeflateForm form, std::size_t maxBytes) {
     z_stream stream{};
     if (::inflateInit2(&stream, WindowOf(form)) != Z_OK) throw Exception("there is no memory to inflate in");
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, &::inflateEnd);
-    return Run(stream, bytes, &::inflate, Z_NO_FLUSH);
+    return Run(stream, bytes, &::inflate, Z_NO_FLUSH, maxBytes);
 }
 
 }  // namespace rail

@@ -29,6 +29,7 @@ struct PlayerInput;
 
 // Runs one battle: its frame counter, its states, the teams' steps, bullet time and the pause. Units, bullets and the
 // level step themselves, after it in the frame driver's list. Cards, buffs and the screen reach the teams through it.
+// Each battle gets a new one.
 class BattleControlManager : public ManagerBase {
 public:
     enum class State : std::int32_t {
@@ -45,6 +46,7 @@ public:
 
     BattleControlManager();
     ~BattleControlManager() override;
+    void Init() override;
     void InitParams() override;
     void Clear() override;
 
@@ -171,7 +173,7 @@ private:
     TeamData& CreateTeam(std::int32_t teamNO);
     TeamData* TeamOrPlayers(std::int32_t teamNO) const;
     void InitCardAI();
-    void DecideOnlineLevel();
+    void StartOnlineClock();
     void FeedReplay();
     void UpdateTeams();
     void UpdateEffectDuration();

@@ -30,7 +30,6 @@ public:
 
     BattleOperationFactory();
     void Init() override;
-    void LoadData() override {}
 
     using FactoryBase::Produce;
     Product* Produce(std::int32_t id) override;  // one of the two numbers above, not a record id

@@ -1,12 +1,11 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <string>
 #include <vector>
 
 #include "base/containers/ordered_map.h"
-#include "data/framework/record_keeper.h"
+#include "battle/view/menu_entry.h"
 #include "records/level_ca.h"
 
 namespace rail {
@@ -18,20 +17,20 @@ namespace battle {
 
 class BuffBase;
 class IGuidance;
+class TeamData;
 struct UnitInfo;
 
 // The level that is being fought: its waves and fight areas, the set-up of the player's side, and what happens when
-// the battle enters each of its states. Waves are numbered from 1 and indexed from 0.
-class Level : public RecordKeeper<LevelCA> {
+// the battle enters each of its states. Waves are numbered from 1 and indexed from 0. Applied from a menu, it
+// opens the squad panel.
+class Level : public ProductOf<LevelCA, MenuEntry> {
 public:
     void InitParams() override;
     void RecyclePrivate() override;
-    // Opens the squad panel for this level.
-    Value OnApply(const Value& applyContext, const Value& args, const OnEnd& end, const OnCancel& cancel,
-                  const OnError& onError) override;
 
     // Set-up
-    void SetIsFinished(bool isFinished);  // whether the player has cleared it before
+    virtual void Check() const;  // throws, naming the record, if no battle can be fought in it
+    void SetIsFinished(bool isFinished) { _isFinished = isFinished; }  // whether the player has cleared it before
     virtual void InitLevel();
     virtual void CreatePlayerRole();
     virtual void AddTrainWeaponSkill();
@@ -52,7 +51,7 @@ public:
     void CreateGoingGuildance();
     void InitBattle();
     void Victory();
-    virtual void Update();  // checks the time limit
+    void Update();  // checks the time limit
 
     // Waves
     std::int32_t GetLevelWaveNum() const { return static_cast<std::int32_t>(enemyWaveIdList.size()); }
@@ -74,17 +73,18 @@ public:
     std::vector<std::int64_t> fightAreaCenterList;  // x, as safe numbers
     bool isStartGuildanceFinish = false;
     bool debug_skipBeforeBattleEffect = false;
-    OnEnd onEnd;  // kept by `OnApply` for the squad panel's scripts
-    OnCancel onCancel;
-    Value context;
 
 protected:
+    std::string_view PanelPath() const override { return "UI/Squads/Squads"; }
+    std::string PanelParameter(const Value& args) const override;
     virtual void CreateFightAreaCenter();
     virtual void CreateWaves();
+    virtual bool IsWonAtTimeLimit() const;
     const EnemyWaveCA& WaveAt(std::size_t index) const;
 
 private:
     void ListenerCallback(BuffBase* buff);
+    static TeamData& PlayerTeam();
     bool IsGuided() const;
     void PlayGuidance(const RecordList<LevelGuildanceFVO>& list, void (Level::*onComplete)());
     const EnemyWaveCA& CurrentWave() const;

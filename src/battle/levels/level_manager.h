@@ -20,12 +20,12 @@ class BackgroundBase;
 class Level;
 class Unit;
 
-// Creates the battle's level and the enemies of each wave, counts the waves, and ends the battle.
+// Creates the battle's level and the enemies of each wave, counts the waves, and ends the battle. Each battle
+// gets a new one.
 class LevelManager : public ManagerBase {
 public:
     static inline std::int32_t debug_currentEnemyWaveCAID = -1;  // the wave last created, for error reports
 
-    void InitParams() override;
     void Clear() override;
 
     void CreateLevel(std::int32_t id, bool isLevelFinished, std::int32_t bgId);  // -1 draws one of its backgrounds
@@ -38,7 +38,7 @@ public:
     std::int64_t GetFightAreaCenterX_SN() const;
 
     // Enemies, see enemy_waves.cpp
-    void CreateEnemy();                                                          // the next wave
+    void CreateEnemy();                                                         // the next wave
     static const LevelEnemyListFVO* RandomEnemy(const LevelEnemyListCA& list);  // null for an empty list
     void AddEnemyRandomSkill(Unit& unit);
     std::int32_t RandomSkill(const EnemySkillListCA& list);  // one that this enemy hasn't got yet, or -1
@@ -58,8 +58,9 @@ public:
     float bdhuLevelProg = 0;        // what `GetLevelProgress` returns when a patch skips it
 
 private:
+    Level& GetLevel() const;
     void CreateBackground(std::int32_t bgId);
-    void CreateEnemy(const EnemyWaveCA& wave, const EnemyListFVO& entry, std::int64_t centerX_SN);
+    void SpawnEnemy(const EnemyWaveCA& wave, const EnemyListFVO& entry, std::int64_t centerX_SN);
     std::int32_t EnemyLevel(std::int32_t configured) const;
     void PlayWaveVoice() const;
     void CreateSecondWeather();

@@ -40,7 +40,7 @@ public:
 
 private:
     std::unique_ptr<Client> _client;
-    std::deque<OperationLog> _received;  // in the order of arrival
+    std::deque<OperationLog> _received;  // by frame, then by arrival
     bool _isInBattle = false;
 };
 

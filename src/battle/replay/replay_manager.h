@@ -79,7 +79,7 @@ public:
     bool isArena = false;
     std::int32_t playerTeamNO = 0;
     std::int32_t enemyLevelMin = 0;
-    std::int32_t difficulty = 0;
+    std::int32_t difficulty = 1;
     std::int32_t bgId = -1;
     std::int32_t enemyRn = 0;
     std::optional<std::vector<std::int32_t>> weatherList;

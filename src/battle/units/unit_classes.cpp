@@ -4,7 +4,7 @@
 #include "battle/units/property.h"
 #include "core/bus/cbus.h"
 #include "data/manager/data_manager.h"
-#include "records/battle_config.h"
+#include "data/manager/battle_config.h"
 #include "records/skill_base_ca.h"
 
 namespace rail {

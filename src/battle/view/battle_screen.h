@@ -26,6 +26,9 @@ public:
 
     virtual void SetActive(bool /*isActive*/) {}
     virtual void GameOver(bool /*isWin*/) {}
+
+    static void PauseTweens(bool isPause);
+    static void StoreCardAIChoice(bool isOn);  // in the player's preferences
 };
 
 }  // namespace rail::battle

@@ -23,6 +23,11 @@ public:
     virtual void SetActive(bool /*isActive*/) {}
     virtual void Excute() {}  // starts it
 
+    // Only effects with particles react to these.
+    virtual void BulletTime(float /*speedFactor*/) {}
+    virtual void PauseParticle() {}
+    virtual void UnpauseParticle() {}
+
     // Whether the effect is placed higher by the vertical offset of its owner's action.
     bool isCountStateY() const;
     // Fade-outs and freezes redraw their owner's view, so they must end when it is replaced.

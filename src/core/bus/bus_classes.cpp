@@ -12,11 +12,11 @@
 #include "core/settings/game_setting.h"
 #include "data/describe_data.h"
 #include "data/framework/factory_base.h"
+#include "engine/describe.h"
 #include "engine/lua/routine.h"
 #include "engine/scene/game_object.h"
 #include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scenes_classes.h"
-#include "ui/describe.h"
 
 namespace rail {
 
@@ -225,7 +225,14 @@ void DescribeBus(ClassRegistry& classes) {
         .Method("ExecuteLuaCommand", &LuaManager::ExecuteLuaCommand);
     classes.Add<LuaCommands>("LuaCommands")
         .Static("FactoryRegisterBatchCommand", LuaCommands::FactoryRegisterBatchCommand);
-    classes.Include(DescribeUi);
+    classes.Include(engine::DescribeEngine);
+    classes.Add<BetterBehaviour, engine::Behaviour>("Dravn.BetterBehaviour")
+        .Property(
+            "CachedTransform", +[](const BetterBehaviour& behaviour) { return behaviour.CachedTransform; })
+        .Property("IsActive", &BetterBehaviour::IsActive)
+        .Property("isInited", &BetterBehaviour::isInited)
+        .Method("Init", &BetterBehaviour::Init)
+        .Method("Clear", &BetterBehaviour::Clear);
     classes.Add<LuaHotFix, BetterBehaviour>("Dravn.LuaHotFix")
         .Method(
             "Director", +[](LuaHotFix& self, const std::string& dir) { self.Director(dir, self.luaTimeDic); });

@@ -28,6 +28,15 @@ class GameObject;
 class LuaEnvironment;
 }  // namespace engine
 
+// The steps of logging out. They concern every floor, so the application implements them.
+class PlaySession {
+public:
+    virtual ~PlaySession() = default;
+    virtual void ForgetAccount(bool withAccountList) = 0;
+    virtual void ReturnToLogin() = 0;
+    virtual void ResetInstallation() = 0;  // then quits
+};
+
 // The component bus: owns every manager and factory, and is how they find each other by name instead
 // of holding on to one another across scenes. For the main thread only.
 //
@@ -105,7 +114,7 @@ public:
     static String GetSceneInfo(std::string_view sceneName);  // where its bundle is; null for an unknown scene
     bool IsInBattleScene() const { return currentScene == "Battle" || currentScene == "BattleMain"; }
 
-    // Ending a stretch of play, see logout.cpp.
+    // Ending a stretch of play, see session_end.cpp.
     void Logout(std::int32_t index);  // 1 forgets the account list too
     void NewLogout();                 // keeps the account's preferences
     void Restore();                   // to the state of the first start, then quits
@@ -118,6 +127,7 @@ public:
     ScenePool& scenePool() const { return *_scenePool; }
     const std::vector<std::string>& factoryNameList() const { return _factoryNameList; }
 
+    std::unique_ptr<PlaySession> session;  // set when the game starts
     String currentScene;
     std::function<void()> callbackChangeSence;
     std::function<void()> callbackChangeSenceDefaultPanel;

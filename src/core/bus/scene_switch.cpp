@@ -5,7 +5,10 @@
 
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
 #include "core/frame/oef.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/routines/coroutine_manager.h"
 #include "core/settings/game_setting.h"
 #include "core/util/class_extend.h"
@@ -13,14 +16,9 @@
 #include "engine/media/audio.h"
 #include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
-#include "core/hotpatch/bdhu_manager.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/loading/res_manager.h"
 #include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scene_render_settings.h"
-#include "train/world/main_manager.h"
-#include "ui/panels/loading_manager.h"
-#include "ui/panels/ui_manager.h"
 
 namespace rail {
 
@@ -63,7 +61,7 @@ void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action,
         isBattleReStart = true;
         return;
     }
-    if (sceneName != MainManager::TRAIN_MAP_SCENE_NAME() && mainGO) {
+    if (sceneName != TrainScenes::TRAIN_MAP_SCENE_NAME() && mainGO) {
         if (auto* ears = mainGO->GetComponent<engine::AudioListener>()) ears->SetEnabled(true);
     }
     SaveSceneLoadedCallback(sceneName, std::move(afterSceneLoaded));
@@ -173,7 +171,7 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
     }
     if (!path.IsNullOrEmpty()) resources.LoadScene(path, info.SceneName);
     _loadSceneName = info.SceneName;
-    Get<MainManager>("MainManager").bgSceneName = info.SceneName;
+    Get<TrainScenes>("MainManager").bgSceneName = info.SceneName;
 }
 
 void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
@@ -186,11 +184,11 @@ void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
 }
 
 void CBus::OnSceneLoadProgress(SceneInfo& info, float progress) {
-    if (Find<UIManager>("UIManager") == nullptr) {
+    if (Find<PanelHost>("UIManager") == nullptr) {
         Log::Error("GetManager() Failed(UIManager)!");
         return;
     }
-    Get<LoadingManager>("LoadingManager").SetLoadingPercent(info, progress);
+    Get<LoadingScreen>("LoadingManager").SetLoadingPercent(info, progress);
 }
 
 void CBus::ReleaseBundleOf(std::string_view sceneName) const {

@@ -10,6 +10,7 @@
 #include "base/time/date_time.h"
 #include "core/files/file_tool.h"
 #include "core/files/hash_tool.h"
+#include "core/files/tool.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "core/settings/game_setting.h"
 #include "core/util/one_instance.h"
@@ -18,7 +19,6 @@
 #include "engine/platform/application.h"
 #include "framework/encryption/cipher.h"
 #include "framework/encryption/signature.h"
-#include "online/hotupdate/tool.h"
 
 namespace rail {
 

@@ -9,7 +9,7 @@
 
 #include "base/object/object.h"
 #include "base/text/string.h"
-#include "online/hotupdate/download_info.h"
+#include "core/files/download_info.h"
 
 namespace rail {
 

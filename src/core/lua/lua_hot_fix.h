@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 
-#include "ui/components/better_behaviour.h"
+#include "core/util/better_behaviour.h"
 
 namespace rail {
 

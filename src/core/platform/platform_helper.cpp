@@ -1,8 +1,8 @@
 #include "core/platform/platform_helper.h"
 
+#include "core/platform/window_ratio.h"
 #include "engine/platform/application.h"
 #include "engine/platform/screen.h"
-#include "ui/window/window_ratio.h"
 
 namespace rail {
 

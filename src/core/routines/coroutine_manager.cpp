@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
-#include "core/start/entrance.h"
-#include "engine/log/log.h"
+#include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
+#include "engine/log/log.h"
+#include "engine/scene/game_object.h"
+#include "resources/scenes/scene_base.h"
 
 namespace rail {
 
@@ -60,6 +62,11 @@ void CoroutineManager::StartCoroutine(engine::Routine iCoroutine) {
     RoutineScheduler::Get().Start(*_host, std::move(iCoroutine));
 }
 
-void CoroutineHelper::CoroutineReg(engine::Routine enumerator) { Entrance::CoroutineReg(std::move(enumerator)); }
+void CoroutineHelper::CoroutineReg(engine::Routine enumerator) {
+    const Ref<engine::GameObject> entry = CBus::HasInstance() ? CBus::Instance().mainGO : nullptr;
+    if (auto* host = entry ? entry->GetComponent<SceneBase>() : nullptr) {
+        engine::RoutineScheduler::Get().Start(*host, std::move(enumerator));
+    }
+}
 
 }  // namespace rail

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "engine/render/quality_settings.h"
@@ -12,11 +13,8 @@
 #include "records/set_every_default.h"
 #include "records/set_resolution_fvo.h"
 #include "records/set_texture_quality_fvo.h"
+#include "resources/effects/depth_texure_manager.h"
 #include "resources/scenes/screen_helper.h"
-#include "train/world/depth_texure_manager.h"
-#include "train/world/main_manager.h"
-#include "train/world/train_envir_param_manager.h"
-#include "train/world/train_manager.h"
 
 namespace rail {
 
@@ -36,7 +34,7 @@ void TakeLevels(std::array<std::int32_t, N>& levels, const RecordList<T>& rows, 
     for (std::size_t i = 0; i < std::min(N, rows.size()); ++i) levels[i] = rows[i].*value;
 }
 
-TrainManager& Train() { return CBus::Instance().Get<TrainManager>("TrainManager"); }
+TrainView& Train() { return CBus::Instance().Get<TrainView>("TrainManager"); }
 
 }  // namespace
 
@@ -86,7 +84,7 @@ void GameSetting::SetVisualFPS(std::int32_t _fps, bool internalCall, bool isTrai
 
 void GameSetting::SetShadowQuality(std::int32_t quality, bool internalCall) {
     currentVisualShadow = quality;
-    if (auto* environment = CBus::Instance().Find<TrainEnvirParamManager>("TrainEnvirParamManager")) {
+    if (auto* environment = CBus::Instance().Find<TrainLights>("TrainEnvirParamManager")) {
         environment->SetLightShadow(quality);
     }
     SaveUnless(internalCall);
@@ -131,7 +129,7 @@ void GameSetting::SetTextureLimit(std::int32_t limit, bool internalCall) {
     std::int32_t& engineLimit = engine::QualitySettings::Get().textureMipmapLimit;
     const std::int32_t finest = _mipmapLimits.back();
     const bool isBattle = CBus::Instance().IsInBattleScene();
-    const bool isTrainMap = engine::SceneManager::Get().ActiveScene().name == MainManager::TRAIN_MAP_SCENE_NAME();
+    const bool isTrainMap = engine::SceneManager::Get().ActiveScene().name == TrainScenes::TRAIN_MAP_SCENE_NAME();
     if (CBus::Instance().currentScene == "Home" || (!isTrainMap && !isBattle)) {
         engineLimit = finest;
     } else if (chooseDefultData == nullptr || !isBattle) {

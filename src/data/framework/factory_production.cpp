@@ -11,8 +11,8 @@
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/record_rows.h"
-#include "devtools/error_report/utils_error_report.h"
 #include "engine/log/log.h"
+#include "framework/errors/utils_error_report.h"
 
 namespace rail {
 

@@ -5,6 +5,9 @@
 #include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "core/util/tree_node_base.h"
 #include "data/framework/bin_record_reader.h"
@@ -14,9 +17,6 @@
 #include "data/framework/xml_record_reader.h"
 #include "data/manager/data_manager.h"
 #include "engine/log/log.h"
-#include "core/hotpatch/bdhu_manager.h"
-#include "core/hotpatch/hot_patch.h"
-#include "ui/localisation/language_manager.h"
 
 namespace rail {
 
@@ -55,7 +55,7 @@ void FactoryBase::LoadData() {
 
 void FactoryBase::SetData(Shared<FactoryData> data) {
     HOT_PATCH(FactoryBase, SetData, data);
-    auto* languages = CBus::HasInstance() ? CBus::Instance().Find<LanguageManager>("LanguageManager") : nullptr;
+    auto* languages = CBus::HasInstance() ? CBus::Instance().Find<TableTranslator>("LanguageManager") : nullptr;
     std::shared_ptr<const FactoryLanguagePack> pack =
         languages != nullptr ? languages->GetLanguagePack(alias, true) : std::make_shared<FactoryLanguagePack>(alias);
     const std::lock_guard guard(_recordLock);

@@ -8,14 +8,12 @@
 #include "core/bus/cbus.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
-#include "data/manager/unit_attributes.h"
-#include "data/manager/unit_cards.h"
 #include "data/manager/xml_tool.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -28,26 +26,26 @@ constexpr std::string_view factoryWithoutFile = "ProtocolFactory";
 
 }  // namespace
 
-DataManager::DataManager()
-    : _unitCards(std::make_unique<UnitCards>(CBus::Instance())),
-      _unitAttributes(std::make_unique<UnitAttributes>(CBus::Instance())) {}
-DataManager::~DataManager() = default;
+CharacterSheets& DataManager::Characters() const {
+    if (characters == nullptr) throw Exception("DataManager can't describe characters: it was made without the rules");
+    return *characters;
+}
 
 std::string DataManager::GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, std::int32_t vorantineLv) {
     HOT_PATCH(DataManager, GetUnitCard, unitId, awakeLv, vorantineLv);
-    return _unitCards->GetUnitCard(unitId, awakeLv, vorantineLv);
+    return Characters().GetUnitCard(unitId, awakeLv, vorantineLv);
 }
 std::string DataManager::GetCardDes(std::int32_t cardId) const {
     HOT_PATCH(DataManager, GetCardDes, cardId);
-    return _unitCards->GetCardDes(cardId);
+    return Characters().GetCardDes(cardId);
 }
-Property& DataManager::GetUnitBaseAttribute(const UnitBuild& build) {
+Object& DataManager::GetUnitBaseAttribute(const UnitBuild& build) {
     HOT_PATCH(DataManager, GetUnitBaseAttribute, build);
-    return _unitAttributes->GetUnitBaseAttribute(build);
+    return Characters().GetUnitBaseAttribute(build);
 }
 std::string DataManager::GetUnitBaseAttributeLua(const UnitBuild& build) {
     HOT_PATCH(DataManager, GetUnitBaseAttributeLua, build);
-    return _unitAttributes->GetUnitBaseAttributeLua(build);
+    return Characters().GetUnitBaseAttributeLua(build);
 }
 
 void DataManager::Init() {

@@ -10,9 +10,9 @@
 
 #include "base/containers/ordered_map.h"
 #include "base/object/shared.h"
-#include "battle/units/attribute_name.h"
 #include "data/framework/factory_setting.h"
 #include "data/framework/manager_base.h"
+#include "data/manager/character_sheets.h"
 #include "data/manager/factory_data.h"
 
 namespace rail {
@@ -24,14 +24,10 @@ class DefaultConfig;
 class ExpConfig;
 class GuideConfig;
 class HomeConfig;
-class Property;
 class TrainCameraConfig;
 class TrainConfig;
 class TranslateConfig;
 class UIBgmConfig;
-class UnitAttributes;
-class UnitCards;
-struct UnitBuild;
 
 // A picture among the letters of a text.
 struct TextIconConfig {
@@ -42,9 +38,6 @@ struct TextIconConfig {
 // belongs to.
 class DataManager : public ManagerBase {
 public:
-    DataManager();
-    ~DataManager() override;
-
     void Init() override;
     void Clear() override;
 
@@ -62,7 +55,7 @@ public:
     void LoadLanguage();
     // Keeps the records of the game-wide settings and copies a few of their values into the settings.
     void CreateDefaultConfig(bool useCache);
-    const BattleConfigAttCtrlFVO* GetAttCtrlFVO(AttributeName type) const;  // an attribute's limits; null for none
+    const BattleConfigAttCtrlFVO* GetAttCtrlFVO(std::string_view type) const;  // an attribute's limits; null for none
 
     // Records as tables of the scripts, in their globals "_data" and "_dataCache".
     void CacheCAToLua(std::int32_t id, bool isRefresh);
@@ -70,10 +63,10 @@ public:
     void CreateLuaData(const std::function<void()>& afterLoaded);  // all loaded tables, on other threads
     void FinishLuaData() const;                                    // waits for those threads
 
-    // Characters outside of battles, see unit_cards.h and unit_attributes.h.
+    // Characters outside of battles. These throw while `characters` is null.
     std::string GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, std::int32_t vorantineLv);
     std::string GetCardDes(std::int32_t cardId) const;
-    Property& GetUnitBaseAttribute(const UnitBuild& build);
+    Object& GetUnitBaseAttribute(const UnitBuild& build);
     std::string GetUnitBaseAttributeLua(const UnitBuild& build);
 
     // Ids
@@ -82,6 +75,8 @@ public:
     }
     std::int32_t GetStartID(std::string_view factoryName) const { return _factorySetting.GetStartID(factoryName); }
     String GetFactoryNameById(std::int32_t id) const { return _factorySetting.GetFactoryName(id); }
+
+    std::unique_ptr<CharacterSheets> characters;
 
     DefaultConfig* defaultConfig = nullptr;
     BattleConfig* battleConfig = nullptr;
@@ -104,13 +99,12 @@ public:
     std::int32_t editorUnitStateId = 0;
 
 private:
+    CharacterSheets& Characters() const;
     void LoadTextIcons();
     bool UsesCached(const char* operation, const String& factoryName, bool useCache) const;
 
     OrderedMap<String, Shared<FactoryData>> _factoryDataDic;
     FactorySetting _factorySetting;
-    std::unique_ptr<UnitCards> _unitCards;
-    std::unique_ptr<UnitAttributes> _unitAttributes;
 };
 
 }  // namespace rail

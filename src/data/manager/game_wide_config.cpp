@@ -3,16 +3,17 @@
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/number_text.h"
-#include "battle/units/property.h"
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
 #include "engine/assets/text_asset.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
-#include "core/hotpatch/hot_patch.h"
-#include "records/battle_config.h"
+#include "data/manager/battle_config.h"
+#include "records/battle_config_att_ctrl_fvo.h"
 #include "records/damage_formula_constant_config.h"
 #include "records/default_config.h"
 #include "records/exp_config.h"
@@ -23,7 +24,6 @@
 #include "records/translate_config.h"
 #include "records/ui_bgm_config.h"
 #include "resources/loading/res_manager.h"
-#include "ui/localisation/language_manager.h"
 
 namespace rail {
 
@@ -49,7 +49,7 @@ void DataManager::RegFactoryProperty() {
 
 void DataManager::LoadLanguage() {
     HOT_PATCH(DataManager, LoadLanguage);
-    if (auto* languages = dynamic_cast<LanguageManager*>(_cbus->GetManager("LanguageManager"))) {
+    if (auto* languages = dynamic_cast<TableTranslator*>(_cbus->GetManager("LanguageManager"))) {
         languages->LoadLanguage("readPlayerPrefs", true, false);
     }
 }
@@ -84,7 +84,9 @@ void DataManager::CreateDefaultConfig(bool useCache) {
 // A header line, then the key, its number, x, y and size of each icon, between tabs.
 void DataManager::LoadTextIcons() {
     textIconConfig.Clear();
-    const auto* asset = _cbus->Get<ResManager>("ResManager").GetRes<engine::TextAsset>(textIcons, nullptr);
+    auto* resources = _cbus->Find<ResManager>("ResManager");
+    if (resources == nullptr) return;  // a server shows no texts
+    const auto* asset = resources->GetRes<engine::TextAsset>(textIcons, nullptr);
     if (asset == nullptr) {
         engine::Log::Warning(Format("{0} is missing, so texts show no icons", textIcons));
         return;
@@ -106,8 +108,13 @@ void DataManager::LoadTextIcons() {
     }
 }
 
-const BattleConfigAttCtrlFVO* DataManager::GetAttCtrlFVO(AttributeName type) const {
-    return battleConfig == nullptr ? nullptr : Property::FindAttCtrl(battleConfig->ca(), type);
+const BattleConfigAttCtrlFVO* DataManager::GetAttCtrlFVO(std::string_view type) const {
+    if (battleConfig == nullptr) return nullptr;
+    const BattleConfigAttCtrlFVO* last = nullptr;  // a later row replaces an earlier one
+    for (const BattleConfigAttCtrlFVO& row : battleConfig->ca().attCtrlList) {
+        if (row.name.Text() == type) last = &row;
+    }
+    return last;
 }
 
 }  // namespace rail

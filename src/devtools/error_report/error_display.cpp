@@ -6,7 +6,7 @@
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
 #include "data/framework/product.h"
-#include "devtools/error_report/utils_error_report.h"
+#include "framework/errors/utils_error_report.h"
 
 namespace rail {
 

@@ -26,7 +26,7 @@ void PushPlace(lua_State* lua, lua_State* failed) {
     lua_pushliteral(lua, "");
 }
 
-std::string_view TextAt(lua_State* lua, int index) {
+std::string_view MessageAt(lua_State* lua, int index) {
     std::size_t size = 0;
     const char* text = lua_tolstring(lua, index, &size);
     return {text, size};
@@ -42,7 +42,7 @@ void Describe(lua_State* lua, lua_State* failed, int firstLevel) {
     }
     const auto& passing = LuaState::Of(lua).passing;
     const bool isPassing =
-        !passing.trace.empty() && lua_topointer(lua, -1) == passing.text && TextAt(lua, -1) == passing.message;
+        !passing.trace.empty() && lua_topointer(lua, -1) == passing.text && MessageAt(lua, -1) == passing.message;
     lua_pushlstring(lua, &divider, 1);
     if (isPassing) {
         lua_pushlstring(lua, passing.trace.data(), passing.trace.size());
@@ -53,7 +53,7 @@ void Describe(lua_State* lua, lua_State* failed, int firstLevel) {
 }
 
 [[noreturn]] void ThrowDescribed(lua_State* lua) {
-    const std::string_view all = TextAt(lua, -1);
+    const std::string_view all = MessageAt(lua, -1);
     const std::size_t end = std::min(all.find(divider), all.size());
     throw ScriptException(std::string(all.substr(0, end)), std::string(all.substr(std::min(end + 1, all.size()))));
 }

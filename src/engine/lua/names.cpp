@@ -9,7 +9,7 @@ namespace rail::engine {
 
 namespace {
 
-std::string TextAt(lua_State* lua, int index) {
+std::string NameAt(lua_State* lua, int index) {
     std::size_t size = 0;
     const char* text = luaL_tolstring(lua, index, &size);
     std::string copy(text, size);
@@ -18,7 +18,7 @@ std::string TextAt(lua_State* lua, int index) {
 }
 
 int ThrowNoMember(lua_State* lua) {
-    throw MissingKeyException(TextAt(lua, lua_upvalueindex(1)) + " has no member " + TextAt(lua, 2));
+    throw MissingKeyException(NameAt(lua, lua_upvalueindex(1)) + " has no member " + NameAt(lua, 2));
 }
 
 // Numbers by name. A misspelt name is an error, not nil.
@@ -50,8 +50,8 @@ bool PushShortNamed(lua_State* lua, const std::string& name) {
 
 // Reads a namespace: the upvalue is its name. What was found once lies in the table itself.
 int FindInNamespace(lua_State* lua) {
-    const std::string outer = TextAt(lua, lua_upvalueindex(1));
-    const std::string name = outer.empty() ? TextAt(lua, 2) : outer + "." + TextAt(lua, 2);
+    const std::string outer = NameAt(lua, lua_upvalueindex(1));
+    const std::string name = outer.empty() ? NameAt(lua, 2) : outer + "." + NameAt(lua, 2);
     if (!PushNamed(lua, name) && !(outer.empty() && PushShortNamed(lua, name))) {
         throw MissingKeyException("there is no class, enumeration or namespace " + name);
     }

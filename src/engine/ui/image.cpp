@@ -131,15 +131,15 @@ void Image::AddFilled(WidgetMesh& mesh) const {
 
 void Image::AddSector(WidgetMesh& mesh) const {
     // The hand turns about the middle, the middle of a side or a corner, from where the origin says.
-    struct Clock {
+    struct Dial {
         Vector2 middle;
         float start;  // degrees with the clock from straight up, when turning with it
     };
-    constexpr Clock wholes[] = {{{0.5f, 0.5f}, 180}, {{0.5f, 0.5f}, 90}, {{0.5f, 0.5f}, 0}, {{0.5f, 0.5f}, 270}};
-    constexpr Clock halves[] = {{{0.5f, 0}, 270}, {{0, 0.5f}, 0}, {{0.5f, 1}, 90}, {{1, 0.5f}, 180}};
-    constexpr Clock quarters[] = {{{0, 0}, 0}, {{0, 1}, 90}, {{1, 1}, 180}, {{1, 0}, 270}};
+    constexpr Dial wholes[] = {{{0.5f, 0.5f}, 180}, {{0.5f, 0.5f}, 90}, {{0.5f, 0.5f}, 0}, {{0.5f, 0.5f}, 270}};
+    constexpr Dial halves[] = {{{0.5f, 0}, 270}, {{0, 0.5f}, 0}, {{0.5f, 1}, 90}, {{1, 0.5f}, 180}};
+    constexpr Dial quarters[] = {{{0, 0}, 0}, {{0, 1}, 90}, {{1, 1}, 180}, {{1, 0}, 270}};
     const bool isWhole = _method == FillMethod::Radial360, isHalf = _method == FillMethod::Radial180;
-    const Clock& clock = (isWhole ? wholes : isHalf ? halves : quarters)[_origin & 3];
+    const Dial& clock = (isWhole ? wholes : isHalf ? halves : quarters)[_origin & 3];
     const float range = isWhole ? 360.0f : isHalf ? 180.0f : 90.0f;
     const float start = _isClockwise ? clock.start : clock.start + range - _fillAmount * range;
 

@@ -9,7 +9,7 @@ using namespace engine;
 
 namespace {
 
-const ShaderProperty mainTex("_MainTex"), blendTex("_BlendTex");
+const ShaderProperty sourceTex("_MainTex"), blendTex("_BlendTex");
 
 }  // namespace
 
@@ -27,7 +27,7 @@ void SMAA::OnRenderImage(Camera&, const Shared<RenderTexture>& source, const Sha
     size.format = TextureFormat::ARGBHalf;
     const auto blendWeights = RenderTexture::GetTemporary(size);
 
-    material->SetTexture(mainTex, source);
+    material->SetTexture(sourceTex, source);
     graphics.Blit(source, edges, material, 0);
     graphics.Blit(edges, blendWeights, material, 1);
     material->SetTexture(blendTex, blendWeights);

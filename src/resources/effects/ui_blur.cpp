@@ -2,11 +2,11 @@
 
 #include <utility>
 
+#include "core/bus/peers.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/game_object.h"
-#include "core/hotpatch/hot_patch.h"
-#include "ui/panels/ui_manager.h"
 
 namespace rail {
 
@@ -48,7 +48,7 @@ void BlurBehaviour::OnDestroy() {
     RTRenderedCallback = {};
 }
 
-BlurCameraController::BlurCameraController(UIManager& uiManager)
+BlurCameraController::BlurCameraController(PanelHost& uiManager)
     : _blurMat(MakeShared<Material>(Shader::Find("UI/UIDefault_Blur"))), _uiManager(uiManager) {}
 
 bool BlurCameraController::Execute(float blurSize, BlurCallback blurCallback) {

@@ -9,7 +9,7 @@
 
 namespace rail {
 
-class UIManager;
+class PanelHost;
 
 // Captures what its camera shows in one frame, blurred, for panels that lie over it. Off until then.
 class BlurBehaviour final : public engine::CameraEffect {
@@ -39,7 +39,7 @@ class BlurCameraController final : public Object {
 public:
     using BlurCallback = std::function<void()>;
 
-    explicit BlurCameraController(UIManager& uiManager);
+    explicit BlurCameraController(PanelHost& uiManager);
 
     // Calls back, once, when the picture is there. False when the UI camera can't capture any.
     bool Execute(float blurSize, BlurCallback blurCallback);
@@ -51,7 +51,7 @@ private:
     void EnableImgMat(const BlurBehaviour& blur);
 
     Shared<engine::Material> _blurMat;
-    Ref<UIManager> _uiManager;
+    Ref<PanelHost> _uiManager;
     BlurCallback _blurCallback;
 };
 

@@ -2,18 +2,18 @@
 
 #include <cmath>
 
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/game_object.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/effects/chromatic_aberration.h"
+#include "resources/effects/depth_texure_manager.h"
 #include "resources/effects/effect_material.h"
 #include "resources/effects/local_shader_ids.h"
 #include "resources/effects/smaa.h"
 #include "resources/effects/taa.h"
 #include "resources/effects/vignette.h"
-#include "train/world/depth_texure_manager.h"
 
 namespace rail {
 

@@ -22,12 +22,11 @@
 #include "engine/render/material.h"
 #include "engine/render/shader.h"
 #include "engine/render/sprite.h"
-#include "online/hotupdate/download_and_play_controller.h"
-#include "online/hotupdate/split_package_controller.h"
 #include "resources/loading/patched.h"
 #include "resources/loading/preload_order.h"
 #include "resources/loading/res_manager.h"
 #include "resources/loading/resource_path.h"
+#include "resources/loading/split_package_controller.h"
 #include "resources/lod/vjm_simple_mesh.h"
 
 namespace rail {
@@ -52,7 +51,7 @@ ResType ResTypeOf(const Class& type) {
 
 // While only the guide's assets are there, missing ones are no news.
 void ReportMissing(const std::string& text) {
-    if (!DownloadAndPlayController::IsGuideAsset) {
+    if (!SplitPackageController::IsGuideAsset) {
         Log::Error(text);
     } else if (GameSetting::Instance().logSwitch_hotfix) {
         Log::Info(text);
@@ -192,7 +191,7 @@ bool ResLoaderBundle::Open(ABUnit& unit, const ResKey& gcKey, const ABUnit* pare
     const auto [path, isOnlyRead] = HotfixSetting::Instance().FindFile(FileType::Asset, unit.bundleName);
     std::error_code ignored;
     const bool isStillToCome =
-        DownloadAndPlayController::IsGuideAsset && isOnlyRead && !std::filesystem::exists(path, ignored);
+        SplitPackageController::IsGuideAsset && isOnlyRead && !std::filesystem::exists(path, ignored);
     if (parent == nullptr && !isStillToCome) LoadDependency(unit, iPath);
     unit.assetBundle = AssetBundle::LoadFromFile(path);
     if (!unit.IsLoaded()) {

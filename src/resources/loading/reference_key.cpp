@@ -2,9 +2,8 @@
 
 #include "data/framework/manager_base.h"
 #include "data/framework/product.h"
+#include "resources/loading/labelled_key.h"
 #include "resources/loading/res_gc_key.h"
-#include "ui/components/ui_base.h"
-#include "ui/panels/lua_behaviour.h"
 
 namespace rail {
 
@@ -14,10 +13,7 @@ std::string TextOf(const Object& object) {
     const std::string text = object.ToText();
     if (dynamic_cast<const Product*>(&object) != nullptr) return "[Product]" + text;
     if (dynamic_cast<const ManagerBase*>(&object) != nullptr) return "[Manager]" + text;
-    if (dynamic_cast<const LuaBehaviour*>(&object) != nullptr) return "[LuaBHV]" + text;
-    if (const auto* part = dynamic_cast<const UIBase*>(&object)) {
-        return part->root ? "[root]" + part->root->ToText() + "[child]" + text : "[已销毁待GC]" + text;
-    }
+    if (const auto* labelled = dynamic_cast<const LabelledKey*>(&object)) return labelled->KeyLabel();
     return "[object]" + text;
 }
 

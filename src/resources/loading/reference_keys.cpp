@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "base/error/exception.h"
-#include "engine/log/log.h"
 #include "core/hotpatch/hot_patch.h"
-#include "online/hotupdate/split_package_controller.h"
+#include "engine/log/log.h"
 #include "resources/loading/bundle_loader.h"
+#include "resources/loading/split_package_controller.h"
 
 namespace rail {
 

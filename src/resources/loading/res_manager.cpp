@@ -1,19 +1,18 @@
 #include "resources/loading/res_manager.h"
 
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/assets/asset_store.h"
 #include "engine/render/material.h"
 #include "engine/skeleton/skeleton_data.h"
-#include "core/hotpatch/hot_patch.h"
-#include "online/hotupdate/split_package_controller.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/editor_loader.h"
 #include "resources/loading/patched.h"
 #include "resources/loading/preload_order.h"
 #include "resources/loading/resource_path.h"
-#include "ui/localisation/translate_manager.h"
-#include "ui/panels/ui_manager.h"
+#include "resources/loading/split_package_controller.h"
 
 namespace rail {
 
@@ -41,7 +40,7 @@ void ResManager::InitParams() {
     HOT_PATCH(ResManager, InitParams);
     ManagerBase::InitParams();
     _resloader->InitParams();
-    translateManager = _cbus->Find<TranslateManager>("TranslateManager");
+    translateManager = _cbus->Find<ResourceTranslator>("TranslateManager");
 }
 
 void ResManager::Clear() {
@@ -134,7 +133,7 @@ void ResManager::LoadScene(std::string_view path, std::string_view sceneName) {
 
 void ResManager::UnloadScene(std::string_view path, std::string_view sceneName) {
     HOT_PATCH(ResManager, UnloadScene, path, sceneName);
-    if (auto* panels = _cbus->Find<UIManager>("UIManager")) panels->FlushDispose(false, true);
+    if (auto* panels = _cbus->Find<PanelHost>("UIManager")) panels->DisposeClosedPanels();
     _resloader->BatchRelease(true, true, {});
 }
 

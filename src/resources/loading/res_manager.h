@@ -15,7 +15,7 @@
 namespace rail {
 
 class ResLoaderBundle;
-class TranslateManager;
+class ResourceTranslator;
 
 namespace engine {
 class AssetLoad;
@@ -87,7 +87,7 @@ public:
 
     IResLoader* resloader() const { return _resloader.get(); }
 
-    TranslateManager* translateManager = nullptr;
+    ResourceTranslator* translateManager = nullptr;
 
 private:
     // Where an asset is in the current language.

@@ -1,13 +1,11 @@
 #include "resources/lod/lod_asset_load_manager.h"
 
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
 #include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
-#include "core/hotpatch/hot_patch.h"
-#include "train/world/main_manager.h"
-#include "train/world/train_manager.h"
-#include "ui/panels/loading_manager.h"
 
 namespace rail {
 
@@ -17,7 +15,7 @@ void LodAssetLoadManager::Init() {
     sceneInfo = EntitiesPool<SceneInfo>::Pop();
     sceneInfo->SetLoadInfo("TrainMapAsset",
                            {.activate = false, .unload = SceneUnloadOptions::UnloadAllEmbeddedSceneObjects});
-    _loadingManager = _cbus->Find<LoadingManager>("LoadingManager");
+    _loadingManager = _cbus->Find<LoadingScreen>("LoadingManager");
 }
 
 void LodAssetLoadManager::InitParams() {
@@ -34,8 +32,7 @@ void LodAssetLoadManager::Update() {
 
 void LodAssetLoadManager::FindCamera() {
     if (watchCamera) return;
-    const InternalTrainManager* journey = _cbus->Get<TrainManager>("TrainManager").InternalTrainManager.Get();
-    const engine::Transform* rig = journey == nullptr ? nullptr : journey->TranCamera.Get();
+    const engine::Transform* rig = _cbus->Get<TrainView>("TrainManager").CameraRig();
     if (rig == nullptr) {
         watchCamera = engine::GameObject::Find("Main_Camera");
     } else if (rig->ChildCount() > 0) {
@@ -57,7 +54,7 @@ void LodAssetLoadManager::LoadOver() {
     firstLoadProcess = false;
     state = LoadState::Loaded;
     if (watchCamera) watchCamera->SetActive(cameraStats);
-    _cbus->Get<MainManager>("MainManager").OnTrainMapLoaded();
+    _cbus->Get<TrainScenes>("MainManager").OnTrainMapLoaded();
 }
 
 }  // namespace rail

@@ -9,7 +9,7 @@
 
 namespace rail {
 
-class LoadingManager;
+class LoadingScreen;
 
 // Tells the loading screen how far the train map's scenery is. While that loads, the map's camera stays on
 // and can't be moved.
@@ -33,7 +33,7 @@ private:
     void FindCamera();
 
     std::unique_ptr<SceneInfo> sceneInfo;  // what the loading screen knows it by
-    Ref<LoadingManager> _loadingManager;
+    Ref<LoadingScreen> _loadingManager;
     Ref<engine::GameObject> watchCamera;
     bool cameraStats = true;  // whether it was active when it was found
 };

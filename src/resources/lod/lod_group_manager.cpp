@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "core/bus/cbus.h"
+#include "core/bus/peers.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/render/camera.h"
 #include "engine/render/cameras.h"
 #include "engine/scene/game_object.h"
@@ -10,9 +12,7 @@
 #include "engine/time/callback.h"
 #include "engine/time/clock.h"
 #include "engine/time/jobs.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/lod/lod_group.h"
-#include "train/world/train_camera_manager.h"
 
 namespace rail::LODGroupIJob {
 
@@ -28,13 +28,13 @@ void LODGroupManager::StartCull() {
     auto& preCull = engine::Cameras::Get().preCull;
     preCull.Remove(*this);
     preCull.Add(*this, [this](engine::Camera& camera) { OnPreCull(camera); });
-    _cameras = CBus::Instance().Find<TrainCameraManager>("TrainCameraManager");
+    _cameras = CBus::Instance().Find<TrainCameras>("TrainCameraManager");
     ForceDirty = true;
 }
 
 // Most scenes' world camera is registered; the train map's can also be found by its place.
 engine::Camera* LODGroupManager::MainCamera() {
-    engine::Camera* world = _cameras ? _cameras->GetCamera(enCameraType::World) : nullptr;
+    engine::Camera* world = _cameras ? _cameras->WorldCamera() : nullptr;
     if (world != nullptr) m_MainCamera = world;
     if (!m_MainCamera) {
         const engine::GameObject* object = engine::GameObject::Find("BigMap/FreeCamera/Main_Camera");

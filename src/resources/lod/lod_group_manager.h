@@ -10,7 +10,7 @@
 
 namespace rail {
 
-class TrainCameraManager;
+class TrainCameras;
 
 namespace LODGroupIJob {
 
@@ -48,7 +48,7 @@ private:
     void ChooseLevels();
     void TellGroups();
 
-    Ref<TrainCameraManager> _cameras;
+    Ref<TrainCameras> _cameras;
     Ref<engine::Camera> m_MainCamera;
     CameraCullData m_CullData;
     bool cullLock = false;  // what the groups do when they are told may make a camera draw

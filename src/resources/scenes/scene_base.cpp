@@ -5,10 +5,9 @@
 #include "base/registry/class.h"
 #include "base/registry/convert.h"
 #include "core/bus/cbus.h"
-#include "core/lua/lua_manager.h"
+#include "core/bus/peers.h"
 #include "core/hotpatch/bdhu_manager.h"
-#include "story/guides/guide_manager.h"
-#include "ui/panels/ui_manager.h"
+#include "core/lua/lua_manager.h"
 
 namespace rail {
 
@@ -44,10 +43,10 @@ void SceneBase::Awake_inner() {
 
     // Only the train's main scene has guides that may take its place.
     const bool hasGuides = GetClass().ShortName() == "MainEntrance";
-    const bool isGuided = hasGuides && _cbus->Get<GuideManager>("GuideManager").ExcuteGuideInMainScene();
-    _uIManager = &_cbus->Get<UIManager>("UIManager");
+    const bool isGuided = hasGuides && _cbus->Get<MainSceneGuide>("GuideManager").ExcuteGuideInMainScene();
+    _uIManager = &_cbus->Get<PanelHost>("UIManager");
     if (!isGuided) OpenDefaultPanel();
-    _uIManager->_homePage = _defaultPanel;
+    _uIManager->SetHomePage(_defaultPanel);
     _cbus->currentScene = sceneName;
     TellPatch("afterAwake");
 }
@@ -63,7 +62,7 @@ void SceneBase::OpenDefaultPanel() {
     if (_defaultPanel == "Entrance") {
         lua.OpenLoadingCB([] { CBus::Instance().ChangeScene("Login"); });
     } else {
-        _uIManager->Open(_defaultPanel);
+        _uIManager->OpenPanel(_defaultPanel);
     }
     if (_cbus->callbackChangeSenceDefaultPanel) _cbus->callbackChangeSenceDefaultPanel();
 }

@@ -7,7 +7,7 @@
 namespace rail {
 
 class CBus;
-class UIManager;
+class PanelHost;
 
 // The root component of a scene. When the scene comes alive it runs one fixed sequence: the scene's own
 // preparation, the registration of managers and factories on the component bus, their `InitParams`, the
@@ -32,7 +32,7 @@ protected:
     void OnDestroy() override;
 
     CBus* _cbus = nullptr;
-    UIManager* _uIManager = nullptr;
+    PanelHost* _uIManager = nullptr;
     String _defaultPanel = "";
 
 private:

@@ -8,6 +8,7 @@
 #include "resources/lod/lod_classes.h"
 #include "resources/scenes/image_helper_mo.h"
 #include "resources/scenes/layer_manager.h"
+#include "resources/scenes/scene_base.h"
 #include "resources/scenes/scene_data.h"
 #include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scene_view_align.h"
@@ -86,6 +87,7 @@ void DescribeScenes(ClassRegistry& classes) {
         .Field("colCount", &SceneData::colCount)
         .Field("grids", &SceneData::grids)
         .Field("crunkData", &SceneData::crunkData);
+    classes.Add<SceneBase, engine::Behaviour>("SceneBase").ReadOnlyField("sceneName", &SceneBase::sceneName);
     classes.Add<SceneGizmosHandler, engine::Component>("SceneGizmosHandler");
     classes.Add<SceneViewAlign, engine::Component>("SceneViewAlign")
         .Field("cam", &SceneViewAlign::cam)

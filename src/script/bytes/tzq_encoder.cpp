@@ -21,7 +21,7 @@ using engine::Quaternion;
 using engine::Vector2;
 using engine::Vector3;
 
-constexpr std::uint16_t longText = 0xFFFF;  // in place of a size, which then follows
+constexpr std::uint16_t longStringMarker = 0xFFFF;  // in place of a size, which then follows
 
 // Values lie inside each other. So many levels are far more than anyone needs, and no stack ends there.
 class Depth {
@@ -72,8 +72,8 @@ private:
         endian::Store(reinterpret_cast<char*>(place + 1), number, _isBigEndian);
     }
     void PutText(std::string_view text) {
-        const bool isLong = text.size() >= longText;
-        Put(isLong ? longText : static_cast<std::uint16_t>(text.size()));
+        const bool isLong = text.size() >= longStringMarker;
+        Put(isLong ? longStringMarker : static_cast<std::uint16_t>(text.size()));
         if (isLong) Put(static_cast<std::uint32_t>(text.size()));
         _out.WriteText(text);
     }
@@ -210,7 +210,7 @@ private:
 
     std::string_view ReadText(ByteReader& in) const {
         const auto size = Number<std::uint16_t>(in);
-        return in.ReadText(size == longText ? Number<std::uint32_t>(in) : size);
+        return in.ReadText(size == longStringMarker ? Number<std::uint32_t>(in) : size);
     }
     // The objects of a list have the same keys, which then are the same texts in memory too.
     const Value& ReadKey(ByteReader& in) {

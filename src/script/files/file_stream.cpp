@@ -21,7 +21,7 @@ struct Mode {
     int flags;  // of the system's call
     std::int32_t number;
 };
-constexpr Mode modes[] = {
+constexpr Mode openModes[] = {
     {.name = FileMode::READ, .flags = O_RDONLY, .number = 3},
     {.name = FileMode::WRITE, .flags = O_WRONLY | O_CREAT | O_TRUNC, .number = 2},
     {.name = FileMode::APPEND, .flags = O_WRONLY | O_CREAT | O_APPEND, .number = 6},
@@ -30,8 +30,8 @@ constexpr Mode modes[] = {
 constexpr Mode otherMode{.name = "", .flags = O_RDWR, .number = 3};
 
 const Mode& ModeOf(std::string_view name) {
-    const auto* found = std::ranges::find(modes, name, &Mode::name);
-    return found == std::end(modes) ? otherMode : *found;
+    const auto* found = std::ranges::find(openModes, name, &Mode::name);
+    return found == std::end(openModes) ? otherMode : *found;
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ engine::EndPoint EndPointIn(const String& ip, std::int32_t port) {
 std::string TextOf(const engine::EndPoint& end) { return Format("{0}:{1}", end.address, end.port); }
 
 // As the machine writes it; nothing for a name that it doesn't know.
-std::string AddressOf(const engine::EndPoint& end) {
+std::string ResolvedAddress(const engine::EndPoint& end) {
     try {
         return engine::EndPointOf(engine::FindRawAddress(end.address, end.port)).address;
     } catch (const Exception&) {
@@ -65,7 +65,7 @@ void PackedSocketPair::Connect(const engine::EndPoint& remote) {
     _outgoing->addEventListener(Event::CLOSE, MakeClosure(*this, "onClose", &PackedSocketPair::onClose));
     TakeLink(_outgoing);
     _outgoing->connect(remote.address, remote.port);
-    _remoteAddress = AddressOf(remote);
+    _remoteAddress = ResolvedAddress(remote);
     echo(Format("本地{0}尝试主动连接{1}", TextOf(_local), TextOf(remote)));
 }
 

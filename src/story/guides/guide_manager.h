@@ -1,13 +1,13 @@
 #pragma once
 
-#include "data/framework/manager_base.h"
+#include "core/bus/peers.h"
 
 namespace rail {
 
 // Leads the player outside of battles.
-class GuideManager : public ManagerBase {
+class GuideManager : public MainSceneGuide {
 public:
-    bool ExcuteGuideInMainScene() { return false; }  // whether a guide took over the main scene
+    bool ExcuteGuideInMainScene() override { return false; }
     void ClearGuide() {}
 };
 

@@ -1,17 +1,13 @@
 #pragma once
 
-#include "data/framework/manager_base.h"
+#include "core/bus/peers.h"
 
 namespace rail {
 
 // Which scene the train is shown in.
-class MainManager : public ManagerBase {
+class MainManager : public TrainScenes {
 public:
-    static String TRAIN_MAP_SCENE_NAME();
-
-    void OnTrainMapLoaded() {}
-
-    String bgSceneName;  // the scene being loaded behind the panels
+    void OnTrainMapLoaded() override {}
 };
 
 }  // namespace rail

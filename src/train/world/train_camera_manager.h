@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "data/framework/manager_base.h"
+#include "core/bus/peers.h"
 
 namespace rail {
 
@@ -13,9 +13,10 @@ class Camera;
 enum class enCameraType : std::int32_t { World, Env, CoachInner, Store, CoachFactory, Max, Passenger };
 
 // The cameras of the train world.
-class TrainCameraManager : public ManagerBase {
+class TrainCameraManager : public TrainCameras {
 public:
     engine::Camera* GetCamera(enCameraType) const { return nullptr; }  // null while its scene isn't there
+    engine::Camera* WorldCamera() const override { return GetCamera(enCameraType::World); }
 };
 
 }  // namespace rail

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "data/framework/manager_base.h"
+#include "core/bus/peers.h"
 
 namespace rail {
 
 // Sky, fog and lights of each section of the road.
-class TrainEnvirParamManager : public ManagerBase {
+class TrainEnvirParamManager : public TrainLights {
 public:
-    void SetLightShadow(int) {}
+    void SetLightShadow(int) override {}
 };
 
 }  // namespace rail

@@ -1,18 +1,21 @@
 #pragma once
 
 #include "base/object/ref.h"
-#include "data/framework/manager_base.h"
+#include "core/bus/peers.h"
 #include "train/journey/internal_train_manager.h"
 
 namespace rail {
 
 // The scripts' access to the train.
-class TrainManager : public ManagerBase {
+class TrainManager : public TrainView {
 public:
     void StartInit() {}
-    void SetCameraFar(int) {}
-    void SetProfileIsBloom(bool) {}
-    void SetProfileAntiAliasing(bool) {}
+    void SetCameraFar(int) override {}
+    void SetProfileIsBloom(bool) override {}
+    void SetProfileAntiAliasing(bool) override {}
+    const engine::Transform* CameraRig() const override {
+        return InternalTrainManager ? InternalTrainManager->TranCamera.Get() : nullptr;
+    }
 
     Ref<rail::InternalTrainManager> InternalTrainManager;  // none without a train map
 };

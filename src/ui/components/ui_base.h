@@ -1,12 +1,17 @@
 #pragma once
 
-#include "ui/components/better_behaviour.h"
+#include "core/util/better_behaviour.h"
+#include "resources/loading/labelled_key.h"
 
 namespace rail {
 
 // The base of what scripts see of a panel: its texts, pictures, buttons.
-class UIBase : public BetterBehaviour {
+class UIBase : public BetterBehaviour, public LabelledKey {
 public:
+    std::string KeyLabel() const override {
+        return root ? "[root]" + root->ToText() + "[child]" + ToText() : "[已销毁待GC]" + ToText();
+    }
+
     Ref<Object> root;  // the panel it belongs to
 };
 

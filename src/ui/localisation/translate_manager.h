@@ -2,21 +2,16 @@
 
 #include <string_view>
 
-#include "data/framework/manager_base.h"
+#include "core/bus/peers.h"
 
 namespace rail {
 
-struct TranslateFileInfo {
-    String path;
-    bool isDefaultLanguage;
-};
-
 // Which resources the chosen languages replace.
-class TranslateManager : public ManagerBase {
+class TranslateManager : public ResourceTranslator {
 public:
     void SetTextLanguage(const String&) {}
     void SetSVLanguage(const String&) {}
-    const TranslateFileInfo* MapResPath(std::string_view) { return nullptr; }  // null: the path itself
+    const TranslateFileInfo* MapResPath(std::string_view) override { return nullptr; }
 };
 
 }  // namespace rail

@@ -1,14 +1,17 @@
 #pragma once
 
-#include "data/framework/manager_base.h"
+#include "core/bus/peers.h"
 #include "resources/scenes/scene_info.h"
 
 namespace rail {
 
 // The loading screen.
-class LoadingManager : public ManagerBase {
+class LoadingManager : public LoadingScreen {
 public:
-    void SetLoadingPercent(SceneInfo&, float) {}
+    void SetLoadingPercent(SceneInfo&, float) override {}
+    void SetLoadingPercent(float) {}
+
+    bool isLoading = false;  // the screen is shown
 };
 
 }  // namespace rail

@@ -5,7 +5,7 @@
 
 #include "base/object/ref.h"
 #include "base/value/value.h"
-#include "data/framework/manager_base.h"
+#include "core/bus/peers.h"
 
 namespace rail {
 
@@ -14,14 +14,18 @@ class Camera;
 }
 
 // The stack of open panels.
-class UIManager : public ManagerBase {
+class UIManager : public PanelHost {
 public:
     using PanelCallback = std::function<void(const Value& result)>;
     void Open(std::string_view, const Value& = {}, const PanelCallback& = {}, const PanelCallback& = {}, bool = false,
               bool = false) {}
     void GoBack(bool, int) {}
     void FlushDispose(bool, bool) {}
-    engine::Camera* UICamera();  // null when no scene has one
+    engine::Camera* UICamera() override;
+
+    void OpenPanel(std::string_view path) override { Open(path); }
+    void SetHomePage(const String& path) override { _homePage = path; }
+    void DisposeClosedPanels() override { FlushDispose(false, true); }
 
     String _homePage;  // where going back ends
 

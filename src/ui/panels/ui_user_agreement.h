@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "ui/components/better_behaviour.h"
+#include "core/util/better_behaviour.h"
 
 namespace rail {
 

@@ -9,19 +9,19 @@
 namespace rail {
 namespace {
 
-std::string story;
+std::string lifeCycleCalls;
 
 class Clerk : public ManagerBase {
 public:
     explicit Clerk(char givenSign) : sign(givenSign) {}
-    void InitParams() override { story += std::string("init ") + sign + " "; }
+    void InitParams() override { lifeCycleCalls += std::string("init ") + sign + " "; }
     void Clear() override {
         ManagerBase::Clear();
-        story += std::string("clear ") + sign + " ";
+        lifeCycleCalls += std::string("clear ") + sign + " ";
     }
     void Destroy() override {
         ManagerBase::Destroy();
-        story += std::string("destroy ") + sign + " ";
+        lifeCycleCalls += std::string("destroy ") + sign + " ";
     }
     char sign;
 };
@@ -29,12 +29,12 @@ public:
 class BusTest : public testing::Test {
 protected:
     using enum Enum_System::OperationType;
-    BusTest() { story.clear(); }
+    BusTest() { lifeCycleCalls.clear(); }
     ~BusTest() override {
         bus.InitParams();
         bus.Destroy();
     }
-    static std::string Told() { return std::exchange(story, ""); }
+    static std::string Told() { return std::exchange(lifeCycleCalls, ""); }
 
     engine::HeadlessApp app;
     CBus& bus = CBus::Instance();

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "app/start/entrance.h"
 #include "battle/skills/skill_factory.h"
 #include "core/settings/game_setting.h"
-#include "core/start/entrance.h"
 #include "data/manager/data_manager.h"
 #include "engine/lua/environment.h"
 #include "tests/core/started_game.h"

@@ -11,7 +11,7 @@ struct Tag {
     } tagId;
 };
 using Tags = std::vector<Tag>;
-using Type = CompareTool::CheckTagType;
+using TagCheck = CompareTool::CheckTagType;
 struct Card {
     const Tags& TagList() const { return tags; }
     Tags tags;
@@ -37,21 +37,21 @@ TEST(CompareTool, FindsPlacesInTheHandFromBothEnds) {
 
 TEST(CompareTool, CardTagsQualify) {
     struct Case {
-        Type type;
+        TagCheck type;
         Tags card, wanted;
         bool holds, holdsInReverse;
     };
     const Case cases[] = {
-        {.type = Type::And, .card = {}, .wanted = {}, .holds = true, .holdsInReverse = true},
-        {.type = Type::And, .card = {}, .wanted = {{1}}, .holds = false, .holdsInReverse = false},
-        {.type = Type::And, .card = {{1}}, .wanted = {{1}, {2}}, .holds = false, .holdsInReverse = false},
-        {.type = Type::And, .card = {{1}}, .wanted = {{3}, {4}}, .holds = false, .holdsInReverse = true},
-        {.type = Type::And, .card = {{1}}, .wanted = {{1}, {1}}, .holds = false, .holdsInReverse = false},
-        {.type = Type::And, .card = {{1}, {2}, {3}}, .wanted = {{3}, {1}}, .holds = true, .holdsInReverse = false},
-        {.type = Type::Or, .card = {{1}}, .wanted = {{1}, {2}}, .holds = true, .holdsInReverse = true},
-        {.type = Type(9), .card = {{1}}, .wanted = {{2}}, .holds = false, .holdsInReverse = true},
-        {.type = Type::Wrong, .card = {{1}}, .wanted = {{2}}, .holds = true, .holdsInReverse = true},
-        {.type = Type::Wrong, .card = {{1}}, .wanted = {{2}, {1}}, .holds = false, .holdsInReverse = false},
+        {.type = TagCheck::And, .card = {}, .wanted = {}, .holds = true, .holdsInReverse = true},
+        {.type = TagCheck::And, .card = {}, .wanted = {{1}}, .holds = false, .holdsInReverse = false},
+        {.type = TagCheck::And, .card = {{1}}, .wanted = {{1}, {2}}, .holds = false, .holdsInReverse = false},
+        {.type = TagCheck::And, .card = {{1}}, .wanted = {{3}, {4}}, .holds = false, .holdsInReverse = true},
+        {.type = TagCheck::And, .card = {{1}}, .wanted = {{1}, {1}}, .holds = false, .holdsInReverse = false},
+        {.type = TagCheck::And, .card = {{1}, {2}, {3}}, .wanted = {{3}, {1}}, .holds = true, .holdsInReverse = false},
+        {.type = TagCheck::Or, .card = {{1}}, .wanted = {{1}, {2}}, .holds = true, .holdsInReverse = true},
+        {.type = TagCheck(9), .card = {{1}}, .wanted = {{2}}, .holds = false, .holdsInReverse = true},
+        {.type = TagCheck::Wrong, .card = {{1}}, .wanted = {{2}}, .holds = true, .holdsInReverse = true},
+        {.type = TagCheck::Wrong, .card = {{1}}, .wanted = {{2}, {1}}, .holds = false, .holdsInReverse = false},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(&c - cases);
@@ -62,20 +62,20 @@ TEST(CompareTool, CardTagsQualify) {
 
 TEST(CompareTool, UnitTagsQualify) {
     struct Case {
-        Type type;
+        TagCheck type;
         Tags wanted, unit;
         bool holds;
     };
     const Case cases[] = {
-        {.type = Type::And, .wanted = {}, .unit = {}, .holds = true},
-        {.type = Type::Wrong, .wanted = {{1}}, .unit = {}, .holds = true},
-        {.type = Type::Or, .wanted = {{1}}, .unit = {}, .holds = false},
-        {.type = Type::And, .wanted = {{1}}, .unit = {}, .holds = false},
-        {.type = Type::Or, .wanted = {{1}, {2}}, .unit = {{2}}, .holds = true},
-        {.type = Type::And, .wanted = {{1}, {2}}, .unit = {{2}}, .holds = false},
-        {.type = Type::And, .wanted = {{1}, {2}}, .unit = {{2}, {1}}, .holds = true},
-        {.type = Type::Wrong, .wanted = {{1}, {2}}, .unit = {{2}}, .holds = false},
-        {.type = Type(9), .wanted = {{1}}, .unit = {{1}}, .holds = false},
+        {.type = TagCheck::And, .wanted = {}, .unit = {}, .holds = true},
+        {.type = TagCheck::Wrong, .wanted = {{1}}, .unit = {}, .holds = true},
+        {.type = TagCheck::Or, .wanted = {{1}}, .unit = {}, .holds = false},
+        {.type = TagCheck::And, .wanted = {{1}}, .unit = {}, .holds = false},
+        {.type = TagCheck::Or, .wanted = {{1}, {2}}, .unit = {{2}}, .holds = true},
+        {.type = TagCheck::And, .wanted = {{1}, {2}}, .unit = {{2}}, .holds = false},
+        {.type = TagCheck::And, .wanted = {{1}, {2}}, .unit = {{2}, {1}}, .holds = true},
+        {.type = TagCheck::Wrong, .wanted = {{1}, {2}}, .unit = {{2}}, .holds = false},
+        {.type = TagCheck(9), .wanted = {{1}}, .unit = {{1}}, .holds = false},
     };
     for (const Case& c : cases) EXPECT_EQ(CompareTool::CheckUnitTag(c.wanted, c.unit, c.type), c.holds) << &c - cases;
 }

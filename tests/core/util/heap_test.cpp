@@ -34,14 +34,14 @@ TEST(Heap, GivesTheGreatestFirst) {
     EXPECT_THROW(heap.RemoveFirst(), OutOfRangeException);
 }
 
-struct Named : Object {
-    explicit Named(std::string text) : name(std::move(text)) {}
+struct LabelledItem : Object {
+    explicit LabelledItem(std::string text) : name(std::move(text)) {}
     std::string name;
 };
 
 TEST(TreeNode, MergesNamesakesAndAddsTheRest) {
-    Named here("here"), there("there"), a("A"), otherA("A"), b("B"), c("C");
-    const auto node = [](Named& data) { return std::make_shared<TreeNode<Named>>(data); };
+    LabelledItem here("here"), there("there"), a("A"), otherA("A"), b("B"), c("C");
+    const auto node = [](LabelledItem& data) { return std::make_shared<TreeNode<LabelledItem>>(data); };
     const auto source = node(there);
     source->AddChild(node(otherA));
     source->Children[0]->AddChild(node(c));
@@ -52,8 +52,8 @@ TEST(TreeNode, MergesNamesakesAndAddsTheRest) {
         target->AddChild(node(a));
         std::string told;
         target->Merge(
-            *source, [&](Named&) { return intoNamesakes; },
-            [&](Named& parent, Named& added) { told += parent.name + "+" + added.name + " "; });
+            *source, [&](LabelledItem&) { return intoNamesakes; },
+            [&](LabelledItem& parent, LabelledItem& added) { told += parent.name + "+" + added.name + " "; });
         return told;
     };
     EXPECT_EQ(merge(true), "A+C here+B ");

@@ -8,8 +8,8 @@
 #include "core/settings/game_setting.h"
 #include "data/describe_data.h"
 #include "data/framework/factory_base.h"
-#include "devtools/error_report/utils_error_report.h"
 #include "engine/testing/headless_app.h"
+#include "framework/errors/utils_error_report.h"
 #include "framework/io/utils_base64.h"
 
 namespace rail {

@@ -3,7 +3,7 @@
 #include "base/error/exception.h"
 #include "data/framework/factory_setting.h"
 #include "engine/lua/environment.h"
-#include "records/battle_config.h"
+#include "data/manager/battle_config.h"
 #include "records/battle_config_att_ctrl_fvo.h"
 #include "records/item_view_ca.h"
 #include "records/useable_item.h"

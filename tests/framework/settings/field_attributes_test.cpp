@@ -7,14 +7,14 @@
 namespace rail {
 namespace {
 
-using O = GUIOperateOptions;
+using Gui = GUIOperateOptions;
 
 TEST(FieldAttributes, SomeOptionsFollowFromOthers) {
-    EXPECT_TRUE(ListViewAttribute("", "", O::Pageable, 30, false, true).Pageable());
-    EXPECT_TRUE(ListViewAttribute("", "", O::None, 30, true, true).Pageable());
-    EXPECT_FALSE(SVersionAttribute("", O::VersionReadonly).Expandable());
-    EXPECT_TRUE(SVersionAttribute("", O::Version).Expandable());
-    EXPECT_TRUE(GUIAttribute("", "", "", O::Removable).Editable());
+    EXPECT_TRUE(ListViewAttribute("", "", Gui::Pageable, 30, false, true).Pageable());
+    EXPECT_TRUE(ListViewAttribute("", "", Gui::None, 30, true, true).Pageable());
+    EXPECT_FALSE(SVersionAttribute("", Gui::VersionReadonly).Expandable());
+    EXPECT_TRUE(SVersionAttribute("", Gui::Version).Expandable());
+    EXPECT_TRUE(GUIAttribute("", "", "", Gui::Removable).Editable());
     EXPECT_FALSE(DateTimeAttribute().Editable());
     EXPECT_TRUE(GenericFieldAttribute().Editable());
 }

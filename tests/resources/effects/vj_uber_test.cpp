@@ -5,8 +5,8 @@
 #include "core/settings/game_setting.h"
 #include "engine/platform/screen.h"
 #include "engine/render/graphics.h"
+#include "resources/effects/depth_texure_manager.h"
 #include "tests/resources/effects/drawn_frame.h"
-#include "train/world/depth_texure_manager.h"
 
 namespace rail {
 namespace {

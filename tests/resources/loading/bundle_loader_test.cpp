@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "core/hotpatch/bdhu_manager.h"
 #include "engine/assets/asset_store.h"
 #include "engine/assets/sprite_atlas.h"
 #include "engine/assets/text_asset.h"
@@ -10,8 +11,7 @@
 #include "engine/render/sprite.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/scene_manager.h"
-#include "core/hotpatch/bdhu_manager.h"
-#include "online/hotupdate/download_and_play_controller.h"
+#include "resources/loading/split_package_controller.h"
 #include "tests/resources/packed_game.h"
 
 namespace rail {
@@ -68,9 +68,9 @@ TEST(BundleLoader, ABundleThatIsMissingHoldsNothing) {
 
 TEST(BundleLoader, WhatIsStillToBeDownloadedIsNoError) {
     const PackedGame game("", {});
-    DownloadAndPlayController::IsGuideAsset = true;
+    SplitPackageController::IsGuideAsset = true;
     EXPECT_EQ(game.resources().GetRes<TextAsset>("a/b", nullptr), nullptr);
-    DownloadAndPlayController::IsGuideAsset = false;
+    SplitPackageController::IsGuideAsset = false;
     EXPECT_EQ(game.said, "");
 }
 

@@ -13,7 +13,7 @@
 namespace rail {
 namespace {
 
-using Type = Enum_Effect::Enum_OrderType;
+using OrderType = Enum_Effect::Enum_OrderType;
 
 class Thing : public ISetSortOrder {
 public:
@@ -49,9 +49,9 @@ protected:
 
 TEST_F(LayerManagerTest, FartherThingsAreDrawnFirstInEachLayer) {
     Thing near(1), far(5), middle(3), ground(0), widget(0);
-    for (Thing* thing : {&near, &far, &middle}) layers.Add(*thing, Type::Battle);
-    layers.Add(ground, Type::Ground);
-    layers.Add(widget, Type::UI);
+    for (Thing* thing : {&near, &far, &middle}) layers.Add(*thing, OrderType::Battle);
+    layers.Add(ground, OrderType::Ground);
+    layers.Add(widget, OrderType::UI);
     OEF::Instance().FixedUpdate();
     EXPECT_EQ((std::vector{far.order, middle.order, near.order, ground.order, widget.order}),
               (std::vector{2000, 2001, 2002, 1000, 0}));
@@ -61,15 +61,15 @@ TEST_F(LayerManagerTest, FartherThingsAreDrawnFirstInEachLayer) {
     OEF::Instance().FixedUpdate();
     EXPECT_EQ(near.order, 2002) << "a layer is sorted when something came or went";
     EXPECT_EQ(widget.order, 0) << "but widgets each time";
-    layers.Remove(far, Type::Battle);
+    layers.Remove(far, OrderType::Battle);
     OEF::Instance().FixedUpdate();
     EXPECT_EQ(near.order, 2000);
 }
 
 TEST_F(LayerManagerTest, AtOneDepthTheOlderProductIsDrawnFirst) {
     Made late(12, 0), early(10, 9), second(12, 7), first(12, 4);
-    for (Made* made : {&late, &second, &first, &early}) layers.Add(*made, Type::Top);
-    layers.Add(early, Type::Top);
+    for (Made* made : {&late, &second, &first, &early}) layers.Add(*made, OrderType::Top);
+    layers.Add(early, OrderType::Top);
     layers.Update();
     EXPECT_EQ((std::vector{late.order, first.order, second.order}), (std::vector{3002, 3003, 3004}));
     EXPECT_EQ(early.order, 3001) << "added twice, so the later one counts";
@@ -87,7 +87,7 @@ TEST_F(LayerManagerTest, AnIncompleteOrderStillGivesEachItsPlace) {
         } else {
             things.push_back(std::make_unique<Made>(random() % 9, random() % 9, depth));
         }
-        layers.Add(*things.back(), Type::Battle);
+        layers.Add(*things.back(), OrderType::Battle);
     }
     layers.Update();
     std::vector<bool> taken(things.size());

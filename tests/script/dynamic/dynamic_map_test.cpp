@@ -7,11 +7,11 @@
 #include "script/dynamic/dynamic_dictionary.h"
 #include "script/dynamic/dynamic_object.h"
 #include "script/dynamic/sparse_array.h"
+#include "tests/script/dynamic/undefined.h"
 
 namespace rail::as3r {
 namespace {
 
-const Value undefined = Value::Undefined();
 
 TEST(AS3DynamicObject, RemovesAKeyThatIsSetToUndefined) {
     AS3DynamicObject object;

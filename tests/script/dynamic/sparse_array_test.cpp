@@ -7,11 +7,11 @@
 #include "base/error/exception.h"
 #include "base/registry/convert.h"
 #include "script/dynamic/dynamic_object.h"
+#include "tests/script/dynamic/undefined.h"
 
 namespace rail::as3r {
 namespace {
 
-const Value undefined = Value::Undefined();
 
 // Arrays as they are written: "a,b" has two elements, "_" is a hole.
 Shared<AS3Array> Array(std::string_view text) {

@@ -9,13 +9,13 @@
 #include "base/value/conversion.h"
 #include "script/dynamic/dynamic_object.h"
 #include "script/dynamic/sparse_array.h"
+#include "tests/script/dynamic/undefined.h"
 
 namespace rail::as3r {
 namespace {
 
 constexpr std::int32_t lowest = std::numeric_limits<std::int32_t>::min();
 constexpr std::int32_t highest = std::numeric_limits<std::int32_t>::max();
-const Value undefined = Value::Undefined();
 const Value nan = std::nan("");
 const Value object = MakeShared<AS3DynamicObject>();
 

@@ -1,0 +1,44 @@
+#include "app/commands/pack_command.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+
+#include <cstdio>
+#include <exception>
+#include <filesystem>
+
+#include "core/settings/game_setting.h"
+#include "engine/engine.h"
+#include "engine/platform/files.h"
+#include "engine/platform/open_file.h"
+#include "resources/packing/bundle_packer.h"
+
+namespace rail {
+
+int RunPackCommand(std::span<char* const> arguments) {
+    if (arguments.size() != 2) {
+        std::fputs(
+            "pack FROM TO: the assets' folder, and that of the packaged files, where Config/PackingStrategy.data is\n",
+            stderr);
+        return 2;
+    }
+    const engine::Engine engine;
+    const std::string from = std::filesystem::absolute(arguments[0]).string();
+    const std::string to = std::filesystem::absolute(arguments[1]).string();
+    const GameSetting& setting = GameSetting::Instance();
+    // Builds of several presets may end at once and pack into the same folder: one after the other.
+    const engine::OpenFile turn(to, O_RDONLY);
+    ::flock(turn.Number(), LOCK_EX);
+    try {
+        const BundlePacker packer(from, engine::Files::Read(to + "/Config/" + setting.packingStrategy.Str()));
+        packer.Write(to + "/Asset");
+        engine::Files::Write(to + "/Config/" + setting.atlasData.Str(), packer.AtlasDictionary());
+        std::printf("Packed %zu assets into %zu bundles\n", packer.FileCount(), packer.BundleCount());
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
+
+}  // namespace rail

@@ -1,0 +1,96 @@
+#include "app/commands/table_command.h"
+
+#include <cstdio>
+#include <filesystem>
+#include <span>
+
+#include "base/error/exception.h"
+#include "core/bus/cbus.h"
+#include "core/files/file_tool.h"
+#include "core/lua/lua_manager.h"
+#include "data/framework/factory_base.h"
+#include "data/framework/record_rows.h"
+#include "data/manager/data_manager.h"
+#include "data/manager/table_converter.h"
+#include "engine/engine.h"
+#include "engine/lua/environment.h"
+
+namespace rail {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// All tables with their kinds and columns as the game has them: those described, and those that its scripts add.
+class KnownTables {
+public:
+    KnownTables() {
+        CBus& bus = CBus::Instance();
+        bus.RegManager("DataManager", Make<DataManager>());
+        for (const DescriptionRows* description : AllDescriptions()) {
+            for (const TableRows* table : description->tables) bus.RegFactory(table->factory, Make<FactoryBase>(table));
+        }
+        bus.luaEnv().AddLoader(LuaManager::ReadScript);
+        bus.Get<DataManager>("DataManager").RegFactoryProperty();
+    }
+    ~KnownTables() { CBus::Instance().Destroy(); }
+    KnownTables(const KnownTables&) = delete;
+    KnownTables& operator=(const KnownTables&) = delete;
+
+    const FactoryBase& Find(const fs::path& file) const {
+        const FactoryBase* factory = CBus::Instance().GetFactory(file.stem().string(), false, true);
+        if (factory == nullptr) throw MissingKeyException("no table has the name of the file " + file.string());
+        return *factory;
+    }
+};
+
+std::string ReadFile(const fs::path& path) {
+    auto content = FileTool::Read(path.string());
+    if (!content) throw Exception("there is no file " + path.string());
+    return std::move(*content);
+}
+
+void ConvertToBinary(const KnownTables& known, const fs::path& from, const fs::path& to) {
+    const XmlDocument table(ReadFile(from), from.string());
+    const std::vector<std::byte> bytes = TableConverter::ToBinary(known.Find(from), table);
+    FileTool::Write(to.string(), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+
+void ConvertToXml(const fs::path& from, const fs::path& to) {
+    const std::string content = ReadFile(from);
+    const auto bytes = std::as_bytes(std::span(content));
+    FileTool::Write(to.string(), TableConverter::ToXml(*FactoryData::FromBinary({bytes.begin(), bytes.end()})).Text());
+}
+
+}  // namespace
+
+void ConvertTables(const std::string& from, const std::string& to) {
+    const fs::path source = fs::absolute(from), target = fs::absolute(to);
+    if (target.extension() == ".xml") return ConvertToXml(source, target);
+    const KnownTables known;
+    if (!fs::is_directory(source)) return ConvertToBinary(known, source, target);
+    for (const fs::directory_entry& file : fs::directory_iterator(source)) {
+        if (file.path().extension() != ".xml") continue;
+        ConvertToBinary(known, file.path(), target / file.path().stem().concat(".bin"));
+    }
+}
+
+int RunTableCommand(std::span<char* const> arguments) {
+    if (arguments.size() != 2) {
+        std::fputs(
+            "table FROM TO: one of them ends in .xml, the other in .bin; or a folder of .xml tables, and the one for "
+            "their .bin form\n",
+            stderr);
+        return 2;
+    }
+    const engine::Engine engine;
+    try {
+        ConvertTables(arguments[0], arguments[1]);
+        return 0;
+    } catch (const Exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
+
+}  // namespace rail

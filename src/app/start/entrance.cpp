@@ -1,0 +1,237 @@
+#include "app/start/entrance.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "app/start/hot_code.h"
+#include "app/start/user_agreement.h"
+#include "base/error/exception.h"
+#include "base/text/format.h"
+#include "base/value/conversion.h"
+#include "core/bus/cbus.h"
+#include "core/events/event_manager.h"
+#include "core/files/hotfix_setting.h"
+#include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
+#include "core/lua/lua_manager.h"
+#include "core/platform/platform_helper.h"
+#include "core/platform/window_ratio.h"
+#include "core/settings/game_setting.h"
+#include "data/manager/data_manager.h"
+#include "devtools/error_report/error_display.h"
+#include "engine/input/input.h"
+#include "engine/log/log.h"
+#include "engine/lua/environment.h"
+#include "engine/media/audio.h"
+#include "engine/platform/player_prefs.h"
+#include "engine/platform/screen.h"
+#include "engine/scene/game_object.h"
+#include "engine/time/clock.h"
+#include "engine/time/loop.h"
+#include "framework/utils/utils_devices.h"
+#include "online/hotupdate/hotfix_controller.h"
+#include "online/sdk/game_sdk_mono_mgr.h"
+#include "ui/localisation/translate_manager.h"
+
+namespace rail {
+
+namespace {
+
+constexpr int fixedFps = 60;
+
+float Now() { return static_cast<float>(engine::Clock::Get().RealtimeSinceStartup()); }
+
+// A language that the player chose, as long as an installation is there that may have its files.
+String ChosenLanguage(std::string_view preference, const String& otherwise) {
+    engine::PlayerPrefs& preferences = engine::PlayerPrefs::Get();
+    const bool isInstalled = std::filesystem::exists(HotfixSetting::Instance().versionFilePath.Str());
+    if (isInstalled && preferences.HasKey(preference)) return preferences.GetString(preference);
+    preferences.DeleteKey(preference);
+    return otherwise;
+}
+
+}  // namespace
+
+Entrance::Entrance() = default;
+Entrance::~Entrance() = default;
+
+void Entrance::CoroutineReg(engine::Routine routine) {
+    HOT_PATCH_STATIC(Entrance, CoroutineReg, routine);
+    if (_instance) engine::RoutineScheduler::Get().Start(*_instance, std::move(routine));
+}
+
+void Entrance::PrintDownloadProcess(std::string_view name, float process) {
+    HOT_PATCH_STATIC(Entrance, PrintDownloadProcess, name, process);
+    const int percent = ToNumber<int>(static_cast<double>(process) * 100);  // halves to even
+    engine::Log::Info(Format("{0}: {1}", name, percent));
+}
+
+void Entrance::Awake_inner() {
+    HOT_PATCH(Entrance, Awake_inner);
+    _instance = *this;
+    RegisterConsoleCommand();
+    GameSetting::Instance().isDownloadingFinish = false;
+    DefaultSet();
+    CBus::Instance().RegManager("TranslateManager", Make<TranslateManager>(), CBus::OperationType::None);
+    LoadTranslateList();
+    const GameSetting& setting = GameSetting::Instance();
+    engine::Log::Info(Format("The game starts with texts in {0}, voices in {1}", setting.currentTextLanguage,
+                             setting.currentSVLanguage));
+    Resize();
+    GameSdkMonoMgr::StartIOSAuth([this] { UserAgreementComp::Init([this] { OnUserAgreementOK(); }); });
+    if (PlatformHelper::IsPC()) Owner().AddComponent<WindowRatioAdjustComp>();
+}
+
+void Entrance::OnUserAgreementOK() {
+    HOT_PATCH(Entrance, OnUserAgreementOK);
+    UtilsDevices::SetEnable(true);
+    if (GameSetting::Instance().IsSkipHotfix) {
+        engine::Log::Info("The settings say to skip the hot update");
+        StartGame();
+    } else {
+        HotfixController().InitParams([this] { StartGame(); });
+    }
+}
+
+void Entrance::StartGame() {
+    HOT_PATCH(Entrance, StartGame);
+    GameSetting::Instance().isDownloadingFinish = true;
+    SceneBase::Awake_inner();
+}
+
+void Entrance::DefaultSet() {
+    HOT_PATCH(Entrance, DefaultSet);
+    GameSetting& setting = GameSetting::Instance();
+    engine::Screen& screen = engine::Screen::Get();
+    screen.sleepTimeout = engine::Screen::neverSleep;
+    setting.screenWidthOrigin = screen.resolution.width;
+    setting.screenHeightOrigin = screen.resolution.height;
+    setting.safeAreaOrigin = screen.safeArea;
+    setting.currentTextLanguage = setting.targetTextLanguage =
+        ChosenLanguage("LanguageType", setting.defaultLanguage());
+    setting.currentSVLanguage = setting.targetSVLanguage =
+        ChosenLanguage("LanguageSVType", setting.defaultSVLanguage());
+    const bool hasNoWordSpaces =
+        setting.NotNeedSpace.View().find(setting.currentTextLanguage.View()) != std::string_view::npos;
+    setting.SetIsNonBreakingSpaceUsed(hasNoWordSpaces);
+    engine::Loop::Get().targetFrameRate = fixedFps;
+}
+
+void Entrance::LoadTranslateList() {
+    HOT_PATCH(Entrance, LoadTranslateList);
+    const GameSetting& setting = GameSetting::Instance();
+    const auto chosen = [](const String& language, const String& otherwise) {
+        return language.IsNullOrEmpty() ? otherwise : language;
+    };
+    auto& translations = CBus::Instance().Get<TranslateManager>("TranslateManager");
+    translations.SetTextLanguage(chosen(setting.currentTextLanguage, setting.defaultLanguage()));
+    translations.SetSVLanguage(chosen(setting.currentSVLanguage, setting.defaultSVLanguage()));
+}
+
+void Entrance::Resize() {
+    HOT_PATCH(Entrance, Resize);
+    GameSetting& setting = GameSetting::Instance();
+    const engine::Resolution& screen = engine::Screen::Get().resolution;
+    const auto width = static_cast<float>(screen.width);
+    const auto height = static_cast<float>(screen.height);
+    setting.sceneWidth = screen.width;
+    setting.sceneHeight = screen.height;
+    setting.scaleWidth = width / static_cast<float>(setting.screenWidthDefault);
+    setting.scaleHeight = height / static_cast<float>(setting.screenHeightDefault);
+    setting.scaleFactor = std::min(setting.scaleWidth, setting.scaleHeight);
+    setting.screenWidthRate = setting.screenHeightRate = 1;
+    if (setting.scaleWidth > setting.scaleHeight) {
+        setting.screenWidthRate = setting.scaleWidth / setting.scaleHeight;
+        setting.screenWidthCurrent =
+            static_cast<int>(setting.screenWidthRate * static_cast<float>(setting.screenWidthDefault));
+    }
+    // Narrow screens see more of the height. The way back to a wide one keeps that view.
+    const float narrower = setting.battleCameraBaseWH - width / height;
+    if (narrower > 0) setting.battleCameraFOV = narrower * setting.battleCameraFOVFactor + setting.battleCameraBaseFOV;
+    setting.battleCameraSize = setting.battleCameraFOV / setting.battleCameraBaseFOV * setting.battleCameraBaseSize;
+}
+
+void Entrance::SceneAwake() {
+    HOT_PATCH(Entrance, SceneAwake);
+    SceneBase::SceneAwake();
+    _errorDisplay = std::make_unique<ErrorDisplay>();
+    _errorDisplay->Start();
+    sceneName = "Entrance";
+}
+
+void Entrance::Init() {
+    engine::Log::Info(Format("{0} managers and {1} factories are registered", _cbus->ManagerCount(),
+                             _cbus->factoryNameList().size()));
+    HotCode::Apply();
+    engine::Input::Get().isMultiTouchEnabled = false;
+    if (!_cbus->mainGO) {
+        Owner().AddComponent<engine::AudioListener>();
+        engine::GameObject::KeepAcrossScenes(Owner());
+        _cbus->mainGO = Owner();
+    }
+    _defaultPanel = "Entrance";
+    _cbus->luaEnv().AddLoader(LuaManager::ReadScript);
+    _cbus->Get<DataManager>("DataManager").RegFactoryProperty();
+    StartScripts();
+}
+
+void Entrance::StartScripts() {
+    HOT_PATCH(Entrance, StartScripts);
+    const std::vector<Value> results = _cbus->luaEnv().DoString("return require('Main')", "chunk");
+    const bool isUp = !results.empty() && !results[0].IsNull() && TextOf(results[0]) == "1";
+    if (!isUp) {
+        throw Exception(
+            "Entrance::LUA虚拟机启动失败，需要检查路径和Main脚本是否存在，\n请检查如下信息是否正确\n Lua地址: " +
+            HotfixSetting::Instance().GetFilePath(FileType::Lua, ""));
+    }
+    engine::Log::Info("The scripts are up");
+    LoadConfig();
+}
+
+void Entrance::LoadConfig() {
+    HOT_PATCH(Entrance, LoadConfig);
+    auto& data = _cbus->Get<DataManager>("DataManager");
+    data.LoadLanguage();
+    data.CreateDefaultConfig(true);
+    LoadTranslateList();
+    _cbus->luaEnv().DoString("AdministrationsAddictionFeature = false", "chunk");
+    _cbus->Get<LuaManager>("LuaManager").InitLuaDelegate();
+    _isAfterConfigLoadedFinish = true;
+    engine::Log::Info("The configuration is loaded, the scripts' functions are bound");
+}
+
+void Entrance::Update() {
+    if (debug_on) {
+        const float now = Now();
+        debug_lastFrameTime = now - debug_lastBeforeUpdate;
+        debug_lastBeforeUpdate = now;
+    }
+    const GameSetting& setting = GameSetting::Instance();
+    if (!setting.isDownloadingFinish) return;
+    OEF::Instance().Update();
+    const engine::Resolution& screen = engine::Screen::Get().resolution;
+    if (setting.sceneWidth != screen.width || setting.sceneHeight != screen.height) Resize();
+    if (debug_on) debug_lastAfterUpdate = Now();
+}
+
+void Entrance::FixedUpdate() {
+    if (!GameSetting::Instance().isDownloadingFinish) return;
+    const float before = debug_on ? Now() : 0;
+    if (--_secondIndex < 0) {
+        _secondIndex = fixedFps;
+        if (_eventManager != nullptr) _eventManager->Broadcast(Events::OnPerSecond);
+    }
+    OEF::Instance().FixedUpdate();
+    if (_cbus != nullptr) _cbus->luaEnv().Tick();
+    if (_isAfterConfigLoadedFinish) LuaMgrHelper::UpdateLua();
+    if (debug_on) debug_lastFixedUpdate = Now() - before;
+}
+
+void Entrance::Destory() {
+    HOT_PATCH(Entrance, Destory);
+    if (_errorDisplay != nullptr) _errorDisplay->Stop();
+    _eventManager = nullptr;
+    if (CBus::HasInstance()) CBus::Instance().Destroy();
+}
+
+}  // namespace rail

@@ -1,0 +1,40 @@
+#include "app/start/game_session.h"
+
+#include "core/files/file_tool.h"
+#include "core/files/hotfix_setting.h"
+#include "core/lua/lua_manager.h"
+#include "core/settings/game_setting.h"
+#include "engine/platform/player_prefs.h"
+#include "online/server/server_connect_manager.h"
+#include "story/guides/guide_manager.h"
+#include "ui/panels/ui_manager.h"
+
+namespace rail {
+
+void GameSession::ForgetAccount(bool withAccountList) {
+    engine::PlayerPrefs::Get().SetString("username", "");
+    if (withAccountList) engine::PlayerPrefs::Get().SetString("AccountList", "");
+}
+
+void GameSession::ReturnToLogin() {
+    CBus& bus = CBus::Instance();
+    bus.Get<GuideManager>("GuideManager").ClearGuide();
+    if (auto* server = bus.Find<ServerConnectManager>("ServerConnectManager")) server->ClearAllProtocol();
+    bus.Get<LuaManager>("LuaManager").ClearLua(nullptr);
+    if (engine::SceneManager::Get().ActiveScene().name != "Login") {
+        bus.ChangeScene("Login");
+        return;
+    }
+    auto& panels = bus.Get<UIManager>("UIManager");
+    panels.GoBack(true, 1);
+    panels.Open("UI/Login/Login");
+}
+
+void GameSession::ResetInstallation() {
+    FileTool::DeleteFile(HotfixSetting::Instance().versionFilePath.Str(), [] {
+        engine::PlayerPrefs::Get().DeleteAll();
+        GameSetting::Quit();
+    });
+}
+
+}  // namespace rail

@@ -1,0 +1,79 @@
+#include "app/start/hot_code.h"
+
+#include <optional>
+#include <string>
+
+#include "base/bytes/base64.h"
+#include "base/error/exception.h"
+#include "base/registry/class_registry.h"
+#include "core/files/file_tool.h"
+#include "core/settings/game_setting.h"
+#include "core/util/one_instance.h"
+#include "engine/log/log.h"
+#include "engine/platform/code_modules.h"
+#include "framework/encryption/signature.h"
+
+namespace rail {
+
+using engine::Log;
+
+namespace {
+
+constexpr std::string_view mainClass = "HotUpdateMain";
+
+struct Loaded {
+    Value main;  // kept for the whole run
+};
+
+void Note(const std::string& text) {
+    if (HotCode::logSwitch_hotUpdate) Log::Error(text);
+}
+
+// What is there but can't be trusted or loaded is always an error line.
+bool LoadModule(const std::string& path, const char* missing) {
+    const std::optional<std::string> code = FileTool::Read(path);
+    if (!code) {
+        Note(missing + path);
+        return false;
+    }
+    const auto isTrusted = [&](std::string_view bytes) {
+        const std::optional<std::string> signature = FileTool::Read(path + ".sig");
+        const String& key = GameSetting::Instance().hotCodeKey;
+        return signature && !key.IsNullOrEmpty() && IsSignedBy(DecodeBase64(key), bytes, *signature);
+    };
+    try {
+        engine::CodeModules::Load(*code, isTrusted);
+        return true;
+    } catch (const Exception& error) {
+        Log::Error(path + " isn't loaded: " + error.Message());
+        return false;
+    }
+}
+
+void CallIfThere(const Value& object, std::string_view method) {
+    const Class& type = object.GetObject()->GetClass();
+    if (!type.FindMethods(method).empty()) type.Call(object.GetObject(), method, {});
+}
+
+}  // namespace
+
+void HotCode::Apply() {
+    if (OneInstance<Loaded>::Find() != nullptr) return;
+    Value& main = OneInstance<Loaded>::Get().main;
+    // A program that was built with the code in it has started it already.
+    if (ClassRegistry::Get().Find(mainClass) != nullptr) return;
+
+    const std::string folder = GameSetting::Instance().GetPatchPath().Str() + "/Patch/Scripts/";
+    LoadModule(folder + "HotPlugins.dll.bytes", "!!!未找到hotPluginsDll文件!!!: ");
+    if (!LoadModule(folder + "HotUpdate.dll.bytes", "!!!未找到hotUpdateDll文件!!!: ")) return;
+    try {
+        main = ClassRegistry::Get().Get(mainClass).Make({});
+    } catch (const Exception& error) {
+        Note("!!!创建hotUpdateDll主类失败!!!: " + std::string(mainClass) + ", " + error.Message());
+        return;
+    }
+    CallIfThere(main, "Awake");
+    CallIfThere(main, "Start");
+}
+
+}  // namespace rail

@@ -1,0 +1,20 @@
+#include "battle/view/battle_screen.h"
+
+#include "battle/flow/battle_peers.h"
+#include "core/lua/lua_manager.h"
+#include "engine/platform/player_prefs.h"
+#include "engine/tween/tweens.h"
+
+namespace rail::battle {
+
+void BattleScreen::PauseTweens(bool isPause) {
+    if (engine::Tweens* tweens = engine::Tweens::Find()) isPause ? tweens->PauseAll() : tweens->PlayAll();
+}
+
+void BattleScreen::StoreCardAIChoice(bool isOn) {
+    engine::PlayerPrefs* preferences = engine::PlayerPrefs::Find();
+    if (preferences == nullptr || !Peers().lua->GetPid) return;
+    preferences->SetInt(Peers().lua->GetPid().Str() + "CardAIOn", isOn ? 1 : 0);
+}
+
+}  // namespace rail::battle

@@ -1,0 +1,18 @@
+#include "core/hotpatch/hotpatch_classes.h"
+
+#include "base/registry/class_builder.h"
+#include "core/hotpatch/hot_patch.h"
+
+namespace rail {
+
+namespace {
+
+class HotPatch {};
+
+}  // namespace
+
+void DescribeHotPatch(ClassRegistry& classes) {
+    classes.Add<HotPatch>("HotPatch").Static("FillSlot", PatchPoint::FillSlot);
+}
+
+}  // namespace rail

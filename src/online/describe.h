@@ -1,9 +1,0 @@
-#pragma once
-
-namespace rail {
-
-class ClassRegistry;
-
-void DescribeOnline(ClassRegistry& classes);
-
-}  // namespace rail

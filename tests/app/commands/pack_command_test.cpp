@@ -1,0 +1,35 @@
+#include "app/commands/pack_command.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <future>
+
+#include "engine/platform/files.h"
+#include "engine/testing/temp_folder.h"
+
+namespace rail {
+namespace {
+
+using engine::Files;
+
+// As builds of several presets do that end together.
+TEST(PackCommand, RunsBesideOthersOfTheSameFolder) {
+    const engine::TempFolder folder;
+    for (int i = 0; i < 200; ++i)
+        Files::Write(folder / "from/" + std::to_string(i) + "/a.txt", "a", Files::Flush::Later);
+    Files::Write(folder / "to/Config/PackingStrategy.data", "");
+    const std::string command =
+        Files::ApplicationFolder() + "/rail pack " + (folder / "from") + " " + (folder / "to") + " > /dev/null";
+    std::vector<std::future<int>> packing;
+    for (int i = 0; i < 6; ++i) {
+        packing.push_back(std::async(std::launch::async, [&] { return std::system(command.c_str()); }));
+    }
+    for (std::future<int>& end : packing) EXPECT_EQ(end.get(), 0);
+    EXPECT_TRUE(std::filesystem::exists(folder / "to/Asset/199.asset"));
+    EXPECT_FALSE(std::filesystem::exists(folder / "to/Asset.new"));
+}
+
+}  // namespace
+}  // namespace rail

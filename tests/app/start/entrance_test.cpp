@@ -1,0 +1,97 @@
+#include "app/start/entrance.h"
+
+#include <gtest/gtest.h>
+
+#include "core/events/event_manager.h"
+#include "core/files/hotfix_setting.h"
+#include "core/settings/game_setting.h"
+#include "engine/lua/environment.h"
+#include "engine/platform/player_prefs.h"
+#include "engine/platform/screen.h"
+#include "framework/utils/utils_devices.h"
+#include "tests/core/started_game.h"
+
+namespace rail {
+namespace {
+
+TEST(GameStart, ReachesTheLoginWithEverythingRegistered) {
+    StartedGame game;
+    game.Start("require('CommonTips') steps = 0 LuaUpdate = {Update = function() steps = steps + 1 end} return '1'");
+    EXPECT_EQ(game.faults, "");
+    CBus& bus = CBus::Instance();
+    EXPECT_EQ(bus.currentScene, "Login");
+    EXPECT_EQ(bus.ManagerCount(), 44u);
+    EXPECT_EQ(bus.factoryNameList().size(), 89u) << "one of them by the sample's scripts";
+    EXPECT_NE(bus.GetCA(99900012), nullptr);
+    EXPECT_GT(bus.luaEnv().Global()->Get<int>("steps"), 0);
+    EXPECT_TRUE(UtilsDevices::Enable()) << "error reports name the device, as the player agreed";
+}
+
+TEST(GameStart, EndsWithoutTheScriptsAnswer) {
+    for (const std::string_view main : {"", "return false", "return '2'"}) {
+        StartedGame game;
+        game.Start(main);
+        EXPECT_TRUE(game.Said("Entrance::LUA虚拟机启动失败")) << main;
+        EXPECT_NE(CBus::Instance().currentScene, "Login") << main;
+    }
+}
+
+class SecondCounter : public Object {
+public:
+    void OnSecond() { steps.push_back(CBus::Instance().currentFrame() + 1); }
+    std::vector<int> steps;
+};
+
+TEST(GameStart, ASecondHasSixtyOneSteps) {
+    StartedGame game;
+    game.Start();
+    SecondCounter counter;
+    auto& events = CBus::Instance().Get<EventManager>("EventManager");
+    events.AddOnSecondEvent(counter, &SecondCounter::OnSecond);
+    game.app.Frames(200);
+    events.RemoveOnSecondEvent(counter, &SecondCounter::OnSecond);
+    ASSERT_GE(counter.steps.size(), 3u);
+    EXPECT_EQ(counter.steps[0] % 61, 0);
+    EXPECT_EQ(counter.steps[1] - counter.steps[0], 61);
+    EXPECT_EQ(counter.steps[2] - counter.steps[1], 61);
+}
+
+TEST(GameStart, SettingsFollowTheScreen) {
+    const engine::HeadlessApp app;
+    GameSetting& setting = GameSetting::Instance();
+    Entrance entrance;
+    struct Case {
+        int width, height;
+        float widthRate, scale, fieldOfView, size;
+    };
+    constexpr Case cases[] = {
+        {2400, 1080, 1.25f, 1, 32, 6},
+        {1920, 1080, 1, 1, 32.059f, 6.011f},
+        {1024, 768, 1, 0.5333f, 43.913f, 8.234f},
+        {2400, 1080, 1.25f, 1, 43.913f, 8.234f},  // the view of the narrow screen stays
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.width);
+        engine::Screen::Get().resolution = {.width = c.width, .height = c.height};
+        entrance.Resize();
+        EXPECT_EQ(setting.screenWidthRate, c.widthRate);
+        EXPECT_NEAR(setting.scaleFactor, c.scale, 0.001);
+        EXPECT_NEAR(setting.battleCameraFOV, c.fieldOfView, 0.001);
+        EXPECT_NEAR(setting.battleCameraSize, c.size, 0.001);
+    }
+    EXPECT_EQ(setting.screenWidthCurrent, 2400);
+}
+
+TEST(GameStart, ChosenLanguagesNeedAnInstallation) {
+    for (const bool isInstalled : {true, false}) {
+        StartedGame game;
+        engine::PlayerPrefs::Get().SetString("LanguageSVType", "jp");
+        if (isInstalled) FileTool::Write(HotfixSetting::Instance().versionFilePath.Str(), "\n\n1.0.0");
+        game.Start();
+        EXPECT_EQ(GameSetting::Instance().currentSVLanguage, isInstalled ? "jp" : "zh");
+        EXPECT_EQ(engine::PlayerPrefs::Get().HasKey("LanguageSVType"), isInstalled);
+    }
+}
+
+}  // namespace
+}  // namespace rail
