@@ -32,6 +32,7 @@
 #include "engine/tween/tweens.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
+#include "base/value/value.h"
 
 namespace rail::engine {
 
@@ -76,6 +77,9 @@ Engine::Engine() : _services(std::make_unique<Services>()) {
     _services->application.focusChanged.Add([](bool hasFocus) { ObjectLife::Get().TellFocus(hasFocus); });
 }
 
-Engine::~Engine() { _services->loop.End(); }
+Engine::~Engine() {
+    Value::ReleaseDeferred();  // while the services that destructors use are still there
+    _services->loop.End();
+}
 
 }  // namespace rail::engine

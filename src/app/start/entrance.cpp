@@ -222,7 +222,7 @@ void Entrance::FixedUpdate() {
         if (_eventManager != nullptr) _eventManager->Broadcast(Events::OnPerSecond);
     }
     OEF::Instance().FixedUpdate();
-    if (_cbus != nullptr) _cbus->luaEnv().Tick();
+    if (_cbus) _cbus->luaEnv().Tick();
     if (_isAfterConfigLoadedFinish) LuaMgrHelper::UpdateLua();
     if (debug_on) debug_lastFixedUpdate = Now() - before;
 }
@@ -231,7 +231,9 @@ void Entrance::Destory() {
     HOT_PATCH(Entrance, Destory);
     if (_errorDisplay != nullptr) _errorDisplay->Stop();
     _eventManager = nullptr;
-    if (CBus::HasInstance()) CBus::Instance().Destroy();
+    if (!CBus::HasInstance()) return;
+    CBus::Instance().IsClearing = false;  // the game may quit between two scenes
+    CBus::Instance().Destroy();
 }
 
 }  // namespace rail

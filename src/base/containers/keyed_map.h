@@ -92,7 +92,10 @@ public:
 
     std::size_t Size() const { return _count; }
     bool IsEmpty() const { return _count == 0; }
-    void Reserve(std::size_t count) { _entries.reserve(count); }
+    void Reserve(std::size_t count) {
+        _entries.reserve(count);
+        if (count > unindexed) _index.Reserve(count);
+    }
 
     // Null when there is none.
     V* Find(Sought key) {
@@ -107,6 +110,12 @@ public:
         return *found;
     }
     const V& Get(Sought key) const { return const_cast<KeyedMap*>(this)->Get(key); }
+
+    // For callers that cache where a key was. A place is only a hint: check the key of the entry found there.
+    std::uint32_t PlaceOf(Sought key) const { return Locate(key); }  // `HashIndex::none` if missing
+    const Entry* EntryAt(std::uint32_t place) const {                // null if out of range or erased
+        return place < _entries.size() && !IsGone(_entries[place]) ? &_entries[place] : nullptr;
+    }
 
     // Throws DuplicateKeyException and changes nothing if the key is there.
     V& Add(K key, V value) {

@@ -1,10 +1,17 @@
 #include "base/object/object.h"
 
 #include "base/error/exception.h"
+#include "base/object/main_thread.h"
 #include "base/registry/class_registry.h"
 #include "base/registry/type_name.h"
 
 namespace rail {
+
+namespace {
+
+[[maybe_unused]] const bool isMainThreadMarked = detail::isMainThread = true;  // runs before `main`, on its thread
+
+}  // namespace
 
 Object::~Object() {
     EndLife();
@@ -28,6 +35,11 @@ bool Object::AddFurtherOwner() const {
     return false;
 }
 
+std::uint32_t Object::OwnerCount() const {
+    const std::uint32_t owners = _state.load(std::memory_order_relaxed) & ownersMask;
+    return IsMainThread() && _localOwners > 0 ? owners - 1 + _localOwners : owners;
+}
+
 bool Object::IsLinked() const {
     const Life* life = _life.load(std::memory_order_acquire);
     return life != nullptr && life->links.load(std::memory_order_acquire) > 1;  // one is its own
@@ -37,7 +49,7 @@ Life* Object::GetLife() const {
     Life* life = _life.load(std::memory_order_acquire);
     if (life != nullptr) return life;
     // The object itself holds one link, so that its identity lasts as long as it does.
-    auto* made = new Life{.links = 1, .object = HasEnded() ? nullptr : const_cast<Object*>(this)};
+    auto* made = new Life{.links = 1, .object = HasEnded() ? nullptr : const_cast<Object*>(this), .address = this};
     if (_life.compare_exchange_strong(life, made, std::memory_order_acq_rel)) return made;
     delete made;  // another thread was faster
     return life;
@@ -51,6 +63,11 @@ void Unlink(Life* life) {
 
 void ThrowNone(const char* typeName) {
     throw NullReferenceException("use of a link to a " + ReadableTypeName(typeName) + " that is none");
+}
+
+void ThrowNotCounted(const Object& object) {
+    throw InvalidOperationException("can't share ownership of this " + ReadableTypeName(typeid(object).name()) +
+                                    ": it isn't reference-counted, or it is still being constructed");
 }
 
 }  // namespace life

@@ -14,6 +14,7 @@ class Object;
 struct Life {
     std::atomic<std::uint32_t> links;
     std::atomic<Object*> object;  // null once the life has ended
+    const void* address;          // where the object is or was; for hashing only
 };
 
 // The one root of engine objects, managers, factories, products, records, panels and the
@@ -37,9 +38,9 @@ public:
     // True after `EndLife`: links read as none, though the memory may stay for a while.
     bool HasEnded() const { return (_state.load(std::memory_order_relaxed) & endedBit) != 0; }
     // Whether `Shared` owners keep this object; then values and scripts keep it too.
-    bool IsCounted() const { return OwnerCount() != 0; }
-    std::uint32_t OwnerCount() const { return _state.load(std::memory_order_relaxed) & ownersMask; }
-    bool IsLinked() const;  // whether any `Ref` leads here
+    bool IsCounted() const { return (_state.load(std::memory_order_relaxed) & ownersMask) != 0; }
+    std::uint32_t OwnerCount() const;  // exact on the main thread only
+    bool IsLinked() const;             // whether any `Ref` leads here
 
 protected:
     // What values say of an object without asking its class.
@@ -69,6 +70,8 @@ private:
     }
     Life* GetLife() const;  // made when the first link is
     void AddOwner() const { _state.fetch_add(1, std::memory_order_relaxed); }
+    // No other thread can own the object yet, so this needs no atomic increment.
+    void AddFirstOwner() const { _state.store(_state.load(std::memory_order_relaxed) + 1, std::memory_order_relaxed); }
     bool AddFurtherOwner() const;  // false when the last one has gone or none has come yet
     void DropOwner() const {
         if ((_state.fetch_sub(1, std::memory_order_acq_rel) & ownersMask) == 1) delete this;
@@ -76,6 +79,7 @@ private:
 
     mutable std::atomic<Life*> _life{nullptr};
     mutable std::atomic<std::uint32_t> _state{0};
+    mutable std::uint32_t _localOwners = 0;  // `Value`s of the main thread; together they are one owner in `_state`
 };
 
 // How links count themselves; only `Ref` and `Value` call these.
@@ -86,6 +90,7 @@ inline void Link(Life* life) {
 }
 void Unlink(Life* life);  // frees it with its last link
 [[noreturn]] void ThrowNone(const char* typeName);
+[[noreturn]] void ThrowNotCounted(const Object& object);
 
 }  // namespace life
 

@@ -10,15 +10,19 @@
 
 namespace rail {
 
-// A counted owner, for what has no single one: script values, action data that snapshots share,
-// records kept by callbacks. The object goes with its last owner. Whoever has a plain owner must
-// never be given to a `Shared`.
+// A reference-counted owner, for objects that have no single one: script values, action data that
+// snapshots share, records kept by callbacks. The last owner deletes the object.
 template <class T>
 class Shared {
 public:
     Shared() = default;
     Shared(std::nullptr_t) {}
-    explicit Shared(T* object) : _object(object) { Keep(); }
+    // Joins the owners of a counted object. Throws for any other: a value or `unique_ptr` would free it again.
+    explicit Shared(T* object) : _object(object) {
+        if (object != nullptr && !Root(object)->IsCounted()) [[unlikely]]
+            life::ThrowNotCounted(*Root(object));
+        Keep();
+    }
     Shared(const Shared& other) : _object(other._object) { Keep(); }
     Shared(Shared&& other) noexcept : _object(std::exchange(other._object, nullptr)) {}
     template <class Derived>
@@ -32,6 +36,13 @@ public:
         if (_object != nullptr) Root(_object)->DropOwner();
     }
 
+    // Becomes the first owner of a heap object that nothing else owns.
+    static Shared Adopt(T* object) {
+        Shared owner;
+        owner._object = object;
+        if (object != nullptr) Root(object)->AddFirstOwner();
+        return owner;
+    }
     // For tables that know counted objects without owning them: joins the owners, or answers none when
     // the last of them is just letting go. The caller keeps the object's memory from going meanwhile.
     static Shared Join(T* object) {
@@ -70,7 +81,7 @@ private:
 
 template <class T, class... Arguments>
 Shared<T> MakeShared(Arguments&&... arguments) {
-    return Shared<T>(new T(std::forward<Arguments>(arguments)...));
+    return Shared<T>::Adopt(new T(std::forward<Arguments>(arguments)...));
 }
 
 }  // namespace rail

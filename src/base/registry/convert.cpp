@@ -18,6 +18,26 @@ std::string NameOf(const ClassSlot& slot) {
     throw InvalidCastException("expected " + wanted + ", got " + Describe(value));
 }
 
+// Stands in for a collection that something else owns, such as a member of an object.
+class BorrowedCollection final : public Collection {
+public:
+    explicit BorrowedCollection(Collection& items) : _items(items) {}
+
+    bool IsMap() const override { return _items->IsMap(); }
+    std::size_t Count() const override { return _items->Count(); }
+    Value At(std::size_t index) const override { return _items->At(index); }
+    Value Find(const Value& key) const override { return _items->Find(key); }
+    Value FindMember(std::string_view name) const override { return _items->FindMember(name); }
+    bool HasKey(const Value& key) const override { return _items->HasKey(key); }
+    void Each(const Visit& visit) const override { _items->Each(visit); }
+    void EachItem(const std::function<void(const Value& item)>& visit) const override { _items->EachItem(visit); }
+    void Set(const Value& key, const Value& value) override { _items->Set(key, value); }
+    void SetCount(std::int32_t count) override { _items->SetCount(count); }
+
+private:
+    Ref<Collection> _items;
+};
+
 }  // namespace
 
 const Class& ClassIn(const ClassSlot& slot) {
@@ -110,6 +130,12 @@ Collection& CollectionOf(const Value& value) {
     Collection* collection = value.GetCollection();
     if (collection == nullptr) ThrowUnfit("a list", value);
     return *collection;
+}
+
+Shared<Collection> SharedCollectionOf(const Value& value) {
+    Collection& items = CollectionOf(value);
+    if (items.IsCounted()) return Shared<Collection>(&items);
+    return MakeShared<BorrowedCollection>(items);
 }
 
 const Collection& ListOf(const Value& value) {

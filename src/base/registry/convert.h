@@ -75,6 +75,8 @@ void FillStruct(const ClassSlot& slot, void* made, const Collection& members);
 std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value);  // from a number or a member's name
 std::string EnumerationText(const ClassSlot& slot, std::int64_t value);     // its name; the number when it has none
 Collection& CollectionOf(const Value& value);
+// For a collection that isn't counted, returns a view of it that throws once the collection is destroyed.
+Shared<Collection> SharedCollectionOf(const Value& value);
 const Collection& ListOf(const Value& value);  // a map passes for a list only while it is empty
 String TextOf(const Value& value);
 Fit TextFit(const Value& value);
@@ -209,7 +211,7 @@ struct Convert<Shared<Collection>> {
     static constexpr ValueKind kind = ValueKind::Object;
     static Value Box(const Shared<Collection>& items) { return items; }
     static Shared<Collection> Unbox(const Value& value) {
-        return value.IsNull() ? Shared<Collection>() : Shared<Collection>(&convert::CollectionOf(value));
+        return value.IsNull() ? Shared<Collection>() : convert::SharedCollectionOf(value);
     }
     static Fit Matches(const Value& value) { return convert::CollectionFit(value); }
 };

@@ -18,7 +18,8 @@ String::String(std::string_view text, std::string_view more) {
     }
     void* memory = std::malloc(sizeof(Body) + size);
     if (memory == nullptr) throw std::bad_alloc();
-    _body = ::new (memory) Body{.owners = 1, .size = static_cast<std::uint32_t>(size), .text = {}};
+    _body = ::new (memory)
+        Body{.owners = 1, .size = static_cast<std::uint32_t>(size), .localOwners = 0, .nameNumber = 0, .text = {}};
     std::copy(more.begin(), more.end(), std::copy(text.begin(), text.end(), _body->text));
     _body->text[size] = '\0';
 }

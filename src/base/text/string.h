@@ -41,6 +41,15 @@ public:
     // Whether both are the very same text in memory: the script world compares boxed texts so.
     bool IsSameAs(const String& other) const { return _body == other._body; }
 
+    // Lets `AttributeName` look a string up only once: all copies share the number, which is 0 at first and for null.
+    // There is room for one such user.
+    std::uint16_t CachedNameNumber() const {
+        return _body == nullptr ? 0 : _body->nameNumber.load(std::memory_order_relaxed);
+    }
+    void CacheNameNumber(std::uint16_t number) const {
+        if (_body != nullptr) _body->nameNumber.store(number, std::memory_order_relaxed);
+    }
+
     friend bool operator==(const String& a, const String& b) {
         return a._body == b._body || (a._body != nullptr && b._body != nullptr && a.View() == b.View());
     }
@@ -60,6 +69,8 @@ private:
     struct Body {
         std::atomic<std::uint32_t> owners;
         std::uint32_t size;
+        std::uint32_t localOwners;  // `Value`s of the main thread; together they are one of `owners`
+        std::atomic<std::uint16_t> nameNumber;
         char text[1];  // as long as `size` says, then a zero
     };
 

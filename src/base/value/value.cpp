@@ -3,6 +3,8 @@
 #include <atomic>
 #include <cmath>
 #include <iterator>
+#include <mutex>
+#include <vector>
 
 #include "base/value/callable.h"
 #include "base/value/collection.h"
@@ -18,6 +20,17 @@ constexpr std::string_view kindNames[] = {
 static_assert(std::size(kindNames) == static_cast<std::size_t>(ValueKind::Callable) + 1);
 
 std::atomic<std::uint64_t> nextBlock{1};
+
+struct DeferredValues {
+    std::mutex lock;
+    std::vector<Value> values;
+};
+
+// Never destroyed: threads may still drop values while the program exits.
+DeferredValues& Deferred() {
+    static DeferredValues& deferred = *new DeferredValues;
+    return deferred;
+}
 
 }  // namespace
 
@@ -51,8 +64,9 @@ Value Value::Undefined() {
 
 String Value::Text() const {
     if (OwnKind() != ValueKind::Text) return {};
-    Keep();
-    return String(_text);
+    String text(_text);
+    text.Keep();
+    return text;
 }
 
 Callable* Value::GetCallable() const {
@@ -80,26 +94,58 @@ bool operator==(const Value& a, const Value& b) {
     }
 }
 
-void Value::Keep() const {
-    if (IsLink()) {
-        life::Link(_link);
-    } else if (OwnKind() == ValueKind::Text) {
+void Value::Keep() {
+    if (IsLink()) return life::Link(_link);
+    if (OwnKind() == ValueKind::Class) return;
+    if (IsMainThread()) {
+        _tag |= localBit;
+        if (LocalOwners()++ > 0) return;
+    } else {
+        _tag &= ~localBit;
+    }
+    if (OwnKind() == ValueKind::Text) {
         _text->owners.fetch_add(1, std::memory_order_relaxed);
-    } else if (OwnKind() != ValueKind::Class) {
+    } else {
         _object->AddOwner();
     }
 }
 
-void Value::Drop() {
+void Value::Drop() noexcept {
+    if ((_tag & localBit) != 0) {
+        if (!IsMainThread()) [[unlikely]] {
+            const std::lock_guard guard(Deferred().lock);
+            Deferred().values.push_back(std::move(*this));
+            return;
+        }
+        if (--LocalOwners() > 0) return;
+    }
     if (IsLink()) {
         life::Unlink(_link);
     } else if (OwnKind() == ValueKind::Text) {
-        String gone(_text);  // takes our share with it
+        const String released(_text);
     } else if (OwnKind() != ValueKind::Class) {
         _object->DropOwner();
     }
 }
 
-std::uint64_t Value::TakeSerials() { return nextBlock.fetch_add(1, std::memory_order_relaxed) * serialBlock; }
+Value& Value::AssignShared(const Value& other) {
+    // A script machine stores the same object in the same place again and again.
+    if (_integer != other._integer || _tag != other._tag) *this = Value(other);
+    return *this;
+}
+
+void Value::ReplaceAndDrop(std::int64_t payload, std::uint64_t tag) {
+    const Value old(std::move(*this));
+    _integer = payload;
+    _tag = tag;
+}
+
+void Value::ReleaseDeferred() {
+    std::vector<Value> released;  // destroyed after the lock is given up
+    const std::lock_guard guard(Deferred().lock);
+    released.swap(Deferred().values);
+}
+
+std::uint64_t ValueSerials::TakeBlock() { return nextBlock.fetch_add(1, std::memory_order_relaxed) * blockSize; }
 
 }  // namespace rail

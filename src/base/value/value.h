@@ -1,11 +1,13 @@
 #pragma once
 
+#include <bit>
 #include <cstddef>
 #include <cstdint>
 #include <string_view>
 #include <type_traits>
 #include <utility>
 
+#include "base/object/main_thread.h"
 #include "base/object/object.h"
 #include "base/object/ref.h"
 #include "base/object/shared.h"
@@ -39,19 +41,42 @@ enum class ValueKind : std::uint8_t {
 
 std::string_view KindName(ValueKind kind);
 
+// A source of the serials of boxed numbers. It takes them in blocks, so that threads share nothing when they box a
+// number. Of two copies, use only one.
+class ValueSerials {
+public:
+    std::uint64_t Next() {
+        if (_next % blockSize == 0) [[unlikely]]
+            _next = TakeBlock();
+        return _next++;
+    }
+
+private:
+    static constexpr std::uint64_t blockSize = 1 << 16;
+    static std::uint64_t TakeBlock();
+
+    std::uint64_t _next = 0;
+};
+
 // What passes between the program, its scripts and its files when the type is known only at run
 // time. Sixteen bytes, and numbers allocate nothing. An object that has `Shared` owners is kept by
 // the value too; any other is linked to, and the value reads as null once the object has ended.
 //
 // Scripts can tell two separately boxed 1s apart, while a value read twice is the same box. So each
 // boxing of a number takes a new serial, which copies keep.
+//
+// Values that the main thread makes or copies count their string or object without atomic operations.
+// Any thread may still copy, move or destroy them; what another thread destroys is released by the
+// next `ReleaseDeferred`.
 class Value {
 public:
+    using Serials = ValueSerials;
+
     Value() = default;
     Value(std::nullptr_t) {}
     template <class T>
         requires std::is_arithmetic_v<T>
-    Value(T number) : _tag(TagOf(KindOfNumber<T>()) | NextSerial() << serialPlace) {
+    Value(T number) : _tag(TagOf(KindOfNumber<T>()) | _serials.Next() << serialPlace) {
         if constexpr (std::is_floating_point_v<T>) {
             _real = number;
         } else {
@@ -82,8 +107,11 @@ public:
     }
     Value(Value&& other) noexcept : _integer(other._integer), _tag(std::exchange(other._tag, 0)) {}
     Value& operator=(const Value& other) {
-        // A script machine puts the same object into the same place again and again.
-        if (!other.IsKept() || !IsSameAs(other)) *this = Value(other);
+        if (other.IsKept()) {
+            if (!other.IsLocal()) return AssignShared(other);
+            ++other.LocalOwners();
+        }
+        Replace(other._integer, other._tag);
         return *this;
     }
     Value& operator=(Value&& other) noexcept {
@@ -96,6 +124,25 @@ public:
         if (IsKept()) Drop();
     }
 
+    // Same as `*this = number`, for inner loops that keep their `Serials` in a register.
+    template <class T>
+        requires std::is_arithmetic_v<T>
+    void SetNumber(T number, Serials& serials) {
+        const std::uint64_t tag = TagOf(KindOfNumber<T>()) | serials.Next() << serialPlace;
+        if constexpr (std::is_floating_point_v<T>) {
+            Replace(std::bit_cast<std::int64_t>(static_cast<double>(number)), tag);
+        } else {
+            Replace(static_cast<std::int64_t>(number), tag);
+        }
+    }
+
+    // Releases what other threads dropped of the main thread's values. The main thread calls it once a frame.
+    static void ReleaseDeferred();
+
+    template <class T>
+    bool Holds() const {  // whether it is a number or bool of exactly this type
+        return OwnKind() == KindOfNumber<T>();
+    }
     ValueKind Kind() const { return IsLink() && Linked() == nullptr ? ValueKind::Null : OwnKind(); }
     bool IsNull() const { return Kind() == ValueKind::Null; }
     bool IsUndefined() const { return OwnKind() == ValueKind::Undefined; }
@@ -122,7 +169,16 @@ public:
     bool KeepsObject() const { return HasObject() && !IsLink(); }
 
     // Whether both are one box: the same boxing of a number, the same text or object in memory.
-    bool IsSameAs(const Value& other) const { return _integer == other._integer && _tag == other._tag; }
+    bool IsSameAs(const Value& other) const {
+        const std::uint64_t difference = (_tag ^ other._tag) & ~localBit;
+        if (difference == 0) return _integer == other._integer;
+        // A value made of `this` in a constructor is a weak reference, while later ones own the object.
+        return difference == linkBit && GetObject() == other.GetObject();
+    }
+    // A hash that agrees with `IsSameAs` and doesn't change when the object is destroyed.
+    std::size_t IdentityHash() const {
+        return IsLink() ? reinterpret_cast<std::size_t>(_link->address) : static_cast<std::size_t>(_integer);
+    }
     // Same kind and same content; objects say themselves what they equal, and NaN equals itself.
     friend bool operator==(const Value& a, const Value& b);
 
@@ -147,19 +203,27 @@ private:
     Object* Linked() const;  // null once it has ended
 
     bool IsKept() const { return OwnKind() >= ValueKind::Text; }
-    void Keep() const;
-    void Drop();
+    void Keep();  // counts this value, whose bits were just copied, as one more owner
+    void Drop() noexcept;
+    Value& AssignShared(const Value& other);
 
-    static std::uint64_t NextSerial() {
-        if (_nextSerial % serialBlock == 0) [[unlikely]]
-            _nextSerial = TakeSerials();
-        return _nextSerial++;
+    // Whether this value is counted in `LocalOwners`, and this thread may change that count.
+    bool IsLocal() const { return (_tag & localBit) != 0 && IsMainThread(); }
+    std::uint32_t& LocalOwners() const {
+        return OwnKind() == ValueKind::Text ? _text->localOwners : _object->_localOwners;
     }
-    static std::uint64_t TakeSerials();
+    // Takes bits that are counted already. The old content goes last, since its destructor may read this value.
+    void Replace(std::int64_t payload, std::uint64_t tag) {
+        if (IsKept()) {
+            if (!IsLocal() || LocalOwners() == 1) return ReplaceAndDrop(payload, tag);
+            --LocalOwners();
+        }
+        _integer = payload;
+        _tag = tag;
+    }
+    void ReplaceAndDrop(std::int64_t payload, std::uint64_t tag);
 
-    // Threads draw serials in blocks, so that boxing a number shares nothing between them.
-    static constexpr std::uint64_t serialBlock = 1 << 16;
-    static constinit inline thread_local std::uint64_t _nextSerial = 0;
+    static constinit inline thread_local Serials _serials;
 
     union {
         std::int64_t _integer = 0;
@@ -170,10 +234,11 @@ private:
         const Class* _class;
     };
 
-    // The kind in the lowest byte, a bit for a link, and 48 bits of serial. In one number, since a copy that
-    // stores parts and then loads them together waits for them.
+    // The kind in the lowest byte, a bit for a link, one for a local owner, and 48 bits of serial. In one number, since
+    // a copy that stores parts and then loads them together waits for them.
     std::uint64_t _tag = 0;
     static constexpr std::uint64_t linkBit = 0x100;
+    static constexpr std::uint64_t localBit = 0x200;
     static constexpr int serialPlace = 16;
 };
 static_assert(sizeof(Value) == 16);

@@ -104,6 +104,7 @@ void CBus::RegFactory(std::string_view name, std::unique_ptr<FactoryBase> factor
     std::unique_ptr<FactoryBase>& place = _factoryDic[name];
     if (place != nullptr) _retired.push_back(std::move(place));
     place = std::move(factory);
+    FactoryOrder::ForgetRecords();
 }
 
 void CBus::RegFactoryOutside(std::string_view name, std::string_view nameCN, std::int32_t id) {

@@ -119,7 +119,8 @@ Shared<TreeNodeBase> BinRecordReader::ReadTree(std::int32_t tree, ByteReader ite
             nodes.Close();
             continue;
         }
-        Shared<TreeNodeBase> node(static_cast<TreeNodeBase*>(column.property->itemClass->make(nullptr, nullptr)));
+        auto node =
+            Shared<TreeNodeBase>::Adopt(static_cast<TreeNodeBase*>(column.property->itemClass->make(nullptr, nullptr)));
         ReadColumns(item, properties, {.first = tree + 1, .end = column.end}, Missing::StayAsTheyAre, *node);
         nodes.Open(node);
     }

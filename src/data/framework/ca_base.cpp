@@ -3,6 +3,8 @@
 #include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "base/registry/convert.h"
+#include "base/registry/type_name.h"
+#include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "data/framework/dynamic_ca.h"
 #include "data/framework/factory_base.h"
@@ -89,6 +91,12 @@ void DynamicCA::SetValue(std::string_view fieldName, const Value& value) { data.
 Value DynamicCA::GetValue(std::string_view fieldName) const {
     const Value* value = data.Find(fieldName);
     return value != nullptr ? *value : CABase::GetValue(fieldName);
+}
+
+void CABase::ThrowNotA(const std::type_info& wanted) const {
+    throw InvalidCastException(Format("{0} row {1} is a {2}, not a {3}",
+                                      factory == nullptr ? "no table's" : factory->alias, id,
+                                      ReadableTypeName(typeid(*this).name()), ReadableTypeName(wanted.name())));
 }
 
 }  // namespace rail

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string_view>
+#include <typeinfo>
 
 #include "base/containers/ordered_map.h"
 #include "base/text/string.h"
@@ -41,7 +42,8 @@ public:
     // From text, converted as the column's type asks.
     virtual void SetValueCompatible(std::string_view fieldName, const String& text, bool throwOnUndefined);
 
-    String DebugName() const;  // "[name(id)]"
+    String DebugName() const;                                         // "[name(id)]"
+    [[noreturn]] void ThrowNotA(const std::type_info& wanted) const;  // names the table, the id and both classes
 
     // The record as scripts read it, kept for the next call; `shownId` may be that of a copy.
     Shared<engine::LuaTable> GenerateLuaTable(std::int32_t shownId, bool isRefresh);

@@ -6,6 +6,7 @@
 #include "core/util/tree_node_base.h"
 #include "data/framework/dynamic_ca.h"
 #include "data/framework/factory_base.h"
+#include "data/framework/record_list.h"
 #include "data/framework/record_rows.h"
 #include "engine/lua/value.h"
 
@@ -54,7 +55,10 @@ void DescribeFactoryNames(ClassRegistry& classes) {
 void DescribeRecords(ClassRegistry& classes) {
     classes.Add<FactoryOrder>("FactoryOrder")
         .Field("id", &FactoryOrder::id)
-        .Property("factoryName", &FactoryOrder::factoryName, &FactoryOrder::SetFactoryName);
+        .Property("factoryName", &FactoryOrder::factoryName, &FactoryOrder::SetFactoryName)
+        .Property("factory", &FactoryOrder::factory)
+        .Method("GetCA", static_cast<CABase* (FactoryOrder::*)() const>(&FactoryOrder::GetCA));
+    classes.Add<RecordArray>("R.RecordList").Property("Count", &RecordArray::Count);
     classes.Add<CABase>("CABase")
         .Field("mod", &CABase::mod)
         .Field("id", &CABase::id)

@@ -11,6 +11,7 @@
 #include "base/containers/ordered_map.h"
 #include "base/text/string.h"
 #include "base/value/value.h"
+#include "data/framework/bus_link.h"
 #include "data/framework/ca_base.h"
 #include "data/framework/linked_list.h"
 #include "data/framework/manager_base.h"
@@ -29,6 +30,7 @@ class FactoryBase : public Object {
 public:
     // Without rows the factory starts with no kinds, as those that scripts make do.
     explicit FactoryBase(const TableRows* rows = nullptr);
+    ~FactoryBase() override;
     void SetUp();
 
     virtual void Init();
@@ -71,12 +73,16 @@ public:
     virtual CABase* GetCA(std::int32_t id, bool isRefresh = false);        // null for a row of an unknown kind
     virtual CABase* GetCA(std::string_view idCN, bool isRefresh = false);  // null for an unknown name
     template <class T>
-    T& GetCA(std::int32_t id) {
-        return dynamic_cast<T&>(GetTypedCA(id));
+    T& GetCA(std::int32_t id) {  // throws for a record of another class
+        CABase& record = GetTypedCA(id);
+        T* typed = dynamic_cast<T*>(&record);
+        if (typed == nullptr) [[unlikely]]
+            record.ThrowNotA(typeid(T));
+        return *typed;
     }
     template <class T>
     T& GetCA(std::string_view idCN) {
-        return GetCA<T>(GetFactoryData()->idCN2IdDic.Get(idCN));
+        return GetCA<T>(GetFactoryData()->idCN2IdDic().Get(idCN));
     }
     virtual void LoadData();
     void SetData(Shared<FactoryData> data);
@@ -114,7 +120,7 @@ public:
 protected:
     std::int32_t _memoryPoolCapacityEach = 0;   // pooled for one record at most
     std::int32_t _memoryPoolCapacityTotal = 0;  // 0 or less: nothing is pooled
-    CBus* _cbus = nullptr;
+    BusLink _cbus;
 
 private:
     using Kinds = std::vector<ModVO*>;

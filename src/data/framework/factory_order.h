@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <typeinfo>
 
 #include "base/text/string.h"
 
@@ -15,22 +16,46 @@ public:
     FactoryOrder() = default;
     explicit FactoryOrder(std::int32_t recordId) : id(recordId) {}
     explicit FactoryOrder(const String& name) : _factoryName(name) {}
+    // Copies leave the cached record behind, so that other threads may copy while the main thread fills it.
+    FactoryOrder(const FactoryOrder& other) : id(other.id), _factoryName(other._factoryName) {}
+    FactoryOrder& operator=(const FactoryOrder& other) {
+        id = other.id;
+        SetFactoryName(other._factoryName);
+        return *this;
+    }
 
     std::int32_t id = -1;
 
     String factoryName() const;  // the one that was set, else that of the id's head
-    void SetFactoryName(const String& name) { _factoryName = name; }
+    void SetFactoryName(const String& name) {
+        _factoryName = name;
+        _record = nullptr;
+    }
     FactoryBase* factory() const;
 
-    CABase* GetCA() const;  // null when the id refers to none
+    // Returns null for an id below 1. On the main thread the record is cached until tables are loaded again.
+    CABase* GetCA() const;
     template <class T>
     T* GetCA() const {  // null also for a record of another class
         return dynamic_cast<T*>(GetCA());
     }
+    template <class T>
+    T& RequireCA() const {  // throws where `GetCA<T>` returns null
+        T* record = GetCA<T>();
+        if (record == nullptr) [[unlikely]]
+            ThrowNotA(typeid(T));
+        return *record;
+    }
+
+    static void ForgetRecords();  // drops every cached record; call it when an id may lead to another one
 
     friend bool operator==(const FactoryOrder& a, const FactoryOrder& b) { return a.id == b.id; }
 
 private:
+    [[noreturn]] void ThrowNotA(const std::type_info& wanted) const;
+
+    mutable std::uint32_t _generation = 0;  // of the tables, when `_record` was found
+    mutable CABase* _record = nullptr;
     String _factoryName;
 };
 

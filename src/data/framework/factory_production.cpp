@@ -18,7 +18,7 @@ namespace rail {
 
 void FactoryBase::Init() {
     HOT_PATCH(FactoryBase, Init);
-    _cbus = &CBus::Instance();
+    _cbus.Connect();
     _memoryPoolCapacityEach = _rows == nullptr ? 0 : _rows->poolEach;
     _memoryPoolCapacityTotal = _rows == nullptr ? 0 : _rows->poolTotal;
 }
@@ -42,7 +42,7 @@ void FactoryBase::Destroy() {
     _factoryData = nullptr;
     _modDic.Clear();
     _modNames.clear();
-    _cbus = nullptr;
+    _cbus.Disconnect();
 }
 
 Product* FactoryBase::Produce(std::int32_t id) {
@@ -73,7 +73,7 @@ Product* FactoryBase::HandOut(std::int32_t id) {
 }
 
 Product* FactoryBase::Produce(std::string_view idCN) {
-    const std::int32_t* id = GetFactoryData()->idCN2IdDic.Find(idCN);
+    const std::int32_t* id = GetFactoryData()->idCN2IdDic().Find(idCN);
     return id == nullptr ? nullptr : Produce(*id);
 }
 

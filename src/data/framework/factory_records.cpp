@@ -45,6 +45,8 @@ void SwapColumns(CABase& fresh, CABase& old) {
 
 }  // namespace
 
+FactoryBase::~FactoryBase() { FactoryOrder::ForgetRecords(); }
+
 void FactoryBase::LoadData() {
     HOT_PATCH(FactoryBase, LoadData);
     if (_factoryData != nullptr) return;
@@ -78,14 +80,17 @@ CABase* FactoryBase::GetCA(std::int32_t id, bool isRefresh) {
 }
 
 CABase* FactoryBase::GetCA(std::string_view idCN, bool isRefresh) {
-    const std::int32_t* id = GetFactoryData()->idCN2IdDic.Find(idCN);
+    const std::int32_t* id = GetFactoryData()->idCN2IdDic().Find(idCN);
     return id == nullptr ? nullptr : GetCA(*id, isRefresh);
 }
 
 CABase& FactoryBase::GetTypedCA(std::int32_t id) {
     const bool isPatched = BDHUManager::HasBDID(alias);
     if (isPatched && BDHUManager::Instance()->BDBreak(alias, "beforeGetCA", this, id)) {
-        return dynamic_cast<CABase&>(*BDHUManager::SaveRt().GetObject());
+        auto* supplied = dynamic_cast<CABase*>(BDHUManager::SaveRt().GetObject());
+        if (supplied == nullptr)
+            throw InvalidCastException(Format("the patch of {0} gave no record for {1}", alias, id));
+        return *supplied;
     }
     CABase* record = FactoryBase::GetCA(id, false);
     if (record == nullptr) throw MissingKeyException(Format("{0} knows no kind for the record {1}", alias, id));
@@ -131,6 +136,7 @@ CABase* FactoryBase::Keep(std::int32_t id, std::unique_ptr<CABase> record) {
         SwapColumns(*record, *cached);
     } else {
         std::swap(cached, record);
+        if (record != nullptr) FactoryOrder::ForgetRecords();
     }
     if (record != nullptr) _droppedRecords.push_back(std::move(record));
     return cached.get();
@@ -168,7 +174,7 @@ std::unique_ptr<CABase> FactoryBase::ReadRow(const FactoryData::Row& row, String
 
 // Tables may carry variants of records that only debug builds see.
 std::unique_ptr<CABase> FactoryBase::ReadDebugSubstitute(const CABase& record) {
-    const std::int32_t* id = _factoryData->idCN2IdDic.Find("~debug/" + record.idCN.Str());
+    const std::int32_t* id = _factoryData->idCN2IdDic().Find("~debug/" + record.idCN.Str());
     String kind;
     std::unique_ptr<CABase> substitute = id == nullptr ? nullptr : ReadRow(_factoryData->dataDic.Get(*id), kind);
     if (substitute != nullptr) {
@@ -220,6 +226,7 @@ void FactoryBase::ClearCADicCache() {
     const std::lock_guard guard(_recordLock);
     for (auto& [id, record] : _caDic) _droppedRecords.push_back(std::move(record));
     _caDic.Clear();
+    FactoryOrder::ForgetRecords();
 }
 
 std::unique_ptr<CABase> FactoryBase::CloneCA(const CABase& from, bool deepCopy) {

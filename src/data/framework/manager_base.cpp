@@ -8,7 +8,7 @@ namespace rail {
 
 void ManagerBase::Init() {
     HOT_PATCH(ManagerBase, Init);
-    _cbus = &CBus::Instance();
+    _cbus.Connect();
 }
 
 void ManagerBase::Clear() {
@@ -19,7 +19,7 @@ void ManagerBase::Clear() {
 void ManagerBase::Destroy() {
     HOT_PATCH(ManagerBase, Destroy);
     Clear();
-    _cbus = nullptr;
+    _cbus.Disconnect();
 }
 
 }  // namespace rail

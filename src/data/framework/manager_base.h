@@ -3,6 +3,7 @@
 #include "base/object/make.h"
 #include "base/object/object.h"
 #include "base/text/string.h"
+#include "data/framework/bus_link.h"
 #include "records/enum_system.h"
 #include "resources/loading/res_gc_key.h"
 
@@ -25,7 +26,7 @@ public:
     Enum_System::OperationType changeSceneOperation = Enum_System::OperationType::None;
 
 protected:
-    CBus* _cbus = nullptr;  // between `Init` and `Destroy`
+    BusLink _cbus;
 };
 
 }  // namespace rail

@@ -36,7 +36,7 @@ void Product::RequireRecordClass(const CABase& record, const std::type_info& poi
 void Product::Init() {
     HOT_PATCH(Product, Init);
     OEF::Instance().debuggingObject = this;
-    _cbus = &CBus::Instance();
+    _cbus.Connect();
 }
 
 void Product::InitParams() {
@@ -87,7 +87,7 @@ void Product::RecyclePrivate() {
 void Product::Destroy() {
     HOT_PATCH(Product, Destroy);
     OEF::Instance().debuggingObject = this;
-    _cbus = nullptr;
+    _cbus.Disconnect();
 }
 
 void Product::Reuse() {

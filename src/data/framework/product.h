@@ -10,6 +10,7 @@
 #include "base/object/object.h"
 #include "base/text/string.h"
 #include "base/value/value.h"
+#include "data/framework/bus_link.h"
 #include "data/framework/linked_list.h"
 #include "resources/loading/res_gc_key.h"
 
@@ -67,7 +68,7 @@ protected:
     virtual void CheckRecord(const CABase&) const {}
     void RequireRecordClass(const CABase& record, const std::type_info& pointerToClass) const;
 
-    CBus* _cbus = nullptr;  // between `Init` and `Destroy`
+    BusLink _cbus;
 
 private:
     friend class FactoryBase;

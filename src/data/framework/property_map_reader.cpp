@@ -82,7 +82,8 @@ Shared<TreeNodeBase> PropertyMapReader::ReadTree(std::int32_t tree, BinarySectio
             nodes.Close();
             continue;
         }
-        Shared<TreeNodeBase> node(static_cast<TreeNodeBase*>(column.property->itemClass->make(nullptr, nullptr)));
+        auto node =
+            Shared<TreeNodeBase>::Adopt(static_cast<TreeNodeBase*>(column.property->itemClass->make(nullptr, nullptr)));
         ReadColumns(*properties, tree + 1, column.end, Missing::StayAsTheyAre, *node);
         nodes.Open(node);
     }

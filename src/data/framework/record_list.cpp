@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "base/error/exception.h"
+#include "base/text/format.h"
 #include "base/value/conversion.h"
 
 namespace rail {
@@ -53,6 +54,13 @@ void RecordArray::Sort(const std::function<bool(const Object& a, const Object& b
     std::stable_sort(order.begin(), order.end(),
                      [&](std::size_t a, std::size_t b) { return isBefore(*Item(a), *Item(b)); });
     Arrange(order);
+}
+
+void ThrowNoRecordItem(const RecordArray* list, std::size_t index) {
+    const auto asked = static_cast<std::int64_t>(index);  // shows a negative index as such
+    if (list == nullptr) throw OutOfRangeException(Format("there is no item {0}: the record has no such list", asked));
+    throw OutOfRangeException(
+        Format("there is no item {0} in a list of {1} {2}", asked, list->Count(), list->ItemClass().name));
 }
 
 constinit const RecordClass valueMapClass{

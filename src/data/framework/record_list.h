@@ -38,6 +38,8 @@ private:
     std::vector<std::byte> _memory;
 };
 
+[[noreturn]] void ThrowNoRecordItem(const RecordArray* list, std::size_t index);  // `list` may be null
+
 // A list of `T`, or none, which differs from an empty one.
 template <class T>
 class RecordList {
@@ -50,7 +52,11 @@ public:
     bool empty() const { return size() == 0; }
     const T* begin() const { return empty() ? nullptr : static_cast<const T*>(_items->Item(0)); }
     const T* end() const { return begin() + size(); }
-    const T& operator[](std::size_t index) const { return *static_cast<const T*>(_items->Item(index)); }
+    const T& operator[](std::size_t index) const {  // throws OutOfRangeException
+        if (index >= size()) [[unlikely]]
+            ThrowNoRecordItem(_items.Get(), index);
+        return *static_cast<const T*>(_items->Item(index));
+    }
 
     const Shared<RecordArray>& Items() const { return _items; }
 

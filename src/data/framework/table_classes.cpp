@@ -28,7 +28,7 @@ void RegPropertyOutside(FactoryBase& factory, const String& modNames, const Stri
 
 // Scripts own what they copy.
 Shared<CABase> CloneRecord(FactoryBase& factory, const CABase& from, bool deepCopy) {
-    return Shared(factory.CloneCA(from, deepCopy).release());
+    return Shared<CABase>::Adopt(factory.CloneCA(from, deepCopy).release());
 }
 
 // The new row comes as the text of its element.

@@ -91,7 +91,8 @@ Shared<TreeNodeBase> XmlRecordReader::ReadTree(std::int32_t tree, XmlElement ele
             nodes.Close();
             continue;
         }
-        Shared<TreeNodeBase> node(static_cast<TreeNodeBase*>(column.property->itemClass->make(nullptr, nullptr)));
+        auto node =
+            Shared<TreeNodeBase>::Adopt(static_cast<TreeNodeBase*>(column.property->itemClass->make(nullptr, nullptr)));
         for (std::int32_t number = tree + 1; number < column.end; number = _layout.Behind(number)) {
             if (const XmlElement child = item.Child(ColumnAt(number).property->name.View()))
                 ReadColumn(number, child, *node);

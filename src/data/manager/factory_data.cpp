@@ -24,6 +24,15 @@ std::int32_t ReadCount(ByteReader& reader, std::size_t itemSize, const char* wha
     return count;
 }
 
+struct MenuEntry {
+    std::int32_t size, id, name, index;  // `name` is an offset in the string pool
+};
+
+MenuEntry ReadMenuEntry(ByteReader& menu) {
+    const auto next = [&] { return menu.Read<std::int32_t>(); };
+    return {.size = next(), .id = next(), .name = next(), .index = next()};
+}
+
 }  // namespace
 
 Shared<FactoryData> FactoryData::FromXml(XmlDocument document, std::string_view name) {
@@ -49,7 +58,7 @@ Shared<FactoryData> FactoryData::FromXml(XmlDocument document, std::string_view 
             engine::Log::Warning(Format("{0} has two rows of the id {1}; the later one counts", name, *number));
         }
         data->dataDic.Set(*number, {.element = row});
-        data->idCN2IdDic.Set(idCN, *number);
+        data->_idsByName.Set(idCN, *number);
     }
     return data;
 }
@@ -60,34 +69,38 @@ Shared<FactoryData> FactoryData::FromBinary(std::vector<std::byte> file) {
     const BinarySectionContext& context = *data->binary;
     BinarySection& root = context.root();
 
-    // Where each record lies; its position in the list is all that joins it to its entry in the menu.
+    // A record's position in its list is all that joins it to its entry in the menu.
     ByteReader records = ReaderOf(root, "dataSection", context);
     const std::size_t base = root.GetChild("dataSection")->start();
-    std::vector<Row> rows(static_cast<std::size_t>(ReadCount(records, sizeof(std::int32_t), "records")));
-    for (Row& row : rows) {
-        const auto size = records.Read<std::int32_t>();
-        row.start = static_cast<std::uint32_t>(base + records.Position());
-        row.size = static_cast<std::uint32_t>(size);
-        records.Skip(row.size);
-    }
-
-    constexpr std::size_t entrySize = 4 * sizeof(std::int32_t);
+    const std::int32_t recordCount = ReadCount(records, sizeof(std::int32_t), "records");
     ByteReader menu = ReaderOf(root, "menuSection", context);
-    const std::int32_t count = ReadCount(menu, entrySize, "menu entries");
-    if (static_cast<std::size_t>(count) > rows.size()) {
-        throw FormatException(Format("the menu lists {0} records, but there are {1}", count, rows.size()));
+    const std::int32_t count = ReadCount(menu, sizeof(MenuEntry), "menu entries");
+    if (count > recordCount) {
+        throw FormatException(Format("the menu lists {0} records, but there are {1}", count, recordCount));
     }
     data->dataDic.Reserve(static_cast<std::size_t>(count));
-    data->idCN2IdDic.Reserve(static_cast<std::size_t>(count));
-    for (std::int32_t i = 0; i < count; ++i) {
-        menu.Skip(sizeof(std::int32_t));  // the entry's size
-        const auto id = menu.Read<std::int32_t>();
-        const auto name = menu.Read<std::int32_t>();
-        menu.Skip(sizeof(std::int32_t));  // its index
-        data->dataDic.Set(id, rows[static_cast<std::size_t>(i)]);
-        data->idCN2IdDic.Set(context.ReadStringFromPool(name), id);
+    for (std::int32_t i = 0; i < recordCount; ++i) {
+        const auto size = records.Read<std::uint32_t>();
+        const auto start = static_cast<std::uint32_t>(base + records.Position());
+        records.Skip(size);
+        if (i < count) data->dataDic.Set(ReadMenuEntry(menu).id, {.start = start, .size = size});
     }
     return data;
+}
+
+const OrderedMap<String, std::int32_t>& FactoryData::idCN2IdDic() const {
+    const std::lock_guard guard(_namesLock);
+    if (binary != nullptr && !_areNamesRead) {
+        ByteReader menu = ReaderOf(binary->root(), "menuSection", *binary);
+        const auto count = menu.Read<std::int32_t>();
+        _idsByName.Reserve(static_cast<std::size_t>(count));
+        for (std::int32_t i = 0; i < count; ++i) {
+            const MenuEntry entry = ReadMenuEntry(menu);
+            _idsByName.Set(binary->ReadStringFromPool(entry.name), entry.id);
+        }
+        _areNamesRead = true;
+    }
+    return _idsByName;
 }
 
 }  // namespace rail

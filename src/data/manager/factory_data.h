@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -34,7 +35,14 @@ public:
     std::unique_ptr<XmlDocument> Xmldoc;
     Shared<BinarySectionContext> binary;
     OrderedMap<std::int32_t, Row> dataDic;  // by record id, in the table's order
-    OrderedMap<String, std::int32_t> idCN2IdDic;
+
+    // Record ids by name. Built on first use for a binary table, since most are only ever read by id.
+    const OrderedMap<String, std::int32_t>& idCN2IdDic() const;
+
+private:
+    mutable std::mutex _namesLock;
+    mutable bool _areNamesRead = false;
+    mutable OrderedMap<String, std::int32_t> _idsByName;
 };
 
 }  // namespace rail

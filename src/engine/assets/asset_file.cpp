@@ -73,7 +73,7 @@ Shared<Asset> AssetFile::Create() const {
     if (type.IsA(ClassIn(slotOf<GameObject>))) return MakeShared<Template>();
     std::unique_ptr<Object> made = type.Create();
     if (dynamic_cast<Asset*>(made.get()) == nullptr) throw InvalidCastException("a " + _className + " is no asset");
-    return Shared<Asset>(static_cast<Asset*>(made.release()));
+    return Shared<Asset>::Adopt(static_cast<Asset*>(made.release()));
 }
 
 Object& Template::Content() { return *scene.Roots().front(); }

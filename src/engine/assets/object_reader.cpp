@@ -152,7 +152,7 @@ Value ObjectReader::ReadObject(const Value& given, const Class& type) {
 
     const std::string name = TextIn(given, "class");
     const Class& wanted = name.empty() ? type : ClassRegistry::Get().Get(name);
-    const Shared<Object> made(wanted.Create().release());
+    const auto made = Shared<Object>::Adopt(wanted.Create().release());
     Fill(*made, given);
     return made;
 }

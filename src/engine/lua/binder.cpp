@@ -8,6 +8,7 @@
 #include "base/value/conversion.h"
 #include "engine/lua/arguments.h"
 #include "engine/lua/errors.h"
+#include "engine/lua/lists.h"
 #include "engine/lua/objects.h"
 #include "engine/lua/stack.h"
 #include "engine/lua/state.h"
@@ -137,7 +138,9 @@ int ReadMember(lua_State* lua) {
     switch (PushMember(lua)) {
         case LUA_TFUNCTION: return 1;
         case LUA_TLIGHTUSERDATA: break;
-        default: ThrowNoMember(lua, object);
+        default:
+            if (PushListItem(lua)) return 1;
+            ThrowNoMember(lua, object);
     }
     const Field& field = PushedField(lua);
     void* self = SelfOf(object);
@@ -296,6 +299,7 @@ void PushMetatable(lua_State* lua, const Class& described) {
     lua_newtable(lua);
     AddCommonEvents(lua, described);
     if (!described.HasPlainValues()) SetFunction(lua, "__gc", Finalize);
+    AddListEvents(lua);
     AddOperators(lua, described);
     lua_newtable(lua);
     if (described.Base() != nullptr) {

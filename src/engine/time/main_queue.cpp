@@ -1,23 +1,20 @@
 #include "engine/time/main_queue.h"
 
-#include <thread>
 #include <utility>
 
+#include "base/object/main_thread.h"
+#include "base/value/value.h"
 #include "engine/time/loop.h"
 
 namespace rail::engine {
-
-namespace {
-
-const std::thread::id mainThread = std::this_thread::get_id();  // set before `main`, hence by it
-
-}  // namespace
 
 MainQueue::MainQueue() {
     Loop::Get().Join(Phase::MainQueue, [this] { Pump(); });
 }
 
-bool MainQueue::IsMainThread() { return std::this_thread::get_id() == mainThread; }
+MainQueue::~MainQueue() { Value::ReleaseDeferred(); }
+
+bool MainQueue::IsMainThread() { return rail::IsMainThread(); }
 
 void MainQueue::Post(std::function<void()> work) {
     const std::lock_guard guard(_lock);
@@ -31,6 +28,7 @@ void MainQueue::Pump() {
         ready.swap(_waiting);
     }
     for (const auto& work : ready) Callback::Run(work);
+    Value::ReleaseDeferred();
 }
 
 }  // namespace rail::engine

@@ -13,6 +13,7 @@ namespace rail::engine {
 class MainQueue : public Service<MainQueue> {
 public:
     MainQueue();
+    ~MainQueue();
 
     void Post(std::function<void()> work);  // from any thread
     // Runs what is there now. For a caller that blocks the main thread while it waits for such work.

@@ -13,6 +13,7 @@
 #include "resources/loading/preload_order.h"
 #include "resources/loading/resource_path.h"
 #include "resources/loading/split_package_controller.h"
+#include "base/error/exception.h"
 
 namespace rail {
 
@@ -39,7 +40,7 @@ void ResManager::Init() {
 void ResManager::InitParams() {
     HOT_PATCH(ResManager, InitParams);
     ManagerBase::InitParams();
-    _resloader->InitParams();
+    Loader().InitParams();
     translateManager = _cbus->Find<ResourceTranslator>("TranslateManager");
 }
 
@@ -58,6 +59,11 @@ void ResManager::Destroy() {
     if (auto* assets = engine::AssetStore::Find()) assets->atlasRequested.Remove(*this);
 }
 
+IResLoader& ResManager::Loader() const {
+    if (_resloader == nullptr) throw NullReferenceException("ResManager is used before its Init or after its Destroy");
+    return *_resloader;
+}
+
 ResLoaderBundle* ResManager::BundleLoader() const { return dynamic_cast<ResLoaderBundle*>(_resloader.get()); }
 
 ResManager::Address ResManager::Translate(std::string_view path, bool isGuideFile) const {
@@ -68,18 +74,18 @@ ResManager::Address ResManager::Translate(std::string_view path, bool isGuideFil
 
 Object* ResManager::GetRes(std::string_view path, const Class& type, const ResKey& gcKey, bool useDefaultGCKey) {
     HOT_PATCH(ResManager, GetRes, path, type, gcKey, useDefaultGCKey);
-    if (_cbus == nullptr) return nullptr;
+    if (!_cbus) return nullptr;
     const Address address = Translate(path, IsGuideFile(path, type));
     const bool isOwnKey = useDefaultGCKey && gcKey.IsNone();
-    return _resloader->GetRes(address.path, type, isOwnKey ? ResKey(address.path) : gcKey, address.isGuideFile);
+    return Loader().GetRes(address.path, type, isOwnKey ? ResKey(address.path) : gcKey, address.isGuideFile);
 }
 
 engine::SkeletonData* ResManager::GetSkeletonData(std::string_view path, const ResKey& gcKey, bool useDefaultGCKey) {
     HOT_PATCH(ResManager, GetSkeletonData, path, gcKey, useDefaultGCKey);
-    if (_cbus == nullptr || path.empty()) return nullptr;
+    if (!_cbus || path.empty()) return nullptr;
     const Class& type = ClassIn(slotOf<engine::SkeletonData>);
     const ResKey& key = useDefaultGCKey && gcKey.IsNone() ? ResKey(path) : gcKey;
-    return static_cast<engine::SkeletonData*>(_resloader->GetRes(path, type, key, IsGuideFile(path, type)));
+    return static_cast<engine::SkeletonData*>(Loader().GetRes(path, type, key, IsGuideFile(path, type)));
 }
 
 void ResManager::UnloadRes(std::string_view path, bool isPrefab, const ResKey& andReleaseGCKey) {
@@ -89,14 +95,14 @@ void ResManager::UnloadRes(std::string_view path, bool isPrefab, const ResKey& a
 
 void ResManager::UnloadResByType(std::string_view path, ResType resType, const ResKey& andReleaseGCKey) {
     HOT_PATCH(ResManager, UnloadResByType, path, resType, andReleaseGCKey);
-    if (_cbus == nullptr) return;
+    if (!_cbus) return;
     const Address address = Translate(path, IsGuideFile(path, resType));
-    _resloader->UnloadRes(address.path, resType, andReleaseGCKey, address.isGuideFile);
+    Loader().UnloadRes(address.path, resType, andReleaseGCKey, address.isGuideFile);
 }
 
 void ResManager::BatchUnload(bool gcNow, bool weakGCKeysOnly, std::string_view prefix) {
     HOT_PATCH(ResManager, BatchUnload, gcNow, weakGCKeysOnly, prefix);
-    _resloader->BatchRelease(gcNow, weakGCKeysOnly, prefix);
+    Loader().BatchRelease(gcNow, weakGCKeysOnly, prefix);
 }
 
 void ResManager::AssignGCKeyByAssetUrl(std::string_view url, ResType resType, const ResKey& gcKey, bool isGuideFile) {
@@ -119,7 +125,7 @@ void ResManager::ReleaseGCKey(const ResKey& gcKey, ResType resType, std::string_
 
 void ResManager::OnLogin() {
     HOT_PATCH(ResManager, OnLogin);
-    _resloader->OnLogin();
+    Loader().OnLogin();
 }
 
 std::string ResManager::KeyOfScene(std::string_view sceneName) { return "#[scene]" + std::string(sceneName); }
@@ -134,7 +140,7 @@ void ResManager::LoadScene(std::string_view path, std::string_view sceneName) {
 void ResManager::UnloadScene(std::string_view path, std::string_view sceneName) {
     HOT_PATCH(ResManager, UnloadScene, path, sceneName);
     if (auto* panels = _cbus->Find<PanelHost>("UIManager")) panels->DisposeClosedPanels();
-    _resloader->BatchRelease(true, true, {});
+    Loader().BatchRelease(true, true, {});
 }
 
 void ResManager::Prepare(PreloadOrders orders, bool needTranslate) const {
@@ -150,8 +156,8 @@ void ResManager::Prepare(PreloadOrders orders, bool needTranslate) const {
 void ResManager::AddPreloadList(PreloadOrders preloadList, bool andStartLoadQueue, bool needTranslate) {
     if (IsTakenOver("ResManager", "beforeAddPreloadList", *this, this)) return;
     Prepare(preloadList, needTranslate);
-    _resloader->AddPreloadList(preloadList);
-    if (andStartLoadQueue) _resloader->StartPreloadQueue(DEFAULT_PRELOAD_THREADS);
+    Loader().AddPreloadList(preloadList);
+    if (andStartLoadQueue) Loader().StartPreloadQueue(DEFAULT_PRELOAD_THREADS);
 }
 
 Shared<PreloadOrder> ResManager::AddPreload(std::string_view resPath, const Class* type, ResType resType,
@@ -160,25 +166,25 @@ Shared<PreloadOrder> ResManager::AddPreload(std::string_view resPath, const Clas
     const auto order = MakeShared<PreloadOrder>(resPath, resType, gcKey, type, callback, callbackArgs);
     Prepare({&order, 1}, true);
     if (IsTakenOver("ResManager", "beforeAddPreload", *this, order)) return order;
-    _resloader->AddPreload(order);
-    if (andStartLoadQueue) _resloader->StartPreloadQueue(DEFAULT_PRELOAD_THREADS);
+    Loader().AddPreload(order);
+    if (andStartLoadQueue) Loader().StartPreloadQueue(DEFAULT_PRELOAD_THREADS);
     return order;
 }
 
 void ResManager::StartPreloadQueue(std::int32_t maxThreads) {
     if (IsTakenOver("ResManager", "beforeStartPreload", *this, maxThreads)) return;
-    _resloader->StartPreloadQueue(maxThreads == -1 ? DEFAULT_PRELOAD_THREADS : maxThreads);
+    Loader().StartPreloadQueue(maxThreads == -1 ? DEFAULT_PRELOAD_THREADS : maxThreads);
 }
 
 void ResManager::StopPreload() {
     HOT_PATCH(ResManager, StopPreload);
-    _resloader->StopPreload(true);
+    Loader().StopPreload(true);
 }
 
 void ResManager::PrewarmSyn(PreloadOrders prewarmList, bool needTranslate) {
     if (IsTakenOver("ResManager", "beforePrewarm", *this, this)) return;
     Prepare(prewarmList, needTranslate);
-    _resloader->PrewarmSyn(prewarmList);
+    Loader().PrewarmSyn(prewarmList);
 }
 
 bool ResManager::IsResInCurrentLanguage(std::string_view path) {

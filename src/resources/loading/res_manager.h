@@ -90,6 +90,7 @@ public:
     ResourceTranslator* translateManager = nullptr;
 
 private:
+    IResLoader& Loader() const;  // throws after `Destroy`
     // Where an asset is in the current language.
     struct Address {
         std::string_view path;

@@ -24,7 +24,7 @@ void SceneBase::Awake() {
 
 void SceneBase::OnDestroy() {
     Destory();
-    _cbus = nullptr;
+    _cbus.Disconnect();
 }
 
 void SceneBase::TellPatch(const char* point) {
@@ -33,7 +33,7 @@ void SceneBase::TellPatch(const char* point) {
 
 void SceneBase::Awake_inner() {
     SceneAwake();
-    _cbus = &CBus::Instance();
+    _cbus.Connect();
     TellPatch("beforeReg");
     Reg();
     TellPatch("beforeInitParams");

@@ -2,6 +2,7 @@
 
 #include "base/object/ref.h"
 #include "base/text/string.h"
+#include "data/framework/bus_link.h"
 #include "engine/scene/behaviour.h"
 
 namespace rail {
@@ -31,7 +32,7 @@ protected:
     void Start() override { StartScene(); }
     void OnDestroy() override;
 
-    CBus* _cbus = nullptr;
+    BusLink _cbus;
     PanelHost* _uIManager = nullptr;
     String _defaultPanel = "";
 

@@ -42,7 +42,7 @@ AnyKey::AnyKey(const Value& key) : _value(key) {
 std::size_t AnyKey::Hash() const {
     if (_value.Kind() == ValueKind::Text) return std::hash<std::string_view>()(_value.TextView());
     if (_value.Kind() == ValueKind::Float) return std::hash<double>()(std::isnan(_value.Real()) ? 0 : _value.Real());
-    return static_cast<std::size_t>(_value.Integer());  // of objects their identity
+    return _value.IdentityHash();
 }
 
 bool operator==(const AnyKey& a, const AnyKey& b) {

@@ -4,9 +4,12 @@
 
 #include <cmath>
 #include <memory>
+#include <thread>
+#include <vector>
 
 #include "base/error/exception.h"
 #include "base/registry/class_registry.h"
+#include "base/registry/convert.h"
 #include "base/registry/value_class.h"
 #include "base/value/collection.h"
 #include "base/value/conversion.h"
@@ -42,6 +45,86 @@ TEST(Value, KeepsCountedObjectsAndLinksToOthers) {
     owned.reset();
     EXPECT_TRUE(linked.IsNull());
     EXPECT_EQ(linked, Value());
+}
+
+class SelfAware : public Object {
+public:
+    Value self = this;
+};
+
+TEST(Value, MadeInAConstructorHasTheIdentityOfLaterOnes) {
+    auto object = MakeShared<SelfAware>();
+    const Value early = object->self;
+    Value later = object;
+    EXPECT_TRUE(early.IsSameAs(later) && later.IsSameAs(early));
+    EXPECT_FALSE(early.IsSameAs(Value(MakeShared<SelfAware>())));
+    const std::size_t hash = later.IdentityHash();
+    EXPECT_EQ(early.IdentityHash(), hash);
+
+    later = {};
+    object = nullptr;
+    EXPECT_TRUE(early.IsNull()) << "an object doesn't keep itself alive";
+    EXPECT_EQ(early.IdentityHash(), hash);
+}
+
+TEST(Value, AssignmentsKeepTheOwnerCountExact) {
+    Value a = MakeShared<Thing>(), b = MakeShared<Thing>();
+    const Ref<Object> first(a.GetObject()), second(b.GetObject());
+    Value spare = a;
+    a = b;
+    b = spare;
+    b = *&b;
+    EXPECT_EQ(first->OwnerCount(), 2u);
+    EXPECT_EQ(second->OwnerCount(), 1u);
+
+    Value::Serials serials;
+    a.SetNumber(2.5, serials);
+    EXPECT_FALSE(second);
+    EXPECT_TRUE(a.Holds<double>() && a.Real() == 2.5);
+    b = a;
+    EXPECT_TRUE(first);
+    spare = a;
+    EXPECT_FALSE(first);
+}
+
+TEST(Value, CanBeAssignedAPartOfWhatItHolds) {
+    Value list = MakeShared<ValueList>(std::vector<Value>{"coal"});
+    list = static_cast<ValueList*>(list.GetObject())->items[0];
+    EXPECT_EQ(list, Value("coal"));
+}
+
+TEST(Value, OtherThreadsMayCopyAndDestroyThoseOfTheMainThread) {
+    std::vector<Value> values = {MakeShared<Thing>(), "coal"};
+    const Ref<Object> thing(values[0].GetObject());
+    const auto churn = [](const std::vector<Value>& given) {
+        Value held;
+        for (int i = 0; i < 20'000; ++i) held = given[i % 2];
+        EXPECT_EQ(held.Text(), "coal");
+    };
+    {
+        std::vector<std::jthread> workers;
+        for (int i = 0; i < 3; ++i) workers.emplace_back(churn, values);  // each destroys its copy
+        churn(values);
+        Value::ReleaseDeferred();
+    }
+    Value::ReleaseDeferred();
+    EXPECT_EQ(thing->OwnerCount(), 1u);
+
+    std::jthread([last = std::move(values)] {}).join();
+    Value::ReleaseDeferred();
+    EXPECT_FALSE(thing);
+}
+
+TEST(Value, NeverGivesOwnershipOfAnObjectThatIsNotCounted) {
+    Thing member;
+    EXPECT_THROW(Convert<Shared<Thing>>::Unbox(Value(&member)), InvalidOperationException);
+
+    auto list = std::make_unique<ValueList>(std::vector<Value>{1, 2});
+    const Shared<Collection> view = Convert<Shared<Collection>>::Unbox(Value(list.get()));
+    view->Set(0, 5);
+    EXPECT_EQ(list->items[0], Value(5));
+    list.reset();
+    EXPECT_THROW(view->Count(), NullReferenceException);
 }
 
 TEST(Value, KnowsACopyForWhatItsModelIs) {

@@ -130,6 +130,11 @@ TEST_F(SceneSwitchTest, ABattleHasHardShadowsAndStartsAgainInPlace) {
     EXPECT_TRUE(battle);
 }
 
+TEST(SceneSwitch, QuittingBetweenTwoScenesDestroysTheBus) {
+    StartedGame().Start().ChangeScene("Main");
+    EXPECT_FALSE(CBus::HasInstance());
+}
+
 TEST_F(SceneSwitchTest, AnUnknownSceneIsAnErrorAndNotKept) {
     bus.ChangeScene("Nowhere");
     game.app.Frames(5);

@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "base/error/exception.h"
@@ -7,6 +8,8 @@
 #include "records/battle_config_att_ctrl_fvo.h"
 #include "records/item_view_ca.h"
 #include "records/useable_item.h"
+#include "records/useable_item_exchange_fvo.h"
+#include "resources/loading/res_manager.h"
 #include "resources/preload/preload_collector.h"
 #include "tests/data/sample_tables.h"
 
@@ -17,7 +20,8 @@ class TablesOnBus : public testing::Test, protected SampleTables {
 protected:
     TablesOnBus() {
         Register("ItemFactory", tables::ItemFactory,
-                 "<a id='11400001' idCN='soap'><mod>可使用道具</mod><viewId>11500001</viewId></a>"
+                 "<a id='11400001' idCN='soap'><mod>可使用道具</mod><viewId>11500001</viewId><exchangeList>"
+                 "<_item><itemId>11400002</itemId><num>3</num></_item><_item><num>4</num></_item></exchangeList></a>"
                  "<a id='11400002' idCN='rock'><mod>基础道具</mod><viewId>-1</viewId></a>");
         Register("ItemViewFactory", tables::ItemViewFactory,
                  "<a id='11500001' idCN='V'><mod>基础道具视图</mod><iconUrl>soap.png</iconUrl></a>");
@@ -31,6 +35,85 @@ TEST_F(TablesOnBus, AProductWithoutCodeKeepsItsRecord) {
     ASSERT_NE(soap->ca().viewId.GetCA<ItemViewCA>(), nullptr) << "a reference finds its factory by the id";
     EXPECT_EQ(soap->ca().viewId.GetCA<ItemViewCA>()->iconUrl, "soap.png");
     EXPECT_EQ(soap->ca().viewId.GetCA<UseableItemCA>(), nullptr);
+}
+
+template <class Error, class Action>
+void ExpectError(Action action, const char* text) {
+    EXPECT_THAT(action, testing::ThrowsMessage<Error>(testing::HasSubstr(text)));
+}
+
+TEST_F(TablesOnBus, WrongRecordsAndIndicesThrowAndSayWhich) {
+    FactoryBase& items = *CBus::Instance().GetFactory("ItemFactory");
+    const auto& soap = items.GetCA<UseableItemCA>(11400001);
+    EXPECT_EQ(soap.viewId.RequireCA<ItemViewCA>().iconUrl, "soap.png");
+    EXPECT_EQ(soap.exchangeList[1].num, 4);
+
+    ExpectError<InvalidCastException>([&] { items.GetCA<ItemViewCA>(11400001); },
+                                      "ItemFactory row 11400001 is a rail::UseableItemCA, not a rail::ItemViewCA");
+    ExpectError<InvalidCastException>([&] { soap.viewId.RequireCA<UseableItemCA>(); }, "ItemViewFactory row 11500001");
+    ExpectError<MissingKeyException>([] { FactoryOrder().RequireCA<ItemViewCA>(); }, "rail::ItemViewCA, but the id -1");
+    ExpectError<OutOfRangeException>([&] { soap.exchangeList[2]; }, "no item 2 in a list of 2 UseableItemExchangeFVO");
+    ExpectError<OutOfRangeException>([] { RecordList<UseableItemExchangeFVO>()[0]; }, "no item 0");
+}
+
+class CountingFactory : public FactoryBase {
+public:
+    using FactoryBase::FactoryBase;
+    using FactoryBase::GetCA;
+    CABase* GetCA(std::int32_t id, bool isRefresh) override {
+        ++lookUps;
+        return FactoryBase::GetCA(id, isRefresh);
+    }
+    int lookUps = 0;
+};
+
+TEST_F(TablesOnBus, AReferenceKeepsItsRecordUntilTheTableChanges) {
+    FactoryOrder order(11400001);
+    EXPECT_EQ(order.GetCA()->idCN, "soap");
+    order.id = 11400002;
+    EXPECT_EQ(order.GetCA()->idCN, "rock");
+
+    auto& items = static_cast<CountingFactory&>(Register<CountingFactory>(
+        "ItemFactory", tables::ItemFactory, "<a id='11400002' idCN='sand'><mod>基础道具</mod></a>"));
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(order.GetCA()->idCN, "sand") << "of the factory that replaced the first";
+    EXPECT_EQ(items.lookUps, 1);
+
+    items.ReplaceCA(11400002, XmlDocument("<a id='11400002' idCN='mud'><mod>可使用道具</mod></a>", "row").Root());
+    EXPECT_EQ(order.GetCA()->idCN, "mud") << "a record of another class is another object";
+    items.ClearCADicCache();
+    EXPECT_EQ(order.GetCA()->idCN, "sand");
+}
+
+TEST_F(TablesOnBus, ScriptsReadListsAndFollowReferences) {
+    const auto run = [](const std::string& code) {
+        return CBus::Instance().luaEnv().DoString(
+            "local soap = Game.CBus.Instance:GetCA(11400001) local list = soap.exchangeList " + code);
+    };
+    const std::pair<const char*, const char*> cases[] = {
+        {"return #list .. list.Count", "22"},
+        {"return list[0].num .. list[1].num", "34"},
+        {"local seen = '' for i, item in pairs(list) do seen = seen .. i .. item.num end return seen", "0314"},
+        {"return list[0].itemId:GetCA().idCN", "rock"},
+        {"return tostring(list[1].itemId:GetCA())", "nil"},
+    };
+    for (const auto& [code, expected] : cases) EXPECT_EQ(run(code).at(0).TextView(), expected) << code;
+    for (const char* code : {"return list[2]", "return list[-1]", "for _ in ipairs(list) do end"}) {
+        ExpectError<ScriptException>([&] { run(code); }, "indices start at 0");
+    }
+    for (const char* code : {"return #soap", "for _ in pairs(soap) do end", "return soap[0]", "list[0] = 1"}) {
+        EXPECT_THROW(run(code), ScriptException) << code;
+    }
+}
+
+TEST_F(TablesOnBus, WhatIsUsedAfterDestroyThrows) {
+    FactoryBase& items = *CBus::Instance().GetFactory("ItemFactory");
+    Product& soap = *items.Produce(11400001);
+    soap.Destroy();
+    ExpectError<NullReferenceException>([&] { soap.resManager(); }, "after its Destroy");
+
+    const auto resources = Make<ResManager>();
+    resources->Destroy();
+    ExpectError<NullReferenceException>([&] { resources->InitParams(); }, "after its Destroy");
 }
 
 TEST_F(TablesOnBus, ABattleLoadsWhatItsRecordsNeedOnce) {

@@ -68,7 +68,7 @@ TEST_P(TableFormsTest, GivesTheSameRecords) {
 
 TEST_P(TableFormsTest, NamesWhatIsMissing) {
     EXPECT_EQ(table.GetCA("nobody"), nullptr);
-    EXPECT_THROW(table.GetCA<BuffTreeCA>(10400001), std::bad_cast);
+    EXPECT_THROW(table.GetCA<BuffTreeCA>(10400001), InvalidCastException);
     try {
         table.GetCA(7);
         FAIL();

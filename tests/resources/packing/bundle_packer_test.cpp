@@ -50,11 +50,9 @@ TEST_F(BundlePackerTest, WritesBundlesWithWhatTheyNeed) {
     EXPECT_EQ(lamp.Dependencies()[0], "shader.asset");
     EXPECT_EQ(lamp.Find("red")[0].path, "Lamps/Red.mat");
     const engine::BundleFile manifest(folder / "to/Asset");
-    EXPECT_EQ(manifest.Read(manifest.Entries()[0]), R"({"class": "Engine.BundleManifest", "bundles": {
-"lamps/blue.asset": ["shader.asset"],
-"lamps/red.asset": ["shader.asset"],
-"shader.asset": [],
-"ui.asset": []}})");
+    EXPECT_EQ(manifest.Read(manifest.Entries()[0]),
+              R"({"class":"Engine.BundleManifest","bundles":{"lamps/blue.asset":["shader.asset"],)"
+              R"("lamps/red.asset":["shader.asset"],"shader.asset":[],"ui.asset":[]}})");
 
     std::filesystem::remove_all(folder / "from/Lamps");
     EXPECT_EQ(FaultsOf("lamps"), "");

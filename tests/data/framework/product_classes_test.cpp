@@ -1,0 +1,54 @@
+#include <gtest/gtest.h>
+
+#include "data/framework/record_rows.h"
+#include "engine/testing/headless_app.h"
+#include "tests/data/framework/tables.h"
+
+namespace rail {
+namespace {
+
+// The factories whose product classes are all written. Add a line when you finish one.
+const TableRows* const finishedFactories[] = {
+    &tables::AttributeTagFactory,
+    &tables::AwakeFactory,
+    &tables::BreakthroughFactory,
+    &tables::CommodityFactory,
+    &tables::EnemyWaveFactory,
+    &tables::EquipmentFactory,
+    &tables::EquipmentSetFactory,
+    &tables::EquipmentTemplateFactory,
+    &tables::GrowthFactory,
+    &tables::HomeChatContentFactory,
+    &tables::HomeStationPlaceFactory,
+    &tables::HomeTemplateFactory,
+    &tables::HomeTrainFactory,
+    &tables::ItemViewFactory,
+    &tables::LevelChainFactory,
+    &tables::LevelRoleFactory,
+    &tables::ListFactory,
+    &tables::ManufacturerFactory,
+    &tables::MapNeedleFactory,
+    &tables::NoticeFactory,
+    &tables::SigninFactory,
+    &tables::SkillListFactory,
+    &tables::StoreFactory,
+    &tables::TalentFactory,
+    &tables::VorantineFactory,
+};
+
+TEST(ProductClasses, EveryKindOfAFinishedFactoryHasOneThatReadsItsRecords) {
+    const engine::HeadlessApp app;
+    const XmlDocument row("<item id='1' idCN='empty'/>", "row");
+    for (const TableRows* rows : finishedFactories) {
+        Table table(*rows);
+        for (const KindRow& kind : rows->kinds) {
+            if (kind.product == nullptr) continue;
+            const std::unique_ptr<CABase> record = table.Deserialize(row.Root(), *table.GetMod(kind.name));
+            record->mod = kind.name;
+            EXPECT_NO_THROW(FactoryBase::MakeProduct(*record)) << rows->factory;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace rail
