@@ -3,6 +3,7 @@
 #include "app/start/entrance.h"
 #include "app/start/game_session.h"
 #include "battle/characters/character_sheets.h"
+#include "battle/levels/level_factories.h"
 #include "battle/lock_step/lock_step_manager.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/skills/skill_factory.h"
@@ -120,9 +121,15 @@ constexpr Entry entries[] = {
      .operation = Clear,
      .table = &tables::UnitViewFactory,
      .makeFactory = MakeFactory<battle::SilentFactory>},
-    {.name = "LevelFactory", .operation = Clear, .table = &tables::LevelFactory},
+    {.name = "LevelFactory",
+     .operation = Clear,
+     .table = &tables::LevelFactory,
+     .makeFactory = MakeFactory<battle::LevelFactory>},
     {.name = "EnemyWaveFactory", .operation = Clear, .table = &tables::EnemyWaveFactory},
-    {.name = "LevelRoleFactory", .operation = Clear, .table = &tables::LevelRoleFactory},
+    {.name = "LevelRoleFactory",
+     .operation = Clear,
+     .table = &tables::LevelRoleFactory,
+     .makeFactory = MakeFactory<battle::LevelRoleFactory>},
     {.name = "LevelChainFactory", .operation = Clear, .table = &tables::LevelChainFactory},
     {.name = "UnitActionFactory", .operation = Clear, .table = &tables::UnitActionFactory},
     {.name = "UnitStateFactory", .operation = Clear, .table = &tables::UnitStateFactory},

@@ -20,7 +20,11 @@ namespace rail::battle {
 void LevelManager::Clear() {
     HOT_PATCH(LevelManager, Clear);
     ManagerBase::Clear();
-    if (bg != nullptr) bg->Recycle();
+    if (bg != nullptr) {
+        bg->Recycle();
+    } else if (_cbus) {
+        _cbus->isOldBGUnloaded = true;  // a restart waits for this; a background sets it once it has unloaded
+    }
     bg = nullptr;
     currentLevel = nullptr;
     _isGameOver = true;  // a script may change the scene in the middle of a step

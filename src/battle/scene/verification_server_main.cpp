@@ -25,6 +25,7 @@
 #include "data/framework/record_rows.h"
 #include "data/manager/data_manager.h"
 #include "engine/lua/environment.h"
+#include "framework/errors/utils_error_report.h"
 #include "records/player_ca.h"
 #include "records/tables.h"
 
@@ -129,6 +130,7 @@ ReplayManager& VerificationServerMain::replayManager() const { return _cbus.Get<
 
 void VerificationServerMain::Start(std::string_view replayInfo, std::function<void()> callBack) {
     ClearBattle();
+    UtilsErrorReport::ClearErrors();  // those of failed runs would pile up
     _callBack = nullptr;
     _isGameOver = false;
     if (replayInfo.empty()) throw ArgumentException("The replay string is empty");

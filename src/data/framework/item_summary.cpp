@@ -31,6 +31,11 @@ constexpr Summary summaries[] = {
     {"ConfigFactory", "SquadDetail", "默认:{defaultSquadName!}", "未配置"},
     {"ItemFactory", "ExchangeShowDetail", "[{num}]*{itemId>}", "未配置。"},
     {"ItemFactory", "EquipmentSkillShowDetail", "{skillId>}", "未配置"},
+    {"LevelFactory", "ShowGuildanceDetail", "{guildanceID>}", "未配置。"},
+    {"LevelFactory", "FPAwardShowDetail", "[{num}]*{itemId>}", "未配置。"},
+    {"EnemyWaveFactory", "ShowGuildanceDetail", "{guildanceID>}", "未配置。"},
+    {"LevelChainFactory", "DropListShowDetail", "未配置。", ""},
+    {"ChapterFactory", "ShowDetail", "[{start}]->[{finish}]", ""},
     {"SigninFactory", "ShowActiveDetail", "itemid{itemid}", "请输入"},
     {"SigninFactory", "NoticeShowDetail", "{noticeBoardId>}", "未配置"},
 };
