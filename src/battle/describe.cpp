@@ -16,10 +16,9 @@ void DescribeBattle(ClassRegistry& classes) {
     classes.Include(battle::DescribeBattleLevels);
     classes.Include(battle::DescribeBattleReplay);
     classes.Include(DescribeBattleScene);
-    classes.Include(DescribeBattleUnits);
+    classes.Include(battle::DescribeBattleUnits);
     classes.Include(DescribeData);
-    classes.Add<EffectBase, Product>("EffectBase");
-    classes.Add<EffectParticleBase, EffectBase>("EffectParticleBase");
+    classes.Add<EffectParticleBase, battle::EffectBase>("EffectParticleBase");
 }
 
 }  // namespace rail

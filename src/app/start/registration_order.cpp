@@ -5,8 +5,10 @@
 #include "battle/characters/character_sheets.h"
 #include "battle/levels/level_factories.h"
 #include "battle/lock_step/lock_step_manager.h"
+#include "battle/progression/character_factories.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/skills/skill_factory.h"
+#include "battle/units/snapshot_factory.h"
 #include "battle/view/effects/effect_manager.h"
 #include "battle/view/effects/particle_manager.h"
 #include "battle/view/screen/mouse_manager.h"
@@ -116,7 +118,7 @@ constexpr Entry entries[] = {
     {.name = "SoundFactory", .operation = None, .table = &tables::SoundFactory},
     {.name = "ListFactory", .operation = Clear, .table = &tables::ListFactory},
     {.name = "BuffFactory", .operation = Clear, .table = &tables::BuffFactory},
-    {.name = "UnitFactory", .operation = Clear, .table = &tables::UnitFactory},
+    {.name = "UnitFactory", .operation = Clear, .table = &tables::UnitFactory, .makeFactory = MakeFactory<battle::UnitFactory>},
     {.name = "UnitViewFactory",
      .operation = Clear,
      .table = &tables::UnitViewFactory,
@@ -162,7 +164,7 @@ constexpr Entry entries[] = {
      .table = &tables::BulletViewFactory,
      .makeFactory = MakeFactory<battle::SilentFactory>},
     {.name = "BulletControllerFactory", .operation = Clear, .table = &tables::BulletControllerFactory},
-    {.name = "GrowthFactory", .operation = Clear, .table = &tables::GrowthFactory},
+    {.name = "GrowthFactory", .operation = Clear, .table = &tables::GrowthFactory, .makeFactory = MakeFactory<battle::GrowthFactory>},
     {.name = "BreakthroughFactory", .operation = Clear, .table = &tables::BreakthroughFactory},
     {.name = "AwakeFactory", .operation = Clear, .table = &tables::AwakeFactory},
     {.name = "TalentFactory", .operation = Clear, .table = &tables::TalentFactory},
@@ -180,7 +182,7 @@ constexpr Entry entries[] = {
     {.name = "ItemViewFactory", .operation = Clear, .table = &tables::ItemViewFactory},
     {.name = "ChapterFactory", .operation = Clear, .table = &tables::ChapterFactory},
     {.name = "ProtocolFactory", .operation = None, .table = &tables::ProtocolFactory},
-    {.name = "SnapshotFactory", .operation = Clear, .table = &tables::SnapshotFactory},
+    {.name = "SnapshotFactory", .operation = Clear, .table = &tables::SnapshotFactory, .makeFactory = MakeFactory<battle::SnapshotFactory>},
     {.name = "TagFactory", .operation = Clear, .table = &tables::TagFactory},
     {.name = "GuildanceConditionFactory", .operation = Clear, .table = &tables::GuildanceConditionFactory},
     {.name = "GuildanceOrderFactory", .operation = Clear, .table = &tables::GuildanceOrderFactory},
@@ -260,10 +262,7 @@ void Entrance::Reg() {
     for (const Entry& entry : entries) {
         const std::string_view name = entry.name;
         if (entry.table != nullptr) {
-            std::unique_ptr<FactoryBase> factory = entry.makeFactory(entry.table);
-            // Battles make too many snapshots to follow each one.
-            factory->isUseProductList = name != "SnapshotFactory";
-            bus.RegFactory(name, std::move(factory), entry.operation);
+            bus.RegFactory(name, entry.makeFactory(entry.table), entry.operation);
         } else if (name == "EventManager") {
             auto events = Make<EventManager>();
             _eventManager = events.get();

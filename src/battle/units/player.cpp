@@ -14,8 +14,8 @@
 #include "battle/teams/team_data.h"
 #include "battle/units/snapshot.h"
 #include "core/hotpatch/hot_patch.h"
-#include "data/manager/data_manager.h"
-#include "data/manager/unit_attributes.h"
+#include "core/bus/cbus.h"
+#include "battle/characters/unit_attributes.h"
 #include "records/breakthrough_ca.h"
 #include "records/breakthrough_skill_fvo.h"
 #include "records/equipment_ca.h"
@@ -92,10 +92,8 @@ void Player::Dead() {
     const bool wasAlive = isAlive;
     Unit::Dead();
     if (!wasAlive || isAlive || Side() != Enum_Unit::Side::Team1 || teamData == nullptr) return;
-    if (BattleData* statistics = teamData->battleData()) {
-        const std::int64_t waveSN = SafeMath::IntToSafeNumber(Peers().levels->currentEnemyWave());
-        statistics->AddRoleData(ca().id, DataType::Dieacts, waveSN);
-    }
+    const std::int64_t waveSN = SafeMath::IntToSafeNumber(Peers().levels->currentEnemyWave());
+    teamData->battleData().AddRoleData(ca().id, DataType::Dieacts, waveSN);
 }
 
 void Player::InitPlayer(const UnitInfo& unitInfo) {
@@ -124,7 +122,8 @@ void Player::InitPlayer(const UnitInfo& unitInfo) {
 }
 
 void Player::CopyBaseAttributes(const UnitInfo& unitInfo) {
-    const Property& base = Peers().data->GetUnitBaseAttribute(BuildOf(unitInfo));
+    UnitAttributes attributes(CBus::Instance());
+    const Property& base = attributes.GetUnitBaseAttribute(BuildOf(unitInfo));
     Property& own = property();
     own.SetSkillLv(unitInfo.skill1Lv, unitInfo.skill2Lv, unitInfo.skill3Lv);
     const auto copy = [&](Attribute from, Attribute to) {

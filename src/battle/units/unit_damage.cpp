@@ -166,10 +166,10 @@ private:
     }
 
     void AddToStatistics() {
-        BattleData* statistics = IsPlayersSide() && _unit.teamData != nullptr ? _unit.teamData->battleData() : nullptr;
-        if (statistics == nullptr) return;
-        if (_remainingSN > 0) statistics->AddRoleData(_unit.ca().id, DataType::GetHit, _remainingSN);
-        if (_hit.damageSN < 0) statistics->AddRoleData(_unit.ca().id, DataType::GetHeal, -_hit.damageSN);
+        if (!IsPlayersSide() || _unit.teamData == nullptr) return;
+        BattleData& statistics = _unit.teamData->battleData();
+        if (_remainingSN > 0) statistics.AddRoleData(_unit.ca().id, DataType::GetHit, _remainingSN);
+        if (_hit.damageSN < 0) statistics.AddRoleData(_unit.ca().id, DataType::GetHeal, -_hit.damageSN);
     }
 
     void CheckDeath() {

@@ -116,7 +116,7 @@ void UnitManager::RegUnit(Unit& unit) {
 
 void UnitManager::UnregUnit(Unit& unit) {
     HOT_PATCH(UnitManager, UnregUnit, unit);
-    if (!IsSideMask(unit.selfMask) || _cbus == nullptr) return;
+    if (!IsSideMask(unit.selfMask) || !_cbus) return;
     // A summon may have changed sides since it was registered.
     for (UnitList& list : _living) std::erase(list, &unit);
     UnitList& departed = _departed[SideIndex(unit.selfMask)];

@@ -4,6 +4,9 @@
 
 namespace rail::battle {
 
-bool BattleInfoManager::AreNumbersShown() const { return engine::PlayerPrefs::Get().GetInt("damageFigue") == 0; }
+bool BattleInfoManager::AreNumbersShown() const {
+    engine::PlayerPrefs* preferences = engine::Service<engine::PlayerPrefs>::Find();
+    return preferences == nullptr || preferences->GetInt("damageFigue") == 0;
+}
 
 }  // namespace rail::battle
