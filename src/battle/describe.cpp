@@ -4,9 +4,9 @@
 #include "battle/actions/action_classes.h"
 #include "battle/buffs/buff_classes.h"
 #include "battle/bullets/bullet_classes.h"
-#include "battle/control/control_classes.h"
 #include "battle/card_ai/card_ai_classes.h"
 #include "battle/cards/card_classes.h"
+#include "battle/control/control_classes.h"
 #include "battle/flow/flow_classes.h"
 #include "battle/levels/level_classes.h"
 #include "battle/replay/replay_classes.h"
@@ -29,13 +29,12 @@ void DescribeBattle(ClassRegistry& classes) {
     classes.Include(battle::DescribeBattleReplay);
     classes.Include(DescribeBattleScene);
     classes.Include(battle::DescribeBattleSkills);
-    classes.Include(DescribeBattleUnits);
-    classes.Include(DescribeData);
     classes.Include(battle::DescribeCards);
     classes.Include(battle::DescribeCardAI);
     classes.Include(battle::DescribeTeams);
-    classes.Add<EffectBase, Product>("EffectBase");
-    classes.Add<EffectParticleBase, EffectBase>("EffectParticleBase");
+    classes.Include(battle::DescribeBattleUnits);
+    classes.Include(DescribeData);
+    classes.Add<EffectParticleBase, battle::EffectBase>("EffectParticleBase");
 }
 
 }  // namespace rail

@@ -39,8 +39,10 @@ const TableRows* const finishedFactories[] = {
     &tables::NoticeFactory,
     &tables::SigninFactory,
     &tables::SkillListFactory,
+    &tables::SnapshotFactory,
     &tables::StoreFactory,
     &tables::TalentFactory,
+    &tables::UnitFactory,
     &tables::VorantineFactory,
 };
 
