@@ -62,6 +62,11 @@ void BattlePeers::Bind(CBus& bus) {
     factory(peers.effectFactory, "EffectFactory");
     factory(peers.listFactory, "ListFactory");
     factory(peers.unitViewFactory, "UnitViewFactory");
+    factory(peers.leaderConditionFactory, "LeaderCardConditionFactory");
+    factory(peers.cardAIFactory, "CardAIFactory");
+    factory(peers.cardAISensorFactory, "CardAISensorFactory");
+    factory(peers.cardAIConditionFactory, "CardAIConditionFactory");
+    factory(peers.cardAIActionFactory, "CardAIActionFactory");
     factory(peers.buffFactory, "BuffFactory");
     factory(peers.snapshotFactory, "SnapshotFactory");
     factory(peers.cardFactory, "CardFactory");

@@ -63,6 +63,11 @@ struct BattlePeers {
     FactoryBase* effectFactory = nullptr;
     FactoryBase* listFactory = nullptr;
     FactoryBase* unitViewFactory = nullptr;
+    FactoryBase* leaderConditionFactory = nullptr;
+    FactoryBase* cardAIFactory = nullptr;
+    FactoryBase* cardAISensorFactory = nullptr;
+    FactoryBase* cardAIConditionFactory = nullptr;
+    FactoryBase* cardAIActionFactory = nullptr;
     BuffFactory* buffFactory = nullptr;
     SnapshotFactory* snapshotFactory = nullptr;
     CardFactory* cardFactory = nullptr;

@@ -60,6 +60,10 @@ public:
     static std::size_t RandomIndex(std::size_t count) {
         return count * static_cast<std::size_t>(RandomSN(SRandom::RandomType::battle)) / safeNumberTime;
     }
+    // An index below `count`; 0 for an empty range. Always takes one draw.
+    static std::size_t RandomIndex(SRandom::RandomType type, std::size_t count) {
+        return static_cast<std::size_t>(RandomSN(type)) * count / safeNumberTime;
+    }
     static bool CountProbability(std::int64_t chance_SN, std::int64_t chanceMax_SN) {
         return Multiplication(chanceMax_SN, RandomSN(SRandom::RandomType::battle)) < chance_SN;
     }

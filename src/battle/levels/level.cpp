@@ -25,6 +25,7 @@
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
+#include "data/framework/find_record.h"
 #include "engine/log/log.h"
 #include "records/enemy_wave_ca.h"
 #include "records/fight_area_center_fvo.h"
@@ -40,8 +41,7 @@ namespace {
 // For an entry "id:level" of the train's weapons; null when it names no passive skill.
 const SkillPassiveCA* FindWeaponSkill(std::span<const std::string_view> entry) {
     const std::int32_t id = entry.size() < 2 ? 0 : TryParse<std::int32_t>(entry[0]).value_or(0);
-    SkillFactory& skills = *Peers().skillFactory;
-    return skills.GetFactoryData()->dataDic.Contains(id) ? dynamic_cast<SkillPassiveCA*>(skills.GetCA(id)) : nullptr;
+    return FindCA<SkillPassiveCA>(*Peers().skillFactory, id);
 }
 
 }  // namespace

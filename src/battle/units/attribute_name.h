@@ -4,6 +4,7 @@
 #include <optional>
 #include <string_view>
 
+#include "base/registry/convert.h"
 #include "base/text/string.h"
 #include "records/enum_buff.h"
 #include "records/enum_cards.h"
@@ -50,6 +51,13 @@ private:
     static constexpr int firstOfCard = firstOfTeam + static_cast<int>(Enum_Unit::TeamAttritebuteType::MaxCost) + 1;
 
     std::uint16_t _number;
+};
+
+// Scripts name attributes by strings.
+template <>
+struct Convert<AttributeName> : Convert<String> {
+    static Value Box(AttributeName name) { return Value(name.Text()); }
+    static AttributeName Unbox(const Value& value) { return convert::TextOf(value); }
 };
 
 }  // namespace rail

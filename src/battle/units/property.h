@@ -19,7 +19,7 @@ class SkillBaseCA;
 class SkillParamFVO;
 
 namespace battle {
-class BuffSustain;
+class BuffSustainWithValue;
 class Snapshot;
 }  // namespace battle
 
@@ -31,11 +31,12 @@ class Property : public Object {
 public:
     using NumType = PropertyUnit::NumType;
     using SkillParams = OrderedMap<String, std::int64_t>;  // by tag
+    static constexpr std::int32_t generalSkillId = -1;  // has the parameters that all skills share
 
     // The configuration holds the limits of attributes; without one there are none.
     explicit Property(const BattleConfigCA* battleConfig = nullptr);
     ~Property() override;
-    void SetBattleConfig(const BattleConfigCA* battleConfig) { _battleConfig = battleConfig; }
+    void Reset(const BattleConfigCA* battleConfig);  // as if newly constructed, but keeps its memory
 
     void InitParams();                      // for the owner's next life
     void Clone(const Property& iProperty);  // attributes and skill levels
@@ -94,7 +95,7 @@ public:
     };
     static std::span<const SkillRate> SkillRates();
 
-    battle::BuffSustain* energyBuff = nullptr;  // the stagger bar that is shown
+    battle::BuffSustainWithValue* energyBuff = nullptr;  // the stagger bar that is shown
     String debugInfo;  // the owner, for messages
 
 private:
