@@ -30,7 +30,6 @@ void DescribeBattle(ClassRegistry& classes) {
     classes.Include(battle::DescribeBattleReplay);
     classes.Include(DescribeBattleScene);
     classes.Include(battle::DescribeBattleSkills);
-    classes.Include(DescribeBattleUnits);
     classes.Include(battle::DescribeBulletViews);
     classes.Include(battle::DescribeCards);
     classes.Include(battle::DescribeCardAI);

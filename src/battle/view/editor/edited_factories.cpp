@@ -58,13 +58,13 @@ void LinkTimeAndFrames(const FactoryBase& factory, const char* timeKey, const ch
         const std::optional<double> time = NumberIn<double>(element, timeKey);
         if (!time) return;
         const float seconds = isScaled ? SafeMath::SafeNumberToFloat(*time) : static_cast<float>(*time);
-        ChildOrNew(element, frameKey).SetText(ToText(Formula::TimeToFrame(seconds)));
+        ChildOrNew(element, frameKey).SetText(rail::ToText(Formula::TimeToFrame(seconds)));
     });
     OnEdit(factory, frameKey, [=](XmlElement element) {
         const std::optional<std::int32_t> frames = NumberIn<std::int32_t>(element, frameKey);
         if (!frames) return;
         const double seconds = Formula::FrameToTime(*frames);
-        ChildOrNew(element, timeKey).SetText(isScaled ? ToText(SafeMath::DoubleToSafeNumber(seconds)) : ToText(seconds));
+        ChildOrNew(element, timeKey).SetText(isScaled ? rail::ToText(SafeMath::DoubleToSafeNumber(seconds)) : rail::ToText(seconds));
     });
 }
 
@@ -102,7 +102,7 @@ void UnitActionFactory::CountTotalFrame(XmlElement row) {
     for (XmlElement item = row.Child("stateIdList").FirstChild(); item; item = item.Next()) {
         if (const auto* state = RecordIn<UnitStateCA>(item, "stateId", "UnitStateFactory")) frames += state->totalFrame;
     }
-    ChildOrNew(row, "cdFrame").SetText(ToText(frames));
+    ChildOrNew(row, "cdFrame").SetText(rail::ToText(frames));
 }
 
 void UnitStateFactory::RegProperties() {
@@ -119,12 +119,12 @@ void UnitStateFactory::ShowKeyFrame(XmlElement row) {
     const engine::SkeletonData* skeleton = SkeletonOfView(row);
     const engine::SkeletonMotion* motion = skeleton ? skeleton->FindMotion(row.Child("aniName").InnerText()) : nullptr;
     if (motion == nullptr) return;
-    const auto scaled = [](float value) { return ToText(static_cast<std::int64_t>(value * SafeMath::safeNumberTime)); };
+    const auto scaled = [](float value) { return rail::ToText(static_cast<std::int64_t>(value * SafeMath::safeNumberTime)); };
     for (const engine::BoneTimeline& timeline : motion->bones) {
         if (timeline.bone != "zero" || timeline.move != engine::BoneMove::Translate) continue;
         for (const engine::BoneTimeline::Key& key : timeline.keys) {
             XmlElement item = ChildOrNew(row, "keyFrameList").Append("_item");
-            item.Append("keyFrame", ToText(Formula::TimeToFrame(key.time)));
+            item.Append("keyFrame", rail::ToText(Formula::TimeToFrame(key.time)));
             item.Append("x_SN", scaled(key.value.x));
             item.Append("y_SN", scaled(key.value.y));
         }
