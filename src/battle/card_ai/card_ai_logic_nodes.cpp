@@ -158,8 +158,9 @@ class CardAIAddCommonAdjustWeight final : public ProductOf<CardAIAddCommonAdjust
 
 void DescribeCardAILogicNodes(ClassRegistry& classes) {
     AddProducts<CardAILogicBase, CardAILogicGetUnits, CardAILogicUnitFilterByAttribute, CardAILogicUnitFilterByDistance,
-                CardAILogicGetResultByAttribute, CardAILogicGetResultByDistance, CardAILogicGetResultByRoleIndex,
-                CardAILogicGetResultRandom, CardAIAddCommonAvailableCondition, CardAIAddCommonAdjustWeight>(classes);
+                CardAIUnitPicker, CardAILogicGetResultByAttribute, CardAILogicGetResultByDistance,
+                CardAILogicGetResultByRoleIndex, CardAILogicGetResultRandom, CardAIAddCommonAvailableCondition,
+                CardAIAddCommonAdjustWeight>(classes);
 }
 
 }  // namespace rail::battle

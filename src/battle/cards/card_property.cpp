@@ -44,8 +44,7 @@ void CardProperty::InitParams() {
     HOT_PATCH(CardProperty, InitParams);
     Product::InitParams();
     static_cast<CardPropertyFields&>(*this) = {};
-    _property.SetBattleConfig(Peers().config);
-    _property.InitParams();
+    _property.Reset(Peers().config);
 }
 
 void CardProperty::RecyclePrivate() {
