@@ -1,4 +1,4 @@
--- The first script of the game. It answers "1" when all is well.
+-- The game's first script. It returns "1" on success.
 require("CommonTips")
 require("PlayerData")
 require("Sample/Tour")

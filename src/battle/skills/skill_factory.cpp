@@ -1,8 +1,8 @@
 #include "battle/skills/skill_factory.h"
 
 #include "base/text/format.h"
-#include "core/util/string_tool.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/util/string_tool.h"
 #include "records/skill_base_ca.h"
 #include "records/skill_base_fvo.h"
 
@@ -10,7 +10,7 @@ namespace rail {
 
 namespace {
 
-constexpr std::int32_t allSkills = -1;  // the parameters that a unit adds to each of its skills
+constexpr std::int32_t allSkills = -1;  // the id for parameters that apply to all of a unit's skills
 
 }  // namespace
 
