@@ -1,4 +1,4 @@
--- The game's first script. It returns "1" on success.
+-- The first script of the game. It answers "1" when all is well.
 require("CommonTips")
 require("PlayerData")
 require("Sample/Tour")

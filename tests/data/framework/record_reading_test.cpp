@@ -142,7 +142,7 @@ TEST(RecordReading, TableErrorsNameTheirLocation) {
         {"<a id='5' idCN='x'><mod>no such</mod></a>", "BuffFactory row 5: there is no kind \"no such\""},
         {"<a id='five' idCN='x'/>", "Buffs.xml: the row \"x\" has the id \"five\", which is not a number"},
         {"<a id='5' idCN='x'/><a id='5' idCN='y'><mod>周期效果</mod></a>",
-         "Buffs.xml has two rows of the id 5; the later one countsread"},
+         "Buffs.xml has two rows with the id 5; the later one is usedread"},
     };
     for (const Case& c : cases) EXPECT_TRUE(read(c.rows).starts_with(c.message)) << read(c.rows);
 }
