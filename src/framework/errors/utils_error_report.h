@@ -10,7 +10,7 @@ namespace rail {
 class UtilsErrorReport {
 public:
     // Updates a queued report with the same key, or else appends. A missing key is derived from the report's text.
-    // Refuses new reports once ten are queued.
+    // Fails once more than ten are queued.
     static bool PushError(OrivErrorReport iError);
     static bool ErrorExist();
     static const OrivErrorReport* PeekError();  // the first
