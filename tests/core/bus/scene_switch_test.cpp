@@ -20,7 +20,10 @@ protected:
         for (const char* name : {"Hall", "Battle", "Annex"}) {
             scenes.AddScene(name, [](engine::Scene& scene) { engine::GameObject::Create("root", scene); });
         }
+        // So that the sample game's own battle scene isn't loaded in place of the empty one.
+        GameSetting::Instance().buildInSceneNameList.push_back("Battle");
     }
+    ~SceneSwitchTest() override { std::erase(GameSetting::Instance().buildInSceneNameList, "Battle"); }
     std::string Loaded() const {
         std::string names;
         for (const auto& scene : scenes.Scenes()) names += scene->name.Str() + " ";
