@@ -20,7 +20,7 @@
 
 namespace rail {
 
-// A game whose resource manager loads what the test packed. Files have their paths below the resource folder:
+// A game whose resource manager loads files packed by the test. Paths are relative to the resource folder:
 //
 //     PackedGame game("UI/*", {{"UI/Shop.prefab", R"({"name": "Shop"})"}});
 //     game.resources().GetRes<engine::GameObject>("UI/Shop", key);

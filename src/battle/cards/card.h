@@ -147,7 +147,7 @@ public:
     void SetTargetList(std::span<Unit* const> list);
     const std::vector<Unit*>& targetList() const { return _targetList; }
 
-    // Pictures, loaded on first use, see card_pictures.cpp. Null when there is none.
+    // Pictures, loaded on first use, see view/card_pictures.cpp. Null when there is none.
     engine::Sprite* roleSp();
     engine::Sprite* skillIcon();
     engine::Sprite* cardTypeSp();

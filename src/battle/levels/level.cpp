@@ -138,7 +138,8 @@ void Level::AddTrainWeaponSkill() {
         const std::vector<std::string_view> idAndLevel = Split(entry, ":");
         const SkillPassiveCA* skill = FindWeaponSkill(idAndLevel);
         if (skill == nullptr) {
-            engine::Log::Warning(Format("trainWeaponSkills: skipping \"{0}\", it is no passive skill id:level", entry));
+            engine::Log::Warning(
+                Format("trainWeaponSkills: skipping \"{0}\", expected the id of a passive skill and a level", entry));
             continue;
         }
         PlayerTeam().sysUnit()->AddPassiveSkill(*skill, TryParse<std::int32_t>(idAndLevel[1]).value_or(0), "", 0);
@@ -210,7 +211,8 @@ std::string Level::GetCoreBuffStr() const {
 TeamData& Level::PlayerTeam() {
     const std::int32_t teamNO = Peers().replays->playerTeamNO;
     TeamData* team = Peers().control->GetTeamData(teamNO);
-    if (team == nullptr) throw InvalidOperationException(Format("playerTeamNO {0} is no team of the battle", teamNO));
+    if (team == nullptr)
+        throw InvalidOperationException(Format("playerTeamNO {0} is not a team of the battle", teamNO));
     return *team;
 }
 

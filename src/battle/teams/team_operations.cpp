@@ -16,10 +16,10 @@
 #include "battle/replay/replay_manager.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/unit.h"
+#include "battle/view/battle_screen.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_manager.h"
-#include "engine/platform/player_prefs.h"
 #include "records/unit_ca.h"
 
 namespace rail::battle {
@@ -44,7 +44,7 @@ bool TeamData::IsDiscardConfirmed() const {
     if (Peers().control->GetForceDiscardTip() || Peers().control->isUseCardAI()) return true;
     const LuaManager* lua = Peers().lua;
     if (lua == nullptr || !lua->OpenDiscardTip) return true;
-    return lua->GetPid && engine::PlayerPrefs::Get().GetInt(lua->GetPid().Str() + "DiscardState") == 1;
+    return BattleScreen::IsDiscardTipSwitchedOff();
 }
 
 void TeamData::Submit(const PlayerInput& input) {

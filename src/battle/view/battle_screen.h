@@ -37,7 +37,10 @@ public:
     virtual void GameOver(bool /*isWin*/) {}
 
     static void PauseTweens(bool isPause);
-    static void StoreCardAIChoice(bool isOn);  // in the player's preferences
+
+    // The player's preferences
+    static void StoreCardAIChoice(bool isOn);
+    static bool IsDiscardTipSwitchedOff();
 };
 
 }  // namespace rail::battle

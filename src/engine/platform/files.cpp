@@ -61,7 +61,7 @@ void Files::Write(const std::string& path, std::string_view bytes, Flush flush) 
     const std::filesystem::path folder = std::filesystem::path(path).parent_path();
     std::error_code error;
     if (!folder.empty() && !std::filesystem::create_directories(folder, error) && error) {
-        throw Exception("can't make the folder " + folder.string() + ": " + error.message());
+        throw Exception("can't create the folder " + folder.string() + ": " + error.message());
     }
 
     // A unique name, since two processes may write the same file at once.
