@@ -3,7 +3,6 @@
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "battle/actions/hit_test_manager.h"
-#include "base/text/format.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/cards/card_factory.h"
 #include "battle/flow/battle_control_manager.h"
