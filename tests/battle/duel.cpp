@@ -1,15 +1,19 @@
 #include "tests/battle/duel.h"
 
+#include <algorithm>
 #include <deque>
 #include <map>
 
+#include "base/registry/class_registry.h"
 #include "battle/buffs/buff_factory.h"
-#include "battle/buffs/buff_sustain.h"
+#include "battle/buffs/buff_kind.h"
 #include "battle/bullets/bullet_base.h"
 #include "battle/control/ai_controller.h"
 #include "battle/units/snapshot.h"
 #include "battle/view/effect_base.h"
 #include "core/bus/cbus.h"
+#include "data/framework/product_rows.h"
+#include "records/buff_sustain_ca.h"
 #include "records/effect_ca.h"
 #include "records/unit_ca.h"
 #include "ui/audio/sound_manager.h"
@@ -28,7 +32,9 @@ namespace {
 
 struct NotedEffect final : EffectBase {
     void SetOwner(Unit* unit) override { isOwned = unit != nullptr; }
-    void SetLocalPosition(float x, float y, float z) override { place = Format(" at {0:0.##} {1:0.##} {2:0.##}", x, y, z); }
+    void SetLocalPosition(float x, float y, float z) override {
+        place = Format(" at {0:0.##} {1:0.##} {2:0.##}", x, y, z);
+    }
     void Excute() override {
         *lines += name + place + (direction == Direction::left ? " left" : "") + (isOwned ? " owned\n" : "\n");
     }
@@ -58,8 +64,21 @@ struct NotedSounds final : SoundManager {
     Noted sound;
 };
 
-struct KeyedBuff : BuffSustain {
-    static void SetKey(BuffSustain& buff, SpecialEffect key) { buff.*&KeyedBuff::_effectType = key; }
+struct MarkingTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::MarkTarget> {};
+struct TauntingTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::Taunt> {};
+struct RootingTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::BanMove> {};
+struct DisarmingTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::BanNormalAttack> {};
+
+struct MarkerKind {
+    SpecialEffect key;
+    const char* kind;
+    const char* standIn;
+};
+constexpr MarkerKind markerKinds[] = {
+    {SpecialEffect::MarkTarget, "标记目标", "MarkingTestBuff"},
+    {SpecialEffect::Taunt, "嘲讽", "TauntingTestBuff"},
+    {SpecialEffect::BanMove, "禁止移动", "RootingTestBuff"},
+    {SpecialEffect::BanNormalAttack, "禁止普攻", "DisarmingTestBuff"},
 };
 
 }  // namespace
@@ -88,7 +107,8 @@ private:
 
 Duel::Duel(const std::string& heroColumns) {
     const std::int32_t state = Row("UnitState", "actionLevel=Stand totalFrame=1000000");
-    const std::string stands = Format("actionStandID={0}", Row("UnitAction", "actionLevel=Stand stateIdList=[{0}]", state));
+    const std::string stands =
+        Format("actionStandID={0}", Row("UnitAction", "actionLevel=Stand stateIdList=[{0}]", state));
     _still = stands + " actionMoveID=-1";
     damage = Damage();
     StartFight({Hero("{0} {1}", stands, heroColumns)}, {Enemy("{0}", stands)});  // they have to walk to their places
@@ -122,10 +142,12 @@ void Duel::Place(Unit& unit, double x, Direction facing) {
 }
 
 void Duel::Mark(Unit& unit, SpecialEffect key, Unit* caster) {
-    const BuffOrigin origin{.owner = caster != nullptr ? caster : &unit, .snapshot = &unit.property().snapshot()};
-    BuffBase* buff = Peers().buffFactory->Produce(Row("BuffSustain", "bForever=true"), origin, &unit);
-    KeyedBuff::SetKey(*buff->AsSustain(), key);
-    unit.AddBuff(buff);
+    ClassRegistry::Get().Include([](ClassRegistry& classes) {
+        AddProducts<MarkingTestBuff, TauntingTestBuff, RootingTestBuff, DisarmingTestBuff>(classes);
+    });
+    const MarkerKind& marker = *std::ranges::find(markerKinds, key, &MarkerKind::key);
+    Peers().buffFactory->GetMod(marker.kind)->productName = marker.standIn;
+    Cast(Row(marker.kind, "bForever=true"), caster != nullptr ? *caster : unit, unit);
 }
 
 std::int32_t Duel::Skill(const std::string& stateColumns, const std::string& columns) {

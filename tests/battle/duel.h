@@ -22,7 +22,7 @@ public:
 
     Unit& AddUnit(int side, double x, const std::string& columns = "");  // one more that stands still
     void Place(Unit& unit, double x, Direction facing);                  // takes a step
-    // Puts a lasting buff under that key on the unit; it does nothing else.
+    // Puts a lasting buff on the unit that only marks, taunts, or bans moving or normal attacks.
     void Mark(Unit& unit, SpecialEffect key, Unit* caster = nullptr);
 
     // An action of the level `NormalSkill` against enemies, of one state.
@@ -36,7 +36,9 @@ public:
     // Runs `steps` steps and returns the number of the step, from 1, of each 10 points that the unit lost.
     std::vector<int> HitSteps(Unit& unit, int steps);
     static int DrawsIn(const std::function<void()>& action);  // from the battle stream
-    std::string TakeShown() { return std::exchange(_shown, {}); }  // a line for each effect and sound since the last call
+    std::string TakeShown() {
+        return std::exchange(_shown, {});
+    }  // a line for each effect and sound since the last call
 
     std::int32_t Effect(std::string_view name, const std::string& columns = "");  // a row that is shown under that name
 
@@ -53,7 +55,9 @@ private:
 };
 
 constexpr PointSN Metres(double x, double y, double z = -3) {
-    const auto scaled = [](double metres) { return static_cast<std::int64_t>(metres * 10000 + (metres < 0 ? -0.5 : 0.5)); };
+    const auto scaled = [](double metres) {
+        return static_cast<std::int64_t>(metres * 10000 + (metres < 0 ? -0.5 : 0.5));
+    };
     return {scaled(x), scaled(y), scaled(z)};
 }
 

@@ -12,7 +12,8 @@ namespace {
 
 // A pattern's placeholders refer to the item's children: "{num}" is the text of the child `num`, "{num!}" the same but
 // required to be non-empty, "{num?}" only requires that and shows nothing, and "{itemId>}" is the name of the record
-// with that id. A "[…]" part is omitted if its child is missing. If any other child is missing, the summary is `otherwise`.
+// with that id. A "[…]" part is omitted if its child is missing. If any other child is missing, the summary is
+// `otherwise`.
 struct Summary {
     std::string_view factory, name, pattern;
     const char* otherwise;

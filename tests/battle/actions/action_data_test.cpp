@@ -25,7 +25,10 @@ TEST(ActionData, KeepsPlainAndCustomValuesApart) {
     Duel duel;
     ActionData& data = *duel.hero->currentAction->actionData;
     data.SetValueSN(30000, "SpendCost", NumType::Number, false);
-    const Property::SkillParams params{{"A", 10000}, {"K", 20000}, {"L", 5}};
+    Property::SkillParams params;
+    params["A"] = 10000;
+    params["K"] = 20000;
+    params["L"] = 5;
     data.SetSkillParamSN(&params);
     data.AddSkillParamSN(&params);
     data.AddValueSN(5000, "K", NumType::Percent, true);
@@ -85,8 +88,8 @@ TEST(ActionData, TheOlderOfTwoExchangesWins) {
     Peers().buffFactory->GetMod("替换未生效buff")->productName = "ExchangingTestBuff";
     for (const int rate : {2, 3}) {
         const std::int32_t stronger = duel.Damage(Format("skillRateFactorSN={0}", rate));
-        duel.Cast(duel.Row("替换未生效buff", "bForever=true aimBuffId={0} changeBuffId={1}", duel.damage, stronger), *duel.hero,
-                  *duel.hero);
+        duel.Cast(duel.Row("替换未生效buff", "bForever=true aimBuffId={0} changeBuffId={1}", duel.damage, stronger),
+                  *duel.hero, *duel.hero);
     }
     duel.Play(duel.Skill(Format("frameEventList=[{0}]", duel.HitAt(0))));
     EXPECT_THAT(duel.HitSteps(*duel.foe, 3), testing::ElementsAre(1, 1));

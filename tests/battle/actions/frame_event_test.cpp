@@ -126,7 +126,8 @@ TEST(FrameEvent, StopsOnceItsActionIsGone) {
     Peers().events->AddListener(Events::UnitKilled, interrupter, &Interrupter::OnKilled);
     duel.foe->property().SetAttributeBase(50000, Attribute::CurrentHp, NumType::Number);
     Unit& spared = duel.AddUnit(2, 7);
-    duel.Play(duel.Skill(Format("totalFrame=0 frameEventList=[{0}{1}]", duel.HitAt(0, "excuteTimes=3"), duel.HitAt(5))));
+    duel.Play(
+        duel.Skill(Format("totalFrame=0 frameEventList=[{0}{1}]", duel.HitAt(0, "excuteTimes=3"), duel.HitAt(5))));
     EXPECT_THAT(duel.HitSteps(spared, 2), IsEmpty());
     EXPECT_FALSE(duel.foe->isAlive);
     EXPECT_EQ(duel.hero->currentAction->actionLevel(), 40);
@@ -146,7 +147,9 @@ TEST(FrameEventCreateBullet, FiresOneBulletPerChosenTarget) {
     const std::int32_t thrown = duel.Row("BulletToGround", "speedX_SN=0.1");
     const auto targets = [&](std::int32_t bullet, std::string_view columns) {
         for (BulletBase* old : FlyingBullets()) old->Recycle();
-        FireEventOnce(duel, duel.Row("FrameEventCreateBullet", "bulletId={0} buffId={1} condition=All {2}", bullet, duel.damage, columns),
+        FireEventOnce(duel,
+                      duel.Row("FrameEventCreateBullet", "bulletId={0} buffId={1} condition=All {2}", bullet,
+                               duel.damage, columns),
                       "x_SN=1 y_SN=2", "isSkill=true");
         duel.Step();
         UnitList aimedAt;
@@ -156,14 +159,18 @@ TEST(FrameEventCreateBullet, FiresOneBulletPerChosenTarget) {
     EXPECT_THAT(targets(homing, "targetType=OneEach"), ElementsAre(duel.foe, second));
     EXPECT_EQ(FlyingBullets()[0]->lastPosition, Metres(1, 2, -2.999));  // it has moved in the step that made it
     EXPECT_TRUE(FlyingBullets()[0]->isSkill);
-    EXPECT_THAT(targets(homing, "targetType=OneEach isUseTargetFilter=true targetFilterType=Self"), ElementsAre(duel.hero));
-    EXPECT_THAT(targets(homing, "targetType=OneEach isUseTargetFilter=true targetFilterType=EnemyExceptSelf halfWidth_SN=3"),
-                ElementsAre(second));
-    EXPECT_THAT(targets(homing, "targetType=CurrentTarget isUseTargetFilter=true targetFilterType=OnlyTeam3"), ElementsAre(duel.foe));
+    EXPECT_THAT(targets(homing, "targetType=OneEach isUseTargetFilter=true targetFilterType=Self"),
+                ElementsAre(duel.hero));
+    EXPECT_THAT(
+        targets(homing, "targetType=OneEach isUseTargetFilter=true targetFilterType=EnemyExceptSelf halfWidth_SN=3"),
+        ElementsAre(second));
+    EXPECT_THAT(targets(homing, "targetType=CurrentTarget isUseTargetFilter=true targetFilterType=OnlyTeam3"),
+                ElementsAre(duel.foe));
     EXPECT_THAT(targets(homing, "targetType=FixedPosition"), IsEmpty());
 
     const double offset = 7 - static_cast<double>(Peers().levels->GetFightAreaCenterX_SN()) / 10000;
-    EXPECT_THAT(targets(thrown, Format("targetType=FixedPosition offSetX_SN={0} offSetZ_SN=-4", offset)), ElementsAre(nullptr));
+    EXPECT_THAT(targets(thrown, Format("targetType=FixedPosition offSetX_SN={0} offSetZ_SN=-4", offset)),
+                ElementsAre(nullptr));
     EXPECT_THAT(duel.HitSteps(*second, 70), ElementsAre(59));
 
     EXPECT_THAT(Thrown([&] { targets(11299999, ""); }), HasSubstr("bulletId"));

@@ -37,7 +37,12 @@ TEST(UnitAction, FiresEachEventInTheStepThatShowsOrPassesItsFrame) {
         {"an event past the end fires at the end", "totalFrame=10", {25}, {11}, 11},
         {"half speed", "totalFrame=3 scaleRateSN=0.5", {1, 3}, {3, 7}, 8},
         {"double speed", "totalFrame=6 scaleRateSN=2", {1, 2, 3}, {2, 2, 3}, 4},
-        {"a normal attack passes over frame 1", "totalFrame=5", {0, 1, 2, 3}, {1, 2, 2, 3}, 5, "actionLevel=NormalAttack"},
+        {"a normal attack passes over frame 1",
+         "totalFrame=5",
+         {0, 1, 2, 3},
+         {1, 2, 2, 3},
+         5,
+         "actionLevel=NormalAttack"},
         {"a last frame that is jumped over", "totalFrame=30", {30}, {20}, 20, "actionLevel=NormalAttack", 15000},
         {"a frame cap", "totalFrame=30", {1, 20}, {2, 2}, 2, "", 0, 1},
         {"a cap of 0 is none", "totalFrame=4", {4}, {5}, 5, "", 0, 0},
@@ -216,8 +221,9 @@ TEST(UnitAction, MistakesInTablesNameRecordAndColumn) {
     Duel duel;
     const std::int32_t lostEvent = duel.Row("UnitState", "actionLevel=Stand frameEventList=[10599999]");
     const std::int32_t noLevel = duel.Row("UnitState", "actionLevel=Leap");
-    const std::pair<std::int32_t, std::string> cases[] = {
-        {10299999, "stateIdList"}, {lostEvent, Format("({0})] frameEventList", lostEvent)}, {noLevel, "actionLevel: \"Leap\""}};
+    const std::pair<std::int32_t, std::string> cases[] = {{10299999, "stateIdList"},
+                                                          {lostEvent, Format("({0})] frameEventList", lostEvent)},
+                                                          {noLevel, "actionLevel: \"Leap\""}};
     for (const auto& [state, message] : cases) {
         EXPECT_THAT(Thrown([&] { duel.Play(duel.Skill("", Format("stateIdList=[{0}]", state))); }), HasSubstr(message));
     }
@@ -249,9 +255,10 @@ TEST(UnitState, MovesItsUnitAlongTheKeyFrames) {
 
 TEST(UnitState, ShowsEffectsAndSoundsAtTheirFramesOnEachPlay) {
     Duel duel;
-    const std::int32_t state = duel.Row(
-        "UnitState", "actionLevel=NormalSkill totalFrame=2 effectList=[{0} triggerFrame=2 offsetX=1 offsetY=0.5] soundList=[7 triggerFrame=2; 8 triggerFrame=0]",
-        duel.Effect("spark"));
+    const std::int32_t state = duel.Row("UnitState",
+                                        "actionLevel=NormalSkill totalFrame=2 effectList=[{0} triggerFrame=2 offsetX=1 "
+                                        "offsetY=0.5] soundList=[7 triggerFrame=2; 8 triggerFrame=0]",
+                                        duel.Effect("spark"));
     duel.Place(*duel.foe, -5, Direction::right);
     duel.Play(duel.Skill("", Format("stateIdList=[{0} bPlayTimes=true timesRate_SN=2]", state)));
     for (int play = 0; play < 2; ++play) {
@@ -266,7 +273,8 @@ TEST(UnitState, ACriticalUseAddsOrReplacesEvents) {
     Duel duel;
     const std::int32_t critical = duel.Row("UnitState", "actionLevel=Stand frameEventList=[{0}]", duel.HitAt(1));
     const auto hits = [&](bool isCrit, bool isOnlyCrit) {
-        const std::int32_t state = duel.Row("UnitState", "actionLevel=NormalSkill totalFrame=5 frameEventList=[{0}]", duel.HitAt(3));
+        const std::int32_t state =
+            duel.Row("UnitState", "actionLevel=NormalSkill totalFrame=5 frameEventList=[{0}]", duel.HitAt(3));
         CABase& record = *Peers().stateFactory->GetCA(state);  // only scripts give these fields a column
         record.SetValue("frameCritEventList", Peers().stateFactory->GetCA(critical)->GetValue("frameEventList"));
         record.SetValue("isOnlyCritEvent", isOnlyCrit);
@@ -306,8 +314,12 @@ TEST(UnitAction, ScriptsAimQueueAndInspectActions) {
                        duel.Skill(Format("totalFrame=9 frameEventList=[{0}]", duel.HitAt(4))),
                        duel.Row("BulletWithTarget", "speedX_SN=1"), duel.damage));
     EXPECT_THAT(duel.HitSteps(*duel.foe, 9), ElementsAre(2, 6));
-    EXPECT_THAT(Thrown([&] { duel.RunLua(Format("Game.CBus.Instance:GetFactory('UnitActionFactory'):Produce({0}):HandleSnapShot(false)", duel.Skill(""))); }),
-                AllOf(HasSubstr("UnitAction"), HasSubstr("has no owner")));
+    EXPECT_THAT(
+        Thrown([&] {
+            duel.RunLua(Format("Game.CBus.Instance:GetFactory('UnitActionFactory'):Produce({0}):HandleSnapShot(false)",
+                               duel.Skill("")));
+        }),
+        AllOf(HasSubstr("UnitAction"), HasSubstr("has no owner")));
 }
 
 }  // namespace

@@ -61,7 +61,13 @@ TEST(Bullets, EachKindFliesAndHitsAsItsRecordSays) {
         int draws;
     };
     const Case cases[] = {
-        {"BulletStraight", "speedX_SN=1 speedY_SN=0.5 durationFrame=2", Metres(4, 0), {Metres(5, 0.5), Metres(6, 1)}, {-3}, 3, 1},
+        {"BulletStraight",
+         "speedX_SN=1 speedY_SN=0.5 durationFrame=2",
+         Metres(4, 0),
+         {Metres(5, 0.5), Metres(6, 1)},
+         {-3},
+         3,
+         1},
         {"BulletStraight", "speedX_SN=1 durationFrame=0", Metres(0, 0), {Metres(0, 0)}, {-1}, 1, 1},
 
         {"BulletWithTarget", "speedX_SN=1", Metres(0, 3, -2), {Metres(1, 2.6, -2.2), Metres(2, 2.2, -2.4)}, {5}, 5, 5},
@@ -70,37 +76,98 @@ TEST(Bullets, EachKindFliesAndHitsAsItsRecordSays) {
         {"BulletWithTarget", "speedX_SN=1", Metres(5, 9), {Metres(5, 8)}, {1}, 1, 1},  // arrival is judged on x alone
         {"BulletEffectTrail", "frame_SN=3", Metres(2, 7), {Metres(3, 5), Metres(4, 3), Metres(5, 1)}, {}, 3, 0},
 
-        {"BulletWithTargetRandom", "minAngle=90 maxAngle=90 frameRotation_SN=30 speedVector_SN=1", Metres(0, 1),
-         {Metres(0.5, 1.866), Metres(1.366, 2.366), Metres(2.366, 2.366)}, {4}, 4, 1},
-        {"BulletWithTargetRandom", "minAngle=-90 maxAngle=-90 frameRotation_SN=30 speedVector_SN=1", Metres(0, 1),
-         {Metres(0.5, 0.134), Metres(1.366, -0.366)}, {4}, 4, 1},
+        {"BulletWithTargetRandom",
+         "minAngle=90 maxAngle=90 frameRotation_SN=30 speedVector_SN=1",
+         Metres(0, 1),
+         {Metres(0.5, 1.866), Metres(1.366, 2.366), Metres(2.366, 2.366)},
+         {4},
+         4,
+         1},
+        {"BulletWithTargetRandom",
+         "minAngle=-90 maxAngle=-90 frameRotation_SN=30 speedVector_SN=1",
+         Metres(0, 1),
+         {Metres(0.5, 0.134), Metres(1.366, -0.366)},
+         {4},
+         4,
+         1},
         {"BulletWithTargetRandom", "speedVector_SN=0.19", Metres(4, 1), {Metres(4.19, 1)}, {}, 200, 1},  // no probes
 
-        {"BulletToGround", "speedX_SN=1 hitTimes=3 intervalFrame=5", Metres(0, 1), {Metres(1, 0.8), Metres(2, 0.6)}, {5, 10, 15}, 15, 4},
-        {"BulletToGround", "speedX_SN=9 durationMin=2 zOffSetStart_SN=9", Metres(0, 0), {Metres(2.5, 0, -2.5), Metres(5, 0, -2)}, {2}, 2, 4},
+        {"BulletToGround",
+         "speedX_SN=1 hitTimes=3 intervalFrame=5",
+         Metres(0, 1),
+         {Metres(1, 0.8), Metres(2, 0.6)},
+         {5, 10, 15},
+         15,
+         4},
+        {"BulletToGround",
+         "speedX_SN=9 durationMin=2 zOffSetStart_SN=9",
+         Metres(0, 0),
+         {Metres(2.5, 0, -2.5), Metres(5, 0, -2)},
+         {2},
+         2,
+         4},
         {"BulletToGround", "speedX_SN=9 durationMin=0 damageRadius_SN=2", Metres(3, 0), {Metres(3, 0)}, {1}, 1, 4},
-        {"BulletToGround", "speedX_SN=3 xOffSetStart_SN=1 damageRadius_SN=0.5", Metres(0, 0), {Metres(3, 0), Metres(6, 0)}, {}, 2, 4},
+        {"BulletToGround",
+         "speedX_SN=3 xOffSetStart_SN=1 damageRadius_SN=0.5",
+         Metres(0, 0),
+         {Metres(3, 0), Metres(6, 0)},
+         {},
+         2,
+         4},
         {"BulletToGround", "speedX_SN=5 isDoBuffOnly=true hitTimes=3", Metres(0, 0), {Metres(5, 0)}, {-1}, 1, 4},
         {"BulletToGround", "speedX_SN=0 durationMin=0", Metres(0, 0), {Metres(0, 0)}, {}, 1, 4},
-        {"BulletGrenade", "speedX_SN=1 ySpeedStart_SN=1", Metres(0, 0),
-         {Metres(1, 0.6), Metres(2, 0.8), Metres(3, 0.6), Metres(4, 0), Metres(5, 0)}, {5}, 5, 5},
-        {"BulletGrenade", "speedX_SN=1 ySpeedStart_SN=1 isAddSpeedZ=true", Metres(0, 0, -2), {Metres(1, 0.6, -1.4)}, {5}, 5, 5},
+        {"BulletGrenade",
+         "speedX_SN=1 ySpeedStart_SN=1",
+         Metres(0, 0),
+         {Metres(1, 0.6), Metres(2, 0.8), Metres(3, 0.6), Metres(4, 0), Metres(5, 0)},
+         {5},
+         5,
+         5},
+        {"BulletGrenade",
+         "speedX_SN=1 ySpeedStart_SN=1 isAddSpeedZ=true",
+         Metres(0, 0, -2),
+         {Metres(1, 0.6, -1.4)},
+         {5},
+         5,
+         5},
         {"BulletGrenade", "speedX_SN=9 durationMin=0", Metres(0, 0), {Metres(5, 0)}, {1}, 1, 5},
 
         {"BulletWave", "speedX_SN=1 xlSN=-1 xrSN=1 durationFrame=9", Metres(0, 0), {Metres(1, 0)}, {4}, 10, 1},
         {"BulletWave", "speedX_SN=1 xlSN=-1 xrSN=1 durationFrame=9 bRepeated=true", Metres(0, 0), {}, {4, 5, 6}, 10, 1},
-        {"BulletWave", "speedX_SN=1 xlSN=9 xrSN=-9 durationFrame=7 bRepeated=true intervalFrame=3", Metres(0, 0), {}, {3, 6}, 8, 1},
-        {"BulletWave", "speedX_SN=1 durationFrame=3 reentrantCount=1", Metres(3, 0),
-         {Metres(4, 0), Metres(5, 0), Metres(6, 0), Metres(5, 0), Metres(4, 0), Metres(3, 0), Metres(2, 0)}, {2, 4}, 8, 1},
+        {"BulletWave",
+         "speedX_SN=1 xlSN=9 xrSN=-9 durationFrame=7 bRepeated=true intervalFrame=3",
+         Metres(0, 0),
+         {},
+         {3, 6},
+         8,
+         1},
+        {"BulletWave",
+         "speedX_SN=1 durationFrame=3 reentrantCount=1",
+         Metres(3, 0),
+         {Metres(4, 0), Metres(5, 0), Metres(6, 0), Metres(5, 0), Metres(4, 0), Metres(3, 0), Metres(2, 0)},
+         {2, 4},
+         8,
+         1},
         {"BulletWave", "durationFrame=3 rangeSpeedY_SN=1", Metres(0, 0), {}, {}, 4, 6},
 
         {"BulletLaser", "totalFrame=5 hitFrameList=[5; 2; 2; 6]", Metres(0, 1), {Metres(0, 1)}, {3, 4, 6}, 6, 0},
         {"BulletLaser", "totalFrame=1", Metres(0, 1), {}, {}, 2, 0},
 
         // To (4, 2, 0).
-        {"BulletUI", "duration=4 delayFrame=3", Metres(0, 0),
-         {Metres(1, 0.25), Metres(2, 0.75), Metres(3, 1.5), Metres(4, 2)}, {-5}, 8, 0},
-        {"BulletUI", "duration=2 xSpeedSetStart_SN=1 xSpeedOffset_SN=1", Metres(4, 6), {Metres(4, 4), Metres(2, 2)}, {-3}, 3, 0},
+        {"BulletUI",
+         "duration=4 delayFrame=3",
+         Metres(0, 0),
+         {Metres(1, 0.25), Metres(2, 0.75), Metres(3, 1.5), Metres(4, 2)},
+         {-5},
+         8,
+         0},
+        {"BulletUI",
+         "duration=2 xSpeedSetStart_SN=1 xSpeedOffset_SN=1",
+         Metres(4, 6),
+         {Metres(4, 4), Metres(2, 2)},
+         {-3},
+         3,
+         0},
         {"BulletUI", "duration=2 useRandomSN=true", Metres(0, 0), {}, {-3}, 3, 2},
         {"BulletUI", "duration=2 useRangeRandomSN=true", Metres(0, 0), {}, {-3}, 3, 4},
     };
@@ -135,7 +202,8 @@ TEST(Bullets, EachKindFliesAndHitsAsItsRecordSays) {
         ASSERT_EQ(&fire(c.from), &fresh);
         EXPECT_EQ(Follow(duel, fresh), flight);
         fresh.Recycle();
-        for (Unit* unit : {duel.hero, duel.foe}) unit->property().SetAttributeBase(10000000, Attribute::CurrentHp, NumType::Number);
+        for (Unit* unit : {duel.hero, duel.foe})
+            unit->property().SetAttributeBase(10000000, Attribute::CurrentHp, NumType::Number);
     }
 }
 
@@ -154,7 +222,8 @@ TEST(Bullets, FlyTheWayTheirOwnerFaces) {
 TEST(Bullets, ATurningOneDrawsItsAngleThrough180Degrees) {
     Duel duel;
     SRandom::Init(0);
-    BulletBase& bullet = duel.Fire(duel.Row("BulletWithTargetRandom", "minAngle=150 maxAngle=-1 speedVector_SN=1"), Metres(0, 1), duel.foe);
+    BulletBase& bullet = duel.Fire(duel.Row("BulletWithTargetRandom", "minAngle=150 maxAngle=-1 speedVector_SN=1"),
+                                   Metres(0, 1), duel.foe);
     duel.Step();
     // 23.45 % of the 209 degrees from 150 on give 199.
     EXPECT_NEAR(static_cast<double>(bullet.speed.x_SN), -9455, 2);
@@ -179,7 +248,8 @@ TEST(Bullets, AreSpedUpByTheOwnersMatchingBuffs) {
 
 TEST(Bullets, MoveOnlyInTheLogicalStepsOfBulletTime) {
     Duel duel;
-    const BulletBase& bullet = duel.Fire(duel.Row("BulletWave", "speedX_SN=0.6 durationFrame=99"), Metres(0, 0), nullptr);
+    const BulletBase& bullet =
+        duel.Fire(duel.Row("BulletWave", "speedX_SN=0.6 durationFrame=99"), Metres(0, 0), nullptr);
     duel.control().SetBulletTimeActive(true);
     duel.Step(6);
     const std::int64_t before_SN = bullet.position.x_SN;
@@ -191,7 +261,8 @@ TEST(Bullets, MoveOnlyInTheLogicalStepsOfBulletTime) {
 TEST(Bullets, AHomingOneNeverHitsTheNextLifeOfItsTarget) {
     Duel duel;
     Unit& victim = duel.AddUnit(2, 4);
-    const std::int32_t id = duel.Row("BulletWithTarget", "speedX_SN=0.1 hitSoundId=3 disappearEffectList=[{0}]", duel.Effect("puff"));
+    const std::int32_t id =
+        duel.Row("BulletWithTarget", "speedX_SN=0.1 hitSoundId=3 disappearEffectList=[{0}]", duel.Effect("puff"));
     BulletBase& bullet = duel.Fire(id, Metres(0, 1), &victim);
     duel.Kill(victim);
     duel.RunUntil([&] { return victim.isRecycled; });
@@ -210,9 +281,11 @@ TEST(BulletToGround, LandsWithEffectsAndHitsAllAroundWithOneSound) {
     Duel duel;
     Unit& left = duel.AddUnit(2, 4);
     const std::int32_t fire = duel.Row("BuffSustain", "bForever=true");
-    const std::string columns = Format("speedX_SN=5 damageRadius_SN=1 hitTimes=2 hitSoundId=1 groundSoundId=2 groundEffectList=[{0}] envBuffId={1}",
-                                       duel.Effect("dust"), fire);
-    BulletBase& bullet = duel.Fire(duel.Row("BulletToGround", "{0} isGroundSoundUseHitTimes=true", columns), Metres(0, 0), duel.foe);
+    const std::string columns = Format(
+        "speedX_SN=5 damageRadius_SN=1 hitTimes=2 hitSoundId=1 groundSoundId=2 groundEffectList=[{0}] envBuffId={1}",
+        duel.Effect("dust"), fire);
+    BulletBase& bullet =
+        duel.Fire(duel.Row("BulletToGround", "{0} isGroundSoundUseHitTimes=true", columns), Metres(0, 0), duel.foe);
     const std::int32_t push = duel.Row("BuffSustain", "bForever=true");
     bullet.SetBuffId(push);
     duel.Step(3);
@@ -225,19 +298,22 @@ TEST(BulletToGround, LandsWithEffectsAndHitsAllAroundWithOneSound) {
     EXPECT_THAT(duel.HitSteps(left, 3), IsEmpty());
     EXPECT_EQ(duel.Hp(*duel.foe), 980);
 
-    const BulletBase& fixed = duel.Fire(duel.Row("BulletToGround", "isFixedPosition=true hitTimes=9"), Metres(0, 4), duel.foe);
+    const BulletBase& fixed =
+        duel.Fire(duel.Row("BulletToGround", "isFixedPosition=true hitTimes=9"), Metres(0, 4), duel.foe);
     duel.Step();
     EXPECT_EQ(fixed.position, (PointSN{Peers().levels->GetFightAreaCenterX_SN(), 0, -30000}));
 }
 
 TEST(BulletToGround, KeepsItsSkillsRadiusAndHitCountAfterTheActionHasEnded) {
     Duel duel;
-    const auto& skill = Peers().skillFactory->GetCA<SkillBaseCA>(duel.Row("SkillActive", "skillParamList=[skillRateA_SN=3]"));
+    const auto& skill =
+        Peers().skillFactory->GetCA<SkillBaseCA>(duel.Row("SkillActive", "skillParamList=[skillRateA_SN=3]"));
     UnitAction& action = duel.Play(duel.Skill("totalFrame=1"));
     action.SetSkillLv(&skill, 1);
     action.actionData->SetValueSN(20000, "B", NumType::Number, true);
-    duel.Fire(duel.Row("BulletGrenade", "speedX_SN=0.5 isCustomRadius=true customRadiusTag=A hitTimesCustomTag=B hitTimes=7"),
-              Metres(0, 0), nullptr, Metres(3, 0));
+    duel.Fire(
+        duel.Row("BulletGrenade", "speedX_SN=0.5 isCustomRadius=true customRadiusTag=A hitTimesCustomTag=B hitTimes=7"),
+        Metres(0, 0), nullptr, Metres(3, 0));
     EXPECT_THAT(duel.HitSteps(*duel.foe, 20), ElementsAre(6, 7));
 }
 
@@ -245,7 +321,8 @@ TEST(BulletLaser, EndsWithItsOwnersActionUnlessItIsFree) {
     Duel duel;
     const std::int32_t bound = duel.Row("BulletLaser", "totalFrame=3 hitEffect={0}", duel.Effect("glow"));
     BulletBase& first = duel.Fire(bound, Metres(0, 1), duel.foe);
-    const BulletBase& free = duel.Fire(duel.Row("BulletLaser", "totalFrame=99 dontBindOwner=true"), Metres(0, 1), duel.foe);
+    const BulletBase& free =
+        duel.Fire(duel.Row("BulletLaser", "totalFrame=99 dontBindOwner=true"), Metres(0, 1), duel.foe);
     duel.Play(duel.Skill("totalFrame=99"));
     EXPECT_TRUE(first.isRecycled);
     EXPECT_FALSE(free.isRecycled);
@@ -262,9 +339,12 @@ TEST(BulletLaser, EndsWithItsOwnersActionUnlessItIsFree) {
 
 TEST(BulletUI, GrowsAndAnnouncesItsArrivalAtTheTarget) {
     Duel duel;
-    const std::string columns = Format("duration=4 delayFrame=2 finalScale=2 disappearEffectList=[{0}]", duel.Effect("ring"));
-    BulletBase& bullet = duel.Fire(duel.Row("BulletUI", "{0} disappearFrame=1 useSpecifiedPos=true specifiedPosX_SN=-8 specifiedPosY_SN=1", columns),
-                                   Metres(0, 0), nullptr, Metres(9, 9));
+    const std::string columns =
+        Format("duration=4 delayFrame=2 finalScale=2 disappearEffectList=[{0}]", duel.Effect("ring"));
+    BulletBase& bullet =
+        duel.Fire(duel.Row("BulletUI",
+                           "{0} disappearFrame=1 useSpecifiedPos=true specifiedPosX_SN=-8 specifiedPosY_SN=1", columns),
+                  Metres(0, 0), nullptr, Metres(9, 9));
     duel.Step(2);
     EXPECT_EQ(bullet.curScale, 1.5f);
     EXPECT_EQ(duel.TakeShown(), "");
@@ -274,16 +354,19 @@ TEST(BulletUI, GrowsAndAnnouncesItsArrivalAtTheTarget) {
     EXPECT_EQ(bullet.curScale, 2);
     EXPECT_EQ(duel.TakeShown(), "");
 
-    Follow(duel, duel.Fire(duel.Row("BulletUI", "{0} disappearFrame=-1", columns), Metres(0, 0), nullptr, Metres(4, 0, 0)));
+    Follow(duel,
+           duel.Fire(duel.Row("BulletUI", "{0} disappearFrame=-1", columns), Metres(0, 0), nullptr, Metres(4, 0, 0)));
     EXPECT_EQ(duel.TakeShown(), "ring at 4 0 -3\n");
 
-    EXPECT_THAT(Follow(duel, duel.Fire(duel.Row("BulletUI", "duration=0 finalScale=2"), Metres(0, 0), nullptr)).hits, ElementsAre(-1));
+    EXPECT_THAT(Follow(duel, duel.Fire(duel.Row("BulletUI", "duration=0 finalScale=2"), Metres(0, 0), nullptr)).hits,
+                ElementsAre(-1));
     EXPECT_THAT(duel.errors, HasSubstr("duration: 0"));
 }
 
 TEST(BulletUI, ACardTrailOfTheScreenLeavesTheBattleStreamAlone) {
     Duel duel;
-    BulletBase& trail = *Peers().bulletFactory->Produce<BulletBase>(duel.Row("BulletUI", "duration=3 useRangeRandomSN=true"));
+    BulletBase& trail =
+        *Peers().bulletFactory->Produce<BulletBase>(duel.Row("BulletUI", "duration=3 useRangeRandomSN=true"));
     trail.SetOwner(nullptr);
     EXPECT_EQ(duel.DrawsIn([&] { trail.SetTarget(nullptr, 10000, 0, 0, 0); }), 0);
     EXPECT_EQ(Follow(duel, trail).path.size(), 4);

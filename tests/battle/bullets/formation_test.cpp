@@ -18,13 +18,15 @@ public:
     FormationDuel(std::string_view kind, std::string_view columns) {
         hero = &AddUnit(1, 1, Format("bulletControllerList=[{0}]", Row(kind, "radius=2 offsetY_SN=3 {0}", columns)));
         formation = hero->bulletControllerList.at(0);
-        const std::int32_t shot = Row("BulletLaser", "totalFrame=0 hitFrameList=[0] disappearEffectList=[{0}]", Effect("shot"));
+        const std::int32_t shot =
+            Row("BulletLaser", "totalFrame=0 hitFrameList=[0] disappearEffectList=[{0}]", Effect("shot"));
         launch = Row("FrameEventCreateBullet", "bulletId={0} buffId={1}", shot, damage);
         Play(Skill("totalFrame=9999"));
     }
 
     BulletSuspend& Hover(std::string_view columns = "isForever=true") {
-        return static_cast<BulletSuspend&>(Fire(Row("BulletSuspend", "frameEvent={0} {1}", launch, columns), Metres(0, 0), nullptr));
+        return static_cast<BulletSuspend&>(
+            Fire(Row("BulletSuspend", "frameEvent={0} {1}", launch, columns), Metres(0, 0), nullptr));
     }
     std::string Shots() {
         Step();
@@ -63,7 +65,8 @@ TEST(FixedFormation, FillsItsPlacesAndLaunchesThemInOrder) {
 
 TEST(FixedFormation, IsTiltedAndTurnsWithItsOwner) {
     FormationDuel duel("BulletControllerFixed", "offsetX_SN=0.5 angleZ=90");
-    const BulletSuspend* bullet = &duel.Hover(Format("isForever=true showSoundId=4 appearEffectList=[{0}]", duel.Effect("pop")));
+    const BulletSuspend* bullet =
+        &duel.Hover(Format("isForever=true showSoundId=4 appearEffectList=[{0}]", duel.Effect("pop")));
     EXPECT_EQ(duel.TakeShown(), "sound 4\npop at 1.5 5 -3\n");
     duel.Place(*duel.hero, 8, Direction::left);
     EXPECT_THAT(bullet, HoversAt(Metres(7.5, 5)));
@@ -74,7 +77,8 @@ TEST(RotatingFormation, TurnsAndKeepsItsBulletsEvenlySpread) {
     const std::vector<BulletSuspend*> held{&duel.Hover(), &duel.Hover(), &duel.Hover()};
     EXPECT_TRUE(duel.Hover().isRecycled);
     duel.Step(60);
-    EXPECT_THAT(held, ElementsAre(HoversAt(Metres(1, 3, -5)), HoversAt(Metres(2.732, 3, -2)), HoversAt(Metres(-0.732, 3, -2))));
+    EXPECT_THAT(
+        held, ElementsAre(HoversAt(Metres(1, 3, -5)), HoversAt(Metres(2.732, 3, -2)), HoversAt(Metres(-0.732, 3, -2))));
 
     held[1]->Recycle();
     duel.Step(60);

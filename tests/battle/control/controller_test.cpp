@@ -21,7 +21,9 @@ using testing::IsEmpty;
 // A duel that writes down in which step which of the named actions starts.
 class WatchedDuel : public Duel, public Object {
 public:
-    WatchedDuel() { Peers().events->AddListener(Events::GuidanceCondition_SwitchActionById, *this, &WatchedDuel::OnStart); }
+    WatchedDuel() {
+        Peers().events->AddListener(Events::GuidanceCondition_SwitchActionById, *this, &WatchedDuel::OnStart);
+    }
 
     std::int32_t Named(std::string name, int frames, const std::string& columns = "") {
         const std::int32_t id = Skill(Format("totalFrame={0}", frames), columns);
@@ -66,8 +68,8 @@ TEST(Controller, WalksIntoReachAndAttacksAtItsInterval) {
 TEST(Controller, DrawsItsNormalAttackAndAimsItWhereABuffSays) {
     WatchedDuel duel;
     const auto attack = [&](const char* name) { return duel.Named(name, 5, "actionLevel=NormalAttack"); };
-    AIController& controller = duel.Drive(Format("actionList=[{0}; {1}; {2}; {3}; {4}]", attack("a"), attack("b"), attack("c"),
-                                                 attack("d"), attack("e")));
+    AIController& controller = duel.Drive(Format("actionList=[{0}; {1}; {2}; {3}; {4}]", attack("a"), attack("b"),
+                                                 attack("c"), attack("d"), attack("e")));
     EXPECT_EQ(duel.Run(5), "");  // out of reach
     controller.AimGround(123, true);
     SRandom::Init(0);  // 2345 of 10000
@@ -110,7 +112,8 @@ TEST(Controller, PrefersTauntersThenItsEnemyThenLineThenDistance) {
 TEST(Controller, IsPuzzledForAWhileWhenItsTargetVanishes) {
     WatchedDuel duel;
     Unit& other = duel.AddUnit(2, 9);
-    AIController& controller = duel.Drive(Format("targetInvisibleEffectId={0} effectOffsetX=0.5 effectOffsetY=0.25", duel.Effect("?")));
+    AIController& controller =
+        duel.Drive(Format("targetInvisibleEffectId={0} effectOffsetX=0.5 effectOffsetY=0.25", duel.Effect("?")));
     duel.Step();
     duel.foe->isInvisible = true;
     EXPECT_EQ(duel.RunUntil([&] { return controller.Target() == &other; }), 120);
@@ -163,8 +166,8 @@ TEST(AIController, LoopsThroughItsSkillsByFrame) {
 
 TEST(AIController, CastsEnergySkillsInTurnOnceTheTargetIsInReach) {
     WatchedDuel duel;
-    duel.Drive(Format("isUseEnergy=true energyRestorePerFrameSN=10 energySkillList=[{0} rangeSN=3; {1}]", duel.Named("a", 1),
-                      duel.Named("b", 1)));
+    duel.Drive(Format("isUseEnergy=true energyRestorePerFrameSN=10 energySkillList=[{0} rangeSN=3; {1}]",
+                      duel.Named("a", 1), duel.Named("b", 1)));
     EXPECT_EQ(duel.Run(20), "");
     duel.foe->Blink(20000, -30000);  // its rectangle follows after the hero's next think
     EXPECT_EQ(duel.Run(15), "a@3 b@14 ");
@@ -173,8 +176,9 @@ TEST(AIController, CastsEnergySkillsInTurnOnceTheTargetIsInReach) {
 
 TEST(AIController, ReplaysItsEntranceForEachFightAndObeysCommands) {
     WatchedDuel duel;
-    const std::int32_t id = duel.Row("BossController", "isInvisibleBeforeShowUp=true showupSkillList=[{0}] commandList=[{1}]",
-                                     duel.Named("enter", 1), duel.Named("roar", 5));
+    const std::int32_t id =
+        duel.Row("BossController", "isInvisibleBeforeShowUp=true showupSkillList=[{0}] commandList=[{1}]",
+                 duel.Named("enter", 1), duel.Named("roar", 5));
     auto& controller = *Peers().controllerFactory->Produce<AIController>(id);
     EXPECT_FALSE(controller.isVisible);
     duel.hero->SetController(controller);
@@ -197,8 +201,10 @@ TEST(AIController, ShiftsShapeAtEachThresholdAndCannotBeHurtMeanwhile) {
     WatchedDuel duel;
     const std::int32_t second = duel.Row("AIController", "showupSkillList=[{0}] skillList=[{1} activeFrame=5]",
                                          duel.Named("grow", 4), duel.Named("stomp", 1));
-    const std::int32_t third = duel.Row("AIController", "skillList=[{0} activeFrame=2] skillLoopDelayFrame=99", duel.Named("rage", 1));
-    AIController& boss = duel.Drive(Format("shapeShiftList=[{0} hpPercentSN=0.7; 10399999 hpPercentSN=0.5; {1} hpPercentSN=0.2]", second, third));
+    const std::int32_t third =
+        duel.Row("AIController", "skillList=[{0} activeFrame=2] skillLoopDelayFrame=99", duel.Named("rage", 1));
+    AIController& boss = duel.Drive(
+        Format("shapeShiftList=[{0} hpPercentSN=0.7; 10399999 hpPercentSN=0.5; {1} hpPercentSN=0.2]", second, third));
     const std::int32_t blow = duel.Damage("skillRateFactorSN=40");
     const auto strike = [&] {
         duel.Cast(blow, *duel.foe, *duel.hero);
@@ -224,8 +230,9 @@ TEST(AIController, ShiftsShapeAtEachThresholdAndCannotBeHurtMeanwhile) {
 
 TEST(AIController, AReusedOneStartsLikeANewOne) {
     WatchedDuel duel;
-    const std::int32_t id = duel.Row("CardController", "actionList=[{0}] showupSkillList=[{1}] skillList=[{2} activeFrame=4; {2} activeFrame=11]",
-                                     duel.Named("hit", 2, "actionLevel=NormalAttack distance_SN=9"), duel.Named("enter", 1), duel.Named("cast", 1));
+    const std::int32_t id = duel.Row(
+        "CardController", "actionList=[{0}] showupSkillList=[{1}] skillList=[{2} activeFrame=4; {2} activeFrame=11]",
+        duel.Named("hit", 2, "actionLevel=NormalAttack distance_SN=9"), duel.Named("enter", 1), duel.Named("cast", 1));
     const std::int32_t unitId = duel.Enemy("controllerId={0}", id);
     std::vector<std::string> lives;
     std::vector<AIController*> controllers;
@@ -235,7 +242,8 @@ TEST(AIController, AReusedOneStartsLikeANewOne) {
         lives.push_back(duel.Run(12));
         unit.controller->SetNormalAttackDis(0);
         unit.controller->SetOrder(ControllerOrder::MoveTo, -90000, 0);
-        CardController::Of(unit).SetAction({.action = &unit.GetAction(duel.Named("late", 1, "cdFrame=50")), .excuteFrame = 0});
+        CardController::Of(unit).SetAction(
+            {.action = &unit.GetAction(duel.Named("late", 1, "cdFrame=50")), .excuteFrame = 0});
         unit.Recycle();
         duel.Run(1);
     }
@@ -253,7 +261,8 @@ TEST(CardController, PlaysRequestsByFrameAndInTheBackSwing) {
     WatchedDuel duel;
     CardController& cards = CardController::Of(*duel.hero);
     const auto queue = [&](std::int32_t id, int inFrames) {
-        cards.SetAction({.action = &duel.hero->GetAction(id), .excuteFrame = duel.control().GetBattleFrame() + inFrames});
+        cards.SetAction(
+            {.action = &duel.hero->GetAction(id), .excuteFrame = duel.control().GetBattleFrame() + inFrames});
     };
     queue(duel.Named("late", 1), 20);
     queue(duel.Named("first", 1), 3);

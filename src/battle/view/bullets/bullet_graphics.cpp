@@ -62,7 +62,8 @@ void PlayBulletAnimation(engine::SkeletonPlayer& player, const String& aniName, 
 
 void AdvanceBulletAnimation(engine::SkeletonPlayer& player) {
     const BattleControlManager& control = *Peers().control;
-    if (player.IsValid()) player.Update(control.isBulletTime() ? control.bulletTimeTweenTime : Peers().setting->frameTime);
+    if (player.IsValid())
+        player.Update(control.isBulletTime() ? control.bulletTimeTweenTime : Peers().setting->frameTime);
 }
 
 void BulletLayer::Join(ISetSortOrder& view, std::optional<Enum_Effect::Enum_EffectOrder> sortOrder) {

@@ -23,7 +23,8 @@ void BulletSuspendView::Init() {
     _view->GetTransform().SetLocalScale({scale, scale, 1});
     if (ca().isPrefab) {
         _sortingGroup = &_view->AddComponent<engine::SortingGroup>();
-        if (engine::GameObject* instance = InstantiateBulletTemplate(ca().resUrl, *_view, *this)) instance->SetActive(true);
+        if (engine::GameObject* instance = InstantiateBulletTemplate(ca().resUrl, *_view, *this))
+            instance->SetActive(true);
         return;
     }
     _render = &_view->AddComponent<engine::MeshRenderer>();
@@ -82,6 +83,8 @@ std::int32_t BulletSuspendView::GetSortOrder() const {
     return _sortingGroup ? _sortingGroup->sortingOrder : _render->sortingOrder;
 }
 
-float BulletSuspendView::GetPositionZ() const { return _view ? _view->GetTransform().Position().z + _layer.offsetZ : 0; }
+float BulletSuspendView::GetPositionZ() const {
+    return _view ? _view->GetTransform().Position().z + _layer.offsetZ : 0;
+}
 
 }  // namespace rail::battle

@@ -26,7 +26,8 @@ void DescribeBulletViews(ClassRegistry& classes) {
         .Method("SetContainerRotation", &BulletView::SetContainerRotation)
         .Method("SetSortOrder", &BulletView::SetSortOrder)
         .Method("GetPositionZ", &BulletView::GetPositionZ);
-    classes.Add<BulletViewSpine, BulletView>("BulletViewSpine").Property("GetSortOrder", &BulletViewSpine::GetSortOrder);
+    classes.Add<BulletViewSpine, BulletView>("BulletViewSpine")
+        .Property("GetSortOrder", &BulletViewSpine::GetSortOrder);
     AddProducts<BulletViewInvisible, BulletViewSpineUI, BulletViewPrefab, BulletLaserViewSpine, BulletLaserViewPrefab>(
         classes);
     classes.Add<BulletSuspendView, HoverViewBase>("BulletSuspendView")

@@ -64,7 +64,8 @@ void LinkTimeAndFrames(const FactoryBase& factory, const char* timeKey, const ch
         const std::optional<std::int32_t> frames = NumberIn<std::int32_t>(element, frameKey);
         if (!frames) return;
         const double seconds = Formula::FrameToTime(*frames);
-        ChildOrNew(element, timeKey).SetText(isScaled ? rail::ToText(SafeMath::DoubleToSafeNumber(seconds)) : rail::ToText(seconds));
+        ChildOrNew(element, timeKey)
+            .SetText(isScaled ? rail::ToText(SafeMath::DoubleToSafeNumber(seconds)) : rail::ToText(seconds));
     });
 }
 
@@ -119,7 +120,9 @@ void UnitStateFactory::ShowKeyFrame(XmlElement row) {
     const engine::SkeletonData* skeleton = SkeletonOfView(row);
     const engine::SkeletonMotion* motion = skeleton ? skeleton->FindMotion(row.Child("aniName").InnerText()) : nullptr;
     if (motion == nullptr) return;
-    const auto scaled = [](float value) { return rail::ToText(static_cast<std::int64_t>(value * SafeMath::safeNumberTime)); };
+    const auto scaled = [](float value) {
+        return rail::ToText(static_cast<std::int64_t>(value * SafeMath::safeNumberTime));
+    };
     for (const engine::BoneTimeline& timeline : motion->bones) {
         if (timeline.bone != "zero" || timeline.move != engine::BoneMove::Translate) continue;
         for (const engine::BoneTimeline::Key& key : timeline.keys) {
