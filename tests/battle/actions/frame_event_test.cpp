@@ -39,10 +39,11 @@ TEST(HitTestManager, FindsWhatOverlapsBySideAndVisibility) {
     Duel duel;
     Unit* const foe = duel.foe;
     Unit* const hidden = &duel.AddUnit(2, 8);
-    Unit* const ghost = &duel.AddUnit(2, 9, "isCantBeHit=true");
+    Unit* const ghost = &duel.AddUnit(2, 9);
     Unit* const neutral = &duel.AddUnit(3, -4);
     duel.Kill(duel.AddUnit(2, 10));
     hidden->isInvisible = true;
+    ghost->isCantBeHit = true;
     neutral->z_SN = 990000;
     const UnitList ignored{foe};
     constexpr std::int64_t wide = 200000;

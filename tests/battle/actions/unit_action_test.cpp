@@ -229,6 +229,7 @@ TEST(UnitAction, MistakesInTablesNameRecordAndColumn) {
     }
     const std::int32_t action = duel.Skill("");
     duel.End();
+    BattlePeers::Unbind();
     EXPECT_THAT(Thrown([&] { CBus::Instance().GetFactory("UnitActionFactory")->Produce(action); }),
                 HasSubstr("only be produced in a battle"));
 }
@@ -294,7 +295,7 @@ TEST(UnitAction, ScriptsAimQueueAndInspectActions) {
     duel.RunLua(Format(R"(
         local bus = Game.CBus.Instance
         local hits = bus:GetManager("HitTestManager")
-        local hero = hits:HitTestRectReturnAll(0, 10000, 0, 0, 7, 1, nil, false, false)[0]
+        local hero = hits:HitTestRectReturnAll(0, 10000, 0, 0, 7, 1, nil, false, false)[1]
         local foe = hero.controller.Target
         assert(not hits:IsAlly(hero, foe) and foe.hitRect.left_SN == 45000)
 

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "base/registry/class_registry.h"
+#include "base/registry/class_builder.h"
 #include "battle/actions/action_data.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_kind.h"
@@ -9,7 +9,6 @@
 #include "battle/skills/skill_factory.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/snapshot.h"
-#include "data/framework/product_rows.h"
 #include "records/buff_adjust_bullet_ca.h"
 #include "records/skill_base_ca.h"
 #include "records/unit_ca.h"
@@ -233,7 +232,7 @@ TEST(Bullets, ATurningOneDrawsItsAngleThrough180Degrees) {
 
 TEST(Bullets, AreSpedUpByTheOwnersMatchingBuffs) {
     Duel duel;
-    ClassRegistry::Get().Include([](ClassRegistry& classes) { AddProducts<SpeedingTestBuff>(classes); });
+    ClassRegistry::Get().Include([](ClassRegistry& classes) { classes.Add<SpeedingTestBuff, BuffSustain>("SpeedingTestBuff"); });
     Peers().buffFactory->GetMod("调整子弹")->productName = "SpeedingTestBuff";
     const std::int32_t homing = duel.Row("BulletWithTarget", "speedX_SN=0.5");
     const std::int32_t wave = duel.Row("BulletWave", "speedX_SN=0.5 durationFrame=9");

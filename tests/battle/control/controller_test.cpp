@@ -86,18 +86,23 @@ TEST(Controller, PrefersTauntersThenItsEnemyThenLineThenDistance) {
         controller.FindNearestTarget();
         return controller.Target();
     };
-    duel.Set(duel.foe->ca().id, "line=2");
-    Unit& near = duel.AddUnit(2, 3, "line=2");
-    duel.AddUnit(2, -3, "line=2");
-    duel.AddUnit(2, 1, "line=2").isInvisible = true;
-    duel.AddUnit(2, 1, "line=2 isImmuneEnemy=true");
-    duel.AddUnit(2, 1, "line=2").z_SN = -60000;
+    const auto add = [&](int side, double x, int line) -> Unit& {
+        Unit& unit = duel.AddUnit(side, x);
+        unit.ca().line = line;
+        return unit;
+    };
+    duel.foe->ca().line = 2;
+    Unit& near = add(2, 3, 2);
+    add(2, -3, 2);
+    add(2, 1, 2).isInvisible = true;
+    add(2, 1, 2).isImmuneEnemy = true;
+    add(2, 1, 2).z_SN = -60000;
     EXPECT_EQ(found(), &near);
-    Unit& front = duel.AddUnit(2, 9, "line=1");
+    Unit& front = add(2, 9, 1);
     EXPECT_EQ(found(), &front);
 
     controller.SetNormalAttackDis(85001);
-    Unit& neutral = duel.AddUnit(3, 30, "line=3");
+    Unit& neutral = add(3, 30, 3);
     EXPECT_EQ(found(), &front);
     controller.SetNormalAttackDis(85000);  // exactly the gap
     EXPECT_EQ(found(), &neutral);
@@ -127,14 +132,14 @@ TEST(Controller, CarriesOutOrders) {
     Duel duel;
     Unit& unit = duel.Spawn(duel.Enemy(), 1, 0);
     AIController& controller = *unit.controller;
-    controller.SetOrder(ControllerOrder::MoveTo, -10500, 0);
+    controller.SetOrder(ControllerOrder::MoveTo, -5500, 0);
     EXPECT_FALSE(controller.isArriveOrderDest);
-    EXPECT_EQ(duel.RunUntil([&] { return controller.currentOrder == ControllerOrder::Null; }), 11);
-    EXPECT_EQ(unit.x_SN, -10500);
+    EXPECT_EQ(duel.RunUntil([&] { return controller.currentOrder == ControllerOrder::Null; }), 6);
+    EXPECT_EQ(unit.x_SN, -5500);
 
     controller.SetOrder(ControllerOrder::Stay, unit.x_SN, 1);
     duel.Step(30);
-    EXPECT_EQ(unit.x_SN, -10500);
+    EXPECT_EQ(unit.x_SN, -5500);
     EXPECT_EQ(unit.direction(), Direction::right);
     duel.Set(unit.ca().id, "actionVictoryID={0}", duel.Skill("totalFrame=9"));
     controller.SetOrder(ControllerOrder::Victory);

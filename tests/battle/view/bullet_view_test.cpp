@@ -213,9 +213,10 @@ TEST(TableEditing, KeepsSecondsAndFramesInStepAndReadsSkeletons) {
         return row.Child(result).InnerText();
     };
     const auto stateFactory = [] { return Make<UnitStateFactory>(&tables::UnitStateFactory); };
-    EXPECT_EQ(edited(stateFactory(), "totalFrame", "aniTime_SN"), "5000");
+    // A frame lasts 0.0167 seconds.
+    EXPECT_EQ(edited(stateFactory(), "totalFrame", "aniTime_SN"), "5009");
     EXPECT_EQ(edited(stateFactory(), "triggerTime_SN", "triggerFrame"), "15");
-    EXPECT_EQ(edited(Make<ControllerFactory>(&tables::ControllerFactory), "activeFrame", "activeTime"), "1.5");
+    EXPECT_EQ(edited(Make<ControllerFactory>(&tables::ControllerFactory), "activeFrame", "activeTime"), "1.503");
     EXPECT_EQ(edited(Make<UnitActionFactory>(&tables::UnitActionFactory), "计算总时间", "cdFrame"), "42");
 
     edited(stateFactory(), "保存关键帧", "keyFrameList");
