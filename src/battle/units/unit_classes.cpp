@@ -55,6 +55,7 @@ void DescribeUnitState(ClassBuilder<Unit>& unit) {
             "property", +[](const Unit& self) { return &const_cast<Unit&>(self).property(); })
         .Property(
             "buffSystem", +[](const Unit& self) { return &const_cast<Unit&>(self).buffSystem(); })
+        .ReadOnlyField("hitRect", &Unit::hitRect)
         .ReadOnlyField("controller", &Unit::controller)
         .ReadOnlyField("currentAction", &Unit::currentAction)
         .ReadOnlyField("lastActionId", &Unit::lastActionId)

@@ -232,7 +232,8 @@ TEST(Bullets, ATurningOneDrawsItsAngleThrough180Degrees) {
 
 TEST(Bullets, AreSpedUpByTheOwnersMatchingBuffs) {
     Duel duel;
-    ClassRegistry::Get().Include([](ClassRegistry& classes) { classes.Add<SpeedingTestBuff, BuffSustain>("SpeedingTestBuff"); });
+    ClassRegistry::Get().Include(
+        [](ClassRegistry& classes) { classes.Add<SpeedingTestBuff, BuffSustain>("SpeedingTestBuff"); });
     Peers().buffFactory->GetMod("调整子弹")->productName = "SpeedingTestBuff";
     const std::int32_t homing = duel.Row("BulletWithTarget", "speedX_SN=0.5");
     const std::int32_t wave = duel.Row("BulletWave", "speedX_SN=0.5 durationFrame=9");
