@@ -46,7 +46,7 @@ int Play() {
         return now > end || faults > mostFaults || (faults > 0 && now > lastLine + longestSilence);
     };
     while (!loop.IsOver() && !isStuck()) loop.Frame(frame);
-    if (!loop.IsOver()) engine::Log::Error("The game didn't come to its end");
+    if (!loop.IsOver()) engine::Log::Error("The game didn't finish");
     engine.reset();  // saves the preferences, which may fail too
     if (faults > 0) std::fprintf(stderr, "%d errors, see above\n", faults);
     return faults == 0 ? EXIT_SUCCESS : EXIT_FAILURE;

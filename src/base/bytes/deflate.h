@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -10,6 +11,7 @@ namespace rail {
 enum class DeflateForm : std::uint8_t { Raw, Zlib, Gzip };
 
 std::string Deflate(std::string_view bytes, DeflateForm form);
-std::string Inflate(std::string_view bytes, DeflateForm form);  // throws FormatException for corrupt data
+// Throws FormatException for corrupt data, OverflowException when it holds more than `maxBytes`.
+std::string Inflate(std::string_view bytes, DeflateForm form, std::size_t maxBytes = 0x7fff'ffff);
 
 }  // namespace rail

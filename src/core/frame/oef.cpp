@@ -37,12 +37,12 @@ void AppendTime(std::string* timings, const char* label, const StopWatch& watch)
 }
 
 // While in scope, skeleton updates only accumulate their time.
-class FiguresDeferred {
+class DeferSkeletonUpdates {
 public:
-    FiguresDeferred() { engine::SkeletonPlayer::deferUpdates = true; }
-    ~FiguresDeferred() { engine::SkeletonPlayer::deferUpdates = false; }
-    FiguresDeferred(const FiguresDeferred&) = delete;
-    FiguresDeferred& operator=(const FiguresDeferred&) = delete;
+    DeferSkeletonUpdates() { engine::SkeletonPlayer::deferUpdates = true; }
+    ~DeferSkeletonUpdates() { engine::SkeletonPlayer::deferUpdates = false; }
+    DeferSkeletonUpdates(const DeferSkeletonUpdates&) = delete;
+    DeferSkeletonUpdates& operator=(const DeferSkeletonUpdates&) = delete;
 };
 
 }  // namespace
@@ -171,7 +171,7 @@ void OEF::RunFixedStep(std::string* timings) {
     StopWatch watch;
     {
         // Keeps skeleton updates out of the profile of the repeated runs.
-        std::optional<FiguresDeferred> deferred;
+        std::optional<DeferSkeletonUpdates> deferred;
         if (timings != nullptr) deferred.emplace();
         for (std::int32_t run = 1; run < setting.processSpeed; ++run) runTimeScalable();
     }

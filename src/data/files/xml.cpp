@@ -83,6 +83,8 @@ XmlElement XmlElement::Append(std::string_view name, std::string_view text) {
     return XmlElement(added.internal_object());
 }
 
+void XmlElement::SetText(std::string_view text) { Node(_node).text().set(std::string(text).c_str()); }
+
 void XmlElement::SetAttribute(std::string_view name, std::string_view value) {
     const std::string key(name);
     pugi::xml_attribute attribute = Node(_node).attribute(key.c_str());

@@ -25,6 +25,7 @@ public:
     XmlElement Child(std::string_view name) const;  // the first with that name
 
     XmlElement Append(std::string_view name, std::string_view text = {});
+    void SetText(std::string_view text);
     void SetAttribute(std::string_view name, std::string_view value);
 
 private:

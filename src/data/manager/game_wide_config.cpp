@@ -12,7 +12,7 @@
 #include "engine/assets/text_asset.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
-#include "records/battle_config.h"
+#include "data/manager/battle_config.h"
 #include "records/battle_config_att_ctrl_fvo.h"
 #include "records/damage_formula_constant_config.h"
 #include "records/default_config.h"
@@ -84,7 +84,9 @@ void DataManager::CreateDefaultConfig(bool useCache) {
 // The file is tab-separated: a header line, then key, number, x, y and size for each icon.
 void DataManager::LoadTextIcons() {
     textIconConfig.Clear();
-    const auto* asset = _cbus->Get<ResManager>("ResManager").GetRes<engine::TextAsset>(textIcons, nullptr);
+    auto* resources = _cbus->Find<ResManager>("ResManager");
+    if (resources == nullptr) return;  // a server shows no texts
+    const auto* asset = resources->GetRes<engine::TextAsset>(textIcons, nullptr);
     if (asset == nullptr) {
         engine::Log::Warning(Format("{0} is missing, so texts show no icons", textIcons));
         return;

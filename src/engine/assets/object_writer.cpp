@@ -69,7 +69,8 @@ private:
     void WriteChild(const Object& object) {
         const Class& type = object.GetClass();
         if (dynamic_cast<const Asset*>(&object) != nullptr) {
-            throw InvalidOperationException("a tree can't hold another asset, here a " + std::string(type.Name()));
+            throw InvalidOperationException("can't serialize a reference to another asset: " +
+                                            std::string(type.Name()));
         }
         WriteTree(&object, type, type.Name());
     }

@@ -46,7 +46,7 @@ std::string PrepareTemporaryPath(const std::string& path) {
     const std::filesystem::path folder = std::filesystem::path(path).parent_path();
     std::error_code error;
     if (!folder.empty() && !std::filesystem::create_directories(folder, error) && error) {
-        throw Exception("can't make the folder " + folder.string() + ": " + error.message());
+        throw Exception("can't create the folder " + folder.string() + ": " + error.message());
     }
     RemoveLeftovers(folder.empty() ? "." : folder);
     // Two running games may write the same file at once.

@@ -21,13 +21,13 @@ using engine::Quaternion;
 using engine::Vector2;
 using engine::Vector3;
 
-constexpr std::uint16_t longStringMarker = 0xFFFF;  // in place of a size, which then follows
+constexpr std::uint16_t longStringMarker = 0xFFFF;  // escape value: a 32-bit length follows
 
-// Values lie inside each other. So many levels are far more than anyone needs, and no stack ends there.
+// Limits nesting to far more than real data needs, but well short of a stack overflow.
 class Depth {
 public:
     explicit Depth(int& levels) : _levels(levels) {
-        if (_levels == 1000) throw Error("TZQEncoder: the values lie too deep inside each other");
+        if (_levels == 1000) throw Error("TZQEncoder: the values are nested too deeply");
         ++_levels;
     }
     Depth(const Depth&) = delete;
@@ -134,13 +134,13 @@ private:
         bytes->SetPosition(0);
     }
 
-    // Arrays and objects have undefined members, which the format lacks.
+    // The format has no undefined, so write null.
     void WriteMember(const Value& member) {
         if (member.IsUndefined()) return Put(TZQEncoder::TYPE_NULL);
         Write(member);
     }
 
-    // The size goes before the content, and is known after it.
+    // Writes a size placeholder, then patches it after the content.
     template <class Content>
     void WriteSized(std::uint8_t tag, const Content& write) {
         Put(tag, std::int32_t{0});
@@ -159,7 +159,7 @@ private:
     int _levels = 0;
 };
 
-// Trusts no size that it reads: memory is taken only for what is really there.
+// Never allocates based on a declared size, only for data that is really there.
 class Reading {
 public:
     enum class Source : std::uint8_t { Array, Stream };
@@ -224,7 +224,7 @@ private:
         const auto size = Number<std::uint16_t>(in);
         return in.ReadText(size == longStringMarker ? Number<std::uint32_t>(in) : size);
     }
-    // The objects of a list have the same keys, which then are the same texts in memory too.
+    // Interns keys, since the objects of a list usually share them.
     const Value& ReadKey(ByteReader& in) {
         const std::string_view key = _source == Source::Array ? ReadText(in) : in.ReadText(Number<std::uint16_t>(in));
         Value& known = _keys[std::hash<std::string_view>()(key) % _keys.size()];
@@ -263,7 +263,7 @@ private:
 
     Value ReadValues(ByteReader& in) {
         const Depth depth(_levels);
-        Number<std::int32_t>(in);  // the size, for those who skip the value
+        Number<std::int32_t>(in);  // the size, only needed for skipping
         const auto values = MakeShared<Seq<Value>>();
         for (std::size_t left = Size(in); left > 0; --left) values->Add(Read(in));
         return values;

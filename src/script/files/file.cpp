@@ -135,7 +135,7 @@ void File::copyToAsync(const FileReference& file, bool overwrite) const {
 }
 
 void File::CopyFolder(const std::string& sourceDir, const std::string& destDir) try {
-    // Looked up before anything is made, for the target may lie inside.
+    // List the entries before creating anything, since the target may be inside the source.
     constexpr auto options = fs::directory_options::follow_directory_symlink;
     std::vector<fs::directory_entry> entries;
     for (const auto& entry : fs::recursive_directory_iterator(sourceDir, options)) entries.push_back(entry);

@@ -23,7 +23,7 @@ Shared<File> FileOf(const Value& urlOrFile, std::string_view refusal = "参数�
     return Shared<File>(file);
 }
 
-// None only where null is allowed.
+// Returns nullopt only if `allowNull` is set.
 std::optional<std::string> ContentOf(const Value& urlOrFile, bool allowNull) {
     std::optional<std::string> bytes = FileUtils::GetPlatformByte(FileOf(urlOrFile)->url.Str(), false);
     if (!bytes.has_value() && !allowNull) throw Error("未能读取到任何数据");
@@ -113,7 +113,7 @@ void FileUtils::writeBytes(const Value& urlOrFile, const Value& ba, std::uint32_
         return writeBytes(ba, urlOrFile, offset, length, fileMode);
     }
     auto* bytes = dynamic_cast<ByteArray*>(ba.GetObject());
-    if (bytes == nullptr) throw InvalidCastException(Describe(ba) + " is no byte array");
+    if (bytes == nullptr) throw InvalidCastException(Describe(ba) + " is not a byte array");
     if (bytes->Length() == 0) throw Error("length=0错误出现");
     if (fileMode == FileMode::WRITE) {
         ByteArray part;
@@ -151,7 +151,7 @@ void FileUtils::clearDirectory(const Value& file) try {
     const Shared<File> folder = FileOf(file);
     if (!folder->isDirectory) return;
     EachFile(*folder, [](File* entry) {
-        // A link to a folder elsewhere goes, not what is there.
+        // Delete a symlink itself, not the folder it points to.
         if (entry->isDirectory && !fs::is_symlink(entry->url.View())) {
             clearDirectory(entry);
         } else {
@@ -247,7 +247,7 @@ String FileUtils::getAS3FullClassName(const File& file) {
     const std::string_view url = file.url;
     const std::size_t start = url.rfind(root);
     if (start == std::string_view::npos) return {};
-    constexpr std::size_t extensionSize = 3;  // with its dot
+    constexpr std::size_t extensionSize = 3;  // including the dot
     const std::string_view path = url.substr(start + root.size());
     std::string name(path.substr(0, std::max(path.size(), extensionSize) - extensionSize));
     std::ranges::replace(name, '/', '.');

@@ -50,7 +50,7 @@ void PackedSocketReader::Queue(const Value& value, ByteArray& scratch) {
     scratch.clear();
     TZQEncoder::getInstance().encodeToBa(value, scratch);
     if (scratch.Length() > longestPacket) {
-        throw Error(Format("a packet of {0} bytes is too long: the other side would end the link", scratch.Length()));
+        throw Error(Format("a packet of {0} bytes is too long: the peer would close the connection", scratch.Length()));
     }
     _socket->writeInt(scratch.Length());
     _socket->Put(scratch.Bytes());
@@ -76,12 +76,12 @@ void PackedSocketReader::addEventListener(const String& type, const Shared<Metho
 void PackedSocketReader::removeEventListener(const String& type, const MethodClosure& listener, bool useCapture) {
     if (type != ProgressEvent::SOCKET_DATA) return _socket->removeEventListener(type, listener, useCapture);
     EventDispatcher::removeEventListener(type, listener, useCapture);
-    // Packets that come while nobody listens wait in the socket.
+    // Without listeners, packets stay in the socket.
     if (!HasListeners(type)) _socket->removeEventListener(type, *_onSocketData);
 }
 
 void PackedSocketReader::onSocketData(Event&) {
-    const Value kept = this;  // whoever gets a packet may let go of the reader
+    const Value kept = this;  // keep alive: a listener may release the reader
     // A new connection drops the packet that the old one left half read.
     if (std::exchange(_connectCount, _socket->ConnectCount()) != _socket->ConnectCount())
         Await(State::Length, lengthSize);

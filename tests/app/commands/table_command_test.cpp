@@ -17,7 +17,7 @@ namespace {
 
 class SampleTablesTest : public testing::TestWithParam<const char*> {};
 
-TEST_P(SampleTablesTest, TheGameRunsOnEitherForm) {
+TEST_P(SampleTablesTest, TheGameRunsWithXmlAndBinaryTables) {
     StartedGame game;
     const std::string binaryTables = game.packaged / "BinaryConfig";
     std::filesystem::remove_all(binaryTables);
@@ -35,7 +35,7 @@ TEST_P(SampleTablesTest, TheGameRunsOnEitherForm) {
 
 INSTANTIATE_TEST_SUITE_P(Both, SampleTablesTest, testing::Values("xml", "bin"));
 
-TEST(TableCommand, TellsWhatItCannotConvert) {
+TEST(TableCommand, ReportsUnconvertibleTables) {
     const StartedGame game;
     FileTool::Write(game.packaged / "Tables/NobodysTable.xml", "<root/>");
     try {

@@ -8,7 +8,7 @@
 namespace rail {
 namespace {
 
-TEST(ReadJson, GivesATreeInTheOrderOfTheText) {
+TEST(ReadJson, KeepsMemberOrder) {
     const Value root = ReadJson(R"({"b": [1, -2.5, "列\u8f66", null, true], /* why */ "a": {"n": 9007199254740993}})");
     const auto& members = static_cast<const ValueMap&>(*root.GetObject()).items;
     ASSERT_EQ(members.size(), 2u);
@@ -19,7 +19,7 @@ TEST(ReadJson, GivesATreeInTheOrderOfTheText) {
               Value(std::int64_t{9007199254740993}));
 }
 
-TEST(ReadJson, SaysWhereTheTextIsWrong) {
+TEST(ReadJson, ErrorGivesThePosition) {
     struct Case {
         std::string text, error;
     };

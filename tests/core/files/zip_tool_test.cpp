@@ -43,7 +43,7 @@ protected:
     engine::TempFolder folder;
 };
 
-TEST_F(ZipToolTest, AFolderComesBackAsItWas) {
+TEST_F(ZipToolTest, AFolderRoundTrips) {
     Files::Write(folder / "from/b/c.txt", "deep");
     Files::Write(folder / "from/top.txt", "top");
     Files::Write(folder / "from/old.zip", "never");
@@ -70,7 +70,7 @@ TEST_F(ZipToolTest, CountsFilesAmongAllEntries) {
     EXPECT_EQ(seen, "4:1 4:2 4:3 done");
 }
 
-TEST_F(ZipToolTest, NothingLeavesTheTargetFolder) {
+TEST_F(ZipToolTest, EntriesCannotEscapeTheTargetFolder) {
     engine::RoutineHost host;
     for (const std::string name :
          {"../x.txt", "a/../../x.txt", "/tmp/x.txt", "..\\x.txt", "\\..\\x.txt", "C:\\x.txt"}) {
@@ -103,7 +103,7 @@ TEST_F(ZipToolTest, ADamagedArchiveGivesTheRightFilesOrAnError) {
         } catch (const Exception&) {
             continue;
         }
-        // Names aren't covered by any check value, but what is in the files is.
+        // Names aren't covered by a checksum, but file contents are.
         for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "to")) {
             if (!entry.is_regular_file()) continue;
             const std::string bytes = *FileTool::Read(entry.path().string());

@@ -15,7 +15,7 @@ namespace {
 
 using engine::Platform;
 
-TEST(PlatformHelpers, TellMachinesApart) {
+TEST(PlatformHelpers, IdentifyThePlatform) {
     const engine::HeadlessApp app;
     struct Case {
         Platform platform;
@@ -40,14 +40,14 @@ TEST(PlatformHelpers, TellMachinesApart) {
     }
 }
 
-TEST(PlatformHelpers, SetThePicture) {
+TEST(PlatformHelpers, SetTheResolution) {
     const engine::HeadlessApp app;
     PlatformHelper::SetScreenResolution(1280, 720, false);
     EXPECT_EQ(engine::Screen::Get().resolution.height, 720);
     EXPECT_EQ(engine::Screen::Get().fullScreenMode, engine::FullScreenMode::Windowed);
 }
 
-TEST(PlatformHelpers, MemoryIsWhatThePhonesToolsSay) {
+TEST(PlatformHelpers, MemoryComesFromTheNativeHelper) {
     const engine::HeadlessApp app;
     EXPECT_THROW(DeviceUtils::GetTotalMemory(), MissingKeyException);
     engine::OutsideCalls::Get().Provide("com.tolvan.tools.GameTools",

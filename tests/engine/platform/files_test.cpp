@@ -12,7 +12,7 @@
 namespace rail::engine {
 namespace {
 
-TEST(Files, WriteWholeFilesAndLeaveNothingElse) {
+TEST(Files, WritesLeaveNoTemporaryFiles) {
     const TempFolder folder;
     const std::string path = folder / "a/b/save.data";
     EXPECT_EQ(Files::Find(path), std::nullopt);

@@ -37,7 +37,7 @@ std::string FailureOf(const std::function<void()>& call) {
     return "none";
 }
 
-TEST_F(FileUtilsOnDisk, KeepsValuesAndTexts) {
+TEST_F(FileUtilsOnDisk, ValuesAndStringsRoundTrip) {
     const Value object = FlashCore::createObject(std::vector<Value>{"a", 1});
     FileUtils::writeObject(path + "object", object);
     EXPECT_EQ(Files::Read(path + "object"), std::string_view("\x07\0\0\0\x08\0\x01\x61\x02\0\0\0\x01", 13));
@@ -62,7 +62,7 @@ TEST_F(FileUtilsOnDisk, KeepsValuesAndTexts) {
     EXPECT_EQ(FileUtils::readBytes(path + "bytes")->Bytes(), "abcd");
 }
 
-TEST_F(FileUtilsOnDisk, SaysWhatItRefuses) {
+TEST_F(FileUtilsOnDisk, ErrorsNameTheRejectedArgument) {
     Files::Write(path + "file", "content");
     const auto empty = MakeShared<ByteArray>();
     const std::pair<const char*, std::function<void()>> cases[] = {

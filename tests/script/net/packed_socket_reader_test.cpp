@@ -12,7 +12,7 @@ namespace {
 
 class PackedSocketReaderTest : public NetworkTest {
 protected:
-    // A little-endian reader of what the peer sends; each packet's text goes to `packets`.
+    // Connects a little-endian reader to the peer. Each packet's text is added to `packets`.
     void Connect(const char* endian = "littleEndian") {
         const auto server = MakeShared<ServerSocket>();
         server->addEventListener(Event::CONNECT, Closure<ServerSocketConnectEvent&>("accept", [&](auto& event) {
@@ -33,7 +33,7 @@ protected:
     std::vector<std::string> packets;
 };
 
-TEST_F(PackedSocketReaderTest, CutsWhateverWayTheBytesCome) {
+TEST_F(PackedSocketReaderTest, ReassemblesPacketsFromAnyFragmentation) {
     Connect();
     const std::string stream("\5\0\0\0hello\2\0\0\0ab\1\0\0\0c", 20);
     for (const char byte : stream) {
@@ -44,7 +44,7 @@ TEST_F(PackedSocketReaderTest, CutsWhateverWayTheBytesCome) {
     ASSERT_TRUE(Until([&] { return packets.size() == 6; }));
     EXPECT_THAT(packets, testing::ElementsAre("hello", "ab", "c", "hello", "ab", "c"));
 
-    // Far more than a socket gathers unasked.
+    // Far more than a socket buffers by default.
     const std::string longest(PackedSocketReader::longestPacket, 'x');
     peer.SendAsync("\xFF\xFF\xFF" + std::string(1, '\0') + longest);
     peer.SendAsync({"\3\0\0\0end", 7});
@@ -73,7 +73,7 @@ TEST_F(PackedSocketReaderTest, ScriptsReadTheLastPacketAndWriteToTheSocket) {
     EXPECT_EQ(ReceiveBytes(peer, 16), std::string("\1\0\0\0\1\0c\5\0\0\0\2\7\0\0\0", 16));
 }
 
-TEST_F(PackedSocketReaderTest, EndsTheLinkAtAnImpossibleLength) {
+TEST_F(PackedSocketReaderTest, ClosesTheConnectionOnAnInvalidLength) {
     struct Case {
         const char* name;
         const char* endian;
