@@ -153,7 +153,7 @@ void TcpClient::Link::SendWaiting() {
     if (sent >= waiting.size() / 2) waiting.erase(0, std::exchange(sent, 0));
     isSending = !waiting.empty();
     if (isSending) return SendLater();
-    if (closesWhenSent) socket->Shut();
+    if (closesWhenSent) socket->ShutDown();
 }
 
 std::size_t TcpClient::Receive(std::span<char> buffer) {
@@ -186,7 +186,7 @@ void TcpClient::CloseAfterSending() {
     const std::lock_guard guard(_link->lock);
     _link->closesWhenSent = _link->isSending && _link->isConnected;
     _link->isConnected = false;
-    if (!_link->closesWhenSent) _link->socket->Shut();
+    if (!_link->closesWhenSent) _link->socket->ShutDown();
 }
 
 bool TcpClient::IsConnected() const { return _link != nullptr && _link->isConnected; }
