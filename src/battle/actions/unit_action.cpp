@@ -270,7 +270,7 @@ void UnitAction::Stop() {
     _targetList.clear();
     if (Unit* unit = _use.owner) {
         RemoveCardProperty();
-        if (unit->controller != nullptr) unit->controller->AfterActionStop(*this);
+        if (unit->controller != nullptr) unit->controller->AfterActionStop(this);
     }
     Recycle();
 }

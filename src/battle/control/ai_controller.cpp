@@ -43,6 +43,7 @@ void AIController::RecyclePrivate() {
 void AIController::Update() {
     HOT_PATCH(AIController, Update);
     if (_shape != nullptr) return _shape->Update();
+    if (_plan.action != nullptr && _plan.action->isRecycled) _plan.action = nullptr;  // by a script, without `Stop`
     ControllerBase::Update();
     if (_plan.isSkillStart) HandleSkill();
 }
@@ -79,7 +80,7 @@ void AIController::InputAction() {
 void AIController::FindBestAction() {
     HOT_PATCH(AIController, FindBestAction);
     if (_plan.action == nullptr) return ControllerBase::FindBestAction();
-    _mind.bestAction = _plan.action;
+    _mind.choice = {.action = _plan.action};
 }
 
 void AIController::HandleSkill() {
@@ -162,16 +163,16 @@ void AIController::ExcuteCommand(std::int32_t index) {
     SetAction(actionId, _mind.target, 0, 0, 0);
 }
 
-void AIController::AfterActionStop(UnitAction& action) {
+void AIController::AfterActionStop(UnitAction* action) {
     HOT_PATCH(AIController, AfterActionStop, action);
     if (GetOwner().isRecycled) return;
     if (_shape != nullptr) _shape->AfterActionStop(action);
-    if (&action == _plan.action) {
+    if (action != nullptr && action == _plan.action) {
         _plan.action = nullptr;
         FindNearestTarget();
     }
     if (!isMainController) return;
-    if (action.isShowUp) ShowUp();
+    if (action != nullptr && action->isShowUp) ShowUp();
     if (shapeShiftState == ShapeShiftState::start) ShapeShift();
 }
 

@@ -37,7 +37,7 @@ public:
     // The unit plays `targetAction` in place of `sourceAction`.
     void UpdateSetAction(UnitAction& sourceAction, UnitAction* targetAction);
     void ExcuteCommand(std::int32_t index);
-    virtual void AfterActionStop(UnitAction& action);
+    virtual void AfterActionStop(UnitAction* action);  // null for one that was refused before it was made
     virtual void FightEnd();
 
     bool ShowUp();  // starts the next entrance action; returns true when none is left

@@ -67,7 +67,7 @@ void CardController::Update() {
     _cardCDFrame = std::max(0, _cardCDFrame - 1);
 }
 
-void CardController::AfterActionStop(UnitAction& action) {
+void CardController::AfterActionStop(UnitAction* action) {
     HOT_PATCH(CardController, AfterActionStop, action);
     AIController::AfterActionStop(action);
     if (!owner->isRecycled) ExcuteNextAction();

@@ -95,7 +95,7 @@ void ControllerBase::AimGround(std::int64_t targetXSN, bool isNANoRange) {
 void ControllerBase::Update() {
     HOT_PATCH(ControllerBase, Update);
     if (Peers().levels->IsGameOver()) {
-        _mind.bestAction = &GetOwner().GetAction(BaseAction::Stand);
+        _mind.choice = {.record = &GetOwner().GetActionRecord(BaseAction::Stand)};
         return ExcuteAction();
     }
     _mind.attackCountdown = std::max(0, _mind.attackCountdown - 1);
@@ -112,18 +112,17 @@ void ControllerBase::Update() {
 void ControllerBase::OrderHandler() {
     HOT_PATCH(ControllerBase, OrderHandler);
     Unit& unit = GetOwner();
-    const auto choose = [&](BaseAction base, std::int64_t targetXSN) -> UnitAction& {
-        _mind.bestAction = &unit.GetAction(base);
-        _mind.bestAction->SetTarget(nullptr, targetXSN, 0, 0);
-        return *_mind.bestAction;
+    const auto toward = [&](BaseAction base, std::int64_t targetXSN) {
+        return Choice{.record = &unit.GetActionRecord(base), .point = {.x_SN = targetXSN}};
     };
+    Choice& choice = _mind.choice;
     if (currentOrder == Order::Victory) {
-        choose(BaseAction::Victory, unit.x_SN + justAhead_SN);
+        choice = toward(BaseAction::Victory, unit.x_SN + justAhead_SN);
     } else if (currentOrder == Order::MoveTo) {
-        choose(BaseAction::Move, currentOrderParam1_SN);
+        choice = toward(BaseAction::Move, currentOrderParam1_SN);
     } else {
-        UnitAction& stand = choose(BaseAction::Stand, unit.x_SN + currentOrderParam2_SN);
-        stand.isForceChange = unit.currentAction == nullptr || unit.currentAction->ca().id != stand.ca().id;
+        choice = toward(BaseAction::Stand, unit.x_SN + currentOrderParam2_SN);
+        choice.isForce = unit.currentAction == nullptr || unit.currentAction->ca().id != choice.record->id;
     }
 }
 
@@ -147,9 +146,11 @@ void ControllerBase::FindNearestTarget() {
     _mind.target = FindTaunter();
     if (_mind.target != nullptr) return;
 
-    if (_mind.enemyTarget != nullptr && !IsTargetCanAim(*_mind.enemyTarget)) _mind.enemyTarget = nullptr;
-    if (_mind.enemyTarget != nullptr && IsTargetInNARange(*_mind.enemyTarget)) {
-        _mind.target = _mind.enemyTarget;
+    Unit* enemy = _mind.enemyTarget.Get();
+    if (enemy == nullptr || !IsTargetCanAim(*enemy)) {
+        _mind.enemyTarget = {};
+    } else if (IsTargetInNARange(*enemy)) {
+        _mind.target = enemy;
         return;
     }
     ScanForNearest();
@@ -172,7 +173,7 @@ void ControllerBase::ScanForNearest() {
             const std::int64_t distance_SN =
                 std::abs(unit->x_SN - owner->x_SN) + depthWeight * std::abs(unit->z_SN - owner->z_SN);
             if (_mind.target == nullptr || distance_SN < best_SN || unit->ca().line < _mind.target->ca().line) {
-                _mind.target = _mind.enemyTarget = unit;
+                _mind.enemyTarget = _mind.target = unit;
                 best_SN = distance_SN;
             }
         }
@@ -182,32 +183,37 @@ void ControllerBase::ScanForNearest() {
 void ControllerBase::FindBestAction() {
     HOT_PATCH(ControllerBase, FindBestAction);
     const UnitActionCA* attack = std::exchange(_mind.candidate, nullptr);
-    UnitAction& action = attack != nullptr ? GetOwner().GetAction(attack->id) : ChooseIdleAction();
-    _mind.bestAction = &action;
-    if (action.isNormalAttack && _mind.isAimGround) {
-        action.SetTarget(nullptr, _mind.groundXSN, targetY_SN(), targetZ_SN());
+    Choice& choice = _mind.choice;
+    choice = attack != nullptr ? Choice{.record = attack} : ChooseIdleAction();
+    choice.point = _mind.targetPoint;
+    if (_mind.isAimGround && choice.record->actionLevel == Enum_Unit::ActionLevel::NormalAttack) {
+        choice.point.x_SN = _mind.groundXSN;
     } else {
-        action.SetTarget(_mind.target, targetX_SN(), targetY_SN(), targetZ_SN());
+        choice.target = _mind.target;
     }
     _mind.isNANoRange = false;
     _mind.isAimGround = false;
 }
 
-UnitAction& ControllerBase::ChooseIdleAction() const {
-    Unit& unit = GetOwner();
+ControllerBase::Choice ControllerBase::ChooseIdleAction() const {
+    const Unit& unit = GetOwner();
     const bool mustApproach = _mind.target != nullptr && !_mind.isNANoRange && !IsTargetInNARange(*_mind.target);
-    if (mustApproach && !unit.buffSystem().Has(SpecialEffect::BanMove)) return unit.GetAction(BaseAction::Move);
-
-    UnitAction& stand = unit.GetAction(BaseAction::Stand);
-    stand.isForceChange = unit.currentAction != nullptr &&
-                          unit.currentAction->actionLevel() == static_cast<std::int32_t>(Enum_Unit::ActionLevel::Move);
-    return stand;
+    if (mustApproach && !unit.buffSystem().Has(SpecialEffect::BanMove)) {
+        return {.record = &unit.GetActionRecord(BaseAction::Move)};
+    }
+    const UnitAction* current = unit.currentAction;
+    const bool isMoving = current != nullptr && current->ca().actionLevel == Enum_Unit::ActionLevel::Move;
+    return {.record = &unit.GetActionRecord(BaseAction::Stand), .isForce = isMoving};
 }
 
 void ControllerBase::ExcuteAction() {
     HOT_PATCH(ControllerBase, ExcuteAction);
-    UnitAction* action = std::exchange(_mind.bestAction, nullptr);
-    if (action != nullptr) GetOwner().ChangeAction(*action, action->isForceChange);
+    const Choice choice = std::exchange(_mind.choice, {});
+    if (choice.action != nullptr) {
+        GetOwner().ChangeAction(*choice.action, choice.action->isForceChange);
+    } else if (choice.record != nullptr) {
+        GetOwner().ChangeAction(*choice.record, choice.target, choice.point, choice.isForce);
+    }
 }
 
 bool ControllerBase::IsTargetCanAim(const Unit& target) const {

@@ -73,9 +73,17 @@ public:
 protected:
     static constexpr std::int64_t justAhead_SN = 1000;  // a target point this near only sets the facing
 
+    // What a think has decided on: an action that is aimed already, or the record of one and its aim.
+    struct Choice {
+        UnitAction* action = nullptr;
+        const UnitActionCA* record = nullptr;
+        Unit* target = nullptr;
+        PointSN point;
+        bool isForce = false;
+    };
     struct Mind {
         Unit* target = nullptr;
-        Unit* enemyTarget = nullptr;  // the last search's result, kept while it stays in reach
+        ProductUse<Unit> enemyTarget;  // the last search's result, kept while it stays in reach
         PointSN targetPoint;
         std::int32_t searchCountdown = 0;
         std::int32_t attackInterval = 0;
@@ -86,7 +94,7 @@ protected:
         std::int64_t groundXSN = 0;
 
         const UnitActionCA* candidate = nullptr;  // the normal attack that this think has drawn
-        UnitAction* bestAction = nullptr;
+        Choice choice;
         ProductUse<UnitAction> targetInvisibleAction;  // during which the "target lost" effect was shown
     };
 
@@ -99,7 +107,7 @@ private:
     Unit* FindTaunter() const;
     void ScanForNearest();
     void ShowTargetLost();
-    UnitAction& ChooseIdleAction() const;
+    Choice ChooseIdleAction() const;
 };
 
 }  // namespace rail::battle

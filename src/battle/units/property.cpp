@@ -19,8 +19,7 @@ namespace {
 using Own = Enum_Unit::AttributeType;
 using Team = Enum_Unit::TeamAttritebuteType;
 
-constexpr AttributeName baseAttributes[] = {Own::HpMax, Own::CurrentHp, Own::Def,
-                                            Own::Atk,   Own::Luck,      Own::Accelerate};
+constexpr AttributeName baseAttributes[] = {Own::HpMax, Own::CurrentHp, Own::Def, Own::Atk, Own::Luck, Own::Accelerate};
 
 constexpr AttributeName multipliers[] = {
     Own::MakeDamageMultiplier,  Own::GetDamageMultiplier,  Own::MakeHealMultiplier,    Own::GetHealMultiplier,

@@ -30,7 +30,7 @@ class Property : public Object {
 public:
     using NumType = PropertyUnit::NumType;
     using SkillParams = OrderedMap<String, std::int64_t>;  // by tag
-    static constexpr std::int32_t generalSkillId = -1;  // has the parameters that all skills share
+    static constexpr std::int32_t generalSkillId = -1;     // has the parameters that all skills share
 
     // The configuration holds the limits of attributes; without one there are none.
     explicit Property(const BattleConfigCA* battleConfig = nullptr);
@@ -95,7 +95,7 @@ public:
     static std::span<const SkillRate> SkillRates();
 
     battle::BuffSustainWithValue* energyBuff = nullptr;  // the stagger bar that is shown
-    String debugInfo;  // the owner, for messages
+    String debugInfo;                                    // the owner, for messages
 
 private:
     using StoreParam = void (Property::*)(std::int32_t skillId, const String& tag, std::int64_t valueSN);

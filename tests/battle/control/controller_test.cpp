@@ -4,6 +4,7 @@
 #include "battle/control/card_controller.h"
 #include "battle/control/chain_point.h"
 #include "battle/events.h"
+#include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
 #include "data/framework/factory_base.h"
 #include "records/unit_action_ca.h"
@@ -126,6 +127,19 @@ TEST(Controller, IsPuzzledForAWhileWhenItsTargetVanishes) {
     other.isInvisible = true;
     duel.Step();
     EXPECT_EQ(duel.TakeShown(), "");  // still in the same action
+}
+
+TEST(Controller, MakesNoActionWhileItsUnitKeepsWalkingOrStanding) {
+    Duel duel;
+    const std::int32_t stride = duel.Row("UnitState", "actionLevel=Move totalFrame=999 speed_SN=0.1");
+    const std::int32_t walk = duel.Row("UnitAction", "actionLevel=Move stateIdList=[{0}]", stride);
+    const Unit& walker = duel.AddUnit(1, 0, Format("actionMoveID={0}", walk));
+    duel.Step(2);
+    const std::int32_t made = CBus::Instance().produceIndex;
+    duel.foe->Blink(-50000, -30000);
+    duel.Step(5);
+    EXPECT_EQ(walker.direction(), Direction::left);  // its walk is aimed anew all the same
+    EXPECT_EQ(CBus::Instance().produceIndex, made);
 }
 
 TEST(Controller, CarriesOutOrders) {
@@ -255,6 +269,16 @@ TEST(AIController, AReusedOneStartsLikeANewOne) {
     ASSERT_EQ(controllers[0], controllers[1]);
     EXPECT_EQ(lives[0], "enter@1 hit@3 cast@8 ");
     EXPECT_EQ(lives[1], lives[0]);
+}
+
+TEST(AIController, ForgetsAPendingActionThatAScriptHasRecycled) {
+    WatchedDuel duel;
+    AIController& controller = *duel.hero->controller;
+    controller.SetAction(duel.Named("lost", 1), nullptr, 0, 0, 0);
+    controller.setAction()->Recycle();
+    EXPECT_FALSE(duel.hero->ChangeAction(*controller.setAction(), true));
+    EXPECT_EQ(duel.Run(3), "");
+    EXPECT_EQ(controller.setAction(), nullptr);
 }
 
 TEST(AIController, AMissingNormalAttackNamesTheColumn) {

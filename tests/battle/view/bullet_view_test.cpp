@@ -2,13 +2,14 @@
 
 #include "battle/actions/action_data.h"
 #include "battle/bullets/bullet_suspend.h"
+#include "battle/view/battle_camera.h"
 #include "battle/view/bullets/bullet_suspend_view.h"
 #include "battle/view/bullets/bullet_view_kinds.h"
 #include "battle/view/editor/edited_factories.h"
 #include "data/framework/record_rows.h"
 #include "engine/particles/particle_system.h"
+#include "engine/render/camera.h"
 #include "engine/render/sorting_group.h"
-#include "engine/render/trail_renderer.h"
 #include "engine/scene/transform.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "records/tables.h"
@@ -188,6 +189,36 @@ TEST(BulletSuspendView, HoversWhereItsBulletIs) {
         bullet.Active(false);
         EXPECT_FALSE(view.viewObject().IsActiveSelf());
     }
+}
+
+TEST(ScreenPoints, LeadFromTheInterfaceToTheBattlefield) {
+    struct Cameras : BattleCamera {
+        static engine::Camera* Looking(float x, float halfHeight) {
+            auto& camera = engine::GameObject::Create("Camera").AddComponent<engine::Camera>();
+            camera.orthographic = true;
+            camera.orthographicSize = halfHeight;
+            camera.GetTransform().SetPosition({x, 0, -10});
+            return &camera;
+        }
+        engine::Camera* mainCamera() const override { return field; }
+        engine::Camera* uiCamera() const override { return ui; }
+
+        engine::Camera* field = Looking(20, 10);
+        engine::Camera* ui = Looking(-100, 5);
+    };
+    Duel duel;
+    CBus::Instance().RegManager("CameraManager", Make<Cameras>());
+    BattlePeers::Bind(CBus::Instance());
+    ActionData& data = *duel.hero->currentAction->actionData;
+    data.SetCardViewPos(-99, -2, 0);
+    EXPECT_THAT((Vector3{data.cardViewPos.x, data.cardViewPos.y, 0}), IsNear(22, -4, 0));
+
+    const std::int32_t toTopMiddle =
+        duel.Row("BulletUI", "useSpecifiedPos=true specifiedPosX_SN={0} specifiedPosY_SN={1}",
+                 Peers().camera->uiCamera()->PixelWidth() / 2, Peers().camera->uiCamera()->PixelHeight());
+    const BulletBase& bullet = duel.Fire(toTopMiddle, Metres(0, 5, 0), nullptr);
+    duel.Step();
+    EXPECT_THAT(bullet.position.ExchangeToVector3(), IsNear(-100, 5, 0));
 }
 
 TEST(TableEditing, KeepsSecondsAndFramesInStepAndReadsSkeletons) {
