@@ -3,6 +3,9 @@
 #include <exception>
 #include <string>
 #include <string_view>
+#include <utility>
+
+#include "engine/lua/state.h"
 
 struct lua_State;
 
@@ -16,6 +19,8 @@ int DescribeError(lua_State* lua);
 // Calls what lies above the handler: a function, then its arguments. What the script raises leaves
 // as `ScriptException`, with the script's file and line in the message and all callers in the trace.
 void CallProtected(lua_State* lua, int argumentCount, int resultCount);
+// For callers of `lua_pcall` with that handler: throws the error on top of the stack.
+[[noreturn]] void ThrowDescribed(lua_State* lua);
 
 // Pushes the chunk's function. Compiled chunks are refused: they can break the interpreter. The name
 // is shown in errors behind its first character, "@" or "=".
@@ -31,8 +36,8 @@ int RaiseError(lua_State* lua, const std::exception& error);
 // While it lives, the program's visits use the coroutine that called the program.
 class LuaEntry {
 public:
-    explicit LuaEntry(lua_State* lua);
-    ~LuaEntry();
+    explicit LuaEntry(lua_State* lua) : _running(LuaState::Of(lua).running), _before(std::exchange(_running, lua)) {}
+    ~LuaEntry() { _running = _before; }
 
 private:
     lua_State*& _running;
