@@ -24,7 +24,7 @@ end
 
 local function Names(units)
     local names = {}
-    for _, unit in pairs(units) do Append(names, unit.ca.name) end
+    for _, unit in ipairs(units) do Append(names, unit.ca.name) end
     return table.concat(names, ", ")
 end
 
@@ -47,7 +47,7 @@ local function Narrate(control, levels)
     end
     listeners[Event.OnChangeUnitCount] = function()
         for side = 1, 2 do
-            for _, unit in pairs(units:GetUnitList(side)) do
+            for _, unit in ipairs(units:GetUnitList(side)) do
                 if not seen[unit.uniqueId] and control.currentState == State.Fight then Say("  Summoned: " .. unit.ca.name) end
                 seen[unit.uniqueId] = true
             end
@@ -56,7 +56,7 @@ local function Narrate(control, levels)
     listeners[Event.UnitKilled] = function(unit)
         if unit.selfMask == 1 or unit.ca.isBoss then Say("  Falls: " .. unit.ca.name) end
     end
-    for _, unit in pairs(units:GetUnitList(1)) do seen[unit.uniqueId] = true end
+    for _, unit in ipairs(units:GetUnitList(1)) do seen[unit.uniqueId] = true end
     for event, listener in pairs(listeners) do events:AddListener(event, listener) end
     return function()
         for event, listener in pairs(listeners) do events:RemoveListener(event, listener) end
@@ -65,10 +65,10 @@ end
 
 -- Plays the first card that it can pay for at the first enemy, as a player's touch would.
 local function PlayByHand(team)
-    local enemy = bus:GetManager("UnitManager"):GetUnitList(2)[0]
-    for index, card in pairs(team.cardSystem.hand) do
+    local enemy = bus:GetManager("UnitManager"):GetUnitList(2)[1]
+    for _, card in ipairs(team.cardSystem.hand) do
         if card:IsEnoughCost() and card.card:IsReady() then
-            return team:AddOperation(index, enemy.x_SN, enemy.z_SN, enemy.uniqueId, false, -1)
+            return team:AddOperation(card.handIndexLogical, enemy.x_SN, enemy.z_SN, enemy.uniqueId, false, -1)
         end
     end
 end
@@ -85,7 +85,7 @@ local function Fight(eachStep)
 end
 
 local function PrintResult(result)
-    print(("%s after %d frames; %d of the crew stand"):format(result.isWin and "Won" or "Lost", result.duration, result.survivor))
+    print(("%s after %d seconds; %d of the crew stand"):format(result.isWin and "Won" or "Lost", result.duration, result.survivor))
     for _, role in pairs(result.roleInfoList) do
         print(("  %-9s dealt %6d, took %5d, healed %5d"):format(role.name, role.damage, role.getHit, role.heal))
     end
