@@ -7,12 +7,15 @@
 #include "records/buff_super_armor_ca.h"
 #include "records/buff_sustain_ca.h"
 #include "records/buff_sustain_level_effect_fvo.h"
+#include "records/buff_tree_ca.h"
+#include "records/buff_tree_node_fvo.h"
 #include "records/buff_trigger_dead_ca.h"
 #include "records/enum_unit.h"
+#include "resources/preload/preload_collector.h"
 
 namespace rail {
 
-// Exchanges, as the first battles did: items of one level may change places, and the first of them counts.
+// Not a standard sort on purpose: the first item of a level wins, so the exact order of equal items matters.
 template <class Item, class Swaps>
 static void SortByLevel(RecordList<Item>& items, Swaps swaps) {
     if (items.IsNull()) return;
@@ -30,6 +33,17 @@ void BuffSustainCA::Init() {
     BuffBaseCA::Init();
     SortByLevel(buffEffectByLevel, std::less<>());
     SortByLevel(attributeChangeList, std::greater<>());
+}
+
+// What hangs below a buff that was collected before is skipped.
+static void GetBattleResPathTree(PreloadCollector& preload, const BuffTreeNodeFVO& node) {
+    if (!preload.AddId(node.buffId)) return;
+    for (const auto& child : node.childList) GetBattleResPathTree(preload, static_cast<const BuffTreeNodeFVO&>(*child));
+}
+
+void BuffTreeCA::GetBattleResPath(PreloadCollector& preload) {
+    BuffBaseCA::GetBattleResPath(preload);
+    if (treeRoot) GetBattleResPathTree(preload, *treeRoot.Get());
 }
 
 void BuffSuperArmorCA::Init() {

@@ -1,6 +1,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <optional>
 #include <string_view>
 
 #include "app/commands/jab_command.h"
@@ -19,23 +20,22 @@ using namespace rail;
 namespace {
 
 constexpr double frame = 1.0 / 60;
-// Of real time, since the tour also waits for the network.
+// Real time, since the tour also waits for the network.
 constexpr std::chrono::minutes longestTour(5);
-// The game goes on after an error, but may then never come to its end: it is over when it falls silent or has
-// no end of errors.
+// The game continues after an error but may then never finish, so stop if it goes silent or keeps failing.
 constexpr std::chrono::seconds longestSilence(10);
 constexpr int mostFaults = 100;
 
 int Play() {
     using Time = std::chrono::steady_clock;
-    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // what was said last matters most after a crash
-    const engine::Engine engine;
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // line-buffered, so a crash doesn't lose the last output
     int faults = 0;
     Time::time_point lastLine = Time::now();
     const engine::LogSubscription listener = engine::Log::Subscribe([&](const engine::LogLine& line) {
         lastLine = Time::now();
         if (line.level != engine::LogLevel::Info && line.level != engine::LogLevel::Warning) ++faults;
     });
+    std::optional<engine::Engine> engine(std::in_place);
     engine::AssetStore::Get().OfferPackagedScenes();
     engine::SceneManager::Get().LoadScene("Entrance");
 
@@ -46,15 +46,16 @@ int Play() {
         return now > end || faults > mostFaults || (faults > 0 && now > lastLine + longestSilence);
     };
     while (!loop.IsOver() && !isStuck()) loop.Frame(frame);
-    if (!loop.IsOver()) engine::Log::Error("The game didn't come to its end");
+    if (!loop.IsOver()) engine::Log::Error("The game didn't finish");
+    engine.reset();  // saves the preferences, which may fail too
     if (faults > 0) std::fprintf(stderr, "%d errors, see above\n", faults);
     return faults == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
 }  // namespace
 
-// Without arguments it plays the sample game. `pack` makes the bundles that it loads its assets from, `table`
-// turns tables from one file form into the other, `jab` packs folders for the hot update.
+// Without arguments, plays the sample game. `pack` builds asset bundles, `table` converts tables between XML and
+// binary, and `jab` packs folders for hot updates.
 int main(int count, char** arguments) {
     ClassRegistry::Get().Include(DescribeAll);
     if (count < 2) return Play();

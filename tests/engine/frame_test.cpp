@@ -56,13 +56,13 @@ private:
     Act _act;
 };
 
-// One callback of each kind that the engine has.
+// One callback of each kind that the engine makes.
 class Frame : public testing::Test {
 protected:
-    Act Tell(const char* text) {
+    Act Notify(const char* text) {
         return [this, text] { story.emplace_back(text); };
     }
-    // A widget in the middle of the screen, where a finger comes down.
+    // A widget in the middle of the screen, with a touch on it.
     GameObject& MakePressedWidget() {
         GameObject::Create("events").AddComponent<EventSystem>();
         GameObject& widget = GameObject::Create("canvas");
@@ -90,7 +90,7 @@ protected:
     GameObject& object = GameObject::Create("camera");
 };
 
-// What the game may rely on when it spreads work over the frame.
+// The order of phases that the game may rely on.
 TEST_F(Frame, RunsFromInputToTheEndOfFrameRoutines) {
     const auto wait = [&]() -> Routine {
         co_await NextFrame();
@@ -107,17 +107,17 @@ TEST_F(Frame, RunsFromInputToTheEndOfFrameRoutines) {
         AddWitness(mayfly, story);
         GameObject::Destroy(&mayfly);
     };
-    object.AddComponent(std::make_unique<Mover>(Tell("animation")));
-    MakePressedWidget().AddComponent(std::make_unique<Button>(Tell("widget event")));
+    object.AddComponent(std::make_unique<Mover>(Notify("animation")));
+    MakePressedWidget().AddComponent(std::make_unique<Button>(Notify("widget event")));
     RoutineScheduler::Get().Start(witness, wait());
-    AddTween(Tell("tween"));
-    AddTween(Tell("fixed tween"), true);
-    MainQueue::Get().Post(Tell("main queue"));
+    AddTween(Notify("tween"));
+    AddTween(Notify("fixed tween"), true);
+    MainQueue::Get().Post(Notify("main queue"));
     SceneManager::Get().AddScene("yard", [](Scene&) {});
-    SceneManager::Get().LoadSceneAsync("yard", LoadMode::Additive)->completed = Tell("finished load");
-    Told(story);
+    SceneManager::Get().LoadSceneAsync("yard", LoadMode::Additive)->completed = Notify("finished load");
+    TakeEvents(story);
     app.Frame();
-    EXPECT_EQ(Told(story),
+    EXPECT_EQ(TakeEvents(story),
               (Story{"widget event", "main queue", "finished load", "it.Start", "it.FixedUpdate", "fixed tween",
                      "it.Update", "mayfly.Awake", "mayfly.OnEnable", "routine", "animation", "tween", "it.LateUpdate",
                      "mayfly.OnDisable", "mayfly.OnDestroy", "pre-cull", "image pass", "end of frame"}));
@@ -127,7 +127,7 @@ TEST_F(Frame, AnErrorEndsOnlyTheCallbackThatThrewIt) {
     std::vector<LogLine> errors;
     const LogSubscription heard = Log::Subscribe([&](const LogLine& line) { errors.push_back(line); });
     const auto fail = [](const char* text) { return [text] { throw ArgumentException(text); }; };
-    // Of each kind one that fails, then one that tells.
+    // For each kind, one callback that throws, then one that records its call.
     GameObject& widget = MakePressedWidget();
     SceneManager& scenes = SceneManager::Get();
     RoutineScheduler& routines = RoutineScheduler::Get();
@@ -141,7 +141,7 @@ TEST_F(Frame, AnErrorEndsOnlyTheCallbackThatThrewIt) {
         AddTween(std::move(tweened));
     };
     add(fail("widget"), fail("queue"), fail("listener"), fail("routine"), fail("component"), fail("tween"));
-    add(Tell("widget"), Tell("queue"), Tell("listener"), Tell("routine"), Tell("component"), Tell("tween"));
+    add(Notify("widget"), Notify("queue"), Notify("listener"), Notify("routine"), Notify("component"), Notify("tween"));
     scenes.AddScene("yard", [](Scene&) {});
     scenes.LoadSceneAsync("yard", LoadMode::Additive);
     app.Frame();

@@ -29,14 +29,14 @@ JobValueMode Scenery() {
     return values;
 }
 
-// The camera drives on, so that some groups change their level each time.
+// The camera keeps moving, so some groups change level each time.
 CameraView Next(CameraView camera) {
     camera.camPosition.x = camera.camPosition.x > 2000 ? -2000 : camera.camPosition.x + 10;
     return camera;
 }
 constexpr CameraView start{.preRelative = 0.94f, .camPosition = {-2000, 10, 0}};
 
-void ChooseLevels(benchmark::State& state) {
+void SelectLevels(benchmark::State& state) {
     engine::HeadlessApp app;
     JobValueMode values = Scenery();
     LODCalculateJob job{.camera = start, .values = values};
@@ -49,7 +49,7 @@ void ChooseLevels(benchmark::State& state) {
     }
     state.SetItemsProcessed(state.iterations() * static_cast<std::int64_t>(groupCount));
 }
-BENCHMARK(ChooseLevels)->Arg(1000)->Arg(groupCount)->UseRealTime();
+BENCHMARK(SelectLevels)->Arg(1000)->Arg(groupCount)->UseRealTime();
 
 void PlainLoop(benchmark::State& state) {
     const JobValueMode values = Scenery();
@@ -78,7 +78,7 @@ void PlainLoop(benchmark::State& state) {
 }
 BENCHMARK(PlainLoop)->UseRealTime();
 
-// The choice, and telling the groups whose level has changed; so many others leave and come back before it.
+// Selection plus notification of the changed groups, after some groups are removed and re-added.
 void WholePass(benchmark::State& state) {
     engine::HeadlessApp app;
     const JobValueMode scenery = Scenery();

@@ -1,4 +1,5 @@
 -- The first script of the game. It answers "1" when all is well.
+require("BattleFormula")
 require("CommonTips")
 require("PlayerData")
 require("Sample/Tour")

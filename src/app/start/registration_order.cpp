@@ -1,14 +1,21 @@
-// Which managers and factories the game has, in the order in which they are registered and initialised.
+// The game's managers and factories, in registration and initialization order.
 
 #include "app/start/entrance.h"
 #include "app/start/game_session.h"
+#include "battle/buffs/buff_factory.h"
+#include "battle/cards/card_factory.h"
 #include "battle/characters/character_sheets.h"
-#include "battle/flow/lock_step_manager.h"
-#include "battle/flow/replay_manager.h"
+#include "battle/levels/level_factories.h"
+#include "battle/lock_step/lock_step_manager.h"
+#include "battle/progression/character_factories.h"
+#include "battle/replay/replay_manager.h"
 #include "battle/skills/skill_factory.h"
+#include "battle/units/snapshot_factory.h"
+#include "battle/view/editor/edited_factories.h"
 #include "battle/view/effects/effect_manager.h"
 #include "battle/view/effects/particle_manager.h"
 #include "battle/view/screen/mouse_manager.h"
+#include "battle/view/silent_factory.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
 #include "core/lua/lua_manager.h"
@@ -67,11 +74,11 @@ std::unique_ptr<FactoryBase> MakeFactory(const TableRows* table) {
 
 struct Entry {
     const char* name;
-    Enum_System::OperationType operation;  // at each scene change
+    Enum_System::OperationType operation;  // applied at each scene change
     std::unique_ptr<ManagerBase> (*makeManager)() = nullptr;
-    const TableRows* table = nullptr;  // of a factory
+    const TableRows* table = nullptr;  // for factories
     std::unique_ptr<FactoryBase> (*makeFactory)(const TableRows* table) = MakeFactory<FactoryBase>;
-    bool isKept = false;  // when a start-up step before this one has registered it
+    bool isKept = false;  // keep an instance that an earlier startup step registered
 };
 
 template <class T>
@@ -92,18 +99,18 @@ constexpr Entry entries[] = {
     {.name = "VideoManager", .operation = Clear, .makeManager = MakeManager<VideoManager>},
     {.name = "SoundManager", .operation = None, .makeManager = MakeManager<SoundManager>},
     {.name = "UIManager", .operation = Clear, .makeManager = MakeManager<UIManager>},
-    {.name = "LockStepManager", .operation = Clear, .makeManager = MakeManager<LockStepManager>},
+    {.name = "LockStepManager", .operation = Clear, .makeManager = MakeManager<battle::LockStepManager>},
     {.name = "ServerConnectManager", .operation = None, .makeManager = MakeManager<ServerConnectManager>},
     {.name = "LogicManager", .operation = Clear, .makeManager = MakeManager<LogicManager>},
-    {.name = "CoroutineManager", .operation = None},  // made by `Reg`
-    {.name = "ReplayManager", .operation = None, .makeManager = MakeManager<ReplayManager>},
+    {.name = "CoroutineManager", .operation = None},  // created by `Reg`
+    {.name = "ReplayManager", .operation = None, .makeManager = MakeManager<battle::ReplayManager>},
     {.name = "ResManager", .operation = None, .makeManager = MakeManager<ResManager>},
     {.name = "GuideManager", .operation = None, .makeManager = MakeManager<GuideManager>},
     {.name = "ZeltAirManagerForSimulator",
      .operation = None,
      .makeManager = MakeManager<ZeltAirManagerForSimulator>,
      .isKept = true},
-    {.name = "EventManager", .operation = None},  // made by `Reg`
+    {.name = "EventManager", .operation = None},  // created by `Reg`
     {.name = "PlotManager", .operation = None, .makeManager = MakeManager<PlotManager>},
     {.name = "GuildanceManager", .operation = Clear, .makeManager = MakeManager<GuildanceManager>},
     {.name = "MouseManager", .operation = Clear, .makeManager = MakeManager<MouseManager>},
@@ -113,30 +120,75 @@ constexpr Entry entries[] = {
     {.name = "LoadingManager", .operation = Clear, .makeManager = MakeManager<LoadingManager>},
     {.name = "SoundFactory", .operation = None, .table = &tables::SoundFactory},
     {.name = "ListFactory", .operation = Clear, .table = &tables::ListFactory},
-    {.name = "BuffFactory", .operation = Clear, .table = &tables::BuffFactory},
-    {.name = "UnitFactory", .operation = Clear, .table = &tables::UnitFactory},
-    {.name = "UnitViewFactory", .operation = Clear, .table = &tables::UnitViewFactory},
-    {.name = "LevelFactory", .operation = Clear, .table = &tables::LevelFactory},
+    {.name = "BuffFactory",
+     .operation = Clear,
+     .table = &tables::BuffFactory,
+     .makeFactory = MakeFactory<battle::BuffFactory>},
+    {.name = "UnitFactory",
+     .operation = Clear,
+     .table = &tables::UnitFactory,
+     .makeFactory = MakeFactory<battle::UnitFactory>},
+    {.name = "UnitViewFactory",
+     .operation = Clear,
+     .table = &tables::UnitViewFactory,
+     .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "LevelFactory",
+     .operation = Clear,
+     .table = &tables::LevelFactory,
+     .makeFactory = MakeFactory<battle::LevelFactory>},
     {.name = "EnemyWaveFactory", .operation = Clear, .table = &tables::EnemyWaveFactory},
-    {.name = "LevelRoleFactory", .operation = Clear, .table = &tables::LevelRoleFactory},
+    {.name = "LevelRoleFactory",
+     .operation = Clear,
+     .table = &tables::LevelRoleFactory,
+     .makeFactory = MakeFactory<battle::LevelRoleFactory>},
     {.name = "LevelChainFactory", .operation = Clear, .table = &tables::LevelChainFactory},
-    {.name = "UnitActionFactory", .operation = Clear, .table = &tables::UnitActionFactory},
-    {.name = "UnitStateFactory", .operation = Clear, .table = &tables::UnitStateFactory},
+    {.name = "UnitActionFactory",
+     .operation = Clear,
+     .table = &tables::UnitActionFactory,
+     .makeFactory = MakeFactory<battle::UnitActionFactory>},
+    {.name = "UnitStateFactory",
+     .operation = Clear,
+     .table = &tables::UnitStateFactory,
+     .makeFactory = MakeFactory<battle::UnitStateFactory>},
     {.name = "BuffTypeFactory", .operation = Clear, .table = &tables::BuffTypeFactory},
     {.name = "FrameEventFactory", .operation = Clear, .table = &tables::FrameEventFactory},
-    {.name = "BackgroundFactory", .operation = Clear, .table = &tables::BackgroundFactory},
-    {.name = "ControllerFactory", .operation = Clear, .table = &tables::ControllerFactory},
-    {.name = "CardFactory", .operation = Clear, .table = &tables::CardFactory},
+    {.name = "BackgroundFactory",
+     .operation = Clear,
+     .table = &tables::BackgroundFactory,
+     .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "ControllerFactory",
+     .operation = Clear,
+     .table = &tables::ControllerFactory,
+     .makeFactory = MakeFactory<battle::ControllerFactory>},
+    {.name = "CardFactory",
+     .operation = Clear,
+     .table = &tables::CardFactory,
+     .makeFactory = MakeFactory<battle::CardFactory>},
     {.name = "LeaderCardConditionFactory", .operation = Clear, .table = &tables::LeaderCardConditionFactory},
     {.name = "ConfigFactory", .operation = None, .table = &tables::ConfigFactory},
     {.name = "TranslateFactory", .operation = None, .table = &tables::TranslateFactory},
-    {.name = "EffectFactory", .operation = Clear, .table = &tables::EffectFactory},
-    {.name = "BattleTextFactory", .operation = Clear, .table = &tables::BattleTextFactory},
-    {.name = "BattleInfoFactory", .operation = Clear, .table = &tables::BattleInfoFactory},
+    {.name = "EffectFactory",
+     .operation = Clear,
+     .table = &tables::EffectFactory,
+     .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "BattleTextFactory",
+     .operation = Clear,
+     .table = &tables::BattleTextFactory,
+     .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "BattleInfoFactory",
+     .operation = Clear,
+     .table = &tables::BattleInfoFactory,
+     .makeFactory = MakeFactory<battle::SilentFactory>},
     {.name = "BulletFactory", .operation = Clear, .table = &tables::BulletFactory},
-    {.name = "BulletViewFactory", .operation = Clear, .table = &tables::BulletViewFactory},
+    {.name = "BulletViewFactory",
+     .operation = Clear,
+     .table = &tables::BulletViewFactory,
+     .makeFactory = MakeFactory<battle::BulletViewFactory>},
     {.name = "BulletControllerFactory", .operation = Clear, .table = &tables::BulletControllerFactory},
-    {.name = "GrowthFactory", .operation = Clear, .table = &tables::GrowthFactory},
+    {.name = "GrowthFactory",
+     .operation = Clear,
+     .table = &tables::GrowthFactory,
+     .makeFactory = MakeFactory<battle::GrowthFactory>},
     {.name = "BreakthroughFactory", .operation = Clear, .table = &tables::BreakthroughFactory},
     {.name = "AwakeFactory", .operation = Clear, .table = &tables::AwakeFactory},
     {.name = "TalentFactory", .operation = Clear, .table = &tables::TalentFactory},
@@ -154,7 +206,10 @@ constexpr Entry entries[] = {
     {.name = "ItemViewFactory", .operation = Clear, .table = &tables::ItemViewFactory},
     {.name = "ChapterFactory", .operation = Clear, .table = &tables::ChapterFactory},
     {.name = "ProtocolFactory", .operation = None, .table = &tables::ProtocolFactory},
-    {.name = "SnapshotFactory", .operation = Clear, .table = &tables::SnapshotFactory},
+    {.name = "SnapshotFactory",
+     .operation = Clear,
+     .table = &tables::SnapshotFactory,
+     .makeFactory = MakeFactory<battle::SnapshotFactory>},
     {.name = "TagFactory", .operation = Clear, .table = &tables::TagFactory},
     {.name = "GuildanceConditionFactory", .operation = Clear, .table = &tables::GuildanceConditionFactory},
     {.name = "GuildanceOrderFactory", .operation = Clear, .table = &tables::GuildanceOrderFactory},
@@ -234,16 +289,13 @@ void Entrance::Reg() {
     for (const Entry& entry : entries) {
         const std::string_view name = entry.name;
         if (entry.table != nullptr) {
-            std::unique_ptr<FactoryBase> factory = entry.makeFactory(entry.table);
-            // Battles make too many snapshots to follow each one.
-            factory->isUseProductList = name != "SnapshotFactory";
-            bus.RegFactory(name, std::move(factory), entry.operation);
+            bus.RegFactory(name, entry.makeFactory(entry.table), entry.operation);
         } else if (name == "EventManager") {
             auto events = Make<EventManager>();
             _eventManager = events.get();
             bus.RegManager(name, std::move(events), entry.operation);
         } else if (name == "CoroutineManager") {
-            // On the behaviour that survives scene changes, so that its routines do too.
+            // Hosted on the behaviour that survives scene changes, so that its routines do too.
             auto* host = bus.mainGO ? bus.mainGO->GetComponent<Entrance>() : this;
             bus.RegManager(name, Make<CoroutineManager>(*host), entry.operation);
         } else if (!entry.isKept || bus.GetManager(name, true) == nullptr) {

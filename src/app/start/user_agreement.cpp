@@ -42,14 +42,14 @@ void UserAgreementComp::Init(std::function<void()> confirm) {
     auto& open = OneInstance<OpenAgreement>::Get();
     open.confirm = std::move(confirm);
 
-    // Only for this panel: the game's own manager comes with the entry scene's registration.
+    // A temporary manager for this panel. The entry scene registers the real one later.
     CBus::Instance().RegManager("ResManager", Make<ResManager>(), CBus::OperationType::Destroy);
     auto& resources = CBus::Instance().Get<ResManager>("ResManager");
     resources.translateManager = CBus::Instance().Find<TranslateManager>("TranslateManager");
     const auto* panel = resources.GetRes<GameObject>(panelPath, "#userAgreement");
     const GameObject* canvas = GameObject::Find("Canvas/UICanvas");
     if (panel == nullptr || canvas == nullptr) {
-        engine::Log::Error("The user agreement can't be shown, so the game doesn't go on: " +
+        engine::Log::Error("The user agreement can't be shown, so the game can't continue: " +
                            std::string(panel == nullptr ? panelPath : "Canvas/UICanvas") + " is missing");
         return;
     }

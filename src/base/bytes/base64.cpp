@@ -14,7 +14,7 @@ constexpr std::string_view alphabets[] = {
     "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_",
 };
 
-// What the characters of the first `count` alphabets stand for, -1 for all others.
+// A decoding table for the first `count` alphabets, with -1 for invalid characters.
 constexpr std::array<std::int8_t, 256> ValuesIn(std::size_t count) {
     std::array<std::int8_t, 256> made{};
     made.fill(-1);
@@ -41,7 +41,7 @@ std::string EncodeBase64(std::string_view bytes, Base64 kind) {
     for (; end - in >= 3; in += 3, out += 4) write(out, std::uint32_t{in[0]} << 16 | in[1] << 8 | in[2], 4);
     if (end - in == 1) write(out, std::uint32_t{in[0]} << 16, 2);
     if (end - in == 2) write(out, std::uint32_t{in[0]} << 16 | in[1] << 8, 3);
-    if (kind == Base64::ForAddresses) text.resize((bytes.size() * 4 + 2) / 3);
+    if (kind == Base64::UrlSafe) text.resize((bytes.size() * 4 + 2) / 3);
     return text;
 }
 
@@ -61,7 +61,7 @@ std::string DecodeBase64(std::string_view text, Base64 kind) {
         const std::int8_t value = values[static_cast<unsigned char>(c)];
         const bool isPadding = c == '=' && characters % 4 >= 2;
         if ((value < 0 && !isPadding) || (padding > 0 && !isPadding)) {
-            throw FormatException("the character at " + std::to_string(i) + " can't stand there in a Base64 text");
+            throw FormatException("the character at " + std::to_string(i) + " is not valid there in Base64");
         }
         group = group << 6 | (isPadding ? 0 : static_cast<std::uint32_t>(value));
         padding += isPadding ? 1 : 0;
@@ -70,7 +70,7 @@ std::string DecodeBase64(std::string_view text, Base64 kind) {
     const int rest = characters % 4;
     if (rest == 0) return bytes;
     if (kind == Base64::Padded || rest == 1 || padding > 0) {
-        throw FormatException("a Base64 text of " + std::to_string(characters) + " characters is cut short");
+        throw FormatException("a Base64 text of " + std::to_string(characters) + " characters is truncated");
     }
     padding = 4 - rest;
     group <<= 6 * padding;

@@ -11,7 +11,7 @@ namespace rail {
 
 namespace {
 
-constexpr std::size_t maxSize = std::numeric_limits<std::int32_t>::max();  // of what is read at once
+constexpr std::size_t maxSize = std::numeric_limits<std::int32_t>::max();  // the maximum input size
 
 int WindowOf(DeflateForm form) {
     switch (form) {
@@ -22,10 +22,11 @@ int WindowOf(DeflateForm form) {
     return 0;
 }
 
-// Feeds all bytes through, and ends when the stream says that it is complete.
-std::string Run(z_stream& stream, std::string_view bytes, int (*advance)(z_stream*, int), int flush) {
+// Feeds all bytes through zlib until the stream ends.
+std::string Run(z_stream& stream, std::string_view bytes, int (*advance)(z_stream*, int), int flush,
+                std::size_t maxBytes) {
     if (bytes.size() > maxSize) throw OverflowException("too many bytes to compress or inflate at once");
-    // The library doesn't write to its input.
+    // zlib doesn't modify its input.
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
     stream.avail_in = static_cast<uInt>(bytes.size());
     std::string result;
@@ -36,10 +37,10 @@ std::string Run(z_stream& stream, std::string_view bytes, int (*advance)(z_strea
         stream.avail_out = static_cast<uInt>(part.size());
         state = advance(&stream, flush);
         result.append(part.data(), part.size() - stream.avail_out);
-        if (result.size() > maxSize) throw OverflowException("the compressed data holds too many bytes");
+        if (result.size() > maxBytes) throw OverflowException("the compressed data holds too many bytes");
     }
     if (state == Z_STREAM_END) return result;
-    throw FormatException(std::string("the compressed data is broken: ") +
+    throw FormatException(std::string("the compressed data is corrupt: ") +
                           (stream.msg == nullptr ? "it ends too early" : stream.msg));
 }
 
@@ -50,17 +51,25 @@ std::string Deflate(std::string_view bytes, DeflateForm form) {
     constexpr int usualMemory = 8;
     if (::deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, WindowOf(form), usualMemory, Z_DEFAULT_STRATEGY) !=
         Z_OK) {
-        throw Exception("there is no memory to compress in");
+        throw Exception("out of memory while compressing");
     }
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, &::deflateEnd);
-    return Run(stream, bytes, &::deflate, Z_FINISH);
+    return Run(stream, bytes, &::deflate, Z_FINISH, maxSize);
 }
 
-std::string Inflate(std::string_view bytes, DeflateForm form) {
+std::string Inflate(std::string_view bytes, DeflateForm form, std::size_t maxBytes) {
     z_stream stream{};
-    if (::inflateInit2(&stream, WindowOf(form)) != Z_OK) throw Exception("there is no memory to inflate in");
+    if (::inflateInit2(&stream, WindowOf(form)) != Z_OK) throw Exception("out of memory while inflating");
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, &::inflateEnd);
-    return Run(stream, bytes, &::inflate, Z_NO_FLUSH);
+    std::string result = Run(stream, bytes, &::inflate, Z_NO_FLUSH, maxBytes);
+    // A gzip file may be several members in a row. Other trailing bytes, such as padding, are ignored.
+    while (form == DeflateForm::Gzip) {
+        bytes.remove_prefix(bytes.size() - stream.avail_in);
+        if (!bytes.starts_with("\x1f\x8b")) break;
+        ::inflateReset(&stream);
+        result += Run(stream, bytes, &::inflate, Z_NO_FLUSH, maxBytes - result.size());
+    }
+    return result;
 }
 
 }  // namespace rail

@@ -15,13 +15,13 @@ namespace {
 constexpr int maxPrecision = 99;
 
 [[noreturn]] void ThrowUnknown(std::string_view pattern, std::string_view what) {
-    throw FormatException("\"" + std::string(pattern) + "\" is no pattern for " + std::string(what));
+    throw FormatException("\"" + std::string(pattern) + "\" is not a valid format for " + std::string(what));
 }
 
-// What "F2" or "0.0#" asks of a number.
+// A parsed format such as "F2" or "0.0#".
 struct NumberPattern {
     char letter = 'F';
-    int digits = -1;  // as written after the letter
+    int digits = -1;  // the number after the letter
     int minDecimals = 0;
     int maxDecimals = 0;
     DecimalLayout layout;
@@ -82,7 +82,7 @@ void AppendDecimal(std::string& out, Decimal number, const NumberPattern& patter
     number.AppendFixed(out, layout);
 }
 
-bool SuitsReals(char letter) { return letter == 'F' || letter == 'N' || letter == 'E'; }
+bool IsValidForReals(char letter) { return letter == 'F' || letter == 'N' || letter == 'E'; }
 
 template <class T>
 void AppendReal(std::string& out, T number, std::string_view pattern) {
@@ -91,7 +91,7 @@ void AppendReal(std::string& out, T number, std::string_view pattern) {
         return;
     }
     const NumberPattern read = ReadNumberPattern(pattern);
-    if (!SuitsReals(read.letter)) ThrowUnknown(pattern, "numbers with a fraction");
+    if (!IsValidForReals(read.letter)) ThrowUnknown(pattern, "floating-point numbers");
     AppendDecimal(out, Decimal::ForPattern(number), read);
 }
 
@@ -104,7 +104,7 @@ void AppendInteger(std::string& out, std::uint64_t magnitude, bool isNegative, i
         return;
     }
     if (read.letter == 'X' || read.letter == 'x') {
-        // A negative number shows its bits.
+        // Negative numbers are shown in two's complement.
         const std::uint64_t bits = (isNegative ? -magnitude : magnitude) & (~std::uint64_t{0} >> (64 - 8 * bytes));
         char* end = std::to_chars(digits, std::end(digits), bits, 16).ptr;
         if (read.letter == 'X') {
@@ -113,7 +113,7 @@ void AppendInteger(std::string& out, std::uint64_t magnitude, bool isNegative, i
         AppendPadded(out, {digits, end}, read.digits);
         return;
     }
-    if (!SuitsReals(read.letter)) ThrowUnknown(pattern, "whole numbers");
+    if (!IsValidForReals(read.letter)) ThrowUnknown(pattern, "whole numbers");
     AppendDecimal(out, Decimal::Of(magnitude, isNegative), read);
 }
 
@@ -155,7 +155,7 @@ std::string FormatList(std::string_view pattern, std::initializer_list<FormatArg
         }
 
         const std::size_t end = pattern.find('}', at);
-        if (pattern[brace] == '}' || end == std::string_view::npos) fail("a brace stands alone");
+        if (pattern[brace] == '}' || end == std::string_view::npos) fail("unmatched brace");
         const std::string_view place = pattern.substr(at, end - at);
         std::size_t index = 0;
         const auto number = std::from_chars(place.data(), place.data() + place.size(), index);

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <nlohmann/json.hpp>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "base/error/exception.h"
@@ -13,7 +14,7 @@ namespace rail {
 
 namespace {
 
-// Told by the library of each piece of the text as it comes.
+// The parser's SAX handler.
 class TreeBuilder {
 public:
     Value Take() { return std::move(_root); }
@@ -26,7 +27,7 @@ public:
     }
     bool number_float(double value, const std::string&) { return Add(value); }
     bool string(const std::string& value) { return Add(value); }
-    bool binary(const std::vector<std::uint8_t>&) { return false; }  // no text has it
+    bool binary(const std::vector<std::uint8_t>&) { return false; }  // never occurs in JSON text
 
     bool start_object(std::size_t) { return Open(MakeShared<ValueMap>()); }
     bool start_array(std::size_t) { return Open(MakeShared<ValueList>()); }
@@ -44,12 +45,12 @@ public:
     }
 
 private:
-    // Deeper trees come from no honest writer and would overflow the stack of whoever walks them.
+    // Deeper nesting is hostile input and would overflow the stack of recursive consumers.
     static constexpr std::size_t deepest = 200;
 
     struct Level {
         Collection* collection;
-        String key;  // of the member that comes next
+        String key;  // of the next member
     };
 
     bool Add(Value value) {
@@ -68,7 +69,26 @@ private:
         _open.push_back({.collection = collection.Get(), .key = {}});
         return true;
     }
+    // Of equal keys the first keeps its place and gets the last one's value.
+    static void MergeEqualKeys(ValueMap& map) {
+        auto& items = map.items;
+        constexpr std::size_t few = 16;  // searched faster than hashed
+        std::unordered_map<std::string_view, std::size_t> places;
+        std::size_t kept = 0;
+        for (auto& item : items) {
+            const std::string_view key = item.first.TextView();
+            std::size_t place = items.size() > few ? places.try_emplace(key, kept).first->second : 0;
+            while (place < kept && items[place].first.TextView() != key) ++place;
+            if (place < kept) {
+                items[place].second = std::move(item.second);
+            } else if (&items[kept++] != &item) {
+                items[place] = std::move(item);
+            }
+        }
+        items.resize(kept);
+    }
     bool Close() {
+        if (_open.back().collection->IsMap()) MergeEqualKeys(*static_cast<ValueMap*>(_open.back().collection));
         _open.pop_back();
         return true;
     }
@@ -80,6 +100,10 @@ private:
 }  // namespace
 
 Value ReadJson(std::string_view text) {
+    // The library would take it for the end of the text.
+    if (const std::size_t nul = text.find('\0'); nul != std::string_view::npos) {
+        throw FormatException("parse error at byte " + std::to_string(nul + 1) + ": NUL character");
+    }
     TreeBuilder builder;
     nlohmann::json::sax_parse(text, &builder, nlohmann::json::input_format_t::json, true, true);
     return builder.Take();

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int fractionDigits = 7;
 
-// Reads a date text from left to right.
+// A cursor for parsing dates.
 class DateReader {
 public:
     explicit DateReader(std::string_view text) : _text(text) {}
@@ -29,7 +29,7 @@ public:
         const std::size_t other = _text.find_first_not_of("0123456789");
         return static_cast<int>(std::min(other, _text.size()));
     }
-    // -1 if there is none.
+    // Returns -1 if there is no digit.
     int TakeNumber(int maxDigits) {
         int number = -1;
         const int digits = std::min(CountDigits(), maxDigits);
@@ -68,7 +68,7 @@ void ReadDate(DateReader& reader, DateFields& fields) {
     } else if (count == 3 && year == 2) {
         fields = {.year = c, .month = a, .day = b};
     } else {
-        fields.month = -1;  // no date
+        fields.month = -1;  // marks it invalid
     }
 }
 
@@ -82,14 +82,14 @@ void ReadTime(DateReader& reader, DateFields& fields) {
     for (int i = digits; i < fractionDigits; ++i) fields.ticks *= 10;
 }
 
-// How far the text's clock is ahead of UTC: "Z", "+08:00".
-std::optional<TimeSpan> ReadLead(DateReader& reader) {
+// Parses a UTC offset: "Z" or "+08:00".
+std::optional<TimeSpan> ReadUtcOffset(DateReader& reader) {
     if (reader.Take("Z")) return TimeSpan();
-    const bool isBehind = reader.Take("-");
-    if (!isBehind && !reader.Take("+")) return std::nullopt;
+    const bool isNegative = reader.Take("-");
+    if (!isNegative && !reader.Take("+")) return std::nullopt;
     int minutes = 60 * reader.TakeNumber(2);
     if (reader.Take(":")) minutes += reader.TakeNumber(2);
-    return TimeSpan::Minutes(isBehind ? -minutes : minutes);
+    return TimeSpan::Minutes(isNegative ? -minutes : minutes);
 }
 
 void AppendPadded(std::string& out, int number, std::size_t digits) {
@@ -114,14 +114,14 @@ DateTime DateTime::Parse(std::string_view text) {
         if (reader.CountDigits() > 0) ReadTime(reader, fields);
     }
 
-    const std::optional<TimeSpan> lead = ReadLead(reader);
+    const std::optional<TimeSpan> lead = ReadUtcOffset(reader);
     reader.SkipBlanks();
     try {
         if (reader.IsAtEnd()) return lead ? DateTime(fields, TimeZone::Utc) - *lead : DateTime(fields);
     } catch (const OutOfRangeException&) {
-        // Well formed, but there is no such day or hour.
+        // Well-formed, but the date or time doesn't exist.
     }
-    throw FormatException("\"" + std::string(text) + "\" is no date or time");
+    throw FormatException("\"" + std::string(text) + "\" is not a date or time");
 }
 
 void AppendText(std::string& out, TimeSpan span, std::string_view) {

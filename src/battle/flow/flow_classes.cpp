@@ -1,12 +1,27 @@
 #include "battle/flow/flow_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "battle/card_ai/card_ai_core.h"
+#include "battle/cards/card_property.h"
+#include "battle/control/controller_base.h"
+#include "battle/flow/battle_control_manager.h"
+#include "battle/flow/battle_data.h"
+#include "battle/flow/battle_operation.h"
+#include "battle/flow/battle_test_manager.h"
 #include "battle/flow/point_sn.h"
 #include "battle/flow/safe_math.h"
+#include "battle/teams/team_data.h"
+#include "battle/units/player.h"
+#include "data/describe_data.h"
+#include "data/framework/product_rows.h"
+#include "records/mvp_type.h"
+#include "records/skill_active_ca.h"
 
-namespace rail {
+namespace rail::battle {
 
-void DescribeBattleFlow(ClassRegistry& classes) {
+namespace {
+
+void DescribeSafeMath(ClassRegistry& classes) {
     using RandomType = SRandom::RandomType;
     using Division = std::int64_t (*)(std::int64_t, std::int64_t);
     classes.AddEnumeration<RandomType>("SRandom.RandomType", {{"battle", RandomType::battle}, {"ai", RandomType::ai}});
@@ -44,4 +59,199 @@ void DescribeBattleFlow(ClassRegistry& classes) {
         .Static("RandomUnsafe", SafeMath::RandomUnsafe);
 }
 
-}  // namespace rail
+OrderedMap<std::int32_t, TeamData*> TeamsByNumber(const BattleControlManager& control) {
+    OrderedMap<std::int32_t, TeamData*> teams;
+    for (const std::int32_t teamNO : {1, 2, 3, 99}) {
+        if (TeamData* team = control.GetTeamData(teamNO)) teams[teamNO] = team;
+    }
+    return teams;
+}
+
+void DescribeControl(ClassRegistry& classes) {
+    using Control = BattleControlManager;
+    using enum Control::State;
+    classes.AddEnumeration<Control::State>("BattleControlManager.State", {{"FirstGuildance", FirstGuildance},
+                                                                          {"FightEnd", FightEnd},
+                                                                          {"StartGuildance", StartGuildance},
+                                                                          {"StartFightDelay", StartFightDelay},
+                                                                          {"Fight", Fight},
+                                                                          {"LineUp", LineUp},
+                                                                          {"TakeTeamCard", TakeTeamCard},
+                                                                          {"Move", Move},
+                                                                          {"Victory", Victory}});
+    classes.Add<Control, ManagerBase>("BattleControlManager")
+        .ReadOnlyField("currentState", &Control::currentState)
+        .ReadOnlyField("currentPlayerTeamData", &Control::currentPlayerTeamData)
+        .ReadOnlyField("currentCore", &Control::currentCore)
+        .ReadOnlyField("playerCardAICore", &Control::playerCardAICore)
+        .ReadOnlyField("bulletTimeTweenTime", &Control::bulletTimeTweenTime)
+        .Field("isOnlineLevel", &Control::isOnlineLevel)
+        .Field("timer", &Control::timer)
+        .Field("nowTimeStamp", &Control::nowTimeStamp)
+        .Field("useSuccess", &Control::useSuccess)
+        .Field("isFightJustStart", &Control::isFightJustStart)
+        .Field("isFightJustEnd", &Control::isFightJustEnd)
+        .Field("isOpenCardChoosePanel", &Control::isOpenCardChoosePanel)
+        .Field("chooseCardPanelCardNum", &Control::chooseCardPanelCardNum)
+        .Field("isOpenCardFoundPanel", &Control::isOpenCardFoundPanel)
+        .Field("foundCardPanelCardNum", &Control::foundCardPanelCardNum)
+        .Field("curFoundCardBuffId", &Control::curFoundCardBuffId)
+        .Field("curCardFountLimit", &Control::curCardFountLimit)
+        .Field("isOverHaneCard", &Control::isOverHaneCard)
+        .Field("forceHideDiscardTip", &Control::forceHideDiscardTip)
+        .Property("teamDataDic", TeamsByNumber)
+        .Property("isUseCardAI", &Control::isUseCardAI)
+        .Property("isBulletTime", &Control::isBulletTime)
+        .Property("isLogicalFrame", &Control::isLogicalFrame)
+        .Property("bulletTimeFrameIndex", &Control::bulletTimeFrameIndex)
+        .Method("AddCost", static_cast<void (Control::*)(std::int64_t)>(&Control::AddCost))
+        .Method("AddCost", static_cast<void (Control::*)(std::int64_t, bool, std::int32_t, bool)>(&Control::AddCost))
+        .Method("ChangeState", &Control::ChangeState)
+        .Method("CheckArriveDest", &Control::CheckArriveDest)
+        .Method("GetTeamCard", &Control::GetTeamCard)
+        .Method("AfterChoseTeamCard", &Control::AfterChoseTeamCard)
+        .Method("GameOver", &Control::GameOver)
+        .Method("SetCardAIActive", &Control::SetCardAIActive)
+        .Method("GetBattleFrame", &Control::GetBattleFrame)
+        .Method("Pause", &Control::Pause)
+        .Method("SetBulletTimeActive", &Control::SetBulletTimeActive)
+        .Method("CardMouseDown", &Control::CardMouseDown)
+        .Method("GetTeamData", &Control::GetTeamData)
+        .Method("AddRole", &Control::AddRole)
+        .Method("SortRole", &Control::SortRole)
+        .Method("InitUnitSkill", &Control::InitUnitSkill)
+        .Method("InitTeamAttribute", &Control::InitTeamAttribute)
+        .Method("SetTeamOrder", &Control::SetTeamOrder)
+        .Method("GetRoleIndex", &Control::GetRoleIndex)
+        .Method("GetRoleByIndex", &Control::GetRoleByIndex)
+        .Method("CheckJob", &Control::CheckJob)
+        .Method("AddStartCost", &Control::AddStartCost)
+        .Method("MaxCost", &Control::MaxCost)
+        .Method("AddAdjustCostDic", &Control::AddAdjustCostDic)
+        .Method("ClearAdjustCostDic", &Control::ClearAdjustCostDic)
+        .Method("GetAdjustCost", &Control::GetAdjustCost)
+        .Method("GetCurAllCostSN", &Control::GetCurAllCostSN)
+        .Method("GetMaxCostSN", &Control::GetMaxCostSN)
+        .Method("UseCard", &Control::UseCard)
+        .Method("RemoveRoleCards", &Control::RemoveRoleCards)
+        .Method("DrawCardToStartNum", &Control::DrawCardToStartNum)
+        .Method("DrawCardAfterBattle", &Control::DrawCardAfterBattle)
+        .Method("ControlDrawCard", &Control::ControlDrawCard)
+        .Method("OrderFullLeaderProgress", &Control::OrderFullLeaderProgress)
+        .Method("ResetCardsInterverl", &Control::ResetCardsInterverl)
+        .Method("SetDiscardTip", &Control::SetDiscardTip)
+        .Method("GetForceDiscardTip", &Control::GetForceDiscardTip)
+        .Method("GetDiscardCardPercent", &Control::GetDiscardCardPercent)
+        .Method("AddFoundCardNum", &Control::AddFoundCardNum)
+        .Method("GetFoundCardNum", &Control::GetFoundCardNum)
+        .Method("SendGraveYardDataToLua", &Control::SendGraveYardDataToLua)
+        .Method("SendDeckDataToLua", &Control::SendDeckDataToLua)
+        .Method("AddChainPoint", &Control::AddChainPoint)
+        .Method("BreakChain", &Control::BreakChain)
+        .Method("RemoveChainPoint", &Control::RemoveChainPoint)
+        .Method("RemoveChainByOwner", &Control::RemoveChainByOwner)
+        .Method("ClearChain", &Control::ClearChain)
+        .Method("AddEffectDuration", &Control::AddEffectDuration)
+        .Method("GetEffectDuration", &Control::GetEffectDuration)
+        .Method("PRDRandom", &Control::PRDRandom);
+
+    classes.Add<BattleTestManager, ManagerBase>("BattleTestManager")
+        .Method("InitLuaDelegate", &BattleTestManager::InitLuaDelegate)
+        .Method("StartRecordDamage", &BattleTestManager::StartRecordDamage)
+        .Method("StartRecordCardDamageOver", &BattleTestManager::StartRecordCardDamageOver)
+        .Method("StartRecordCostUse", &BattleTestManager::StartRecordCostUse)
+        .Method("RemoveEventListener", &BattleTestManager::RemoveEventListener)
+        .Method("ClearLeaderCardCondition", &BattleTestManager::ClearLeaderCardCondition)
+        .Method("SetLeaderCardCondition", &BattleTestManager::SetLeaderCardCondition)
+        .Method("LeaderCardConditionFinishCheck", &BattleTestManager::LeaderCardConditionFinishCheck);
+    classes.Add<BattleOperationFactory, FactoryBase>("BattleOperationFactory");
+    AddProducts<BattleOperation>(classes);
+}
+
+void DescribeResults(ClassRegistry& classes) {
+    classes.AddEnumeration<DataType>("DataType", {{"Damage", DataType::Damage},
+                                                  {"GetHit", DataType::GetHit},
+                                                  {"Heal", DataType::Heal},
+                                                  {"GetHeal", DataType::GetHeal},
+                                                  {"Dieacts", DataType::Dieacts},
+                                                  {"EnergyCost", DataType::EnergyCost}});
+    classes.Add<RecordCardInfo>("RecordCardInfo")
+        .ReadOnlyField("roleResPath", &RecordCardInfo::roleResPath)
+        .ReadOnlyField("cardTypePath", &RecordCardInfo::cardTypePath)
+        .ReadOnlyField("iconPath", &RecordCardInfo::iconPath)
+        .ReadOnlyField("cost1Path", &RecordCardInfo::cost1Path)
+        .ReadOnlyField("width1", &RecordCardInfo::width1)
+        .ReadOnlyField("height1", &RecordCardInfo::height1)
+        .ReadOnlyField("x1", &RecordCardInfo::x1)
+        .ReadOnlyField("cost2Path", &RecordCardInfo::cost2Path)
+        .ReadOnlyField("width2", &RecordCardInfo::width2)
+        .ReadOnlyField("height2", &RecordCardInfo::height2)
+        .ReadOnlyField("x2", &RecordCardInfo::x2)
+        .ReadOnlyField("hasNoCostSign", &RecordCardInfo::hasNoCostSign)
+        .ReadOnlyField("hasLeaderCardSign", &RecordCardInfo::hasLeaderCardSign)
+        .ReadOnlyField("cardId", &RecordCardInfo::cardId)
+        .ReadOnlyField("ownerId", &RecordCardInfo::ownerId)
+        .ReadOnlyField("cost", &RecordCardInfo::cost);
+    classes.Add<RoleInfo>("RoleInfo")
+        .ReadOnlyField("name", &RoleInfo::name)
+        .ReadOnlyField("damage", &RoleInfo::damage)
+        .ReadOnlyField("getHit", &RoleInfo::getHit)
+        .ReadOnlyField("heal", &RoleInfo::heal)
+        .ReadOnlyField("getHeal", &RoleInfo::getHeal)
+        .ReadOnlyField("dieacts", &RoleInfo::dieacts)
+        .ReadOnlyField("energyCost", &RoleInfo::energyCost)
+        .ReadOnlyField("cardOrder", &RoleInfo::cardOrder)
+        .ReadOnlyField("coreBuffCount", &RoleInfo::coreBuffCount);
+    classes.Add<BattleSkillInfo>("BattleSkillInfo")
+        .ReadOnlyField("name", &BattleSkillInfo::name)
+        .ReadOnlyField("dmg", &BattleSkillInfo::dmg)
+        .ReadOnlyField("heal", &BattleSkillInfo::heal)
+        .ReadOnlyField("findtimes", &BattleSkillInfo::findtimes)
+        .ReadOnlyField("findtargets", &BattleSkillInfo::findtargets)
+        .ReadOnlyField("take", &BattleSkillInfo::take)
+        .ReadOnlyField("use", &BattleSkillInfo::use)
+        .ReadOnlyField("level", &BattleSkillInfo::level)
+        .ReadOnlyField("passivetimes", &BattleSkillInfo::passivetimes)
+        .ReadOnlyField("card_abandon", &BattleSkillInfo::card_abandon);
+    classes.Add<BattleResult>("BattleResult")
+        .ReadOnlyField("isWin", &BattleResult::isWin)
+        .ReadOnlyField("duration", &BattleResult::duration)
+        .ReadOnlyField("survivor", &BattleResult::survivor)
+        .ReadOnlyField("deadRoleList", &BattleResult::deadRoleList)
+        .ReadOnlyField("mvpId", &BattleResult::mvpId)
+        .ReadOnlyField("mvpIdTeam2", &BattleResult::mvpIdTeam2)
+        .ReadOnlyField("damageTotal", &BattleResult::damageTotal)
+        .ReadOnlyField("getHitTotal", &BattleResult::getHitTotal)
+        .ReadOnlyField("healTotal", &BattleResult::healTotal)
+        .ReadOnlyField("cores", &BattleResult::cores)
+        .ReadOnlyField("enemy_ids", &BattleResult::enemy_ids)
+        .ReadOnlyField("enemy_level_min", &BattleResult::enemy_level_min)
+        .ReadOnlyField("enemy_level", &BattleResult::enemy_level)
+        .ReadOnlyField("weather_id", &BattleResult::weather_id)
+        .ReadOnlyField("second_weather_id", &BattleResult::second_weather_id)
+        .ReadOnlyField("bgId", &BattleResult::bgId)
+        .ReadOnlyField("level_progress", &BattleResult::level_progress)
+        .ReadOnlyField("cardOrder", &BattleResult::cardOrder)
+        .ReadOnlyField("battleSkillInfoDic", &BattleResult::battleSkillInfoDic)
+        .ReadOnlyField("roleInfoList", &BattleResult::roleInfoList)
+        .ReadOnlyField("roleInfoListTeam2", &BattleResult::roleInfoListTeam2)
+        .Property("GetRoleInfos", &BattleResult::GetRoleInfos)
+        .Method("GetJson", &BattleResult::GetJson)
+        .Method("Clear", &BattleResult::Clear);
+    classes.Add<BattleData>("BattleData")
+        .Property(
+            "BattleResult", +[](const BattleData& data) { return const_cast<BattleResult*>(&data.result()); })
+        .Method("AddRoleData", &BattleData::AddRoleData)
+        .Method("AddCoreBuffCount", &BattleData::AddCoreBuffCount);
+}
+
+}  // namespace
+
+void DescribeBattleFlow(ClassRegistry& classes) {
+    classes.Include(DescribeData);
+    DescribeSafeMath(classes);
+    DescribeControl(classes);
+    DescribeResults(classes);
+}
+
+}  // namespace rail::battle

@@ -4,6 +4,8 @@ namespace rail {
 
 class ClassRegistry;
 
+namespace battle {
 void DescribeBattleFlow(ClassRegistry& classes);
+}
 
 }  // namespace rail

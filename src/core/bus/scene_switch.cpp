@@ -1,5 +1,5 @@
-// How the component bus changes scenes: a full change clears managers and factories by their operations,
-// then loads the next scene through the scene pool as a routine.
+// Scene changes. A full change applies each manager's and factory's operation, then loads the next scene through the
+// scene pool, as a routine.
 
 #include <algorithm>
 
@@ -34,12 +34,17 @@ bool IsBuiltIn(std::string_view sceneName) {
                                [&](const String& builtIn) { return builtIn == sceneName; });
 }
 
-// Null also for scenes that come with the program.
+// Also null for built-in scenes.
 String BundlePathOf(std::string_view sceneName) {
     return sceneName.empty() || IsBuiltIn(sceneName) ? String() : CBus::GetSceneInfo(sceneName);
 }
 
-// Whoever is registered under the name; null, and an error line, when that is something else.
+// The running battle calls itself "BattleMain", but its scene and bundle are named "Battle".
+String LoadedNameOfCurrentScene(const CBus& bus) {
+    return bus.IsInBattleScene() ? String(battleScene) : bus.currentScene;
+}
+
+// Logs an error and returns null if the registered manager is of another class.
 CoroutineManager* RoutinesFor(const CBus& bus, std::string_view request) {
     auto* routines = dynamic_cast<CoroutineManager*>(bus.GetManager("CoroutineManager"));
     if (routines == nullptr) Log::Error(Format("CoroutineManager 不存在!({0})", request));
@@ -55,7 +60,7 @@ void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action,
     if (_scenePool->GetSceneInfo(sceneName) != nullptr) {
         Log::Warning(Format("当前场景已存在!(SceneName:{0})", sceneName));
         if (sceneName != battleScene) return;
-        // The battle starts again in place, once its old background is gone; see `Update`.
+        // The battle restarts in place once its old background is unloaded; see `Update`.
         OEF::Instance().RecycleProducts();
         Clear();
         isBattleReStart = true;
@@ -106,8 +111,8 @@ void CBus::SwitchSceneAsync(std::string_view iSceneName, const SceneLoadOptions&
     PrepareSwitch(iSceneName);
     routines->StartCoroutine(_scenePool->LoadSceneAsync(
         iSceneName, options, std::move(iOnLoaded), std::move(iOnProgressed), std::move(iOnUnloaded),
-        // The scene that is being left: by then `currentScene` may name the next one.
-        [this, left = currentScene](SceneInfo& info) { ScenePreLoad(info, left); }));
+        // Capture the scene being left: `currentScene` may have changed by then.
+        [this, left = LoadedNameOfCurrentScene(*this)](SceneInfo& info) { ScenePreLoad(info, left); }));
     currentScene = iSceneName;
 }
 
@@ -115,9 +120,9 @@ void CBus::SwitchSceneSync(std::string_view iSceneName, const SceneLoadOptions& 
                            SceneUnloaded iOnUnloaded) {
     HOT_PATCH(CBus, SwitchSceneSync, iSceneName, options, iOnLoaded, iOnUnloaded);
     PrepareSwitch(iSceneName);
-    const bool isLoaded =
-        _scenePool->LoadSceneSync(iSceneName, options, iOnLoaded, std::move(iOnUnloaded),
-                                  [this, left = currentScene](SceneInfo& info) { ScenePreLoad(info, left); });
+    const bool isLoaded = _scenePool->LoadSceneSync(
+        iSceneName, options, iOnLoaded, std::move(iOnUnloaded),
+        [this, left = LoadedNameOfCurrentScene(*this)](SceneInfo& info) { ScenePreLoad(info, left); });
     if (isLoaded) currentScene = iSceneName;
 }
 

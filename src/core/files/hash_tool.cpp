@@ -48,7 +48,7 @@ std::string HashTool::CreateMD5(std::string_view input) {
 std::string HashTool::CreateMD5(std::string_view inputBytes, std::int32_t offset, std::int32_t length) {
     if (offset < 0 || length < 0 || std::int64_t{offset} + length > std::ssize(inputBytes)) {
         throw OutOfRangeException(
-            Format("{0} bytes from {1} on don't lie within {2}", length, offset, inputBytes.size()));
+            Format("{0} bytes at offset {1} exceed the size {2}", length, offset, inputBytes.size()));
     }
     return CreateMD5(inputBytes.substr(static_cast<std::size_t>(offset), static_cast<std::size_t>(length)));
 }
@@ -65,7 +65,7 @@ std::uint32_t HashTool::CreateOrivCRC(std::string_view input) {
 std::uint32_t HashTool::CreateOrivCRC(std::istream& stream) {
     stream.seekg(0, std::ios::end);
     const std::int64_t size = stream.tellg();
-    // The two ends give the same value as the whole.
+    // Only the two ends contribute to the checksum.
     std::string read(static_cast<std::size_t>(std::clamp<std::int64_t>(size, 0, wholeLimit)), '\0');
     const auto half = std::ssize(read) / 2;
     stream.seekg(0);

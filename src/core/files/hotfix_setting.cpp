@@ -6,6 +6,8 @@
 #include "base/bytes/base64.h"
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
+#include "base/text/number_text.h"
+#include "base/text/split.h"
 #include "base/text/url_escape.h"
 #include "base/time/date_time.h"
 #include "core/files/file_tool.h"
@@ -16,6 +18,7 @@
 #include "core/util/one_instance.h"
 #include "engine/assets/resources.h"
 #include "engine/assets/text_asset.h"
+#include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "framework/encryption/cipher.h"
 #include "framework/encryption/signature.h"
@@ -45,8 +48,8 @@ std::string PackagedBase() {
     return address.IsNullOrEmpty() ? engine::Application::Get().streamingAssetsPath + "/" : address.Str();
 }
 
-// How a content server wants its addresses signed. {0} is the patch address, {1} the file, {2} the time
-// stamp, {3} the key, {4} the digest of the signed text.
+// A content server's URL signing scheme. {0} is the patch URL, {1} the file, {2} the timestamp, {3} the key, and {4}
+// the digest of the signed text.
 struct UrlSigning {
     std::string_view type;
     const char* signedText;
@@ -59,6 +62,12 @@ constexpr UrlSigning urlSignings[] = {
     {.type = "C2_oss", .signedText = "{3}/{1}{2}", .url = "{0}{1}?KEY1={4}&KEY2={2}"},
     {.type = "C2_obs", .signedText = "{3}/{1}{2}", .url = "{0}{1}?auth_key={4}&timestamp={2}"},
 };
+
+bool IsVersion(std::string_view text) {
+    const std::vector<std::string_view> parts = Split(text, ".");
+    return parts.size() == HotfixSetting::versionLength &&
+           std::ranges::all_of(parts, [](std::string_view part) { return TryParse<std::int32_t>(part).has_value(); });
+}
 
 std::string LineOf(std::string_view text, int number) {
     for (; number > 0; --number) {
@@ -80,7 +89,7 @@ std::optional<std::string> KeyIn(std::string_view resource) {
 }  // namespace
 
 HotfixSetting& HotfixSetting::Instance() {
-    GameSetting::Instance();  // first: it asks for this one while it is made
+    GameSetting::Instance();  // must come first: its construction calls this function
     return OneInstance<HotfixSetting>::Get();
 }
 
@@ -93,7 +102,7 @@ HotfixSetting::FilePath HotfixSetting::FindFile(FileType fileType, std::string_v
     const char* folder = KindOf(fileType).folder;
     if (!IsInStreamingAssets()) {
         std::string patched = Format("{0}/Patch/{1}{2}", GameSetting::Instance().GetPatchPath(), folder, filePath);
-        std::error_code ignored;  // of names that no file can have
+        std::error_code ignored;  // an invalid file name just counts as missing
         const bool exists = patched.ends_with('/') ? std::filesystem::is_directory(patched, ignored)
                                                    : std::filesystem::is_regular_file(patched, ignored);
         if (exists) return {.path = std::move(patched), .isOnlyRead = false};
@@ -113,7 +122,11 @@ bool HotfixSetting::IsInStreamingAssets() {
     if (!versions) {
         clientPatchVersion = clientAppVersion;
     } else if (const std::string installed = LineOf(*versions, 2); !installed.empty()) {
-        clientPatchVersion = installed;
+        clientPatchVersion = IsVersion(installed) ? String(installed) : clientAppVersion;
+        if (!IsVersion(installed)) {
+            engine::Log::Warning(
+                Format("{0} is damaged and ignored: \"{1}\" is no version", versionFilePath, installed));
+        }
     }
     _lastDownloadingVersion = clientPatchVersion;
     return _isInStreamingAssets = Tool::CheckVersion(clientAppVersion, clientPatchVersion);

@@ -19,7 +19,7 @@ pugi::xml_node NearestElement(pugi::xml_node node) {
     return node;
 }
 
-// Step by step: a file may nest its elements deeper than calls can go.
+// Iterative, because deeply nested input would overflow the stack.
 void AppendTexts(pugi::xml_node top, std::string& text) {
     pugi::xml_node node = top.first_child();
     while (node) {
@@ -82,6 +82,8 @@ XmlElement XmlElement::Append(std::string_view name, std::string_view text) {
     if (!text.empty()) added.append_child(pugi::node_pcdata).set_value(std::string(text).c_str());
     return XmlElement(added.internal_object());
 }
+
+void XmlElement::SetText(std::string_view text) { Node(_node).text().set(std::string(text).c_str()); }
 
 void XmlElement::SetAttribute(std::string_view name, std::string_view value) {
     const std::string key(name);

@@ -15,7 +15,7 @@ ByteReader ReaderOf(BinarySection& root, std::string_view name, const BinarySect
     return file.ReaderAt(section.start()).TakePart(section.size());
 }
 
-// A list's count, checked against the room that its items need at least.
+// Reads a list's count and checks it against the remaining bytes.
 std::int32_t ReadCount(ByteReader& reader, std::size_t itemSize, const char* what) {
     const auto count = reader.Read<std::int32_t>();
     if (count < 0 || static_cast<std::size_t>(count) > reader.Left() / itemSize) {
@@ -53,9 +53,9 @@ Shared<FactoryData> FactoryData::FromXml(XmlDocument document, std::string_view 
         const auto number = TryParse<std::int32_t>(id);
         if (!number)
             throw FormatException(
-                Format("{0}: the row \"{1}\" has the id \"{2}\", which is no number", name, idCN, id));
+                Format("{0}: the row \"{1}\" has the id \"{2}\", which is not a number", name, idCN, id));
         if (data->dataDic.Contains(*number)) {
-            engine::Log::Warning(Format("{0} has two rows of the id {1}; the later one counts", name, *number));
+            engine::Log::Warning(Format("{0} has two rows with the id {1}; the later one is used", name, *number));
         }
         data->dataDic.Set(*number, {.element = row});
         data->_idsByName.Set(idCN, *number);

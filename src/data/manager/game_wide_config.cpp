@@ -1,4 +1,4 @@
-// The settings that tables hold for the whole game, kept at hand.
+// Caches the game-wide settings from the config tables.
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
@@ -12,7 +12,7 @@
 #include "engine/assets/text_asset.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
-#include "records/battle_config.h"
+#include "data/manager/battle_config.h"
 #include "records/battle_config_att_ctrl_fvo.h"
 #include "records/damage_formula_constant_config.h"
 #include "records/default_config.h"
@@ -81,10 +81,12 @@ void DataManager::CreateDefaultConfig(bool useCache) {
     LoadTextIcons();
 }
 
-// A header line, then the key, its number, x, y and size of each icon, between tabs.
+// The file is tab-separated: a header line, then key, number, x, y and size for each icon.
 void DataManager::LoadTextIcons() {
     textIconConfig.Clear();
-    const auto* asset = _cbus->Get<ResManager>("ResManager").GetRes<engine::TextAsset>(textIcons, nullptr);
+    auto* resources = _cbus->Find<ResManager>("ResManager");
+    if (resources == nullptr) return;  // a server shows no texts
+    const auto* asset = resources->GetRes<engine::TextAsset>(textIcons, nullptr);
     if (asset == nullptr) {
         engine::Log::Warning(Format("{0} is missing, so texts show no icons", textIcons));
         return;

@@ -44,7 +44,7 @@ class RowWriter {
 public:
     explicit RowWriter(const KindLayout& layout) : _layout(layout) {}
 
-    // The columns from `first` to `end` that the element has, in its own order.
+    // Writes the element's children that match columns `first` to `end`, in document order.
     void Write(XmlElement element, std::int32_t first, std::int32_t end, BinarySection& record) {
         for (XmlElement child = element.FirstChild(); child; child = child.Next()) {
             const std::string_view name = child.Name();
@@ -64,7 +64,7 @@ private:
     const Column& At(std::int32_t number) const { return _layout.Columns()[static_cast<std::size_t>(number)]; }
 
     std::int32_t Find(std::string_view name, std::int32_t first, std::int32_t end) const {
-        for (std::int32_t number = first; number < end; number = _layout.Behind(number)) {
+        for (std::int32_t number = first; number < end; number = _layout.NextAfter(number)) {
             if (At(number).property->name == name) return number;
         }
         return -1;
@@ -92,10 +92,17 @@ private:
     const KindLayout& _layout;
 };
 
+BinarySection& SectionIn(const Value& value) {
+    auto* section = dynamic_cast<BinarySection*>(value.GetObject());
+    if (section == nullptr)
+        throw FormatException("the binary table is damaged: a list holds something that is no section");
+    return *section;
+}
+
 void WriteElements(BinarySection& record, std::size_t firstProperty, XmlElement element) {
     const std::span<const Value> properties = record.GetList("propertyLines");
     for (std::size_t i = firstProperty; i < properties.size(); ++i) {
-        auto& property = static_cast<BinarySection&>(*properties[i].GetObject());
+        auto& property = SectionIn(properties[i]);
         const String key = property.GetValue("key").Text();
         BinarySection* list = property.GetChild("value");
         if (list == nullptr) {
@@ -104,7 +111,7 @@ void WriteElements(BinarySection& record, std::size_t firstProperty, XmlElement 
         }
         XmlElement items = element.Append(key);
         for (const Value& item : list->GetList("items")) {
-            WriteElements(static_cast<BinarySection&>(*item.GetObject()), 0, items.Append(itemName));
+            WriteElements(SectionIn(item), 0, items.Append(itemName));
         }
     }
 }
@@ -159,12 +166,13 @@ std::vector<std::byte> TableConverter::ToBinary(const FactoryBase& factory, cons
 XmlDocument TableConverter::ToXml(const FactoryData& binaryTable) {
     XmlDocument table;
     XmlElement items = table.AppendRoot("root").Append("items");
-    for (const Value& value : binaryTable.binary->root().GetChild("dataSection")->GetList("caData")) {
-        auto& record = static_cast<BinarySection&>(*value.GetObject());
+    BinarySection* data = binaryTable.binary->root().GetChild("dataSection");
+    if (data == nullptr) throw FormatException("the binary table is damaged: it has no data section");
+    for (const Value& value : data->GetList("caData")) {
+        auto& record = SectionIn(value);
         const std::span<const Value> properties = record.GetList("propertyLines");
-        const auto first = [&](std::size_t i) {
-            return TextOf(static_cast<BinarySection&>(*properties[i].GetObject()).GetValue("value"));
-        };
+        if (properties.size() < 3) throw FormatException("the binary table is damaged: a record lacks id, idCN or mod");
+        const auto first = [&](std::size_t i) { return TextOf(SectionIn(properties[i]).GetValue("value")); };
         XmlElement row = items.Append("item");
         row.SetAttribute("id", first(0));
         row.SetAttribute("idCN", first(1));

@@ -14,11 +14,13 @@ namespace rail::engine {
 
 namespace {
 
-// The value of a plain field, checked here where its place is still known.
+// Converts a scalar field's value here, while the location is still known for errors.
 Value Fitted(const Value& given, const Type& type) {
     const bool isNumber = type.kind >= ValueKind::Bool && type.kind <= ValueKind::Double;
     if (isNumber && type.slot != nullptr) return convert::EnumerationNumber(*type.slot, given);
-    if (isNumber && given.Kind() != ValueKind::Text) return ConvertTo(type.kind, given);
+    const std::string_view word = given.Kind() == ValueKind::Text ? given.TextView() : "";
+    const bool isNonFinite = word == "Infinity" || word == "-Infinity" || word == "NaN";
+    if (isNumber && (given.Kind() != ValueKind::Text || isNonFinite)) return ConvertTo(type.kind, given);
     if (type.fit(given) != Fit::None) return given;
     throw InvalidCastException("expected " + type.Name() + ", got " + Describe(given));
 }
@@ -46,7 +48,7 @@ std::vector<Value> ItemsOf(const Value& tree, std::string_view name) {
     return Convert<std::vector<Value>>::Unbox(MembersOf(tree).FindMember(name));
 }
 
-void ObjectReader::Tell(const std::exception& error) const {
+void ObjectReader::ReportError(const std::exception& error) const {
     Log::Error(_file + (_place.empty() ? "" : ", " + _place) + ": " + error.what());
 }
 
@@ -90,7 +92,7 @@ Value ObjectReader::ReadList(const Value& given, const Type& type) {
 
 Value ObjectReader::ReadMap(const Value& given, const Type& type) {
     auto items = MakeShared<ValueMap>();
-    // JSON writes numbers between quotes when they are keys.
+    // Numeric keys are strings in JSON.
     const bool isNumber = type.key->kind >= ValueKind::Int8 && type.key->kind <= ValueKind::UInt64;
     MembersOf(given).Each([&](const Value& key, const Value& item) {
         At("." + std::string(key.TextView()), [&] {

@@ -57,7 +57,7 @@ void LuaArgument::Push(lua_State* lua) const {
 
 LuaCallBase::operator bool() const { return _function && !_function->Reference().State().isDisposed; }
 
-// Does what `LuaVisit` and `CallProtected` do with fewer calls: a battle runs this for every hit.
+// Does what `LuaScope` and `CallProtected` do with fewer calls: a battle runs this for every hit.
 template <class Read>
 auto LuaCallBase::Call(std::span<const LuaArgument> arguments, Read read) const {
     if (!_function) [[unlikely]]
@@ -90,7 +90,7 @@ std::int64_t LuaCallBase::RunForInt64(std::span<const LuaArgument> arguments) co
 }
 
 Value LuaCallBase::ReadResult(lua_State* lua, const Type& wanted) const {
-    if (wanted.kind == ValueKind::Bool) return lua_toboolean(lua, -1) != 0;  // as the scripts themselves test it
+    if (wanted.kind == ValueKind::Bool) return lua_toboolean(lua, -1) != 0;  // Lua truthiness
     if (lua_isinteger(lua, -1) && wanted.kind >= ValueKind::Int8 && wanted.kind <= ValueKind::Double) {
         return static_cast<std::int64_t>(lua_tointeger(lua, -1));
     }

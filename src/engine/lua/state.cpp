@@ -32,13 +32,13 @@ void LuaLock::CloseAndUnlock() {
     _state.lock.unlock();
 }
 
-LuaVisit::LuaVisit(LuaState& state, int slots) : _lock(state), _lua(state.running), _top(lua_gettop(_lua)) {
+LuaScope::LuaScope(LuaState& state, int slots) : _lock(state), _lua(state.running), _top(lua_gettop(_lua)) {
     if (!lua_checkstack(_lua, slots)) ThrowStackFull();
 }
 
-LuaVisit::LuaVisit(const LuaReference& reference) : LuaVisit(reference.State()) { reference.Push(_lua); }
+LuaScope::LuaScope(const LuaReference& reference) : LuaScope(reference.State()) { reference.Push(_lua); }
 
-LuaVisit::~LuaVisit() { lua_settop(_lua, _top); }
+LuaScope::~LuaScope() { lua_settop(_lua, _top); }
 
 void ThrowStackFull() { throw OutOfRangeException("the Lua stack is full"); }
 

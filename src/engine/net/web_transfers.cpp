@@ -8,7 +8,7 @@ namespace rail::engine {
 
 namespace {
 
-constexpr int longestSleep = 1000;  // in milliseconds; new work and cancellations wake the thread earlier
+constexpr int longestSleep = 1000;  // milliseconds; new work and cancellations wake it earlier
 
 }  // namespace
 
@@ -21,7 +21,7 @@ WebTransfers::~WebTransfers() {
     Wake();
     _thread.join();
     for (const auto* transfers : {&_running, &_new}) {
-        for (const auto& transfer : *transfers) transfer->Cancel("the engine ends");
+        for (const auto& transfer : *transfers) transfer->Cancel("the engine is shutting down");
     }
     DropDone();
 }

@@ -32,11 +32,11 @@ std::unique_ptr<GameObject> TreeCopy::CopyObjects(const GameObject& original) {
             continue;
         }
         std::unique_ptr<Object> made = component->GetClass().Create();
-        // A class without a description gives that of its base, which would be another thing.
+        // An unregistered class reports its base class, so the copy would be sliced.
         const Object& wanted = *component;
         const Object& got = *made;
         if (typeid(wanted) != typeid(got)) {
-            throw InvalidOperationException(original.name.Str() + " can't be copied: nothing describes its " +
+            throw InvalidOperationException(original.name.Str() + " can't be copied: the class registry lacks its " +
                                             ReadableTypeName(typeid(wanted).name()));
         }
         _copies.emplace(component.get(), made.get());

@@ -29,7 +29,7 @@ namespace rail {
 namespace {
 
 struct SourceKind {
-    const ClassSlot* type;  // or what derives from it
+    const ClassSlot* type;  // including derived classes
     std::string_view extension;
 };
 constexpr SourceKind sourceKinds[] = {
@@ -57,7 +57,7 @@ std::string_view SourceExtensionFor(std::string_view path, const Class* type) {
         engine::Log::Error(Format("未知素材类型：{0}", type == nullptr ? "" : type->ShortName()));
         return {};
     }
-    // Models and texts are also asked for with their own extensions.
+    // Models and text files may be requested with their own extension.
     if (kind->extension == ".prefab" && path.ends_with(".fbx")) return {};
     if (kind->extension == ".txt" && path.find('.') != path.npos) return {};
     return kind->extension;
@@ -77,7 +77,7 @@ Object* ResLoaderEditor::GetRes(std::string_view path, const Class& type, const 
     throw NotImplementedException(Format("the editor's loader can't load {0} as {1}", path, type.ShortName()));
 }
 
-void ResLoaderEditor::OnAtlasRequested(std::string_view name, const GiveAtlas&) {
+void ResLoaderEditor::OnAtlasRequested(std::string_view name, const ProvideAtlas&) {
     if (!_atlasDic) return;
     const String* folder = _atlasDic->Find(name);
     if (folder != nullptr) {

@@ -18,8 +18,8 @@ namespace rail::LODGroupIJob {
 
 namespace {
 
-constexpr std::size_t batch = 1000;   // groups that a core takes at a time; sharing out fewer costs more than it saves
-constexpr std::int32_t notTold = -2;  // no level
+constexpr std::size_t batch = 1000;       // groups per job; smaller batches cost more than they save
+constexpr std::int32_t notNotified = -2;  // not a valid level
 
 }  // namespace
 
@@ -32,7 +32,7 @@ void LODGroupManager::StartCull() {
     ForceDirty = true;
 }
 
-// Most scenes' world camera is registered; the train map's can also be found by its place.
+// Uses the registered world camera. The train map's camera can also be found by its path.
 engine::Camera* LODGroupManager::MainCamera() {
     engine::Camera* world = _cameras ? _cameras->WorldCamera() : nullptr;
     if (world != nullptr) m_MainCamera = world;
@@ -50,7 +50,7 @@ void LODGroupManager::SetLODGroup(LODGroup& lodGroup) {
     m_JobValueMode.bounds.emplace_back();
     m_JobValueMode.lodRelative.emplace_back();
     m_JobValueMode.result.emplace_back();
-    _toldLevels.emplace_back();
+    _notifiedLevels.emplace_back();
     Refresh(lodGroup);
 }
 
@@ -67,7 +67,7 @@ void LODGroupManager::RemoveLODGroup(LODGroup& lodGroup) {
     moveLastInto(m_JobValueMode.bounds);
     moveLastInto(m_JobValueMode.lodRelative);
     moveLastInto(m_JobValueMode.result);
-    moveLastInto(_toldLevels);
+    moveLastInto(_notifiedLevels);
 }
 
 void LODGroupManager::Refresh(const LODGroup& lodGroup) {
@@ -78,25 +78,25 @@ void LODGroupManager::Refresh(const LODGroup& lodGroup) {
     Float8& heights = m_JobValueMode.lodRelative[slot] = {};
     const std::size_t levels = std::min(lodGroup.m_LODs.size(), heights.size());
     for (std::size_t i = 0; i < levels; ++i) heights[i] = lodGroup.m_LODs[i].screenRelativeTransitionHeight;
-    _toldLevels[slot] = notTold;
+    _notifiedLevels[slot] = notNotified;
     ForceDirty = true;
 }
 
-// Slots of groups that have left belong to others now.
+// A removed group's slot may have been reused.
 bool LODGroupManager::IsListed(const LODGroup& lodGroup) const {
     return lodGroup._slot < m_AllLODGroup.size() && m_AllLODGroup[lodGroup._slot] == &lodGroup;
 }
 
 void LODGroupManager::OnPreCull(engine::Camera& camera) {
     HOT_PATCH(LODGroupManager, OnPreCull, camera);
-    if (cullLock || m_AllLODGroup.empty() || &camera != MainCamera() || !IsChoiceDue(camera)) return;
+    if (cullLock || m_AllLODGroup.empty() || &camera != MainCamera() || !IsSelectionDue(camera)) return;
     cullLock = true;
-    ChooseLevels();
-    TellGroups();
+    SelectLevels();
+    NotifyGroups();
     cullLock = false;
 }
 
-bool LODGroupManager::IsChoiceDue(engine::Camera& camera) {
+bool LODGroupManager::IsSelectionDue(engine::Camera& camera) {
     const double now = engine::Clock::Get().RealtimeSinceStartup();
     const bool isKnown = m_CullData.camera == &camera;
     if (isKnown && now < m_CullData.m_lastCullTime + cullInterval) return false;
@@ -108,23 +108,23 @@ bool LODGroupManager::IsChoiceDue(engine::Camera& camera) {
     return isDue;
 }
 
-void LODGroupManager::ChooseLevels() {
+void LODGroupManager::SelectLevels() {
     const LODCalculateJob job{.camera = m_CullData.view, .values = m_JobValueMode};
     engine::Jobs::Get().ParallelFor(m_AllLODGroup.size(), batch,
                                     [&](std::size_t first, std::size_t end) { job.Execute(first, end); });
 }
 
-// Only of changes: most groups stay as they are, and each costs a walk through memory. What they do then may
-// change the lists.
-void LODGroupManager::TellGroups() {
+// Notify only the groups whose level changed, to avoid touching the rest. Collect them first, since they may modify the
+// lists.
+void LODGroupManager::NotifyGroups() {
     _changed.clear();
     for (std::size_t i = 0; i < m_AllLODGroup.size(); ++i) {
-        if (m_JobValueMode.result[i].lodLevel != _toldLevels[i]) _changed.emplace_back(m_AllLODGroup[i]);
+        if (m_JobValueMode.result[i].lodLevel != _notifiedLevels[i]) _changed.emplace_back(m_AllLODGroup[i]);
     }
     for (const Ref<LODGroup>& group : _changed) {
         if (!group || !IsListed(*group)) continue;
         const JobResult found = m_JobValueMode.result[group->_slot];
-        _toldLevels[group->_slot] = found.lodLevel;
+        _notifiedLevels[group->_slot] = found.lodLevel;
         engine::Callback::Run([&] { group->UpdataState(found); });
     }
 }

@@ -34,8 +34,7 @@ Value& AS3Array::Strict(std::int32_t index) {
     return *stored;
 }
 
-// Stores the elements afresh in the order in which they lie, each where `move` tells, or not at
-// all.
+// Reinserts the elements in storage order, at the index that `move` returns, or drops them.
 template <class Move>
 static void Rebuild(ElementMap& elements, const Move& move) {
     const ElementMap old = std::exchange(elements, {});
@@ -87,7 +86,7 @@ Value AS3Array::pop() {
 Value AS3Array::shift() { return _endIndex == -1 ? Value() : removeAt(0); }
 
 void AS3Array::insertAt(std::int32_t index, const Value& element) {
-    const Value kept = element;  // it may lie in this array
+    const Value kept = element;  // a copy, since it may refer to an element
     if (index < 0) index = std::max(index + Length(), 0);
     if (index <= _endIndex) {
         if (_elements.IsList() && static_cast<std::size_t>(index) < _elements.Size()) {
@@ -326,7 +325,7 @@ void AS3Array::Each(const Visit& visit) const {
     for (std::size_t i = 0; i < _elements.Size(); ++i) visit(_elements.IndexAt(i), _elements.Values()[i]);
 }
 
-void AS3Array::EachHeld(const std::function<void(const Value&)>& visit) const {
+void AS3Array::ForEachHeld(const std::function<void(const Value&)>& visit) const {
     for (const Value& value : _elements.Values()) visit(value);
 }
 

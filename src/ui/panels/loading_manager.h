@@ -9,6 +9,9 @@ namespace rail {
 class LoadingManager : public LoadingScreen {
 public:
     void SetLoadingPercent(SceneInfo&, float) override {}
+    void SetLoadingPercent(float) {}
+
+    bool isLoading = false;  // the screen is shown
 };
 
 }  // namespace rail

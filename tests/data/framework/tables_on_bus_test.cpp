@@ -4,7 +4,7 @@
 #include "base/error/exception.h"
 #include "data/framework/factory_setting.h"
 #include "engine/lua/environment.h"
-#include "records/battle_config.h"
+#include "data/manager/battle_config.h"
 #include "records/battle_config_att_ctrl_fvo.h"
 #include "records/item_view_ca.h"
 #include "records/useable_item.h"
@@ -175,7 +175,7 @@ TEST_F(TablesOnBus, AttributesKeepWithinTheBattlesLimits) {
     EXPECT_EQ(limited.Integer(), 5000) << "also those that scripts make";
 }
 
-TEST(FactorySetting, HeadsLeadToFactories) {
+TEST(FactorySetting, MapsIdPrefixesToFactories) {
     FactorySetting ids;
     EXPECT_EQ(ids.GetFactoryName(10099999), "UnitFactory");
     EXPECT_EQ(ids.GetFactoryName(10100000), "UnitActionFactory");

@@ -18,7 +18,7 @@ namespace {
 using namespace std::chrono_literals;
 using Status = BackgroundDownload::Status;
 
-TEST(BackgroundDownload, BringsManyFilesIntoThePersistentFolder) {
+TEST(BackgroundDownload, DownloadsManyFilesIntoThePersistentFolder) {
     const HeadlessApp app;
     LoopbackServer server;
     BackgroundDownloads& downloads = BackgroundDownloads::Get();
@@ -38,11 +38,11 @@ TEST(BackgroundDownload, BringsManyFilesIntoThePersistentFolder) {
     const auto missing = downloads.Create(server.Url("/none"), "none");
     missing->Resume();
     ASSERT_TRUE(WaitUntil([&] { return missing->GetStatus() == Status::Failed; }));
-    EXPECT_EQ(missing->Error(), "the server answers with status 404");
+    EXPECT_EQ(missing->Error(), "the server responded with status 404");
     EXPECT_THROW(downloads.Create(server.Url("/1"), "Temp/../../etc"), ArgumentException);
 }
 
-TEST(BackgroundDownload, GoesOnInTheNextRunOrIsDisposed) {
+TEST(BackgroundDownload, ResumesInTheNextRunUnlessDisposed) {
     const TempFolder folder;
     LoopbackServer server;
     server.Serve("/a", {.body = std::string(500, 'a') + std::string(500, 'b'), .pause = 60s});
@@ -59,7 +59,7 @@ TEST(BackgroundDownload, GoesOnInTheNextRunOrIsDisposed) {
     });
     server.Serve("/a", {.body = std::string(500, 'a') + std::string(500, 'b')});
     run([&](BackgroundDownloads& downloads) {
-        const auto left = downloads.TakeLeftOvers();
+        const auto left = downloads.TakeUnfinished();
         ASSERT_EQ(left.size(), 2u);
         left[0]->Resume();
         left[1]->Dispose();
@@ -68,7 +68,7 @@ TEST(BackgroundDownload, GoesOnInTheNextRunOrIsDisposed) {
         EXPECT_NE(server.Requests().back().head.find("Range: bytes=500-"), std::string::npos);
     });
     run([&](BackgroundDownloads& downloads) {
-        EXPECT_TRUE(downloads.TakeLeftOvers().empty());
+        EXPECT_TRUE(downloads.TakeUnfinished().empty());
         EXPECT_FALSE(std::filesystem::exists(folder / std::string(BackgroundDownloads::recordFile)));
     });
 }

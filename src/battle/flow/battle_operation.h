@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+
+#include "data/framework/factory_base.h"
+
+namespace rail::battle {
+
+// A player's input in a team's queue, waiting for its battle frame.
+class BattleOperation : public Product {
+public:
+    void InitParams() override;
+
+    std::int32_t battleFrame = -1;
+    std::int32_t cardIndex = -1;     // in the hand
+    std::int32_t cardUniqueId = -1;  // the card that had this index when it was played; -1 to go by the index
+    std::int64_t cardTargetXSN = 0;
+    std::int64_t cardTargetZSN = 0;
+    String targetUniqueId;
+    bool isRefreshCard = false;
+    std::int32_t getTeamCardIndex = -1;
+    std::int32_t teamNO = -1;
+};
+
+// Makes operations from two records that it builds itself; it has no table file.
+class BattleOperationFactory : public FactoryBase {
+public:
+    static constexpr std::int32_t playerOperation = 0;
+    static constexpr std::int32_t cardViewOperation = 1;
+
+    BattleOperationFactory();
+    void Init() override;
+
+    using FactoryBase::Produce;
+    Product* Produce(std::int32_t id) override;  // one of the two numbers above, not a record id
+    BattleOperation& NewOperation();
+
+    std::int32_t factoryID = 0;  // the id of its first record
+};
+
+}  // namespace rail::battle

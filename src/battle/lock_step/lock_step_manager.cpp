@@ -1,0 +1,118 @@
+#include "battle/lock_step/lock_step_manager.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "base/error/exception.h"
+#include "base/text/format.h"
+#include "battle/flow/battle_control_manager.h"
+#include "battle/flow/battle_peers.h"
+#include "battle/lock_step/client.h"
+#include "battle/replay/field_reader.h"
+#include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
+#include "engine/log/log.h"
+
+namespace rail::battle {
+
+namespace {
+
+constexpr std::int64_t maxLineNumber = std::numeric_limits<std::int32_t>::max();
+constexpr std::size_t maxWaitingOperations = 4096;
+
+PlayerInput ReadTeamFields(FieldReader& line) {
+    PlayerInput input;
+    line.Field("isRefreshCard", input.isRefreshCard);
+    line.Field("getTeamCardIndex", input.getTeamCardIndex, -1, maxLineNumber);
+    line.Field("cardIndex", input.cardIndex, -1, maxLineNumber);
+    line.Field("xSN", input.xSN, -maxLineNumber, maxLineNumber);  // so that products of positions can't overflow
+    return input;
+}
+
+}  // namespace
+
+LockStepManager::LockStepManager() : _client(std::make_unique<Client>()) {}
+LockStepManager::~LockStepManager() = default;
+
+void LockStepManager::Init() {
+    HOT_PATCH(LockStepManager, Init);
+    ManagerBase::Init();
+    // A bad line must not end the battle step that happens to read it.
+    _client->SetReceiveCallBack([this](const String& line) {
+        try {
+            OperationHandler(line);
+        } catch (const Exception& error) {
+            engine::Log::Error(error.Message());
+        }
+    });
+}
+
+void LockStepManager::Clear() {
+    HOT_PATCH(LockStepManager, Clear);
+    ManagerBase::Clear();
+    _isInBattle = false;
+    _client->Poll();  // what is left of this battle must not reach the next
+    _received.clear();
+}
+
+void LockStepManager::Destroy() {
+    HOT_PATCH(LockStepManager, Destroy);
+    _client->Destroy();
+    ManagerBase::Destroy();
+}
+
+void LockStepManager::Connect() {
+    HOT_PATCH(LockStepManager, Connect);
+    _client->Connect();
+}
+
+void LockStepManager::Disconnect() {
+    HOT_PATCH(LockStepManager, Disconnect);
+    _client->Disconnnect();
+}
+
+void LockStepManager::StartBattle() {
+    HOT_PATCH(LockStepManager, StartBattle);
+    _cbus->GetManager("BattleControlManager");  // throws outside a battle
+    _isInBattle = true;
+}
+
+void LockStepManager::Send(std::int32_t frame, std::int32_t teamNO, bool isRefreshCard, std::int32_t getTeamCardIndex,
+                           std::int32_t cardIndex, std::int64_t xSN) {
+    HOT_PATCH(LockStepManager, Send, frame, teamNO, isRefreshCard, getTeamCardIndex, cardIndex, xSN);
+    _client->Send(Format("{0}#{1}#{2}#{3}#{4}#{5}", frame, teamNO, isRefreshCard, getTeamCardIndex, cardIndex, xSN));
+}
+
+void LockStepManager::OperationHandler(std::string_view bufferStr) {
+    HOT_PATCH(LockStepManager, OperationHandler, bufferStr);
+    OperationLog operations = ReceiveHandler(bufferStr);
+    if (operations.team1.IsEmpty() && operations.team2.IsEmpty()) return;
+    if (_received.size() >= maxWaitingOperations) {
+        throw OverflowException(Format("lock-step line for frame {0}: too many operations wait", operations.frame));
+    }
+    const auto place = std::ranges::upper_bound(_received, operations.frame, {}, &OperationLog::frame);
+    _received.insert(place, std::move(operations));
+}
+
+OperationLog LockStepManager::ReceiveHandler(std::string_view bufferStr) {
+    FieldReader line("lock-step line", bufferStr);
+    OperationLog operations;
+    line.Next("header");
+    line.Field("frame", operations.frame, 0, maxLineNumber);
+    operations.team1 = ReadTeamFields(line);
+    operations.team2 = ReadTeamFields(line);
+    return operations;
+}
+
+void LockStepManager::FeedOperations(std::int32_t battleFrame) {
+    if (!_isInBattle) return;
+    _client->Poll();
+    while (!_received.empty() && _received.front().frame <= battleFrame) {
+        const OperationLog operations = std::move(_received.front());
+        _received.pop_front();
+        Peers().control->FeedInput(1, operations.team1);
+        Peers().control->FeedInput(2, operations.team2);
+    }
+}
+
+}  // namespace rail::battle

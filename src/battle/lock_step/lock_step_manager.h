@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "battle/replay/replay.h"
+#include "data/framework/manager_base.h"
+
+namespace rail::battle {
+
+class Client;
+
+// In arena levels a team sends its operations to the lock-step server instead of queueing them. The server returns
+// both teams' operations with the frame they belong to, and only those are executed.
+class LockStepManager : public ManagerBase {
+public:
+    LockStepManager();
+    ~LockStepManager() override;
+    void Init() override;
+    void Clear() override;
+    void Destroy() override;
+
+    void Connect();  // throws when the server can't be reached
+    void Disconnect();
+    void StartBattle();  // once the battle's managers are registered
+
+    void Send(std::int32_t frame, std::int32_t teamNO, bool isRefreshCard, std::int32_t getTeamCardIndex,
+              std::int32_t cardIndex, std::int64_t xSN);
+    // Both throw, naming the field, for a damaged line.
+    void OperationHandler(std::string_view bufferStr);
+    static OperationLog ReceiveHandler(std::string_view bufferStr);
+
+    // Queues the received operations whose frame has come. The control manager calls it each step.
+    void FeedOperations(std::int32_t battleFrame);
+
+    Client& client() const { return *_client; }
+
+private:
+    std::unique_ptr<Client> _client;
+    std::deque<OperationLog> _received;  // by frame, then by arrival
+    bool _isInBattle = false;
+};
+
+}  // namespace rail::battle

@@ -1,0 +1,70 @@
+#include "battle/scene/battle_start.h"
+
+#include "battle/actions/hit_test_manager.h"
+#include "battle/flow/battle_control_manager.h"
+#include "battle/flow/battle_operation.h"
+#include "battle/flow/battle_peers.h"
+#include "battle/flow/battle_test_manager.h"
+#include "battle/flow/safe_math.h"
+#include "battle/levels/level.h"
+#include "battle/levels/level_manager.h"
+#include "battle/replay/replay_manager.h"
+#include "battle/units/unit_manager.h"
+#include "battle/view/battle_camera.h"
+#include "battle/view/battle_info_manager.h"
+#include "battle/view/battle_screen.h"
+#include "battle/weather/weather_manager.h"
+#include "core/bus/cbus.h"
+#include "resources/scenes/layer_manager.h"
+
+namespace rail::battle {
+
+namespace {
+
+template <class T>
+std::unique_ptr<ManagerBase> NewBattleManager() {
+    return Make<T>();
+}
+
+struct BattleManagerRow {
+    const char* name;
+    std::unique_ptr<ManagerBase> (*make)() = nullptr;       // null: only a battle that is shown has this manager
+    std::unique_ptr<ManagerBase> (*makeShown)() = nullptr;  // what a battle that is shown has instead
+};
+
+constexpr BattleManagerRow battleManagers[] = {
+    {.name = "UnitManager", .make = NewBattleManager<UnitManager>},
+    {.name = "LevelManager", .make = NewBattleManager<LevelManager>},
+    {.name = "BattleControlManager", .make = NewBattleManager<BattleControlManager>},
+    {.name = "HitTestManager", .make = NewBattleManager<HitTestManager>},
+    {.name = "BattleInfoManager", .make = NewBattleManager<BattleInfoManager>},
+    {.name = "CameraManager", .make = NewBattleManager<BattleCamera>},
+    {.name = "BattleUIManager", .make = NewBattleManager<BattleScreen>},
+    {.name = "LayerManager", .makeShown = NewBattleManager<LayerManager>},
+    {.name = "BattleTestManager", .make = NewBattleManager<BattleTestManager>},
+    {.name = "WeatherManager", .make = NewBattleManager<WeatherManager>},
+};
+
+}  // namespace
+
+void RegBattle(CBus& bus, BattleViews views) {
+    for (const BattleManagerRow& row : battleManagers) {
+        const auto make = views == BattleViews::Shown && row.makeShown != nullptr ? row.makeShown : row.make;
+        if (make != nullptr) bus.RegManager(row.name, make(), CBus::OperationType::Destroy);
+    }
+    auto operations = Make<BattleOperationFactory>();
+    operations->InitRegProperty();
+    bus.RegFactory("BattleOperationFactory", std::move(operations), CBus::OperationType::Destroy);
+    BattlePeers::Bind(bus);
+}
+
+void LoadBattle() {
+    const ReplayManager& replays = *Peers().replays;
+    const Replay& record = replays.replay;
+    SafeMath::SetRandomSeed(record.randomSeed);
+    Peers().control->currentPlayerTeamData = Peers().control->GetTeamData(replays.playerTeamNO);
+    Peers().levels->CreateLevel(record.levelId, record.isLevelFinished, replays.bgId);
+    Peers().levels->currentLevel->InitLevel();
+}
+
+}  // namespace rail::battle

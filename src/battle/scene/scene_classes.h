@@ -1,0 +1,9 @@
+#pragma once
+
+namespace rail {
+
+class ClassRegistry;
+
+void DescribeBattleScene(ClassRegistry& classes);
+
+}  // namespace rail

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <functional>
+
+#include "data/framework/manager_base.h"
+#include "engine/math/vector.h"
+
+namespace rail::engine {
+class Camera;
+}
+
+namespace rail::battle {
+
+// The battle's camera as the simulation sees it, registered as "CameraManager". This class has no camera and serves
+// battles without views; the real manager derives from it.
+class BattleCamera : public ManagerBase {
+public:
+    using RotationUpdate = std::function<void(engine::Vector3 angles)>;
+
+    virtual engine::Camera* mainCamera() const { return nullptr; }
+    virtual engine::Camera* uiCamera() const { return nullptr; }
+    bool IsWithinScreenWidth(engine::Vector3 world) const;  // true without a camera
+
+    // A tween time of 0 jumps. `isInvokeComplete`: the end of the tween clears `isSystemRotating`.
+    virtual void SetPosition(engine::Vector3 /*position*/, float /*tweenTime*/) {}
+    virtual void SetRotation(engine::Vector3 /*angles*/, float /*tweenTime*/, RotationUpdate /*rotationUpdate*/,
+                             bool /*isInvokeComplete*/) {}
+    virtual void SetFieldOfView(float /*degrees*/) {}
+
+    engine::Vector3 mainCameraOriginPosition;  // the resting pose
+    engine::Vector3 mainCameraOriginRotation;
+    bool isSystemRotating = false;  // a scripted move is turning the camera
+};
+
+}  // namespace rail::battle

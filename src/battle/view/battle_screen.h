@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "data/framework/manager_base.h"
+#include "engine/math/vector.h"
+
+namespace rail::battle {
+
+class CardProperty;
+struct CardViewRequest;
+
+// The battle screen as the simulation sees it, registered as "BattleUIManager". This class shows nothing and serves
+// battles without views; the real screen derives from it.
+class BattleScreen : public ManagerBase {
+public:
+    virtual void InitUI() {}
+    virtual void CountCardPosition(std::int32_t /*handCardNumMax*/) {}
+    virtual void InitCardView() {}
+    virtual void InitCoreBuffView() {}
+    virtual void OpenPanel(std::string_view /*prefabUrl*/, const String& /*initParam*/) {}
+
+    virtual void PlayAnimation(std::string_view /*name*/) {}
+    virtual void AddCardViewOperation(const CardViewRequest&) {}
+    virtual void RestoreChosenCard() {}  // puts the card that the player holds back into the hand
+    virtual void RefreshCoreBuffCount() {}
+
+    virtual void CheckPressedCardDestroy(CardProperty&) {}  // it leaves the hand: releases it if the player holds it
+    virtual void CardAISetCardPress(CardProperty*) {}       // marks the card AI's pick; null clears the mark
+    // The world position of a hand card's view; the origin when it has none.
+    virtual engine::Vector3 GetHandCardViewPos(std::int32_t /*cardUniqueId*/) const { return {}; }
+    virtual bool IsDiscardBtnActive() const { return true; }    // tutorials switch the button off
+    virtual std::int32_t ShuffleCardMax() const { return 20; }  // how many cards of a shuffle are animated
+
+    virtual void SetActive(bool /*isActive*/) {}
+    virtual void GameOver(bool /*isWin*/) {}
+
+    static void PauseTweens(bool isPause);
+
+    // The player's preferences
+    static void StoreCardAIChoice(bool isOn);
+    static bool IsDiscardTipSwitchedOff();
+};
+
+}  // namespace rail::battle

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <cstdint>
+
+#include "ui/audio/sound.h"
+
+namespace rail::battle {
+
+// Returns null for an id below 1, in a battle without sound, and when the sound was made too recently.
+Sound* CreateSound(std::int32_t id);
+
+}  // namespace rail::battle

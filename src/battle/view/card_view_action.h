@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+
+namespace rail::battle {
+
+class BuffBase;
+class CardProperty;
+
+// The card animations of the battle screen.
+enum class CardViewAction : std::int32_t {
+    Null,
+    SysShuffle,
+    DeckDrawToHand,
+    DeckDrawToGrave,
+    DeckSearchToHand,
+    DeckSearchToGrave,
+    DeckDestroy,
+    HandToDeck,
+    HandToGrave,
+    HandDestroy,
+    CreateToDeck,
+    CreateToHand,
+    CreateToGrave,
+    CreateToDestroy,
+    GraveSearchToHand,
+    GraveSearchToDeck,
+    GraveDestroy,
+    ChangeCardHand,
+    ChangeCardDeck,
+    ChangeCardGrave,
+    ChangeLeaderCard,
+    handCardAddBuff,
+    TeamCardToDeck,
+    ChooseCardDeckToHand,
+    AddCardViewEffect,
+    RemoveCardEffect,
+    SyncCardTag,
+    AddCardViewBuff,
+    DispelCardViewBuff,
+    ChooseCardDeckToGrave,
+};
+
+// One animation that the cards ask for. The card is only lent: a screen that queues the request clones it.
+struct CardViewRequest {
+    CardViewAction action = CardViewAction::Null;
+    CardProperty* cardProperty = nullptr;
+    std::int32_t cardIndex = -1;
+    std::int32_t handCardUniqueId = -1;
+    std::int32_t shuffleNum = 0;
+    std::int32_t buffId = -1;
+    BuffBase* buff = nullptr;
+};
+
+}  // namespace rail::battle

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <functional>
+#include <span>
+
+namespace rail {
+
+class LevelGuildanceFVO;
+
+namespace battle {
+
+// The tutorials of a battle. Implemented by the manager that is registered as "GuildanceManager"; without one a level
+// plays no guidance.
+class IGuidance {
+public:
+    // Calls `onComplete`, which may be empty, when all have ended; at once for an empty list.
+    virtual void CreateStageStartGuildance(std::span<const LevelGuildanceFVO> list,
+                                           std::function<void()> onComplete) = 0;
+
+protected:
+    ~IGuidance() = default;
+};
+
+// The link to a developer's desktop simulator. Implemented by the manager "ZeltAirManagerForSimulator", if there is
+// one; it decides itself whether anyone is listening.
+class ISimulatorBridge {
+public:
+    virtual void OnFixedStep() = 0;  // sends the frame state
+    virtual void OnBattleEnd() = 0;  // sends "BattleEnd"
+
+protected:
+    ~ISimulatorBridge() = default;
+};
+
+}  // namespace battle
+
+}  // namespace rail

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+
+#include "battle/units/unit_enums.h"
+#include "data/framework/product.h"
+#include "engine/math/vector.h"
+
+namespace rail {
+class UnitViewCA;
+}
+
+namespace rail::battle {
+
+class Unit;
+
+// What the simulation tells a unit's figure. The figure reads everything else from its unit each frame.
+class UnitView : public ProductOf<UnitViewCA> {
+public:
+    virtual void SetOwner(Unit& /*owner*/) {}
+    virtual void SetHitPoint(std::int64_t /*xSN*/, std::int64_t /*ySN*/, std::int64_t /*zSN*/) {}
+    virtual void ResetSpineTime() {}  // restarts a skeletal animation
+
+    virtual void SetPosition(float /*x*/, float /*y*/, float /*z*/) {}
+    virtual void SetDirection(Direction /*direction*/) {}
+    virtual void SetRotation(float /*x*/, float /*y*/, float /*z*/) {}
+    virtual void ShakeView(double /*offsetx*/) {}
+    virtual void UpdateShadowScale(std::int64_t /*ySN*/) {}
+    virtual void ResetShadowScale() {}
+
+    virtual void hideBossStatus(bool /*isShowView*/) {}
+    virtual void SetDelayBarActive(bool /*isActive*/) {}  // the stagger bar
+    virtual void AddBattleTagId(std::int32_t /*id*/) {}
+
+    virtual engine::Vector3 GetCurrentPos() const { return {}; }
+    virtual engine::Vector3 GetSustainEffectPoint() const { return {}; }
+
+    bool isPolymorph = false;
+};
+
+}  // namespace rail::battle

@@ -1,0 +1,225 @@
+#include "battle/levels/level.h"
+
+#include <gmock/gmock.h>
+
+#include "battle/buffs/buff_base.h"
+#include "battle/buffs/buff_factory.h"
+#include "battle/events.h"
+#include "battle/flow/battle_data.h"
+#include "battle/levels/level_manager.h"
+#include "battle/teams/team_data.h"
+#include "battle/units/player.h"
+#include "battle/units/unit_manager.h"
+#include "battle/view/observers.h"
+#include "core/events/event_manager.h"
+#include "records/level_guildance_fvo.h"
+#include "tests/battle/spy_views.h"
+#include "tests/battle/thrown.h"
+
+namespace rail::battle {
+namespace {
+
+using testing::HasSubstr;
+
+class Levels : public testing::Test, public BattleFixture {
+protected:
+    using State = BattleControlManager::State;
+
+    void WinFight() {
+        RunTo(State::Fight);
+        const std::int32_t wave = Peers().levels->currentEnemyWave();
+        for (Unit* enemy : UnitList(Peers().units->GetUnitList(2))) Kill(*enemy);
+        RunUntil([&] { return Peers().levels->currentEnemyWave() > wave || control().currentState != State::Fight; });
+    }
+};
+
+TEST_F(Levels, TheTimeLimitEndsTheBattleOneFrameAfterIt) {
+    struct Case {
+        const char* kind;
+        const char* columns;
+        bool isWin;
+    };
+    for (const Case& c :
+         {Case{"Level", "", false}, {"Level", "isAlwaysWin=true", true}, {"LevelTimeLimit", "", true}}) {
+        Start(Level({Wave({Enemy()})}, Format("timeLimit=600 {0}", c.columns), c.kind), {Hero()});
+        EXPECT_EQ(RunToEnd().isWin, c.isWin) << c.kind << c.columns;
+        EXPECT_EQ(replays().replay.isWin, c.isWin);
+        EXPECT_EQ(control().GetBattleFrame(), 601);
+    }
+}
+
+TEST_F(Levels, IsLostWhenTheLastHeroFalls) {
+    StartFight({Hero("hp_SN=30")}, {Enemy("controllerId={0}", AttacksWith(Damage()))});
+    const BattleResult& result = RunToEnd();
+    EXPECT_EQ(std::tie(result.isWin, result.survivor, result.getHitTotal), std::tuple(false, 0, 30));
+}
+
+TEST_F(Levels, EachKindPlacesItsWavesAtItsFightAreas) {
+    struct Case {
+        const char* kind;
+        const char* columns;
+        const char* centers;  // in metres
+    };
+    const Case cases[] = {
+        {"Level", "", "0 34 68 68 "},
+        {"Level", "isExtraFightCenter=true FightAreaCenterList=[100000; 200000]", "10 20 20 20 "},
+        {"LevelDefence", "", "0 0 0 0 "},
+        {"LevelTimeLimit", "", "0 0 0 0 0 0 "},
+    };
+    const std::int32_t wave = Wave({Enemy()});
+    for (const Case& c : cases) {
+        Start(Level({wave, wave, wave, wave}, c.columns, c.kind), {Hero()});
+        std::string centers;
+        for (int i = 0; i < 6 && control().currentState != State::Victory; ++i) {
+            RunTo(State::StartGuildance);
+            EXPECT_EQ(Foe().x_SN - 50000, Peers().levels->GetFightAreaCenterX_SN());
+            EXPECT_EQ(team().sysUnit()->x_SN + 999, Peers().levels->GetFightAreaCenterX_SN());
+            centers += Format("{0} ", (Foe().x_SN - 50000) / 10000);
+            WinFight();
+        }
+        EXPECT_EQ(centers, c.centers) << c.kind;
+    }
+}
+
+TEST_F(Levels, AnEndlessLevelRepeatsItsWavesAndAStoryLevelEndsAfterItsFirst) {
+    const Ids waves = {Wave({Enemy()}), Wave({Enemy()})};
+    Start(Level(waves, "", "LevelTimeLimit"), {Hero()});
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_EQ(LevelManager::debug_currentEnemyWaveCAID, waves[i % 2]);
+        WinFight();
+    }
+    EXPECT_EQ(Peers().levels->GetLevelProgress(), 2.5f);
+
+    Start(Level(waves, "", "PlotLevel"), {Hero()});
+    WinFight();
+    ASSERT_TRUE(Peers().levels->IsGameOver());
+    EXPECT_TRUE(RunToEnd().isWin);
+    EXPECT_FALSE(replays().replay.isWin);
+}
+
+TEST_F(Levels, ABadRecordIsNamedAndTheNextBattleRuns) {
+    const std::int32_t wave = Wave({Enemy()});
+    const std::pair<std::int32_t, const char*> cases[] = {
+        {20100777, "20100777"},
+        {Level({21100777}), "21100777"},
+        {Level({Wave({10000777})}), "10000777"},
+        {Level({wave}, "bgIdList=[]"), "bgIdList is empty"},
+        {Level({wave}, "isExtraFightCenter=true"), "FightAreaCenterList is empty"},
+        {Level({}, "", "LevelTimeLimit"), "enemyWaveList is empty"},
+        {Level({}, "randWaveList=[80300777]", "LevelRandWave"), "80300777"},
+    };
+    for (const auto& bad : cases) {
+        EXPECT_THAT(Thrown([&] { Start(bad.first, {Hero()}); }), HasSubstr(bad.second));
+        Start(Level({wave}), {Hero()});
+        WinFight();
+        EXPECT_TRUE(RunToEnd().isWin);
+    }
+    Start(Level({}), {Hero()});
+    EXPECT_EQ(RunToEnd().level_progress, 0);
+}
+
+TEST_F(Levels, SetsUpSixHeroesTheTrainsWeaponsAndItsPanels) {
+    const SpyViews views(*this);
+    const std::int32_t weapon = Row("SkillPassive", "buffId={0}", Damage("source=FixedValue skillRateFactorSN=5"));
+    setup.trainWeaponSkills = Format("{0},x:1,12300777:1,{0}:2", weapon);
+    setup.isBattleTest = true;
+    const std::int32_t front = Hero("line=1"), back = Hero("line=3");
+    Start(Level({Wave({Enemy()})}, "saleLevelType=Core"), {front, back, front, back, front, back, front, back});
+    EXPECT_EQ(team().roleList().size(), 6u);
+    EXPECT_EQ(Hp(*team().sysUnit()), 1000 - 5);
+    EXPECT_EQ(std::ranges::count(warnings, '\n'), 3) << warnings;
+    EXPECT_EQ(views.screen, "UI/Battle/TestLevel{\"isHide\":false}\nUI/Battle/Target\ncore view\n");
+}
+
+TEST_F(Levels, CountsTheListedBuffsOfThePlayersSide) {
+    const std::int32_t counted = Damage(), other = Damage(), hero = Hero();
+    Start(Level({Wave({Enemy()})}, Format("levelBuffList=[{0}] mvpType=CoreCount", counted)), {Hero(), hero});
+    for (const auto& [buffId, owner] :
+         {std::pair(counted, &Ally(1)), {counted, &Foe()}, {other, &Ally(1)}, {counted, &Ally(1)}}) {
+        Peers().events->Broadcast(Events::OnBuffTrigger, Peers().buffFactory->Produce(buffId, {.owner = owner}, owner));
+    }
+    WinFight();
+    EXPECT_EQ(RunToEnd().cores, "2");
+    EXPECT_EQ(RunToEnd().mvpId, hero);
+}
+
+// Notes the guidance and the events of a battle, and lets the test end each guidance.
+class Tutor : public ManagerBase, public IGuidance {
+public:
+    void CreateStageStartGuildance(std::span<const LevelGuildanceFVO> list, std::function<void()> onComplete) override {
+        heard += Format("{0} ", list.front().guildanceID.id);
+        finish = std::move(onComplete);
+    }
+    template <char letter>
+    void Hear() {
+        (heard += letter) += ' ';
+    }
+
+    std::string heard;
+    std::function<void()> finish;
+};
+
+TEST_F(Levels, WaitsForItsGuidanceOnAFirstAttemptOnly) {
+    CBus::Instance().RegManager("GuildanceManager", Make<Tutor>());
+    Tutor& tutor = CBus::Instance().Get<Tutor>("GuildanceManager");
+    auto& events = CBus::Instance().Get<EventManager>("EventManager");
+    events.AddListener(Events::BattleStatus_FirstBattleStart, tutor, &Tutor::Hear<'F'>);
+    events.AddListener(Events::BattleStatus_FirstAdjust, tutor, &Tutor::Hear<'A'>);
+    events.AddListener(Events::BattleStatus_BattleStart, tutor, &Tutor::Hear<'S'>);
+    events.AddListener(Events::BattleStatus_BattleEnd, tutor, &Tutor::Hear<'E'>);
+    const std::int32_t wave = Wave({Enemy()}, "startGuildanceList=[2] goingGuildanceList=[3] finishGuildanceList=[4]");
+    const std::int32_t guided = Level({wave, wave, wave, wave}, "guildanceListZero=[1]");
+    const auto play = [&] {
+        RunUntil([&] {
+            if (const auto finish = std::exchange(tutor.finish, nullptr)) {
+                const State waiting = control().currentState;
+                Step(5);
+                EXPECT_EQ(control().currentState, waiting);
+                finish();
+            }
+            if (control().currentState == State::Fight) WinFight();
+            return Peers().levels->IsGameOver();
+        });
+        return std::exchange(tutor.heard, "");
+    };
+
+    Start(guided, {Hero()});
+    EXPECT_EQ(play(), "1 2 F S 3 E 4 2 A S 3 E 4 2 S 3 E 4 2 S 3 E ");
+    StartPlayback(replays().replay.Serialize());
+    EXPECT_EQ(play(), "F S E A S E S E S E ");
+    setup.isLevelFinished = true;
+    Start(guided, {Hero()});
+    EXPECT_EQ(play(), "F S E A S E S E S E ");
+}
+
+TEST_F(Levels, DrawsItsWeatherFromWhatTheBackgroundAllows) {
+    const SpyViews views(*this);
+    struct Case {
+        const char* columns;
+        BattleSetup setup;
+        const char* created;
+        int reported, reportedSecond;
+    };
+    const Case cases[] = {
+        {"weatherRateSN=0 weatherList=[2]", {}, "1\n", -1, -1},
+        {"weatherRateSN=1 weatherList=[9; 2]", {}, "2\n", 2, -1},
+        {"weatherRateSN=1 weatherList=[9]", {}, "1\n", -1, -1},
+        {"weatherRateSN=1 weatherList=[9; 9]", {}, "9\n", 9, -1},
+        {"weatherRateSN=1 weatherList=[2]", {.weatherList = {{3}}}, "3\n", 3, -1},
+        {"weatherRateSN=1", {.weatherList = {{3}}, .weatherRateSN = 0}, "1\n", -1, -1},
+        {"", {.secondWeatherList = {{4}}, .weatherSecondRateSN = 10000, .secondWeatherCount = 999}, "1\n4\n", -1, 4},
+    };
+    const std::int32_t background = Row("Background", "forbidWeatherList=[9]");
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.columns);
+        setup = c.setup;
+        Start(Level({Wave({Enemy()})}, Format("bgIdList=[{0}] weatherId=1 {1}", background, c.columns)), {Hero()});
+        WinFight();
+        EXPECT_EQ(views.weather, c.created);
+        EXPECT_EQ(std::tie(RunToEnd().weather_id, RunToEnd().second_weather_id),
+                  std::tie(c.reported, c.reportedSecond));
+    }
+}
+
+}  // namespace
+}  // namespace rail::battle
