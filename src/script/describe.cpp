@@ -6,10 +6,12 @@
 #include "script/containers/container_classes.h"
 #include "script/dynamic/dynamic_classes.h"
 #include "script/events/event_classes.h"
+#include "script/expressions/expressions_classes.h"
 #include "script/files/files_classes.h"
 #include "script/library/geometry_classes.h"
 #include "script/library/library_classes.h"
 #include "script/net/net_classes.h"
+#include "script/vm/machine_classes.h"
 
 namespace rail {
 
@@ -23,6 +25,8 @@ void DescribeScript(ClassRegistry& classes) {
     classes.Include(as3r::DescribeLibrary);
     classes.Include(as3r::DescribeGeometry);
     classes.Include(as3r::DescribeNet);
+    classes.Include(gs::DescribeScriptMachine);
+    classes.Include(as3r::DescribeExpressions);
 }
 
 }  // namespace rail

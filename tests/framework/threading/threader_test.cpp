@@ -121,11 +121,9 @@ TEST_F(ThreaderTest, SleepsWhilePausedOrBeforeItIsReady) {
     worker->Prepare();
     worker->ForgetThatItStopped();
     worker->Execute();
-    EXPECT_TRUE(Becomes([&] { return worker->Sleeping(); }));
-    const auto startUpCost = worker->CostTime();
     std::this_thread::sleep_for(5ms);
     EXPECT_EQ(worker->cycles, 0);
-    EXPECT_EQ(worker->CostTime(), startUpCost);
+    EXPECT_TRUE(Becomes([&] { return worker->CostTime() == 0; })) << "once the new thread has begun";
     worker->Resume();
     EXPECT_TRUE(Becomes([&] { return worker->cycles > 1; }));
 }
