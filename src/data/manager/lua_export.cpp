@@ -51,14 +51,24 @@ void DataManager::CacheFactory(const String& factoryName) {
 
 void DataManager::CreateLuaData(const std::function<void()>& afterLoaded) {
     HOT_PATCH(DataManager, CreateLuaData, afterLoaded);
+    // Waiting instead would deadlock: a calling script holds the lock that the jobs need.
+    if (luaFactoryDataNumLoaded < luaFactoryDataNumMax) {
+        throw InvalidOperationException("CreateLuaData was called while the last export is still running");
+    }
     const LuaEnvironment& scripts = _cbus->luaEnv();
     const Shared<LuaTable> tables = scripts.NewTable();
     scripts.Global()->Set("_data", tables);
-    luaFactoryDataNumMax = static_cast<std::int32_t>(_factoryDataDic.Size());
-    luaFactoryDataNumLoaded = 0;
-    for (const auto& [factoryName, data] : _factoryDataDic) {
-        FactoryBase* factory = _cbus->GetFactory(factoryName);
+    // Whatever can throw comes before the first job is counted.
+    std::vector<std::pair<String, FactoryBase*>> factories;
+    for (const auto& [factoryName, data] : _factoryDataDic) factories.emplace_back(factoryName, nullptr);
+    for (auto& [factoryName, factory] : factories) {
+        factory = _cbus->GetFactory(factoryName);
         factory->GetFactoryData();  // load it now: worker threads can't
+    }
+    luaFactoryDataNumMax = static_cast<std::int32_t>(factories.size());
+    luaFactoryDataNumLoaded = 0;
+    for (const auto& [factoryName, exported] : factories) {
+        FactoryBase* factory = exported;
         engine::Jobs::Get().Run([this, &scripts, all = tables, factory, key = factoryName]() mutable {
             try {
                 all->Set(key.View(), ExportAll(scripts, *factory));
