@@ -1,4 +1,4 @@
-// Which managers and factories the game has, in the order in which they are registered and initialised.
+// The game's managers and factories, in registration and initialization order.
 
 #include "app/start/entrance.h"
 #include "app/start/game_session.h"
@@ -70,11 +70,11 @@ std::unique_ptr<FactoryBase> MakeFactory(const TableRows* table) {
 
 struct Entry {
     const char* name;
-    Enum_System::OperationType operation;  // at each scene change
+    Enum_System::OperationType operation;  // applied at each scene change
     std::unique_ptr<ManagerBase> (*makeManager)() = nullptr;
-    const TableRows* table = nullptr;  // of a factory
+    const TableRows* table = nullptr;  // for factories
     std::unique_ptr<FactoryBase> (*makeFactory)(const TableRows* table) = MakeFactory<FactoryBase>;
-    bool isKept = false;  // when a start-up step before this one has registered it
+    bool isKept = false;  // keep an instance that an earlier startup step registered
 };
 
 template <class T>
@@ -98,7 +98,7 @@ constexpr Entry entries[] = {
     {.name = "LockStepManager", .operation = Clear, .makeManager = MakeManager<battle::LockStepManager>},
     {.name = "ServerConnectManager", .operation = None, .makeManager = MakeManager<ServerConnectManager>},
     {.name = "LogicManager", .operation = Clear, .makeManager = MakeManager<LogicManager>},
-    {.name = "CoroutineManager", .operation = None},  // made by `Reg`
+    {.name = "CoroutineManager", .operation = None},  // created by `Reg`
     {.name = "ReplayManager", .operation = None, .makeManager = MakeManager<battle::ReplayManager>},
     {.name = "ResManager", .operation = None, .makeManager = MakeManager<ResManager>},
     {.name = "GuideManager", .operation = None, .makeManager = MakeManager<GuideManager>},
@@ -106,7 +106,7 @@ constexpr Entry entries[] = {
      .operation = None,
      .makeManager = MakeManager<ZeltAirManagerForSimulator>,
      .isKept = true},
-    {.name = "EventManager", .operation = None},  // made by `Reg`
+    {.name = "EventManager", .operation = None},  // created by `Reg`
     {.name = "PlotManager", .operation = None, .makeManager = MakeManager<PlotManager>},
     {.name = "GuildanceManager", .operation = Clear, .makeManager = MakeManager<GuildanceManager>},
     {.name = "MouseManager", .operation = Clear, .makeManager = MakeManager<MouseManager>},
@@ -265,7 +265,7 @@ void Entrance::Reg() {
         const std::string_view name = entry.name;
         if (entry.table != nullptr) {
             std::unique_ptr<FactoryBase> factory = entry.makeFactory(entry.table);
-            // Battles make too many snapshots to follow each one.
+            // Battles create too many snapshots to track.
             factory->isUseProductList = name != "SnapshotFactory";
             bus.RegFactory(name, std::move(factory), entry.operation);
         } else if (name == "EventManager") {
@@ -273,7 +273,7 @@ void Entrance::Reg() {
             _eventManager = events.get();
             bus.RegManager(name, std::move(events), entry.operation);
         } else if (name == "CoroutineManager") {
-            // On the behaviour that survives scene changes, so that its routines do too.
+            // Hosted on the behaviour that survives scene changes, so that its routines do too.
             auto* host = bus.mainGO ? bus.mainGO->GetComponent<Entrance>() : this;
             bus.RegManager(name, Make<CoroutineManager>(*host), entry.operation);
         } else if (!entry.isKept || bus.GetManager(name, true) == nullptr) {

@@ -10,9 +10,9 @@ namespace rail {
 
 namespace {
 
-// A pattern has texts of the item between its own ones: "{num}" that of the child `num`, "{num!}" the same but never
-// an empty one, "{itemId>}" the name of the record with that id. What is in "[…]" is left out when its child is
-// missing; when any other one is, the summary is `otherwise`.
+// A pattern's placeholders refer to the item's children: "{num}" is the text of the child `num`, "{num!}" the same but
+// required to be non-empty, and "{itemId>}" the name of the record with that id. A "[…]" part is omitted if its child
+// is missing. If any other child is missing, the summary is `otherwise`.
 struct Summary {
     std::string_view factory, name, pattern;
     const char* otherwise;
@@ -78,7 +78,7 @@ std::optional<std::string> Fill(XmlElement item, std::string_view pattern) {
     return line;
 }
 
-// The one with a sum in it: "Atk:20%" for 0.2 as a percentage.
+// The only summary that needs arithmetic: 0.2 as a percentage gives "Atk:20%".
 String EquipmentAttributeShowDetail(XmlElement item) {
     std::string number = item.Child("num").InnerText();
     if (number.empty()) number = "0";
