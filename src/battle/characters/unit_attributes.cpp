@@ -6,6 +6,7 @@
 #include "base/registry/convert.h"
 #include "base/text/number_text.h"
 #include "base/text/split.h"
+#include "battle/units/record_attributes.h"
 #include "core/bus/cbus.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
@@ -30,25 +31,7 @@ namespace {
 using enum Enum_Unit::AttributeType;
 using NumType = Property::NumType;
 
-constexpr std::int64_t oneSN = 10000;
-
-struct BaseValue {
-    Enum_Unit::AttributeType attribute;
-    std::int64_t UnitCA::*column_SN;
-};
-constexpr BaseValue baseValues[] = {
-    {HpMax, &UnitCA::hp_SN},          {Def, &UnitCA::def_SN},
-    {Atk, &UnitCA::atk_SN},           {Cri, &UnitCA::crit_SN},
-    {CriDamage, &UnitCA::critDMG_SN}, {Accelerate, &UnitCA::atkSpeed_SN},
-    {Block, &UnitCA::block_SN},       {BlockRate, &UnitCA::blockRate_SN},
-    {Luck, &UnitCA::luck_SN},
-};
-constexpr Enum_Unit::AttributeType factors[] = {
-    MakeDamageMultiplier,  GetDamageMultiplier,  MakeHealMultiplier,    GetHealMultiplier,
-    MakeRecoverMultiplier, GetRecoverMultiplier, MakeHitHealMultiplier, GetHitHealMultiplier,
-};
-
-// What scripts read, in their order. The places without an attribute are always 0.
+// The attributes that scripts read, in their order. Slots marked `none` are always 0.
 constexpr Enum_Unit::AttributeType none = static_cast<Enum_Unit::AttributeType>(-1);
 constexpr Enum_Unit::AttributeType sentToScripts[] = {
     HpMax, Def,  Atk,  Cri,  CriDamage, Accelerate,  Block, BlockRate,           Luck, none, none, none, none,
@@ -71,7 +54,7 @@ Property& UnitAttributes::GetUnitBaseAttribute(const UnitBuild& build) {
     SetUnitLv(player, build.lv + build.trustLv / 2);
 
     Flat flat;
-    OrderedMap<std::int32_t, std::int32_t> sets;  // by id, how many pieces are worn
+    OrderedMap<std::int32_t, std::int32_t> sets;  // set id to number of pieces worn
     for (const UnitBuild::Equipment& worn : build.equipments) {
         if (worn.id <= 0) continue;
         const auto& equipment = _cbus.GetFactory("EquipmentFactory")->GetCA<EquipmentCA>(worn.id);
@@ -101,21 +84,14 @@ Property& UnitAttributes::GetUnitBaseAttribute(const UnitBuild& build) {
 }
 
 void UnitAttributes::InitRtUnitAttribute(const PlayerCA& player) {
-    const auto set = [this](std::int64_t num_SN, AttributeName attribute) {
-        _rtUnitBaseAttribute.SetAttributeBase(num_SN, attribute, NumType::Number);
-    };
-    for (const BaseValue& base : baseValues) set(player.*base.column_SN, base.attribute);
-    for (const Enum_Unit::AttributeType factor : factors) set(oneSN, factor);
-    set(0, SummonAtkUp);
-    set(0, SummonFinalDamageUp);
-    const auto& data = dynamic_cast<const DataManager&>(*_cbus.GetManager("DataManager"));
-    set(player.isUseCustomCostRestore ? player.costRestorePerFrame_SN : data.battleConfig->ca().costRestorePerFrame_SN,
-        CostRestore);
+    SetRecordAttributes(_rtUnitBaseAttribute, player, _cbus.Get<DataManager>("DataManager").battleConfig->ca());
+    _rtUnitBaseAttribute.SetAttributeBase(0, SummonAtkUp, NumType::Number);
+    _rtUnitBaseAttribute.SetAttributeBase(0, SummonFinalDamageUp, NumType::Number);
 }
 
 void UnitAttributes::SetUnitLv(const PlayerCA& player, std::int32_t lv) {
     if (player.growthId.id <= 0) return;
-    const auto& growth = *player.growthId.GetCA<GrowthCA>();
+    const auto& growth = player.growthId.RequireCA<GrowthCA>();
     const std::int64_t steps = std::max(lv - 1, 0);
     _rtUnitBaseAttribute.AddAttributeBase(growth.gHp_SN * steps, HpMax, NumType::Number, false);
     _rtUnitBaseAttribute.AddAttributeBase(growth.gDef_SN * steps, Def, NumType::Number, false);
@@ -125,7 +101,7 @@ void UnitAttributes::SetUnitLv(const PlayerCA& player, std::int32_t lv) {
 UnitAttributes::Flat UnitAttributes::SetEquipLv(const EquipmentCA& equipment, std::int32_t lv) {
     Flat flat{.atkSN = equipment.attack_SN, .defSN = equipment.defence_SN, .hpSN = equipment.healthPoint_SN};
     if (equipment.growthId.id > 0) {
-        const auto& growth = *equipment.growthId.GetCA<GrowthCA>();
+        const auto& growth = equipment.growthId.RequireCA<GrowthCA>();
         const std::int64_t steps = lv - 1;
         flat += {.atkSN = growth.gAtk_SN * steps, .defSN = growth.gDef_SN * steps, .hpSN = growth.gHp_SN * steps};
     }
@@ -138,14 +114,14 @@ void UnitAttributes::HandleAwakening(const PlayerCA& player, const UnitBuild& bu
             _rtUnitBaseAttribute.AddAttributeBase(gain.num_SN, gain.attributeType, gain.numType, false);
         }
     };
-    // Beyond the last stage nothing is added at all.
+    // A level past the last stage adds nothing at all.
     if (build.awakeLv < std::ssize(player.breakthroughList)) {
         for (std::int32_t i = 0; i <= build.awakeLv; ++i) {
-            add(player.breakthroughList[i].breakthroughId.GetCA<BreakthroughCA>()->attributeList);
+            add(player.breakthroughList[i].breakthroughId.RequireCA<BreakthroughCA>().attributeList);
         }
     }
     for (std::int32_t i = 0; i < build.vorantineLv && i < std::ssize(player.talentList); ++i) {
-        add(player.talentList[i].talentId.GetCA<TalentCA>()->attributeList);
+        add(player.talentList[i].talentId.RequireCA<TalentCA>().attributeList);
     }
 }
 

@@ -38,12 +38,12 @@ public:
     std::vector<const TalentParamChangeFVO*> skillParamsChangeList;
 
 private:
+    void ForgetProgression();
     void CopyBaseAttributes(const UnitInfo& unitInfo);
-    template <class Stage>
-    void ApplyStage(const Stage& stage);  // a breakthrough or a talent
+    void ApplyStages(const UnitInfo& unitInfo);
     void AddExtraSkills(std::string_view extraSkills);
     void AddEquipmentSkills(const UnitInfo& unitInfo);
-    void AddTrackedPassiveSkill(const SkillPassiveCA& skill, const String& tag, std::int64_t valueSN);
+    void AddTrackedSkill(const SkillPassiveCA& skill, const String& tag, std::int64_t valueSN);
     void RecountPassiveSkills();
 
     std::vector<BuffSustain*> _tempPassiveSkill;  // whose numbers depend on parameters that are added after them

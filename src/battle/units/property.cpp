@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
+#include "battle/buffs/units/shields.h"
 #include "battle/flow/safe_math.h"
+#include "battle/units/snapshot.h"
 #include "records/battle_config_att_ctrl_fvo.h"
 #include "records/battle_config_ca.h"
 #include "records/skill_base_ca.h"
@@ -13,23 +16,17 @@ namespace rail {
 
 namespace {
 
-using Unit = Enum_Unit::AttributeType;
+using Own = Enum_Unit::AttributeType;
 using Team = Enum_Unit::TeamAttritebuteType;
 
-constexpr AttributeName baseAttributes[] = {Unit::HpMax, Unit::CurrentHp, Unit::Def,
-                                            Unit::Atk,   Unit::Luck,      Unit::Accelerate};
+constexpr AttributeName baseAttributes[] = {Own::HpMax, Own::CurrentHp, Own::Def, Own::Atk, Own::Luck, Own::Accelerate};
 
 constexpr AttributeName multipliers[] = {
-    Unit::MakeDamageMultiplier,  Unit::GetDamageMultiplier,  Unit::MakeHealMultiplier,    Unit::GetHealMultiplier,
-    Unit::MakeRecoverMultiplier, Unit::GetRecoverMultiplier, Unit::MakeHitHealMultiplier, Unit::GetHitHealMultiplier,
+    Own::MakeDamageMultiplier,  Own::GetDamageMultiplier,  Own::MakeHealMultiplier,    Own::GetHealMultiplier,
+    Own::MakeRecoverMultiplier, Own::GetRecoverMultiplier, Own::MakeHitHealMultiplier, Own::GetHitHealMultiplier,
 };
 
-struct SkillRate {
-    const char* tag;
-    std::int64_t SkillParamFVO::*value_SN;
-};
-
-constexpr SkillRate skillRates[] = {
+constexpr Property::SkillRate skillRates[] = {
     {.tag = "T", .value_SN = &SkillParamFVO::skillRateT_SN}, {.tag = "L", .value_SN = &SkillParamFVO::skillRateL_SN},
     {.tag = "A", .value_SN = &SkillParamFVO::skillRateA_SN}, {.tag = "B", .value_SN = &SkillParamFVO::skillRateB_SN},
     {.tag = "C", .value_SN = &SkillParamFVO::skillRateC_SN}, {.tag = "D", .value_SN = &SkillParamFVO::skillRateD_SN},
@@ -45,7 +42,7 @@ struct Limits {
     std::int64_t min = PropertyUnit::lowest;
 };
 
-// What the configuration allows in that layer of the attribute.
+// The configured limits for that layer of the attribute.
 Limits FindLimits(const BattleConfigCA* config, AttributeName type, PropertyUnit::NumType numType) {
     const BattleConfigAttCtrlFVO* row = config == nullptr ? nullptr : Property::FindAttCtrl(*config, type);
     Limits limits;
@@ -58,6 +55,18 @@ Limits FindLimits(const BattleConfigCA* config, AttributeName type, PropertyUnit
 }  // namespace
 
 Property::Property(const BattleConfigCA* battleConfig) : _battleConfig(battleConfig) {}
+
+Property::~Property() = default;
+
+void Property::Reset(const BattleConfigCA* battleConfig) {
+    _battleConfig = battleConfig;
+    _propertyDic.Clear();
+    SetSkillLv(1, 1, 1);
+    ClearAllSkillParam();
+    _isChanged = false;
+    energyBuff = nullptr;
+    if (_snapshot != nullptr) _snapshot->InitParams();
+}
 
 void Property::InitParams() {
     _propertyDic.Clear();
@@ -87,7 +96,7 @@ void Property::SetAttributeBase(std::int64_t numSN, AttributeName type, NumType 
 
 void Property::AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl) {
     const BattleConfigCA* config = isUseAttrCtrl ? _battleConfig : nullptr;
-    const std::int64_t hpPercentSN = type == Unit::HpMax ? GetHpPercentSN() : 0;
+    const std::int64_t hpPercentSN = type == Own::HpMax ? GetHpPercentSN() : 0;
     PropertyUnit& unit = Take(type);
     bool isChanged = false;
     if (IsBaseAttribute(type)) {
@@ -104,9 +113,9 @@ void Property::AddAttributeBase(std::int64_t numSN, AttributeName type, NumType 
     }
     if (isChanged) _isChanged = true;
 
-    // More or fewer hit points at most leave the unit as healthy as it was.
-    if (type == Unit::HpMax && _isChanged) {
-        SetAttributeBase(SafeMath::Multiplication(GetValueSN(Unit::HpMax), hpPercentSN), Unit::CurrentHp,
+    // Changing the maximum hit points keeps the current percentage.
+    if (type == Own::HpMax && _isChanged) {
+        SetAttributeBase(SafeMath::Multiplication(GetValueSN(Own::HpMax), hpPercentSN), Own::CurrentHp,
                          NumType::Number);
     }
 }
@@ -129,29 +138,33 @@ void Property::SetPowerRate(std::int64_t atkRateSN, std::int64_t defRateSN, std:
     const auto scale = [this](AttributeName type, std::int64_t rateSN) {
         if (rateSN != one) SetAttributeBase(SafeMath::Multiplication(GetValueSN(type), rateSN), type, NumType::Number);
     };
-    scale(Unit::HpMax, hpRateSN);
-    if (hpRateSN != one) SetAttributeBase(GetValueSN(Unit::HpMax), Unit::CurrentHp, NumType::Number);
-    scale(Unit::Def, defRateSN);
-    scale(Unit::Atk, atkRateSN);
-    scale(Unit::OriginalAtk, atkRateSN);
+    scale(Own::HpMax, hpRateSN);
+    if (hpRateSN != one) SetAttributeBase(GetValueSN(Own::HpMax), Own::CurrentHp, NumType::Number);
+    scale(Own::Def, defRateSN);
+    scale(Own::Atk, atkRateSN);
+    scale(Own::OriginalAtk, atkRateSN);
 }
 
 std::int64_t Property::GetHpPercentSN() const {
-    const std::int64_t currentSN = GetValueSN(Unit::CurrentHp);
-    return currentSN < one ? 0 : SafeMath::Division(currentSN, GetValueSN(Unit::HpMax));
+    const std::int64_t currentSN = GetValueSN(Own::CurrentHp);
+    return currentSN < one ? 0 : SafeMath::Division(currentSN, GetValueSN(Own::HpMax));
 }
 
 std::int64_t Property::GetBanHealPercentSN() const {
-    const PropertyUnit* unit = _propertyDic.Find(Unit::HpMax);
+    const PropertyUnit* unit = _propertyDic.Find(Own::HpMax);
     return unit == nullptr ? 0 : unit->basePercentDown_SN();
 }
 
-std::int64_t Property::GetLoseHP() const { return GetValueSN(Unit::HpMax) - GetValueSN(Unit::CurrentHp); }
+std::int64_t Property::GetLoseHP() const { return GetValueSN(Own::HpMax) - GetValueSN(Own::CurrentHp); }
 
-std::int64_t Property::GetMaxEnergySN() const { return GetValueSN(Unit::ExMaxEnergy) + 100 * one; }
+std::int64_t Property::GetSteakBarPercentSN() const {
+    return energyBuff == nullptr ? 0 : energyBuff->GetSEValuePercentSN();
+}
+
+std::int64_t Property::GetMaxEnergySN() const { return GetValueSN(Own::ExMaxEnergy) + 100 * one; }
 
 std::int64_t Property::GetEnergyPercentSN() const {
-    return SafeMath::Division(GetValueSN(Unit::Energy), GetMaxEnergySN());
+    return SafeMath::Division(GetValueSN(Own::Energy), GetMaxEnergySN());
 }
 
 bool Property::IsSkillLoaded(std::int32_t skillId) const {
@@ -212,6 +225,15 @@ void Property::SetSkillLv(std::int32_t skill1Lv, std::int32_t skill2Lv, std::int
     _skillLvs[1] = skill2Lv;
     _skillLvs[2] = skill3Lv;
 }
+
+battle::Snapshot& Property::snapshot() {
+    if (_snapshot == nullptr) _snapshot = battle::Snapshot::CreateStanding();
+    return *_snapshot;
+}
+
+void Property::handleSnapshot() { snapshot().SetParams(_propertyDic, std::exchange(_isChanged, false)); }
+
+std::span<const Property::SkillRate> Property::SkillRates() { return skillRates; }
 
 const BattleConfigAttCtrlFVO* Property::FindAttCtrl(const BattleConfigCA& config, AttributeName type) {
     const BattleConfigAttCtrlFVO* last = nullptr;  // a later row replaces an earlier one

@@ -107,9 +107,11 @@ public:
     std::vector<BuffWithSkillVO> additionalBuffIDs;
 
 private:
+    PropertyUnit& FindOrAdd(AttributeName type);
+
     ActionData* _actionData = nullptr;
     Card* _targetCard = nullptr;
-    std::int32_t _targetCardSetFrame = 0;
+    std::int32_t _targetCardSetFrame = -1;
     std::int32_t _skillId = -1;
     std::int32_t _skillLv = 1;
 };

@@ -34,7 +34,6 @@ public:
     Product* Produce(std::int32_t id) override;
     Product* CreateClass(std::int32_t id) override;
     CABase* GetCA(std::int32_t id, bool isRefresh = false) override;
-    void LoadData() override;
 
     std::int32_t factoryID = 0;
 

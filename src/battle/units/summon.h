@@ -30,6 +30,8 @@ public:
 private:
     friend class Unit;  // a recycled summoner lets go of its summons
 
+    void LeaveSummonList();
+
     Unit* _owner = nullptr;
 };
 

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "battle/buffs/buff_origin.h"
 #include "battle/buffs/i_buff_system.h"
 #include "battle/flow/point_sn.h"
 #include "battle/replay/unit_info.h"
@@ -20,6 +21,7 @@
 namespace rail {
 class BuffShieldFVO;
 class SkillPassiveCA;
+class UnitActionCA;
 class UnitCA;
 class UnitViewCA;
 }  // namespace rail
@@ -29,6 +31,7 @@ namespace rail::battle {
 class BulletControllerBase;
 class Card;
 class Player;
+class PolymorphRole;
 class Summon;
 class SysUnit;
 
@@ -40,7 +43,6 @@ public:
     ~Unit() override;
 
     // Life as a product, and sides: unit.cpp
-    void Init() override;
     void InitParams() override;  // throws for a record without an AI controller or a stand action
     void AddRecycleList() override;
     void RecyclePrivate() override;
@@ -48,7 +50,8 @@ public:
     // A recycled unit stays out of its pool until the last holder has let go.
     void AddRef(const Object& refOwner);
     void RemoveRef(const Object& refOwner);
-    void SetController(AIController& next);
+    void SetController(AIController& next);  // recycles the former one
+    void SetController(std::int32_t controllerId);
     void SetSide(Enum_Unit::Side side);  // and the masks and the team
     void SetPowerRate(std::int64_t atkRateSN, std::int64_t defRateSN, std::int64_t hpRateSN);
 
@@ -56,6 +59,7 @@ public:
     std::int32_t GetTeamNO() const final { return static_cast<std::int32_t>(_life.side); }
     // Names the unit in operations and replays, so it depends on nothing but the course of the battle.
     const String& uniqueId() const { return _life.uniqueId; }
+    std::int32_t birthNumber() const { return _life.birthNumber; }  // counts the units of a battle
     Unit* AsUnit() final { return this; }
     virtual Player* AsPlayer() { return nullptr; }
     virtual Summon* AsSummon() { return nullptr; }
@@ -86,8 +90,7 @@ public:
     const Property& property() const { return _property; }
     BuffSystem& buffSystem() final { return *_buffSystem; }
     const BuffSystem& buffSystem() const { return *_buffSystem; }
-    // Recycles the buff and returns -1 when the unit is dead, 0 when the buff refuses the unit.
-    std::int32_t AddBuff(BuffBase& buff) override;
+    using IBuffSystem::AddBuff;
     void AddBuff(std::int32_t buffId);  // on its own behalf
     void AddPassiveSkill();             // those of its record
     // `valueSN` replaces the skill's parameter `tag`. Returns the buff, which may already be recycled, or null.
@@ -101,9 +104,13 @@ public:
     // Actions: unit_actions.cpp
     UnitAction& GetAction(BaseAction baseAction);  // a new one; the stand action in place of one that it hasn't got
     UnitAction& GetAction(std::int32_t id);
+    const UnitActionCA& GetActionRecord(BaseAction baseAction) const;
     // A refused action is recycled, unless it is the controller's pending one.
     bool ChangeAction(BaseAction baseAction, bool isForce);
     bool ChangeAction(UnitAction& action, bool isForce);
+    // The same as making, aiming and offering the action, but one that would be refused is never made: controllers
+    // ask for standing or walking in nearly every step.
+    bool ChangeAction(const UnitActionCA& record, Unit* target, PointSN point, bool isForce);
 
     // Place and movement: unit_movement.cpp
     void SetCoordinate(std::int64_t x, std::int64_t y, std::int64_t z, Direction facing);
@@ -137,8 +144,8 @@ public:
     // View, skin, polymorph and voice: unit_appearance.cpp
     UnitView* ChangeView(std::int32_t viewId);
     void SetSkin(std::int32_t id);
-    void Polymorph(BuffSustain& buff);
-    void DispelPolymorph(BuffSustain& buff);
+    void Polymorph(PolymorphRole& buff);
+    void DispelPolymorph(PolymorphRole& buff);
     void ChangeViewStatus(ViewStatus status);
     virtual void UpdateViewStatus();
     using UnitBindings::AddBindEffect;
@@ -161,12 +168,16 @@ public:
     std::vector<const UnitTagFVO*> extraTagList;  // the record's tags and those that buffs add
     std::vector<BulletControllerBase*> bulletControllerList;
 
-private:
-    class DamageIntake;
+protected:
+    // Recycles the buff and returns -1 when the unit is dead, 0 when the buff refuses the unit.
+    std::int32_t ReceiveBuff(BuffBase& buff) override;
 
+private:
     struct Life {
         Enum_Unit::Side side{};
+        std::int32_t birthNumber = 0;
         String uniqueId;
+        bool isDying = false;  // its death is being announced
         bool isDeadHandled = false;
         bool isReady2Recycle = false;
         bool isAwaitingHolders = false;  // recycled, but not yet on its way to the pool
@@ -193,14 +204,19 @@ private:
     };
 
     void ResetState();
+    void CreateBulletControllers();
     void InitAttributes();
     void OnUnheld();
     AIController& ProduceController(std::int32_t id) const;
     AIController* ThinkingController() const;
-    void LeaveWhenFinished();
+    void LeaveField();
 
-    bool WinsOverCurrent(const UnitAction& action) const;
-    void Refuse(UnitAction& action);
+    BuffOrigin OwnOrigin(Snapshot& snapshot);
+    void SetStaggerBar(BuffSustain* bar);
+
+    bool WinsOverCurrent(std::int32_t level) const;
+    void RedirectMove(std::int32_t level, Unit* target, PointSN point);
+    static void Refuse(UnitAction& action);
     void EndCurrentAction(const UnitAction& next);
     UnitAction& SwapForCritical(UnitAction& action);
     UnitAction& SwapForExchanged(UnitAction& action);
@@ -209,13 +225,18 @@ private:
     void AddStartBuffs(UnitAction& action);
     void StartNormalAttack();
 
+    std::int64_t ClimbSpeed(std::int64_t groundSpeed_SN) const;
+    void SetBulletTimeSpeeds(std::int64_t groundSpeed_SN, std::int64_t climbSpeed_SN);
     bool MoveAlongGround(std::int64_t speed_SN);
     bool Climb(std::int64_t speed_SN);
     void Arrive();
-    void UpdateKnockUp();
+    void UpdateShadow();
+    void Slide();
     void Fall();
 
-    void EndPolymorph();
+    const UnitCA& FormCA() const;  // the record that its base actions come from
+    void DropView();
+    void DropPolymorphForm();
     void RenewBuffEffects();
 
     Property _property;

@@ -1,9 +1,12 @@
 #pragma once
 
 namespace rail {
-
 class ClassRegistry;
+}
 
+namespace rail::battle {
+
+void DescribeAttributes(ClassRegistry& classes);  // attribute tables and snapshots
 void DescribeBattleUnits(ClassRegistry& classes);
 
-}  // namespace rail
+}  // namespace rail::battle

@@ -47,7 +47,7 @@ public:
                              Unit* /*target*/) {}
     virtual void RemoveComboNum(const String& /*comboId*/) {}
 
-    static bool AreNumbersShown();  // the player's preference
+    virtual bool AreNumbersShown() const;  // the player's preference
 };
 
 }  // namespace rail::battle

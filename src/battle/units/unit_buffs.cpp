@@ -1,0 +1,160 @@
+// A unit as the carrier of buffs, and as the caster of its own passive skills.
+
+#include "battle/actions/action_data.h"
+#include "battle/buffs/buff_factory.h"
+#include "battle/buffs/buff_roles.h"
+#include "battle/cards/card.h"
+#include "battle/events.h"
+#include "battle/flow/battle_peers.h"
+#include "battle/teams/team_data.h"
+#include "battle/units/snapshot.h"
+#include "battle/units/snapshot_factory.h"
+#include "battle/units/unit.h"
+#include "battle/view/unit_view.h"
+#include "core/events/event_manager.h"
+#include "core/hotpatch/hot_patch.h"
+#include "records/buff_additional_attack_ca.h"
+#include "records/buff_additional_attack_fvo.h"
+#include "records/skill_param_fvo.h"
+#include "records/skill_passive_ca.h"
+#include "records/unit_ca.h"
+#include "records/unit_passive_skill_fvo.h"
+
+namespace rail::battle {
+
+namespace {
+
+// The first row's parameters, whatever the skill's level, with `tag` replaced.
+void AddPassiveParams(ActionData& data, const SkillPassiveCA& skill, const String& tag, std::int64_t valueSN) {
+    if (!skill.skillParamList.empty()) {
+        const SkillParamFVO& row = skill.skillParamList[0];
+        for (const Property::SkillRate& rate : Property::SkillRates()) {
+            const std::int64_t rateSN = row.*rate.value_SN;
+            if (rateSN > 0 && tag.View() != rate.tag) data.AddValueSN(rateSN, rate.tag, NumType::Number, true);
+        }
+    }
+    if (!tag.IsNullOrEmpty()) data.AddValueSN(valueSN, tag, NumType::Number, true);
+}
+
+using ChangeAdditionalBuff = void (Snapshot::*)(std::int32_t id, std::int32_t skillId, std::int32_t skillLv);
+
+void ChangeExtraAttack(Snapshot& standing, BuffSustain& buff, ChangeAdditionalBuff change) {
+    const auto& extraAttack = static_cast<RoleOf<SpecialEffect::ExtraAttack>::Type&>(buff);
+    for (const BuffAdditionalAttackFVO& item : extraAttack.ca().additionalBuffList) {
+        (standing.*change)(item.additionalBuffId.id, buff.snapshot().skillId(), buff.snapshot().skillLv());
+    }
+}
+
+}  // namespace
+
+std::int32_t Unit::ReceiveBuff(BuffBase& buff) {
+    if (!isAlive) {
+        buff.Recycle();
+        return branch::stop;
+    }
+    if (!buff.CheckCanAddBuff(*this)) {
+        buff.Recycle();
+        return branch::all;
+    }
+    EventManager& events = *Peers().events;
+    if (const BuffSustain* lasting = buff.AsSustain()) {
+        events.Broadcast(Events::SetSpecialEffect, lasting->effectType(), true);
+    }
+    events.Broadcast(Events::ResetSustain, buff.ca().id);
+    return _buffSystem->AddBuff(buff);
+}
+
+void Unit::AddBuff(std::int32_t buffId) {
+    HOT_PATCH(Unit, AddBuff, buffId);
+    if (buffId < 1) return;
+    Snapshot& snapshot = Peers().snapshotFactory->NewSnapshotOf(_property.snapshot());
+    snapshot.actionData()->SetSkillParamSN(_property.GetSkillParam(Property::generalSkillId));
+    Peers().buffFactory->Apply(buffId, OwnOrigin(snapshot), this);
+    snapshot.Recycle();
+}
+
+BuffOrigin Unit::OwnOrigin(Snapshot& snapshot) {
+    return {.owner = this,
+            .snapshot = &snapshot,
+            .positionSN = GetUnitOffsetPosition(),
+            .from = ca().id,
+            .fromUnitSID = sid};
+}
+
+void Unit::AddPassiveSkill() {
+    HOT_PATCH(Unit, AddPassiveSkill);
+    for (const UnitPassiveSkillFVO& item : ca().passiveSkillList) {
+        if (const auto* skill = item.skillId.GetCA<SkillPassiveCA>()) AddPassiveSkill(*skill, 1, "", 0);
+    }
+}
+
+BuffBase* Unit::AddPassiveSkill(const SkillPassiveCA& skillCA, std::int32_t skillLv, const String& tag,
+                                std::int64_t valueSN) {
+    HOT_PATCH(Unit, AddPassiveSkill, skillCA, skillLv, tag, valueSN);
+    _property.handleSnapshot();
+    if (skillCA.buffId.id < 1) return nullptr;
+    _property.AddSkillParamSN(skillCA, skillLv);
+
+    Snapshot& snapshot = Peers().snapshotFactory->NewSnapshotOf(_property.snapshot());
+    ActionData& data = *snapshot.actionData();
+    data.SetSkillParamSN(_property.GetSkillParam(Property::generalSkillId));
+    AddPassiveParams(data, skillCA, tag, valueSN);
+    data.SetBuffExchange(*this);
+
+    BuffOrigin origin = OwnOrigin(snapshot);
+    origin.isSkill = true;
+    origin.from = skillCA.id;
+    BuffBase* buff = Peers().buffFactory->Produce(skillCA.buffId.id, origin, this);
+    if (buff != nullptr) buff->snapshot().SetSkillRateSN(&skillCA, skillLv);
+    AddBuff(buff);
+    snapshot.Recycle();
+    if (teamData != nullptr) teamData->AddPassiveSkillCA(skillCA, *this);
+    return buff;
+}
+
+void Unit::BeforeAddBuff(BuffSustain& buff) {
+    HOT_PATCH(Unit, BeforeAddBuff, buff);
+    if (buff.effectType() == SpecialEffect::StaggerBar) SetStaggerBar(&buff);
+    if (buff.effectType() == SpecialEffect::ExtraAttack) {
+        ChangeExtraAttack(_property.snapshot(), buff, &Snapshot::AddAdditionalBuffID);
+    }
+}
+
+void Unit::BeforeRemoveBuff(BuffSustain& buff) {
+    HOT_PATCH(Unit, BeforeRemoveBuff, buff);
+    const SpecialEffect effect = buff.effectType();
+    const bool wasLast = !_buffSystem->Has(effect);
+    if (effect == SpecialEffect::StaggerBar) {
+        SetStaggerBar(nullptr);
+    } else if (effect == SpecialEffect::ExtraAttack) {
+        ChangeExtraAttack(_property.snapshot(), buff, &Snapshot::RemoveAdditionalBuffID);
+    } else if (effect == SpecialEffect::Stun && wasLast && isAlive) {
+        ChangeAction(BaseAction::Stand, true);
+    } else if (effect == SpecialEffect::Shield && wasLast) {
+        Peers().events->Broadcast(Events::LoseShield, this);
+    }
+    Peers().events->Broadcast(Events::SetSpecialEffect, effect, false);
+}
+
+void Unit::SetStaggerBar(BuffSustain* bar) {
+    if (view != nullptr) view->SetDelayBarActive(bar != nullptr);
+    _property.energyBuff = bar == nullptr ? nullptr : bar->AsValueSustain();
+}
+
+void Unit::DispelBuffFightEnd() {
+    HOT_PATCH(Unit, DispelBuffFightEnd);
+    for (BuffSustain& buff : _buffSystem->GetBuffLink().Live()) {
+        if (buff.ca().isDispelFightEnd) buff.Dispel(buff.levelMax, true);
+    }
+}
+
+std::int64_t Unit::GetCostOffsetSN(Card& card) {
+    HOT_PATCH(Unit, GetCostOffsetSN, card);
+    std::int64_t sumSN = 0;
+    for (ImprisonRole& buff : _buffSystem->GetSpecialLink<SpecialEffect::Imprison>()) {
+        if (buff.Compare(card)) sumSN += buff.costSN;
+    }
+    return sumSN;
+}
+
+}  // namespace rail::battle

@@ -1,0 +1,250 @@
+// The one way by which damage and healing reach a unit.
+
+#include <algorithm>
+
+#include "battle/actions/unit_action.h"
+#include "battle/buffs/buff_roles.h"
+#include "battle/buffs/units/buff_damage.h"
+#include "battle/buffs/units/shields.h"
+#include "battle/control/ai_controller.h"
+#include "battle/events.h"
+#include "battle/flow/battle_data.h"
+#include "battle/flow/battle_peers.h"
+#include "battle/teams/team_data.h"
+#include "battle/units/snapshot.h"
+#include "battle/units/unit.h"
+#include "battle/view/battle_info_manager.h"
+#include "core/events/event_manager.h"
+#include "core/hotpatch/hot_patch.h"
+#include "records/buff_immune_damage_ca.h"
+#include "records/buff_immune_lethal_damage_ca.h"
+#include "records/buff_record_get_hit_damage_ca.h"
+#include "records/buff_shield_ca.h"
+#include "records/buff_shield_fvo.h"
+#include "records/unit_ca.h"
+
+namespace rail::battle {
+
+namespace {
+
+// One hit on its way through a unit's defences. Triggers may deliver further hits at almost every stage, so the hit
+// points are read anew each time.
+class DamageIntake {
+public:
+    DamageIntake(Unit& unit, const Hit& hit)
+        : _unit(unit), _buffs(unit.buffSystem()), _hit(hit), _remainingSN(hit.damageSN) {}
+
+    HitResult Run() {
+        if (_hit.damageSN > 0) {
+            if (_buffs.Has(SpecialEffect::Evasion)) return {.isEvade = true};
+            if (_hit.isBlock) _unit.Block();
+            AskImmunity();
+            for (auto& trigger : Listed<SpecialEffect::GetDamage>()) {
+                trigger.OnGetDamage(_hit.iBuff, _hit.dmgType, _hit.isSkill);
+            }
+            SpendShields();
+            for (auto& bar : Listed<SpecialEffect::StaggerBar>().Live()) bar.AddSEValueSN(-_remainingSN);
+        }
+        if (_remainingSN < 0 || (!_result.isImmune && !IsShiftingShape())) ChangeHp();
+        ShowOutcome();
+        if (_remainingSN < 0) AnnounceHeal();
+        CutOverheal();
+        if (_remainingSN > 0) RecordDamageTaken();
+        AddToStatistics();
+        CheckDeath();
+        return _result;
+    }
+
+private:
+    static constexpr std::int64_t oneHpSN = SafeMath::safeNumberTime;
+
+    template <SpecialEffect key>
+    BuffList<typename RoleOf<key>::Type> Listed() const {
+        return _buffs.GetSpecialLink<key>();
+    }
+    std::int64_t CurrentHp() const { return _unit.property().GetValueSN(Attribute::CurrentHp); }
+    std::int64_t HpMax() const { return _unit.property().GetValueSN(Attribute::HpMax); }
+    void AddHp(std::int64_t amountSN) {
+        _unit.property().AddAttributeBase(amountSN, Attribute::CurrentHp, NumType::Number, false);
+    }
+    bool IsPlayersSide() const { return _unit.Side() == Enum_Unit::Side::Team1; }
+    bool IsShiftingShape() const {
+        return _unit.controller != nullptr && _unit.controller->shapeShiftState != AIController::ShapeShiftState::end;
+    }
+
+    // Only the oldest immunity counts. One that has ended protects until the container drops it.
+    void AskImmunity() {
+        DamageImmunityRole* immunity = Listed<SpecialEffect::ImmuneDamage>().first();
+        if (immunity == nullptr) return;
+        if (immunity->IsEnd()) {
+            _result.isImmune = true;
+            return;
+        }
+        _result.isImmune = immunity->TryImmuneDamage(_hit.iBuff);
+        _showsImmunity = immunity->ca().isShowImmune;
+    }
+
+    void SpendShields() {
+        if (!_buffs.Has(SpecialEffect::Shield)) return;
+        for (BuffShield& shield : Listed<SpecialEffect::Shield>().Live()) {
+            shield.SetHitEffect();
+            shield.AddSEValueSN(-_remainingSN);
+            _remainingSN = std::max<std::int64_t>(-shield.seValue_SN(), 0);
+            if (shield.seValue_SN() > 0) break;
+        }
+        const auto absorbed = static_cast<std::int32_t>(SafeMath::SafeNumberToLongInt(_hit.damageSN) -
+                                                        SafeMath::SafeNumberToLongInt(_remainingSN));
+        Peers().events->Broadcast(Events::ShieldAbsorb, &_unit, absorbed);
+        if (absorbed < 1 || !ShowsNumbers()) return;
+        ShowText(IsPlayersSide() ? BattleInfoManager::allyAbsorbText : BattleInfoManager::enemyAbsorbText);
+    }
+
+    void ChangeHp() {
+        const std::int64_t hpMaxSN = HpMax();
+        if (_remainingSN > 0) AskStrongShields(hpMaxSN);
+        if (_remainingSN > 0 && _remainingSN >= CurrentHp()) AskLethalImmunities();
+        if (!_result.isImmune) {
+            if (_remainingSN > CurrentHp()) {
+                _result.overflow = HitResult::Overflow::Damage;
+                _result.overflowValueSN = _remainingSN - CurrentHp();
+            }
+            AddHp(-_remainingSN);
+            if (_hit.iBuff.ca().isHitSpakle) _unit.ChangeViewStatus(ViewStatus::GetHit);
+        }
+        StopAtShapeShift(hpMaxSN);
+    }
+
+    void AskStrongShields(std::int64_t hpMaxSN) {
+        for (BuffStrongShield& shield : Listed<SpecialEffect::StrongShield>()) {
+            _remainingSN = shield.Count(_remainingSN, hpMaxSN, _hit.iBuff);
+            if (_remainingSN == 0) _result.isImmune = true;
+        }
+    }
+
+    void AskLethalImmunities() {
+        for (LethalImmunityRole& immunity : Listed<SpecialEffect::ImmuneLethalDamage>().Live()) {
+            immunity.Fire();
+            _showsImmunity = immunity.ca().isShowImmuneDamage;
+            _result.isImmune = true;
+        }
+    }
+
+    // No hit takes a boss past the threshold of its next phase.
+    void StopAtShapeShift(std::int64_t hpMaxSN) {
+        AIController* controller = _unit.controller;
+        const std::int64_t thresholdSN = controller == nullptr ? 0 : controller->shapeShiftHpPercentSN;
+        if (thresholdSN < 1 || _unit.property().GetHpPercentSN() > thresholdSN) return;
+        AddHp(SafeMath::Multiplication(hpMaxSN, thresholdSN) - CurrentHp());
+        controller->ShapShiftStart();
+    }
+
+    void AnnounceHeal() {
+        for (auto& trigger : Listed<SpecialEffect::GetHealed>()) trigger.OnGetHealed(_hit.dmgType);
+        Peers().events->Broadcast(Events::OnHeal, &_unit);
+    }
+
+    void CutOverheal() {
+        const std::int64_t excessSN = CurrentHp() - HpMax();
+        if (excessSN <= 0) return;
+        AddHp(-excessSN);
+        for (auto& trigger : Listed<SpecialEffect::GetOverHeal>()) trigger.OnGetOverHeal(_hit.dmgType, excessSN);
+        _result.overflow = HitResult::Overflow::Heal;
+        _result.overflowValueSN = excessSN;
+    }
+
+    void RecordDamageTaken() {
+        if (!_buffs.Has(SpecialEffect::RecordGetDamage)) return;
+        _unit.property().AddAttributeBase(_remainingSN, Attribute::GetHitDmgRecord, NumType::Number, false);
+        for (auto& recorder : Listed<SpecialEffect::RecordGetDamage>()) {
+            const String& tag = recorder.ca().tag;
+            if (!tag.IsNullOrEmpty()) _unit.property().AddSkillParamSN(Property::generalSkillId, tag, _remainingSN);
+            Snapshot* snapshot = recorder.action == nullptr ? nullptr : recorder.action->snapshot;
+            if (snapshot == nullptr) continue;
+            snapshot->AddAttributeBase(_remainingSN, Attribute::GetHitDmgRecord, NumType::Number, false);
+            if (!tag.IsNullOrEmpty()) snapshot->AddAttributeBase(_remainingSN, tag, NumType::Number, true);
+        }
+    }
+
+    void AddToStatistics() {
+        if (!IsPlayersSide() || _unit.teamData == nullptr) return;
+        BattleData& statistics = _unit.teamData->battleData();
+        if (_remainingSN > 0) statistics.AddRoleData(_unit.ca().id, DataType::GetHit, _remainingSN);
+        if (_hit.damageSN < 0) statistics.AddRoleData(_unit.ca().id, DataType::GetHeal, -_hit.damageSN);
+    }
+
+    void CheckDeath() {
+        if (CurrentHp() >= oneHpSN) return;
+        _unit.property().SetAttributeBase(0, Attribute::CurrentHp, NumType::Number);
+        for (auto& trigger : Listed<SpecialEffect::DeadlyDamage>().Live()) trigger.Fire();
+        if (CurrentHp() < oneHpSN) _unit.Dead();
+    }
+
+    bool ShowsNumbers() const { return _hit.showDamage && Peers().infos->AreNumbersShown(); }
+
+    void ShowOutcome() {
+        if (_hit.damageSN > 0 && _result.isImmune) {
+            if (!_showsImmunity) return;
+            ShowText(IsPlayersSide() ? BattleInfoManager::allyImmuneText : BattleInfoManager::enemyImmuneText);
+        } else if (_remainingSN != 0 && ShowsNumbers()) {
+            ShowNumber();
+        }
+    }
+
+    void ShowNumber() {
+        const Unit* attacker = _hit.iBuff.owner();
+        const Unit* measure = _remainingSN < 0 ? &_unit : attacker;  // whose attack the number is sized against
+        const std::int64_t amountSN = std::abs(_remainingSN);
+        BattleInfoNumber* number = Peers().infos->CreateNumber({
+            .side = _unit.Side(),
+            .isEnv = attacker != nullptr && attacker->Side() == Enum_Unit::Side::TeamSys,
+            .dmgType = _hit.dmgType,
+            .skill = _hit.isSkill,
+            .crit = _hit.isCrit,
+            .damageSN = amountSN,
+            .atkSN = measure == nullptr ? 0 : measure->property().GetValueSN(Attribute::Atk),
+        });
+        if (number == nullptr) return;
+        number->SetNumber(SafeMath::SafeNumberToLongInt(amountSN));
+        PlaceAtUnit(*number);
+    }
+
+    void ShowText(std::int32_t type) {
+        if (BattleInfoBase* text = Peers().infos->CreateText(type)) PlaceAtUnit(*text);
+    }
+
+    void PlaceAtUnit(BattleInfoBase& info) const {
+        info.SetPositionSN(_unit.x_SN, _unit.y_SN + _unit.yOffset_SN(), _unit.z_SN);
+    }
+
+    Unit& _unit;
+    BuffSystem& _buffs;
+    const Hit& _hit;
+    std::int64_t _remainingSN;  // what the shields have let through
+    bool _showsImmunity = true;
+    HitResult _result;
+};
+
+}  // namespace
+
+HitResult Unit::HandleDamage(const Hit& hit) {
+    HOT_PATCH(Unit, HandleDamage, hit);
+    return DamageIntake(*this, hit).Run();
+}
+
+std::int64_t Unit::CountShield(std::span<const BuffShieldFVO> idList) const {
+    std::int64_t sumSN = 0;
+    for (const BuffShield& shield : _buffSystem->GetSpecialLink<SpecialEffect::Shield>().Live()) {
+        const auto namesIt = [&](const BuffShieldFVO& item) { return item.buffId.id == shield.ca().id; };
+        if (idList.empty() || std::ranges::any_of(idList, namesIt)) sumSN += shield.seValue_SN();
+    }
+    return sumSN;
+}
+
+std::int64_t Unit::CountShield() const { return CountShield({}); }
+
+float Unit::CountShieldPercent() const {
+    const std::int64_t hpMaxSN = _property.GetValueSN(Attribute::HpMax);
+    return hpMaxSN == 0 ? 0 : static_cast<float>(CountShield()) / static_cast<float>(hpMaxSN);
+}
+
+}  // namespace rail::battle

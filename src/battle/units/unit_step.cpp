@@ -1,0 +1,131 @@
+// What a unit does in each step, and how it dies and comes back.
+
+#include <algorithm>
+
+#include "battle/actions/unit_action.h"
+#include "battle/buffs/buff_system.h"
+#include "battle/bullets/bullet_controller.h"
+#include "battle/control/ai_controller.h"
+#include "battle/events.h"
+#include "battle/flow/battle_control_manager.h"
+#include "battle/flow/battle_peers.h"
+#include "battle/levels/level_manager.h"
+#include "battle/units/summon.h"
+#include "battle/units/unit.h"
+#include "battle/units/unit_manager.h"
+#include "battle/view/unit_view.h"
+#include "core/events/event_manager.h"
+#include "core/hotpatch/hot_patch.h"
+#include "records/ai_controller_ca.h"
+#include "records/battle_config_ca.h"
+#include "records/unit_ca.h"
+
+namespace rail::battle {
+
+void Unit::Update() {
+    HOT_PATCH(Unit, Update);
+    if (Peers().levels->IsGameOver() || Peers().control->IsStepSkipped()) return;
+    if (!isAlive && !_life.isDeadHandled) {
+        DeadHandler();
+        _life.isDeadHandled = !isAlive;  // a listener may have revived it
+    }
+    UpdateBuff();
+    // A freeze may begin or end at any point of the step, so it is asked for again each time.
+    if (!isRecycled && !IsFreezed()) UpdateAction();
+    if (isAlive) {
+        _property.handleSnapshot();
+        if (!IsFreezed() && !IsStun() && _motion.knockUp == KnockUpState::stop) UpdateAI();
+        if (std::exchange(_life.isAddBlockEffect, false)) AddBindEffect(Peers().config->blockEffectId.id);
+    }
+    if (!IsFreezed()) {
+        UpdateDirection();
+        UpdateCoordinate();
+    }
+    UpdateViewStatus();
+    UpdateEffectDuration();
+    if (_life.isReady2Recycle) LeaveField();
+}
+
+void Unit::UpdateAction() {
+    HOT_PATCH(Unit, UpdateAction);
+    if (currentAction == nullptr || !currentAction->Update()) return;
+    if (!_life.isDeadHandled) {
+        ChangeAction(IsStun() ? BaseAction::Stun : BaseAction::Stand, false);
+    } else if (!_life.isReady2Recycle) {
+        Peers().units->CheckIsGameOver();
+        _life.isReady2Recycle = !isAlive;
+    }
+}
+
+AIController* Unit::ThinkingController() const {
+    return _form.polymorphController != nullptr ? _form.polymorphController : controller;
+}
+
+void Unit::UpdateAI() {
+    HOT_PATCH(Unit, UpdateAI);
+    AIController* thinker = ThinkingController();
+    if (thinker == nullptr) return;
+    if (thinker->ca().isUseEnergy) ChangeEnergy(thinker->ca().energyRestorePerFrameSN);
+    thinker->Update();
+}
+
+// The player's characters stay where they fell, so that they can be revived.
+void Unit::LeaveField() {
+    const bool isPlayersCharacter = Side() == Enum_Unit::Side::Team1 && AsSummon() == nullptr;
+    if (!isPlayersCharacter && !ca().isDeadNotDisappear) {
+        Recycle();
+    } else if (ca().isDeadNotDisappear && ca().isBoss && view != nullptr) {
+        view->hideBossStatus(false);
+    }
+}
+
+void Unit::Dead() {
+    HOT_PATCH(Unit, Dead);
+    // Listeners still see it alive; one that hits it again must not kill it twice.
+    if (!isAlive || std::exchange(_life.isDying, true)) return;
+    Peers().events->Broadcast(Events::UnitKilled, this);
+    isAlive = false;
+    _life.isDying = false;
+}
+
+void Unit::DeadHandler() {
+    HOT_PATCH(Unit, DeadHandler);
+    if (isRecycled) return;
+    controller->SetOrder(ControllerOrder::Null);
+    isAlive = false;
+    for (Summon* summon : std::vector(summonList)) summon->AfterSummonerDead();
+    ChangeAction(BaseAction::Dead, true);
+    DispelAll();
+    Peers().control->RemoveRoleCards(*this);
+    Peers().units->UnregUnit(*this);
+    for (BulletControllerBase* formation : bulletControllerList) formation->ClearAllBullet(false);
+    if (view != nullptr) view->hideBossStatus(false);
+    extraTagList.clear();
+}
+
+void Unit::Revive() {
+    HOT_PATCH(Unit, Revive);
+    if (isAlive || isRecycled) return;
+    isAlive = true;
+    _life.isDeadHandled = false;
+    _life.isReady2Recycle = false;
+    ChangeAction(BaseAction::Stand, true);
+    // One that fell in this very step is still listed.
+    const UnitList& living = Peers().units->GetUnitList(selfMask);
+    if (std::ranges::find(living, this) == living.end()) Peers().units->RegUnit(*this);
+}
+
+void Unit::ChangeEnergy(std::int64_t energySN) {
+    HOT_PATCH(Unit, ChangeEnergy, energySN);
+    if (controller == nullptr || !controller->ca().isUseEnergy || _buffSystem->Has(SpecialEffect::BanCharge)) return;
+    const std::int64_t sumSN = _property.GetValueSN(Attribute::Energy) + energySN;
+    const std::int64_t leastSN = PropertyUnit::GetDefaultMinValueSN(Attribute::Energy);
+    _property.SetAttributeBase(std::max(std::min(sumSN, _property.GetMaxEnergySN()), leastSN), Attribute::Energy,
+                               NumType::Number);
+}
+
+bool Unit::IsFreezed() const { return _buffSystem->Has(SpecialEffect::Freeze); }
+
+bool Unit::IsStun() const { return _buffSystem->Has(SpecialEffect::Stun); }
+
+}  // namespace rail::battle

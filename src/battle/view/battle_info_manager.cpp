@@ -1,0 +1,12 @@
+#include "battle/view/battle_info_manager.h"
+
+#include "engine/platform/player_prefs.h"
+
+namespace rail::battle {
+
+bool BattleInfoManager::AreNumbersShown() const {
+    engine::PlayerPrefs* preferences = engine::Service<engine::PlayerPrefs>::Find();
+    return preferences == nullptr || preferences->GetInt("damageFigue") == 0;
+}
+
+}  // namespace rail::battle
