@@ -239,7 +239,7 @@ TEST_F(LastingBuffs, APooledBuffBehavesLikeAFreshOne) {
         for (const int id : {shield, trigger}) Give(id);
         const BuffSustain* used = Held(shield);
         std::string account = Format("{0} {1} {2}", used->Level, used->CurrentFrame, foe->CountShield());
-        used->target()->buffSystem().GetSpecifiedBuff(shield)->AddLevel(2);
+        Held(shield)->AddLevel(2);
         Step(7);
         account += Format(" {0} {1} ", ValueOf(*foe, Attribute::Def), Lost(hit));
         foe->DispelAll();

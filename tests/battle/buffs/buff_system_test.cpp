@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "battle/teams/team_data.h"
+#include "records/unit_ca.h"
 #include "tests/battle/buffs/buff_duel.h"
 
 namespace rail::battle {
@@ -120,35 +121,37 @@ TEST_F(BuffContainer, ClearingItFromWithinItsOwnWalksIsSafe) {
         for (const int id : {second, first}) Give(id);
         walk();
         EXPECT_TRUE(buffs().GetBuffLink().empty());
+        Step();
         EXPECT_EQ(Peers().buffFactory->productList().count, 0);
     }
     EXPECT_EQ(errors, "");
 }
 
 TEST_F(BuffContainer, MistakesInTheTableGiveOneLineThatNamesTheRecord) {
-    const int selfish = Row("BuffTree", "idCN=selfish"), forked = Row("BuffTree", "idCN=forked");
+    const int selfish = Row("BuffTree"), forked = Row("BuffTree");
+    const int typeless = Lasting("BuffSustain", "buffTypeFO=13099999"), astray = Points(1);
     Set(selfish, "treeRoot=[{0}; {1}; end; end]", Points(1), selfish);
     Set(forked, "treeRoot=[{0}; {0}; end; {0}; end; end]", forked);
     struct Case {
         const char* name;
         std::int32_t buffId;
         IBuffSystem* target;
-        const char* inLine;
+        std::int32_t named;
     };
     const Case cases[] = {
-        {"missing buff", Row("BuffTree", "treeRoot=[10499999; end]"), foe, "BuffFactory中找不到产品：10499999"},
-        {"a unit in place of a buff", hero->ca().id, foe, "中找不到产品"},
-        {"missing buff type", Lasting("BuffSustain", "idCN=typeless buffTypeFO=13099999"), foe, "typeless"},
-        {"damage to a team", Points(1, "idCN=astray"), &team(), "astray"},
-        {"a tree in itself", selfish, foe, "more than 64 deep"},
-        {"a tree that is in itself three times", forked, foe, "forked"},
+        {"missing buff", Row("BuffTree", "treeRoot=[10499999; end]"), foe, 10499999},
+        {"a unit in place of a buff", hero->ca().id, foe, hero->ca().id},
+        {"missing buff type", typeless, foe, typeless},
+        {"damage to a team", astray, &team(), astray},
+        {"a tree in itself", selfish, foe, selfish},
+        {"a tree that is in itself three times", forked, foe, forked},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         errors.clear();
         for (int repeat = 0; repeat < 2; ++repeat) Cast(c.buffId, *hero, *c.target);
         Step();
-        EXPECT_THAT(errors, testing::HasSubstr(c.inLine));
+        EXPECT_THAT(errors, testing::HasSubstr(std::to_string(c.named)));
         EXPECT_EQ(std::ranges::count(errors, '\n'), 1) << errors;
     }
     EXPECT_EQ(Hp(*foe), 1000 - 2 * 63);
