@@ -80,7 +80,7 @@ TEST_F(BuffTrees, PreloadingSkipsWhatHangsBelowARepeatedBuff) {
     PreloadCollector preload;
     preload.AddId(tree);
     std::string icons;
-    for (const auto& order : preload.GetPrewarmResPathList()) icons += order->.Str() + ' ';
+    for (const auto& order : preload.GetPrewarmResPathList()) icons += order->path.Str() + ' ';
     EXPECT_EQ(icons, "root twice first ");
 }
 

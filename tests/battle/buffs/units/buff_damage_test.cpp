@@ -206,6 +206,7 @@ TEST_F(DamagePipeline, AHitLeavesItsSumsInTheSnapshot) {
 TEST_F(DamagePipeline, ASummonsHitsCountForItsSummoner) {
     Summon& wolf = *Spawn(Figure("Summon", "AIController", ""), 1, -3).AsSummon();
     wolf.SetOwner(*hero);
+    Step();  // takes its first snapshot
     Give(Points(20));
     Cast(Points(5), wolf, *foe);
     Cast(Points(8, "type=Heal"), wolf, *foe);
