@@ -7,8 +7,11 @@
 #include "records/buff_super_armor_ca.h"
 #include "records/buff_sustain_ca.h"
 #include "records/buff_sustain_level_effect_fvo.h"
+#include "records/buff_tree_ca.h"
+#include "records/buff_tree_node_fvo.h"
 #include "records/buff_trigger_dead_ca.h"
 #include "records/enum_unit.h"
+#include "resources/preload/preload_collector.h"
 
 namespace rail {
 
@@ -30,6 +33,17 @@ void BuffSustainCA::Init() {
     BuffBaseCA::Init();
     SortByLevel(buffEffectByLevel, std::less<>());
     SortByLevel(attributeChangeList, std::greater<>());
+}
+
+// What hangs below a buff that was collected before is skipped.
+static void GetBattleResPathTree(PreloadCollector& preload, const BuffTreeNodeFVO& node) {
+    if (!preload.AddId(node.buffId)) return;
+    for (const auto& child : node.childList) GetBattleResPathTree(preload, static_cast<const BuffTreeNodeFVO&>(*child));
+}
+
+void BuffTreeCA::GetBattleResPath(PreloadCollector& preload) {
+    BuffBaseCA::GetBattleResPath(preload);
+    if (treeRoot) GetBattleResPathTree(preload, *treeRoot.Get());
 }
 
 void BuffSuperArmorCA::Init() {

@@ -4,7 +4,7 @@ namespace rail {
 
 class ClassRegistry;
 
-// The classes of every room.
+// Registers the classes of every room.
 void DescribeAll(ClassRegistry& classes);
 
 }  // namespace rail

@@ -19,16 +19,15 @@ using namespace rail;
 namespace {
 
 constexpr double frame = 1.0 / 60;
-// Of real time, since the tour also waits for the network.
+// Real time, since the tour also waits for the network.
 constexpr std::chrono::minutes longestTour(5);
-// The game goes on after an error, but may then never come to its end: it is over when it falls silent or has
-// no end of errors.
+// The game continues after an error but may then never finish, so stop if it goes silent or keeps failing.
 constexpr std::chrono::seconds longestSilence(10);
 constexpr int mostFaults = 100;
 
 int Play() {
     using Time = std::chrono::steady_clock;
-    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // what was said last matters most after a crash
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // line-buffered, so a crash doesn't lose the last output
     const engine::Engine engine;
     int faults = 0;
     Time::time_point lastLine = Time::now();
@@ -53,8 +52,8 @@ int Play() {
 
 }  // namespace
 
-// Without arguments it plays the sample game. `pack` makes the bundles that it loads its assets from, `table`
-// turns tables from one file form into the other, `jab` packs folders for the hot update.
+// Without arguments, plays the sample game. `pack` builds asset bundles, `table` converts tables between XML and
+// binary, and `jab` packs folders for hot updates.
 int main(int count, char** arguments) {
     ClassRegistry::Get().Include(DescribeAll);
     if (count < 2) return Play();

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "core/events/events.h"
+#include "records/enum_buff.h"
 
 namespace rail::engine {
 struct Vector3;
@@ -74,7 +75,7 @@ inline constexpr EventOf<battle::BuffBase*> Record_Buff{Enum_Event::Record_Buff}
 inline constexpr EventOf<std::int32_t, std::int32_t, String, bool> Record_CutIn_Damage{Enum_Event::Record_CutIn_Damage};
 inline constexpr EventOf<> WeatherChange{Enum_Event::WeatherChange};
 // Effect type, isAdded
-inline constexpr EventOf<String, bool> SetSpecialEffect{Enum_Event::SetSpecialEffect};
+inline constexpr EventOf<Enum_Buff::SpecialEffect, bool> SetSpecialEffect{Enum_Event::SetSpecialEffect};
 inline constexpr EventOf<std::int32_t> JobKilled{Enum_Event::JobKilled};  // job tag id
 inline constexpr EventOf<battle::Unit*> UnitKilled{Enum_Event::UnitKilled};
 inline constexpr EventOf<battle::Unit*> GetShield{Enum_Event::GetShield};

@@ -4,7 +4,7 @@ namespace rail {
 
 class ClassRegistry;
 
-// What scripts and files may know of this room's classes, records included.
+// Registers this room's classes, including the records.
 void DescribeData(ClassRegistry& classes);
 
 }  // namespace rail

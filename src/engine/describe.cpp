@@ -20,7 +20,7 @@
 
 namespace rail::engine {
 
-// In the order of the folders: a class comes after its base.
+// In folder order, so that base classes come first.
 void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeLog);
     classes.Include(DescribeMath);

@@ -6,7 +6,7 @@ class ClassRegistry;
 
 namespace rail::engine {
 
-// What scripts, templates and the console may see of the engine: each folder lists its own classes.
+// Registers the engine's classes for scripts, templates and the console. Each folder lists its own.
 void DescribeEngine(ClassRegistry& classes);
 
 }  // namespace rail::engine

@@ -1,5 +1,6 @@
 #include "engine/engine.h"
 
+#include "base/value/value.h"
 #include "engine/assets/asset_formats.h"
 #include "engine/assets/asset_store.h"
 #include "engine/input/cursor.h"
@@ -32,11 +33,10 @@
 #include "engine/tween/tweens.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
-#include "base/value/value.h"
 
 namespace rail::engine {
 
-// Each may use those above it, from its constructor to its destructor.
+// Each service may use those declared above it for its whole lifetime.
 struct Engine::Services {
     Clock clock;
     Loop loop;
@@ -72,9 +72,9 @@ struct Engine::Services {
 
 Engine::Engine() : _services(std::make_unique<Services>()) {
     _services->loop.Join(Phase::MainQueue, Log::Pump);
-    AddPictureFormats(_services->assetFormats);
-    _services->application.pauseChanged.Add([](bool isPaused) { ObjectLife::Get().TellPause(isPaused); });
-    _services->application.focusChanged.Add([](bool hasFocus) { ObjectLife::Get().TellFocus(hasFocus); });
+    AddImageFormats(_services->assetFormats);
+    _services->application.pauseChanged.Add([](bool isPaused) { ObjectLife::Get().NotifyPause(isPaused); });
+    _services->application.focusChanged.Add([](bool hasFocus) { ObjectLife::Get().NotifyFocus(hasFocus); });
 }
 
 Engine::~Engine() {

@@ -4,7 +4,7 @@
 
 namespace rail::engine {
 
-// A running engine: all its services, alive from construction to the end of this object. One at a time.
+// Owns all engine services. Only one engine may exist at a time.
 class Engine {
 public:
     Engine();

@@ -105,7 +105,7 @@ Unit& BattleFixture::Spawn(std::int32_t unitId, int side, double x) {
 }
 
 std::int32_t BattleFixture::Cast(std::int32_t buffId, Unit& owner, IBuffSystem& target) {
-    Snapshot& snapshot = Peers().snapshotFactory->NewSnapshotOf(*owner.property().snapshot());
+    Snapshot& snapshot = Peers().snapshotFactory->NewSnapshotOf(owner.property().snapshot());
     const std::int32_t branch = Peers().buffFactory->Apply(buffId, {.owner = &owner, .snapshot = &snapshot}, &target);
     snapshot.Recycle();
     return branch;

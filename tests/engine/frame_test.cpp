@@ -59,7 +59,7 @@ private:
 // One callback of each kind that the engine has.
 class Frame : public testing::Test {
 protected:
-    Act Tell(const char* text) {
+    Act Notify(const char* text) {
         return [this, text] { story.emplace_back(text); };
     }
     // A widget in the middle of the screen, where a finger comes down.
@@ -107,14 +107,14 @@ TEST_F(Frame, RunsFromInputToTheEndOfFrameRoutines) {
         AddWitness(mayfly, story);
         GameObject::Destroy(&mayfly);
     };
-    object.AddComponent(std::make_unique<Mover>(Tell("animation")));
-    MakePressedWidget().AddComponent(std::make_unique<Button>(Tell("widget event")));
+    object.AddComponent(std::make_unique<Mover>(Notify("animation")));
+    MakePressedWidget().AddComponent(std::make_unique<Button>(Notify("widget event")));
     RoutineScheduler::Get().Start(witness, wait());
-    AddTween(Tell("tween"));
-    AddTween(Tell("fixed tween"), true);
-    MainQueue::Get().Post(Tell("main queue"));
+    AddTween(Notify("tween"));
+    AddTween(Notify("fixed tween"), true);
+    MainQueue::Get().Post(Notify("main queue"));
     SceneManager::Get().AddScene("yard", [](Scene&) {});
-    SceneManager::Get().LoadSceneAsync("yard", LoadMode::Additive)->completed = Tell("finished load");
+    SceneManager::Get().LoadSceneAsync("yard", LoadMode::Additive)->completed = Notify("finished load");
     Told(story);
     app.Frame();
     EXPECT_EQ(Told(story),
@@ -141,7 +141,7 @@ TEST_F(Frame, AnErrorEndsOnlyTheCallbackThatThrewIt) {
         AddTween(std::move(tweened));
     };
     add(fail("widget"), fail("queue"), fail("listener"), fail("routine"), fail("component"), fail("tween"));
-    add(Tell("widget"), Tell("queue"), Tell("listener"), Tell("routine"), Tell("component"), Tell("tween"));
+    add(Notify("widget"), Notify("queue"), Notify("listener"), Notify("routine"), Notify("component"), Notify("tween"));
     scenes.AddScene("yard", [](Scene&) {});
     scenes.LoadSceneAsync("yard", LoadMode::Additive);
     app.Frame();

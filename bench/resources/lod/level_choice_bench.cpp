@@ -36,7 +36,7 @@ CameraView Next(CameraView camera) {
 }
 constexpr CameraView start{.preRelative = 0.94f, .camPosition = {-2000, 10, 0}};
 
-void ChooseLevels(benchmark::State& state) {
+void SelectLevels(benchmark::State& state) {
     engine::HeadlessApp app;
     JobValueMode values = Scenery();
     LODCalculateJob job{.camera = start, .values = values};
@@ -49,7 +49,7 @@ void ChooseLevels(benchmark::State& state) {
     }
     state.SetItemsProcessed(state.iterations() * static_cast<std::int64_t>(groupCount));
 }
-BENCHMARK(ChooseLevels)->Arg(1000)->Arg(groupCount)->UseRealTime();
+BENCHMARK(SelectLevels)->Arg(1000)->Arg(groupCount)->UseRealTime();
 
 void PlainLoop(benchmark::State& state) {
     const JobValueMode values = Scenery();

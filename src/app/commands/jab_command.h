@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Packs a folder into a JAB archive, or unpacks one. Answers the program's exit code.
+// Packs a folder into a JAB archive, or unpacks one. Returns the exit code.
 int RunJabCommand(std::span<char* const> arguments);
 
 }  // namespace rail

@@ -26,7 +26,7 @@ int RunPackCommand(std::span<char* const> arguments) {
     const std::string from = std::filesystem::absolute(arguments[0]).string();
     const std::string to = std::filesystem::absolute(arguments[1]).string();
     const GameSetting& setting = GameSetting::Instance();
-    // Builds of several presets may end at once and pack into the same folder: one after the other.
+    // Builds of several presets may pack into the same folder at once, so lock it.
     const engine::OpenFile turn(to, O_RDONLY);
     ::flock(turn.Number(), LOCK_EX);
     try {

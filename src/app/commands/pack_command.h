@@ -4,8 +4,8 @@
 
 namespace rail {
 
-// `pack FROM TO` packs the assets in FROM by the packing strategy of the packaged files in TO, and puts the
-// bundles beside it. Returns the program's exit code.
+// `pack FROM TO` bundles the assets in FROM, using the packing strategy in the package folder TO, and writes the
+// bundles there. Returns the exit code.
 int RunPackCommand(std::span<char* const> arguments);
 
 }  // namespace rail

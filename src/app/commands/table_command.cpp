@@ -21,7 +21,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// All tables with their kinds and columns as the game has them: those described, and those that its scripts add.
+// The game's table schemas, both generated and added by scripts.
 class KnownTables {
 public:
     KnownTables() {

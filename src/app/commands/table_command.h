@@ -5,10 +5,10 @@
 
 namespace rail {
 
-// `table FROM TO`: turns a table from one file form into the other, or all XML tables of a folder into binary ones.
+// `table FROM TO` converts a table between XML and binary, or all XML tables in a folder to binary.
 int RunTableCommand(std::span<char* const> arguments);
 
-// Throws when a table is damaged, or isn't one of the game's.
+// Throws if a table is malformed or unknown.
 void ConvertTables(const std::string& from, const std::string& to);
 
 }  // namespace rail

@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Where the player signs in.
+// The login scene.
 class Login : public SceneBase {
 public:
     void SceneAwake() override;

@@ -5,7 +5,7 @@
 
 namespace rail {
 
-// Where the player goes from.
+// The main menu scene.
 class Main : public SceneBase {
 public:
     void SceneAwake() override {

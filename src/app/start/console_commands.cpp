@@ -12,7 +12,7 @@ namespace rail {
 
 void Entrance::RegisterConsoleCommand() {
     HOT_PATCH(Entrance, RegisterConsoleCommand);
-    const auto without = [](auto act) {  // arguments and an answer
+    const auto without = [](auto act) {  // wraps an action without arguments or result
         return [act](const std::deque<std::string>&) {
             act();
             return Value();

@@ -41,7 +41,7 @@ constexpr int fixedFps = 60;
 
 float Now() { return static_cast<float>(engine::Clock::Get().RealtimeSinceStartup()); }
 
-// A language that the player chose, as long as an installation is there that may have its files.
+// The player's chosen language, but only if a patch is installed that may contain its files.
 String ChosenLanguage(std::string_view preference, const String& otherwise) {
     engine::PlayerPrefs& preferences = engine::PlayerPrefs::Get();
     const bool isInstalled = std::filesystem::exists(HotfixSetting::Instance().versionFilePath.Str());
@@ -62,7 +62,7 @@ void Entrance::CoroutineReg(engine::Routine routine) {
 
 void Entrance::PrintDownloadProcess(std::string_view name, float process) {
     HOT_PATCH_STATIC(Entrance, PrintDownloadProcess, name, process);
-    const int percent = ToNumber<int>(static_cast<double>(process) * 100);  // halves to even
+    const int percent = ToNumber<int>(static_cast<double>(process) * 100);  // ties round to even
     engine::Log::Info(Format("{0}: {1}", name, percent));
 }
 
@@ -145,7 +145,7 @@ void Entrance::Resize() {
         setting.screenWidthCurrent =
             static_cast<int>(setting.screenWidthRate * static_cast<float>(setting.screenWidthDefault));
     }
-    // Narrow screens see more of the height. The way back to a wide one keeps that view.
+    // Narrow screens get a larger vertical field of view. It isn't reset when the screen widens again.
     const float narrower = setting.battleCameraBaseWH - width / height;
     if (narrower > 0) setting.battleCameraFOV = narrower * setting.battleCameraFOVFactor + setting.battleCameraBaseFOV;
     setting.battleCameraSize = setting.battleCameraFOV / setting.battleCameraBaseFOV * setting.battleCameraBaseSize;

@@ -12,15 +12,15 @@ namespace rail {
 class ErrorDisplay;
 class EventManager;
 
-// The behaviour of the first scene, where the program begins. It stays for the whole run, and its step is
-// the game's: the per-second event, the frame driver, the scripts.
+// The entry point: the behaviour of the first scene. It lives for the whole run and drives the game's fixed step (the
+// per-second event, the frame driver and Lua).
 class Entrance : public SceneBase {
 public:
     Entrance();
     ~Entrance() override;
 
     static Entrance* Instance() { return _instance.Get(); }
-    // Not filed under anyone; nothing without the entry behaviour.
+    // Starts an untracked coroutine. Does nothing without the entry behaviour.
     static void CoroutineReg(engine::Routine routine);
     static void PrintDownloadProcess(std::string_view name, float process);
 
@@ -30,7 +30,7 @@ public:
     void Destory() override;
     void Reg() override;  // see registration_order.cpp
 
-    void Resize();  // the settings that follow the screen's size
+    void Resize();  // updates the settings that depend on screen size
 
     // Real time, in seconds, for the profiler.
     static inline bool debug_on = true;

@@ -29,7 +29,7 @@ void Note(const std::string& text) {
     if (HotCode::logSwitch_hotUpdate) Log::Error(text);
 }
 
-// What is there but can't be trusted or loaded is always an error line.
+// A module that exists but is untrusted or fails to load is always logged as an error.
 bool LoadModule(const std::string& path, const char* missing) {
     const std::optional<std::string> code = FileTool::Read(path);
     if (!code) {
@@ -60,7 +60,7 @@ void CallIfThere(const Value& object, std::string_view method) {
 void HotCode::Apply() {
     if (OneInstance<Loaded>::Find() != nullptr) return;
     Value& main = OneInstance<Loaded>::Get().main;
-    // A program that was built with the code in it has started it already.
+    // If the code is compiled into the program, it has already started.
     if (ClassRegistry::Get().Find(mainClass) != nullptr) return;
 
     const std::string folder = GameSetting::Instance().GetPatchPath().Str() + "/Patch/Scripts/";

@@ -2,13 +2,13 @@
 
 namespace rail {
 
-// Code that the hot update has delivered after the release, loaded before any script runs. Without such
-// files, or with one that isn't signed by the key in the settings, the game starts as it was released.
+// Loads hot-update code before any script runs. If there is none, or a file isn't signed with the configured key, the
+// game starts unpatched.
 class HotCode {
 public:
-    static void Apply();  // once a run
+    static void Apply();  // once per run
 
-    static inline bool logSwitch_hotUpdate = false;  // whether missing files are worth a line
+    static inline bool logSwitch_hotUpdate = false;  // whether to log missing files
 };
 
 }  // namespace rail

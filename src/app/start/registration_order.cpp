@@ -1,7 +1,8 @@
-// Which managers and factories the game has, in the order in which they are registered and initialised.
+// The game's managers and factories, in registration and initialization order.
 
 #include "app/start/entrance.h"
 #include "app/start/game_session.h"
+#include "battle/buffs/buff_factory.h"
 #include "battle/characters/character_sheets.h"
 #include "battle/levels/level_factories.h"
 #include "battle/lock_step/lock_step_manager.h"
@@ -71,11 +72,11 @@ std::unique_ptr<FactoryBase> MakeFactory(const TableRows* table) {
 
 struct Entry {
     const char* name;
-    Enum_System::OperationType operation;  // at each scene change
+    Enum_System::OperationType operation;  // applied at each scene change
     std::unique_ptr<ManagerBase> (*makeManager)() = nullptr;
-    const TableRows* table = nullptr;  // of a factory
+    const TableRows* table = nullptr;  // for factories
     std::unique_ptr<FactoryBase> (*makeFactory)(const TableRows* table) = MakeFactory<FactoryBase>;
-    bool isKept = false;  // when a start-up step before this one has registered it
+    bool isKept = false;  // keep an instance that an earlier startup step registered
 };
 
 template <class T>
@@ -99,7 +100,7 @@ constexpr Entry entries[] = {
     {.name = "LockStepManager", .operation = Clear, .makeManager = MakeManager<battle::LockStepManager>},
     {.name = "ServerConnectManager", .operation = None, .makeManager = MakeManager<ServerConnectManager>},
     {.name = "LogicManager", .operation = Clear, .makeManager = MakeManager<LogicManager>},
-    {.name = "CoroutineManager", .operation = None},  // made by `Reg`
+    {.name = "CoroutineManager", .operation = None},  // created by `Reg`
     {.name = "ReplayManager", .operation = None, .makeManager = MakeManager<battle::ReplayManager>},
     {.name = "ResManager", .operation = None, .makeManager = MakeManager<ResManager>},
     {.name = "GuideManager", .operation = None, .makeManager = MakeManager<GuideManager>},
@@ -107,7 +108,7 @@ constexpr Entry entries[] = {
      .operation = None,
      .makeManager = MakeManager<ZeltAirManagerForSimulator>,
      .isKept = true},
-    {.name = "EventManager", .operation = None},  // made by `Reg`
+    {.name = "EventManager", .operation = None},  // created by `Reg`
     {.name = "PlotManager", .operation = None, .makeManager = MakeManager<PlotManager>},
     {.name = "GuildanceManager", .operation = Clear, .makeManager = MakeManager<GuildanceManager>},
     {.name = "MouseManager", .operation = Clear, .makeManager = MakeManager<MouseManager>},
@@ -117,7 +118,10 @@ constexpr Entry entries[] = {
     {.name = "LoadingManager", .operation = Clear, .makeManager = MakeManager<LoadingManager>},
     {.name = "SoundFactory", .operation = None, .table = &tables::SoundFactory},
     {.name = "ListFactory", .operation = Clear, .table = &tables::ListFactory},
-    {.name = "BuffFactory", .operation = Clear, .table = &tables::BuffFactory},
+    {.name = "BuffFactory",
+     .operation = Clear,
+     .table = &tables::BuffFactory,
+     .makeFactory = MakeFactory<battle::BuffFactory>},
     {.name = "UnitFactory", .operation = Clear, .table = &tables::UnitFactory, .makeFactory = MakeFactory<battle::UnitFactory>},
     {.name = "UnitViewFactory",
      .operation = Clear,
@@ -268,7 +272,7 @@ void Entrance::Reg() {
             _eventManager = events.get();
             bus.RegManager(name, std::move(events), entry.operation);
         } else if (name == "CoroutineManager") {
-            // On the behaviour that survives scene changes, so that its routines do too.
+            // Hosted on the behaviour that survives scene changes, so that its routines do too.
             auto* host = bus.mainGO ? bus.mainGO->GetComponent<Entrance>() : this;
             bus.RegManager(name, Make<CoroutineManager>(*host), entry.operation);
         } else if (!entry.isKept || bus.GetManager(name, true) == nullptr) {

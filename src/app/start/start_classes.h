@@ -4,7 +4,7 @@ namespace rail {
 
 class ClassRegistry;
 
-// The behaviours of the program's own scenes.
+// Registers the behaviours of the built-in scenes.
 void DescribeStart(ClassRegistry& classes);
 
 }  // namespace rail

@@ -42,7 +42,7 @@ void UserAgreementComp::Init(std::function<void()> confirm) {
     auto& open = OneInstance<OpenAgreement>::Get();
     open.confirm = std::move(confirm);
 
-    // Only for this panel: the game's own manager comes with the entry scene's registration.
+    // A temporary manager for this panel. The entry scene registers the real one later.
     CBus::Instance().RegManager("ResManager", Make<ResManager>(), CBus::OperationType::Destroy);
     auto& resources = CBus::Instance().Get<ResManager>("ResManager");
     resources.translateManager = CBus::Instance().Find<TranslateManager>("TranslateManager");

@@ -4,10 +4,10 @@
 
 namespace rail {
 
-// On the mainland the very first start shows the user agreement and goes on only when the player accepts it.
+// In the mainland region, the first launch shows the user agreement and waits for the player to accept it.
 class UserAgreementComp {
 public:
-    static void Init(std::function<void()> confirm);  // at once when no agreement is needed
+    static void Init(std::function<void()> confirm);  // calls back immediately if no agreement is needed
     static bool IsConfirmed();
     static void OnConfirm();  // the panel's accept button
 };

@@ -14,7 +14,7 @@ constexpr std::string_view alphabets[] = {
     "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_",
 };
 
-// What the characters of the first `count` alphabets stand for, -1 for all others.
+// A decoding table for the first `count` alphabets, with -1 for invalid characters.
 constexpr std::array<std::int8_t, 256> ValuesIn(std::size_t count) {
     std::array<std::int8_t, 256> made{};
     made.fill(-1);
@@ -41,7 +41,7 @@ std::string EncodeBase64(std::string_view bytes, Base64 kind) {
     for (; end - in >= 3; in += 3, out += 4) write(out, std::uint32_t{in[0]} << 16 | in[1] << 8 | in[2], 4);
     if (end - in == 1) write(out, std::uint32_t{in[0]} << 16, 2);
     if (end - in == 2) write(out, std::uint32_t{in[0]} << 16 | in[1] << 8, 3);
-    if (kind == Base64::ForAddresses) text.resize((bytes.size() * 4 + 2) / 3);
+    if (kind == Base64::UrlSafe) text.resize((bytes.size() * 4 + 2) / 3);
     return text;
 }
 

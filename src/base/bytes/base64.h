@@ -6,13 +6,12 @@
 
 namespace rail {
 
-// Bytes as text of 64 safe characters: with "+", "/" and a padding of "=", or with "-" and "_" and without padding, so
-// that it can stand in addresses and file names.
-enum class Base64 : std::uint8_t { Padded, ForAddresses };
+// Padded uses "+", "/" and "=" padding. UrlSafe uses "-" and "_" and no padding, for URLs and file names.
+enum class Base64 : std::uint8_t { Padded, UrlSafe };
 
 std::string EncodeBase64(std::string_view bytes, Base64 kind = Base64::Padded);
-// Blanks and line ends don't count. Throws Format, with the place of the first wrong character. The kind for addresses
-// also reads the other.
+// Ignores whitespace. Throws FormatException with the position of the first invalid character. UrlSafe also accepts
+// padded input.
 std::string DecodeBase64(std::string_view text, Base64 kind = Base64::Padded);
 
 }  // namespace rail

@@ -9,7 +9,7 @@
 
 namespace rail {
 
-// Reads little-endian values one behind the other. What reaches beyond the end throws EndOfData.
+// Reads little-endian values sequentially. Reading past the end throws EndOfDataException.
 class ByteReader {
 public:
     explicit ByteReader(std::span<const std::byte> bytes, std::size_t position = 0) : _bytes(bytes) { Seek(position); }
@@ -18,7 +18,7 @@ public:
     std::size_t Left() const { return _bytes.size() - _position; }
     void Seek(std::size_t position);
     void Skip(std::size_t count) { Take(count); }
-    // The next bytes by themselves; this reader goes on behind them.
+    // Returns a reader over the next `count` bytes and skips them.
     ByteReader TakePart(std::size_t count) { return ByteReader(Take(count)); }
 
     template <class T>
@@ -32,7 +32,7 @@ public:
         const auto text = Take(size);
         return {reinterpret_cast<const char*>(text.data()), text.size()};
     }
-    // Behind its length, which has 16 bits, or 32 more when these are all set.
+    // Reads a string with a 16-bit length prefix. A prefix of 0xFFFF is followed by a 32-bit length.
     std::string_view ReadCountedText();
 
 private:

@@ -11,7 +11,7 @@
 
 namespace rail {
 
-// Writes little-endian values one behind the other.
+// Writes little-endian values sequentially.
 class ByteWriter {
 public:
     template <class T>
@@ -29,7 +29,7 @@ public:
     void WriteBytes(std::span<const std::byte> bytes) {
         WriteText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
     }
-    // The place of so many further bytes, which the caller fills before it writes on.
+    // Appends `count` bytes for the caller to fill. The pointer is valid until the next write.
     std::byte* Extend(std::size_t count) {
         if (count > _room.size() - _size) [[unlikely]]
             _room.resize(std::max(2 * _room.size(), _size + count));
@@ -45,7 +45,7 @@ public:
     }
 
 private:
-    std::vector<std::byte> _room;  // more than is written, so that most writes needn't ask for any
+    std::vector<std::byte> _room;  // over-allocated, so most writes don't allocate
     std::size_t _size = 0;
 };
 

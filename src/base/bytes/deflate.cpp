@@ -11,7 +11,7 @@ namespace rail {
 
 namespace {
 
-constexpr std::size_t maxSize = std::numeric_limits<std::int32_t>::max();  // of what is read at once
+constexpr std::size_t maxSize = std::numeric_limits<std::int32_t>::max();  // the maximum input size
 
 int WindowOf(DeflateForm form) {
     switch (form) {
@@ -22,11 +22,11 @@ int WindowOf(DeflateForm form) {
     return 0;
 }
 
-// Feeds all bytes through, and ends when the stream says that it is complete.
+// Feeds all bytes through zlib until the stream ends.
 std::string Run(z_stream& stream, std::string_view bytes, int (*advance)(z_stream*, int), int flush,
                 std::size_t maxBytes) {
     if (bytes.size() > maxSize) throw OverflowException("too many bytes to compress or inflate at once");
-    // The library doesn't write to its input.
+    // zlib doesn't modify its input.
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
     stream.avail_in = static_cast<uInt>(bytes.size());
     std::string result;

@@ -7,8 +7,8 @@
 
 namespace rail {
 
-// A text behind its size in bytes, which takes one byte for every seven of its bits, the lowest first.
+// A string prefixed with its byte length as a varint (7 bits per byte, low bits first).
 void WriteSizedText(ByteWriter& writer, std::string_view text);
-std::string_view ReadSizedText(ByteReader& reader);  // throws Format for a size of more than five bytes
+std::string_view ReadSizedText(ByteReader& reader);  // throws FormatException if the varint exceeds five bytes
 
 }  // namespace rail

@@ -26,7 +26,7 @@ void HashIndex::Remove(std::uint32_t hash, std::uint32_t position) {
     std::size_t gap = Home(hash);
     while (_slots[gap].position != position) gap = (gap + 1) & _mask;
 
-    // Close the gap with those behind it that would rather be there, so that no search ends early.
+    // Backward-shift deletion: move displaced entries into the gap, so that no probe ends early.
     for (std::size_t at = (gap + 1) & _mask; _slots[at].position != none; at = (at + 1) & _mask) {
         const std::size_t wayFromHome = (at - Home(_slots[at].hash)) & _mask;
         const std::size_t wayFromGap = (at - gap) & _mask;

@@ -6,20 +6,18 @@
 
 namespace rail {
 
-// Where the entry with a hash lies in someone else's list. Knows neither keys nor values, so that
-// all maps share its code.
+// Maps hashes to positions in an external array of entries. Not a template, so all maps share its code.
 class HashIndex {
 public:
     static constexpr std::uint32_t none = 0xFFFF'FFFF;
 
-    // Spreads what `std::hash` leaves in a row, as it does with numbers: the upper bits of rows of
-    // numbers times this one hardly ever meet.
+    // Fibonacci hashing: `std::hash` is the identity for integers, and the multiplication spreads consecutive ones.
     static std::uint32_t Mix(std::size_t hash) {
         return static_cast<std::uint32_t>(hash * 0x9E37'79B9'7F4A'7C15u >> 32);
     }
 
     bool IsEmpty() const { return _count == 0; }
-    // The position whose entry matches, or `none`.
+    // Returns the position of the matching entry, or `none`.
     template <class Matches>
     std::uint32_t Find(std::uint32_t hash, Matches matches) const {
         if (_slots.empty()) return none;
@@ -32,8 +30,8 @@ public:
 
     void Reserve(std::size_t count);
     void Add(std::uint32_t hash, std::uint32_t position);
-    void Remove(std::uint32_t hash, std::uint32_t position);  // which must be there
-    void Clear();                                             // keeps its room
+    void Remove(std::uint32_t hash, std::uint32_t position);  // the entry must exist
+    void Clear();                                             // keeps the capacity
 
 private:
     struct Slot {
@@ -44,7 +42,7 @@ private:
     std::size_t Home(std::uint32_t hash) const { return hash >> _shift; }
     void Place(Slot slot);
 
-    std::vector<Slot> _slots;  // a power of two, at most three quarters full
+    std::vector<Slot> _slots;  // size is a power of two, load factor at most 3/4
     std::size_t _mask = 0;
     int _shift = 0;
     std::size_t _count = 0;

@@ -14,16 +14,16 @@
 #include "base/containers/hash_index.h"
 #include "base/text/format.h"
 
-// What `OrderedMap` and `SlotDictionary` share; include their headers.
+// The implementation of `OrderedMap` and `SlotDictionary`. Include their headers instead.
 namespace rail {
 
-// What becomes of the places of erased entries.
+// Whether the slots of erased entries are compacted away or reused.
 enum class Gaps : std::uint8_t { Close, Refill };
 
 template <class K, class V, Gaps gaps>
 class KeyedMap;
 
-// A key with its value; `for (auto& [key, value] : map)` takes it apart.
+// Supports structured bindings: `for (auto& [key, value] : map)`.
 template <class K, class V>
 class MapEntry {
 public:
@@ -56,14 +56,14 @@ private:
     static constexpr std::uint32_t gone = 0x8000'0000;
 
     K _key;
-    std::uint32_t _mark;  // `gone`, and below it: how many entries were added before, or the next gap to refill
+    std::uint32_t _mark;  // the `gone` bit, plus the insertion number or the next free slot
 };
 
 namespace containers {
 
-// Any text finds a text key, without a copy; null counts as "".
+// String keys are looked up by string_view, without a copy. A null string equals "".
 template <class K>
-using Sought = std::conditional_t<std::is_convertible_v<const K&, std::string_view>, std::string_view, const K&>;
+using LookupKey = std::conditional_t<std::is_convertible_v<const K&, std::string_view>, std::string_view, const K&>;
 
 [[noreturn]] void ThrowMissing(const FormatArgument& key);
 [[noreturn]] void ThrowDuplicate(const FormatArgument& key);
@@ -78,7 +78,7 @@ FormatArgument Named(const K& key) {
 
 template <class K, class V, Gaps gaps>
 class KeyedMap {
-    using Sought = containers::Sought<K>;
+    using LookupKey = containers::LookupKey<K>;
 
 public:
     using Entry = MapEntry<K, V>;
@@ -86,9 +86,9 @@ public:
     using mapped_type = V;
 
     template <class Map, class Item>
-    class Walker;
-    using iterator = Walker<KeyedMap, Entry>;
-    using const_iterator = Walker<const KeyedMap, const Entry>;
+    class Iterator;
+    using iterator = Iterator<KeyedMap, Entry>;
+    using const_iterator = Iterator<const KeyedMap, const Entry>;
 
     std::size_t Size() const { return _count; }
     bool IsEmpty() const { return _count == 0; }
@@ -97,42 +97,42 @@ public:
         if (count > unindexed) _index.Reserve(count);
     }
 
-    // Null when there is none.
-    V* Find(Sought key) {
+    // Returns null if the key is missing.
+    V* Find(LookupKey key) {
         const std::uint32_t at = Locate(key);
         return at == HashIndex::none ? nullptr : &_entries[at].value;
     }
-    const V* Find(Sought key) const { return const_cast<KeyedMap*>(this)->Find(key); }
-    bool Contains(Sought key) const { return Locate(key) != HashIndex::none; }
-    V& Get(Sought key) {
+    const V* Find(LookupKey key) const { return const_cast<KeyedMap*>(this)->Find(key); }
+    bool Contains(LookupKey key) const { return Locate(key) != HashIndex::none; }
+    V& Get(LookupKey key) {
         V* found = Find(key);
         if (found == nullptr) containers::ThrowMissing(containers::Named(key));
         return *found;
     }
-    const V& Get(Sought key) const { return const_cast<KeyedMap*>(this)->Get(key); }
+    const V& Get(LookupKey key) const { return const_cast<KeyedMap*>(this)->Get(key); }
 
     // For callers that cache where a key was. A place is only a hint: check the key of the entry found there.
-    std::uint32_t PlaceOf(Sought key) const { return Locate(key); }  // `HashIndex::none` if missing
-    const Entry* EntryAt(std::uint32_t place) const {                // null if out of range or erased
-        return place < _entries.size() && !IsGone(_entries[place]) ? &_entries[place] : nullptr;
+    std::uint32_t PlaceOf(LookupKey key) const { return Locate(key); }  // `HashIndex::none` if missing
+    const Entry* EntryAt(std::uint32_t place) const {                   // null if out of range or erased
+        return place < _entries.size() && !IsErased(_entries[place]) ? &_entries[place] : nullptr;
     }
 
-    // Throws DuplicateKeyException and changes nothing if the key is there.
+    // Throws DuplicateKeyException, leaving the map unchanged, if the key exists.
     V& Add(K key, V value) {
         if (Contains(key)) containers::ThrowDuplicate(containers::Named(key));
         return Append(std::move(key), std::move(value));
     }
-    // A key that is there keeps its place.
+    // An existing key keeps its position.
     V& Set(K key, V value) {
         if (V* found = Find(key)) return *found = std::move(value);
         return Append(std::move(key), std::move(value));
     }
-    V& operator[](Sought key) {
+    V& operator[](LookupKey key) {
         if (V* found = Find(key)) return *found;
         return Append(K(key), V());
     }
 
-    bool Erase(Sought key) {
+    bool Erase(LookupKey key) {
         const std::uint32_t at = Locate(key);
         if (at == HashIndex::none) return false;
         Entry& entry = _entries[at];
@@ -140,7 +140,7 @@ public:
         if constexpr (gaps == Gaps::Refill) entry._mark = std::exchange(_firstGap, at);
         entry._mark |= Entry::gone;
         --_count;
-        // They go last: what they own may use this map as it ends.
+        // Destroy key and value last: their destructors may use this map.
         [[maybe_unused]] const std::pair<K, V> old(std::exchange(entry._key, K()), std::exchange(entry.value, V()));
         return true;
     }
@@ -150,9 +150,9 @@ public:
         _index.Clear();
         _count = 0;
         _firstGap = noGap;
-        ++_closings;
+        ++_compactions;
         old.clear();
-        if (_entries.empty()) old.swap(_entries);  // for its room
+        if (_entries.empty()) old.swap(_entries);  // reuse the capacity
     }
 
     iterator begin() { return iterator(*this); }
@@ -161,17 +161,19 @@ public:
 
 private:
     static constexpr std::uint32_t noGap = Entry::gone - 1;
-    static constexpr std::size_t unindexed = 8;  // so few entries are found faster one by one
+    static constexpr std::size_t unindexed = 8;  // up to this size a linear search is faster
 
-    static std::uint32_t Hash(Sought key) { return HashIndex::Mix(std::hash<std::remove_cvref_t<Sought>>()(key)); }
-    static bool IsGone(const Entry& entry) { return (entry._mark & Entry::gone) != 0; }
+    static std::uint32_t Hash(LookupKey key) {
+        return HashIndex::Mix(std::hash<std::remove_cvref_t<LookupKey>>()(key));
+    }
+    static bool IsErased(const Entry& entry) { return (entry._mark & Entry::gone) != 0; }
     bool IsIndexed() const { return _entries.size() > unindexed; }
 
-    std::uint32_t Locate(Sought key) const {
-        const auto matches = [&](std::size_t at) { return static_cast<Sought>(_entries[at]._key) == key; };
+    std::uint32_t Locate(LookupKey key) const {
+        const auto matches = [&](std::size_t at) { return static_cast<LookupKey>(_entries[at]._key) == key; };
         if (IsIndexed()) return _index.Find(Hash(key), matches);
         for (std::size_t at = 0; at < _entries.size(); ++at) {
-            if (!IsGone(_entries[at]) && matches(at)) return static_cast<std::uint32_t>(at);
+            if (!IsErased(_entries[at]) && matches(at)) return static_cast<std::uint32_t>(at);
         }
         return HashIndex::none;
     }
@@ -184,11 +186,11 @@ private:
                 _firstGap = _entries[at]._mark & ~Entry::gone;
                 _entries[at] = Entry(std::move(key), std::move(value), 0);
             }
-        } else if (_entries.size() > 2 * _count + 16 || _additions == noGap) {
-            CloseGaps();
+        } else if (_entries.size() > 2 * _count + 16 || _insertions == noGap) {
+            Compact();
             at = _entries.size();
         }
-        if (at == _entries.size()) _entries.emplace_back(std::move(key), std::move(value), _additions++);
+        if (at == _entries.size()) _entries.emplace_back(std::move(key), std::move(value), _insertions++);
         ++_count;
         Index(at);
         return _entries[at].value;
@@ -197,66 +199,66 @@ private:
         if (!IsIndexed()) return;
         const bool isFirst = _entries.size() == unindexed + 1 && _index.IsEmpty();
         for (std::size_t i = isFirst ? 0 : at; i <= at; ++i) {
-            if (!IsGone(_entries[i])) _index.Add(Hash(_entries[i]._key), static_cast<std::uint32_t>(i));
+            if (!IsErased(_entries[i])) _index.Add(Hash(_entries[i]._key), static_cast<std::uint32_t>(i));
         }
     }
-    void CloseGaps() {
-        std::erase_if(_entries, IsGone);
+    void Compact() {
+        std::erase_if(_entries, IsErased);
         _index.Clear();
-        ++_closings;
-        if (_additions == noGap) {
-            _additions = 0;
-            for (Entry& entry : _entries) entry._mark = _additions++;
+        ++_compactions;
+        if (_insertions == noGap) {
+            _insertions = 0;
+            for (Entry& entry : _entries) entry._mark = _insertions++;
         }
         if (!IsIndexed()) return;
         for (std::size_t i = 0; i < _entries.size(); ++i)
             _index.Add(Hash(_entries[i]._key), static_cast<std::uint32_t>(i));
     }
 
-    std::vector<Entry> _entries;  // erased ones are marked and empty
+    std::vector<Entry> _entries;  // erased entries are marked and reset
     HashIndex _index;
     std::size_t _count = 0;
     std::uint32_t _firstGap = noGap;
-    std::uint32_t _additions = 0;
-    std::uint32_t _closings = 0;  // so that walkers notice that entries have moved up
+    std::uint32_t _insertions = 0;
+    std::uint32_t _compactions = 0;  // lets iterators detect a compaction
 };
 
 template <class K, class V, Gaps gaps>
 template <class Map, class Item>
-class KeyedMap<K, V, gaps>::Walker {
+class KeyedMap<K, V, gaps>::Iterator {
 public:
     using value_type = Entry;
     using difference_type = std::ptrdiff_t;
 
-    Walker() = default;
-    explicit Walker(Map& map) : _map(&map), _closings(map._closings) { Settle(); }
+    Iterator() = default;
+    explicit Iterator(Map& map) : _map(&map), _compactions(map._compactions) { SkipErased(); }
 
     Item& operator*() const { return _map->_entries[_at]; }
     Item* operator->() const { return &**this; }
-    Walker& operator++() {
-        if (_closings != _map->_closings) Return();
+    Iterator& operator++() {
+        if (_compactions != _map->_compactions) Reposition();
         ++_at;
-        Settle();
+        SkipErased();
         return *this;
     }
-    Walker operator++(int) {
-        Walker before = *this;
+    Iterator operator++(int) {
+        Iterator before = *this;
         ++*this;
         return before;
     }
-    bool operator==(const Walker& other) const { return _at == other._at; }
+    bool operator==(const Iterator& other) const { return _at == other._at; }
     bool operator==(std::default_sentinel_t) const { return _at >= _map->_entries.size(); }
 
 private:
-    void Settle() {
-        while (_at < _map->_entries.size() && IsGone(_map->_entries[_at])) ++_at;
-        if (_at < _map->_entries.size()) _addition = _map->_entries[_at]._mark;
+    void SkipErased() {
+        while (_at < _map->_entries.size() && IsErased(_map->_entries[_at])) ++_at;
+        if (_at < _map->_entries.size()) _insertion = _map->_entries[_at]._mark;
     }
-    // To the place before the first entry that was added later than the last one seen.
-    void Return() {
-        _closings = _map->_closings;
+    // After a compaction, repositions just before the first entry inserted later than the last one visited.
+    void Reposition() {
+        _compactions = _map->_compactions;
         const auto& entries = _map->_entries;
-        const auto isSeen = [&](const Entry& entry) { return (entry._mark & ~Entry::gone) <= _addition; };
+        const auto isSeen = [&](const Entry& entry) { return (entry._mark & ~Entry::gone) <= _insertion; };
         const std::size_t seen =
             gaps == Gaps::Refill ? 0 : std::ranges::partition_point(entries, isSeen) - entries.begin();
         _at = seen - 1;
@@ -264,8 +266,8 @@ private:
 
     Map* _map = nullptr;
     std::size_t _at = 0;
-    std::uint32_t _addition = 0;
-    std::uint32_t _closings = 0;
+    std::uint32_t _insertion = 0;
+    std::uint32_t _compactions = 0;
 };
 
 }  // namespace rail

@@ -4,11 +4,11 @@
 
 namespace rail {
 
-// Keeps its entries in the order in which they were added. A value that is replaced keeps its place;
-// a key that was erased and comes again goes to the end.
+// A map that iterates in insertion order. Replacing a value keeps its position; a key that is erased and added again
+// moves to the end.
 //
-// The map may change while someone walks it: what is added is still visited, what is erased no
-// more. A reference to an entry is good until the next addition.
+// The map may be modified during iteration: added entries are visited, erased ones are not. An insertion invalidates
+// references to entries.
 template <class K, class V>
 using OrderedMap = KeyedMap<K, V, Gaps::Close>;
 

@@ -4,8 +4,7 @@
 
 namespace rail {
 
-// Each item once, in the order in which they were added. May change while someone walks it, as
-// `OrderedMap` may.
+// A set that iterates in insertion order. Like `OrderedMap`, it may be modified during iteration.
 template <class K>
 class OrderedSet {
     struct Nothing {};
@@ -35,14 +34,14 @@ public:
     std::size_t Size() const { return _items.Size(); }
     bool IsEmpty() const { return _items.IsEmpty(); }
     void Reserve(std::size_t count) { _items.Reserve(count); }
-    bool Contains(containers::Sought<K> item) const { return _items.Contains(item); }
+    bool Contains(containers::LookupKey<K> item) const { return _items.Contains(item); }
 
-    bool Add(K item) {  // false if it was there
+    bool Add(K item) {  // returns false if already present
         const std::size_t before = Size();
         _items[item];
         return Size() != before;
     }
-    bool Erase(containers::Sought<K> item) { return _items.Erase(item); }
+    bool Erase(containers::LookupKey<K> item) { return _items.Erase(item); }
     void Clear() { _items.Clear(); }
 
     const_iterator begin() const { return const_iterator(_items.begin()); }

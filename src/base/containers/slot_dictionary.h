@@ -4,12 +4,11 @@
 
 namespace rail {
 
-// Keeps its entries in slots and shows them in the slots' order. An addition takes the slot that
-// was freed last, or else a new one at the end; so the order is that of additions until something
-// is erased. Scripts, files and the simulation rely on that order.
+// A map that iterates in slot order. An insertion takes the most recently freed slot, or appends one, so this is
+// insertion order until something is erased. Scripts, files and the simulation rely on that order.
 //
-// The dictionary may change while someone walks it; then what is added is visited only if its
-// slot is still to come. A reference to an entry is good until the next addition.
+// The map may be modified during iteration; an added entry is visited only if its slot is still ahead. An insertion
+// invalidates references to entries.
 template <class K, class V>
 using SlotDictionary = KeyedMap<K, V, Gaps::Refill>;
 

@@ -58,7 +58,7 @@ void Exception::AddPlace(std::string_view place) {
 std::string Exception::Trace() const {
     if (_frameCount == 0) return _givenTrace;
     std::string trace;
-    // The first frame is this class's own constructor.
+    // Skip this class's constructor.
     for (int i = 1; i < _frameCount; ++i) {
         trace += "  at ";
         trace += FrameName(_frames[i]);

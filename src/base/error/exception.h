@@ -27,21 +27,19 @@ enum class ErrorKind : std::uint8_t {
     Script,
 };
 
-// The root of everything that is thrown. Code that must tell failures apart catches one of the
-// named kinds below; the rest catches this class and shows the message.
+// The base of all our exceptions. Catch one of the aliases below to tell failures apart.
 class Exception : public std::exception {
 public:
     explicit Exception(std::string message) : Exception(ErrorKind::General, std::move(message)) {}
     Exception(ErrorKind kind, std::string message);
-    // For errors that come from elsewhere, a script say, with the trace of the place they left.
+    // For errors that bring their own stack trace, such as script errors.
     Exception(ErrorKind kind, std::string message, std::string trace);
 
     ErrorKind Kind() const { return _kind; }
     const std::string& Message() const { return _message; }
     virtual std::string_view TypeName() const;
-    std::string Trace() const;  // a line per frame, innermost first
-    // Where it happened, the widest place last: "Buffs row 5, power: expected a number". For handlers that
-    // throw it on.
+    std::string Trace() const;  // one line per frame, innermost first
+    // Prepends context before rethrowing, innermost first, giving "Buffs row 5, power: expected a number".
     void AddPlace(std::string_view place);
     const char* what() const noexcept override { return _message.c_str(); }
 
@@ -53,7 +51,7 @@ private:
     bool _hasPlace = false;
     std::string _message;
     std::string _givenTrace;
-    void* _frames[maxFrames];  // named only when someone asks for the trace
+    void* _frames[maxFrames];  // symbolized lazily by `Trace`
 };
 
 template <ErrorKind K>
@@ -78,6 +76,6 @@ using NotImplementedException = ExceptionOf<ErrorKind::NotImplemented>;
 using NotSupportedException = ExceptionOf<ErrorKind::NotSupported>;
 using InvalidOperationException = ExceptionOf<ErrorKind::InvalidOperation>;
 using EndOfDataException = ExceptionOf<ErrorKind::EndOfData>;
-using ScriptException = ExceptionOf<ErrorKind::Script>;  // left a Lua chunk; its trace names file and line
+using ScriptException = ExceptionOf<ErrorKind::Script>;  // a Lua error; the trace has file and line
 
 }  // namespace rail

@@ -5,8 +5,8 @@
 
 namespace rail {
 
-// Makes a manager, factory or other object whose set-up its classes override. A constructor
-// can't reach the overrides of the classes above it, so `SetUp` runs them on the complete object.
+// Constructs an object, then calls its `SetUp`. A constructor can't call overrides in derived classes, so classes with
+// virtual initialization (managers, factories) are created this way.
 template <class T, class... Arguments>
 std::unique_ptr<T> Make(Arguments&&... arguments) {
     auto made = std::make_unique<T>(std::forward<Arguments>(arguments)...);

@@ -27,7 +27,7 @@ void Object::EndLife() {
     if (Life* life = _life.load(std::memory_order_acquire)) life->object.store(nullptr, std::memory_order_release);
 }
 
-bool Object::AddFurtherOwner() const {
+bool Object::TryAddOwner() const {
     std::uint32_t state = _state.load(std::memory_order_relaxed);
     while ((state & ownersMask) != 0) {
         if (_state.compare_exchange_weak(state, state + 1, std::memory_order_relaxed)) return true;
@@ -42,16 +42,16 @@ std::uint32_t Object::OwnerCount() const {
 
 bool Object::IsLinked() const {
     const Life* life = _life.load(std::memory_order_acquire);
-    return life != nullptr && life->links.load(std::memory_order_acquire) > 1;  // one is its own
+    return life != nullptr && life->links.load(std::memory_order_acquire) > 1;  // one reference is its own
 }
 
 Life* Object::GetLife() const {
     Life* life = _life.load(std::memory_order_acquire);
     if (life != nullptr) return life;
-    // The object itself holds one link, so that its identity lasts as long as it does.
+    // The object holds one reference itself, so the block lives at least as long as it does.
     auto* made = new Life{.links = 1, .object = HasEnded() ? nullptr : const_cast<Object*>(this), .address = this};
     if (_life.compare_exchange_strong(life, made, std::memory_order_acq_rel)) return made;
-    delete made;  // another thread was faster
+    delete made;  // another thread won the race
     return life;
 }
 
@@ -61,7 +61,7 @@ void Unlink(Life* life) {
     if (life != nullptr && life->links.fetch_sub(1, std::memory_order_acq_rel) == 1) delete life;
 }
 
-void ThrowNone(const char* typeName) {
+void ThrowNullReference(const char* typeName) {
     throw NullReferenceException("use of a link to a " + ReadableTypeName(typeName) + " that is none");
 }
 

@@ -10,9 +10,8 @@
 
 namespace rail {
 
-// A lasting link that owns nothing and reads as none once the object's life has ended. It stays
-// comparable and hashable by identity after that, so it serves as a key: two links are equal when
-// they were made to the same object, ended or not.
+// A weak reference: null once the object has expired (destroyed, or `EndLife` called). It compares and hashes by
+// identity even after that, so it can be used as a map key.
 template <class T>
 class Ref {
 public:
@@ -33,20 +32,20 @@ public:
     }
     ~Ref() { life::Unlink(_life); }
 
-    T* Get() const {  // null once the object has ended
+    T* Get() const {  // null once the object has expired
         if (_life == nullptr) return nullptr;
         return static_cast<T*>(_life->object.load(std::memory_order_acquire));
     }
     T& operator*() const {
         T* object = Get();
         if (object == nullptr) [[unlikely]]
-            life::ThrowNone(typeid(T).name());
+            life::ThrowNullReference(typeid(T).name());
         return *object;
     }
     T* operator->() const { return &**this; }
     explicit operator bool() const { return Get() != nullptr; }
 
-    // Whether this ever linked to anything: tells "never set" from "ended".
+    // Distinguishes a reference that was never set from an expired one.
     bool WasSet() const { return _life != nullptr; }
     const void* Identity() const { return _life; }
 

@@ -43,18 +43,18 @@ public:
         if (object != nullptr) Root(object)->AddFirstOwner();
         return owner;
     }
-    // For tables that know counted objects without owning them: joins the owners, or answers none when
-    // the last of them is just letting go. The caller keeps the object's memory from going meanwhile.
+    // Like `weak_ptr::lock`, for tables of raw pointers: returns null if the count has already dropped to zero. The
+    // caller must keep the object's memory valid during the call.
     static Shared Join(T* object) {
         Shared owner;
-        if (Root(object)->AddFurtherOwner()) owner._object = object;
+        if (Root(object)->TryAddOwner()) owner._object = object;
         return owner;
     }
 
     T* Get() const { return _object; }
     T& operator*() const {
         if (_object == nullptr) [[unlikely]]
-            life::ThrowNone(typeid(T).name());
+            life::ThrowNullReference(typeid(T).name());
         return *_object;
     }
     T* operator->() const { return &**this; }

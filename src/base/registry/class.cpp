@@ -48,7 +48,7 @@ int Method::Match(std::span<const Value> arguments) const {
     const auto parameters = signature->parameters;
     const std::size_t fixedCount = signature->FixedCount();
     if (arguments.size() < RequiredCount() || (!signature->hasRest && arguments.size() > fixedCount)) return 0;
-    int match = signature->hasRest ? 1 : 2;  // a method that names its parameters wins over one that takes anything
+    int match = signature->hasRest ? 1 : 2;  // a fixed signature beats a variadic one
     for (std::size_t i = 0; i < std::min(arguments.size(), fixedCount); ++i) {
         const Fit fit = parameters[i]->fit(arguments[i]);
         if (fit == Fit::None) return 0;

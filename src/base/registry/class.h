@@ -13,17 +13,16 @@
 
 namespace rail {
 
-// A member function of any class, as the compiler stores it, with the class erased. All methods of
-// one signature share the code that calls them.
+// A type-erased member function pointer, so that all methods with one signature share their calling code.
 struct MethodBody {
     alignas(void*) std::byte bytes[2 * sizeof(void*)];
 };
 
 struct Signature {
     Value (*invoke)(const MethodBody& body, void* self, std::span<const Value> arguments);
-    const Type* result;  // null when nothing is returned
+    const Type* result;  // null for void
     std::span<const Type* const> parameters;
-    bool hasRest;  // takes any number of further arguments
+    bool hasRest;  // variadic
 
     std::size_t FixedCount() const { return parameters.size() - (hasRest ? 1 : 0); }
 };
@@ -34,20 +33,20 @@ public:
     const Class* owner;
     const Signature* signature;
     MethodBody body;
-    std::vector<Value> defaults;  // of the last parameters, those before the rest if it has one
+    std::vector<Value> defaults;  // for the trailing parameters, not counting a variadic one
     bool isStatic = false;
 
-    // `self` is the object for classes of objects, the struct itself for value types, null for static
-    // methods. Arguments that are missing at the end take their defaults.
+    // `self` points to the object or struct, and is null for static methods. Missing trailing arguments take their
+    // defaults.
     Value Call(void* self, std::span<const Value> arguments) const;
-    int Match(std::span<const Value> arguments) const;  // the more the better they suit; 0 when they can't be passed
+    int Match(std::span<const Value> arguments) const;  // higher is a better match; 0 if not callable
     std::size_t RequiredCount() const { return signature->FixedCount() - defaults.size(); }
     std::string Describe() const;  // "SetParent(Transform, bool)"
 };
 
-// The overload that suits the arguments best, null when none does.
+// Returns the best overload for the arguments, or null if none matches.
 const Method* FindOverload(std::span<const Method* const> overloads, std::span<const Value> arguments);
-// Says what was asked and what there is.
+// The message lists the arguments and the available overloads.
 [[noreturn]] void ThrowNoOverload(std::span<const Method* const> overloads, std::string_view name,
                                   std::span<const Value> arguments);
 
@@ -57,47 +56,47 @@ public:
     std::string name;
     const Class* owner;
     const Type* type;
-    std::ptrdiff_t offset = 0;  // of plain fields, from the object's start
+    std::ptrdiff_t offset = 0;  // of a data member, from the start of the object
     const Signature* getter = nullptr;
     const Signature* setter = nullptr;
     MethodBody getterBody{};
     MethodBody setterBody{};
     bool isReadOnly = false;
     bool isStatic = false;  // then `offset` is an address
-    bool isStored = false;  // part of the object's saved state: copies and files carry it
+    bool isStored = false;  // included when the object is copied or serialized
 
     Value Get(const void* self) const;
-    // Throws and changes nothing if the value doesn't fit or the field is read only.
+    // Throws, leaving the field unchanged, if the value can't be converted or the field is read-only.
     void Set(void* self, const Value& value) const;
 };
 
-// What scripts, tables, templates, settings and the console know of a class. What is not described
-// can't be reached by them. Members keep the order of their description.
+// Reflection data for a class, used by scripts, tables, templates, settings and the console. They can reach only
+// registered members. Members stay in registration order.
 class Class {
 public:
-    std::string_view Name() const { return _name; }            // in full, with its namespaces
-    std::string_view ShortName() const { return _shortName; }  // the part behind the last dot
+    std::string_view Name() const { return _name; }            // fully qualified
+    std::string_view ShortName() const { return _shortName; }  // the part after the last dot
     const Class* Base() const { return _base; }
     bool IsA(const Class& other) const;
     bool IsStruct() const { return _isStruct; }
-    const Type* ValueType() const { return _valueType; }  // of structs that can be copied
+    const Type* ValueType() const { return _valueType; }  // for copyable structs
     bool HasPlainValues() const { return _valueType != nullptr && _valueType->plainSize != 0; }
 
-    std::span<const Field* const> Fields() const { return _fields; }  // its own, not the base's
+    std::span<const Field* const> Fields() const { return _fields; }  // without inherited ones
     std::span<const Method* const> Methods() const { return _methods; }
-    const Field* FindField(std::string_view name) const;  // its own, then its bases'
+    const Field* FindField(std::string_view name) const;  // also searches base classes
     std::span<const Method* const> FindMethods(
-        std::string_view name) const;  // overloads; the nearest class that has any
+        std::string_view name) const;  // overloads from the nearest class that has any
     const Method* FindMethod(std::string_view name, std::span<const Value> arguments) const;  // the best overload
 
-    // For those who own what they make: trees, files, tables. Throws for a class that can't be made from nothing.
+    // Default-constructs an instance for the caller to own. Throws if the class has no default constructor.
     std::unique_ptr<Object> Create() const;
 
-    // What scripts may make.
+    // The constructors that scripts may call.
     std::span<const Method* const> Constructors() const { return _constructors; }
     Value Make(std::span<const Value> arguments) const;
 
-    // These find the member by name each time; who does it often keeps the `Field` or `Method`.
+    // These look the member up by name on every call. In hot paths, cache the `Field` or `Method`.
     Value Get(const Object& object, std::string_view field) const;
     void Set(Object& object, std::string_view field, const Value& value) const;
     Value Call(Object* object, std::string_view method, std::span<const Value> arguments) const;
@@ -127,20 +126,20 @@ private:
     std::unordered_map<std::string_view, Names> _byName;
 };
 
-// The named numbers of an enumeration, in the order of their declaration.
+// Reflection data for an enum: its members in declaration order.
 class Enumeration {
 public:
     struct Member {
         std::string_view name;
         std::int64_t value;
-        std::string_view text = {};  // the description that players or designers read
+        std::string_view text = {};  // display text for players or designers
     };
 
     std::string name;
     std::vector<Member> members;
 
     const Member* Find(std::string_view memberName) const;
-    const Member* Find(std::int64_t value) const;  // the first of that value
+    const Member* Find(std::int64_t value) const;  // the first member with that value
 };
 
 }  // namespace rail

@@ -12,7 +12,7 @@
 
 namespace rail {
 
-// The part that does the work and knows no C++ type.
+// The non-template part of `ClassBuilder`.
 class ClassBuilderBase {
 protected:
     explicit ClassBuilderBase(Class& described) : _class(described) {}
@@ -32,7 +32,7 @@ protected:
     Class& _class;
 };
 
-// One line for each member, in the order that scripts and files shall see:
+// Registers the members of a class, in the order that scripts and files see them:
 //
 //     classes.Add<Transform, Component>("Engine.Transform")
 //         .Property("parent", &Transform::Parent, &Transform::SetParent)
@@ -41,11 +41,11 @@ protected:
 //         .Method("SetParent", &Transform::SetParentKeeping, {true})
 //         .Static("Count", &Transform::Count);
 //
-// Overloads are several lines of one name; the values in braces are defaults of the last parameters.
-// Members of one signature share their calling code, so a long list costs little.
+// Repeat a name to add overloads. Values in braces are defaults for the trailing parameters. Members with the same
+// signature share their calling code, so long lists are cheap.
 template <class T>
 class ClassBuilder : ClassBuilderBase {
-    // Objects are reached through their root class, value types as themselves.
+    // `self` is passed as `Object*` for objects and as `T*` for value types.
     static constexpr bool isObject = std::is_convertible_v<T*, const Object*>;
     using Self = std::conditional_t<isObject, Object, T>;
 
@@ -72,7 +72,7 @@ public:
             },
             defaults);
     }
-    // For classes that someone else must own: the function makes one and answers it.
+    // Registers a factory function as the constructor, for classes whose instances are owned elsewhere.
     template <class R, class... A>
     ClassBuilder& Constructor(R (*make)(A...), std::initializer_list<Value> defaults = {}) {
         AddConstructor(signature::of<R (*)(A...)>, signature::Pack(make), defaults);
@@ -112,14 +112,14 @@ public:
                     false);
         return *this;
     }
-    // A property that is part of the object's saved state, as plain fields are.
+    // A property that is copied and serialized like a data member.
     template <class C, class R, class D, class S, class A>
     ClassBuilder& StoredProperty(std::string_view name, R (C::*get)() const, S (D::*set)(A)) {
         Property(name, get, set);
         StoreLast();
         return *this;
     }
-    // Read by a free function that takes the object.
+    // The getter is a free function that takes the object.
     template <class R>
     ClassBuilder& Property(std::string_view name, R (*get)(const T&)) {
         AddProperty(name, *signature::ResultType<R>(), &signature::ofExtension<const T, R>, signature::Pack(get),
@@ -162,7 +162,7 @@ public:
         AddMethod(name, signature::of<decltype(Erased(method))>, signature::Pack(Erased(method)), defaults, false);
         return *this;
     }
-    // A free function that takes the object first.
+    // A free function whose first parameter is the object.
     template <class R, class... A>
     ClassBuilder& Method(std::string_view name, R (*function)(T&, A...), std::initializer_list<Value> defaults = {}) {
         AddMethod(name, signature::ofExtension<T, R, A...>, signature::Pack(function), defaults, false);
@@ -175,7 +175,7 @@ public:
     }
 
 private:
-    // The class that calls go through: the root, unless the member comes from a further base that isn't an object.
+    // The class that the call goes through: `Object`, unless the member belongs to a secondary, non-Object base.
     template <class C>
     using Caller = std::conditional_t<isObject && !std::is_convertible_v<C*, const Object*>, T, Self>;
     template <class C, class R, class... A>
@@ -190,7 +190,7 @@ private:
     template <class F>
     static std::ptrdiff_t OffsetOf(F T::*member) {
         const auto erased = static_cast<F Self::*>(member);
-        std::ptrdiff_t offset;  // a pointer to a data member is one on every compiler that we build with
+        std::ptrdiff_t offset;  // a data member pointer is an offset on all supported compilers
         static_assert(sizeof(erased) == sizeof(offset));
         std::memcpy(&offset, &erased, sizeof(offset));
         return offset;

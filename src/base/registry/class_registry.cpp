@@ -18,16 +18,16 @@
 namespace rail {
 
 struct ClassRegistry::Contents {
-    mutable std::shared_mutex lock;  // worker threads ask for classes too
+    mutable std::shared_mutex lock;  // worker threads look classes up too
     std::vector<RoomFunction> rooms;
     std::deque<Class> classes;
     std::vector<const Class*> order;
     std::deque<Enumeration> enumerations;
     std::unordered_map<std::string_view, const Class*> byName;
-    std::unordered_map<std::string_view, const Class*> byShortName;  // the first of each
+    std::unordered_map<std::string_view, const Class*> byShortName;  // the first class with each name
     std::unordered_map<std::string_view, const Enumeration*> enumerationsByName;
     std::unordered_map<std::type_index, const Class*> byType;
-    std::atomic<std::uint32_t> generation{1};  // of `byType`; threads drop their short cuts when it changes
+    std::atomic<std::uint32_t> generation{1};  // of `byType`; a change invalidates per-thread caches
 };
 
 namespace {

@@ -14,8 +14,8 @@ namespace rail {
 template <class T>
 class ClassBuilder;
 
-// All described classes and enumerations, in the order of their description. Each room lists its
-// own in one function; `Include` runs such a function once, however often it is asked.
+// All reflected classes and enums, in registration order. Each room registers its own in one function, which `Include`
+// runs at most once.
 class ClassRegistry {
 public:
     static ClassRegistry& Get();
@@ -23,20 +23,20 @@ public:
     using RoomFunction = void (*)(ClassRegistry& classes);
     void Include(RoomFunction describeRoom);
 
-    // `Add<Transform, Component>("Engine.Transform")` answers a builder; see class_builder.h.
+    // `Add<Transform, Component>("Engine.Transform")` returns a builder; see class_builder.h.
     template <class T, class Base = void>
     ClassBuilder<T> Add(std::string_view fullName);
     template <class E>
     void AddEnumeration(std::string_view fullName, std::initializer_list<std::pair<std::string_view, E>> members);
     void AddEnumeration(ClassSlot& slot, Enumeration enumeration);
 
-    const Class* Find(std::string_view fullOrShortName) const;  // a short name finds the first class that has it
-    const Class& Get(std::string_view fullOrShortName) const;   // throws MissingKey
+    const Class* Find(std::string_view fullOrShortName) const;  // an ambiguous short name finds the first class
+    const Class& Get(std::string_view fullOrShortName) const;   // throws MissingKeyException
     const Enumeration* FindEnumeration(std::string_view fullOrShortName) const;
     std::span<const Class* const> Classes() const;
-    bool HasNamespace(std::string_view name) const;  // whether a class or enumeration lies in it
+    bool HasNamespace(std::string_view name) const;  // true if it contains a class or enum
 
-    // By run-time type; a class without a description gives that of its nearest described base.
+    // Looks up by dynamic type. An unregistered class yields its nearest registered base.
     const Class& ClassOf(const std::type_info& type);
 
 private:

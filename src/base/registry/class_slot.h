@@ -7,8 +7,8 @@ namespace rail {
 class Class;
 class Enumeration;
 
-// Where the description of a C++ type is found once a room has registered it. Members may name
-// types that are described later or by another room.
+// Points to a C++ type's reflection data once it is registered. The indirection lets members refer to types that are
+// registered later.
 struct ClassSlot {
     const char* cppName;
     const Class* described = nullptr;

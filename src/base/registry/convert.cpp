@@ -89,7 +89,7 @@ Fit StructFit(const ClassSlot& slot, const Value& value) {
 
 Object* ObjectOf(const ClassSlot& slot, const Value& value) {
     Object* object = value.GetObject();
-    // The compiler keeps one name for each class, so most objects need no look at their description.
+    // Fast path: type names are unique pointers, so an exact match needs no registry lookup.
     if (object != nullptr && typeid(*object).name() == slot.cppName) return object;
     if (value.IsNull()) return nullptr;
     if (ObjectFit(slot, value) == Fit::None || value.Kind() == ValueKind::Struct)

@@ -16,8 +16,7 @@
 
 namespace rail {
 
-// `Convert<T>` says how a C++ type becomes a `Value` and back. A container or handle type of a
-// room's own gets its specialisation beside it.
+// Converts a C++ type to a `Value` and back. Specialize it next to any container or handle type that a room defines.
 template <class T>
 struct Convert;
 
@@ -39,7 +38,7 @@ constexpr const Type* KeyIn() {
     return nullptr;
 }
 
-// Scripts keep such values in memory of their own, aligned to a pointer.
+// Scripts store such values inline, in memory that is only pointer-aligned.
 template <class T>
 constexpr std::uint32_t PlainSizeOf() {
     constexpr bool isPlain = std::is_trivially_copyable_v<T> && alignof(T) <= alignof(void*);
@@ -67,17 +66,17 @@ Fit ObjectFit(const ClassSlot& slot, const Value& value);
 Fit StructFit(const ClassSlot& slot, const Value& value);
 Fit CollectionFit(const Value& value);
 Fit CallableFit(const Value& value);
-// Null for null; throws InvalidCast when the object is of another class.
+// Returns null for a null value. Throws InvalidCastException for an object of another class.
 Object* ObjectOf(const ClassSlot& slot, const Value& value);
 void* StructOf(const ClassSlot& slot, const Value& value);
-// Sets the described fields that `members` has by their names; the others keep what they hold.
+// Assigns the fields that `members` names and leaves the others unchanged.
 void FillStruct(const ClassSlot& slot, void* made, const Collection& members);
-std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value);  // from a number or a member's name
-std::string EnumerationText(const ClassSlot& slot, std::int64_t value);     // its name; the number when it has none
+std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value);  // accepts a number or a member name
+std::string EnumerationText(const ClassSlot& slot, std::int64_t value);     // the member name, or else the number
 Collection& CollectionOf(const Value& value);
 // For a collection that isn't counted, returns a view of it that throws once the collection is destroyed.
 Shared<Collection> SharedCollectionOf(const Value& value);
-const Collection& ListOf(const Value& value);  // a map passes for a list only while it is empty
+const Collection& ListOf(const Value& value);  // a map is accepted only if it is empty
 String TextOf(const Value& value);
 Fit TextFit(const Value& value);
 Shared<Callable> CallableOf(const Value& value);
@@ -166,7 +165,7 @@ struct Convert<const Class*> {
     }
 };
 
-// Lent pointers, lasting links and counted owners of described classes.
+// Shared by raw pointers, `Ref` and `Shared` of registered classes.
 template <class T>
 struct ConvertObject {
     static constexpr ValueKind kind = ValueKind::Object;
@@ -194,8 +193,8 @@ struct Convert<Shared<T>> : ConvertObject<T> {
     static Shared<T> Unbox(const Value& value) { return Shared<T>(ConvertObject<T>::Find(value)); }
 };
 
-// A callback that must stay comparable (two links to one script function are equal), or a list that
-// is used in place instead of copied.
+// Use these for a callback that must be comparable (two references to one script function are equal), or for a
+// collection that is used in place rather than copied.
 template <>
 struct Convert<Shared<Callable>> {
     static constexpr ValueKind kind = ValueKind::Callable;
@@ -245,8 +244,8 @@ struct Convert<T> {
     static Fit Matches(const Value& value) { return convert::CollectionFit(value); }
 };
 
-// Any other class is a value type: it travels in a box and is copied out of it. A list with named
-// members, a script table say, makes one too.
+// Any other class is a value type: it is boxed, and unboxing copies it. A collection with named members, such as a Lua
+// table, also converts to one.
 template <class T>
     requires(std::is_class_v<T> && !std::is_convertible_v<T*, const Object*> && !MapType<T>)
 struct Convert<T> {
@@ -287,7 +286,7 @@ struct Convert<std::vector<T>> {
     static Fit Matches(const Value& value) { return convert::CollectionFit(value); }
 };
 
-// A function of the program in a value.
+// Wraps a C++ function as a `Callable`.
 template <class R, class... A>
 class BoundFunction final : public Callable {
 public:
@@ -309,7 +308,7 @@ private:
     std::function<R(A...)> _function;
 };
 
-// A script's function where the program wants a callback; it lives as long as the callback is kept.
+// Converts a script function to a callback, which keeps the function alive.
 template <class R, class... A>
 struct Convert<std::function<R(A...)>> {
     static constexpr ValueKind kind = ValueKind::Callable;

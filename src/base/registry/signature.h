@@ -11,10 +11,10 @@
 
 namespace rail {
 
-// The last parameter of a method that takes any number of further values.
+// The last parameter of a variadic method.
 using Rest = std::span<const Value>;
 
-// Feeds one parameter from a value and keeps what the call needs meanwhile.
+// Converts a value to one parameter and holds any temporary for the duration of the call.
 template <class A>
 class Argument {
 public:
@@ -73,7 +73,7 @@ private:
 template <>
 class Argument<Rest> {
 public:
-    using Kept = Shared<ValueList>;  // `Method::Call` gathers what is left over in one
+    using Kept = Shared<ValueList>;  // `Method::Call` packs the variadic arguments into one list
     explicit Argument(const Value& value) : _values(static_cast<ValueList*>(value.GetObject())) {}
     Rest Get() { return _values->items; }
 
@@ -105,7 +105,7 @@ Value BoxResult(R&& result) {
         if constexpr (std::is_lvalue_reference_v<R>) {
             return Value(&result);
         } else {
-            return MakeShared<Kept>(std::move(result));  // made for the caller, who becomes its owner
+            return MakeShared<Kept>(std::move(result));  // ownership passes to the caller
         }
     } else if constexpr (std::is_same_v<Kept, std::string_view>) {
         return Value(result);
@@ -153,8 +153,8 @@ constexpr Signature Make(Value (*invoke)(const MethodBody&, void*, std::span<con
     };
 }
 
-// The code that calls functions of type F. A plain function instead of a lambda: there are thousands, and each
-// costs the compiler two functions less.
+// The thunk for functions of type F. Not a lambda: there are thousands, and a lambda would cost the compiler two more
+// functions each.
 template <class F>
 struct Caller;
 
@@ -183,7 +183,7 @@ struct Caller<R (*)(A...)> {
     }
 };
 
-// A free function that takes the object first and serves as its method.
+// Calls a free function as a method of its first parameter.
 template <class C, class R, class... A>
 struct ExtensionCaller {
     static Value Call(const MethodBody& body, void* self, Rest values) {
@@ -193,8 +193,7 @@ struct ExtensionCaller {
     }
 };
 
-// One of these for each signature: methods of all classes of objects share it, since any member
-// function of an object may be called through the root class.
+// One instance per signature, shared by all Object classes: their member functions are all called through `Object`.
 template <class F>
 inline constexpr Signature of{};
 

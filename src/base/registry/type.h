@@ -10,39 +10,39 @@
 
 namespace rail {
 
-// How well a value suits a parameter or member; overloads are chosen by it.
+// How well a value matches a parameter or member type. Used for overload resolution.
 enum class Fit : std::uint8_t {
     None,
     Converted,
-    Close,  // an integer for an integer of another width, a float for a double
+    Close,  // an integer of another width, or float for double
     Exact,
 };
 
-// The class of a type known at compile time; throws if no room has described it.
+// Returns the slot's class. Throws if it isn't registered.
 const Class& ClassIn(const ClassSlot& slot);
 
-// A C++ type as members use it: how its values leave a place in memory and enter it again.
+// Run-time description of a C++ type: how to read it from memory as a `Value` and write it back.
 struct Type {
-    ValueKind kind;  // of what `read` gives; null when that depends on the content
+    ValueKind kind;  // of the result of `read`; Null if it varies
     Value (*read)(const void* place);
-    void (*write)(void* place, const Value& value);  // throws and leaves the place alone if the value doesn't fit
+    void (*write)(void* place, const Value& value);  // throws, without writing, if the value doesn't convert
     Fit (*fit)(const Value& value);
-    const ClassSlot* slot = nullptr;  // of objects, structs and enumerations
-    const Type* element = nullptr;    // of lists, and of maps their value type
-    const Type* key = nullptr;        // of maps
-    std::uint32_t plainSize = 0;      // of value types whose bytes are all there is to copy; 0 for all else
+    const ClassSlot* slot = nullptr;  // for objects, structs and enums
+    const Type* element = nullptr;    // a list's element type or a map's value type
+    const Type* key = nullptr;        // for maps
+    std::uint32_t plainSize = 0;      // the size of a trivially copyable value type, else 0
 
     std::string Name() const;  // "int32", "text", "list of Vector3"
 };
 
-// A value type in a box of its own, so that values can hold it.
+// A boxed struct, so that a `Value` can hold it.
 class Box : public Object {
 public:
-    Box() : Object(Nature::Struct) {}
+    Box() : Object(Category::Struct) {}
     virtual void* Content() = 0;
 };
 
-// What members of a class take as `self`: the struct in its box, else the object.
+// Returns the `self` pointer for member access: the boxed struct, or else the object.
 void* SelfOf(const Value& value);
 
 }  // namespace rail

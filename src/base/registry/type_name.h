@@ -5,8 +5,7 @@
 
 namespace rail {
 
-// The C++ name behind `type_info::name()`, for messages only: scripts and files use the names of
-// the class registry.
+// Demangles `type_info::name()`. For messages only: scripts and files use the class registry's names.
 std::string ReadableTypeName(const char* mangled);
 
 const std::type_info* FirstBaseOf(const std::type_info& type);  // null for a class without bases

@@ -6,7 +6,7 @@ class Class;
 class ClassRegistry;
 class Value;
 
-// The class of any value but null, numbers and texts included; null throws NullReference.
+// Returns the class of any value, including numbers and strings. Throws NullReferenceException for null.
 const Class& ClassOf(const Value& value);
 
 void DescribeValueClasses(ClassRegistry& classes);

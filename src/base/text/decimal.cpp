@@ -8,7 +8,7 @@ namespace rail {
 
 namespace {
 
-// Reads what `to_chars` writes: "1.25e-07".
+// Parses `to_chars` output such as "1.25e-07".
 Decimal ReadScientific(const char* text, const char* end, bool isNegative) {
     Decimal decimal{.isNegative = isNegative};
     for (; *text != 'e'; ++text) {
@@ -34,7 +34,7 @@ Decimal GeneralOf(T number, int maxDigits) {
     if (shortest.count == 0) shortest.isNegative = false;
     if (shortest.count <= maxDigits) return shortest;
 
-    // Rounding the shortest form again could go the wrong way.
+    // Rounding the shortest form would round twice and could go the wrong way.
     char text[40];
     const char* end = std::to_chars(text, std::end(text), std::abs(static_cast<double>(number)),
                                     std::chars_format::scientific, Decimal::maxDigits - 1)

@@ -18,10 +18,10 @@ constexpr int maxPrecision = 99;
     throw FormatException("\"" + std::string(pattern) + "\" is no pattern for " + std::string(what));
 }
 
-// What "F2" or "0.0#" asks of a number.
+// A parsed format such as "F2" or "0.0#".
 struct NumberPattern {
     char letter = 'F';
-    int digits = -1;  // as written after the letter
+    int digits = -1;  // the number after the letter
     int minDecimals = 0;
     int maxDecimals = 0;
     DecimalLayout layout;
@@ -104,7 +104,7 @@ void AppendInteger(std::string& out, std::uint64_t magnitude, bool isNegative, i
         return;
     }
     if (read.letter == 'X' || read.letter == 'x') {
-        // A negative number shows its bits.
+        // Negative numbers are shown in two's complement.
         const std::uint64_t bits = (isNegative ? -magnitude : magnitude) & (~std::uint64_t{0} >> (64 - 8 * bytes));
         char* end = std::to_chars(digits, std::end(digits), bits, 16).ptr;
         if (read.letter == 'X') {

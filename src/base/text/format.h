@@ -12,14 +12,14 @@
 
 namespace rail {
 
-// A class can be formatted when its namespace has
+// To make a class formattable, declare in its namespace
 //     void AppendText(std::string& out, const T& value, std::string_view pattern);
-// which throws FormatException for a pattern that it doesn't know. Enumerations need nothing.
+// which throws FormatException for an unknown pattern. Enums are formattable as they are.
 template <class T>
 concept HasText = !std::is_arithmetic_v<T> && !std::is_enum_v<T> &&
                   requires(std::string& out, const T& value) { AppendText(out, value, std::string_view()); };
 
-// What a pattern is filled with, whatever its type. Lives no longer than the call.
+// A type-erased argument of `Format`. Must not outlive the call.
 class FormatArgument {
 public:
     template <std::integral T>
@@ -62,7 +62,7 @@ private:
     }
 
     Kind _kind;
-    std::uint8_t _bytes = 0;  // an integer's width, for its hexadecimal form
+    std::uint8_t _bytes = 0;  // an integer's width, for hex output
     union {
         std::int64_t _integer;
         double _real;
@@ -74,13 +74,12 @@ private:
 
 std::string FormatList(std::string_view pattern, std::initializer_list<FormatArgument> arguments);
 
-// Fills the numbered places of a pattern: Format("{0} of {1:N1} MB", 3, size). Braces that should
-// show are doubled. The patterns of numbers:
+// Replaces numbered placeholders: Format("{0} of {1:N1} MB", 3, size). Double a brace to escape it. Number formats:
 //     D3    at least 3 digits       007           X2    hexadecimal        0F
 //     F1    1 decimal               1024.5        E3    scientific         1.025E+003
-//     N1    with groups             1,024.5       0.0#  1 or 2 decimals    1024.5
-// Exact halves are rounded away from zero. Null is written as nothing, a member of an enumeration by
-// its name. A pattern that can't be filled throws FormatException.
+//     N1    with separators         1,024.5       0.0#  1 or 2 decimals    1024.5
+// Ties round away from zero. Null is written as an empty string, an enum member by name. Throws FormatException for an
+// invalid pattern.
 template <class... Arguments>
 std::string Format(std::string_view pattern, const Arguments&... arguments) {
     return FormatList(pattern, {FormatArgument(arguments)...});

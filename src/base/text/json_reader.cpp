@@ -13,7 +13,7 @@ namespace rail {
 
 namespace {
 
-// Told by the library of each piece of the text as it comes.
+// The parser's SAX handler.
 class TreeBuilder {
 public:
     Value Take() { return std::move(_root); }
@@ -26,7 +26,7 @@ public:
     }
     bool number_float(double value, const std::string&) { return Add(value); }
     bool string(const std::string& value) { return Add(value); }
-    bool binary(const std::vector<std::uint8_t>&) { return false; }  // no text has it
+    bool binary(const std::vector<std::uint8_t>&) { return false; }  // never occurs in JSON text
 
     bool start_object(std::size_t) { return Open(MakeShared<ValueMap>()); }
     bool start_array(std::size_t) { return Open(MakeShared<ValueList>()); }
@@ -44,12 +44,12 @@ public:
     }
 
 private:
-    // Deeper trees come from no honest writer and would overflow the stack of whoever walks them.
+    // Deeper nesting is hostile input and would overflow the stack of recursive consumers.
     static constexpr std::size_t deepest = 200;
 
     struct Level {
         Collection* collection;
-        String key;  // of the member that comes next
+        String key;  // of the next member
     };
 
     bool Add(Value value) {

@@ -6,8 +6,8 @@
 
 namespace rail {
 
-// JSON, in which comments are allowed, as a tree of `ValueMap` and `ValueList`, members in the order of
-// the text. Whole numbers come as 64-bit integers. Throws Format with the line and column of a fault.
+// Parses JSON (comments allowed) into a tree of `ValueMap` and `ValueList`, keeping member order. Integers become
+// 64-bit. Throws FormatException with the line and column of the error.
 Value ReadJson(std::string_view text);
 
 }  // namespace rail

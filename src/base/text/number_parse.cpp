@@ -56,7 +56,7 @@ Outcome Read(std::string_view text, bool& value) {
     return value || EqualsIgnoringCase(text, "false") ? Outcome::Read : Outcome::Malformed;
 }
 
-// The digits of "1,024.5e3" without the groups' commas; empty if the text is no number.
+// Strips the thousands separators from "1,024.5e3". Returns an empty string if it isn't a number.
 std::string PlainNumber(std::string_view text) {
     std::string plain;
     const auto takeDigits = [&] {
@@ -86,7 +86,7 @@ std::string PlainNumber(std::string_view text) {
     return text.empty() ? plain : std::string();
 }
 
-// Tells what is too small to be more than 0 from what is too large.
+// Distinguishes underflow from overflow.
 bool IsBelowOne(std::string_view plain) {
     const std::size_t mantissa = std::min(plain.find('e'), plain.size());
     const std::size_t point = std::min(plain.find('.'), mantissa);

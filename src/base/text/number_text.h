@@ -6,17 +6,17 @@
 #include <string>
 #include <string_view>
 
-// Numbers and truth values as text and back, the same on every machine whatever its language.
+// Locale-independent conversion of numbers and bools to and from strings.
 namespace rail {
 
-// What players, logs and scripts see: "True", "-5", at most 15 digits of a double and 7 of a float,
-// "1E+21" for what has more digits before the point, "NaN", "-Infinity".
+// The display format: "True", "-5", "NaN", "-Infinity". At most 15 significant digits for a double and 7 for a float;
+// larger numbers use an exponent, as in "1E+21".
 void AppendText(std::string& out, std::int64_t number);
 void AppendText(std::string& out, std::uint64_t number);
 void AppendText(std::string& out, double number);
 void AppendText(std::string& out, float number);
 
-// The shortest text that reads back as the very same number: for what is stored or sent.
+// The shortest string that round-trips. Use it for anything stored or sent.
 std::string ExactText(double number);
 std::string ExactText(float number);
 
@@ -35,9 +35,8 @@ std::string ToText(T number) {
     return text;
 }
 
-// For bool, the fixed-width integers, float and double; blanks around the text are allowed.
-// Integers are a sign and digits; other numbers may have groups ("1,024.5") and an exponent.
-// `Parse` throws FormatException or, for what is too large, OverflowException.
+// For bool, the fixed-width integers, float and double. Surrounding whitespace is allowed. Floating-point numbers may
+// have thousands separators ("1,024.5") and an exponent. `Parse` throws FormatException or OverflowException.
 template <class T>
 std::optional<T> TryParse(std::string_view text);
 template <class T>

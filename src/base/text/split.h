@@ -5,9 +5,9 @@
 
 namespace rail {
 
-// The parts between the separators, empty ones too. They point into the text.
+// Keeps empty parts. The results point into `text`.
 std::vector<std::string_view> Split(std::string_view text, std::string_view separator);
-// Those with something in them, whatever ends them; without the mark that some editors put before a text.
+// Returns the non-empty lines. Accepts any line ending and skips a byte order mark.
 std::vector<std::string_view> Lines(std::string_view text);
 
 }  // namespace rail

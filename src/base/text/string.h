@@ -10,16 +10,16 @@
 
 namespace rail {
 
-// Immutable UTF-8 text, shared by its copies, or no text at all: records, settings and scripts
-// tell null from "". As wide as a pointer, so that a table row with fifty texts stays small.
+// An immutable, reference-counted, nullable UTF-8 string: records, settings and scripts distinguish null from "".
+// Pointer-sized, so that a table row with fifty strings stays small.
 class String {
 public:
     String() = default;
     String(std::nullptr_t) {}
     String(std::string_view text);
     String(const std::string& text) : String(std::string_view(text)) {}
-    String(const char* text);                              // a null pointer is no text
-    String(std::string_view text, std::string_view more);  // both, one after the other
+    String(const char* text);                              // a null pointer gives a null string
+    String(std::string_view text, std::string_view more);  // concatenates
     String(const String& other) : _body(other._body) { Keep(); }
     String(String&& other) noexcept : _body(std::exchange(other._body, nullptr)) {}
     String& operator=(String other) noexcept {
@@ -38,7 +38,7 @@ public:
     std::string Str() const { return std::string(View()); }
     operator std::string_view() const { return View(); }
 
-    // Whether both are the very same text in memory: the script world compares boxed texts so.
+    // Compares identity, not content, as scripts do for boxed strings.
     bool IsSameAs(const String& other) const { return _body == other._body; }
 
     // Lets `AttributeName` look a string up only once: all copies share the number, which is 0 at first and for null.
@@ -57,7 +57,7 @@ public:
     friend bool operator==(const String& a, const char* b) { return a == std::string_view(b); }
     friend bool operator==(const String& a, const std::string& b) { return a == std::string_view(b); }
     friend bool operator==(const String& a, std::nullptr_t) { return a._body == nullptr; }
-    // By bytes, which is the order of code points; null comes first.
+    // Byte order, which is also code point order. Null sorts first.
     friend std::strong_ordering operator<=>(const String& a, const String& b) {
         if (a.IsNull() || b.IsNull()) return !a.IsNull() <=> !b.IsNull();
         return a.View() <=> b.View();
@@ -71,7 +71,7 @@ private:
         std::uint32_t size;
         std::uint32_t localOwners;  // `Value`s of the main thread; together they are one of `owners`
         std::atomic<std::uint16_t> nameNumber;
-        char text[1];  // as long as `size` says, then a zero
+        char text[1];  // `size` bytes plus a terminating zero
     };
 
     explicit String(Body* kept) : _body(kept) {}
@@ -80,7 +80,7 @@ private:
     }
     void Drop() {
         if (_body == nullptr) return;
-        // The only owner has no one to agree with, which spares most texts that are made in passing a locked step.
+        // A sole owner skips the atomic decrement.
         const bool isLast = _body->owners.load(std::memory_order_acquire) == 1 ||
                             _body->owners.fetch_sub(1, std::memory_order_acq_rel) == 1;
         if (isLast) Free(_body);

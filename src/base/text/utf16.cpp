@@ -53,10 +53,10 @@ std::size_t AsciiRun(std::string_view text, std::size_t offset) {
 
 struct Place {
     std::size_t offset;
-    std::size_t unitsLeft;  // 1 inside a pair, more past the text's end
+    std::size_t unitsLeft;  // 1 inside a surrogate pair; more if past the end
 };
 
-// `units` on from the start of a character.
+// Advances by `units` from a character boundary.
 Place Walk(std::string_view text, std::size_t offset, std::size_t units) {
     while (units > 0 && offset < text.size()) {
         const std::size_t run = std::min(AsciiRun(text, offset), units);

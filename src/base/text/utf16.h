@@ -4,21 +4,20 @@
 #include <string>
 #include <string_view>
 
-// The game counts and cuts characters as UTF-16 units; text in memory is UTF-8. A byte that fits
-// no character counts as one unit and reads as U+FFFD.
+// Strings are stored as UTF-8, but the game counts and slices them in UTF-16 code units. An invalid byte counts as one
+// unit and reads as U+FFFD.
 namespace rail::utf16 {
 
 std::size_t Length(std::string_view text);
 
-// The byte where the character with this unit begins, or the text's size past its end.
+// Returns the byte offset of the character that contains this unit, or the string's size if out of range.
 std::size_t OffsetOf(std::string_view text, std::size_t index);
 
-// One unit, which may be half of a character; 0 past the text's end.
+// Returns one code unit (possibly a surrogate), or 0 if out of range.
 char16_t UnitAt(std::string_view text, std::size_t index);
 
-// `count` units from `index` on, fewer where the text ends. A character beyond U+FFFF has two
-// units; half of one comes out as U+FFFD. Code that takes text apart unit by unit and joins it
-// again works on a `std::u16string` instead.
+// Returns up to `count` units starting at `index`. Half of a surrogate pair becomes U+FFFD, so code that splits and
+// rejoins unit by unit should use a `std::u16string`.
 std::string Cut(std::string_view text, std::size_t index, std::size_t count = std::string_view::npos);
 
 std::u16string FromUtf8(std::string_view text);

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int fractionDigits = 7;
 
-// Reads a date text from left to right.
+// A cursor for parsing dates.
 class DateReader {
 public:
     explicit DateReader(std::string_view text) : _text(text) {}
@@ -29,7 +29,7 @@ public:
         const std::size_t other = _text.find_first_not_of("0123456789");
         return static_cast<int>(std::min(other, _text.size()));
     }
-    // -1 if there is none.
+    // Returns -1 if there is no digit.
     int TakeNumber(int maxDigits) {
         int number = -1;
         const int digits = std::min(CountDigits(), maxDigits);
@@ -68,7 +68,7 @@ void ReadDate(DateReader& reader, DateFields& fields) {
     } else if (count == 3 && year == 2) {
         fields = {.year = c, .month = a, .day = b};
     } else {
-        fields.month = -1;  // no date
+        fields.month = -1;  // marks it invalid
     }
 }
 
@@ -82,7 +82,7 @@ void ReadTime(DateReader& reader, DateFields& fields) {
     for (int i = digits; i < fractionDigits; ++i) fields.ticks *= 10;
 }
 
-// How far the text's clock is ahead of UTC: "Z", "+08:00".
+// Parses a UTC offset: "Z" or "+08:00".
 std::optional<TimeSpan> ReadLead(DateReader& reader) {
     if (reader.Take("Z")) return TimeSpan();
     const bool isBehind = reader.Take("-");
@@ -119,7 +119,7 @@ DateTime DateTime::Parse(std::string_view text) {
     try {
         if (reader.IsAtEnd()) return lead ? DateTime(fields, TimeZone::Utc) - *lead : DateTime(fields);
     } catch (const OutOfRangeException&) {
-        // Well formed, but there is no such day or hour.
+        // Well-formed, but the date or time doesn't exist.
     }
     throw FormatException("\"" + std::string(text) + "\" is no date or time");
 }

@@ -11,7 +11,7 @@ namespace rail {
 
 namespace {
 
-constexpr std::int64_t endTicks = 3'652'059 * TimeSpan::perDay;  // of year 9999
+constexpr std::int64_t endTicks = 3'652'059 * TimeSpan::perDay;  // the end of year 9999
 constexpr std::int64_t epochDays = 719'162;
 
 constexpr std::int64_t noOffset = INT64_MIN;
@@ -26,7 +26,7 @@ TimeSpan LocalOffset(DateTime utc) {
     return TimeSpan::Seconds(local.tm_gmtoff);
 }
 
-// Near the ends of the calendar there may be no such time in the other zone.
+// Clamped: near the calendar's ends the shifted time may be out of range.
 DateTime Shift(DateTime time, TimeSpan by, TimeZone zone) {
     return DateTime::FromTicks(std::clamp<std::int64_t>(time.Ticks() + by.ticks, 0, endTicks - 1), zone);
 }
@@ -65,7 +65,7 @@ DateTime DateTime::UtcNow() {
 
 DateTime DateTime::ToUtc() const {
     if (_zone == TimeZone::Utc) return *this;
-    // The offset depends on the time in UTC, which is only known to an offset's change at first.
+    // The offset depends on the UTC time being computed, so estimate that first.
     const DateTime nearly = Shift(*this, -LocalOffset(*this), TimeZone::Utc);
     return Shift(*this, -LocalOffset(nearly), TimeZone::Utc);
 }

@@ -10,30 +10,28 @@
 
 namespace rail {
 
-// Which clock a reading is from. Unknown counts as local when it is converted.
+// Conversions treat Unknown as local time.
 enum class TimeZone : std::uint8_t { Unknown, Utc, Local };
 
-// The fields of a calendar and a clock.
 struct DateFields {
     int year = 1, month = 1, day = 1;
     int hour = 0, minute = 0, second = 0;
-    int ticks = 0;  // of the second's fraction
+    int ticks = 0;  // fraction of the second
 };
 
-// A date and time of day from year 1 to 9999, exact to 100 nanoseconds.
+// A date and time from year 1 to 9999, with a resolution of 100 nanoseconds.
 class DateTime {
 public:
     DateTime() = default;
     // Throws OutOfRangeException for a date or time that doesn't exist.
     DateTime(const DateFields& fields, TimeZone zone = TimeZone::Unknown);
-    // Counted from the start of year 1.
+    // Ticks since the start of year 1.
     static DateTime FromTicks(std::int64_t ticks, TimeZone zone = TimeZone::Unknown);
     static DateTime FromUnix(TimeSpan sinceEpoch) { return FromTicks(epochTicks + sinceEpoch.ticks, TimeZone::Utc); }
     static DateTime UtcNow();
 
-    // Reads the usual forms: "2024/05/06 07:08:09.5", "05/06/2024", "5-6", "07:08", "20240506070809",
-    // "2024-05-06T07:08:09Z". A missing date is today, a missing year this one, a missing day the
-    // first. Throws FormatException.
+    // Accepts "2024/05/06 07:08:09.5", "05/06/2024", "5-6", "07:08", "20240506070809" and "2024-05-06T07:08:09Z". The
+    // date defaults to today, the year to the current one, the day to the first. Throws FormatException.
     static DateTime Parse(std::string_view text);
 
     DateTime ToUtc() const;
@@ -46,7 +44,7 @@ public:
     int DayOfWeek() const;                                                 // 0 is Sunday
     TimeSpan SinceEpoch() const { return {ToUtc()._ticks - epochTicks}; }  // 1970-01-01 00:00 UTC
 
-    // These compare and count readings, whatever their zones.
+    // Comparison and subtraction ignore the time zone.
     friend std::strong_ordering operator<=>(DateTime a, DateTime b) { return a._ticks <=> b._ticks; }
     friend bool operator==(DateTime a, DateTime b) { return a._ticks == b._ticks; }
     friend DateTime operator+(DateTime a, TimeSpan b) { return FromTicks(a._ticks + b.ticks, a._zone); }
@@ -60,13 +58,13 @@ private:
     TimeZone _zone = TimeZone::Unknown;
 };
 
-// In a pattern, yyyy MM dd HH mm ss are the fields and f… the digits of the second's fraction; all
-// else stands for itself. Without a pattern: "yyyy/MM/dd HH:mm:ss".
+// The pattern understands yyyy MM dd HH mm ss, and f… for fractional seconds; other characters are copied. The default
+// is "yyyy/MM/dd HH:mm:ss".
 void AppendText(std::string& out, const DateTime& time, std::string_view pattern = {});
 
-// The local clock's lead over UTC: the machine's, unless one is set.
+// The offset of local time from UTC. Taken from the system unless overridden.
 void SetLocalOffset(std::optional<TimeSpan> offset);
-// Where `DateTime::UtcNow` reads the time; none restores the machine's clock.
+// Overrides the clock behind `DateTime::UtcNow`. Null restores the system clock.
 void SetClock(DateTime (*readUtc)());
 
 }  // namespace rail

@@ -7,7 +7,7 @@
 
 namespace rail {
 
-// A length of time in ticks of 100 nanoseconds; may be negative.
+// A signed duration in ticks of 100 nanoseconds.
 struct TimeSpan {
     static constexpr std::int64_t perMillisecond = 10'000;
     static constexpr std::int64_t perSecond = 1000 * perMillisecond;
@@ -19,7 +19,7 @@ struct TimeSpan {
     static constexpr TimeSpan Seconds(std::int64_t count) { return {count * perSecond}; }
     static constexpr TimeSpan Minutes(std::int64_t count) { return {count * perMinute}; }
 
-    // Whole ones, truncated towards zero.
+    // Truncated towards zero.
     constexpr std::int64_t InMilliseconds() const { return ticks / perMillisecond; }
     constexpr std::int64_t InSeconds() const { return ticks / perSecond; }
 
@@ -31,7 +31,7 @@ struct TimeSpan {
     std::int64_t ticks = 0;
 };
 
-// "00:01:30", and "-2.00:01:30.2500000" where there are days, a fraction, a sign.
+// Writes "00:01:30", or "-2.00:01:30.2500000" with a sign, days and a fraction.
 void AppendText(std::string& out, TimeSpan span, std::string_view pattern = {});
 
 }  // namespace rail

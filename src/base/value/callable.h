@@ -6,13 +6,12 @@
 
 namespace rail {
 
-// Something that can be called without knowing its type: a script function, a closure, a bound
-// method. Held by `Shared`.
+// A type-erased function: a script function, closure or bound method. Owned by `Shared`.
 class Callable : public Object {
 public:
-    Callable() : Object(Nature::Callable) {}
+    Callable() : Object(Category::Callable) {}
 
-    // Throws what the callee throws; a script's error comes as `ScriptException`.
+    // Exceptions propagate; a script error arrives as `ScriptException`.
     virtual Value Call(std::span<const Value> arguments) = 0;
 };
 

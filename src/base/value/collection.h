@@ -11,31 +11,30 @@
 
 namespace rail {
 
-// A list or a map whose element types are known only at run time: a script's array, object or
-// table, a list that left a typed member, the arguments of a rest parameter.
+// A dynamically typed list or map: a script array, object or table, a converted C++ container, or variadic arguments.
 class Collection : public Object {
 public:
     using Visit = std::function<void(const Value& key, const Value& value)>;
 
-    virtual bool IsMap() const { return false; }  // read by key; all others by position too
+    virtual bool IsMap() const { return false; }  // maps have keys only; other collections also have indices
 
-    virtual std::size_t Count() const = 0;           // of a map's entries, else of the positions
-    virtual Value At(std::size_t index) const = 0;   // by position from 0; null beyond the end and in maps
-    virtual Value Find(const Value& key) const = 0;  // null when missing, undefined in a script's own containers
+    virtual std::size_t Count() const = 0;           // entries of a map, else indexed items
+    virtual Value At(std::size_t index) const = 0;   // zero-based; null if out of range, and always for maps
+    virtual Value Find(const Value& key) const = 0;  // null if missing (undefined in script containers)
     virtual Value FindMember(std::string_view name) const { return Find(Value(name)); }
     virtual bool HasKey(const Value& key) const { return !Find(key).IsNull(); }
     virtual void Each(const Visit& visit) const = 0;
-    virtual void EachItem(const std::function<void(const Value& item)>& visit) const;  // of the list part, in order
+    virtual void EachItem(const std::function<void(const Value& item)>& visit) const;  // the indexed items, in order
 
-    // What only shows something refuses these.
+    // Read-only collections throw.
     virtual void Set(const Value& key, const Value& value);
-    virtual void SetCount(std::int32_t count);  // lists that can't grow by themselves are only cut
+    virtual void SetCount(std::int32_t count);  // a list that can't grow is only truncated
 
 protected:
-    Collection() : Object(Nature::Collection) {}
+    Collection() : Object(Category::Collection) {}
 };
 
-// The plain one: what the program hands out when a typed container leaves it.
+// The default list. C++ containers are converted to this.
 class ValueList final : public Collection {
 public:
     ValueList() = default;
@@ -43,7 +42,7 @@ public:
 
     std::size_t Count() const override { return items.size(); }
     Value At(std::size_t index) const override { return index < items.size() ? items[index] : Value(); }
-    Value Find(const Value& key) const override;  // by index from 0
+    Value Find(const Value& key) const override;  // the key is a zero-based index
     void Each(const Visit& visit) const override;
     void Set(const Value& key, const Value& value) override;
     void SetCount(std::int32_t count) override;
@@ -61,7 +60,7 @@ public:
     void Each(const Visit& visit) const override;
     void Set(const Value& key, const Value& value) override;
 
-    std::vector<std::pair<Value, Value>> items;  // in the order of the container that it was made from
+    std::vector<std::pair<Value, Value>> items;  // in the source container's order
 };
 
 }  // namespace rail

@@ -32,7 +32,7 @@ std::int64_t ToInteger(const Value& value, Rounding rounding, std::int64_t lowes
     std::int64_t integer = value.Integer();
     if (IsReal(value)) {
         const double real = Rounded(value.Real(), rounding);
-        // 2^63 is the first double beyond the range; the comparison also refuses NaN.
+        // 2^63 is the first double out of range. The comparison also rejects NaN.
         if (!(real >= -0x1p63 && real < 0x1p63)) ThrowTooLarge(value);
         integer = static_cast<std::int64_t>(real);
     } else if (!value.IsInteger() && value.Kind() != ValueKind::Bool) {

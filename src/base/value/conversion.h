@@ -10,18 +10,18 @@
 
 namespace rail {
 
-// The only place where one kind of value becomes another.
+// All conversions between value kinds.
 
 enum class Rounding : std::uint8_t {
-    Truncate,    // casts in the game's own rules
-    HalfToEven,  // arguments and members bound by name
+    Truncate,    // for casts in game logic
+    HalfToEven,  // for reflected arguments and members
 };
 
-// Numbers and bools; anything else throws InvalidCast, a number that doesn't fit Overflow.
+// Accept numbers and bools. Throw InvalidCastException for other kinds and OverflowException if out of range.
 std::int64_t ToInteger(const Value& value, Rounding rounding, std::int64_t lowest, std::int64_t highest);
 std::uint64_t ToUnsigned(const Value& value, Rounding rounding, std::uint64_t highest);
 double ToReal(const Value& value);
-bool ToBool(const Value& value);  // numbers count as true unless 0
+bool ToBool(const Value& value);  // any non-zero number is true
 
 template <class T>
 T ToNumber(const Value& value, Rounding rounding = Rounding::HalfToEven) {
@@ -41,24 +41,22 @@ T ToNumber(const Value& value, Rounding rounding = Rounding::HalfToEven) {
     }
 }
 
-// How scripts convert, and how an argument is fitted that the functions above refuse: null and the
-// undefined marker count as 0 or false, as a float the marker is NaN; a text is parsed, which may
-// throw Format. For bool, the fixed-width integers, float and double.
+// Lenient conversion to bool, the fixed-width integers, float or double, as scripts do it. Null and undefined become 0
+// or false, except that undefined is NaN as a float. Strings are parsed, which may throw FormatException.
 template <class T>
 T ConvertTo(const Value& value);
-Value ConvertTo(ValueKind kind, const Value& value);  // to one of these kinds, or to text
+Value ConvertTo(ValueKind kind, const Value& value);  // to one of those kinds or to a string
 inline bool IsConvertible(const Value& value) {
     return value.Kind() <= ValueKind::Text;
-}  // no object, class or function
+}  // not an object, class or function
 
-// What a value says of itself wherever it is shown: "True", "5", "undefined", an object's own text.
-// Null says nothing and gives null.
+// The display string: "True", "5", "undefined", or an object's `ToText`. Returns null for null.
 String TextOf(const Value& value);
 void AppendTextOf(std::string& out, const Value& value);
-// For `Format`; the pattern is for numbers.
+// For `Format`. The pattern applies to numbers.
 void AppendText(std::string& out, const Value& value, std::string_view pattern);
 
-// "a text", "the number 5": how an error names the value that it refuses.
+// Describes a value for an error message, such as "the number 5".
 std::string Describe(const Value& value);
 
 }  // namespace rail

@@ -42,9 +42,9 @@ Value::Value(const String& text) : _text(text._body), _tag(TagOf(text.IsNull() ?
 
 Value::Value(const Object* object, ObjectTag) {
     if (object == nullptr || object->HasEnded()) return;
-    _tag = TagOf(object->Is(Object::Nature::Callable) ? ValueKind::Callable
-                 : object->Is(Object::Nature::Struct) ? ValueKind::Struct
-                                                      : ValueKind::Object);
+    _tag = TagOf(object->Is(Object::Category::Callable) ? ValueKind::Callable
+                 : object->Is(Object::Category::Struct) ? ValueKind::Struct
+                                                        : ValueKind::Object);
     if (object->IsCounted()) {
         _object = object;
     } else {
@@ -75,7 +75,7 @@ Callable* Value::GetCallable() const {
 
 Collection* Value::GetCollection() const {
     Object* object = GetObject();
-    return object != nullptr && object->Is(Object::Nature::Collection) ? static_cast<Collection*>(object) : nullptr;
+    return object != nullptr && object->Is(Object::Category::Collection) ? static_cast<Collection*>(object) : nullptr;
 }
 
 bool operator==(const Value& a, const Value& b) {

@@ -20,7 +20,7 @@ class Collection;
 
 enum class ValueKind : std::uint8_t {
     Null,
-    Undefined,  // the script world's marker for "never set"
+    Undefined,  // the scripts' "never set"
     Bool,
     Int8,
     Int16,
@@ -34,7 +34,7 @@ enum class ValueKind : std::uint8_t {
     Double,
     Text,
     Object,
-    Struct,  // a value type, a vector say, in a box of its own
+    Struct,  // a boxed value type, such as a vector
     Class,
     Callable,
 };
@@ -115,7 +115,7 @@ public:
         return *this;
     }
     Value& operator=(Value&& other) noexcept {
-        Value taken(std::move(other));  // leaves with what was here
+        Value taken(std::move(other));  // releases the old content on return
         std::swap(_integer, taken._integer);
         std::swap(_tag, taken._tag);
         return *this;
@@ -149,26 +149,25 @@ public:
     bool IsInteger() const { return OwnKind() >= ValueKind::Int8 && OwnKind() <= ValueKind::UInt64; }
     bool IsNumber() const { return OwnKind() >= ValueKind::Int8 && OwnKind() <= ValueKind::Double; }
 
-    // The content as it lies here, for those who looked at the kind first; conversions between
-    // kinds are in `conversion.h`.
+    // Raw accessors: check the kind first. For conversions see conversion.h.
     bool Bool() const { return _integer != 0; }
-    std::int64_t Integer() const { return _integer; }  // of UInt64: the same 64 bits
+    std::int64_t Integer() const { return _integer; }  // for UInt64, the same bits
     double Real() const { return _real; }
     String Text() const;
     std::string_view TextView() const {
         return OwnKind() == ValueKind::Text ? std::string_view(_text->text, _text->size) : std::string_view();
     }
-    Object* GetObject() const {  // of objects, boxes and callables; null for all else
+    Object* GetObject() const {  // for objects, boxes and callables; else null
         if (IsLink()) return Linked();
         return HasObject() ? const_cast<Object*>(_object) : nullptr;
     }
     const Class* GetClass() const { return OwnKind() == ValueKind::Class ? _class : nullptr; }
-    Callable* GetCallable() const;  // these two too are null for all else
+    Callable* GetCallable() const;  // these two also return null for other kinds
     Collection* GetCollection() const;
-    // Whether the object lives at least as long as the value; others are only linked to.
+    // True if the value holds a strong reference.
     bool KeepsObject() const { return HasObject() && !IsLink(); }
 
-    // Whether both are one box: the same boxing of a number, the same text or object in memory.
+    // Compares identity: the same boxed number, or the same string or object in memory.
     bool IsSameAs(const Value& other) const {
         const std::uint64_t difference = (_tag ^ other._tag) & ~localBit;
         if (difference == 0) return _integer == other._integer;
@@ -179,7 +178,7 @@ public:
     std::size_t IdentityHash() const {
         return IsLink() ? reinterpret_cast<std::size_t>(_link->address) : static_cast<std::size_t>(_integer);
     }
-    // Same kind and same content; objects say themselves what they equal, and NaN equals itself.
+    // Compares kind and content. Objects use `Equals`, and NaN equals itself.
     friend bool operator==(const Value& a, const Value& b);
 
     template <class T>
@@ -200,7 +199,7 @@ private:
     ValueKind OwnKind() const { return static_cast<ValueKind>(_tag & 0xff); }
     bool IsLink() const { return (_tag & linkBit) != 0; }
     bool HasObject() const { return OwnKind() >= ValueKind::Object && OwnKind() != ValueKind::Class; }
-    Object* Linked() const;  // null once it has ended
+    Object* Linked() const;  // null once the object has expired
 
     bool IsKept() const { return OwnKind() >= ValueKind::Text; }
     void Keep();  // counts this value, whose bits were just copied, as one more owner

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <string_view>
 
 #include "battle/buffs/buff_origin.h"
 #include "battle/buffs/i_buff_system.h"
@@ -13,6 +15,7 @@
 namespace rail::battle {
 
 class BuffDamage;
+class Player;
 
 // The root of all buffs. A kind that derives directly from it is instant: it does its work in `OnStart`, and the
 // container then ends and recycles it. Lasting kinds derive from `BuffSustain`. See buff_kind.h for writing one.
@@ -20,7 +23,6 @@ class BuffBase : public ProductOf<BuffBaseCA> {
 public:
     void InitParams() override;
     void RecyclePrivate() override;
-    void Destroy() override;
 
     // Keeps a reference; without a snapshot the buff computes with an empty one of its own.
     virtual void SetSnapshot(Snapshot* snapshot);
@@ -41,12 +43,12 @@ public:
     BuffOrigin Origin() const;  // to change a part of it for `BuffFactory::Apply` or `Produce`
 
     // The snapshot's skill parameter `tag` if that is above 0, else the record's own value.
-    std::int64_t ParamOr(AttributeName tag, std::int64_t fallback_SN) const;
-    std::int32_t WholeParamOr(AttributeName tag, std::int32_t fallback) const;  // cut to a whole number first
+    std::int64_t ParamOr(const String& tag, std::int64_t fallback_SN) const;
+    std::int32_t WholeParamOr(const String& tag, std::int32_t fallback) const;  // cut to a whole number first
     // Like `ParamOr`, but a compound rate is the parameter times the record's factor.
-    std::int64_t RateSN(AttributeName tag, std::int64_t factor_SN, bool isCompound) const;
+    std::int64_t RateSN(const String& tag, std::int64_t factor_SN, bool isCompound) const;
     // The value that a record's source column names, or with "CustomData" the custom value `customTag`.
-    std::int64_t SourceValueSN(const Named<Enum_Buff::DamageSource>& source, AttributeName customTag,
+    std::int64_t SourceValueSN(const Named<Enum_Buff::DamageSource>& source, const String& customTag,
                                std::int64_t rate_SN, IBuffSystem* target) const;
     // Leaves a value for the buffs that use the snapshot next, unless the snapshot saves none.
     void AddSnapshotValueSN(std::int64_t valueSN, AttributeName type,
@@ -72,11 +74,16 @@ public:
     std::int32_t from = 0;
     std::int32_t fromUnitSID = -1;
     bool isSkill = false;
-    bool isCloneSnapshot = false;  // the snapshot is the buff's own and is recycled with it
+    bool isCloneSnapshot = false;  // the producer hands the snapshot over, to be recycled with the buff
 
 protected:
-    void TakeOwnSnapshot();                       // an empty one
-    void PlaySound(std::int32_t soundId) const;   // as the caster's appearance swaps it; nothing for an id below 1
+    // The parameter `tag` of the selected skill of the casting character, or of the caster's summoner, plus the one
+    // that all its skills share. Nothing when no such character or skill exists.
+    std::optional<std::int64_t> SelectedSkillParamSN(Enum_Buff::SkillSelect skill, const String& tag) const;
+    Player* CastingPlayer() const;
+
+    void TakeOwnSnapshot();                      // an empty one, which is recycled with the buff
+    void PlaySound(std::int32_t soundId) const;  // as the caster's appearance swaps it; nothing for an id below 1
     std::int32_t OwnersEffectId(std::int32_t effectId) const;  // likewise swapped
     void ReportMistake(std::string_view what) const;           // in this buff's record; logged once a battle
 
@@ -84,6 +91,7 @@ private:
     Unit* _owner = nullptr;
     IBuffSystem* _target = nullptr;
     Snapshot* _snapshot = nullptr;
+    Snapshot* _ownSnapshot = nullptr;
     bool _isStart = false;
     bool _isEnd = false;
 };

@@ -48,7 +48,8 @@ public:
 
         // False, with a line in the log, when the buff must not start.
         bool Admits(const BuffBase& buff) {
-            if (_factory._depth <= maxDepth && _factory._overflows < maxOverflows) [[likely]] return true;
+            if (_factory._depth <= maxDepth && _factory._overflows < maxOverflows) [[likely]]
+                return true;
             Refuse(buff);
             return false;
         }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "battle/buffs/buff_base.h"
+#include "data/framework/product_use.h"
 #include "records/buff_sustain_ca.h"
 
 namespace rail::battle {
@@ -81,12 +82,16 @@ public:
     std::int32_t CurrentFrame = 0;  // frames left
     std::int32_t lastingFrame = 0;  // the full duration
 
+protected:
+    bool IsBeingDispelled() const { return _isBeingDispelled; }  // its dispel list is running
+
 private:
     // Only this template sets the key, so that the buffs under a key are sure to play that key's role.
     template <class Record, SpecialEffect key, class Base>
     friend class LastingBuff;
 
     std::int64_t BaseRateSN() const;
+    bool IsCapped() const;
     void ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
     void StoreOverflow(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
     std::int64_t SpendOverflow(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
@@ -94,13 +99,15 @@ private:
     void ChangeSameAttribute(std::int32_t levelChange, bool noEvent);
     void ChangeAttributesByLevel(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
     void CreateDisappearEffect();
+    bool ShowReplacedLastingEffects();
     void PlayEffect(std::int32_t effectId, Unit& unit, const EffectPlace& place);
 
     SpecialEffect _effectType = SpecialEffect::Null;
     BuffTypeBase* _buffType = nullptr;
     bool _isRecycleDelayEnabled = false;
+    bool _isBeingDispelled = false;
     std::int32_t _shownLevel = -1;  // of the level effects that are shown
-    std::vector<EffectBase*> _lastingEffects;
+    std::vector<ProductUse<EffectBase>> _lastingEffects;
     std::vector<std::int64_t> _skillRateValues;  // what one level adds, for each attribute change of the record
     std::vector<std::pair<AttributeName, std::int64_t>> _overflows;  // the percentages that a limit cut off
 };

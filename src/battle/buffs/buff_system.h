@@ -85,15 +85,20 @@ private:
 
     bool IsImmuneTo(BuffBase& buff);
     BuffBase* ChangeBuff(BuffBase& buff);
-    BuffSustain* StackByPolicy(BuffSustain& buff);
-    BuffSustain* StackOnSameRecord(BuffSustain& buff);
+    bool IsAbsorbedByPolicy(BuffSustain& buff);
+    BuffSustain* MergeIntoSameRecord(BuffSustain& buff);
+    std::int32_t Start(BuffBase& buff);
     void AnnounceLostShield();
     void BeforeAddBuff(BuffSustain& buff);
     void BeforeRemoveBuff(BuffSustain& buff);
+    void Unindex(BuffSustain& buff);
+    Buffs& ListFor(const BuffSustain& buff);
     void Update(Buffs& buffs);
     std::int64_t CurrentHpSN() const;
 
     IBuffSystem& _owner;
+    std::uint32_t _clearCount = 0;  // tells an addition that its own side effects have cleared the container
+    bool _isClearing = false;
     Buffs _dispellable;
     Buffs _undispellable;
     std::vector<std::pair<std::int32_t, BuffSustain*>> _buffsByType;  // by the record id of their stacking policy

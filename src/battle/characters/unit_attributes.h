@@ -13,17 +13,17 @@ class EquipmentCA;
 class PlayerCA;
 class SkillBaseCA;
 
-// Works out a character's base attributes from the tables.
+// Computes a character's base attributes from the tables.
 class UnitAttributes {
 public:
     explicit UnitAttributes(CBus& bus) : _cbus(bus) {}
 
-    // The next call fills the same container again.
+    // The next call overwrites the result.
     Property& GetUnitBaseAttribute(const UnitBuild& build);
     std::string GetUnitBaseAttributeLua(const UnitBuild& build);  // joined by "#"
 
 private:
-    struct Flat {  // what percentages don't raise
+    struct Flat {  // bonuses that percentages don't scale
         std::int64_t atkSN = 0, defSN = 0, hpSN = 0;
         Flat& operator+=(const Flat& other);
     };

@@ -15,15 +15,14 @@ class TalentSkillChangeFVO;
 template <class T>
 class RecordList;
 
-// The three cards that a character brings, as the character screens show them: what awakening and talents
-// replace and add is worked in. The texts are JSON.
+// Builds the JSON for a character's three cards on the character screens, with awakening and talent changes applied.
 class UnitCards {
 public:
     explicit UnitCards(CBus& bus) : _cbus(bus) {}
 
-    // No cards for a unit that is no character.
+    // Yields no cards for a unit that isn't a character.
     std::string GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, std::int32_t vorantineLv);
-    // One card, with the changes of the last character asked for.
+    // Describes one card, with the modifiers from the last `GetUnitCard` call.
     std::string GetCardDes(std::int32_t cardId) const;
 
 private:

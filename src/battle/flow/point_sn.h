@@ -7,7 +7,7 @@
 
 namespace rail {
 
-// A place in the battle's world, in safe numbers; y is the height.
+// A position in the battle, in safe numbers. y is the height.
 struct PointSN {
     std::int64_t x_SN = 0;
     std::int64_t y_SN = 0;

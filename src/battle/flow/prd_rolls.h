@@ -5,16 +5,16 @@
 
 namespace rail {
 
-// Chances that grow with every miss and start over after a hit, so that neither luck nor bad luck
-// lasts. In the long run they come true about as often as the given percentage says.
+// Pseudo-random distribution: the chance grows with every miss and resets on a hit, which prevents long streaks. The
+// long-run rate is close to the given percentage.
 class PrdRolls {
 public:
-    // Whoever rolls under one id shares its misses: all bearers of one buff do.
+    // Rolls with the same id share a miss counter, such as all bearers of one buff.
     bool Roll(std::int64_t chance_SN, std::int32_t id);
     void Clear() { _tries.clear(); }
 
 private:
-    std::unordered_map<std::int32_t, std::int32_t> _tries;  // since the last hit, with the coming one
+    std::unordered_map<std::int32_t, std::int32_t> _tries;  // attempts since the last hit, including the next one
 };
 
 }  // namespace rail

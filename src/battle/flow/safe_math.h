@@ -7,13 +7,13 @@
 
 namespace rail {
 
-// Arithmetic of safe numbers: 64-bit integers that hold a value times 10000, so that a battle comes
-// out the same on every device. Fields and parameters that hold them end in _SN or SN. Angles are
-// degrees, percentages fractions of 1. Every operation truncates toward zero.
+// Fixed-point arithmetic. A "safe number" is a 64-bit integer holding the value times 10000, so battles give the same
+// result on every device. Names of such values end in _SN or SN. Angles are in degrees and percentages are fractions of
+// 1. Every operation truncates toward zero.
 class SafeMath {
 public:
     static constexpr std::int32_t safeNumberTime = 10000;  // the scale
-    static constexpr double safeNumberFix = 0.000001;  // 0.29 is a little less than 0.29 in binary, but must give 2900
+    static constexpr double safeNumberFix = 0.000001;  // 0.29 is slightly less than 0.29 in binary, but must give 2900
 
     static constexpr std::int64_t Multiplication(std::int64_t a_SN, std::int64_t b_SN) {
         return a_SN * b_SN / safeNumberTime;
@@ -39,16 +39,16 @@ public:
     }
     static constexpr std::int64_t SafeNumberToLongInt(std::int64_t valueSN) { return valueSN / safeNumberTime; }
     static constexpr float SafeNumberToFloat(double valueSN) { return static_cast<float>(valueSN / safeNumberTime); }
-    // Only as exact as a float: tables and scripts have seen these digits ever since.
+    // Deliberately only float precision: tables and scripts rely on these digits.
     static constexpr double SafeNumberToDouble(std::int64_t valueSN) {
         return static_cast<float>(valueSN) / static_cast<float>(safeNumberTime);
     }
-    static double DecimalPlaceHandler(double value);  // without what is behind the fourth decimal
+    static double DecimalPlaceHandler(double value);  // truncates to four decimals
 
-    // In steps of a tenth of a degree.
+    // The resolution is a tenth of a degree.
     static std::int64_t GetSinSN(float angle);
     static std::int64_t GetCos_SN(float angle) { return GetSinSN(angle + 90.0f); }
-    // The direction of (x, z) on the ground in whole degrees, from -180 to 180, rounded away from the x axis.
+    // The ground direction of (x, z) in whole degrees, -180 to 180, rounded away from the x axis.
     static std::int64_t GetRotationSNByXZ(std::int64_t xSN, std::int64_t zSN);
     // The angle between two directions, from 0 to 180.
     static std::int64_t GetRotationSN(std::int64_t fromX_SN, std::int64_t fromZ_SN, std::int64_t toX_SN,
@@ -59,15 +59,15 @@ public:
     static bool CountProbability(std::int64_t chance_SN, std::int64_t chanceMax_SN) {
         return Multiplication(chanceMax_SN, RandomSN(SRandom::RandomType::battle)) < chance_SN;
     }
-    static double RandomUnsafe();  // 0.00 to 0.99, for show only: no replay repeats it
+    static double RandomUnsafe();  // 0.00 to 0.99; not deterministic, so for visuals only
 
-    static const std::array<std::int32_t, 101> prd;       // see `PrdRolls`, by whole percent
-    static const std::array<std::int32_t, 901> sinArray;  // by tenths of a degree
+    static const std::array<std::int32_t, 101> prd;       // for `PrdRolls`, indexed by percent
+    static const std::array<std::int32_t, 901> sinArray;  // indexed by tenths of a degree
     static const std::array<std::int32_t, 900> tanArray;  // likewise
 
 private:
     static constexpr std::int64_t Quotient(std::int64_t a, std::int64_t b) {
-        // The processor stops the program when the lowest number is divided by -1, and peers send us numbers.
+        // Dividing the minimum integer by -1 traps, and the operands may come from the network.
         if (b == 0 || b == -1) [[unlikely]]
             return b * a;
         return a / b;

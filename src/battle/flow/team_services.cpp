@@ -11,6 +11,7 @@
 #include "battle/units/player.h"
 #include "battle/view/battle_screen.h"
 #include "core/hotpatch/hot_patch.h"
+#include "records/skill_active_ca.h"
 
 namespace rail::battle {
 
@@ -42,8 +43,8 @@ void BattleControlManager::AddRole(Player& role, std::int32_t iTeam) {
     TeamData* found = GetTeamData(iTeam);
     TeamData& team = found != nullptr ? *found : CreateTeam(iTeam);
     team.AddRole(role);
-    team.property().AddAttributeBase(Attribute::CostRestore, NumType::Number,
-                                     role.property().GetValueSN(Attribute::CostRestore));
+    team.property().AddAttributeBase(role.property().GetValueSN(Attribute::CostRestore), Attribute::CostRestore,
+                                     NumType::Number, false);
 }
 
 void BattleControlManager::SortRole() {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/error/exception.h"
+#include "base/text/format.h"
 #include "battle/control/ai_controller.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
@@ -26,7 +28,7 @@
 #include "records/enemy_skill_list_fvo.h"
 #include "records/enemy_wave_ca.h"
 #include "records/growth_attribute_multi_ca.h"
-#include "records/growth_attribute_multi_fvo.h"
+#include "records/growth_multi_fvo.h"
 #include "records/level_enemy_list_ca.h"
 #include "records/level_enemy_list_fvo.h"
 #include "records/skill_passive_ca.h"
@@ -104,7 +106,7 @@ void LevelManager::SpawnEnemy(const EnemyWaveCA& wave, const EnemyListFVO& entry
     info.vorantineLv = VorantineAtLevel(info.lv);  // whatever the wave or the list says
     AddEnemyRandomSkill(Peers().units->CreatePlayer(info, spawn, RatesAtLevel(entry, info.lv), false));
 } catch (Exception& error) {
-    error.AddPlace("Enemy wave " + wave.DebugName());
+    error.AddPlace(Format("Enemy wave {0}", wave.DebugName()));
     throw;
 }
 

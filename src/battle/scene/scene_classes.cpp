@@ -10,6 +10,7 @@
 #include "data/describe_data.h"
 #include "data/framework/product_rows.h"
 #include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
 #include "resources/describe.h"
 
 namespace rail {

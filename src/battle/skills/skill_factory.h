@@ -1,9 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <string>
-#include <string_view>
 
 #include "battle/units/property.h"
 #include "data/framework/factory_base.h"
@@ -19,10 +17,12 @@ public:
     std::string GetSkillDes(std::int32_t skillId, Property& property);
     std::string GetSkillDes(std::int32_t skillId, const Property::SkillParams& paramDic);
 
-    static std::string SN_ToString(std::int64_t param_SN, bool isPercent);  // "1.5", "20%"
+    // What a level gives; levels count from 1. For a level that the table lacks, the text says so.
+    std::string GetSkillDetailDes(std::int32_t skillId, std::int32_t skillLv);
+    std::string GetSkillAttribute(std::int32_t skillId, std::int32_t skillLv);
+    std::string GetSkillLvupDetail(std::int32_t skillId, std::int32_t skillLv);  // the attributes, if it has any
 
-private:
-    std::string Describe(std::int32_t skillId, const std::function<std::int64_t(std::string_view param)>& valueSN);
+    static std::string SN_ToString(std::int64_t param_SN, bool isPercent);  // "1.5", "20%"
 };
 
 }  // namespace rail

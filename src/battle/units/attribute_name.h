@@ -32,7 +32,12 @@ public:
     AttributeName(Enum_Buff::DamageSource source);  // by a table look-up
     AttributeName(const Named<Enum_Buff::DamageSource>& column);
     AttributeName(std::string_view text);
-    AttributeName(const String& text) : AttributeName(text.View()) {}
+    // Looks the text up once; the string then keeps the number, so a record's tag costs one load.
+    AttributeName(const String& text) : _number(text.CachedNameNumber()) {
+        if (_number-- != 0) return;
+        *this = AttributeName(text.View());
+        text.CacheNameNumber(static_cast<std::uint16_t>(_number + 1));
+    }
     AttributeName(const char* text) : AttributeName(std::string_view(text)) {}
 
     std::string_view Text() const;

@@ -8,8 +8,8 @@
 
 namespace rail {
 
-// Attributes by name, in the order in which they were added. Found by the name's number alone, and
-// copied as one piece of memory: each attack takes a copy of its attacker's.
+// Attributes in insertion order, indexed by name number. Cheap to copy, because every attack copies its attacker's
+// table.
 class PropertyTable {
 public:
     PropertyUnit* Find(AttributeName name) {
@@ -19,7 +19,7 @@ public:
     }
     const PropertyUnit* Find(AttributeName name) const { return const_cast<PropertyTable*>(this)->Find(name); }
 
-    // Takes the place of the one with the same name, if there is one.
+    // Replaces any attribute with the same name.
     PropertyUnit& Set(const PropertyUnit& unit) {
         if (PropertyUnit* found = Find(unit.type)) return *found = unit;
         if (unit.type.Number() >= _places.size()) _places.resize(unit.type.Number() + 1);
@@ -28,7 +28,7 @@ public:
         return _units.back();
     }
 
-    void Clear() {  // the memory stays for the next use
+    void Clear() {  // keeps the capacity
         _units.clear();
         _places.clear();
     }
@@ -39,7 +39,7 @@ public:
 
 private:
     std::vector<PropertyUnit> _units;
-    std::vector<std::uint16_t> _places;  // by the name's number, from 1; 0 for none
+    std::vector<std::uint16_t> _places;  // name number to index + 1; 0 if absent
 };
 
 }  // namespace rail

@@ -7,19 +7,19 @@
 
 namespace rail {
 
-// One attribute in four layers, which buffs, cards and equipment add to and take back from:
-// (number + percent) - percentDown, times multiplier. Its value is worked out when someone asks.
+// One attribute, in four layers that buffs, cards and equipment modify: ((number + percent) - percentDown) *
+// multiplier. The value is computed lazily.
 class PropertyUnit {
 public:
     using NumType = Enum_Unit::AttributeNumType;
     static constexpr std::int64_t highest = std::numeric_limits<std::int64_t>::max();
     static constexpr std::int64_t lowest = std::numeric_limits<std::int64_t>::min();
 
-    // A multiplier starts at 1, everything else at 0, even where that is out of the attribute's bounds.
+    // A multiplier starts at 1 and everything else at 0, even if that is outside the attribute's bounds.
     PropertyUnit(AttributeName attribute, bool isMultiplier);
 
-    // These change one layer within the bounds and answer whether the attribute has changed since
-    // `GetValueSN` was last called, be it by this call or an earlier one.
+    // Change one layer, clamped to the bounds. Return whether the attribute has changed since the last `GetValueSN`, by
+    // this or an earlier call.
     bool AddValue(std::int64_t numSN, NumType numType, std::int64_t max = highest, std::int64_t min = lowest);
     bool SetValue(std::int64_t numSN, NumType numType, std::int64_t max = highest, std::int64_t min = lowest);
     void SetMaxValueSN(std::int64_t val);
@@ -29,7 +29,7 @@ public:
         _isChanged = false;
         return ReadValueSN();
     }
-    // The same, but the attribute goes on to count as changed.
+    // Like `GetValueSN`, but doesn't clear the changed flag.
     std::int64_t ReadValueSN() const {
         if (_isStale) Evaluate();
         return _value_SN;
@@ -40,7 +40,7 @@ public:
     std::int64_t basePercentDown_SN() const { return _basePercentDown_SN; }
     std::int64_t baseMultiplier_SN() const { return _baseMultiplier_SN; }
 
-    // The bounds that an attribute has by its name alone.
+    // An attribute's built-in bounds.
     static std::int64_t GetDefaultMinValueSN(AttributeName attribute);
     static std::int64_t GetDefaultMaxValueSN(AttributeName attribute);
 

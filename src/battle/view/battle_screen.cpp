@@ -12,7 +12,7 @@ void BattleScreen::PauseTweens(bool isPause) {
 }
 
 void BattleScreen::StoreCardAIChoice(bool isOn) {
-    engine::PlayerPrefs* preferences = engine::PlayerPrefs::Find();
+    engine::PlayerPrefs* preferences = engine::Service<engine::PlayerPrefs>::Find();
     if (preferences == nullptr || !Peers().lua->GetPid) return;
     preferences->SetInt(Peers().lua->GetPid().Str() + "CardAIOn", isOn ? 1 : 0);
 }

@@ -19,6 +19,9 @@ public:
     virtual void SetOwner(Unit* /*owner*/) {}
     virtual void SetDirection(Direction facing) { direction = facing; }
     virtual void SetLocalPosition(float /*x*/, float /*y*/, float /*z*/) {}
+    virtual void AddOffsetX(float /*metres*/) {}
+    virtual void AddOffsetY(float /*metres*/) {}
+    virtual void SetScale(float /*x*/, float /*y*/, float /*z*/) {}
     virtual void SetRotation(float /*degrees*/) {}
     virtual void SetActive(bool /*isActive*/) {}
     virtual void Excute() {}  // starts it
@@ -39,6 +42,8 @@ public:
 // Shakes a unit's view sideways when it is hit.
 class RoleShake : public EffectBase {
 public:
+    virtual void SetParams(std::int32_t /*halfPeriod*/, float strength) { xPerFrame = strength; }
+
     float xPerFrame = 0;  // its strength
     float xOffSet = 0;    // how far the view is displaced now
 };

@@ -33,7 +33,7 @@ void To(EventManager& events, const Shared<Callable>& action) {
     change(events, eventType, action);
 }
 
-class SimpleEventHelper {};  // the one dispatcher, without asking for it
+class SimpleEventHelper {};  // static access to the global dispatcher
 
 void DescribeEvents(ClassRegistry& classes) {
     classes.Add<EventManager, ManagerBase>("EventManager")
@@ -67,7 +67,7 @@ void DescribeEvents(ClassRegistry& classes) {
             });
 }
 
-// Scripts name the manager's class; the bus owns the one that is made of it.
+// Scripts pass the manager's class. The bus owns the instance.
 void RegManager(CBus& bus, std::string_view name, const Class* type, CBus::OperationType operation) {
     std::unique_ptr<Object> made = type->Create();
     auto* manager = dynamic_cast<ManagerBase*>(made.get());
@@ -78,7 +78,7 @@ void RegManager(CBus& bus, std::string_view name, const Class* type, CBus::Opera
     bus.RegManager(name, std::move(owned), operation);
 }
 
-// Scripts register what they do every step for any object of the game.
+// Lets scripts register a per-step callback for any object.
 template <void (OEF::*add)(Object& target, StepMethod method)>
 void AddStep(OEF& driver, Object& target, const std::function<void()>& method) {
     (driver.*add)(target, {"script", method});
@@ -103,7 +103,7 @@ void DescribeFrame(ClassRegistry& classes) {
         .ReadOnlyField("renderFrame", &OEF::renderFrame);
 }
 
-// Scripts get a pointer where the program lends an object.
+// Adapts a script callback, which takes pointers, to a signature with references.
 template <class Callback, class... Given>
 Callback Lending(const std::function<void(Given...)>& script) {
     const auto lend = [](auto& given) {
@@ -184,7 +184,7 @@ void DescribeSceneSwitch(ClassBuilder<CBus>& bus) {
 }  // namespace
 
 void DescribeBus(ClassRegistry& classes) {
-    classes.Include(DescribeData);  // the bases of managers and factories
+    classes.Include(DescribeData);  // for the manager and factory base classes
     classes.Include(DescribeScenes);
     ClassBuilder<CBus> bus = classes.Add<CBus>("CBus");
     bus.StaticProperty("Instance", CBus::Instance)

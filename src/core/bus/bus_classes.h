@@ -4,7 +4,7 @@ namespace rail {
 
 class ClassRegistry;
 
-// The bus, and the services that scripts reach without it.
+// Registers the bus, and the services that scripts reach without going through it.
 void DescribeBus(ClassRegistry& classes);
 void DescribeManagerNames(ClassRegistry& classes);  // ManagerName.UIManager is "UIManager"
 

@@ -24,7 +24,7 @@ namespace {
 
 using OperationType = Enum_System::OperationType;
 
-// Patches address one registered entry by its registered name, and may keep this step from it.
+// Patches address an entry by its registered name and may skip this step for it.
 template <class Entry, class Step>
 void RunPatched(Entry& entry, const char* before, const char* after, const Step& step) {
     if (!BDHUManager::HasBDID(entry.alias)) {
@@ -37,7 +37,7 @@ void RunPatched(Entry& entry, const char* before, const char* after, const Step&
     patches.BDBreak(entry.alias, after, &entry, &entry);
 }
 
-// One entry after the other, in the order of registration; what is destroyed leaves the map.
+// Runs in registration order. Destroyed entries are removed from the map.
 template <class Map, class Retired>
 void ApplyOperations(Map& entries, Retired& retired) {
     std::vector<std::string> removed;
@@ -160,10 +160,10 @@ CABase* CBus::GetCA(std::int32_t metaId) const {
 void CBus::InitParams() {
     HOT_PATCH(CBus, InitParams);
     IsClearing = false;
-    // Nothing of the last scene runs any more, so what it could still read may go.
+    // Nothing from the previous scene is running now, so its objects can be freed.
     _retired.clear();
     for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
-    OEF::Instance().debuggingObject = nullptr;  // it may be one of them
+    OEF::Instance().debuggingObject = nullptr;  // it may have been freed
     for (auto& [name, factory] : _factoryDic) {
         RunPatched(*factory, "beforeInitParam", "afterInitParam", [&] { factory->InitParams(); });
     }
@@ -225,7 +225,7 @@ std::int32_t CBus::currentFrame() const { return OEF::Instance().currentFrame; }
 std::int32_t CBus::synFrame() const { return OEF::Instance().synFrame; }
 GameSetting& CBus::gameSetting() { return GameSetting::Instance(); }
 
-void CBus::ThrowOtherClass(std::string_view name) {
+void CBus::ThrowWrongClass(std::string_view name) {
     throw InvalidCastException("the manager " + std::string(name) + " is of another class than the caller expects");
 }
 

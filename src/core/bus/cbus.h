@@ -37,18 +37,18 @@ public:
     virtual void ResetInstallation() = 0;  // then quits
 };
 
-// The component bus: owns every manager and factory, and is how they find each other by name instead
-// of holding on to one another across scenes. For the main thread only.
+// The component bus owns all managers and factories. They find each other through it by name instead of keeping
+// pointers across scenes. Main thread only.
 //
-// Look peers up when a scene starts, in `InitParams`, not in each step.
+// Look peers up at scene start, in `InitParams`, not in every step.
 class CBus : public Object {
 public:
-    static CBus& Instance();  // made on first use
+    static CBus& Instance();  // created on first use
     static bool HasInstance();
 
     using OperationType = Enum_System::OperationType;
 
-    // What was registered under the name before keeps its place in the order, but isn't destroyed.
+    // Re-registering a name keeps its position in the order. The previous manager is not destroyed.
     void RegManager(std::string_view name, std::unique_ptr<ManagerBase> manager,
                     OperationType operation = OperationType::Clear);
     void RegFactory(std::string_view name, std::unique_ptr<FactoryBase> factory,
@@ -56,15 +56,15 @@ public:
     void RegFactoryOutside(std::string_view name, std::string_view nameCN, std::int32_t id);
     void RegFactoryProperties();
 
-    // A name that isn't registered throws, unless null is allowed.
+    // Throw for an unknown name unless `allowNull` is set.
     ManagerBase* GetManager(std::string_view name, bool allowNull = false) const;
     FactoryBase* GetFactory(std::string_view name, bool disableAutoLoad = false, bool allowNull = false) const;
     bool HasFactory(std::string_view name) const;
     std::size_t ManagerCount() const { return _managerDic.Size(); }
     template <class T>
-    T& Get(std::string_view name) const {  // the manager of that name and class
+    T& Get(std::string_view name) const {  // throws if missing or of another class
         T* manager = dynamic_cast<T*>(GetManager(name));
-        if (manager == nullptr) ThrowOtherClass(name);
+        if (manager == nullptr) ThrowWrongClass(name);
         return *manager;
     }
     template <class T>
@@ -73,52 +73,52 @@ public:
     }
     CABase* GetCA(std::int32_t metaId) const;
 
-    void InitParams();  // every factory's, then every manager's
-    void Update();      // each fixed step, also while the game is paused
-    // Applies each entry's change-scene operation, once until the next `InitParams`.
+    void InitParams();  // all factories first, then all managers
+    void Update();      // every fixed step, even while paused
+    // Applies each entry's scene-change operation. Runs at most once until the next `InitParams`.
     void Clear();
-    void Destroy();  // the next use of `Instance` makes a new bus
+    void Destroy();  // the next `Instance` call creates a new bus
 
     [[noreturn]] static void ThrowException(std::string_view msg);
-    static void ShowError(std::string_view msg);  // only logs; the error display makes a report of it
+    static void ShowError(std::string_view msg);  // only logs; the error display turns that into a report
     bool errored() const;
-    void ExecuteLuaCommand(std::string_view cmd, const Value& args) const;  // the Lua manager's
+    void ExecuteLuaCommand(std::string_view cmd, const Value& args) const;  // forwards to the Lua manager
 
-    // Changing scenes, see scene_switch.cpp. The next scene runs `action` in place of opening its default
-    // panel, or `defaultUIAction` after that.
+    // Scene changes (scene_switch.cpp). The next scene runs `action` instead of opening its default panel, or runs
+    // `defaultUIAction` after opening it.
     using SceneCallback = std::function<void(engine::Scene& scene, engine::LoadMode mode)>;
     void ChangeScene(std::string_view sceneName, std::function<void()> action = {},
                      std::function<void()> defaultUIAction = {}, SceneCallback afterSceneLoaded = {},
                      bool iRemains = false);
     void AddScene(std::string_view sceneName, bool isAsync, SceneCallback afterSceneLoaded = {},
                   bool isSetActiveScene = false, bool iRemains = false);
-    void RemoveScene(std::string_view sceneName);  // and its bundle
-    // The options are for engines that may keep what a scene embeds; ours never does.
+    void RemoveScene(std::string_view sceneName);  // also releases its bundle
+    // The options are ignored: our engine always frees a scene's embedded objects.
     void RemoveSceneAsync(std::string_view iSceneName, SceneUnloaded iOnUnloaded = {},
                           SceneUnloadOptions iUnloadOptions = SceneUnloadOptions::None);
     void RemoveAllRemainsScenes(SceneUnloadOptions iUnloadOptions = SceneUnloadOptions::None);
     void ResetAllRemainsScenes();
-    // What both ways to load come to, without the callback that waits for the scene, its progress on the loading
-    // screen and the release of its bundle.
+    // The common part of both ways to load a scene. It doesn't handle the loaded callback, the loading screen's
+    // progress or releasing the bundle.
     void SwitchSceneAsync(std::string_view iSceneName, const SceneLoadOptions& options, SceneLoaded iOnLoaded,
                           SceneLoadProgress iOnProgressed = {}, SceneUnloaded iOnUnloaded = {});
     void SwitchSceneSync(std::string_view iSceneName, const SceneLoadOptions& options, const SceneLoaded& iOnLoaded,
                          SceneUnloaded iOnUnloaded = {});
-    // The callback that waits for a scene: one for each name, called once. False for no name, or for none to keep or
-    // to remove.
+    // One-shot callbacks for loaded scenes, one per scene name. Return false for an empty name or a missing callback.
     bool SaveSceneLoadedCallback(std::string_view iSceneName, SceneCallback iOnLoaded);
     SceneCallback GetSceneLoadedCallback(std::string_view iSceneName) const;
     bool RemoveSceneLoadedCallback(std::string_view iSceneName);
-    // For those who load a scene by the engine alone: does for the scene asked for last what the bus does else.
+    // For callers that load a scene directly through the engine: runs the bus's post-load work for the last requested
+    // scene.
     void AfterSceneLoaded(engine::Scene& scene, engine::LoadMode loadSceneMode);
-    static String GetSceneInfo(std::string_view sceneName);  // where its bundle is; null for an unknown scene
+    static String GetSceneInfo(std::string_view sceneName);  // the bundle path; null for an unknown scene
     bool IsInBattleScene() const { return currentScene == "Battle" || currentScene == "BattleMain"; }
 
     // Ending a stretch of play, see session_end.cpp.
-    void Logout(std::int32_t index);  // 1 forgets the account list too
+    void Logout(std::int32_t index);  // 1 also clears the account list
     void NewLogout();                 // keeps the account's preferences
-    void Restore();                   // to the state of the first start, then quits
-    void ShowErrorReport();           // the first pending one, once
+    void Restore();                   // resets to a fresh install, then quits
+    void ShowErrorReport();           // shows the first pending report, once
 
     std::int32_t currentFrame() const;
     std::int32_t synFrame() const;
@@ -131,18 +131,18 @@ public:
     String currentScene;
     std::function<void()> callbackChangeSence;
     std::function<void()> callbackChangeSenceDefaultPanel;
-    Ref<engine::GameObject> mainGO;  // the entry behaviour's object, which survives every scene change
-    bool isOldBGUnloaded = false;    // the battle's old background scene is gone
+    Ref<engine::GameObject> mainGO;  // the entry behaviour's object; survives scene changes
+    bool isOldBGUnloaded = false;    // the battle's previous background scene is unloaded
     bool isBattleReStart = false;
     bool IsClearing = false;
     bool IsDestroying = false;
-    std::int32_t produceIndex = 0;  // products made since the last fixed step's `Update`
+    std::int32_t produceIndex = 0;  // products created since the last `Update`
 
 private:
     CBus();
     ~CBus() override;
     void Init();
-    [[noreturn]] static void ThrowOtherClass(std::string_view name);
+    [[noreturn]] static void ThrowWrongClass(std::string_view name);
 
     friend struct std::default_delete<CBus>;
     static std::unique_ptr<CBus> _instance;
@@ -158,12 +158,12 @@ private:
     std::unique_ptr<engine::LuaEnvironment> _luaEnv;
     std::unique_ptr<ScenePool> _scenePool;
     std::unordered_map<std::string, SceneCallback> _afterSceneLoadedCaches;
-    String _loadSceneName;  // the scene asked for last
+    String _loadSceneName;  // the last requested scene
     bool _isSetLoadSceneActive = false;
     OrderedMap<std::string, std::unique_ptr<FactoryBase>> _factoryDic;
     OrderedMap<std::string, std::unique_ptr<ManagerBase>> _managerDic;
-    std::vector<std::unique_ptr<Object>> _retired;  // still readable until the bus's next clear has ended
-    std::vector<std::string> _factoryNameList;      // by first registration
+    std::vector<std::unique_ptr<Object>> _retired;  // kept alive until the end of the next `Clear`
+    std::vector<std::string> _factoryNameList;      // in order of first registration
 };
 
 }  // namespace rail

@@ -7,7 +7,7 @@ namespace {
 
 class ManagerName {};
 
-// What managers are registered as, also those that only some scenes have.
+// All manager names, including those that only some scenes register.
 const String names[] = {
     "LogicManager",
     "DataManager",

@@ -1,5 +1,5 @@
-// How the component bus changes scenes: a full change clears managers and factories by their operations,
-// then loads the next scene through the scene pool as a routine.
+// Scene changes. A full change applies each manager's and factory's operation, then loads the next scene through the
+// scene pool, as a routine.
 
 #include <algorithm>
 
@@ -34,12 +34,12 @@ bool IsBuiltIn(std::string_view sceneName) {
                                [&](const String& builtIn) { return builtIn == sceneName; });
 }
 
-// Null also for scenes that come with the program.
+// Also null for built-in scenes.
 String BundlePathOf(std::string_view sceneName) {
     return sceneName.empty() || IsBuiltIn(sceneName) ? String() : CBus::GetSceneInfo(sceneName);
 }
 
-// Whoever is registered under the name; null, and an error line, when that is something else.
+// Logs an error and returns null if the registered manager is of another class.
 CoroutineManager* RoutinesFor(const CBus& bus, std::string_view request) {
     auto* routines = dynamic_cast<CoroutineManager*>(bus.GetManager("CoroutineManager"));
     if (routines == nullptr) Log::Error(Format("CoroutineManager 不存在!({0})", request));
@@ -55,7 +55,7 @@ void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action,
     if (_scenePool->GetSceneInfo(sceneName) != nullptr) {
         Log::Warning(Format("当前场景已存在!(SceneName:{0})", sceneName));
         if (sceneName != battleScene) return;
-        // The battle starts again in place, once its old background is gone; see `Update`.
+        // The battle restarts in place once its old background is unloaded; see `Update`.
         OEF::Instance().RecycleProducts();
         Clear();
         isBattleReStart = true;
@@ -106,7 +106,7 @@ void CBus::SwitchSceneAsync(std::string_view iSceneName, const SceneLoadOptions&
     PrepareSwitch(iSceneName);
     routines->StartCoroutine(_scenePool->LoadSceneAsync(
         iSceneName, options, std::move(iOnLoaded), std::move(iOnProgressed), std::move(iOnUnloaded),
-        // The scene that is being left: by then `currentScene` may name the next one.
+        // Capture the scene being left: `currentScene` may have changed by then.
         [this, left = currentScene](SceneInfo& info) { ScenePreLoad(info, left); }));
     currentScene = iSceneName;
 }

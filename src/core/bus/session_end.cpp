@@ -44,14 +44,15 @@ void CBus::Restore() {
 
 void CBus::ShowErrorReport() {
     HOT_PATCH(CBus, ShowErrorReport);
-    // The first fatal error of a run is the one that counts.
+    // Only the first fatal error of a run is shown.
     bool& isShown = OneInstance<ShownReport>::Get().isShown;
     if (isShown || !UtilsErrorReport::ErrorExist()) return;
     isShown = true;
     engine::Log::Error("【FATAL_ERROR】" + UtilsErrorReport::PeekError()->ToString().Str());
     OEF::Instance().Clear();
     if (GameSetting::Instance().isOpenErrorScene) {
-        if (auto* scenes = engine::SceneManager::Find()) scenes->LoadSceneAsync("Error");  // a server has none
+        // Servers have no scene manager.
+        if (auto* scenes = engine::SceneManager::Find()) scenes->LoadSceneAsync("Error");
     } else if (auto* lua = Find<LuaManager>("LuaManager"); lua != nullptr && lua->OnPromptConfirmOnly) {
         const auto sendAndQuit = [] {
             UtilsErrorReport::SendAll(GameSetting::Instance().ErrorReportUrl());

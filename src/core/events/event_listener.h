@@ -14,7 +14,7 @@
 
 namespace rail {
 
-// The argument types of a listener or of a broadcast. One of these exists for each list of types.
+// The argument types of a listener or a broadcast. There is one instance per type list.
 struct EventSignature {
     std::span<const Type* const> arguments;
 
@@ -37,8 +37,7 @@ inline constexpr EventSignature signature{.arguments = {argumentTypes<A...>.data
 
 }  // namespace event
 
-// A method of an object, or a script's function, that hears an event. Two are equal when both their
-// object and their method are.
+// A bound method or a script function. Two listeners are equal if both object and method are.
 class EventListener {
 public:
     template <class T, class C, class... A>
@@ -62,10 +61,10 @@ public:
         return a._target == b._target && a._function == b._function && a._method == b._method;
     }
 
-    const EventSignature* signature = nullptr;  // none for scripts: they take what comes
+    const EventSignature* signature = nullptr;  // null for scripts, which accept any arguments
 
 private:
-    Ref<Object> _target;  // one that ended without removing itself hears nothing
+    Ref<Object> _target;  // an expired target is skipped
     std::array<std::byte, 2 * sizeof(void*)> _method{};
     void (*_call)(const EventListener&, Object&, const void* const*) = nullptr;
     Shared<Callable> _function;

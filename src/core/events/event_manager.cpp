@@ -23,7 +23,7 @@ std::string NameOf(Enum_Event eventType) {
     throw Exception(Format("广播事件错误：事件{0}对应委托具有不同的类型", NameOf(eventType)));
 }
 
-// A value as listeners of a type expect it.
+// Storage for one argument, converted to the listeners' type.
 class Place {
 public:
     const void* Fill(const Type& type, const Value& value) {

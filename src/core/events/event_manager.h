@@ -38,7 +38,7 @@ public:
     }
     // These check the types at run time: the first C++ listener of an event fixes them until the last one is gone.
     void AddListener(Enum_Event eventType, EventListener listener);
-    void RemoveListener(Enum_Event eventType, const EventListener& listener);  // its last occurrence
+    void RemoveListener(Enum_Event eventType, const EventListener& listener);  // removes the last occurrence
 
     template <class... A>
     void Broadcast(EventOf<A...> event, const std::type_identity_t<A>&... arguments) {

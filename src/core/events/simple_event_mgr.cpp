@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/util/one_instance.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/util/one_instance.h"
 
 namespace rail {
 
@@ -26,7 +26,7 @@ void SimpleEventMgr::Dispatch(std::string_view eventName, const Value& args) {
     HOT_PATCH(SimpleEventMgr, Dispatch, eventName, args);
     const auto found = _dictEvents.find(std::string(eventName));
     if (found == _dictEvents.end()) return;
-    ActionList& actions = found->second;  // names are never removed, so this stays
+    ActionList& actions = found->second;  // stays valid: names are never removed
     for (std::size_t i = 0; i < actions.size(); ++i) {
         const Shared<Callable> action = actions[i];
         action->Call({&args, 1});

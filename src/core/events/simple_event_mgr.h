@@ -10,8 +10,8 @@
 
 namespace rail {
 
-// The scripts' own events: by any name, each listener gets the arguments as one list. A listener that
-// is added during a dispatch runs in it; when one removes itself, the one behind it misses its turn.
+// String-keyed events for scripts. Listeners receive the arguments as one list. A listener added during a dispatch runs
+// in that dispatch; if one removes itself, the next one is skipped.
 class SimpleEventMgr : public Object {
 public:
     using ActionList = std::vector<Shared<Callable>>;

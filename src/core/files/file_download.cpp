@@ -1,4 +1,4 @@
-// The downloads of FileTool.
+// FileTool's downloads.
 
 #include <algorithm>
 #include <charconv>
@@ -24,13 +24,13 @@ using engine::WebRequest;
 namespace {
 
 constexpr int longestSeconds = 3000;
-constexpr int nothingLeft = 416;  // the status when the asked part lies behind the end
+constexpr int nothingLeft = 416;  // HTTP: range not satisfiable
 
-// Keeps caches on the way from answering with an old copy.
+// Defeats proxy caches.
 std::minstd_rand cacheBreaker(1);  // NOLINT: the same numbers in each run
 
 template <class F, class... A>
-void Tell(const F& callback, const A&... arguments) {
+void CallIfSet(const F& callback, const A&... arguments) {
     if (callback) callback(arguments...);
 }
 
@@ -44,7 +44,7 @@ void LogFault(const std::string& text) {
     if (GameSetting::Instance().logSwitch_hotfix) engine::Log::Error(text);
 }
 
-// What is no address at all fails like one that nobody answers at.
+// An invalid URL fails the same way as an unreachable one.
 bool IsAddress(const std::string& url) {
     try {
         const WebRequest unused(url);
@@ -55,14 +55,13 @@ bool IsAddress(const std::string& url) {
     }
 }
 
-// Descriptions have them in either case.
 std::uint64_t SizeOf(const std::string& path) {
     std::error_code fault;
     const std::uint64_t size = std::filesystem::file_size(path, fault);
     return fault ? 0 : size;
 }
 
-// 0 when the server doesn't say.
+// Returns 0 if the server doesn't send a length.
 std::uint64_t AnnouncedLength(const WebRequest& head) {
     const String text = head.ResponseHeader("Content-Length");
     std::uint64_t length = 0;
@@ -70,29 +69,29 @@ std::uint64_t AnnouncedLength(const WebRequest& head) {
     return length;
 }
 
-// `isWhole` tells whether the written file has the expected check value.
+// `isWhole` verifies the written file's checksum.
 Routine DownloadIntoFile(std::string path, std::string writePath, std::function<void()> done,
                          std::function<void()> failed, std::function<bool()> isWhole,
                          FileTool::SizedProgress setProgress, bool continues) {
     if (!IsAddress(path)) {
-        Tell(failed);
+        CallIfSet(failed);
         co_return;
     }
     WebRequest head(path, WebMethod::Head);
     head.Send();
     co_await head;
     if (!head.Error().empty()) {
-        Tell(failed);
+        CallIfSet(failed);
         co_return;
     }
     const std::uint64_t remote = AnnouncedLength(head);
     std::uint64_t local = continues ? SizeOf(writePath) : 0;
     if (remote > 0 && local >= remote) {
         if (isWhole()) {
-            Tell(done);
+            CallIfSet(done);
             co_return;
         }
-        local = 0;  // all of it is there, but not as it should be
+        local = 0;  // complete but corrupt, so start over
     }
 
     while (true) {
@@ -105,18 +104,18 @@ Routine DownloadIntoFile(std::string path, std::string writePath, std::function<
                 request.Abort();
                 co_return;
             }
-            // A server that doesn't know ranges sends all of it again.
+            // A server without range support sends the whole file again.
             const std::uint64_t before = request.ResponseCode() == 200 ? 0 : local;
             const std::uint64_t received = before + static_cast<std::uint64_t>(request.DownloadedBytes());
             const float fraction = remote == 0 ? 0 : static_cast<float>(received) / static_cast<float>(remote);
-            Tell(setProgress, fraction, received);
+            CallIfSet(setProgress, fraction, received);
             co_await NextFrame();
         }
         if (request.ResponseCode() != nothingLeft || local == 0) {
-            Tell(!HasFailed(request) && request.Error().empty() && isWhole() ? done : failed);
+            CallIfSet(!HasFailed(request) && request.Error().empty() && isWhole() ? done : failed);
             co_return;
         }
-        local = 0;  // the server hadn't said its length, which is no more than ours
+        local = 0;  // the range is past the end of the remote file, so start over
     }
 }
 
@@ -143,7 +142,7 @@ Routine FileTool::Download(std::string path, std::string writePath, std::functio
 Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack, std::uint32_t crc,
                            Progress setProgress) {
     if (!IsAddress(path)) {
-        Tell(failCallBack, "(02)");
+        CallIfSet(failCallBack, "(02)");
         co_return;
     }
     WebRequest request(path);
@@ -152,13 +151,13 @@ Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailC
     co_await request;
     if (isDownloadAbort) co_return;
 
-    Tell(setProgress, request.Progress());
+    CallIfSet(setProgress, request.Progress());
     if (HasFailed(request)) LogFault("RequestError#" + path + "#" + request.Error());
     if (HasFailed(request) || !HasCheckValue(request.Body(), crc)) {
         LogFault("DownloadFail#" + path + "#CRC");
-        Tell(failCallBack, "(02)");
+        CallIfSet(failCallBack, "(02)");
     } else {
-        Tell(sucessCallBack, request.Body());
+        CallIfSet(sucessCallBack, request.Body());
     }
 }
 
@@ -167,7 +166,7 @@ Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailC
     std::string address = HotfixSetting::Instance().GetAuthURL(path);
     if (address.find('?') == std::string::npos) address += "?" + std::to_string(cacheBreaker());
     if (!IsAddress(address)) {
-        Tell(failCallBack, "(00)");
+        CallIfSet(failCallBack, "(00)");
         co_return;
     }
     WebRequest request(address);
@@ -178,14 +177,14 @@ Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailC
             request.Abort();
             co_return;
         }
-        Tell(setProgress, request.Progress());
+        CallIfSet(setProgress, request.Progress());
         co_await NextFrame();
     }
     const bool isRight = md5.empty() || EqualsIgnoringCase(HashTool::CreateMD5(request.Body()), md5);
     if (HasFailed(request) || !isRight) {
-        Tell(failCallBack, "(00)");
+        CallIfSet(failCallBack, "(00)");
     } else {
-        Tell(sucessCallBack, request.Body());
+        CallIfSet(sucessCallBack, request.Body());
     }
 }
 
@@ -194,7 +193,7 @@ Routine FileTool::PrivateDownload(std::string path,
                                   std::function<void()> failCallBack, std::uint32_t crc,
                                   std::function<void(const std::string& path, float progress)> setProgress) {
     if (!IsAddress(path)) {
-        Tell(failCallBack);
+        CallIfSet(failCallBack);
         co_return;
     }
     WebRequest request(path);
@@ -204,13 +203,13 @@ Routine FileTool::PrivateDownload(std::string path,
             request.Abort();
             co_return;
         }
-        Tell(setProgress, path, request.Progress());
+        CallIfSet(setProgress, path, request.Progress());
         co_await NextFrame();
     }
     if (HasFailed(request) || !HasCheckValue(request.Body(), crc)) {
-        Tell(failCallBack);
+        CallIfSet(failCallBack);
     } else {
-        Tell(sucessCallBack, path, request.Body());
+        CallIfSet(sucessCallBack, path, request.Body());
     }
 }
 
@@ -218,18 +217,18 @@ Routine FileTool::GetDownloadResourceLengthLeft(
     std::string path, std::string writePath,
     std::function<void(std::uint64_t total, std::uint64_t left)> successCallback, std::function<void()> failCallback) {
     if (!IsAddress(path)) {
-        Tell(failCallback);
+        CallIfSet(failCallback);
         co_return;
     }
     WebRequest head(path, WebMethod::Head);
     head.Send();
     co_await head;
     if (!head.Error().empty()) {
-        Tell(failCallback);
+        CallIfSet(failCallback);
         co_return;
     }
     const std::uint64_t total = AnnouncedLength(head);
-    Tell(successCallback, total, total - std::min(total, SizeOf(writePath)));
+    CallIfSet(successCallback, total, total - std::min(total, SizeOf(writePath)));
 }
 
 }  // namespace rail

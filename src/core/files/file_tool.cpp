@@ -28,14 +28,14 @@ struct SizeUnit {
     std::uint64_t from, size;
     const char* name;
 };
-// The limits are decimal, the units binary.
+// The thresholds are decimal, the units binary.
 constexpr SizeUnit sizeUnits[] = {
     {.from = 1'000'000'000, .size = 1 << 30, .name = "GB"},
     {.from = 1'000'000, .size = 1 << 20, .name = "MB"},
     {.from = 0, .size = 1 << 10, .name = "KB"},
 };
 
-// Modes that neither empty the file nor append write over the start of what is there.
+// Modes that neither truncate nor append overwrite the file from its start.
 int OpenFlagsOf(FileMode mode) {
     switch (mode) {
         case FileMode::CreateNew: return O_CREAT | O_EXCL;
@@ -60,11 +60,11 @@ void MakeFolder(const std::string& folder) {
 }
 
 struct CopyPlan {
-    std::vector<std::string> folders;  // of the target, those above first
+    std::vector<std::string> folders;  // in the target, parents first
     std::vector<FileTool::FileCopyVO> files;
 };
 
-// The whole of it before anything is made: the target may lie in the source.
+// Plan the whole copy before creating anything, since the target may be inside the source.
 void AddTo(CopyPlan& plan, const std::string& source, const std::string& target,
            std::initializer_list<std::string_view> leftOut) {
     plan.folders.push_back(target);
@@ -79,7 +79,7 @@ void AddTo(CopyPlan& plan, const std::string& source, const std::string& target,
     }
 }
 
-// Makes the target's folders and answers what belongs into them.
+// Creates the target's folders and returns the files to copy.
 std::vector<FileTool::FileCopyVO> PrepareCopy(const std::string& iSourcePath, const std::string& iDestPath,
                                               std::initializer_list<std::string_view> leftOut) {
     const std::string source = WithSlashes(iSourcePath);
@@ -163,7 +163,7 @@ void FileTool::CutFile(const std::string& iSourcePath, const std::string& iDestP
 void FileTool::CutFolder(const std::string& iSourcePath, const std::string& iDestPath) {
     const std::vector<FileCopyVO> files = PrepareCopy(iSourcePath, iDestPath, {"meta", "manifest"});
     for (const FileCopyVO& file : files) CopyInto(file.sourceFilePath, file.destFolderPath);
-    // Only what has arrived goes; folders that are empty then go too, the deepest first.
+    // Remove only the copied files, then any empty folders, deepest first.
     for (const FileCopyVO& file : files) fs::remove(file.sourceFilePath);
     const std::string source = WithSlashes(iSourcePath);
     if (!fs::is_directory(source)) return;

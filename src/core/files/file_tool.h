@@ -15,8 +15,8 @@ class Routine;
 
 enum class FileMode : std::int32_t { CreateNew = 1, Create, Open, OpenOrCreate, Truncate, Append };
 
-// Whole files and folders. Paths are full ones and may be written with either slash; copies go into a
-// folder under their own names. What the machine refuses throws, with the path and its reason.
+// Operations on whole files and folders. Paths are absolute and may use either slash. A copy keeps its name in the
+// destination folder. I/O errors throw, with the path and the reason.
 class FileTool {
 public:
     using Bytes = std::string;
@@ -26,38 +26,39 @@ public:
         std::string destFolderPath;
     };
 
-    static std::optional<Bytes> Read(const std::string& path);  // none for a missing file
+    static std::optional<Bytes> Read(const std::string& path);  // nullopt for a missing file
     // The callbacks run on the main thread.
     static void ReadAsync(const std::string& path, std::function<void(std::optional<Bytes> bytes)> callBack);
     static void WriteAsync(const std::string& path, Bytes bytes, std::function<void()> callBack = {});
     static void CreateFile(const std::string& path) { Write(path, "", FileMode::Create); }
-    // Makes the folder when it is missing. With `Create` the path holds the old file or the whole new one.
+    // Creates the folder if needed. With `Create` the file is replaced atomically.
     static void Write(const std::string& path, std::string_view bytes, FileMode mode = FileMode::Create);
     static void CreateDirectory(const std::string& path);
 
     static void CopyFile(const std::string& iSourcePath, const std::string& iDestPath);
-    // Leaves out what belongs to the tools: ".meta" and ".manifest" files and ".idea" folders.
+    // Skips tool files: ".meta", ".manifest" and ".idea" folders.
     static void CopyFolder(const std::string& iSourcePath, const std::string& iDestPath);
     static void GetCopyFileList(const std::string& iSourcePath, const std::string& iDestPath,
                                 std::vector<FileCopyVO>& tList);
     static void CutFile(const std::string& iSourcePath, const std::string& iDestPath);
-    static void CutFolder(const std::string& iSourcePath, const std::string& iDestPath);  // keeps what isn't copied
+    // Leaves skipped files in place.
+    static void CutFolder(const std::string& iSourcePath, const std::string& iDestPath);
 
     static void DeleteFile(const std::string& iSourcePath,
-                           const std::function<void()>& callback = {});  // if it was there
+                           const std::function<void()>& callback = {});  // called if the file existed
     static void DeleteFolder(const std::string& iSourcePath);
     static void CleanDirectory(const std::string& dir);
 
     static std::string GetFileSizeStr(std::uint64_t length);  // "0.95MB"
 
-    // Downloads, see file_download.cpp. Each calls one of its callbacks once, or none after an abort; any may
-    // be missing. Sizes are in bytes, progress goes from 0 to 1, an empty or zero check value means "no check".
+    // Downloads (file_download.cpp). Each calls exactly one of its result callbacks, or neither if aborted; any
+    // callback may be null. Sizes are in bytes and progress is 0 to 1. An empty or zero checksum disables the check.
     using Progress = std::function<void(float progress)>;
     using SizedProgress = std::function<void(float progress, std::uint64_t received)>;
     using BytesCallback = std::function<void(const Bytes& bytes)>;
     using FailCode = std::function<void(std::string_view code)>;
 
-    // Into a file, which a failed download leaves for the next one to continue.
+    // Downloads to a file. A failed download keeps the partial file so that the next one can resume.
     static engine::Routine Download(std::string path, std::string writePath, std::function<void()> sucessCallBack,
                                     std::function<void()> failCallBack, std::uint32_t crc, SizedProgress setProgress,
                                     bool isContinueDownload);
@@ -66,7 +67,7 @@ public:
                                     bool isContinueDownload);
     static engine::Routine Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack,
                                     std::uint32_t crc, Progress setProgress);
-    // Through the signed address of the content server.
+    // Uses the content server's signed URL.
     static engine::Routine Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack,
                                     std::string md5, Progress setProgress);
     static engine::Routine PrivateDownload(
@@ -78,7 +79,7 @@ public:
         std::function<void(std::uint64_t total, std::uint64_t left)> successCallback,
         std::function<void()> failCallback);
 
-    static inline bool isDownloadAbort = false;  // ends all that are under way
+    static inline bool isDownloadAbort = false;  // aborts all running downloads
 };
 
 }  // namespace rail

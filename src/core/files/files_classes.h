@@ -4,7 +4,7 @@ namespace rail {
 
 class ClassRegistry;
 
-// Files, digests and archives for scripts.
+// Registers the file, hash and archive tools for scripts.
 void DescribeFiles(ClassRegistry& classes);
 
 }  // namespace rail

@@ -1,4 +1,4 @@
-// The gzip streams of ZipTool.
+// ZipTool's gzip streams.
 
 #include "base/bytes/deflate.h"
 #include "core/files/zip_tool.h"
@@ -8,7 +8,7 @@ namespace rail {
 
 namespace {
 
-// A patch may do the work instead; its result is then in `SaveRt`.
+// Returns true if a patch did the work instead. Its result is in `SaveRt`.
 bool IsPatched(const char* point, std::string_view bytes) {
     return BDHUManager::HasBDID("GZip") && BDHUManager::Instance()->BDBreak("GZip", point, nullptr, Value(bytes));
 }

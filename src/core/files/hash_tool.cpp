@@ -65,7 +65,7 @@ std::uint32_t HashTool::CreateOrivCRC(std::string_view input) {
 std::uint32_t HashTool::CreateOrivCRC(std::istream& stream) {
     stream.seekg(0, std::ios::end);
     const std::int64_t size = stream.tellg();
-    // The two ends give the same value as the whole.
+    // Only the two ends contribute to the checksum.
     std::string read(static_cast<std::size_t>(std::clamp<std::int64_t>(size, 0, wholeLimit)), '\0');
     const auto half = std::ssize(read) / 2;
     stream.seekg(0);

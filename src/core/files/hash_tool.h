@@ -9,7 +9,7 @@
 
 namespace rail {
 
-// Fingerprints of texts and files. From any thread.
+// Hashes of strings and files. Thread-safe.
 class HashTool {
 public:
     // 32 upper-case hexadecimal digits.
@@ -20,10 +20,10 @@ public:
     static std::string CreateMD5(std::string_view inputBytes, std::int32_t offset, std::int32_t length);
     static std::string CreateMD5ByFilePath(const std::string& filePath);  // throws for a missing file
 
-    // The check value that patch descriptions give for each file. Quick, and no proof of anything: of
-    // 200 bytes and more only the first and last 100 count. Never 0, which means "no check".
+    // The checksum used in patch manifests. Fast but weak: for 200 bytes or more it covers only the first and last 100.
+    // Never 0, which means "no check".
     static std::uint32_t CreateOrivCRC(std::string_view input);
-    static std::uint32_t CreateOrivCRC(std::istream& stream);  // all of it, wherever it stands
+    static std::uint32_t CreateOrivCRC(std::istream& stream);  // the whole stream, regardless of its position
     static std::uint32_t CreateOrivCRCByFilePath(const std::string& filePath);
 };
 

@@ -45,8 +45,8 @@ std::string PackagedBase() {
     return address.IsNullOrEmpty() ? engine::Application::Get().streamingAssetsPath + "/" : address.Str();
 }
 
-// How a content server wants its addresses signed. {0} is the patch address, {1} the file, {2} the time
-// stamp, {3} the key, {4} the digest of the signed text.
+// A content server's URL signing scheme. {0} is the patch URL, {1} the file, {2} the timestamp, {3} the key, and {4}
+// the digest of the signed text.
 struct UrlSigning {
     std::string_view type;
     const char* signedText;
@@ -80,7 +80,7 @@ std::optional<std::string> KeyIn(std::string_view resource) {
 }  // namespace
 
 HotfixSetting& HotfixSetting::Instance() {
-    GameSetting::Instance();  // first: it asks for this one while it is made
+    GameSetting::Instance();  // must come first: its construction calls this function
     return OneInstance<HotfixSetting>::Get();
 }
 
@@ -93,7 +93,7 @@ HotfixSetting::FilePath HotfixSetting::FindFile(FileType fileType, std::string_v
     const char* folder = KindOf(fileType).folder;
     if (!IsInStreamingAssets()) {
         std::string patched = Format("{0}/Patch/{1}{2}", GameSetting::Instance().GetPatchPath(), folder, filePath);
-        std::error_code ignored;  // of names that no file can have
+        std::error_code ignored;  // an invalid file name just counts as missing
         const bool exists = patched.ends_with('/') ? std::filesystem::is_directory(patched, ignored)
                                                    : std::filesystem::is_regular_file(patched, ignored);
         if (exists) return {.path = std::move(patched), .isOnlyRead = false};

@@ -43,18 +43,18 @@ public:
     void Check(std::int64_t result) const {
         if (result < 0) Fail(_path, zip_strerror(Get()));
     }
-    // Writes what was added.
+    // Writes the added entries.
     void Finish() {
         Check(zip_close(Get()));
         [[maybe_unused]] const auto* closed = _zip.release();
     }
 
-    // The file's name within the target folder, with "/" between its parts and at the end of a folder.
+    // The entry's path relative to the target folder, separated by "/". Folders end in "/".
     std::string EntryPath(std::int64_t index) const {
         const char* raw = zip_get_name(Get(), static_cast<zip_uint64_t>(index), 0);
         if (raw == nullptr) Fail(_path, zip_strerror(Get()));
         std::string name = raw;
-        if (name.starts_with('\\')) name.erase(0, 1);  // as our own archives have it
+        if (name.starts_with('\\')) name.erase(0, 1);  // our own archives start names with a backslash
         std::ranges::replace(name, '\\', '/');
         const fs::path path = name;
         if (path.is_absolute() || name.find(':') != std::string::npos || std::ranges::find(path, "..") != path.end()) {
@@ -63,7 +63,7 @@ public:
         return name;
     }
 
-    // Whether the entry is a file.
+    // Returns whether the entry is a file.
     bool Extract(std::int64_t index, const std::string& writePath) const {
         const std::string name = EntryPath(index);
         const std::string target = writePath + "/" + name;
@@ -84,7 +84,7 @@ public:
             written += static_cast<zip_uint64_t>(size);
         }
         if (size < 0) Fail(_path + ", " + name, zip_file_strerror(entry.get()));
-        // The library takes some damaged entries for empty ones.
+        // The library reads some corrupt entries as empty.
         if (written != announced.size) Fail(_path + ", " + name, "ends too early");
         if (!file.flush()) Fail(target, "can't be written");
         return true;
@@ -102,7 +102,7 @@ struct Packing {
     const ZipTool::Paths& fileIgnoreList;
     const ZipTool::Paths& dirIgnoreList;
 
-    // Names begin with "\" and have it between their parts.
+    // Entry names start with a backslash and use it as the separator.
     void Add(const fs::path& folder, const std::string& prefix) const {
         std::vector<fs::path> files;
         for (const fs::directory_entry& entry : fs::directory_iterator(folder)) {

@@ -10,22 +10,22 @@
 
 namespace rail {
 
-// Zip archives and gzip streams. An archive's entry that would land outside the target folder is refused.
-// A password applies to all entries; an empty one means none.
+// Zip archives and gzip streams. Entries that would land outside the target folder are rejected. A password applies to
+// all entries; empty means unencrypted.
 class ZipTool {
 public:
-    // Counts all entries, folders too, and the files written so far.
+    // `total` counts all entries, including folders; `count` is the files written so far.
     using Progress = std::function<void(std::int32_t total, std::int32_t count)>;
     using Paths = std::vector<std::string>;
 
-    // Leaves out archives, and the files and folders whose full paths are listed. Faults are logged.
+    // Skips archives, and the files and folders whose full paths are in the ignore lists. Errors are logged.
     static void ZipDirectory(const std::string& filePath, const std::string& zipPath, int level,
                              const std::string& password = "", const Paths& fileIgnoreList = {},
                              const Paths& dirIgnoreList = {});
-    // Throws at the first entry that is damaged or refused.
+    // Throws at the first corrupt or rejected entry.
     static void UnZip(const std::string& zipPath, const std::string& writePath, const std::string& password,
                       const std::function<void()>& callBack = {}, const Progress& getProgressFunc = {});
-    // An entry each frame. `failCallback` hears of each that fails, `callBack` comes only if none did.
+    // Extracts one entry per frame. Calls `failCallback` for each failed entry, and `callBack` only if all succeeded.
     static engine::Routine UnZipByCoroutine(std::string zipPath, std::string writePath, std::string password,
                                             std::function<void()> callBack, std::function<void()> failCallback,
                                             Progress getProgressFunc);

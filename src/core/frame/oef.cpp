@@ -7,11 +7,11 @@
 #include "base/registry/class.h"
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/product.h"
 #include "engine/log/log.h"
 #include "engine/skeleton/skeleton_player.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -19,7 +19,7 @@ namespace {
 
 thread_local std::unique_ptr<OEF> driver;
 
-// Real time, whatever the game's clock does.
+// Measures real time, independent of the game clock.
 class StopWatch {
 public:
     double Milliseconds() const {
@@ -31,12 +31,12 @@ private:
     std::chrono::steady_clock::time_point _start = std::chrono::steady_clock::now();
 };
 
-// Writes "--ts1=" and the milliseconds behind the lines of a measured step's callbacks.
+// Appends "--<label>=<milliseconds>" to a profiled step's output.
 void AppendTime(std::string* timings, const char* label, const StopWatch& watch) {
     if (timings != nullptr) *timings += Format("--{0}={1:F3}\n", label, watch.Milliseconds());
 }
 
-// Figures that are updated meanwhile only note the time.
+// While in scope, skeleton updates only accumulate their time.
 class FiguresDeferred {
 public:
     FiguresDeferred() { engine::SkeletonPlayer::deferUpdates = true; }
@@ -70,7 +70,7 @@ void OEF::AddTo(ListKind kind, Object& target, Step step) {
     CallbackList& list = *_lists[kind];
     const auto found = list.byTarget.find(&target);
     if (found != list.byTarget.end()) {
-        // Unless it belonged to an object that ended without removing itself, in the same memory.
+        // A duplicate, unless the entry is from a destroyed object at the same address.
         if (found->second->item.target) return;
         found->second->isReadyToDestroy = true;
     }
@@ -120,7 +120,7 @@ void OEF::AddRecycleList(Product& product) {
 }
 
 void OEF::RecycleProducts() {
-    // A product queued meanwhile lands in front and waits for the next step.
+    // A product queued meanwhile goes to the front and waits for the next step.
     R::LinkNode<Product*>* following = nullptr;
     for (auto* node = _productRecyleLink.first; node != nullptr; node = following) {
         following = node->next;
@@ -143,7 +143,7 @@ void OEF::Walk(ListKind kind, std::string* timings) {
         } else {
             RunTimed(node->item, *timings);
         }
-        // What the last callback adds joins this walk, but in the default list the next one.
+        // An entry added by the last callback runs in this pass, except in the default list.
         node = kind == Default ? following : node->next;
     }
 }
@@ -151,7 +151,7 @@ void OEF::Walk(ListKind kind, std::string* timings) {
 void OEF::RunTimed(const Step& step, std::string& timings) {
     const StopWatch watch;
     step.method.run();
-    const Object* target = step.target.Get();  // it may have ended just now
+    const Object* target = step.target.Get();  // it may just have been destroyed
     timings += Format("{0:F3} \t{1}/{2}\n", watch.Milliseconds(),
                       target == nullptr ? std::string_view("?") : target->GetClass().ShortName(), step.method.name);
 }
@@ -166,7 +166,7 @@ void OEF::RunFixedStep(std::string* timings) {
 
     StopWatch watch;
     {
-        // So that a measured step shows what the runs cost without the figures they all move.
+        // Keeps skeleton updates out of the profile of the repeated runs.
         std::optional<FiguresDeferred> deferred;
         if (timings != nullptr) deferred.emplace();
         for (std::int32_t run = 1; run < setting.processSpeed; ++run) runTimeScalable();

@@ -17,24 +17,24 @@ namespace rail {
 
 class Product;
 
-// What runs each step for a target, with the name that measured steps print.
+// A target's per-step callback, with a name for profiling output.
 struct StepMethod {
     const char* name = "";
     std::function<void()> run;
 };
 
-// A call that waits for some runs of its list. Keep it to cancel it by `OEF::Remove`.
+// A call delayed by a number of steps. Keep it to cancel the call with `OEF::Remove`.
 class OEFDelayCallUnit : public Object {
 public:
     OEFDelayCallUnit(std::int32_t delay, std::function<void()> call) : timer(delay), callback(std::move(call)) {}
     void methodShell();
 
-    std::int32_t timer;  // runs still to wait
+    std::int32_t timer;  // steps remaining
     std::function<void()> callback;
 };
 
-// The frame driver: the one place where game objects register what they do every step. A target has
-// at most one callback in each list and removes all of them by itself.
+// The frame driver, where game objects register their per-step callbacks. A target has at most one callback per list
+// and is responsible for removing them.
 //
 //     list           added by           runs                                         while paused
 //     time-scalable  Add                `processSpeed` times per fixed step          no
@@ -42,12 +42,11 @@ public:
 //     can't-pause    AddCantPauseLink   once per fixed step, after the one above     yes
 //     update         AddUpdateLink      once per rendered frame                      yes
 //
-// At the end of each fixed step the products recycled in it go back to their factories. Each thread
-// has a driver of its own. Nothing is caught: an error ends the step, and `GetCurrentTarget` then
-// names whose callback it was.
+// Products recycled during a fixed step return to their factories at its end. Each thread has its own driver.
+// Exceptions aren't caught: one aborts the step, and `GetCurrentTarget` then tells whose callback threw.
 class OEF : public Object {
 public:
-    static OEF& Instance();  // of the calling thread
+    static OEF& Instance();  // thread-local
 
     OEF();
     ~OEF() override;
@@ -60,15 +59,15 @@ public:
 
     // Fires in the (`delayFrame` + 1)th run of the time-scalable list.
     Shared<OEFDelayCallUnit> DelayCall(std::int32_t delayFrame, std::function<void()> callback);
-    void DelayCanPauseCall(std::int32_t delayFrame, std::function<void()> callback);  // counts while paused too
+    void DelayCanPauseCall(std::int32_t delayFrame, std::function<void()> callback);  // also counts down while paused
 
     void AddRecycleList(Product& product);
-    void RecycleProducts();  // those queued last go first
+    void RecycleProducts();  // last in, first out
 
     void FixedUpdate();
     void Update();
 
-    void Clear();  // ends the walk that calls it; nothing runs until the next fixed step has ended
+    void Clear();  // aborts a running iteration; nothing runs until the next fixed step ends
     void Destory();
 
     Object* GetCurrentTarget() const;
@@ -78,8 +77,8 @@ public:
     std::int32_t renderFrame = 0;
     bool isSysPause = false;
     bool isEffectPause = false;
-    Product* debuggingObject = nullptr;       // the product last worked on, for the error report
-    std::int32_t debug_efficient_oneoff = 0;  // fixed steps to come that are measured and logged
+    Product* debuggingObject = nullptr;       // the last product processed, for error reports
+    std::int32_t debug_efficient_oneoff = 0;  // how many upcoming fixed steps to profile and log
     float debug_lastFixedUpdateTime = 0;      // in seconds
     float debug_lastUpdateTime = 0;
 
@@ -87,7 +86,7 @@ private:
     struct Step {
         Ref<Object> target;
         StepMethod method;
-        Shared<OEFDelayCallUnit> delayed;  // kept until it has fired
+        Shared<OEFDelayCallUnit> delayed;  // kept alive until it fires
     };
     using Node = R::LinkNode<Step>;
 
@@ -104,7 +103,7 @@ private:
     void RunFixedStep(std::string* timings);
 
     std::array<std::unique_ptr<CallbackList>, ListCount> _lists;
-    std::vector<std::unique_ptr<CallbackList>> _cleared;  // by a callback that may still run in one of them
+    std::vector<std::unique_ptr<CallbackList>> _cleared;  // kept alive: a callback in one of them may still be running
     R::LinkHead<Product*> _productRecyleLink;
     Node* _currentNode = nullptr;
     bool _isClear = false;

@@ -3,15 +3,14 @@
 #include <utility>
 
 #include "base/error/exception.h"
-#include "engine/log/log.h"
 #include "core/hotpatch/hot_patch.h"
+#include "engine/log/log.h"
 
 namespace rail {
 
 namespace {
 
-// Of the thread's own, so that a worker's patch can't replace a value between another thread's
-// answer and its read.
+// Thread-local, so that a worker's patch can't overwrite a result before another thread reads it.
 struct Answer {
     bool breaks = false;
     Value saved;
@@ -32,7 +31,7 @@ void BDHUManager::InitInstance() {
 bool BDHUManager::BDBreak(std::string_view bdid, std::string_view label, Object* from, const Value& args) {
     const std::lock_guard guard(_lock);
     if (!_patches.contains(std::string(bdid))) return false;
-    // A patch may itself call patched operations, which answer in between.
+    // The patch may call patched operations, which overwrite the result.
     const bool outer = std::exchange(answer.breaks, false);
     Value produced = RunPatch(bdid, label, from, args);
     answer.saved = std::move(produced);
@@ -50,7 +49,7 @@ void BDHUManager::SetSaveRt(const Value& value) { answer.saved = value; }
 void BDHUManager::SetBreakFlag() { answer.breaks = true; }
 
 Value BDHUManager::RunPatch(std::string_view bdid, std::string_view label, Object* from, const Value& args) {
-    const Patch patch = _patches.at(std::string(bdid));  // by value: the patch may remove itself
+    const Patch patch = _patches.at(std::string(bdid));  // a copy, since the patch may remove itself
     switch (patch.type) {
         case PATCH_TYPE_FUNC:
             if (const auto found = _functions.find(patch.name.Str()); found != _functions.end()) {

@@ -13,14 +13,14 @@
 
 namespace rail {
 
-// Lets patches run before and after the game's own operations, replace them and supply their
-// results, without a new build. A class id has at most one patch, which serves all its points.
+// Runs hot patches before and after the game's operations, or in their place. Each class id has at most one patch,
+// which handles all of the class's patch points.
 class BDHUManager : public Object {
 public:
     static constexpr int PATCH_TYPE_FUNC = 6;
     static constexpr int PATCH_TYPE_REGISTERED_ACTIONS = 8;
-    static constexpr int PATCH_TYPE_PH_BREAK = 10;     // skips the operation and supplies the stored value
-    static constexpr int PATCH_TYPE_PH_CONTINUE = 11;  // only leaves the stored value
+    static constexpr int PATCH_TYPE_PH_BREAK = 10;     // skips the operation and returns the stored value
+    static constexpr int PATCH_TYPE_PH_CONTINUE = 11;  // sets the stored value but runs the operation
 
     using Function =
         std::function<void(std::string_view bdid, std::string_view label, Object* from, const Value& args)>;
@@ -29,10 +29,10 @@ public:
     static BDHUManager* Instance() { return _instance; }
     static void InitInstance();
 
-    // Whether the caller must skip what the point guards; `SaveRt` is then the result to give.
+    // Returns true if the caller must skip the operation and return `SaveRt` instead.
     bool BDBreak(std::string_view bdid, std::string_view label, Object* from, const Value& args);
     static bool HasBDID(std::string_view bdid);
-    // The value that the last patch run on this thread produced; read it right after `BDBreak`.
+    // The result of the last patch that ran on this thread. Read it right after `BDBreak`.
     static const Value& SaveRt();
     static void SetSaveRt(const Value& value);
     void SetBreakFlag();
@@ -43,12 +43,12 @@ public:
     void PushPlaceHolder(std::string_view bdid, std::string_view label, const Value& value);
     void RegisterCSharpPatchs(std::string_view bdid, std::string_view label, Action action);
     void Clear();
-    void GC(bool, bool) {}  // between scenes: frees what the patches' scripts keep
+    void GC(bool, bool) {}  // called between scenes to free the patch scripts' memory
 
 private:
     struct Patch {
         int type;
-        String name;  // of kind 6: the function's key
+        String name;  // for kind 6, the function's key
     };
     template <class T>
     using ByText = std::unordered_map<std::string, T>;
@@ -60,8 +60,8 @@ private:
     std::recursive_mutex _lock;  // a patch may call patched operations
     ByText<Patch> _patches;
     ByText<Function> _functions;
-    ByText<std::vector<Action>> _actions;  // by class id, "_" and point
-    ByText<ByText<Value>> _placeHolders;   // by class id, then point
+    ByText<std::vector<Action>> _actions;  // keyed by "<class id>_<point>"
+    ByText<ByText<Value>> _placeHolders;   // keyed by class id, then point
 };
 
 }  // namespace rail

@@ -57,7 +57,7 @@ void PatchPoint::FillSlot(std::string_view bdid, std::string_view operation, con
 }
 
 void PatchPoint::OnPatchesChanged() {
-    changes += 2;  // the lowest bit is the points' own
+    changes += 2;  // the low bit is the points' cached flag
     isAnyPatched = true;
 }
 

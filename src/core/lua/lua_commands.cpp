@@ -26,7 +26,7 @@ void RegisterProperty(FactoryBase& factory, const LuaTable& column) {
 
 void LuaCommands::FactoryRegisterBatchCommand(const String&, const Value& args) {
     const auto batch = Convert<Shared<LuaTable>>::Unbox(args);
-    const std::int64_t length = batch->Length();  // doesn't count index 0
+    const std::int64_t length = batch->Length();  // excludes index 0
     for (std::int64_t i = 0; i < length; i += 2) {
         FactoryBase& factory = *CBus::Instance().GetFactory(batch->Get<String>(i));
         batch->Get<Shared<LuaTable>>(i + 1)->EachItem(

@@ -5,7 +5,7 @@
 
 namespace rail {
 
-// What the payment layers report to the scripts. Does nothing where the scripts have no function for it.
+// Forwards payment SDK events to Lua. An event without a Lua handler is ignored.
 class LuaDelegatePay {
 public:
     static void Get(const engine::LuaTable& global) { _calls.Bind(global); }
@@ -53,7 +53,7 @@ public:
     static inline LuaCall<void(bool)> ActXokRestoreTransactions{_calls, "PayXokHelper.OnXokRestoreTransactions"};
 };
 
-// Likewise for the login layers.
+// The same for login SDK events.
 class LuaDelegateLogin {
 public:
     static void Get(const engine::LuaTable& global) { _calls.Bind(global); }

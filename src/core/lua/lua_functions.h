@@ -18,8 +18,8 @@ namespace engine {
 class GameObject;
 }
 
-// All that the program asks of the game's scripts, by the table that each function lies in. Adding one
-// is adding a line. Numbers whose names end in SN are safe numbers.
+// Every Lua function that C++ calls, one line each, grouped by Lua table. Parameters ending in SN are safe numbers
+// (fixed point).
 class LuaFunctions {
     using GameObject = engine::GameObject;
     using LuaTable = engine::LuaTable;
@@ -31,13 +31,13 @@ class LuaFunctions {
     using NumberCallback = std::function<void(int)>;
 
 protected:
-    engine::LuaCallList _calls;  // before those that join it
+    engine::LuaCallList _calls;  // must be declared before the calls, which register in it
 
 public:
-    // Per-step update of the scripts
+    // Per-step script update
     LuaCall<void(float, float)> LuaUpdate{_calls, "LuaUpdate.Update"};
 
-    // Prompts, tips and dialogs, and blocking of clicks
+    // Prompts, tips, dialogs and click blocking
     LuaCall<void(String param, bool isText)> OpenTips{_calls, "CommonTips.OpenTips"};
     LuaCall<void(String param)> OpenPolluteDialogBoxTip{_calls, "CommonTips.OpenPolluteDialogBoxTip"};
     LuaCall<int(int a)> openAntiAddiction{_calls, "CommonTips.OpenAntiAddiction"};
@@ -60,12 +60,12 @@ public:
     LuaCall<void(int, Shared<LuaTable>, bool)> OpenStrikeTip{_calls, "CommonTips.OpenStrikeTip"};
     LuaCall<void(Callback action)> OpenLoadingCB{_calls, "CommonTips.OpenLoadingCB"};
 
-    // Server responses handed to the scripts, server time offset, guide-step reports
+    // Server responses, server time offset and guide step reports
     LuaCall<void(String json, TextCallback callback)> ServerCallback{_calls, "Net.Callback"};
     LuaCall<void(NumberCallback callback)> GetServeTimeOffset{_calls, "Net.GetServeTimeOffset"};
     LuaCall<void(String methodName, int guideId, int second, bool isAtOnce)> SendGuideNO{_calls, "Net.SendGuideNO"};
 
-    // Player state queried by the system, and the script reset at logout
+    // Player state, and the script reset at logout
     LuaCall<String()> GetPid{_calls, "PlayerData.GetPid"};
     LuaCall<int()> GetPlayerLevel{_calls, "PlayerData.GetPlayerLevel"};
     LuaCall<bool(int levelId)> IsLevelFinished{_calls, "PlayerData.IsLevelFinished"};
@@ -99,7 +99,7 @@ public:
     LuaCall<bool(int)> CheckNeedleShow{_calls, "MapNeedleData.CheckNeedleShow"};
     LuaCall<void(int)> NeedClickCheck{_calls, "MapNeedleData.NeedClickCheck"};
 
-    // Developer draw command
+    // Developer gacha command
     LuaCall<void(String idStr)> GMGacha{_calls, "GMTool.Gacha"};
 
     // Out-of-battle guide orders
@@ -112,7 +112,7 @@ public:
     // Module switches
     LuaCall<void(String moduleName)> IsModuleActive{_calls, "LuaSetting.IsModuleActive"};
 
-    // Records that the scripts keep for error reports
+    // Logs that the scripts keep for error reports
     LuaCall<void(String logString, String stackTrace, String type, String extension)> toLuaHandleErrorLog{
         _calls, "ErrorLog.AddHandleLog"};
     LuaCall<void(int frame, String callbackname)> toLuaUIClickErrorLog{_calls, "ErrorLog.AddClickLog"};

@@ -11,7 +11,7 @@ namespace rail {
 
 namespace {
 
-// "UI/Bag/BagView" of the script "…/GameRes/Script/UI/Bag/BagView.lua".
+// Maps "…/GameRes/Script/UI/Bag/BagView.lua" to "UI/Bag/BagView".
 std::string ModuleOf(std::string path) {
     const std::string folder = HotfixSetting::Instance().GetFilePathInEditor(FileType::Lua, "");
     if (path.starts_with(folder)) path.erase(0, folder.size());

@@ -8,12 +8,12 @@
 
 namespace rail {
 
-// Loads scripts again that were edited while the game runs. For development.
+// Reloads scripts that are edited while the game runs. For development.
 class LuaHotFix : public BetterBehaviour {
 public:
-    using WriteTimes = std::map<std::string, std::filesystem::file_time_type>;  // by the file's full path
+    using WriteTimes = std::map<std::string, std::filesystem::file_time_type>;  // keyed by full path
 
-    // Goes through the folder and those below. A file that `list` doesn't know yet is only noted there.
+    // Scans the folder recursively. Files that are new to `list` are recorded but not reloaded.
     void Director(const std::string& dir, WriteTimes& list);
 
     WriteTimes luaTimeDic;

@@ -3,11 +3,11 @@
 #include "core/bus/cbus.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_commands.h"
 #include "core/lua/lua_delegates.h"
 #include "engine/lua/environment.h"
 #include "engine/time/clock.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -48,7 +48,7 @@ void LuaManager::ExecuteLuaCommand(std::string_view cmd, const Value& args) {
     HOT_PATCH(LuaManager, ExecuteLuaCommand, cmd, args);
     const auto found = luaCommandDic.find(std::string(cmd));
     if (found == luaCommandDic.end()) return;
-    const Command command = found->second;  // it may register another in its place
+    const Command command = found->second;  // a copy, since the command may replace itself
     command(cmd, args);
 }
 

@@ -10,25 +10,24 @@
 
 namespace rail {
 
-// The game's end of the bridge to its scripts: the functions that it calls there, and the commands that
-// they may run here.
+// The C++ side of the Lua bridge: the Lua functions that the game calls, and the commands that scripts may run.
 class LuaManager : public ManagerBase, public LuaFunctions {
 public:
     using Command = std::function<void(const String& cmd, const Value& args)>;
 
     static inline bool GameSwitch_LuaUpdate = true;  // whether the scripts are updated each step
 
-    // For `require`: the module's file, as the hot update or the program brought it.
+    // The loader for `require`: returns the patched or packaged source of a module.
     static String ReadScript(std::string_view moduleName);
 
     void Destroy() override;
 
-    // Looks up all functions, those for payment and login too. Again after scripts were reloaded.
+    // Binds all Lua functions, including those for payment and login. Call again after reloading scripts.
     void InitLuaDelegate();
     void UpdateLua();  // each fixed step
 
     void regLuaCommand(std::string_view cmd, Command callback);
-    void ExecuteLuaCommand(std::string_view cmd, const Value& args);  // does nothing for an unknown one
+    void ExecuteLuaCommand(std::string_view cmd, const Value& args);  // ignores unknown commands
 
 private:
     std::unordered_map<std::string, Command> luaCommandDic;
@@ -36,7 +35,7 @@ private:
 
 class LuaMgrHelper {
 public:
-    static LuaManager* GetMgr();  // none before there is a bus
+    static LuaManager* GetMgr();  // null before the bus exists
     static void UpdateLua();
 };
 

@@ -20,10 +20,10 @@ public:
     static bool IsIPhoneOrIPad() { return IsIPhone() || IsIPad(); }
 };
 
-// The device's memory in bytes, as the app's own tools on an Android phone count it.
+// The device's memory in bytes, as reported by the app's native Android helper.
 class DeviceUtils {
 public:
-    // Made on first use; a machine without them throws MissingKey.
+    // Created on first use. Throws MissingKeyException on platforms without the helper.
     static const Shared<engine::NativeObject>& AjGameTools();
     static std::int64_t GetTotalMemory();
     static std::int64_t GetAvailMemory();

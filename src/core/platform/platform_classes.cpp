@@ -9,7 +9,7 @@ namespace rail {
 
 namespace {
 
-// Names by which scripts ask.
+// Empty classes that only provide names for scripts.
 class PlatformLuaface {};
 class URLHandler {};
 

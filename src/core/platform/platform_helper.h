@@ -8,8 +8,7 @@ namespace engine {
 enum class FullScreenMode : unsigned char;
 }
 
-// Which kind of machine the game runs on, and the size of its picture there. Scripts know this class as
-// `PlatformLuaface` too.
+// The current platform and screen size. Also exposed to scripts as `PlatformLuaface`.
 class PlatformHelper {
 public:
     static bool IsPC();
@@ -23,7 +22,7 @@ public:
     static bool IsCurStandaloneWin();
     static bool IsCurAndroidNotEditor();
     static bool IsCurIPhoneNotEditor();
-    // The game has no editor to run in.
+    // Always false: there is no editor.
     static bool IsCurEditor() { return false; }
     static bool IsCurEditorWin() { return false; }
 };

@@ -9,8 +9,7 @@
 
 namespace rail {
 
-// Starts routines on one host and files them under the objects they belong to, so that an owner can
-// stop one of its own, or all at once.
+// Runs coroutines on one host and tracks them by owner, so that an owner can stop one or all of its own.
 class CoroutineManager : public ManagerBase {
 public:
     explicit CoroutineManager(engine::RoutineHost& m) : _host(m) {}
@@ -21,16 +20,16 @@ public:
     engine::RoutineHandle Reg(const Object& target, engine::Routine enumerator);
     void Stop(const Object& target, engine::RoutineHandle routine);
     void UnReg(const Object& target);
-    void StartCoroutine(engine::Routine iCoroutine);  // not filed
+    void StartCoroutine(engine::Routine iCoroutine);  // not tracked
 
 private:
     Ref<engine::RoutineHost> _host;
-    std::unordered_map<Ref<const Object>, std::vector<engine::RoutineHandle>> _coroutineDic;  // by start
+    std::unordered_map<Ref<const Object>, std::vector<engine::RoutineHandle>> _coroutineDic;  // in start order
 };
 
 class CoroutineHelper {
 public:
-    // On the entry behaviour; nothing without one.
+    // Starts a coroutine on the entry behaviour. Does nothing if there isn't one.
     static void CoroutineReg(engine::Routine enumerator);
 };
 

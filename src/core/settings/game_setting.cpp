@@ -25,7 +25,7 @@ void ForEachPart(std::string_view text, const Visit& visit) {
     }
 }
 
-// "CN=https://…|JP=https://…"
+// Looks a region up in a list like "CN=https://…|JP=https://…".
 String AddressOf(std::string_view region, std::string_view addresses) {
     String found;
     ForEachPart(addresses, [&](std::string_view part) {
@@ -40,7 +40,7 @@ String AddressOf(std::string_view region, std::string_view addresses) {
 GameSetting& GameSetting::Instance() {
     if (GameSetting* made = OneInstance<GameSetting>::Find()) [[likely]]
         return *made;
-    // What the patch asks for meanwhile is this same object.
+    // The patch gets this same object if it calls `Instance`.
     GameSetting& made = OneInstance<GameSetting>::Get();
     BDHUManager::InitInstance();
     BDHUManager::Instance()->BDBreak("GameSetting", "afteInstance", &made, &made);
@@ -138,7 +138,7 @@ void GameSetting::SetLogSwitchAll(bool isOn) {
 }
 
 void GameSetting::SetPersistentABList(std::string_view persistentDesc, std::string_view softUnloadDesc) {
-    // In a split package each bundle has a copy among the guide's assets, which comes first.
+    // In a split package, each bundle has a copy in the guide package, which is listed first.
     const auto withGuideCopy = [this](std::string_view part, const auto& add) {
         const std::string name = ToLowerAscii(part);
         if (IsSplitPackage()) add("generate_guide/" + name);

@@ -15,11 +15,11 @@ namespace rail {
 class SetConfigCA;
 class SetEveryDefault;
 
-// A switch that tells "not set" from "off". The numbers are those of the setting file.
+// A three-state switch. The values match the settings file.
 enum class SettingFlag : std::int32_t { NotSet = -1, On = 0, Off = 1 };
 
 enum class BuildMode : std::int32_t { Debug, Release, Local };
-// Bits, so that tools can name several at once.
+// Bit flags, so that tools can combine platforms.
 enum class PlatformType : std::int32_t {
     None = 0,
     IOS = 0x1,
@@ -34,18 +34,17 @@ enum class PlatformType : std::int32_t {
     All = 0x60070003,
 };
 
-// Where a character of a formation stands, as safe numbers.
+// A character's position in a formation, in safe numbers.
 struct RolePositionVO {
     std::int64_t disSN;  // along the battle's axis
-    std::int64_t zSN;    // its depth
+    std::int64_t zSN;    // depth
 };
 
-// The one settings object of the game. Its plain values with their defaults are described in
-// records/game_setting.rec; here are those that need more than that. The setting file, the player's
-// configuration and scripts reach all of them by name.
+// The game's global settings. Simple values and their defaults are defined in records/game_setting.rec; this class adds
+// those that need logic. The settings file, the player's config and scripts access all of them by name.
 class GameSetting : public GameSettingFields {
 public:
-    static GameSetting& Instance();  // made on first use, patched, then changed by the setting file
+    static GameSetting& Instance();  // created on first use, patched, then overridden by the settings file
 
     GameSetting();
 
@@ -55,14 +54,14 @@ public:
     PlatformType platformType() const { return PlatformType::Android; }
     String platform() const { return "Android"; }
 
-    // The stored address, else the region's.
+    // The stored URL, or else the region's default.
     String mainIndexURL() const;
     String backupIndexURL() const;
     void SetMainIndexURL(const String& url) { _mainIndexURL = url; }
     void SetBackupIndexURL(const String& url) { _backupIndexURL = url; }
     String InternalIndexPath() const;
 
-    BuildMode buildMode() const;  // by the stored preference "BuildMode"
+    BuildMode buildMode() const;  // from the "BuildMode" preference
     String buildModeStr() const;
     String serverId() const;
     String ErrorReportUrl() const;
@@ -70,19 +69,19 @@ public:
     bool IsBanApp() const { return _isBanApp; }
     void SetIsBanApp(bool isBanned) { _isBanApp = isBanned; }
     String virtualStreamingAddress() const { return _virtualStreamingAddress; }
-    void SetVirtualStreamingAddress(const String& address);  // an empty one gives the packaged folder back
+    void SetVirtualStreamingAddress(const String& address);  // empty restores the packaged folder
     String bundleKey() const { return IsEncryption() ? _bundleKey : String(); }
     void SetBundleKey(const String& key) { _bundleKey = key; }
     const String& RandomUID() const;
 
-    String defaultLanguage() const;  // by the region of the first time that someone asks
+    String defaultLanguage() const;  // derived from the region on first use, then cached
     String defaultSVLanguage() const;
     void SetDefaultLanguage(const String& language) { _defaultLanguage = language; }
     void SetDefaultSVLanguage(const String& language) { _defaultSVLanguage = language; }
     String factoryDataType() const { return _factoryDataType.IsNullOrEmpty() ? String("bin") : _factoryDataType; }
     void SetFactoryDataType(const String& type) { _factoryDataType = type; }
 
-    // Switches. Most read as on until they are set.
+    // Switches. Most default to on.
     bool IsSplitPackage() const { return _isSplitPackage != SettingFlag::Off; }
     bool IsEncryption() const { return true; }
     bool IsGuideAsset() const;
@@ -92,7 +91,7 @@ public:
     bool AdministrationsAddictionFeature() const { return _AdministrationsAddictionFeature != SettingFlag::Off; }
     bool useMeshLoader() const { return _useMeshLoader != SettingFlag::Off; }
     bool usePrefabMap() const { return _usePrefabMap != SettingFlag::Off; }
-    bool isNonBreakingSpaceUsed() const;  // unless set, languages written without word spaces
+    bool isNonBreakingSpaceUsed() const;  // defaults to true for languages without word spaces
     void SetIsSplitPackage(bool isOn) { _isSplitPackage = FlagOf(isOn); }
     void SetIsGuideAsset(bool isOn) { _IsGuideAsset = FlagOf(isOn); }
     void SetIsUseTrainMap2(bool isOn) { _IsUseTrainMap2 = FlagOf(isOn); }
@@ -104,11 +103,11 @@ public:
     void SetIsNonBreakingSpaceUsed(bool isOn) { _isNonBreakingSpaceUsed = FlagOf(isOn); }
     void SetLogSwitchAll(bool isOn);
 
-    // The setting file, see setting_file.cpp: "name = value;" in each line.
+    // The settings file (setting_file.cpp) has one "name = value;" per line.
     void LoadLocalSetting();
-    void LoadSettingString(std::string_view text);  // throws, with the line, for a value that doesn't fit
+    void LoadSettingString(std::string_view text);  // throws, naming the line, for an invalid value
 
-    // The levels that players choose from; the setters take their numbers.
+    // The quality levels offered to players. The setters take their numeric values.
     enum class ShadowQuality : std::int32_t { off, on };
     enum class VisualQuality : std::int32_t { VeryLow, Low, Middle, High, VeryHigh };
     enum class VisualFPS : std::int32_t { Low, Middle };
@@ -116,9 +115,9 @@ public:
     enum class VisualBloom : std::int32_t { off, on };
     enum class VisualTextureLimit : std::int32_t { VeryLow, Low, Middle, High };
 
-    // The player's own choice of graphics, see player_config.cpp and graphics_levels.cpp. What the game
-    // itself sets isn't saved: `internalCall`.
-    void Init();  // once the tables are there
+    // The player's graphics settings (player_config.cpp, graphics_levels.cpp). Changes made with `internalCall` aren't
+    // saved.
+    void Init();  // call after the tables are loaded
     void LoadPlayerConfig();
     void LoadPlayerSetting() { LoadPlayerConfig(); }
     void SavePlayerConfig();
@@ -128,36 +127,37 @@ public:
     void SetFarValue(std::int32_t far, bool internalCall);
     void SetVisualbloom(std::int32_t isBloom, bool internalCall);
     void SetAntiAliasing(std::int32_t isMSAA, bool internalCall);
-    void SetAntiAliasing(std::int32_t lv);  // only the engine's sample count
+    void SetAntiAliasing(std::int32_t lv);  // sets only the engine's sample count
     void SetTextureLimit(std::int32_t limit, bool internalCall);
 
-    // What the table of levels says of this platform's devices, by their memory. The settings panel greys out what
-    // the entry at `defaultIndex` doesn't allow.
+    // This platform's quality presets by device memory. The settings panel greys out whatever the entry at
+    // `defaultIndex` doesn't allow.
     RecordList<SetEveryDefault> setEveryDefault;
     std::int32_t defaultIndex = 0;
-    const SetEveryDefault* chooseDefultData = nullptr;  // null when the device has more memory than any entry
+    const SetEveryDefault* chooseDefultData = nullptr;  // null if the device has more memory than any entry
 
     static void Quit();
 
-    // Reads two lists of bundle names with '|' between them.
+    // Parses two lists of bundle names separated by '|'.
     void SetPersistentABList(std::string_view persistentDesc, std::string_view softUnloadDesc);
 
     std::vector<String> persistentABList;                           // bundles that are never unloaded
     std::unordered_set<String> softUnloadABDic;                     // bundles that are unloaded softly
     std::vector<String> buildInSceneNameList{"Entrance", "Error"};  // packaged with the program
-    std::vector<String> buildInSceneList;                           // and their files
-    // The places of n characters in one line, for n from 0 to 5.
+    std::vector<String> buildInSceneList;                           // their file paths
+    // The line formations for 0 to 5 characters, indexed by count.
     std::vector<std::vector<RolePositionVO>> roleDistanceSNList;
-    String _virtualStreamingAddress;  // as the property of that name has it, for those who set it raw
+    String _virtualStreamingAddress;  // backs the property; public so that it can be set directly
 
 private:
     void SaveUnless(bool internalCall);
     static SettingFlag FlagOf(bool isOn) { return isOn ? SettingFlag::On : SettingFlag::Off; }
 
-    const SetEveryDefault* Device() const;  // the entry at `defaultIndex`, null without any
+    const SetEveryDefault* Device() const;  // the entry at `defaultIndex`, or null
 
-    SetConfigCA* _setConfigCA = nullptr;  // the table of levels, once `Init` has read it
-    std::array<std::int32_t, 5> _qualityHeights{540, 640, 720, 960, 1080};  // by level, as those below
+    SetConfigCA* _setConfigCA = nullptr;  // the quality table; set by `Init`
+    // Indexed by quality level, like those below.
+    std::array<std::int32_t, 5> _qualityHeights{540, 640, 720, 960, 1080};
     std::array<std::int32_t, 5> _cameraFars{1500, 2000, 2400, 2700, 3000};
     std::array<std::int32_t, 4> _mipmapLimits{3, 2, 1, 0};
 

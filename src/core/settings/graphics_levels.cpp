@@ -1,4 +1,4 @@
-// What the levels that players choose mean to the engine, and what a device allows.
+// Maps the player's quality levels to engine settings, within the device's limits.
 
 #include <algorithm>
 
@@ -22,7 +22,7 @@ namespace {
 
 constexpr int refreshRate = 60;
 
-// The value of a level, or that of `otherwise` for a level that the table doesn't have.
+// Returns the level's value, or that of level `otherwise` if it is out of range.
 template <std::size_t N>
 std::int32_t ValueOfLevel(const std::array<std::int32_t, N>& levels, std::int32_t level, std::size_t otherwise) {
     const bool isKnown = level >= 0 && static_cast<std::size_t>(level) < N;
@@ -47,7 +47,7 @@ void GameSetting::Init() {
     defaultDriveHorizon = static_cast<std::int32_t>(table.driveHorizonList.size()) - 1;
     defaultTextureQuality = static_cast<std::int32_t>(table.textureQualityList.size()) - 1;
 
-    // The first entry with enough memory for this device; without one, the last entry's limits hold.
+    // Use the first entry with enough memory for this device, or else the last entry's limits.
     setEveryDefault =
         platformType() == PlatformType::IOS ? table.everyIosDefaultSetList : table.everyAndroidDefaultSetList;
     for (const SetEveryDefault& device : setEveryDefault) {
@@ -93,7 +93,7 @@ void GameSetting::SetShadowQuality(std::int32_t quality, bool internalCall) {
 void GameSetting::SetVisualQuality(std::int32_t quality, bool internalCall) {
     currentVisualQuality = quality;
     if (Device() == nullptr) return;
-    // A weak device only remembers less; the picture is the one that was asked for.
+    // On a weak device only the stored level is capped; the requested one is still applied.
     currentVisualQuality = std::min(quality, Device()->greyQualityMin);
     const std::int32_t height = ValueOfLevel(_qualityHeights, quality, 2);
     const std::int32_t width = screenHeightOrigin == 0 ? 0 : height * screenWidthOrigin / screenHeightOrigin;
@@ -136,7 +136,7 @@ void GameSetting::SetTextureLimit(std::int32_t limit, bool internalCall) {
         engineLimit = ValueOfLevel(_mipmapLimits, limit, 3);
         SaveUnless(internalCall);
     } else {
-        // Battles look one level sharper than chosen.
+        // Battles use one level sharper than selected.
         const RecordList<SetTextureQualityFVO>& levels = _setConfigCA->textureQualityList;
         const auto next = static_cast<std::size_t>(limit + 1);
         engineLimit = next < levels.size() ? levels[next].num : finest;

@@ -1,4 +1,4 @@
-// The graphics that a player has chosen, stored as one text: "version=1&fps=1&…".
+// The player's graphics settings, stored as one string: "version=1&fps=1&…".
 
 #include <string>
 

@@ -13,7 +13,7 @@ class QualitySettingsHelper {};
 class IngameGraphicsSettingHelper {};
 class IngameSettingLuaface {};
 
-// Kept for the scripts, which fill them in.
+// Only scripts use these.
 struct IngameGraphicsSettingValues {
     static inline float LodTier1 = 0;
     static inline float LodTier2 = 0;

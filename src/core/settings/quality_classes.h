@@ -4,7 +4,7 @@ namespace rail {
 
 class ClassRegistry;
 
-// What scripts set of the engine's quality beyond the levels that players choose.
+// Exposes the engine's individual quality settings to scripts.
 void DescribeQuality(ClassRegistry& classes);
 
 }  // namespace rail

@@ -1,4 +1,4 @@
-// The file that sets settings by name before the game starts.
+// The settings file, which overrides settings by name at startup.
 
 #include <algorithm>
 
@@ -16,7 +16,7 @@ namespace rail {
 
 namespace {
 
-// A comment starts at "//", but not within an address: behind a colon or in "///".
+// "//" starts a comment, except in a URL: after a colon or as part of "///".
 std::string_view WithoutComment(std::string_view line) {
     for (std::size_t at = line.find("//"); at != line.npos; at = line.find("//", at)) {
         const std::size_t end = std::min(line.find_first_not_of('/', at), line.size());
@@ -41,7 +41,7 @@ void GameSetting::LoadLocalSetting() {
     HotfixSetting& files = HotfixSetting::Instance();
     HotfixSetting::FilePath found = files.FindFile(FileType::Config, "GameSetting.txt");
     auto content = FileTool::Read(found.path);
-    // It may say which server the game trusts. The packaged one came with the program; another needs its maker's word.
+    // The file can change which server the game trusts, so any but the packaged one must be signed.
     if (!found.isOnlyRead && !files.IsSigned(content.value_or(""), FileTool::Read(found.path + ".sig"))) {
         engine::Log::Error(found.path + " isn't signed by the program's maker, so the packaged one counts");
         found.path = HotfixSetting::PackagedPath(FileType::Config, "GameSetting.txt");
@@ -73,10 +73,10 @@ void GameSetting::LoadSettingString(std::string_view text) {
         if (equals == line.npos) continue;
         const std::string_view name = Trim(line.substr(0, equals));
         const Field* setting = GetClass().FindField(name);
-        if (setting == nullptr) continue;  // of another version of the game
+        if (setting == nullptr) continue;  // a setting from another game version
         try {
             const Value value = ValueOf(Trim(line.substr(equals + 1)));
-            // Elsewhere numbers pass for switches.
+            // The general conversion would accept numbers as bools.
             if ((value.Kind() == ValueKind::Bool) != (setting->type->kind == ValueKind::Bool)) {
                 throw InvalidCastException("the value is of another type");
             }

@@ -10,7 +10,7 @@ namespace rail {
 
 namespace {
 
-// For members that may be written, but keep what they have.
+// The setter for properties that ignore writes.
 template <class T>
 void Ignore(GameSetting&, T) {}
 
@@ -41,7 +41,7 @@ void DescribeLevels(ClassRegistry& classes) {
 
 }  // namespace
 
-// The setting file reaches the same members as the scripts.
+// The settings file uses the same members as scripts.
 void DescribeSettings(ClassRegistry& classes) {
     using B = BuildMode;
     classes.AddEnumeration<B>("ZR.Core.Common.BuildMode",
@@ -81,7 +81,7 @@ void DescribeSettings(ClassRegistry& classes) {
         .Property("factoryDataType", &S::factoryDataType, &S::SetFactoryDataType)
         .Property(
             "ErrorReportUrl", +[](const S& setting) { return setting.ErrorReportUrl(); }, Ignore<String>)
-        // Made to be written.
+        // Effectively write-only.
         .Property(
             "logSwitch_all", +[](const S& setting) { return setting.logSwitch_hotfix; },
             +[](S& setting, bool isOn) { setting.SetLogSwitchAll(isOn); })
@@ -105,7 +105,7 @@ void DescribeSettings(ClassRegistry& classes) {
         .Method("Init", &S::Init)
         .Method("LoadPlayerConfig", &S::LoadPlayerConfig)
         .Method("LoadPlayerSetting", &S::LoadPlayerSetting)
-        // Frame rates come with the rest of the player's configuration.
+        // A no-op: the frame rate is loaded with the rest of the player's config.
         .Method(
             "LoadVisualFPS", +[](S&) {})
         .Method("SavePlayerConfig", &S::SavePlayerConfig)

@@ -19,10 +19,10 @@ using engine::Vector3;
 
 namespace {
 
-// Corners count from the lower left one with the clock.
+// Corners are numbered clockwise from the lower left.
 struct Corner {
     Vector2 outwards;
-    Vector2 oppositePivot;  // with it a box touches the corner from outside
+    Vector2 oppositePivot;  // the pivot that makes a box touch the corner from outside
 };
 constexpr Corner corners[] = {
     {.outwards = {-1, -1}, .oppositePivot = {1, 1}},
@@ -38,7 +38,7 @@ void Place(RectTransform& box, Vector2 position) { box.SetPosition(engine::ToVec
 
 Vector2 ScaleOf(const RectTransform& box) { return ToVector2(box.LossyScale()); }
 
-// The first of the nearest ones; none when nothing lies at a finite distance.
+// Returns the index of the first smallest distance, or -1 if none is finite.
 template <std::size_t N>
 int Nearest(const float (&distances)[N]) {
     int nearest = -1;
@@ -120,7 +120,7 @@ MathUtil::CornerType MathUtil::AlignCtrlToCornerOfSquare(const RectTransform& ou
     struct Away {
         CornerType type;
         Vector2 direction;
-        Vector2 padding;  // given for the unturned box, whose axes a quarter turn exchanges
+        Vector2 padding;  // for the unrotated box; a quarter turn swaps the axes
         float angle;
     };
     const Vector2 turned{padding.y, padding.x};

@@ -18,10 +18,10 @@ namespace engine {
 class Animation;
 }  // namespace engine
 
-// Small additions to containers, rectangles, vectors and scene objects.
+// Small helpers for containers, rectangles, vectors and scene objects.
 class ClassExtend {
 public:
-    // What is missing reads as the empty value: null, 0 or false.
+    // Returns a default value (null, 0 or false) for a missing key.
     template <class Map>
     static typename Map::mapped_type Get(const Map& map, const typename Map::key_type& key) {
         const auto found = map.find(key);
@@ -32,13 +32,13 @@ public:
         return index >= 0 && index < std::ssize(list) ? list[static_cast<std::size_t>(index)] : T();
     }
 
-    // The value under the key; a missing one is made and kept.
+    // Returns the value for the key, inserting a new one if it is missing.
     template <class Map>
     static typename Map::mapped_type& GetNewIfNo(Map& map, const typename Map::key_type& key) {
         return map.try_emplace(key).first->second;
     }
 
-    // Not for battles: no replay repeats it.
+    // Not deterministic: don't use it in battles.
     template <class T>
     static void Shuffle(std::vector<T>& list) {
         std::minstd_rand generator(std::random_device{}());
@@ -48,8 +48,8 @@ public:
         }
     }
 
-    // Equal items keep their order; `comparison` answers below, equal to or above 0. Item by item, as lists
-    // are short and a comparison that contradicts itself must still give every player the same order.
+    // A stable insertion sort; `comparison` returns <0, 0 or >0. Lists are short, and even an inconsistent comparison
+    // must give the same order on every machine.
     template <class T, class Comparison>
     static void SortEx(std::vector<T>& list, const Comparison& comparison) {
         for (std::size_t i = 1; i < list.size(); ++i) {
@@ -79,11 +79,11 @@ public:
                                          (rect.Max() - pivotPoint) * scale + pivotPoint);
     }
 
-    // On the ground, a quarter turn to either side.
+    // Rotated 90 degrees in the ground plane.
     static constexpr engine::Vector3 HorizontalLeft(const engine::Vector3& v) { return {-v.z, 0, v.x}; }
     static constexpr engine::Vector3 HorizontalRight(const engine::Vector3& v) { return {v.z, 0, -v.x}; }
 
-    // Takes a game object, or any component of it.
+    // `owner` is a game object or any of its components.
     template <class T, class Owner>
     static T& AddComponentIfNoExist(Owner& owner) {
         if constexpr (requires { owner.Owner(); }) {
@@ -94,11 +94,11 @@ public:
         }
     }
 
-    static std::vector<std::string> GetNames(const engine::Animation* ani);  // of its clips, unnamed ones left out
+    static std::vector<std::string> GetNames(const engine::Animation* ani);  // the clip names, skipping unnamed clips
 };
 
-// Calls no two keys equal, so that what is sorted by it keeps both. For comparisons that answer a number, as that of
-// `SortEx`; a `std::multimap` keeps both anyway.
+// A three-way comparer that never returns 0, so sorted containers keep duplicate keys. Usable with `SortEx`; a
+// `std::multimap` doesn't need it.
 template <class T>
 struct RepeatableComparer {
     static int Compare(const T& a, const T& b) { return b < a ? 1 : -1; }

@@ -6,18 +6,18 @@
 
 namespace rail {
 
-// Whether a card or unit qualifies, by its tags or its place in the hand. Lists of tags are lists of
-// any records with a `tagId`. The compare type `Wrong` asks for none of the tags.
+// Matches cards and units by tags or hand position. A tag list is any list of records with a `tagId`. The compare type
+// `Wrong` requires that none of the tags match.
 class CompareTool {
 public:
     using CheckTagType = Enum_Buff::CheckTagType;
 
-    // Places count from 0. A negative target counts from the end: -1 is the last card.
+    // Indices are zero-based. A negative target counts from the end: -1 is the last card.
     static constexpr bool CardHandIndexCompare(int handIndex, int handCardNum, int targetHandIndex) {
         return handIndex == (targetHandIndex < 0 ? handCardNum + targetHandIndex : targetHandIndex);
     }
-    // Whether the card lies in a run of `adjustHandNum` places. The start counts from 1 at the left, and then the
-    // run goes right, or from -1 at the right, and then it goes left.
+    // Whether the card is within a range of `adjustHandNum` positions. A positive start counts from 1 at the left and
+    // extends right; a negative one counts from -1 at the right and extends left.
     static constexpr bool CardHandIndexCompare(int handIndex, int handCardNum, int targetHandIndexStart,
                                                int adjustHandNum) {
         if (targetHandIndexStart == 0 || adjustHandNum == 0) return false;
@@ -41,7 +41,7 @@ public:
     static bool CardTagCompare(const Tags& sourcesTagList, const Tags& targetTagList, CheckTagType compareType,
                                bool isReverse) {
         if (targetTagList.empty()) return true;
-        if (sourcesTagList.empty()) return false;  // in reverse too: a card without tags never qualifies
+        if (sourcesTagList.empty()) return false;  // a card without tags never matches, even when negated
 
         const auto passes = [&](const auto& target) { return CardTagCompare(sourcesTagList, target, isReverse); };
         if (compareType == CheckTagType::Wrong) return HasNone(sourcesTagList, targetTagList);

@@ -8,11 +8,11 @@ namespace engine {
 class GameObject;
 }
 
-// Gathers what must survive scene changes under one object.
+// A common parent for objects that survive scene changes.
 class DonDestroyRoot {
 public:
     static void AddChild(engine::GameObject& go);
-    static void Add(std::string_view path, engine::GameObject& go);  // in a group of that name
+    static void Add(std::string_view path, engine::GameObject& go);  // `path` names the group
 };
 
 }  // namespace rail

@@ -16,7 +16,7 @@ using engine::Sin;
 
 namespace {
 
-constexpr float backShoot = 1.70158f;  // how far a back curve swings past its end: a tenth of the way
+constexpr float backShoot = 1.70158f;  // gives a 10% overshoot
 constexpr float backShootTwice = backShoot * 1.525f;
 constexpr float elasticPeriod = 0.3f;
 
@@ -197,7 +197,7 @@ float MathUtil::easeOutBounce(float start, float end, float value) {
         const float w = value - 1.5f / 2.75f;
         return way * (7.5625f * w * w + 0.75f) + start;
     }
-    // In double on purpose: the float next to this limit belongs to the third bounce.
+    // Compared in double on purpose: the float nearest this limit belongs to the third bounce.
     if (value < 2.5 / 2.75) {
         const float w = value - 2.25f / 2.75f;
         return way * (7.5625f * w * w + 0.9375f) + start;

@@ -9,15 +9,14 @@
 
 namespace rail {
 
-// What a heap holds: it keeps its own slot, and `CompareTo` answers above 0 when it goes first.
+// A heap item stores its own index. `CompareTo` returns >0 if it has the higher priority.
 template <class T>
 concept HeapItem = requires(T& item, const T& other) {
     item.HeapIndex = 0;
     { other.CompareTo(other) } -> std::convertible_to<int>;
 };
 
-// The greatest item is on top. Since items know their slots, one whose priority has risen is moved
-// up in place. The heap lends its items and never grows.
+// A fixed-capacity max-heap of non-owning pointers. Items know their index, so a priority can be raised in place.
 template <HeapItem T>
 class Heap {
 public:
@@ -40,14 +39,14 @@ public:
         return first;
     }
 
-    // After the item's priority rose; one that fell is not moved down.
+    // Call after raising an item's priority. Lowering one is not supported.
     void UpdateItem(T& item) { SortUp(item); }
 
     int Count() const { return _count; }
     bool Contains(const T& item) const {
         return item.HeapIndex >= 0 && item.HeapIndex < _count && At(item.HeapIndex) == &item;
     }
-    const std::vector<T*>& ToArray() const { return _items; }  // all slots; from `Count` on they hold left-overs
+    const std::vector<T*>& ToArray() const { return _items; }  // the whole array; entries from `Count` on are stale
 
 private:
     T* At(int slot) const { return _items[static_cast<std::size_t>(slot)]; }

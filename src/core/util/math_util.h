@@ -15,11 +15,11 @@ namespace engine {
 class RectTransform;
 }  // namespace engine
 
-// Single-precision maths of the user interface and of scripts.
+// Single-precision math for the UI and scripts.
 class MathUtil {
 public:
     enum class EaseType {
-        min,  // this and `max` only mark the ends
+        min,  // `min` and `max` are only range markers
         easeInQuad,
         easeOutQuad,
         easeInOutQuad,
@@ -55,42 +55,42 @@ public:
         max,
     };
 
-    static bool IsEqual(float a, float b);  // but for the smallest step a float can make near 0
+    static bool IsEqual(float a, float b);  // the tolerance is the smallest positive float
     static bool IsZero(float f) { return IsEqual(f, 0); }
-    static bool CanRect(engine::Vector2 p1, engine::Vector2 p2);  // whether they are corners of more than a line
+    static bool CanRect(engine::Vector2 p1, engine::Vector2 p2);  // true if the two corners span a non-zero area
     static engine::Rect GetRectByTwoPoint(engine::Vector2 p1, engine::Vector2 p2);
     static engine::Rect GetRectByCenter(float centerX, float centerY, float width, float height);
 
-    // Of a widget, turned ones too: between its lower left and upper right corner.
+    // The rectangle between a widget's lower left and upper right corners, even if it is rotated.
     static engine::Rect GetRectInWorldSpace(const engine::RectTransform& rt);
     static engine::Vector3 GetCenterInWorldSpace(const engine::RectTransform& rt);
 
-    // These move a small box, a tip or an arrow, next to another within a larger one. `padding` is in its own
-    // units; it keeps its depth.
+    // These place a small box (a tooltip or arrow) next to an inner box, within an outer one. `padding` is in the moved
+    // box's units. Its z stays unchanged.
 
-    // Outside of a corner that has room for it, trying the upper left one first. Changes its pivot.
+    // Places it outside the first corner that has room, starting at the upper left. Changes its pivot.
     static void CalcAlignPos(const engine::RectTransform& outerBox, const engine::RectTransform& innerBox,
                              engine::RectTransform& moveBox, engine::Vector2 padding);
     // Beside the inner box, away from the nearest edge of the outer one.
     static void AlignCtrl(const engine::RectTransform& outerBox, const engine::RectTransform& innerBox,
                           engine::RectTransform& moveBox, engine::Vector2 padding, bool allowRotate);
-    // At a corner of the square in the middle of the inner box, away from the nearest corner of the outer one.
+    // At a corner of the inner box's central square, away from the nearest corner of the outer box.
     enum class CornerType { none, leftTop, rightTop, rightBottom, leftBottom };
     static CornerType AlignCtrlToCornerOfSquare(const engine::RectTransform& outerBox,
                                                 const engine::RectTransform& innerBox, engine::RectTransform& moveBox,
                                                 engine::Vector2 padding, bool allowRotate);
     static void CenterCtrl(const engine::RectTransform& targetBox, engine::RectTransform& moveBox,
                            engine::Vector2 offsetFromCenter);
-    static void TestWorldCorners(engine::RectTransform& r);  // hangs a numbered object on each, to look at
+    static void TestWorldCorners(engine::RectTransform& r);  // debug aid: attaches a numbered object to each corner
 
-    // The way from `start` to `end` at the time `value`, which goes from 0 to 1; most curves go on beyond.
+    // Interpolates from `start` to `end` as `value` goes from 0 to 1. Most curves extrapolate outside that range.
     using EasingFunction = float (*)(float start, float end, float value);
     struct NamedCurve {
         std::string_view name;
         EasingFunction function;
     };
-    static std::span<const NamedCurve> Curves();  // those between `min` and `max`, in that order
-    static float Curve(EaseType easeType, float start, float end, float value);  // `end` for what is no curve
+    static std::span<const NamedCurve> Curves();  // in `EaseType` order, between `min` and `max`
+    static float Curve(EaseType easeType, float start, float end, float value);  // returns `end` for an invalid type
     static float easeInQuad(float start, float end, float value);
     static float easeOutQuad(float start, float end, float value);
     static float easeInOutQuad(float start, float end, float value);
@@ -123,9 +123,9 @@ public:
     static float easeInElastic(float start, float end, float value);
     static float easeOutElastic(float start, float end, float value);
     static float easeInOutElastic(float start, float end, float value);
-    static float clerp(float start, float end, float value);  // between angles, the short way round
+    static float clerp(float start, float end, float value);  // interpolates angles the short way round
 
-    // One of the items, each as likely as its weight is heavy; an empty one when nothing weighs anything.
+    // Picks an item with probability proportional to its weight. Returns a default value if all weights are 0.
     template <class T>
     static T GetRandomByWeight(std::span<const vj::Pair<T, std::int32_t>> ary) {
         std::vector<std::int32_t> weights;

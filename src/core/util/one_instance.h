@@ -6,8 +6,7 @@
 
 namespace rail {
 
-// Keeps the one instance of a class, made on first use. It ends with the engine, after all scenes, so
-// that each run of the game starts afresh.
+// A lazily created singleton. It is destroyed with the engine, after all scenes, so each run starts fresh.
 template <class T>
 class OneInstance {
 public:

@@ -6,7 +6,7 @@
 
 namespace rail {
 
-// An invisible widget that is tapped only within the polygon collider on its object.
+// An invisible widget whose hit area is its object's polygon collider.
 class PolygonExtention : public engine::Image {
 public:
     PolygonExtention() { useLegacyMeshGeneration = true; }

@@ -11,7 +11,7 @@
 #include "engine/scene/behaviour.h"
 #include "engine/scene/game_object.h"
 
-// Bases of classes with one instance, made on first use.
+// Base classes for lazily created singletons.
 namespace rail {
 
 template <class T>
@@ -29,8 +29,8 @@ public:
     virtual void Init() {}
 };
 
-// A component that stays under the persistent root. What the scenes hold of its class is adopted when
-// there is exactly one, else destroyed. From the end of the program on there is none.
+// A singleton component under the persistent root. Adopts an existing instance if there is exactly one; otherwise
+// destroys them all and creates a new one. None is created once the application is quitting.
 template <class T>
 class SingletonMonoBehaviour : public engine::Behaviour {
 public:
@@ -67,8 +67,8 @@ private:
     static inline Ref<T> _instance;
 };
 
-// A component that is looked for in the scenes, or made on an object that survives them. Of several the
-// first found counts, and all stay.
+// A singleton component that is found in the scenes, or else created on a persistent object. If there are several, the
+// first is used and none is destroyed.
 template <class T>
 class AMonoSingleton : public engine::Behaviour {
 public:

@@ -23,7 +23,7 @@ std::string_view SeparatorAt(int indent) {
     return StringUtil::s_indentSplit.substr(static_cast<std::size_t>(indent), 1);
 }
 
-// What becomes a number by itself, and a vector, which has a form of its own.
+// Parses numbers and bools, and vectors, which have their own format.
 template <class T>
 bool ParseAs(int indent, std::string_view text, Value& value) {
     if constexpr (std::is_same_v<T, bool>) {

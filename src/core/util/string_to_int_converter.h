@@ -5,11 +5,11 @@
 
 namespace rail {
 
-// Whole numbers that some senders put into JSON as texts. For who reads such a member from the tree of `ReadJson`.
+// Reads integers that some peers send as JSON strings. Works on the tree from `ReadJson`.
 class StringToIntConverter {
 public:
-    static bool CanConvert(const Type& objectType);  // a 32-bit whole number, or a list of such
-    // A number, a text with one, null, which is 0, or a list of texts. Throws Format for anything else.
+    static bool CanConvert(const Type& objectType);  // true for int32 and lists of int32
+    // Accepts a number, a numeric string, null (as 0) or a list of strings. Otherwise throws FormatException.
     static Value ReadJson(const Value& token);
     static const Value& WriteJson(const Value& value) { return value; }
 };

@@ -12,7 +12,7 @@
 
 namespace rail {
 
-// JSON members, tests of what a text looks like, placeholders of skill descriptions.
+// String helpers: JSON members, format checks and skill description placeholders.
 class StringTool {
 public:
     static void AppendJsonKV(std::string& builder, std::string_view key, std::string_view value, bool andComma) {
@@ -30,13 +30,13 @@ public:
         if (andComma) builder += ',';
     }
 
-    // A sign, digits of any script and a point, each of which may be missing, but not all of them.
+    // Matches an optional sign, Unicode digits and an optional decimal point. An empty string doesn't match.
     static bool IsNumeric(std::string_view value);
-    static bool IsInt(std::string_view value);     // without a point
-    static bool IsUnsign(std::string_view value);  // without a sign
-    static bool isTel(std::string_view value);     // has "010-12345678" or "0571-1234567" in it
+    static bool IsInt(std::string_view value);     // no decimal point
+    static bool IsUnsign(std::string_view value);  // no sign
+    static bool isTel(std::string_view value);     // contains a number like "010-12345678" or "0571-1234567"
 
-    // Puts the items in the places marked "#r", in order, and makes "\n" a line's end. Marks beyond the last item stay.
+    // Replaces each "#r" with the next item, and each escaped newline with a real one. Extra "#r" marks are kept.
     static std::string Repleace(std::string_view text, std::span<const String> data);
 
     static std::vector<String> CombineStringArray(std::vector<String> arr1, const std::vector<String>& arr2);

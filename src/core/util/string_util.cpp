@@ -24,7 +24,7 @@ std::string StringUtil::FillNum(std::int32_t num, int fillCount) {
     return digits;
 }
 
-// Fills in the hour of the day, the minute of the hour and the second of the minute.
+// Formats the hour, minute and second within a day.
 std::string StringUtil::Clock(std::string_view pattern, std::int32_t seconds) {
     return Format(pattern, FillNum(seconds / 3600 % 24, 2), FillNum(seconds / 60 % 60, 2), FillNum(seconds % 60, 2));
 }

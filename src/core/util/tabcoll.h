@@ -7,8 +7,8 @@
 
 namespace rail {
 
-// Tab and Return go on from one text field below this object to the next, and from the last to the
-// first; backwards without `isArrayType`.
+// Tab and Return move the focus through the input fields below this object, wrapping around. The direction is reversed
+// unless `isArrayType` is set.
 class Tabcoll : public engine::Behaviour {
 public:
     std::vector<Ref<engine::GameObject>> inputList;

@@ -9,7 +9,7 @@
 
 namespace rail {
 
-// A tree of named engine objects that can take in another one. A node may sit in several trees.
+// A mergeable tree of named engine objects. A node may belong to several trees.
 template <class T>
 class TreeNode {
 public:
@@ -17,11 +17,11 @@ public:
 
     void AddChild(std::shared_ptr<TreeNode> child) { Children.push_back(std::move(child)); }
 
-    // Puts the other's children here, and tells `mergeAction` of each with its new parent. One that meets a
-    // namesake is merged into it instead if the condition holds for it.
+    // Adds the other node's children, calling `mergeAction` with each one and its new parent. A child that satisfies
+    // `condition` and has the same name as an existing one is merged into that one instead.
     void Merge(const TreeNode& other, const std::function<bool(T&)>& condition,
                const std::function<void(T& parent, T& added)>& mergeAction) {
-        const std::vector<std::shared_ptr<TreeNode>> added = other.Children;  // which may be this very node's
+        const std::vector<std::shared_ptr<TreeNode>> added = other.Children;  // a copy, since `other` may be this node
         for (const std::shared_ptr<TreeNode>& child : added) {
             TreeNode* namesake = FindChild(child->Data->name);
             if (namesake != nullptr && condition(*child->Data)) {

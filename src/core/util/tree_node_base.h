@@ -7,12 +7,12 @@
 
 namespace rail {
 
-// The base of records that form trees; the table readers link them.
+// The base of tree-shaped records. The table readers link the nodes.
 class TreeNodeBase : public Object {
 public:
     TreeNodeBase() = default;
     ~TreeNodeBase() override {
-        for (const auto& child : childList) child->parent = nullptr;  // others may keep it
+        for (const auto& child : childList) child->parent = nullptr;  // a child may outlive this node
     }
 
     TreeNodeBase* parent = nullptr;  // null at the root

@@ -39,7 +39,7 @@ float Util::Clamp(float value, float a, float b) {
     const float length = std::max(a, b) - low;
     const float rest = std::fmod(value - low, length);
     const float wrapped = low + (rest < 0 ? rest + length : rest);
-    return wrapped < low + length ? wrapped : low;  // a tiny step below `low` may round up to the far end
+    return wrapped < low + length ? wrapped : low;  // a value just below `low` may round up to the upper bound
 }
 
 float Util::FloorOf(float value, float unit) { return value - std::fmod(value, unit); }

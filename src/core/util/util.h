@@ -31,9 +31,9 @@ class Method;
 // Small helpers for the whole game and its scripts.
 class Util {
 public:
-    // --- The scene tree. No node in, nothing out.
+    // --- Scene tree. A null node gives an empty result.
 
-    // The node first, then all below it, depth first.
+    // Visits the node and its descendants, depth first.
     static void DoAllChild(engine::Transform* t, const std::function<void(engine::Transform&)>& a);
     template <class T>
     static void DoAllChild(engine::Transform* t, const std::function<void(T&)>& a) {
@@ -44,30 +44,30 @@ public:
 
     static engine::Transform* GetRoot(engine::Transform* t);
     template <class T>
-    static T* GetRoot(engine::Transform* t) {  // the nearest on the way up, from the node itself
+    static T* GetRoot(engine::Transform* t) {  // searches the node, then its ancestors
         for (; t != nullptr; t = t->Parent()) {
             if (T* component = t->template GetComponent<T>()) return component;
         }
         return nullptr;
     }
     template <class T>
-    static engine::GameObject* CheckParentExist(engine::GameObject& gameObject) {  // likewise, without itself
+    static engine::GameObject* CheckParentExist(engine::GameObject& gameObject) {  // searches ancestors only
         T* component = GetRoot<T>(gameObject.GetTransform().Parent());
         return component == nullptr ? nullptr : &component->Owner();
     }
 
     static std::string GetGameObjectPath(engine::GameObject& obj);   // "/root/…/object"
-    static std::string GetFullPath(engine::GameObject& gameObject);  // without the first "/"
+    static std::string GetFullPath(engine::GameObject& gameObject);  // without the leading "/"
     static std::vector<engine::GameObject*> GetFullFather(
         engine::GameObject& gameObject);                                        // from the root to its parent
     static std::string GetParentPathWithIndex(engine::GameObject& gameObject);  // "root/parent:2"
-    static int GetIndexOfParent(const engine::Transform& trans);  // among its siblings, -1 without a parent
+    static int GetIndexOfParent(const engine::Transform& trans);                // sibling index; -1 without a parent
     static int GetTransformIndex(const engine::Transform& trans) { return GetIndexOfParent(trans); }
 
-    // What is switched off itself, not what is so through a parent.
+    // Returns the objects that are themselves inactive, not just inactive through a parent.
     static std::vector<engine::GameObject*> FindAllHideNode(engine::GameObject& g);
 
-    // Depth first, inactive ones too. Where the filter holds, the node and all below it are left out.
+    // Depth first, including inactive objects. A node that matches the filter is skipped with its whole subtree.
     template <class T>
     static std::vector<T*> FindScriptsInAllChildren(engine::GameObject& parent,
                                                     const std::function<bool(engine::GameObject&)>& filter = {}) {
@@ -76,15 +76,15 @@ public:
         return found;
     }
 
-    static engine::GameObject* Find(const engine::Scene& s, std::string_view name);  // among the roots
+    static engine::GameObject* Find(const engine::Scene& s, std::string_view name);  // searches root objects only
 
-    // The level that shows the object's renderer, in the nearest group on the way up that has it; -1 in none.
+    // Returns the LOD level of the object's renderer in the nearest ancestor group that contains it, or -1.
     static int IsPartOfLODGroup(engine::GameObject& current);
 
     // --- Arithmetic and geometry.
 
-    static float Clamp(float value, float a, float b);  // goes round: 370 between 0 and 360 is 10, 360 is 0
-    static float FloorOf(float value, float unit);      // the multiple of `unit` next to it towards 0
+    static float Clamp(float value, float a, float b);  // wraps: in 0 to 360, 370 gives 10 and 360 gives 0
+    static float FloorOf(float value, float unit);      // rounds towards zero to a multiple of `unit`
     static float ClosestOf(float value, float unit);
     static float Round360(float val) { return Clamp(val, 0, 360); }
     // Turns by at most `speed` degrees, the short way round.
@@ -97,24 +97,24 @@ public:
     static bool CheckOutOfDistance3D(const engine::Vector3& pos1, const engine::Vector3& pos2, float distance);
     static engine::Vector2 Project(const engine::Vector2& vector, const engine::Vector2& onNormal);
 
-    static std::int64_t SecToTick(float sce);  // in units of 100 ns, cut to whole milliseconds
+    static std::int64_t SecToTick(float sce);  // in 100 ns units, truncated to milliseconds
     static float Time();
 
-    // --- Texts, files and lists.
+    // --- Strings, files and lists.
 
     static bool IsDigitsOnly(std::string_view str);
     static std::string GenerateGUID();
-    static std::string GetAtlasName(std::string_view originABName);  // of the atlas that such a bundle holds
+    static std::string GetAtlasName(std::string_view originABName);  // the name of the atlas in that bundle
     static std::string GetNetworkType();                             // "NONE", "MOBILE" or "WIFI"
     static void PutTextToClipboard(std::string_view str);
     static std::string GetTextFromClipboard();
-    // All files below the folder but code and leftovers of version control, relative to it, by name.
+    // Returns the sorted relative paths of all files below the folder, except code and version control files.
     static std::vector<std::string> GetAllFileList(const std::string& path, std::string_view prefix = {});
 
-    // Records that the tools keep below "GameRes/Res/AI/".
+    // Tool data, stored under "GameRes/Res/AI/".
     static void SaveJsonFile(std::string_view filePath, const JsonData& obj);
     static void RemoveJsonFile(std::string_view filePath);
-    // From a packaged text; false when it is missing, or damaged, which is logged.
+    // Loads from a packaged text asset. Returns false if it is missing or corrupt; corruption is logged.
     static bool LoadJsonFile(std::string_view filePath, JsonData& obj);
 
     template <class T>
@@ -128,11 +128,11 @@ public:
         return DescriptionsOf(slotOf<T>);
     }
     static std::string GetMethodName(const Method* info);   // "Class.Method"
-    static std::string GetDelegateName(const Callable* d);  // of its method; other functions have no name
+    static std::string GetDelegateName(const Callable* d);  // the method's name; other callables have none
     static std::vector<std::uint8_t> StringToBytes(std::string_view src) { return {src.begin(), src.end()}; }
     static std::string BytesToString(const std::vector<std::uint8_t>& src) { return {src.begin(), src.end()}; }
 
-    // Items 0 and 1 are a key and its value, 2 and 3 the next; a last one alone is passed over.
+    // Treats the items as key, value, key, value. An odd last item is ignored.
     template <class T>
     static std::unordered_map<T, T> ArrayToDictionary(std::span<const T> arr) {
         std::unordered_map<T, T> map;
@@ -143,7 +143,8 @@ public:
     static std::unordered_set<T> ArrayToSet(std::span<const T> arr) {
         return {arr.begin(), arr.end()};
     }
-    // Different ones by chance, which end up at the list's end; all of it when that many are asked for.
+    // Picks `num` distinct random items and moves them to the end of the list. Returns the whole list if it has no
+    // more.
     template <class T>
     static std::vector<T> GetRandomElements(std::vector<T>& ls, int num) {
         if (num >= std::ssize(ls)) return ls;
@@ -156,21 +157,21 @@ public:
         return picked;
     }
 
-    // Copies the fields that both classes have, but no lists and no links to objects. `to` must be of the
-    // same class or a derived one.
+    // Copies the fields that both classes have, except lists and object references. `to` must be of the same class or a
+    // derived one.
     static void Copy(const Object& from, Object& to, std::span<const String> ingoreFields = {});
 
     // --- Threads and errors.
 
-    // Runs at once. An error that leaves `fun` is logged and ends the thread.
+    // Starts immediately. An exception from `fun` is logged and ends the thread.
     static std::jthread SafeCreateThread(std::function<void(std::stop_token)> fun);
-    static void SafeAbortThread(std::jthread& t) { t.request_stop(); }  // it ends when its body next looks at its token
+    static void SafeAbortThread(std::jthread& t) { t.request_stop(); }  // the thread must poll its stop token
     template <class... Arguments>
     static void SafeLogError(std::string_view format, const Arguments&... args) {
         engine::Log::Error(Format(format, args...));
     }
 
-    static void SafeDo(const std::function<void()>&) {}  // nothing: scripts that were written for it go on
+    static void SafeDo(const std::function<void()>&) {}  // a no-op, kept for scripts that call it
 
 private:
     static std::string DescriptionOf(const ClassSlot& enumeration, std::int64_t member);
@@ -188,7 +189,7 @@ private:
     }
 };
 
-// A place for rules of the game that has none yet; scripts make one all the same.
+// Empty, but scripts instantiate it.
 class GameLogicHelper : public Object {
 public:
     void InitInstance() {}

@@ -27,7 +27,7 @@ using engine::Vector3;
 
 namespace {
 
-// A parsing operation answers scripts the value, or null when the text holds none.
+// For scripts, the parse functions return the value, or null on failure.
 
 Value ParseBool(std::string_view text) {
     bool value = false;

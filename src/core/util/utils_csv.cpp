@@ -9,7 +9,7 @@ std::vector<std::vector<std::string>> UtilsCSV::ReadCSV(const std::string& fileP
     const std::string bytes = engine::Files::Read(filePath);
     std::string_view text = bytes;
     if (text.starts_with("\xef\xbb\xbf")) text.remove_prefix(3);
-    if (text.ends_with('\n')) text.remove_suffix(1);  // ends the last line, starts no other
+    if (text.ends_with('\n')) text.remove_suffix(1);  // a final newline doesn't start another row
 
     std::vector<std::vector<std::string>> rows;
     if (text.empty() && bytes.find('\n') == std::string::npos) return rows;

@@ -6,7 +6,7 @@
 
 namespace rail {
 
-// A value that several can see and change; who needs it keeps a `Shared` of this.
+// A mutable value that several owners share through `Shared`.
 template <class T>
 class ValueObject : public Object {
 public:

@@ -207,7 +207,7 @@ void BinarySection::Expand() {
         }
         auto list = MakeShared<ValueList>();
         const auto count = ToNumber<std::int32_t>(_data[static_cast<std::size_t>(line.countLine)]);
-        // Each value takes at least a byte, so a count beyond that is a lie that would only cost memory.
+        // Each value takes at least one byte, so reject a larger count before allocating.
         if (count > 0 && static_cast<std::size_t>(count) > reader.Left()) {
             throw EndOfDataException(Format("{0} values of {1} are announced at {2}, but {3} bytes follow", count,
                                             line.key, reader.Position(), reader.Left()));

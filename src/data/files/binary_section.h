@@ -25,61 +25,61 @@ class AS3Dictionary;
 class BinarySection;
 struct BinarySectionPropertyTable;
 
-// What a line of a section holds.
+// The storage type of a section's field (called a "line" here).
 enum class SectionValue : std::uint8_t {
     Byte,
     Bool,
     Int32,
     Int64,
     Double,
-    Text,              // its bytes stand in the line
-    StringPoolOffset,  // its bytes stand in the file's pool, once for all lines
-    Section,           // a nested section behind its size
-    ByType,            // what the line before says: see `KindOfProperty`
+    Text,              // stored inline
+    StringPoolOffset,  // stored once in the file's string pool
+    Section,           // a nested section, prefixed with its size
+    ByType,            // given by the previous line; see `KindOfProperty`
     None,              // nothing is stored
 };
 
 struct VO_BinarySectionPropertyLine {
     const char* key;
     SectionValue type;
-    const BinarySectionPropertyTable* table = nullptr;  // of nested sections
-    std::int32_t countLine = -1;                        // for lists: the line that says how many values there are
+    const BinarySectionPropertyTable* table = nullptr;  // the schema of nested sections
+    std::int32_t countLine = -1;                        // for lists, the line that holds the item count
     const char* memo = "";
 };
 
-// The lines of one kind of section, in the order in which they are stored.
+// The schema of a section: its lines in storage order.
 struct BinarySectionPropertyTable {
     const char* name;
     std::span<const VO_BinarySectionPropertyLine> lines;
 
-    std::int32_t Find(std::string_view key) const;  // -1 for an unknown one
+    std::int32_t Find(std::string_view key) const;  // -1 if unknown
 };
 
-// One file of sections: version, check string, pool of texts, then the tree of sections. Files are
-// read in place: a section is a position until someone asks for one of its values.
+// A binary section file: version, check string, string pool, then the section tree. It is parsed lazily: a section is
+// only an offset until one of its values is read.
 class BinarySectionContext : public Object {
 public:
     static constexpr std::uint8_t version = 1;
 
-    // Throws when the bytes are no such file; `checkHash` may be empty for any.
+    // Throws if the bytes aren't a valid file. An empty `checkHash` accepts any.
     BinarySectionContext(std::vector<std::byte> file, const BinarySectionPropertyTable& rootTable,
                          std::string_view checkHash = {});
-    // An empty tree to be filled and written.
+    // Creates an empty tree for writing.
     explicit BinarySectionContext(const BinarySectionPropertyTable& rootTable);
 
     BinarySection& root() const { return *_root; }
     const String& hash() const { return _hash; }
     ByteReader ReaderAt(std::size_t position) const { return ByteReader(_file, position); }
 
-    // Nested sections are read and built by the tables that their lines name, unless another one was registered for
-    // that: before the first of them, and only once.
+    // Overrides the schema that nested sections of `tableType` use. Call at most once per type, before any such section
+    // is used.
     void RegTable(const BinarySectionPropertyTable& tableType, const BinarySectionPropertyTable& table);
     const BinarySectionPropertyTable& GetTableByType(const BinarySectionPropertyTable& type) const;
 
-    String GetStringFromPool(std::int32_t offset) const;   // from any thread
-    String ReadStringFromPool(std::int32_t offset) const;  // for a text that no other place shares
+    String GetStringFromPool(std::int32_t offset) const;   // thread-safe
+    String ReadStringFromPool(std::int32_t offset) const;  // uncached, for strings used only once
     std::int32_t AddStringToPool(const String& text);
-    std::vector<std::byte> WriteData();  // the whole file
+    std::vector<std::byte> WriteData();  // serializes the whole file
 
 private:
     std::vector<std::byte> _file;
@@ -95,12 +95,12 @@ private:
     std::unordered_map<String, std::int32_t> _newPoolOffsets;
 };
 
-// A section that is read or built. It lives no longer than its file's context.
+// A section being read or built. Must not outlive its context.
 class BinarySection : public Object {
 public:
     BinarySection(const BinarySectionPropertyTable& table, BinarySectionContext& context, BinarySection* parent)
         : _table(table), _context(context), _parent(parent) {}
-    // Lies in the file, its content between the two positions.
+    // A section backed by `size` bytes of the file at `start`.
     BinarySection(const BinarySectionPropertyTable& table, BinarySectionContext& context, BinarySection* parent,
                   std::size_t start, std::size_t size)
         : _table(table), _context(context), _parent(parent), _start(start), _size(size), _isInFile(true) {}
@@ -110,21 +110,21 @@ public:
     std::size_t start() const { return _start; }
     std::size_t size() const { return _size; }
 
-    // Null for a line without a value. A name that isn't in the table throws.
+    // Returns null for a line without a value. Throws if the name isn't in the schema.
     const Value& GetValue(std::string_view name);
     const Value& GetValue(std::int32_t line);
     BinarySection* GetChild(std::string_view name);
     std::span<const Value> GetList(std::string_view name);
 
-    // Of sections whose second line is a list of entries, each a section with a "key" and a "value": the value behind
-    // a key, null without one. Of equal keys the first counts, but the last in the cache, which is made once.
+    // For sections whose second line is a list of "key"/"value" sections. Returns the key's value, or null. With
+    // duplicate keys the first wins, but the last wins in the cache, which is built once.
     Value GetDictionaryItemValue(const Value& key, bool useCache = false);
     Shared<as3r::AS3Dictionary> GenerateValueDictionary(std::string_view keyName, std::string_view valueName);
-    Shared<as3r::AS3Dictionary> GenerateDictionary(std::string_view dicKeyName);  // of the entries themselves
-    const Value& GetArrayItemValue(std::int32_t line);                            // the "value" of the section there
+    Shared<as3r::AS3Dictionary> GenerateDictionary(std::string_view dicKeyName);  // maps keys to the entry sections
+    const Value& GetArrayItemValue(std::int32_t line);  // the "value" of the section at that line
 
     void SetValue(std::string_view name, const Value& value);
-    // Adds a nested section at the line: the next one of a list, else the only one.
+    // Creates a nested section at the line, appending it if the line is a list.
     BinarySection& CreateSection(std::string_view name);
 
     void WriteData(ByteWriter& writer);
@@ -143,7 +143,7 @@ private:
     std::size_t _start = 0;
     std::size_t _size = 0;
     bool _isInFile = false;
-    std::vector<Value> _data;  // by line; empty until it is expanded
+    std::vector<Value> _data;  // indexed by line; empty until parsed
     Value _dicCache;
 };
 

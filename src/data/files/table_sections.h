@@ -2,12 +2,12 @@
 
 #include "data/files/binary_section.h"
 
-// The sections of a table's binary file:
+// The sections of a binary table file:
 //
-//     root  meta section · menu: id, name and place of every record · data: the records
+//     root    meta section · menu (id, name and offset of every record) · data (the records)
 //     record  its properties, each with key, type and value; the first three are id, idCN and mod
 //
-// The menu repeats what the records say, so that all ids and names are known without reading one.
+// The menu is an index, so ids and names can be listed without reading any record.
 namespace rail {
 
 extern const BinarySectionPropertyTable singleBinTable;
@@ -19,7 +19,7 @@ extern const BinarySectionPropertyTable propertyMapTable;
 extern const BinarySectionPropertyTable caPropertyTable;
 extern const BinarySectionPropertyTable arrayInfoTable;
 
-// How values of a property type are stored. Types that only editors know throw.
+// Returns how a property type is stored. Throws for editor-only types.
 SectionValue KindOfProperty(std::uint8_t type);
 
 }  // namespace rail

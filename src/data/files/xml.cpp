@@ -19,7 +19,7 @@ pugi::xml_node NearestElement(pugi::xml_node node) {
     return node;
 }
 
-// Step by step: a file may nest its elements deeper than calls can go.
+// Iterative, because deeply nested input would overflow the stack.
 void AppendTexts(pugi::xml_node top, std::string& text) {
     pugi::xml_node node = top.first_child();
     while (node) {

@@ -6,7 +6,7 @@
 
 namespace rail {
 
-// A lent place in an `XmlDocument`, or none: then it has no name, no text and no children.
+// A non-owning handle to an element of an `XmlDocument`. A null handle has no name, text or children.
 class XmlElement {
 public:
     XmlElement() = default;
@@ -14,15 +14,15 @@ public:
     friend bool operator==(XmlElement a, XmlElement b) { return a._node == b._node; }
 
     std::string_view Name() const;
-    std::string InnerText() const;  // of everything below, one behind the other
-    // The same without a copy when it lies in one piece, as most texts do; else in `room`.
+    std::string InnerText() const;  // the concatenated text of all descendants
+    // Avoids the copy if the text is contiguous, as it usually is. Otherwise builds it in `room`.
     std::string_view InnerText(std::string& room) const;
     std::string_view Attribute(std::string_view name) const;  // empty when missing
 
-    bool HasContent() const;        // an element or a text
+    bool HasContent() const;        // true if it has a child element or text
     XmlElement FirstChild() const;  // elements only
     XmlElement Next() const;
-    XmlElement Child(std::string_view name) const;  // the first of that name
+    XmlElement Child(std::string_view name) const;  // the first with that name
 
     XmlElement Append(std::string_view name, std::string_view text = {});
     void SetText(std::string_view text);
@@ -37,14 +37,14 @@ private:
 
 class XmlDocument {
 public:
-    XmlDocument();  // empty
-    // Throws FormatException with the place of the fault; `name` tells which text it was.
+    XmlDocument();
+    // Throws FormatException with the error's position. `name` identifies the document in the message.
     XmlDocument(std::string_view text, std::string_view name);
     XmlDocument(XmlDocument&&) noexcept;
     XmlDocument& operator=(XmlDocument&&) noexcept;
     ~XmlDocument();
 
-    XmlElement Root() const;  // the one element at the top
+    XmlElement Root() const;
     XmlElement AppendRoot(std::string_view name);
     std::string Text() const;
 

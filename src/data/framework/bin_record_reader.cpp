@@ -14,7 +14,7 @@ namespace rail {
 
 namespace {
 
-// A nested section: what it holds, read by itself, while the outer reader goes on behind it.
+// Returns a reader over a nested section and skips it in the outer reader.
 ByteReader TakeSection(ByteReader& reader) {
     const auto size = reader.Read<std::int32_t>();
     if (size < 0) throw FormatException(Format("a section of {0} bytes at {1}", size, reader.Position()));
@@ -25,14 +25,14 @@ ByteReader TakeSection(ByteReader& reader) {
 
 void BinRecordReader::Read(ByteReader properties, std::int32_t count, CABase& record) {
     const Range columns{.first = 3,
-                        .end = static_cast<std::int32_t>(_layout.Columns().size())};  // behind idCN, id and mod
-    ReadColumns(properties, count, columns, Missing::GetDefaults, record);
+                        .end = static_cast<std::int32_t>(_layout.Columns().size())};  // after idCN, id and mod
+    ReadColumns(properties, count, columns, Missing::UseDefaults, record);
 }
 
 std::int32_t BinRecordReader::FindColumn(std::string_view key, Range columns) const {
     const bool isRecord = columns.end == static_cast<std::int32_t>(_layout.Columns().size());
     if (isRecord) return _layout.Find(key);
-    for (std::int32_t number = columns.first; number < columns.end; number = _layout.Behind(number)) {
+    for (std::int32_t number = columns.first; number < columns.end; number = _layout.NextAfter(number)) {
         if (ColumnAt(number).property->name == key) return number;
     }
     return -1;
@@ -50,8 +50,8 @@ void BinRecordReader::ReadColumns(ByteReader& properties, std::int32_t count, Ra
         ReadColumn(number, storedType, property, target);
         isSet[static_cast<std::size_t>(number - columns.first)] = true;
     }
-    if (missing == Missing::StayAsTheyAre) return;
-    for (std::int32_t number = columns.first; number < columns.end; number = _layout.Behind(number)) {
+    if (missing == Missing::LeaveUnchanged) return;
+    for (std::int32_t number = columns.first; number < columns.end; number = _layout.NextAfter(number)) {
         const Column& column = ColumnAt(number);
         if (isSet[static_cast<std::size_t>(number - columns.first)] || column.property->name.IsNullOrEmpty()) continue;
         switch (column.property->type) {
@@ -92,7 +92,7 @@ void BinRecordReader::ReadColumn(std::int32_t number, std::uint8_t storedType, B
 
 Shared<RecordArray> BinRecordReader::ReadList(std::int32_t list, ByteReader items) {
     const Column& column = ColumnAt(list);
-    items.Read<std::uint8_t>();  // the items' type, which the column knows
+    items.Read<std::uint8_t>();  // the item type, already known from the column
     const auto count = items.Read<std::int32_t>();
     if (count < 0 || static_cast<std::size_t>(count) > items.Left() / sizeof(std::int32_t)) {
         throw EndOfDataException(Format("{0} has {1} items in {2} bytes", column.property->name, count, items.Left()));
@@ -101,7 +101,7 @@ Shared<RecordArray> BinRecordReader::ReadList(std::int32_t list, ByteReader item
     for (std::int32_t i = 0; i < count; ++i) {
         ByteReader item = TakeSection(items);
         const auto properties = item.Read<std::int32_t>();
-        ReadColumns(item, properties, {.first = list + 1, .end = column.end}, Missing::GetDefaults,
+        ReadColumns(item, properties, {.first = list + 1, .end = column.end}, Missing::UseDefaults,
                     *array->Item(static_cast<std::size_t>(i)));
     }
     return array;
@@ -121,7 +121,7 @@ Shared<TreeNodeBase> BinRecordReader::ReadTree(std::int32_t tree, ByteReader ite
         }
         auto node =
             Shared<TreeNodeBase>::Adopt(static_cast<TreeNodeBase*>(column.property->itemClass->make(nullptr, nullptr)));
-        ReadColumns(item, properties, {.first = tree + 1, .end = column.end}, Missing::StayAsTheyAre, *node);
+        ReadColumns(item, properties, {.first = tree + 1, .end = column.end}, Missing::LeaveUnchanged, *node);
         nodes.Open(node);
     }
     return nodes.Root();

@@ -5,19 +5,18 @@
 
 namespace rail {
 
-// Fills records of one kind from the properties of a binary table. Texts are shared by all records that
-// use them.
+// Reads records of one kind from a binary table. Records share their strings.
 class BinRecordReader : RecordReader {
 public:
     BinRecordReader(const ModVO& mod, const FactoryLanguagePack* languagePack, const BinarySectionContext& file)
         : RecordReader(mod, languagePack), _file(file) {}
 
-    // The properties behind the first three, which say what record it is. Those that the kind doesn't
-    // have are passed over; those that are missing get their defaults.
+    // Reads the properties after the first three, which identify the record. Unknown properties are skipped and missing
+    // ones get their defaults.
     void Read(ByteReader properties, std::int32_t count, CABase& record);
 
 private:
-    struct Range {  // of column numbers
+    struct Range {  // of column indices
         std::int32_t first, end;
     };
 

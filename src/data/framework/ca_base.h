@@ -18,34 +18,34 @@ class FactoryBase;
 class ModVO;
 class PreloadCollector;
 
-// One row of a factory's table. Its factory makes and keeps it; all others read it.
+// A record: one row of a factory's table. Owned by the factory and read-only for everyone else.
 class CABase : public Object {
 public:
     static const RecordClass recordClass;
 
-    String mod;  // the kind's name
+    String mod;  // the name of its kind
     std::int32_t id = 0;
     String idCN;
     bool isInformalData = false;
-    OrderedMap<String, Value> extraXml;  // values of columns that the class has no field for
+    OrderedMap<String, Value> extraXml;  // columns that have no matching field
     const ModVO* modVO = nullptr;
     FactoryBase* factory = nullptr;
 
-    // Runs once on every record that was read; for what is computed from other fields.
+    // Called once after the record is read, to compute derived fields.
     virtual void Init() {}
-    // Adds what a battle with this record loads beforehand.
+    // Adds the resources that a battle must preload for this record.
     virtual void GetBattleResPath(PreloadCollector& preload);
 
-    // By name, for readers and scripts. An unknown name goes to `extraXml`, where the first value stays.
+    // Access by name, for readers and scripts. Unknown names go to `extraXml`, where the first value wins.
     virtual void SetValue(std::string_view fieldName, const Value& value);
     virtual Value GetValue(std::string_view fieldName) const;
-    // From text, converted as the column's type asks.
+    // Parses the string according to the column's type.
     virtual void SetValueCompatible(std::string_view fieldName, const String& text, bool throwOnUndefined);
 
     String DebugName() const;                                         // "[name(id)]"
     [[noreturn]] void ThrowNotA(const std::type_info& wanted) const;  // names the table, the id and both classes
 
-    // The record as scripts read it, kept for the next call; `shownId` may be that of a copy.
+    // Returns the record as a Lua table, which is cached. `shownId` may be the id of a copy.
     Shared<engine::LuaTable> GenerateLuaTable(std::int32_t shownId, bool isRefresh);
     Shared<engine::LuaTable> GenerateLuaTableNotCache(std::int32_t cpyId);
 

@@ -7,7 +7,7 @@
 
 namespace rail {
 
-// Reads "1,20.5,x" into the numbers. One whose part is missing or can't be read stays as it was.
+// Parses a list such as "1,20.5,x". A number whose part is missing or invalid is left unchanged.
 template <class T>
 void ReadCommaList(std::string_view text, std::initializer_list<T*> numbers) {
     for (T* number : numbers) {

@@ -16,7 +16,7 @@ namespace {
 
 class RecordClassBuilder : ClassBuilderBase {
 public:
-    // Bases first, wherever they are described.
+    // Register base classes first, whichever file defines them.
     static void Add(ClassRegistry& classes, const RecordClass& described) {
         if (described.slot->described != nullptr) return;
         if (described.base != nullptr) Add(classes, *described.base);
@@ -37,7 +37,7 @@ void AddEnumeration(ClassRegistry& classes, const EnumerationRows& rows) {
     classes.AddEnumeration(*rows.slot, std::move(enumeration));
 }
 
-// What scripts name factories with: FactoryName.UnitFactory.
+// Factory name constants for scripts: FactoryName.UnitFactory.
 class FactoryName : public Object {};
 
 void DescribeFactoryNames(ClassRegistry& classes) {

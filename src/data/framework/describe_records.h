@@ -4,11 +4,10 @@ namespace rail {
 
 class ClassRegistry;
 
-// Makes the classes and enumerations that records/ describes known by name. Records can be read
-// only after that.
+// Registers the classes and enums generated from records/. Must run before any record is read.
 void DescribeRecords(ClassRegistry& classes);
 
-// And the products that only keep their record, which need no code but their kind's line.
+// Registers the products that only hold their record and have no hand-written class.
 void DescribePlainProducts(ClassRegistry& classes);
 
 }  // namespace rail

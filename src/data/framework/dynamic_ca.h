@@ -5,14 +5,14 @@
 
 namespace rail {
 
-// The record of a kind that scripts added: its values have names instead of fields.
+// A record of a kind added by scripts. Its values are stored by name rather than in fields.
 class DynamicCA final : public CABase {
 public:
     static const RecordClass recordClass;
 
     OrderedMap<String, Value> data;
 
-    void SetValue(std::string_view fieldName, const Value& value) override;  // the last value stays
+    void SetValue(std::string_view fieldName, const Value& value) override;  // the last value wins
     Value GetValue(std::string_view fieldName) const override;
 };
 

@@ -24,52 +24,51 @@ namespace rail {
 class FactoryLanguagePack;
 struct TableRows;
 
-// A table of records. It knows the kinds that they come in and the columns of each kind, which are
-// described in records/ and which scripts may add to.
+// A table of records, and the factory for their products. Its kinds and their columns are defined in records/; scripts
+// may add more.
 class FactoryBase : public Object {
 public:
-    // Without rows the factory starts with no kinds, as those that scripts make do.
+    // With null `rows` the factory starts with no kinds, as script-defined factories do.
     explicit FactoryBase(const TableRows* rows = nullptr);
     ~FactoryBase() override;
     void SetUp();
 
     virtual void Init();
-    virtual void InitParams();  // each time a scene starts: open for production
-    virtual void Clear();       // takes all products back and destroys them; records stay
+    virtual void InitParams();  // called at each scene start; enables production
+    virtual void Clear();       // recycles and destroys all products; keeps the records
     virtual void Destroy();
 
-    String alias;            // the name on the component bus
+    String alias;            // its name on the bus
     String nameCN = "默认";  // for messages
     Enum_System::OperationType changeSceneOperation = Enum_System::OperationType::None;
-    bool isUseProductList = true;  // whether products that are handed out are tracked and taken back
+    bool isUseProductList = true;  // whether live products are tracked so that they can be recycled
     bool exportTableForZelt = true;
 
     const String& Name() const { return alias; }
 
     // Kinds
-    virtual void RegMods();  // those that are described; once, when the factory is made
+    virtual void RegMods();  // registers the generated kinds; called once at creation
     void RegMod(const String& name, const String& productName, const RecordClass& caType);
-    void RegModOutside(const String& modName);  // by scripts: its records can be read but make no products
+    void RegModOutside(const String& modName);  // for scripts; such a kind has records but no products
     void RegModsOutside(std::span<const String> modNames);
-    ModVO* GetMod(std::string_view name) const;  // null when there is none
+    ModVO* GetMod(std::string_view name) const;  // null if unknown
     std::span<const String> ModNames() const { return _modNames; }
 
     // Columns
-    virtual void RegProperties();  // those that every record has, then those that are described
-    void InitRegProperty();        // the above, and the line below which scripts add theirs
-    // For the kinds that are named, with ',' or '，' between; for all kinds when none is.
+    virtual void RegProperties();  // registers the common columns, then the generated ones
+    void InitRegProperty();        // the above, plus a separator before script-defined columns
+    // `modNames` is separated by ',' or '，'. Empty means all kinds.
     ModPropertyVO* RegProperty(const String& modNames, const String& name, PropertyType type, const String& des,
                                PropertyArguments arguments = {});
-    // By scripts: `type` is the name of a column type, and the options of an Enum are joined by '#'.
+    // For scripts: `type` names a column type, and an Enum's options are separated by '#'.
     ModPropertyVO* RegPropertyOutside(const String& modNames, const String& name, std::string_view type,
                                       const String& des, PropertyArguments arguments = {});
-    void RegPropertyToMod(std::string_view modName, ModPropertyVO& pro) {  // one kind takes over another's column
+    void RegPropertyToMod(std::string_view modName, ModPropertyVO& pro) {  // shares another kind's column
         _modDic.Get(modName)->propertyList.push_back(&pro);
     }
     String GetPropertyKeyByDes(const String& desOrKey, std::string_view mod) const;
 
-    // Records, see factory_records.cpp. One is made when it is first asked for, and then stays. A row that
-    // can't be read throws, and so does an id that the table doesn't have.
+    // Records (factory_records.cpp). Each is read on first use and cached. An unreadable row or an unknown id throws.
     virtual CABase* GetCA(std::int32_t id, bool isRefresh = false);        // null for a row of an unknown kind
     virtual CABase* GetCA(std::string_view idCN, bool isRefresh = false);  // null for an unknown name
     template <class T>
@@ -89,14 +88,14 @@ public:
     const Shared<FactoryData>& GetFactoryData();
     bool hasData() const { return _factoryData != nullptr; }
     void PrepareAllCA();
-    std::vector<CABase*> GetAllCA() const;  // made so far
+    std::vector<CABase*> GetAllCA() const;  // only those read so far
     void ClearCADicCache();
-    virtual std::unique_ptr<CABase> CloneCA(const CABase& from, bool deepCopy);  // not one of the table's
+    virtual std::unique_ptr<CABase> CloneCA(const CABase& from, bool deepCopy);  // the copy isn't added to the table
     CABase* ReplaceCA(std::int32_t id, XmlElement item);
     std::unique_ptr<CABase> Deserialize(XmlElement item, const ModVO& mod);
     std::unique_ptr<CABase> Deserialize(const Collection& dataDic, const ModVO& mod);  // see property_map_reader.h
 
-    // Products, see production.cpp. A pooled one serves again before a new one is made.
+    // Products (factory_production.cpp). Pooled products are reused before new ones are created.
     virtual Product* Produce(std::int32_t id);
     virtual Product* Produce(std::string_view idCN);  // null for an unknown name
     template <class T>
@@ -107,19 +106,19 @@ public:
     // A product of the record's kind that is not set up yet. Throws if the kind's product class is missing or reads
     // another record class.
     static std::unique_ptr<Product> MakeProduct(const CABase& record);
-    virtual Product* Reuse(std::int32_t id);  // null when none is pooled
+    virtual Product* Reuse(std::int32_t id);  // null if none is pooled
     virtual void Recycle(Product& product);
     void RegProduct(Product* product);
     void UnregProduct(Product& product);
     void ClearProducts();
     virtual void ClearMemoryPool();
-    void FreeDestroyedProducts();                                  // once nothing of the old scene runs any more
-    std::size_t ProductCount() const { return _products.size(); }  // in memory
+    void FreeDestroyedProducts();                                  // call once nothing from the old scene is running
+    std::size_t ProductCount() const { return _products.size(); }  // all that are still allocated
     const R::LinkHead<Product*>& productList() const { return _productList; }
 
 protected:
-    std::int32_t _memoryPoolCapacityEach = 0;   // pooled for one record at most
-    std::int32_t _memoryPoolCapacityTotal = 0;  // 0 or less: nothing is pooled
+    std::int32_t _memoryPoolCapacityEach = 0;   // pool limit per record
+    std::int32_t _memoryPoolCapacityTotal = 0;  // 0 or less disables pooling
     BusLink _cbus;
 
 private:
@@ -132,19 +131,19 @@ private:
 
     CABase& GetTypedCA(std::int32_t id);
     CABase* CreateCA(std::int32_t id);
-    CABase* Keep(std::int32_t id, std::unique_ptr<CABase> record);  // in place of the one that is there
-    // None when the factory doesn't know the kind that the row names.
+    CABase* Keep(std::int32_t id, std::unique_ptr<CABase> record);  // replaces any cached record
+    // Returns null if the row's kind is unknown.
     std::unique_ptr<CABase> ReadRow(const FactoryData::Row& row, String& kind);
     std::unique_ptr<CABase> ReadDebugSubstitute(const CABase& record);
 
-    Product* HandOut(std::int32_t id);
+    Product* Activate(std::int32_t id);
     void Destroy(Product& product);
     void TrimPools();
 
-    // All that it made, destroyed ones included: the scene may still read them until it has ended.
+    // Every product, including destroyed ones: the scene may still read those until it ends.
     std::vector<std::unique_ptr<Product>> _products;
-    R::LinkHead<Product*> _productList;                           // handed out, newest first
-    OrderedMap<std::int32_t, std::unique_ptr<Pool>> _memoryPool;  // by record
+    R::LinkHead<Product*> _productList;                           // live products, newest first
+    OrderedMap<std::int32_t, std::unique_ptr<Pool>> _memoryPool;  // by record id
     std::int32_t _memoryPoolCount = 0;
     bool _isClear = false;
 
@@ -154,16 +153,16 @@ private:
     OrderedMap<String, ModVO*> _modDic;
     std::vector<String> _modNames;
 
-    // While a list's columns are being registered: the list, and the kinds that it is for.
+    // The list whose item columns are being registered, and the kinds it belongs to.
     ModPropertyVO* _openList = nullptr;
     std::optional<Kinds> _openKinds;
 
     std::shared_ptr<const FactoryLanguagePack> _languagPack;
 
     Shared<FactoryData> _factoryData;
-    mutable std::recursive_mutex _recordLock;  // scripts' tables are made on other threads, record by record
+    mutable std::recursive_mutex _recordLock;  // worker threads export records to Lua tables
     OrderedMap<std::int32_t, std::unique_ptr<CABase>> _caDic;
-    std::vector<std::unique_ptr<CABase>> _droppedRecords;  // that products may still refer to
+    std::vector<std::unique_ptr<CABase>> _droppedRecords;  // kept because products may still refer to them
 };
 
 }  // namespace rail

@@ -10,9 +10,9 @@ namespace rail {
 
 namespace {
 
-constexpr std::string_view marker = "#BK$";  // between a text and the key that its translation may have
+constexpr std::string_view marker = "#BK$";  // separates a string from its optional translation key
 
-// Translations are stored with every line break as a carriage return alone.
+// Translations store every line break as a single carriage return.
 std::string WithSingleBreaks(std::string_view text) {
     std::string single;
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -42,7 +42,7 @@ void FactoryLanguagePack::Expand() {
         throw EndOfDataException("the translations of " + _factoryName.Str() + " reach beyond the end of their file");
     }
     ByteReader reader(std::span<const std::byte>(*file).subspan(_startOffset, _size));
-    OrderedMap<String, Translations> read;  // a damaged block leaves nothing behind
+    OrderedMap<String, Translations> read;  // so that a corrupt block changes nothing
     for (auto left = reader.Read<std::int32_t>(); left > 0; --left) {
         Translations& translations = read.Set(reader.ReadCountedText(), {});
         for (auto pairs = reader.Read<std::int32_t>(); pairs > 0; --pairs) {

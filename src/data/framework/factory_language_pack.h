@@ -10,22 +10,22 @@
 
 namespace rail {
 
-// What is shown for a text that has no translation.
+// What to show for a string that has no translation.
 enum class NullStrategy : std::int32_t { THROW_EXCEPTION, RETURN_EMPTY, RETURN_ZH, RETURN_SP_ZH };
 
-// The translations of one factory's texts into one language, by column and Chinese text.
+// The translations of one factory's strings into one language, keyed by column and Chinese source text.
 class FactoryLanguagePack {
 public:
     using File = std::vector<std::byte>;
 
-    // An empty one, which shows texts as they are written.
+    // An empty pack, which returns strings untranslated.
     explicit FactoryLanguagePack(const String& factoryName) : _factoryName(factoryName), _languageName("zh") {}
-    // One that reads its block of the translation file when it is expanded, if that is still open.
+    // A pack that reads its block of the translation file when expanded, provided the file is still open.
     FactoryLanguagePack(const String& factoryName, const std::shared_ptr<const File>& file, std::size_t startOffset,
                         std::size_t size, const String& language);
 
     void Expand();
-    void Clear();  // to be expanded again
+    void Clear();  // it can be expanded again afterwards
     String GetText(const String& propertyName, const String& source) const;
 
     static inline NullStrategy nullStrategy = NullStrategy::RETURN_ZH;

@@ -10,7 +10,7 @@ namespace rail {
 class CABase;
 class FactoryBase;
 
-// A record's reference to a record of any factory, by id. Ids of 0 and below refer to none.
+// A reference by id to a record of any factory. An id of 0 or less is a null reference.
 class FactoryOrder {
 public:
     FactoryOrder() = default;
@@ -26,7 +26,7 @@ public:
 
     std::int32_t id = -1;
 
-    String factoryName() const;  // the one that was set, else that of the id's head
+    String factoryName() const;  // the name that was set, else derived from the id
     void SetFactoryName(const String& name) {
         _factoryName = name;
         _record = nullptr;
@@ -36,7 +36,7 @@ public:
     // Returns null for an id below 1. On the main thread the record is cached until tables are loaded again.
     CABase* GetCA() const;
     template <class T>
-    T* GetCA() const {  // null also for a record of another class
+    T* GetCA() const {  // also null for a record of another class
         return dynamic_cast<T*>(GetCA());
     }
     template <class T>

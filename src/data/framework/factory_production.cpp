@@ -1,4 +1,4 @@
-// How a factory hands out products, takes them back and keeps some for the next use.
+// Producing, recycling and pooling products.
 
 #include <algorithm>
 
@@ -47,7 +47,7 @@ void FactoryBase::Destroy() {
 
 Product* FactoryBase::Produce(std::int32_t id) {
     try {
-        return HandOut(id);
+        return Activate(id);
     } catch (const std::exception& error) {
         const auto* traced = dynamic_cast<const Exception*>(&error);
         const std::string text = Format("当前错误ID:{0}, 当前错误工厂:{1}({2})\n{3}", id, nameCN, alias, error.what());
@@ -57,7 +57,7 @@ Product* FactoryBase::Produce(std::int32_t id) {
     }
 }
 
-Product* FactoryBase::HandOut(std::int32_t id) {
+Product* FactoryBase::Activate(std::int32_t id) {
     const bool isPatched = BDHUManager::HasBDID(alias);
     if (isPatched && BDHUManager::Instance()->BDBreak(alias, "beforeProduct", this, id)) {
         return dynamic_cast<Product*>(BDHUManager::SaveRt().GetObject());
@@ -166,7 +166,7 @@ void FactoryBase::ClearProducts() {
         try {
             product.Recycle();
         } catch (...) {
-            if (_cbus->errored()) return;  // the game ends anyway; its first error is what counts
+            if (_cbus->errored()) return;  // the game is ending anyway; don't mask the first error
             throw;
         }
         UnregProduct(product);

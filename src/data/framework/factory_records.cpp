@@ -1,4 +1,4 @@
-// How a factory turns rows of its table into records, and keeps them.
+// Reading and caching records.
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
@@ -26,7 +26,7 @@ std::unique_ptr<CABase> MakeRecord(const RecordClass& type) {
     return std::unique_ptr<CABase>(static_cast<CABase*>(type.make(nullptr, nullptr)));
 }
 
-// The values of all columns; what has no field stays.
+// Copies all columns that have a field.
 void CopyColumns(const CABase& from, CABase& to) {
     for (const KindLayout::Column& column : from.modVO->Layout().Columns()) {
         if (column.property->isPrimary && column.field != nullptr) column.field->Set(&to, column.field->Get(&from));
@@ -130,7 +130,8 @@ CABase* FactoryBase::CreateCA(std::int32_t id) {
 
 CABase* FactoryBase::Keep(std::int32_t id, std::unique_ptr<CABase> record) {
     std::unique_ptr<CABase>& cached = _caDic[id];
-    // Whoever holds the record sees the new values; the old ones stay for those who hold a part of them.
+    // Update in place, so holders of the record see the new values. The old values stay alive for anyone holding a part
+    // of them.
     const bool isOfSameClass = cached != nullptr && cached->modVO->caType == record->modVO->caType;
     if (isOfSameClass) {
         SwapColumns(*record, *cached);
@@ -148,7 +149,7 @@ std::unique_ptr<CABase> FactoryBase::ReadRow(const FactoryData::Row& row, String
         const ModVO* mod = GetMod(kind.View());
         return mod == nullptr ? nullptr : Deserialize(row.element, *mod);
     }
-    // The first three properties stand in fixed places, each behind its size, key and type.
+    // The first three properties are at fixed offsets, each after its size, key and type.
     constexpr std::size_t beforeValue = 9;
     const BinarySectionContext& file = *_factoryData->binary;
     ByteReader reader = file.ReaderAt(row.start).TakePart(row.size);
@@ -172,7 +173,7 @@ std::unique_ptr<CABase> FactoryBase::ReadRow(const FactoryData::Row& row, String
     return record;
 }
 
-// Tables may carry variants of records that only debug builds see.
+// Tables may contain record variants that only debug builds use.
 std::unique_ptr<CABase> FactoryBase::ReadDebugSubstitute(const CABase& record) {
     const std::int32_t* id = _factoryData->idCN2IdDic().Find("~debug/" + record.idCN.Str());
     String kind;

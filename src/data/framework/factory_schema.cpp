@@ -4,11 +4,11 @@
 #include "base/registry/class.h"
 #include "base/text/split.h"
 #include "base/value/collection.h"
+#include "core/hotpatch/hot_patch.h"
 #include "data/framework/dynamic_ca.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/item_summary.h"
 #include "data/framework/record_rows.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -90,7 +90,7 @@ void FactoryBase::RegProperties() {
                 {.arg0 = "False"});
     if (_rows == nullptr) return;
 
-    std::vector<ModVO*> described;  // scripts may have added kinds since, or replaced one
+    std::vector<ModVO*> described;  // scripts may have added or replaced kinds since
     for (const KindRow& kind : _rows->kinds) described.push_back(_modDic.Get(kind.name));
     for (const ColumnRow& row : _rows->columns) {
         Kinds kinds;
@@ -153,7 +153,7 @@ ModPropertyVO* FactoryBase::Register(const Kinds* kinds, const String& name, Pro
     added.arrayDetailArgs = arguments.arrayDetailArgs;
     added.pythondicIgnore = arguments.pythondicIgnore;
 
-    // What is inside a list has the kinds of the list, whatever it says itself.
+    // An item column always belongs to its list's kinds.
     const Kinds scope = _openKinds.has_value() ? *_openKinds : kinds != nullptr ? *kinds : Kinds();
     const bool isForAll = scope.empty();
     if (_openList != nullptr) {

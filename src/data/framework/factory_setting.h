@@ -8,20 +8,20 @@
 
 namespace rail {
 
-// Which factory a record belongs to. Ids are unique in the whole game: each factory has a head of
-// its own, and its records' ids are the head times `factoryItemMax` and what counts them.
+// Maps record ids to factories. Ids are globally unique: each factory has its own prefix (its "head"), and an id is
+// head * `factoryItemMax` + a running number.
 class FactorySetting {
 public:
     static constexpr std::int32_t factoryItemMax = 100000;
 
-    FactorySetting();  // knows the heads that the descriptions of tables give
+    FactorySetting();  // starts with the heads defined in records/
 
-    // A name or head that is known already changes its partner.
+    // Overwrites any existing mapping of the name or the head.
     void Reg(const String& name, std::int32_t head);
-    // By scripts; heads outside 100 to 999 are ignored.
+    // For scripts. Heads outside 100 to 999 are ignored.
     void RegFactoryIdOutside(const String& name, std::int32_t head);
 
-    String GetFactoryName(std::int32_t id) const;  // null for an unknown head; throws for ids that no head can have
+    String GetFactoryName(std::int32_t id) const;         // null for an unknown head; throws if the id is out of range
     std::int32_t GetIdHead(std::string_view name) const;  // -1 for an unknown name
     std::int32_t GetStartID(std::string_view name) const { return GetIdHead(name) * factoryItemMax; }
 

@@ -10,9 +10,9 @@ namespace rail {
 
 namespace {
 
-// A pattern has texts of the item between its own ones: "{num}" that of the child `num`, "{num!}" the same but never
-// an empty one, "{itemId>}" the name of the record with that id. What is in "[…]" is left out when its child is
-// missing; when any other one is, the summary is `otherwise`.
+// A pattern's placeholders refer to the item's children: "{num}" is the text of the child `num`, "{num!}" the same but
+// required to be non-empty, and "{itemId>}" the name of the record with that id. A "[…]" part is omitted if its child
+// is missing. If any other child is missing, the summary is `otherwise`.
 struct Summary {
     std::string_view factory, name, pattern;
     const char* otherwise;
@@ -31,6 +31,14 @@ constexpr Summary summaries[] = {
     {"ConfigFactory", "SquadDetail", "默认:{defaultSquadName!}", "未配置"},
     {"ItemFactory", "ExchangeShowDetail", "[{num}]*{itemId>}", "未配置。"},
     {"ItemFactory", "EquipmentSkillShowDetail", "{skillId>}", "未配置"},
+    {"BuffFactory", "ShowTagDetail", "{tagId>}", ""},
+    {"BuffFactory", "ShowTargetTagDetail", "{tagId>}", ""},
+    {"BuffFactory", "ShowUnitDetail", "{summonId>}", ""},
+    {"BuffFactory", "DotEffectShowDetail", "{buffId>}", ""},
+    {"BuffFactory", "ShowAdditionalBuffDetail", "{additionalBuffId>}", ""},
+    {"BuffFactory", "ShowOverlaySourceDetail", "{sourceType}", ""},
+    {"BuffFactory", "ShowDetail", "{frameEventId>}", ""},
+    {"SkillListFactory", "SkillDetail", "{weight} {id>}", "未配置"},
     {"LevelFactory", "ShowGuildanceDetail", "{guildanceID>}", "未配置。"},
     {"LevelFactory", "FPAwardShowDetail", "[{num}]*{itemId>}", "未配置。"},
     {"EnemyWaveFactory", "ShowGuildanceDetail", "{guildanceID>}", "未配置。"},
@@ -84,7 +92,7 @@ std::optional<std::string> Fill(XmlElement item, std::string_view pattern) {
     return line;
 }
 
-// The one with a sum in it: "Atk:20%" for 0.2 as a percentage.
+// The only summary that needs arithmetic: 0.2 as a percentage gives "Atk:20%".
 String EquipmentAttributeShowDetail(XmlElement item) {
     std::string number = item.Child("num").InnerText();
     if (number.empty()) number = "0";
@@ -93,10 +101,33 @@ String EquipmentAttributeShowDetail(XmlElement item) {
     return item.Child("attributeType").InnerText() + ":" + number;
 }
 
+// "A=15000,T=600000,": the stored rates of a skill's level that are above 0.
+String SkillRateDetail(XmlElement item) {
+    std::string line;
+    for (const char letter : std::string_view("ABCDEFGHIJTL")) {
+        const std::string rate = item.Child(std::string("skillRate") + letter + "_SN").InnerText();
+        if (TryParse<std::int64_t>(rate).value_or(0) > 0) line += letter + ("=" + rate) + ",";
+    }
+    return line;
+}
+
+String SkillParamDetail(XmlElement item) {
+    const bool isPercent = TryParse<bool>(item.Child("isPercent").InnerText()).value_or(false);
+    return "参数：" + item.Child("param").InnerText() + (isPercent ? "%" : "");
+}
+
+String SkillCostDetail(XmlElement item) {
+    const std::optional<std::int64_t> cost_SN = TryParse<std::int64_t>(item.Child("cost_SN").InnerText());
+    return Fill(item, "[{cardId>}: 差值]").value_or("") + (cost_SN ? std::to_string(*cost_SN / 10000) : "");
+}
+
 }  // namespace
 
 ModPropertyVO::ShowArrayDetail FindItemSummary(std::string_view factory, std::string_view name) {
     if (factory == "ItemFactory" && name == "EquipmentAttributeShowDetail") return EquipmentAttributeShowDetail;
+    if (factory == "SkillFactory" && name == "RateDetail") return SkillRateDetail;
+    if (factory == "SkillFactory" && name == "ParamDetail") return SkillParamDetail;
+    if (factory == "BuffFactory" && name == "ShowSkillCostDetail") return SkillCostDetail;
     const auto* found = std::ranges::find_if(
         summaries, [&](const Summary& summary) { return summary.factory == factory && summary.name == name; });
     if (found == std::end(summaries)) return {};

@@ -6,8 +6,8 @@
 
 namespace rail {
 
-// The function by which table editors sum up a list's item in one line; none for an unknown name. The names are
-// those of the columns' `summary=` in records/.
+// Returns the function that table editors use to show a list item on one line, or null for an unknown name. The names
+// come from `summary=` in records/.
 ModPropertyVO::ShowArrayDetail FindItemSummary(std::string_view factory, std::string_view name);
 
 }  // namespace rail

@@ -33,7 +33,7 @@ KindLayout::KindLayout(const ModVO& mod) {
             const ModPropertyVO& item = *mod.propertyList[static_cast<std::size_t>(++i)];
             Column& column = Add(item, itemClass);
             if (!item.IsList()) continue;
-            column.end = end;  // a list within the items: one "end" closes both
+            column.end = end;  // a nested list: one "end" closes both
             itemClass = ItemClassOf(item);
         }
         _columns[static_cast<std::size_t>(list)].end = end;
@@ -57,7 +57,7 @@ KindLayout::Column& KindLayout::Add(const ModPropertyVO& property, const Class* 
 
 int KindLayout::CountEntries(std::int32_t first, std::int32_t end) const {
     int entries = 0;
-    for (std::int32_t i = first; i < end; i = Behind(i)) {
+    for (std::int32_t i = first; i < end; i = NextAfter(i)) {
         entries += _columns[static_cast<std::size_t>(i)].options.empty() ? 1 : 2;
     }
     return entries;

@@ -11,27 +11,27 @@ namespace rail {
 
 class Field;
 
-// Where the values of a kind's columns go, found out once for all its records.
+// The mapping from a kind's columns to record fields, computed once per kind.
 class KindLayout {
 public:
     struct Column {
         const ModPropertyVO* property;
-        const Field* field;     // null when the class has none of that name
-        std::int32_t end = -1;  // of lists and trees: the number of the column that closes them
+        const Field* field;     // null if the class has no such field
+        std::int32_t end = -1;  // for lists and trees, the index of the closing column
         Value defaultValue;
-        std::vector<String> options;  // of enumerations, in order
-        String numberName;            // what scripts call the number of the option
-        int entryCount = 0;           // of lists: how many entries their items have for scripts
+        std::vector<String> options;  // for enums, in order
+        String numberName;            // the Lua key for the option's numeric value
+        int entryCount = 0;           // for lists, the size of an item's Lua table
     };
 
     explicit KindLayout(const ModVO& mod);
 
     const std::vector<Column>& Columns() const { return _columns; }
-    int EntryCount() const { return _entryCount; }  // of a record for scripts
-    // The number of the record's own column of that name, or -1; columns of items don't count.
+    int EntryCount() const { return _entryCount; }  // the size of a record's Lua table
+    // Returns the index of the top-level column with that name, or -1.
     std::int32_t Find(std::string_view name) const;
-    // What stands behind the column: for a list, its "end".
-    std::int32_t Behind(std::int32_t number) const {
+    // Returns the index after this column, skipping a list's item columns and its "end".
+    std::int32_t NextAfter(std::int32_t number) const {
         return std::max(number, _columns[static_cast<std::size_t>(number)].end) + 1;
     }
 
@@ -40,7 +40,7 @@ private:
     int CountEntries(std::int32_t first, std::int32_t end) const;
 
     int _entryCount = 0;
-    std::vector<Column> _columns;  // as many as the kind has
+    std::vector<Column> _columns;
     std::unordered_map<std::string_view, std::int32_t> _byName;
 };
 

@@ -8,22 +8,22 @@
 
 namespace rail::R {
 
-// Whether the component bus is clearing: nodes destroyed meanwhile don't call back.
+// True while the bus is clearing. Nodes destroyed during that time skip their callback.
 bool IsBusClearing();
 
 template <class T>
 class LinkHead;
 
-// A place in a list. Lists own the nodes that are linked or kept for reuse; whoever wants to hold on
-// to one longer keeps a `NodeHandle`. Only one thread at a time may use a list and its nodes.
+// A list node. The list owns its linked and pooled nodes; use a `NodeHandle` to keep one alive longer. Lists and nodes
+// are not thread-safe.
 template <class T>
 class LinkNode {
 public:
     LinkNode* pre = nullptr;
-    LinkNode* next = nullptr;  // in the chain of free nodes: the next free one
+    LinkNode* next = nullptr;  // also links the free list
     LinkHead<T>* head = nullptr;
     T item{};
-    std::function<void()> recycle;  // runs when the node is destroyed
+    std::function<void()> recycle;  // called when the node is destroyed
     bool isReadyToDestroy = false;  // for owners that unlink lazily; the list never reads it
 
     void Remove(bool isNeedDestroy, bool isIntoMemoryPool);
@@ -44,7 +44,7 @@ private:
     std::int32_t _owners = 0;
 };
 
-// Keeps a node readable after its list has let go of it.
+// Keeps a node alive after its list has released it.
 template <class T>
 class NodeHandle {
 public:
@@ -70,9 +70,8 @@ private:
     LinkNode<T>* _node = nullptr;
 };
 
-// The doubly linked list under the frame driver, the product pools, the buff lists and the card
-// piles. Adds and removals at the ends or at a held node take constant time, and steady traffic
-// allocates nothing: up to `memoryPoolMax` removed nodes wait for reuse.
+// The doubly linked list behind the frame driver, product pools, buff lists and card piles. Insertion and removal at
+// the ends or at a known node are O(1). Up to `memoryPoolMax` removed nodes are pooled, so steady use doesn't allocate.
 template <class T>
 class LinkHead {
 public:
@@ -83,7 +82,7 @@ public:
     LinkHead& operator=(const LinkHead&) = delete;
     ~LinkHead() { Clear(false); }
 
-    Node* CreateNode(T item, std::function<void()> recycle);  // not linked; keep or add it
+    Node* CreateNode(T item, std::function<void()> recycle);  // returns an unlinked node; hold or add it
     Node* AddFirst(T item, std::function<void()> recycle = {}) {
         return AddFirst(CreateNode(std::move(item), std::move(recycle)));
     }
@@ -110,7 +109,7 @@ public:
     bool Contains(const T& item) const { return IndexOf(item) >= 0; }
     std::int32_t Count() const { return count; }
 
-    // From first to last; the item of the moment may be removed, the one behind it not.
+    // Iterates forwards. The current item may be removed during iteration, the next one may not.
     class Iterator {
     public:
         using iterator_category = std::forward_iterator_tag;
@@ -143,7 +142,7 @@ private:
 
     Node* Insert(Node* node, Node* before, Node* after);
     void Unlink(Node* node);
-    void LetGo(Node* unlinked, bool isIntoMemoryPool);
+    void Release(Node* unlinked, bool isIntoMemoryPool);
     NodeHandle<T> RemoveEnd(Node* node, bool intoMemoryPool);
     void DropFreeNodes();
 
@@ -156,9 +155,9 @@ void LinkNode<T>::Remove(bool isNeedDestroy, bool isIntoMemoryPool) {
     const NodeHandle<T> kept(this);
     LinkHead<T>* const list = head;
     if (list != nullptr) list->Unlink(this);
-    // Before the node waits for reuse: its callback may already want a new one.
+    // Before the node is pooled, because its callback may allocate a node.
     if (isNeedDestroy) Destroy();
-    if (list != nullptr) list->LetGo(this, isIntoMemoryPool);
+    if (list != nullptr) list->Release(this, isIntoMemoryPool);
 }
 
 template <class T>
@@ -189,7 +188,7 @@ LinkNode<T>* LinkHead<T>::CreateNode(T item, std::function<void()> recycle) {
     } else {
         _memoryPoolNode = node->next;
         --_memoryPoolCount;
-        --node->_owners;  // the chain's; whoever links the node takes it over
+        --node->_owners;  // drop the free list's reference; linking the node adds a new one
     }
     node->isReadyToDestroy = false;
     node->pre = node->next = nullptr;
@@ -237,19 +236,19 @@ void LinkHead<T>::Unlink(Node* node) {
 template <class T>
 void LinkHead<T>::Remove(Node* node, bool isIntoMemoryPool) {
     Unlink(node);
-    LetGo(node, isIntoMemoryPool);
+    Release(node, isIntoMemoryPool);
 }
 
 template <class T>
-void LinkHead<T>::LetGo(Node* node, bool isIntoMemoryPool) {
+void LinkHead<T>::Release(Node* node, bool isIntoMemoryPool) {
     if (!isIntoMemoryPool || _memoryPoolCount >= memoryPoolMax) {
         node->Drop();
         return;
     }
-    // The item may end here and run code that uses this list.
+    // The item's destructor may use this list, so it runs last.
     [[maybe_unused]] const T gone = std::exchange(node->item, T());
     node->next = _memoryPoolNode;
-    _memoryPoolNode = node;  // takes over the list's share
+    _memoryPoolNode = node;  // the free list inherits the list's reference
     ++_memoryPoolCount;
 }
 

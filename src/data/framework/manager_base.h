@@ -11,13 +11,13 @@ namespace rail {
 
 class CBus;
 
-// The base of the long-lived services that the component bus owns and holds by name. Made by `Make`.
+// The base of long-lived services, which the bus owns and looks up by name. Create one with `Make`.
 class ManagerBase : public Object, public IResGCKey {
 public:
     void SetUp() { Init(); }
 
-    virtual void Init();          // once; subclasses call the base first
-    virtual void InitParams() {}  // each time a scene starts, after every factory's: find peers, reset
+    virtual void Init();          // called once; overrides call the base first
+    virtual void InitParams() {}  // called at each scene start, after the factories': find peers, reset state
     virtual void Clear();
     virtual void Destroy();
 

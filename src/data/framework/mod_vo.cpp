@@ -12,7 +12,7 @@ namespace rail {
 
 namespace {
 
-// What stands behind a colon is the range that an editor offers.
+// Anything after a colon is the editor's range, and is ignored.
 template <class T>
 T NumberIn(const Value& value) {
     if (value.IsNull()) return 0;

@@ -18,8 +18,8 @@ class KindLayout;
 
 using PropertyType = Enum_System::PropertyType;
 
-// A column of a factory's table. Readers use the name, the type and the two arguments; the rest is
-// kept for table editors and exporters.
+// A column of a factory's table. Readers use only the name, the type and the two arguments; the rest is for table
+// editors and exporters.
 class ModPropertyVO final : public Object {
 public:
     using ShowArrayDetail = std::function<String(XmlElement item)>;
@@ -30,8 +30,8 @@ public:
     PropertyType type = PropertyType::String;
     String des;   // caption
     String memo;  // tooltip
-    Value arg0;   // default; an enumeration's options; the name of the factory that is referred to
-    Value arg1;   // default option; the class of a list's items
+    Value arg0;   // the default, an enum's options, or the referenced factory's name
+    Value arg1;   // the default option, or a list's item class
     String etc;
     ShowArrayDetail showArrayCallBack;
     EnumOption enumOption;
@@ -40,11 +40,11 @@ public:
     String pythonName = "";
     std::int32_t pythonType = -1;
     String arrayDetailArgs = "";
-    std::vector<ModPropertyVO*> childVODic;  // of a list or tree: its items' columns
-    bool isPrimary = true;                   // false for the columns of items
+    std::vector<ModPropertyVO*> childVODic;  // for lists and trees, the item columns
+    bool isPrimary = true;                   // false for item columns
     bool pythondicIgnore = false;
 
-    const RecordClass* itemClass = nullptr;  // of a list or tree; none for items that are maps
+    const RecordClass* itemClass = nullptr;  // for lists and trees; null if the items are maps
 
     ModPropertyVO* SetArrayDetailArgs(const String& args);
     ModPropertyVO* SetOnEdit(std::function<void(XmlElement row)> action);
@@ -54,11 +54,11 @@ public:
     ModPropertyVO* SetPythondicIgnore(bool ignore);
 
     bool IsList() const { return type == PropertyType::Array || type == PropertyType::Tree; }
-    // The value of a record that doesn't have this column. Texts aren't translated yet.
+    // The value for a record that lacks this column. Strings are not yet translated.
     Value DefaultValue() const;
 };
 
-// What few columns need to say when they are registered.
+// The optional arguments for registering a column.
 struct PropertyArguments {
     Value arg0, arg1;
     const RecordClass* itemClass = nullptr;
@@ -71,23 +71,23 @@ struct PropertyArguments {
     bool pythondicIgnore = false;
 };
 
-// A kind of record: which product its records make, which class holds them, which columns they have.
+// A kind of record: its product class, its record class and its columns.
 class ModVO final : public Object {
 public:
     String name;
-    String productName;  // of the class; none for kinds whose records are only read
+    String productName;  // the product class; null if the kind has no products
     const RecordClass* caType = nullptr;
-    std::vector<ModPropertyVO*> propertyList;  // in the order of their registration
+    std::vector<ModPropertyVO*> propertyList;  // in registration order
 
-    const Class* ClassType() const;  // null when there is none, or its room hasn't described it
+    const Class* ClassType() const;  // null if there is no product class or it isn't registered
 
-    ModPropertyVO* GetPrimaryPropertyVO(std::string_view key) const;  // the last of that name; null when there is none
-    // Takes a caption for the key that it belongs to; any other text comes back as it is.
+    ModPropertyVO* GetPrimaryPropertyVO(std::string_view key) const;  // the last with that name, or null
+    // Maps a caption to its column key. Any other string is returned unchanged.
     String GetPropertyKeyByDes(const String& desOrKey) const;
-    // The number of the column that closes the list at `start`, or -1.
+    // Returns the index of the column that closes the list at `start`, or -1.
     std::int32_t FindArrayEnd(std::int32_t start, std::int32_t end) const;
 
-    // Made on the first record; not for use by two threads at once.
+    // Computed on first use. Not thread-safe.
     const KindLayout& Layout() const;
 
 private:
@@ -95,7 +95,7 @@ private:
 
     mutable const Class* _checkedClass = nullptr;  // `ClassType()`, once a product of it has accepted `caType`
     mutable std::shared_ptr<const KindLayout> _layout;
-    mutable std::size_t _layoutSize = 0;  // scripts may still add columns
+    mutable std::size_t _layoutSize = 0;  // detects columns that scripts add later
 };
 
 }  // namespace rail

@@ -8,12 +8,12 @@
 
 namespace rail {
 
-// The part of `Named` that knows no enumeration.
+// The non-template part of `Named`.
 class NamedBase {
 public:
     static constexpr std::int32_t noMember = std::numeric_limits<std::int32_t>::min();
 
-    const String& Text() const { return _text; }  // as the table has it, also when no member is called so
+    const String& Text() const { return _text; }  // as written in the table, even if it names no member
     bool IsMember() const { return _value != noMember; }
     std::int32_t Number() const { return _value; }
 
@@ -28,8 +28,8 @@ protected:
     std::int32_t _value = noMember;
 };
 
-// An enumeration's member as tables keep it, by name. Code compares it with members, or switches
-// over it, at the cost of a number; a text that names none equals no member.
+// An enum value that tables store by name. Comparing or switching on it costs no more than on an integer. An unknown
+// name equals no member.
 template <class E>
 class Named : public NamedBase {
 public:

@@ -101,7 +101,7 @@ Value Product::OnApply(const Value&, const Value&, const OnEnd&, const OnCancel&
 }
 
 const String& Product::uniqueId() const {
-    // Without separators on purpose: stored ids look like that.
+    // No separators on purpose: stored ids use this format.
     if (_uniqueId.IsNullOrEmpty()) _uniqueId = Format("{0}{1}{2}", ca().id, produceFrame, produceIndex);
     return _uniqueId;
 }

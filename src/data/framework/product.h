@@ -20,17 +20,16 @@ class CABase;
 class CBus;
 class ResManager;
 
-// The base of everything that a table's factory makes from a record: units, cards, buffs, effects.
-// A product is pooled and handed out again and again: `Init` sets up what lasts, `InitParams` what
-// each use resets. Its memory belongs to its factory until the scene has ended, so a recycled or
-// destroyed product may still be compared and read.
+// The base of everything that a factory creates from a record: units, cards, buffs, effects. Products are pooled:
+// `Init` runs once, `InitParams` on every reuse. The factory keeps the memory until the scene ends, so a recycled or
+// destroyed product can still be compared and read.
 //
-// Its factory makes it from the class's description, hands it its record and then calls `SetUp`, so
-// product classes need no constructor.
+// The factory default-constructs the product, assigns its record and calls `SetUp`, so product classes need no
+// constructor.
 class Product : public Object, public IResGCKey {
 public:
     void SetUp(CABase& record);
-    CABase& ca() const { return *_ca; }  // the record it was made from
+    CABase& ca() const { return *_ca; }  // the record it was created from
 
     virtual std::string ToString() const;
     std::string ToText() const override { return ToString(); }
@@ -39,15 +38,15 @@ public:
     virtual void Init();
     virtual void InitParams();
 
-    // The one way to give a product back. It reaches its factory at the end of the fixed step, or at
-    // once while the bus is clearing. A second call does nothing.
+    // The only way to release a product. It returns to its factory at the end of the fixed step, or immediately while
+    // the bus is clearing. Calling it twice is harmless.
     virtual void Recycle();
     virtual void AddRecycleList();
-    virtual void RecyclePrivate();  // releases what this use held
+    virtual void RecyclePrivate();  // releases what this use acquired
     virtual void Destroy();         // releases what `Init` acquired
     virtual void Reuse();
 
-    // For products that are applied to a context and report how that ends.
+    // For products that are applied to a context and report the outcome.
     using OnEnd = std::function<void(const Value& context, const Value& args)>;
     using OnCancel = std::function<void(const Value& context, const Value& args, bool)>;
     using OnError = std::function<void(const Value& context, const Exception& error)>;
@@ -58,8 +57,8 @@ public:
     void RecycleForOEF();
     ResManager& resManager() const;
 
-    std::int32_t produceFrame = 0;  // the fixed step it was last handed out in
-    std::int32_t produceIndex = 0;  // and its place among that step's products
+    std::int32_t produceFrame = 0;  // the fixed step in which it was last produced
+    std::int32_t produceIndex = 0;  // its index among that step's products
     R::NodeHandle<Product*> node;   // in its factory's list of live products
     bool isRecycled = false;
 
@@ -74,7 +73,7 @@ private:
     friend class FactoryBase;
 
     CABase* _ca = nullptr;
-    bool _isDestroyed = false;  // only its memory is left
+    bool _isDestroyed = false;  // destroyed but not yet freed
     mutable String _uniqueId;
 };
 

@@ -17,17 +17,17 @@ BinarySection* SectionIn(const Value& value) { return dynamic_cast<BinarySection
 }  // namespace
 
 void PropertyMapReader::Read(const Collection& properties, CABase& record) {
-    ReadColumns(properties, 0, static_cast<std::int32_t>(_layout.Columns().size()), Missing::GetDefaults, record);
+    ReadColumns(properties, 0, static_cast<std::int32_t>(_layout.Columns().size()), Missing::UseDefaults, record);
 }
 
 void PropertyMapReader::ReadColumns(const Collection& properties, std::int32_t first, std::int32_t end, Missing missing,
                                     Object& target) {
-    for (std::int32_t number = first; number < end; number = _layout.Behind(number)) {
+    for (std::int32_t number = first; number < end; number = _layout.NextAfter(number)) {
         const Column& column = ColumnAt(number);
         if (column.property->name.IsNullOrEmpty()) continue;
         if (BinarySection* property = SectionIn(properties.Find(column.property->name))) {
             ReadColumn(number, *property, target);
-        } else if (missing == Missing::GetDefaults) {
+        } else if (missing == Missing::UseDefaults) {
             StoreMissing(column, target);
         }
     }
@@ -68,7 +68,7 @@ Shared<RecordArray> PropertyMapReader::ReadList(std::int32_t list, BinarySection
     auto array = MakeShared<RecordArray>(ItemClassOf(column), items.size());
     for (std::size_t i = 0; i < items.size(); ++i) {
         const auto properties = SectionIn(items[i])->GenerateDictionary("key");
-        ReadColumns(*properties, list + 1, column.end, Missing::GetDefaults, *array->Item(i));
+        ReadColumns(*properties, list + 1, column.end, Missing::UseDefaults, *array->Item(i));
     }
     return array;
 }
@@ -84,7 +84,7 @@ Shared<TreeNodeBase> PropertyMapReader::ReadTree(std::int32_t tree, BinarySectio
         }
         auto node =
             Shared<TreeNodeBase>::Adopt(static_cast<TreeNodeBase*>(column.property->itemClass->make(nullptr, nullptr)));
-        ReadColumns(*properties, tree + 1, column.end, Missing::StayAsTheyAre, *node);
+        ReadColumns(*properties, tree + 1, column.end, Missing::LeaveUnchanged, *node);
         nodes.Open(node);
     }
     return nodes.Root();

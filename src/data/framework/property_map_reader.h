@@ -7,8 +7,8 @@ namespace rail {
 class BinarySection;
 class Collection;
 
-// Fills records of one kind from sections, whether they were read or are still being built: from a map that has the
-// section of each column's value under the column's name, as `BinarySection::GenerateDictionary` makes it.
+// Reads records of one kind from a map of column name to section, as `BinarySection::GenerateDictionary` returns it.
+// The sections may come from a file or be built in memory.
 class PropertyMapReader : RecordReader {
 public:
     PropertyMapReader(const ModVO& mod, const FactoryLanguagePack* languagePack) : RecordReader(mod, languagePack) {}

@@ -12,26 +12,26 @@ namespace rail {
 struct ClassSlot;
 struct Type;
 
-// A field of a record or item class: where it lies and how its values enter and leave it.
+// A field of a record or item class: its location and how to read and write it.
 struct RecordField {
     const char* name;
     const Type* type;
     std::uint32_t offset;
 };
 
-// What readers, scripts and tools know of a class of records, list items or tree nodes without
-// its C++ type. The descriptions in records/ give one for each such class.
+// Reflection data for a record, list item or tree node class, used by readers, scripts and tools. Generated from
+// records/.
 struct RecordClass {
     const char* name;
-    const RecordClass* base;  // null below the root
+    const RecordClass* base;  // null if derived directly from the root
     std::uint32_t size;
-    // A fresh object, or a copy of `from`; in memory of its own when `place` is null.
+    // Constructs an object, or a copy of `from`, at `place`. Allocates if `place` is null.
     Object* (*make)(void* place, const Object* from);
     const std::type_info* type;
     ClassSlot* slot;
-    std::span<const RecordField> fields = {};  // its own, in the order of their description
-    // What a battle with such a record loads beforehand: references whose records add their own
-    // needs, and paths. A field of list items is named with its list, "skillList/skillId".
+    std::span<const RecordField> fields = {};  // without inherited ones, in declaration order
+    // The fields to preload for a battle: resource paths, and references whose records add their own. A field of a list
+    // item is written "skillList/skillId".
     std::span<const char* const> preloads = {};
 
     bool IsA(const RecordClass& other) const {

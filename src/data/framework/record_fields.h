@@ -1,6 +1,6 @@
 #pragma once
 
-// The types that fields of records are made of.
+// The field types of generated records.
 
 #include <cstdint>
 

@@ -10,11 +10,11 @@
 
 namespace rail {
 
-// The items of a record's list, one behind the other. All who hold the list share them.
+// Contiguous storage for the items of a record's list, shared by all copies of the list.
 class RecordArray final : public Collection {
 public:
     RecordArray(const RecordClass& itemClass, std::size_t count);
-    RecordArray(const RecordArray& other);  // with items of its own
+    RecordArray(const RecordArray& other);  // deep copy
     ~RecordArray() override;
 
     const RecordClass& ItemClass() const { return _itemClass; }
@@ -24,12 +24,12 @@ public:
 
     std::size_t Count() const override { return _count; }
     Value At(std::size_t index) const override;
-    Value Find(const Value& key) const override;  // by index from 0
+    Value Find(const Value& key) const override;  // the key is a zero-based index
     void Each(const std::function<void(const Value& key, const Value& value)>& visit) const override;
 
-    // Puts item `order[i]` at place i. For records that are still being read.
+    // Moves item `order[i]` to index i. Only for records that are still being read.
     void Arrange(const std::vector<std::size_t>& order);
-    // Equal items keep their order.
+    // A stable sort.
     void Sort(const std::function<bool(const Object& a, const Object& b)>& isBefore);
 
 private:
@@ -40,7 +40,7 @@ private:
 
 [[noreturn]] void ThrowNoRecordItem(const RecordArray* list, std::size_t index);  // `list` may be null
 
-// A list of `T`, or none, which differs from an empty one.
+// A nullable list of `T`. Null is distinct from empty.
 template <class T>
 class RecordList {
 public:
@@ -61,7 +61,7 @@ public:
     const Shared<RecordArray>& Items() const { return _items; }
 
     template <class Key>
-    void SortBy(Key T::*key) {  // from the smallest; equal items keep their order
+    void SortBy(Key T::*key) {  // ascending and stable
         if (_items == nullptr) return;
         _items->Sort([key](const Object& a, const Object& b) {
             return static_cast<const T&>(a).*key < static_cast<const T&>(b).*key;
@@ -74,13 +74,13 @@ private:
 
 namespace convert {
 
-// Null for null; throws InvalidCast when the value is no list of that class.
+// Returns null for a null value. Throws InvalidCastException if the value isn't a list of that class.
 Shared<RecordArray> RecordArrayOf(const RecordClass& itemClass, const Value& value);
 Fit RecordArrayFit(const RecordClass& itemClass, const Value& value);
 
 }  // namespace convert
 
-extern const RecordClass valueMapClass;  // of the items of lists that have no class
+extern const RecordClass valueMapClass;  // the item class of lists that declare none
 
 template <class T>
 constexpr const RecordClass& ItemClassOf() {

@@ -1,5 +1,5 @@
-// A record as scripts read it: fixed-point numbers as they are meant, references as ids, and beside
-// each option its number from 0, under the column's name and "Int".
+// Exports a record to Lua. Safe numbers become plain numbers and references become ids. Each enum column also gets its
+// zero-based index, under the column's name plus "Int".
 
 #include <algorithm>
 
@@ -45,7 +45,7 @@ public:
     Shared<engine::LuaTable> Record(const CABase& record) const {
         const auto count = static_cast<std::int32_t>(_layout.Columns().size());
         Shared<engine::LuaTable> table = _scripts.NewTable(0, _layout.EntryCount());
-        for (std::int32_t i = 0; i < count; i = _layout.Behind(i)) {
+        for (std::int32_t i = 0; i < count; i = _layout.NextAfter(i)) {
             const Column& column = At(i);
             switch (column.property->type) {
                 case PropertyType::Array: {
@@ -81,7 +81,7 @@ private:
         const std::int32_t end = At(list).end;
         Shared<engine::LuaTable> table = _scripts.NewTable(0, At(list).entryCount);
         const Collection* map = item.GetCollection();
-        for (std::int32_t i = list + 1; i < end; i = _layout.Behind(i)) {
+        for (std::int32_t i = list + 1; i < end; i = _layout.NextAfter(i)) {
             const Column& column = At(i);
             SetEntry(*table, column,
                      map != nullptr            ? map->Find(column.property->name)

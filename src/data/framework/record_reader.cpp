@@ -46,7 +46,7 @@ void TreeBuilder::Open(Shared<TreeNodeBase> node) {
         _current->childList.push_back(node);
         node->parent = _current;
     } else if (_root != nullptr) {
-        _strays.push_back(node);
+        _discarded.push_back(node);
     }
     if (_root == nullptr) _root = node;
     _current = node.Get();

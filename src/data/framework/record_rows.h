@@ -1,6 +1,6 @@
 #pragma once
 
-// What the generated sources say of a description: plain rows that need no code to exist.
+// The constant data that the generator emits for each file in records/.
 
 #include <cstddef>
 #include <cstdint>
@@ -30,25 +30,25 @@ struct EnumerationRows {
 
 struct KindRow {
     const char* name;
-    const char* product;  // the class's name; null for kinds that are only read
+    const char* product;  // the class name; null if the kind has no products
     const RecordClass* record;
 };
 
 struct ColumnRow {
     const char* name;
     PropertyType type;
-    const char* description = "";       // label and tooltip, with a bar between
-    const char* arg0 = nullptr;         // default; options or target factories, joined by '#'
-    const char* arg1 = nullptr;         // default option, kinds of the target factory, size of a picture
-    const RecordClass* item = nullptr;  // of a list or tree
+    const char* description = "";       // "label|tooltip"
+    const char* arg0 = nullptr;         // the default, or options or target factories separated by '#'
+    const char* arg1 = nullptr;         // the default option, the target factory's kinds, or an image size
+    const RecordClass* item = nullptr;  // for lists and trees
     const char* detail = "";
-    const char* summary = nullptr;     // the factory's function that sums up an item for the editor
-    const char* enumOption = nullptr;  // its function that answers the options of a row
+    const char* summary = nullptr;     // names the function that summarizes an item in the editor
+    const char* enumOption = nullptr;  // names the function that returns a row's options
     const char* pythonName = "";
     bool isDarken = false;
     bool isUnexported = false;
-    std::uint16_t firstKind = 0;  // in the table's kind lists
-    std::uint16_t kindCount = 0;  // 0 for a column of all kinds
+    std::uint16_t firstKind = 0;  // index into the table's `kindLists`
+    std::uint16_t kindCount = 0;  // 0 means all kinds
 };
 
 struct TableRows {
@@ -58,11 +58,11 @@ struct TableRows {
     std::int32_t poolEach;
     std::int32_t poolTotal;
     std::span<const KindRow> kinds;
-    std::span<const std::uint16_t> kindLists;  // numbers of kinds
-    std::span<const ColumnRow> columns;        // in the order of their registration
+    std::span<const std::uint16_t> kindLists;  // kind indices
+    std::span<const ColumnRow> columns;        // in registration order
 };
 
-// All that one file below records/ describes.
+// Everything that one file in records/ defines.
 struct DescriptionRows {
     std::span<const RecordClass* const> classes;
     std::span<const EnumerationRows* const> enumerations;

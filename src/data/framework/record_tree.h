@@ -6,7 +6,7 @@
 
 namespace rail {
 
-// The root of a record's tree of `T` nodes, or none.
+// A nullable tree of `T` nodes in a record.
 template <class T>
 class RecordTree {
 public:

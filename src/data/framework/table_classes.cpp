@@ -11,7 +11,7 @@ namespace rail {
 
 namespace {
 
-// Scripts pass one after the other what the program names.
+// Scripts pass the optional arguments positionally.
 void RegPropertyOutside(FactoryBase& factory, const String& modNames, const String& name, std::string_view type,
                         const String& des, const Value& arg0, const Value& arg1, bool isDarken,
                         const String& pythonName, std::int32_t pythonType, const String& arrayDetailArgs,
@@ -26,17 +26,17 @@ void RegPropertyOutside(FactoryBase& factory, const String& modNames, const Stri
                                 .pythondicIgnore = pythondicIgnore});
 }
 
-// Scripts own what they copy.
+// The script owns the copy.
 Shared<CABase> CloneRecord(FactoryBase& factory, const CABase& from, bool deepCopy) {
     return Shared<CABase>::Adopt(factory.CloneCA(from, deepCopy).release());
 }
 
-// The new row comes as the text of its element.
+// The new row is passed as XML text.
 CABase* ReplaceRecord(FactoryBase& factory, std::int32_t id, std::string_view item) {
     return factory.ReplaceCA(id, XmlDocument(item, "the row").Root());
 }
 
-// Members of any object by a name that is known only at run time.
+// Access to any object's members by name.
 class Dynamic {
 public:
     static void SetValue(Object& obj, std::string_view fieldName, const Value& value) {
@@ -50,7 +50,7 @@ public:
     }
 };
 
-// Scripts that fill in records of their own pass the object or map that gets the value.
+// For scripts that fill their own records. The target is an object or a map.
 void SetValueToVO(FactoryBase&, const Value& target, std::string_view fieldName, const Value& value) {
     if (Collection* map = target.GetCollection()) {
         map->Set(fieldName, value);
@@ -59,7 +59,7 @@ void SetValueToVO(FactoryBase&, const Value& target, std::string_view fieldName,
     }
 }
 
-// As records come to scripts, but for the lists, whose items are tables already and count from 0.
+// Converts like the record export, except that lists are zero-based and their items are already tables.
 void SetValueToLuaTable(FactoryBase&, const Shared<engine::LuaTable>& caTable, const ModPropertyVO& pro,
                         const Value& value) {
     switch (pro.type) {
@@ -79,7 +79,7 @@ void SetValueToLuaTable(FactoryBase&, const Shared<engine::LuaTable>& caTable, c
     }
 }
 
-class Layout {};  // the engine's layers by their use
+class Layout {};  // the engine's layer numbers, by purpose
 
 void DescribeColumns(ClassRegistry& classes) {
     using ColumnVO = ModPropertyVO;

@@ -4,7 +4,7 @@ namespace rail {
 
 class ClassRegistry;
 
-// Factories with their kinds and columns, as scripts, editors and exporters see them.
+// Registers factories, kinds and columns for scripts, editors and exporters.
 void DescribeTables(ClassRegistry& classes);
 
 }  // namespace rail

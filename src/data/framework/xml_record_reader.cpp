@@ -24,7 +24,7 @@ void XmlRecordReader::Read(XmlElement row, CABase& record) {
         if (number >= 0 && !elements[static_cast<std::size_t>(number)])
             elements[static_cast<std::size_t>(number)] = child;
     }
-    for (std::int32_t i = 0; i < static_cast<std::int32_t>(elements.size()); i = _layout.Behind(i)) {
+    for (std::int32_t i = 0; i < static_cast<std::int32_t>(elements.size()); i = _layout.NextAfter(i)) {
         const std::string_view name = ColumnAt(i).property->name.View();
         if (name.empty() || name == "id" || name == "idCN") continue;
         ReadColumn(i, elements[static_cast<std::size_t>(i)], record);
@@ -74,7 +74,7 @@ Shared<RecordArray> XmlRecordReader::ReadList(std::int32_t list, XmlElement elem
     }
     auto array = MakeShared<RecordArray>(ItemClassOf(column), items.size());
     for (std::size_t i = 0; i < items.size(); ++i) {
-        for (std::int32_t number = list + 1; number < column.end; number = _layout.Behind(number)) {
+        for (std::int32_t number = list + 1; number < column.end; number = _layout.NextAfter(number)) {
             const String& name = ColumnAt(number).property->name;
             if (!name.IsNullOrEmpty()) ReadColumn(number, items[i].Child(name.View()), *array->Item(i));
         }
@@ -93,7 +93,7 @@ Shared<TreeNodeBase> XmlRecordReader::ReadTree(std::int32_t tree, XmlElement ele
         }
         auto node =
             Shared<TreeNodeBase>::Adopt(static_cast<TreeNodeBase*>(column.property->itemClass->make(nullptr, nullptr)));
-        for (std::int32_t number = tree + 1; number < column.end; number = _layout.Behind(number)) {
+        for (std::int32_t number = tree + 1; number < column.end; number = _layout.NextAfter(number)) {
             if (const XmlElement child = item.Child(ColumnAt(number).property->name.View()))
                 ReadColumn(number, child, *node);
         }

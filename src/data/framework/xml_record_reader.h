@@ -7,13 +7,13 @@
 
 namespace rail {
 
-// Fills records of one kind from the elements of an XML table.
+// Reads records of one kind from the elements of an XML table.
 class XmlRecordReader : RecordReader {
 public:
     XmlRecordReader(const ModVO& mod, const FactoryLanguagePack* languagePack) : RecordReader(mod, languagePack) {}
 
-    // All columns but the id and the name, which may stand elsewhere. Throws Format for a text that
-    // isn't what its column asks for.
+    // Reads all columns except id and name, which may be stored elsewhere. Throws FormatException if a value doesn't
+    // match its column's type.
     void Read(XmlElement row, CABase& record);
 
 private:

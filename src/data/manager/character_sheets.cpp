@@ -16,7 +16,7 @@ UnitBuild UnitBuild::Read(std::span<const Value> values) {
     const auto id = [&] { return Convert<std::int32_t>::Unbox(values[next++]); };
     UnitBuild build;
     build.id = id();
-    next += 3;  // the skills' levels don't matter here
+    next += 3;  // skip the skill levels
     build.lv = id();
     build.awakeLv = id();
     build.vorantineLv = id();

@@ -21,7 +21,7 @@ using engine::Log;
 
 namespace {
 
-// Its records are made by code, so no one misses the file.
+// Its records are created in code, so it needs no file.
 constexpr std::string_view factoryWithoutFile = "ProtocolFactory";
 
 }  // namespace
@@ -80,12 +80,12 @@ void DataManager::loadSingleFactoryXML(const String& factoryName, bool useCache)
     if (UsesCached("loadSingleFactoryXML", factoryName, useCache)) return;
     Shared<FactoryData> data;
     try {
-        // Where tables are written; what is packaged or patched has the binary form.
+        // Load from the source folder. Packaged and patched tables are binary.
         data = FactoryData::FromXml(XMLTool::Load(factoryName), factoryName);
     } catch (const Exception& error) {
         throw FormatException(Format("正在加载工厂{0}发生XML丢失或格式错误: {1}", factoryName, error.Message()));
     }
-    _cbus->GetFactory(factoryName);  // a table that no factory has is a mistake
+    _cbus->GetFactory(factoryName);  // throws if there is no such factory
     if (_factoryDataDic.Contains(factoryName)) {
         Log::Info(Format(
             "DataManager/"

@@ -29,38 +29,37 @@ class TrainConfig;
 class TranslateConfig;
 class UIBgmConfig;
 
-// A picture among the letters of a text.
+// An icon shown inline in text.
 struct TextIconConfig {
     float x, y, size;
 };
 
-// Reads the table files, each once, when its factory first needs a record; knows which factory an id
-// belongs to.
+// Loads each table file once, when its factory first needs a record, and maps ids to factories.
 class DataManager : public ManagerBase {
 public:
     void Init() override;
     void Clear() override;
 
-    // Loading. With the cache on, a table that is there stays.
+    // Loading. With `useCache`, tables that are already loaded are kept.
     void Load(std::span<const String> loadingList, bool useCache);
     void loadSingleFactoryXML(const String& factoryName, bool useCache);
     void loadSingleFactoryBIN(const String& factoryName, bool useCache);  // falls back to the XML file
     bool HasData(std::span<const String> loadingList) const;
-    Shared<FactoryData> GetFactoryData(std::string_view factoryName) const;  // none when it isn't loaded
+    Shared<FactoryData> GetFactoryData(std::string_view factoryName) const;  // null if not loaded
     void SetFactoryData();                                                   // gives every factory on the bus its table
-    void PrepareAllCA();                                                     // makes every record of every factory
+    void PrepareAllCA();                                                     // reads every record of every factory
 
     // Start-up
-    void RegFactoryProperty();  // the scripts' kinds and columns around those of the descriptions
+    void RegFactoryProperty();  // registers generated and script-defined kinds and columns
     void LoadLanguage();
-    // Keeps the records of the game-wide settings and copies a few of their values into the settings.
+    // Caches the global config records and copies a few of their values into the settings.
     void CreateDefaultConfig(bool useCache);
-    const BattleConfigAttCtrlFVO* GetAttCtrlFVO(std::string_view type) const;  // an attribute's limits; null for none
+    const BattleConfigAttCtrlFVO* GetAttCtrlFVO(std::string_view type) const;  // an attribute's limits, or null
 
-    // Records as tables of the scripts, in their globals "_data" and "_dataCache".
+    // Export records as Lua tables into the globals "_data" and "_dataCache".
     void CacheCAToLua(std::int32_t id, bool isRefresh);
     void CacheFactory(const String& factoryName);
-    void CreateLuaData(const std::function<void()>& afterLoaded);  // all loaded tables, on other threads
+    void CreateLuaData(const std::function<void()>& afterLoaded);  // exports all loaded tables on worker threads
     void FinishLuaData() const;                                    // waits for those threads
 
     // Characters outside of battles. These throw while `characters` is null.
@@ -90,8 +89,8 @@ public:
     TrainCameraConfig* trainCameraConfig = nullptr;
     OrderedMap<String, TextIconConfig> textIconConfig;
 
-    std::int32_t luaFactoryDataNumMax = 0;                  // tables that `CreateLuaData` turns into Lua's
-    std::atomic<std::int32_t> luaFactoryDataNumLoaded = 0;  // those that are done, well or not
+    std::int32_t luaFactoryDataNumMax = 0;                  // the number of tables that `CreateLuaData` exports
+    std::atomic<std::int32_t> luaFactoryDataNumLoaded = 0;  // how many have finished, including failures
 
     String pid = "undefined pid";
     std::int32_t serverTimeOffset = 0;

@@ -15,7 +15,7 @@ ByteReader ReaderOf(BinarySection& root, std::string_view name, const BinarySect
     return file.ReaderAt(section.start()).TakePart(section.size());
 }
 
-// A list's count, checked against the room that its items need at least.
+// Reads a list's count and checks it against the remaining bytes.
 std::int32_t ReadCount(ByteReader& reader, std::size_t itemSize, const char* what) {
     const auto count = reader.Read<std::int32_t>();
     if (count < 0 || static_cast<std::size_t>(count) > reader.Left() / itemSize) {

@@ -16,10 +16,10 @@
 
 namespace rail {
 
-// What one table file holds. The rows stay as they are in the file until someone asks for a record.
+// The contents of one table file. Rows stay unparsed until their record is requested.
 class FactoryData : public Object {
 public:
-    // Both throw, with the place of the fault, for text or bytes that are no whole table.
+    // Both throw, with the error's position, if the table is malformed or truncated.
     static Shared<FactoryData> FromXml(std::string_view text, std::string_view name) {
         return FromXml(XmlDocument(text, name), name);
     }
@@ -27,14 +27,14 @@ public:
     static Shared<FactoryData> FromBinary(std::vector<std::byte> file);
 
     struct Row {
-        XmlElement element;       // none in binary tables
-        std::uint32_t start = 0;  // of the record's section in a binary one
+        XmlElement element;       // null in binary tables
+        std::uint32_t start = 0;  // offset of the record's section in a binary table
         std::uint32_t size = 0;
     };
 
     std::unique_ptr<XmlDocument> Xmldoc;
     Shared<BinarySectionContext> binary;
-    OrderedMap<std::int32_t, Row> dataDic;  // by record id, in the table's order
+    OrderedMap<std::int32_t, Row> dataDic;  // by record id, in table order
 
     // Record ids by name. Built on first use for a binary table, since most are only ever read by id.
     const OrderedMap<String, std::int32_t>& idCN2IdDic() const;

@@ -1,4 +1,4 @@
-// The settings that tables hold for the whole game, kept at hand.
+// Caches the game-wide settings from the config tables.
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
@@ -81,7 +81,7 @@ void DataManager::CreateDefaultConfig(bool useCache) {
     LoadTextIcons();
 }
 
-// A header line, then the key, its number, x, y and size of each icon, between tabs.
+// The file is tab-separated: a header line, then key, number, x, y and size for each icon.
 void DataManager::LoadTextIcons() {
     textIconConfig.Clear();
     auto* resources = _cbus->Find<ResManager>("ResManager");

@@ -1,14 +1,14 @@
-// Records as tables of the scripts.
+// Exports records as Lua tables.
 
 #include "base/error/exception.h"
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "data/framework/ca_base.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "engine/time/jobs.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -17,9 +17,9 @@ using engine::LuaTable;
 
 namespace {
 
-// Each table is made under the interpreter's lock, so that several threads may export at once.
+// Each table is built under the interpreter's lock, so several threads can export at once.
 Shared<LuaTable> ExportAll(const LuaEnvironment& scripts, FactoryBase& factory) {
-    const Shared<FactoryData> data = factory.GetFactoryData();  // an editor may replace it meanwhile
+    const Shared<FactoryData> data = factory.GetFactoryData();  // keeps it alive if an editor replaces it
     const Shared<LuaTable> table = scripts.NewTable(0, static_cast<int>(data->dataDic.Size()));
     for (const auto& [id, row] : data->dataDic) {
         if (CABase* record = factory.GetCA(id, false)) table->Set(id, record->GenerateLuaTable(id, false));
@@ -58,7 +58,7 @@ void DataManager::CreateLuaData(const std::function<void()>& afterLoaded) {
     luaFactoryDataNumLoaded = 0;
     for (const auto& [factoryName, data] : _factoryDataDic) {
         FactoryBase* factory = _cbus->GetFactory(factoryName);
-        factory->GetFactoryData();  // other threads can't ask for it
+        factory->GetFactoryData();  // load it now: worker threads can't
         engine::Jobs::Get().Run([this, &scripts, all = tables, factory, key = factoryName]() mutable {
             try {
                 all->Set(key.View(), ExportAll(scripts, *factory));
@@ -66,8 +66,8 @@ void DataManager::CreateLuaData(const std::function<void()>& afterLoaded) {
                 engine::Log::Exception(
                     Exception(error.Kind(), key.Str() + " isn't exported to the scripts: " + error.Message()));
             }
-            all = nullptr;              // before the interpreter may end
-            ++luaFactoryDataNumLoaded;  // also after a failure: someone waits for the last one
+            all = nullptr;              // release before the interpreter can shut down
+            ++luaFactoryDataNumLoaded;  // also on failure, or the waiter would hang
             luaFactoryDataNumLoaded.notify_all();
         });
     }

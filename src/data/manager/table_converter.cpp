@@ -44,7 +44,7 @@ class RowWriter {
 public:
     explicit RowWriter(const KindLayout& layout) : _layout(layout) {}
 
-    // The columns from `first` to `end` that the element has, in its own order.
+    // Writes the element's children that match columns `first` to `end`, in document order.
     void Write(XmlElement element, std::int32_t first, std::int32_t end, BinarySection& record) {
         for (XmlElement child = element.FirstChild(); child; child = child.Next()) {
             const std::string_view name = child.Name();
@@ -64,7 +64,7 @@ private:
     const Column& At(std::int32_t number) const { return _layout.Columns()[static_cast<std::size_t>(number)]; }
 
     std::int32_t Find(std::string_view name, std::int32_t first, std::int32_t end) const {
-        for (std::int32_t number = first; number < end; number = _layout.Behind(number)) {
+        for (std::int32_t number = first; number < end; number = _layout.NextAfter(number)) {
             if (At(number).property->name == name) return number;
         }
         return -1;

@@ -10,12 +10,11 @@ namespace rail {
 
 class FactoryBase;
 
-// Turns a table from one file form into the other. All values come back as they were; an element
-// without text, which reads as its column's default, is left out.
+// Converts tables between XML and binary. All values round-trip; empty elements, which mean the column's default, are
+// omitted.
 class TableConverter {
 public:
-    // The factory knows the columns' types. Throws, naming row and column, for a value that isn't what
-    // its column asks for.
+    // The factory supplies the column types. Throws, naming row and column, if a value doesn't match its type.
     static std::vector<std::byte> ToBinary(const FactoryBase& factory, const XmlDocument& table);
     static XmlDocument ToXml(const FactoryData& binaryTable);
 };

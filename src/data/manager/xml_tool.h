@@ -8,14 +8,14 @@ namespace rail {
 
 class FactoryData;
 
-// Tables in the form in which people and tools edit them: "<name>.xml".
+// Loads and saves tables in their editable form, "<name>.xml".
 class XMLTool {
 public:
-    // From where tables are written, or from a folder, whose path ends with "/". Throws, with the place, for a file
-    // that is missing or damaged.
+    // Loads from the table source folder, or from `folderPath`, which must end in "/". Throws, with the location, if
+    // the file is missing or malformed.
     static XmlDocument Load(std::string_view fileName);
     static XmlDocument Load(std::string_view folderPath, std::string_view fileName);
-    // To where the game looks for files of this form. Throws for a table that came in binary form.
+    // Saves to the folder from which the game loads XML tables. Throws for a table that was loaded from binary.
     static void Save(std::string_view fileName, const XmlDocument& doc);
     static void Save(std::string_view fileName, const FactoryData& data);
 };

@@ -6,7 +6,7 @@ namespace rail {
 
 enum class ConsoleStatus : std::uint8_t { Close, Command, Lite, Pro, Hide };
 
-// The state of the developer console. An open one keeps the player's touches to itself.
+// The developer console's state. An open console captures touch input.
 class BMConsoleBase {
 public:
     static inline ConsoleStatus curStatus = ConsoleStatus::Close;

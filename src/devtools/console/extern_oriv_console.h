@@ -16,16 +16,17 @@ public:
     using Handler = std::function<Value(std::deque<std::string> arguments)>;
 
     struct Command {
-        std::string name;  // as the console's list shows it
-        std::string cmd;   // what is typed; the console itself knows those without a handler
+        std::string name;  // shown in the console's list
+        std::string cmd;   // the word to type; commands without a handler are built into the console
         Handler func;
     };
 
     static void ClearCommandDic();
-    static void Add(std::string_view name, std::string_view cmd, Handler func = nullptr);  // replaces one of that word
+    // Replaces a command with the same word.
+    static void Add(std::string_view name, std::string_view cmd, Handler func = nullptr);
     static const std::vector<Command>& Commands();  // in the order they were added
 
-    // What a typed line answers. Throws when no command of that word has a handler.
+    // Runs a command line and returns its result. Throws if the command has no handler.
     static Value Run(std::string_view line);
 };
 

@@ -5,7 +5,7 @@
 
 namespace rail {
 
-// Makes a report of the first exception or failed assertion in the log, and has it shown.
+// Creates and shows an error report for the first exception or failed assertion in the log.
 class ErrorDisplay : public Object {
 public:
     void Start();

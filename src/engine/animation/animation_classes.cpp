@@ -39,7 +39,7 @@ void DescribeAnimation(ClassRegistry& classes) {
         .Field("isUnscaled", &Animator::isUnscaled)
         .Field("keepStateOnDisable", &Animator::keepStateOnDisable)
         .Property("hasController", &Animator::HasController)
-        .Method("Play", &Animator::Play, {-1, Animator::whereItIs})
+        .Method("Play", &Animator::Play, {-1, Animator::keepTime})
         .Method("Update", &Animator::Advance)
         .Method("Rebind", &Animator::Rebind)
         .Method("IsName",

@@ -12,27 +12,27 @@ class Class;
 
 namespace rail::engine {
 
-// A call of a method, by name, at a moment of a clip. All behaviours of the animated object that have it get it.
+// Calls a method by name at a point in a clip, on every behaviour of the animated object that has the method.
 struct AnimationEvent {
     float time = 0;
     String method;
-    String text;  // its argument, if it takes one
+    String text;  // the argument, if the method takes one
 };
 
-// How members of an object, and of those below it, change over time.
+// Keyframed curves for the members of an object and its descendants.
 class AnimationClip final : public Asset {
 public:
     struct Track {
-        String path;                  // from the animated object, "" for itself
-        const Class* type = nullptr;  // of the component, or of game objects
+        String path;                  // relative to the animated object; "" for the object itself
+        const Class* type = nullptr;  // a component class, or GameObject
         String member;                // "localPosition.x", "color.a", "enabled"
         AnimationCurve curve;
     };
 
-    // In place of an earlier one for the same member; a curve without keys removes it.
+    // Replaces any curve for the same member. A curve without keys removes it.
     void SetCurve(std::string_view path, const Class* type, std::string_view member, const AnimationCurve& curve);
     void ClearCurves() { tracks.clear(); }
-    float Length() const;  // until the last key, event or the given end
+    float Length() const;  // up to the last key, the last event or the explicit end
 
     std::vector<Track> tracks;
     std::vector<AnimationEvent> events;

@@ -41,10 +41,10 @@ void Animator::Play(std::string_view state, int layer, float normalizedTime) {
         const int index = IndexOf(controller->layers[i], state);
         if (index < 0) continue;
         Playing& playing = _playing[i];
-        if (index == playing.state && normalizedTime == whereItIs) return;
+        if (index == playing.state && normalizedTime == keepTime) return;
         const Shared<AnimationClip>& clip = controller->layers[i].states[static_cast<std::size_t>(index)].clip;
         playing.next = index;
-        playing.nextTime = normalizedTime == whereItIs || !clip ? 0 : normalizedTime * clip->Length();
+        playing.nextTime = normalizedTime == keepTime || !clip ? 0 : normalizedTime * clip->Length();
         return;
     }
     Log::Error("The animator of " + Owner().name.Str() + " has no state " + std::string(state));
@@ -62,7 +62,7 @@ Animator::StateInfo Animator::CurrentState(int layer) const {
 void Animator::Animate() { Advance(isUnscaled ? Clock::Get().UnscaledDeltaTime() : Clock::Get().DeltaTime()); }
 
 void Animator::Advance(float seconds) {
-    for (std::size_t i = 0; i < _playing.size(); ++i) {  // what is moved or called may change all of them
+    for (std::size_t i = 0; i < _playing.size(); ++i) {  // setters and events may change the list
         Playing& playing = _playing[i];
         if (playing.next >= 0) {
             playing.state = std::exchange(playing.next, -1);
@@ -101,7 +101,8 @@ void Animation::Animate() {
     if (!_isPlaying) return;
     const float from = _time;
     const float to = _time += Clock::Get().DeltaTime() * speed;
-    const std::shared_ptr<const ClipPlayback> playback = _playback;  // what is moved or called may start another
+    // Keep alive: setters and events may start another clip.
+    const std::shared_ptr<const ClipPlayback> playback = _playback;
     if (!playback->Clip()->loop && to >= playback->Length()) _isPlaying = false;
     playback->Show(to);
     playback->CallEvents(from, to);

@@ -18,7 +18,7 @@ struct AnimatorState {
 
 struct AnimatorLayer {
     String name;
-    std::vector<AnimatorState> states;  // it starts with the first
+    std::vector<AnimatorState> states;  // the first is the initial state
 };
 
 // The named states that an animator can play.
@@ -30,9 +30,9 @@ public:
 // Plays one named state on each layer of its controller.
 class Animator final : public Behaviour {
 public:
-    static constexpr float whereItIs = -std::numeric_limits<float>::infinity();
+    static constexpr float keepTime = -std::numeric_limits<float>::infinity();
 
-    // What is playing; the state's time counts rounds and grows past 1.
+    // The current state. Its normalized time counts loops, so it grows past 1.
     struct StateInfo {
         const AnimatorState* state = nullptr;
         float normalizedTime = 0;
@@ -41,12 +41,12 @@ public:
         float Length() const { return state != nullptr && state->clip ? state->clip->Length() : 0; }
     };
 
-    // It is the current one from the next update on. On no layer of this name: the first that has the
-    // state. A state that already plays goes on unless a time is given. An unknown one is an error line.
-    void Play(std::string_view state, int layer = -1, float normalizedTime = whereItIs);
+    // Takes effect at the next update. Without a layer, uses the first that has the state. A state that is already
+    // playing continues unless a time is given. An unknown state is logged as an error.
+    void Play(std::string_view state, int layer = -1, float normalizedTime = keepTime);
     StateInfo CurrentState(int layer = 0) const;
     void Advance(float seconds);
-    void Rebind();  // starts all over, with the members that the object has now
+    void Rebind();  // restarts and looks the animated members up again
 
     bool HasController() const { return static_cast<bool>(controller); }
 
@@ -76,7 +76,7 @@ private:
 // Plays clips by name, without states.
 class Animation final : public Behaviour {
 public:
-    bool Play(std::string_view clip = {});  // the first when none is named; false when there is none
+    bool Play(std::string_view clip = {});  // plays the first clip by default; false if not found
     void Stop() { _isPlaying = false; }
     bool IsPlaying() const { return _isPlaying; }
     AnimationClip* FindClip(std::string_view name) const;

@@ -60,7 +60,7 @@ void ClipPlayback::Show(float time) const {
 
 void ClipPlayback::CallEvents(float from, float to) const {
     if (!_clip || _clip->events.empty()) return;
-    const Shared<AnimationClip> clip = _clip;  // a called method may play another
+    const Shared<AnimationClip> clip = _clip;  // keep alive: an event may play another clip
     const Ref<GameObject> root = _root;
     const float length = _length;
     const int lastRound = clip->loop && length > 0 ? static_cast<int>(to / length) : 0;

@@ -14,7 +14,7 @@ namespace rail::engine {
 
 class GameObject;
 
-// A clip at work on an object: finds the members once, then writes them each time.
+// A clip bound to an object. It resolves the animated members once, then writes them on each sample.
 class ClipPlayback {
 public:
     ClipPlayback() = default;
@@ -22,20 +22,20 @@ public:
 
     const Shared<AnimationClip>& Clip() const { return _clip; }
     float Length() const { return _length; }
-    // Shows the moment; past the end it stays there or starts over, as the clip wants.
+    // Applies the clip at `time`. Past the end it holds or loops, depending on the clip.
     void Show(float time) const;
-    // Calls the events from the first time on and before the second, in every round that lies between.
+    // Fires the events in [from, to), once per loop.
     void CallEvents(float from, float to) const;
 
 private:
     struct Part {
-        const Field* field;  // of a vector or colour; null for the whole
+        const Field* field;  // a vector or colour component; null for the whole member
         std::size_t track;
     };
     struct Member {
         Ref<Object> object;
         const Field* field;
-        std::vector<Part> parts;  // written at once: angles read back one by one may come as others
+        std::vector<Part> parts;  // written together: Euler angles don't round-trip one at a time
     };
 
     void Bind(GameObject& root, std::size_t track);

@@ -5,15 +5,15 @@
 
 namespace rail::engine {
 
-// Something that was made from a file of the game and that many may use: a text, a texture, a
-// material, a record of settings. Its stored fields are filled after its constructor has run.
+// A shared resource loaded from a file: a text, texture, material or settings object. Its stored fields are filled
+// after construction.
 //
-// Whoever uses one links to it or owns a share of it; when nobody does any more, it may be unloaded.
+// Users hold a `Ref` or a `Shared`. An asset that has neither may be unloaded.
 class Asset : public Object {
 public:
-    // What users get: the asset itself, except for templates, whose users get a game object.
+    // What a load returns: the asset itself, or the game object for a template.
     virtual Object& Content() { return *this; }
-    // Links to it read as none from now on.
+    // Expires all weak references to it.
     virtual void End() { EndLife(); }
 
     String name;

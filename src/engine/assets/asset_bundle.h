@@ -16,7 +16,7 @@
 
 namespace rail::engine {
 
-// An asset on its way. Done in a later frame, with none when it couldn't be loaded.
+// An asynchronous load. Completes in a later frame, with a null asset on failure.
 class AssetLoad final : public Object, public Awaitable {
 public:
     bool IsOver() override { return isDone; }
@@ -26,18 +26,18 @@ public:
     std::function<void(AssetLoad* load)> completed;
 };
 
-// An open bundle. While it is, one name and type always give the same asset. Its scenes can be
-// loaded by name.
+// An open bundle. While it is open, the same name and type always return the same asset, and its scenes can be loaded
+// by name.
 class AssetBundle final : public Object {
 public:
-    // None when the file is missing, damaged (that is an error line) or open already. The engine owns what is open.
+    // Returns null if the file is missing, corrupt (which is logged) or already open. The engine owns open bundles.
     static AssetBundle* LoadFromFile(const std::string& path);
     static void UnloadAll(bool withAssets);
-    // Ends this bundle. The assets taken from it end too, or live on until nobody uses them.
+    // Closes the bundle. With `withAssets` its loaded assets expire too; otherwise they live until unused.
     void Unload(bool withAssets);
 
-    // The first one of the name that is or derives from the type; null when there is none or it is damaged.
-    // Templates come as game objects to be copied.
+    // Returns the first asset with that name whose class is or derives from `type`. Null if it is missing or corrupt. A
+    // template is returned as a game object to instantiate.
     Object* LoadAsset(std::string_view name, const Class* type = nullptr);
     template <class T>
     T* LoadAsset(std::string_view name) {
@@ -51,18 +51,19 @@ private:
     friend class AssetStore;
 
     struct Place {
-        const Class* type = nullptr;  // known from its first use on
-        Shared<Asset> asset;          // once it is loaded
+        const Class* type = nullptr;  // resolved on first use
+        Shared<Asset> asset;          // null until loaded
     };
 
     explicit AssetBundle(std::shared_ptr<const BundleFile> file);
 
     const BundleFile::Entry* FindEntry(std::string_view name, const Class* type);
     bool IsA(const BundleFile::Entry& entry, const Class& type);
-    Object* FindLinked(std::string_view path, const Class& type);  // here or in the bundles that this one depends on
+    Object* FindLinked(std::string_view path, const Class& type);  // searches this bundle and its dependencies
     Object* FindAt(std::string_view path, const Class& type);
     Object* Load(const BundleFile::Entry& entry);
-    // In two steps for loads that read on another thread; none for a damaged file, which is an error line.
+    // Loading is split in two so that `Decode` can run on a worker thread. It logs and returns nullopt for a corrupt
+    // file.
     static std::optional<AssetFile> Decode(const BundleFile& bundle, const BundleFile::Entry& entry);
     Object* Take(const BundleFile::Entry& entry, const std::optional<AssetFile>& file);
     Place& PlaceOf(const BundleFile::Entry& entry);
@@ -70,7 +71,7 @@ private:
     void End();
 
     const std::shared_ptr<const BundleFile> _file;  // shared with loads on other threads
-    std::vector<Place> _places;                     // beside the file's entries
+    std::vector<Place> _places;                     // parallel to the file's entries
 };
 
 }  // namespace rail::engine

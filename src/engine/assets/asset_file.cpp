@@ -32,12 +32,12 @@ AssetFile::AssetFile(std::string path, std::string className, std::string bytes)
       _tree(_format->decode == nullptr ? ReadJson(bytes) : Value()),
       _decoded(_format->decode == nullptr ? nullptr : _format->decode(std::move(bytes))) {}
 
-FindAsset AssetFile::FromHere(const FindAsset& find) const {
+FindAsset AssetFile::RelativeFinder(const FindAsset& find) const {
     return [this, &find](std::string_view link, const Class& type) { return find(LinkedPath(_path, link), type); };
 }
 
 void AssetFile::Make(const FindAsset& find, const Keep& keep) const {
-    ObjectReader reader(_path, FromHere(find));
+    ObjectReader reader(_path, RelativeFinder(find));
     const Shared<Asset> asset = _decoded == nullptr ? Create() : _decoded;
     asset->name = AssetNameOf(_path);
 
@@ -51,11 +51,11 @@ void AssetFile::Make(const FindAsset& find, const Keep& keep) const {
     }
     keep(asset);
     if (_decoded == nullptr) reader.Fill(*asset, _tree);
-    if (_format->link != nullptr) _format->link(*asset, FileNameOf(_path), FromHere(find));
+    if (_format->link != nullptr) _format->link(*asset, FileNameOf(_path), RelativeFinder(find));
 }
 
 void AssetFile::MakeScene(Scene& scene, const FindAsset& find) const {
-    ObjectReader reader(_path, FromHere(find));
+    ObjectReader reader(_path, RelativeFinder(find));
     reader.SetObjects([&](std::string_view path) -> GameObject* {
         const std::size_t end = std::min(path.find('/'), path.size());
         for (const auto& root : scene.Roots()) {

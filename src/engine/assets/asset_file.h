@@ -14,33 +14,33 @@ class Asset;
 class Scene;
 struct AssetFormat;
 
-// A file on its way to become an asset: decoded on any thread, made on the main one.
+// A decoded asset file. Construct it on any thread, then call `Make` on the main thread.
 class AssetFile {
 public:
-    // Throws what is wrong with the bytes.
+    // Throws if the bytes are malformed.
     AssetFile(std::string path, std::string className, std::string bytes);
 
-    // What doesn't suit is an error line, the rest is made. `keep` gets the asset before its links to
-    // others are followed, since those may lead back to it.
+    // Invalid fields are logged and skipped. `keep` receives the asset before its references are resolved, because they
+    // may be circular.
     using Keep = std::function<void(const Shared<Asset>& asset)>;
     void Make(const FindAsset& find, const Keep& keep) const;
-    // The objects of a scene file: {"objects": [...]}, each as in a template. Throws when that isn't its form.
+    // Builds a scene from {"objects": [...]}, each object in template format. Throws if the file isn't of that form.
     void MakeScene(Scene& scene, const FindAsset& find) const;
 
 private:
-    FindAsset FromHere(const FindAsset& find) const;
+    FindAsset RelativeFinder(const FindAsset& find) const;
     Shared<Asset> Create() const;
 
     std::string _path;
     std::string _className;
     const AssetFormat* _format;
-    Value _tree;             // of JSON files
-    Shared<Asset> _decoded;  // of all others
+    Value _tree;             // for JSON files
+    Shared<Asset> _decoded;  // for all other files
 };
 
 // The file's name without folder and extension.
 std::string_view AssetNameOf(std::string_view path);
-// Where a link of a file leads: from its folder, or from the project's root if it starts with "/".
+// Resolves a reference in `file`: relative to its folder, or to the project root if it starts with "/".
 std::string LinkedPath(std::string_view file, std::string_view link);
 
 }  // namespace rail::engine

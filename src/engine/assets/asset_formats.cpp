@@ -13,7 +13,7 @@ namespace {
 
 Shared<Asset> DecodeText(std::string bytes) { return MakeShared<TextAsset>(std::move(bytes)); }
 
-// What no other row knows is handed over as it is.
+// Unknown formats are loaded as raw bytes.
 constexpr AssetFormat plain{.extension = "", .className = "Engine.TextAsset", .decode = DecodeText};
 
 constexpr AssetFormat trees[] = {
@@ -41,7 +41,7 @@ const AssetFormat& AssetFormats::FormatOf(std::string_view path, std::string_vie
     return found == _formats.end() ? plain : *found;
 }
 
-bool AssetFormats::IsTree(std::string_view path) const {
+bool AssetFormats::IsJson(std::string_view path) const {
     return std::ranges::any_of(_formats, [extension = ExtensionOf(path)](const AssetFormat& format) {
         return format.extension == extension && format.decode == nullptr;
     });

@@ -13,27 +13,28 @@ namespace rail::engine {
 
 class Asset;
 
-// What files of one kind become. A kind that becomes several things, a picture that is a texture and
-// a sprite, has a row for each.
+// Maps a file extension to an asset class. An extension that yields several assets (an image is both a texture and a
+// sprite) has a row for each.
 struct AssetFormat {
-    std::string_view extension;  // with its dot
-    std::string_view className;  // "" for trees that name their class themselves
-    // Makes the asset of the file's bytes, on any thread; throws what is wrong with them. Null for JSON trees.
+    std::string_view extension;  // including the dot
+    std::string_view className;  // "" for JSON files that name their own class
+    // Decodes the file, on any thread. Throws if it is malformed. Null for JSON files.
     Shared<Asset> (*decode)(std::string bytes) = nullptr;
-    // On the main thread, once the asset can be found itself: links it to others, of the same file too.
+    // Resolves references to other assets, including those from the same file. Runs on the main thread after the asset
+    // is registered.
     void (*link)(Asset& made, std::string_view fileName, const FindAsset& find) = nullptr;
 };
 
-// All kinds of files that become assets. Each folder of the engine adds its own.
+// The registry of asset file formats. Each engine folder adds its own.
 class AssetFormats : public Service<AssetFormats> {
 public:
     AssetFormats();
 
     void Add(const AssetFormat& format) { _formats.push_back(format); }
     const AssetFormat& FormatOf(std::string_view path, std::string_view className) const;
-    bool IsTree(std::string_view path) const;   // a JSON file, which may link to others
-    bool IsPlain(std::string_view path) const;  // handed over as it is, since its kind isn't known
-    // What the file becomes; packers and loose files ask it.
+    bool IsJson(std::string_view path) const;   // a JSON file, which may reference other assets
+    bool IsPlain(std::string_view path) const;  // an unknown format, loaded as raw bytes
+    // The asset classes that a file yields. Used for packing and for loading loose files.
     std::vector<std::string> ClassesOf(std::string_view path, std::string_view bytes) const;
 
 private:

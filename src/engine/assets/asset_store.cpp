@@ -15,11 +15,11 @@
 #include "engine/scene/scene_manager.h"
 #include "engine/time/jobs.h"
 #include "engine/time/loop.h"
-#include "engine/time/tell.h"
+#include "engine/time/notify.h"
 
 namespace rail::engine {
 
-// An asset that another thread reads and the main one finishes.
+// An asset that a worker thread decodes and the main thread finishes.
 struct AssetStore::Loading {
     struct Decoded {
         std::optional<AssetFile> file;
@@ -28,12 +28,12 @@ struct AssetStore::Loading {
 
     Shared<AssetLoad> load;
     Ref<AssetBundle> bundle;
-    const BundleFile::Entry* entry;  // null when the bundle has no such asset
+    const BundleFile::Entry* entry;  // null if the bundle has no such asset
     std::shared_ptr<Decoded> decoded;
 };
 
 AssetStore::AssetStore() {
-    // Each open bundle keeps its file open, and a game has thousands.
+    // Raise the descriptor limit: each open bundle holds one, and there can be thousands.
     rlimit files{};
     ::getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = files.rlim_max;
@@ -44,7 +44,7 @@ AssetStore::AssetStore() {
 AssetStore::~AssetStore() = default;
 
 AssetBundle* AssetStore::Open(const std::string& path) {
-    std::error_code ignored;  // of names that no file can have
+    std::error_code ignored;  // an invalid file name just counts as missing
     if (!std::filesystem::exists(path, ignored)) return nullptr;
     try {
         auto file = std::make_shared<const BundleFile>(path);
@@ -72,7 +72,7 @@ void AssetStore::Close(AssetBundle& bundle, bool withAssets) {
         }
     }
     auto closed = _bundles.extract(bundle.File().Name());
-    Callback::FreeLater(std::move(closed.mapped()));  // it may be the one that called
+    Callback::FreeLater(std::move(closed.mapped()));  // it may be the caller
 }
 
 void AssetStore::CloseAll(bool withAssets) {
@@ -85,7 +85,7 @@ AssetBundle* AssetStore::FindBundle(std::string_view name) const {
 }
 
 void AssetStore::UnloadUnused() {
-    // What an unused asset links to may be unused once that is gone.
+    // Repeat, since unloading an asset may leave its dependencies unused.
     bool hasFound = true;
     const auto endUnused = [&](Shared<Asset>& asset) {
         if (asset == nullptr || asset->OwnerCount() > 1 || asset->IsLinked() || asset->Content().IsLinked()) return;
@@ -175,7 +175,7 @@ Object* AssetStore::LoadResourceFile(const std::string& path, const Class* type)
 
 SpriteAtlas* AssetStore::RequestAtlas(const std::string& name) {
     SpriteAtlas* given = nullptr;
-    atlasRequested.Tell(name, [&](SpriteAtlas& atlas) { given = &atlas; });
+    atlasRequested.Notify(name, [&](SpriteAtlas& atlas) { given = &atlas; });
     return given;
 }
 
@@ -206,7 +206,7 @@ void AssetStore::FinishLoads() {
             Callback::Run([&] { load.asset = bundle->Take(*loading.entry, loading.decoded->file); });
         }
         load.isDone = true;
-        Tell(load.completed, &load);
+        Notify(load.completed, &load);
     }
 }
 

@@ -16,7 +16,7 @@ namespace rail::engine {
 
 class SpriteAtlas;
 
-// Owns the open bundles, what was taken from closed ones, and the assets of the resources folder.
+// Owns the open bundles, the assets that outlived their bundle, and the assets of the resources folder.
 class AssetStore : public Service<AssetStore> {
 public:
     AssetStore();
@@ -28,16 +28,16 @@ public:
     AssetBundle* FindBundle(std::string_view name) const;
 
     Object* LoadResource(std::string_view path, const Class* type);
-    // Makes the scenes known that are packaged with the program, by the names of their files.
+    // Registers the packaged scenes under their file names.
     void OfferPackagedScenes();
-    // Ends all assets that nobody links to or owns a share of.
+    // Unloads every asset that has no weak or strong references.
     void UnloadUnused();
 
-    // Of whoever listens to `atlasRequested`, null when none has it.
+    // Asks the `atlasRequested` listeners. Returns null if none supplies the atlas.
     SpriteAtlas* RequestAtlas(const std::string& name);
 
-    using GiveAtlas = std::function<void(SpriteAtlas& atlas)>;
-    Listeners<const std::string&, const GiveAtlas&> atlasRequested;
+    using ProvideAtlas = std::function<void(SpriteAtlas& atlas)>;
+    Listeners<const std::string&, const ProvideAtlas&> atlasRequested;
 
     void FinishLater(Shared<AssetLoad> load, AssetBundle& bundle, const BundleFile::Entry* entry);
 
@@ -48,9 +48,9 @@ private:
     void FinishLoads();
 
     std::map<std::string_view, std::unique_ptr<AssetBundle>> _bundles;        // by name
-    std::vector<Shared<Asset>> _taken;                                        // from bundles that are closed
+    std::vector<Shared<Asset>> _taken;                                        // from closed bundles
     std::map<std::pair<std::string, std::string>, Shared<Asset>> _resources;  // by path and class
-    std::vector<Loading> _loading;                                            // in the order they were asked for
+    std::vector<Loading> _loading;                                            // in request order
 };
 
 }  // namespace rail::engine

@@ -34,7 +34,7 @@ std::uint32_t ChecksumOf(std::string_view bytes) {
     return static_cast<std::uint32_t>(::crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
 }
 
-// Takes numbers and texts off the front; throws at the end.
+// Reads numbers and strings sequentially. Throws at the end of the data.
 class TableReader {
 public:
     explicit TableReader(std::string_view bytes) : _left(bytes) {}
@@ -46,7 +46,7 @@ public:
         return number;
     }
     std::string_view Text() { return Take(Number<std::uint16_t>()); }
-    // How many things follow that take at least so many bytes each.
+    // Reads a count and checks it against the remaining bytes, given the smallest item size.
     std::size_t Count(std::size_t smallest) {
         const auto count = Number<std::uint32_t>();
         if (count > _left.size() / smallest) throw EndOfDataException("its table is cut off");
@@ -77,7 +77,7 @@ void AppendText(std::string& out, std::string_view text) {
     out += text;
 }
 
-// How names are ordered and found.
+// The case-insensitive order of entry names.
 bool IsBefore(std::string_view a, std::string_view b) {
     for (std::size_t i = 0; i < std::min(a.size(), b.size()); ++i) {
         const char letter = ToLowerAscii(a[i]), other = ToLowerAscii(b[i]);

@@ -10,26 +10,26 @@
 
 namespace rail::engine {
 
-// One file that holds many: a table of what is inside, then their bytes as they were. Numbers are
-// little-endian, texts have a length of 16 bits before them.
+// An archive of asset files: a table of contents, then the uncompressed files. Numbers are little-endian and strings
+// have a 16-bit length prefix.
 //
-//     "RAILPACK", version, size of the table, its checksum
-//     table: the bundle's name, the names of those it depends on, the entries in the order of `LookUpKey`
-//     the files' bytes, where the entries say
+//     "RAILPACK", version, table size, table checksum
+//     table: the bundle's name, its dependencies, the entries sorted by `LookUpKey`
+//     the file contents, at the entries' offsets
 //
-// Opening reads only the table.
+// Opening a bundle reads only the table.
 class BundleFile {
 public:
     struct Entry {
-        std::string_view name;       // the file's, without folder and extension
-        std::string_view className;  // of what it becomes; one file may become several things
-        std::string_view path;       // in the project, by which files link to each other
+        std::string_view name;       // the file name without folder and extension
+        std::string_view className;  // a file has one entry per asset class
+        std::string_view path;       // the project path, which references use
         std::uint64_t offset = 0;
         std::uint64_t size = 0;
         std::uint32_t checksum = 0;
     };
 
-    // Throws when there is no such file or it is damaged.
+    // Throws if the file is missing or corrupt.
     explicit BundleFile(const std::string& path);
     BundleFile(const BundleFile&) = delete;
 
@@ -37,21 +37,21 @@ public:
     std::string_view Name() const { return _name; }
     std::span<const std::string_view> Dependencies() const { return _dependencies; }
     std::span<const Entry> Entries() const { return _entries; }
-    std::span<const Entry> Find(std::string_view name) const;  // whatever its letter case
-    std::string Read(const Entry& entry) const;                // on any thread; throws when the bytes are damaged
+    std::span<const Entry> Find(std::string_view name) const;  // case-insensitive
+    std::string Read(const Entry& entry) const;                // thread-safe; throws if the data is corrupt
 
 private:
     void ReadTable(std::uint64_t start);
 
     const std::string _path;
-    const OpenFile _file;  // kept: the game may put another file in its place meanwhile
-    std::string _table;    // the texts below lie in it
+    const OpenFile _file;  // kept open, since an update may replace the file on disk
+    std::string _table;    // backs the string views below
     std::string_view _name;
     std::vector<std::string_view> _dependencies;
     std::vector<Entry> _entries;
 };
 
-// What `WriteBundle` packs.
+// The input of `WriteBundle`.
 struct BundleContent {
     struct File {
         std::string path;

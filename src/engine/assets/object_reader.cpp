@@ -14,7 +14,7 @@ namespace rail::engine {
 
 namespace {
 
-// The value of a plain field, checked here where its place is still known.
+// Converts a scalar field's value here, while the location is still known for errors.
 Value Fitted(const Value& given, const Type& type) {
     const bool isNumber = type.kind >= ValueKind::Bool && type.kind <= ValueKind::Double;
     if (isNumber && type.slot != nullptr) return convert::EnumerationNumber(*type.slot, given);
@@ -46,7 +46,7 @@ std::vector<Value> ItemsOf(const Value& tree, std::string_view name) {
     return Convert<std::vector<Value>>::Unbox(MembersOf(tree).FindMember(name));
 }
 
-void ObjectReader::Tell(const std::exception& error) const {
+void ObjectReader::ReportError(const std::exception& error) const {
     Log::Error(_file + (_place.empty() ? "" : ", " + _place) + ": " + error.what());
 }
 
@@ -90,7 +90,7 @@ Value ObjectReader::ReadList(const Value& given, const Type& type) {
 
 Value ObjectReader::ReadMap(const Value& given, const Type& type) {
     auto items = MakeShared<ValueMap>();
-    // JSON writes numbers between quotes when they are keys.
+    // Numeric keys are strings in JSON.
     const bool isNumber = type.key->kind >= ValueKind::Int8 && type.key->kind <= ValueKind::UInt64;
     MembersOf(given).Each([&](const Value& key, const Value& item) {
         At("." + std::string(key.TextView()), [&] {

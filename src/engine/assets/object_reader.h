@@ -18,23 +18,23 @@ namespace rail::engine {
 
 class GameObject;
 
-// What a file links to: other files, by a path that starts at the file's own folder, and objects of
-// its own, by their path in the tree. Null when it isn't there.
+// Resolve references: to other files by a path relative to this file's folder, and to objects in the same file by their
+// path in the hierarchy. Return null if not found.
 using FindAsset = std::function<Object*(std::string_view path, const Class& type)>;
 using FindObject = std::function<GameObject*(std::string_view path)>;
 
-// Fills objects from the trees of JSON files. A member of the tree names a stored field; its value is
+// Deserializes objects from JSON. Each key names a stored field, and its value is one of
 //
-//     5, true, "text"                            for numbers, enumerations, texts and classes
-//     [1, 2.5, 0] or {"x": 1, "y": 2.5}          for lists and value types; a rotation may be its three angles
-//     {"asset": "lamp.png"}                      for another asset
-//     {"atlas": "Shop", "sprite": "coin"}        for a sprite of an atlas, wherever that lies
-//     {"object": "Post/Bulb"}                    for an object of the same file, or its component that suits the
-//                                                field; {"object": "", "component": "Light"} is one of the root's
-//     {"class": "Timetable", "stops": [...]}     for an object that the field owns
+//     5, true, "text"                            a number, bool, enum, string or class
+//     [1, 2.5, 0] or {"x": 1, "y": 2.5}          a list or value type; a rotation may be three Euler angles
+//     {"asset": "lamp.png"}                      another asset
+//     {"atlas": "Shop", "sprite": "coin"}        a sprite in an atlas, from any bundle
+//     {"object": "Post/Bulb"}                    an object in the same file, or its component of the field's
+//                                                type; {"object": "", "component": "Light"} is on the root
+//     {"class": "Timetable", "stops": [...]}     an object that the field owns
 //
-// What is unknown or doesn't fit is an error line with file and place, and the rest is filled. In a list it
-// leaves its place empty, so that the others keep theirs.
+// Unknown keys and invalid values are logged with file and location, and skipped. An invalid list item stays empty, so
+// the others keep their indices.
 class ObjectReader {
 public:
     ObjectReader(std::string file, FindAsset find) : _file(std::move(file)), _find(std::move(find)) {}
@@ -43,7 +43,7 @@ public:
     void Fill(Object& object, const Value& tree);
     void FillField(Object& object, const std::string& name, const Value& given);
 
-    // Names the place for the error lines of what `work` reads. What it throws is one of them.
+    // Runs `work` with `place` added to the location in error messages. Exceptions from it are logged.
     template <class Work>
     void At(std::string_view place, const Work& work) {
         const std::size_t length = _place.size();
@@ -51,14 +51,14 @@ public:
         try {
             work();
         } catch (const std::exception& error) {
-            Tell(error);
+            ReportError(error);
         }
         _place.resize(length);
     }
     const std::string& Place() const { return _place; }
 
 private:
-    void Tell(const std::exception& error) const;
+    void ReportError(const std::exception& error) const;
     Value Read(const Value& given, const Type& type);
     Value ReadList(const Value& given, const Type& type);
     Value ReadMap(const Value& given, const Type& type);
@@ -68,15 +68,15 @@ private:
 
     std::string _file;
     FindAsset _find;
-    FindObject _findObject;  // none for files without objects
-    std::string _place;      // where the reader is: "Lamp/Bulb Light.colour"
+    FindObject _findObject;  // null for files without game objects
+    std::string _place;      // the current location: "Lamp/Bulb Light.colour"
 };
 
-// The members of a tree; throws Format for one that has none.
+// Returns the members of a JSON object. Throws FormatException for any other value.
 const Collection& MembersOf(const Value& tree);
-// A member's text, "" when there is none.
+// Returns a string member, or "" if it is missing.
 std::string TextIn(const Value& tree, std::string_view name);
-// A member's items, none when there is no such member.
+// Returns the items of an array member; empty if it is missing.
 std::vector<Value> ItemsOf(const Value& tree, std::string_view name);
 
 }  // namespace rail::engine

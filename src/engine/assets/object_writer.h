@@ -6,8 +6,8 @@
 
 namespace rail::engine {
 
-// The object's stored fields as the JSON tree of a file, which `ObjectReader` reads. Objects that it links to
-// become part of the tree; throws InvalidOperation for links to other assets.
+// Serializes an object's stored fields as JSON for `ObjectReader`. Referenced objects are written inline. Throws
+// InvalidOperationException for a reference to another asset.
 std::string WriteObject(const Object& object);
 
 }  // namespace rail::engine

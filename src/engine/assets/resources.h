@@ -6,8 +6,8 @@
 
 namespace rail::engine {
 
-// Assets in the folder "resources" of what is packaged with the program, which need no bundle. Paths
-// have no extension. What is missing is none, and is looked for again the next time.
+// Loads assets from the packaged "resources" folder, without bundles. Paths have no extension. A missing asset returns
+// null, and the miss isn't cached.
 class Resources {
 public:
     static Object* Load(std::string_view path, const Class* type = nullptr);
@@ -15,7 +15,7 @@ public:
     static T* Load(std::string_view path) {
         return static_cast<T*>(Load(path, &ClassIn(slotOf<T>)));
     }
-    // Of bundles too: all that nobody links to or owns a share of.
+    // Unloads every asset without weak or strong references, including those from bundles.
     static void UnloadUnusedAssets();
 };
 

@@ -8,10 +8,10 @@
 
 namespace rail::engine {
 
-// Sprites that share a picture.
+// Sprites that share a texture.
 class SpriteAtlas final : public Asset {
 public:
-    Asset* GetSprite(std::string_view spriteName) const;  // null when there is none
+    Asset* GetSprite(std::string_view spriteName) const;  // null if not found
 
     std::vector<Shared<Asset>> sprites;
 };

@@ -5,7 +5,7 @@
 
 namespace rail::engine {
 
-// A game object that sleeps in a scene of its own until someone wants copies of it.
+// A prefab: a game object that is kept inactive in a private scene and instantiated on demand.
 class Template final : public Asset {
 public:
     Object& Content() override;

@@ -45,7 +45,8 @@ void TemplateReader::MakeComponent(GameObject& object, const Value& tree) {
     const std::string name = TextIn(tree, "class");
     if (name.empty()) throw FormatException("expected {\"class\": ...}, got " + Describe(tree));
     const Class& type = ClassRegistry::Get().Get(name);
-    const bool isTransform = object.GetTransform().GetClass().IsA(type);  // a rectangle takes the plain one's place
+    // A RectTransform replaces the plain transform.
+    const bool isTransform = object.GetTransform().GetClass().IsA(type);
     Component& component = isTransform ? object.GetTransform() : object.AddComponent(type);
     _parts.push_back({.object = &component, .tree = tree, .place = _reader.Place()});
 }

@@ -10,13 +10,13 @@ namespace rail::engine {
 class Scene;
 class Transform;
 
-// Makes the objects of template and scene files, for a scene that isn't loaded yet:
+// Builds the objects of a template or scene file in a scene that isn't loaded yet:
 //
 //     {"name": "Signal", "layer": "UI", "active": false,
 //      "components": [{"class": "Transform", "localPosition": [0, 3, 0]}, {"class": "Camera", "depth": 5}],
 //      "children": [{"name": "Arm"}]}
 //
-// All of them are there before the first field is set, so that any may link to any.
+// All objects are created before any field is set, so references may point in any direction.
 class TemplateReader {
 public:
     explicit TemplateReader(ObjectReader& reader) : _reader(reader) {}

@@ -7,7 +7,7 @@
 
 namespace rail::engine {
 
-// A file as it is, for whoever can read it.
+// The raw contents of a file.
 class TextAsset final : public Asset {
 public:
     TextAsset() = default;
@@ -15,7 +15,7 @@ public:
 
     std::string_view Text() const {
         const std::string_view text = bytes;
-        return text.starts_with("\xef\xbb\xbf") ? text.substr(3) : text;  // without the byte-order mark
+        return text.starts_with("\xef\xbb\xbf") ? text.substr(3) : text;  // skip the byte order mark
     }
 
     std::string bytes;

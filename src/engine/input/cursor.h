@@ -8,7 +8,7 @@ namespace rail::engine {
 
 enum class CursorLock : std::uint8_t { None, Locked, Confined };
 
-// The mouse's arrow on the screen.
+// The mouse cursor.
 class Cursor : public Service<Cursor> {
 public:
     CursorLock lock = CursorLock::None;

@@ -12,7 +12,7 @@ namespace {
 constexpr std::size_t frames = 0;
 constexpr std::size_t steps = 1;
 
-// Of a pixel or of the wheel's notch.
+// Axis units per pixel or wheel notch.
 constexpr float axisUnit = 0.1f;
 
 }  // namespace
@@ -71,7 +71,7 @@ void Input::MoveFinger(int finger, Vector2 position) {
     }
     const Vector2 before = std::exchange(moved->position, position);
     if (&*moved != &*std::ranges::find_if(_fingers, isDown)) return;
-    _position = before;  // the way from where another finger was is no movement
+    _position = before;  // the jump from another finger's position isn't movement
     MovePointer(position);
     SetButton(0, true);
 }

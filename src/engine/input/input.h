@@ -21,11 +21,11 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
 };
 
-// Pointer, fingers and keys. Whoever asks within a fixed step is told what happened since the last
-// step, everyone else what happened since the last frame. Positions are pixels from the lower left.
+// Mouse, touch and keyboard state. Inside a fixed step it reports changes since the last step, otherwise since the last
+// frame. Positions are in pixels from the lower left.
 class Input : public Service<Input> {
 public:
-    static constexpr int buttonCount = 5;  // 0 the left one, 1 the right one, 2 the wheel
+    static constexpr int buttonCount = 5;  // 0 is left, 1 right, 2 middle
 
     Input();
 
@@ -36,18 +36,18 @@ public:
     bool IsKeyHeld(Key key) const { return KeyView(key).IsHeld(); }
     bool WasKeyPressed(Key key) const { return KeyView(key).WasPressed(); }
     bool WasKeyReleased(Key key) const { return KeyView(key).WasReleased(); }
-    // "Mouse X", "Mouse Y" and "Mouse ScrollWheel", in the unit that cameras are tuned for.
+    // "Mouse X", "Mouse Y" or "Mouse ScrollWheel", scaled to the units that the camera controls expect.
     float Axis(std::string_view name) const;
     const std::vector<Touch>& Touches() const { return Now().touches; }
 
     bool isMultiTouchEnabled = true;
 
-    // What the devices report. The first finger moves the mouse pointer and presses its left button too.
+    // Device input. The first finger also acts as the mouse and its left button.
     void MovePointer(Vector2 position);
     void SetButton(int button, bool isDown);
     void SetKey(Key key, bool isDown);
     void Scroll(float notches);
-    void MoveFinger(int finger, Vector2 position);  // a new number puts a finger down
+    void MoveFinger(int finger, Vector2 position);  // a new finger id begins a touch
     void LiftFinger(int finger);
 
 private:
@@ -73,7 +73,7 @@ private:
     void Set(std::size_t toggle, bool isDown);
     void Advance(std::size_t view);
 
-    std::array<View, 2> _views;  // of frames and of fixed steps
+    std::array<View, 2> _views;  // one for frames, one for fixed steps
     std::array<bool, buttonCount + keyCount> _isDown{};
     std::vector<Finger> _fingers;
     Vector2 _position;

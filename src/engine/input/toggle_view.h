@@ -4,9 +4,9 @@
 
 namespace rail::engine {
 
-// A key, button or finger as the frames see it, or as the fixed steps do. Each change shows in
-// exactly one of them, the next to run; when both a press and its release precede it, the one
-// after it shows the release. Clicks that came while nobody looked count as one.
+// The state of a key, button or finger as seen by frames or by fixed steps. Each change is reported in exactly one
+// update. If a press and its release both precede an update, the release is reported in the following one. Several
+// clicks between two updates count as one.
 class ToggleView {
 public:
     void Toggle() { _unseen = _unseen == 2 ? 1 : _unseen + 1; }

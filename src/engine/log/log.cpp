@@ -29,9 +29,9 @@ struct CloseFile {
 
 struct State {
     const std::thread::id mainThread = std::this_thread::get_id();
-    std::vector<std::weak_ptr<Listener>> listeners;  // the main thread's
+    std::vector<std::weak_ptr<Listener>> listeners;  // main thread only
 
-    std::mutex mutex;  // guards what follows
+    std::mutex mutex;  // guards the members below
     std::vector<LogLine> fromOtherThreads;
     std::string filePath;
     std::unique_ptr<std::FILE, CloseFile> file;
@@ -42,12 +42,12 @@ State& GetState() {
     return state;
 }
 
-// Made before `main`, hence by the main thread.
+// Initialized before `main`, and so on the main thread.
 [[maybe_unused]] const State& madeEarly = GetState();
 
 constexpr const char* prefixes[] = {"error: ", "assertion failed: ", "warning: ", "", "exception: "};
 
-// The game colours some lines for consoles that understand it; people reading plain text need none of that.
+// Strips the colour markup that the game adds for rich consoles.
 std::string WithoutColours(std::string_view text) {
     std::string plain(text);
     for (std::string_view tag : {"<color", "</color"}) {
@@ -77,19 +77,20 @@ void Print(State& state, const LogLine& line) {
     std::string text = prefixes[static_cast<std::size_t>(line.level)] + WithoutColours(line.text) + '\n' + line.trace;
     if (!text.ends_with('\n')) text += '\n';
     const bool isTrouble = line.level != LogLevel::Info;
-    if (isTrouble) std::fflush(stdout);  // keeps both in order where they end in one place
+    if (isTrouble) std::fflush(stdout);  // keeps stdout and stderr in order if they share a target
     std::fwrite(text.data(), 1, text.size(), isTrouble ? stderr : stdout);
     if (state.file == nullptr) return;
 
     text.insert(0, TimeOfDay());
     std::fwrite(text.data(), 1, text.size(), state.file.get());
-    // What was said last matters most after a crash.
+    // Flush, so that a crash doesn't lose the last lines.
     std::fflush(state.file.get());
 }
 
-void Tell(State& state, const LogLine& line) {
+void Notify(State& state, const LogLine& line) {
     std::erase_if(state.listeners, [](const auto& listener) { return listener.expired(); });
-    const std::vector<std::weak_ptr<Listener>> listeners = state.listeners;  // they may come and go meanwhile
+    // A copy, since listeners may subscribe or unsubscribe.
+    const std::vector<std::weak_ptr<Listener>> listeners = state.listeners;
     for (const auto& lent : listeners) {
         const std::shared_ptr<Listener> listener = lent.lock();
         if (listener == nullptr || listener->isHearing) continue;
@@ -112,7 +113,7 @@ void Write(LogLine line) {
         Print(state, line);
         if (!isMain) state.fromOtherThreads.push_back(std::move(line));
     }
-    if (isMain) Tell(state, line);
+    if (isMain) Notify(state, line);
 }
 
 std::string TraceOfHere() { return rail::Exception(std::string()).Trace(); }
@@ -154,7 +155,7 @@ void Log::Pump() {
         const std::lock_guard lock(state.mutex);
         lines.swap(state.fromOtherThreads);
     }
-    for (const LogLine& line : lines) Tell(state, line);
+    for (const LogLine& line : lines) Notify(state, line);
 }
 
 void Log::SetFilePath(const std::string& path) {

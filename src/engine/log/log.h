@@ -9,16 +9,16 @@
 
 namespace rail::engine {
 
-// The numbers are those that error reports store.
+// The values are stored in error reports.
 enum class LogLevel : std::uint8_t { Error, Assert, Warning, Info, Exception };
 
 struct LogLine {
     LogLevel level = LogLevel::Info;
-    std::string text;   // colour markup untouched
-    std::string trace;  // a frame a line, innermost first; empty for warnings and infos
+    std::string text;   // may contain colour markup
+    std::string trace;  // one frame per line, innermost first; empty for warnings and info
 };
 
-// Keeps a listener of the log for as long as it lives.
+// Unsubscribes its log listener when destroyed.
 class LogSubscription {
 public:
     LogSubscription() = default;
@@ -30,9 +30,9 @@ private:
     std::shared_ptr<void> _listener;
 };
 
-// Where everything that happens is written, from any thread: to the console, to a file when one
-// is set, and to listeners. These run on the main thread: at once for its own lines, which lets
-// them ask what the game is doing just then, and at the next `Pump` for those of other threads.
+// The thread-safe log. Writes to the console, an optional file and listeners. Listeners run on the main thread:
+// immediately for its own messages, so they can inspect the game's state, and at the next `Pump` for other threads'
+// messages.
 class Log {
 public:
     static void Info(std::string_view text);
@@ -44,11 +44,11 @@ public:
             AssertionFailed(text);
     }
 
-    // A listener hears no line that is written while it is being called itself.
+    // A listener doesn't receive messages that are logged during its own call.
     [[nodiscard]] static LogSubscription Subscribe(std::function<void(const LogLine&)> listener);
     static void Pump();
 
-    // Starts the file anew; an empty path ends it. A file that can't be written is an error line.
+    // Truncates and opens the log file; an empty path closes it. Failure to open it is logged.
     static void SetFilePath(const std::string& path);
     static std::string FilePath();
 

@@ -11,7 +11,7 @@ struct lua_State;
 
 namespace rail::engine {
 
-// What a script passed, from the stack's place `first` on. For the sources of this folder only.
+// A script's arguments, from stack index `first` on. Internal to this folder.
 class LuaArguments {
 public:
     LuaArguments(lua_State* lua, int first);
@@ -26,7 +26,7 @@ private:
     std::size_t _count;
     Value* _values;
     std::vector<Value> _many;
-    alignas(Value) std::byte _few[fewCount * sizeof(Value)];  // holds values only up to `_count`
+    alignas(Value) std::byte _few[fewCount * sizeof(Value)];  // only the first `_count` are constructed
 };
 
 }  // namespace rail::engine

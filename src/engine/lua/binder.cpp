@@ -17,9 +17,9 @@ namespace rail::engine {
 
 namespace {
 
-// Places in the metatable of a class's objects.
-constexpr int membersPlace = 1;  // name to function, or to the address of a field
-constexpr int classPlace = 2;    // the class itself as scripts hold it
+// Indices in an object metatable.
+constexpr int membersPlace = 1;  // name to function or field pointer
+constexpr int classPlace = 2;    // the class's own Lua value
 
 std::string_view TextAt(lua_State* lua, int index) {
     std::size_t size = 0;
@@ -35,7 +35,7 @@ std::string NameOf(const Class& owner, std::string_view member) {
     return std::string(owner.ShortName()) + "." + std::string(member);
 }
 
-// nil also stands for a parameter's default.
+// nil also selects a parameter's default.
 bool IsLeftOut(const Method& method, std::size_t index, const Value& given) {
     return given.IsNull() && index >= method.RequiredCount() &&
            method.signature->parameters[index]->fit(given) == Fit::None;
@@ -107,7 +107,7 @@ int CallStatic(lua_State* lua) {
     return 1;
 }
 
-// A class called by its name: the class comes first, the constructor's arguments behind it.
+// Calls a constructor. The stack holds the class, then the arguments.
 int Construct(lua_State* lua) {
     const LuaMethod& constructor = CalledMethod(lua);
     if (constructor.overloads.empty()) {
@@ -118,7 +118,7 @@ int Construct(lua_State* lua) {
     return 1;
 }
 
-// Pushes the member of that name from the table in the upvalue, and answers its type in Lua.
+// Pushes the named member from the table in the upvalue and returns its Lua type.
 int PushMember(lua_State* lua) {
     lua_pushvalue(lua, 2);
     return lua_rawget(lua, lua_upvalueindex(1));
@@ -158,7 +158,7 @@ int ReadStatic(lua_State* lua) {
         case LUA_TLIGHTUSERDATA: PushValue(lua, PushedField(lua).Get(nullptr)); return 1;
         default: return 1;
     }
-    // A class that lies in this one is found like those of a namespace.
+    // Nested classes are resolved like namespace members.
     const Class& owner = *ObjectAt(lua, 1)->described;
     if (!PushNamed(lua, std::string(owner.Name()) + "." + std::string(TextAt(lua, 2)))) {
         ThrowNoMember(lua, *ObjectAt(lua, 1));
@@ -221,7 +221,7 @@ void PushMethod(lua_State* lua, LuaMethod method, lua_CFunction call) {
     lua_pushcclosure(lua, call, 1);
 }
 
-// Adds the class's own members to the table on top.
+// Adds the class's own members to the table on top of the stack.
 void AddMembers(lua_State* lua, const Class& described, bool isStatic) {
     for (const Field* field : described.Fields()) {
         if (field->isStatic != isStatic) continue;
@@ -235,20 +235,20 @@ void AddMembers(lua_State* lua, const Class& described, bool isStatic) {
         for (const Method* overload : described.FindMethods(method->name)) {
             if (overload->isStatic == isStatic) all.overloads.push_back(overload);
         }
-        if (all.overloads.front() != method) continue;  // added with the first of its name
+        if (all.overloads.front() != method) continue;  // already added with its first overload
         lua_pushlstring(lua, method->name.data(), method->name.size());
         PushMethod(lua, std::move(all), isStatic ? Guarded<CallStatic> : Guarded<CallMethod>);
         lua_rawset(lua, -3);
     }
 }
 
-// Adds the static members of the class and, before them, of its bases.
+// Adds the static members of the bases, then of the class.
 void AddStatics(lua_State* lua, const Class& described) {
     if (described.Base() != nullptr) AddStatics(lua, *described.Base());
     AddMembers(lua, described, true);
 }
 
-// Copies the entries of the table on top into the one below, and pops the former.
+// Copies the top table's entries into the table below it, and pops it.
 void MoveEntries(lua_State* lua) {
     lua_pushnil(lua);
     while (lua_next(lua, -2) != 0) {
@@ -259,15 +259,15 @@ void MoveEntries(lua_State* lua) {
     lua_pop(lua, 1);
 }
 
-// What all values of the program have, as objects or as classes.
+// The metamethods common to objects and classes.
 void AddCommonEvents(lua_State* lua, const Class& described) {
     SetText(lua, "__name", described.Name());
-    SetText(lua, "__metatable", described.Name());  // all that scripts get of it
+    SetText(lua, "__metatable", described.Name());  // hides the metatable from scripts
     SetFunction(lua, "__tostring", Guarded<ToText>);
     SetFunction(lua, "__eq", Guarded<AreEqual>);
 }
 
-// Reads and writes go to the table of members on top, which is popped.
+// Routes reads and writes through the member table on top of the stack, which is popped.
 void AddAccess(lua_State* lua, lua_CFunction read) {
     lua_pushvalue(lua, -1);
     lua_pushcclosure(lua, read, 1);
@@ -276,7 +276,7 @@ void AddAccess(lua_State* lua, lua_CFunction read) {
     lua_setfield(lua, -2, "__newindex");
 }
 
-// Static methods named like Lua's events, "__add" say, serve the objects' operators.
+// Static methods named like metamethods, such as "__add", implement the operators.
 void AddOperators(lua_State* lua, const Class& described) {
     for (const Class* owner = &described; owner != nullptr; owner = owner->Base()) {
         for (const Method* method : owner->Methods()) {
@@ -343,7 +343,7 @@ void PushClass(lua_State* lua, const Class& described) {
 }
 
 void AddBinder(lua_State* lua) {
-    // Weak: what scripts let go of is forgotten.
+    // Weak values, so that unused userdata can be collected.
     lua_newtable(lua);
     lua_newtable(lua);
     SetText(lua, "__mode", "v");

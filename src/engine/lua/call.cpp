@@ -45,14 +45,14 @@ Value LuaCallBase::Run(std::span<const LuaArgument> arguments, const Type* resul
     if (!_function) throw NullReferenceException(std::string("the scripts have no function ") + _name);
 
     const int count = static_cast<int>(arguments.size());
-    const LuaVisit lua(_function->Reference().State(), count + 8);
+    const LuaScope lua(_function->Reference().State(), count + 8);
     lua_pushcfunction(lua, DescribeError);
     _function->Reference().Push(lua);
     for (const LuaArgument& argument : arguments) argument.Push(lua);
     CallProtected(lua, count, result == nullptr ? 0 : 1);
     if (result == nullptr) return {};
 
-    if (result->kind == ValueKind::Bool) return lua_toboolean(lua, -1) != 0;  // as the scripts themselves test it
+    if (result->kind == ValueKind::Bool) return lua_toboolean(lua, -1) != 0;  // Lua truthiness
     if (lua_isinteger(lua, -1) && result->kind >= ValueKind::Int8 && result->kind <= ValueKind::Double) {
         return static_cast<std::int64_t>(lua_tointeger(lua, -1));
     }

@@ -12,7 +12,7 @@
 
 namespace rail::engine {
 
-// One argument on its way to a script, lent for the call.
+// A non-owning argument for a call into Lua.
 class LuaArgument {
 public:
     LuaArgument(bool flag) : _integer(flag), _kind(Kind::Bool) {}
@@ -37,18 +37,17 @@ private:
         const char* _text;
         const Value* _value;
     };
-    std::size_t _size = 0;  // of a text
+    std::size_t _size = 0;  // for strings
     Kind _kind;
 };
 
 class LuaCallBase;
 
-// What a part of the program asks of the scripts: calls named "Table.Function", in the order of their
-// declaration.
+// A set of Lua functions that C++ calls, named "Table.Function", in declaration order.
 class LuaCallList {
 public:
-    // Looks each function up. One that its table lacks empties its call; where the table itself is
-    // missing, the calls keep what they have.
+    // Looks up each function. A function missing from its table unbinds the call; if the table itself is missing, the
+    // call keeps its old binding.
     void Bind(const LuaTable& globals);
     void Clear();
     std::span<LuaCallBase* const> Calls() const { return _calls; }
@@ -59,20 +58,20 @@ private:
     std::vector<LuaCallBase*> _calls;
 };
 
-// The part of `LuaCall` that knows no C++ type.
+// The non-template part of `LuaCall`.
 class LuaCallBase {
 public:
     LuaCallBase(const LuaCallBase&) = delete;
 
-    explicit operator bool() const;  // false when the scripts lack it, or have ended
+    explicit operator bool() const;  // false if unbound, or if Lua has shut down
     const char* Name() const { return _name; }
-    void Bind(Shared<LuaFunction> function) { _function = std::move(function); }  // none empties it
+    void Bind(Shared<LuaFunction> function) { _function = std::move(function); }  // null unbinds
 
 protected:
     explicit LuaCallBase(const char* name) : _name(name) {}
     LuaCallBase(LuaCallList& list, const char* name) : _name(name) { list._calls.push_back(this); }
 
-    // Converts nothing but checks that the answer suits `result`; null when none is wanted.
+    // Checks that the returned value matches `result`, without converting it. Pass null to ignore the result.
     Value Run(std::span<const LuaArgument> arguments, const Type* result) const;
 
 private:
@@ -83,14 +82,14 @@ private:
 template <class F>
 class LuaCall;
 
-// A function that the scripts provide, called like one of the program's own:
+// A typed handle to a Lua function:
 //
 //     LuaCall<std::int64_t(std::int64_t, std::int64_t)> CountRealDamage{"BattleFormula.CountRealDamage"};
 //     CountRealDamage.Bind(formulas->GetFunction("CountRealDamage"));
 //     const std::int64_t damage = CountRealDamage(attack, rate);
 //
-// The name, a literal, appears in errors. Calling one that is empty throws NullReference; what the
-// script raises comes as `ScriptException`. Numbers, bools and texts pass without any allocation.
+// The name must be a literal and appears in error messages. Calling an unbound handle throws NullReferenceException;
+// Lua errors are thrown as `ScriptException`. Passing numbers, bools and strings doesn't allocate.
 template <class R, class... A>
 class LuaCall<R(A...)> : public LuaCallBase {
 public:
@@ -98,7 +97,7 @@ public:
     LuaCall(LuaCallList& list, const char* name) : LuaCallBase(list, name) {}  // `list` must outlive it
 
     R operator()(A... arguments) const { return RunWith(Passed(arguments)...); }
-    // For what the scripts may leave out.
+    // For optional script functions.
     void CallIfBound(A... arguments) const {
         if (*this) (*this)(std::move(arguments)...);
     }

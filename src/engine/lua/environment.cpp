@@ -13,7 +13,7 @@ namespace rail::engine {
 
 namespace {
 
-// Only reached when no protected call is under way: memory has run out in the middle of a visit.
+// Reached only outside a protected call, when Lua runs out of memory.
 int Panic(lua_State* lua) {
     const char* message = lua_tostring(lua, -1);
     throw ScriptException(message != nullptr ? message : "the Lua interpreter failed", "");
@@ -38,7 +38,7 @@ void LuaEnvironment::AddLoader(Loader loader) {
 
 std::vector<Value> LuaEnvironment::DoString(std::string_view text, std::string_view chunkName,
                                             const LuaTable* globals) {
-    const LuaVisit lua(*_state);
+    const LuaScope lua(*_state);
     lua_pushcfunction(lua, DescribeError);
     const int handler = lua_gettop(lua);
     LoadChunk(lua, text, "=" + std::string(chunkName));
@@ -62,19 +62,19 @@ void LuaEnvironment::Forget(std::string_view module) {
 }
 
 Shared<LuaTable> LuaEnvironment::Global() const {
-    const LuaVisit lua(*_state);
+    const LuaScope lua(*_state);
     lua_pushglobaltable(lua);
     return LuaReference::Keep<LuaTable>(lua, -1);
 }
 
 Shared<LuaTable> LuaEnvironment::NewTable(int itemCount, int memberCount) const {
-    const LuaVisit lua(*_state);
+    const LuaScope lua(*_state);
     lua_createtable(lua, itemCount, memberCount);
     return MakeShared<LuaTable>(lua, -1);
 }
 
 void LuaEnvironment::Tick() {
-    const LuaVisit lua(*_state);
+    const LuaScope lua(*_state);
     const std::scoped_lock guard(_state->keptLock);
     for (const int place : _state->dropped) luaL_unref(lua, LUA_REGISTRYINDEX, place);
     _state->dropped.clear();
@@ -82,12 +82,12 @@ void LuaEnvironment::Tick() {
 
 void LuaEnvironment::FullGc() {
     Tick();
-    const LuaVisit lua(*_state);
+    const LuaScope lua(*_state);
     lua_gc(lua, LUA_GCCOLLECT);
 }
 
 std::string LuaEnvironment::StackTrace() const {
-    const LuaVisit lua(*_state);
+    const LuaScope lua(*_state);
     luaL_traceback(lua, lua, nullptr, 0);
     return lua_tostring(lua, -1);
 }

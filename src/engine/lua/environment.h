@@ -10,44 +10,42 @@
 
 namespace rail::engine {
 
-// The interpreter of the game's scripts, with the program's classes in reach (see binder.h).
+// The Lua interpreter, with the registered classes exposed (see binder.h).
 //
-// Every operation takes the environment's lock, so worker threads may export records while the main
-// thread runs scripts; hold `Lock()` around many small ones. What scripts raise, syntax errors too,
-// leaves as `ScriptException`: "UIBag/UIBagView.lua:12: ..." with all callers in its trace.
+// Every operation takes the environment's lock, so worker threads can export records while the main thread runs
+// scripts. Hold `Lock()` around a batch of small operations. Lua errors, including syntax errors, are thrown as
+// `ScriptException` ("UIBag/UIBagView.lua:12: ...") with the Lua stack trace.
 //
-// Scripts have Lua's own functions except those that reach outside: no `io`, no `os` but for time
-// and dates, no `debug` but for traces, no compiled chunks. Files, settings and processes are the
-// program's business, and its classes check what scripts ask of them.
+// Scripts are sandboxed: no `io`, only the time functions of `os`, only tracebacks from `debug`, and no precompiled
+// chunks. They reach files, settings and processes through C++ classes, which validate the requests.
 class LuaEnvironment {
 public:
     LuaEnvironment();
     ~LuaEnvironment() { Dispose(); }
 
-    // Answers a module's text by the name that scripts give to `require`, or none. Loaders are asked
-    // in the order they were added.
+    // Returns the source of the module named in `require`, or null. Loaders are tried in the order they were added.
     using Loader = std::function<String(std::string_view name)>;
     void AddLoader(Loader loader);
 
-    // The results of the chunk. With a table given, its globals are that table's entries.
+    // Runs a chunk and returns its results. If `globals` is given, it is the chunk's global table.
     std::vector<Value> DoString(std::string_view text, std::string_view chunkName = "chunk",
                                 const LuaTable* globals = nullptr);
-    // What the module answers; it runs only the first time, or after it was forgotten.
+    // Returns the module's value. The module runs only once, until `Forget` is called.
     Value Require(std::string_view module);
     void Forget(std::string_view module);
 
     Shared<LuaTable> Global() const;
-    // Room for so many entries at once makes filling it faster.
+    // The counts preallocate space.
     Shared<LuaTable> NewTable(int itemCount = 0, int memberCount = 0) const;
 
-    void Tick();  // once a fixed step: frees what other threads let go
+    void Tick();  // every fixed step: frees references released by other threads
     void FullGc();
-    std::string StackTrace() const;  // of the scripts that are running
+    std::string StackTrace() const;  // the current Lua call stack
 
     [[nodiscard]] std::unique_lock<std::recursive_mutex> Lock() const;
 
-    // Lets go of what the scripts kept; tables and functions that the program still holds throw when
-    // they are used. A script may cause it: then it goes on to its end first.
+    // Closes the interpreter. Tables and functions that C++ still holds throw when used. If a script triggers this, it
+    // runs to completion first.
     void Dispose();
 
 private:

@@ -10,10 +10,10 @@ namespace rail::engine {
 
 namespace {
 
-// Parts the message from its trace in the one text that leaves a protected call.
+// Separates the message from the trace in a protected call's error string.
 constexpr char divider = '\0';
 
-// "Main.lua:12: " of the nearest script among the callers in `failed`.
+// Pushes the location ("Main.lua:12: ") of the innermost script frame in `failed`.
 void PushPlace(lua_State* lua, lua_State* failed) {
     lua_Debug caller;
     for (int level = 0; lua_getstack(failed, level, &caller) != 0; ++level) {
@@ -32,7 +32,7 @@ std::string_view MessageAt(lua_State* lua, int index) {
     return {text, size};
 }
 
-// Makes one text of the error on top and the callers in `failed`.
+// Combines the error on top of the stack and `failed`'s traceback into one string.
 void Describe(lua_State* lua, lua_State* failed, int firstLevel) {
     if (lua_type(lua, -1) != LUA_TSTRING) {
         PushPlace(lua, failed);
@@ -87,7 +87,7 @@ void ThrowFailure(lua_State* lua, lua_State* coroutine) {
 int RaiseError(lua_State* lua, const std::exception& error) {
     const auto* own = dynamic_cast<const Exception*>(&error);
     if (own != nullptr && own->Kind() == ErrorKind::Script) {
-        // It names its place already.
+        // It already includes its location.
         lua_pushlstring(lua, own->Message().data(), own->Message().size());
         LuaState::Of(lua).passing = {.text = lua_topointer(lua, -1), .message = own->Message(), .trace = own->Trace()};
     } else {

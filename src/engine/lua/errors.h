@@ -8,27 +8,27 @@ struct lua_State;
 
 namespace rail::engine {
 
-// How errors cross between scripts and program. For the sources of this folder only.
+// Translation between Lua errors and C++ exceptions. Internal to this folder.
 
-// The handler to push below a function for `CallProtected`.
+// The message handler to push below a function for `CallProtected`.
 int DescribeError(lua_State* lua);
 
-// Calls what lies above the handler: a function, then its arguments. What the script raises leaves
-// as `ScriptException`, with the script's file and line in the message and all callers in the trace.
+// Calls the function and arguments above the handler. A Lua error is thrown as `ScriptException`, with file and line in
+// the message and the Lua stack as its trace.
 void CallProtected(lua_State* lua, int argumentCount, int resultCount);
 
-// Pushes the chunk's function. Compiled chunks are refused: they can break the interpreter. The name
-// is shown in errors behind its first character, "@" or "=".
+// Compiles a chunk and pushes it. Rejects bytecode, which can crash the interpreter. `name` starts with "@" or "=", and
+// the rest appears in errors.
 void LoadChunk(lua_State* lua, std::string_view text, const std::string& name);
 
-// Throws what ended the coroutine, likewise.
+// Throws a failed coroutine's error as `ScriptException`.
 [[noreturn]] void ThrowFailure(lua_State* lua, lua_State* coroutine);
 
-// Ends the running function of the program with a script error that `pcall` sees as a text:
-// "Main.lua:12: MissingKeyException: there is no class Foo".
+// Raises a C++ exception as a Lua error, which `pcall` sees as a string: "Main.lua:12: MissingKeyException: there is no
+// class Foo".
 int RaiseError(lua_State* lua, const std::exception& error);
 
-// While it lives, the program's visits use the coroutine that called the program.
+// While it is in scope, calls into Lua use the coroutine that called into C++.
 class LuaEntry {
 public:
     explicit LuaEntry(lua_State* lua);
@@ -39,7 +39,7 @@ private:
     lua_State* _before;
 };
 
-// A function of the program as scripts call it: what it throws becomes the script's error.
+// Wraps a C function for Lua, turning exceptions into Lua errors.
 template <int (*function)(lua_State*)>
 int Guarded(lua_State* lua) {
     const LuaEntry entry(lua);

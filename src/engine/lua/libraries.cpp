@@ -12,7 +12,7 @@ namespace rail::engine {
 
 namespace {
 
-// Leaves of the global table `library` only the functions named.
+// Removes all but the named functions from the global table `library`.
 void KeepOnly(lua_State* lua, const char* library, std::initializer_list<const char*> names) {
     lua_getglobal(lua, library);
     lua_createtable(lua, 0, static_cast<int>(names.size()));
@@ -44,7 +44,7 @@ int Print(lua_State* lua) {
     return 0;
 }
 
-// `load(text, name, mode, environment)` with the mode fixed: compiled chunks can break the interpreter.
+// `load(text, name, mode, environment)`, restricted to source text: bytecode can crash the interpreter.
 int LoadText(lua_State* lua) {
     lua_settop(lua, lua_gettop(lua) < 4 ? 3 : 4);
     lua_pushliteral(lua, "t");
@@ -55,7 +55,7 @@ int LoadText(lua_State* lua) {
     return lua_gettop(lua);
 }
 
-// `require` asks us for the function that runs the module.
+// The searcher for `require`: returns the module's loader function.
 int FindModule(lua_State* lua) {
     std::size_t size = 0;
     const char* text = luaL_checklstring(lua, 1, &size);
@@ -71,7 +71,7 @@ int FindModule(lua_State* lua) {
     return 1;
 }
 
-// Modules come from `package.preload` and from the program's loaders, never from files of Lua's own choice.
+// Modules come only from `package.preload` and our loaders, never from Lua's own file search.
 void AskOnlyLoaders(lua_State* lua) {
     lua_getglobal(lua, LUA_LOADLIBNAME);
     lua_getfield(lua, -1, "searchers");
@@ -85,7 +85,7 @@ void AskOnlyLoaders(lua_State* lua) {
     lua_pop(lua, 2);
 }
 
-// Lua warns of errors that nobody can catch, in finalisers say. The text comes in pieces.
+// Lua reports uncatchable errors, such as those in finalizers, as warnings, which arrive in pieces.
 void Warn(void* pieces, const char* text, int isContinued) {
     auto& line = *static_cast<std::string*>(pieces);
     line += text;

@@ -4,7 +4,7 @@ struct lua_State;
 
 namespace rail::engine {
 
-// Gives scripts Lua's own functions, without those that reach outside; see environment.h.
+// Opens the sandboxed standard libraries; see environment.h.
 void AddLibraries(lua_State* lua);
 
 }  // namespace rail::engine

@@ -21,7 +21,7 @@ int ThrowNoMember(lua_State* lua) {
     throw MissingKeyException(NameAt(lua, lua_upvalueindex(1)) + " has no member " + NameAt(lua, 2));
 }
 
-// Numbers by name. A misspelt name is an error, not nil.
+// Pushes a table of name to number. An unknown name raises an error instead of giving nil.
 void PushEnumeration(lua_State* lua, const Enumeration& enumeration) {
     lua_createtable(lua, 0, static_cast<int>(enumeration.members.size()));
     for (const Enumeration::Member& member : enumeration.members) {
@@ -48,7 +48,7 @@ bool PushShortNamed(lua_State* lua, const std::string& name) {
     return true;
 }
 
-// Reads a namespace: the upvalue is its name. What was found once lies in the table itself.
+// A namespace's __index; the upvalue is its name. Results are cached in the table.
 int FindInNamespace(lua_State* lua) {
     const std::string outer = NameAt(lua, lua_upvalueindex(1));
     const std::string name = outer.empty() ? NameAt(lua, 2) : outer + "." + NameAt(lua, 2);

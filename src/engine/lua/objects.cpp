@@ -15,13 +15,13 @@ namespace rail::engine {
 
 namespace {
 
-// Pushes what scripts hold of the object already, if anything, and the table that knows it below.
+// Pushes the object cache, then the object's existing userdata or nil.
 bool PushKnown(lua_State* lua, const Object* object) {
     lua_rawgeti(lua, LUA_REGISTRYINDEX, LuaState::Of(lua).objects);
     return lua_rawgetp(lua, -1, object) != LUA_TNIL;
 }
 
-// Leaves only the new value, known from now on.
+// Caches the new userdata and leaves only it on the stack.
 void Remember(lua_State* lua, const Object* object) {
     lua_pushvalue(lua, -1);
     lua_rawsetp(lua, -3, object);
@@ -51,10 +51,10 @@ int CallCallable(lua_State* lua) {
 void PushObject(lua_State* lua, const Value& value) {
     const Object* object = value.GetObject();
     if (PushKnown(lua, object)) {
-        // The memory of an ended object may serve a new one.
+        // A new object may reuse an expired one's address.
         ScriptObject& known = At(lua, -1);
         if (known.value.GetObject() == object) {
-            // One that nobody owned when it came first may be counted by now.
+            // An object that was first passed weakly may be reference-counted by now.
             if (!known.value.KeepsObject() && value.KeepsObject()) known.value = value;
             lua_remove(lua, -2);
             return;

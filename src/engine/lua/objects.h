@@ -8,18 +8,17 @@ struct lua_State;
 
 namespace rail::engine {
 
-// The program's objects, value types, classes and functions as scripts hold them. For the sources
-// of this folder only.
+// The userdata for a C++ object, value type, class or function. Internal to this folder.
 //
-// An object is the same userdata each time it comes, so scripts can use it as a table key. Counted
-// objects live as long as a script holds them; all others are only linked to.
+// An object always maps to the same userdata, so scripts can use it as a table key. Scripts hold strong references to
+// reference-counted objects and weak references to all others.
 //
-// A plain value type, a vector say, lies in the userdata itself, right behind this: scripts make
-// and drop so many of them that a box and a finaliser for each would cost too much.
+// A trivially copyable value type, such as a vector, is stored inline after this header: scripts create too many of
+// them to afford a box and a finalizer each.
 struct ScriptObject {
     ScriptObject(Value given, const Class* givenClass) : value(std::move(given)), described(givenClass) {}
 
-    Value value;  // null for plain value types
+    Value value;  // null for inline value types
     const Class* described;
 
     bool IsPlain() const;
@@ -35,15 +34,15 @@ void PushCallable(lua_State* lua, const Value& value);
 Value ReadObject(lua_State* lua, int index);
 Value ReadCallable(lua_State* lua, int index);
 
-// The object's own data for members of its class. Throws NullReference once it has ended.
+// Returns the `self` pointer for member access. Throws NullReferenceException if the object has expired.
 void* SelfOf(ScriptObject& object);
 
-// The metatable of the class's objects, made when the first of them comes.
+// Pushes the class's metatable, creating it on first use.
 void PushMetatable(lua_State* lua, const Class& described);
 
-// Pushes the class, enumeration or namespace of that full name, or answers false and pushes nothing.
+// Pushes the class, enum or namespace with that full name. If there is none, returns false and pushes nothing.
 bool PushNamed(lua_State* lua, const std::string& fullName);
-// A table that finds what lies in the namespace when scripts ask for it; "" is the outermost one.
+// Pushes a table that resolves the namespace's members lazily. "" is the root namespace.
 void PushNamespace(lua_State* lua, const std::string& name);
 
 }  // namespace rail::engine

@@ -16,7 +16,7 @@ LuaReference::LuaReference(lua_State* lua, int index, Object* owner)
 }
 
 LuaReference::~LuaReference() {
-    // Any thread may let go, also while a script runs elsewhere: then the place is freed later.
+    // This may run on any thread. If a script is running elsewhere, the registry slot is freed later.
     const std::unique_lock atOnce(_state->lock, std::try_to_lock);
     const std::scoped_lock guard(_state->keptLock);
     const auto found = _state->kept.find(_identity);

@@ -10,17 +10,17 @@ namespace rail::engine {
 
 class LuaState;
 
-// Keeps one value of the scripts from Lua's collector. Any thread may let go of it.
+// Protects a Lua value from garbage collection. May be destroyed on any thread.
 class LuaReference {
 public:
-    LuaReference(lua_State* lua, int index, Object* owner);  // the owner is the object that this is part of
+    LuaReference(lua_State* lua, int index, Object* owner);  // `owner` is the object that contains this reference
     ~LuaReference();
     LuaReference(const LuaReference&) = delete;
 
     LuaState& State() const { return *_state; }
     void Push(lua_State* lua) const;
 
-    // The object that keeps the value at `index`: the one that the program has, else a new T.
+    // Returns the existing wrapper of the value at `index`, or creates a new T.
     template <class T>
     static Shared<T> Keep(lua_State* lua, int index) {
         const Shared<Object> known = FindOwner(lua, index);

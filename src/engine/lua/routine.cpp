@@ -7,7 +7,7 @@ namespace rail::engine {
 
 namespace {
 
-// Asks the object itself each time, because it may end while a script waits for it.
+// Looks the object up on every poll, because it may expire during the wait.
 Until OverOrEnded(Value awaited) {
     return Until([awaited = std::move(awaited)] {
         Object* object = awaited.GetObject();

@@ -5,20 +5,20 @@
 
 namespace rail::engine {
 
-// A script's coroutine runs like any other routine. What it yields says what it waits for:
+// Runs a Lua coroutine as an engine routine. The yielded value says what to wait for:
 //
 //     coroutine.yield()                                   -- the next frame
 //     coroutine.yield(0.5)                                -- seconds of scaled time
-//     coroutine.yield(request)                            -- a request, a load, a tween
-//     coroutine.yield(function() return door.isOpen end)  -- until it answers true
-//     coroutine.yield(coroutine.create(other))            -- another one, to its end
+//     coroutine.yield(request)                            -- a request, load or tween
+//     coroutine.yield(function() return door.isOpen end)  -- until it returns true
+//     coroutine.yield(coroutine.create(other))            -- until the other coroutine ends
 Routine RunCoroutine(Shared<LuaCoroutine> coroutine);
 
 }  // namespace rail::engine
 
 namespace rail {
 
-// Members that take a routine take a script's function or coroutine too.
+// A Lua function or coroutine converts to a `Routine` parameter.
 template <>
 struct Convert<engine::Routine> {
     static constexpr ValueKind kind = ValueKind::Callable;

@@ -7,17 +7,15 @@ struct lua_State;
 
 namespace rail::engine {
 
-// How values cross between program and scripts. For the sources of this folder only.
+// Conversion between `Value` and the Lua stack. Internal to this folder.
 //
-// Integers of all widths stay integers, floats become doubles, null and the undefined marker nil.
-// Lists and maps that left typed members become new tables; a script's own tables and functions
-// come back as themselves.
+// Integers of all widths stay integers, floats become doubles, and null and undefined become nil. C++ lists and maps
+// are copied into new tables; Lua's own tables and functions keep their identity.
 
 void PushValue(lua_State* lua, const Value& value);
 Value ReadValue(lua_State* lua, int index);
 
-// Scripts are loose about some kinds, and so is the program with them: nil is false where a bool is
-// wanted, a number serves as a text.
+// Lua-style coercions: nil converts to false, and a number to a string.
 bool NeedsAdapting(const Value& value, const Type& wanted);
 Value Adapted(const Value& value, const Type& wanted);
 

@@ -21,16 +21,16 @@ void LuaState::Dispose() {
     main = running = nullptr;
 }
 
-LuaVisit::LuaVisit(LuaState& state, int slots) : _guard(state.lock), _state(state), _lua(state.running) {
+LuaScope::LuaScope(LuaState& state, int slots) : _guard(state.lock), _state(state), _lua(state.running) {
     if (state.isDisposed) throw InvalidOperationException("the Lua environment has been disposed of");
     if (!lua_checkstack(_lua, slots)) throw OutOfRangeException("the Lua stack is full");
     _top = lua_gettop(_lua);
     ++state.visits;
 }
 
-LuaVisit::LuaVisit(const LuaReference& reference) : LuaVisit(reference.State()) { reference.Push(_lua); }
+LuaScope::LuaScope(const LuaReference& reference) : LuaScope(reference.State()) { reference.Push(_lua); }
 
-LuaVisit::~LuaVisit() {
+LuaScope::~LuaScope() {
     lua_settop(_lua, _top);
     if (--_state.visits > 0 || !_state.isDisposed) return;
     _closed = std::move(_state.untilClosed);

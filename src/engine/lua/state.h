@@ -21,60 +21,60 @@ class Object;
 
 namespace rail::engine {
 
-// The overloads of one name, as scripts call them.
+// An overload set, as exposed to scripts.
 struct LuaMethod {
     const Class* owner;
     std::string_view name;
     std::vector<const Method*> overloads;
 };
 
-// What an environment shares with the tables and functions that left it, since these may outlive
-// it. For the sources of this folder only.
+// State shared between an environment and its table and function handles, which may outlive it. Internal to this
+// folder.
 class LuaState : public std::enable_shared_from_this<LuaState> {
 public:
     static LuaState& Of(lua_State* lua);
 
     std::recursive_mutex lock;
-    lua_State* main = nullptr;     // null once it is closed
-    lua_State* running = nullptr;  // the coroutine that called the program last, else `main`
+    lua_State* main = nullptr;     // null after closing
+    lua_State* running = nullptr;  // the coroutine that last called into C++, else `main`
 
-    // Scripts may dispose of the environment that runs them: it closes when the last visit ends.
+    // A script may dispose of its own environment, so closing is deferred until the last `LuaScope` ends.
     void Dispose();
     bool isDisposed = false;
     int visits = 0;
     std::shared_ptr<LuaState> untilClosed;
 
-    int objects = 0;  // the place of the table that knows what scripts hold of an object
+    int objects = 0;  // the location of the table that maps objects to their userdata
     std::deque<LuaMethod> methods;
 
-    std::vector<std::function<String(std::string_view name)>> loaders;  // of modules, by the order they are asked in
-    std::string warning;                                                // comes in pieces
+    std::vector<std::function<String(std::string_view name)>> loaders;  // module loaders, in search order
+    std::string warning;                                                // Lua delivers warnings in pieces
 
-    // An error on its way through scripts and program, so that its first trace isn't lost.
+    // The error currently propagating between Lua and C++, kept to preserve its original trace.
     struct {
-        const void* text = nullptr;  // the very text in Lua
+        const void* text = nullptr;  // the identity of its Lua string
         std::string message, trace;
     } passing;
 
-    // Tables and functions that the program keeps, by their identity in Lua: one that comes twice is one object.
+    // The wrappers of Lua tables and functions, keyed by Lua identity, so each has only one.
     std::mutex keptLock;
     std::unordered_map<const void*, Object*> kept;
-    std::vector<int> dropped;  // places in Lua that other threads let go while a script ran
+    std::vector<int> dropped;  // references that other threads released while a script ran
 };
 
 class LuaReference;
 
-// One visit of the program to Lua: holds the lock, and leaves the stack as it was.
-class LuaVisit {
+// A scope for using Lua from C++: holds the lock and restores the stack on exit.
+class LuaScope {
 public:
-    explicit LuaVisit(LuaState& state, int slots = 16);  // throws once the environment is disposed of
-    explicit LuaVisit(const LuaReference& reference);    // leaves the value on the stack
-    ~LuaVisit();
-    LuaVisit(const LuaVisit&) = delete;
+    explicit LuaScope(LuaState& state, int slots = 16);  // throws if the environment is disposed
+    explicit LuaScope(const LuaReference& reference);    // pushes the referenced value
+    ~LuaScope();
+    LuaScope(const LuaScope&) = delete;
     operator lua_State*() const { return _lua; }
 
 private:
-    std::shared_ptr<LuaState> _closed;  // goes last
+    std::shared_ptr<LuaState> _closed;  // destroyed last
     std::unique_lock<std::recursive_mutex> _guard;
     LuaState& _state;
     lua_State* _lua;

@@ -34,7 +34,7 @@ bool HasMetatable(lua_State* lua, int index) {
     return true;
 }
 
-// Replaces the key on top by the entry of the table below. Only a metatable can raise an error.
+// Replaces the key on top with the entry from the table below. Only metamethods can raise errors.
 void GetEntry(lua_State* lua) {
     if (!HasMetatable(lua, -2)) {
         lua_rawget(lua, -2);
@@ -49,7 +49,7 @@ void GetEntry(lua_State* lua) {
     lua_pop(lua, 1);
 }
 
-// Pops key and value into the table below.
+// Pops a key and a value into the table below them.
 void SetEntry(lua_State* lua) {
     if (lua_isnil(lua, -2)) throw NullArgumentException("a table has no place for the key null");
     if (!HasMetatable(lua, -3)) {
@@ -65,7 +65,7 @@ void SetEntry(lua_State* lua) {
     lua_pop(lua, 3);
 }
 
-// Numbers before texts before all else; what is neither keeps its place.
+// Numbers sort first, then strings. Other keys keep their order.
 bool ComesBefore(const Value& a, const Value& b) {
     const auto rank = [](const Value& key) { return key.IsNumber() ? 0 : key.Kind() == ValueKind::Text ? 1 : 2; };
     if (rank(a) != rank(b)) return rank(a) < rank(b);
@@ -74,7 +74,7 @@ bool ComesBefore(const Value& a, const Value& b) {
     return a.Kind() == ValueKind::Text && a.TextView() < b.TextView();
 }
 
-// Pushes handler, function and arguments, and runs them.
+// Pushes the handler, function and arguments, and makes the call.
 void Run(lua_State* lua, const LuaReference& function, std::span<const Value> arguments, int resultCount) {
     const int count = static_cast<int>(arguments.size());
     if (!lua_checkstack(lua, count + 8)) throw OutOfRangeException("too many arguments for a script function");
@@ -92,7 +92,8 @@ Progress ProgressOf(lua_State* coroutine) {
     if (status != LUA_OK) return Progress::Over;
     lua_Debug frame;
     if (lua_getstack(coroutine, 0, &frame) != 0) return Progress::Running;
-    return lua_gettop(coroutine) == 0 ? Progress::Over : Progress::Waiting;  // before its start it holds its function
+    // An unstarted coroutine holds its function.
+    return lua_gettop(coroutine) == 0 ? Progress::Over : Progress::Waiting;
 }
 
 }  // namespace
@@ -108,21 +109,21 @@ void LuaKey::Push(lua_State* lua) const {
 std::string LuaKey::Text() const { return _isNumber ? std::to_string(_number) : std::string(_name); }
 
 Value LuaTable::Get(const LuaKey& key) const {
-    const LuaVisit lua(_reference);
+    const LuaScope lua(_reference);
     key.Push(lua);
     GetEntry(lua);
     return ReadValue(lua, -1);
 }
 
 Value LuaTable::Find(const Value& key) const {
-    const LuaVisit lua(_reference);
+    const LuaScope lua(_reference);
     PushValue(lua, key);
     GetEntry(lua);
     return ReadValue(lua, -1);
 }
 
 Value LuaTable::GetInPath(std::string_view path) const {
-    const LuaVisit lua(_reference);
+    const LuaScope lua(_reference);
     for (std::size_t start = 0; start <= path.size();) {
         if (!lua_istable(lua, -1)) return {};
         const std::size_t end = std::min(path.find('.', start), path.size());
@@ -135,35 +136,35 @@ Value LuaTable::GetInPath(std::string_view path) const {
 }
 
 Shared<LuaFunction> LuaTable::GetFunction(const LuaKey& key) const {
-    const LuaVisit lua(_reference);
+    const LuaScope lua(_reference);
     key.Push(lua);
     GetEntry(lua);
     return lua_isfunction(lua, -1) ? LuaReference::Keep<LuaFunction>(lua, -1) : nullptr;
 }
 
 Shared<LuaTable> LuaTable::GetTable(const LuaKey& key) const {
-    const LuaVisit lua(_reference);
+    const LuaScope lua(_reference);
     key.Push(lua);
     GetEntry(lua);
     return lua_istable(lua, -1) ? LuaReference::Keep<LuaTable>(lua, -1) : nullptr;
 }
 
 void LuaTable::SetAt(const LuaKey& key, const Value& value) {
-    const LuaVisit lua(_reference);
+    const LuaScope lua(_reference);
     key.Push(lua);
     PushValue(lua, value);
     SetEntry(lua);
 }
 
 void LuaTable::Set(const Value& key, const Value& value) {
-    const LuaVisit lua(_reference);
+    const LuaScope lua(_reference);
     PushValue(lua, key);
     PushValue(lua, value);
     SetEntry(lua);
 }
 
 void LuaTable::SetMetatable(const LuaTable* metatable) {
-    const LuaVisit lua(_reference);
+    const LuaScope lua(_reference);
     if (metatable != nullptr) {
         metatable->_reference.Push(lua);
     } else {
@@ -173,7 +174,7 @@ void LuaTable::SetMetatable(const LuaTable* metatable) {
 }
 
 std::int64_t LuaTable::Length() const {
-    const LuaVisit lua(_reference);
+    const LuaScope lua(_reference);
     if (!HasMetatable(lua, -1)) return static_cast<std::int64_t>(lua_rawlen(lua, -1));
     lua_pushcfunction(lua, DescribeError);
     lua_pushcfunction(lua, MeasureLength);
@@ -183,7 +184,7 @@ std::int64_t LuaTable::Length() const {
 }
 
 void LuaTable::SetCount(std::int32_t count) {
-    const LuaVisit lua(_reference);
+    const LuaScope lua(_reference);
     for (auto last = static_cast<lua_Integer>(lua_rawlen(lua, -1)); last > std::max(count, 0); --last) {
         lua_pushnil(lua);
         lua_rawseti(lua, -2, last);
@@ -191,7 +192,7 @@ void LuaTable::SetCount(std::int32_t count) {
 }
 
 void LuaTable::EachItem(const std::function<void(const Value& item)>& visit) const {
-    const LuaVisit lua(_reference);
+    const LuaScope lua(_reference);
     const std::int64_t length = Length();
     const bool isPlain = !HasMetatable(lua, -1);
     for (std::int64_t i = 1; i <= length; ++i) {
@@ -212,7 +213,7 @@ void LuaTable::Each(const Visit& visit) const {
     const std::int64_t length = Length();
     for (std::int64_t i = 1; i <= length; ++i) visit(i, Get(i));
     {
-        const LuaVisit lua(_reference);
+        const LuaScope lua(_reference);
         lua_pushnil(lua);
         while (lua_next(lua, -2) != 0) {
             const bool isInList =
@@ -234,13 +235,13 @@ const Value& LuaTable::Fitting(const Value& value, const Type& type, const LuaKe
 }
 
 Value LuaFunction::Call(std::span<const Value> arguments) {
-    const LuaVisit lua(_reference.State());
+    const LuaScope lua(_reference.State());
     Run(lua, _reference, arguments, 1);
     return ReadValue(lua, -1);
 }
 
 std::vector<Value> LuaFunction::CallForAll(std::span<const Value> arguments) {
-    const LuaVisit lua(_reference.State());
+    const LuaScope lua(_reference.State());
     const int before = lua_gettop(lua) + 1;  // the handler stays below the results
     Run(lua, _reference, arguments, LUA_MULTRET);
     std::vector<Value> results;
@@ -249,14 +250,14 @@ std::vector<Value> LuaFunction::CallForAll(std::span<const Value> arguments) {
 }
 
 Shared<LuaCoroutine> LuaCoroutine::Create(const LuaFunction& function) {
-    const LuaVisit lua(function.Reference().State());
+    const LuaScope lua(function.Reference().State());
     lua_State* coroutine = lua_newthread(lua);
     function.Reference().Push(coroutine);
     return LuaReference::Keep<LuaCoroutine>(lua, -1);
 }
 
 Value LuaCoroutine::Resume(std::span<const Value> arguments) {
-    const LuaVisit lua(_reference);
+    const LuaScope lua(_reference);
     lua_State* coroutine = lua_tothread(lua, -1);
     const Progress progress = ProgressOf(coroutine);
     if (progress == Progress::Running) throw InvalidOperationException("a script's coroutine can't resume itself");
@@ -275,7 +276,7 @@ Value LuaCoroutine::Resume(std::span<const Value> arguments) {
 }
 
 bool LuaCoroutine::IsOver() const {
-    const LuaVisit lua(_reference);
+    const LuaScope lua(_reference);
     return ProgressOf(lua_tothread(lua, -1)) == Progress::Over;
 }
 

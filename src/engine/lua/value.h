@@ -16,7 +16,7 @@ namespace rail::engine {
 
 class LuaFunction;
 
-// What a table is asked by.
+// A table key: a string or an integer.
 class LuaKey {
 public:
     LuaKey(std::string_view name) : _name(name) {}
@@ -35,14 +35,14 @@ private:
     bool _isNumber = false;
 };
 
-// A table of the scripts, used in place: both sides see each other's changes. One table is one
-// object for as long as the program keeps it. Metatables count, as they do for scripts.
+// A handle to a Lua table; both sides see each other's changes. A table has one handle for as long as C++ holds it.
+// Access respects metatables.
 class LuaTable final : public Collection {
 public:
     LuaTable(lua_State* lua, int index) : _reference(lua, index, this) {}
 
     Value Get(const LuaKey& key) const;  // null when missing
-    // Throws when the entry is missing or doesn't fit; lists, maps, callbacks and value types work too.
+    // Throws if the entry is missing or doesn't convert. T may also be a list, map, callback or value type.
     template <class T>
     T Get(const LuaKey& key) const {
         return Convert<T>::Unbox(Fitting(Get(key), typeOf<T>, key));
@@ -52,24 +52,24 @@ public:
         const Value found = Get(key);
         return found.IsNull() ? std::move(missing) : Convert<T>::Unbox(Fitting(found, typeOf<T>, key));
     }
-    // "PlayerData.ServerData.user_info.uid"; null when any step is missing or no table.
+    // Follows a path like "PlayerData.ServerData.user_info.uid". Null if a step is missing or isn't a table.
     Value GetInPath(std::string_view path) const;
-    Shared<LuaFunction> GetFunction(const LuaKey& key) const;  // none unless a function lies there
-    Shared<LuaTable> GetTable(const LuaKey& key) const;        // none unless a table lies there
+    Shared<LuaFunction> GetFunction(const LuaKey& key) const;  // null unless the entry is a function
+    Shared<LuaTable> GetTable(const LuaKey& key) const;        // null unless the entry is a table
 
     template <std::convertible_to<LuaKey> K>
     void Set(const K& key, const Value& value) {
         SetAt(key, value);
     }
     void SetMetatable(const LuaTable* metatable);
-    std::int64_t Length() const;  // what scripts write as "#table"
+    std::int64_t Length() const;  // Lua's "#table"
 
-    // The list part starts at key 1 for scripts and at index 0 here; keys are those of the scripts.
+    // Indices are zero-based here, so index 0 is Lua's key 1. Keys are used as in Lua.
     std::size_t Count() const override { return static_cast<std::size_t>(Length()); }
     Value At(std::size_t index) const override { return Get(index + 1); }
     Value Find(const Value& key) const override;
     Value FindMember(std::string_view name) const override { return Get(name); }
-    // The list part in order, then the other keys sorted: Lua's own order changes from run to run.
+    // Visits the array part in order, then the other keys sorted, because Lua's own order varies between runs.
     void Each(const Visit& visit) const override;
     void EachItem(const std::function<void(const Value& item)>& visit) const override;
     void Set(const Value& key, const Value& value) override;
@@ -85,13 +85,12 @@ private:
     LuaReference _reference;
 };
 
-// A function of the scripts, or one that the scripts were given. One function is one object for as
-// long as the program keeps it, so callbacks can be compared.
+// A handle to a function in Lua. A function has one handle for as long as C++ holds it, so callbacks can be compared.
 class LuaFunction final : public Callable {
 public:
     LuaFunction(lua_State* lua, int index) : _reference(lua, index, this) {}
 
-    Value Call(std::span<const Value> arguments) override;  // the first result; null when there is none
+    Value Call(std::span<const Value> arguments) override;  // returns the first result, or null
     std::vector<Value> CallForAll(std::span<const Value> arguments);
 
     const LuaReference& Reference() const { return _reference; }
@@ -100,15 +99,14 @@ private:
     LuaReference _reference;
 };
 
-// A coroutine of the scripts that the program moves on.
+// A Lua coroutine driven from C++.
 class LuaCoroutine final : public Object {
 public:
     LuaCoroutine(lua_State* lua, int index) : _reference(lua, index, this) {}
 
-    // One that will run the function.
     static Shared<LuaCoroutine> Create(const LuaFunction& function);
 
-    // Runs it to its next `coroutine.yield` or its end, and answers what it yields or returns.
+    // Runs until the next `coroutine.yield` or the end, and returns the yielded or returned value.
     Value Resume(std::span<const Value> arguments = {});
     bool IsOver() const;  // returned or failed
 
@@ -124,7 +122,7 @@ private:
 
 namespace rail {
 
-// Members and arguments that are the scripts' own tables and functions.
+// Converts Lua table and function handles.
 template <class T>
 struct ConvertLua {
     static Value Box(const Shared<T>& kept) { return kept; }

@@ -6,7 +6,7 @@
 
 namespace rail::engine {
 
-// The box around something, with its sides along the axes.
+// An axis-aligned bounding box.
 struct Bounds {
     Vector3 center;
     Vector3 extents;  // half its size
@@ -19,7 +19,7 @@ struct Bounds {
     constexpr Vector3 Max() const { return center + extents; }
     constexpr Vector3 Size() const { return extents * 2.0f; }
 
-    // The lower sides belong to it, the upper ones to its neighbours.
+    // Inclusive at the minimum, exclusive at the maximum.
     constexpr bool Contains(const Vector3& point) const {
         const Vector3 min = Min(), max = Max();
         return point.x >= min.x && point.x < max.x && point.y >= min.y && point.y < max.y && point.z >= min.z &&

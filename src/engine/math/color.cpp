@@ -36,7 +36,7 @@ Color FromRgba(std::uint32_t rgba) {
 std::optional<Color> ParseDigits(std::string_view digits) {
     std::string all(digits);
     if (digits.size() == 3 || digits.size() == 4) {
-        // The short form gives each digit once for two.
+        // The short form doubles each digit.
         all.clear();
         for (char digit : digits) all.append(2, digit);
     }

@@ -8,7 +8,7 @@
 
 namespace rail::engine {
 
-// Channels from 0 to 1; brighter ones are legal. A default colour is transparent black.
+// Channels range from 0 to 1, but may exceed 1. The default is transparent black.
 struct Color {
     float r = 0, g = 0, b = 0, a = 0;
 
@@ -17,8 +17,7 @@ struct Color {
 
     static const Color clear, black, white, red, green, blue;
 
-    // A "#" with 3, 4, 6 or 8 hexadecimal digits, or a colour's name. Most callers take the
-    // transparent black of `value_or({})` for a text that is neither.
+    // Parses "#" with 3, 4, 6 or 8 hex digits, or a colour name. Returns nullopt for anything else.
     static std::optional<Color> ParseHtml(std::string_view text);
 
     friend constexpr bool operator==(const Color&, const Color&) = default;
@@ -30,7 +29,7 @@ inline constexpr Color Color::red{1, 0, 0}, Color::green{0, 1, 0}, Color::blue{0
 constexpr Color operator+(const Color& a, const Color& b) { return {a.r + b.r, a.g + b.g, a.b + b.b, a.a + b.a}; }
 constexpr Color operator-(const Color& a, const Color& b) { return {a.r - b.r, a.g - b.g, a.b - b.b, a.a - b.a}; }
 constexpr Color operator*(const Color& a, const Color& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
-constexpr Color operator*(const Color& color, float factor) {  // the alpha too
+constexpr Color operator*(const Color& color, float factor) {  // scales alpha too
     return {color.r * factor, color.g * factor, color.b * factor, color.a * factor};
 }
 

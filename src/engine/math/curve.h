@@ -4,13 +4,13 @@
 
 namespace rail::engine {
 
-// A value over time, drawn smoothly through its keys.
+// A keyframed curve with smooth interpolation.
 class AnimationCurve {
 public:
     struct Key {
         float time = 0;
         float value = 0;
-        float inTangent = 0;  // slopes at the key; flat unless given
+        float inTangent = 0;  // the slopes before and after the key
         float outTangent = 0;
     };
 
@@ -19,9 +19,9 @@ public:
 
     void AddKey(const Key& key);
     void SetKeys(std::vector<Key> keys);
-    const std::vector<Key>& Keys() const { return _keys; }  // by time
+    const std::vector<Key>& Keys() const { return _keys; }  // sorted by time
 
-    // Beyond its ends a curve keeps its last value, or starts over when `loop` is set. Without keys it is 0.
+    // Outside its keys the curve is clamped, or repeats if `loop` is set. An empty curve is 0.
     float Evaluate(float time) const;
 
     bool loop = false;

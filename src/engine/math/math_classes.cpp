@@ -14,7 +14,7 @@ namespace rail::engine {
 
 namespace {
 
-// Scripts use the operators: a method named like one of Lua's events serves it.
+// Methods named like Lua metamethods implement the operators.
 template <class V>
 void DescribeArithmetic(ClassBuilder<V>& builder) {
     builder

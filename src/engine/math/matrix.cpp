@@ -70,8 +70,8 @@ Vector4 operator*(const Matrix4x4& matrix, const Vector4& v) {
 
 Matrix4x4 Inverse(const Matrix4x4& matrix) {
     const auto& m = matrix.m;
-    // The 2×2 determinants of the upper and the lower two rows, of which all others are made. In double: what is
-    // turned there and back should end where it was.
+    // The 2×2 minors of the upper and lower two rows, from which all cofactors are built. Computed in double, so that
+    // transforms round-trip accurately.
     const auto pair = [&m](int row, int a, int b) {
         return static_cast<double>(m[row][a]) * m[row + 1][b] - static_cast<double>(m[row][b]) * m[row + 1][a];
     };

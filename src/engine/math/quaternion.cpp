@@ -6,7 +6,7 @@ namespace {
 
 // The rotation whose matrix has these columns.
 Quaternion FromAxes(const Vector3& right, const Vector3& up, const Vector3& forward) {
-    // Starts from the largest component: the others are divided by it.
+    // Start from the largest component, since the others are divided by it.
     if (right.x + up.y + forward.z > 0) {
         const float twice = std::sqrt(1 + right.x + up.y + forward.z);
         const float factor = 0.5f / twice;
@@ -33,7 +33,7 @@ Vector3 AnyPerpendicular(const Vector3& direction) {
 
 float DegreesOf(double radians) {
     const double degrees = radians * (180.0 / 3.14159265358979323846);
-    // What rounding left of a 0 must not come back as 359.99999.
+    // A rounding error near 0 must not become 359.99999.
     if (std::abs(degrees) < 1e-4) return 0;
     return static_cast<float>(degrees < 0 ? degrees + 360 : degrees);
 }
@@ -75,11 +75,11 @@ Quaternion Quaternion::FromToRotation(const Vector3& from, const Vector3& to) {
 Vector3 Quaternion::EulerAngles() const {
     const double a = x, b = y, c = z, d = w;
     const double sineX = 2 * (a * d - b * c);
-    const double sineZ = 2 * (a * b + c * d), cosineZ = d * d - a * a + b * b - c * c;  // both times the cosine of x
+    const double sineZ = 2 * (a * b + c * d), cosineZ = d * d - a * a + b * b - c * c;  // both scaled by cos x
     const double cosineX = std::hypot(sineZ, cosineZ);
     const float pitch = DegreesOf(std::atan2(sineX, cosineX));
     if (cosineX < 1e-5) {
-        // Looking straight up or down, y and z turn about the same line: all of it is given to y.
+        // Gimbal lock: y and z rotate about the same axis, so assign it all to y.
         return {pitch, DegreesOf(std::atan2(2 * (b * d - a * c), d * d + a * a - b * b - c * c)), 0};
     }
     const double sineY = 2 * (a * c + b * d), cosineY = d * d - a * a - b * b + c * c;
@@ -109,7 +109,7 @@ Quaternion Slerp(const Quaternion& from, const Quaternion& to, float part) {
     const float sign = cosine < 0 ? -1.0f : 1.0f;
     float fromPart = 1 - part;
     float toPart = part;
-    // Closer than that a straight line can't be told from the arc.
+    // For closer rotations, linear interpolation is indistinguishable.
     if (std::abs(cosine) < 0.9995f) {
         const float angle = Acos(std::abs(cosine));
         fromPart = Sin(fromPart * angle) / Sin(angle);

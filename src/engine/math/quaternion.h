@@ -4,21 +4,21 @@
 
 namespace rail::engine {
 
-// A rotation. `a * b` turns by b first, then by a. Angles are degrees.
+// A rotation. `a * b` applies b first, then a. Angles are in degrees.
 struct Quaternion {
     float x = 0, y = 0, z = 0, w = 1;
 
     static const Quaternion identity;
 
-    // About z first, then x, then y.
+    // Rotates about z, then x, then y.
     static Quaternion Euler(const Vector3& angles);
     static Quaternion Euler(float x, float y, float z) { return Euler({x, y, z}); }
     static Quaternion AngleAxis(float angle, const Vector3& axis);
-    // Turns forward to `forward` with the head as close to `up` as that allows; none for no direction.
+    // Looks along `forward`, with its up axis as close to `up` as possible. Identity for a zero direction.
     static Quaternion LookRotation(const Vector3& forward, const Vector3& up = Vector3::up);
     static Quaternion FromToRotation(const Vector3& from, const Vector3& to);
 
-    Vector3 EulerAngles() const;  // each from 0 to below 360
+    Vector3 EulerAngles() const;  // each in [0, 360)
 
     friend constexpr bool operator==(const Quaternion&, const Quaternion&) = default;
 };
@@ -32,12 +32,12 @@ constexpr Quaternion operator*(const Quaternion& a, const Quaternion& b) {
 Vector3 operator*(const Quaternion& rotation, const Vector3& v);
 
 constexpr float Dot(const Quaternion& a, const Quaternion& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
-constexpr Quaternion Inverse(const Quaternion& rotation) {  // of a unit quaternion, as all made here are
+constexpr Quaternion Inverse(const Quaternion& rotation) {  // assumes a unit quaternion
     return {-rotation.x, -rotation.y, -rotation.z, rotation.w};
 }
 Quaternion Normalize(const Quaternion& rotation);
 float Angle(const Quaternion& a, const Quaternion& b);
-Quaternion Slerp(const Quaternion& from, const Quaternion& to, float part);  // the short way, `part` from 0 to 1
+Quaternion Slerp(const Quaternion& from, const Quaternion& to, float part);  // shortest path; `part` is 0 to 1
 
 void AppendText(std::string& out, const Quaternion& rotation, std::string_view pattern);
 

@@ -7,7 +7,7 @@ namespace rail::engine {
 
 namespace {
 
-// A counter scattered by multiplications and shifts: one word of state, good enough for show.
+// A counter mixed by multiplications and shifts: one word of state, good enough for visuals.
 struct Generator {
     std::uint64_t state;
 
@@ -28,7 +28,7 @@ Generator& Current() {
 }  // namespace
 
 int Random::Range(int min, int max) {
-    // Unsigned, so that the widest range doesn't overflow; with the ends swapped it counts down from `min`.
+    // Unsigned, so that the widest range doesn't overflow. With swapped ends it counts down from `min`.
     const bool isUpwards = max >= min;
     const std::uint32_t width = isUpwards ? static_cast<std::uint32_t>(max) - static_cast<std::uint32_t>(min)
                                           : static_cast<std::uint32_t>(min) - static_cast<std::uint32_t>(max);
@@ -44,7 +44,7 @@ float Random::Range(float min, float max) {
 }
 
 Vector2 Random::InsideUnitDisc() {
-    // The root spreads the points evenly: a ring twice as far out holds twice as many.
+    // The square root makes the distribution uniform over the area.
     const float distance = std::sqrt(Range(0.0f, 1.0f));
     const float angle = Range(0.0f, 2 * pi);
     return {Cos(angle) * distance, Sin(angle) * distance};

@@ -6,15 +6,15 @@
 
 namespace rail::engine {
 
-// Chance for what is only seen or heard. Battles never draw from it: they have streams of their
-// own, which a replay can repeat. Each thread has its own sequence, different in every run.
+// Random numbers for visuals and sound only. Battles use their own replayable generators. Each thread has its own
+// sequence, which differs on every run.
 class Random {
 public:
-    static int Range(int min, int max);        // `max` itself never comes out, unless both are equal
-    static float Range(float min, float max);  // both ends may come out
+    static int Range(int min, int max);        // `max` is exclusive, unless it equals `min`
+    static float Range(float min, float max);  // both ends inclusive
     static Vector2 InsideUnitDisc();
 
-    static void Seed(std::uint32_t seed);  // from here on the calling thread's draws repeat
+    static void Seed(std::uint32_t seed);  // makes the calling thread's sequence repeatable
 };
 
 }  // namespace rail::engine

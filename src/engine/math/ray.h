@@ -8,7 +8,7 @@ namespace rail::engine {
 
 struct Ray {
     Vector3 origin;
-    Vector3 direction;  // of length 1, so that distances along it are true ones
+    Vector3 direction;  // normalized
 
     constexpr Vector3 PointAt(float distance) const { return origin + direction * distance; }
 };
@@ -22,9 +22,10 @@ struct Plane {
         return {direction, -Dot(direction, point)};
     }
 
-    constexpr float DistanceTo(const Vector3& point) const { return Dot(normal, point) + distance; }  // < 0 behind it
+    // Negative behind the plane.
+    constexpr float DistanceTo(const Vector3& point) const { return Dot(normal, point) + distance; }
 
-    // How far along the ray it meets the plane; none when it runs beside or away from it.
+    // Returns the distance along the ray, or nullopt if the ray is parallel or points away.
     std::optional<float> Hit(const Ray& ray) const {
         const float approach = Dot(ray.direction, normal);
         if (std::abs(approach) < 1e-6f) return std::nullopt;

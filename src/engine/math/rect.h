@@ -17,7 +17,7 @@ struct Rect {
     constexpr Vector2 Size() const { return {width, height}; }
     constexpr Vector2 Center() const { return {x + width * 0.5f, y + height * 0.5f}; }
 
-    // The lower edges belong to it, the upper ones to its neighbours.
+    // Inclusive at the minimum, exclusive at the maximum.
     constexpr bool Contains(const Vector2& point) const {
         return point.x >= x && point.x < x + width && point.y >= y && point.y < y + height;
     }

@@ -4,11 +4,11 @@
 #include <cmath>
 #include <limits>
 
-// Single-precision maths whose results depend on neither compiler nor optimisation: each step
-// rounds to float, and what the C library may round either way is computed in double first.
+// Single-precision math whose results don't depend on compiler or optimization: every step rounds to float, and
+// functions that C libraries round differently are computed in double.
 namespace rail::engine {
 
-inline constexpr float epsilon = std::numeric_limits<float>::denorm_min();  // the smallest step above 0
+inline constexpr float epsilon = std::numeric_limits<float>::denorm_min();  // the smallest positive float
 inline constexpr float pi = 3.1415927f;
 inline constexpr float degreesToRadians = 0.017453292f;
 inline constexpr float radiansToDegrees = 57.29578f;
@@ -25,7 +25,7 @@ inline float Pow(float base, float exponent) {
     return static_cast<float>(std::pow(static_cast<double>(base), static_cast<double>(exponent)));
 }
 
-// Equal but for a few roundings; near 0 only the tiniest values count as 0.
+// Compares with a relative tolerance, so almost nothing is approximately 0.
 inline bool Approximately(float a, float b) {
     return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), epsilon * 8);
 }
@@ -36,18 +36,18 @@ constexpr int Clamp(int value, int low, int high) { return value < low ? low : v
 constexpr float LerpUnclamped(float from, float to, float part) { return from + (to - from) * part; }
 constexpr float Lerp(float from, float to, float part) { return LerpUnclamped(from, to, Clamp(part, 0.0f, 1.0f)); }
 
-// The remainder that is never negative: 370 and -350 degrees are both 10 within 360.
+// A non-negative modulo: with length 360, both 370 and -350 give 10.
 inline float Repeat(float value, float length) {
     return Clamp(value - std::floor(value / length) * length, 0.0f, length);
 }
 
-// The shortest turn from one angle to another, above -180 and up to 180 degrees.
+// The shortest rotation between two angles, in (-180, 180] degrees.
 inline float DeltaAngle(float from, float to) {
     const float delta = Repeat(to - from, 360.0f);
     return delta > 180.0f ? delta - 360.0f : delta;
 }
 
-// One channel of a colour as stored in pictures, made proportional to light.
+// Converts a colour channel from gamma space to linear.
 float GammaToLinear(float value);
 
 }  // namespace rail::engine

@@ -12,7 +12,7 @@ T Damp(const T& current, const T& target, T& velocity, const SmoothStep& step) {
     const float smoothTime = std::max(0.0001f, step.smoothTime);
     const float omega = 2.0f / smoothTime;
     const float x = omega * step.deltaTime;
-    // Near enough to the exponential function for steps as long as a frame.
+    // Approximates exp(-x) well enough for frame-sized steps.
     const float decay = 1.0f / (1.0f + x + 0.48f * x * x + 0.235f * x * x * x);
 
     T offset = current - target;

@@ -28,7 +28,7 @@ Vector3 RotateTowards(const Vector3& from, const Vector3& to, float maxRadians, 
 
     Vector3 axis = Normalize(Cross(start, end));
     if (axis == Vector3::zero) {
-        // Straight back: any way round will do.
+        // Opposite directions: any perpendicular axis works.
         axis = Normalize(Cross(start, std::abs(start.y) < 0.9f ? Vector3::up : Vector3::right));
     }
     return Quaternion::AngleAxis(step, axis) * start * length;

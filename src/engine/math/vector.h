@@ -22,7 +22,7 @@ struct Vector2 {
     friend constexpr bool operator==(const Vector2&, const Vector2&) = default;
 };
 
-// In space x points right, y up and z forward.
+// x points right, y up and z forward.
 struct Vector3 {
     float x = 0, y = 0, z = 0;
 
@@ -73,7 +73,7 @@ constexpr Vector3 Cross(const Vector3& a, const Vector3& b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
 
-// What all three have in common, written once.
+// Operations common to all three vector types.
 template <class V>
 concept AnyVector = std::same_as<V, Vector2> || std::same_as<V, Vector3> || std::same_as<V, Vector4>;
 
@@ -119,7 +119,7 @@ float Distance(const V& a, const V& b) {
     return Length(a - b);
 }
 
-// The same direction with length 1. What is as good as no vector at all has no direction: it gives zero.
+// Returns zero for a vector too short to normalize.
 template <AnyVector V>
 V Normalize(const V& v) {
     const float length = Length(v);
@@ -140,7 +140,7 @@ constexpr bool Approximately(const V& a, const V& b) {
     return SquaredLength(a - b) < 1e-10f;
 }
 
-// Degrees from 0 to 180; 0 when a vector has no direction.
+// In degrees, 0 to 180. Returns 0 if either vector is zero.
 template <AnyVector V>
 float Angle(const V& from, const V& to) {
     const float lengths = std::sqrt(SquaredLength(from) * SquaredLength(to));
@@ -149,13 +149,13 @@ float Angle(const V& from, const V& to) {
 
 // Positive counter-clockwise.
 float SignedAngle(const Vector2& from, const Vector2& to);
-// Positive when turning about `axis`, as `Quaternion::AngleAxis` does, leads the short way from one to the other.
+// Positive if the shortest rotation is positive about `axis`, in the sense of `Quaternion::AngleAxis`.
 float SignedAngle(const Vector3& from, const Vector3& to, const Vector3& axis);
 
-// Turns by no more than `maxRadians` and changes the length by no more than `maxLengthChange`.
+// Rotates by at most `maxRadians` and changes the length by at most `maxLengthChange`.
 Vector3 RotateTowards(const Vector3& from, const Vector3& to, float maxRadians, float maxLengthChange);
 
-// "(1.00, 0.50, -2.00)"; a pattern formats each number.
+// Writes "(1.00, 0.50, -2.00)". The pattern applies to each component.
 void AppendText(std::string& out, const Vector2& v, std::string_view pattern);
 void AppendText(std::string& out, const Vector3& v, std::string_view pattern);
 void AppendText(std::string& out, const Vector4& v, std::string_view pattern);

@@ -8,7 +8,7 @@
 
 namespace rail::engine {
 
-// The player's ears. One is enabled at a time.
+// Only one listener should be enabled at a time.
 class AudioListener final : public Behaviour {};
 
 class AudioClip final : public Asset {
@@ -18,7 +18,7 @@ public:
     int frequency = 44100;
 };
 
-// Plays a clip. Without a loudspeaker only its clock runs.
+// Plays a clip. There is no audio output: only the playback time advances.
 class AudioSource final : public Behaviour {
 public:
     void Play();  // from the beginning
@@ -30,11 +30,11 @@ public:
     void SetTime(float time);
 
     Shared<AudioClip> clip;
-    bool loop = false;  // switched off while it plays, it finishes this round
+    bool loop = false;  // clearing it during playback finishes the current loop
     bool playOnAwake = true;
     bool mute = false;
     float volume = 1;
-    float pitch = 1;  // also its speed; below 0 it plays backwards
+    float pitch = 1;  // also the speed; negative plays backwards
     float panStereo = 0;
     float spatialBlend = 0;
     float reverbZoneMix = 1;

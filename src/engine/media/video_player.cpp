@@ -4,7 +4,7 @@
 
 #include "engine/scene/game_object.h"
 #include "engine/time/clock.h"
-#include "engine/time/tell.h"
+#include "engine/time/notify.h"
 
 namespace rail::engine {
 
@@ -30,12 +30,12 @@ void VideoPlayer::FinishPreparing() {
     _isPreparing = false;
     _isPrepared = static_cast<bool>(clip);
     if (_isPrepared) {
-        Tell(prepared);
+        Notify(prepared);
         return;
     }
     _isPlaying = false;
-    Tell(error, "The video player of " + Owner().name.Str() + " has no clip");
-    Tell(endReached);  // who waits for the end must not wait for ever
+    Notify(error, "The video player of " + Owner().name.Str() + " has no clip");
+    Notify(endReached);  // so that nobody waits forever
 }
 
 void VideoPlayer::Animate() {
@@ -45,7 +45,7 @@ void VideoPlayer::Animate() {
     if (_time < clip->length) return;
     _isPlaying = loop;
     _time = loop && clip->length > 0 ? std::fmod(_time, clip->length) : clip->length;
-    Tell(endReached);
+    Notify(endReached);
 }
 
 }  // namespace rail::engine

@@ -15,11 +15,11 @@ public:
     float length = 0;  // in seconds
 };
 
-// Plays a film into a texture. Without a screen only its clock runs.
+// Plays a video into a texture. Nothing is decoded: only the playback time advances.
 class VideoPlayer final : public Behaviour {
 public:
-    void Prepare();  // done in a later frame
-    void Play();     // prepares first when that is still to do
+    void Prepare();  // completes in a later frame
+    void Play();     // prepares first if needed
     void Pause() { _isPlaying = false; }
     void Stop();
     bool IsPrepared() const { return _isPrepared; }
@@ -34,7 +34,7 @@ public:
     bool skipOnDrop = true;
     float playbackSpeed = 1;
     std::function<void()> prepared;
-    std::function<void()> endReached;  // also at the end of each round, and after an error
+    std::function<void()> endReached;  // also called after each loop and after an error
     std::function<void(String message)> error;
 
 protected:

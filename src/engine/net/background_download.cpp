@@ -18,8 +18,8 @@ namespace rail::engine {
 
 using Download = std::shared_ptr<BackgroundDownload>;
 
-// The downloads of one run, a few of them under way at a time. All but the constants is used under
-// its lock, by the transferring thread too.
+// Runs this session's downloads, a few at a time. All non-constant members are guarded by its lock, also on the
+// transfer thread.
 class DownloadQueue {
 public:
     explicit DownloadQueue(std::string givenFolder) : folder(std::move(givenFolder)) {}
@@ -28,9 +28,9 @@ public:
     void Remove(const BackgroundDownload& download);
     void Clear();
 
-    // The record has a line for each download that was made (+) or is over (-).
+    // The record file has a line for each download that was created (+) or ended (-).
     void Record(char sign, const BackgroundDownload& download) const;
-    std::set<std::pair<std::string, std::string>> ReadRecord() const;  // addresses and paths of what isn't over
+    std::set<std::pair<std::string, std::string>> ReadRecord() const;  // URLs and paths of unfinished downloads
     std::string RecordPath() const { return folder + "/" + std::string(BackgroundDownloads::recordFile); }
 
     std::string PathOf(const BackgroundDownload& download) const { return folder + "/" + download.path; }
@@ -90,7 +90,7 @@ void DownloadQueue::End(BackgroundDownload& download) {
     if (transfer->Fault() == WebFault::None) std::filesystem::rename(PartOf(download), PathOf(download), error);
     download._error = error ? "can't rename " + PartOf(download) + ": " + error.message() : transfer->Error();
     download._status = download._error.empty() ? BackgroundDownload::Status::Done : BackgroundDownload::Status::Failed;
-    // The server has no such rest, so the part belongs to another file.
+    // The range is unsatisfiable, so the partial file belongs to another version.
     if (transfer->Head().Status() == 416) std::filesystem::remove(PartOf(download), error);
     if (download._error.empty()) Record('-', download);
     Remove(download);
@@ -120,7 +120,7 @@ std::set<std::pair<std::string, std::string>> DownloadQueue::ReadRecord() const 
     std::ifstream record(RecordPath());
     for (std::string line; std::getline(record, line);) {
         const std::size_t tab = line.find('\t');
-        if (tab == std::string::npos) continue;  // the program ended while it wrote
+        if (tab == std::string::npos) continue;  // a line truncated by a crash
         std::pair entry(line.substr(1, tab - 1), line.substr(tab + 1));
         if (line[0] == '+') {
             open.insert(std::move(entry));
@@ -146,7 +146,7 @@ void BackgroundDownload::Resume() {
 }
 
 void BackgroundDownload::Dispose() {
-    const Download self = shared_from_this();  // the queue may hold the last owner
+    const Download self = shared_from_this();  // the queue may hold the last reference
     const std::lock_guard guard(_queue->lock);
     if (_status == Status::Done) return;
     if (const auto transfer = std::exchange(_transfer, nullptr)) transfer->Cancel("disposed");
@@ -186,14 +186,14 @@ const std::shared_ptr<DownloadQueue>& BackgroundDownloads::Queue() {
     std::call_once(_isReady, [this] {
         _queue = std::make_shared<DownloadQueue>(Application::Get().persistentDataPath);
         for (const auto& [url, path] : _queue->ReadRecord()) {
-            _leftOvers.push_back(std::make_shared<BackgroundDownload>(_queue, url, path));
+            _unfinished.push_back(std::make_shared<BackgroundDownload>(_queue, url, path));
         }
     });
     return _queue;
 }
 
 std::shared_ptr<BackgroundDownload> BackgroundDownloads::Create(std::string_view url, std::string_view path) {
-    RequestUrl(url);  // throws for what is no address
+    RequestUrl(url);  // throws for an invalid URL
     const std::string place = std::filesystem::path(path).lexically_normal().string();
     if (place.empty() || place.starts_with('/') || place.starts_with("..")) {
         throw ArgumentException("a download must stay in the persistent folder: " + std::string(path));
@@ -204,9 +204,9 @@ std::shared_ptr<BackgroundDownload> BackgroundDownloads::Create(std::string_view
     return download;
 }
 
-std::vector<std::shared_ptr<BackgroundDownload>> BackgroundDownloads::TakeLeftOvers() {
+std::vector<std::shared_ptr<BackgroundDownload>> BackgroundDownloads::TakeUnfinished() {
     const std::lock_guard guard(Queue()->lock);
-    return std::exchange(_leftOvers, {});
+    return std::exchange(_unfinished, {});
 }
 
 }  // namespace rail::engine

@@ -14,23 +14,22 @@ namespace rail::engine {
 class DownloadQueue;
 class WebTransfer;
 
-// A file on its way from the web into the persistent folder. Once resumed it goes on, whether or not
-// anyone keeps this object. Any thread may use it.
+// A download into the persistent folder. Once resumed, it continues even if nobody holds this object. Thread-safe.
 class BackgroundDownload : public std::enable_shared_from_this<BackgroundDownload> {
 public:
     enum class Status : std::uint8_t { Waiting, Downloading, Done, Failed };
 
     BackgroundDownload(std::shared_ptr<DownloadQueue> queue, std::string givenUrl, std::string givenPath);
 
-    void Resume();   // starts it, or goes on with the part that is there
-    void Dispose();  // ends it and deletes its part; a file that is done stays
+    void Resume();   // starts, or continues a partial file
+    void Dispose();  // cancels and deletes the partial file; a finished file is kept
 
     Status GetStatus() const;
     float Progress() const;     // 0 to 1
-    std::string Error() const;  // "" unless it failed
+    std::string Error() const;  // empty unless it failed
 
     const std::string url;
-    const std::string path;  // below the persistent folder
+    const std::string path;  // relative to the persistent folder
 
 private:
     friend class DownloadQueue;
@@ -39,30 +38,31 @@ private:
     // Guarded by the queue's lock.
     Status _status = Status::Waiting;
     std::string _error;
-    std::shared_ptr<WebTransfer> _transfer;  // while it runs
-    std::uint64_t _earlierBytes = 0;         // of the part that the transfer goes on with
+    std::shared_ptr<WebTransfer> _transfer;  // set while running
+    std::uint64_t _earlierBytes = 0;         // size of the partial file when the transfer started
 };
 
-// Downloads that outlast the run of the program: those that it didn't finish are there at the next start.
+// Downloads that survive a restart: unfinished ones are available again at the next launch.
 class BackgroundDownloads : public Service<BackgroundDownloads> {
 public:
-    // Where they are written down, in the persistent folder.
+    // The list of unfinished downloads, in the persistent folder.
     static constexpr std::string_view recordFile = "background_downloads";
 
     BackgroundDownloads();
     ~BackgroundDownloads();
 
-    // Waits to be resumed. The path is below the persistent folder; missing folders are made.
+    // Creates a download that starts on `Resume`. `path` is relative to the persistent folder; missing folders are
+    // created.
     std::shared_ptr<BackgroundDownload> Create(std::string_view url, std::string_view path);
-    // Those of earlier runs that were neither done nor disposed. Whoever takes them decides what becomes of them.
-    std::vector<std::shared_ptr<BackgroundDownload>> TakeLeftOvers();
+    // Returns the unfinished downloads of earlier runs. The caller resumes or disposes of them.
+    std::vector<std::shared_ptr<BackgroundDownload>> TakeUnfinished();
 
 private:
-    const std::shared_ptr<DownloadQueue>& Queue();  // made at first use
+    const std::shared_ptr<DownloadQueue>& Queue();  // created on first use
 
     std::once_flag _isReady;
     std::shared_ptr<DownloadQueue> _queue;
-    std::vector<std::shared_ptr<BackgroundDownload>> _leftOvers;
+    std::vector<std::shared_ptr<BackgroundDownload>> _unfinished;
 };
 
 }  // namespace rail::engine

@@ -48,7 +48,7 @@ void CurlHandle::FreeList::operator()(void* list) const { curl_slist_free_all(st
 
 void ResponseHead::AddLine(std::string_view line) {
     const std::lock_guard lock(_lock);
-    // Each answer on the way, a redirect say, starts anew.
+    // Each response, including a redirect, resets the headers.
     if (line.starts_with("HTTP/")) {
         const std::string_view code = Trim(line.substr(std::min(line.find(' '), line.size())));
         _status = 0;
@@ -106,7 +106,7 @@ void CurlHandle::SetHeaders(const WebHeaders& headers) {
             curl_slist_free_all(list);
             throw ArgumentException("a header can't have several lines: " + name);
         }
-        // An empty value needs the other form; with a colon it would take the header away.
+        // For libcurl, "name;" sends an empty header, while "name:" would remove it.
         const std::string line = value.empty() ? name + ";" : name + ": " + value;
         list = curl_slist_append(list, line.c_str());
     }

@@ -10,7 +10,7 @@
 
 #include "engine/net/web_fault.h"
 
-// Only sources of this folder include this: what their transfers have in common.
+// libcurl wrappers. Internal to this folder.
 namespace rail::engine {
 
 struct CloseCurl {
@@ -20,20 +20,20 @@ struct CloseCurlMulti {
     void operator()(void* multi) const;
 };
 
-// Runs transfers side by side and keeps their connections for the next ones.
+// Runs transfers concurrently and reuses their connections.
 using CurlMulti = std::unique_ptr<void, CloseCurlMulti>;
 CurlMulti NewCurlMulti();
 
 using WebHeaders = std::vector<std::pair<std::string, std::string>>;
 
-// An answer's status and headers, written line by line while they come and read from any thread.
+// A response's status and headers. Written line by line as they arrive; readable from any thread.
 class ResponseHead {
 public:
     void AddLine(std::string_view line);
 
-    int Status() const;                                            // 0 until the server answers, and for local files
-    bool IsComplete() const;                                       // of the answer that counts, behind all redirects
-    std::optional<std::string> Find(std::string_view name) const;  // in any letter case
+    int Status() const;       // 0 until the server responds, and for local files
+    bool IsComplete() const;  // true once the final response's headers are in, after redirects
+    std::optional<std::string> Find(std::string_view name) const;  // case-insensitive
 
 private:
     const std::string* FindHere(std::string_view name) const;
@@ -44,8 +44,7 @@ private:
     bool _hasEnded = false;
 };
 
-// One transfer by the curl library, which follows redirects but never leaves the web for another
-// protocol. The head must live as long as the handle.
+// One libcurl transfer. Follows redirects, but only to HTTP and HTTPS. The `ResponseHead` must outlive the handle.
 class CurlHandle {
 public:
     CurlHandle(const std::string& url, ResponseHead& head);
@@ -53,7 +52,7 @@ public:
     void SetHeaders(const WebHeaders& headers);
     void* Get() const { return _handle.get(); }
     WebFault FaultOf(int result) const;
-    std::string ReasonOf(int result) const;  // the library's words for what went wrong
+    std::string ReasonOf(int result) const;  // libcurl's error message
 
 private:
     struct FreeList {

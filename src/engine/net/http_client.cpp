@@ -13,7 +13,7 @@ namespace rail::engine {
 
 namespace {
 
-// The server waits while nobody reads what has come.
+// The transfer pauses at this many unread bytes.
 constexpr std::size_t mostWaiting = 1 << 20;
 
 }  // namespace
@@ -41,9 +41,9 @@ struct HttpClient::Download {
     ResponseHead head;
     CurlHandle curl;
     std::string waiting;
-    std::size_t taken = 0;  // of `waiting`
+    std::size_t taken = 0;  // bytes consumed from `waiting`
     bool isPaused = false;
-    std::optional<CURLcode> result;  // once it has ended
+    std::optional<CURLcode> result;  // set when the transfer ends
 };
 
 HttpClient::HttpClient() : _connections(NewCurlMulti()) {}
@@ -99,7 +99,7 @@ void HttpClient::Cancel() {
     curl_multi_wakeup(_connections.get());
 }
 
-// Returns as well when the transfer has ended without a fault.
+// Also returns if the transfer ends successfully.
 template <class Condition>
 void HttpClient::WaitFor(const Condition& isMet, std::chrono::milliseconds timeout) {
     using Clock = std::chrono::steady_clock;

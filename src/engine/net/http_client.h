@@ -14,31 +14,30 @@
 
 namespace rail::engine {
 
-// Blocking downloads for worker threads, one at a time. The connection is kept for the next one.
-// What goes wrong throws a WebException that says what kind of fault it was.
+// Blocking downloads for worker threads, one at a time, reusing the connection. Failures throw WebException.
 class HttpClient {
 public:
     struct Request {
         std::string url;
-        std::int64_t firstByte = 0;  // above 0 the server is asked for the rest from there on
+        std::int64_t firstByte = 0;  // if positive, requests the range from this offset on
         std::vector<std::pair<std::string, std::string>> headers;
-        std::chrono::milliseconds answerTimeout{100'000};  // until the answer's headers are there
+        std::chrono::milliseconds answerTimeout{100'000};  // until the response headers arrive
         std::chrono::milliseconds readTimeout{300'000};    // for each read
     };
 
     HttpClient();
     ~HttpClient();
 
-    // Waits for the answer, whose status is below 400 on return.
+    // Waits for the response headers. Throws if the status is 400 or above.
     void Open(const Request& request);
     int Status() const;
-    std::int64_t Length() const;  // of the body, -1 if the server doesn't say
+    std::int64_t Length() const;  // the content length, or -1 if unknown
     std::optional<std::string> Header(std::string_view name) const;
-    // Waits for some bytes; 0 at the end of the body. A body that ends too early is a fault.
+    // Blocks until data arrives. Returns 0 at the end of the body; throws if the body is truncated.
     std::size_t Read(std::span<char> buffer);
     void Close();
 
-    // From any thread, for good: whoever waits here gets a WebException at once.
+    // Thread-safe and permanent. A blocked call throws WebException immediately.
     void Cancel();
 
 private:

@@ -18,7 +18,7 @@ namespace rail::engine {
 
 namespace {
 
-// Those of the older kind look the same whichever way they came.
+// IPv4-mapped IPv6 addresses are reported as plain IPv4.
 EndPoint EndPointOf(const sockaddr_storage& raw) {
     char text[INET6_ADDRSTRLEN] = "";
     if (raw.ss_family == AF_INET6) {
@@ -33,7 +33,7 @@ EndPoint EndPointOf(const sockaddr_storage& raw) {
     return {.address = text, .port = ntohs(address.sin_port)};
 }
 
-// Machines without the newer kind of addresses may still know some of their own names by them.
+// A machine without IPv6 may still resolve local names to IPv6 addresses.
 bool HasFamily(int family) {
     const int number = ::socket(family, SOCK_STREAM | SOCK_CLOEXEC, 0);
     if (number >= 0) ::close(number);
@@ -49,7 +49,7 @@ EndPoint EndOf(int number, const Ask& ask) {
 
 }  // namespace
 
-bool EndPoint::IsThisMachine() const { return address.starts_with("127.") || address == "::1"; }
+bool EndPoint::IsLoopback() const { return address.starts_with("127.") || address == "::1"; }
 
 Socket::Socket(const std::string& rawAddress)
     : _number(
@@ -69,8 +69,8 @@ void Socket::Renew(const std::string& rawAddress) {
         throw Exception(std::string("no socket: ") + std::strerror(errno));
 }
 
-void Socket::Shut() {
-    _isShut = true;
+void Socket::ShutDown() {
+    _isShutDown = true;
     ::shutdown(_number, SHUT_RDWR);
 }
 

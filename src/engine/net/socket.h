@@ -7,17 +7,16 @@
 namespace rail::engine {
 
 struct EndPoint {
-    bool IsThisMachine() const;  // whether only programs of this machine can be there
+    bool IsLoopback() const;  // true for loopback addresses
 
     std::string address;
     int port = 0;
 };
 
-// A socket of the machine, shared by whoever uses it just now: its number isn't given to another one
-// while somebody still waits for this.
+// An OS socket. Ownership is shared, so that the descriptor can't be reused while someone is waiting on it.
 class Socket {
 public:
-    // Of the address family that the raw address has.
+    // Creates a socket of the address's family.
     explicit Socket(const std::string& rawAddress);
     explicit Socket(int number) : _number(number) {}
     ~Socket();
@@ -26,19 +25,20 @@ public:
 
     int Number() const { return _number; }
     EndPoint LocalEnd() const;
-    EndPoint RemoteEnd() const;  // without an address when nobody is there
+    EndPoint RemoteEnd() const;  // the address is empty if not connected
 
-    // Becomes a fresh one, of this address's family, for another try to connect. It keeps its number.
+    // Replaces the socket with a fresh one of the address's family, keeping the descriptor, for another connection
+    // attempt.
     void Renew(const std::string& rawAddress);
-    void Shut();  // whoever waits for it goes on at once
-    bool IsShut() const { return _isShut; }
+    void ShutDown();  // wakes anyone waiting on it
+    bool IsShutDown() const { return _isShutDown; }
 
 private:
     const int _number;
-    std::atomic<bool> _isShut{false};
+    std::atomic<bool> _isShutDown{false};
 };
 
-// What the name stands for, as the machine's own calls want it, the preferred address first; throws if there is none.
+// Resolves a host to raw socket addresses, the preferred one first. Throws if there are none.
 std::vector<std::string> FindRawAddresses(const std::string& host, int port);
 inline std::string FindRawAddress(const std::string& host, int port) { return FindRawAddresses(host, port).front(); }
 EndPoint EndPointOf(const std::string& rawAddress);

@@ -11,7 +11,7 @@
 
 namespace rail::engine {
 
-SocketWatch::SocketWatch() : _bell(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
+SocketWatch::SocketWatch() : _wakeDescriptor(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
 
 SocketWatch::~SocketWatch() {
     {
@@ -20,24 +20,24 @@ SocketWatch::~SocketWatch() {
     }
     Wake();
     if (_thread.joinable()) _thread.join();
-    ::close(_bell);
+    ::close(_wakeDescriptor);
 }
 
-void SocketWatch::Wait(std::shared_ptr<Socket> socket, For what, std::function<void()> goOn) {
+void SocketWatch::Wait(std::shared_ptr<Socket> socket, For what, std::function<void()> onReady) {
     {
         const std::lock_guard lock(_lock);
-        _waiting.push_back({.socket = std::move(socket), .what = what, .goOn = std::move(goOn)});
+        _waiting.push_back({.socket = std::move(socket), .what = what, .onReady = std::move(onReady)});
         if (!_thread.joinable()) _thread = std::thread([this] { Run(); });
-        if (_thread.get_id() == std::this_thread::get_id()) return;  // it looks again before it sleeps
+        if (_thread.get_id() == std::this_thread::get_id()) return;  // it rechecks before sleeping
     }
     Wake();
 }
 
-void SocketWatch::Wake() { ::eventfd_write(_bell, 1); }
+void SocketWatch::Wake() { ::eventfd_write(_wakeDescriptor, 1); }
 
 void SocketWatch::Run() {
     while (true) {
-        std::vector<pollfd> polled{{.fd = _bell, .events = POLLIN, .revents = 0}};
+        std::vector<pollfd> polled{{.fd = _wakeDescriptor, .events = POLLIN, .revents = 0}};
         {
             const std::lock_guard lock(_lock);
             if (_isEnding) return;
@@ -48,11 +48,11 @@ void SocketWatch::Run() {
         }
         ::poll(polled.data(), polled.size(), -1);
         eventfd_t rung = 0;
-        ::eventfd_read(_bell, &rung);
+        ::eventfd_read(_wakeDescriptor, &rung);
 
         std::vector<Waiting> ready;
         {
-            // New ones were only added behind those that were polled.
+            // New waits were only appended after the polled ones.
             const std::lock_guard lock(_lock);
             std::vector<Waiting> left;
             for (std::size_t i = 0; i < _waiting.size(); ++i) {
@@ -61,7 +61,7 @@ void SocketWatch::Run() {
             }
             _waiting = std::move(left);
         }
-        for (const Waiting& waiting : ready) Callback::Run(waiting.goOn);
+        for (const Waiting& waiting : ready) Callback::Run(waiting.onReady);
     }
 }
 

@@ -13,28 +13,28 @@ namespace rail::engine {
 
 class Socket;
 
-// Calls back when a socket can go on, or has been shut, on a thread of its own.
+// Polls sockets on its own thread, and calls back there when one is ready or shut down.
 class SocketWatch : public Service<SocketWatch> {
 public:
     enum class For : std::uint8_t { Reading, Writing };
 
     SocketWatch();
-    ~SocketWatch();  // what still waits is dropped
+    ~SocketWatch();  // drops pending waits
 
-    void Wait(std::shared_ptr<Socket> socket, For what, std::function<void()> goOn);  // from any thread
+    void Wait(std::shared_ptr<Socket> socket, For what, std::function<void()> onReady);  // thread-safe
 
 private:
     struct Waiting {
         std::shared_ptr<Socket> socket;
         For what;
-        std::function<void()> goOn;
+        std::function<void()> onReady;
     };
 
     void Run();
     void Wake();
 
-    int _bell;         // rings when something changes for the thread
-    std::mutex _lock;  // guards what follows
+    int _wakeDescriptor;  // wakes the polling thread
+    std::mutex _lock;     // guards the members below
     std::vector<Waiting> _waiting;
     bool _isEnding = false;
     std::thread _thread;  // started by the first wait

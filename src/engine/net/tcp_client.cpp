@@ -23,25 +23,25 @@ struct TcpClient::Link : std::enable_shared_from_this<TcpClient::Link> {
 
     void SetOptions() const;
     void Renew(const std::string& rawAddress);
-    // `done` gets 0 or the reason why the last address failed.
+    // `done` receives 0, or the errno of the last address tried.
     void ConnectAsync(std::vector<std::string> addresses, std::size_t next, std::function<void(int reason)> done);
     std::size_t SendNow(std::string_view bytes) const;
-    void SendLater();  // under the lock
+    void SendLater();  // call with the lock held
     void SendWaiting();
 
     const std::shared_ptr<Socket> socket;
     std::atomic<bool> isConnected{false};
-    std::atomic<int> receiveBufferSize{0};  // 0 for the machine's choice
+    std::atomic<int> receiveBufferSize{0};  // 0 for the OS default
 
-    std::mutex lock;  // guards what follows
+    std::mutex lock;  // guards the members below
     std::string waiting;
-    std::size_t sent = 0;    // of those
-    bool isSending = false;  // the network's thread goes on with them
+    std::size_t sent = 0;    // how much of it is sent
+    bool isSending = false;  // the network thread is sending the rest
 };
 
 namespace {
 
-// 0 or the machine's reason.
+// Returns 0 or an errno value.
 int StartConnect(const Socket& socket, const std::string& rawAddress) {
     const auto* address = reinterpret_cast<const sockaddr*>(rawAddress.data());
     return ::connect(socket.Number(), address, static_cast<socklen_t>(rawAddress.size())) == 0 ? 0 : errno;
@@ -63,7 +63,7 @@ TcpClient::TcpClient(std::shared_ptr<Socket> connected) : _link(std::make_shared
 }
 
 void TcpClient::Link::SetOptions() const {
-    // The game sends small messages that each must arrive at once, not gathered for 40 ms.
+    // Disable Nagle's algorithm: the game sends small messages that can't wait 40 ms.
     const int yes = 1;
     ::setsockopt(socket->Number(), IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
     const int size = receiveBufferSize;
@@ -80,7 +80,7 @@ void TcpClient::Connect(const std::string& host, int port) {
     const auto link = std::make_shared<Link>(std::make_shared<Socket>(addresses.front()));
     _link = link;
     int failure = StartConnect(*link->socket, addresses.front());
-    for (std::size_t next = 1; failure != 0 && next < addresses.size() && !link->socket->IsShut(); ++next) {
+    for (std::size_t next = 1; failure != 0 && next < addresses.size() && !link->socket->IsShutDown(); ++next) {
         link->Renew(addresses[next]);
         failure = StartConnect(*link->socket, addresses[next]);
     }
@@ -102,7 +102,7 @@ void TcpClient::Link::ConnectAsync(std::vector<std::string> addresses, std::size
         int reason = failure == EINPROGRESS ? 0 : failure;
         socklen_t size = sizeof reason;
         if (failure == EINPROGRESS) ::getsockopt(link->socket->Number(), SOL_SOCKET, SO_ERROR, &reason, &size);
-        if (link->socket->IsShut()) {
+        if (link->socket->IsShutDown()) {
             reason = reason == 0 ? ECANCELED : reason;
         } else if (reason != 0 && next + 1 < addresses.size()) {
             link->Renew(addresses[next + 1]);
@@ -134,7 +134,7 @@ void TcpClient::SendAsync(std::string_view bytes) {
     if (!_link->isSending) _link->SendLater();
 }
 
-// How many bytes went at once. Of a lost connection all are gone.
+// Returns how many bytes were sent without blocking. On a lost connection, all count as sent.
 std::size_t TcpClient::Link::SendNow(std::string_view bytes) const {
     const ssize_t count = ::send(socket->Number(), bytes.data(), bytes.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
     if (count >= 0) return static_cast<std::size_t>(count);
@@ -164,19 +164,19 @@ std::size_t TcpClient::Receive(std::span<char> buffer) {
     if (count > 0) return static_cast<std::size_t>(count);
     const int reason = errno;
     link->isConnected = false;
-    if (count == 0 || link->socket->IsShut()) return 0;
+    if (count == 0 || link->socket->IsShutDown()) return 0;
     throw Exception(std::string("the connection is lost: ") + std::strerror(reason));
 }
 
-void TcpClient::WhenReceived(std::function<void()> goOn) {
+void TcpClient::WhenReceived(std::function<void()> onReady) {
     if (_link == nullptr) throw InvalidOperationException("nothing can be received without a connection");
-    SocketWatch::Get().Wait(_link->socket, SocketWatch::For::Reading, std::move(goOn));
+    SocketWatch::Get().Wait(_link->socket, SocketWatch::For::Reading, std::move(onReady));
 }
 
 void TcpClient::Close() {
     if (_link == nullptr) return;
     _link->isConnected = false;
-    _link->socket->Shut();
+    _link->socket->ShutDown();
 }
 
 bool TcpClient::IsConnected() const { return _link != nullptr && _link->isConnected; }

@@ -11,31 +11,31 @@
 
 namespace rail::engine {
 
-// One end of a connection, as cheap to copy as a link: all copies are the same end.
+// A handle to one end of a TCP connection. Copies are cheap and share the connection.
 //
-// The plain calls wait until they have something to answer. The others return at once and call back
-// on a thread of the network. Closing ends both from any thread. What fails throws.
+// The plain calls block. The asynchronous ones return immediately and call back on a network thread. Closing interrupts
+// both kinds, from any thread. Failures throw.
 class TcpClient {
 public:
     TcpClient() = default;
     explicit TcpClient(std::shared_ptr<Socket> connected);
 
-    // Tries all addresses of the host, one after the other.
+    // Tries each of the host's addresses in turn.
     void Connect(const std::string& host, int port);
     void Send(std::string_view bytes);
-    std::size_t Receive(std::span<char> buffer);  // at least one byte; 0 when either side has closed
+    std::size_t Receive(std::span<char> buffer);  // at least one byte; 0 once either side has closed
     void Close();
 
-    // `done` gets the reason if it failed, else "".
+    // `done` receives the error message, or "" on success.
     void ConnectAsync(const std::string& host, int port, std::function<void(const std::string& error)> done);
-    // In the order of the calls. That the connection is lost is seen by who receives.
+    // Sends in call order. A lost connection is reported on the receiving side.
     void SendAsync(std::string_view bytes);
-    // Calls back once when `Receive` won't wait any more.
-    void WhenReceived(std::function<void()> goOn);
+    // Calls back once, when `Receive` would no longer block.
+    void WhenReceived(std::function<void()> onReady);
 
     bool IsConnected() const;
-    std::size_t UnreadBytes() const;  // that have come and wait to be received
-    // How many the machine keeps until they are received. It may give more than it is asked for.
+    std::size_t UnreadBytes() const;  // received but not yet read
+    // The OS receive buffer. The OS may grant more than requested.
     std::size_t ReceiveBufferSize() const;
     void SetReceiveBufferSize(std::size_t bytes);
     EndPoint LocalEnd() const;
@@ -44,7 +44,7 @@ public:
 private:
     struct Link;
 
-    std::shared_ptr<Link> _link;  // none before the first connect
+    std::shared_ptr<Link> _link;  // null before the first connect
 };
 
 }  // namespace rail::engine

@@ -11,29 +11,29 @@ namespace rail::engine {
 struct TcpLink::State : std::enable_shared_from_this<TcpLink::State> {
     explicit State(Owner& given) : owner(&given) {}
 
-    // Hands one of the owner's calls to the main thread.
+    // Posts a call of the owner to the main thread.
     template <class Call>
-    void Tell(Call call) {
+    void Notify(Call call) {
         MainQueue::Get().Post([state = shared_from_this(), call = std::move(call)] {
             if (state->owner != nullptr) call(*state->owner);
         });
     }
-    void WaitForMore();  // under the lock
+    void WaitForMore();  // call with the lock held
     void Gather();
 
     TcpClient client;
-    Owner* owner;  // the main thread's; null after the link's end
+    Owner* owner;  // main thread only; null after the link is destroyed
 
-    std::mutex lock;  // guards what follows
+    std::mutex lock;  // guards the members below
     std::string received;
     std::size_t room = 0;
-    bool isWaiting = false;  // for more
-    bool isTold = false;     // that something was received, since it was last taken
+    bool isWaiting = false;  // a receive is pending
+    bool isTold = false;     // `OnReceived` was posted since the last take
 };
 
 TcpLink::TcpLink(Owner& owner, const std::string& host, int port) : _state(std::make_shared<State>(owner)) {
     _state->client.ConnectAsync(host, port, [state = _state](const std::string& error) {
-        state->Tell([error](Owner& told) { error.empty() ? told.OnConnected() : told.OnEnded(error); });
+        state->Notify([error](Owner& told) { error.empty() ? told.OnConnected() : told.OnEnded(error); });
     });
 }
 
@@ -58,7 +58,7 @@ void TcpLink::TakeInto(std::string& bytes) {
     const std::lock_guard guard(_state->lock);
     _state->isTold = false;
     if (bytes.empty()) {
-        bytes.swap(_state->received);  // the two buffers change places, and none is made anew
+        bytes.swap(_state->received);  // swapping the buffers avoids an allocation
     } else {
         bytes += _state->received;
         _state->received.clear();
@@ -81,11 +81,11 @@ void TcpLink::State::Gather() {
     } catch (const Exception& error) {
         reason = error.Message();
     }
-    if (count == 0) return Tell([reason](Owner& told) { told.OnEnded(reason); });
+    if (count == 0) return Notify([reason](Owner& told) { told.OnEnded(reason); });
 
     const std::lock_guard guard(lock);
     received.append(buffer, count);
-    if (!std::exchange(isTold, true)) Tell([](Owner& told) { told.OnReceived(); });
+    if (!std::exchange(isTold, true)) Notify([](Owner& told) { told.OnReceived(); });
     WaitForMore();
 }
 

@@ -9,37 +9,37 @@
 
 namespace rail::engine {
 
-// One end of a connection for the main thread. The network's thread waits and gathers what comes; the
-// owner hears of it with the frame's other news, in the order in which it happened.
+// A TCP connection for the main thread. The network thread buffers incoming data, and the owner is notified in order
+// during the frame.
 class TcpLink {
 public:
-    // Called on the main thread, and never after the link's end. Each call may end the link.
+    // Called on the main thread, never after the link is destroyed. A callback may destroy the link.
     class Owner {
     public:
-        virtual void OnConnected() = 0;  // only if the link was made to connect
-        virtual void OnReceived() = 0;   // there is something to take
-        // The connection is over, or never was. There is no reason when the other side has closed it.
+        virtual void OnConnected() = 0;  // only for outgoing connections
+        virtual void OnReceived() = 0;   // data is ready for `TakeInto`
+        // The connection ended or failed. `reason` is empty if the peer closed it.
         virtual void OnEnded(const std::string& reason) = 0;
 
     protected:
         ~Owner() = default;
     };
 
-    TcpLink(Owner& owner, const std::string& host, int port);  // throws if there is no such host
+    TcpLink(Owner& owner, const std::string& host, int port);  // throws if the host is unknown
     TcpLink(Owner& owner, TcpClient connected);
     ~TcpLink();  // closes the connection
 
     void Send(std::string_view bytes);
-    // Lets the other side send on until so many bytes wait here. Then it has to wait itself.
+    // Keeps receiving until `room` bytes are buffered; then the peer has to wait.
     void Receive(std::size_t room);
-    void TakeInto(std::string& bytes);  // adds what has come since the last call
+    void TakeInto(std::string& bytes);  // appends the data received since the last call
 
     TcpClient& Client();
 
 private:
     struct State;
 
-    std::shared_ptr<State> _state;  // with the network's thread
+    std::shared_ptr<State> _state;  // shared with the network thread
 };
 
 }  // namespace rail::engine

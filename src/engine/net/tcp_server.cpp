@@ -19,14 +19,14 @@ void TcpServer::Bind(const std::string& address, int port) {
     Close();
     const std::string raw = FindRawAddress(address, port);
     auto socket = std::make_shared<Socket>(raw);
-    // A server that was closed just now must not keep the next one from its port for minutes.
+    // Allow rebinding a port that is still in TIME_WAIT.
     const int yes = 1;
     ::setsockopt(socket->Number(), SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     const auto* wanted = reinterpret_cast<const sockaddr*>(raw.data());
     if (::bind(socket->Number(), wanted, static_cast<socklen_t>(raw.size())) != 0) {
         throw Exception("can't listen at " + address + ":" + std::to_string(port) + ": " + std::strerror(errno));
     }
-    ::fcntl(socket->Number(), F_SETFL, O_NONBLOCK);  // a client may go between its knock and our opening
+    ::fcntl(socket->Number(), F_SETFL, O_NONBLOCK);  // a client may disconnect between poll and accept
     _socket = std::move(socket);
 }
 
@@ -40,7 +40,7 @@ void TcpServer::Listen(int mostWaiting) {
 TcpClient TcpServer::Accept() {
     if (_socket == nullptr) throw InvalidOperationException("a server that doesn't listen has no clients");
     const std::shared_ptr<Socket> socket = _socket;
-    while (!socket->IsShut()) {
+    while (!socket->IsShutDown()) {
         pollfd waiting{.fd = socket->Number(), .events = POLLIN, .revents = 0};
         ::poll(&waiting, 1, -1);
         if (TcpClient client = TakeClient(*socket); client.IsConnected()) return client;
@@ -60,9 +60,9 @@ void TcpServer::AcceptAt(std::shared_ptr<Socket> socket, std::function<void(TcpC
             client = TakeClient(*socket);
         } catch (const Exception& error) {
             Log::Exception(error);
-            socket->Shut();
+            socket->ShutDown();
         }
-        if (client.IsConnected() || socket->IsShut()) {
+        if (client.IsConnected() || socket->IsShutDown()) {
             done(std::move(client));
         } else {
             AcceptAt(socket, done);
@@ -70,17 +70,17 @@ void TcpServer::AcceptAt(std::shared_ptr<Socket> socket, std::function<void(TcpC
     });
 }
 
-// Not connected when the client that came gave up meanwhile.
+// Returns an unconnected client if the peer gave up meanwhile.
 TcpClient TcpServer::TakeClient(const Socket& socket) {
     const int number = ::accept4(socket.Number(), nullptr, nullptr, SOCK_CLOEXEC);
     if (number >= 0) return TcpClient(std::make_shared<Socket>(number));
     constexpr int passing[] = {EINTR, EAGAIN, ECONNABORTED};
-    if (socket.IsShut() || std::ranges::find(passing, errno) != std::end(passing)) return {};
+    if (socket.IsShutDown() || std::ranges::find(passing, errno) != std::end(passing)) return {};
     throw Exception(std::string("can't accept a connection: ") + std::strerror(errno));
 }
 
 void TcpServer::Close() {
-    if (_socket != nullptr) _socket->Shut();
+    if (_socket != nullptr) _socket->ShutDown();
 }
 
 }  // namespace rail::engine

@@ -8,7 +8,7 @@
 
 namespace rail::engine {
 
-// Waits for connections at an address of this machine. What fails throws.
+// Listens for TCP connections. Failures throw.
 class TcpServer {
 public:
     TcpServer() = default;
@@ -16,14 +16,14 @@ public:
     TcpServer(const TcpServer&) = delete;
     TcpServer& operator=(const TcpServer&) = delete;
 
-    void Bind(const std::string& address, int port);  // port 0: any that is free, see `LocalEnd`
+    void Bind(const std::string& address, int port);  // port 0 picks a free one; see `LocalEnd`
     void Listen(int mostWaiting);
-    TcpClient Accept();  // waits; not connected once the server is closed
-    // The same for one client, on a thread of the network. A failure there is logged and closes the server.
+    TcpClient Accept();  // blocks; returns an unconnected client once closed
+    // Accepts one client on a network thread. A failure is logged and closes the server.
     void AcceptAsync(std::function<void(TcpClient client)> done);
-    void Close();  // from any thread
+    void Close();  // thread-safe
 
-    bool IsOpen() const { return _socket != nullptr && !_socket->IsShut(); }
+    bool IsOpen() const { return _socket != nullptr && !_socket->IsShutDown(); }
     EndPoint LocalEnd() const { return _socket == nullptr ? EndPoint() : _socket->LocalEnd(); }
 
 private:

@@ -17,7 +17,7 @@ bool StartsWithScheme(std::string_view url, std::string_view scheme) {
     return url.size() > scheme.size() && EqualsIgnoringCase(url.substr(0, scheme.size()), scheme);
 }
 
-// The game puts "file:///" before any path, escaped or not. The file that is there decides.
+// The game prefixes "file:///" to both escaped and raw paths, so check which file exists.
 std::string FileUrl(std::string_view path) {
     std::string plain(path);
     if (!std::filesystem::exists(plain)) plain = UnescapeUrl(path);

@@ -5,8 +5,8 @@
 
 namespace rail::engine {
 
-// The address as it is requested: blanks and letters beyond ASCII escaped, paths of local files too.
-// Throws Format for what is no http, https or file address.
+// Returns the URL to request, with spaces and non-ASCII bytes escaped, also in local file paths. Throws FormatException
+// unless the scheme is http, https or file.
 std::string RequestUrl(std::string_view url);
 
 }  // namespace rail::engine

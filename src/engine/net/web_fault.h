@@ -7,14 +7,14 @@
 
 namespace rail::engine {
 
-// Why a transfer brought no good answer.
+// Why a transfer failed.
 enum class WebFault : std::uint8_t {
     None,
-    NotConnected,  // no such host, refused, cut off, no secure channel
+    NotConnected,  // unknown host, connection refused or dropped, TLS failure
     Timeout,
     Canceled,
-    Status,  // the server answered, but with an error (400 or above)
-    Other,   // not a web address, a broken answer, a file that can't be written
+    Status,  // HTTP status 400 or above
+    Other,   // invalid URL, malformed response, unwritable file
 };
 
 class WebException : public Exception {

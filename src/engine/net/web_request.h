@@ -17,27 +17,26 @@ class WebTransfer;
 
 enum class WebMethod : std::uint8_t { Get, Head, Post };
 
-// What becomes of a file that the answer goes to. A partial one is continued when the server sends
-// the part that the "Range" header asked for; a whole answer replaces it.
+// How to treat an existing target file. Continue appends if the server honours the "Range" header; a full response
+// replaces the file.
 enum class FileMode : std::uint8_t { Replace, Continue };
 
-// A request for a web address or a local file ("file:///..."). It runs in the background from `Send`
-// on; a routine waits for it with `co_await`, others look at `IsDone`. With the request goes what is
-// still under way.
+// A request for a URL or a local file ("file:///..."). It runs in the background after `Send`; `co_await` it or poll
+// `IsDone`. Destroying the request cancels it.
 //
-// An answer with an error status is an HTTP error; no answer at all, or a broken one, is a network error.
+// An error status is an HTTP error. A missing or malformed response is a network error.
 class WebRequest final : public Object, public Awaitable {
 public:
-    // Throws Format for what is no address.
+    // Throws FormatException for an invalid URL.
     explicit WebRequest(std::string_view url, WebMethod method = WebMethod::Get);
     ~WebRequest() override;
     WebRequest(const WebRequest&) = delete;
 
     void SetHeader(std::string_view name, std::string_view value);
-    void SetTimeout(int seconds);  // for the whole request; 0 for none
+    void SetTimeout(int seconds);  // for the whole request; 0 disables it
     void SetBody(std::string bytes, std::string_view contentType);
     void SetForm(const std::vector<std::pair<std::string, std::string>>& fields);
-    void SaveTo(std::string path, FileMode mode = FileMode::Replace);  // instead of keeping the body
+    void SaveTo(std::string path, FileMode mode = FileMode::Replace);  // instead of keeping the body in memory
 
     void Send();
     void Abort();
@@ -45,13 +44,13 @@ public:
     bool IsDone() const;
     bool IsOver() override { return IsDone(); }
     std::int64_t DownloadedBytes() const;
-    float Progress() const;  // of the answer's body, 0 to 1; 0 while its length is unknown
+    float Progress() const;  // 0 to 1; 0 while the body's length is unknown
 
     bool IsHttpError() const;
     bool IsNetworkError() const;
-    const std::string& Error() const;  // "" when all went well
+    const std::string& Error() const;  // empty on success
     int ResponseCode() const;
-    String ResponseHeader(std::string_view name) const;  // null when there is none
+    String ResponseHeader(std::string_view name) const;  // null if absent
     const std::string& Body() const;
     const std::string& SentBody() const;
 

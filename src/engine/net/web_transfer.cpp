@@ -49,7 +49,7 @@ bool WebTransfer::Keep(std::string_view bytes) {
     const std::lock_guard lock(_lock);
     if (IsDone()) return false;
     _receivedBytes += static_cast<std::int64_t>(bytes.size());
-    // A server's page about an error is no part of the file.
+    // Don't write an error page into the file.
     if (filePath.empty() || _head.Status() >= 400) {
         _body += bytes;
         return true;
@@ -89,7 +89,7 @@ void WebTransfer::Finish(int result) {
             fault = WebFault::Status;
             _error = "the server answers with status " + std::to_string(status);
         } else if (fault == WebFault::None && !filePath.empty() && _file < 0) {
-            OpenFile();  // for an answer without a body
+            OpenFile();  // in case the response had no body
         }
         if (fault == WebFault::None && !_error.empty()) fault = WebFault::Other;
         if (fault != WebFault::None && _error.empty()) _error = _curl.ReasonOf(result);

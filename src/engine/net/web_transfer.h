@@ -12,37 +12,37 @@
 
 namespace rail::engine {
 
-// What one request does, shared by whoever asked for it and the thread that transfers it.
+// The state of one request, shared between the requester and the transfer thread.
 class WebTransfer {
 public:
     WebTransfer(std::string url, WebMethod method);
     ~WebTransfer();
 
-    // Before it is sent.
+    // Set these before sending.
     const std::string url;
     const WebMethod method;
     WebHeaders headers;
     std::string sentBody;
-    int timeoutSeconds = 0;          // 0: none
-    std::string filePath;            // where the answer goes instead of the memory
-    bool continuesFile = false;      // if the answer is the missing part; a whole one replaces the file
-    std::function<void()> finished;  // on the transferring thread, unless canceled
+    int timeoutSeconds = 0;          // 0 disables it
+    std::string filePath;            // if set, the body is written to this file
+    bool continuesFile = false;      // append a partial response; a full one replaces the file
+    std::function<void()> finished;  // called on the transfer thread, unless canceled
 
-    void Prepare();  // throws Argument for headers that no request can have
+    void Prepare();  // throws ArgumentException for invalid headers
 
-    // The transferring thread's.
+    // Transfer thread only.
     void* Handle() const { return _curl.Get(); }
     void Finish(int result);
 
-    // Anyone's. What concerns the answer stays as it is from `IsDone` on.
-    void Cancel(std::string_view reason);  // from then on nothing is written any more
+    // Any thread. The response doesn't change once `IsDone` is true.
+    void Cancel(std::string_view reason);  // nothing is written after this returns
     bool IsDone() const { return _isDone.load(std::memory_order_acquire); }
     std::int64_t ReceivedBytes() const { return _receivedBytes; }
-    float Progress(std::int64_t earlierBytes = 0) const;  // of a file whose missing part is fetched
+    float Progress(std::int64_t earlierBytes = 0) const;  // `earlierBytes` is the size of a resumed file
     const ResponseHead& Head() const { return _head; }
     WebFault Fault() const { return IsDone() ? _fault : WebFault::None; }
-    const std::string& Error() const;  // "" when all went well
-    const std::string& Body() const;   // "" until done
+    const std::string& Error() const;  // empty on success
+    const std::string& Body() const;   // empty until done
 
 private:
     static std::size_t Take(char* bytes, std::size_t one, std::size_t size, void* transfer);
@@ -55,7 +55,7 @@ private:
     std::atomic<std::int64_t> _receivedBytes{0};
     std::atomic<bool> _isDone{false};
 
-    std::mutex _lock;  // guards what follows until the end
+    std::mutex _lock;  // guards the members below until done
     std::string _body;
     int _file = -1;
     WebFault _fault = WebFault::None;

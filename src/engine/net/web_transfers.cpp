@@ -8,7 +8,7 @@ namespace rail::engine {
 
 namespace {
 
-constexpr int longestSleep = 1000;  // in milliseconds; new work and cancellations wake the thread earlier
+constexpr int longestSleep = 1000;  // milliseconds; new work and cancellations wake it earlier
 
 }  // namespace
 

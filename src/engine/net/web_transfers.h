@@ -12,13 +12,13 @@ namespace rail::engine {
 
 class WebTransfer;
 
-// Runs all requests side by side on one thread, which starts with the first and sleeps while none is under way.
+// Runs all requests concurrently on one thread, which starts with the first request and sleeps when idle.
 class WebTransfers : public Service<WebTransfers> {
 public:
-    ~WebTransfers();  // cancels what is under way
+    ~WebTransfers();  // cancels running transfers
 
-    void Add(std::shared_ptr<WebTransfer> transfer);  // from any thread
-    void Wake();                                      // after a cancellation, so that its connection is closed at once
+    void Add(std::shared_ptr<WebTransfer> transfer);  // thread-safe
+    void Wake();                                      // call after canceling, to close the connection promptly
 
 private:
     void Run();
@@ -27,8 +27,8 @@ private:
     void DropDone();
 
     CurlMulti _multi;
-    std::vector<std::shared_ptr<WebTransfer>> _running;  // the thread's
-    std::mutex _lock;                                    // guards what follows
+    std::vector<std::shared_ptr<WebTransfer>> _running;  // transfer thread only
+    std::mutex _lock;                                    // guards the members below
     std::vector<std::shared_ptr<WebTransfer>> _new;
     bool _isEnding = false;
     std::thread _thread;

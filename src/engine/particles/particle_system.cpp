@@ -51,7 +51,7 @@ void ParticleSystem::Simulate(float seconds, WithChildren children, bool restart
     Each(children, [&](ParticleSystem& system) {
         if (restart) system.Stop(WithChildren::No, ParticleStop::Clear);
         system.Play(WithChildren::No);
-        // In steps, as if it had been played: what was born at the beginning may have died by now.
+        // Advance in small steps, so that early particles can expire.
         constexpr float step = 1.0f / 30;
         for (float left = seconds; left > 0; left -= step) system.Advance(std::min(left, step));
         system._isPaused = true;

@@ -12,23 +12,22 @@ struct FloatRange {
 };
 
 enum class WithChildren : bool { No, Yes };
-enum class ParticleStop : bool { LetLiveOn, Clear };
+enum class ParticleStop : bool { StopEmitting, Clear };
 
-// Smoke, sparks, snow. It knows how many particles live and for how long; where they fly is up to
-// whoever draws them.
+// Tracks the number and lifetimes of particles. Their positions aren't simulated.
 class ParticleSystem final : public Behaviour {
 public:
     struct Burst {
-        float time = 0;  // since the round began
+        float time = 0;  // since the start of the cycle
         int count = 10;
         float probability = 1;
     };
 
     void Play(WithChildren children = WithChildren::Yes);
     void Pause(WithChildren children = WithChildren::Yes);
-    void Stop(WithChildren children = WithChildren::Yes, ParticleStop stop = ParticleStop::LetLiveOn);
+    void Stop(WithChildren children = WithChildren::Yes, ParticleStop stop = ParticleStop::StopEmitting);
     void Clear(WithChildren children = WithChildren::Yes);
-    // Runs ahead so far from the start or from where it is, then pauses.
+    // Fast-forwards by `seconds`, from the start if `restart` is set, then pauses.
     void Simulate(float seconds, WithChildren children = WithChildren::Yes, bool restart = true);
 
     bool IsPlaying() const { return !_isPaused && !IsStopped(); }
@@ -38,7 +37,7 @@ public:
     int ParticleCount() const { return static_cast<int>(_lives.size()); }
     float Time() const { return _time; }
 
-    float duration = 5;  // of a round
+    float duration = 5;  // of one cycle
     bool loop = true;
     bool playOnAwake = true;
     float startDelay = 0;
@@ -48,10 +47,10 @@ public:
     FloatRange startSize{1, 1};
     Vector3 startSize3D{1, 1, 1};
     int maxParticles = 1000;
-    float rateOverTime = 10;  // particles a second
+    float rateOverTime = 10;  // particles per second
     std::vector<Burst> bursts;
     Vector3 shapePosition;
-    FloatRange velocityX, velocityY, velocityZ;  // over their life
+    FloatRange velocityX, velocityY, velocityZ;  // over a particle's lifetime
     FloatRange forceX, forceY, forceZ;
     float noiseStrength = 0;
 
@@ -66,14 +65,14 @@ private:
     template <class Act>
     void Each(WithChildren children, const Act& act);
 
-    std::vector<float> _lives;  // what is left of each, in seconds
-    float _time = 0;            // in this round; below 0 before the first
-    float _due = 0;             // part of the next particle
+    std::vector<float> _lives;  // remaining seconds per particle
+    float _time = 0;            // within the cycle; negative before the first
+    float _due = 0;             // fractional particle carried over
     bool _isEmitting = false;
     bool _isPaused = false;
 };
 
-// What shows the particles of the system on the same object.
+// Renders the particle system on the same object.
 class ParticleSystemRenderer final : public Renderer {
 public:
     Bounds LocalBounds() const override;

@@ -12,7 +12,7 @@ bool PolygonCollider::Contains(Vector2 world) const {
     for (const std::vector<Vector2>& path : paths) {
         for (std::size_t i = 0; i < path.size(); ++i) {
             const Vector2 a = path[i], b = path[(i + 1) % path.size()];
-            // A line from the point to the right crosses the border once more or less for each change of side.
+            // Even-odd rule: count the edges crossed by a ray to the right.
             if ((a.y > point.y) == (b.y > point.y)) continue;
             if (point.x < a.x + (b.x - a.x) * (point.y - a.y) / (b.y - a.y)) isInside = !isInside;
         }

@@ -7,13 +7,13 @@
 
 namespace rail::engine {
 
-// A flat area on its object, for what a finger or a point may touch.
+// A 2D polygon for hit tests.
 class PolygonCollider final : public Behaviour {
 public:
-    // Whether a point of the world, seen along z, lies in it. A second outline within the first is a hole.
+    // Tests a world point, projected along z. An outline inside another is a hole.
     bool Contains(Vector2 world) const;
 
-    std::vector<std::vector<Vector2>> paths;  // outlines, in the object's space
+    std::vector<std::vector<Vector2>> paths;  // outlines in local space
     Vector2 offset;
 };
 

@@ -24,16 +24,16 @@ void Application::Quit() { Loop::Get().Quit(); }
 void Application::OpenUrl(std::string_view url) { OutsideCalls::Get().Call("browser", "open", {url}); }
 
 void Application::SetPaused(bool isPaused) {
-    pauseChanged.Tell(isPaused);
-    // A paused program may never run again.
+    pauseChanged.Notify(isPaused);
+    // A paused app may be killed without notice.
     if (isPaused) PlayerPrefs::Get().Save();
 }
 
-void Application::SetFocused(bool isFocused) { focusChanged.Tell(isFocused); }
+void Application::SetFocused(bool isFocused) { focusChanged.Notify(isFocused); }
 
 void Application::OpenLink(std::string_view url) {
     launchLink = url;
-    linkOpened.Tell(launchLink);
+    linkOpened.Notify(launchLink);
 }
 
 }  // namespace rail::engine

@@ -6,7 +6,7 @@
 
 namespace rail::engine {
 
-// The text that players copy and paste. Without a desktop it stays within the program.
+// The text clipboard. Without a desktop it is local to the process.
 class Clipboard : public Service<Clipboard> {
 public:
     std::string text;

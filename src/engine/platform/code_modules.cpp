@@ -14,7 +14,7 @@ namespace rail::engine {
 
 namespace {
 
-// The loader wants a file. One without a place on disk can't be swapped between check and load.
+// The dynamic loader needs a file. An in-memory one can't be swapped between the check and the load.
 class NamelessFile {
 public:
     explicit NamelessFile(std::string_view bytes) : _number(::memfd_create("module", MFD_CLOEXEC)) {
@@ -31,7 +31,7 @@ public:
     NamelessFile& operator=(const NamelessFile&) = delete;
 
     std::string Path() const { return "/proc/self/fd/" + std::to_string(_number); }
-    // The loader takes the same path for the same module, so a loaded one's number must stay taken.
+    // The loader identifies modules by path, so a loaded module's descriptor must not be reused.
     void StayOpen() { _number = -1; }
 
 private:

@@ -11,20 +11,19 @@ class Class;
 
 namespace rail::engine {
 
-// Code that is delivered after the program. A module is a shared library with a function
+// Loads code shipped after release. A module is a shared library that exports
 //
 //     extern "C" void DescribeModule(rail::ClassRegistry& classes);
 //
-// that describes its classes. From then on they are found, made and called like all others.
+// to register its classes, which then work like any others.
 class CodeModules {
 public:
-    // A module can do whatever the program can, so the caller must say whether these very bytes come
-    // from someone trusted; throws if not, and when it can't be loaded. It stays until the program ends.
-    // Answers the classes that it brought.
+    // Loads a module permanently and returns the classes it registered. A module has full privileges, so `isTrusted`
+    // must verify these exact bytes. Throws if it rejects them or loading fails.
     using Check = std::function<bool(std::string_view bytes)>;
     static std::vector<const Class*> Load(std::string_view bytes, const Check& isTrusted);
 
-    // Notes for phones that interpret such code. A shared library needs none: all is well (0) at once.
+    // Metadata is only for platforms that interpret such code. Shared libraries need none, so this returns 0 (success).
     static int LoadMetadata(std::string_view) { return 0; }
 };
 

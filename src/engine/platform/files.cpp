@@ -24,7 +24,7 @@ namespace {
 std::string ReadAll(const OpenFile& file) {
     std::string bytes(file.Size(), '\0');
     std::size_t size = 0;
-    // Files of the system itself report no size, so one more read always looks for the end.
+    // Files in /proc report no size, so always read until the end.
     do {
         if (size == bytes.size()) bytes.resize(size + 4096);
         size += file.ReadAt(size, std::span(bytes).subspan(size));
@@ -33,7 +33,7 @@ std::string ReadAll(const OpenFile& file) {
     return bytes;
 }
 
-// A folder that the desktop's own rules put into a variable, else a place below the home folder.
+// Returns the XDG variable's folder if it is set, else a default below the home folder.
 std::string UserFolder(const char* variable, const char* belowHome) {
     const char* given = std::getenv(variable);
     if (given != nullptr && given[0] == '/') return given;
@@ -64,7 +64,7 @@ void Files::Write(const std::string& path, std::string_view bytes, Flush flush) 
         throw Exception("can't make the folder " + folder.string() + ": " + error.message());
     }
 
-    // Two running games may write the same file at once.
+    // A unique name, since two processes may write the same file at once.
     const std::string newPath = path + ".new" + std::to_string(::getpid()) + "-" + std::to_string(count++);
     OpenFile file(newPath, O_WRONLY | O_CREAT | O_TRUNC);
     if (!file.IsOpen()) ThrowFailure("can't write", newPath);

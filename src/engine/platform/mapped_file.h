@@ -6,11 +6,10 @@
 
 namespace rail::engine {
 
-// A file's bytes without reading it whole: the system brings in what is looked at. Nobody may shorten the file
-// meanwhile.
+// A read-only memory-mapped file. The file must not be truncated while it is mapped.
 class MappedFile {
 public:
-    explicit MappedFile(const std::string& path);  // throws when it can't be read
+    explicit MappedFile(const std::string& path);  // throws if it can't be read
     ~MappedFile();
     MappedFile(const MappedFile&) = delete;
     MappedFile& operator=(const MappedFile&) = delete;

@@ -11,8 +11,8 @@
 
 namespace rail::engine {
 
-// A class of the phone's system or of a publisher's library, or an object of one, reached by names
-// alone. It is released with its last owner; what a call throws reaches the caller.
+// A reference-counted proxy for a native platform or SDK class or object, called by name. Exceptions propagate to the
+// caller.
 class NativeObject : public Object {
 public:
     NativeObject(std::string_view className, OutsideCalls::Answer answer)
@@ -25,12 +25,13 @@ private:
     OutsideCalls::Answer _answer;
 };
 
-// What `OutsideCalls` provides under the names of such classes stands in for them on this machine.
+// Access to native classes. On this platform, the handlers registered with `OutsideCalls` under the class names stand
+// in for them.
 class NativeBridge {
 public:
-    // The class itself, for its static methods; throws MissingKey when this machine has none.
+    // Returns the class, for static calls. Throws MissingKeyException if it isn't available.
     static Shared<NativeObject> GetClass(std::string_view className);
-    // An object of it: what "new" answers, or the stand-in itself if it keeps no objects apart.
+    // Creates an instance: the result of "new", or the class's handler itself if it has no per-instance state.
     static Shared<NativeObject> Make(std::string_view className, std::vector<Value> values = {});
 };
 

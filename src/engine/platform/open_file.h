@@ -8,10 +8,10 @@
 
 namespace rail::engine {
 
-// A file of the machine that is closed with this object.
+// Owns a file descriptor.
 class OpenFile {
 public:
-    // The flags are those of the system's own call. When it isn't open, `errno` says why.
+    // `flags` are those of open(2). If opening fails, `errno` has the reason.
     OpenFile(const std::string& path, int flags);
     ~OpenFile() { Close(); }
     OpenFile(const OpenFile&) = delete;
@@ -19,13 +19,12 @@ public:
 
     bool IsOpen() const { return _number >= 0; }
     int Number() const { return _number; }
-    bool Close();  // false when what was written may be lost
+    bool Close();  // false if written data may be lost
 
     std::uint64_t Size() const;
-    // Fills the buffer from there on, from any thread. Answers less than its size at the end of the
-    // file; throws when it can't be read.
+    // Thread-safe. Returns the bytes read, which are fewer than requested only at the end of the file. Throws on error.
     std::size_t ReadAt(std::uint64_t offset, std::span<char> buffer) const;
-    // Behind what was written before. False when not all of it could be; `errno` says why.
+    // Writes at the current position. Returns false, with `errno` set, unless everything was written.
     [[nodiscard]] bool Write(std::string_view bytes) const;
 
 private:

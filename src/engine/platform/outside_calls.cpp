@@ -20,7 +20,7 @@ Value OutsideCalls::Call(std::string_view target, std::string_view name, std::ve
 
 Value OutsideCalls::Call(std::string_view target, std::string_view name, std::vector<Value> values,
                          const Answer& answer) {
-    if (_calls.size() == mostKept) _calls.pop_front();
+    if (_calls.size() == maxRecordedCalls) _calls.pop_front();
     _calls.push_back({.target = std::string(target), .name = std::string(name), .values = values});
     return answer ? answer(name, values) : Value();
 }

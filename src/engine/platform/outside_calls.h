@@ -14,23 +14,22 @@
 namespace rail::engine {
 
 struct OutsideCall {
-    std::string target;  // "browser", "window", a vendor library, a native class
+    std::string target;  // "browser", "window", an SDK or a native class
     std::string name;
     std::vector<Value> values;
 };
 
-// Calls that leave the program for something this machine may not have: a browser, a window, the
-// libraries of vendors, a phone's own classes. Each is written down for whoever wants to know what
-// the game asked for, and answered by what was provided for its target.
+// Calls to facilities that this machine may lack: a browser, a window, vendor SDKs, native phone classes. Each call is
+// recorded for inspection and handled by the handler provided for its target.
 class OutsideCalls : public Service<OutsideCalls> {
 public:
     using Answer = std::function<Value(std::string_view name, std::span<const Value> values)>;
 
-    void Provide(std::string target, Answer answer);  // replaces an earlier one
+    void Provide(std::string target, Answer answer);  // replaces any previous handler
     const Answer* Find(std::string_view target) const;
-    // Null when nothing is provided for the target.
+    // Returns null if the target has no handler.
     Value Call(std::string_view target, std::string_view name, std::vector<Value> values = {});
-    // Answered by one object of the target instead.
+    // Uses the given handler, for a call on one instance of the target.
     Value Call(std::string_view target, std::string_view name, std::vector<Value> values, const Answer& answer);
 
     // The latest calls, oldest first.
@@ -38,7 +37,7 @@ public:
     void ForgetCalls() { _calls.clear(); }
 
 private:
-    static constexpr std::size_t mostKept = 1000;  // a game reports to vendors for hours
+    static constexpr std::size_t maxRecordedCalls = 1000;  // bounded, since analytics calls continue for hours
 
     std::map<std::string, Answer, std::less<>> _answers;
     std::deque<OutsideCall> _calls;

@@ -13,8 +13,8 @@ namespace rail::engine {
 
 namespace {
 
-// The file has a line for each entry: type, key and value, with tabs between them.
-constexpr std::string_view typeNames[] = {"int", "float", "text"};  // in the order of the variant
+// The file has one line per entry: type, key and value, separated by tabs.
+constexpr std::string_view typeNames[] = {"int", "float", "text"};  // in variant order
 
 constexpr std::pair<char, char> escapes[] = {{'\\', '\\'}, {'\t', 't'}, {'\n', 'n'}};
 
@@ -156,7 +156,7 @@ void PlayerPrefs::Load() {
     std::filesystem::rename(_path, kept, error);
     Log::Error("The player's preferences in " + _path + " are damaged: " + damage + ". The file is " +
                (error ? "still there: " + error.message() : "kept as " + kept));
-    // What could be read takes the file's place at once.
+    // Rewrite the damaged file with the entries that could be read.
     _isChanged = true;
     Save();
 }

@@ -10,9 +10,8 @@
 
 namespace rail::engine {
 
-// The player's choices, kept between runs in a file of the persistent folder. A key that is missing
-// or of another type reads as the given default. They are saved when the game asks for it, when the
-// program is paused and when it ends.
+// Player preferences, stored in a file in the persistent folder. A missing key or one of another type returns the given
+// default. Saved on request, on pause and on quit.
 class PlayerPrefs : public Service<PlayerPrefs> {
 public:
     ~PlayerPrefs();
@@ -27,19 +26,19 @@ public:
     void DeleteKey(std::string_view key);
     void DeleteAll();
 
-    // A file that can't be written is an error line, and the next save tries again.
+    // A write failure is logged, and the next save retries.
     void Save();
 
 private:
     using Entry = std::variant<std::int32_t, float, std::string>;
     using EntryMap = std::map<std::string, Entry, std::less<>>;
 
-    EntryMap& Entries();  // read from the file at first use
+    EntryMap& Entries();  // loads the file on first use
     template <class T>
     const T* Find(std::string_view key);
     void Set(std::string_view key, Entry value);
     void Load();
-    std::string ReadEntries(std::string_view text);  // answers what is damaged, "" for nothing
+    std::string ReadEntries(std::string_view text);  // returns an error message, or ""
 
     std::string _path;  // empty until loaded
     EntryMap _entries;

@@ -11,7 +11,7 @@ void Screen::SetResolution(int width, int height, FullScreenMode mode, int refre
         throw ArgumentException("a screen can't have " + std::to_string(width) + " x " + std::to_string(height) +
                                 " pixels");
     }
-    // The notch stays where it is while the picture gets other pixels.
+    // Scale the safe area, since the notch doesn't move when the resolution changes.
     const auto scaled = [](float length, int from, int to) {
         return length * static_cast<float>(to) / static_cast<float>(from);
     };

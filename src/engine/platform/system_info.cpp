@@ -17,7 +17,7 @@ std::string FirstLine(const std::string& path) {
     return text;
 }
 
-// The machine's own id is nobody else's business, so the game only sees a hash of it (FNV-1a).
+// The machine id is private, so the game sees only its FNV-1a hash.
 std::string HashOf(std::string_view text) {
     std::uint64_t hash = 0xcbf29ce484222325u;
     for (const char letter : text) hash = (hash ^ static_cast<unsigned char>(letter)) * 0x100000001b3u;

@@ -10,13 +10,12 @@ namespace rail::engine {
 
 enum class GraphicsDevice : std::uint8_t { OpenGLES2, OpenGLES3, Vulkan, Metal };
 
-// What the machine is and can do. The fields are read from it when the engine starts; whoever wants
-// to see the game on another device changes them.
+// Hardware information, read at engine start. Overwrite the fields to simulate another device.
 class SystemInfo : public Service<SystemInfo> {
 public:
     SystemInfo();
 
-    std::int64_t FreeMemory() const;  // in bytes, just now
+    std::int64_t FreeMemory() const;  // in bytes
     bool SupportsTextureFormat(int format) const { return !missingTextureFormats.contains(format); }
 
     std::int64_t totalMemory = 0;  // in bytes

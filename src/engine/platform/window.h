@@ -4,7 +4,7 @@
 
 namespace rail::engine {
 
-// The game's window on a desktop, in pixels of the desktop. Its size is that of the screen's picture.
+// The game's desktop window, in desktop pixels. Its size is the screen resolution.
 class Window : public Service<Window> {
 public:
     struct Edges {

@@ -63,7 +63,7 @@ Matrix4x4 Camera::ProjectionMatrix() const {
 
 Matrix4x4 Camera::CameraToWorldMatrix() const {
     const Transform& place = GetTransform();
-    // The object's scale doesn't touch what its camera sees; the camera's own space looks along negative z.
+    // The object's scale doesn't affect the view. Camera space looks along negative z.
     return Matrix4x4::Place(place.Position(), place.Rotation(), {1, 1, -1});
 }
 
@@ -92,7 +92,7 @@ void Camera::Reset() {
 Vector3 Camera::WorldToViewportPoint(Vector3 world) const {
     const Vector3 seen = WorldToCameraMatrix().MultiplyPoint(world);
     const Vector4 clip = ProjectionMatrix() * Vector4{seen.x, seen.y, seen.z, 1};
-    // What lies in the camera's own plane has no place in the picture: the middle is as good as any.
+    // A point in the camera's plane has no projection, so use the centre.
     const Vector2 place = clip.w == 0 ? Vector2::zero : Vector2{clip.x, clip.y} / clip.w;
     return {place.x * 0.5f + 0.5f, place.y * 0.5f + 0.5f, -seen.z};
 }
@@ -101,7 +101,8 @@ Vector3 Camera::ViewportToWorldPoint(Vector3 viewport) const {
     const Matrix4x4 projection = ProjectionMatrix();
     const auto& m = projection.m;
     const double across = viewport.x * 2.0 - 1, up = viewport.y * 2.0 - 1, z = -viewport.z;
-    // The point (x, y, z, 1) whose picture is there: (row 0 - across * row 3) and (row 1 - up * row 3) give 0 for it.
+    // Solve for the point (x, y, z, 1) that projects there: it makes (row 0 - across * row 3) and (row 1 - up * row 3)
+    // zero.
     const double a = m[0][0] - across * m[3][0], b = m[0][1] - across * m[3][1];
     const double c = m[1][0] - up * m[3][0], d = m[1][1] - up * m[3][1];
     const double e = -((m[0][2] - across * m[3][2]) * z + m[0][3] - across * m[3][3]);

@@ -18,19 +18,19 @@ namespace rail::engine {
 enum class CameraType : std::uint8_t { Game = 1, SceneView = 2, Preview = 4, VR = 8, Reflection = 16 };
 enum class ClearFlags : std::uint8_t { Skybox = 1, SolidColor = 2, Depth = 3, Nothing = 4 };
 
-// What the camera keeps beside its picture; added together.
+// Bit flags for the extra textures that a camera renders.
 enum class DepthTextureMode : std::uint8_t { None = 0, Depth = 1, DepthNormals = 2, MotionVectors = 4 };
 constexpr DepthTextureMode operator|(DepthTextureMode a, DepthTextureMode b) {
     return static_cast<DepthTextureMode>(static_cast<int>(a) | static_cast<int>(b));
 }
 
-// Looks along its forward axis. Screen points are pixels from the lower left, with the distance in
-// front of the camera as z; below 0 that is behind it.
+// Looks along its forward axis. Screen points are in pixels from the lower left; their z is the distance in front of
+// the camera, negative behind it.
 class Camera final : public Behaviour {
 public:
     static Camera* Main();              // the first active one tagged "MainCamera"
-    static Camera* Current();           // the one that draws just now
-    static std::vector<Camera*> All();  // active ones, in the order they draw
+    static Camera* Current();           // the one currently rendering
+    static std::vector<Camera*> All();  // the active ones, in render order
 
     float Aspect() const;
     void SetAspect(float aspect) { _aspect = aspect; }
@@ -40,7 +40,7 @@ public:
     int PixelWidth() const { return static_cast<int>(PixelRect().width); }
     int PixelHeight() const { return static_cast<int>(PixelRect().height); }
 
-    // Worked out from the fields below until one is set by hand.
+    // Computed from the fields below unless set explicitly.
     Matrix4x4 ProjectionMatrix() const;
     void SetProjectionMatrix(const Matrix4x4& matrix) { _projection = matrix; }
     void ResetProjectionMatrix() { _projection.reset(); }
@@ -48,7 +48,7 @@ public:
     void SetNonJitteredProjectionMatrix(const Matrix4x4& matrix) { _nonJittered = matrix; }
     Matrix4x4 WorldToCameraMatrix() const;
     Matrix4x4 CameraToWorldMatrix() const;
-    void Reset();  // all of it to what a new camera has
+    void Reset();  // restores all defaults
 
     Vector3 WorldToScreenPoint(Vector3 world) const;
     Vector3 ScreenToWorldPoint(Vector3 screen) const;
@@ -56,24 +56,24 @@ public:
     Vector3 ViewportToWorldPoint(Vector3 viewport) const;
     Vector3 ScreenToViewportPoint(Vector3 screen) const;
     Vector3 ViewportToScreenPoint(Vector3 viewport) const;
-    Ray ScreenPointToRay(Vector3 screen) const;  // from the near plane on
+    Ray ScreenPointToRay(Vector3 screen) const;  // starts at the near plane
 
-    void Render();  // at once, beside its turn in the frame
+    void Render();  // renders now, in addition to its turn in the frame
 
     bool orthographic = false;
-    float fieldOfView = 60;      // from bottom to top, in degrees
-    float orthographicSize = 5;  // half the height that it sees
+    float fieldOfView = 60;      // vertical, in degrees
+    float orthographicSize = 5;  // half the view height
     float nearClipPlane = 0.3f;
     float farClipPlane = 1000;
-    float depth = 0;        // cameras draw from the lowest to the highest
-    Rect rect{0, 0, 1, 1};  // its part of the target
+    float depth = 0;        // cameras render in ascending order
+    Rect rect{0, 0, 1, 1};  // the viewport within the target
     CameraType cameraType = CameraType::Game;
     DepthTextureMode depthTextureMode = DepthTextureMode::None;
     ClearFlags clearFlags = ClearFlags::Skybox;
     Color backgroundColor{0.192f, 0.302f, 0.475f, 0};
     int cullingMask = -1;
     bool allowMSAA = true;
-    Shared<RenderTexture> targetTexture;  // null: the screen
+    Shared<RenderTexture> targetTexture;  // null for the screen
 
 protected:
     void OnEnable() override;

@@ -6,14 +6,14 @@
 
 namespace rail::engine {
 
-// A component that takes part when the camera on its object draws, in the order of the components.
+// A component that hooks into the rendering of its object's camera. Effects run in component order.
 class CameraEffect : public Behaviour {
 private:
     friend class Cameras;
 
-    // As with `Behaviour`'s steps, the first call of one of these bodies ends the calls of that one.
+    // As in `Behaviour`, the default body unsubscribes from that callback on its first call.
     virtual void OnPreCull();
-    // Draws what the camera or the effect before gave into the target; null is the screen.
+    // Renders the output of the camera or the previous effect into `target`, which is null for the screen.
     virtual void OnRenderImage(const Shared<RenderTexture>& source, const Shared<RenderTexture>& target);
 
     bool _usesPreCull = true;

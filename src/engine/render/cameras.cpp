@@ -21,7 +21,7 @@ void CameraEffect::OnRenderImage(const Shared<RenderTexture>& source, const Shar
 
 namespace {
 
-// The next one after that component that takes part; `place` moves there.
+// Returns the next effect from index `place` on that has this flag set, and advances `place`.
 CameraEffect* NextEffect(const GameObject& owner, std::size_t& place, bool CameraEffect::*takesPart) {
     const auto& components = owner.Components();
     while (place < components.size()) {
@@ -48,14 +48,14 @@ void Cameras::DrawAll() {
     _drawing = _active;
     SortByDepth(_drawing);
     for (Camera* camera : _drawing) {
-        if (camera->IsActiveAndEnabled()) Draw(*camera);  // an earlier one's effect may have ended it
+        if (camera->IsActiveAndEnabled()) Draw(*camera);  // an earlier camera's effect may have disabled it
     }
 }
 
 void Cameras::Draw(Camera& camera) {
     Callback::Run([&] {
         Camera* const before = std::exchange(_current, &camera);
-        preCull.Tell(camera);
+        preCull.Notify(camera);
         std::size_t place = 0;
         while (CameraEffect* effect = NextEffect(camera.Owner(), place, &CameraEffect::_usesPreCull)) {
             Callback::Run([&] { effect->OnPreCull(); });

@@ -10,12 +10,12 @@ namespace rail::engine {
 class Camera;
 class CameraEffect;
 
-// Lets all active cameras draw, once a frame.
+// Renders all active cameras once per frame.
 class Cameras : public Service<Cameras> {
 public:
     Cameras();
 
-    Listeners<Camera&> preCull;  // told before a camera decides what it sees
+    Listeners<Camera&> preCull;  // fired before a camera culls
 
     const std::vector<Camera*>& Active() const { return _active; }
     Camera* Current() const { return _current; }
@@ -28,8 +28,8 @@ private:
     void DrawAll();
     static void DrawEffects(const Camera& camera);
 
-    std::vector<Camera*> _active;   // as they were enabled
-    std::vector<Camera*> _drawing;  // those of this frame, kept for its memory
+    std::vector<Camera*> _active;   // in the order they were enabled
+    std::vector<Camera*> _drawing;  // this frame's cameras; a member to reuse the capacity
     Camera* _current = nullptr;
 };
 

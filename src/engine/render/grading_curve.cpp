@@ -13,7 +13,7 @@ void GradingCurve::Cache(std::int64_t frame) {
     _frame = frame;
     AnimationCurve read = curve;
     if (loop && !read.Keys().empty()) {
-        // The same keys a round before and after, so that the line runs smoothly over the ends.
+        // Repeat the keys one period before and after, so that the curve is smooth across its ends.
         const auto keys = read.Keys();
         for (AnimationCurve::Key key : keys) {
             key.time -= 1;

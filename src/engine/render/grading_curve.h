@@ -8,7 +8,7 @@
 
 namespace rail::engine {
 
-// A curve that shifts colours: read as a row of 128 values, which shaders get as a texture.
+// A colour grading curve, sampled into 128 values that shaders receive as a texture.
 class GradingCurve final : public Object {
 public:
     static constexpr int valueCount = 128;
@@ -16,14 +16,14 @@ public:
     GradingCurve() = default;
     GradingCurve(AnimationCurve given, float givenZeroValue, bool isLoop)
         : curve(std::move(given)), zeroValue(givenZeroValue), loop(isLoop) {}
-    static GradingCurve Identity();  // from 0 to 1 in a straight line
+    static GradingCurve Identity();  // a straight line from 0 to 1
 
-    // Reads the curve anew, once for each frame number however often it is asked.
+    // Resamples the curve, at most once per frame number.
     void Cache(std::int64_t frame);
     float CachedValue(int index) const { return _values.at(static_cast<std::size_t>(index)); }
 
     AnimationCurve curve;
-    float zeroValue = 0;  // everywhere when there are no keys
+    float zeroValue = 0;  // the value if there are no keys
     bool loop = false;
 
 private:

@@ -57,10 +57,10 @@ Shader* Graphics::FindShader(std::string_view name) const {
     return found == _shaders.end() ? Resources::Load<Shader>("Shaders/" + std::string(name)) : found->Get();
 }
 
-Matrix4x4 Graphics::ProjectionIntoPicture(const Matrix4x4& projection) {
+Matrix4x4 Graphics::RenderTextureProjection(const Matrix4x4& projection) {
     const GraphicsDevice device = SystemInfo::Get().graphicsDevice;
     if (device == GraphicsDevice::OpenGLES2 || device == GraphicsDevice::OpenGLES3) return projection;
-    // The others begin with the upper row, and their depth goes from 1 at the near plane to 0.
+    // Other APIs put the top row first and use depth from 1 at the near plane to 0.
     return Matrix4x4{{{1, 0, 0, 0}, {0, -1, 0, 0}, {0, 0, -0.5f, 0.5f}, {0, 0, 0, 1}}} * projection;
 }
 
@@ -81,7 +81,7 @@ Shared<RenderTexture> Graphics::GetTemporary(const TargetDescription& descriptio
 void Graphics::ReleaseTemporary(const Shared<RenderTexture>& texture) {
     if (!texture || std::ranges::find(_freeTemporaries, texture) != _freeTemporaries.end()) return;
     --_temporariesInUse;
-    // What no effect has wanted for so many releases belongs to another screen size or scene.
+    // Evict the oldest: it probably belongs to another resolution or scene.
     constexpr std::size_t kept = 64;
     if (_freeTemporaries.size() == kept) _freeTemporaries.erase(_freeTemporaries.begin());
     _freeTemporaries.push_back(texture);

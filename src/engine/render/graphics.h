@@ -15,36 +15,35 @@ class Mesh;
 
 inline constexpr int allPasses = -1;
 
-// Drawing orders that belong to no camera, and what all materials share. Without a graphics
-// processor they are only written down (see recorder.h).
+// Draw calls outside any camera, and global shader state. Without a GPU the calls are only recorded (see recorder.h).
 class Graphics : public Service<Graphics> {
 public:
     Graphics();
 
-    // Draws one picture over another, as it is or through a material. A null target is the screen.
+    // Copies a texture to the target, optionally through a material. A null target is the screen.
     void Blit(const Shared<Texture>& source, const Shared<RenderTexture>& target);
     void Blit(const Shared<Texture>& source, const Shared<RenderTexture>& target, const Shared<Material>& material,
               int pass = allPasses);
     void DrawFullScreen(const Shared<Texture>& source, const Shared<RenderTexture>& target,
-                        const Shared<Material>& material, int pass = 0);  // by one triangle
+                        const Shared<Material>& material, int pass = 0);  // one full-screen triangle
     void DrawMesh(const Shared<Mesh>& mesh, const Matrix4x4& place, const Shared<Material>& material, int subMesh = 0);
 
-    // What every shader sees.
+    // Sets a value for all shaders.
     void SetGlobal(ShaderProperty property, ShaderValues::Stored value);
     const ShaderValues& Globals() const { return _globals; }
 
     const Shared<Texture2D>& WhiteTexture() const { return _white; }
-    void AddShader(Shared<Shader> shader);            // one of this name takes the place of an earlier
-    Shader* FindShader(std::string_view name) const;  // those packaged with the program too, in resources/Shaders
+    void AddShader(Shared<Shader> shader);            // replaces a shader with the same name
+    Shader* FindShader(std::string_view name) const;  // also searches the packaged resources/Shaders
 
-    // A camera's projection as this device's shaders need it to draw into a picture.
-    static Matrix4x4 ProjectionIntoPicture(const Matrix4x4& projection);
+    // Adapts a projection matrix to this device's conventions for rendering into a texture.
+    static Matrix4x4 RenderTextureProjection(const Matrix4x4& projection);
 
     Shared<RenderTexture> GetTemporary(const TargetDescription& description);
     void ReleaseTemporary(const Shared<RenderTexture>& texture);
     int TemporariesInUse() const { return _temporariesInUse; }
 
-    Shared<RenderTexture> activeTarget;  // null: the screen
+    Shared<RenderTexture> activeTarget;  // null for the screen
 
 private:
     ShaderValues _globals;

@@ -2,7 +2,7 @@
 
 namespace rail::engine {
 
-// For the `hideFlags` of what the program makes by itself: no scene file keeps it, no editor shows it.
+// `hideFlags` for objects created at run time, which aren't saved in scenes or shown in editors.
 inline constexpr int dontSave = 52;
 inline constexpr int hideAndDontSave = 61;
 

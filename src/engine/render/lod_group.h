@@ -6,15 +6,15 @@
 
 namespace rail::engine {
 
-// The same thing in coarser and coarser forms for farther and farther cameras.
+// Levels of detail: coarser versions of an object for greater camera distances.
 class LODGroup final : public Behaviour {
 public:
     struct Level {
-        float height = 0;  // shown from this part of the screen's height on
+        float height = 0;  // minimum size, as a fraction of the screen height
         std::vector<Ref<Renderer>> renderers;
     };
 
-    std::vector<Level> levels;  // the finest first
+    std::vector<Level> levels;  // finest first
     Vector3 localReferencePoint;
     float size = 1;
 };

@@ -5,7 +5,7 @@
 
 namespace rail::engine {
 
-// What scripts and files see of the looks, in whatever class they are.
+// Register the post-processing parameters on any class that contains them.
 template <class T>
 ClassBuilder<T>& DescribeBloomLook(ClassBuilder<T>& builder) {
     return builder.Field("intensity", &BloomLook::intensity)

@@ -8,12 +8,12 @@
 
 namespace rail::engine {
 
-// How something is drawn: a shader with values for its properties.
+// A shader with values for its properties.
 class Material final : public Asset, public ShaderValues {
 public:
     Material() = default;
     explicit Material(Shader* shader);
-    Material(const Material& other);  // a copy of its own, as renderers make it
+    Material(const Material& other);  // an independent copy, as renderers make
 
     Shader* GetShader() const { return _shader.Get(); }
     void SetShader(Shader* shader);
@@ -22,7 +22,7 @@ public:
     Color MainColor() const;  // white unless set
     void SetMainColor(Color color) { SetColor("_Color", color); }
 
-    // Keywords switch parts of the shader on. They are named as properties are.
+    // Keywords enable shader features. They use the same ids as properties.
     void EnableKeyword(ShaderProperty keyword);
     void DisableKeyword(ShaderProperty keyword);
     bool IsKeywordEnabled(ShaderProperty keyword) const;
@@ -32,7 +32,7 @@ public:
 
 private:
     Ref<Shader> _shader;
-    std::vector<int> _keywords;  // those that are enabled
+    std::vector<int> _keywords;  // the enabled ones
 };
 
 }  // namespace rail::engine

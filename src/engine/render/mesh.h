@@ -8,11 +8,11 @@
 
 namespace rail::engine {
 
-// Triangles in space, three corners each.
+// A triangle mesh.
 class Mesh final : public Asset {
 public:
     const std::vector<Vector3>& Vertices() const { return _vertices; }
-    void SetVertices(std::vector<Vector3> vertices);  // works the bounds out again
+    void SetVertices(std::vector<Vector3> vertices);  // recomputes the bounds
     int VertexCount() const { return static_cast<int>(_vertices.size()); }
     const Bounds& GetBounds() const { return _bounds; }
     void SetBounds(Bounds bounds) { _bounds = bounds; }
@@ -23,7 +23,7 @@ public:
     std::vector<Vector3> normals;
     std::vector<Vector2> uv;
     std::vector<Color> colors;
-    std::vector<std::vector<int>> subMeshes{{}};  // corners, a list for each material
+    std::vector<std::vector<int>> subMeshes{{}};  // one index list per material
     bool isDynamic = false;                       // changes often
 
 private:

@@ -5,11 +5,11 @@
 
 namespace rail::engine {
 
-// Which mesh the object's renderer shows.
+// Holds the mesh for the object's renderer.
 class MeshFilter final : public Component, public HasShape {
 public:
     Bounds ShapeBounds() const override { return sharedMesh ? sharedMesh->GetBounds() : Bounds(); }
-    // A copy that belongs to this filter alone, made when it is first asked for.
+    // Returns a copy private to this filter, created on first use.
     Shared<Mesh> OwnMesh();
     void SetMesh(Shared<Mesh> mesh);
 
@@ -21,7 +21,7 @@ private:
 
 class MeshRenderer final : public Renderer {
 public:
-    Bounds LocalBounds() const override;  // of the filter's mesh, or of what else has a shape there
+    Bounds LocalBounds() const override;  // from the mesh filter or another `HasShape` component
     int subMeshStart = 0;
 };
 

@@ -8,7 +8,7 @@
 
 namespace rail {
 
-// Scripts name a shader's property by its number or its text.
+// Scripts pass a shader property by id or by name.
 template <>
 struct Convert<engine::ShaderProperty> {
     static constexpr ValueKind kind = ValueKind::Int32;

@@ -21,7 +21,7 @@ namespace rail::engine {
 
 namespace {
 
-// A small file can claim a huge picture, so the size is looked at before there is memory for it.
+// A small file can declare a huge image, so check the size before allocating.
 Shared<Texture2D> NewTexture(std::uint32_t width, std::uint32_t height) {
     constexpr std::uint64_t mostPixels = 8192 * 8192;
     if (std::uint64_t{width} * height > mostPixels) {
@@ -40,7 +40,7 @@ Shared<Texture2D> DecodePng(std::string_view bytes) {
     image.format = PNG_FORMAT_RGBA;
     const Shared<Texture2D> texture = NewTexture(image.width, image.height);
     std::vector<std::uint8_t> pixels(PNG_IMAGE_SIZE(image));
-    // A stride below 0 puts the lowest row first.
+    // A negative stride stores the bottom row first.
     const auto stride = -static_cast<png_int_32>(PNG_IMAGE_ROW_STRIDE(image));
     if (png_image_finish_read(&image, nullptr, pixels.data(), stride, nullptr) == 0) {
         throw FormatException(std::string("the PNG file is damaged: ") + image.message);
@@ -49,7 +49,7 @@ Shared<Texture2D> DecodePng(std::string_view bytes) {
     return texture;
 }
 
-// The library leaves its calls by a long jump when it fails, so they own nothing that needs a destructor.
+// libjpeg reports errors by longjmp, so the calling functions must not own objects with destructors.
 class JpegReader {
 public:
     JpegReader() {
@@ -59,7 +59,7 @@ public:
             info->err->format_message(info, self->_message);
             std::longjmp(self->_failed, 1);
         };
-        _errors.output_message = [](j_common_ptr) {};  // warnings: what is there is shown
+        _errors.output_message = [](j_common_ptr) {};  // ignore warnings and decode what is there
         jpeg_create_decompress(&_info);
         _info.client_data = this;
     }
@@ -105,7 +105,7 @@ Shared<Texture2D> DecodeJpeg(std::string_view bytes) {
     return texture;
 }
 
-Shared<Asset> MakeTexture(std::string bytes) { return DecodePicture(bytes); }
+Shared<Asset> MakeTexture(std::string bytes) { return DecodeImage(bytes); }
 
 Shared<Asset> MakeSprite(std::string) { return MakeShared<Sprite>(); }
 
@@ -119,7 +119,7 @@ void LinkSprite(Asset& made, std::string_view fileName, const FindAsset& find) {
 
 }  // namespace
 
-Shared<Texture2D> DecodePicture(std::string_view bytes) {
+Shared<Texture2D> DecodeImage(std::string_view bytes) {
     if (bytes.starts_with("\x89PNG")) return DecodePng(bytes);
     if (bytes.starts_with("\xff\xd8")) return DecodeJpeg(bytes);
     throw FormatException("neither a PNG nor a JPEG file");
@@ -142,7 +142,7 @@ std::string EncodePng(const Texture2D& texture) {
     return bytes;
 }
 
-void AddPictureFormats(AssetFormats& formats) {
+void AddImageFormats(AssetFormats& formats) {
     for (const std::string_view extension : {".png", ".jpg", ".jpeg"}) {
         formats.Add({.extension = extension, .className = "Engine.Texture2D", .decode = MakeTexture});
         formats.Add({.extension = extension, .className = "Engine.Sprite", .decode = MakeSprite, .link = LinkSprite});

@@ -10,11 +10,11 @@ namespace rail::engine {
 class AssetFormats;
 class Texture2D;
 
-// The pixels of a PNG or JPEG file; throws Format for what is none. For any thread.
-Shared<Texture2D> DecodePicture(std::string_view bytes);
+// Decodes a PNG or JPEG file. Throws FormatException for anything else. Thread-safe.
+Shared<Texture2D> DecodeImage(std::string_view bytes);
 std::string EncodePng(const Texture2D& texture);
 
-// A picture file becomes a texture, and a sprite that shows the whole of it.
-void AddPictureFormats(AssetFormats& formats);
+// An image file yields a texture and a sprite that covers it.
+void AddImageFormats(AssetFormats& formats);
 
 }  // namespace rail::engine

@@ -5,7 +5,7 @@
 
 namespace rail::engine {
 
-// Lets the effects of a profile draw, one after the other.
+// Applies a profile's effects in order.
 class PostLayer final : public CameraEffect {
 public:
     Shared<PostProfile> profile;

@@ -6,7 +6,7 @@ namespace rail::engine {
 
 namespace {
 
-// How strongly the three kinds of cones answer to light of this chromaticity, at the same luminance.
+// The LMS cone response to this chromaticity at unit luminance.
 Vector3 ConesOf(float x, float y) {
     const Vector3 light{x / y, 1, (1 - x - y) / y};
     return {0.7328f * light.x + 0.4296f * light.y - 0.1624f * light.z,
@@ -14,10 +14,10 @@ Vector3 ConesOf(float x, float y) {
             0.0030f * light.x + 0.0136f * light.y + 0.9834f * light.z};
 }
 
-// Where daylight of every temperature lies.
+// The daylight locus: chromaticity y for a given x.
 float DaylightY(float x) { return 2.87f * x - 3 * x * x - 0.275f; }
 
-// The wheel's colour without its brightness, which the last value sets for all three.
+// The wheel's colour with its luminance removed and the offset w added.
 Vector3 Shift(const Vector4& wheel) {
     const float brightness = 0.2126f * wheel.x + 0.7152f * wheel.y + 0.0722f * wheel.z;
     return Vector3{wheel.x - brightness + wheel.w, wheel.y - brightness + wheel.w, wheel.z - brightness + wheel.w};
@@ -27,7 +27,7 @@ Vector3 Shift(const Vector4& wheel) {
 
 Vector3 WhiteBalance(float temperature, float tint) {
     constexpr float whiteX = 0.31271f, whiteY = 0.32902f;
-    // Warm pictures come from correcting for a colder light, and the other way round; the cold side is longer.
+    // A warmer image means correcting for colder light, and vice versa. The cold range is wider.
     const float x = whiteX - temperature * (temperature < 0 ? 0.0015f : 0.0008f);
     const float y = whiteY + DaylightY(x) - DaylightY(whiteX) + tint * 0.0008f;
     const Vector3 white = ConesOf(whiteX, whiteY), light = ConesOf(x, y);

@@ -13,7 +13,7 @@ namespace rail::engine {
 
 class RenderTexture;
 
-// What artists set. Camera effects have the same values and take over a profile's by one assignment.
+// Artist-tuned parameters. Camera effects share these structs, so one assignment applies a profile.
 struct BloomLook {
     float intensity = 0, threshold = 1, softKnee = 0.5f, clamp = 65472, diffusion = 7, anamorphicRatio = 0;
     Color color = Color::white;
@@ -25,11 +25,11 @@ struct GradingLook {
     float temperature = 0, tint = 0;
     Color colorFilter = Color::white;
     float hueShift = 0, saturation = 0, brightness = 0, contrast = 0;
-    // In percent: how much of each channel goes into each.
+    // The channel mixer, in percent.
     float mixerRedOutRedIn = 100, mixerRedOutGreenIn = 0, mixerRedOutBlueIn = 0;
     float mixerGreenOutRedIn = 0, mixerGreenOutGreenIn = 100, mixerGreenOutBlueIn = 0;
     float mixerBlueOutRedIn = 0, mixerBlueOutGreenIn = 0, mixerBlueOutBlueIn = 100;
-    Vector4 lift, gamma, gain;  // red, green, blue, and what is added to all
+    Vector4 lift, gamma, gain;  // red, green, blue, and an offset for all three
     Shared<GradingCurve> masterCurve = MakeShared<GradingCurve>(GradingCurve::Identity());
     Shared<GradingCurve> redCurve = MakeShared<GradingCurve>(GradingCurve::Identity());
     Shared<GradingCurve> greenCurve = MakeShared<GradingCurve>(GradingCurve::Identity());
@@ -65,13 +65,13 @@ public:
     float intensity = 0, intensityX = 1, intensityY = 1, centerX = 0, centerY = 0, scale = 1;
 };
 
-// An effect that isn't one of the engine's: its settings, and how it draws. See PostLayer.
+// A custom effect: its settings and its rendering. See PostLayer.
 class PostEffect : public Object {
 public:
     virtual void Render(const Shared<RenderTexture>& source, const Shared<RenderTexture>& target) = 0;
 };
 
-// The look of a place, as artists set it. What a profile doesn't have stays as the camera had it.
+// The post-processing settings of a location. Effects that the profile omits keep the camera's current values.
 class PostProfile final : public Asset {
 public:
     Shared<BloomSettings> bloom;
@@ -82,8 +82,8 @@ public:
     std::vector<Shared<PostEffect>> effects;
 };
 
-// What grading shaders multiply and add, from the values that artists set. All zeros change nothing.
-Vector3 WhiteBalance(float temperature, float tint);  // each from -100, cold and green, to 100
+// Convert artists' values to grading shader coefficients. All zeros is neutral.
+Vector3 WhiteBalance(float temperature, float tint);  // each from -100 (cold, green) to 100
 Vector3 GradingLift(const Vector4& wheel);
 Vector3 GradingInverseGamma(const Vector4& wheel);
 Vector3 GradingGain(const Vector4& wheel);

@@ -6,7 +6,7 @@ namespace rail::engine {
 
 void Recorder::Add(DrawCommand command) {
     if (!_isRecording) return;
-    // Effects go on to use the same material with other values.
+    // Copy the material, since effects reuse it with other values.
     if (command.material) command.material = MakeShared<Material>(*command.material);
     _commands.push_back(std::move(command));
 }

@@ -10,7 +10,7 @@
 namespace rail::engine {
 
 enum class DrawKind : std::uint8_t {
-    Camera,  // a camera begins to draw
+    Camera,  // a camera starts rendering
     Blit,
     FullScreen,
     Mesh,
@@ -19,22 +19,22 @@ enum class DrawKind : std::uint8_t {
     Clear,
     SetView,
     SetViewport,
-    ImagePass,  // an effect gets the camera's image
+    ImagePass,  // an effect receives the camera's image
     Other,
 };
 
-// One thing that the graphics processor would have done.
+// One recorded GPU command.
 struct DrawCommand {
     DrawKind kind = DrawKind::Other;
     Shared<Texture> source = {};
     Shared<Texture> target = {};     // null for the screen
-    Shared<Material> material = {};  // a copy with the values that it had
-    int pass = -1;                   // all
+    Shared<Material> material = {};  // a copy with its values at the time
+    int pass = -1;                   // -1 is all passes
     String name = {};                // of the property, mesh, camera or effect
     ShaderValues::Stored value = {};
 };
 
-// What would have been drawn, in order, for those who look at it. It costs nothing but between `Start` and `Stop`.
+// Records draw commands in order, for inspection. It costs nothing outside `Start` and `Stop`.
 class Recorder : public Service<Recorder> {
 public:
     void Start() { _isRecording = true; }

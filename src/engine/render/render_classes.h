@@ -7,6 +7,6 @@ class ClassRegistry;
 namespace rail::engine {
 
 void DescribeRender(ClassRegistry& classes);
-void DescribePictures(ClassRegistry& classes);  // textures, materials, meshes and looks
+void DescribePictures(ClassRegistry& classes);  // textures, materials, meshes, post-processing
 
 }  // namespace rail::engine

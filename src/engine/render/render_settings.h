@@ -13,14 +13,14 @@ enum class AmbientMode : std::uint8_t { Skybox = 0, Trilight = 1, Flat = 3, Cust
 enum class FogMode : std::uint8_t { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
 enum class DefaultReflectionMode : std::uint8_t { Skybox, Custom };
 
-// Light and air of the active scene.
+// The active scene's ambient light and fog.
 class RenderSettings : public Service<RenderSettings> {
 public:
     AmbientMode ambientMode = AmbientMode::Skybox;
     Color ambientSkyColor{0.212f, 0.227f, 0.259f};
     Color ambientEquatorColor{0.114f, 0.125f, 0.133f};
     Color ambientGroundColor{0.047f, 0.043f, 0.035f};
-    Color ambientLight{0.212f, 0.227f, 0.259f};  // of the flat mode; the sky's colour is a value of its own
+    Color ambientLight{0.212f, 0.227f, 0.259f};  // for the flat mode; the sky colour is separate
     float ambientIntensity = 1;
 
     float flareFadeSpeed = 3;

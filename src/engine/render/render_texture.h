@@ -13,12 +13,12 @@ struct TargetDescription {
     friend bool operator==(const TargetDescription&, const TargetDescription&) = default;
 };
 
-// A picture that cameras and image effects draw into.
+// A texture that cameras and image effects render into.
 class RenderTexture final : public Texture {
 public:
     explicit RenderTexture(const TargetDescription& description);
 
-    // From a pool and back, for pictures that are needed for a moment. Nothing happens to null.
+    // A pool of short-lived render textures. Releasing null does nothing.
     static Shared<RenderTexture> GetTemporary(const TargetDescription& description);
     static void ReleaseTemporary(const Shared<RenderTexture>& texture);
 

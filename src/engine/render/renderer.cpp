@@ -11,7 +11,7 @@ Bounds Renderer::GetBounds() const {
     const Bounds local = LocalBounds();
     const Matrix4x4& toWorld = GetTransform().LocalToWorld();
     Bounds world{.center = toWorld.MultiplyPoint(local.center), .extents = {}};
-    // Each world axis reaches as far as the turned box's half edges add up to.
+    // Each world extent is the sum of the rotated box's projected half-edges.
     const auto reach = [&](int row) {
         const float* m = toWorld.m[row];
         return std::abs(m[0]) * local.extents.x + std::abs(m[1]) * local.extents.y + std::abs(m[2]) * local.extents.z;

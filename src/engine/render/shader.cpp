@@ -12,7 +12,7 @@ namespace rail::engine {
 
 namespace {
 
-// Numbers are kept in static tables, so they outlive every engine.
+// The ids are stored in static tables, so they must outlive any engine.
 struct PropertyNames {
     std::mutex lock;
     std::deque<std::string> names;

@@ -7,19 +7,19 @@
 
 namespace rail::engine {
 
-// A drawing program of the graphics processor. Here it is a name and what materials start with.
+// A shader. Only its name and default property values are modelled.
 class Shader final : public Asset {
 public:
-    // Among those that the build contains; null when there is none.
+    // Returns null if the build doesn't contain it.
     static Shader* Find(std::string_view name);
 
-    // The number that stands for a property's name in this run of the program, from any thread.
+    // Interns a property name. The id is valid for this run only. Thread-safe.
     static int PropertyToID(std::string_view name);
     static std::string_view PropertyName(int id);
 
     int passCount = 1;
     int renderQueue = 2000;
-    std::vector<String> properties;  // the names that it reads
+    std::vector<String> properties;  // the properties it reads
 };
 
 }  // namespace rail::engine

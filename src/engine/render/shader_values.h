@@ -15,7 +15,7 @@
 
 namespace rail::engine {
 
-// A property by its number, or by its name where speed doesn't matter.
+// A property id. It also converts from a name, which is slower.
 class ShaderProperty {
 public:
     ShaderProperty(int given) : id(given) {}
@@ -26,8 +26,8 @@ public:
     int id;
 };
 
-// Values for a shader's properties: a material's, a renderer's own, or those that all shaders see.
-// What was never set reads as 0 or none. Numbers read each other's values, and so do colours and vectors.
+// Shader property values for a material, a renderer or the globals. Unset values read as 0 or null. Ints and floats are
+// interchangeable, as are colours and vectors.
 class ShaderValues {
 public:
     using Stored =
@@ -56,7 +56,7 @@ public:
     bool IsEmpty() const { return _values.empty(); }
     void Clear() { _values.clear(); }
 
-    // All values of one kind by the names of their properties, as files store them.
+    // All values of one type by property name, for serialization.
     template <class T>
     std::map<String, T> All() const {
         std::map<String, T> all;
@@ -73,10 +73,10 @@ public:
 private:
     const Stored* Find(ShaderProperty property) const;
 
-    std::vector<std::pair<int, Stored>> _values;  // few: searched from the start
+    std::vector<std::pair<int, Stored>> _values;  // few entries, so searched linearly
 };
 
-// What a renderer uses in place of its materials' values.
+// Per-renderer overrides of material values.
 using PropertyBlock = ShaderValues;
 
 }  // namespace rail::engine

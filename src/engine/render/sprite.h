@@ -8,20 +8,20 @@
 
 namespace rail::engine {
 
-// A cut-out of a texture that images and sprite renderers show.
+// A region of a texture, shown by images and sprite renderers.
 class Sprite final : public Asset {
 public:
     Sprite() = default;
-    // The rectangle is in pixels, the pivot in parts of it.
+    // `rect` is in pixels; `pivot` is a fraction of it.
     Sprite(Shared<Texture2D> texture, const Rect& rect, Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100);
 
     Shared<Texture2D> texture;
     Rect rect;
     Vector2 pivot{0.5f, 0.5f};
     float pixelsPerUnit = 100;
-    Vector4 border;  // left, bottom, right, top: what stays as it is when the rest is stretched
+    Vector4 border;  // nine-slice border: left, bottom, right, top
 
-    Bounds GetBounds() const;  // about the pivot, in units of space
+    Bounds GetBounds() const;  // relative to the pivot, in world units
 };
 
 }  // namespace rail::engine

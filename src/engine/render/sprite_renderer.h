@@ -5,14 +5,14 @@
 
 namespace rail::engine {
 
-// A flat picture in space.
+// Draws a sprite in the world.
 class SpriteRenderer final : public Renderer {
 public:
     Bounds LocalBounds() const override { return sprite ? sprite->GetBounds() : Bounds(); }
 
     Shared<Sprite> sprite;
     Color color = Color::white;
-    Vector2 size{1, 1};  // of sliced and tiled ones
+    Vector2 size{1, 1};  // for sliced and tiled sprites
     bool flipX = false;
     bool flipY = false;
 };

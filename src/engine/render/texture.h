@@ -26,7 +26,7 @@ enum class TextureFormat : std::uint8_t {
     Depth,
 };
 
-// A picture that materials can read, drawn by an artist or by the game itself.
+// The base of loaded and rendered textures.
 class Texture : public Asset {
 public:
     int Width() const { return _width; }
@@ -38,7 +38,7 @@ public:
     int anisotropy = 1;
     int hideFlags = 0;
 
-    void ResetUse();  // the name and the four above to what a new one has
+    void ResetUse();  // resets the name and the four fields above
 
 protected:
     Texture(int width, int height, TextureFormat format);

@@ -11,20 +11,20 @@ namespace rail::engine {
 
 enum class MipMaps : bool { No, Yes };
 
-// A picture whose pixels the game can read and change. They lie row by row, the lowest row first.
+// A texture with readable and writable pixels, stored row by row from the bottom.
 class Texture2D final : public Texture {
 public:
     Texture2D(int width, int height, TextureFormat format = TextureFormat::ARGB32, MipMaps mipMaps = MipMaps::Yes);
 
-    static const Shared<Texture2D>& White();  // a small one for materials that have none
+    static const Shared<Texture2D>& White();  // a small fallback for materials without a texture
 
-    Color GetPixel(int x, int y) const;  // what lies outside reads as `wrapMode` says
+    Color GetPixel(int x, int y) const;  // out-of-range coordinates follow `wrapMode`
     Color GetPixelBilinear(float u, float v) const;
     void SetPixel(int x, int y, const Color& color);
     std::vector<Color> GetPixels() const;
-    void SetPixels(std::span<const Color> pixels);  // throws Argument when the count isn't width × height
-    void Apply() { ++_version; }                    // shows what was changed
-    // The same as red, green, blue and alpha of each pixel, for picture files.
+    void SetPixels(std::span<const Color> pixels);  // throws ArgumentException unless there are width × height
+    void Apply() { ++_version; }                    // publishes pixel changes
+    // The pixels as RGBA bytes, for image files.
     std::vector<std::uint8_t> GetBytes() const;
     void SetBytes(std::span<const std::uint8_t> bytes);
 
@@ -43,8 +43,8 @@ private:
 
     const MipMaps _mipMaps;
     int _version = 0;
-    std::vector<Bytes> _bytes;   // one of the two holds the pixels,
-    std::vector<Color> _floats;  // this one for formats that keep more than 256 steps
+    std::vector<Bytes> _bytes;   // only one of these two is in use
+    std::vector<Color> _floats;  // for formats with more than 8 bits per channel
 };
 
 }  // namespace rail::engine

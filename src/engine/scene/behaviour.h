@@ -6,12 +6,11 @@
 
 namespace rail::engine {
 
-// A component that the engine calls. Override only what is needed.
+// A component with life cycle callbacks. Override only those you need.
 //
-// On an active object, or when it becomes active for the first time: `Awake` once in a life, then
-// `OnEnable`; one activation wakes its whole subtree, parents first, before it enables the first.
-// `Start` comes once before the first fixed step or frame. Components step in the order they were
-// enabled; one that appears during a walk joins the next.
+// `Awake` runs once, when the object is first active, followed by `OnEnable`. An activation calls `Awake` on the whole
+// subtree, parents first, before any `OnEnable`. `Start` runs once before the first fixed step or frame. Behaviours
+// update in the order they were enabled; one enabled during a pass joins the next pass.
 class Behaviour : public Component {
 public:
     bool IsEnabled() const { return _isEnabled; }
@@ -30,28 +29,28 @@ protected:
     virtual void OnApplicationFocus(bool) {}
     virtual void OnApplicationPause(bool) {}
     virtual void OnApplicationQuit() {}
-    virtual void OnSettingsEdited() {}  // a template or an editor has changed its fields
+    virtual void OnSettingsEdited() {}  // a template or an editor changed its fields
 
 private:
-    // The first call of one of these bodies tells the engine not to call that step again, so a class
-    // that doesn't override it costs nothing per frame. Private, so that no override can call them.
+    // Each default body unsubscribes from its step on the first call, so a class that doesn't override it costs nothing
+    // per frame. They are private so that overrides can't call them.
     virtual void FixedUpdate();
     virtual void Update();
-    virtual void Animate();  // for what moves by itself: animators, particles, media
+    virtual void Animate();  // for animators, particles and media
     virtual void LateUpdate();
-    virtual void PrepareDrawing();  // for widgets, before the cameras draw
+    virtual void PrepareDrawing();  // for widgets, before the cameras render
 
     friend class ObjectLife;
     friend class StepList;
 
-    enum Step : std::uint8_t { Joining, FixedStep, FrameStep, AnimationStep, LateStep, DrawingStep, StepCount };
-    enum class Sleep : std::uint8_t { Asleep, Waking, Awake, Over };
+    enum Step : std::uint8_t { StartStep, FixedStep, FrameStep, AnimationStep, LateStep, DrawingStep, StepCount };
+    enum class AwakeState : std::uint8_t { NotAwake, Awakening, Awake, Destroyed };
 
     static constexpr std::uint32_t notListed = ~0u;
 
     std::uint32_t _places[StepCount] = {notListed, notListed, notListed, notListed, notListed, notListed};
-    std::uint8_t _unusedSteps = 0;  // a bit for each `Step` whose default body was called
-    Sleep _sleep = Sleep::Asleep;
+    std::uint8_t _unusedSteps = 0;  // one bit per `Step` that isn't overridden
+    AwakeState _awakeState = AwakeState::NotAwake;
     bool _isEnabled = true;
     bool _isRunning = false;  // between `OnEnable` and `OnDisable`
     bool _hasStarted = false;

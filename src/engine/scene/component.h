@@ -10,8 +10,8 @@ class Transform;
 // A part of a game object, which owns it.
 class Component : public RoutineHost {
 public:
-    // None in the constructor: the object takes the component once that has run, and fields stored in
-    // files are set after it too. So what needs either belongs into `Awake`.
+    // Not available in the constructor: the component is attached, and its stored fields are set, afterwards. Code that
+    // needs either belongs in `Awake`.
     GameObject& Owner() const { return *_owner; }
     Transform& GetTransform() const;
     template <class T>
@@ -30,7 +30,7 @@ private:
 
     GameObject* _owner = nullptr;
     const bool _isBehaviour;
-    bool _isDoomed = false;  // destroyed, but the frame isn't over yet
+    bool _isPendingDestroy = false;  // `Destroy` was called; takes effect at the end of the frame
 };
 
 }  // namespace rail::engine

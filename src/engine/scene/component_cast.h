@@ -10,19 +10,18 @@
 
 namespace rail::engine {
 
-// What `dynamic_cast` answers, remembered by class: working it out each time takes ten times as long,
-// and objects are searched for components everywhere. For the main thread, as all components are.
+// A `dynamic_cast` cached per class, about ten times faster; component searches are frequent. Main thread only.
 template <class T>
 T* ComponentCast(Component* component) {
     struct Known {
         const std::type_info* type;
-        std::ptrdiff_t offset;  // from the component to the T in it
+        std::ptrdiff_t offset;  // from the component to its T subobject
     };
     constexpr std::ptrdiff_t none = std::numeric_limits<std::ptrdiff_t>::min();
     static std::array<Known, 16> known{};
 
     const std::type_info& type = typeid(*component);
-    constexpr std::uint64_t spread = 0x9e37'79b9'7f4a'7c15;  // neighbours in memory land far apart
+    constexpr std::uint64_t spread = 0x9e37'79b9'7f4a'7c15;  // hash multiplier that spreads nearby addresses
     Known& entry = known[reinterpret_cast<std::uintptr_t>(&type) * spread >> 60];
     auto* const start = reinterpret_cast<std::byte*>(component);
     if (entry.type != &type) {

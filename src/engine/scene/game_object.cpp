@@ -136,7 +136,7 @@ void GameObject::EachComponent(bool includeInactive, const std::function<void(Co
 
 GameObject* GameObject::FollowActive(std::string_view path) {
     const std::size_t end = std::min(path.find('/'), path.size());
-    if (!_isActiveInTree || _fate != Fate::Lives || !(name == path.substr(0, end))) return nullptr;
+    if (!_isActiveInTree || _state != State::Alive || !(name == path.substr(0, end))) return nullptr;
     if (end == path.size()) return this;
     for (const auto& child : _transform->_children) {
         if (GameObject* found = child->FollowActive(path.substr(end + 1))) return found;
@@ -145,7 +145,7 @@ GameObject* GameObject::FollowActive(std::string_view path) {
 }
 
 GameObject* GameObject::FindActive(std::string_view path) {
-    if (!_isActiveInTree || _fate != Fate::Lives) return nullptr;
+    if (!_isActiveInTree || _state != State::Alive) return nullptr;
     if (GameObject* found = FollowActive(path)) return found;
     for (const auto& child : _transform->_children) {
         if (GameObject* found = child->FindActive(path)) return found;
@@ -154,14 +154,14 @@ GameObject* GameObject::FindActive(std::string_view path) {
 }
 
 GameObject* GameObject::Find(std::string_view nameOrPath) {
-    return SceneManager::Get().AskRoots([&](GameObject& root) {
+    return SceneManager::Get().FindInRoots([&](GameObject& root) {
         return nameOrPath.starts_with('/') ? root.FollowActive(nameOrPath.substr(1)) : root.FindActive(nameOrPath);
     });
 }
 
 std::vector<Component*> GameObject::FindAll(const Class& type, bool includeInactive) {
     std::vector<Component*> found;
-    SceneManager::Get().AskRoots([&](const GameObject& root) {
+    SceneManager::Get().FindInRoots([&](const GameObject& root) {
         std::ranges::copy(root.GetComponentsInChildren(type, includeInactive), std::back_inserter(found));
         return nullptr;
     });
@@ -169,7 +169,7 @@ std::vector<Component*> GameObject::FindAll(const Class& type, bool includeInact
 }
 
 void GameObject::SendMessage(std::string_view method, const Value& argument) {
-    Callback::Run([&] {  // the first to hear it may destroy the next
+    Callback::Run([&] {  // a receiver may destroy the next one
         for (std::size_t i = 0; i < _components.size(); ++i) {
             Component* component = _components[i].get();
             const Class& type = component->GetClass();

@@ -16,28 +16,27 @@ namespace rail::engine {
 
 class Scene;
 
-// A named node of a scene's tree, made of components. Its parent, or its scene if it has none, owns
-// it; it owns its components and, through its transform, its children.
+// A named scene node made of components. It is owned by its parent, or by its scene if it is a root. It owns its
+// components and, through its transform, its children.
 class GameObject final : public Object {
 public:
-    // The tree owns what these answer. Without a parent or a scene they land in the active scene.
+    // The scene tree owns the result. Without a parent or scene, it goes into the active scene.
     static GameObject& Create(std::string_view name);
     static GameObject& Create(std::string_view name, Scene& scene);
     static GameObject& Create(std::string_view name, Transform& parent);
-    // A deep copy with fields and active flags: links inside it point to the copies, assets are shared,
-    // "(Clone)" is added to its name. Under a parent it keeps its local placement. What is active is
-    // awake and enabled on return.
+    // Makes a deep copy, named with "(Clone)" appended. Internal references point to the copies; assets are shared.
+    // Under a parent it keeps its local transform. Active objects are awake and enabled on return.
     static GameObject& Instantiate(const GameObject& original, Transform* parent = nullptr);
-    // Copies the whole object, and answers the copy of this component.
+    // Copies the whole object and returns the copy of this component.
     static Component& Instantiate(const Component& original, Transform* parent = nullptr);
 
-    // Acts at the end of the frame, for the whole subtree; until then the object works, but look-ups
-    // by name or path pass it over. A second call does nothing.
+    // Destroys the subtree at the end of the frame. Until then the object still works, but lookups by name or path skip
+    // it. Calling it twice is harmless.
     static void Destroy(GameObject* object, float afterSeconds = 0);
     static void Destroy(Component* component, float afterSeconds = 0);
     static void DestroyImmediate(GameObject* object);
     static void DestroyImmediate(Component* component);
-    static void KeepAcrossScenes(GameObject& object);  // its root moves to a scene that is never unloaded
+    static void KeepAcrossScenes(GameObject& object);  // moves its root to a scene that is never unloaded
 
     bool IsActiveSelf() const { return _isActive; }
     bool IsActiveInHierarchy() const { return _isActiveInTree; }
@@ -45,16 +44,16 @@ public:
     Scene& GetScene() const;
     Transform& GetTransform() const { return *_transform; }
 
-    // The component is awake and enabled on return if the object is active. A transform of a special
-    // kind takes the plain one's place, and links to that are none afterwards.
+    // If the object is active, the component is awake and enabled on return. A Transform subclass replaces the plain
+    // transform, and references to the old one expire.
     template <class T>
     T& AddComponent() {
         return static_cast<T&>(AddComponent(std::make_unique<T>()));
     }
-    Component& AddComponent(const Class& type);  // throws for one that is no component
+    Component& AddComponent(const Class& type);  // throws if the class isn't a component
     Component& AddComponent(std::unique_ptr<Component> component);
 
-    // The first that is, or derives from, the class: in the template's order, then as they were added.
+    // Returns the first component of that class or a derived one, in the order they were added.
     template <class T>
     T* GetComponent() const {
         for (const auto& component : _components) {
@@ -64,7 +63,7 @@ public:
     }
     Component* GetComponent(const Class& type) const;
     Component* GetComponentInParent(const Class& type) const;
-    // Depth first, self first; what is inactive in the hierarchy only on request.
+    // Depth first, starting with this object.
     std::vector<Component*> GetComponentsInChildren(const Class& type, bool includeInactive = false) const;
     template <class T>
     T* GetComponentInChildren(bool includeInactive = false) const;
@@ -72,15 +71,15 @@ public:
     std::vector<T*> GetComponentsInChildren(bool includeInactive = false) const;
     const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
 
-    // By name or by a path such as "Canvas/Panel": active objects only, in loaded scenes, then kept ones.
+    // Finds an active object by name or by a path like "Canvas/Panel". Searches loaded scenes, then persistent objects.
     static GameObject* Find(std::string_view nameOrPath);
     static std::vector<Component*> FindAll(const Class& type, bool includeInactive = false);
-    // Calls the method on every behaviour of this object that describes it.
+    // Calls the method on every behaviour of this object whose class registers it.
     void SendMessage(std::string_view method, const Value& argument = {});
 
     String name;
     String tag;
-    int layer = 0;  // children keep their own
+    int layer = 0;  // not inherited by children
     int hideFlags = 0;
 
 private:
@@ -90,23 +89,23 @@ private:
     friend class Transform;
     friend class TreeCopy;
 
-    enum class Fate : std::uint8_t {
-        Lives,
-        Doomed,  // destroyed, but the frame isn't over yet
-        Ending,  // its last callbacks run
+    enum class State : std::uint8_t {
+        Alive,
+        PendingDestroy,  // until the end of the frame
+        Destroying,      // its final callbacks are running
     };
 
     explicit GameObject(std::string_view givenName);
 
     Component& ReplaceTransform(std::unique_ptr<Transform> transform);
     void EachComponent(bool includeInactive, const std::function<void(Component&)>& visit) const;
-    GameObject* FindActive(std::string_view path);    // that starts at this one or at any below
-    GameObject* FollowActive(std::string_view path);  // that starts at this one
+    GameObject* FindActive(std::string_view path);    // the path starts here or at a descendant
+    GameObject* FollowActive(std::string_view path);  // the path starts here
 
     std::vector<std::unique_ptr<Component>> _components;
     Transform* _transform;
-    Scene* _scene = nullptr;  // of roots; the others are where their root is
-    Fate _fate = Fate::Lives;
+    Scene* _scene = nullptr;  // set on roots only
+    State _state = State::Alive;
     bool _isActive = true;
     bool _isActiveInTree = false;
 };

@@ -22,7 +22,7 @@ struct SortingLayer {
     std::string_view name;
 };
 
-// From back to front.
+// Back to front.
 constexpr SortingLayer sortingLayers[] = {
     {.id = 0, .name = "Default"},
 };

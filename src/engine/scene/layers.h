@@ -4,17 +4,17 @@
 
 namespace rail::engine {
 
-// The project's one table of layers.
+// The project's layer table.
 class Layers {
 public:
-    static int Find(std::string_view name);     // -1 when there is none
-    static std::string_view NameOf(int layer);  // "" for an unnamed one
+    static int Find(std::string_view name);     // -1 if unknown
+    static std::string_view NameOf(int layer);  // "" for an unnamed layer
 };
 
-// Drawing order between canvases and renderers: by sorting layer first.
+// The primary draw order of canvases and renderers.
 class SortingLayers {
 public:
-    static int IdOf(std::string_view name);  // 0, the default layer's, for an unknown name
+    static int IdOf(std::string_view name);  // 0 (the default layer) for an unknown name
     static std::string_view NameOf(int id);
     static int OrderOf(int id);
 };

@@ -13,7 +13,7 @@ namespace rail::engine {
 
 namespace {
 
-// Parents first, children in order. `visit` answers whether to go on below.
+// Pre-order traversal. `visit` returns whether to descend.
 template <class Visit>
 void WalkTree(GameObject& root, const Visit& visit) {
     if (!visit(root)) return;
@@ -21,21 +21,21 @@ void WalkTree(GameObject& root, const Visit& visit) {
     for (int i = 0; i < transform.ChildCount(); ++i) WalkTree(transform.GetChild(i).Owner(), visit);
 }
 
-// A fixed step's time may be ahead of the frame's, which must not keep what is to go with this frame.
+// Returns 0 for "now": a fixed step's time may be ahead of the frame's, which would delay the destruction.
 double EndAfter(float seconds) { return seconds <= 0 ? 0 : Clock::Get().Time() + seconds; }
 
 }  // namespace
 
 ObjectLife::ObjectLife() {
     Loop& loop = Loop::Get();
-    loop.Join(Phase::FixedStart, [this] { StartJoining(); });
+    loop.Join(Phase::FixedStart, [this] { RunPendingStarts(); });
     loop.Join(Phase::FixedUpdate, [this] { RunStep(_fixedSteps, &Behaviour::FixedUpdate, Behaviour::FixedStep); });
-    loop.Join(Phase::Start, [this] { StartJoining(); });
+    loop.Join(Phase::Start, [this] { RunPendingStarts(); });
     loop.Join(Phase::Update, [this] { RunStep(_frameSteps, &Behaviour::Update, Behaviour::FrameStep); });
     loop.Join(Phase::Animation, [this] { RunStep(_animationSteps, &Behaviour::Animate, Behaviour::AnimationStep); });
     loop.Join(Phase::LateUpdate, [this] { RunStep(_lateSteps, &Behaviour::LateUpdate, Behaviour::LateStep); });
     loop.Join(Phase::Cameras, [this] { RunStep(_drawingSteps, &Behaviour::PrepareDrawing, Behaviour::DrawingStep); });
-    loop.Join(Phase::Destruction, [this] { DestroyDoomed(); });
+    loop.Join(Phase::Destruction, [this] { DestroyPending(); });
 }
 
 void ObjectLife::Refresh(GameObject& root) {
@@ -46,7 +46,7 @@ void ObjectLife::Refresh(GameObject& root) {
 void ObjectLife::Refresh(std::span<GameObject* const> roots) {
     std::vector<GameObject*> activated;
     for (GameObject* root : roots) {
-        if (root->_fate == GameObject::Fate::Ending) continue;
+        if (root->_state == GameObject::State::Destroying) continue;
         const Transform* parent = root->GetTransform().Parent();
         const bool canBeActive = parent != nullptr ? parent->Owner()._isActiveInTree : root->_scene->IsLoaded();
         const bool isActive = root->_isActive && canBeActive;
@@ -72,7 +72,7 @@ void ObjectLife::Activate(std::span<GameObject* const> roots) {
             return true;
         });
     }
-    Callback::Run([&] {  // so that none of them is freed before the last was called
+    Callback::Run([&] {  // so that none is freed before the last is called
         for (Behaviour* behaviour : behaviours) Wake(*behaviour);
         for (Behaviour* behaviour : behaviours) Enable(*behaviour);
     });
@@ -110,30 +110,32 @@ void ObjectLife::EnabledChanged(Behaviour& behaviour) {
 }
 
 void ObjectLife::Wake(Behaviour& behaviour) {
-    if (behaviour._sleep != Behaviour::Sleep::Asleep || !behaviour.Component::CanRunRoutines()) return;
-    behaviour._sleep = Behaviour::Sleep::Waking;
+    if (behaviour._awakeState != Behaviour::AwakeState::NotAwake || !behaviour.Component::CanRunRoutines()) return;
+    behaviour._awakeState = Behaviour::AwakeState::Awakening;
     Callback::Run([&] { behaviour.Awake(); });
-    if (behaviour._sleep == Behaviour::Sleep::Waking) behaviour._sleep = Behaviour::Sleep::Awake;
+    if (behaviour._awakeState == Behaviour::AwakeState::Awakening) behaviour._awakeState = Behaviour::AwakeState::Awake;
 }
 
 void ObjectLife::Enable(Behaviour& behaviour) {
-    if (behaviour._isRunning || behaviour._sleep != Behaviour::Sleep::Awake || !behaviour.IsActiveAndEnabled()) return;
+    if (behaviour._isRunning || behaviour._awakeState != Behaviour::AwakeState::Awake ||
+        !behaviour.IsActiveAndEnabled())
+        return;
     behaviour._isRunning = true;
-    _joining.Add(behaviour);
+    _pendingStart.Add(behaviour);
     Callback::Run([&] { behaviour.OnEnable(); });
 }
 
 void ObjectLife::Disable(Behaviour& behaviour) {
     if (!behaviour._isRunning) return;
     behaviour._isRunning = false;
-    _joining.Remove(behaviour);
+    _pendingStart.Remove(behaviour);
     for (StepList* list : Steps()) list->Remove(behaviour);
     Callback::Run([&] { behaviour.OnDisable(); });
 }
 
-void ObjectLife::StartJoining() {
-    _joining.Walk([this](Behaviour& behaviour) {
-        _joining.Remove(behaviour);
+void ObjectLife::RunPendingStarts() {
+    _pendingStart.Walk([this](Behaviour& behaviour) {
+        _pendingStart.Remove(behaviour);
         for (StepList* list : Steps()) list->Add(behaviour);
         if (behaviour._hasStarted) return;
         behaviour._hasStarted = true;
@@ -149,35 +151,35 @@ void ObjectLife::RunStep(StepList& list, void (Behaviour::*step)(), Behaviour::S
 }
 
 void ObjectLife::DestroyLater(GameObject& object, float afterSeconds) {
-    if (object._fate != GameObject::Fate::Lives) return;
-    if (afterSeconds <= 0) object._fate = GameObject::Fate::Doomed;
-    _doomed.push_back({.object = object, .component = {}, .time = EndAfter(afterSeconds)});
+    if (object._state != GameObject::State::Alive) return;
+    if (afterSeconds <= 0) object._state = GameObject::State::PendingDestroy;
+    _pendingDestroys.push_back({.object = object, .component = {}, .time = EndAfter(afterSeconds)});
 }
 
 void ObjectLife::DestroyLater(Component& component, float afterSeconds) {
-    if (component._isDoomed) return;
-    if (afterSeconds <= 0) component._isDoomed = true;
-    _doomed.push_back({.object = {}, .component = component, .time = EndAfter(afterSeconds)});
+    if (component._isPendingDestroy) return;
+    if (afterSeconds <= 0) component._isPendingDestroy = true;
+    _pendingDestroys.push_back({.object = {}, .component = component, .time = EndAfter(afterSeconds)});
 }
 
-void ObjectLife::DestroyDoomed() {
+void ObjectLife::DestroyPending() {
     const double now = Clock::Get().Time();
-    std::vector<Doomed> later;
-    for (std::size_t i = 0; i < _doomed.size(); ++i) {  // last callbacks may destroy others
-        const Doomed doomed = std::move(_doomed[i]);
-        if (doomed.time > now) {
-            later.push_back(doomed);
-        } else if (GameObject* object = doomed.object.Get()) {
+    std::vector<PendingDestroy> later;
+    for (std::size_t i = 0; i < _pendingDestroys.size(); ++i) {  // OnDestroy may queue more
+        const PendingDestroy pending = std::move(_pendingDestroys[i]);
+        if (pending.time > now) {
+            later.push_back(pending);
+        } else if (GameObject* object = pending.object.Get()) {
             DestroyNow(*object);
-        } else if (Component* component = doomed.component.Get()) {
+        } else if (Component* component = pending.component.Get()) {
             DestroyNow(*component);
         }
     }
-    _doomed = std::move(later);
+    _pendingDestroys = std::move(later);
 }
 
 void ObjectLife::DestroyNow(GameObject& object) {
-    if (object._fate == GameObject::Fate::Ending) return;
+    if (object._state == GameObject::State::Destroying) return;
     Callback::Run([&] {
         GameObject* const one[] = {&object};
         End(one);
@@ -191,14 +193,15 @@ void ObjectLife::DestroyNow(Component& component) {
         Log::Error("The transform of " + owner.name.Str() + " can't be destroyed without the object itself");
         return;
     }
-    if (component.HasEnded() || owner._fate == GameObject::Fate::Ending) return;  // it goes with its object
+    if (component.HasEnded() || owner._state == GameObject::State::Destroying)
+        return;  // destroyed along with its object
     Callback::Run([&] {
         if (component._isBehaviour) Disable(static_cast<Behaviour&>(component));
         RoutineScheduler::Get().StopAll(component);
-        TellDestroyed(component);
+        NotifyDestroyed(component);
         component.EndLife();
         const auto place = std::ranges::find(owner._components, &component, &std::unique_ptr<Component>::get);
-        if (place == owner._components.end()) return;  // its last callback destroyed it once more
+        if (place == owner._components.end()) return;  // its OnDestroy destroyed it again
         Callback::FreeLater(std::move(*place));
         owner._components.erase(place);
     });
@@ -215,14 +218,14 @@ void ObjectLife::DestroyNow(Scene& scene) {
 void ObjectLife::End(std::span<GameObject* const> roots) {
     for (GameObject* root : roots) {
         WalkTree(*root, [](GameObject& object) {
-            object._fate = GameObject::Fate::Ending;
+            object._state = GameObject::State::Destroying;
             return true;
         });
     }
     for (GameObject* root : roots) {
         if (root->_isActiveInTree) Deactivate(*root);
     }
-    // All of them still work while the last callbacks run.
+    // Keep all of them usable while the final callbacks run.
     std::vector<GameObject*> ended;
     for (GameObject* root : roots) {
         WalkTree(*root, [&](GameObject& object) {
@@ -231,7 +234,7 @@ void ObjectLife::End(std::span<GameObject* const> roots) {
         });
     }
     for (GameObject* object : ended) {
-        for (std::size_t i = 0; i < object->_components.size(); ++i) TellDestroyed(*object->_components[i]);
+        for (std::size_t i = 0; i < object->_components.size(); ++i) NotifyDestroyed(*object->_components[i]);
     }
     for (GameObject* object : ended) {
         for (const auto& component : object->_components) component->EndLife();
@@ -239,15 +242,16 @@ void ObjectLife::End(std::span<GameObject* const> roots) {
     }
 }
 
-void ObjectLife::TellDestroyed(Component& component) {
+void ObjectLife::NotifyDestroyed(Component& component) {
     if (!component._isBehaviour) return;
     auto& behaviour = static_cast<Behaviour&>(component);
-    const bool wasAwake = behaviour._sleep == Behaviour::Sleep::Waking || behaviour._sleep == Behaviour::Sleep::Awake;
-    behaviour._sleep = Behaviour::Sleep::Over;
+    const bool wasAwake = behaviour._awakeState == Behaviour::AwakeState::Awakening ||
+                          behaviour._awakeState == Behaviour::AwakeState::Awake;
+    behaviour._awakeState = Behaviour::AwakeState::Destroyed;
     if (wasAwake) Callback::Run([&] { behaviour.OnDestroy(); });
 }
 
-void ObjectLife::TellAll(const std::function<void(Behaviour&)>& tell) {
+void ObjectLife::NotifyAll(const std::function<void(Behaviour&)>& tell) {
     std::vector<Behaviour*> running;
     const auto gather = [&](Scene& scene) {
         for (const auto& root : scene.Roots()) {
@@ -271,16 +275,16 @@ void ObjectLife::TellAll(const std::function<void(Behaviour&)>& tell) {
     });
 }
 
-void ObjectLife::TellFocus(bool hasFocus) {
-    TellAll([hasFocus](Behaviour& behaviour) { behaviour.OnApplicationFocus(hasFocus); });
+void ObjectLife::NotifyFocus(bool hasFocus) {
+    NotifyAll([hasFocus](Behaviour& behaviour) { behaviour.OnApplicationFocus(hasFocus); });
 }
 
-void ObjectLife::TellPause(bool isPaused) {
-    TellAll([isPaused](Behaviour& behaviour) { behaviour.OnApplicationPause(isPaused); });
+void ObjectLife::NotifyPause(bool isPaused) {
+    NotifyAll([isPaused](Behaviour& behaviour) { behaviour.OnApplicationPause(isPaused); });
 }
 
-void ObjectLife::TellQuit() {
-    TellAll([](Behaviour& behaviour) { behaviour.OnApplicationQuit(); });
+void ObjectLife::NotifyQuit() {
+    NotifyAll([](Behaviour& behaviour) { behaviour.OnApplicationQuit(); });
 }
 
 }  // namespace rail::engine

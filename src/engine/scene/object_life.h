@@ -14,12 +14,13 @@ namespace rail::engine {
 class GameObject;
 class Scene;
 
-// Wakes, steps and ends the scenes' objects, in the order that `Behaviour` describes.
+// Runs the life cycle of scene objects, in the order that `Behaviour` describes.
 class ObjectLife : public Service<ObjectLife> {
 public:
     ObjectLife();
 
-    // What the owner's flags, its parents and its scene say has changed: wakes or stops what that concerns.
+    // Re-evaluates whether a subtree is active after its flags, parent or scene changed, and enables or disables its
+    // behaviours.
     void Refresh(GameObject& root);
     void Refresh(std::span<GameObject* const> roots);  // as one activation
     void WakeAdded(Behaviour& added);
@@ -31,13 +32,13 @@ public:
     void DestroyNow(Component& component);
     void DestroyNow(Scene& scene);
 
-    // To every behaviour that runs.
-    void TellFocus(bool hasFocus);
-    void TellPause(bool isPaused);
-    void TellQuit();
+    // Notify every enabled behaviour.
+    void NotifyFocus(bool hasFocus);
+    void NotifyPause(bool isPaused);
+    void NotifyQuit();
 
 private:
-    struct Doomed {  // either of them
+    struct PendingDestroy {  // an object or a component
         Ref<GameObject> object;
         Ref<Component> component;
         double time;
@@ -49,22 +50,22 @@ private:
     void Disable(Behaviour& behaviour);
     void Wake(Behaviour& behaviour);
     void End(std::span<GameObject* const> roots);
-    void TellDestroyed(Component& component);
-    void TellAll(const std::function<void(Behaviour&)>& tell);
-    void StartJoining();
+    void NotifyDestroyed(Component& component);
+    void NotifyAll(const std::function<void(Behaviour&)>& tell);
+    void RunPendingStarts();
     void RunStep(StepList& list, void (Behaviour::*step)(), Behaviour::Step kind);
-    void DestroyDoomed();
+    void DestroyPending();
     std::array<StepList*, 5> Steps() {
         return {&_fixedSteps, &_frameSteps, &_animationSteps, &_lateSteps, &_drawingSteps};
     }
 
-    StepList _joining{Behaviour::Joining};  // enabled since the last `Start` phase
+    StepList _pendingStart{Behaviour::StartStep};  // enabled since the last `Start` phase
     StepList _fixedSteps{Behaviour::FixedStep};
     StepList _frameSteps{Behaviour::FrameStep};
     StepList _animationSteps{Behaviour::AnimationStep};
     StepList _lateSteps{Behaviour::LateStep};
     StepList _drawingSteps{Behaviour::DrawingStep};
-    std::vector<Doomed> _doomed;
+    std::vector<PendingDestroy> _pendingDestroys;
 };
 
 }  // namespace rail::engine

@@ -9,7 +9,7 @@
 #include "engine/scene/transform.h"
 #include "engine/time/listeners.h"
 #include "engine/time/loop.h"
-#include "engine/time/tell.h"
+#include "engine/time/notify.h"
 
 namespace rail::engine {
 
@@ -23,7 +23,7 @@ std::vector<GameObject*> RootsOf(const Scene& scene) {
 
 }  // namespace
 
-struct SceneManager::Loading {  // or an unloading, which has no name
+struct SceneManager::Loading {  // an unload has no name
     Shared<SceneLoad> load;
     LoadMode mode = LoadMode::Single;
     String name = {};
@@ -94,7 +94,7 @@ std::unique_ptr<Scene> SceneManager::Build(std::string_view name) const {
     scene->name = known->name;
     scene->path = known->name;
     scene->buildIndex = known->buildIndex;
-    const Builder build = known->build;  // it may add or remove scenes itself
+    const Builder build = known->build;  // a copy, since it may add or remove scenes
     try {
         build(*scene);
         return scene;
@@ -108,7 +108,7 @@ Ref<Scene> SceneManager::LoadScene(std::string_view name, LoadMode mode) {
     std::unique_ptr<Scene> built = Build(name);
     if (built == nullptr) return nullptr;
     const Ref<Scene> scene(*built);
-    Enter(std::move(built), mode, Telling::NextFrame);
+    Enter(std::move(built), mode, NotifyTime::NextFrame);
     return scene;
 }
 
@@ -140,7 +140,7 @@ void SceneManager::FinishLoads() {
         Callback::Run([&] { Advance(loading); });
         if (!loading.load->isDone) waiting.push_back(std::move(loading));
     }
-    // What was asked for meanwhile comes after what waits for its permission.
+    // Loads requested meanwhile go after those waiting for activation.
     std::ranges::move(_contents->loading, std::back_inserter(waiting));
     _contents->loading = std::move(waiting);
 }
@@ -156,40 +156,41 @@ void SceneManager::Advance(Loading& loading) {
         if (loading.entering != nullptr) {
             if (!load.allowActivation) return;
             load.scene = *loading.entering;
-            Enter(std::move(loading.entering), loading.mode, Telling::AtOnce);
+            Enter(std::move(loading.entering), loading.mode, NotifyTime::Immediately);
         }
     } else if (Scene* leaving = loading.leaving.Get(); leaving != nullptr && _scenes.size() > 1) {
         Leave(*leaving);
     }
     load.progress = 1;
     load.isDone = true;
-    engine::Tell(load.completed);
+    engine::Notify(load.completed);
 }
 
-void SceneManager::Tell(Telling when, std::function<void()> notify) {
-    if (when == Telling::AtOnce) {
+void SceneManager::Notify(NotifyTime when, std::function<void()> notify) {
+    if (when == NotifyTime::Immediately) {
         notify();
     } else {
         _contents->notifications.push_back(std::move(notify));
     }
 }
 
-void SceneManager::Enter(std::unique_ptr<Scene> scene, LoadMode mode, Telling when) {
+void SceneManager::Enter(std::unique_ptr<Scene> scene, LoadMode mode, NotifyTime when) {
     const Ref<Scene> entered(*scene);
     std::vector<std::unique_ptr<Scene>> old;
     if (mode == LoadMode::Single) old.swap(_scenes);
     _scenes.push_back(std::move(scene));
     const Scene* const oldActive = _active;
-    if (mode == LoadMode::Single) _active = entered.Get();  // takes what the old ones' last callbacks make
+    // Receives objects created by the old scenes' final callbacks.
+    if (mode == LoadMode::Single) _active = entered.Get();
     for (std::unique_ptr<Scene>& leaving : old) {
         const bool wasActive = leaving.get() == oldActive;
         End(std::move(leaving), wasActive, when);
     }
-    if (!entered) return;  // a listener has loaded another in its place
+    if (!entered) return;  // a listener replaced it with another scene
     entered->_isLoaded = true;
     ObjectLife::Get().Refresh(RootsOf(*entered));
-    Tell(when, [this, entered, mode] {
-        if (entered) _contents->loaded.Tell(*entered, mode);
+    Notify(when, [this, entered, mode] {
+        if (entered) _contents->loaded.Notify(*entered, mode);
     });
 }
 
@@ -199,22 +200,22 @@ void SceneManager::Leave(Scene& scene) {
     _scenes.erase(place);
     const bool wasActive = _active == &scene;
     if (wasActive) _active = _scenes.front().get();
-    End(std::move(leaving), wasActive, Telling::AtOnce);
+    End(std::move(leaving), wasActive, NotifyTime::Immediately);
 }
 
-void SceneManager::End(std::unique_ptr<Scene> scene, bool wasActive, Telling when) {
+void SceneManager::End(std::unique_ptr<Scene> scene, bool wasActive, NotifyTime when) {
     ObjectLife::Get().DestroyNow(*scene);
-    // Listeners may still read it, whenever they hear of it.
+    // Keep it readable until the listeners have run.
     const std::shared_ptr<Scene> gone(scene.release(),
                                       [](Scene* ended) { Callback::FreeLater(std::unique_ptr<Object>(ended)); });
-    Tell(when, [this, gone] { _contents->unloaded.Tell(*gone); });
-    if (wasActive) Tell(when, [this, gone] { _contents->activeChanged.Tell(*gone, *_active); });
+    Notify(when, [this, gone] { _contents->unloaded.Notify(*gone); });
+    if (wasActive) Notify(when, [this, gone] { _contents->activeChanged.Notify(*gone, *_active); });
 }
 
 bool SceneManager::SetActiveScene(Scene& scene) {
     if (!scene.IsLoaded() || &scene == _kept.get()) return false;
     Scene& old = *std::exchange(_active, &scene);
-    if (&old != &scene) _contents->activeChanged.Tell(old, scene);
+    if (&old != &scene) _contents->activeChanged.Notify(old, scene);
     return true;
 }
 
@@ -230,7 +231,7 @@ void SceneManager::MoveToScene(GameObject& root, Scene& scene) {
     scene.Add(root.GetTransform().TakeOut());
 }
 
-GameObject* SceneManager::AskRoots(const std::function<GameObject*(GameObject& root)>& ask) const {
+GameObject* SceneManager::FindInRoots(const std::function<GameObject*(GameObject& root)>& ask) const {
     for (const auto& scene : _scenes) {
         for (const auto& root : scene->_roots) {
             if (GameObject* answer = ask(*root)) return answer;
@@ -243,10 +244,10 @@ GameObject* SceneManager::AskRoots(const std::function<GameObject*(GameObject& r
 }
 
 void SceneManager::Quit() {
-    ObjectLife::Get().TellQuit();
+    ObjectLife::Get().NotifyQuit();
     const auto end = [](Scene& scene) {
         ObjectLife::Get().DestroyNow(scene);
-        // Now, while all that their destructors may use is still there.
+        // Free them now, while the services that their destructors use still exist.
         for (auto& root : std::exchange(scene._roots, {})) Callback::FreeLater(std::move(root));
     };
     for (std::size_t i = 0; i < _scenes.size(); ++i) end(*_scenes[i]);

@@ -19,8 +19,8 @@ class GameObject;
 
 enum class LoadMode : std::uint8_t { Single, Additive };
 
-// A tree of objects that come and go together. Links to it read as none once it is unloaded; the
-// same scene loaded again is a new one. One that is never loaded keeps sleeping templates.
+// A tree of objects that are loaded and unloaded together. Weak references to it expire on unload; loading it again
+// creates a new scene. Templates are kept in scenes that are never loaded.
 class Scene : public Object {
 public:
     Scene();
@@ -28,7 +28,7 @@ public:
 
     String name;
     String path;
-    int buildIndex = -1;  // its place in the program's own list; -1 when it comes from a bundle
+    int buildIndex = -1;  // index among the built-in scenes; -1 if from a bundle
 
     bool IsLoaded() const { return _isLoaded; }
     std::span<const std::unique_ptr<GameObject>> Roots() const { return _roots; }
@@ -46,7 +46,7 @@ private:
     bool _isLoaded = false;
 };
 
-// Progress stops at 0.9 until `allowActivation`; then the scene changes within one frame.
+// Progress holds at 0.9 until `allowActivation` is set; then the scene switches within one frame.
 class SceneLoad : public Object, public Awaitable {
 public:
     bool IsOver() override { return isDone; }
@@ -55,7 +55,7 @@ public:
     bool allowActivation = true;
     bool isDone = false;
     Ref<Scene> scene;                 // set when it becomes active
-    std::function<void()> completed;  // also when it failed, with no scene
+    std::function<void()> completed;  // also called on failure, with a null scene
 };
 
 class SceneManager : public Service<SceneManager> {
@@ -63,14 +63,14 @@ public:
     SceneManager();
     ~SceneManager();
 
-    // What a scene's name stands for: fills a new scene with its objects, which sleep until it
-    // becomes active. The assets room reads them from files; tests and the program may add their own.
-    // What it throws is an error line, and the scenes stay as they are.
+    // Fills a new scene with its objects, which stay inactive until the scene is activated. The asset code registers
+    // builders for scene files; tests and the game may add their own. If a builder throws, the error is logged and the
+    // current scenes are unchanged.
     using Builder = std::function<void(Scene& scene)>;
     void AddScene(std::string_view name, Builder build, int buildIndex = -1);
     void RemoveScene(std::string_view name);
 
-    // Awake when the call returns; notifications come next frame. None for an unknown name or a damaged scene.
+    // Objects are awake on return; listeners are notified next frame. Returns null for an unknown or corrupt scene.
     Ref<Scene> LoadScene(std::string_view name, LoadMode mode = LoadMode::Single);
     Shared<SceneLoad> LoadSceneAsync(std::string_view name, LoadMode mode = LoadMode::Single);
     Shared<SceneLoad> UnloadSceneAsync(Scene& scene);
@@ -78,14 +78,15 @@ public:
     Scene& ActiveScene() const { return *_active; }
     bool SetActiveScene(Scene& scene);
     Scene* FindScene(std::string_view name) const;
-    std::span<const std::unique_ptr<Scene>> Scenes() const { return _scenes; }  // without that of kept objects
+    std::span<const std::unique_ptr<Scene>> Scenes() const { return _scenes; }  // excludes the persistent scene
     Scene& KeptObjects() const { return *_kept; }
-    void MoveToScene(GameObject& root, Scene& scene);  // throws for one that has a parent
-    // Asks root by root, first in the listed scenes, then among the kept objects, until one gives an answer.
-    GameObject* AskRoots(const std::function<GameObject*(GameObject& root)>& ask) const;
+    void MoveToScene(GameObject& root, Scene& scene);  // throws if the object has a parent
+    // Calls `ask` for each root, in the loaded scenes and then the persistent one, and returns the first non-null
+    // result.
+    GameObject* FindInRoots(const std::function<GameObject*(GameObject& root)>& ask) const;
 
-    // Called in the order they were added. A listener lives as long as the object it is added with.
-    // An unloaded scene can still be read there, though links to it are none already.
+    // Listeners run in the order they were added, and stay as long as their owner lives. An unloaded scene is still
+    // readable in the callback, although weak references to it have expired.
     void OnSceneLoaded(const Object& owner, std::function<void(Scene&, LoadMode)> listener);
     void OnActiveSceneChanged(const Object& owner, std::function<void(Scene& old, Scene& now)> listener);
     void OnSceneUnloaded(const Object& owner, std::function<void(Scene&)> listener);
@@ -93,15 +94,15 @@ public:
 private:
     struct Contents;
     struct Loading;
-    enum class Telling : bool { AtOnce, NextFrame };  // when listeners hear of a change
+    enum class NotifyTime : bool { Immediately, NextFrame };  // when listeners are notified
 
-    std::unique_ptr<Scene> Build(std::string_view name) const;  // null, and an error line, when it can't be
+    std::unique_ptr<Scene> Build(std::string_view name) const;  // logs and returns null on failure
     void FinishLoads();
     void Advance(Loading& loading);
-    void Enter(std::unique_ptr<Scene> scene, LoadMode mode, Telling when);
+    void Enter(std::unique_ptr<Scene> scene, LoadMode mode, NotifyTime when);
     void Leave(Scene& scene);
-    void End(std::unique_ptr<Scene> scene, bool wasActive, Telling when);
-    void Tell(Telling when, std::function<void()> notify);
+    void End(std::unique_ptr<Scene> scene, bool wasActive, NotifyTime when);
+    void Notify(NotifyTime when, std::function<void()> notify);
     void Quit();
 
     std::vector<std::unique_ptr<Scene>> _scenes;

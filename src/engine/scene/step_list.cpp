@@ -18,7 +18,7 @@ void StepList::Remove(Behaviour& behaviour) {
     ++_gaps;
 }
 
-void StepList::CloseGaps() {
+void StepList::Compact() {
     std::erase(_behaviours, nullptr);
     for (std::size_t i = 0; i < _behaviours.size(); ++i) _behaviours[i]->_places[_step] = static_cast<std::uint32_t>(i);
     _gaps = 0;

@@ -14,7 +14,7 @@ namespace {
 
 float Sign(float value) { return value < 0 ? -1.0f : 1.0f; }
 
-// How a rotation looks through a scale that mirrors. Doing it twice gives the first again.
+// A rotation as seen through a mirroring scale. Applying it twice restores the original.
 Quaternion Mirrored(const Quaternion& rotation, const Vector3& scale) {
     const float x = Sign(scale.x), y = Sign(scale.y), z = Sign(scale.z);
     return {rotation.x * y * z, rotation.y * x * z, rotation.z * x * y, rotation.w};
@@ -36,8 +36,8 @@ void Transform::SetParent(Transform* parent, Placement placement) {
         Log::Error(object.name.Str() + " can't be moved below " + parent->Owner().name.Str() + ", which is part of it");
         return;
     }
-    const bool isParentEnding = parent != nullptr && parent->Owner()._fate == GameObject::Fate::Ending;
-    if (object._fate == GameObject::Fate::Ending || isParentEnding) {
+    const bool isParentEnding = parent != nullptr && parent->Owner()._state == GameObject::State::Destroying;
+    if (object._state == GameObject::State::Destroying || isParentEnding) {
         Log::Error(object.name.Str() + " can't be moved while it or its new parent is being destroyed");
         return;
     }
@@ -63,7 +63,7 @@ void Transform::SetParent(Transform* parent, Placement placement) {
 void Transform::KeepSize(const Matrix4x4& toWorld) {
     const Matrix4x4 wanted = _parent == nullptr ? toWorld : _parent->WorldToLocal() * toWorld;
     const Matrix4x4 straight = Matrix4x4::Rotate(Inverse(_rotation)) * wanted;
-    // Below a parent that is scaled to nothing no scale gives the old size, so it keeps its own.
+    // Under a zero parent scale no local scale can preserve the size, so keep the current one.
     const Vector3 parentScale = _parent == nullptr ? Vector3::one : _parent->LossyScale();
     SetLocalScale({parentScale.x == 0 ? _scale.x : straight.m[0][0], parentScale.y == 0 ? _scale.y : straight.m[1][1],
                    parentScale.z == 0 ? _scale.z : straight.m[2][2]});
@@ -102,7 +102,7 @@ Transform* Transform::Find(std::string_view path) const {
     const std::string_view first = path.substr(0, end);
     const std::string_view rest = path.substr(std::min(end + 1, path.size()));
     for (const auto& child : _children) {
-        if (child->name != first || child->_fate != GameObject::Fate::Lives) continue;
+        if (child->name != first || child->_state != GameObject::State::Alive) continue;
         Transform* found = rest.empty() ? child->_transform : child->_transform->Find(rest);
         if (found != nullptr) return found;
     }
@@ -151,7 +151,7 @@ void Transform::DetachChildren() {
     for (std::size_t i = 0; i < _children.size();) {
         const GameObject* const child = _children[i].get();
         child->_transform->SetParent(nullptr);
-        if (i < _children.size() && _children[i].get() == child) ++i;  // one that is being destroyed stays
+        if (i < _children.size() && _children[i].get() == child) ++i;  // a child that is being destroyed stays
     }
 }
 
@@ -162,7 +162,7 @@ void Transform::SetLocalPosition(Vector3 position) {
     PositionSet();
 }
 
-// Many set the same place every frame, which must not cost all below it theirs.
+// Many callers set the same value every frame. Don't invalidate the subtree for that.
 
 void Transform::PlaceAt(const Vector3& position) {
     if (position == _position) return;
@@ -226,15 +226,15 @@ void Transform::LookAt(Vector3 target) { SetForward(target - Position()); }
 void Transform::Rotate(Vector3 angles) { SetLocalRotation(_rotation * Quaternion::Euler(angles)); }
 
 const Matrix4x4& Transform::LocalToWorld() const {
-    if (_isToWorldKnown) return _toWorld;
+    if (_isToWorldValid) return _toWorld;
     _toWorld = Matrix4x4::Place(_position, _rotation, _scale);
     if (_parent != nullptr) _toWorld = _parent->LocalToWorld() * _toWorld;
-    _isToWorldKnown = true;
+    _isToWorldValid = true;
     return _toWorld;
 }
 
 Matrix4x4 Transform::WorldToLocal() const {
-    // Step by step, so that an axis scaled to nothing leaves the others as they are.
+    // Invert each part separately, so that a zero scale on one axis doesn't affect the others.
     const Matrix4x4 own =
         Matrix4x4::Scale(Inverted(_scale)) * Matrix4x4::Rotate(Inverse(_rotation)) * Matrix4x4::Translate(-_position);
     return _parent == nullptr ? own : own * _parent->WorldToLocal();
@@ -248,9 +248,9 @@ Vector3 Transform::InverseTransformPoint(Vector3 world) const {
 }
 
 void Transform::Moved() {
-    // Below one that isn't known nothing is.
-    if (!_isToWorldKnown) return;
-    _isToWorldKnown = false;
+    // If this one is already invalid, so are its descendants.
+    if (!_isToWorldValid) return;
+    _isToWorldValid = false;
     for (const auto& child : _children) child->_transform->Moved();
 }
 

@@ -13,7 +13,7 @@ namespace rail::engine {
 
 enum class Placement : std::uint8_t { KeepWorld, KeepLocal };
 
-// An object's place in the tree and in space. Every game object has exactly one.
+// An object's position in the hierarchy and in space. Every game object has exactly one.
 class Transform : public Component {
 public:
     Transform();
@@ -23,8 +23,8 @@ public:
     void SetParent(Transform* parent, Placement placement = Placement::KeepWorld);
     Transform& Root() const;
     int ChildCount() const { return static_cast<int>(_children.size()); }
-    Transform& GetChild(int index) const;          // throws OutOfRange
-    Transform* Find(std::string_view path) const;  // below this one, inactive ones too
+    Transform& GetChild(int index) const;          // throws OutOfRangeException
+    Transform* Find(std::string_view path) const;  // a relative path; includes inactive objects
     bool IsChildOf(const Transform& other) const;
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
@@ -63,11 +63,11 @@ public:
     Vector3 InverseTransformPoint(Vector3 world) const;
 
 protected:
-    // For a transform that works its own place out. `PositionSet` isn't told of it.
+    // For subclasses that compute their own position. Doesn't call `PositionSet`.
     void PlaceAt(const Vector3& position);
 
 private:
-    // Both for rectangles, whose place depends on their parent's size.
+    // Hooks for `RectTransform`, whose position depends on its parent's size.
     virtual void PositionSet() {}
     virtual void ParentSet() {}
 
@@ -79,11 +79,11 @@ private:
 
     GameObject& Add(std::unique_ptr<GameObject> child);  // awake on return if this is active
     GameObject& Take(std::unique_ptr<GameObject> child);
-    std::unique_ptr<GameObject> TakeOut();  // of its parent or scene
+    std::unique_ptr<GameObject> TakeOut();  // detaches from its parent or scene
     void KeepSize(const Matrix4x4& toWorld);
     Quaternion ToLocal(const Quaternion& world) const;
-    std::vector<std::unique_ptr<GameObject>>& Siblings() const;  // itself among them
-    void Moved();  // the world placements below have to be worked out again
+    std::vector<std::unique_ptr<GameObject>>& Siblings() const;  // includes this object
+    void Moved();                                                // invalidates the subtree's cached world matrices
 
     Transform* _parent = nullptr;
     std::vector<std::unique_ptr<GameObject>> _children;
@@ -91,7 +91,7 @@ private:
     Quaternion _rotation;
     Vector3 _scale{1, 1, 1};
     mutable Matrix4x4 _toWorld;
-    mutable bool _isToWorldKnown = false;
+    mutable bool _isToWorldValid = false;
 };
 
 }  // namespace rail::engine

@@ -32,7 +32,7 @@ std::unique_ptr<GameObject> TreeCopy::CopyObjects(const GameObject& original) {
             continue;
         }
         std::unique_ptr<Object> made = component->GetClass().Create();
-        // A class without a description gives that of its base, which would be another thing.
+        // An unregistered class reports its base class, so the copy would be sliced.
         const Object& wanted = *component;
         const Object& got = *made;
         if (typeid(wanted) != typeid(got)) {

@@ -13,11 +13,11 @@ namespace rail::engine {
 
 class GameObject;
 
-// Copies an object with all below it: flags, and the stored members of all components. Links
-// between the copied ones lead to the copies afterwards, all others to where they led.
+// Deep-copies an object hierarchy: flags and the stored members of all components. References within the hierarchy are
+// redirected to the copies; others are unchanged.
 class TreeCopy {
 public:
-    std::unique_ptr<GameObject> Copy(const GameObject& original);  // sleeps until someone gives it a place
+    std::unique_ptr<GameObject> Copy(const GameObject& original);  // inactive until added to a parent or scene
 
 private:
     std::unique_ptr<GameObject> CopyObjects(const GameObject& original);

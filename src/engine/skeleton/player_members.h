@@ -5,7 +5,7 @@
 
 namespace rail::engine {
 
-// What scripts and templates see of any component with a `player`.
+// Registers the skeleton members of a component that has a `player`.
 template <class T>
 ClassBuilder<T>& DescribePlayer(ClassBuilder<T>& builder) {
     return builder

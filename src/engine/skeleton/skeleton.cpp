@@ -14,7 +14,7 @@ Vector2 Turned(Vector2 v, float degrees) {
     return {v.x * cosine - v.y * sine, v.x * sine + v.y * cosine};
 }
 
-// The timeline's value at a time; before the first key that one's.
+// Samples the timeline. Before the first key, returns that key's value.
 Vector2 ValueAt(const BoneTimeline& timeline, float time) {
     const auto& keys = timeline.keys;
     const auto next = std::ranges::upper_bound(keys, time, {}, &BoneTimeline::Key::time);
@@ -42,7 +42,7 @@ void Add(BonePose& pose, BoneMove move, Vector2 value, float share) {
 
 }  // namespace
 
-Skeleton::Skeleton(SkeletonData& data) : _data(data), _shown(data.slots.size()) { ShowSetUp(); }
+Skeleton::Skeleton(SkeletonData& data) : _data(data), _shown(data.slots.size()) { ResetAttachments(); }
 
 Attachment* Skeleton::FindAttachment(int slot, std::string_view name) const {
     Attachment* found = _skin ? _skin->Find(slot, name) : nullptr;
@@ -56,7 +56,7 @@ void Skeleton::SetSkin(Shared<Skin> skin) {
     if (!_skin) return;
     for (std::size_t i = 0; i < _shown.size(); ++i) {
         const int slot = static_cast<int>(i);
-        // With a skin before, its attachments give way to those of the same name; else the slots' first ones appear.
+        // Attachments of the previous skin are replaced by name. Without a previous skin, use the setup attachments.
         String name = old ? String() : _data->slots[i].attachment;
         for (const Skin::Entry& entry : old ? old->entries : std::vector<Skin::Entry>()) {
             if (entry.slot == slot && entry.attachment == _shown[i]) name = entry.name;
@@ -83,7 +83,7 @@ void Skeleton::SetAttachment(std::string_view slot, std::string_view attachment)
     SetAttachment(index, Shared<Attachment>(found));
 }
 
-void Skeleton::ShowSetUp() {
+void Skeleton::ResetAttachments() {
     for (std::size_t i = 0; i < _shown.size(); ++i) {
         const String& name = _data->slots[i].attachment;
         _shown[i] = name.IsNullOrEmpty() ? nullptr : Shared<Attachment>(FindAttachment(static_cast<int>(i), name));
@@ -118,11 +118,11 @@ void Skeleton::ShowSlotsOf(const TrackEntry& entry) {
 }
 
 const BonePose& Skeleton::PoseOf(int bone) const {
-    if (!_isPosed || !(_posedScale == scale)) WorkOutPose();
+    if (!_isPosed || !(_posedScale == scale)) ComputePose();
     return _pose.at(static_cast<std::size_t>(bone));
 }
 
-void Skeleton::WorkOutPose() const {
+void Skeleton::ComputePose() const {
     const std::vector<BoneData>& bones = _data->bones;
     _pose.resize(bones.size());
     for (std::size_t i = 0; i < bones.size(); ++i) {
@@ -136,7 +136,7 @@ void Skeleton::WorkOutPose() const {
         }
     };
     for (const Layer& layer : _layers) {
-        // What a track moves, those below it no longer do.
+        // A higher track overrides the lower ones for whatever it animates.
         for (const Part* part : {&layer.before, &layer.now}) {
             each(*part,
                  [&](const BoneTimeline& line, std::size_t bone) { ToSetUp(_pose[bone], bones[bone], line.move); });
@@ -147,7 +147,7 @@ void Skeleton::WorkOutPose() const {
             });
         }
     }
-    // From the root on, each takes its place on its parent.
+    // Compose each bone with its parent, from the root down.
     for (std::size_t i = 0; i < bones.size(); ++i) {
         const int parent = bones[i].parent.IsNullOrEmpty() ? -1 : _data->FindBone(bones[i].parent);
         const BonePose above = parent < 0 ? BonePose{.scale = scale} : _pose[static_cast<std::size_t>(parent)];

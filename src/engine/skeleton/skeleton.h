@@ -11,14 +11,14 @@
 
 namespace rail::engine {
 
-// Where a bone is in the figure's own space.
+// A bone's transform in skeleton space.
 struct BonePose {
     Vector2 position;
     float rotation = 0;  // degrees
     Vector2 scale{1, 1};
 };
 
-// One figure: what it wears, and how it stands right now.
+// A skeleton instance: its skin, attachments and current pose.
 class Skeleton {
 public:
     explicit Skeleton(SkeletonData& data);
@@ -26,45 +26,45 @@ public:
     SkeletonData& Data() const { return *_data; }
 
     Skin* GetSkin() const { return _skin.Get(); }
-    // Slots that showed the old skin's attachment, or nothing yet, show the new one's.
+    // Slots that were empty or showed the old skin's attachment switch to the new skin's.
     void SetSkin(Shared<Skin> skin);
-    void SetSkin(std::string_view name);  // throws Argument for one that the figure doesn't have
+    void SetSkin(std::string_view name);  // throws ArgumentException for an unknown skin
 
-    // What a slot shows; null for nothing.
+    // Returns the slot's current attachment, or null.
     Attachment* GetAttachment(int slot) const { return _shown.at(static_cast<std::size_t>(slot)).Get(); }
     void SetAttachment(int slot, Shared<Attachment> attachment) {
         _shown.at(static_cast<std::size_t>(slot)) = std::move(attachment);
     }
-    void SetAttachment(std::string_view slot, std::string_view attachment);  // by names; "" for nothing
-    Attachment* FindAttachment(int slot, std::string_view name) const;       // in the skin, then in the default one
-    void ShowSetUp();  // the attachments that the figure begins with
+    void SetAttachment(std::string_view slot, std::string_view attachment);  // "" clears the slot
+    Attachment* FindAttachment(int slot, std::string_view name) const;       // searches the skin, then the default skin
+    void ResetAttachments();                                                 // restores the setup pose's attachments
 
-    // Takes what the tracks say now.
+    // Applies the tracks' current state.
     void Apply(const SkeletonTracks& tracks);
     const BonePose& PoseOf(int bone) const;
-    Bounds GetBounds() const;  // around all that is shown
+    Bounds GetBounds() const;  // encloses all visible attachments
 
     Color color = Color::white;
-    Vector2 scale{1, 1};  // below 0 turns it round
+    Vector2 scale{1, 1};  // negative flips it
 
 private:
-    struct Part {  // of a pose: a motion at one moment
+    struct Part {  // an animation sampled at one time
         Shared<SkeletonMotion> motion;
         float time = 0;
         float share = 1;
     };
-    struct Layer {  // a track's motion, and the one that gives way to it
+    struct Layer {  // a track's animation and the one fading out
         Part before, now;
     };
 
     void ShowSlotsOf(const TrackEntry& entry);
-    void WorkOutPose() const;
+    void ComputePose() const;
 
     Ref<SkeletonData> _data;
     Shared<Skin> _skin;
     std::vector<Shared<Attachment>> _shown;
     std::vector<Layer> _layers;
-    mutable std::vector<BonePose> _pose;  // worked out when someone asks
+    mutable std::vector<BonePose> _pose;  // computed lazily
     mutable Vector2 _posedScale;
     mutable bool _isPosed = false;
 };

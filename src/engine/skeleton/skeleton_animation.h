@@ -5,7 +5,7 @@
 
 namespace rail::engine {
 
-// A figure in space, shown by the mesh renderer on the same object.
+// A skeleton in the world, drawn by the mesh renderer on the same object.
 class SkeletonAnimation final : public Behaviour, public HasShape {
 public:
     Bounds ShapeBounds() const override;

@@ -12,7 +12,7 @@
 
 namespace rail::engine {
 
-// Where a bone lies on its parent when nothing moves it. A bone's parent stands before it.
+// A bone's setup pose, relative to its parent. Parents are listed before their children.
 struct BoneData {
     String name;
     String parent;  // "" for the root
@@ -24,23 +24,23 @@ struct BoneData {
 struct SlotData {
     String name;
     String bone;
-    String attachment;  // what it shows at first, "" for nothing
+    String attachment;  // the initial attachment, or ""
     Color color = Color::white;
 };
 
 enum class BoneMove : std::uint8_t { Rotate, Translate, Scale };
 
-// How a bone moves, or which attachment a slot shows, during an animation.
+// Keyframes for a bone's movement or a slot's attachment.
 struct BoneTimeline {
     struct Key {
         float time = 0;
-        Vector2 value;           // degrees in x for rotations
-        bool isStepped = false;  // stays until the next key
+        Vector2 value;           // for rotations, degrees in x
+        bool isStepped = false;  // holds the value until the next key
     };
 
     String bone;
     BoneMove move = BoneMove::Rotate;
-    std::vector<Key> keys;  // by time
+    std::vector<Key> keys;  // sorted by time
 };
 
 struct SlotTimeline {
@@ -61,10 +61,10 @@ public:
     std::vector<SlotTimeline> slots;
 };
 
-// A figure made of bones, with its costumes and movements.
+// A skeleton definition: bones, slots, skins and animations.
 class SkeletonData final : public Asset {
 public:
-    int FindBone(std::string_view boneName) const;  // -1 when there is none
+    int FindBone(std::string_view boneName) const;  // -1 if unknown
     int FindSlot(std::string_view slotName) const;
     Skin* FindSkin(std::string_view skinName) const;
     Skin* DefaultSkin() const { return FindSkin("default"); }

@@ -16,7 +16,7 @@ void SkeletonPlayer::Initialize(Overwrite overwrite) {
     _tracks.SetData(data.Get());
     if (!initialSkin.IsNullOrEmpty()) {
         _skeleton->SetSkin(initialSkin.View());
-        _skeleton->ShowSetUp();
+        _skeleton->ResetAttachments();
     }
     if (!startingAnimation.IsNullOrEmpty()) _tracks.Set(0, startingAnimation, startingLoop);
     _skeleton->Apply(_tracks);
@@ -32,7 +32,7 @@ void SkeletonPlayer::Update(float seconds) {
     _deferred += seconds;
     if (!_skeleton || deferUpdates) return;
     _tracks.Advance(std::exchange(_deferred, 0.0f) * timeScale);
-    if (_skeleton) _skeleton->Apply(_tracks);  // a callback may have taken the data away
+    if (_skeleton) _skeleton->Apply(_tracks);  // a callback may have cleared the data
 }
 
 void SkeletonPlayer::ClearState() { _tracks.Clear(); }

@@ -11,21 +11,20 @@ namespace rail::engine {
 
 enum class Overwrite : bool { No, Yes };
 
-// A figure with its movements, for the components that show one in space or on a canvas. It stands
-// still until someone calls `Update`.
+// A skeleton with its animation tracks, shared by the world and canvas components. It advances only on `Update`.
 class SkeletonPlayer {
 public:
-    // Builds the figure from the data; an existing one stays unless it is to be overwritten.
+    // Builds the skeleton from its data. An existing one is kept unless `overwrite` says otherwise.
     void Initialize(Overwrite overwrite);
     bool IsValid() const { return _skeleton.has_value(); }
-    Skeleton& GetSkeleton();  // builds it when needed; throws InvalidOperation without data
+    Skeleton& GetSkeleton();  // builds it if needed; throws InvalidOperationException without data
     SkeletonTracks& Tracks() {
         GetSkeleton();
         return _tracks;
     }
 
-    void Update(float seconds);  // also back
-    void ClearState();           // stops all movements; the figure keeps its pose
+    void Update(float seconds);  // may be negative
+    void ClearState();           // stops all animations and keeps the pose
     const Skeleton* Find() const { return _skeleton ? &*_skeleton : nullptr; }
 
     Shared<SkeletonData> data;
@@ -33,7 +32,7 @@ public:
     String startingAnimation;
     bool startingLoop = false;
     float timeScale = 1;
-    // Of all figures: the time of updates meanwhile is spent at the next one after it.
+    // Global. While it is set, update time accumulates and is applied by the first update afterwards.
     static inline bool deferUpdates = false;
 
 private:

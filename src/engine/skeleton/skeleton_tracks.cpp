@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "base/error/exception.h"
-#include "engine/time/tell.h"
+#include "engine/time/notify.h"
 
 namespace rail::engine {
 
@@ -70,7 +70,7 @@ void SkeletonTracks::Start(Playing& playing, Shared<TrackEntry> entry) {
 
 void SkeletonTracks::Advance(float seconds) {
     seconds *= timeScale;
-    for (std::size_t i = 0; i < _tracks.size(); ++i) {  // a callback may set others, or clear all
+    for (std::size_t i = 0; i < _tracks.size(); ++i) {  // a callback may set or clear tracks
         const Shared<TrackEntry> entry = _tracks[i].now;
         if (!entry) continue;
         const float before = entry->time;
@@ -79,7 +79,7 @@ void SkeletonTracks::Advance(float seconds) {
         if (_tracks[i].before) _tracks[i].before->time += seconds * _tracks[i].before->speed;
         if (entry->mixTime >= entry->mixLength) _tracks[i].before = nullptr;
 
-        TellComplete(entry, before);
+        NotifyComplete(entry, before);
         if (i >= _tracks.size() || _tracks[i].now != entry || _tracks[i].waiting.empty()) continue;
         const Playing::Waiting next = _tracks[i].waiting.front();
         const float length = entry->Length();
@@ -93,15 +93,15 @@ void SkeletonTracks::Advance(float seconds) {
     }
 }
 
-void SkeletonTracks::TellComplete(const Shared<TrackEntry>& entry, float before) {
+void SkeletonTracks::NotifyComplete(const Shared<TrackEntry>& entry, float before) {
     const float length = entry->Length();
     if (length <= 0) return;
     const int rounds =
         static_cast<int>(std::floor(entry->time / length)) - static_cast<int>(std::floor(before / length));
     const int ends = entry->loop ? rounds : before < length && entry->time >= length ? 1 : 0;
     for (int i = 0; i < ends; ++i) {
-        Tell(entry->complete, entry);
-        Tell(complete, entry);
+        Notify(entry->complete, entry);
+        Notify(complete, entry);
     }
 }
 

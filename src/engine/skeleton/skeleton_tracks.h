@@ -11,40 +11,41 @@
 
 namespace rail::engine {
 
-// One playing of a motion.
+// One playback of an animation.
 class TrackEntry final : public Object {
 public:
-    float Progress() const;  // seconds within the motion
+    float Progress() const;  // seconds into the animation
     bool IsComplete() const { return time >= Length(); }
     float Length() const { return motion ? motion->length : 0; }
 
-    Shared<SkeletonMotion> motion;  // null: back to the figure's own shape
+    Shared<SkeletonMotion> motion;  // null returns to the setup pose
     bool loop = false;
     float time = 0;
     float speed = 1;
-    float mixLength = 0;  // over which it takes over from the one before
+    float mixLength = 0;  // the crossfade from the previous entry
     float mixTime = 0;
-    std::function<void(const Shared<TrackEntry>& entry)> complete;  // at the end of each round
+    std::function<void(const Shared<TrackEntry>& entry)> complete;  // called at the end of each loop
 };
 
-// What a figure does: a motion on each track, a higher one over the lower, with others waiting.
+// A skeleton's animation state: one animation and a queue per track. Higher tracks override lower ones.
 class SkeletonTracks {
 public:
     void SetData(SkeletonData* data) { _data = data; }
 
-    // Throws Argument for a motion that the figure doesn't know.
+    // Throws ArgumentException for an unknown animation.
     Shared<TrackEntry> Set(int track, std::string_view motion, bool loop);
-    // After what is there, `delay` seconds later; without a delay when that is done, or after its round.
+    // Queues an animation `delay` seconds after the previous one. Without a delay it starts when that one finishes, or
+    // finishes its loop.
     Shared<TrackEntry> Add(int track, std::string_view motion, bool loop, float delay = 0);
     Shared<TrackEntry> SetEmpty(int track, float mixLength);
     void Clear();
 
-    Shared<TrackEntry> Current(int track) const;  // null when the track is free
-    void Advance(float seconds);                  // also back
+    Shared<TrackEntry> Current(int track) const;  // null if the track is empty
+    void Advance(float seconds);                  // may be negative
 
     struct Playing {
         Shared<TrackEntry> now;
-        Shared<TrackEntry> before;  // while it gives way
+        Shared<TrackEntry> before;  // the entry fading out
         struct Waiting {
             Shared<TrackEntry> entry;
             float delay;
@@ -55,13 +56,13 @@ public:
 
     float defaultMix = 0;
     float timeScale = 1;
-    std::function<void(const Shared<TrackEntry>& entry)> complete;  // of all entries, after their own
+    std::function<void(const Shared<TrackEntry>& entry)> complete;  // for all entries, after their own callback
 
 private:
     Shared<TrackEntry> Make(std::string_view motion, bool loop) const;
     Playing& At(int track);
     static void Start(Playing& playing, Shared<TrackEntry> entry);
-    void TellComplete(const Shared<TrackEntry>& entry, float before);
+    void NotifyComplete(const Shared<TrackEntry>& entry, float before);
 
     Ref<SkeletonData> _data;
     std::vector<Playing> _tracks;

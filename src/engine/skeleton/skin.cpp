@@ -30,7 +30,7 @@ Attachment* Skin::Find(int slot, std::string_view attachmentName) const {
 }
 
 void Skin::CopyAll(const Skin& other) {
-    const std::vector<Entry> copied = other.entries;  // it may be this very skin
+    const std::vector<Entry> copied = other.entries;  // a copy, since `other` may be this skin
     for (const Entry& entry : copied) Set(entry.slot, entry.name, entry.attachment);
 }
 

@@ -9,17 +9,17 @@
 
 namespace rail::engine {
 
-// A picture that hangs on a slot's bone.
+// An image attached to a slot's bone.
 class Attachment final : public Object {
 public:
     String name;
-    String path;  // of the picture
+    String path;  // the image path
     Vector2 position;
     float rotation = 0;
     Vector2 size{1, 1};
 };
 
-// Which attachment a slot shows under which name. Skins of several skeletons may share attachments.
+// Maps slot and name to an attachment. Skins of different skeletons may share attachments.
 class Skin final : public Object {
 public:
     struct Entry {
@@ -37,7 +37,7 @@ public:
     void CopyAll(const Skin& other);
 
     String name;
-    std::vector<Entry> entries;  // as they were set
+    std::vector<Entry> entries;  // in insertion order
 };
 
 }  // namespace rail::engine

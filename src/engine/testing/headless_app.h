@@ -5,7 +5,7 @@
 
 namespace rail::engine {
 
-// The same engine loop without window, sound or sleep, driven by hand. What it stores goes with it.
+// The real engine loop without window, sound or sleeping, stepped manually. Its files are deleted with it.
 class HeadlessApp {
 public:
     HeadlessApp();

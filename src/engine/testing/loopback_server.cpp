@@ -17,7 +17,7 @@ std::string HeaderIn(const std::string& head, const std::string& name) {
     return head.substr(value, head.find("\r\n", value) - value);
 }
 
-// None at the end of the connection.
+// Returns nullopt when the connection ends.
 std::optional<LoopbackServer::Request> ReadRequest(TcpClient& client, std::string& received) {
     char buffer[16384];
     const auto readMore = [&] {
@@ -99,7 +99,7 @@ void LoopbackServer::ServeClient(TcpClient client, int connection) {
             if (!Answer(client, *request)) break;
         }
     } catch (const Exception&) {
-        // The client has gone, which is its right.
+        // The client disconnected, which is fine.
     }
     client.Close();
 }
@@ -109,7 +109,7 @@ void LoopbackServer::Sleep(std::chrono::milliseconds time) {
     _end.wait_for(lock, time, [this] { return _isEnding; });
 }
 
-// Whether the connection stays for the next request.
+// Returns whether to keep the connection open.
 bool LoopbackServer::Answer(TcpClient& client, const Request& request) {
     Page page{.status = 404, .body = "not here"};
     {

@@ -14,42 +14,42 @@
 
 namespace rail::engine {
 
-// A web server within the test, which serves what it is told as well or as badly as it is told.
+// An in-process HTTP server for tests, which can simulate faults.
 class LoopbackServer {
 public:
     struct Page {
         int status = 200;
         std::string body;
         std::vector<std::pair<std::string, std::string>> headers;
-        bool saysLength = true;                    // else the end of the connection ends the body
-        bool knowsRanges = true;                   // else a request for a part gets the whole
-        std::size_t cutAfter = std::string::npos;  // bytes of the body, then the connection is cut
-        std::chrono::milliseconds delay{0};        // before the answer
+        bool saysLength = true;                    // otherwise closing the connection ends the body
+        bool knowsRanges = true;                   // otherwise range requests get the whole body
+        std::size_t cutAfter = std::string::npos;  // drop the connection after this many body bytes
+        std::chrono::milliseconds delay{0};        // before the response
         std::chrono::milliseconds pause{0};        // in the middle of the body
     };
     struct Request {
         std::string method;
-        std::string path;  // with what follows "?"
-        std::string head;  // all lines with their ends
+        std::string path;  // including the query string
+        std::string head;  // the raw header lines
         std::string body;
-        int connection = 0;  // which one it came by, from 1
+        int connection = 0;  // the connection's number, from 1
     };
 
     LoopbackServer();
     ~LoopbackServer();
 
-    void Serve(std::string path, Page page);  // others are not found (404)
+    void Serve(std::string path, Page page);  // other paths return 404
     std::string Url(const std::string& path) const;
-    std::vector<Request> Requests() const;  // so far, in the order they came
+    std::vector<Request> Requests() const;  // in arrival order
 
 private:
     void AcceptClients();
     void ServeClient(TcpClient client, int connection);
     bool Answer(TcpClient& client, const Request& request);
-    void Sleep(std::chrono::milliseconds time);  // shorter when the server ends
+    void Sleep(std::chrono::milliseconds time);  // returns early on shutdown
 
     TcpServer _server;
-    mutable std::mutex _lock;  // guards what follows
+    mutable std::mutex _lock;  // guards the members below
     std::map<std::string, Page> _pages;
     std::vector<Request> _requests;
     std::condition_variable _end;

@@ -4,13 +4,13 @@
 
 namespace rail::engine {
 
-// The player's finger for tests: presses, moves and releases, a frame after each.
+// Simulates pointer input in tests, running one frame after each press, move or release.
 class PointerScript {
 public:
     explicit PointerScript(double secondsPerFrame = 1.0 / 60) : _frame(secondsPerFrame) {}
 
     PointerScript& Press(Vector2 position);
-    PointerScript& Move(Vector2 position);  // in one go
+    PointerScript& Move(Vector2 position);  // in a single frame
     PointerScript& Release();
     PointerScript& Click(Vector2 position) { return Press(position).Release(); }
 

@@ -4,7 +4,7 @@
 
 namespace rail::engine {
 
-// An empty folder that goes with this object, for what one test stores.
+// A temporary folder for one test, deleted with this object.
 class TempFolder {
 public:
     TempFolder();

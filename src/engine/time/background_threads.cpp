@@ -11,7 +11,7 @@ namespace rail::engine {
 
 namespace {
 
-// The system lets ordinary users only lower a priority, so the upper ones may do nothing.
+// Unprivileged users can only lower a priority, so the higher levels may have no effect.
 constexpr int niceness[] = {15, 5, 0, -5, -15};
 
 void Prepare(const std::string& name, ThreadPriority priority) {
@@ -38,7 +38,7 @@ bool BackgroundThread::Sleep(std::chrono::milliseconds time) {
 
 BackgroundThreads::~BackgroundThreads() {
     std::unique_lock guard(_lock);
-    while (!_running.empty()) {  // they may start others until they end themselves
+    while (!_running.empty()) {  // a thread may start others before it ends
         for (const Running& running : _running) running.thread->End();
         Running last = std::move(_running.back());
         _running.pop_back();
@@ -59,7 +59,7 @@ std::shared_ptr<BackgroundThread> BackgroundThreads::Start(std::string name, Thr
     std::thread handle([thread, priority, work = std::move(work)]() mutable {
         Prepare(thread->name, priority);
         Callback::Run([&] { work(*thread); });
-        Callback::Run([&] { work = nullptr; });  // with what it kept
+        Callback::Run([&] { work = nullptr; });  // destroys its captures
         thread->_isAlive = false;
     });
     _running.push_back({.thread = thread, .handle = std::move(handle)});

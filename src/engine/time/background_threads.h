@@ -17,15 +17,15 @@ namespace rail::engine {
 
 enum class ThreadPriority : std::uint8_t { Lowest, BelowNormal, Normal, AboveNormal, Highest };
 
-// A thread for work that goes on for long beside the game. It is never cut short: who wants it to end says
-// so, and it leaves at its next sleep, or at once when it is asleep.
+// A long-running worker thread with cooperative shutdown. After a stop request it exits at its next `Sleep`, or
+// immediately if it is sleeping.
 class BackgroundThread {
 public:
     BackgroundThread(std::int64_t givenId, std::string givenName) : id(givenId), name(std::move(givenName)) {}
 
     bool IsAlive() const { return _isAlive; }
     void End();
-    bool Sleep(std::chrono::milliseconds time);  // for the thread itself; false when it is to leave
+    bool Sleep(std::chrono::milliseconds time);  // call on the thread itself; false means exit
 
     const std::int64_t id;
     const std::string name;
@@ -39,7 +39,7 @@ private:
     bool _isEnding = false;
 };
 
-// The engine tells them all to end before it goes, and waits until they have.
+// On shutdown the engine stops all these threads and joins them.
 class BackgroundThreads : public Service<BackgroundThreads> {
 public:
     ~BackgroundThreads();
@@ -54,7 +54,7 @@ private:
     };
 
     std::mutex _lock;
-    std::vector<Running> _running;  // those that have ended leave when the next one starts
+    std::vector<Running> _running;  // finished threads are removed when the next one starts
     std::int64_t _lastId = 0;
 };
 

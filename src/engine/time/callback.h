@@ -7,9 +7,8 @@
 
 namespace rail::engine {
 
-// Calls into the game from the engine. What the callback throws is logged with type, message and
-// trace, and the next callback runs; within a callback nothing is caught. Objects that are
-// destroyed meanwhile keep their memory until the outermost of these returns.
+// Guards a call from the engine into the game. An exception is logged with its type, message and trace, and the next
+// callback still runs. Objects destroyed during a callback aren't freed until the outermost one returns.
 class Callback {
 public:
     template <class Call>
@@ -21,7 +20,7 @@ public:
             Report();
         }
     }
-    // Takes an object whose life has ended: at once, or when the outermost callback returns.
+    // Frees an expired object: immediately, or when the outermost callback returns.
     static void FreeLater(std::unique_ptr<Object> ended);
 
 private:
@@ -32,7 +31,7 @@ private:
     static void Report();
     static void FreeEnded();
 
-    // Of the thread's own call stack, hence no service's.
+    // Per call stack, so thread-local rather than in a service.
     static inline constinit thread_local int _depth = 0;
     static inline constinit thread_local bool _hasEnded = false;
 };

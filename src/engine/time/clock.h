@@ -8,28 +8,28 @@
 
 namespace rail::engine {
 
-// What time it is. Inside a fixed step `Time` and `DeltaTime` are the step's.
+// The game clock. Inside a fixed step, `Time` and `DeltaTime` refer to the step.
 class Clock : public Service<Clock> {
 public:
-    // Scaled by `timeScale`; 0 while the game stands still.
+    // Scaled by `timeScale`, so 0 while paused.
     float DeltaTime() const { return _inFixedStep ? fixedDeltaTime : _frameDelta; }
     double Time() const { return _inFixedStep ? _fixedTime : _frameTime; }
     double FixedTime() const { return _fixedTime; }
     float UnscaledDeltaTime() const { return _unscaledDelta; }
-    // The machine's time, which ignores scale and pause; frames driven by hand add theirs. From any thread.
+    // Real time, unaffected by scale and pause. Manually stepped frames add their duration. Thread-safe.
     double RealtimeSinceStartup() const;
     std::int64_t FrameCount() const { return _frameCount; }
     bool IsInFixedStep() const { return _inFixedStep; }
 
     float timeScale = 1;
     float fixedDeltaTime = 1.0f / 60;
-    // At most this much of a long frame counts, so that one hitch doesn't bring dozens of steps.
+    // Frame time is capped at this, so that one hitch doesn't cause dozens of fixed steps.
     float longestFrame = 1.0f / 3;
 
 private:
     friend class Loop;
 
-    void Skip(double seconds);  // real time that the machine didn't take
+    void Skip(double seconds);  // advances real time without waiting
     void BeginFrame(double seconds);
 
     double _frameTime = 0;

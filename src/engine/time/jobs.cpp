@@ -12,7 +12,7 @@ struct Jobs::Job {
     Job(const Piece& givenWork, std::size_t givenCount, std::size_t givenBatch)
         : work(givenWork), count(givenCount), batch(givenBatch) {}
 
-    // Does pieces until none is left, and answers how many items they were.
+    // Processes ranges until none are left. Returns the number of items processed.
     std::size_t Help(std::exception_ptr& failure) {
         std::size_t items = 0;
         for (;;) {
@@ -32,7 +32,7 @@ struct Jobs::Job {
     const std::size_t count;
     const std::size_t batch;
     std::atomic<std::size_t> next = 0;
-    std::size_t done = 0;  // what follows is guarded by the lock
+    std::size_t done = 0;  // the members from here on are guarded by the lock
     std::exception_ptr error;
     std::condition_variable isDone;
 };
@@ -61,7 +61,7 @@ void Jobs::ParallelFor(std::size_t count, std::size_t batch, const Piece& work) 
     _wake.notify_all();
 
     std::exception_ptr failure;
-    const std::size_t items = job->Help(failure);  // the caller's thread would only wait otherwise
+    const std::size_t items = job->Help(failure);  // the calling thread helps instead of waiting
     std::unique_lock guard(_lock);
     std::erase(_jobs, job);
     job->done += items;
@@ -89,7 +89,7 @@ void Jobs::Work() {
     for (;;) {
         _wake.wait(guard, [&] { return _isEnding || !_jobs.empty() || !_single.empty(); });
         if (_isEnding && _jobs.empty() && _single.empty()) return;
-        if (_jobs.empty()) {  // the others have somebody waiting for them
+        if (_jobs.empty()) {  // parallel loops go first: their callers are blocked
             const std::function<void()> work = std::move(_single.front());
             _single.pop_front();
             guard.unlock();

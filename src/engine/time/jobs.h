@@ -13,18 +13,17 @@
 
 namespace rail::engine {
 
-// Work that is spread over the machine's cores. The threads start with the first job.
+// A thread pool. The threads start with the first job.
 class Jobs : public Service<Jobs> {
 public:
     ~Jobs();
 
-    // Calls `work(first, end)` for consecutive pieces of [0, count), each at most `batch` long, on
-    // several threads, and returns when all is done. The first exception is thrown on here.
+    // Splits [0, count) into ranges of at most `batch`, calls `work(first, end)` for them in parallel and waits for
+    // all. Rethrows the first exception.
     using Piece = std::function<void(std::size_t first, std::size_t end)>;
     void ParallelFor(std::size_t count, std::size_t batch, const Piece& work);
 
-    // Does it on one of the threads as soon as one is free. The engine doesn't end before all of it is done:
-    // it may be a file that is being written.
+    // Runs `work` on the next free thread. Engine shutdown waits for it, since it may be writing a file.
     void Run(std::function<void()> work);
 
 private:
@@ -35,7 +34,7 @@ private:
 
     std::mutex _lock;
     std::condition_variable _wake;
-    std::vector<std::shared_ptr<Job>> _jobs;  // that still have pieces to give out
+    std::vector<std::shared_ptr<Job>> _jobs;  // jobs with unclaimed ranges
     std::deque<std::function<void()>> _single;
     std::vector<std::thread> _threads;
     bool _isEnding = false;

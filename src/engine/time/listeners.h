@@ -11,8 +11,7 @@
 
 namespace rail::engine {
 
-// Functions that are told of an event in the order they were added. One that was added with an
-// object stays for as long as that lives.
+// Callbacks, called in the order they were added. One added with an owner is removed when the owner expires.
 template <class... Arguments>
 class Listeners {
 public:
@@ -24,7 +23,7 @@ public:
         std::erase_if(ListToChange(), [&](const Listener& listener) { return listener.owner == &owner; });
     }
 
-    void Tell(Arguments... arguments) {
+    void Notify(Arguments... arguments) {
         if (std::ranges::any_of(*_listeners, &Listener::HasEnded)) {
             std::erase_if(ListToChange(), [](const Listener& listener) { return listener.HasEnded(); });
         }
@@ -43,7 +42,7 @@ private:
     };
     using List = std::vector<Listener>;
 
-    // Listeners may come and go while they are told: that goes on with the list as it was.
+    // Copy on write, so that listeners can be added and removed during a notification.
     List& ListToChange() {
         if (_listeners.use_count() > 1) _listeners = std::make_shared<List>(*_listeners);
         return *_listeners;

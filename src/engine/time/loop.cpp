@@ -33,11 +33,11 @@ void Loop::RunFrame(double seconds) {
     clock.BeginFrame(seconds);
 
     RunPhases(Phase::Input, Phase::FinishedLoads);
-    _unspent += clock._frameDelta;
-    // Sums of rounded frame times must not miss the step that they mean to reach.
+    _accumulatedTime += clock._frameDelta;
+    // A tolerance, so that rounding in the summed frame times doesn't drop a step.
     constexpr double almost = 0.9999;
-    while (clock.fixedDeltaTime > 0 && _unspent >= clock.fixedDeltaTime * almost) {
-        _unspent -= clock.fixedDeltaTime;
+    while (clock.fixedDeltaTime > 0 && _accumulatedTime >= clock.fixedDeltaTime * almost) {
+        _accumulatedTime -= clock.fixedDeltaTime;
         FixedStep();
     }
     RunPhases(Phase::Start, Phase::EndOfFrame);

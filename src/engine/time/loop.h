@@ -11,8 +11,8 @@
 
 namespace rail::engine {
 
-// One rendered frame from top to bottom. The phases from `FixedStart` to `Physics` run once for
-// each fixed step that has become due, none or several times a frame.
+// The phases of a frame, in order. Those from `FixedStart` to `Physics` run once per due fixed step, which may be zero
+// or several times per frame.
 enum class Phase : std::uint8_t {
     Input,
     WidgetEvents,
@@ -35,26 +35,26 @@ enum class Phase : std::uint8_t {
     Count,
 };
 
-// Drives the phases. Rooms join in their constructors; those of one phase run in the order they joined.
+// The main loop. Services add their callbacks in their constructors; within a phase they run in that order.
 class Loop : public Service<Loop> {
 public:
     void Join(Phase phase, std::function<void()> work);
 
-    // Runs frames at the machine's pace until `Quit`.
+    // Runs frames in real time until `Quit`.
     void Run();
-    // One frame that lasted so long. Tests and the program without a screen drive the game by this.
+    // Runs one frame of the given duration. Used by tests and headless runs.
     void Frame(double seconds);
-    // One fixed step outside any frame.
+    // Runs one fixed step outside any frame.
     void Step();
 
-    // The current frame is the last, or the next one when none is under way.
+    // Quits after the current frame, or after the next if none is running.
     void Quit() { _isQuitting = true; }
     bool IsQuitting() const { return _isQuitting; }
     bool IsOver() const { return _isOver; }
-    // Ends at once, as the engine does when it goes without having been asked to quit.
+    // Shuts down immediately, as destroying the engine without `Quit` does.
     void End();
 
-    int targetFrameRate = -1;  // 0 or less: as fast as they come
+    int targetFrameRate = -1;  // 0 or less is unlimited
 
 private:
     void RunFrame(double seconds);
@@ -62,7 +62,7 @@ private:
     void FixedStep();
 
     std::array<std::vector<std::function<void()>>, static_cast<std::size_t>(Phase::Count)> _work;
-    double _unspent = 0;  // time that no fixed step has used yet
+    double _accumulatedTime = 0;  // time not yet consumed by fixed steps
     bool _isQuitting = false;
     bool _isOver = false;
 };

@@ -8,15 +8,14 @@
 
 namespace rail::engine {
 
-// Work that other threads hand to the main thread. It runs once a frame, in the order it came;
-// what it posts itself runs in the next frame.
+// Work posted to the main thread. It runs once per frame, in order; work posted meanwhile runs in the next frame.
 class MainQueue : public Service<MainQueue> {
 public:
     MainQueue();
     ~MainQueue();
 
-    void Post(std::function<void()> work);  // from any thread
-    // Runs what is there now. For a caller that blocks the main thread while it waits for such work.
+    void Post(std::function<void()> work);  // thread-safe
+    // Runs the queued work now. For callers that block the main thread while waiting for it.
     void Pump();
     static bool IsMainThread();
 

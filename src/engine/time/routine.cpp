@@ -10,13 +10,13 @@ struct RunningRoutine {
     enum class Wait : std::uint8_t { None, Frame, EndOfFrame, Time, Awaitable, Routine };
 
     RoutineHandle handle;
-    RoutineHost* host;  // null once it has ended
+    RoutineHost* host;  // null once ended
     Routine outermost;
-    Routine::Handle innermost;  // the one that resumes
+    Routine::Handle innermost;  // the coroutine to resume
     Wait wait = Wait::None;
     bool isResuming = false;
-    bool isAwaited = false;      // by another one
-    std::int64_t fromFrame = 0;  // no wait ends before it
+    bool isAwaited = false;      // by another routine
+    std::int64_t fromFrame = 0;  // the earliest frame in which it can resume
     double time = 0;
     Awaitable* awaitable = nullptr;
     RoutineHandle other = {};
@@ -38,12 +38,12 @@ struct RunningRoutine {
         switch (wait) {
             case Wait::Time: return Clock::Get().Time() >= time;
             case Wait::Awaitable: return awaitable->IsOver();
-            case Wait::Routine: return false;  // the other one's end resumes it
+            case Wait::Routine: return false;  // resumed when the other routine ends
             default: return true;
         }
     }
 
-    // Runs to the next wait; true when there is nothing left to run.
+    // Runs to the next suspension. Returns true when finished.
     bool Advance() {
         if (!IsWaitOver()) return false;
         wait = Wait::None;
@@ -148,7 +148,7 @@ RunningRoutine* RoutineScheduler::Find(RoutineHandle routine) const {
 void RoutineScheduler::ResumeAll(bool isEndOfFrame) {
     _isEndOfFrame = isEndOfFrame;
     const std::int64_t frame = Clock::Get().FrameCount();
-    const std::size_t count = _running.size();  // those that start meanwhile have just run
+    const std::size_t count = _running.size();  // routines started during the pass have already run
     for (std::size_t i = 0; i < count; ++i) {
         RunningRoutine& routine = *_running[i];
         if (routine.HasEnded() || (routine.wait == Wait::EndOfFrame) != isEndOfFrame || routine.fromFrame > frame)

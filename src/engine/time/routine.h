@@ -13,8 +13,8 @@
 
 namespace rail::engine {
 
-// Anything that a routine can wait for: a predicate, a request, a load. Asked once a frame, from
-// the next one on, in the order the routines started.
+// Something a routine can wait for: a predicate, a request, a load. It is polled once per frame, starting with the
+// next, in the order the routines started.
 class Awaitable {
 public:
     virtual bool IsOver() = 0;
@@ -24,8 +24,8 @@ protected:
 };
 
 struct NextFrame {};
-struct EndOfFrame {};  // resumes after the cameras have drawn
-struct Seconds {       // of scaled time
+struct EndOfFrame {};  // resumes after the cameras have rendered
+struct Seconds {       // in scaled time
     float count;
 };
 class Until final : public Awaitable {
@@ -37,25 +37,25 @@ private:
     std::function<bool()> _isTrue;
 };
 
-// Names a running routine; reads as not running once it has ended.
+// Identifies a routine. It stays safe to use after the routine ends.
 struct RoutineHandle {
-    std::uint64_t id = 0;  // 0: it never started
+    std::uint64_t id = 0;  // 0 if never started
     explicit operator bool() const { return id != 0; }
     friend bool operator==(RoutineHandle, RoutineHandle) = default;
 };
 
-// A function that goes on over several frames:
+// A coroutine that runs across frames:
 //
 //     Routine OpenDoors(Train& train) {
 //         co_await NextFrame();
 //         co_await Until([&] { return train.HasStopped(); });
-//         co_await request;               // an `Awaitable`, lent for the wait
-//         co_await CloseDoors(train);     // another routine: starts at once, its errors come out here
-//         co_await handle;                // one that runs by itself
+//         co_await request;               // an `Awaitable`, which must outlive the wait
+//         co_await CloseDoors(train);     // a nested routine: starts at once, exceptions propagate
+//         co_await handle;                // an independently running routine
 //     }
 //
-// Its locals live in it and go when it ends, also when it is stopped early. Parameters are kept
-// by value or must outlive it: take a `Ref`, not a reference, of what may end before.
+// Its locals are destroyed when it ends or is stopped. Reference parameters must outlive it, so take a `Ref` to
+// anything that might not.
 class [[nodiscard]] Routine {
 public:
     struct promise_type;
@@ -79,7 +79,6 @@ private:
 
 struct RunningRoutine;
 
-// What the compiler asks of a coroutine.
 struct Routine::promise_type {
     class Inner;
 
@@ -98,7 +97,7 @@ struct Routine::promise_type {
     Inner await_transform(Routine inner);
 
     RunningRoutine* running = nullptr;
-    Handle caller;  // goes on when this one is done
+    Handle caller;  // resumed when this one finishes
     std::exception_ptr error;
 };
 
@@ -119,9 +118,9 @@ public:
     RoutineScheduler();
     ~RoutineScheduler();
 
-    // Runs it up to its first wait before returning. A host that can't run it gives no handle.
+    // Runs the routine up to its first suspension. Returns an empty handle if the host can't run routines.
     RoutineHandle Start(RoutineHost& host, Routine routine);
-    void Stop(RoutineHandle routine);  // those that wait for it end too, without being resumed
+    void Stop(RoutineHandle routine);  // routines awaiting it are stopped too
     void StopAll(const RoutineHost& host);
     bool IsRunning(RoutineHandle routine) const { return Find(routine) != nullptr; }
 
@@ -134,7 +133,8 @@ private:
     template <class Act>
     void EachWaiting(const RunningRoutine& awaited, const Act& act);
 
-    std::vector<std::unique_ptr<RunningRoutine>> _running;  // by start; ended ones go after the next pass
+    // In start order; finished ones are removed after the next pass.
+    std::vector<std::unique_ptr<RunningRoutine>> _running;
     std::uint64_t _lastId = 0;
     bool _isEndOfFrame = false;
 

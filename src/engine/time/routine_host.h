@@ -6,20 +6,19 @@
 
 namespace rail::engine {
 
-// Which objects can run routines: the scene's behaviours, the game's managers. Routines end with
-// their host.
+// The base of objects that run routines, such as behaviours and managers. Routines stop when their host is destroyed.
 class RoutineHost : public Object {
 public:
     ~RoutineHost() override;
 
-    // Asked when a routine starts.
+    // Checked when a routine starts.
     virtual bool CanRunRoutines() const { return !HasEnded(); }
 
 private:
     friend class RoutineScheduler;
     friend struct RunningRoutine;
 
-    std::uint32_t _routineCount = 0;  // those that run now
+    std::uint32_t _routineCount = 0;  // currently running
 };
 
 }  // namespace rail::engine

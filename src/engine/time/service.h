@@ -5,8 +5,7 @@
 
 namespace rail::engine {
 
-// A part of the engine of which there is one while an engine runs: the clock, the scenes, the
-// input. `Engine` owns them all as members; everyone else reaches them by `T::Get()`.
+// A per-engine singleton, such as the clock, scenes or input. `Engine` owns them all; others use `T::Get()`.
 template <class T>
 class Service {
 public:

@@ -6,7 +6,7 @@
 
 namespace rail::engine {
 
-// A service's members as scripts see them: static ones of its class.
+// Exposes a service's members to scripts as static members:
 //
 //     classes.Add<Screen>("Engine.Screen")
 //         .StaticProperty("sleepTimeout", readService<&Screen::sleepTimeout>, writeService<&Screen::sleepTimeout>)

@@ -20,11 +20,11 @@ float Elastic(float t) {
     return -Pow(2, 10 * (t - 1)) * Sin((t - 1 - period / 4) * 2 * pi / period);
 }
 float Back(float t) {
-    constexpr float overshoot = 1.70158f;  // swings back by a tenth of the way
+    constexpr float overshoot = 1.70158f;  // gives a 10% overshoot
     return t * t * ((overshoot + 1) * t - overshoot);
 }
 float Bounce(float t) {
-    // Four parabolas; counted from the end, where the ball comes to rest.
+    // Four parabolas, measured from the end.
     const float left = 1 - t;
     constexpr float steepness = 7.5625f;
     constexpr float hop = 1 / 2.75f;
@@ -34,7 +34,7 @@ float Bounce(float t) {
     return 1 - (steepness * (left - middle) * (left - middle) + rest);
 }
 
-// Each with its in, out and in-out form, in the order of the enumeration.
+// In enum order; each has an in, out and in-out form.
 constexpr Curve curves[] = {Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Elastic, Back, Bounce};
 
 float Shaped(Curve curve, int form, float t) {

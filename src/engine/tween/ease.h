@@ -4,9 +4,9 @@
 
 namespace rail::engine {
 
-// How a value's way is spread over the time. Scripts and tables use the numbers.
+// Easing functions. Scripts and tables use the numeric values.
 enum class Ease : std::uint8_t {
-    Unset,  // out-quad
+    Unset,  // same as OutQuad
     Linear,
     InSine,
     OutSine,
@@ -38,16 +38,16 @@ enum class Ease : std::uint8_t {
     InBounce,
     OutBounce,
     InOutBounce,
-    // These blink a number of times before they arrive. Nobody asks for more than once, so they go straight.
+    // The game never asks for more than one flash, so these don't oscillate.
     Flash,
     InFlash,
     OutFlash,
     InOutFlash,
-    INTERNAL_Zero,    // is there from the first moment
-    INTERNAL_Custom,  // by a curve of the caller's
+    INTERNAL_Zero,    // jumps to the end immediately
+    INTERNAL_Custom,  // uses the caller's curve
 };
 
-// How much of the way is done after this part of the time; both from 0 to 1, though some swing past the end.
+// Maps normalized time to progress. Both go from 0 to 1, but some eases overshoot.
 float Eased(Ease ease, float part);
 
 }  // namespace rail::engine

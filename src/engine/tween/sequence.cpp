@@ -40,14 +40,14 @@ Sequence& Sequence::Add(Step step) {
 void Sequence::Show(float part) {
     const float before = std::exchange(_now, part * _length);
     if (_now < before) Rewind();
-    for (std::size_t i = 0; i < _steps.size(); ++i) {  // a callback may append others, or end all
+    for (std::size_t i = 0; i < _steps.size(); ++i) {  // a callback may append steps or kill the sequence
         Step& step = _steps[i];
         if (step.isDone || _now < step.start) continue;
         const float time = _now - step.start;
         step.isDone = time >= step.length;
         if (step.tween) {
             const Shared<Tween> tween = step.tween;
-            MoveInner(*tween, time, step.isDone ? TweenEnd::Complete : TweenEnd::WhereItIs);
+            MoveInner(*tween, time, step.isDone ? TweenEnd::Complete : TweenEnd::KeepValue);
         } else if (step.call) {
             const std::function<void()> call = step.call;
             Callback::Run(call);
@@ -67,13 +67,13 @@ void Sequence::MoveInner(Tween& tween, float time, TweenEnd end) {
 }
 
 void Sequence::Rewind() {
-    // The earliest step comes last, so that a value which several of them move is where it began.
+    // Rewind in reverse, so that a value animated by several steps ends at its original.
     for (auto step = _steps.rbegin(); step != _steps.rend(); ++step) {
         if (_now >= step->start + step->length) continue;
         step->isDone = false;
         if (!step->tween || !step->tween->_hasBegun) continue;
         step->tween->_isActive = true;
-        MoveInner(*step->tween, std::max(_now - step->start, step->tween->delay), TweenEnd::WhereItIs);
+        MoveInner(*step->tween, std::max(_now - step->start, step->tween->delay), TweenEnd::KeepValue);
     }
 }
 

@@ -8,15 +8,15 @@
 
 namespace rail::engine {
 
-// Tweens, pauses and calls one after the other. An empty one waits for its first step. When it has
-// ended or was killed, it forgets its steps; the next one appended starts it again.
+// Runs tweens, delays and callbacks in order. An empty sequence waits for its first step. When it completes or is
+// killed it drops its steps, and appending another restarts it.
 class Sequence final : public Tween {
 public:
     static Shared<Sequence> Create();
     Sequence() { ease = Ease::Linear; }
 
     Sequence& Append(Shared<Tween> tween);
-    Sequence& Join(Shared<Tween> tween);  // at the same time as the last one appended
+    Sequence& Join(Shared<Tween> tween);  // runs in parallel with the last one appended
     Sequence& AppendCallback(std::function<void()> call);
     Sequence& AppendInterval(float seconds);
 
@@ -30,7 +30,7 @@ protected:
 
 private:
     struct Step {
-        Shared<Tween> tween;  // or
+        Shared<Tween> tween;  // a step has either a tween or a callback
         std::function<void()> call;
         float start = 0;
         float length = 0;

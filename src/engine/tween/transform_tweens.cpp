@@ -47,7 +47,7 @@ Shared<Tween> TweenAngles(Transform& transform, Getter get, Setter set, Vector3 
 
 class ShakeTween final : public Tween {
 public:
-    ShakeTween(Transform& transform, Getter get, Setter set, const Shaking& shaking, float seconds)
+    ShakeTween(Transform& transform, Getter get, Setter set, const ShakeOptions& shaking, float seconds)
         : Tween(&transform), _transform(transform), _get(get), _set(set), _shaking(shaking), _seconds(seconds) {}
 
 protected:
@@ -80,13 +80,13 @@ private:
     Transform& _transform;
     Getter _get;
     Setter _set;
-    Shaking _shaking;
+    ShakeOptions _shaking;
     float _seconds;
     Vector3 _start;
     std::vector<Vector3> _offsets;
 };
 
-Shared<Tween> Shake(Transform& transform, Getter get, Setter set, const Shaking& shaking, float seconds) {
+Shared<Tween> Shake(Transform& transform, Getter get, Setter set, const ShakeOptions& shaking, float seconds) {
     return Tweens::Get().Start(Shared<Tween>(MakeShared<ShakeTween>(transform, get, set, shaking, seconds)));
 }
 
@@ -120,11 +120,11 @@ Shared<Tween> Scale(Transform& transform, Vector3 end, float seconds) {
     return TweenMember(transform, &Transform::LocalScale, &Transform::SetLocalScale, end, seconds);
 }
 
-Shared<Tween> ShakePosition(Transform& transform, const Shaking& shaking, float seconds) {
+Shared<Tween> ShakePosition(Transform& transform, const ShakeOptions& shaking, float seconds) {
     return Shake(transform, &Transform::Position, &Transform::SetPosition, shaking, seconds);
 }
 
-Shared<Tween> ShakeRotation(Transform& transform, const Shaking& shaking, float seconds) {
+Shared<Tween> ShakeRotation(Transform& transform, const ShakeOptions& shaking, float seconds) {
     return Shake(transform, &Transform::LocalEulerAngles, &Transform::SetLocalEulerAngles, shaking, seconds);
 }
 

@@ -12,12 +12,12 @@ class Transform;
 
 enum class Axis : std::uint8_t { X, Y, Z };
 
-// A way that jitters about the place where it began and ends there.
-struct Shaking {
-    Vector3 strength;       // how far it goes on each axis
-    int vibrato = 10;       // jolts a second
-    float randomness = 90;  // degrees by which a jolt may miss the opposite of the last; 0 shakes along one line
-    bool snapping = false;  // to whole numbers
+// A shake around the starting value, which it returns to at the end.
+struct ShakeOptions {
+    Vector3 strength;       // amplitude per axis
+    int vibrato = 10;       // shakes per second
+    float randomness = 90;  // maximum deviation in degrees from a straight reversal
+    bool snapping = false;  // round to integers
     bool fadeOut = true;
 };
 
@@ -28,7 +28,7 @@ Shared<Tween> MoveLocal(Transform& transform, Axis axis, float end, float second
 Shared<Tween> Rotate(Transform& transform, Vector3 endAngles, float seconds);  // the short way
 Shared<Tween> RotateLocal(Transform& transform, Vector3 endAngles, float seconds);
 Shared<Tween> Scale(Transform& transform, Vector3 end, float seconds);
-Shared<Tween> ShakePosition(Transform& transform, const Shaking& shaking, float seconds);
-Shared<Tween> ShakeRotation(Transform& transform, const Shaking& shaking, float seconds);
+Shared<Tween> ShakePosition(Transform& transform, const ShakeOptions& shaking, float seconds);
+Shared<Tween> ShakeRotation(Transform& transform, const ShakeOptions& shaking, float seconds);
 
 }  // namespace rail::engine

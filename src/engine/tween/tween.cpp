@@ -5,14 +5,14 @@
 #include <limits>
 
 #include "base/object/shared.h"
-#include "engine/time/tell.h"
+#include "engine/time/notify.h"
 
 namespace rail::engine {
 
 void Tween::Kill(TweenEnd end) {
     if (!IsActive()) return;
     if (end == TweenEnd::Complete) {
-        // Nothing completes a tween without end, so it stops at the end of a round.
+        // An endless tween can't complete, so stop it at the end of a loop.
         const int rounds = std::exchange(loops, loops < 0 ? 1 : loops);
         MoveTo(std::numeric_limits<double>::infinity());
         loops = rounds;
@@ -22,10 +22,10 @@ void Tween::Kill(TweenEnd end) {
 
 void Tween::Finish(TweenEnd end) {
     const Shared<Tween> keep(this);
-    if (!std::exchange(_isActive, false)) return;  // a callback has ended it meanwhile
+    if (!std::exchange(_isActive, false)) return;  // a callback already ended it
     Ended();
-    if (end == TweenEnd::Complete) Tell(onComplete);
-    Tell(onKill);
+    if (end == TweenEnd::Complete) Notify(onComplete);
+    Notify(onKill);
 }
 
 int Tween::KillOf(const Object& target, TweenEnd end) {
@@ -47,7 +47,7 @@ bool Tween::MoveTo(double time) {
     if (!_hasBegun) {
         _hasBegun = true;
         Begin();
-        Tell(onPlay);
+        Notify(onPlay);
         if (time > 0 && length > 0) Update(0, Shaped(0));
     }
     const bool isOver = length <= 0 || (loops >= 0 && time >= length * loops);
@@ -61,7 +61,7 @@ bool Tween::MoveTo(double time) {
 
 void Tween::Update(float round, float part) {
     Show(loopKind == LoopKind::Incremental ? round + part : part);
-    Tell(onUpdate);
+    Notify(onUpdate);
 }
 
 }  // namespace rail::engine

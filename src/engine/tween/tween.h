@@ -13,31 +13,31 @@ namespace rail::engine {
 enum class LoopKind : std::uint8_t {
     Restart,
     Yoyo,         // there and back
-    Incremental,  // each round goes on from the last one's end
+    Incremental,  // each loop continues from the previous one's end
 };
 
-enum class TweenEnd : std::uint8_t { WhereItIs, Complete };
+enum class TweenEnd : std::uint8_t { KeepValue, Complete };
 
-// Something that changes over time by itself, from the moment it is made. It takes its start value
-// when it begins, and shows it in its first update. Settings count from the next update on; each
-// callback is one, so setting it replaces the earlier. Once it has ended, nothing here does anything.
+// An animation that runs by itself once created. It captures its start value when it begins and applies it in its first
+// update. Setting changes take effect at the next update. Each callback is a single slot, so setting it replaces the
+// previous one. After the tween ends, all operations are no-ops.
 //
-// At the end come the last value, `onUpdate`, `onComplete`, which already may start the next tween of
-// the same target, and `onKill`.
+// On completion it applies the final value, then calls `onUpdate`, `onComplete` (which may start another tween on the
+// same target) and `onKill`.
 class Tween : public Object, public Awaitable {
 public:
     void Play() { _isPaused = false; }
     void Pause() { _isPaused = true; }
     void Complete() { Kill(TweenEnd::Complete); }
-    void Kill(TweenEnd end = TweenEnd::WhereItIs);
-    bool IsActive() const { return _isActive && !HasLostTarget(); }  // it has not ended
+    void Kill(TweenEnd end = TweenEnd::KeepValue);
+    bool IsActive() const { return _isActive && !HasLostTarget(); }  // false once ended
     bool IsPlaying() const { return IsActive() && !_isPaused; }
     bool IsOver() override { return !IsActive(); }
     const Ref<const Object>& Target() const { return _target; }
 
     Ease ease = Ease::Unset;
     AnimationCurve curve;  // for `Ease::INTERNAL_Custom`
-    int loops = 1;         // -1: for ever
+    int loops = 1;         // -1 loops forever
     LoopKind loopKind = LoopKind::Restart;
     float delay = 0;
     float speed = 1;
@@ -45,22 +45,22 @@ public:
     std::function<void()> onPlay, onUpdate, onComplete, onKill;
 
 protected:
-    // It ends silently with its target, if it has one.
+    // If the target is destroyed, the tween ends without callbacks.
     explicit Tween(const Object* target = nullptr) : _target(target) {}
 
-    virtual float Length() const = 0;  // of one round, in seconds
+    virtual float Length() const = 0;  // of one loop, in seconds
     virtual void Begin() = 0;
-    virtual void Show(float part) = 0;  // of the way; beyond 1 where it swings or goes on
+    virtual void Show(float part) = 0;  // applies the progress, which may exceed 1
     virtual void Ended() {}
     virtual bool IsIdle() const { return false; }
-    // All of this target's, itself or within it.
+    // Kills this tween, or nested ones, if they animate `target`.
     virtual int KillOf(const Object& target, TweenEnd end);
 
 private:
     friend class Sequence;
     friend class Tweens;
 
-    // Takes it to this time since it was started; true at the end.
+    // Seeks to `time` since the start. Returns true at the end.
     bool MoveTo(double time);
     void Update(float round, float part);
     void Finish(TweenEnd end);
@@ -71,9 +71,9 @@ private:
     Ref<const Object> _target;
     double _time = 0;
     std::int64_t _startFrame = 0;
-    double _startStep = 0;  // the time of the fixed step it was started in, or -1
+    double _startStep = 0;  // the time of the fixed step it started in, or -1
     bool _isActive = false;
-    bool _isInner = false;  // a sequence moves it
+    bool _isInner = false;  // driven by a sequence
     bool _isListed = false;
     bool _isPaused = false;
     bool _hasBegun = false;

@@ -68,7 +68,7 @@ void DescribeTween(ClassRegistry& classes) {
         .Method("Pause", &Tween::Pause)
         .Method("Complete", &Tween::Complete)
         .Method("Kill",
-                +[](Tween& tween, bool complete) { tween.Kill(complete ? TweenEnd::Complete : TweenEnd::WhereItIs); },
+                +[](Tween& tween, bool complete) { tween.Kill(complete ? TweenEnd::Complete : TweenEnd::KeepValue); },
                 {false})
         .Static(
             "Move", +[](Transform& what, Vector3 end, float seconds) { return Move(what, end, seconds); })

@@ -18,17 +18,17 @@ void Tweens::Add(Shared<Tween> tween) {
     tween->_time = 0;
     tween->_startFrame = clock.FrameCount();
     tween->_startStep = clock.IsInFixedStep() ? clock.FixedTime() : -1;
-    // One that ended a moment ago and starts again still has its place.
+    // A tween that just ended and restarts is still in the list.
     if (!std::exchange(tween->_isListed, true)) _running.push_back(std::move(tween));
 }
 
 void Tweens::Advance(bool inFixedSteps) {
     const Clock& clock = Clock::Get();
-    const std::size_t count = _running.size();  // those that start meanwhile join the next walk
+    const std::size_t count = _running.size();  // tweens started meanwhile join the next pass
     for (std::size_t i = 0; i < count; ++i) {
         Tween& tween = *_running[i];
         if (tween.inFixedSteps != inFixedSteps || !tween.IsPlaying() || tween._isInner || tween.IsIdle()) continue;
-        // The time that this frame or step stands for had passed before what was started in it.
+        // This frame's or step's delta time elapsed before a tween that started in it.
         const bool isNew =
             inFixedSteps ? tween._startStep == clock.FixedTime() : tween._startFrame == clock.FrameCount();
         Advance(tween, isNew ? 0 : clock.DeltaTime());
@@ -55,7 +55,7 @@ int Tweens::Kill(const Object& target, TweenEnd end) {
     int killed = 0;
     const std::size_t count = _running.size();
     for (std::size_t i = 0; i < count; ++i) {
-        const Shared<Tween> tween = _running[i];  // its callbacks may start others
+        const Shared<Tween> tween = _running[i];  // keep alive: callbacks may grow the list
         if (!tween->_isInner) killed += tween->KillOf(target, end);
     }
     return killed;

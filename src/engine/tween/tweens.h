@@ -8,7 +8,7 @@
 
 namespace rail::engine {
 
-// Moves all running tweens, once a frame or once a fixed step as each wants it.
+// Updates all running tweens, each per frame or per fixed step.
 class Tweens : public Service<Tweens> {
 public:
     Tweens();
@@ -19,12 +19,12 @@ public:
         return tween;
     }
 
-    // Of one target: a transform and a camera on the same object are two. They answer how many there were.
-    int Kill(const Object& target, TweenEnd end = TweenEnd::WhereItIs);
+    // Act on all tweens of one target and return their number. Components of one game object are separate targets.
+    int Kill(const Object& target, TweenEnd end = TweenEnd::KeepValue);
     int Complete(const Object& target) { return Kill(target, TweenEnd::Complete); }
     bool IsPlaying(const Object& target) const;
 
-    int KillAll(TweenEnd end = TweenEnd::WhereItIs);
+    int KillAll(TweenEnd end = TweenEnd::KeepValue);
     void PlayAll();
     void PauseAll();
 
@@ -33,7 +33,7 @@ private:
     void Advance(bool inFixedSteps);
     void Advance(Tween& tween, float seconds);
 
-    std::vector<Shared<Tween>> _running;  // by start; ended ones go after the next walk
+    std::vector<Shared<Tween>> _running;  // in start order; ended ones are removed after the next pass
 };
 
 }  // namespace rail::engine

@@ -10,7 +10,7 @@
 
 namespace rail::engine {
 
-// Carries a value from what it is at the beginning to its end, by two functions that read and write it.
+// Tweens a value from its starting value to an end value, through a getter and a setter.
 template <class T>
 class ValueTween final : public Tween {
 public:
@@ -42,7 +42,7 @@ private:
     float _seconds;
 };
 
-// Numbers, vectors and colours. The tween ends with the target, if one is given.
+// For numbers, vectors and colours. If `target` is given, the tween ends when it is destroyed.
 template <class T>
 Shared<Tween> TweenTo(const Object* target, std::type_identity_t<std::function<T()>> get,
                       std::type_identity_t<std::function<void(T)>> set, T end, float seconds) {

@@ -11,25 +11,25 @@
 namespace rail::engine {
 
 enum class CanvasMode : std::uint8_t {
-    Overlay,  // over everything; a unit of its world is a pixel
-    Camera,   // before a camera, filling what that sees
-    World,    // an object in space
+    Overlay,  // on top of everything; one unit is one pixel
+    Camera,   // fills a camera's view
+    World,    // placed in the world
 };
 
-// What widgets are drawn on. One below another belongs to it, and only may have an order of its own.
+// The root of a widget hierarchy. A nested canvas belongs to its parent and can only override the sort order.
 class Canvas final : public Behaviour {
 public:
     const Canvas& Root() const;
-    Camera* EventCamera() const;  // by which screen points are understood; null: world points are pixels
-    // What its widgets compare by, where they lie on different canvases.
+    Camera* EventCamera() const;  // converts screen points; null if world units are pixels
+    // The canvas whose sort order applies to this one's widgets.
     const Canvas& Sorter() const;
-    // Fits a root canvas to the screen; done every frame.
+    // Fits a root canvas to the screen. Called every frame.
     void Fit();
 
     CanvasMode mode = CanvasMode::Overlay;
     Ref<Camera> worldCamera;
     float planeDistance = 100;
-    float scaleFactor = 1;  // pixels for each unit of its widgets
+    float scaleFactor = 1;  // pixels per canvas unit
     int sortingLayer = 0;
     int sortingOrder = 0;
     bool overrideSorting = false;
@@ -43,13 +43,13 @@ private:
     const Canvas* Above() const;
 };
 
-// Those that are active, as they were enabled.
+// The active canvases, in the order they were enabled.
 class Canvases : public Service<Canvases> {
 public:
     std::vector<Canvas*> active;
 };
 
-// Settings for all widgets below.
+// Settings that apply to all descendant widgets.
 class CanvasGroup final : public Behaviour {
 public:
     float alpha = 1;

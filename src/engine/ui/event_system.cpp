@@ -64,7 +64,7 @@ bool EventSystem::Execute(GameObject& object, PointerAct act, PointerEvent& even
         const bool isOff = behaviour != nullptr && !behaviour->IsActiveAndEnabled();
         if (handler != nullptr && !isOff && handler->Handles(act)) handlers.push_back(handler);
     }
-    Callback::Run([&] {  // the first may destroy the next
+    Callback::Run([&] {  // a handler may destroy the next one
         for (PointerHandler* handler : handlers)
             Callback::Run([&] { (handler->*calls[static_cast<int>(act)])(event); });
     });
@@ -103,7 +103,7 @@ void PointerInput::Process() {
                           .wasPressed = touch.phase == TouchPhase::Began,
                           .wasReleased = touch.phase == TouchPhase::Ended});
     }
-    if (!touches.empty()) return;  // the mouse only follows the first finger
+    if (!touches.empty()) return;  // the mouse only mirrors the first finger
     Process(*system, {.pointer = -1,
                       .position = input.MousePosition(),
                       .wasPressed = input.WasButtonPressed(),
@@ -122,10 +122,10 @@ PointerEvent& PointerInput::EventOf(EventSystem& system, const Report& report) {
 }
 
 void PointerInput::Process(EventSystem& system, const Report& report) {
-    const Shared<PointerEvent> kept(&EventOf(system, report));  // a handler may end the system
+    const Shared<PointerEvent> kept(&EventOf(system, report));  // a handler may destroy the system
     PointerEvent& event = *kept;
     const bool isStill = event.position == report.position && !report.wasPressed && !report.wasReleased;
-    if (isStill && event.pointer < 0) return;  // phones have no mouse, and most frames nothing moves
+    if (isStill && event.pointer < 0) return;  // phones have no mouse, so usually nothing moves
     event.delta = report.position - std::exchange(event.position, report.position);
     event.hits = system.RaycastAll(event);
     event.hit = event.hits.empty() ? RaycastHit() : event.hits.front();
@@ -135,7 +135,7 @@ void PointerInput::Process(EventSystem& system, const Report& report) {
     if (!report.wasReleased) return;
     Release(event);
     if (event.pointer < 0) return;
-    Enter(event, nullptr);  // a lifted finger is nowhere
+    Enter(event, nullptr);  // a lifted finger hovers nothing
     std::erase(system._pointers, kept);
 }
 
@@ -143,7 +143,7 @@ void PointerInput::Enter(PointerEvent& event, GameObject* object) {
     GameObject* const old = event.entered.Get();
     if (old == object) return;
     event.entered = object;
-    // Those that hold both notice nothing.
+    // Common ancestors of the old and new object get no event.
     for (const Transform* place = old == nullptr ? nullptr : &old->GetTransform(); place != nullptr;
          place = place->Parent()) {
         if (IsWithin(object, place->Owner())) break;
@@ -182,7 +182,7 @@ void PointerInput::Drag(const EventSystem& system, PointerEvent& event) {
         if (Distance(event.position, event.pressPosition) < static_cast<float>(system.dragThreshold)) return;
         event.isDragging = true;
         EventSystem::Execute(*dragged, PointerAct::BeginDrag, event);
-        // What is dragged by something else is no longer pressed.
+        // The press ends if a different object takes the drag.
         if (event.pressed && event.pressed != event.dragged) {
             EventSystem::Execute(*event.pressed, PointerAct::Up, event);
             event.isClick = false;

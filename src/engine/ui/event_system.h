@@ -9,10 +9,10 @@
 
 namespace rail::engine {
 
-// Tells widgets what the player does. One of them in the scenes is at work.
+// Dispatches pointer events to widgets. Only one event system is current at a time.
 class EventSystem final : public Behaviour {
 public:
-    static EventSystem* Current();  // null when no scene has an active one
+    static EventSystem* Current();  // null if none is active
 
     GameObject* Selected() const;
     void SetSelected(GameObject* object);
@@ -21,13 +21,13 @@ public:
     // Whether a widget is under that pointer; -1 is the mouse.
     bool IsPointerOverWidget(int pointer = -1) const;
 
-    // Calls the handlers of one object. False when none of its components handles the act.
+    // Calls one object's handlers. Returns false if none of its components handles the event.
     static bool Execute(GameObject& object, PointerAct act, PointerEvent& event);
-    // The same on the nearest object from this one upwards that handles it; null when there is none.
+    // The same for the nearest ancestor, or the object itself, that handles it. Returns that object, or null.
     static GameObject* ExecuteUpwards(GameObject* object, PointerAct act, PointerEvent& event);
     static GameObject* FindHandler(GameObject* object, PointerAct act);
 
-    int dragThreshold = 10;  // pixels that a press may move and still be a click
+    int dragThreshold = 10;  // pixels a press may move and still count as a click
 
 protected:
     void OnEnable() override;
@@ -37,15 +37,15 @@ private:
     friend class PointerInput;
 
     Ref<GameObject> _selected;
-    std::vector<Shared<PointerEvent>> _pointers;  // that are over or on something
+    std::vector<Shared<PointerEvent>> _pointers;  // those hovering or pressing
 };
 
-// Turns what the devices report into events, once a frame.
+// Turns device input into pointer events once per frame.
 class PointerInput : public Service<PointerInput> {
 public:
     PointerInput();
 
-    bool isBlocked = false;  // widgets then hear nothing new
+    bool isBlocked = false;  // suppresses new events
 
 private:
     friend class EventSystem;
@@ -64,7 +64,7 @@ private:
     static void Drag(const EventSystem& system, PointerEvent& event);
     static void Release(PointerEvent& event);
 
-    std::vector<EventSystem*> _systems;  // active ones; the first is at work
+    std::vector<EventSystem*> _systems;  // the active ones; the first is current
 };
 
 }  // namespace rail::engine

@@ -42,8 +42,8 @@ void Graphic::SetMaterial(Shared<Material> material) { _material = std::move(mat
 
 const WidgetMesh& Graphic::Mesh() {
     const Rect place = Rectangle().GetRect();
-    if (!_isMeshOld && place == _meshPlace) return _mesh;
-    _isMeshOld = false;
+    if (!_isMeshDirty && place == _meshPlace) return _mesh;
+    _isMeshDirty = false;
     _meshPlace = place;
     _mesh.Clear();
     Callback::Run([&] { FillMesh(_mesh); });

@@ -27,14 +27,14 @@ struct WidgetMesh {
     void AddQuad(const Rect& place, const Rect& uv, const Color& color);
 
     std::vector<Vertex> vertices;
-    std::vector<int> corners;  // three a triangle
+    std::vector<int> corners;  // three indices per triangle
 };
 
-// A widget that shows something in its rectangle.
+// The base of widgets that draw in their rectangle.
 class Graphic : public Behaviour {
 public:
-    RectTransform& Rectangle() const;  // throws InvalidOperation on an object without one
-    Canvas* FindCanvas() const;        // the nearest above; null outside of any
+    RectTransform& Rectangle() const;  // throws InvalidOperationException if there is none
+    Canvas* FindCanvas() const;        // the nearest enclosing one, or null
 
     Color GetColor() const { return _color; }
     void SetColor(Color color);
@@ -42,18 +42,18 @@ public:
     void SetMaterial(Shared<Material> material);
     virtual Shared<Texture> MainTexture() const { return nullptr; }
 
-    // Built anew when it is next drawn, after something that it shows has changed.
-    void SetVerticesDirty() { _isMeshOld = true; }
+    // Marks the mesh for rebuilding before the next draw.
+    void SetVerticesDirty() { _isMeshDirty = true; }
     const WidgetMesh& Mesh();
 
-    // Whether a pointer within the rectangle meets the widget. What is drawn doesn't matter: an empty mesh takes hits.
+    // Whether a pointer inside the rectangle hits the widget. This is independent of the mesh: an empty one takes hits.
     virtual bool IsHitValid(Vector2 /*screen*/, const Camera* /*camera*/) const { return true; }
 
     bool raycastTarget = true;
     bool useLegacyMeshGeneration = false;
 
 protected:
-    virtual void FillMesh(WidgetMesh& mesh);  // in the rectangle's space
+    virtual void FillMesh(WidgetMesh& mesh);  // in local space
 
 private:
     void PrepareDrawing() final { Mesh(); }
@@ -62,7 +62,7 @@ private:
     Shared<Material> _material;
     WidgetMesh _mesh;
     Rect _meshPlace;
-    bool _isMeshOld = true;
+    bool _isMeshDirty = true;
 };
 
 }  // namespace rail::engine

@@ -13,14 +13,14 @@ namespace {
 
 constexpr Rect whole{0, 0, 1, 1};
 
-// The part of a rectangle between two corners given in parts of it.
+// The sub-rectangle between two corners given as fractions of `rect`.
 Rect PartOf(const Rect& rect, Vector2 low, Vector2 high) {
     return Rect::FromCorners(rect.Min() + rect.Size() * low, rect.Min() + rect.Size() * high);
 }
 
 // Where a ray from a point within the unit square leaves it.
 Vector2 EdgeFrom(Vector2 start, Vector2 direction) {
-    constexpr float along = 1e-5f;  // less only comes from rounding, and the ray runs along that side
+    constexpr float along = 1e-5f;  // anything smaller is rounding: the ray is parallel to that side
     float length = std::numeric_limits<float>::max();
     if (std::abs(direction.x) > along) length = std::min(length, ((direction.x > 0 ? 1 : 0) - start.x) / direction.x);
     if (std::abs(direction.y) > along) length = std::min(length, ((direction.y > 0 ? 1 : 0) - start.y) / direction.y);
@@ -130,10 +130,10 @@ void Image::AddFilled(WidgetMesh& mesh) const {
 }
 
 void Image::AddSector(WidgetMesh& mesh) const {
-    // The hand turns about the middle, the middle of a side or a corner, from where the origin says.
+    // The fill sweeps around the centre, an edge's midpoint or a corner, starting at the origin.
     struct Dial {
         Vector2 middle;
-        float start;  // degrees with the clock from straight up, when turning with it
+        float start;  // degrees clockwise from up, for a clockwise fill
     };
     constexpr Dial wholes[] = {{{0.5f, 0.5f}, 180}, {{0.5f, 0.5f}, 90}, {{0.5f, 0.5f}, 0}, {{0.5f, 0.5f}, 270}};
     constexpr Dial halves[] = {{{0.5f, 0}, 270}, {{0, 0.5f}, 0}, {{0.5f, 1}, 90}, {{1, 0.5f}, 180}};
@@ -151,7 +151,7 @@ void Image::AddSector(WidgetMesh& mesh) const {
     };
     add(clock.middle);
     const float span = _fillAmount * range;
-    std::vector<float> turns{0, span};  // and past which corners the hand goes on its way
+    std::vector<float> turns{0, span};  // plus the corners that the sweep passes
     for (const Vector2 corner : {Vector2{0, 0}, Vector2{0, 1}, Vector2{1, 0}, Vector2{1, 1}}) {
         const Vector2 way = corner - clock.middle;
         const float turn = Repeat(Atan2(way.x, way.y) * radiansToDegrees - start, 360.0f);

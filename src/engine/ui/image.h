@@ -10,14 +10,14 @@ namespace rail::engine {
 enum class ImageType : std::uint8_t { Simple, Sliced, Tiled, Filled };
 enum class FillMethod : std::uint8_t { Horizontal, Vertical, Radial90, Radial180, Radial360 };
 
-// A sprite in a rectangle; white without one.
+// Draws a sprite, or a white rectangle if it has none.
 class Image : public Graphic {
 public:
     Shared<Sprite> GetSprite() const { return _sprite; }
     void SetSprite(Shared<Sprite> sprite);
     ImageType Type() const { return _type; }
     void SetType(ImageType type);
-    float FillAmount() const { return _fillAmount; }  // from 0 to 1, for filled ones
+    float FillAmount() const { return _fillAmount; }  // 0 to 1, for filled images
     void SetFillAmount(float amount);
     FillMethod Method() const { return _method; }
     void SetMethod(FillMethod method);
@@ -25,7 +25,7 @@ public:
     void SetFillOrigin(int origin);
     bool FillClockwise() const { return _isClockwise; }
     void SetFillClockwise(bool isClockwise);
-    void SetNativeSize();  // of the sprite in pixels
+    void SetNativeSize();  // resizes to the sprite's pixel size
 
     Shared<Texture> MainTexture() const override;
 
@@ -42,14 +42,14 @@ private:
     Shared<Sprite> _sprite;
     ImageType _type = ImageType::Simple;
     FillMethod _method = FillMethod::Radial360;
-    // 0: the left or lower side, 1: the other. Radial ones begin below or in the lower left corner, and
-    // each further number goes on with the clock.
+    // For linear fills, 0 is left or bottom and 1 the opposite side. Radial fills start at the bottom or the lower left
+    // corner, and count clockwise.
     int _origin = 0;
     bool _isClockwise = true;
     float _fillAmount = 1;
 };
 
-// A texture as it is.
+// Draws a texture directly, without a sprite.
 class RawImage : public Graphic {
 public:
     void SetTexture(Shared<Texture> texture);

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "engine/scene/game_object.h"
-#include "engine/time/tell.h"
+#include "engine/time/notify.h"
 #include "engine/ui/event_system.h"
 
 namespace rail::engine {
@@ -12,7 +12,7 @@ void InputField::SetText(String text) {
     if (text.IsNull()) text = "";
     if (text == _text) return;
     _text = std::move(text);
-    Tell(valueChanged, _text);
+    Notify(valueChanged, _text);
 }
 
 void InputField::Activate() {
@@ -21,7 +21,7 @@ void InputField::Activate() {
 }
 
 void InputField::OnDeselect(PointerEvent&) {
-    if (std::exchange(_isFocused, false)) Tell(endEdit, _text);
+    if (std::exchange(_isFocused, false)) Notify(endEdit, _text);
 }
 
 }  // namespace rail::engine

@@ -8,15 +8,15 @@
 
 namespace rail::engine {
 
-// Where the player writes.
+// A text input field.
 class InputField final : public Behaviour, public PointerHandler {
 public:
     InputField() : PointerHandler({PointerAct::Click, PointerAct::Select, PointerAct::Deselect}) {}
 
     const String& Text() const { return _text; }
-    void SetText(String text);  // tells `valueChanged` when it is another
+    void SetText(String text);  // fires `valueChanged` if the text differs
     bool IsFocused() const { return _isFocused; }
-    void Activate();  // as if the player had chosen it
+    void Activate();  // focuses the field
 
     bool interactable = true;
     std::function<void(String text)> valueChanged;

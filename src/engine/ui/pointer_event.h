@@ -11,36 +11,36 @@ namespace rail::engine {
 class Camera;
 class GameObject;
 
-// What a pointer meets, the nearest to the player first.
+// A widget under a pointer. Hits are sorted front to back.
 struct RaycastHit {
     Ref<GameObject> object;
-    Ref<Camera> camera;  // by which it was hit; none on an overlay
-    Vector3 point;       // in the world
+    Ref<Camera> camera;  // the event camera; null on an overlay canvas
+    Vector3 point;       // in world space
     float distance = 0;
 };
 
 enum class PointerButton : std::uint8_t { Left, Right, Middle };
 
-// What a widget learns about the finger or mouse that concerns it.
+// The state of a finger or the mouse, as passed to widgets.
 class PointerEvent final : public Object {
 public:
-    int pointer = -1;  // the finger's number; -1 is the mouse
+    int pointer = -1;  // the finger id; -1 is the mouse
     PointerButton button = PointerButton::Left;
     Vector2 position;  // in pixels
     Vector2 delta;     // since the last frame
     Vector2 pressPosition;
     Vector2 scroll;
     bool isDragging = false;
-    bool isClick = false;  // the press may still become one
+    bool isClick = false;  // the press can still become a click
     int clickCount = 0;
     float clickTime = 0;
 
-    RaycastHit hit;                // the front one
-    std::vector<RaycastHit> hits;  // all of them
-    Ref<GameObject> entered;       // the pointer is over it
-    Ref<GameObject> pressed;       // took the press
-    Ref<GameObject> dragged;       // gets the drag
-    Ref<GameObject> rawPressed;    // where it was pressed, whether it took that or not
+    RaycastHit hit;  // the frontmost
+    std::vector<RaycastHit> hits;
+    Ref<GameObject> entered;     // the hovered object
+    Ref<GameObject> pressed;     // the object that handled the press
+    Ref<GameObject> dragged;     // the object that receives the drag
+    Ref<GameObject> rawPressed;  // the object under the press, handled or not
 };
 
 }  // namespace rail::engine

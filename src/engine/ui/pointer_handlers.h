@@ -23,8 +23,8 @@ enum class PointerAct : std::uint8_t {
     Count,
 };
 
-// A component that takes part in what the player does with the pointer. It names the acts that it
-// handles; all others of a widget go to the nearest one above it that does.
+// A component that handles pointer events. It declares which ones; the others bubble up to the nearest ancestor that
+// handles them.
 class PointerHandler {
 public:
     bool Handles(PointerAct act) const { return (_acts >> static_cast<int>(act) & 1) != 0; }
@@ -37,7 +37,7 @@ public:
     virtual void OnBeginDrag(PointerEvent&) {}
     virtual void OnDrag(PointerEvent&) {}
     virtual void OnEndDrag(PointerEvent&) {}
-    virtual void OnDrop(PointerEvent&) {}  // something was dragged here
+    virtual void OnDrop(PointerEvent&) {}  // something was dropped here
     virtual void OnScroll(PointerEvent&) {}
     virtual void OnSelect(PointerEvent&) {}
     virtual void OnDeselect(PointerEvent&) {}

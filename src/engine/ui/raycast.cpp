@@ -16,11 +16,11 @@ namespace {
 
 struct Found {
     RaycastHit hit;
-    // Compared from the first to the last, the greatest in front.
+    // The sort key, compared in order. The greatest is in front.
     bool isOverlay;
     int layer, order;
-    float nearness;     // of canvases in space
-    std::size_t place;  // in the tree
+    float nearness;     // for world-space canvases
+    std::size_t place;  // hierarchy order
 };
 
 class Search {

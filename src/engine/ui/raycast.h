@@ -6,8 +6,8 @@
 
 namespace rail::engine {
 
-// The widgets at a point of the screen, from front to back: by the order of their canvases, then
-// later siblings before earlier ones. Those in groups that let pointers through are left out.
+// Returns the widgets at a screen point, front to back: by canvas order, then later siblings first. Skips groups that
+// don't block raycasts.
 std::vector<RaycastHit> RaycastWidgets(Vector2 screen);
 
 }  // namespace rail::engine

@@ -10,27 +10,27 @@ namespace rail::engine {
 
 enum class RectAxis : std::uint8_t { Horizontal, Vertical };
 
-// A rectangle that hangs on its parent's. The anchors are points in parts of the parent: where both
-// are one, the rectangle has a size of its own; where they lie apart, it grows with the parent.
+// A rectangle anchored to its parent's. Anchors are fractions of the parent: if they coincide, the rectangle has a
+// fixed size; otherwise it stretches with the parent.
 class RectTransform final : public Transform {
 public:
-    Rect GetRect() const;                         // about the pivot, in its own space
+    Rect GetRect() const;                         // in local space, relative to the pivot
     std::array<Vector3, 4> LocalCorners() const;  // lower left, upper left, upper right, lower right
     std::array<Vector3, 4> WorldCorners() const;
 
     Vector2 AnchorMin() const { return _anchorMin; }
     Vector2 AnchorMax() const { return _anchorMax; }
-    Vector2 Pivot() const { return _pivot; }                        // its own point that is placed, in parts of it
-    Vector2 AnchoredPosition() const { return _anchoredPosition; }  // of the pivot, from the anchors
-    Vector2 SizeDelta() const { return _sizeDelta; }                // how much larger it is than the anchors' distance
+    Vector2 Pivot() const { return _pivot; }                        // as a fraction of the rectangle
+    Vector2 AnchoredPosition() const { return _anchoredPosition; }  // the pivot's offset from the anchors
+    Vector2 SizeDelta() const { return _sizeDelta; }                // the size minus the distance between the anchors
     void SetAnchorMin(Vector2 anchor);
     void SetAnchorMax(Vector2 anchor);
     void SetPivot(Vector2 pivot);
     void SetAnchoredPosition(Vector2 position);
     void SetSizeDelta(Vector2 size);
-    void SetSize(RectAxis axis, float size);  // the whole size, wherever the anchors are
+    void SetSize(RectAxis axis, float size);  // the actual size, regardless of anchors
 
-    // From the anchors to its corners: lower left and upper right.
+    // The offsets of the lower left and upper right corners from their anchors.
     Vector2 OffsetMin() const { return _anchoredPosition - _sizeDelta * _pivot; }
     Vector2 OffsetMax() const { return _anchoredPosition + _sizeDelta * (Vector2::one - _pivot); }
     void SetOffsetMin(Vector2 offset) { SetOffsets(offset, OffsetMax()); }
@@ -42,8 +42,8 @@ private:
 
     void SetOffsets(Vector2 lowerLeft, Vector2 upperRight);
     Rect ParentRect() const;
-    Vector2 AnchorPoint(const Rect& parent) const;  // from where the anchored position counts
-    void Refresh();                                 // after a change of its own or the parent's
+    Vector2 AnchorPoint(const Rect& parent) const;  // the origin of the anchored position
+    void Refresh();                                 // call after this or the parent changes
 
     Vector2 _anchorMin{0.5f, 0.5f}, _anchorMax{0.5f, 0.5f};
     Vector2 _pivot{0.5f, 0.5f};

@@ -9,8 +9,8 @@ namespace rail::engine {
 class Camera;
 class RectTransform;
 
-// Where a point of the screen lies on a rectangle's plane, and back. Without a camera the world's
-// points are pixels. None where the plane can't be seen.
+// Convert between screen points and a rectangle's plane. Without a camera, world units are pixels. Return nullopt if
+// the ray misses the plane.
 std::optional<Vector3> ScreenToWorld(const RectTransform& rectangle, Vector2 screen, const Camera* camera);
 std::optional<Vector2> ScreenToLocal(const RectTransform& rectangle, Vector2 screen, const Camera* camera);
 bool ContainsScreenPoint(const RectTransform& rectangle, Vector2 screen, const Camera* camera);

@@ -5,14 +5,14 @@
 
 namespace rail::engine {
 
-// A figure on a canvas.
+// A skeleton drawn on a canvas.
 class SkeletonGraphic : public Graphic {
 public:
     SkeletonPlayer player;
 
 protected:
     void Awake() override { player.Initialize(Overwrite::No); }
-    void FillMesh(WidgetMesh& mesh) override;  // a quad around all that the figure shows
+    void FillMesh(WidgetMesh& mesh) override;  // one quad around the visible attachments
 };
 
 }  // namespace rail::engine

@@ -9,13 +9,13 @@
 
 namespace rail {
 
-// The rows of a record, one for each field that files keep, in the order of its JSON:
+// Registers a record's serialized fields, in JSON order:
 //
 //     DescribeRecord<Weather>(classes, "ZR.Core.Weather")
 //         .Field("rain", &Weather::rain)
 //         .Field("station", &Weather::station, {.isOwn = true});
 //
-// What scripts may reach besides is added to `members`. Assets that keep records have such rows too.
+// Add any further script members to `members`. Also used for assets that contain records.
 template <class T, class Base = void>
 class DescribeRecord {
 public:
@@ -38,7 +38,7 @@ public:
     ClassBuilder<T> members;
 };
 
-// A value of a record within the class, for scripts that know it as the class's own:
+// Exposes a field of a nested record to scripts as a property of the outer class:
 //
 //     AddShortcut<&Station::weather, &Weather::rain>(members, "StationRain");
 template <auto... Path, class T>

@@ -12,7 +12,7 @@ namespace rail {
 
 class ClassRegistry;
 
-// How tools compare what they look for, as bits.
+// Bit flags for the tools' name matching.
 struct CompareOptions {
     enum : std::int32_t {
         None = 0,
@@ -44,7 +44,7 @@ struct CompareOptions {
     };
 };
 
-// A kind of files by the ending of their names.
+// A file type, identified by its extension.
 class FileExtension final : public JsonDataOf<FileExtension> {
 public:
     static FileExtension Create(std::string_view iExtension, std::string_view iTitleDesc);
@@ -59,17 +59,17 @@ public:
 
 class FileExtensions final : public ListJsonData<FileExtensions, FileExtension> {
 public:
-    // Of those given and, behind them, all files.
+    // The given extensions, followed by "all files".
     static FileExtensions Create(std::span<const FileExtension> iExtensions);
 
     std::vector<String> Extensions() const;        // ".png"
     std::vector<String> BrowseExtensions() const;  // for file dialogs: "Image", "png"
 };
 
-// Whether the target passes each test that the options turn on against every extension: two endings at once never fit.
+// True if the target passes every enabled test against every extension, so two different suffixes never both match.
 bool PassesFilter(std::string_view target, std::int32_t options, std::span<const String> extensions);
 
-// What tools filter files by. `Verify` is there for filters to be built on.
+// The base of the tools' file filters. Subclasses build on `Verify`.
 template <class T>
 class FilterData : public JsonDataOf<T> {
 public:
@@ -92,13 +92,13 @@ public:
     bool Filter(std::string_view) const override { return true; }
 
     std::int32_t Count() const { return static_cast<std::int32_t>(list.size()); }
-    bool Contains(std::string_view iTarget) const;  // whatever the case of its letters
-    // Whether it is in the list now.
+    bool Contains(std::string_view iTarget) const;  // case-insensitive
+    // Returns whether it is in the list afterwards.
     bool AddTarget(std::string_view iTarget);
     std::int32_t AddTargets(std::span<const String> iTargets);
 
     std::vector<String> list;
-    std::vector<String> extension;  // only carried along
+    std::vector<String> extension;  // stored but unused
 };
 
 void DescribeFilters(ClassRegistry& classes);

@@ -15,32 +15,32 @@ class RecordReader;
 class RecordWriter;
 struct GUIAttribute;
 
-// What is special about a field, besides its name, place and type.
+// A field's optional attributes.
 struct FieldMarks {
     std::shared_ptr<const GUIAttribute> editor = {};  // how the settings editor shows it
-    Value cleared = {};                               // what clearing leaves, when it isn't the default
-    bool isOwn = false;                               // stays when another record's values are taken over
-    bool isLastInBinary = false;                      // the binary form has it behind the others
+    Value cleared = {};                               // the value after `Clear`, if not the default
+    bool isOwn = false;                               // not overwritten by `ApplyData`
+    bool isLastInBinary = false;                      // written after the others in the binary format
 };
 
 struct RecordRow {
     const Field* field;
-    JsonData& (*asRecord)(void* place);  // null for fields that are no records
+    JsonData& (*asRecord)(void* place);  // null unless the field is a record
     FieldMarks marks;
 
     JsonData* FindRecord(const void* self) const;
 };
 
-// What files and editors know of a class of records, or of an asset with them; `DescribeRecord` fills it.
+// Serialization data for a record class, or an asset that contains records. Filled by `DescribeRecord`.
 struct RecordRows {
     const Class* described = nullptr;
-    std::vector<RecordRow> rows = {};  // in the order of the description
+    std::vector<RecordRow> rows = {};  // in registration order
 };
 
-// A record that is kept in files. Its rows say all that is to know of its fields: its JSON and binary form,
-// copying and clearing follow from them. The values that its class gives the fields are its defaults.
+// A serializable record. Its JSON and binary formats, copying and clearing are all derived from its registered fields,
+// and its member initializers are the defaults.
 //
-// A record that takes over changed values becomes dirty, unless they come from a file.
+// Applying changed values marks it dirty, unless they come from a file.
 class JsonData {
 public:
     virtual ~JsonData() = default;
@@ -51,7 +51,7 @@ public:
     bool Dirty() const { return _isDirty; }
     void ResetDirty() { _isDirty = false; }
 
-    virtual std::unique_ptr<JsonData> MakeNew() const = 0;  // of the same class, with its defaults
+    virtual std::unique_ptr<JsonData> MakeNew() const = 0;  // a default instance of the same class
     virtual std::unique_ptr<JsonData> Clone() const = 0;
 
     virtual void Init() {}
@@ -60,14 +60,14 @@ public:
         Init();
     }
     virtual void Clear() = 0;
-    // Takes over what differs, and answers whether this made it dirty. Records that aren't valid or of another
-    // class change nothing.
+    // Copies the fields that differ and returns whether that made the record dirty. Ignores invalid records and those
+    // of another class.
     virtual bool ApplyData(const JsonData& iData, bool iImport);
 
-    String ToString() const;  // indented JSON, null when the record isn't valid
+    String ToString() const;  // indented JSON; null if the record is invalid
 
     virtual void WriteToBinaryFile(RecordWriter& iWriter) const;
-    // Throws, with the name of the field, for data that ends too early or doesn't fit.
+    // Throws, naming the field, for truncated or invalid data.
     virtual void ReadFromBinaryFile(RecordReader& iReader);
 
 protected:
@@ -76,7 +76,7 @@ protected:
     JsonData& operator=(const JsonData&) = default;
 
     void SetDirty(bool iImport) { _isDirty = _isDirty || !iImport; }
-    void SetClearedValues();  // where they aren't the defaults, and in the records among the fields
+    void SetClearedValues();  // applies `FieldMarks::cleared`, also in nested records
 
 private:
     bool _isDirty = false;
@@ -85,7 +85,7 @@ private:
 template <class T>
 inline RecordRows recordRowsOf;
 
-// What every record gets from its own class: `class Weather : public JsonDataOf<Weather>`.
+// The CRTP base of records: `class Weather : public JsonDataOf<Weather>`.
 template <class T, class Base = JsonData>
 class JsonDataOf : public Base {
 public:
@@ -98,7 +98,7 @@ public:
     }
 };
 
-// Whether all fields of two records of one class hold the same. Null and empty texts are the same.
+// Compares two records of the same class field by field. A null string equals an empty one.
 bool IsSameData(const JsonData& a, const JsonData& b);
 
 }  // namespace rail

@@ -13,13 +13,13 @@
 
 namespace rail {
 
-// A list of records which know their `Key()` and what they `Equals`. TList is the class itself.
+// A list of records that have `Key()` and `Equals`. TList is the derived class.
 template <class TList, class TElement>
 class ListJsonData : public JsonDataOf<TList> {
 public:
     std::int32_t Count() const { return static_cast<std::int32_t>(list.size()); }
 
-    // The first valid one; null when there is none.
+    // Returns the first valid element with that key, or null.
     const TElement* Exist(std::string_view iKey) const {
         if (iKey.empty()) return nullptr;
         const auto found = std::ranges::find_if(list, [&](const TElement& e) { return e.Valid() && e.Key() == iKey; });
@@ -27,12 +27,12 @@ public:
     }
     TElement* Exist(std::string_view iKey) { return const_cast<TElement*>(std::as_const(*this).Exist(iKey)); }
 
-    // One that equals another is dropped.
+    // Ignores an element that equals an existing one.
     void AddElement(TElement iElement) {
         const auto equals = [&](const TElement& other) { return iElement.Equals(other); };
         if (iElement.Valid() && std::ranges::none_of(list, equals)) list.push_back(std::move(iElement));
     }
-    // One whose key is there already changes that element.
+    // An element with an existing key updates that element.
     void AddElements(const std::vector<TElement>& iElements) {
         if (list.empty()) {
             list = iElements;
@@ -59,7 +59,7 @@ public:
         });
     }
 
-    // The number of records, then these; an empty list is no bytes at all.
+    // Writes the count, then the records. An empty list writes nothing.
     void WriteToBinaryFile(RecordWriter& iWriter) const override {
         if (list.empty()) return;
         iWriter.Write(Count());

@@ -8,13 +8,13 @@
 
 namespace rail {
 
-// An encrypted text beside the key text that opens it.
+// An encrypted string stored together with its key.
 class SEncryptInfo : public JsonDataOf<SEncryptInfo> {
 public:
-    // A key text for a value that was made at that time.
+    // Derives a key from `iKey` and the creation time.
     static String GenerateSecretKey(std::string_view iKey, std::int64_t iCreated);
 
-    String Decode(EncryptType iType) const;  // null, and an error line, without a key text
+    String Decode(EncryptType iType) const;  // logs an error and returns null if there is no key
 
     String secretKey;
     std::int64_t created = UtilsTime::GetCurDateTimeTicks();

@@ -19,9 +19,9 @@ public:
     std::string_view TypeName() const override { return "UnknownEncryptOptionException"; }
 };
 
-// Texts and records as one line of encrypted text. The first bytes of the key text are key and vector in one,
-// as stored files want it; a text without a key of its own gets the one of the settings. Nothing gives null. The
-// encoding is that of both texts as they are encrypted.
+// Encrypts strings and records to a single line of text. The first bytes of the key string serve as both key and IV, as
+// existing files require. An empty key means the one from the settings. Empty input returns null. The encoding applies
+// to both content and key.
 class UtilsEncrypts {
 public:
     static String DefaultSecretKey();
@@ -31,11 +31,11 @@ public:
 
     static String EncodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey = {},
                                 const TextEncoding& iEncoding = {});
-    // Throws for another key and for damaged text, but for one case in a few hundred, which gives nonsense.
+    // Throws for a wrong key or corrupt input, except about once in a few hundred cases, where it returns garbage.
     static String DecodeContent(std::string_view iContent, EncryptType iType, std::string_view iSecretKey = {},
                                 const TextEncoding& iEncoding = {});
 
-    // With a key and a vector of the caller's own, as bytes of the cipher's size.
+    // With an explicit key and IV, as raw bytes of the cipher's size.
     using Bytes = std::string_view;
     static String EncodeAes(std::string_view iContext, Bytes iKeys, Bytes iIvs, const TextEncoding& iEncoding = {}) {
         return Encode(EncryptType::Aes, iContext, iKeys, iIvs, iEncoding);

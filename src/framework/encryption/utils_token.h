@@ -13,9 +13,8 @@ namespace rail {
 
 enum class TokenAlgorithms : std::int32_t { Hs256, Hs384, Hs512 };
 
-// Signed texts: the value, the algorithm's name, a payload and the signature of these three, each in Base64 with points
-// between them. Everyone can read the value; only who has the key text can make a token that verifies. It has no
-// expiry.
+// Signed tokens: value, algorithm name, payload and a signature over those three, each in Base64, joined by dots. The
+// value is readable by anyone, but creating a valid token requires the key. Tokens don't expire.
 class UtilsToken {
 public:
     class UtilsTokenVerifyException : public Exception {
@@ -28,7 +27,7 @@ public:
     public:
         bool Valid() const override { return createTime > 0; }
 
-        String secretKey;  // only older writers gave the key away here; theirs is compared with the reader's
+        String secretKey;  // only older writers included the key; it is compared with the reader's
         TokenAlgorithms algorithms = TokenAlgorithms::Hs256;
         std::int64_t createTime = UtilsTime::GetCurDateTimeTicks();
         String tag;
@@ -36,17 +35,17 @@ public:
 
     enum class Result : std::int32_t { Ok, Empty, NotVerified, OtherAlgorithm, OtherKey };
 
-    // Null for nothing. A missing key text is the one of the settings.
+    // Returns null for an empty value. An empty key means the one from the settings.
     static String Encode(std::string_view iValue, std::string_view iSecretKey = {},
                          TokenAlgorithms iAlgorithm = TokenAlgorithms::Hs256, const String& iPayloadTag = {},
                          const TextEncoding& iEncode = {});
     static String Encode(const JsonData& iJson, std::string_view iSecretKey = {},
                          TokenAlgorithms iAlgorithm = TokenAlgorithms::Hs256, const TextEncoding& iEncode = {});
 
-    // Throws for what isn't built like a token.
+    // Throws for a malformed token.
     static Result Decode(std::string_view iToken, String& oDecodeStr, std::string_view iSecretKey = {},
                          bool iVerify = true, const TextEncoding& iEncode = {});
-    // Into a record that has its defaults. Unless the answer is Ok, it may be filled in part.
+    // Decodes into a default-initialized record, which may be partly filled unless the result is Ok.
     static Result Decode(std::string_view iToken, JsonData& oJson, std::string_view iSecretKey = {},
                          bool iVerify = true, const TextEncoding& iEncode = {});
 };

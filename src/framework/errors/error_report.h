@@ -11,23 +11,23 @@
 
 namespace rail {
 
-// One error: what went wrong, on which device, in which build and when. Subclasses add what else is to be told.
+// An error report: what failed, on which device, in which build and when. Subclasses add more details.
 class ZRErrorReport : public JsonData {
 public:
     enum class ErrorKind : std::int32_t { Client, Server, Both };
     using LogType = engine::LogLevel;
 
     virtual std::string TotalDesc() const { return desc.Str(); }
-    const std::string& DevicesDescTxt() const;  // as it was when first asked for, and so the next
+    const std::string& DevicesDescTxt() const;  // cached on first use, like the next one
     const std::string& VerDescTxt() const;
 
-    // The fields of the form that is posted.
+    // The form fields to post.
     using Parameters = std::vector<std::pair<std::string, std::string>>;
     virtual Parameters GenerateApiPostParameters() const;
 
-    void Clear() override;  // but for the key and the two texts above
+    void Clear() override;  // keeps the key and the two cached strings
 
-    String Key;  // names it in its owner's queue; no file has it
+    String Key;  // identifies it in its owner's queue; not serialized
     ErrorKind kind = ErrorKind::Client;
     String desc;
     String devicesModel;
@@ -36,7 +36,7 @@ public:
     std::int64_t restRunMemoryTotalSize = 0;
     String appVer;
     String resVer;
-    String detail;  // mostly the trace
+    String detail;  // usually the stack trace
     LogType type = LogType::Exception;
     std::int64_t created = 0;  // `UtilsTime::GetCurDateTimeTicks`
 
@@ -50,7 +50,7 @@ private:
 
 void DescribeErrorReports(ClassRegistry& classes);
 
-// The rows of this class, which begin those of each subclass.
+// Registers this class's fields. Each subclass starts with them.
 template <class T>
 DescribeRecord<T> DescribeErrorReport(ClassRegistry& classes, std::string_view fullName) {
     classes.Include(DescribeErrorReports);

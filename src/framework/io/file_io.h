@@ -20,24 +20,24 @@ struct DataFile {
     TextEncoding encoding;
 };
 
-// A record, and the file that it goes to or comes from. What goes wrong is an error line with the path and the reason,
-// and an answer of false; the record and the old file stay as they were.
+// Reads and writes one record in one file. On failure it logs the path and reason, returns false, and leaves the record
+// and the file unchanged.
 class FileIO {
 public:
     using TaskCompleted = UtilsTask::TaskCompleted;
 
-    // The record must outlive this object. Encrypted forms and tokens without a key text take that of the settings.
-    // The encoding is that of what is encrypted or signed, or of the texts in a binary record; JSON itself is UTF-8.
+    // The record must outlive this object. An empty key means the one from the settings. The encoding applies to
+    // encrypted or signed content and to strings in binary records; plain JSON is always UTF-8.
     FileIO(FileForm iForm, JsonData& iData, std::string iPath, std::string_view iSecretKey = {}, bool iAsync = false,
            TextEncoding iEncoding = {});
 
-    // Reads the file into `Read()`; a file that isn't there gives none, and true. Waits for it in any case. The
-    // callback comes before this returns, on the main thread if that is the caller's.
+    // Reads the file into `Read()`. A missing file leaves that null and returns true. Always blocks; the callback runs
+    // before it returns, on the main thread if called from there.
     bool Import(const TaskCompleted& iOnCompleted = {});
-    // Writes the record as it is now. The path holds the old file or the whole new one, whatever happens.
+    // Writes a snapshot of the record, replacing the file atomically.
     Task<bool> Export(TaskCompleted iOnCompleted = {});
-    bool Delete() const;      // whether there is no file any more
-    bool Clear(bool iForce);  // the record, by force the file too
+    bool Delete() const;      // true if the file no longer exists
+    bool Clear(bool iForce);  // clears the record; `iForce` also deletes the file
 
     const JsonData* Read() const { return _read.get(); }
     const std::string& Path() const { return _file.path; }

@@ -8,7 +8,7 @@
 
 namespace rail {
 
-// What binary records are written to and read from: bytes, and how texts stand among them.
+// The byte streams of binary records, with their string encoding.
 class RecordWriter : public ByteWriter {
 public:
     explicit RecordWriter(TextEncoding given = {}) : encoding(std::move(given)) {}

@@ -8,18 +8,18 @@
 
 namespace rail {
 
-// How texts stand in files as bytes, by the name of a character set. In memory they are always UTF-8.
+// Converts between UTF-8 and a named character set used in files.
 class TextEncoding {
 public:
     TextEncoding() = default;                      // UTF-8
-    explicit TextEncoding(std::string_view name);  // "gb2312", "utf-16" …; throws Argument for an unknown one
+    explicit TextEncoding(std::string_view name);  // "gb2312", "utf-16" …; throws ArgumentException if unknown
 
     String ToBytes(std::string_view text) const;
     String ToText(std::string_view bytes) const;
-    // How many of the bytes make the first so many UTF-16 units.
+    // Returns how many bytes the first `units` UTF-16 code units take.
     std::size_t SizeOf(std::string_view bytes, std::size_t units) const;
 
-    // A file that people may have edited: what its byte-order mark says, else UTF-8.
+    // Decodes a text file according to its byte order mark, or as UTF-8 if it has none.
     static String ReadWhole(std::string_view file);
 
 private:

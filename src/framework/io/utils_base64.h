@@ -7,7 +7,7 @@
 
 namespace rail {
 
-// Base64 that can stand in addresses and file names: "-" and "_" for the two signs, no padding.
+// URL-safe Base64: "-" and "_", without padding.
 class UtilsBase64 {
 public:
     class Base64Exception : public Exception {
@@ -17,7 +17,7 @@ public:
     };
 
     static std::string Encode(std::string_view iInput);
-    static std::string Decode(std::string_view iInput);  // throws Base64Exception or Format
+    static std::string Decode(std::string_view iInput);  // throws Base64Exception or FormatException
 };
 
 }  // namespace rail

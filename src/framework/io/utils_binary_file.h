@@ -15,30 +15,31 @@
 
 namespace rail {
 
-// The values of binary records, one behind the other without names or tags. Numbers are little-endian;
-// a value type is the sequence of its fields, a colour four floats. Lists and maps stand behind their size.
+// The binary record format: values in sequence, without names or tags. Numbers are little-endian, a struct is its
+// fields in order, and a colour is four floats. Lists and maps are prefixed with their size.
 class UtilsBinaryFile {
 public:
     static void PushValue(RecordWriter& iWriter, const Value& iValue, const Type& iType);
     static Value PopValue(RecordReader& iReader, const Type& iType);
 
-    // Behind its size in bytes, seven bits a byte. Null and "" become a placeholder, which reads as null.
+    // Strings are prefixed with their byte length as a varint. Null and "" are written as a placeholder, which reads
+    // back as null.
     static void PushText(RecordWriter& iWriter, std::string_view iValue);
     static String PopText(RecordReader& iReader);
 
-    // Parts of arrays, without a size: the reader must know how much there is. Writing what the array
-    // doesn't have writes nothing and answers false; reading stops where the data ends.
+    // Array slices without a length prefix, so the reader must know the length. An out-of-range write does nothing and
+    // returns false; a read stops at the end of the data.
     static bool PushBytes(RecordWriter& iWriter, std::span<const std::byte> iArray, std::int64_t iIndex,
                           std::int64_t iLength);
     static std::span<const std::byte> PopBytes(RecordReader& iReader, std::size_t iLength);
     static bool PushChars(RecordWriter& iWriter, std::u16string_view iArray, std::int64_t iIndex, std::int64_t iLength);
     static std::u16string PopChars(RecordReader& iReader, std::size_t iLength);
 
-    // A whole record, as its file holds it. Reading throws for bytes that are no such record, or more than one.
+    // Serialize a whole record. Reading throws for malformed data or trailing bytes.
     static String ToBytes(const JsonData& iData, const TextEncoding& iCode = {});
     static void FromBytes(std::string_view iBytes, JsonData& oData, const TextEncoding& iCode = {});
 
-    // Files of one record. What goes wrong is an error line, and false or none; a file that isn't there is only none.
+    // One record per file. Failures are logged and return false or nullopt; a missing file isn't logged.
     static bool WriteToFile(const JsonData& iData, const std::string& iFilePath, const TextEncoding& iCode);
     template <class T>
     static std::optional<T> ReadFromFile(const std::string& iFilePath, const TextEncoding& iCode) {
@@ -46,7 +47,7 @@ public:
         const auto read = [&](std::string_view bytes) { FromBytes(bytes, record, iCode); };
         return ReadFile(iFilePath, record.ClassName(), read) ? std::optional(std::move(record)) : std::nullopt;
     }
-    // The same for anything that is described, by its fields.
+    // The same for any registered class, field by field.
     template <class T>
     static bool WriteToFile(const T& iData, const std::string& iFilePath) {
         return WriteFile(iFilePath, typeOf<T>.Name(), [&] { return ToBytes(Convert<T>::Box(iData), typeOf<T>); });

@@ -46,8 +46,8 @@ enum class AssetFileType : std::int32_t {
     Bundle = 2001001,
 };
 
-// Files, folders and paths as loaders, settings and the hot update want them. Nothing in gives nothing out, null or
-// false; what the machine refuses throws. From any thread.
+// File, folder and path helpers for loaders, settings and hot updates. Empty input returns null or false; I/O errors
+// throw. Thread-safe.
 class UtilsIo {
 public:
     static constexpr std::string_view TEXT_FILE_EXT = ".txt";
@@ -58,14 +58,14 @@ public:
     static constexpr std::string_view AB_DEFAUAT_EXT = ".ab";
     static constexpr std::string_view SCENE_EXT = ".scene";
     static constexpr std::string_view PREFAB_EXT = ".prefab";
-    // What file dialogs offer: a label, then its extensions.
+    // For file dialogs: a label, then its extensions.
     static std::span<const std::string_view> FileDefaultExtensions();
 
-    static void Init();  // notes the folder below in the log, once
+    static void Init();  // logs the application's root folder, once
     static const std::string& AppRootDir();
 
-    // --- Fingerprints, see `UtilsMd5` and `HashTool`. The check value says nothing of a long file's middle: whoever
-    // knows the size or the digest too must compare them.
+    // --- Hashes; see `UtilsMd5` and `HashTool`. The CRC ignores the middle of a long file, so also compare the size or
+    // MD5 if they are known.
 
     static String GenerateMd5OfFile(const std::string& iFilePath, std::int64_t& oFileSize);
     static String GenerateMd5OfFile(std::string_view iData);
@@ -75,20 +75,21 @@ public:
     // --- Folders, see folders.cpp.
 
     static bool CheckAndCreateDir(const std::string& iDir);
-    // With its parents. A folder inside the application's package can't be made and passes for one that is there.
+    // Also creates the parents. A folder inside the read-only application package is assumed to exist.
     static bool CheckAndCreateDirByFullDir(const std::string& iDir);
     static String GetFileDirByPath(const std::string& iFilePath, bool iExistCheck = false,
                                    char iDirSeparatorChar = '/');
     static String GetDirName(const std::string& iDir, String& oParentDir, bool iExistCheck = false);
 
-    // Whether a folder is listed, and under which name.
+    // Decides whether a folder is listed, and under which name.
     using DirFilter = std::function<bool(const std::string& iDir, std::string& oAssetDir)>;
-    static bool DefaultDirFilter(const std::string& iDir, std::string& oAssetDir);  // the project's, but no tool's own
+    // Accepts project folders except tool folders.
+    static bool DefaultDirFilter(const std::string& iDir, std::string& oAssetDir);
     static std::vector<std::string> GetAllDirectories(const std::string& iDir,
                                                       const DirFilter& iDirFilter = DefaultDirFilter,
                                                       bool iIsTopDirOnly = true);
     enum class SearchOptions : std::uint8_t { AllDirectories, TopDirectoryOnly };
-    // Without those that match one of the expressions; none given means what belongs to tools.
+    // Skips files that match one of the regular expressions. By default, those are tool files.
     static std::vector<std::string> GetAllFiles(const std::string& iDir,
                                                 SearchOptions iSearchOptions = SearchOptions::AllDirectories,
                                                 const std::string& iSearchPattern = "*.*",
@@ -97,25 +98,26 @@ public:
     // --- Files.
 
     static bool WriteToFile(std::ostream& iFs, std::string_view iBytes, bool iFlush = true);
-    // The path holds the old text or the whole new one, whatever happens.
+    // Replaces the file atomically.
     static bool WriteTxtFile(const std::string& iFile, std::string_view iContent);
-    static bool DeleteFile(const std::string& iFile);  // whether it is gone now
+    static bool DeleteFile(const std::string& iFile);  // true if it no longer exists
     static std::int64_t GetFileSize(const std::string& iFilePath);
-    // A target that is there already passes for the moved file, unless `iForce` replaces it.
+    // An existing target counts as success and is kept, unless `iForce` replaces it.
     static bool MoveFile(const std::string& iSrcFile, const std::string& iDstFile, bool iForce = false);
 
-    // --- Names in paths, see paths.cpp.
+    // --- Path manipulation, see paths.cpp.
 
     static String GetFileName(std::string_view iFilePath, bool iIncludeExtension = true);
-    static String GetFileExtension(std::string_view iFilePath);  // with its dot; null, and a warning, if there is none
+    // With the dot; warns and returns null if there is none.
+    static String GetFileExtension(std::string_view iFilePath);
     static String GetFileNameByUrl(std::string_view iUrl);
-    static std::string VerifyPath(std::string iPath);  // with "/", and without ".."
-    static std::string VerifyDir(std::string iDir);    // with backslashes instead
+    static std::string VerifyPath(std::string iPath);  // normalizes to "/" and resolves ".."
+    static std::string VerifyDir(std::string iDir);    // the same, with backslashes
     // "Android_Release_1.2.0_b7.apk"
     static std::string GenerateAppFileName(PlatformType iPlatform, BuildMode iBuildMode, std::string_view iAppVersion,
                                            std::string_view iBuildTime, std::string_view iTag = {});
 
-    // --- Paths of the project's assets, which begin with "Assets/".
+    // --- Project asset paths, which start with "Assets/".
 
     static bool IsAssetPath(const std::string& iPath, String& oAssetPath, bool iIgnoreCase = false,
                             bool iStrict = false);
@@ -123,11 +125,11 @@ public:
     static bool ConvertToResourcesPath(const std::string& iPath, String& oResPath);  // "UI/icon", for `Resources`
     static bool IsResourcePath(std::string_view iPath);
 
-    // --- Kinds of assets, see asset_kinds.cpp.
+    // --- Asset types, see asset_kinds.cpp.
 
     static AssetFileType GetAssetFileTypeByAssetKey(std::string_view iAssetKey);
     static std::span<const std::string_view> GetAssetExtensions(AssetFileType iType);
-    // By the class itself, whatever it derives from.
+    // Matches the exact class, not its bases.
     static AssetFileType GetAssetFileType(const Class& iAssetType, AssetFileType iDefaultType = AssetFileType::Unknown);
     static bool IsResourceFile(std::string_view iAssetKey, AssetFileType& oAssetType);
     static bool IsResourceFile(AssetFileType iAssetFile);

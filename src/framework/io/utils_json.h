@@ -7,14 +7,14 @@
 
 namespace rail {
 
-// Records as JSON: a member for each stored field, under its name; enumerations as numbers.
+// Serializes records as JSON, one member per stored field. Enums are written as numbers.
 class UtilsJson {
 public:
-    static String ConvertToJsonString(const JsonData& iJson, bool iPretty);  // null for a record that isn't valid
-    // Members that are missing keep the record's values. Throws Format, with the place or the member's name.
+    static String ConvertToJsonString(const JsonData& iJson, bool iPretty);  // null for an invalid record
+    // Fields missing from the JSON are left unchanged. Throws FormatException with the position or the member's name.
     static void Read(std::string_view iJsonStr, JsonData& oJson);
     template <class T>
-    static std::optional<T> ConvertFromJsonString(std::string_view iJsonStr) {  // none for no text
+    static std::optional<T> ConvertFromJsonString(std::string_view iJsonStr) {  // nullopt for empty input
         if (iJsonStr.empty()) return std::nullopt;
         T made;
         Read(iJsonStr, made);

@@ -14,21 +14,21 @@
 
 namespace rail {
 
-// What these pools ask of their entities.
+// The interface of pooled entities.
 class IPoolElement {
 public:
     virtual ~IPoolElement() = default;
 
-    std::int64_t PoolEntityId() const { return _poolEntityId; }  // -1 for none
+    std::int64_t PoolEntityId() const { return _poolEntityId; }  // -1 if unassigned
     void SetPoolEntityId(std::int64_t iId) { _poolEntityId = iId; }
-    virtual void Clear() = 0;  // for the next use
+    virtual void Clear() = 0;  // resets it for reuse
 
 private:
     std::int64_t _poolEntityId = -1;
 };
 
-// The idle entities of one class: first in, first out, filled up a little whenever few are left. There is
-// one pool for each class. Who takes an entity out owns it until it comes back.
+// A FIFO pool with one static instance per class, optionally topped up when it runs low. The caller owns an entity
+// until it is returned.
 template <class T, class Lock>
 class BasicEntitiesPool {
     static constexpr bool isForThreads = !std::is_same_v<Lock, NoLock>;
@@ -36,7 +36,7 @@ class BasicEntitiesPool {
 public:
     static constexpr std::int32_t DefaultCapacity = 999;
 
-    // Later calls only resize and fill; what the first one says of filling stays. -1 is the default capacity.
+    // Later calls only resize and refill; the first call's fill settings stay. A capacity of -1 means the default.
     static void Generate(std::int32_t iCapacity, bool iAutoFill, float iWarningLine, float iFillCount) {
         if (Full()) return;
         _queue.capacity = iCapacity == -1 ? DefaultCapacity : iCapacity;
@@ -53,7 +53,7 @@ public:
         _queue.isInitialized = true;
     }
 
-    // A pool that is empty and doesn't fill itself throws; one for several threads answers null, with an error line.
+    // If the pool is empty and doesn't auto-fill, this throws; the thread-safe pool logs and returns null instead.
     static std::unique_ptr<T> Pop(const std::function<void(T&)>& iOnPoped = {}) {
         if (_queue.autoFill && _queue.Count() <= std::max(1, _queue.warningLine)) _queue.Fill(_fillCount);
         std::unique_ptr<T> entity = _queue.Take(iOnPoped);
@@ -68,7 +68,7 @@ public:
         return entity;
     }
 
-    // As it is; false, and an error line, when the pool is full.
+    // Returns an entity without clearing it. Logs an error and returns false if the pool is full.
     static bool Push(std::unique_ptr<T> iItem) {
         if (Full()) {
             engine::Log::Error(_queue.Describe(
@@ -80,7 +80,7 @@ public:
         return true;
     }
 
-    // Clears it and takes it back; false, and a warning, when the pool is full.
+    // Clears an entity and returns it to the pool. Warns and returns false if the pool is full.
     static bool Recycle(std::unique_ptr<T> iItem) {
         if (iItem == nullptr) return false;
         if (Full()) {
@@ -109,7 +109,7 @@ private:
 
 template <class T>
 using EntitiesPool = BasicEntitiesPool<T, NoLock>;
-// For several threads, once it is generated.
+// Thread-safe after `Generate`.
 template <class T>
 using ThreadSafePool = BasicEntitiesPool<T, std::mutex>;
 

@@ -31,7 +31,7 @@ Shared<IdType> PoolBase::TakeIdle() {
     return taken;
 }
 
-void PoolBase::HandOut(IdType& it) {
+void PoolBase::Activate(IdType& it) {
     it.Id = ++_idCounter;
     it.IsInPool = false;
     it.OnInit();

@@ -16,25 +16,24 @@ namespace rail {
 
 class PoolBase;
 
-// An object from a pool. Each time it is handed out it gets a new id, so whoever remembers it with its id can
-// ask whether it still is what they knew.
+// A pooled object that gets a new id on each reuse, so a holder that saved the id can detect that it was recycled.
 class IdType : public Object {
 public:
-    void Put();  // back into its pool; nothing when it is there
+    void Put();  // returns it to its pool, unless it is already there
     bool IsDestroy(std::int32_t curId) const { return curId != Id || IsInPool; }
 
-    virtual void OnInit() {}   // when it is handed out
-    virtual void OnClear() {}  // when it comes back
+    virtual void OnInit() {}   // called when taken from the pool
+    virtual void OnClear() {}  // called when returned
 
-    std::int32_t Id = 0;  // no other of any pool has it
+    std::int32_t Id = 0;  // unique across all pools
     bool IsInPool = false;
-    Ref<PoolBase> Pool;  // the one that made it
+    Ref<PoolBase> Pool;  // the pool that created it
 
 protected:
     IdType() = default;
 };
 
-// Keeps what came back on a stack: the last one is the first to go out again.
+// A LIFO pool of `IdType` objects.
 class PoolBase : public IPool {
 public:
     template <std::derived_from<IdType> T>
@@ -42,7 +41,7 @@ public:
         const Shared<IdType> taken = _pool.empty() ? Adopt(MakeShared<T>()) : TakeIdle();
         T* typed = dynamic_cast<T*>(taken.Get());
         if (typed == nullptr) throw InvalidCastException(Name() + " holds an object of another class");
-        HandOut(*typed);
+        Activate(*typed);
         return Shared<T>(typed);
     }
     void Put2(IdType& it);
@@ -54,15 +53,15 @@ public:
 private:
     Shared<IdType> Adopt(Shared<IdType> made);
     Shared<IdType> TakeIdle();
-    static void HandOut(IdType& it);
+    static void Activate(IdType& it);
 
-    static inline std::atomic<std::int32_t> _idCounter = 0;  // of all pools
+    static inline std::atomic<std::int32_t> _idCounter = 0;  // shared by all pools
 
     std::vector<Shared<IdType>> _pool;
     std::int32_t _counter = 0;
 };
 
-// One pool for each class, made on first use.
+// One pool per class, created on first use.
 template <class T>
 class IdTypePool final : public PoolBase {
 public:
@@ -75,7 +74,7 @@ private:
     static PoolBase& Instance() { return OneInstance<IdTypePool>::Get(); }
 };
 
-// The same for several threads, with objects of its own. The first use is the main thread's.
+// A separate, thread-safe pool. It must first be used on the main thread.
 template <class T>
 class SynchronizedIdTypePool {
 public:

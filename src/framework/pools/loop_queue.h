@@ -8,8 +8,8 @@
 
 namespace rail {
 
-// A ring that overwrites its oldest item once it is full. Counted from its write position on, so in a full
-// ring 0 is the oldest; in one that isn't, the items are the last `length` ones.
+// A ring buffer that overwrites its oldest item when full. Indices start at the write position, so in a full ring 0 is
+// the oldest; otherwise the items occupy the last `length` indices.
 template <class T>
 class LoopQueue {
 public:
@@ -20,25 +20,25 @@ public:
         data[At(ptr)] = std::move(item);
         Forward();
     }
-    T Pop() {  // takes back the last push
+    T Pop() {  // undoes the last push
         if (length == 0) throw InvalidOperationException("循环队列当前有效长度是0，无法执行Pop()操作");
         ptr = Before();
         --length;
         return data[At(ptr)];
     }
-    void Forward() {  // as a push, but leaves what the slot holds
+    void Forward() {  // advances like a push, without writing
         ptr = (ptr + 1) % capability;
         length = std::min(length + 1, capability);
     }
 
-    const T& Next() const { return data[At(ptr)]; }  // what the next push overwrites
+    const T& Next() const { return data[At(ptr)]; }  // the slot that the next push overwrites
     const T& Current() const { return data[At(Before())]; }
     T& operator[](std::int32_t index) { return data[Slot(index)]; }
     const T& operator[](std::int32_t index) const { return data[Slot(index)]; }
 
     const std::int32_t capability;
     std::vector<T> data;
-    std::int32_t ptr = 0;  // the slot that the next push fills
+    std::int32_t ptr = 0;  // the write position
     std::int32_t length = 0;
 
 private:

@@ -14,15 +14,15 @@
 
 namespace rail {
 
-// A record whose field `PoolId` names it in its pool: -1 until it is handed out for the first time.
+// A record with a `PoolId` field, which is -1 until it first leaves the pool.
 template <class T>
 concept PooledRecord = std::default_initializable<T> && requires(T& record) {
     record.Clear();
     { record.PoolId } -> std::same_as<std::int64_t&>;
 };
 
-// The idle records of one class, made ahead of time: first in, first out, and cleared when they come and when
-// they go. There is one pool for each class. Who takes a record out owns it until it comes back.
+// A preallocated FIFO pool with one static instance per class. Records are cleared both when taken and when returned.
+// The caller owns a record until it is returned.
 template <PooledRecord T, class Lock>
 class BasicObjectPool {
     static constexpr bool isForThreads = !std::is_same_v<Lock, NoLock>;
@@ -30,7 +30,7 @@ class BasicObjectPool {
 public:
     static constexpr std::int32_t DefaultCapacity = isForThreads ? 10 : 999;
 
-    // Once. The warning line is a share of the capacity, which is the default one for -1.
+    // Only the first call counts. The warning line is a fraction of the capacity; a capacity of -1 means the default.
     static void Generate(std::int32_t iCapacity, bool iAutoFill, float iWarningLine, bool iAllowOverflow) {
         if (_queue.isInitialized) return;
         _queue.capacity = iCapacity == -1 ? DefaultCapacity : iCapacity;
@@ -43,7 +43,7 @@ public:
         _queue.isInitialized = missing > 0;
     }
 
-    // An empty pool gives a new record, which has no id, and a line in the log.
+    // If the pool is empty, logs that and returns a new record without an id.
     static std::unique_ptr<T> Pop(const std::function<void(T&)>& iOnPopped = {}) {
         if (!isForThreads && !_queue.isInitialized) {
             engine::Log::Error(_queue.Describe("ObjectPool::Pop():The pool had not been initialized!({0})"));
@@ -66,7 +66,7 @@ public:
         return element;
     }
 
-    // False when the pool isn't generated or is full.
+    // Returns false if the pool is uninitialized or full.
     static bool Recycle(std::unique_ptr<T> iElement) {
         if (iElement == nullptr) return false;
         if (!_queue.isInitialized) {
@@ -101,7 +101,7 @@ private:
 
 template <class T>
 using ObjectPool = BasicObjectPool<T, NoLock>;
-// For several threads, once it is generated.
+// Thread-safe after `Generate`.
 template <class T>
 using ThreadPool = BasicObjectPool<T, std::mutex>;
 

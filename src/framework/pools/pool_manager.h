@@ -9,33 +9,33 @@
 
 namespace rail {
 
-// A pool as the pool manager knows it.
+// The pool manager's view of a pool.
 class IPool : public Object {
 public:
-    std::string Name() const;                     // its class with what it keeps
-    virtual std::int32_t Count() const = 0;       // idle ones
-    virtual std::int32_t TotalCount() const = 0;  // those that it has made
-    virtual void Clear() = 0;                     // lets the idle ones go
+    std::string Name() const;                     // the pool's class, including the pooled type
+    virtual std::int32_t Count() const = 0;       // idle objects
+    virtual std::int32_t TotalCount() const = 0;  // objects created so far
+    virtual void Clear() = 0;                     // frees the idle objects
 
 protected:
-    // Each pool does so when it is made; the bus must have a "PoolManager" by then.
+    // Call from the constructor. The bus must already have a "PoolManager".
     void Register();
 };
 
-// Knows the pools of ids and of types by name. They outlast scene changes.
+// The registry of id and type pools, by name. Pools survive scene changes.
 class PoolManager : public ManagerBase {
 public:
     static constexpr float COLLECT_TIME = 180;  // seconds between collections
 
     const std::map<std::string, Ref<IPool>>& Pools() const { return _pools; }
-    void AddPool(IPool& pool);  // of two with one name only the first is known
+    void AddPool(IPool& pool);  // logs and ignores a duplicate name
     void Clear() override {}
-    // Gives the system back what memory is free: not sooner after the last time, unless at once.
+    // Returns free heap memory to the OS, at most once per `COLLECT_TIME` unless `immidiaty` is set.
     void GCCollect(bool immidiaty);
 
 private:
     std::map<std::string, Ref<IPool>> _pools;
-    double _lastGCCollect = 0;  // in real time since the start
+    double _lastGCCollect = 0;  // in real seconds since startup
 };
 
 }  // namespace rail

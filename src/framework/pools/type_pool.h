@@ -13,12 +13,11 @@
 
 namespace rail {
 
-// Used-up objects of any class for the next one who needs one: the last that came back goes out first, as it
-// is. There is one pool for each class, made on first use.
+// A LIFO pool for any class. Objects are not reset on reuse. One pool per class, created on first use.
 template <class T>
 class TypePool final : public IPool {
 public:
-    static constexpr std::int32_t Check_Leak_Count = 2000;  // who makes more forgets to give them back
+    static constexpr std::int32_t Check_Leak_Count = 2000;  // creating more suggests a missing `Put`
 
     TypePool() { Register(); }
 

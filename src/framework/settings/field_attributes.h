@@ -9,7 +9,7 @@
 
 namespace rail {
 
-// How the settings editor shows the fields of settings assets. Like all of `GUIAttribute`, only for editors.
+// Attributes that control how the settings editor draws fields. The game itself doesn't read them.
 
 struct GenericFieldAttribute : GUIAttribute {
     GenericFieldAttribute() = default;
@@ -25,7 +25,7 @@ struct GroupViewAttribute final : GenericFieldAttribute {  // a record with its 
     using GenericFieldAttribute::GenericFieldAttribute;
 };
 
-struct DateTimeAttribute final : GenericFieldAttribute {  // a time of the framework's clock
+struct DateTimeAttribute final : GenericFieldAttribute {  // a `UtilsTime` timestamp
     DateTimeAttribute() = default;
     DateTimeAttribute(std::string_view iCaption, UtilsTime::DateFormat iFormat, std::string_view iIcon,
                       std::string_view iTips, std::int32_t iOptions)
@@ -65,11 +65,11 @@ struct CheckCodeAttribute final : GUIAttribute {
     CheckMode Mode = CheckMode::Md5;
 };
 
-struct SBodyAttribute : GUIAttribute {  // all values of an asset
+struct SBodyAttribute : GUIAttribute {  // an asset's values
     using GUIAttribute::GUIAttribute;
 };
 
-struct ListViewAttribute final : SBodyAttribute {  // or all its records
+struct ListViewAttribute final : SBodyAttribute {  // an asset's list of records
     ListViewAttribute() = default;
     ListViewAttribute(std::string_view iCaption, std::string_view iElementKey, std::int32_t iOptions,
                       std::int32_t iPageSize, bool iPageable, bool iDrawByEngine)
@@ -95,7 +95,7 @@ struct SVersionAttribute final : GUIAttribute {
     bool Expandable() const override { return !ReadOnly() && GUIAttribute::Expandable(); }
 };
 
-// For the class of a list's records.
+// Applies to the element class of a list.
 struct ListElementAttribute final : GUIUsageAttribute {};
 
 }  // namespace rail

@@ -8,10 +8,10 @@
 
 namespace rail {
 
-// The start-up settings that a game can be built on. This game has its own, see `GameSetting`, `HotfixSetting`.
+// The framework's generic startup settings. This game uses `GameSetting` and `HotfixSetting` instead.
 
 enum class FromResType : std::int32_t { CN, CN_HK, JP };
-enum class DownloadMode : std::int32_t { FileStream, MemoryStream };  // where a download is kept until it is complete
+enum class DownloadMode : std::int32_t { FileStream, MemoryStream };  // where an incomplete download is buffered
 
 class DownloadSettings final : public JsonDataOf<DownloadSettings> {
 public:
@@ -19,7 +19,7 @@ public:
     bool uploadDownloadErrorReport = false;
     std::int32_t threadNum = 3;
     std::int32_t retry = 3;
-    std::int32_t retryInterval = 3;  // seconds, as the next
+    std::int32_t retryInterval = 3;  // in seconds, like the next
     std::int32_t timeout = 5;
 };
 
@@ -27,10 +27,10 @@ class GameVerSettings final : public JsonDataOf<GameVerSettings> {
 public:
     String VerUrl() const { return verUrlInfo.Decode(EncryptType::Aes); }
     String VerBackUrl() const { return verBackUrlInfo.Decode(EncryptType::Aes); }
-    // Whether it is another version now. Throws for what is no version.
+    // Returns whether the version changed. Throws for a malformed version.
     bool ResetAppVer(std::string_view iVer, const String& iTag = {});
 
-    SEncryptInfo verUrlInfo;  // where to ask for the latest version
+    SEncryptInfo verUrlInfo;  // the URL of the version check
     SEncryptInfo verBackUrlInfo;
     SAssetVersion appVer;
 };
@@ -38,7 +38,7 @@ public:
 class HotfixConfig final : public JsonDataOf<HotfixConfig> {
 public:
     String videoResPath;
-    String clientUrl_Android;  // where players get the next program when this one is too old
+    String clientUrl_Android;  // where players download a newer client
     String clientUrl_IOS;
     String clientUrl_PC;
 };
@@ -65,7 +65,7 @@ public:
     }
 };
 
-// Where something is downloaded from, and how.
+// A download source and its options.
 class DownloadSettingsData final : public JsonDataOf<DownloadSettingsData> {
 public:
     static DownloadSettingsData Create(const String& iUrl, std::int32_t iThreaderNum);
@@ -75,7 +75,7 @@ public:
     String bakUrl;
     std::int32_t threaderNum = 5;
     std::int32_t retry = 3;
-    bool brokenDownload = true;  // may go on where it was broken off
+    bool brokenDownload = true;  // allows resuming
     bool background = true;
     std::int32_t buffer = 2048;  // bytes, a power of two
     bool downloaded = false;

@@ -12,40 +12,39 @@
 
 namespace rail {
 
-// Settings that are packaged with the program and may be replaced by data files: "<class>.json", or "<class>.data" for
-// all other forms. What is read changes the values that the game already uses; a file that is damaged, of another form
-// or made with another key changes nothing. For the main thread.
+// Packaged settings that data files can override: "<class>.json", or "<class>.data" for the other formats. Importing
+// updates the live values in place. A file that is corrupt, in another format or made with another key is ignored. Main
+// thread only.
 class SAsset : public engine::Asset {
 public:
     using O = SAssetOperateOptions;
 
     virtual JsonData& Values() = 0;
 
-    // The folder is the asset's own unless one is given. Of each group of forms (JSON, tokens, binary) the first that
-    // the options name is read.
+    // The folder defaults to the asset's own. In each format group (JSON, tokens, binary), the first selected format is
+    // read.
     void Import(std::int32_t iOptions, const std::string& iDataDir = {}, bool iAsync = false);
     void ImportJson(const std::string& iDataDir = {}, bool iAsync = false) { Import(O::ImportJson, iDataDir, iAsync); }
     void ImportBinary(const std::string& iDataDir = {}, bool iAsync = false) {
         Import(O::ImportBinary, iDataDir, iAsync);
     }
-    // Writes each form that the options name; the last one keeps the file that several share.
+    // Writes every selected format. Where several share a file, the last one wins.
     void Export(std::int32_t iOptions, const std::string& iDataDir = {}, bool iAsync = false);
-    // Deletes the files of the forms that the options name and gives the values their defaults. `O::Clear` leaves the
-    // files.
+    // Resets the values to their defaults and deletes the selected formats' files. `O::Clear` keeps the files.
     void Clear(std::int32_t iOptions = O::Clear, const std::string& iDataDir = {});
     void Refresh() { header.Refresh(); }
 
     std::string Path() const;  // of the packaged asset
-    // With its missing parents; null when it can't be made.
+    // Creates the folder and its parents if needed. Returns null on failure.
     String DataDir() const;
-    // The key text of encrypted files and tokens. An asset that was packaged without one keeps the one it makes here,
-    // else its files couldn't be read after the next start.
+    // The key for encrypted files and tokens. If the asset was packaged without one, the generated key is persisted, or
+    // its files would be unreadable after a restart.
     const String& CheckCode();
     String GenCheckCode();
 
     SAssetHeader header;
     String checkCode;
-    String DataFilePath;  // of the last operation that is done, null while one is under way or when it failed
+    String DataFilePath;  // from the last finished operation; null while one is running or after a failure
 
 protected:
     explicit SAsset(bool iStatic, std::int64_t iCreateTime)

@@ -8,10 +8,10 @@
 
 namespace rail {
 
-// Where the data files of an asset lie, as bits: in the configuration folder, or beside the packaged asset.
+// Bit flags for where an asset's data files live: in the config folder, or next to the packaged asset.
 enum class SAssetMode : std::int32_t { None = 0, Static = 1, Editor = 2 };
 
-// What every settings asset says of itself.
+// The metadata of a settings asset.
 class SAssetHeader final : public JsonDataOf<SAssetHeader> {
 public:
     // A creation time below 1 means now.

@@ -4,11 +4,11 @@
 
 namespace rail {
 
-// Which forms of its data files a settings asset clears, reads or writes: each form has a bit for each.
+// Bit flags that select which file formats a settings asset clears, imports or exports.
 struct SAssetOperateOptions {
     enum : std::int32_t {
         None = 0,
-        Clear = 0x1,  // the values only, no file
+        Clear = 0x1,  // only the values, no files
         ForceClearJson = 0x2,
         ForceClearJsonAes = 0x4,
         ForceClearJsonDes = 0x8,
@@ -18,7 +18,7 @@ struct SAssetOperateOptions {
         ForceClearTokenHs512 = 0x40,
         ForceClearTokenAll = 0x70,
         ForceClearBinary = 0x80,
-        ForceClearBinaryAes = 0x100,  // there are no encrypted binary files: these select nothing
+        ForceClearBinaryAes = 0x100,  // encrypted binary files don't exist, so these have no effect
         ForceClearBinaryDes = 0x200,
         ForceClearBinaryAll = 0x380,
         ForceClearAll = 0x3FE,
@@ -48,7 +48,7 @@ struct SAssetOperateOptions {
         ExportBinaryDes = 0x8000000,
         ExportBinaryAll = 0xE000000,
         ExportAll = 0xFF80000,
-        Default = 0xFFFFFFF,  // these three are the editing window's
+        Default = 0xFFFFFFF,  // these three are for the editor window
         Helpful = 0x10000000,
         WindowDefaultOptions = 0x1FFFFFFF,
     };

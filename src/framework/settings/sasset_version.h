@@ -16,16 +16,16 @@ public:
     std::string_view TypeName() const override { return "InvalidSAssetVersionException"; }
 };
 
-// A version in three parts, written max.mid.min, with a label if it has one.
+// A version "max.mid.min" with an optional tag.
 class SAssetVersion : public JsonDataOf<SAssetVersion> {
 public:
     static SAssetVersion Create(std::int32_t iMin, std::int32_t iMid, std::int32_t iMax, const String& iTag = {});
-    // Labels travel apart from the text.
+    // The tag is passed separately from the version string.
     static SAssetVersion Decode(std::string_view iVersionDetail, const String& iTag = {});
 
     std::string Short() const;
-    std::string Full() const;           // with the label
-    std::int32_t VersionValue() const;  // "1.2.3" is 1002003; throws Overflow for what is too large
+    std::string Full() const;           // including the tag
+    std::int32_t VersionValue() const;  // "1.2.3" is 1002003; throws OverflowException if too large
     bool Valid() const override { return max >= 0 && mid >= 0 && min >= 0; }
 
     friend std::strong_ordering operator<=>(const SAssetVersion& a, const SAssetVersion& b);

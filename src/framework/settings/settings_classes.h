@@ -8,10 +8,10 @@
 
 namespace rail {
 
-// The records that settings assets are made of, and the framework's own assets.
+// Registers the settings records and the framework's settings assets.
 void DescribeSettingsAssets(ClassRegistry& classes);
 
-// How fields of settings are usually shown.
+// The default editor attribute for a settings field.
 inline FieldMarks Shown(std::string_view caption, std::int32_t options = GUIOperateOptions::GenericField) {
     return {.editor = Drawn<GenericFieldAttribute>(caption, options)};
 }
@@ -22,7 +22,7 @@ inline FieldMarks Slider(std::string_view caption, std::int32_t least, std::int3
     return {.editor = Drawn<IntSlideMinMaxAttribute>(caption, least, most)};
 }
 
-// An asset of settings, so that it can be packaged; scripts get its files too.
+// Registers a settings asset so that it can be packaged, and exposes its file operations to scripts.
 template <class TAsset>
 ClassBuilder<TAsset> DescribeSettingsAsset(ClassRegistry& classes, std::string_view fullName, FieldMarks body) {
     return std::move(DescribeRecord<TAsset, SAsset>(classes, fullName).Field("body", &TAsset::body, body).members);

@@ -19,7 +19,7 @@ public:
     std::string_view TypeName() const override { return "SAssetException"; }
 };
 
-// A settings asset with its values. `TAsset` is the class itself, of which the game uses the one packaged instance.
+// A settings asset with its values. `TAsset` is the derived class; the game uses its one packaged instance.
 template <class TAsset, class TBody>
 class SValuesAsset : public SAsset {
 public:
@@ -30,7 +30,7 @@ public:
 protected:
     SValuesAsset() : SAsset(false, 0) {}
 
-    // Null, and an error line, when it isn't packaged; then it is looked for again the next time.
+    // Logs an error and returns null if it isn't packaged. The miss isn't cached.
     static TAsset* FindInstance() {
         Shared<TAsset>& instance = OneInstance<Shared<TAsset>>::Get();
         if (!instance)
@@ -39,7 +39,7 @@ protected:
     }
 };
 
-// One record of settings.
+// Settings that consist of one record.
 template <class TAsset, class TData>
 class SSettings : public SValuesAsset<TAsset, TData> {
 public:
@@ -50,7 +50,7 @@ public:
     }
 };
 
-// A list of records with keys.
+// Settings that consist of a list of keyed records.
 template <class TAsset, class TBody>
 class SListSettings : public SValuesAsset<TAsset, TBody> {
 public:

@@ -7,12 +7,12 @@ namespace rail {
 class Class;
 class Object;
 
-// Where settings assets are packaged, and how they come from there.
+// Locates and loads packaged settings assets.
 class UtilsSAssets {
 public:
-    static std::string GetAssetPath(bool iEditor);  // the folder, without a final "/"
+    static std::string GetAssetPath(bool iEditor);  // the folder, without a trailing "/"
     static std::string GetAssetPath(const Class& iType, bool iEditor);
-    // Null, and an error line, when it isn't packaged.
+    // Logs an error and returns null if it isn't packaged.
     static Object* LoadAssetSync(const Class& iType);
 };
 

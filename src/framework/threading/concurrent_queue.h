@@ -14,7 +14,6 @@ struct NoLock {
     void unlock() {}
 };
 
-// First in, first out.
 template <class T, class Lock = std::mutex>
 class ConcurrentQueue {
 public:
@@ -30,7 +29,7 @@ public:
         return item;
     }
     void Clear() {
-        std::deque<T> dropped;  // its items go without the lock, as they may come back here
+        std::deque<T> dropped;  // destroyed outside the lock, since destructors may use the queue
         const std::lock_guard guard(_lock);
         dropped.swap(_items);
     }

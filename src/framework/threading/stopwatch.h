@@ -6,7 +6,7 @@
 
 namespace rail {
 
-// Any thread may start, stop and read it.
+// Thread-safe.
 class Stopwatch {
 public:
     void Restart() { _state = -Now(); }
@@ -25,7 +25,7 @@ private:
         return std::chrono::steady_clock::now().time_since_epoch() / std::chrono::nanoseconds(1);
     }
 
-    // The nanoseconds that it counted, or while it runs its start, negated.
+    // The elapsed nanoseconds when stopped; the negated start time while running.
     std::atomic<std::int64_t> _state = 0;
 };
 

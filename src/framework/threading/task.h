@@ -12,11 +12,11 @@
 
 namespace rail {
 
-// Whether a piece of work is over, for those who wait for it on any thread.
+// The completion state of a task. Any thread may wait on it.
 class TaskState {
 public:
     bool IsOver() const;
-    // On the main thread this runs what other threads post there: the completion may be among it.
+    // On the main thread this pumps the main queue, since the completion may be posted there.
     void Wait();
     void Finish(std::exception_ptr error = nullptr);
     void ThrowError() const {
@@ -30,22 +30,22 @@ private:
     bool _isOver = false;
 };
 
-// What work on another thread will answer. Copies stand for the same work; routines may await them.
+// The future result of work on another thread. Copies share the state, and routines can await it.
 template <class T>
 class Task final : public engine::Awaitable {
 public:
-    // Work that is done already.
+    // An already completed task.
     explicit Task(T value) : Task(std::make_shared<Content>(std::move(value))) { _content->Finish(); }
 
     bool IsOver() override { return _content->IsOver(); }
-    const T& Get() const {  // waits for it, and throws what the work threw
+    const T& Get() const {  // blocks, and rethrows the work's exception
         _content->Wait();
         _content->ThrowError();
         return *_content->value;
     }
 
-    // Does the work on a thread of the engine's. `complete` follows on the main thread if that is where the work
-    // was ordered, and only then the task is over.
+    // Runs `work` on the job pool. If called from the main thread, `complete` runs there too. The task is finished only
+    // after `complete`.
     static Task Run(std::function<T()> work, std::function<void(const T& value)> complete);
 
 private:
@@ -62,7 +62,7 @@ private:
 
 namespace task {
 
-// `work` on another thread, then `complete` where the work was ordered.
+// Runs `work` on another thread, then `complete` on the main thread if called from there.
 void RunThenReturn(std::function<void()> work, std::function<void()> complete);
 
 }  // namespace task

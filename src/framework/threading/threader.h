@@ -14,16 +14,16 @@
 
 namespace rail {
 
-// A worker on a thread of its own. Each cycle asks `PrevExecute` whether to sleep, else lets `CurExecute` work
-// and asks `NextExecute` whether to go on. Between cycles it sleeps, so it never spins.
+// A worker with its own thread. In each cycle `PrevExecute` decides whether to sleep; if not, `CurExecute` does the
+// work and `NextExecute` decides whether to continue. It sleeps between cycles, so it never spins.
 //
-// Any thread may control it. An operation that has begun is always finished:
+// Any thread may control it. A running operation is never interrupted:
 //
-//     Pause, Resume   sleeps from the next cycle on, until resumed
-//     Stop, Cancel    ends the run at its next check, by `Abort` and `OnFinished`
-//     Abort           counts as ended at once; a worker that sleeps leaves without `OnFinished`
+//     Pause, Resume   sleeps from the next cycle until resumed
+//     Stop, Cancel    ends the run at the next check, through `Abort` and `OnFinished`
+//     Abort           marks it ended immediately; a sleeping worker exits without `OnFinished`
 //
-// While it runs, its thread is one of its owners, so it must be held by a `Shared`.
+// It must be owned by a `Shared`, because its thread holds a reference while it runs.
 class Threader : public Object {
 public:
     using ThreadPrevOperation = std::function<bool()>;
@@ -31,7 +31,7 @@ public:
     using ThreadNextOperation = std::function<bool(bool iSucceed)>;
     using ThreadPriority = engine::ThreadPriority;
 
-    void Execute();  // nothing while a run is in progress
+    void Execute();  // does nothing if already running
     virtual void Pause() { _paused = true; }
     virtual void Resume() { _paused = false; }
     virtual void Cancel() { _canceled = true; }
@@ -39,34 +39,34 @@ public:
     virtual void Abort();
     virtual void Dispose();
 
-    virtual String GetThreaderName() const;  // its class's name, unless overridden
+    virtual String GetThreaderName() const;  // defaults to the class name
     String ThreadName() const;               // null without a thread
     std::int64_t ThreadId() const;           // -1 without a thread
     bool Valid() const { return ThreadId() != -1; }
     bool Activated() const;
-    // How long the current or last cycle took, in milliseconds; 0 while it only sleeps.
+    // The duration of the current or last cycle in milliseconds; 0 while idle.
     std::int64_t CostTime() const { return _costTime; }
 
     bool Initialized() const { return _initialized; }
     bool Executing() const { return _executing; }
     bool Sleeping() const { return _sleeping; }
     bool Paused() const { return _paused; }
-    bool Canceled() const { return _canceled; }        // until disposed
-    bool Interrupted() const { return _interrupted; }  // stopped from outside, until it is executed again
-    bool Stopped() const { return _stopped; }          // since its first run, unless a subclass clears it
+    bool Canceled() const { return _canceled; }        // stays set until disposed
+    bool Interrupted() const { return _interrupted; }  // stopped externally; reset by `Execute`
+    bool Stopped() const { return _stopped; }          // set by its first run, unless a subclass clears it
     bool Succeeded() const { return _succeeded; }      // in its last cycle
 
 protected:
     Threader() = default;
 
-    // What is missing becomes the object's own `CurExecute`, `PrevExecute` or `NextExecute`.
+    // Null operations default to this object's `CurExecute`, `PrevExecute` and `NextExecute`.
     void InitOperations(ThreadCurOperation iCurrent, ThreadPrevOperation iPrev, ThreadNextOperation iNext);
     virtual bool Init(ThreadCurOperation iCurrent = {}, ThreadPrevOperation iPrev = {}, ThreadNextOperation iNext = {});
 
-    virtual bool PrevExecute() { return !_initialized || _paused; }  // true: sleep
-    virtual bool CurExecute() = 0;                                   // whether it succeeded
-    virtual bool NextExecute(bool iSucceed);                         // true: go on
-    virtual void OnFinished() {}                                     // the last step of a run
+    virtual bool PrevExecute() { return !_initialized || _paused; }  // true means sleep
+    virtual bool CurExecute() = 0;                                   // returns success
+    virtual bool NextExecute(bool iSucceed);                         // true means continue
+    virtual void OnFinished() {}                                     // called at the end of a run
 
     ThreadPriority _priority = ThreadPriority::Normal;
     std::chrono::milliseconds _sleepInterrupt{500};  // the length of each sleep

@@ -10,19 +10,19 @@
 
 namespace rail {
 
-// Work for other threads that writes a line to the log when it is done, with the tag if it has one. What it throws
-// comes out of the task's `Get`; then there is neither a call nor a line.
+// Runs work on other threads and logs its completion, with the tag if there is one. An exception is rethrown by the
+// task's `Get`, and skips both the callback and the log message.
 //
-// Conditions are asked ten times a second while they say true, and the engine doesn't end before they say false.
+// Wait conditions are polled ten times per second while they return true, and engine shutdown waits for them.
 class UtilsTask {
 public:
-    using TaskAction = std::function<bool()>;  // whether it succeeded
+    using TaskAction = std::function<bool()>;  // returns success
     using TaskCompleted = std::function<void(bool iSucceeded)>;
-    using TaskWaitingCheck = std::function<bool()>;  // whether to wait on
+    using TaskWaitingCheck = std::function<bool()>;  // true means keep waiting
 
     static Task<bool> RunTaskAsync(TaskAction iAction, const std::string& iTag);
     static Task<bool> RunTaskAsync(TaskAction iAction, TaskCompleted iOnCompleted, const std::string& iTag);
-    // For texts and numbers: `RunTaskAsync<std::string>(...)`.
+    // For string and number results: `RunTaskAsync<std::string>(...)`.
     template <class T>
     static Task<T> RunTaskAsync(std::function<T()> iAction, const std::string& iTag,
                                 std::function<void(const T& iValue)> iOnCompleted = {}) {
@@ -32,12 +32,12 @@ public:
         });
     }
 
-    // Acts, then waits.
+    // Runs the action, then waits.
     static Task<bool> RunTaskAsync(TaskAction iAction, TaskWaitingCheck iWaitCheck, const std::string& iTag);
-    // Waits, then acts.
+    // Waits, then runs the action.
     static Task<bool> RunTaskAsync(TaskAction iAction, TaskWaitingCheck iWaitCheck, TaskCompleted iOnCompleted,
                                    const std::string& iTag);
-    // Acts and waits until it succeeds, at most `iRetry` times. Calls back on the other thread.
+    // Runs the action and waits, up to `iRetry` times until it succeeds. Calls back on the worker thread.
     static Task<bool> RunTaskAsync(TaskAction iAction, TaskWaitingCheck iWaitCheck, TaskCompleted iOnCompleted,
                                    std::int32_t iRetry, const std::string& iTag);
     static Task<bool> RunTaskUntilAsync(TaskWaitingCheck iWaitCheck, const std::string& iTag);

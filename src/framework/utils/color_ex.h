@@ -8,7 +8,7 @@
 
 namespace rail {
 
-// Colours by name for tools and debug displays, and colours as text.
+// Named colours for tools and debug displays, and colour formatting.
 class ColorEx {
 public:
     struct NamedColor {
@@ -16,15 +16,15 @@ public:
         engine::Color color;
     };
     static std::span<const NamedColor> NamedColors();
-    static std::span<const NamedColor> Colors();      // the palette: those that are easy to tell apart
-    static engine::Color Get(std::string_view name);  // throws MissingKey
+    static std::span<const NamedColor> Colors();      // a palette of easily distinguished colours
+    static engine::Color Get(std::string_view name);  // throws MissingKeyException
 
-    // A colour of the palette by chance, none twice before all were given out.
+    // Returns a random palette colour, without repeats until all have been used.
     static engine::Color GetAvailableColor();
 
     static std::string ConvertColorToHexStr(const engine::Color& iColor);                 // "#F5F5F5FF", always opaque
-    static std::string ConvertColorToHexStrA(const engine::Color& iColor);                // with its alpha
-    static bool IsSameColor(const engine::Color& iColor1, const engine::Color& iColor2);  // whatever their alphas
+    static std::string ConvertColorToHexStrA(const engine::Color& iColor);                // includes alpha
+    static bool IsSameColor(const engine::Color& iColor1, const engine::Color& iColor2);  // ignores alpha
 };
 
 }  // namespace rail

@@ -15,8 +15,8 @@ enum class CounterState : std::int32_t { None, Idle, Counting, End };
 enum class CounterType : std::int32_t { TimeCounter, NumberCounter, ProgressCount };
 enum class CounterMode : std::int32_t { CountDown, CountUp };
 
-// Counts down from a target to zero, or up to it, by what its owner feeds it. It tells of its progress at most
-// once an interval, and of its end; then it begins anew if it loops.
+// Counts down from a target to zero, or up to it, by the deltas passed to `Update`. It reports progress at most once
+// per interval, reports the end, and then restarts if it loops.
 template <class T>
 class Counter {
 public:
@@ -41,16 +41,16 @@ public:
     void End() {
         _isPausing = false;
         _state = CounterState::End;
-        Tell(_state);
+        Notify(_state);
     }
     void Reset() { Init(defaultInterval); }
     void Restart() {
         Reset();
         Start();
     }
-    void ResetMaxValue(T iValue) { _dstValue = iValue; }  // the current one stays
+    void ResetMaxValue(T iValue) { _dstValue = iValue; }  // keeps the current value
 
-    // True when this ended it.
+    // Returns true if this update finished the count.
     bool Update(T iDeltaValue) {
         if (_isPausing || _state != CounterState::Counting) return false;
         _value = _mode == CounterMode::CountUp ? _value + iDeltaValue : _value - iDeltaValue;
@@ -59,7 +59,7 @@ public:
                 End();
                 return true;
             }
-            Tell(CounterState::End);
+            Notify(CounterState::End);
             Restart();
             return false;
         }
@@ -67,7 +67,7 @@ public:
         if (_lastUpdateTime == DateTime()) _lastUpdateTime = now;
         if (now - _lastUpdateTime > TimeSpan::Milliseconds(_interval)) {
             _lastUpdateTime = now;
-            Tell(_state);
+            Notify(_state);
         }
         return false;
     }
@@ -97,7 +97,7 @@ private:
         _value = _mode == CounterMode::CountUp ? T() : _dstValue;
     }
     bool IsCountOver() const { return _mode == CounterMode::CountUp ? _dstValue <= _value : _value <= T(); }
-    void Tell(CounterState state) { OnCounterUpdated.Tell(_value, _dstValue, _type, state, _isLoop); }
+    void Notify(CounterState state) { OnCounterUpdated.Notify(_value, _dstValue, _type, state, _isLoop); }
 
     const CounterType _type;
     const CounterMode _mode;
@@ -106,7 +106,7 @@ private:
     bool _isPausing = false;
     std::int64_t _interval = defaultInterval;
     DateTime _startTime;
-    DateTime _lastUpdateTime;  // when it last told of its progress
+    DateTime _lastUpdateTime;  // of the last progress report
     T _dstValue;
     T _value = T();
 };

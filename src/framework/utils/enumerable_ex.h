@@ -11,11 +11,11 @@
 
 namespace rail {
 
-// Lists in the order of one key and, where that is equal, of further ones:
+// Sorts by one key, with further keys as tie-breakers:
 //
 //     const auto cards = EnumerableEx::ThenBy(EnumerableEx::Order(deck, &Card::cost, true), &Card::name, false).items;
 //
-// Items with equal keys stay as they were. Texts are in the order in which people sort.
+// The sort is stable. Strings are compared in dictionary order.
 class EnumerableEx {
 public:
     template <class T>

@@ -11,7 +11,7 @@
 
 namespace rail {
 
-// How an editor draws a field. Nothing in the game reads it. The texts are literals.
+// Tells an editor how to draw a field; the game doesn't read it. The strings must be literals.
 struct GUIAttribute {
     using O = GUIOperateOptions;
 
@@ -48,7 +48,7 @@ struct GUIAttribute {
     std::string_view Icon;
 };
 
-// A number that the editor keeps within two others.
+// A number that the editor clamps to a range.
 template <class T>
 struct MinMaxAttribute : GUIAttribute {
     MinMaxAttribute() = default;
@@ -66,15 +66,15 @@ struct IntSlideMinMaxAttribute final : IntMinMaxAttribute {  // drawn as a slide
     using IntMinMaxAttribute::IntMinMaxAttribute;
 };
 
-// The same for a class whose objects stand in a list.
+// An editor attribute for the element class of a list.
 struct GUIUsageAttribute {
     std::string_view Caption;
     std::string_view Icon;
     std::string_view Tips;
-    std::string_view PropertyKey;  // the field that names an object
+    std::string_view PropertyKey;  // the field that labels an element
 };
 
-// For the row of a field: `{.editor = Drawn<IntMinMaxAttribute>("Threads", 1, 10)}`.
+// Creates an attribute for a field: `{.editor = Drawn<IntMinMaxAttribute>("Threads", 1, 10)}`.
 template <class T, class... A>
 std::shared_ptr<const GUIAttribute> Drawn(A&&... arguments) {
     return std::make_shared<const T>(std::forward<A>(arguments)...);

@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// What an editor lets one do with a field, as bits.
+// Bit flags for what an editor allows on a field.
 struct GUIOperateOptions {
     enum : std::int32_t {
         None = 0,

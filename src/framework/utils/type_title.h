@@ -5,7 +5,7 @@
 
 namespace rail {
 
-// The class's name without its namespaces, for messages and threads; a template's has its arguments.
+// The class name without namespaces, but with template arguments. For messages and thread names.
 std::string TypeTitle(const std::type_info& type);
 
 }  // namespace rail

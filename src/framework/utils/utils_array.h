@@ -13,15 +13,15 @@ namespace rail {
 
 class UtilsString {
 public:
-    // Null and the empty text are the same here, as players can't tell them apart.
+    // Null and empty strings are treated as equal.
     static bool Diff(std::string_view iStrA, std::string_view iStrB) { return iStrA != iStrB; }
-    // As people sort: the case of letters counts only between texts that are the same without it.
+    // Dictionary order: case only breaks ties.
     static bool Less(std::string_view iStrA, std::string_view iStrB);
 };
 
 class UtilsArray {
 public:
-    // In their order and letter by letter when strict; else the order doesn't count.
+    // Strict mode compares in order and exactly; otherwise order is ignored.
     template <class T>
     static bool Diff(const std::vector<T>& iCurList, const std::vector<T>& iDstList, bool iStrict = true) {
         if (iCurList.size() != iDstList.size()) return true;
@@ -32,8 +32,8 @@ public:
         return Diff(current, other);
     }
 
-    // As much as fits; starts outside of a list move to its nearest item. Answers how many items were copied,
-    // -1 and a line in the log when one list is empty.
+    // Copies as many items as fit, clamping the start indices. Returns the count, or logs and returns -1 if either list
+    // is empty.
     template <class T>
     static std::int64_t Copy(std::span<T> iDst, std::span<const std::type_identity_t<T>> iSrc,
                              std::int64_t iDstStartIndex, std::int64_t iCopyLen = 2048,

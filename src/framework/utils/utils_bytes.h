@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Option words: sets of bits in one number. 0 as the bits to look at means all of them.
+// Bit flag helpers. A mask of 0 means all bits.
 class UtilsBytes {
 public:
     static constexpr bool CheckBytes(std::int32_t iDstVale, std::int32_t iCheckByte) {

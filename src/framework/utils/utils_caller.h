@@ -6,7 +6,7 @@ namespace rail {
 
 class UtilsCaller {
 public:
-    // Who called, as numbered lines like "0:rail::Depot:Open()", the innermost first. Null when that can't be told.
+    // Returns the call stack as lines like "0:rail::Depot:Open()", innermost first. Null if unavailable.
     static String GetCallerStacks();
 };
 

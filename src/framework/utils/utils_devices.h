@@ -10,7 +10,7 @@ namespace rail {
 
 enum class PlatformType : std::int32_t;
 
-// What error reports say of the device. Nothing is asked of it before the program allows that.
+// Device information for error reports. The device isn't queried until the application allows it.
 class UtilsDevices {
 public:
     enum class IpAddressType : std::int32_t { Ip4, Ip6 };
@@ -18,11 +18,11 @@ public:
     static bool Enable();
     static void SetEnable(bool isEnabled);
 
-    // "UnKnown" for what may not or can't be told.
+    // These return "UnKnown" if the value is unavailable or not allowed.
     static std::string GetDeviceModel();
     static std::string GetDeviceName();
     static std::string GetIpAddress(IpAddressType iIpType = IpAddressType::Ip4);
-    // In bytes, 0 likewise.
+    // In bytes; 0 if unavailable or not allowed.
     static std::int64_t GetRunningMemoryTotalSize();
     static std::int64_t GetRunningMemoryRestSize();
 };

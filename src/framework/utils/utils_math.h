@@ -6,14 +6,14 @@
 
 namespace rail {
 
-// Sizes, shares and speeds as players read them. All of it is computed in single precision.
+// Formats sizes, percentages and speeds for display. Computed in single precision.
 class UtilsMath {
 public:
     static constexpr std::string_view BYTE_UNIT_BYTES = "Bytes", KB_UNIT_BYTES = "KB", MB_UNIT_BYTES = "MB",
                                       GB_UNIT_BYTES = "GB";
     static constexpr float KB_BYTES = 1 << 10, MB_BYTES = 1 << 20, GB_BYTES = 1 << 30;
 
-    // A unit begins only beyond its size: 1024 bytes are still bytes.
+    // A unit applies only above its size: exactly 1024 bytes is still shown in bytes.
     static float GetDataSize(std::int64_t iTotalSize, std::string_view& oUnit);
     static std::string_view GetUnitByDataSize(std::int64_t iDataSize) {
         std::string_view unit;
@@ -32,9 +32,9 @@ public:
     static bool IsSquare(std::int32_t iNum);
     static bool IsPowerOf2(std::int32_t iNum) { return iNum > 0 && (iNum & (iNum - 1)) == 0; }
     static bool IsNumber(char iC) { return iC >= '0' && iC <= '9'; }
-    static bool IsNumber(std::string_view iStr);  // digits and nothing else
+    static bool IsNumber(std::string_view iStr);  // digits only
 
-    // From 0 to 1; of nothing it is 0.
+    // Returns 0 to 1, and 0 if `iMax` is 0.
     static float CalcPercent(std::int64_t iNum, std::int64_t iMax);
     static std::string GetPercentText0(float iProgress, std::string_view iFormat = {});  // "26%"
     static std::string GetPercentText1(float iProgress) { return GetPercentText0(iProgress, "{0:N1}%"); }
@@ -43,7 +43,7 @@ public:
         return GetPercentText0(CalcPercent(iCurValue, iTotalValue), iFormat);
     }
 
-    // In bytes a second, 0 when nothing is known; `GetSpeedText` then gives no text, else "512.00 KB/s".
+    // Speeds are in bytes per second, 0 if unknown. `GetSpeedText` gives "512.00 KB/s", or nothing for 0.
     static float CalcDownloadSpeed(std::int64_t iDataSize, std::int64_t iCostTime);  // time in milliseconds
     static std::string GetSpeedText(float iByteSpeed);
 
@@ -52,7 +52,7 @@ public:
         Count = 2,
         DataSize = 4,
         Speed = 8,
-        RestTime = 16,  // needs the speed too
+        RestTime = 16,  // requires the speed too
         CostTime = 32,
         Default = 15,
         Full = 63,
@@ -62,10 +62,10 @@ public:
         std::int32_t totalCount = 0;
         std::int64_t downloadedSize = 0;
         std::int64_t totalSize = 0;
-        float speed = 0;            // bytes a millisecond
-        std::int64_t costTime = 0;  // milliseconds so far
+        float speed = 0;            // bytes per millisecond
+        std::int64_t costTime = 0;  // elapsed milliseconds
     };
-    // "[25.0%] 3/10(1.50 MB/6.00 MB) 512.00 KB/s"; times have at most `iTimeLen` units.
+    // Returns "[25.0%] 3/10(1.50 MB/6.00 MB) 512.00 KB/s". Durations show at most `iTimeLen` units.
     static std::string GetDownloadDisplayTxt(const Download& iDownload, std::int32_t iOptions = Default,
                                              int iTimeLen = 1);
 

@@ -8,13 +8,13 @@
 
 namespace rail {
 
-// The framework's clock, which counts milliseconds from the start of 1970 in UTC, and its texts.
+// The framework's timestamps (Unix time in milliseconds) and their formatting.
 class UtilsTime {
 public:
     enum class DateFormat : std::int32_t {
         YyyyMmDdHhMmSsMs,
         YyyyMmDdHhMmSs,
-        YyyyMmDdHhMmSs_0,  // without anything between the numbers
+        YyyyMmDdHhMmSs_0,  // without separators
         YyyyMmDdTHhMmSsZ,
         YyyyMmDdHhMm,
         YyyyMmDdHh,
@@ -37,17 +37,17 @@ public:
 
     static std::int64_t GetCurDateTimeTicks() { return GetDateTimeTicks(DateTime::UtcNow()); }
     static std::int64_t GetDateTimeTicks(DateTime iDateTime) { return iDateTime.SinceEpoch().InMilliseconds(); }
-    // Any of the formats above; throws Format for what is no date.
+    // Accepts any of the formats above. Throws FormatException for an invalid date.
     static std::int64_t GetDateTimeTicks(std::string_view iDateTime) {
         return GetDateTimeTicks(DateTime::Parse(iDateTime));
     }
-    // "Invalid" for times before the clock's start.
+    // Returns "Invalid" for times before 1970.
     static std::string ConvertByFormat(std::int64_t iTimeTicks, DateFormat iFormat = DateFormat::YyyyMmDdHhMmSs,
                                        bool iDisplayUtc = false);
 
-    // Windows of dates on the player's clock. No text and "-" set no limit.
+    // Date range checks in local time. An empty string or "-" means no limit.
     static bool IsBeforeDate(std::string_view iStartDate);
-    static bool CheckDate(std::string_view iStartDate, std::string_view iEndDate);  // the end's own day is outside
+    static bool CheckDate(std::string_view iStartDate, std::string_view iEndDate);  // the end date is exclusive
 
     static std::int64_t ConvertToMilliSecond(std::int64_t iValue) { return TimeSpan{iValue}.InMilliseconds(); }
     static float ConvertToSecond(std::int64_t iTimeTick) { return static_cast<float>(iTimeTick) / 1000; }
@@ -57,7 +57,7 @@ public:
         return iCurrent - iStart < 2 ? 0 : iCurrent - iStart;
     }
 
-    // "1h" in short, "1h 2m 3s 4ms" in full, "1h 2m" with a depth of 2.
+    // "1h" in short form, "1h 2m 3s 4ms" in full, "1h 2m" with a depth of 2.
     static std::string ConvertToDisplayTime(std::int64_t iTimeValue, bool iIsShort = true, int iDepth = 0);
     static std::string GetDisplayDeltaTime(std::int64_t iTime, bool iIsShort = true) {
         return GetDisplayDeltaTime(iTime, GetCurDateTimeTicks(), iIsShort);

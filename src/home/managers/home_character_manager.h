@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Who is at home.
+// The characters in the home.
 class HomeCharacterManager : public ManagerBase {};
 
 }  // namespace rail

@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Who stands in the main scene.
+// The characters in the main scene.
 class MainSceneCharacterManager : public ManagerBase {};
 
 }  // namespace rail

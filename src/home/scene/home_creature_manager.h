@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// What lives in the furniture.
+// The creatures that live in furniture.
 class HomeCreatureManager : public ManagerBase {};
 
 }  // namespace rail

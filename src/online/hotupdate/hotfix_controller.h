@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Brings the game's files up to date before it starts.
+// Updates the game's files before it starts.
 class HotfixController {
 public:
     void InitParams(const std::function<void()>& callback);

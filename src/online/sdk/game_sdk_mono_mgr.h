@@ -4,10 +4,10 @@
 
 namespace rail {
 
-// The platform's own services.
+// The platform SDK's services.
 class GameSdkMonoMgr {
 public:
-    // Asks for what the phone demands before anything is tracked.
+    // Requests the tracking permission that the OS requires.
     static void StartIOSAuth(const std::function<void()>& finish) { finish(); }
 };
 

@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Sends requests to the game server, one after the other.
+// Sends requests to the game server, one at a time.
 class ServerConnectManager : public ManagerBase {
 public:
     void ClearAllProtocol() {}

@@ -12,14 +12,14 @@ namespace rail {
 struct JabExtraction {
     std::string_view archive;
     const JabHeader& header;
-    std::string folder;  // it is there
+    std::string folder;  // must exist
     std::int32_t bufferSize;
     std::function<void(const JabChildFile& child)> onUnpacked = {};
 };
 
-// Unpacks the header's children: all of them or none. What the folder held stays as it was until each file is
-// complete and checked. Throws for what can't be true: paths that leave the folder, data beyond the archive's end,
-// sizes and check values that don't fit, more bytes than such an archive can hold.
+// Extracts all of the header's files or none: the folder is unchanged until every file is written and verified. Throws
+// for paths that escape the folder, data past the end of the archive, wrong sizes or checksums, and implausibly large
+// output.
 void ExtractJab(const JabExtraction& extraction);
 
 }  // namespace rail

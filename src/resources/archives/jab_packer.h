@@ -7,7 +7,7 @@
 
 namespace rail {
 
-// What a JAB archive is made of.
+// The input for packing a JAB archive.
 struct JabContent {
     struct File {
         std::string path;
@@ -17,12 +17,12 @@ struct JabContent {
 
     std::uint8_t version = 4;
     bool isCompressed = true;
-    std::string prefix = {};  // a folder that all files go into
+    std::string prefix = {};  // a folder prepended to all paths
     std::vector<File> files = {};
 };
 
 std::string PackJab(const JabContent& content);
-// All files of the folder, by their names, which doesn't depend on the machine.
+// Reads all files of the folder, sorted by name so that the result is reproducible.
 JabContent ReadJabContent(const std::string& folder);
 
 }  // namespace rail

@@ -11,14 +11,14 @@
 
 namespace rail {
 
-// A JAB archive, with little-endian numbers:
+// The JAB archive format, little-endian:
 //
-//     uint8 version, uint8 compress [from 2 on], uint32 start of the data, uint32 number of files,
-//     uint16 length and text of the paths' prefix [from 3 on]
+//     uint8 version, uint8 compress [version 2+], uint32 data offset, uint32 file count,
+//     uint16 length and text of the path prefix [version 3+]
 //     for each file:
-//         uint8 characters taken over from the path before, uint8 ending, uint16 length and text of the rest,
-//         uint32 place in the data, int32 size, int32 unpacked size [if compressed], float64 time,
-//         uint32 check value [from 4 on, for paths that end in ".asset"]
+//         uint8 characters shared with the previous path, uint8 suffix code, uint16 length and text of the rest,
+//         uint32 offset in the data, int32 size, int32 uncompressed size [if compressed], float64 time,
+//         uint32 checksum [version 4+, for paths that end in ".asset"]
 //     data: each file raw, or as a zlib stream
 inline constexpr std::string_view jabEndings[] = {
     "", ".asset", ".asset.manifest", ".prefab.asset", ".prefab.asset.manifest", ".manifest",
@@ -33,10 +33,10 @@ public:
     std::string_view TypeName() const override { return "JabChildFileParseException"; }
 };
 
-// Both leave the reader behind what they read, and throw for a table that is cut off.
+// Both advance the reader, and throw if the table is truncated.
 JabHeader ReadJabHeader(ByteReader& reader);
-// The last path is that of the file before, without the prefix. An unknown ending throws, unless someone is there
-// to hear of it; then the path has none.
+// `lastPath` is the previous entry's path without the prefix. An unknown suffix code throws unless a callback is given,
+// in which case the path gets no suffix.
 using OnUnknownEnding = std::function<void(std::size_t position)>;
 JabChildFile ReadJabChild(ByteReader& reader, const JabHeader& header, const String& jabName, String& lastPath,
                           const OnUnknownEnding& onUnknownEnding = {});

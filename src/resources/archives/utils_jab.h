@@ -8,13 +8,12 @@
 
 namespace rail {
 
-// Unpacks the JAB archives that the hot update downloads. The folder then has all of their files, or is as it
-// was. From any thread.
+// Extracts the JAB archives that hot updates download. Extraction is all or nothing. Thread-safe.
 class UtilsJab {
 public:
-    // What fails is an error line and false.
+    // Logs and returns false on failure.
     static bool Decode(const std::string& iJabFilePath, const std::string& iDecodeDir, std::int32_t iBufferSize);
-    // Throws instead.
+    // Throws on failure.
     static void Decode(std::string_view iArchive, const String& iJabName, const std::string& iDecodeDir,
                        std::int32_t iBufferSize);
 };

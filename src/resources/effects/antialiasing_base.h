@@ -10,8 +10,7 @@ namespace engine {
 class Camera;
 }
 
-// A way to smooth edges. The über effect asks it before the camera decides what it sees and when the image
-// is there.
+// An antialiasing method. The uber effect calls it before culling and again with the rendered image.
 class AntialiasingBase {
 public:
     virtual ~AntialiasingBase() = default;
@@ -20,7 +19,7 @@ public:
     virtual void Destroy() { material = nullptr; }
     virtual void OnPreCull(engine::Camera&) {}
     virtual void OnRenderImage(engine::Camera& contextCamera, const Shared<engine::RenderTexture>& source,
-                               const Shared<engine::RenderTexture>& destination);  // by itself it only copies
+                               const Shared<engine::RenderTexture>& destination);  // the default only copies
 
     Shared<engine::Material> material;
 };

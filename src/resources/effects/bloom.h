@@ -5,7 +5,7 @@
 
 namespace rail {
 
-// Only the bloom of the über effect, for cameras without that.
+// The uber effect's bloom on its own, for cameras without that effect.
 class Bloom final : public engine::CameraEffect, public engine::BloomLook {
 public:
     Shared<engine::Shader> _shader_bloom, _shader_cam;

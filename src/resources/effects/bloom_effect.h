@@ -7,7 +7,7 @@
 
 namespace rail {
 
-// A simple bloom that scenes place and set up: each level has half the size of the one before.
+// A simple bloom configured in scenes. Each level is half the size of the previous one.
 class BloomEffect final : public PostProcessBase {
 public:
     BloomEffect();
@@ -17,7 +17,7 @@ public:
     std::int32_t iterations = 4;
     float threshold = 1;
     float softThreshold = 0.5f;
-    bool debug = false;  // shows only what is added to the image
+    bool debug = false;  // shows only the bloom's contribution
 
 private:
     enum Pass { BoxDownPrefilterPass, BoxDownPass, BoxUpPass, ApplyBloomPass, DebugBloomPass };
@@ -27,7 +27,7 @@ private:
 
     static constexpr std::int32_t k_MaxLevels = 16;
     struct Level {
-        Shared<engine::RenderTexture> texture;  // only while it draws
+        Shared<engine::RenderTexture> texture;  // set only while rendering
         String name;
     };
 

@@ -9,12 +9,12 @@
 
 namespace rail {
 
-// Blurs what is bright in an image: into ever smaller pictures, and back up through all of them.
+// Blurs the bright parts of an image by downsampling and upsampling through a pyramid of textures.
 class BloomPyramid {
 public:
     static constexpr int k_MaxPyramidSize = 16;
 
-    // The bloom shader's passes, each with a faster form after it.
+    // The bloom shader's passes. Each is followed by its faster variant.
     enum Pass {
         Prefilter13,
         Prefilter4,
@@ -24,12 +24,12 @@ public:
         UpsampleBox,
     };
 
-    explicit BloomPyramid(std::string_view pictureName);  // in front of "_down_0", "_up_0" and so on
+    explicit BloomPyramid(std::string_view pictureName);  // the prefix of "_down_0", "_up_0" and so on
 
-    // From the image to the global texture "_BloomTex", which `final` gets the values for.
+    // Renders the bloom into the global texture "_BloomTex" and sets its parameters on `final`.
     void Draw(engine::BloomLook& look, const Shared<engine::Material>& material,
               const Shared<engine::RenderTexture>& image, engine::Material& final);
-    void Clean();  // gives the pictures back, once `final` has drawn
+    void Clean();  // releases the textures; call after `final` has rendered
 
 private:
     struct Level {

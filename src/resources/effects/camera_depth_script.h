@@ -9,7 +9,7 @@ namespace engine {
 class Camera;
 }
 
-// Asks the camera on its object for a depth texture.
+// Enables the depth texture of its object's camera.
 class CameraDepthScript final : public engine::Behaviour {
 protected:
     void Awake() override { TakeCamera(); }

@@ -9,8 +9,7 @@ class Material;
 class Texture;
 }  // namespace engine
 
-// Gives the shader how far colours part towards the image's edges, and along which spectrum: red, green
-// and blue when there is none yet.
+// Sets the shader's chromatic aberration strength and spectrum. A null spectrum defaults to red, green and blue.
 void SetChromaticAberration(engine::Material& material, float intensity, Shared<engine::Texture>& spectralLut);
 
 }  // namespace rail

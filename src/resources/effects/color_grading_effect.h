@@ -5,7 +5,7 @@
 
 namespace rail {
 
-// Only the colour grading of the über effect, for cameras without that.
+// The uber effect's colour grading on its own, for cameras without that effect.
 class ColorGradingEffect final : public engine::CameraEffect, public Grading {
 public:
     ColorGradingEffect() : Grading("Internal Curves Texture") {}

@@ -11,8 +11,7 @@ class Material;
 class Shader;
 }  // namespace engine
 
-// A material that no scene keeps: of the shader that the scene's file gives or, without one, of the
-// build's shader of that name.
+// Creates a hidden material from the given shader or, if that is null, from the built-in shader with that name.
 Shared<engine::Material> MakeEffectMaterial(const Shared<engine::Shader>& given, std::string_view shaderName);
 
 }  // namespace rail

@@ -9,26 +9,26 @@
 
 namespace rail {
 
-// Colour grading, worked out once a frame for 32 × 32 × 32 colours. These lie side by side in a strip, in
-// which the last shader looks up what becomes of each pixel.
+// Colour grading, baked once per frame into a 32 × 32 × 32 lookup table. The table is laid out as a 2D strip, which the
+// final shader samples.
 class Grading : public engine::GradingLook {
 public:
     static constexpr int k_Lut2DSize = 32;
 
-    // Which hues and which shades turn or become stronger; in the middle of their range nothing changes.
+    // Hue and saturation curves. The middle of their range is neutral.
     Shared<engine::GradingCurve> hueVsHueCurve, hueVsSatCurve, satVsSatCurve, lumVsSatCurve;
 
-    void DirectCatchSpline();  // reads the curves, which else happens once after each enabling
+    void DirectCatchSpline();  // resamples the curves, which otherwise happens once per enable
 
 protected:
-    explicit Grading(std::string_view curvesName);  // of the texture with what was read of the curves
+    explicit Grading(std::string_view curvesName);  // names the curve texture
 
     static engine::TargetDescription StripDescription();
     static void SetUpStrip(engine::RenderTexture& strip);
     void Bake(const Shared<engine::Material>& baker, const Shared<engine::RenderTexture>& strip);
     static void UseStrip(engine::Material& material, const Shared<engine::RenderTexture>& strip);
 
-    bool isCatch = false;  // the curves were read since it was enabled
+    bool isCatch = false;  // the curves were sampled since it was enabled
 
 private:
     void RefreshCurvePixelCache();

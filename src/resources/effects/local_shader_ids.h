@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// The shader properties that the camera effects set in every frame.
+// The shader properties that camera effects set every frame.
 struct LocalShaderIDs {
     static constexpr auto Id = engine::Shader::PropertyToID;
 

@@ -17,16 +17,16 @@ class CABase;
 class PostEffectPropertyFloatFVO;
 class ResManager;
 
-// A camera effect that others switch on and off and feed with shader properties. They call, in this order:
+// A camera effect that other code toggles and configures, in this order:
 //
 //     if (!effect.Initialized) effect.Init();
 //     effect.SetPropertyFloat("_Strength", 0.5f);
 //     effect.Enable(true);
 //
-// and `Destroy` when they end. It is itself the key by which it holds its shaders and textures.
+// Call `Destroy` when done. The effect is its own GC key for its shaders and textures.
 class PostProcessBase : public engine::CameraEffect, public IResGCKey {
 public:
-    virtual void Init();  // leaves it switched off; subclasses call the base first, then load what they need
+    virtual void Init();  // leaves it disabled; overrides call the base first, then load their assets
     virtual bool CheckResources() { return isSupported; }
     virtual void Clear() {}
     virtual void Destroy();
@@ -37,18 +37,18 @@ public:
     virtual void SetPass(std::int32_t pass) { passIndex = pass; }
 
     void Enable(bool enabled) { SetEnabled(enabled); }
-    void SetPropertyFloats(const RecordList<PostEffectPropertyFloatFVO>& list);  // in the list's order
+    void SetPropertyFloats(const RecordList<PostEffectPropertyFloatFVO>& list);  // in list order
 
-    // The given material, or a new hidden one; none without a shader.
+    // Returns the given material, or a new hidden one. Null if there is no shader.
     static Shared<engine::Material> CreateMaterial(engine::Shader* shader, const Shared<engine::Material>& mat);
-    static bool CheckShader(const engine::Shader* shader);  // a missing one is an error line
+    static bool CheckShader(const engine::Shader* shader);  // logs an error if it is null
 
     bool Initialized = false;
     bool isSupported = true;
     std::int32_t passIndex = -1;  // all passes
 
 protected:
-    Ref<ResManager> _resManager;  // from `Init` to `Destroy`
+    Ref<ResManager> _resManager;  // set between `Init` and `Destroy`
 };
 
 }  // namespace rail

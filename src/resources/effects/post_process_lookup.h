@@ -12,8 +12,8 @@ namespace engine {
 class GameObject;
 }
 
-// The effect of a camera's object by its kind or its name, which is its class's: added when it is missing.
-// Null for what can't be asked for so, the colour blend among them.
+// Returns the camera's effect by type or class name, adding it if missing. Null for effects that can't be requested
+// this way, such as the colour blend.
 PostProcessBase* GetPostProcess(engine::GameObject& camera, Enum_PostProcess::EffectType type);
 PostProcessBase* GetPostProcess(engine::GameObject& camera, std::string_view name);
 

@@ -14,8 +14,8 @@ class GameObject;
 // Makes a model flash white when it is hit. Its owner calls `OnUpdate` each frame.
 class RenderWhiteFlash {
 public:
-    void Init(const engine::GameObject* go);  // nothing flashes without an object
-    void Flash();                             // unless the last one began too short a time ago
+    void Init(const engine::GameObject* go);  // a null object disables flashing
+    void Flash();                             // ignored during the cooldown
     void OnUpdate();
 
     bool isGlowing() const { return _isGlowing; }
@@ -25,8 +25,8 @@ private:
 
     std::vector<Ref<engine::Renderer>> _renderAry;
     engine::PropertyBlock _block;
-    float _glowDuration = 0.1f;  // in seconds of the game
-    float _coolingTime = 0.1f;   // between two beginnings, in real seconds
+    float _glowDuration = 0.1f;  // in game seconds
+    float _coolingTime = 0.1f;   // between flash starts, in real seconds
     float _whiteValue = 2;
     float _glowTimer = 0;
     double _lastflashTime = 0;

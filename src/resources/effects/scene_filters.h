@@ -8,7 +8,7 @@
 
 namespace rail {
 
-// Colours part towards the image's edges. The material comes from the scene.
+// Chromatic aberration, with a material from the scene.
 class CustomPostProcessing final : public engine::CameraEffect {
 public:
     Shared<engine::Texture> spectralLut;
@@ -21,10 +21,10 @@ private:
                        const Shared<engine::RenderTexture>& destination) override;
 };
 
-// Fog of blown sand, by depth.
+// Depth-based sandstorm fog.
 class SandPostEffect final : public engine::CameraEffect {
 public:
-    Shared<engine::Material> mat;  // without it nothing is drawn
+    Shared<engine::Material> mat;  // nothing is drawn if null
     Shared<engine::Texture> fogColorTexture;
     float fogNear = 0, fogFar = 0;
 
@@ -36,7 +36,7 @@ private:
                        const Shared<engine::RenderTexture>& destination) override;
 };
 
-// Draws through a shader of the build that the subclass names.
+// An image effect that uses a built-in shader named by the subclass.
 class CustomImageEffectBase : public engine::CameraEffect {
 public:
     virtual std::string_view ShaderName() const = 0;
@@ -48,12 +48,12 @@ protected:
 private:
     void OnRenderImage(const Shared<engine::RenderTexture>& source,
                        const Shared<engine::RenderTexture>& destination) override;
-    virtual void UpdateMaterial() = 0;  // before each image
+    virtual void UpdateMaterial() = 0;  // called before each render
 
     Shared<engine::Material> m_Material;
 };
 
-// The lines of an old video tape.
+// Video tape scan lines.
 class VHSEffect final : public CustomImageEffectBase {
 public:
     std::string_view ShaderName() const override { return "CustomFilter/VHS"; }
@@ -64,7 +64,7 @@ private:
     void UpdateMaterial() override;
 };
 
-// For artists: the more vertices a place has, the stronger its colour.
+// A debug view for artists that colours areas by vertex density.
 class VertexDensityPostProcessEffect final : public engine::PostEffect {
 public:
     void Render(const Shared<engine::RenderTexture>& source, const Shared<engine::RenderTexture>& target) override;
@@ -75,7 +75,7 @@ private:
     Shared<engine::Material> _material;
 };
 
-// Marks what that view counts.
+// Marks the objects that the density view counts.
 class VertexCounter final : public engine::Behaviour {};
 
 }  // namespace rail

@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Draws the whole image through one shader. Until that is loaded, the image passes unchanged.
+// Renders the image through one shader. The image passes through unchanged until the shader is loaded.
 class ShaderFilter : public PostProcessBase {
 public:
     void Init() override;
@@ -23,14 +23,14 @@ private:
     const std::string_view _shaderResUrl;
 };
 
-// "_Strength" and "_SampleCount".
+// Properties: "_Strength" and "_SampleCount".
 class RadialBlur final : public ShaderFilter {
 public:
     RadialBlur() : ShaderFilter("Shader/PostProcessing/Blur/RadialBlur") {}
     void SetPropertyFloat(std::string_view key, float value) override;
 };
 
-// The air of hot or stormy weather.
+// Heat haze and storm distortion.
 class Distortion final : public ShaderFilter {
 public:
     Distortion() : ShaderFilter("Shader/PostProcessing/Distortion") {}
@@ -42,7 +42,7 @@ private:
     static constexpr std::string_view _noiseResUrl = "Shader/Noise/Noise1";
 };
 
-// "_Color".
+// Property: "_Color".
 class InvertColor final : public ShaderFilter {
 public:
     InvertColor() : ShaderFilter("Shader/PostProcessing/InvertColor") {}

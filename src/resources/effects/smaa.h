@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Finds edges by their contrast and blends across them.
+// Morphological antialiasing: detects edges by contrast and blends across them.
 class SMAA final : public AntialiasingBase {
 public:
     void Init() override;

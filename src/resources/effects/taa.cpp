@@ -61,9 +61,9 @@ void TAA::OnRenderImage(Camera& contextCamera, const Shared<RenderTexture>& sour
     const Matrix4x4 view = contextCamera.WorldToCameraMatrix();
     material->SetMatrix(nonJitteredVP, _nonJitteredViewProjectionMatrix);
     _nonJitteredViewProjectionMatrix =
-        Graphics::ProjectionIntoPicture(contextCamera.NonJitteredProjectionMatrix()) * view;
+        Graphics::RenderTextureProjection(contextCamera.NonJitteredProjectionMatrix()) * view;
     material->SetMatrix(previousVP, _nonJitteredViewProjectionMatrix);
-    material->SetMatrix(invVP, Inverse(Graphics::ProjectionIntoPicture(contextCamera.ProjectionMatrix()) * view));
+    material->SetMatrix(invVP, Inverse(Graphics::RenderTextureProjection(contextCamera.ProjectionMatrix()) * view));
 
     const auto slot = static_cast<std::size_t>(_frameCount);
     const Shared<RenderTexture> before = _historyTextures[slot % 2];

@@ -8,7 +8,7 @@
 
 namespace rail {
 
-// Shifts what the camera sees by parts of a pixel, another way in each frame, and mixes the frames.
+// Temporal antialiasing: jitters the projection by a subpixel offset each frame and blends the frames.
 class TAA final : public AntialiasingBase {
 public:
     void Init() override;
@@ -22,9 +22,9 @@ private:
 
     std::int32_t _frameCount = 0;
     engine::Vector2 _jitter;
-    bool _isHistoryReset = true;                                    // no earlier frame to mix with
-    std::array<Shared<engine::RenderTexture>, 2> _historyTextures;  // one is read while the other is drawn
-    engine::Matrix4x4 _nonJitteredViewProjectionMatrix;             // of the frame before
+    bool _isHistoryReset = true;                                    // there is no previous frame to blend with
+    std::array<Shared<engine::RenderTexture>, 2> _historyTextures;  // ping-pong buffers
+    engine::Matrix4x4 _nonJitteredViewProjectionMatrix;             // of the previous frame
 };
 
 }  // namespace rail

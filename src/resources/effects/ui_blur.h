@@ -11,7 +11,7 @@ namespace rail {
 
 class PanelHost;
 
-// Captures what its camera shows in one frame, blurred, for panels that lie over it. Off until then.
+// Captures one blurred frame of its camera, as a backdrop for panels. Disabled until requested.
 class BlurBehaviour final : public engine::CameraEffect {
 public:
     const Shared<engine::RenderTexture>& BlurRenderTexture() const { return _blurRenderTex; }
@@ -28,20 +28,20 @@ protected:
 private:
     void OnRenderImage(const Shared<engine::RenderTexture>& source,
                        const Shared<engine::RenderTexture>& destination) override;
-    Shared<engine::RenderTexture> TakePicture(engine::TextureFormat format) const;  // of the camera's size
+    Shared<engine::RenderTexture> TakePicture(engine::TextureFormat format) const;  // at the camera's size
 
     Shared<engine::Material> _captrueBlurMat;
     Shared<engine::RenderTexture> _blurRenderTex;
 };
 
-// Has the user interface captured, and keeps the material by which panels show it.
+// Requests a blurred capture of the UI and holds the material that panels show it with.
 class BlurCameraController final : public Object {
 public:
     using BlurCallback = std::function<void()>;
 
     explicit BlurCameraController(PanelHost& uiManager);
 
-    // Calls back, once, when the picture is there. False when the UI camera can't capture any.
+    // Calls back once, when the capture is ready. Returns false if the UI camera can't capture.
     bool Execute(float blurSize, BlurCallback blurCallback);
     void Destroy();
 

@@ -6,7 +6,7 @@
 
 namespace rail {
 
-// How the shader gets a vignette's values.
+// Packs a vignette's parameters for the shader.
 engine::Vector4 VignetteSettingsOf(const engine::VignetteLook& look);
 
 // Darkens the image towards its edges.

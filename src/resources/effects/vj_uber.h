@@ -18,8 +18,8 @@ namespace engine {
 class Camera;
 }
 
-// The look of the train world's cameras: bloom, colour grading, vignette, chromatic aberration and lens
-// distortion in one last pass, after antialiasing. The values are those of the profile until others write them.
+// The uber effect of the train world's cameras: antialiasing, then bloom, colour grading, vignette, chromatic
+// aberration and lens distortion in one final pass. Its values come from the profile and may be overwritten.
 class VJUBer final : public engine::CameraEffect, public engine::BloomLook, public Grading {
 public:
     VJUBer();
@@ -27,7 +27,7 @@ public:
 
     const Shared<engine::PostProfile>& profile() const { return _profile; }
     void SetProfile(const Shared<engine::PostProfile>& profile);
-    // Take over what the profile has, and write it back.
+    // Load the values from the profile, and save them to it.
     void Refresh();
     void Save();
 
@@ -53,8 +53,8 @@ private:
 
     template <class Copy>
     void EachValue(const Copy& copy);
-    std::unique_ptr<AntialiasingBase>* AntialiasingSlot();  // null while none is chosen
-    AntialiasingBase* SetupAntialiasing();                  // the chosen one, made when it is missing
+    std::unique_ptr<AntialiasingBase>* AntialiasingSlot();  // null if none is selected
+    AntialiasingBase* SetupAntialiasing();                  // the selected one, created if needed
     void SetBloom(const Shared<engine::RenderTexture>& image);
     void SetGrading();
     void SetLensDistortion();
@@ -62,7 +62,7 @@ private:
     Shared<engine::PostProfile> _profile;
     Ref<DepthTexureManager> _depthTexManager;
     Ref<engine::Camera> _contextCamera;
-    std::array<std::unique_ptr<AntialiasingBase>, 3> _antialiasingList;  // by index, made when first used
+    std::array<std::unique_ptr<AntialiasingBase>, 3> _antialiasingList;  // by index, created on first use
     BloomPyramid m_Pyramid{"Bloom"};
     Shared<engine::RenderTexture> m_InternalLdrLut;
     Shared<engine::Material> _mat_bloom, _mat_lutBaker, _mat_uber;

@@ -7,9 +7,9 @@
 
 namespace rail {
 
-// The folders of sprite atlases by their names. The packer writes it as lines "name#folder".
+// Maps sprite atlas names to folders. The packer writes it as "name#folder" lines.
 using AtlasDictionary = OrderedMap<String, String>;
 
-AtlasDictionary ReadAtlasDictionary(std::string_view text);  // lines without "#" say nothing
+AtlasDictionary ReadAtlasDictionary(std::string_view text);  // ignores lines without "#"
 
 }  // namespace rail

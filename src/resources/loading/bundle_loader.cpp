@@ -175,7 +175,7 @@ ABUnit* ResLoaderBundle::LoadAssetBundle(ABUnit& wanted, const ResKey& gcKey, co
                                          std::string_view iPath) {
     assetChangedFlag_oneoff = true;
     ABUnit* unit = &wanted;
-    if (!unit->IsLoaded() && IsTakenOver("ResLoaderBundle", "beforeGetABUnit", *this, unit)) {
+    if (!unit->IsLoaded() && IsInterceptedByPatch("ResLoaderBundle", "beforeGetABUnit", *this, unit)) {
         if (auto* supplied = dynamic_cast<ABUnit*>(BDHUManager::SaveRt().GetObject())) unit = supplied;
     }
     // What can't be opened gets no key, which would hold its dependencies for good.
@@ -246,7 +246,7 @@ void ResLoaderBundle::ReloadAB(ABUnit& ab) {
 }
 
 Object* ResLoaderBundle::GetRes(std::string_view iPath, const Class& type, const ResKey& gcKey, bool isGuideFile) {
-    if (IsTakenOver("ResLoader", "beforeGetRes", *this, iPath)) return SuppliedByPatch(type);
+    if (IsInterceptedByPatch("ResLoader", "beforeGetRes", *this, iPath)) return SuppliedByPatch(type);
     if (iPath.empty()) return nullptr;
     CountGetRes();
     ABUnit& bundle = BundleOf(iPath, ResTypeOf(type), isGuideFile);
@@ -262,7 +262,7 @@ Object* ResLoaderBundle::GetRes(std::string_view iPath, const Class& type, const
         Log::Warning(Format("无法从AB包{0}找到类型{1}的素材{2}", unit->bundleName, type.ShortName(),
                             engine::AssetNameOf(iPath)));
     }
-    IsTakenOver("ResLoader", "afterGetRes", *this, asset);
+    IsInterceptedByPatch("ResLoader", "afterGetRes", *this, asset);
     return asset;
 }
 
@@ -296,7 +296,7 @@ std::int32_t ResLoaderBundle::debug_numGetResInFrame() const {
     return OEF::Instance().currentFrame - debug_lastSampleTimeStamp < 2 ? debug_getResCounter : 0;
 }
 
-void ResLoaderBundle::OnAtlasRequested(std::string_view name, const GiveAtlas& callback) {
+void ResLoaderBundle::OnAtlasRequested(std::string_view name, const ProvideAtlas& callback) {
     HOT_PATCH(ResLoaderBundle, OnAtlasRequested, name, callback);
     if (!_atlasDic) return;
     const String* folder = _atlasDic->Find(name);

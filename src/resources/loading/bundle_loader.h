@@ -22,14 +22,14 @@ class AssetBundle;
 class AssetLoad;
 }  // namespace engine
 
-// Takes assets out of the bundles that the packer made: finds the bundle's name by the packing
-// strategy, opens it after those it depends on, and takes the asset by its file's name.
+// Loads assets from packed bundles: derives the bundle name from the packing strategy, opens the bundle after its
+// dependencies, and loads the asset by file name.
 //
-// A bundle stays as long as somebody's key holds it or one that needs it. Every 10 seconds, when
-// something has changed, a collection closes the others.
+// A bundle stays loaded while a GC key holds it or a bundle that depends on it. Every 10 seconds, if anything changed,
+// a collection closes the others.
 class ResLoaderBundle final : public IResLoader {
 public:
-    ResLoaderBundle();  // throws when the build's manifest or the packing strategy is missing
+    ResLoaderBundle();  // throws if the manifest or the packing strategy is missing
     ~ResLoaderBundle() override;
 
     void Clear() override;
@@ -42,19 +42,19 @@ public:
     ABUnit* LoadAssetBundle(ABUnit& wanted, const ResKey& gcKey, const ABUnit* parent, std::string_view iPath);
     void LoadDependency(ABUnit& aBUnit, std::string_view iPath);
     void ReloadAB(ABUnit& ab);
-    void OnAtlasRequested(std::string_view name, const GiveAtlas& callback) override;
+    void OnAtlasRequested(std::string_view name, const ProvideAtlas& callback) override;
     void OnLogin() override;
     String GetBundleName(std::string_view resPath, ResType resType);
     String GetBundleName(std::string_view resPath, ResType resType, bool isGuideFile);
-    ABUnit& BundleOf(std::string_view resPath, ResType resType, bool isGuideFile);     // open or not
+    ABUnit& BundleOf(std::string_view resPath, ResType resType, bool isGuideFile);     // loaded or not
     ABUnit* FindAssetBundle(std::string_view url, ResType resType, bool isGuideFile);  // null unless it is loaded
     std::int32_t debug_numGetResInFrame() const override;
-    static bool& echoOn();  // whether it tells what it does
+    static bool& echoOn();  // verbose logging
 
     // Keys, see reference_keys.cpp.
     void AssignGCKeyOnAB(ABUnit* ab, const ResKey& gcKey);
     void ReleaseGCKeyOnAB(ABUnit* aBUnit, const ResKey& gcKey);
-    // Whether the bundle is loaded; a persistent key holds it from each later load on, too.
+    // Returns whether the bundle is loaded. A persistent key is also reapplied on every later load.
     bool AssignGCKeyOnABName(std::string_view abName, const ResKey& gcKey, bool presistent);
     void ReleaseGCKeyOnABName(std::string_view abName, const ResKey& gcKey);
     void ReleaseABRefsDirectly(ABUnit& ab);
@@ -67,11 +67,11 @@ public:
     void SetWhiteList(std::span<const String> list, std::string_view key) override;  // keys begin with "#"
     void ClearWhiteList(std::string_view key) override;
 
-    // Collecting, see bundle_collection.cpp.
-    void Update();  // each fixed step, also while the game is paused
+    // Garbage collection, see bundle_collection.cpp.
+    void Update();  // every fixed step, even while paused
     void GCCollection(bool flushNow, bool forced);
     void GCFlush();
-    std::string dump(bool gcFirst, bool detail = false);  // who holds what, for developers
+    std::string dump(bool gcFirst, bool detail = false);  // lists bundles and their keys, for debugging
     void dumpToFile(const String& filePath, bool gcFirst, bool detail = false, bool andOpen = false);
 
     // Preloading, see preload_queue.cpp.
@@ -98,22 +98,22 @@ private:
     void OnPreloaded(const PreloadQueueThreadUnit& slot, PreloadOrder& order, engine::AssetLoad& request);
 
     BundleNames _names;
-    OrderedMap<String, std::unique_ptr<ABUnit>> _units;     // all that the manifest lists or somebody asked for
-    std::vector<ABUnit*> _loaded;                           // in the order of their loading
-    using Bundles = std::array<ABUnit*, 2>;                 // one of the whole game's, one of the guide's package
-    OrderedMap<String, Bundles> assetBundleNameDic_prefab;  // by the paths that were asked for
+    OrderedMap<String, std::unique_ptr<ABUnit>> _units;     // every bundle in the manifest or ever requested
+    std::vector<ABUnit*> _loaded;                           // in load order
+    using Bundles = std::array<ABUnit*, 2>;                 // the main package's and the guide package's
+    OrderedMap<String, Bundles> assetBundleNameDic_prefab;  // by requested path
     OrderedMap<String, Bundles> assetBundleNameDic_other;
-    std::optional<AtlasDictionary> _atlasDic;  // none when atlas data is off
+    std::optional<AtlasDictionary> _atlasDic;  // empty if atlas data is disabled
     std::vector<Ref<Object>> persistentShaders;
     OrderedMap<String, GCKeyStruct> whiteListGCKeyCache;
 
-    float lastGCCollectionTimeStamp = 10;  // in real time since the start
+    float lastGCCollectionTimeStamp = 10;  // in real seconds since startup
     bool assetChangedFlag_oneoff = false;
-    std::int32_t gcExepmtToken_inc = 1;  // raised by each collection
+    std::int32_t gcExepmtToken_inc = 1;  // incremented by each collection
 
     std::deque<Shared<PreloadOrder>> preloadList;
     std::int32_t runningPreloadQueueThreads = 0;
-    std::int32_t _preloadGeneration = 0;  // raised by each stop, whose loads no longer count
+    std::int32_t _preloadGeneration = 0;  // incremented on stop, to ignore loads still in flight
     std::int32_t clearAsynPreloadTimestamp = -1;
 
     std::int32_t debug_lastSampleTimeStamp = 0;

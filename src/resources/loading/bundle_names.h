@@ -10,23 +10,23 @@
 
 namespace rail {
 
-// Which bundle holds an asset: a pure function of its path and the rules of the packing-strategy file,
-// by which the packer packs and the game looks assets up. One rule a line, in any letter case:
+// Maps an asset path to its bundle, using the packing strategy file. The packer and the loader share it. The file has
+// one case-insensitive rule per line:
 //
 //     ui/common                     the whole folder is one bundle
-//     ui/icon/*                     each of its folders is one, and the files beside them another
-//     effect/*/*                    each folder two levels down is one
-//     home/*.prefab recursive       each file is one, as far as it is asked for as a template
-//     ui/big flatten                this folder is cut out of bundles' names
+//     ui/icon/*                     one bundle per subfolder, and one for the loose files
+//     effect/*/*                    one bundle per folder two levels down
+//     home/*.prefab recursive       one bundle per file, when requested as a template
+//     ui/big flatten                this folder is removed from bundle names
 //     // a comment
 //
-// Of several rules that fit, the longest folder counts. Without one, a folder's files are one bundle.
+// The rule with the longest matching folder wins. Without a rule, each folder's files form one bundle.
 class BundleNames {
 public:
     static constexpr std::string_view abExtension = "asset";
     static constexpr std::string_view manifest = "Asset";  // the bundle that lists all others
 
-    // Lines that are no rule are passed over.
+    // Invalid lines are skipped.
     void LoadABStrategy(std::string_view text);
 
     String GetBundleName(std::string_view resPath, ResType resType) const;
@@ -50,8 +50,8 @@ private:
     std::string Compute(const std::string& path, ResType resType) const;
     std::string NameWithoutRule(const std::string& path, ResType resType) const;
 
-    bool _hasStrategy = false;  // false for an empty file too
-    std::vector<Rule> _rules;   // the longest prefix first
+    bool _hasStrategy = false;  // also false for an empty file
+    std::vector<Rule> _rules;   // longest prefix first
     std::vector<std::string> _flattedFolders;
 };
 

@@ -77,7 +77,7 @@ Object* ResLoaderEditor::GetRes(std::string_view path, const Class& type, const 
     throw NotImplementedException(Format("the editor's loader can't load {0} as {1}", path, type.ShortName()));
 }
 
-void ResLoaderEditor::OnAtlasRequested(std::string_view name, const GiveAtlas&) {
+void ResLoaderEditor::OnAtlasRequested(std::string_view name, const ProvideAtlas&) {
     if (!_atlasDic) return;
     const String* folder = _atlasDic->Find(name);
     if (folder != nullptr) {

@@ -8,14 +8,14 @@
 
 namespace rail {
 
-// The loader of offline development without bundles. It refuses look-ups, so callers that would preload
-// test the loader's class first.
+// The loader for offline development without bundles. It doesn't support lookups, so check the loader's class before
+// preloading.
 class ResLoaderEditor final : public IResLoader {
 public:
     ResLoaderEditor();
 
     Object* GetRes(std::string_view path, const Class& type, const ResKey& gcKey, bool isGuideFile) override;
-    void OnAtlasRequested(std::string_view name, const GiveAtlas& callback) override;
+    void OnAtlasRequested(std::string_view name, const ProvideAtlas& callback) override;
     void AddPreload(const Shared<PreloadOrder>& order) override;
     void AddPreloadList(PreloadOrders preloadList) override;
 
@@ -27,8 +27,7 @@ public:
     void StartPreloadQueue(std::int32_t) override {}
     void StopPreload(bool) override {}
 
-    // Where the project keeps the source of an asset, with the extension that its kind has there. The
-    // class counts for `AssetBundle` only.
+    // Returns an asset's source path in the project, with its type's extension. `type` matters only for `AssetBundle`.
     static std::string GetFinalPath(std::string_view path, const Class* type, ResType resType);
 
 private:

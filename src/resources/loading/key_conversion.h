@@ -5,7 +5,7 @@
 
 namespace rail {
 
-// Scripts and patches hand over the key's text or object itself.
+// Scripts and patches pass the key's string or object directly.
 template <>
 struct Convert<ResKey> {
     static constexpr ValueKind kind = ValueKind::Null;

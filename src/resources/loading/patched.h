@@ -6,9 +6,9 @@
 
 namespace rail {
 
-// Whether a patch took over at a point that isn't named after an operation; else see HOT_PATCH.
+// Returns whether a patch intercepted a custom patch point. For whole operations, use HOT_PATCH.
 template <class T>
-bool IsTakenOver(std::string_view bdid, const char* point, Object& from, const T& argument) {
+bool IsInterceptedByPatch(std::string_view bdid, const char* point, Object& from, const T& argument) {
     if (!PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) [[likely]]
         return false;
     BDHUManager* patches = BDHUManager::Instance();

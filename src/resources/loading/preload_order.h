@@ -14,10 +14,10 @@ namespace engine {
 class AssetLoad;
 }
 
-// An asset that is wanted soon. Whoever ordered it knows it again by its identity.
+// A request to preload an asset. Requests are compared by identity.
 class PreloadOrder final : public Object {
 public:
-    // A missing asset comes as a load without one.
+    // For a missing asset, the load's asset is null.
     using Callback = std::function<void(PreloadOrder& order, engine::AssetLoad& request)>;
 
     PreloadOrder(const String& resPath, ResType kind, const ResKey& key, const Class* specificType = nullptr,
@@ -33,8 +33,8 @@ public:
     ResType resType;
     GCKeyStruct gcKey;
     Callback callback;
-    Value callbackArgs;  // the ordering side's own
-    const Class* type;   // null for any of the name
+    Value callbackArgs;  // user data
+    const Class* type;   // null matches any type
     bool isGuideFile = false;
 };
 

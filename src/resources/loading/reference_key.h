@@ -11,8 +11,8 @@ namespace rail {
 
 class ResKey;
 
-// What keeps a bundle loaded. A text does until it is released, an object as long as it lives. Hard
-// keys survive the releases that scene changes perform.
+// A GC key, which keeps a bundle loaded: a string until it is released, or an object for as long as it lives. Hard keys
+// survive scene changes.
 struct GCKeyStruct {
     GCKeyStruct() = default;
     GCKeyStruct(const ResKey& target, bool isHard);
@@ -22,15 +22,14 @@ struct GCKeyStruct {
     bool isHardGCKey() const { return menualReleaseOnly; }
     std::string ToString() const;
 
-    String name;  // null for an object
+    String name;  // null for an object key
     Ref<Object> wr;
     bool menualReleaseOnly = false;
-    // Texts that don't begin with "#" count their uses: each needs a release of its own.
+    // String keys that don't start with "#" are reference-counted: each use needs its own release.
     std::int32_t uses = 1;
 };
 
-// A key as its holder hands it over: a text, an object, a record of the above, or none. Lives no longer
-// than the call.
+// A GC key as a parameter: a string, an object, a `GCKeyStruct` or null. Must not outlive the call.
 class ResKey {
 public:
     ResKey() = default;
@@ -50,7 +49,7 @@ public:
         return _text.empty() ? !held.IsText() && held.wr == _object : held.name == _text;
     }
 
-    GCKeyStruct ToRecord() const;  // an object is a hard key when it says so as an `IResGCKey`
+    GCKeyStruct ToRecord() const;  // an object's `IResGCKey` decides whether the key is hard
     GCKeyStruct ToSoftRecord() const { return {*this, _record != nullptr && _record->menualReleaseOnly}; }
 
 private:
@@ -58,7 +57,7 @@ private:
 
     std::string_view _text;
     Ref<Object> _object;
-    const GCKeyStruct* _record = nullptr;  // stays what it is
+    const GCKeyStruct* _record = nullptr;  // used unchanged
 };
 
 }  // namespace rail

@@ -2,7 +2,7 @@
 
 namespace rail {
 
-// What may hold bundles says by this whether it is a hard key: one that scene changes don't release.
+// Lets an object declare itself a hard GC key, which scene changes don't release.
 class IResGCKey {
 public:
     virtual bool isHardGCKey() const { return false; }

@@ -20,23 +20,23 @@ class SpriteAtlas;
 }
 
 using PreloadOrders = std::span<const Shared<PreloadOrder>>;
-using GiveAtlas = std::function<void(engine::SpriteAtlas& atlas)>;
+using ProvideAtlas = std::function<void(engine::SpriteAtlas& atlas)>;
 
-// Where the resource manager gets its assets from.
+// The resource manager's backend.
 class IResLoader : public Object {
 public:
     virtual void InitParams() {}
     virtual void Clear() {}
     virtual void Destroy() {}
 
-    // Null when there is none. A guide file lies in the bundles of the first download.
+    // Returns null if not found. Guide files are in the bundles of the initial download.
     virtual Object* GetRes(std::string_view path, const Class& type, const ResKey& gcKey, bool isGuideFile) = 0;
     virtual void UnloadRes(std::string_view resPath, ResType resType, const ResKey& andReleaseGCKey,
                            bool isGuideFile) = 0;
     virtual void BatchRelease(bool gcNow, bool weakGCKeysOnly, std::string_view prefix) = 0;
     virtual void SetWhiteList(std::span<const String> list, std::string_view key) = 0;
     virtual void ClearWhiteList(std::string_view key) = 0;
-    virtual void OnAtlasRequested(std::string_view name, const GiveAtlas& callback) = 0;
+    virtual void OnAtlasRequested(std::string_view name, const ProvideAtlas& callback) = 0;
     virtual void OnLogin() {}
 
     virtual void PrewarmSyn(PreloadOrders prewarmList) = 0;
@@ -45,7 +45,7 @@ public:
     virtual void StartPreloadQueue(std::int32_t numThreads) = 0;
     virtual void StopPreload(bool clearQueue) = 0;
 
-    // Assets asked for in the latest fixed step that asked for any, unless that is over.
+    // The number of assets requested in the current fixed step.
     virtual std::int32_t debug_numGetResInFrame() const { return 0; }
 };
 

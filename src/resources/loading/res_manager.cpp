@@ -1,5 +1,6 @@
 #include "resources/loading/res_manager.h"
 
+#include "base/error/exception.h"
 #include "core/bus/cbus.h"
 #include "core/bus/peers.h"
 #include "core/hotpatch/hot_patch.h"
@@ -13,7 +14,6 @@
 #include "resources/loading/preload_order.h"
 #include "resources/loading/resource_path.h"
 #include "resources/loading/split_package_controller.h"
-#include "base/error/exception.h"
 
 namespace rail {
 
@@ -30,7 +30,7 @@ void ResManager::Init() {
         if (setting.IsUseAtlasData) {
             engine::AssetStore::Get().atlasRequested.Add(
                 *this,
-                [this](const std::string& atlas, const GiveAtlas& callback) { OnAtlasRequested(atlas, callback); });
+                [this](const std::string& atlas, const ProvideAtlas& callback) { OnAtlasRequested(atlas, callback); });
         }
         _resloader = std::make_unique<ResLoaderBundle>();
     }
@@ -154,7 +154,7 @@ void ResManager::Prepare(PreloadOrders orders, bool needTranslate) const {
 }
 
 void ResManager::AddPreloadList(PreloadOrders preloadList, bool andStartLoadQueue, bool needTranslate) {
-    if (IsTakenOver("ResManager", "beforeAddPreloadList", *this, this)) return;
+    if (IsInterceptedByPatch("ResManager", "beforeAddPreloadList", *this, this)) return;
     Prepare(preloadList, needTranslate);
     Loader().AddPreloadList(preloadList);
     if (andStartLoadQueue) Loader().StartPreloadQueue(DEFAULT_PRELOAD_THREADS);
@@ -165,14 +165,14 @@ Shared<PreloadOrder> ResManager::AddPreload(std::string_view resPath, const Clas
                                             bool andStartLoadQueue) {
     const auto order = MakeShared<PreloadOrder>(resPath, resType, gcKey, type, callback, callbackArgs);
     Prepare({&order, 1}, true);
-    if (IsTakenOver("ResManager", "beforeAddPreload", *this, order)) return order;
+    if (IsInterceptedByPatch("ResManager", "beforeAddPreload", *this, order)) return order;
     Loader().AddPreload(order);
     if (andStartLoadQueue) Loader().StartPreloadQueue(DEFAULT_PRELOAD_THREADS);
     return order;
 }
 
 void ResManager::StartPreloadQueue(std::int32_t maxThreads) {
-    if (IsTakenOver("ResManager", "beforeStartPreload", *this, maxThreads)) return;
+    if (IsInterceptedByPatch("ResManager", "beforeStartPreload", *this, maxThreads)) return;
     Loader().StartPreloadQueue(maxThreads == -1 ? DEFAULT_PRELOAD_THREADS : maxThreads);
 }
 
@@ -182,13 +182,13 @@ void ResManager::StopPreload() {
 }
 
 void ResManager::PrewarmSyn(PreloadOrders prewarmList, bool needTranslate) {
-    if (IsTakenOver("ResManager", "beforePrewarm", *this, this)) return;
+    if (IsInterceptedByPatch("ResManager", "beforePrewarm", *this, this)) return;
     Prepare(prewarmList, needTranslate);
     Loader().PrewarmSyn(prewarmList);
 }
 
 bool ResManager::IsResInCurrentLanguage(std::string_view path) {
-    if (IsTakenOver("ResManager", "IsResInCurrentLanguage", *this, path))
+    if (IsInterceptedByPatch("ResManager", "IsResInCurrentLanguage", *this, path))
         return Convert<bool>::Unbox(BDHUManager::SaveRt());
     return Translate(path, false).path != path;
 }
@@ -211,8 +211,8 @@ bool ResManager::IsGuideFile(std::string_view path, const Class& type) {
            SplitPackageController::IsGuideFile(ResLoaderEditor::GetFinalPath(path, &type, ResType::AssetBundle));
 }
 
-void ResManager::OnAtlasRequested(std::string_view atlas, const GiveAtlas& callback) {
-    if (IsTakenOver("ResManager", "beforeOnAtlasRequested", *this, atlas)) return;
+void ResManager::OnAtlasRequested(std::string_view atlas, const ProvideAtlas& callback) {
+    if (IsInterceptedByPatch("ResManager", "beforeOnAtlasRequested", *this, atlas)) return;
     if (_resloader != nullptr) _resloader->OnAtlasRequested(atlas, callback);
 }
 

@@ -23,12 +23,12 @@ class Material;
 class SkeletonData;
 }  // namespace engine
 
-// The one place where the game asks for assets, by their paths below the resource folder. Whoever asks
-// hands over a key, mostly itself: while a key lives, the bundle of its asset stays loaded.
+// Loads assets by their path below the resource folder. The caller passes a GC key, usually itself; the asset's bundle
+// stays loaded while the key lives.
 //
 //     _picture = resources.GetRes<engine::Sprite>("UI/Icon/Coal", *this);
 //
-// Paths lead to the current language's variant where there is one.
+// Paths resolve to the current language's variant if there is one.
 class ResManager : public ManagerBase {
 public:
     using ResType = rail::ResType;
@@ -43,8 +43,8 @@ public:
     void Clear() override;
     void Destroy() override;
 
-    // Null when there is none. Without a key the bundle goes at the next collection; with the default one,
-    // which is the path itself, when as many calls of `UnloadRes` name it.
+    // Returns null if not found. Without a key, the next collection unloads the bundle. With the default key (the path
+    // itself), each call needs a matching `UnloadRes`.
     template <class T>
     T* GetRes(std::string_view path, const ResKey& gcKey, bool useDefaultGCKey = false) {
         return static_cast<T*>(GetRes(path, ClassIn(slotOf<T>), gcKey, useDefaultGCKey));
@@ -52,19 +52,20 @@ public:
     Object* GetRes(std::string_view path, const Class& type, const ResKey& gcKey, bool useDefaultGCKey = false);
     engine::SkeletonData* GetSkeletonData(std::string_view path, const ResKey& gcKey, bool useDefaultGCKey = false);
 
-    // Give up holds; what nobody holds goes at a later collection.
+    // These release keys. A later collection unloads bundles that have none left.
     void UnloadRes(std::string_view path, bool isPrefab, const ResKey& andReleaseGCKey);
     void UnloadResByType(std::string_view path, ResType resType, const ResKey& andReleaseGCKey);
     void BatchUnload(bool gcNow, bool weakGCKeysOnly, std::string_view prefix = {});
     void AssignGCKeyByAssetUrl(std::string_view url, ResType resType, const ResKey& gcKey, bool isGuideFile);
-    void ReleaseGCKey(const ResKey& gcKey, ResType resType, std::string_view url = {});  // without a url: everywhere
+    // An empty url releases it from all bundles.
+    void ReleaseGCKey(const ResKey& gcKey, ResType resType, std::string_view url = {});
 
     void OnLogin();
-    void LoadScene(std::string_view path, std::string_view sceneName);  // its bundle; throws when it is missing
+    void LoadScene(std::string_view path, std::string_view sceneName);  // loads its bundle; throws if that is missing
     void UnloadScene(std::string_view path, std::string_view sceneName);
-    static std::string KeyOfScene(std::string_view sceneName);  // which holds its bundle
+    static std::string KeyOfScene(std::string_view sceneName);  // the GC key for its bundle
 
-    // Loading ahead of need, see PreloadOrder. Orders with `needTranslate` get their language's paths.
+    // Preloading, see PreloadOrder. Orders with `needTranslate` use the localized path.
     using WhenLoaded = std::function<void(PreloadOrder& order, engine::AssetLoad& request)>;
     void AddPreloadList(PreloadOrders preloadList, bool andStartLoadQueue, bool needTranslate);
     Shared<PreloadOrder> AddPreload(std::string_view resPath, const Class* type, ResType resType, const ResKey& gcKey,
@@ -76,12 +77,12 @@ public:
 
     bool IsResInCurrentLanguage(std::string_view path);
     String GetBundlePathFromAsset(std::string_view assetPath);
-    // Whether the asset belongs to the first download of a split package.
+    // Whether the asset is in the initial download of a split package.
     static bool IsGuideFile(std::string_view path, ResType resType);
     static bool IsGuideFile(std::string_view path, const Class& type);
 
-    void OnAtlasRequested(std::string_view atlas, const GiveAtlas& callback);
-    void AddBuildInMaterial(std::string_view key, engine::Material& material);  // the first one of a name stays
+    void OnAtlasRequested(std::string_view atlas, const ProvideAtlas& callback);
+    void AddBuildInMaterial(std::string_view key, engine::Material& material);  // the first one with a name wins
     bool CheckBuildInMaterial(std::string_view key) const { return _buildInMaterilDic.Contains(key); }
     engine::Material& GetBuildInMaterial(std::string_view key) const;
 
@@ -91,15 +92,15 @@ public:
 
 private:
     IResLoader& Loader() const;  // throws after `Destroy`
-    // Where an asset is in the current language.
+    // An asset's localized path.
     struct Address {
         std::string_view path;
         bool isGuideFile;
-        String kept;  // the path's text when it isn't the caller's
+        String kept;  // owns the string if `path` isn't the caller's
     };
     Address Translate(std::string_view path, bool isGuideFile) const;
     void Prepare(PreloadOrders orders, bool needTranslate) const;
-    ResLoaderBundle* BundleLoader() const;  // null while the editor's loader serves
+    ResLoaderBundle* BundleLoader() const;  // null if the editor loader is in use
 
     std::unique_ptr<IResLoader> _resloader;
     OrderedMap<String, Ref<engine::Material>> _buildInMaterilDic;

@@ -4,13 +4,13 @@
 
 namespace rail {
 
-// What an asset is asked for as; the bundle's name depends on it.
+// How an asset is requested. This affects its bundle name.
 enum class ResType : std::int32_t {
     Prefab,
     Scene,
     Other,
     Material,
-    AssetBundle,  // the path already is a bundle's name
+    AssetBundle,  // the path is already a bundle name
 };
 
 }  // namespace rail

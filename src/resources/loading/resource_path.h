@@ -5,8 +5,7 @@
 
 namespace rail {
 
-// Paths of assets below the game's resource folder, as callers write them: with either slash, in any
-// letter case, and mostly without the file's extension.
+// Asset paths below the resource folder. Callers may use either slash and any case, and usually omit the extension.
 class ResourcePath {
 public:
     static constexpr std::string_view sceneExtension = ".scene";

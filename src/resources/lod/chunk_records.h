@@ -7,7 +7,7 @@
 #include "engine/math/vector.h"
 #include "resources/lod/vjm_mesh_loader.h"
 
-// What a part of the scenery is made of, as scenes store it.
+// The serialized form of scenery chunks.
 namespace rail::LODGroupIJob {
 
 struct MeshData {

@@ -10,16 +10,17 @@
 
 namespace rail {
 
-// Hides what is too far away: one watcher for each part of the scenery, by its name.
+// Distance culling, with one named watcher per part of the scenery.
 class DisplayManager : public ManagerBase {
 public:
     void Clear() override;
 
-    GOCullingWatcher& AddWatcher(engine::Camera& camera, std::string_view watcherName);  // in place of an earlier one
+    // Replaces one with the same name.
+    GOCullingWatcher& AddWatcher(engine::Camera& camera, std::string_view watcherName);
     void RemoveWatcher(std::string_view watcherName);
-    GOCullingWatcher* GetWatcher(std::string_view watcherName) const;  // null when there is none
+    GOCullingWatcher* GetWatcher(std::string_view watcherName) const;  // null if unknown
 
-    void FixedUpdate();  // called by the scene, once a fixed step
+    void FixedUpdate();  // the scene calls this every fixed step
 
 private:
     OrderedMap<String, Shared<GOCullingWatcher>> watchers;

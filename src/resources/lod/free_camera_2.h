@@ -10,18 +10,18 @@
 
 namespace rail {
 
-// The rig of the mini-games' camera. It looks at an object or a point of the ground from a distance, and eases
-// towards whatever it is told. Callers may override its settings and take that back with an empty value.
+// The minigames' camera rig. It looks at an object or a ground point from a distance and eases towards its targets.
+// Callers can override settings, and clear an override with an empty value.
 class FreeCamera2 : public engine::Behaviour {
 public:
     using Override = std::optional<float>;
 
-    // One takes the other's place. Without either the rig stands still.
-    void SetViewTarget(engine::Transform* target);  // throws for none
+    // Setting one kind of target clears the other. Without a target the rig doesn't move.
+    void SetViewTarget(engine::Transform* target);  // throws for null
     void SetViewPos(const std::optional<engine::Vector3>& pos);
     engine::Transform* ViewTarget() const { return _viewTarget.Get(); }
     const std::optional<engine::Vector3>& ViewPos() const { return _viewPos; }
-    void SyncParameters(const engine::Vector3& pos);  // looks there at once
+    void SyncParameters(const engine::Vector3& pos);  // snaps to that position
 
     void SetCustomMoveSmoothTime(Override v) { Custom_MoveSmoothTime = v; }
     void SetCustomViewAngle(Override v) { Custom_ViewAngle = v; }
@@ -32,27 +32,27 @@ public:
     void AddCustomViewDistance(float v) { Custom_ViewDistance = Custom_ViewDistance.value_or(ViewDistance) + v; }
     float GetViewDegree() const { return Custom_ViewDegree.value_or(ViewDegree); }
 
-    void MouseViewExtend(const engine::Vector3& targetPos) const;  // lets the camera lean towards the pointer
+    void MouseViewExtend(const engine::Vector3& targetPos) const;  // leans the camera towards the pointer
     void EnableCamera(bool value);
     void Shake(float dur, const engine::Vector3& strength, int vibrato, float randomness);
-    engine::Vector3 IsCanMovePos(engine::Vector3 pos) const;  // the nearest place within the limits
+    engine::Vector3 IsCanMovePos(engine::Vector3 pos) const;  // clamps the position to the limits
     engine::Camera* Camera() const { return mCamera.Get(); }
 
     float ViewFov = 50;
     float ViewDistance = 8;
-    float ViewAngle = 35;  // above the ground
-    float ViewDegree = 0;  // about the up axis
+    float ViewAngle = 35;  // the pitch
+    float ViewDegree = 0;  // the yaw
     float SmoothTime = 0.3f;
     Override Custom_ViewFov, Custom_ViewDistance, Custom_ViewAngle, Custom_ViewDegree;
-    Override Custom_MoveSmoothTime, Custom_MoveMaxSpeed;      // of the point that it looks at
-    Override Custom_RoteteSmoothTime, Custom_RoteteMaxSpeed;  // of all angles
+    Override Custom_MoveSmoothTime, Custom_MoveMaxSpeed;      // for the look-at point
+    Override Custom_RoteteSmoothTime, Custom_RoteteMaxSpeed;  // for all angles
     Override Custom_FovSmoothTime, Custom_FovMaxSpeed;
     Override Custom_DisSmoothTime, Custom_DisMaxSpeed;
-    float ViewOffsetHight = 0, ViewOffsetRight = 0, ViewOffsetForward = 0;  // of the point that it looks at
-    bool SoftMove = true;                                                   // else it jumps
+    float ViewOffsetHight = 0, ViewOffsetRight = 0, ViewOffsetForward = 0;  // offsets of the look-at point
+    bool SoftMove = true;                                                   // false snaps instead of easing
     bool LimitMove = false;
     engine::Vector2 MinLimitPos, MaxLimitPos;  // x and z
-    bool FollowTargetDir = false;              // seen from the target, not from the world
+    bool FollowTargetDir = false;              // angles are relative to the target's heading
 
     Ref<engine::Transform> _viewTarget;
 
@@ -72,7 +72,7 @@ private:
     std::optional<engine::Vector3> _viewPos;
     Ref<engine::Camera> mCamera;
     engine::Vector3 mSoftPos;
-    engine::Vector3 mSoftTargetBack{0, 0, -1};  // towards the camera, before it is turned by the angles
+    engine::Vector3 mSoftTargetBack{0, 0, -1};  // the direction to the camera, before rotation
     float mSoftFov = 0, mSoftDistance = 0, mSoftAngle = 0, mSoftDegree = 0;
     float fovSpeed = 0, disSpeed = 0, angleSpeed = 0, degreeSpeed = 0;
     engine::Vector3 posSpeed, rotSpeed;

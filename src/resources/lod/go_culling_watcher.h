@@ -19,43 +19,44 @@ class Camera;
 
 struct DisplayManagerWatchee {
     Ref<engine::GameObject> go;
-    float enableDis = 0;  // it can be seen from so much farther than the player's view distance
+    float enableDis = 0;  // added to the player's view distance
 };
 
-// Switches objects off that are far from the camera, and on again, with their meshes, when it comes near.
-// Every second fixed step it looks at a few of them in turn. Heights don't count.
+// Deactivates objects far from the camera and reactivates them, with their meshes, as it approaches. Every second fixed
+// step it checks a few objects, round-robin. Height is ignored.
 class GOCullingWatcher : public Object {
 public:
     static inline float s_defaultEnableDistance = 1000;
     static inline std::int32_t s_iterationSpeed = 300;
 
-    // How an object is taken in. A negative offset stands for half the breadth of what its renderer shows.
+    // Options for adding an object. A negative offset means half the width of its renderer's bounds.
     struct Watching {
         float enableDisOffset = -1;
-        bool checkDuplicateFirst = false;  // throws when it is watched already
+        bool checkDuplicateFirst = false;  // throw if it is already watched
         bool updateNow = false;
     };
 
     GOCullingWatcher(std::string_view givenName, engine::Camera& givenCamera);
 
     void AddGO(engine::GameObject& go, const Watching& watching);
-    // What the filter takes, with everything below it; where it doesn't, the children one by one if `recursive`.
+    // Adds each object that the filter accepts, with its subtree. With `recursive`, tries the children of rejected
+    // objects.
     using Filter = std::function<bool(engine::GameObject& object)>;
     void AddGORecursive(engine::GameObject& root, const Filter& filter, bool recursive, const Watching& watching);
     void RemoveGO(const engine::GameObject& go);
     void Clear() { watchees.clear(); }
-    void Destory();  // unloads the meshes too
+    void Destory();  // also unloads the meshes
 
     void FixedUpdate();
-    std::int32_t Debug_FullUpdate(bool printLog);  // all at once; answers how many can be seen
+    std::int32_t Debug_FullUpdate(bool printLog);  // checks all objects; returns the visible count
 
     std::span<const DisplayManagerWatchee> Watchees() const { return watchees; }
 
     const String name;
-    const String gcKey;                                     // holds the assets of the meshes that it starts
-    float defaultEnableDistance = s_defaultEnableDistance;  // offset of objects without a renderer of their own
-    std::int32_t iterationSpeed = s_iterationSpeed;         // objects a turn, once it has seen them all
-    std::int32_t startIterationSpeed = s_iterationSpeed;    // until then
+    const String gcKey;                                     // the GC key for the meshes it loads
+    float defaultEnableDistance = s_defaultEnableDistance;  // the offset for objects without their own renderer
+    std::int32_t iterationSpeed = s_iterationSpeed;         // objects per update after the first full pass
+    std::int32_t startIterationSpeed = s_iterationSpeed;    // during the first pass
 
 private:
     struct Sight;
@@ -67,9 +68,9 @@ private:
 
     Ref<engine::Camera> camera;
     std::vector<DisplayManagerWatchee> watchees;
-    std::int32_t itPtr = -1;  // the last one looked at
+    std::int32_t itPtr = -1;  // the last index checked
     std::int32_t updatePeriodTimer = 0;
-    bool fullCollected = false;  // it has seen them all
+    bool fullCollected = false;  // the first full pass is done
 };
 
 }  // namespace rail

@@ -11,20 +11,20 @@ namespace engine {
 class Renderer;
 }
 
-// The train world's own levels of detail; the engine's take no part in them.
+// The train world's own LOD system, independent of the engine's.
 namespace LODGroupIJob {
 
-// A cube. What is measured for a group is one length, not three.
+// A cube: a group's size is a single length.
 struct Bounds {
     engine::Vector3 center;
     float size = 0;
 };
 
-// One of the forms that a group is shown in.
+// One level of a LOD group.
 struct LOD {
-    float screenRelativeTransitionHeight = 0;  // shown from this part of the screen's height on
+    float screenRelativeTransitionHeight = 0;  // minimum size, as a fraction of the screen height
     std::vector<Ref<engine::Renderer>> m_Renderers;
-    bool m_Streaming = false;  // its meshes are loaded when they are to be seen; else they are part of the scene
+    bool m_Streaming = false;  // meshes are loaded on demand rather than with the scene
 };
 
 }  // namespace LODGroupIJob

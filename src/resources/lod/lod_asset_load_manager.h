@@ -11,8 +11,8 @@ namespace rail {
 
 class LoadingScreen;
 
-// Tells the loading screen how far the train map's scenery is. While that loads, the map's camera stays on
-// and can't be moved.
+// Reports the train map's scenery loading progress to the loading screen. Meanwhile the map's camera stays enabled but
+// can't be moved.
 class LodAssetLoadManager : public ManagerBase {
 public:
     using LoadState = LODGroupIJob::LoadState;
@@ -32,10 +32,10 @@ private:
     void Update();
     void FindCamera();
 
-    std::unique_ptr<SceneInfo> sceneInfo;  // what the loading screen knows it by
+    std::unique_ptr<SceneInfo> sceneInfo;  // identifies it to the loading screen
     Ref<LoadingScreen> _loadingManager;
     Ref<engine::GameObject> watchCamera;
-    bool cameraStats = true;  // whether it was active when it was found
+    bool cameraStats = true;  // whether the camera was active when found
 };
 
 }  // namespace rail

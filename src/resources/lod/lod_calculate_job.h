@@ -10,24 +10,24 @@
 
 namespace rail::LODGroupIJob {
 
-// The heights from which on the first eight levels are shown; 0 for those that there aren't.
+// The transition heights of the first eight levels; 0 for unused ones.
 using Float8 = std::array<float, 8>;
 
-// What the choice of levels reads and writes: a slot in each list for every group.
+// The input and output of LOD selection, as parallel arrays with one slot per group.
 struct JobValueMode {
-    std::vector<Bounds> bounds;  // with the centre in the world
+    std::vector<Bounds> bounds;  // centres in world space
     std::vector<Float8> lodRelative;
-    std::vector<JobResult> result;  // of the last choice, where the next one starts from
+    std::vector<JobResult> result;  // from the last selection, which the next one starts from
 };
 
-// All of a camera that the choice depends on.
+// The camera parameters that selection depends on.
 struct CameraView {
     float preRelative = 0;  // see QuadTreeSpaceManager
     engine::Vector3 camPosition;
     friend bool operator==(const CameraView&, const CameraView&) = default;
 };
 
-// Chooses a level for each slot. Slots don't touch each other, so pieces may run on any thread.
+// Selects a level for each slot. Slots are independent, so ranges can run in parallel.
 struct LODCalculateJob {
     void Execute(std::size_t first, std::size_t end) const;
 

@@ -10,19 +10,18 @@
 
 namespace rail::LODGroupIJob {
 
-// Scenery that is shown in coarser and coarser forms to farther and farther cameras. The manager tells it
-// which one the camera should see.
+// Scenery with several levels of detail. The manager tells it which one to show.
 class LODGroup : public engine::Behaviour {
 public:
     void UpdataState(const JobResult& calResult);
 
-    void SetLODs(std::vector<LOD> lods);  // none of them is shown yet
-    void RecalculateBounds();             // from the renderers that the levels have now
+    void SetLODs(std::vector<LOD> lods);  // all levels start hidden
+    void RecalculateBounds();             // from the levels' current renderers
 
-    Bounds m_Bounds;                 // with the centre seen from the object
-    engine::Vector3 pos;             // the object's, when it was enabled
-    std::vector<LOD> m_LODs;         // the finest first; to be changed by `SetLODs`
-    std::int32_t m_CurrentLOD = -1;  // shown, or being loaded
+    Bounds m_Bounds;                 // the centre is in local space
+    engine::Vector3 pos;             // the object's position when it was enabled
+    std::vector<LOD> m_LODs;         // finest first; change through `SetLODs`
+    std::int32_t m_CurrentLOD = -1;  // shown or loading
 
 protected:
     void Awake() override;
@@ -34,7 +33,7 @@ private:
 
     void Show(std::int32_t level, bool isShown);
 
-    std::size_t _slot = 0;  // in the manager's lists, if it is in them
+    std::size_t _slot = 0;  // its index in the manager's arrays, if registered
 };
 
 }  // namespace rail::LODGroupIJob

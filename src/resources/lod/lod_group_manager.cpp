@@ -50,7 +50,7 @@ void LODGroupManager::SetLODGroup(LODGroup& lodGroup) {
     m_JobValueMode.bounds.emplace_back();
     m_JobValueMode.lodRelative.emplace_back();
     m_JobValueMode.result.emplace_back();
-    _toldLevels.emplace_back();
+    _notifiedLevels.emplace_back();
     Refresh(lodGroup);
 }
 
@@ -67,7 +67,7 @@ void LODGroupManager::RemoveLODGroup(LODGroup& lodGroup) {
     moveLastInto(m_JobValueMode.bounds);
     moveLastInto(m_JobValueMode.lodRelative);
     moveLastInto(m_JobValueMode.result);
-    moveLastInto(_toldLevels);
+    moveLastInto(_notifiedLevels);
 }
 
 void LODGroupManager::Refresh(const LODGroup& lodGroup) {
@@ -78,7 +78,7 @@ void LODGroupManager::Refresh(const LODGroup& lodGroup) {
     Float8& heights = m_JobValueMode.lodRelative[slot] = {};
     const std::size_t levels = std::min(lodGroup.m_LODs.size(), heights.size());
     for (std::size_t i = 0; i < levels; ++i) heights[i] = lodGroup.m_LODs[i].screenRelativeTransitionHeight;
-    _toldLevels[slot] = notTold;
+    _notifiedLevels[slot] = notTold;
     ForceDirty = true;
 }
 
@@ -89,14 +89,14 @@ bool LODGroupManager::IsListed(const LODGroup& lodGroup) const {
 
 void LODGroupManager::OnPreCull(engine::Camera& camera) {
     HOT_PATCH(LODGroupManager, OnPreCull, camera);
-    if (cullLock || m_AllLODGroup.empty() || &camera != MainCamera() || !IsChoiceDue(camera)) return;
+    if (cullLock || m_AllLODGroup.empty() || &camera != MainCamera() || !IsSelectionDue(camera)) return;
     cullLock = true;
-    ChooseLevels();
-    TellGroups();
+    SelectLevels();
+    NotifyGroups();
     cullLock = false;
 }
 
-bool LODGroupManager::IsChoiceDue(engine::Camera& camera) {
+bool LODGroupManager::IsSelectionDue(engine::Camera& camera) {
     const double now = engine::Clock::Get().RealtimeSinceStartup();
     const bool isKnown = m_CullData.camera == &camera;
     if (isKnown && now < m_CullData.m_lastCullTime + cullInterval) return false;
@@ -108,7 +108,7 @@ bool LODGroupManager::IsChoiceDue(engine::Camera& camera) {
     return isDue;
 }
 
-void LODGroupManager::ChooseLevels() {
+void LODGroupManager::SelectLevels() {
     const LODCalculateJob job{.camera = m_CullData.view, .values = m_JobValueMode};
     engine::Jobs::Get().ParallelFor(m_AllLODGroup.size(), batch,
                                     [&](std::size_t first, std::size_t end) { job.Execute(first, end); });
@@ -116,15 +116,15 @@ void LODGroupManager::ChooseLevels() {
 
 // Only of changes: most groups stay as they are, and each costs a walk through memory. What they do then may
 // change the lists.
-void LODGroupManager::TellGroups() {
+void LODGroupManager::NotifyGroups() {
     _changed.clear();
     for (std::size_t i = 0; i < m_AllLODGroup.size(); ++i) {
-        if (m_JobValueMode.result[i].lodLevel != _toldLevels[i]) _changed.emplace_back(m_AllLODGroup[i]);
+        if (m_JobValueMode.result[i].lodLevel != _notifiedLevels[i]) _changed.emplace_back(m_AllLODGroup[i]);
     }
     for (const Ref<LODGroup>& group : _changed) {
         if (!group || !IsListed(*group)) continue;
         const JobResult found = m_JobValueMode.result[group->_slot];
-        _toldLevels[group->_slot] = found.lodLevel;
+        _notifiedLevels[group->_slot] = found.lodLevel;
         engine::Callback::Run([&] { group->UpdataState(found); });
     }
 }

@@ -16,49 +16,49 @@ namespace LODGroupIJob {
 
 class LODGroup;
 
-// Tells every group which level the main camera should see. It works on flat lists of what it must know of
-// the groups, on all cores, a few times a second and only when the camera or a group has changed.
+// Selects each group's level for the main camera. It works on flat arrays, in parallel, a few times per second, and
+// only if the camera or a group has changed.
 class LODGroupManager : public Object {
 public:
     static LODGroupManager& Instance() { return OneInstance<LODGroupManager>::Get(); }
     static LODGroupManager* Find() { return OneInstance<LODGroupManager>::Find(); }
-    static void Clean() { OneInstance<LODGroupManager>::Release(); }  // the next one knows no groups
+    static void Clean() { OneInstance<LODGroupManager>::Release(); }  // the next instance starts empty
 
-    void StartCull();  // from now on before cameras draw
+    void StartCull();  // starts selecting before cameras render
     void OnPreCull(engine::Camera& camera);
-    engine::Camera* MainCamera();  // null while there is none
+    engine::Camera* MainCamera();  // null if there is none
 
     void SetLODGroup(LODGroup& lodGroup);
     void RemoveLODGroup(LODGroup& lodGroup);
-    void Refresh(const LODGroup& lodGroup);  // it has other levels or another size
+    void Refresh(const LODGroup& lodGroup);  // call after its levels or size change
 
-    bool ForceDirty = false;    // choose anew, though the camera stands still
-    float cullInterval = 0.1f;  // at least so many seconds lie between two choices
+    bool ForceDirty = false;    // reselect even if the camera hasn't moved
+    float cullInterval = 0.1f;  // minimum seconds between selections
 
 private:
-    // What the last choice was made for.
+    // The camera state of the last selection.
     struct CameraCullData {
         Ref<engine::Camera> camera;
         CameraView view;
         double m_lastCullTime = 0;
     };
 
-    bool IsChoiceDue(engine::Camera& camera);
+    bool IsSelectionDue(engine::Camera& camera);
     bool IsListed(const LODGroup& lodGroup) const;
-    void ChooseLevels();
-    void TellGroups();
+    void SelectLevels();
+    void NotifyGroups();
 
     Ref<TrainCameras> _cameras;
     Ref<engine::Camera> m_MainCamera;
     CameraCullData m_CullData;
-    bool cullLock = false;  // what the groups do when they are told may make a camera draw
+    bool cullLock = false;  // guards against re-entry: a notified group may trigger a render
 
-    // These have a slot for each group.
+    // Parallel arrays, one slot per group.
     std::vector<LODGroup*> m_AllLODGroup;
     JobValueMode m_JobValueMode;
-    std::vector<std::int32_t> _toldLevels;
+    std::vector<std::int32_t> _notifiedLevels;
 
-    std::vector<Ref<LODGroup>> _changed;  // only while they are told, but kept for its memory
+    std::vector<Ref<LODGroup>> _changed;  // scratch list; a member to reuse the capacity
 };
 
 }  // namespace LODGroupIJob

@@ -7,7 +7,7 @@
 
 namespace rail::LODGroupIJob {
 
-// How levels are shown to those who build scenes.
+// LOD level colours for scene authors.
 struct LODUtils {
     static inline const std::vector<engine::Color> kLODColors{
         {0.4831376f, 0.6211768f, 0.0219608f, 1}, {0.279216f, 0.4078432f, 0.5835296f, 1},

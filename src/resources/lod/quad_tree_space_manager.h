@@ -11,14 +11,14 @@ class Camera;
 
 namespace LODGroupIJob {
 
-// What a camera sees of a group. The distance is to the group's centre.
+// The selection result for one group. The distance is to its centre.
 struct JobResult {
     float distance = 0;
-    float relative = 0;         // the part of the screen's height that the group covers
-    std::int32_t lodLevel = 0;  // -1: too small to be shown
+    float relative = 0;         // the fraction of the screen height that the group covers
+    std::int32_t lodLevel = 0;  // -1 if culled
 };
 
-// How large things look. `preRelative` is what a length of 1 covers of the screen's height at distance 1.
+// Screen size math. `preRelative` is the fraction of the screen height that a length of 1 covers at distance 1.
 class QuadTreeSpaceManager {
 public:
     static float SettingCamera(bool orthographic, float orthographicSize, float fieldOfView, float lodBias) {
@@ -26,7 +26,8 @@ public:
         return 0.5f / half * lodBias;
     }
     static float SettingCamera(const engine::Camera& cam);
-    static float SettingReCamera(const engine::Camera& cam);  // by the angle beside the view instead of half of it
+    // Uses the angle outside the view rather than half the field of view.
+    static float SettingReCamera(const engine::Camera& cam);
 
     static JobResult SettingCameraJob(const Bounds& bounds, const engine::Vector3& camPosition, float preRelative) {
         const float distance = GetDistance(bounds.center, camPosition);
@@ -39,7 +40,7 @@ public:
                                    const engine::Vector3& camPosition) {
         return SettingCameraJob({lodGroupPos + bounds.center, bounds.size}, camPosition, preRelative).relative;
     }
-    // From how far a group covers this part of the height.
+    // The distance at which a group covers `relativeHeight`.
     static float GetReDistance(const Bounds& bounds, float preRelative, float relativeHeight) {
         return bounds.size * preRelative / relativeHeight;
     }

@@ -19,20 +19,19 @@ namespace LODGroupIJob {
 class LODGroup;
 }
 
-// One of the forms in which a group of the scenery can be seen.
+// One level of detail of a scenery group.
 struct VJMeshLodData {
     std::int32_t Index = 0;
     float screenRelativeTransitionHeight = 0;
     std::vector<Ref<VJMeshLoader>> loaders;
 };
 
-// Makes a level-of-detail group of what the scene says of its object, and loads and unloads the meshes of the
-// levels when that group asks.
+// Builds a LOD group from its scene data, and loads and unloads the levels' meshes on that group's request.
 class VJMLoaderGroup : public engine::Component {
 public:
     using LoadState = LODGroupIJob::LoadState;
 
-    // Makes the group, anew if need be, and those of all objects below if so asked.
+    // Builds or rebuilds the group, and optionally those of all descendants.
     void Execute(bool isRecusive);
     void LoadLod(std::int32_t lodIndex);
     void LoadMaxLod() { LoadLod(static_cast<std::int32_t>(data.size()) - 1); }  // the coarsest
@@ -41,18 +40,18 @@ public:
 
     LoadState StateOf(std::int32_t lodIndex) const { return _levels.at(static_cast<std::size_t>(lodIndex)).state; }
 
-    std::vector<VJMeshLodData> data;  // the finest first
+    std::vector<VJMeshLodData> data;  // finest first
     LODGroupIJob::Bounds bounds;
-    String gcKey;                    // holds the assets
-    bool isActived = false;          // the group is made
-    bool artState = false;           // distance culling watches the object
-    std::function<void()> callback;  // a level has been loaded
+    String gcKey;                    // the GC key for its assets
+    bool isActived = false;          // the group is built
+    bool artState = false;           // registered for distance culling
+    std::function<void()> callback;  // called when a level has loaded
     Ref<LODGroupIJob::LODGroup> lodGroup;
 
 private:
     struct Level {
         LoadState state = LoadState::None;
-        std::size_t missing = 0;  // meshes that haven't reported yet
+        std::size_t missing = 0;  // meshes still loading
         std::vector<Ref<VJMSimpleMesh>> meshes;
     };
 

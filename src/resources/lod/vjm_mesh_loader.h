@@ -9,18 +9,17 @@
 namespace rail {
 
 enum class MeshType : std::int32_t {
-    FBX,   // a model file with several meshes, found by name
-    Mesh,  // a file of its own
+    FBX,   // a model file with several meshes, looked up by name
+    Mesh,  // a single mesh file
 };
 
-// Which mesh and materials an object of the scenery shows. They are loaded when it is to be seen, so scenes
-// hold only their addresses.
+// The paths of a scenery object's mesh and materials, which are loaded on demand.
 class VJMeshLoader : public engine::Component {
 public:
     MeshType meshType = MeshType::FBX;
-    String objName;               // of the mesh in the model
-    String meshPath;              // of a model without ".fbx"
-    std::vector<String> matPath;  // one for each part of the mesh
+    String objName;               // the mesh's name within the model
+    String meshPath;              // for a model, without ".fbx"
+    std::vector<String> matPath;  // one per sub-mesh
     engine::ShadowCasting mode = engine::ShadowCasting::On;
     bool reveiveShadow = true;
 };

@@ -19,33 +19,33 @@ class MeshFilter;
 class MeshRenderer;
 }  // namespace engine
 
-// For components beside a mesh loader that wait for its mesh.
+// For components that wait for the mesh of a loader on the same object.
 class IVJMMeshLoaderBehavior {
 public:
     virtual bool isVJMLoaded() const = 0;
-    virtual void OnVJMLoaded() = 0;  // unless it says that it is
+    virtual void OnVJMLoaded() = 0;  // called unless it reports being loaded already
 
 protected:
     ~IVJMMeshLoaderBehavior() = default;
 };
 
-// Loads the mesh and the materials that its loader names, and shows them until it is told to unload.
+// Loads and shows the mesh and materials that its loader names, until `Unload`.
 class VJMSimpleMesh : public engine::Behaviour {
 public:
     using LoadState = LODGroupIJob::LoadState;
 
-    static inline std::int32_t WIP_USE_ASYNC = 0;  // else by the preload queue, while the game goes on
+    static inline std::int32_t WIP_USE_ASYNC = 0;  // non-zero loads through the preload queue
     static inline bool WIP_USE_SHARED_MESH = true;
-    static inline bool WIP_ALLOW_SUSPEND = true;  // the first unloading only hides
+    static inline bool WIP_ALLOW_SUSPEND = true;  // the first unload only hides the mesh
 
-    // The level comes back by `callback`, also when there was no such asset.
+    // Calls `callback` with the level when done, even if the asset is missing.
     void Execute(std::int32_t lodIndex);
     void Unload(bool andRelease);
 
     Ref<VJMeshLoader> data;
-    String gcKey;           // holds the assets
-    bool isInited = false;  // somebody else decides when it is loaded, so distance culling doesn't
-    bool artState = false;  // distance culling watches the object
+    String gcKey;           // the GC key for its assets
+    bool isInited = false;  // loading is controlled elsewhere, not by distance culling
+    bool artState = false;  // registered for distance culling
     std::function<void(std::int32_t lodIndex)> callback;
     Ref<engine::MeshRenderer> mr;
     Ref<engine::MeshFilter> mf;
@@ -64,7 +64,7 @@ private:
     void Finish(LoadState result);
 
     std::int32_t _lodIndex = 0;
-    std::uint32_t _lastLoad = 0;  // what earlier ones bring is not wanted any more
+    std::uint32_t _lastLoad = 0;  // identifies the latest load; older results are discarded
     bool errorLogged = false;
 };
 

@@ -89,7 +89,7 @@ BundlePacker::BundlePacker(const std::string& from, std::string_view strategy) :
 }
 
 BundlePacker::File BundlePacker::Examine(const std::string& path) const {
-    const bool isTree = AssetFormats::Get().IsTree(path);
+    const bool isTree = AssetFormats::Get().IsJson(path);
     const std::string bytes = isTree ? Files::Read(_from + "/" + path) : "";
     File file{.path = path, .classNames = AssetFormats::Get().ClassesOf(path, bytes)};
     if (isTree) {

@@ -10,14 +10,14 @@
 
 namespace rail {
 
-// Packs the project's assets into the bundles that the bundle loader opens: by the same rules, with a
-// manifest of what each bundle needs, and a list of where the sprite atlases are.
+// Packs the project's assets into bundles, by the same rules that the loader uses. Also writes the dependency manifest
+// and the list of sprite atlases.
 class BundlePacker {
 public:
-    // `from` holds the files by their resource paths. Throws with a line for each faulty one.
+    // `from` is the resource root. Throws with one message line per invalid file.
     BundlePacker(const std::string& from, std::string_view strategy);
 
-    // Takes the place of what an earlier packing left in the folder, once all is written.
+    // Replaces the folder's previous contents, but only after everything is written.
     void Write(const std::string& folder) const;
     std::string AtlasDictionary() const;
 
@@ -27,8 +27,8 @@ public:
 private:
     struct File {
         std::string path;
-        std::vector<std::string> classNames;  // what it becomes
-        std::vector<std::string> links;       // the paths of others
+        std::vector<std::string> classNames;  // the asset classes it yields
+        std::vector<std::string> links;       // the paths it references
     };
     struct Bundle {
         std::vector<File> files;
@@ -43,7 +43,7 @@ private:
     std::string _from;
     BundleNames _names;
     std::map<std::string, Bundle> _bundles;        // by name
-    std::map<std::string, std::string> _bundleOf;  // by the file's path
+    std::map<std::string, std::string> _bundleOf;  // file path to bundle name
     std::string _faults;
 };
 

@@ -14,16 +14,16 @@ class GameObject;
 class Transform;
 }  // namespace engine
 
-// Copies of one template that are used again and again. The idle ones wait far from the camera. While the
-// pool lives, it holds the template's bundle.
+// A pool of instances of one template. Idle instances are parked far from the camera. The pool keeps the template's
+// bundle loaded.
 class PrefabPool final : public Object, public IResGCKey {
 public:
     explicit PrefabPool(std::string_view resPath, int count = 0);
 
     void PreLoad(int count);
-    engine::GameObject* Get(engine::Transform* parent);  // null when there is no such template
+    engine::GameObject* Get(engine::Transform* parent);  // null if the template doesn't exist
     void Recycle(engine::GameObject& obj, bool deActive);
-    void Dispose();  // ends the idle copies too
+    void Dispose();  // also destroys the idle instances
 
 private:
     std::deque<Ref<engine::GameObject>> objs;

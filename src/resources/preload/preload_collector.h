@@ -13,17 +13,17 @@ namespace rail {
 
 class FactoryOrder;
 
-// Gathers what a battle loads before it starts, by asking every record that takes part. A record
-// asked once isn't asked again, so records may refer to each other in circles.
+// Collects the resources that a battle must preload by visiting every record involved. Each record is visited once, so
+// circular references are safe.
 class PreloadCollector {
 public:
     using PreloadOrder = rail::PreloadOrder;
 
-    String context;  // whose needs are being gathered: "player", "enemy", "level", "config"
+    String context;  // who is being collected for: "player", "enemy", "level" or "config"
 
-    // Whether the record was asked now: not for no reference, a repeated one or one without a record.
+    // Returns false for a null reference, a record already visited, or an unknown id.
     bool AddId(const FactoryOrder& order);
-    void AddId(std::int32_t id);  // of a record that exists; throws otherwise
+    void AddId(std::int32_t id);  // throws if the record doesn't exist
     void AddPrewarm(const String& res, ResType type);
     void AddPreload(const String& resUrl, ResType type, const String& gcKey);
 

@@ -6,7 +6,7 @@
 
 namespace rail {
 
-// Takes the white out of the picture on the same object, for all who show that texture.
+// Removes white from its object's image. This modifies the shared texture.
 class ImageHelperMO final : public engine::Behaviour {
 public:
     Ref<engine::Image> image;

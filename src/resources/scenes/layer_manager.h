@@ -11,19 +11,18 @@ namespace rail {
 
 class Product;
 
-// Something that is drawn over or under others.
+// An object with a draw order.
 class ISetSortOrder {
 public:
-    virtual void SetSortOrder(std::int32_t order) = 0;  // the higher ones are drawn over the lower
+    virtual void SetSortOrder(std::int32_t order) = 0;  // higher is drawn on top
     virtual float GetPositionZ() const = 0;
 
 protected:
     ~ISetSortOrder() = default;
 };
 
-// Decides what is drawn over what. Each layer numbers its objects from a base of its own, the farthest first; at
-// equal depth products come in the order they were made. Once per fixed step the layers that changed are sorted
-// again.
+// Assigns draw orders. Each layer numbers its objects from its own base, farthest first; products at equal depth are
+// ordered by creation. Changed layers are re-sorted once per fixed step.
 class LayerManager : public ManagerBase {
 public:
     using Enum_OrderType = Enum_Effect::Enum_OrderType;
@@ -32,7 +31,7 @@ public:
     void InitParams() override;
     void Clear() override;
 
-    // The object stays until it is removed, as often as it was added. There is nothing but these eight layers.
+    // Each `Add` needs its own `Remove`. Only the eight defined layers exist.
     void Add(ISetSortOrder& obj, Enum_OrderType type);
     void Remove(ISetSortOrder& obj, Enum_OrderType type);
     void Update();
@@ -40,7 +39,7 @@ public:
 private:
     struct Sorted {
         ISetSortOrder* object;
-        const Product* product;  // the same if it is one
+        const Product* product;  // the same object, if it is a product
         float depth = 0;
     };
     struct Layer {
@@ -52,7 +51,7 @@ private:
     void SortOrder(std::vector<Sorted>& list, std::int32_t startIndex);
 
     std::array<Layer, 8> _layers;  // by type
-    std::vector<Sorted> _merged;   // while sorting; kept for its memory
+    std::vector<Sorted> _merged;   // scratch list; a member to reuse the capacity
 };
 
 }  // namespace rail

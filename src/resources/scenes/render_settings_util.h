@@ -8,15 +8,15 @@
 
 namespace rail {
 
-// The sky and the fog, for those who change them for a while.
+// Sky and fog settings, for temporary overrides.
 struct RenderSettingsData {
     String SkyboxMaterialResPath;
-    Shared<engine::Material> SkyboxMaterial;  // none leaves the sky as it is
-    bool IsChangeFog = false;                 // else nothing below counts
+    Shared<engine::Material> SkyboxMaterial;  // null keeps the current sky
+    bool IsChangeFog = false;                 // if false, the fields below are ignored
     bool FogEnable = false;
-    String StrFogColor;  // "255,128,0"; counts before the colour
+    String StrFogColor;  // "255,128,0"; overrides the colour field
     engine::Color FogColor;
-    String StrFogMode;  // "Exponential"; counts before the mode
+    String StrFogMode;  // "Exponential"; overrides the mode field
     engine::FogMode FogMode = engine::FogMode::Linear;
     float Density = 0;
 };
@@ -25,16 +25,16 @@ class RenderSettingsUtil {
 public:
     static RenderSettingsData GetCurrentRenderSettingsData();
     static void SetRenderSettings(const RenderSettingsData& data);
-    static void SetSkybox(Shared<engine::Material> material);  // also none
+    static void SetSkybox(Shared<engine::Material> material);  // may be null
     static void SetSkybox(const RenderSettingsData& data);
-    static void SetFog(const RenderSettingsData& data);  // what is switched off keeps its look
+    static void SetFog(const RenderSettingsData& data);  // disabling fog keeps its parameters
 
-    // Red, green and blue in 255ths, as far as they go; alpha is 0. Throws Format for less than three numbers.
+    // Parses "r,g,b" in 0 to 255, with alpha 0. Throws FormatException for fewer than three numbers.
     static engine::Color GetColorFromStr(std::string_view colorStr);
-    static engine::FogMode GetFogModeFromStr(std::string_view fogModeStr);  // linear for any other text
+    static engine::FogMode GetFogModeFromStr(std::string_view fogModeStr);  // defaults to linear
 };
 
-// What shiny things mirror, unless patches have their own.
+// Sets the environment reflections. Patches may override this.
 class RenderSettingsHelper {
 public:
     static Shared<engine::Texture> GetCustomReflectionCubemap();

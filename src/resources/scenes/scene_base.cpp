@@ -27,18 +27,18 @@ void SceneBase::OnDestroy() {
     _cbus.Disconnect();
 }
 
-void SceneBase::TellPatch(const char* point) {
+void SceneBase::NotifyPatch(const char* point) {
     BDHUManager::Instance()->BDBreak(GetClass().ShortName(), point, this, this);
 }
 
 void SceneBase::Awake_inner() {
     SceneAwake();
     _cbus.Connect();
-    TellPatch("beforeReg");
+    NotifyPatch("beforeReg");
     Reg();
-    TellPatch("beforeInitParams");
+    NotifyPatch("beforeInitParams");
     _cbus->InitParams();
-    TellPatch("beforeInit");
+    NotifyPatch("beforeInit");
     Init();
 
     // Only the train's main scene has guides that may take its place.
@@ -48,11 +48,11 @@ void SceneBase::Awake_inner() {
     if (!isGuided) OpenDefaultPanel();
     _uIManager->SetHomePage(_defaultPanel);
     _cbus->currentScene = sceneName;
-    TellPatch("afterAwake");
+    NotifyPatch("afterAwake");
 }
 
 void SceneBase::OpenDefaultPanel() {
-    TellPatch("beforeOpenDefaultPanel");
+    NotifyPatch("beforeOpenDefaultPanel");
     auto& lua = _cbus->Get<LuaManager>("LuaManager");
     if (_cbus->callbackChangeSence) {
         _cbus->callbackChangeSence();

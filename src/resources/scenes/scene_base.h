@@ -10,16 +10,16 @@ namespace rail {
 class CBus;
 class PanelHost;
 
-// The root component of a scene. When the scene comes alive it runs one fixed sequence: the scene's own
-// preparation, the registration of managers and factories on the component bus, their `InitParams`, the
-// scene's `Init`, then its default panel, or what whoever changed the scene wants instead.
+// The root component of a scene. On awake it runs, in order: the scene's own preparation, registration of managers and
+// factories on the bus, their `InitParams`, the scene's `Init`, and finally the default panel or the action passed to
+// the scene change.
 class SceneBase : public engine::Behaviour {
 public:
-    // The scene that a patch has kept from waking; the patch's start command runs its `Awake_inner`.
+    // The scene whose awakening a patch has blocked. The patch's start command runs its `Awake_inner`.
     static inline Ref<SceneBase> bdBlockedScene;
 
     virtual void Awake_inner();
-    virtual void SceneAwake() {}  // sets the scene's name; call the base first
+    virtual void SceneAwake() {}  // sets the scene's name; overrides call the base first
     virtual void Init() {}
     virtual void Destory() {}
     virtual void Reg() {}
@@ -38,7 +38,7 @@ protected:
 
 private:
     void OpenDefaultPanel();
-    void TellPatch(const char* point);
+    void NotifyPatch(const char* point);
 };
 
 }  // namespace rail

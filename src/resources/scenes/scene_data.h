@@ -7,10 +7,10 @@
 #include "engine/scene/behaviour.h"
 #include "resources/lod/chunk_records.h"
 
-// What tools write into scenes for those who look at them.
+// Informational data that tools write into scenes.
 namespace rail {
 
-// A part of the scenery that is a scene of its own.
+// A part of the scenery stored as a separate scene.
 struct SceneChunk {
     engine::Bounds bounds;
     std::vector<String> lodGroupsName;

@@ -22,17 +22,17 @@ using SceneUnloaded = std::function<void(SceneLoadStatus iStatus, SceneInfo& iSc
 using SceneLoadProgress = std::function<void(SceneInfo& iSceneInfo, float iProgress)>;
 using ScenePreLoad = std::function<void(SceneInfo& iSceneInfo)>;
 
-// How a scene is to be loaded, and what becomes of it.
+// Options for loading and later unloading a scene.
 struct SceneLoadOptions {
     engine::LoadMode mode = engine::LoadMode::Single;
     bool activate = true;
-    bool remains = false;  // scenes that are added later don't replace it
-    // Only kept: the engine frees a scene with all that it embeds, and has one physics for all of them.
+    bool remains = false;  // not replaced by later additive loads
+    // Stored but unused: the engine always frees a scene's embedded objects, and all scenes share one physics world.
     SceneUnloadOptions unload = SceneUnloadOptions::None;
     ScenePhysicsMode physics = ScenePhysicsMode::None;
 };
 
-// What the scene pool knows of a scene that is loaded or on its way.
+// The scene pool's state for a loaded or loading scene.
 class SceneInfo final : public Object, public IPoolElement {
 public:
     void SetLoadInfo(std::string_view iSceneName, const SceneLoadOptions& iOptions);
@@ -41,7 +41,7 @@ public:
 
     bool Valid() const { return Target || BuildIndex >= 0 || !Path.IsNullOrEmpty() || !SceneName.IsNullOrEmpty(); }
     bool IsActive() const { return Valid() && Options.activate && isEngineActive; }
-    // By build index when the scene has one, else by path, else by name.
+    // Matches by build index if the scene has one, else by path, else by name.
     bool IsOf(const engine::Scene& scene) const;
 
     std::int32_t BuildIndex = -1;
@@ -49,7 +49,7 @@ public:
     String Path;
     SceneLoadOptions Options;
     bool isEngineActive = false;
-    Ref<engine::Scene> Target;  // none until it is loaded
+    Ref<engine::Scene> Target;  // null until loaded
     SceneLoaded OnLoaded;
     SceneUnloaded OnUnLoaded;
 };

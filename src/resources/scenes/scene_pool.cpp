@@ -5,12 +5,12 @@
 
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/assets/resources.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "engine/platform/system_info.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/loading/patched.h"
 #include "resources/scenes/scene_render_settings.h"
 
@@ -277,7 +277,7 @@ void ScenePool::OnActiveSceneChanged(const Scene& current) {
 }
 
 void ScenePool::OnSceneUnloaded(Scene& scene) {
-    if (IsTakenOver("ScenePool", "beforeOnSceneUnload", *this, &scene)) return;
+    if (IsInterceptedByPatch("ScenePool", "beforeOnSceneUnload", *this, &scene)) return;
     // Links to the scene are none already, so its record is the one that has lost its target.
     const auto gone = std::ranges::find_if(
         _sceneCaches, [&](const auto& info) { return info->Target.WasSet() && !info->Target && info->IsOf(scene); });
@@ -290,7 +290,7 @@ void ScenePool::OnSceneUnloaded(Scene& scene) {
         CBus::Instance().luaEnv().FullGc();
         UnloadUnusedAssets();
     }
-    IsTakenOver("ScenePool", "afterOnSceneUnload", *this, &scene);
+    IsInterceptedByPatch("ScenePool", "afterOnSceneUnload", *this, &scene);
 }
 
 float ScenePool::GetUnloadWeight(std::string_view sceneName) {

@@ -12,28 +12,28 @@
 
 namespace rail {
 
-// Loads and unloads scenes for the component bus, one record for each; restores a scene's render
-// settings when it becomes the active one; decides after each unloaded scene whether to collect what
-// no one uses. What goes wrong is an error line and a callback with the status that says so.
+// Loads and unloads scenes for the bus. It restores a scene's render settings when the scene becomes active, and
+// decides after each unload whether to collect unused assets. Failures are logged and passed to the callback as a
+// status.
 class ScenePool : public Object {
 public:
     ScenePool();
     ~ScenePool() override;
 
-    SceneInfo* GetSceneInfo(std::string_view iSceneName) const;  // null when there is none
+    SceneInfo* GetSceneInfo(std::string_view iSceneName) const;  // null if unknown
     SceneInfo* GetSceneInfo(std::int32_t iBuildIndex) const;
     SceneInfo* ActivatedSceneInfo() const;
     std::size_t Count() const { return _sceneCaches.size(); }
 
-    // Before a single load all other scenes go, before an additive one those that were added and aren't to
-    // remain. What is loaded already, or on its way, is refused.
+    // A single load first unloads all other scenes; an additive load unloads the additive scenes not marked `remains`.
+    // A scene that is already loaded or loading is refused.
     engine::Routine LoadSceneAsync(String iSceneName, SceneLoadOptions iOptions, SceneLoaded iOnLoaded,
                                    SceneLoadProgress iOnProgressed = {}, SceneUnloaded iOnUnloaded = {},
                                    ScenePreLoad iOnPreLoad = {});
     bool LoadSceneSync(std::string_view iSceneName, const SceneLoadOptions& iOptions, const SceneLoaded& iOnLoaded,
                        SceneUnloaded iOnUnloaded = {}, const ScenePreLoad& iOnPreLoad = {});
-    // The callback takes the place of the one that the scene was loaded with. It comes once: when the scene is
-    // gone, or at once if it can't go, because it isn't loaded yet or is the last one.
+    // The callback replaces the one given at load time. It is called once: after unloading, or immediately if the scene
+    // isn't loaded yet or is the last one.
     engine::Routine UnloadSceneAsync(String iSceneName, SceneUnloaded iOnUnloaded = {});
     engine::Routine UnloadSceneAsync(std::int32_t iBuildIndex, SceneUnloaded iOnUnloaded = {});
     engine::Routine UnloadAllRemainsScenes();
@@ -58,9 +58,9 @@ private:
     engine::Routine UnloadScenes(std::function<bool(const SceneInfo&)> goes);
     engine::Routine Unload(std::int64_t poolEntityId, SceneUnloaded iOnUnloaded = {});
 
-    // In the order they were added. Records serve again for other scenes, so what waits for one keeps its id.
+    // In insertion order. Entries are pooled, so anything waiting on one must also keep its id.
     std::vector<std::unique_ptr<SceneInfo>> _sceneCaches;
-    float _unloadCnt = 0;  // grows with every unloaded scene by its weight
+    float _unloadCnt = 0;  // the accumulated weight of unloaded scenes
 };
 
 }  // namespace rail

@@ -45,7 +45,7 @@ public:
     engine::DefaultReflectionMode defaultMode = engine::DefaultReflectionMode::Skybox;
 };
 
-// How a scene is lit, and where its bundle is.
+// A scene's lighting and bundle path.
 class SceneRenderSettingsData final : public JsonDataOf<SceneRenderSettingsData> {
 public:
     const String& Key() const { return sceneName; }
@@ -53,10 +53,10 @@ public:
     bool Equals(const SceneRenderSettingsData& iSettings) const {
         return iSettings.Valid() && iSettings.sceneName == sceneName;
     }
-    void Apply() const;  // to what the engine draws
+    void Apply() const;  // applies them to the engine
 
     String sceneName;
-    String scenePath;  // the scene's asset, by which its bundle is found
+    String scenePath;  // the scene's asset path, which locates its bundle
     AmbientSettings ambientSettings;
     FlareSettings flareSettings;
     FogSettings fogSettings;
@@ -67,13 +67,13 @@ public:
 
 class SceneRenderSettingsList final : public ListJsonData<SceneRenderSettingsList, SceneRenderSettingsData> {
 public:
-    // Null for a scene that isn't there, which is an error line unless it may be so.
+    // Returns null for an unknown scene, and logs an error unless `iAllowNull` is set.
     const SceneRenderSettingsData* GetSettings(std::string_view iSceneName, bool iAllowNull) const;
-    // Changes the scene's record, or adds one and sorts all by their names. False for a record without a name.
+    // Updates the scene's entry, or adds one and sorts by name. Returns false if the entry has no name.
     bool SaveSettings(const SceneRenderSettingsData& iSettings);
 };
 
-// The render settings of all scenes. The hot update replaces them at the start.
+// The render settings of all scenes. Hot updates replace them at startup.
 class SceneRenderSettings final : public SListSettings<SceneRenderSettings, SceneRenderSettingsList> {
 public:
     const SceneRenderSettingsData* GetSettings(std::string_view iSceneName, bool iAllowNull = false) const {

@@ -10,12 +10,12 @@ class Camera;
 class LODGroup;
 }  // namespace engine
 
-// Tells whoever builds a scene what its camera sees.
+// A scene authoring aid that reports what the camera sees.
 class SceneViewAlign final : public engine::Component {
 public:
-    void Execute(const engine::LODGroup& r);  // logs the level of detail that the group shows
+    void Execute(const engine::LODGroup& r);  // logs the group's visible LOD level
 
-    Ref<engine::Camera> cam;  // that of the free camera, unless one is set
+    Ref<engine::Camera> cam;  // defaults to the free camera's
 };
 
 }  // namespace rail

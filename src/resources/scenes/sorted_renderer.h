@@ -6,7 +6,7 @@
 
 namespace rail {
 
-// Lets what its object and those below it show take its place in a layer, where there are layers.
+// Adds the renderers of its object and descendants to a sorting layer, if there is a layer manager.
 class SortedRenderer final : public engine::Behaviour, public ISetSortOrder {
 public:
     Enum_Effect::Enum_OrderType OrderType() const { return _orderType; }
@@ -21,7 +21,7 @@ protected:
 
 private:
     Enum_Effect::Enum_OrderType _orderType = Enum_Effect::Enum_OrderType::Battle;
-    Ref<LayerManager> _layers;  // while it is in one of them
+    Ref<LayerManager> _layers;  // set while registered
 };
 
 }  // namespace rail

@@ -10,8 +10,8 @@ class Bloom;
 class ColorGradingEffect;
 class Vignette;
 
-// Gives the camera effects on its object the values of a profile, as far as the profile and the object have
-// them, so that places authored with a profile look the same.
+// Copies a post-processing profile's values to the matching camera effects on its object, so that locations authored
+// with a profile look the same.
 class ConvertAsset final : public engine::Behaviour {
 public:
     const Shared<engine::PostProfile>& profile() const { return _profile; }

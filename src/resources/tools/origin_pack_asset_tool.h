@@ -10,20 +10,20 @@
 
 namespace rail {
 
-// For developers: which bundles go into the first-install package. It lists bundles with their sizes,
-// compares lists, finds what the listed ones need, and copies them from a build's output. What it has to
-// say is an error line, so that it stands out.
+// A developer tool for choosing the bundles of the first-install package. It lists bundles with their sizes, compares
+// lists, finds dependencies and copies bundles from a build. It logs at error level so that its output stands out.
 class OriginPackAssetTool {
 public:
-    // A list of its own, written by `Print`.
-    static void Init();  // begins it anew
+    // An accumulated list, which `Print` writes.
+    static void Init();  // clears it
     static void Add(std::string_view path, std::int64_t length);
-    static void AddAssetPath(std::string_view assetPath, std::string_view bundlePath);  // which assets a bundle has
+    // Records that a bundle contains an asset.
+    static void AddAssetPath(std::string_view assetPath, std::string_view bundlePath);
     static void Print();
 
-    static void ResListDiff();         // list1.txt and list2.txt to AssetDiff.txt
-    static void GetDependenceAsset();  // of list.txt to AssetDependence.txt, with the reasons beside it
-    static void GetOriginPackAsset();  // both lists' bundles from ResTemp to ResTempOut
+    static void ResListDiff();         // compares list1.txt and list2.txt into AssetDiff.txt
+    static void GetDependenceAsset();  // writes list.txt's dependencies, with reasons, to AssetDependence.txt
+    static void GetOriginPackAsset();  // copies both lists' bundles from ResTemp to ResTempOut
 
     static inline std::string originFolder = "I:/OriginPack/";
     static inline std::string listFolder = "I:/AssetList/";

@@ -20,16 +20,15 @@ class Animator;
 class GameObject;
 }  // namespace engine
 
-// Records how everything below its object moves, by physics or by an animator's state, and makes an
-// animation clip of it:
+// Records the movement of its object's descendants, driven by physics or an animator state, as an animation clip:
 //
 //     recorder.StartRecord("Roll", 3);   // and three seconds later
 //     recorder.Save();
 //
-// Of each value it keeps the samples that differ from the last one kept at the set precision.
+// A sample is kept only if it differs from the previous one at the configured precision.
 class PhyAnim2Anim final : public engine::Behaviour {
 public:
-    using Curves = std::vector<std::pair<std::string_view, engine::AnimationCurve>>;  // by the members' names
+    using Curves = std::vector<std::pair<std::string_view, engine::AnimationCurve>>;  // by member name
 
     // One object's samples.
     class FrameData {
@@ -40,24 +39,24 @@ public:
         void AddOneData(float time);
         void SetPrecision(std::int32_t pp, std::int32_t pr);
         void Clear();
-        Curves GetCurve() const;  // of the values with two samples or more
+        Curves GetCurve() const;  // only for values with at least two samples
 
-        std::string fullName;  // its path below the recorder
+        std::string fullName;  // relative to the recorder
         Ref<engine::GameObject> go;
 
     private:
         struct Sample {
             float time, value;
         };
-        // The three of the position, then the angles. Positions are local ones, angles the world's.
+        // Local position x, y, z, then world angles x, y, z.
         std::array<std::vector<Sample>, 6> _samples;
         std::int32_t precisionPos, precisionRot;
     };
 
     void StartRecord(std::string_view staName, float length);
     void InsertFrameCurveData();
-    void SetPrecision(std::int32_t pp, std::int32_t pr);  // of those recorded now
-    // Puts the curves into the clip, and that into a file; throws when that can't be written.
+    void SetPrecision(std::int32_t pp, std::int32_t pr);  // applies to the objects being recorded
+    // Writes the curves into the clip and saves it. Throws if the file can't be written.
     void Save();
 
     OrderedMap<std::string, FrameData> frameData;  // by path

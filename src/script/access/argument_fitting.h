@@ -13,22 +13,21 @@ struct Type;
 
 namespace rail::as3r {
 
-// How script values become what a described method or member wants.
+// Converts script values to the types of reflected parameters and members.
 
-// Whether the type is a number, a truth or a text; enumerations are types of their own.
+// True for numbers, bools and strings, but not enums.
 bool IsPlain(const Type& type);
 
-// As `ConvertTo` for a type that is only known now, which refuses objects, and null unless a text is wanted.
+// Like `ConvertTo` with a run-time type. Rejects objects, and null unless the target is a string.
 Value ChangeType(ValueKind kind, const Value& given);
 
-// As many arguments as wanted: what is too much is dropped, what is missing takes its declared
-// default, or is undefined where none is declared.
+// Returns exactly `count` arguments: extra ones are dropped, and missing ones take their declared default or are
+// undefined.
 std::vector<Value> Complete(const Method& method, std::span<const Value> given, std::size_t count);
 
-// Calls with the arguments as they are if they can be passed, else with each converted to its
-// parameter's type.
+// Calls with the arguments unchanged if they match, else converts each to its parameter's type.
 Value InvokeAdapted(const Method& method, const Value& self, std::span<const Value> arguments);
-// Throws Argument if they can't be passed.
+// Throws ArgumentException if the arguments don't match.
 Value Invoke(const Method& method, const Value& self, std::span<const Value> arguments);
 
 }  // namespace rail::as3r

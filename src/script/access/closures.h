@@ -18,15 +18,15 @@ namespace rail::as3r {
 
 class AS3Array;
 
-// The function value of scripts, here over a described method that is called on whatever receiver
-// the caller gives. `apply` and `call` differ in how some kinds take a wrong number of arguments.
+// The scripts' function value. This base class calls a reflected method on the receiver that the caller passes. In some
+// subclasses `apply` and `call` treat a wrong argument count differently.
 class MethodClosure : public Callable {
 public:
-    MethodClosure() = default;  // without a method; to call it fails
+    MethodClosure() = default;  // empty; calling it throws
     explicit MethodClosure(const Method& info);
     MethodClosure(const Method& info, std::int32_t length);
 
-    // Every parameter takes its default.
+    // Calls with all parameters at their defaults.
     Value apply(const Value& obj = {}) { return RunWithDefaults(obj); }
     Value call(const Value& obj = {}) { return RunWithDefaults(obj); }
     Value apply(const Value& obj, const AS3Array& ary) { return RunApplyArray(obj, ary); }
@@ -34,21 +34,21 @@ public:
     Value call(const Value& obj, std::span<const Value> args) { return RunCall(obj, args); }
     Value Call(std::span<const Value> arguments) final { return RunCall({}, arguments); }
 
-    // As plain functions. The last two are made of the method alone, so that one of an object takes the object first;
-    // they take exactly what `types` says, up to five, and `MakeFuncN` has the type of its result behind these.
+    // Conversions to plain functions. The last two use the unbound method, so an instance method takes its object
+    // first. They take exactly the parameters in `types`, up to five; for `MakeFuncN` the result type comes last.
     Shared<Callable> MaskAction0();
     void apply0() { apply(); }
     Shared<Callable> MakeActionN(std::vector<const Class*> types) const;
     Shared<Callable> MakeFuncN(std::vector<const Class*> types) const;
 
-    std::int32_t Length() const { return _length; }  // how many arguments it declares
+    std::int32_t Length() const { return _length; }  // the declared parameter count
     const Method* Info() const { return _info; }
-    const Method& GetInfo() const;  // throws NullReference if there is none
+    const Method& GetInfo() const;  // throws NullReferenceException if empty
     const String& FuncName() const { return _funcName; }
-    // The object that the closure belongs to. It isn't kept alive: most owners keep the closure.
+    // The closure's owner. A weak reference, because the owner usually holds the closure.
     const Ref<Object>& SavedSelf() const { return _saveSelf; }
-    // Whether both have the same function name and owner. So two methods bound to different objects
-    // pass for one function if they share their name, as neither has an owner.
+    // Compares function name and owner. Bound methods have no owner, so two with the same name are equal even if their
+    // receivers differ.
     static bool equals(const MethodClosure* one, const MethodClosure* two);
 
     std::string ToText() const override;  // the method's name and parameters
@@ -70,19 +70,19 @@ private:
 
 enum class Defaults : bool { Off, On };
 
-// A described method with its receiver, which the closure keeps; what a method reads as. With
-// defaults on, missing arguments take those that the method declares.
+// A reflected method bound to a receiver, which it keeps alive. Reading a method as a property returns one of these.
+// With defaults on, missing arguments take the method's defaults.
 class BindingMethodClosure final : public MethodClosure, public Holder {
 public:
     BindingMethodClosure(const Value& saveThis, const Method& info, Defaults defaults);
-    // The method of that name, which must have no overloads; of a class value a static one.
+    // The method must not be overloaded. If `saveThis` is a class, it is a static method.
     BindingMethodClosure(const Value& saveThis, const String& funcName, std::int32_t length, Defaults defaults);
     ~BindingMethodClosure() override { Release(_saveThis); }
 
     const Value& SavedThis() const { return _saveThis; }
 
-    void EachHeld(const std::function<void(const Value&)>& visit) const override { visit(_saveThis); }
-    void LetGo() override { _saveThis = {}; }
+    void ForEachHeld(const std::function<void(const Value&)>& visit) const override { visit(_saveThis); }
+    void ReleaseHeld() override { _saveThis = {}; }
 
 private:
     Value RunWithDefaults(const Value& obj) override;
@@ -90,19 +90,18 @@ private:
     Value RunApply(const Value& obj, std::span<const Value> args) override;
     Value RunCall(const Value& obj, std::span<const Value> args) override;
 
-    // Arguments that are missing take their defaults, if these are on.
+    // Fills in missing arguments if defaults are on.
     std::vector<Value> Completed(std::span<const Value> args) const;
 
     Value _saveThis;
     bool _hasDefaults;
 };
 
-// Any other function of the program or of Lua, as a closure. It owns itself, so to speak: two over
-// the same function are equal.
+// Wraps any other C++ or Lua function as a closure. Two wrappers of the same function are equal.
 class DelegateClosure final : public MethodClosure {
 public:
     explicit DelegateClosure(Shared<Callable> delegate);
-    static Shared<MethodClosure> From(const Shared<Callable>& function);  // a closure stays what it is
+    static Shared<MethodClosure> From(const Shared<Callable>& function);  // returns a closure unchanged
 
 private:
     Value RunWithDefaults(const Value& obj) override;

@@ -5,14 +5,13 @@
 
 namespace rail::as3r {
 
-// The listeners that are called once a frame: one for each owner and function name. A bound closure
-// belongs to its receiver here.
+// Per-frame listeners, one per owner and function name. Here a bound closure's owner is its receiver.
 class DicBindingMethodClosureAndChain {
 public:
-    // Throws NullArgument for a closure without an owner, and keeps the one that is there.
+    // Throws NullArgumentException for a closure without an owner. An existing listener is kept.
     void add(const Shared<MethodClosure>& listener, const Ref<Object>& obj);
     void add(const Shared<BindingMethodClosure>& listener, const Ref<Object>& obj);
-    void remove(const MethodClosure& listener);  // whatever it was registered on
+    void remove(const MethodClosure& listener);  // regardless of the object it was registered on
     void remove(const BindingMethodClosure& listener);
     bool isEmpty() const { return _chain.IsEmpty(); }
     ListenerChain& Chain() { return _chain; }

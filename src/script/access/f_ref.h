@@ -13,12 +13,11 @@ class Method;
 
 namespace rail::as3r {
 
-// Reads, writes and calls members of any value by name or key: entries of maps, elements of lists,
-// members of the framework's objects as these answer themselves, described members of all others
-// and, through a class value, static ones. Every failure names what was asked of what; a script
-// can't catch it, but for unknown methods of texts and arrays.
+// Dynamic member access by name or key: map entries, list elements, `AirObject` properties, reflected members of other
+// objects, and static members through a class value. Errors name the member and the target. Scripts can't catch them,
+// except for unknown string and array methods.
 struct FRef {
-    // Which members a search covers.
+    // Flags that select which members are searched.
     static constexpr std::int32_t BINDING_FLAGS_TYPE = 56;
     static constexpr std::int32_t BINDING_FLAGS_INSTANCE = 52;
     static constexpr std::int32_t BINDING_FLAGS_TYPE_REC = 120;
@@ -26,22 +25,22 @@ struct FRef {
     static constexpr std::int32_t BINDING_FLAGS_ALL = 60;
     static constexpr std::int32_t BINDING_FLAGS_ALL_REC = 124;
 
-    // Lists have "Length", "length" and "Count", maps "Keys", "Values" and "Count". A method reads as
-    // a new closure that is bound to `from`.
+    // Lists have "Length", "length" and "Count"; maps have "Keys", "Values" and "Count". Reading a method returns a new
+    // closure bound to `from`.
     static Value getProperty(const Value& from, const Value& key);
     static String getStringProperty(const Value& from, const Value& key, bool returnStringifiedNull);
-    static const Value& setProperty(const Value& from, const Value& key, const Value& value);  // answers `from`
-    // If there are as many `objs` as parameters, they are converted in place to what the method wants.
+    static const Value& setProperty(const Value& from, const Value& key, const Value& value);  // returns `from`
+    // If the argument count matches, `objs` are converted in place to the parameter types.
     static Value callProperty(const Value& from, const Value& key, std::span<Value> objs);
     static bool hasOwnProperty(const Value& obj, const Value& propertyName);
 
-    // These store floating numbers, or for `selfAdd` with a text a text, and answer `from`.
+    // These store a floating-point result (or a string, for `selfAdd` on strings) and return `from`.
     static const Value& selfAdd(const Value& from, const Value& key, const Value& value);
     static const Value& selfSub(const Value& from, const Value& key, const Value& value);
     static const Value& selfMul(const Value& from, const Value& key, const Value& value);
     static const Value& selfDiv(const Value& from, const Value& key, const Value& value);
     static const Value& selfMod(const Value& from, const Value& key, const Value& value);
-    // For members that hold an int. All four answer the new value.
+    // For int members. All four return the new value.
     static std::int32_t incAndGet(const Value& from, const Value& key);
     static std::int32_t decAndGet(const Value& from, const Value& key);
     static std::int32_t getThenInc(const Value& from, const Value& key) { return incAndGet(from, key); }
@@ -49,7 +48,7 @@ struct FRef {
 
     static String getDebugName(const Value& from);  // "[object Coach]", "[class Coach]"
     static void ConvertArguments(const Method& method, std::span<Value> buffer);
-    // The methods that scripts expect of texts and arrays.
+    // The built-in methods of strings and arrays.
     static Value Util(const Class& type, const Value& src, std::string_view methodName, std::span<const Value> args);
 };
 

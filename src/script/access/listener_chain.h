@@ -10,12 +10,12 @@ namespace rail::as3r {
 
 class MethodClosure;
 
-// Closures in the order in which they joined, each with the object that it was registered on. The
-// chain may change while its listeners are being called.
+// Listeners in the order they were added, each with the object it was registered on. The chain may be modified during a
+// dispatch.
 class ListenerChain {
 public:
     struct Listener {
-        Shared<MethodClosure> closure;  // null once it was removed during a call
+        Shared<MethodClosure> closure;  // null if removed during a dispatch
         Ref<Object> source;
     };
 
@@ -24,8 +24,8 @@ public:
     const Listener* Find(const std::function<bool(const MethodClosure&)>& matches) const;
     bool IsEmpty() const { return _count == 0; }
 
-    // Calls the listeners one after the other until `call` answers false. One that is removed before its
-    // turn is passed over; one that joins meanwhile gets its turn, unless the last listener added it.
+    // Calls `call` for each listener until it returns false. Listeners removed meanwhile are skipped. Those added
+    // meanwhile are visited, unless the last listener added them.
     void Each(const std::function<bool(const Listener& listener)>& call);
 
 private:
@@ -33,7 +33,7 @@ private:
 
     std::vector<Listener> _listeners;
     std::size_t _count = 0;
-    int _calls = 0;  // under way; removed ones keep their places meanwhile
+    int _calls = 0;  // dispatches in progress; removal is deferred until 0
 };
 
 }  // namespace rail::as3r

@@ -9,27 +9,25 @@ class Method;
 
 namespace rail::as3r {
 
-// The one member that a value has under a name: a field or property, a method, or neither, which is
-// also the answer for a method with overloads.
+// The result of a member lookup: a field or property, a method, or neither. An overloaded method counts as neither.
 struct Member {
-    const Class* type;  // whose members were looked through
+    const Class* type;  // the class that was searched
     const Field* field = nullptr;
     const Method* method = nullptr;
     bool isOverloaded = false;
-    bool isOfAirObject = false;  // the value answers for its members itself
+    bool isOfAirObject = false;  // the object resolves its members itself
 
     explicit operator bool() const { return field != nullptr || method != nullptr; }
 };
 
-// A class value has the static members of the class that it names. `name` must be a text; asked
-// again for the same class and the same text in memory, as the lines of a script do, this compares two
-// pointers. What is answered stays until the thread's next search.
+// For a class value, finds static members. `name` must be a string. Results are cached by class and string identity, so
+// a repeated lookup compares two pointers. The reference is valid until this thread's next lookup.
 const Member& FindMember(const Value& from, const Value& name);
 const Member& FindMember(const Object& object, const Value& name);
 
 const Class& MemberClassOf(const Value& value);
 
-// What a member takes as the object that it belongs to; a text can be one too.
+// The `self` pointer for a member access. Strings can be receivers too.
 class Receiver {
 public:
     explicit Receiver(const Value& value) {

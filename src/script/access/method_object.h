@@ -9,7 +9,7 @@
 
 namespace rail::as3r {
 
-// One function that gets all its arguments as a list. It is no closure: nothing is converted or filled up.
+// A function that takes its arguments as one list. Unlike a closure, it doesn't convert or fill in arguments.
 class MethodObject final : public Object {
 public:
     using Arguments = std::vector<Value>;
@@ -29,7 +29,7 @@ public:
         cbAction(argArray);
         return {};
     }
-    // What answers nothing gets the receiver before the arguments.
+    // A void callback gets the receiver as its first argument.
     Value call(const Value& thisObject, const Arguments& argArray) const {
         if (!cbAction) return apply(thisObject, argArray);
         Arguments all = {thisObject};
@@ -37,7 +37,7 @@ public:
         return apply(thisObject, all);
     }
 
-    std::function<void(const Arguments&)> cbAction;  // one of the two is set
+    std::function<void(const Arguments&)> cbAction;  // only one of the two is set
     std::function<Value(const Arguments&)> cbFunc;
 };
 

@@ -12,9 +12,9 @@ namespace rail::as3r {
 
 namespace typed_closure {
 
-// How many of the given arguments a function takes; all others are undefined. Scripts rely on it
-// where the number is wrong: two parameters given three arguments take none by `apply` and one by
-// `call`. Nothing given to `call` throws OutOfRange.
+// How many of the given arguments are passed on; the other parameters are undefined. Scripts rely on the quirks: with
+// two parameters and three arguments, `apply` passes none and `call` passes one. `call` without arguments throws
+// OutOfRangeException.
 std::size_t TakenByApply(std::size_t arity, std::size_t given);
 std::size_t TakenByCall(std::size_t arity, std::size_t given);
 
@@ -32,8 +32,7 @@ Argument<A> Take(std::span<const Value> args, std::size_t taken, std::size_t at)
 
 }  // namespace typed_closure
 
-// A function of the program with up to three typed parameters, called without a detour. A script
-// machine runs one for each line.
+// A C++ function with up to three typed parameters, called without reflection. The script machine runs one per line.
 template <class R, class... A>
 class TypedClosure final : public MethodClosure {
 public:
@@ -81,8 +80,8 @@ using FunctionClosure2 = TypedClosure<R, T1, T2>;
 template <class T1, class T2, class T3, class R>
 using FunctionClosure3 = TypedClosure<R, T1, T2, T3>;
 
-// A closure over a method of its owner: MakeClosure(*this, "onData", &Reader::onData). Called after
-// the owner's end it throws NullReference.
+// Creates a closure over a method of its owner: MakeClosure(*this, "onData", &Reader::onData). Calling it after the
+// owner is destroyed throws NullReferenceException.
 template <class T, class C, class R, class... A>
 Shared<TypedClosure<R, A...>> MakeClosure(T& self, String funcName, R (C::*method)(A...)) {
     return MakeShared<TypedClosure<R, A...>>(

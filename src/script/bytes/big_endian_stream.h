@@ -8,7 +8,7 @@
 
 namespace rail::as3r {
 
-// Numbers with their highest byte first, in a byte array of any order.
+// Reads big-endian numbers regardless of the byte array's own order.
 class BigEndianBinaryReader : public Object {
 public:
     explicit BigEndianBinaryReader(const Shared<ByteArray>& stream) : _stream(stream) {}
@@ -36,7 +36,7 @@ public:
     template <class T>
         requires std::is_arithmetic_v<T>
     void Write(T value) {
-        // All others were never turned round, and files rely on it.
+        // Other types aren't byte-swapped, and existing files rely on that.
         constexpr bool isBig = sizeof(T) == 4 || std::is_same_v<T, double> || std::is_same_v<T, std::int16_t>;
         char bytes[sizeof(T)];
         endian::Store(bytes, value, isBig);

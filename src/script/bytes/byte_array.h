@@ -8,8 +8,8 @@
 
 namespace rail::as3r {
 
-// Bytes with a place at which the next read or write happens, and an order for numbers of several
-// bytes. It grows as it is written, unless it was made of given bytes: then their count is the limit.
+// A byte buffer with a read/write position and a byte order. It grows on write, unless it was constructed from existing
+// bytes, in which case its size is fixed.
 class ByteArray : public Object, public IDataInput, public IDataOutput {
 public:
     static constexpr std::string_view CompressionAlgorithm_zlib = "zlib";
@@ -24,7 +24,7 @@ public:
     std::int32_t Length() const { return static_cast<std::int32_t>(_content.size()); }
     void SetLength(std::int32_t length);
     std::int32_t Position() const { return static_cast<std::int32_t>(_position); }
-    void SetPosition(std::int32_t position);  // may lie beyond the end; a write there fills the gap with zeros
+    void SetPosition(std::int32_t position);  // may be past the end; a write there zero-fills the gap
     std::uint32_t getBytesAvailable() const override {
         return _position < _content.size() ? static_cast<std::uint32_t>(_content.size() - _position) : 0;
     }
@@ -37,18 +37,18 @@ public:
     void setEndian(const String& name) override { _isBigEndian = name == Endian::bigEndian; }
 
     std::int32_t readByte() override;  // -1 at the end
-    String readUTF() override;         // texts of 65535 bytes and more have a size of 32 bits behind the first
+    String readUTF() override;         // a 16-bit length; from 65535 bytes on, followed by a 32-bit one
 
     using IDataOutput::writeFloat;
     void writeFloat(double value) { writeDouble(value); }  // 8 bytes: files rely on it
     void writeUTF(const String& value) override;
-    void writeUTFInt(const String& value);  // its size always has 32 bits
-    // These two write what there is when that is less, and the first leaves `source` at `offset`.
+    void writeUTFInt(const String& value);  // always with a 32-bit length
+    // Both clamp `length` to the available bytes. The first leaves `source` positioned at `offset`.
     void writeBytes(ByteArray& source, std::uint32_t offset = 0, std::uint32_t length = 0) override;
     void writeBytes(std::string_view bytes, std::uint32_t offset = 0, std::uint32_t length = 0);
     void Put(std::string_view bytes) final;
 
-    // The whole content, as "zlib" or "deflate" data; the place is then its start.
+    // Process the whole content as "zlib" or "deflate" and reset the position.
     void compress(const String& algorithm);
     void uncompress(const String& algorithm);
 

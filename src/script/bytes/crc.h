@@ -7,16 +7,16 @@
 
 namespace rail::as3r {
 
-// The script framework's own small checksums. A text counts as its UTF-8 bytes. The operations on an
-// array read from `offset` on in its byte order; a length of -1 reaches to the end.
+// The script framework's simple checksums. Strings are hashed as UTF-8. Array operations start at `offset` and use the
+// array's byte order; a length of -1 means to the end.
 class CRC : public AirObject {
 public:
     static std::uint32_t hashStringXOR(const String& str);
     static std::uint32_t hashBytesAsUintXOR(ByteArray& ba, double offset, double length);
-    // 0 to 65535; compiled scripts name their source by it.
+    // 0 to 65535. Compiled scripts identify their source by this hash.
     static std::int32_t hashStringAsShort(const String& str);
     static std::int32_t hashBytesAsShort(ByteArray& ba, double offset, double length);
-    // Of a PNG file: its chunks' checksums as they stand there, all in one.
+    // Combines the stored chunk checksums of a PNG file.
     static std::uint32_t getPNGCRC(ByteArray& ba);
 };
 

@@ -5,7 +5,7 @@
 
 namespace rail::as3r {
 
-// The members that scripts see on everything that reads and writes typed values.
+// Registers the typed read and write methods that all data streams have.
 template <class T>
 void DescribeData(ClassBuilder<T>& described) {
     described.Property("endian", &T::getEndian, &T::setEndian)

@@ -13,8 +13,7 @@ class ByteArray;
 
 using EOFException = EndOfDataException;
 
-// Typed reads, for whatever holds bytes. Each goes on behind the bytes that it took, and throws
-// EOFException when fewer are left than it needs.
+// Typed reads from a byte source. Each advances the position, and throws EOFException if too few bytes remain.
 class IDataInput {
 public:
     virtual String getEndian() const = 0;
@@ -22,7 +21,7 @@ public:
     virtual std::uint32_t getBytesAvailable() const = 0;
 
     bool readBoolean() { return Read<std::uint8_t>() != 0; }
-    virtual std::int32_t readByte() { return Read<std::uint8_t>(); }  // 0 to 255, without a sign
+    virtual std::int32_t readByte() { return Read<std::uint8_t>(); }  // unsigned, 0 to 255
     std::uint32_t readUnsignedByte() { return Read<std::uint8_t>(); }
     std::int32_t readShort() { return Read<std::int16_t>(); }
     std::uint32_t readUnsignedShort() { return Read<std::uint16_t>(); }
@@ -30,10 +29,10 @@ public:
     std::uint32_t readUnsignedInt() { return Read<std::uint32_t>(); }
     float readFloat() { return Read<float>(); }
     double readDouble() { return Read<double>(); }
-    virtual String readUTF();  // behind its size, which has 16 bits
+    virtual String readUTF();  // with a 16-bit length prefix
     String readUTFBytes(std::uint32_t length) { return Take(length); }
     String readMultiByte(std::uint32_t length, const String& charSet);
-    // Writes into `dest` from `offset` on; 0 takes all there is.
+    // Reads into `dest` at `offset`. A length of 0 reads everything available.
     void readBytes(ByteArray& dest, std::uint32_t offset = 0, std::uint32_t length = 0);
     virtual Value readObject() { return {}; }
 

@@ -10,12 +10,12 @@ namespace rail::as3r {
 
 class ByteArray;
 
-// Typed writes, for whatever takes bytes.
+// Typed writes to a byte sink.
 class IDataOutput {
 public:
     virtual String getEndian() const = 0;
     virtual void setEndian(const String& name) = 0;
-    virtual std::uint32_t getObjectEncoding() const;  // these two throw NotImplemented but for sockets
+    virtual std::uint32_t getObjectEncoding() const;  // these two throw NotImplementedException except on sockets
     virtual void setObjectEncoding(std::uint32_t encoding);
 
     void writeBoolean(bool value) { Write<std::uint8_t>(value); }
@@ -25,10 +25,10 @@ public:
     void writeUnsignedInt(std::uint32_t value) { Write(value); }
     void writeFloat(float value) { Write(value); }
     void writeDouble(double value) { Write(value); }
-    virtual void writeUTF(const String& value);  // behind its size
+    virtual void writeUTF(const String& value);  // with a length prefix
     void writeUTFBytes(const String& value) { Put(value); }
     virtual void writeMultiByte(const String& value, const String& charSet);
-    // From `offset` on; 0 stands for all the rest.
+    // Starts at `offset`. A length of 0 writes the rest.
     virtual void writeBytes(ByteArray& source, std::uint32_t offset = 0, std::uint32_t length = 0);
     virtual void writeObject(const Value&) {}
 

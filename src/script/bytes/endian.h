@@ -8,14 +8,13 @@
 
 namespace rail::as3r {
 
-// What scripts call the byte orders. There the constants are written in capitals, which the C library
-// has taken for macros.
+// The scripts' names for byte orders. Scripts spell the constants in capitals, which are C library macros here.
 struct Endian {
     static constexpr std::string_view bigEndian = "bigEndian";
     static constexpr std::string_view littleEndian = "littleEndian";
 };
 
-// A number as it lies in files and packets, where no place is aligned.
+// Unaligned loads and stores in a given byte order.
 namespace endian {
 
 template <class T>

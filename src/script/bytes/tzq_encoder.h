@@ -11,9 +11,9 @@ class ByteReader;
 
 namespace rail::as3r {
 
-// Any script value as bytes that say what they are: a tag, then the content, which for arrays and
-// objects is such values again. Compiled scripts, patches and the packets of the tools have this form.
-// What can't be written or read throws `Error`, so a damaged file or a hostile peer does no harm.
+// A tagged binary encoding of script values: a type tag, then the content, recursively for arrays and objects. Used for
+// compiled scripts, patches and tool packets. Unsupported values and malformed input throw `Error`, so untrusted data
+// is safe to decode.
 class TZQEncoder : public AirObject {
 public:
     static constexpr std::uint8_t TYPE_END = 0;  // never written
@@ -33,13 +33,13 @@ public:
     static constexpr std::uint8_t TYPE_VECOTR3 = 203;
     static constexpr std::uint8_t TYPE_QUATERNION = 204;
 
-    static TZQEncoder& getInstance();  // of use to all threads
+    static TZQEncoder& getInstance();  // thread-safe
 
-    // At the array's place and in its byte order; the place is then behind the value.
+    // Writes at the array's position, in its byte order, and advances it.
     void encodeToBa(const Value& root, ByteArray& ba) const;
     Shared<ByteArray> encodeToBa(const Value& root) const;
     Value decodeFromBa(ByteArray& ba) const;
-    Value DecodeFromStream(ByteReader& reader) const;  // little-endian, with object keys below 64 KB
+    Value DecodeFromStream(ByteReader& reader) const;  // little-endian; object keys under 64 KB
 };
 
 }  // namespace rail::as3r

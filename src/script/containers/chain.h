@@ -18,10 +18,10 @@ struct ChainNode {
     ChainNode* pre = nullptr;
 };
 
-// A linked list with one cursor of its own, the iterator, with which items are removed on the way.
+// A linked list with a built-in cursor, which allows removal during iteration.
 //
-// Removed nodes serve again for what is added next, so adding and removing soon allocates nothing. Who
-// walks the nodes by hand notes the next one before the current one can go.
+// Removed nodes are reused, so steady use doesn't allocate. When iterating over nodes by hand, read the next pointer
+// before removing the current node.
 template <class T>
 class Chain {
 public:
@@ -37,10 +37,10 @@ public:
 
     void Add(T val) { Link(std::move(val), _tail, nullptr); }
     void AddAtFirst(T val) { Link(std::move(val), nullptr, _head); }
-    // These two give the default value when the chain is empty.
+    // These two return a default value if the chain is empty.
     T PopFirst() { return _head == nullptr ? T() : Unlink(_head); }
     T PopBack() { return _tail == nullptr ? T() : Unlink(_tail); }
-    void RemoveX(Node* chainNode) {  // one of this chain
+    void RemoveX(Node* chainNode) {  // the node must belong to this chain
         if (chainNode != nullptr && _head != nullptr) Unlink(chainNode);
     }
     template <std::predicate<const T&> Predicate>
@@ -55,8 +55,8 @@ public:
         while (_head != nullptr) Unlink(_head);
     }
 
-    // The cursor. It stands on no node before `MoveHead`, past the end, and once its node was removed by
-    // any other way than `RemoveCurrent`.
+    // The cursor. It is null before `MoveHead`, past the end, and after its node is removed other than by
+    // `RemoveCurrent`.
     bool MoveHead() {
         _iterator = _head;
         return _iterator != nullptr;
@@ -67,11 +67,11 @@ public:
     }
     bool IteratorIsNull() const { return _iterator == nullptr; }
     T Current() const { return _iterator == nullptr ? T() : _iterator->val; }
-    void RemoveCurrent() {  // and moves on
+    void RemoveCurrent() {  // also advances the cursor
         if (_iterator != nullptr) Unlink(std::exchange(_iterator, _iterator->next));
     }
-    // These three leave the cursor on the match. Without one, `FirstMatch` leaves it on the last node and
-    // gives the default value.
+    // These three leave the cursor on the match. If there is none, `FirstMatch` leaves it on the last node and returns
+    // a default value.
     bool Contains(const T& v) {
         for (Node* node = _head; node != nullptr; node = node->next) {
             if (!containers::AreEqual(node->val, v)) continue;
@@ -120,7 +120,7 @@ private:
         return val;
     }
 
-    std::vector<std::unique_ptr<Node>> _nodes;  // linked ones and spare ones
+    std::vector<std::unique_ptr<Node>> _nodes;  // owns linked and spare nodes
     Node* _spare = nullptr;
     Node* _head = nullptr;
     Node* _tail = nullptr;

@@ -8,14 +8,13 @@
 
 namespace rail::containers {
 
-// Listeners, called in the order in which they joined. Who joins or leaves while they are being called
-// does so from the next call on.
+// A multicast event. Listeners run in the order they were added; changes during a dispatch apply from the next one.
 template <class... Arguments>
 class Event {
 public:
     using Listener = std::function<void(const Arguments&...)>;
 
-    // Answers what `Remove` takes; one who joins twice is called twice.
+    // Returns an id for `Remove`. A listener added twice is called twice.
     int Add(Listener listener) {
         auto changed = _listeners == nullptr ? std::make_shared<List>() : std::make_shared<List>(*_listeners);
         changed->emplace_back(++_last, std::move(listener));

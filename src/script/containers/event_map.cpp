@@ -6,7 +6,7 @@ namespace rail::containers {
 
 void ThrowNullKey() { throw NullArgumentException("null can't be a key"); }
 
-void ThrowChangedOnTheWay() {
+void ThrowModifiedDuringIteration() {
     throw InvalidOperationException("the map was changed by a function that was walking over it");
 }
 

@@ -15,7 +15,7 @@
 namespace rail::containers {
 
 [[noreturn]] void ThrowNullKey();
-[[noreturn]] void ThrowChangedOnTheWay();
+[[noreturn]] void ThrowModifiedDuringIteration();
 
 template <class Function>
 bool IsMissing(const Function& function) {
@@ -24,13 +24,13 @@ bool IsMissing(const Function& function) {
     return false;
 }
 
-// A dictionary that tells its listeners of every change, after it was made, and may also keep its keys in
-// the order in which they came. Its own order is that of a `SlotDictionary`.
+// A dictionary that notifies listeners after every change and can also track key insertion order. It iterates in
+// `SlotDictionary` order.
 //
-// `Rules` are those of its world's sequences.
+// `Rules` selects the matching sequence type; see seq_items.h.
 template <class Rules, class K, class V>
 class EventMap : public Collection {
-    using Sought = containers::Sought<K>;
+    using LookupKey = containers::LookupKey<K>;
 
 public:
     using Map = typename Rules::template Map<K, V>;
@@ -48,10 +48,10 @@ public:
         for (const auto& [key, value] : origin) Insert(key, value);
     }
 
-    Event<K> OnChange;  // before the others, for every change of one key
+    Event<K> OnChange;  // fired first, for any single-key change
     Event<K, V> OnAdd;
     Event<K, V> OnSet;  // with the new value
-    Event<K> OnDel;     // also for a key that wasn't there
+    Event<K> OnDel;     // fired even if the key was missing
     Event<> OnClear;
     void ClearEvents() {
         OnChange.Clear();
@@ -63,17 +63,17 @@ public:
 
     bool CacheKeySeq() const { return _cacheKeySeq; }
     std::int32_t GetCount() const { return static_cast<std::int32_t>(_entries.Size()); }
-    bool ContainsKey(Sought key) const { return FindValue(key) != nullptr; }
-    const V& operator[](Sought key) const { return _entries.Get(Checked(key)); }  // throws without one
-    V GetIfExist(Sought key, const V& defaultValue) const {
+    bool ContainsKey(LookupKey key) const { return FindValue(key) != nullptr; }
+    const V& operator[](LookupKey key) const { return _entries.Get(Checked(key)); }  // throws if missing
+    V GetIfExist(LookupKey key, const V& defaultValue) const {
         const V* found = FindValue(key);
         return found == nullptr ? defaultValue : *found;
     }
-    // Null when there is none. Changing the value in place tells nobody.
-    V* FindValue(Sought key) { return _entries.Find(Checked(key)); }
-    const V* FindValue(Sought key) const { return _entries.Find(Checked(key)); }
+    // Returns null if missing. Modifying the value in place fires no event.
+    V* FindValue(LookupKey key) { return _entries.Find(Checked(key)); }
+    const V* FindValue(LookupKey key) const { return _entries.Find(Checked(key)); }
 
-    void Add(K key, V value) {  // throws and changes nothing if the key is there
+    void Add(K key, V value) {  // throws, changing nothing, if the key exists
         const V& added = Insert(key, std::move(value));
         Announce(OnAdd, key, added);
     }
@@ -84,8 +84,8 @@ public:
         ++_changes;
         Announce(OnSet, key, *found);
     }
-    bool Remove(Sought key) {
-        const K gone(Checked(key));  // what was given may lie in the entry
+    bool Remove(LookupKey key) {
+        const K gone(Checked(key));  // a copy, since `key` may refer to the entry
         const bool wasThere = _entries.Erase(gone);
         if (wasThere) {
             ++_changes;
@@ -95,7 +95,7 @@ public:
         OnDel.Raise(gone);
         return wasThere;
     }
-    bool SafeRemove(Sought key) { return ContainsKey(key) && Remove(key); }
+    bool SafeRemove(LookupKey key) { return ContainsKey(key) && Remove(key); }
     void Clear() {
         _entries.Clear();
         ++_changes;
@@ -103,14 +103,13 @@ public:
         OnClear.Raise();
     }
 
-    // The value, after adding the default one if there was none.
-    V& Ensure(Sought key) { return EnsureDefault(key, V()); }
-    V& EnsureDefault(Sought key, const V& defaultValue) {
+    // Returns the value, inserting a default first if the key is missing.
+    V& Ensure(LookupKey key) { return EnsureDefault(key, V()); }
+    V& EnsureDefault(LookupKey key, const V& defaultValue) {
         if (!ContainsKey(key)) Add(K(key), defaultValue);
         return _entries.Get(key);
     }
-    // Replaces the value by what the function makes of the old one and the new; without a function or an
-    // old value it is the new one.
+    // Stores `appendFunc(old, value)`, or just `value` if there is no function or no old value.
     template <class AppendFunc = std::nullptr_t>
     Map& AppendValue(const K& key, const V& value, AppendFunc appendFunc = nullptr) {
         return AppendValue(key, value, value, appendFunc);
@@ -127,7 +126,7 @@ public:
         return Me();
     }
 
-    // The functions below must not change the map.
+    // The callbacks below must not modify the map.
     template <class Predicate>
     Map& RemoveAll(Predicate PredForPair) {
         if (IsMissing(PredForPair)) return Me();
@@ -157,7 +156,7 @@ public:
         return Walk([&](const K& key, const V& value) { return static_cast<bool>(predFn(key, value)); });
     }
 
-    Keys KeySeq() const {  // in the order in which they came if that is kept, else in the map's own
+    Keys KeySeq() const {  // in insertion order if tracked, else in slot order
         if (_cacheKeySeq) return _keySeq;
         Keys keys;
         for (const auto& [key, value] : _entries) keys.Add(key);
@@ -168,12 +167,12 @@ public:
         for (const auto& [key, value] : _entries) values.Add(value);
         return values;
     }
-    Map Clone() const {  // without listeners and kept keys
+    Map Clone() const {  // without listeners or key order
         Map copy;
         ForEachPairs([&](const K& key, const V& value) { copy.SetItem(key, value); });
         return copy;
     }
-    // In the order of the kept keys; then the function may change the map, and meets what it adds.
+    // Iterates in tracked key order. The callback may modify the map, and entries it adds are visited.
     template <class Function>
     void ForEachPairs(Function Func) const {
         if (IsMissing(Func)) return;
@@ -217,8 +216,8 @@ public:
     }
 
 private:
-    static Sought Checked(Sought key) {
-        if constexpr (std::is_same_v<Sought, std::string_view>) {
+    static LookupKey Checked(LookupKey key) {
+        if constexpr (std::is_same_v<LookupKey, std::string_view>) {
             if (key.data() == nullptr) ThrowNullKey();
         } else {
             if (IsAbsent(key)) ThrowNullKey();
@@ -235,23 +234,23 @@ private:
     }
     void Announce(const Event<K, V>& event, const K& key, const V& value) const {
         if (OnChange.IsEmpty() && event.IsEmpty()) return;
-        const V told = value;  // listeners may move the entries
+        const V told = value;  // a copy, since listeners may move the entries
         OnChange.Raise(key);
         event.Raise(key, told);
     }
-    // Until the visitor answers false; whether it never did.
+    // Stops when the visitor returns false. Returns true if it never did.
     template <class Visitor>
     bool Walk(Visitor visitor) const {
         const std::uint32_t changes = _changes;
         for (const auto& [key, value] : _entries) {
             if (!visitor(key, value)) return false;
-            if (_changes != changes) ThrowChangedOnTheWay();
+            if (_changes != changes) ThrowModifiedDuringIteration();
         }
         return true;
     }
 
     SlotDictionary<K, V> _entries;
-    Keys _keySeq;  // empty unless it is kept
+    Keys _keySeq;  // empty unless key order is tracked
     std::uint32_t _changes = 0;
     bool _cacheKeySeq = false;
 };

@@ -32,7 +32,7 @@ std::string ShortNameOf(ValueKind kind) {
 
 }  // namespace
 
-void ThrowOtherType(const Value& value, ValueKind wanted) {
+void ThrowWrongType(const Value& value, ValueKind wanted) {
     throw InvalidCastException("expected exactly " + std::string(KindName(wanted)) + ", got " + Describe(value));
 }
 

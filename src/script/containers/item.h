@@ -8,19 +8,19 @@
 #include "base/registry/convert.h"
 #include "base/text/format.h"
 
-// What sequences and maps ask of their items, whatever the type.
+// Generic item operations for sequences and maps.
 namespace rail::containers {
 
-// Objects that know which of two goes first.
+// The interface of comparable objects.
 class Ordered {
 public:
-    virtual int CompareTo(const Object* other) const = 0;  // negative when it is this one
+    virtual int CompareTo(const Object* other) const = 0;  // negative if this sorts first
 
 protected:
     ~Ordered() = default;
 };
 
-[[noreturn]] void ThrowOtherType(const Value& value, ValueKind wanted);
+[[noreturn]] void ThrowWrongType(const Value& value, ValueKind wanted);
 
 template <class T>
 concept ObjectByValue = std::is_convertible_v<T*, const Object*>;
@@ -34,18 +34,18 @@ Value ToValue(const T& item) {
     }
 }
 
-// Refuses a value of any other type, though it could be converted.
+// Throws for a value of any other type, even a convertible one.
 template <class T>
 T Exactly(const Value& value) {
     if constexpr (std::is_same_v<T, Value>) {
         return value;
     } else if constexpr (ObjectByValue<T>) {
         const auto* object = dynamic_cast<const T*>(value.GetObject());
-        if (object == nullptr) ThrowOtherType(value, ValueKind::Object);
+        if (object == nullptr) ThrowWrongType(value, ValueKind::Object);
         return *object;
     } else {
         const bool isNone = value.IsNull() && !std::is_arithmetic_v<T> && !std::is_enum_v<T>;
-        if (!isNone && Convert<T>::Matches(value) != Fit::Exact) ThrowOtherType(value, Convert<T>::kind);
+        if (!isNone && Convert<T>::Matches(value) != Fit::Exact) ThrowWrongType(value, Convert<T>::kind);
         return Convert<T>::Unbox(value);
     }
 }
@@ -61,7 +61,7 @@ bool IsAbsent(const T& item) {
     }
 }
 
-// NaN equals itself, and objects say themselves what they equal.
+// NaN equals itself, and objects are compared with `Equals`.
 template <class T>
 bool AreEqual(const T& a, const T& b) {
     if constexpr (std::is_floating_point_v<T>) {
@@ -73,16 +73,15 @@ bool AreEqual(const T& a, const T& b) {
     }
 }
 
-// Null has no order, nor have objects that aren't `Ordered`.
+// False for null and for objects that aren't `Ordered`.
 bool HasOrder(const Value& item);
-// Throws NullReferenceException if `a` has no order and ArgumentException if the two are no kinds
-// that can be compared.
+// Throws NullReferenceException if `a` isn't comparable, and ArgumentException if the two kinds can't be compared.
 int Compare(const Value& a, const Value& b);
 
 template <class T>
 int Compare(const T& a, const T& b) {
     if constexpr (std::is_floating_point_v<T>) {
-        if (std::isnan(a) || std::isnan(b)) return std::isnan(b) - std::isnan(a);  // below all numbers
+        if (std::isnan(a) || std::isnan(b)) return std::isnan(b) - std::isnan(a);  // NaN sorts first
     }
     if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
         return (a > b) - (a < b);
@@ -91,7 +90,7 @@ int Compare(const T& a, const T& b) {
     }
 }
 
-// The item's own text; null has none.
+// Appends the item's string form; nothing for null.
 template <class T>
 void AppendItem(std::string& out, const T& item) {
     if constexpr (std::is_constructible_v<FormatArgument, const T&>) {
@@ -101,7 +100,7 @@ void AppendItem(std::string& out, const T& item) {
     }
 }
 
-// The number that stands for a key: an integer, enumeration or truth value as itself.
+// A key's hash code. Integers, enums and bools hash to themselves.
 template <class T>
 std::int32_t HashCode(const T& key) {
     if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {
@@ -111,7 +110,7 @@ std::int32_t HashCode(const T& key) {
     }
 }
 
-// "Seq<Int32>(3):", with "Object" for any value and the short name of a class or enumeration.
+// Returns "Seq<Int32>(3):". The type is "Object" for `Value`, or the short name of a class or enum.
 std::string SeqTitle(ValueKind kind, const ClassSlot* slot, std::size_t count);
 template <class T>
 std::string SeqTitle(std::size_t count) {

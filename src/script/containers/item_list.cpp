@@ -5,10 +5,10 @@
 
 namespace rail::containers {
 
-void ThrowOutside(std::int64_t index, std::size_t count) {
+void ThrowOutOfRange(std::int64_t index, std::size_t count) {
     throw OutOfRangeException(Format("position {0} is outside a sequence of {1}", index, count));
 }
 
-void ThrowNothingToDraw() { throw OutOfRangeException("Rand Method Cannot Apply To Seq(0) ."); }
+void ThrowEmptyForRandom() { throw OutOfRangeException("Rand Method Cannot Apply To Seq(0) ."); }
 
 }  // namespace rail::containers

@@ -9,11 +9,11 @@
 
 namespace rail::containers {
 
-[[noreturn]] void ThrowOutside(std::int64_t index, std::size_t count);
-[[noreturn]] void ThrowNothingToDraw();
+[[noreturn]] void ThrowOutOfRange(std::int64_t index, std::size_t count);
+[[noreturn]] void ThrowEmptyForRandom();
 
-// Items of one type in a row. Both worlds' sequences are one of these, so that either compares with
-// the other and code without their type can read them.
+// The common base of the script's and the game's `Seq`, so that they can be compared with each other and read as a
+// `Collection`.
 template <class T>
 class ItemList : public Collection, public Ordered {
 public:
@@ -23,8 +23,8 @@ public:
     auto begin() const { return _items.begin(); }
     auto end() const { return _items.end(); }
 
-    // A longer list goes behind a shorter one; of equally long ones the first difference decides.
-    // Before all else that isn't a list of this type, and before others if it has items without order.
+    // Shorter lists sort first; equal lengths are compared item by item. Returns "less" if `aim` isn't a list of this
+    // type or the items aren't comparable.
     int CompareTo(const Object* aim) const override {
         const auto* other = dynamic_cast<const ItemList*>(aim);
         if (other == nullptr) return -1;
@@ -43,7 +43,7 @@ public:
     Value Find(const Value& key) const override {
         return key.IsInteger() && key.Integer() >= 0 ? At(static_cast<std::size_t>(key.Integer())) : Value();
     }
-    void Set(const Value& key, const Value& value) override {  // refuses positions and types that it hasn't
+    void Set(const Value& key, const Value& value) override {  // throws for a bad index or type
         const auto index = ToNumber<std::int32_t>(key);
         CheckIndex(index);
         _items[index] = Exactly<T>(value);
@@ -58,7 +58,7 @@ protected:
 
     void CheckIndex(std::int64_t index) const {
         if (static_cast<std::uint64_t>(index) >= _items.size()) [[unlikely]]
-            ThrowOutside(index, _items.size());
+            ThrowOutOfRange(index, _items.size());
     }
 
     std::vector<T> _items;

@@ -4,21 +4,21 @@
 
 namespace rail::vj {
 
-// The game's own chance for everything outside battles. Main thread only.
+// The game's random numbers outside battles. Main thread only.
 class Random {
 public:
-    static double Range();  // from 0 to below 1
-    // From `min` to below `max`, or `min` when both are equal; throws when `min` is the greater one.
+    static double Range();  // in [0, 1)
+    // Returns a number in [min, max), or `min` if both are equal. Throws if `min` is greater.
     static std::int32_t Range(std::int32_t min, std::int32_t max);
-    static float Range(float min, float max);               // rounding may give `max` itself
-    static std::int32_t Binomial(std::int32_t n, float p);  // how many of n tries of chance p come true
+    static float Range(float min, float max);               // rounding may yield `max`
+    static std::int32_t Binomial(std::int32_t n, float p);  // successes in n trials with probability p
 };
 
 }  // namespace rail::vj
 
 namespace rail::as3r {
 
-// Scripts know it by this name. No one can tell their draws from the game's.
+// The scripts' name for it. They share the game's generator.
 using vj::Random;
 
 }  // namespace rail::as3r

@@ -10,7 +10,7 @@
 #include "script/containers/seq_sorting.h"
 #include "script/dynamic/script_context.h"
 
-// The two worlds' sequences. They differ where this file says so and in their rules.
+// The script framework's and the game's sequence types. They differ only in this file and in their `Rules`.
 namespace rail::as3r {
 
 template <class T>
@@ -28,22 +28,22 @@ struct SeqRules {
     static std::int32_t Draw(std::int32_t count);
 };
 
-// A list of any values may come to hold itself; one of a fixed type can't.
-class HoldsNothing {};
+// Only a list of `Value` can form a reference cycle, so typed lists aren't `Holder`s.
+class NotAHolder {};
 template <class List>
 class HoldsValues : public Holder {
 public:
-    void EachHeld(const std::function<void(const Value&)>& visit) const override {
+    void ForEachHeld(const std::function<void(const Value&)>& visit) const override {
         for (const Value& item : static_cast<const List&>(*this)) visit(item);
     }
-    void LetGo() override { static_cast<List&>(*this).Clear(); }
+    void ReleaseHeld() override { static_cast<List&>(*this).Clear(); }
 };
 
-// The script framework's list: reads the default value past its end, grows when it is written there, and
-// has the names that scripts know from arrays.
+// The script framework's list. Reading past the end returns a default value, and writing there grows it. Its methods
+// have the scripts' array names.
 template <class T>
 class Seq : public containers::SeqSorting<SeqRules, T>,
-            public std::conditional_t<std::is_same_v<T, Value>, HoldsValues<Seq<T>>, HoldsNothing> {
+            public std::conditional_t<std::is_same_v<T, Value>, HoldsValues<Seq<T>>, NotAHolder> {
     using Base = containers::SeqSorting<SeqRules, T>;
     using Base::_items;
 
@@ -61,13 +61,13 @@ public:
     }
     Seq(std::int32_t len, bool fix) {
         if (!fix) return;
-        if (len < 0) containers::ThrowOutside(len, 0);
+        if (len < 0) containers::ThrowOutOfRange(len, 0);
         _items.reserve(len);
     }
 
     std::int32_t length() const { return this->GetCount(); }
     void SetLength(std::int32_t n) {
-        if (n < 0) containers::ThrowOutside(n, _items.size());
+        if (n < 0) containers::ThrowOutOfRange(n, _items.size());
         _items.resize(n);
     }
 
@@ -87,11 +87,11 @@ public:
     T pop() { return this->PopLast(); }
     T shift() { return this->PopFirst(); }
     Seq concat(const containers::ItemsOf<T> auto& value) const { return std::move(this->Clone().AddAll(value)); }
-    // Past the end it appends; a range that runs past the end is refused.
+    // A start past the end appends. A range that extends past the end throws.
     Seq& splice(std::int32_t startIndex, std::uint32_t deleteCount, const std::vector<T>& values = {}) {
         if (startIndex >= length()) return this->AddAll(values);
         if (startIndex < 0 || deleteCount > _items.size() - startIndex) {
-            containers::ThrowOutside(std::int64_t{startIndex} + deleteCount, _items.size());
+            containers::ThrowOutOfRange(std::int64_t{startIndex} + deleteCount, _items.size());
         }
         const auto at = _items.erase(_items.begin() + startIndex, _items.begin() + startIndex + deleteCount);
         _items.insert(at, values.begin(), values.end());
@@ -115,7 +115,7 @@ public:
         return text;
     }
 
-    // Keeps the order of equal items.
+    // A stable sort.
     template <class Comparison>
     void sort(Comparison fun) {
         _items = MergeSort(_items, fun);
@@ -129,10 +129,10 @@ public:
 
     Seq<Value> ToObjectSeq() const { return this->Map(containers::ToValue<T>); }
 
-    bool fixed_ = false;  // scripts set it; it stops nothing
+    bool fixed_ = false;  // set by scripts, but has no effect
 
 private:
-    // Both lists begin with the same items.
+    // Both vectors must start with the same items.
     template <class Comparison>
     static void SortInto(std::vector<T>& into, std::vector<T>& from, std::size_t begin, std::size_t end,
                          Comparison& comparison) {
@@ -168,7 +168,7 @@ struct SeqRules {
     static std::int32_t Draw(std::int32_t count);
 };
 
-// The game's own list: refuses every position that it lacks.
+// The game's list. An out-of-range index throws.
 template <class T>
 class Seq : public containers::SeqSorting<SeqRules, T> {
     using Base = containers::SeqSorting<SeqRules, T>;

@@ -3,7 +3,7 @@
 #include "base/registry/class_builder.h"
 #include "script/containers/seq.h"
 
-// What scripts see of a sequence. Each type of items takes the compiler seconds, so they are described in several
+// Registers a sequence type for scripts. Each item type takes seconds to compile, so they are spread over several
 // sources.
 namespace rail {
 

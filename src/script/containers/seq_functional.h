@@ -14,10 +14,9 @@ namespace rail::containers {
 template <class F, class T>
 concept PredicateOf = std::predicate<F, const T&>;
 
-// Operations driven by a callback. Those whose name ends in X, and `Xor`, `Replace` and `DoSeq`, change
-// the sequence and answer it; all others make a new one or a value. Items go to callbacks from the first
-// to the last unless said otherwise. A script's callback may change the sequence on the way, so each
-// item is looked up anew.
+// Functional operations. Those ending in X, plus `Xor`, `Replace` and `DoSeq`, modify the sequence and return it; the
+// others return a new sequence or a value. Items are visited first to last unless noted. A script callback may modify
+// the sequence, so items are accessed by index each time.
 template <class Rules, class T>
 class SeqFunctional : public SeqItems<Rules, T> {
     using Items = SeqItems<Rules, T>;
@@ -76,7 +75,7 @@ public:
         while (i >= 0 && !predFn((*this)[i])) --i;
         return i == none ? defaultValue : Result(convertFunc((*this)[i]));
     }
-    // The greatest by a comparison, the last one of equals.
+    // Returns the maximum; of equal items, the last.
     template <class Comparison>
     T GetMaxBy(Comparison compFn) const {
         T best = this->FirstOrDefault();
@@ -93,7 +92,7 @@ public:
         return initValue;
     }
     template <class Reducer>
-    T Reduce(Reducer reduceFunc) const {  // from the first item on
+    T Reduce(Reducer reduceFunc) const {  // starts with the first item
         if (_items.empty()) throw Exception("Seq: Cannot apply reduce to a empty array without initValue");
         T result = _items.front();
         for (std::int32_t i = 1; i < this->GetCount(); ++i) result = reduceFunc(std::move(result), _items[i]);
@@ -130,19 +129,19 @@ public:
     }
     Seq Reversal() const { return Seq(std::vector<T>(_items.rbegin(), _items.rend())); }
 
-    // Each place changes with any other, not only with a later one: some orders come out more often.
+    // Swaps each item with any position, not just a later one, so the shuffle is biased.
     Seq Shuffle() const { return Mixed(Rules::Draw); }
-    // Items from different places, all of them if there are no more. Always by the game's own chance.
+    // Picks `num` items without replacement, or all if there are fewer. Always uses the game's generator.
     Seq RandItems(std::int32_t num) const {
         return Mixed([](std::int32_t count) { return vj::Random::Range(0, count); }).Left(num);
     }
-    // The items from `num` on, then those before.
+    // Rotates left by `num`.
     Seq Scroll(std::int32_t num) const {
         Seq turned;
         for (std::int32_t i = 0; i < this->GetCount(); ++i) turned.Add((*this)[(num + i) % this->GetCount()]);
         return turned;
     }
-    // Rows of that length; the items that fill no row are left out.
+    // Splits into rows of that length. An incomplete last row is dropped.
     SeqOf<Seq> Partition(std::int32_t rowLength) const {
         SeqOf<Seq> rows;
         const std::int64_t length = std::abs(std::int64_t{rowLength});
@@ -153,7 +152,7 @@ public:
         return rows;
     }
 
-    // By the text of each item's key, or that of the key's number; as often asked of enumerations.
+    // Groups items by their key's string form, or by its hash code, which is useful for enums.
     template <class KeyFunction>
     Classes Classify(KeyFunction classifier, bool hashCodeKey) {
         Classes classes;
@@ -175,7 +174,7 @@ public:
         for (const Seq& one : Classify(classifier, true).ValueSeq()) merged.Add(one.Reduce(reduceFunc));
         return merged;
     }
-    // Item by item, as far as the shortest sequence goes.
+    // Zips the sequences, stopping at the shortest.
     template <class Combiner, class U>
     auto MergeWith(Combiner fnAdd2, const SeqOf<U>& seqTarget) const {
         SeqOf<std::remove_cvref_t<std::invoke_result_t<Combiner, const T&, const U&>>> merged;
@@ -206,13 +205,13 @@ public:
     Seq operator+(const List& s2) const {
         return std::move(this->Clone().AddAll(s2));
     }
-    Seq operator-(const T& s2) const { return std::move(this->Clone().RemoveItem(s2)); }  // without the first
+    Seq operator-(const T& s2) const { return std::move(this->Clone().RemoveItem(s2)); }  // without the first match
     template <ItemsOf<T> List>
-    Seq operator-(const List& s2) const {  // without all that occur in the list
+    Seq operator-(const List& s2) const {  // without any item of the list
         return std::move(this->Clone().RemoveX(s2));
     }
 
-    // Removes the first that is equal, or else appends it.
+    // Removes the first equal item, or appends it if there is none.
     Seq& Xor(const T& t) { return this->Contains(t) ? this->RemoveItem(T(t)) : this->Add(t); }
     template <ItemsOf<T> List>
     Seq& Xor(const List& items) {
@@ -221,7 +220,7 @@ public:
     }
     template <PredicateOf<T> Predicate>
     Seq& RemoveX(Predicate predFn) {
-        Seq kept = Remove(predFn);  // first: a callback that fails must leave all items whole
+        Seq kept = Remove(predFn);  // built first, so that a throwing callback leaves the items intact
         _items.swap(static_cast<SeqFunctional&>(kept)._items);
         return Me();
     }
@@ -240,7 +239,7 @@ public:
         for (std::int32_t i = 0; i < count; ++i) this->SetItem(i, f((*this)[i], s[i]));
         return Me();
     }
-    // Takes the place of the first that equals `item`; without one it is appended if it is new.
+    // Replaces the first item equal to `item`. If there is none, appends `newItem` unless it is already present.
     Seq& Replace(const T& item, const T& newItem) {
         const std::int32_t index = this->IndexOf(item);
         return index < 0 ? this->Append(newItem) : this->SetItem(index, newItem);
@@ -251,13 +250,12 @@ public:
         return Me();
     }
 
-    // Calls the action for each item, also for those that it appends on the way. What it registers with
-    // `DoSeqRemover_Reg` is removed afterwards; an action that also takes the index leaves that to the
-    // next walk.
+    // Calls the action for each item, including those it appends. Items registered with `DoSeqRemover_Reg` are removed
+    // afterwards; with an action that also takes the index, only after the next iteration.
     template <class Action>
     Seq& DoSeq(Action action) {
         for (std::int32_t i = 0; i < this->GetCount(); ++i) {
-            const T item = _items[i];  // the action may move the items
+            const T item = _items[i];  // a copy, since the action may reallocate
             if constexpr (std::invocable<Action, const T&>) {
                 action(item);
             } else {
@@ -299,7 +297,7 @@ private:
         _doSeqRemover.clear();
     }
 
-    std::vector<T> _doSeqRemover;  // values, not positions: all that are equal go
+    std::vector<T> _doSeqRemover;  // values, not indices: all equal items are removed
 };
 
 }  // namespace rail::containers

@@ -20,11 +20,10 @@ concept ItemsOf = requires(const List& list) {
     list.end();
 };
 
-// What both worlds' sequences share: reading, searching and editing by position. `Rules` says which
-// world it is: its own `Seq` and `Map`, its source of chance (`Draw`), and whether a position past the
-// end reads as the default value (`isLenient`).
+// Access, search and editing for both `Seq` types. `Rules` supplies the `Seq` and `Map` types, the random source
+// (`Draw`), and whether reading past the end returns a default value (`isLenient`).
 //
-// What edits answers the sequence itself; what makes a sequence leaves this one alone.
+// Mutating methods return the sequence itself. Methods that return a new sequence leave this one unchanged.
 template <class Rules, class T>
 class SeqItems : public ItemList<T> {
 protected:
@@ -39,7 +38,7 @@ public:
     template <ItemsOf<T> Items>
     SeqItems(const Items& list) : ItemList<T>(std::vector<T>(list.begin(), list.end())) {}
     explicit SeqItems(const T& defaultValue, std::int32_t length = 1) {
-        if (length < 0) ThrowOutside(length, 0);
+        if (length < 0) ThrowOutOfRange(length, 0);
         _items.assign(length, defaultValue);
     }
     static Seq Parse(std::vector<T> array) { return Seq(std::move(array)); }
@@ -50,7 +49,7 @@ public:
         return made;
     }
 
-    // One for each type, shared by all who ask, and as changeable as any other.
+    // One shared instance per type. It isn't protected against modification.
     static Seq& Empty() {
         static Seq empty;
         return empty;
@@ -67,7 +66,7 @@ public:
     std::vector<T> AsArray() const { return _items; }
     template <class Array>
     Seq& CopyTo(Array& array, std::int32_t arrayIndex) {
-        if (arrayIndex < 0) ThrowOutside(arrayIndex, array.size());
+        if (arrayIndex < 0) ThrowOutOfRange(arrayIndex, array.size());
         if (array.size() < arrayIndex + _items.size())
             throw ArgumentException("the array is too small for the sequence");
         std::copy(_items.begin(), _items.end(), array.begin() + arrayIndex);
@@ -77,13 +76,13 @@ public:
     Reference operator[](std::int32_t index) const {
         if (static_cast<std::uint32_t>(index) < _items.size()) [[likely]]
             return _items[index];
-        if (!Rules::isLenient || index < 0) ThrowOutside(index, _items.size());
+        if (!Rules::isLenient || index < 0) ThrowOutOfRange(index, _items.size());
         return Default();
     }
     Reference GetItem(std::int32_t index) const { return (*this)[index]; }
     Seq& SetItem(std::int32_t index, const T& value) {
         if (Rules::isLenient && index >= GetCount()) {
-            T kept = value;  // it may lie in this sequence
+            T kept = value;  // a copy, since it may refer to an item
             _items.resize(static_cast<std::size_t>(index) + 1);
             _items[index] = std::move(kept);
             return Me();
@@ -93,9 +92,9 @@ public:
         return Me();
     }
 
-    // For those who don't know its type. Only scripts' sequences can be lengthened so.
+    // For untyped access. Only the scripts' sequences can grow this way.
     void SetCount(std::int32_t count) override {
-        if (Rules::isLenient && count < 0) ThrowOutside(count, _items.size());
+        if (Rules::isLenient && count < 0) ThrowOutOfRange(count, _items.size());
         const std::int32_t most = Rules::isLenient ? count : GetCount();
         _items.resize(std::clamp(count, 0, most));
     }
@@ -108,7 +107,7 @@ public:
         if (Rules::isLenient && IsEmpty()) throw Exception("Seq::Last Error! Count == 0");
         return (*this)[LastIndex()];
     }
-    // The default value when the sequence is empty.
+    // These return a default value if the sequence is empty.
     Reference FirstOrDefault() const { return IsEmpty() ? Default() : First(); }
     Reference SecondOrDefault() const { return IsEmpty() ? Default() : Second(); }
     Reference ThirdOrDefault() const { return IsEmpty() ? Default() : Third(); }
@@ -126,7 +125,7 @@ public:
     T TryGetItem(std::int32_t index, const T& val) const { return GetIfExist(index, val); }
 
     Reference Rand() const {
-        if (IsEmpty()) ThrowNothingToDraw();
+        if (IsEmpty()) ThrowEmptyForRandom();
         return _items[Rules::Draw(GetCount())];
     }
     Reference RandOrDefault() const { return IsEmpty() ? Default() : Rand(); }
@@ -143,19 +142,19 @@ public:
         return amount < GetCount() ? Sub(GetCount() - std::max(amount, 0), amount) : Clone();
     }
 
-    std::int32_t IndexOf(const T& item) const {  // by equality; -1 when there is none
+    std::int32_t IndexOf(const T& item) const {  // -1 if not found
         for (std::size_t i = 0; i < _items.size(); ++i) {
             if (AreEqual<T>(_items[i], item)) return static_cast<std::int32_t>(i);
         }
         return -1;
     }
     bool Contains(const T& item) const { return IndexOf(item) >= 0; }
-    // By the items' order.
+    // Uses `Compare` rather than equality.
     bool Has(const T& item) const {
         return std::any_of(_items.begin(), _items.end(), [&](Reference own) { return Compare<T>(own, item) == 0; });
     }
     bool ContainsInt(std::int32_t item) const {
-        // Enumerations and floating numbers are no integers here.
+        // Enums and floating-point numbers never match here.
         const auto isEqual = [&](Reference own) {
             if constexpr (std::same_as<T, std::int32_t>) return own == item;
             if constexpr (std::is_enum_v<T>)
@@ -169,7 +168,7 @@ public:
         _items.push_back(std::move(item));
         return Me();
     }
-    // Only what isn't there yet.
+    // Adds only items that aren't already present.
     Seq& Append(const T& t) { return Contains(t) ? Me() : Add(t); }
     template <ItemsOf<T> Items>
     Seq& Append(const Items& items) {
@@ -186,7 +185,7 @@ public:
         _items.erase(_items.begin() + index);
         return Me();
     }
-    Seq& RemoveItem(const T& item) {  // the first one equal to it
+    Seq& RemoveItem(const T& item) {  // the first match
         const std::int32_t index = IndexOf(item);
         return index < 0 ? Me() : RemoveAt(index);
     }
@@ -197,7 +196,7 @@ public:
 
     Seq& PushFirst(T t) { return Insert(0, std::move(t)); }
     Seq& PushLast(T t) { return Add(std::move(t)); }
-    // These four give the default value when the sequence is empty.
+    // These four return a default value if the sequence is empty.
     T PopFirst() { return IsEmpty() ? Default() : Take(0); }
     T PopLast() { return IsEmpty() ? Default() : Take(LastIndex()); }
     Seq& PopFirst(T& item) {
@@ -219,7 +218,7 @@ public:
     }
     T QueuePop() { return PopLast(); }
 
-    // Each goes to the front in its turn, so the last one comes first. Answers the new count.
+    // Prepends each item in turn, so the last one ends up first. Returns the new count.
     template <std::convertible_to<T>... Items>
     std::int32_t unshift(Items&&... org) {
         (PushFirst(std::forward<Items>(org)), ...);

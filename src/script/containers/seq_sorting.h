@@ -8,8 +8,7 @@
 
 namespace rail::containers {
 
-// Sorts by a comparison of two items (negative when the first goes before the second) or by a key
-// taken from each. Equal items may change their order.
+// Unstable sorts, by a three-way comparison or by key.
 template <class Rules, class T>
 class SeqSorting : public SeqFunctional<Rules, T> {
     using Base = SeqFunctional<Rules, T>;
@@ -36,8 +35,8 @@ public:
         return this->Me();
     }
 
-    // The items from `left` to `right`, both included. The order of equal items is part of replays and
-    // saved lists, so this is no `std::sort`; nor would that survive a comparison that contradicts itself.
+    // Sorts [left, right]. Not `std::sort`: replays and saved lists depend on this order of equal items, and it must
+    // survive inconsistent comparisons.
     template <class Comparison>
     void QuickSort(Comparison comparison, std::int32_t left, std::int32_t right) {
         while (left < right) {
@@ -53,7 +52,7 @@ public:
                 Swap(i, j);
             }
             j = std::max(j, i - 1);
-            // Calls itself for the smaller part only, which keeps the stack shallow.
+            // Recursing only into the smaller part bounds the stack depth.
             if (i - left < right - j) {
                 QuickSort(comparison, left, i - 1);
                 left = j + 1;

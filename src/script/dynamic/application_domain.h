@@ -5,7 +5,7 @@
 
 namespace rail::as3r {
 
-// Where scripts look classes up. All domains have the same ones.
+// Class lookup for scripts. All domains see the same classes.
 class ApplicationDomain : public Object {
 public:
     explicit ApplicationDomain(const Shared<ApplicationDomain>& = {}) {}
@@ -14,7 +14,7 @@ public:
     bool hasDefinition(const String& name) const { return getDefinition(name) != nullptr; }
     Value getQualifiedDefinitionNames() const { return {}; }
 
-    // Scripts may ask for these. Nothing sets them.
+    // Scripts may read these, but nothing sets them.
     static constexpr std::uint32_t MIN_DOMAIN_MEMORY_LENGTH = 0;
     Shared<ByteArray> domainMemory;
     Shared<ApplicationDomain> parentDomain;

@@ -17,8 +17,7 @@ struct KeyValuePair {
     friend bool operator==(const KeyValuePair&, const KeyValuePair&) = default;
 };
 
-// For callers that only know that something can be walked through: `while (walk.MoveNext()) Use(walk.Current());`.
-// Shows what was there when the walk began.
+// An untyped enumerator over a snapshot of a collection: `while (items.MoveNext()) Use(items.Current());`.
 class ArrayEnum final : public Object, public Holder {
 public:
     explicit ArrayEnum(std::vector<Value> items) : _items(std::move(items)) {}
@@ -35,14 +34,14 @@ public:
     }
     void Reset() { _place = 0; }
 
-    void EachHeld(const std::function<void(const Value&)>& visit) const override {
+    void ForEachHeld(const std::function<void(const Value&)>& visit) const override {
         for (const Value& item : _items) visit(item);
     }
-    void LetGo() override { _items.clear(); }
+    void ReleaseHeld() override { _items.clear(); }
 
 private:
     std::vector<Value> _items;
-    std::size_t _place = 0;  // counted from 1, so that 0 is before the first
+    std::size_t _place = 0;  // one-based; 0 is before the first item
 };
 
 }  // namespace rail::as3r

@@ -5,11 +5,11 @@
 
 namespace rail::as3r {
 
-// The order in which players read texts, "a" before "B", the same on every machine. All that isn't
-// shown sorted compares texts by their characters.
+// Dictionary order ("a" before "B"), identical on every machine. Use it only for lists shown to players; everything
+// else compares by code point.
 int CompareCulture(std::string_view one, std::string_view two);
 
-// Whose bytes compare as the texts do: for those who compare a text many times.
+// Returns a sort key whose byte order matches `CompareCulture`, for repeated comparisons.
 std::string CultureKey(std::string_view text);
 
 }  // namespace rail::as3r

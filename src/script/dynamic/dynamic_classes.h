@@ -6,7 +6,7 @@ class ClassRegistry;
 
 namespace rail::as3r {
 
-void DescribeDynamicValues(ClassRegistry& classes);  // with the next
+void DescribeDynamicValues(ClassRegistry& classes);  // includes the next one
 void DescribeCollections(ClassRegistry& classes);
 
 }  // namespace rail::as3r

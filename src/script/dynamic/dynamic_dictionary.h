@@ -6,8 +6,8 @@
 
 namespace rail::as3r {
 
-// Any value: numbers and texts are found by kind and content, objects as themselves. A floating
-// number counts as the int that it is cut to, null as the text "null".
+// A dictionary key. Numbers and strings compare by kind and content, objects by identity. A floating-point number is
+// truncated to an int, and null becomes the string "null".
 class AnyKey {
 public:
     using Stored = AnyKey;
@@ -17,7 +17,7 @@ public:
     template <std::convertible_to<Value> T>
     AnyKey(const T& key) : AnyKey(Value(key)) {}
 
-    const AnyKey& Sought() const { return *this; }
+    const AnyKey& LookupKey() const { return *this; }
     const AnyKey& ToStored() const { return *this; }
     const Value& Key() const { return _value; }
     std::size_t Hash() const;

@@ -67,7 +67,7 @@ void DynamicMap<Key>::Set(const Value& key, const Value& value) {
 
 template <class Key>
 void DynamicMap<Key>::Add(const Key& key, Value value) {
-    if (Value* stored = _entries.Find(key.Sought())) {
+    if (Value* stored = _entries.Find(key.LookupKey())) {
         *stored = std::move(value);
     } else {
         if (_entries.IsEmpty()) _entries.Reserve(4);
@@ -77,7 +77,7 @@ void DynamicMap<Key>::Add(const Key& key, Value value) {
 
 template <class Key>
 bool DynamicMap<Key>::Remove(const Key& key) {
-    return _entries.Erase(key.Sought());
+    return _entries.Erase(key.LookupKey());
 }
 
 template <class Key>
@@ -87,13 +87,13 @@ void DynamicMap<Key>::Clear() {
 
 template <class Key>
 const Value& DynamicMap<Key>::operator[](const Key& key) const {
-    const Value* stored = _entries.Find(key.Sought());
+    const Value* stored = _entries.Find(key.LookupKey());
     return stored == nullptr ? undefined : *stored;
 }
 
 template <class Key>
 bool DynamicMap<Key>::TryGetValue(const Key& key, Value& value) const {
-    const Value* stored = _entries.Find(key.Sought());
+    const Value* stored = _entries.Find(key.LookupKey());
     if (stored != nullptr) value = *stored;
     return stored != nullptr;
 }
@@ -114,13 +114,13 @@ Shared<ValueList> DynamicMap<Key>::Values() const {
 
 template <class Key>
 Value DynamicMap<Key>::getObject(const Key& key, const Value& defaultValueOnNull) const {
-    const Value* stored = _entries.Find(key.Sought());
+    const Value* stored = _entries.Find(key.LookupKey());
     return stored == nullptr ? defaultValueOnNull : *stored;
 }
 
 template <class Key>
 String DynamicMap<Key>::getString(const Key& key, const String& defaultValueOnNull) const {
-    const Value* stored = _entries.Find(key.Sought());
+    const Value* stored = _entries.Find(key.LookupKey());
     return stored == nullptr || stored->IsNull() ? defaultValueOnNull : TextOf(*stored);
 }
 
@@ -131,17 +131,17 @@ bool DynamicMap<Key>::getBoolean(const Key& key) const {
 
 template <class Key>
 std::int32_t DynamicMap<Key>::getInt(const Key& key) const {
-    return Number<std::int32_t>(_entries.Find(key.Sought()), 0);
+    return Number<std::int32_t>(_entries.Find(key.LookupKey()), 0);
 }
 
 template <class Key>
 std::uint32_t DynamicMap<Key>::getUint(const Key& key) const {
-    return Number<std::uint32_t>(_entries.Find(key.Sought()), 0);
+    return Number<std::uint32_t>(_entries.Find(key.LookupKey()), 0);
 }
 
 template <class Key>
 double DynamicMap<Key>::getDouble(const Key& key) const {
-    return Number(_entries.Find(key.Sought()), std::nan(""));
+    return Number(_entries.Find(key.LookupKey()), std::nan(""));
 }
 
 template <class Key>
@@ -166,7 +166,7 @@ void DynamicMap<Key>::Each(const Visit& visit) const {
 }
 
 template <class Key>
-void DynamicMap<Key>::EachHeld(const std::function<void(const Value&)>& visit) const {
+void DynamicMap<Key>::ForEachHeld(const std::function<void(const Value&)>& visit) const {
     for (const auto& entry : _entries) {
         visit(entry.value);
         if constexpr (std::is_same_v<Key, AnyKey>) visit(entry.Key().Key());

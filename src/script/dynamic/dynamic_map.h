@@ -10,8 +10,8 @@
 
 namespace rail::as3r {
 
-// What a script's object and dictionary share, which is all but how they take a key. A key that is
-// missing reads as the undefined value, and to set that value removes the key.
+// The base of the script's object and dictionary, which differ only in their key type. A missing key reads as
+// undefined, and assigning undefined removes the key.
 template <class Key>
 class DynamicMap : public Collection, public Holder {
 public:
@@ -21,30 +21,30 @@ public:
     ~DynamicMap() override;
 
     void Set(const Value& key, const Value& value) override;
-    void Add(const Key& key, Value value);  // stores the undefined value too
-    bool Remove(const Key& key);            // false if it wasn't there
+    void Add(const Key& key, Value value);  // also stores undefined
+    bool Remove(const Key& key);            // false if the key was missing
     void Clear();
 
     const Value& operator[](const Key& key) const;
-    bool ContainsKey(const Key& key) const { return _entries.Contains(key.Sought()); }
+    bool ContainsKey(const Key& key) const { return _entries.Contains(key.LookupKey()); }
     bool TryGetValue(const Key& key, Value& value) const;
     std::size_t Count() const override { return _entries.Size(); }
     Shared<ValueList> Keys() const;
     Shared<ValueList> Values() const;
     const Entries& All() const { return _entries; }
 
-    // What is stored, or the second argument when nothing is.
+    // Return the stored value, or the second argument if there is none.
     Value getObject(const Key& key, const Value& defaultValueOnNull = {}) const;
     String getString(const Key& key, const String& defaultValueOnNull = {}) const;
-    // Converted as `ConvertTo` does; what is missing or no number counts as 0, for a double as NaN.
+    // Convert like `ConvertTo`. A missing or non-numeric value gives 0, or NaN for a double.
     bool getBoolean(const Key& key) const;
     std::int32_t getInt(const Key& key) const;
     std::uint32_t getUint(const Key& key) const;
     double getDouble(const Key& key) const;
-    // Null unless an object of that type is stored.
+    // Returns null unless the value is an object of that type.
     template <class T>
     T* getElement(const Key& key) const {
-        const Value* stored = _entries.Find(key.Sought());
+        const Value* stored = _entries.Find(key.LookupKey());
         return stored == nullptr ? nullptr : dynamic_cast<T*>(stored->GetObject());
     }
 
@@ -55,12 +55,12 @@ public:
     Value Find(const Value& key) const override { return (*this)[Key(key)]; }
     bool HasKey(const Value& key) const override { return ContainsKey(Key(key)); }
     void Each(const Visit& visit) const override;
-    void EachHeld(const std::function<void(const Value&)>& visit) const override;
-    void LetGo() override { Clear(); }
+    void ForEachHeld(const std::function<void(const Value&)>& visit) const override;
+    void ReleaseHeld() override { Clear(); }
 
-    // Whether the same keys and the same values occur in both, whichever belong together.
+    // Whether both have the same set of keys and the same set of values, ignoring how they are paired.
     static bool Comparer(const DynamicMap& one, const DynamicMap& two);
-    static void Copy(const DynamicMap& sou, DynamicMap& des);  // `des` loses what it had
+    static void Copy(const DynamicMap& sou, DynamicMap& des);  // replaces the contents of `des`
 
 private:
     Entries _entries;

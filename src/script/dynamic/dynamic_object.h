@@ -7,7 +7,7 @@
 
 namespace rail::as3r {
 
-// Any value by its text, so that 5 and "5" are one key. Null is the key "null".
+// A key that compares by string form, so 5 and "5" are the same. Null becomes "null".
 class TextKey {
 public:
     using Stored = String;
@@ -21,18 +21,18 @@ public:
         requires std::is_arithmetic_v<T>
     TextKey(T number) : TextKey(Value(number)) {}
 
-    std::string_view Sought() const { return _text; }
+    std::string_view LookupKey() const { return _text; }
     String ToStored() const { return _value == nullptr ? String(_text) : _value->Text(); }
 
 private:
-    String _made;  // for what isn't a text yet
+    String _made;  // holds the converted form of a non-string
     std::string_view _text;
-    const Value* _value = nullptr;  // which has the text, so that storing it copies nothing
+    const Value* _value = nullptr;  // the source string value, so storing it doesn't copy
 };
 
 extern template class DynamicMap<TextKey>;
 
-// The plain object of scripts: named values.
+// The scripts' plain object: a map of named values.
 class AS3DynamicObject : public DynamicMap<TextKey> {};
 
 }  // namespace rail::as3r

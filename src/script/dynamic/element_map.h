@@ -9,8 +9,7 @@
 
 namespace rail::as3r {
 
-// Values by index, in the order in which the indices were first stored. As long as that is 0, 1,
-// 2 … it is a plain list and looks nothing up.
+// Values by index, in insertion order. While the indices are 0, 1, 2 … it is a plain vector without lookups.
 class ElementMap {
 public:
     ElementMap();
@@ -30,7 +29,7 @@ public:
     void Set(std::int32_t index, Value value);
     void Clear();
 
-    // The stored values in their order, and the index of each.
+    // The stored values in insertion order, and the index of each.
     std::vector<Value>& Values() { return _values; }
     const std::vector<Value>& Values() const { return _values; }
     std::int32_t IndexAt(std::size_t position) const;
@@ -41,7 +40,7 @@ private:
     const Value* FindSparse(std::int32_t index) const;
 
     std::vector<Value> _values;
-    std::unique_ptr<Sparse> _sparse;  // where each index is, once they are no plain list
+    std::unique_ptr<Sparse> _sparse;  // index to position; created when the indices stop being dense
 };
 
 }  // namespace rail::as3r

@@ -6,14 +6,14 @@
 
 namespace rail::as3r {
 
-// What scripts call on a number to write it.
+// The number formatting methods that scripts call.
 struct ExternNumber {
-    // Exact halves are rounded away from zero, as the number reads: 1.005 gives "1.01".
+    // Ties in the decimal form round away from zero: 1.005 gives "1.01".
     static String toFixed(double self, std::int32_t digits);
     static String toFixed(std::int32_t self, std::int32_t digits);
     static String toPrecision(double self, std::int32_t digits);  // "1.235E+004"
     static String toPrecision(std::int32_t self, std::int32_t digits);
-    static String ToString(std::int32_t self, std::int32_t format);  // 16: hexadecimal; else as `toFixed`
+    static String ToString(std::int32_t self, std::int32_t format);  // 16 gives hex; otherwise like `toFixed`
 };
 
 }  // namespace rail::as3r

@@ -19,16 +19,16 @@ class DicBindingMethodClosureAndChain;
 template <class T>
 class Seq;
 
-// The functions that scripts have at hand everywhere.
+// The scripts' global functions.
 struct FlashCore {
     static bool isUndefined(const Value& value) { return value.IsUndefined(); }
-    // "boolean", "number" for ints, unsigned ints and doubles, "string"; all else is "object".
+    // Returns "boolean", "number" (int, unsigned int or double), "string", or else "object".
     static String typeof_(const Value& value);
-    // Whether both are one box, text or object; null is only null.
+    // Strict equality: the same box, string or object. Null equals only null.
     static bool EEE(const Value& v1, const Value& v2) { return v1.IsSameAs(v2); }
     static bool IEE(const Value& v1, const Value& v2) { return !EEE(v1, v2); }
 
-    // One line in the log each, the values with tabs between.
+    // Each logs one line, with the values separated by tabs.
     static void trace(std::span<const Value> args);
     static void gLog(std::span<const Value> args);
     static void gLogAndTrace(std::span<const Value> args);
@@ -36,19 +36,19 @@ struct FlashCore {
     static std::int32_t getTimer();  // milliseconds since the start
     static bool isNaN(double number) { return std::isnan(number); }
     static bool isFinite(double number) { return std::isfinite(number); }
-    static float parseFloat(const String& text);  // these two throw Format for what is no number
+    static float parseFloat(const String& text);  // these two throw FormatException for a non-number
     static float parseInt(const String& text);
-    static bool StringBigThen(const String& lhs, const String& rhs);  // in the order in which players read
+    static bool StringBigThen(const String& lhs, const String& rhs);  // in dictionary order
     static bool StringSmallThen(const String& lhs, const String& rhs);
 
-    // By full name; null when there is none.
+    // Looks a class up by full name. Returns null if unknown.
     static const Class* getDefinitionByName(const String& id);
     static String getQualifiedClassName(const Value& value);
-    static String fromCharCode(std::span<const Value> charCodes);  // a text of these UTF-16 units
+    static String fromCharCode(std::span<const Value> charCodes);  // builds a string from UTF-16 code units
 
-    // From keys and values in turn.
+    // The arguments alternate between keys and values.
     static Shared<AS3DynamicObject> createObject(std::span<const Value> args = {});
-    // The same as a plain map, which wants keys of exactly its type and none of them twice.
+    // The same as a typed map. Keys must have exactly type T and be unique.
     template <class T>
     static SlotDictionary<T, Value> createObject(std::span<const Value> args) {
         CheckPairs(args);
@@ -62,21 +62,21 @@ struct FlashCore {
         dic.Each([&](const Value& key, const Value& value) { map.Add(containers::Exactly<T>(key), value); });
         return map;
     }
-    // That many default elements: of bool, double, int or `Value`.
+    // Creates `length` default elements. T is bool, double, int or `Value`.
     template <class T>
     static Shared<Seq<T>> createSeqWithLength(std::int32_t length = 0);
-    // The script's "delete". An array keeps its length and holds the undefined value there.
+    // The script's "delete". An array keeps its length, and the element becomes undefined.
     static void Delete(const Value& dic, const Value& index);
 
-    // The listeners for "enterFrame", and one call of each.
+    // The "enterFrame" listeners, and the function that calls them.
     static DicBindingMethodClosureAndChain& EnterFrameEventChain();
     static void update();
 
-    // Gives the renderers below an object the numbers after `order`, the upper ones first, and leaves the
-    // last one there.
+    // Numbers the renderers below an object consecutively after `order`, top down, and leaves the last number in
+    // `order`.
     static void refreshSorting_rec(engine::GameObject& root, std::int32_t& order);
 
-    // Not provided: each writes so to the log and gives nothing.
+    // Unsupported: these log a message and return null.
     static String escape(const String& str);
     static String unescape(const String& str);
     static void registerClassAlias(const String& aliasName, const Value& classObject);

@@ -14,9 +14,9 @@ namespace rail::as3r {
 
 class Error;
 
-// The script framework's lines in the game's log.
+// The script framework's logging.
 struct TZKRLogDebugger {
-    // Whether a fatal error reaches the caller of the operation that failed instead of the log.
+    // Whether a fatal error is thrown to the caller instead of logged.
     static inline bool strongDebugMode = false;
 
     static void Log(std::string_view str);
@@ -25,7 +25,7 @@ struct TZKRLogDebugger {
     static void CLog(const Exception& e);
     static void fatalError(const Error& e);
     static void fatalError(std::string_view str);
-    static String LogArray(std::span<const Value> args);  // the line that they make; writes nothing
+    static String LogArray(std::span<const Value> args);  // formats the message without logging it
 };
 
 }  // namespace rail::as3r

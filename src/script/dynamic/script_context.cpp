@@ -95,7 +95,7 @@ std::size_t ScriptContext::Collect() {
         candidates.push_back({.holder = holder, .object = object, .ownersOutside = owners});
     }
     const auto eachHeld = [&](const Holder& holder, const auto& visit) {
-        holder.EachHeld([&](const Value& value) {
+        holder.ForEachHeld([&](const Value& value) {
             const auto found = value.KeepsObject() ? places.find(value.GetObject()) : places.end();
             if (found != places.end()) visit(candidates[found->second]);
         });
@@ -122,7 +122,7 @@ std::size_t ScriptContext::Collect() {
     for (const Candidate& candidate : candidates) {
         if (!candidate.isReached) knotted.emplace_back(Shared<const Object>(candidate.object), candidate.holder);
     }
-    for (const auto& [object, holder] : knotted) holder->LetGo();
+    for (const auto& [object, holder] : knotted) holder->ReleaseHeld();
     return knotted.size();
 }
 

@@ -10,18 +10,18 @@ namespace rail::as3r {
 
 class ScriptContext;
 
-// A place in a ring of neighbours; one that stands alone is its own neighbour.
+// A node of a circular doubly linked list. An unlinked node points to itself.
 struct HolderLinks {
     HolderLinks* previous = this;
     HolderLinks* next = this;
 };
 
-// A script object that holds values, and so may hold itself by way of others. Counting never frees
-// such a knot; the context in which its objects were made does.
+// A script object that holds values and so can be part of a reference cycle. Reference counting can't free cycles; the
+// `ScriptContext` in which the objects were created does.
 class Holder : HolderLinks {
 public:
-    virtual void EachHeld(const std::function<void(const Value&)>& visit) const = 0;
-    virtual void LetGo() = 0;
+    virtual void ForEachHeld(const std::function<void(const Value&)>& visit) const = 0;
+    virtual void ReleaseHeld() = 0;
 
 protected:
     Holder();
@@ -29,13 +29,13 @@ protected:
     Holder& operator=(const Holder&) { return *this; }
     virtual ~Holder();
 
-    // For every value that a holder still holds at its end: a chain of a million objects must not
-    // end in a million calls inside each other.
+    // Call for each held value on destruction. It releases iteratively, so a chain of a million objects can't overflow
+    // the stack.
     static void Release(Value& value) {
         if (value.KeepsObject()) ReleaseObject(value);
     }
 
-    // While a holder writes its text; one that comes round to itself writes "..." there.
+    // A recursion guard for `ToText`: a holder that contains itself prints "..." there.
     struct Writing {
         explicit Writing(const Holder& given) : holder(given), isInside(std::exchange(given._isBeingWritten, true)) {}
         ~Writing() { holder._isBeingWritten = isInside; }
@@ -52,9 +52,9 @@ private:
     mutable bool _isBeingWritten = false;
 };
 
-// Knows the holders that were made while it was in use: one for each script machine, or for any
-// other stretch of script work. It frees their knots when it ends or when asked; what the program
-// still holds stays whole. A context and its holders belong to one thread.
+// A cycle collector for the holders created while it is current. Use one per script machine or other unit of script
+// work. It frees cycles on `Collect` and on destruction; objects that C++ still references are kept. A context and its
+// holders are single-threaded.
 class ScriptContext {
 public:
     ScriptContext() = default;
@@ -62,9 +62,9 @@ public:
     ScriptContext& operator=(const ScriptContext&) = delete;
     ~ScriptContext();
 
-    std::size_t Collect();  // how many objects it freed
+    std::size_t Collect();  // returns the number of objects freed
 
-    // Makes a context the one in use until its own end.
+    // Makes a context current for this scope.
     class Use {
     public:
         explicit Use(ScriptContext& context);

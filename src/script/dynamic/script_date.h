@@ -5,15 +5,15 @@
 
 namespace rail::as3r {
 
-// A date as scripts know it, all in floating numbers: months count from 0 and days of the week from
-// Sunday. Only what a constructor is given gets set; the UTC fields and the offset never are.
+// The scripts' date, with floating-point fields. Months count from 0 and weekdays from Sunday. A constructor sets only
+// the fields it is given; the UTC fields and the offset are never set.
 class Date : public Object {
 public:
     Date() = default;
-    // For January, 0, this sets only `time`.
+    // If the month is 0 (January), this sets only `time`.
     explicit Date(const Value& yearOrTimevalue, float givenMonth = 0, float givenDate = 1, float hour = 0,
                   float minute = 0, float second = 0, float millisecond = 0);
-    explicit Date(const DateTime& dt);  // as its own clock shows it
+    explicit Date(const DateTime& dt);  // without time zone conversion
 
     double fullYear = 0, month = 0, date = 0, day = 0;
     double hours = 0, minutes = 0, seconds = 0, milliseconds = 0;

@@ -8,10 +8,10 @@
 
 namespace rail::as3r {
 
-// The only error that a running script can catch; all others end its run.
+// The only exception that a running script can catch. Any other aborts it.
 class Error : public Exception {
 public:
-    // The id is accepted as scripts pass it, and not kept.
+    // Scripts may pass an id, which is ignored.
     explicit Error(std::string message = {}, int id = 0);
     static Error Of(const Value& message) { return Error(TextOf(message).Str()); }
 

@@ -326,7 +326,7 @@ void AS3Array::Each(const Visit& visit) const {
     for (std::size_t i = 0; i < _elements.Size(); ++i) visit(_elements.IndexAt(i), _elements.Values()[i]);
 }
 
-void AS3Array::EachHeld(const std::function<void(const Value&)>& visit) const {
+void AS3Array::ForEachHeld(const std::function<void(const Value&)>& visit) const {
     for (const Value& value : _elements.Values()) visit(value);
 }
 

@@ -46,7 +46,7 @@ std::int32_t WideCast::Truncate(double number) {
     return number <= -0x1p31 ? lowest<std::int32_t> : static_cast<std::int32_t>(number);
 }
 
-std::int32_t WideCast::ToIntSlowly(const Value& value) {
+std::int32_t WideCast::ToIntSlowPath(const Value& value) {
     switch (value.Kind()) {
         case ValueKind::Double: return Truncate(value.Real());
         case ValueKind::Text: return TryParse<std::int32_t>(value.TextView()).value_or(0);
@@ -67,7 +67,7 @@ std::uint32_t WideCast::ToUint(const Value& value) {
     }
 }
 
-double WideCast::ToDoubleSlowly(const Value& value) {
+double WideCast::ToDoubleSlowPath(const Value& value) {
     if (value.Kind() == ValueKind::Text) return TryParse<double>(value.TextView()).value_or(std::nan(""));
     return value.IsNull() || !IsConvertible(value) ? std::nan("") : ConvertTo<double>(value);
 }
@@ -79,7 +79,7 @@ float WideCast::ToFloat(const Value& value) {
 
 double WideCast::getDouble(const Value& value) { return ConvertTo<double>(value); }
 
-bool WideCast::ToBooleanSlowly(const Value& value) {
+bool WideCast::ToBooleanSlowPath(const Value& value) {
     if (value.Kind() == ValueKind::Text) return !value.TextView().empty();
     return !IsConvertible(value) || ConvertTo<bool>(value);
 }

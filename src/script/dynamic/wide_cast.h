@@ -10,30 +10,29 @@ namespace rail::as3r {
 
 class AS3Array;
 
-// How scripts read any value as a number, a truth or a text, how they add and how they compare.
-// Nothing here fails on numbers and texts; what can't be converted at all throws as
-// `ConvertTo` does, and a script can't catch that.
+// The scripts' implicit conversions, addition and comparison. They never fail on numbers and strings. Other
+// unconvertible values throw as in `ConvertTo`, which scripts can't catch.
 struct WideCast {
-    // Towards zero. A text counts as the whole number that it spells, else as 0.
+    // Truncates towards zero. A string that isn't an integer gives 0.
     static std::int32_t ToInt(const Value& value) {
-        return value.Kind() == ValueKind::Int32 ? static_cast<std::int32_t>(value.Integer()) : ToIntSlowly(value);
+        return value.Kind() == ValueKind::Int32 ? static_cast<std::int32_t>(value.Integer()) : ToIntSlowPath(value);
     }
     static std::uint32_t ToUint(const Value& value);
-    // What is no number gives NaN, null included.
+    // Non-numbers, including null, give NaN.
     static double ToDouble(const Value& value) {
-        return value.Kind() == ValueKind::Double ? value.Real() : ToDoubleSlowly(value);
+        return value.Kind() == ValueKind::Double ? value.Real() : ToDoubleSlowPath(value);
     }
     static float ToFloat(const Value& value);
     static double getDouble(const Value& value);
-    // A text is true unless it is empty, an object always.
+    // Objects and non-empty strings are true.
     static bool ToBoolean(const Value& value) {
-        return value.Kind() == ValueKind::Bool ? value.Bool() : ToBooleanSlowly(value);
+        return value.Kind() == ValueKind::Bool ? value.Bool() : ToBooleanSlowPath(value);
     }
 
     static double add(double one, double two) { return one + two; }
-    // The script's "+": joins texts, wraps the sum of two ints, adds all else as floating numbers.
+    // The script's "+": concatenates strings, adds two ints with wraparound, and adds anything else as floating point.
     static Value add(const Value& one, const Value& two);
-    // The script's "==", for which 1 equals 1.0 and "1", and null the undefined value.
+    // The script's "==": 1 equals 1.0 and "1", and null equals undefined.
     static bool CompareAnyType(const Value& one, const Value& two);
     static bool CompareStringAndObject(const String& text, const Value& value);
 
@@ -48,20 +47,20 @@ struct WideCast {
     static double DoubleTryParse(const String& text);
     static double parseFloat(const String& text) { return DoubleTryParse(text); }
     static float string2Float(const String& text);
-    // With "0x" anywhere in the text the rest is read as hexadecimal digits.
+    // If the string contains "0x", the rest is parsed as hex.
     static std::int32_t string2Int(const String& text);
     static std::uint32_t string2Uint(const String& text);
 
-    // Multiplies numbers that are kept in ten-thousandths.
+    // Multiplies fixed-point numbers scaled by 10000.
     static std::int32_t snMul(std::int32_t one, std::int32_t two);
 
-    // Clamps to the nearest bound, but sends +infinity to the lowest int; NaN gives 0.
+    // Saturates, except that +infinity gives the minimum int. NaN gives 0.
     static std::int32_t Truncate(double number);
 
 private:
-    static std::int32_t ToIntSlowly(const Value& value);
-    static double ToDoubleSlowly(const Value& value);
-    static bool ToBooleanSlowly(const Value& value);
+    static std::int32_t ToIntSlowPath(const Value& value);
+    static double ToDoubleSlowPath(const Value& value);
+    static bool ToBooleanSlowPath(const Value& value);
 };
 
 }  // namespace rail::as3r

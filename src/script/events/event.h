@@ -9,8 +9,7 @@
 
 namespace rail::as3r {
 
-// What a dispatcher hands its listeners. Besides the type only `stopFlag` has an effect: a listener
-// that sets it is the last one to be called.
+// The event passed to listeners. Apart from the type, only `stopFlag` matters: setting it stops the dispatch.
 class Event : public Object {
 public:
     static constexpr std::string_view ENTER_FRAME = "enterFrame";
@@ -18,9 +17,9 @@ public:
     static constexpr std::string_view CLOSE = "close";
 
     explicit Event(const String& givenType = {}) : type(givenType) {}
-    virtual Shared<Event> clone() const { return MakeShared<Event>(type); }  // takes only the type along
+    virtual Shared<Event> clone() const { return MakeShared<Event>(type); }  // copies only the type
 
-    // Scripts may call these; nothing follows from it.
+    // No-ops that scripts may call.
     void stopPropagation() {}
     void preventDefault() {}
     void stopImmediatePropagation() {}
@@ -34,7 +33,7 @@ public:
     Ref<Object> target;
 };
 
-// The events below keep of their constructors' arguments only what their fields show.
+// The events below ignore constructor arguments that they have no field for.
 
 class TextEvent : public Event {
 public:

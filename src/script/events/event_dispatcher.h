@@ -9,33 +9,32 @@
 
 namespace rail::as3r {
 
-// Base of what raises events. It keeps its listeners until they are removed, and calls them in the
-// order in which they joined; two closures that are equal count as one. Those for "enterFrame" are
-// called by `FlashCore`, with what they were registered on.
+// The base of event sources. Listeners are held until removed and run in the order they were added; equal closures
+// count as one. "enterFrame" listeners are called by `FlashCore`, with the object they were registered on.
 class EventDispatcher : public AirObject {
 public:
     EventDispatcher();
     ~EventDispatcher() override;
 
-    // What follows the listener has no effect.
+    // The parameters after the listener are ignored.
     virtual void addEventListener(const String& type, const Shared<MethodClosure>& listener, bool useCapture = false,
                                   std::int32_t priority = 0, bool useWeakReference = false);
     virtual void removeEventListener(const String& type, const MethodClosure& listener, bool useCapture = false);
-    virtual void removeEventListeners(const String& type);  // of every type, if this one is null or empty
+    virtual void removeEventListeners(const String& type);  // null or empty removes all types
 
-    // An error of a listener ends the dispatch and reaches the caller.
+    // An exception in a listener aborts the dispatch and propagates.
     void dispatchEvent(Event& event);
     void dispatchEvent(const String& type);
 
-    // Always throw NotImplemented.
+    // These always throw NotImplementedException.
     virtual bool hasEventListener(const String& type) const;
     virtual bool willTrigger(const String& type) const;
 
 protected:
-    bool IsHeard(const String& type) const { return _eventDic.Find(type) != nullptr; }
+    bool HasListeners(const String& type) const { return _eventDic.Find(type) != nullptr; }
 
 private:
-    // Shared with a dispatch under way, which may outlive the entry and the dispatcher.
+    // Shared with a running dispatch, which may outlive the entry and the dispatcher.
     OrderedMap<String, std::shared_ptr<ListenerChain>> _eventDic;
 };
 

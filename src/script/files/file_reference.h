@@ -7,25 +7,25 @@
 
 namespace rail::as3r {
 
-// A file or folder by its path, whether it is there or not. All but the path is asked of the machine.
+// A path to a file or folder, which need not exist. Everything else is read from the file system.
 class FileReference : public EventDispatcher {
 public:
     bool exists() const;
     String name() const;  // the last part of the path
     String nativePath() const { return url; }
-    double size() const;                    // in bytes; 0 for a folder and for what isn't there
-    Shared<Date> modificationDate() const;  // null if it isn't there
+    double size() const;                    // in bytes; 0 for a folder or a missing file
+    Shared<Date> modificationDate() const;  // null if missing
     std::string ToText() const override { return url.Str(); }
 
     virtual void cancel() {}  // these three do nothing
     void load() {}
     void requestPermission() {}
 
-    String url = "";  // with "/" between its parts and none at its end
+    String url = "";  // separated by "/", without a trailing one
     bool isDirectory = false;
-    String extension = "";  // of a file, without the dot
+    String extension = "";  // without the dot; files only
 
-    // Scripts may ask for these. Nothing sets them.
+    // Scripts may read these, but nothing sets them.
     Value creationDate, creator, data, permissionStatus, type;
 };
 

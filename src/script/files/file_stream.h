@@ -12,42 +12,41 @@ namespace rail::as3r {
 
 struct FileMode {
     static constexpr std::string_view READ = "read";
-    static constexpr std::string_view WRITE = "write";    // a new file, whatever was there
-    static constexpr std::string_view APPEND = "append";  // behind what is there
-    static constexpr std::string_view UPDATE = "update";  // a new file too, which can be read as well
+    static constexpr std::string_view WRITE = "write";  // truncates
+    static constexpr std::string_view APPEND = "append";
+    static constexpr std::string_view UPDATE = "update";  // truncates, and also allows reading
 };
 
-// Reads and writes an open file in the machine's own byte order. What is written goes behind what was
-// written before; `position` is only the place of the next read.
+// A file stream in native byte order. Writes are sequential; `position` affects only reads.
 class FileStream : public EventDispatcher, public IDataInput, public IDataOutput {
 public:
-    // Makes missing folders, but for reading. Throws `Error` with the machine's reason; a mode that isn't
-    // named above opens a file that is there for reading and writing.
+    // Creates missing folders unless reading. Throws `Error` with the OS message. An unknown mode opens an existing
+    // file for reading and writing.
     void open(const FileReference& file, std::string_view fileMode);
     void openAsync(const FileReference& file, std::string_view fileMode) { open(file, fileMode); }
     void close();
-    static std::int32_t A2CFileMode(std::string_view mode);  // the platform's own number for it
+    static std::int32_t A2CFileMode(std::string_view mode);  // the mode's numeric code
 
     std::uint32_t getBytesAvailable() const override;
     String readUTF() override { return IDataInput::readUTF(); }
 
-    // Without a size before it.
+    // No length prefix.
     void writeUTF(const String& value) override { Put(value); }
     void writeMemoryStream(ByteArray& stream, std::uint32_t offset = 0, std::uint32_t length = 0) {
         writeBytes(stream, offset, length);
     }
-    void writeMultiByte(const String& value, const String& charSet) override;  // throws: not provided
-    void writeObject(const Value& obj) override;                               // these two only say so in the log
+    void writeMultiByte(const String& value, const String& charSet) override;  // unsupported; throws
+    void writeObject(const Value& obj) override;                               // these two are unsupported and only log
     void truncate();
     void Put(std::string_view bytes) override;
 
-    // Always throw NotImplemented.
+    // These always throw NotImplementedException.
     String getEndian() const override;
     void setEndian(const String& name) override;
 
-    std::uint32_t Length = 0;  // when the file was opened
+    std::uint32_t Length = 0;  // the size when opened
     double position = 0;
-    double readAhead = 0;  // only kept
+    double readAhead = 0;  // stored but unused
 
 protected:
     std::string_view Take(std::size_t count) override;

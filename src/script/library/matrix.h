@@ -6,7 +6,7 @@
 
 namespace rail::as3r {
 
-// Turns a point (x, y) into (a·x + c·y + tx, b·x + d·y + ty). Rotations are in radians.
+// Maps (x, y) to (a·x + c·y + tx, b·x + d·y + ty). Rotations are in radians.
 class Matrix final : public Object {
 public:
     static constexpr std::int32_t MAGIC_GRADIENT_FACTOR = 1638;
@@ -18,8 +18,8 @@ public:
     void setTo(double ga, double gb, double gc, double gd, double gtx, double gty);
     void identity() { setTo(1, 0, 0, 1, 0, 0); }
     void copyFrom(const Matrix* sourceMatrix);
-    Matrix& concat(const Matrix& m);  // this one first, then `m`
-    void invert();                    // without an inverse the numbers become infinite or NaN
+    Matrix& concat(const Matrix& m);  // applies this first, then `m`
+    void invert();                    // a singular matrix gives infinity or NaN
     void translate(double x, double y);
     void scale(double sx, double sy);
     void rotate(double rot);
@@ -33,7 +33,7 @@ public:
     std::string ToText() const override;
 
     double a, b, c, d, tx, ty;
-    double u = 0, v = 0, w = 1;  // no operation reads these
+    double u = 0, v = 0, w = 1;  // unused
 };
 
 }  // namespace rail::as3r

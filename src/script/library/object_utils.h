@@ -10,14 +10,13 @@ class AS3Array;
 class AS3DynamicObject;
 class Date;
 
-// What scripts do with whole objects and arrays: copy, compare, search and write them. Elements are
-// equal only if they are the same box; with `recursive`, arrays and dynamic objects also if their
-// elements are, and all other objects always. Structures that contain themselves are refused by what
-// follows them down.
+// Script utilities to copy, compare, search and print objects and arrays. Elements are compared by identity. With
+// `recursive`, arrays and dynamic objects are compared by content, and all other objects count as equal. Recursive
+// operations throw on cyclic structures.
 struct ObjectUtils {
-    // Into an array or a dynamic object; a deep copy copies arrays in it, and shares all else.
+    // Copies an array or dynamic object. A deep copy also copies nested arrays but shares everything else.
     static Value copyObject(const Value& og, bool deepCopy = false);
-    static Value createReDic(const Value& dic);  // values to keys; the last of equal values wins
+    static Value createReDic(const Value& dic);  // inverts a map; for duplicate values the last wins
 
     static bool isEmptyObj(const AS3DynamicObject& obj);
     static bool sameObj(const AS3DynamicObject& obj1, const AS3DynamicObject& obj2);
@@ -25,30 +24,30 @@ struct ObjectUtils {
     static bool equalArray(const AS3Array* a, const AS3Array* b, bool recursive = false);
     static bool equalVector(const Value& a, const Value& b, bool recursive = false);  // any two lists
 
-    // The keys that differ, or null. Without `deepRecursive` two values that are both true don't.
+    // Returns the keys that differ, or null. Without `deepRecursive`, any two truthy values count as equal.
     static Shared<AS3Array> compareObjectAndReturnDiffs(const AS3DynamicObject* a, const AS3DynamicObject* b,
                                                         bool deepRecursive = false);
-    // The first of them, or null; deep ones as a path with dots. Here two boxes always differ.
+    // Returns the first differing key, or null; nested keys are joined with dots. Distinct boxes always differ here.
     static String compareObjectAndReturnFirstDiffKey(const AS3DynamicObject* a, const AS3DynamicObject* b,
                                                      bool deepRecursive = false);
 
-    // The paths at which a value lies, "root.a[1]"; the first only, unless all are asked for.
+    // Returns the paths at which a value occurs, like "root.a[1]". Only the first, unless `findAll` is set.
     static Shared<AS3Array> deepSearchValue(const Value& from, const Value& value, bool findAll = false,
                                             Shared<AS3Array> rt = {}, const String& prefix = "root");
 
-    // A line for each entry; without `recursive` three, for key, "=" and value.
+    // One line per entry. Without `recursive`, three: key, "=" and value.
     static String getObjectString(const Value& obj, bool recursive = true, const String& spliter = "\r\n");
     static void getObjectString_rec(const AS3DynamicObject& obj, const String& tab, AS3Array& arr);
     static void getArrayString_rec(const Value& arr, const String& tab, AS3Array& qarr);
 
-    static std::int32_t getHalfLength(const String& str);  // Chinese characters count 2
+    static std::int32_t getHalfLength(const String& str);  // Chinese characters count as 2
     static String toShortFixed(double og, std::int32_t toFixedLevel = 1);
     static String getSizeString(double size, std::int32_t toFixedLevel = 1);  // "2.9K", "3M"
 
-    // Of a `Date`, a time in milliseconds since 1970 or a file, for its last change.
+    // `date` is a `Date`, a Unix time in milliseconds, or a file (its modification time).
     static String getDateString(const Value& date, bool short_ = false);          // "2024-3-5 7:8:9"
     static String getDateStringFileName(const Value& date, bool short_ = false);  // "2024年3月5日7时8分9秒"
-    static Shared<Date> getDateByString(const String& str, const String& spliter = "-");  // null if it is none
+    static Shared<Date> getDateByString(const String& str, const String& spliter = "-");  // null if it isn't a date
 
     static Value convertXMLtoObj(const Value&, bool, bool) { return {}; }
 };

@@ -4,13 +4,13 @@
 
 namespace rail::as3r {
 
-// A place on a plane whose y grows downwards.
+// A 2D point with y pointing down.
 class Point final : public Object {
 public:
     Point() = default;
     Point(double givenX, double givenY) : x(givenX), y(givenY) {}
 
-    // In single precision, as scripts know them.
+    // Single precision, as scripts expect.
     float Length() const;
     static float distance(const Point& pt1, const Point& pt2);
 

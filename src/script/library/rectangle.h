@@ -25,14 +25,14 @@ public:
     void copyFrom(const Rectangle& from) { setTo(from.x, from.y, from.width, from.height); }
     Shared<Rectangle> clone() const { return MakeShared<Rectangle>(x, y, width, height); }
     bool equals(const Rectangle* rect) const;
-    bool contains(double px, double py) const;  // the left and upper edges belong to it
+    bool contains(double px, double py) const;  // includes the left and top edges
     std::string ToText() const override;
 
     double x = 0;
     double y = 0;
     double width = 0;
     double height = 0;
-    Shared<Point> bottomRight;  // scripts may keep points here; nothing here sets them
+    Shared<Point> bottomRight;  // only scripts set these
     Shared<Point> topLeft;
 };
 

@@ -24,28 +24,27 @@ enum class RegexOptionsEnum : std::int32_t {
     Global = 1024,
 };
 
-// A regular expression of scripts, compiled once. A global one finds and replaces every match, any
-// other the first. Positions count UTF-16 units.
+// A compiled regular expression for scripts. A global one finds and replaces all matches, otherwise only the first.
+// Positions are in UTF-16 code units.
 class RegexHandler final : public Object {
 public:
     RegexHandler();
-    // Throws Argument for a pattern that is none. Of the options here only `Global` and `Multiline`
-    // count.
+    // Throws ArgumentException for an invalid pattern. Only the options `Global` and `Multiline` have an effect.
     explicit RegexHandler(const String& pattern, RegexOptionsEnum options = RegexOptionsEnum::None);
-    // The letters "g" (global), "i" (any case), "m" (lines) and "x" (white space is no part of it).
+    // The flags are "g" (global), "i" (ignore case), "m" (multiline) and "x" (ignore whitespace).
     RegexHandler(const String& pattern, const String& options);
     ~RegexHandler() override;
 
     bool IsGlobal() const { return _isGlobe; }
 
-    // The texts that match.
+    // Returns the matched strings.
     Shared<AS3Array> Match(const String& input, std::int32_t startat = 0) const;
     Shared<AS3Array> Match(const String& input, std::int32_t startat,
-                           std::int32_t length) const;                  // global: in all of it
-    Shared<AS3Array> exec(const String& raw) const;                     // the same
-    String Replace(const String& input, const String& newValue) const;  // which may name groups: "$1"
-    std::int32_t Search(const String& str) const;                       // -1 when there is no match
-    // The parts between the matches, and between those what the match's groups caught.
+                           std::int32_t length) const;                  // a global one searches the whole input
+    Shared<AS3Array> exec(const String& raw) const;                     // same as `Match`
+    String Replace(const String& input, const String& newValue) const;  // may refer to groups: "$1"
+    std::int32_t Search(const String& str) const;                       // -1 if there is no match
+    // Returns the parts between matches, interleaved with the captured groups.
     Shared<AS3Array> Split(const String& str) const;
 
 private:

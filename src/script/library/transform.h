@@ -6,7 +6,7 @@
 
 namespace rail::as3r {
 
-// Two records that scripts fill and read; nothing is drawn by them.
+// Two plain data classes for scripts. They don't affect rendering.
 
 struct ColorTransform final : Object {
     double redMultiplier = 1;

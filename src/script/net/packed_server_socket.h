@@ -5,25 +5,25 @@
 
 namespace rail::as3r {
 
-// Listens at a local address from its construction on, and hands over who connects.
+// Listens on a local address from construction, and passes each new connection to a callback.
 class PackedServerSocket : public AirObject {
 public:
     struct Settings {
         String localIp;
         std::int32_t localPort = 0;
-        Shared<MethodClosure> onConnectCallback;  // takes the socket
-        Shared<MethodClosure> echoCallback;       // takes a text; without one it is traced
-        std::int32_t maxRetry = 0;                // without effect
-        Shared<MethodClosure> bindFailCallback;   // may take this object
+        Shared<MethodClosure> onConnectCallback;  // receives the socket
+        Shared<MethodClosure> echoCallback;       // receives log messages; if null they are traced
+        std::int32_t maxRetry = 0;                // unused
+        Shared<MethodClosure> bindFailCallback;   // may receive this object
     };
 
     explicit PackedServerSocket(Settings settings);
 
-    void relisten();  // after a failure
+    void relisten();  // retries after a failure
     void destroy();
     static void Write(const Shared<MethodClosure>& echoCallback, const Value& line);
 
-    std::int32_t retry() const { return _retry; }  // how often it failed
+    std::int32_t retry() const { return _retry; }  // the number of failures
     const Settings& Given() const { return _settings; }
     ServerSocket& GetServerSocket() const { return *_serverSocket; }
 

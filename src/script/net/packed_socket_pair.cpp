@@ -91,7 +91,7 @@ void PackedSocketPair::sendObject(const Value& data, bool flushNow) {
 }
 
 bool PackedSocketPair::MayConnect(const engine::EndPoint& remote) const {
-    return remote.IsThisMachine() || (!_remoteAddress.empty() && remote.address == _remoteAddress);
+    return remote.IsLoopback() || (!_remoteAddress.empty() && remote.address == _remoteAddress);
 }
 
 void PackedSocketPair::onRemoteConnectedIn(const Shared<Socket>& rawSocket) {

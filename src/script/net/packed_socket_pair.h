@@ -6,24 +6,24 @@
 
 namespace rail::as3r {
 
-// A two-way link to another program: it listens at one address while it connects to the other, and keeps
-// whichever connection stands first. Only programs of this machine and of the remote address that it was
-// given may connect. A link that was lost isn't made again.
+// A two-way link to another program. It listens on one address while connecting to the other, and keeps whichever
+// connection is established first. Only local peers and the configured remote address may connect. A lost link isn't
+// re-established.
 class PackedSocketPair : public AirObject {
 public:
-    // An address may have its port behind a colon instead.
+    // An address may also include its port after a colon.
     struct Settings {
         String localIp;
         std::int32_t localPort = 0;
-        String remoteIp;  // empty: it only listens
+        String remoteIp;  // if empty, it only listens
         std::int32_t remotePort = 0;
         Shared<MethodClosure> onConnected;
-        Shared<MethodClosure> dealCallback;  // takes each packet's value and its length
-        // What the value is. "tzq": decoded from the packet. With "socket", "reader" (this link's) or null
-        // (the pair itself) the callback reads the packet itself.
+        Shared<MethodClosure> dealCallback;  // receives each packet's value and length
+        // Selects the callback's value. "tzq" decodes the packet. "socket", "reader" and null pass the socket, the
+        // reader and the pair itself, and the callback reads the packet.
         String encoding = "binObject";
         String endian = Endian::littleEndian;
-        Shared<MethodClosure> echoCallback;  // takes lines about what happens; without one they are traced
+        Shared<MethodClosure> echoCallback;  // receives log messages; if null they are traced
         std::int32_t retry = 0;
         Shared<MethodClosure> bindFailCallback;
     };
@@ -41,9 +41,9 @@ public:
     PackedServerSocket& Server() const { return *_serverSocket; }
     PackedSocketReader* Link() const { return _socket.Get(); }
 
-    String name = "PackedSocketPair";  // begins its lines
-    bool debugEchoOn = false;          // a line for each packet
-    bool allowReconnect = false;       // a newcomer replaces the link that stands, instead of being refused
+    String name = "PackedSocketPair";  // the log prefix
+    bool debugEchoOn = false;          // logs every packet
+    bool allowReconnect = false;       // a new connection replaces the current one instead of being refused
 
 private:
     void Connect(const engine::EndPoint& remote);
@@ -60,10 +60,10 @@ private:
 
     const Settings _settings;
     const engine::EndPoint _local;
-    std::string _remoteAddress;  // as the machine writes it
+    std::string _remoteAddress;  // in the OS's canonical form
     Shared<PackedServerSocket> _serverSocket;
     Shared<PackedSocketReader> _socket;
-    Shared<Socket> _outgoing;  // an incoming one may have taken its place as the link
+    Shared<Socket> _outgoing;  // may have been superseded by an incoming connection
     ByteArray _buffer;
     ByteArray _baBuffer;
 };

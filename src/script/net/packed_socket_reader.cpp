@@ -80,7 +80,7 @@ void PackedSocketReader::removeEventListener(const String& type, const MethodClo
     if (type != ProgressEvent::SOCKET_DATA) return _socket->removeEventListener(type, listener, useCapture);
     EventDispatcher::removeEventListener(type, listener, useCapture);
     // Packets that come while nobody listens wait in the socket.
-    if (!IsHeard(type)) _socket->removeEventListener(type, *_onSocketData);
+    if (!HasListeners(type)) _socket->removeEventListener(type, *_onSocketData);
 }
 
 void PackedSocketReader::onSocketData(Event&) {

@@ -6,14 +6,14 @@
 
 namespace rail::as3r {
 
-// Cuts what a socket receives into packets, and sends packets. On the wire each is a signed 32-bit
-// length and then so many bytes. A packet goes to the callback, which reads it from the socket, or else
-// into `buffer`, and the reader's own listeners of "socketData" are told.
+// Splits a socket's stream into packets, and sends packets. Each is a signed 32-bit length followed by that many bytes.
+// If there is a callback, it reads the packet from the socket; otherwise the packet is copied to `buffer` and
+// "socketData" is dispatched.
 class PackedSocketReader : public EventDispatcher {
 public:
     static constexpr std::int32_t longestPacket = 0xFFFFFF;
 
-    // The callback takes the socket and the packet's length, and must read exactly that.
+    // The callback receives the socket and the packet length, and must read exactly that many bytes.
     explicit PackedSocketReader(const Shared<Socket>& socket = nullptr,
                                 const Shared<MethodClosure>& onPackageDataCallback = nullptr,
                                 const String& endian = {});
@@ -22,7 +22,7 @@ public:
     void connect(const String& host, std::int32_t port);
     void close();
     bool connected() const;
-    void Queue(const Value& value, ByteArray& scratch);  // as TZQ data in one packet
+    void Queue(const Value& value, ByteArray& scratch);  // TZQ-encodes it as one packet
     void sendTZQ(const Value& value);
 
     String endian() const { return _buffer->getEndian(); }
@@ -30,14 +30,14 @@ public:
     Socket& GetSocket() const { return *_socket; }
     ByteArray& Buffer() const { return *_buffer; }
 
-    // Listeners of all but "socketData" join those of the socket. With a callback there are no packets
-    // for listeners: to add one throws `Error`.
+    // Listeners for anything but "socketData" are added to the socket. Adding a "socketData" listener while a callback
+    // is set throws `Error`.
     void addEventListener(const String& type, const Shared<MethodClosure>& listener, bool useCapture = false,
                           std::int32_t priority = 0, bool useWeakReference = false) override;
     void removeEventListener(const String& type, const MethodClosure& listener, bool useCapture = false) override;
 
 private:
-    enum class State : std::uint8_t { Length, Payload };  // what comes next
+    enum class State : std::uint8_t { Length, Payload };  // what to read next
     static constexpr std::int32_t lengthSize = sizeof(std::int32_t);
 
     void onSocketData(Event&);
@@ -49,7 +49,7 @@ private:
     Shared<MethodClosure> _onPackageDataCallback;
     Shared<MethodClosure> _onSocketData;
     State _state = State::Length;
-    std::int32_t _nextLength = lengthSize;  // how many bytes that takes
+    std::int32_t _nextLength = lengthSize;  // the bytes needed for it
     Shared<ByteArray> _buffer;
     ByteArray _sharedBa;
 };

@@ -18,13 +18,13 @@ public:
     Shared<Socket> socket;
 };
 
-// Turns each connection to an address of this machine into a `Socket`, which it hands to the listeners
-// of "connect". One that nobody keeps is closed.
+// Accepts connections on a local address and passes each `Socket` to the "connect" listeners. A socket that nobody
+// keeps is closed.
 class ServerSocket : public EventDispatcher {
 public:
-    // What fails is logged and shows in `bound` and `listening`. Port 0 takes any that is free.
+    // Failures are logged and reflected in `bound` and `listening`. Port 0 picks a free one.
     void bind(std::int32_t localPort, const String& localAddress);
-    void listen(std::int32_t backlog);  // does nothing before it is bound
+    void listen(std::int32_t backlog);  // does nothing unless bound
     void close();
 
     bool bound() const { return _server != nullptr; }

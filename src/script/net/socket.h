@@ -10,7 +10,7 @@
 
 namespace rail::as3r {
 
-// Reads follow the byte order that was chosen, writes always have the same.
+// Reads use the selected byte order; writes always use the same one.
 class SocketInput : public IDataInput {
 protected:
     ~SocketInput() = default;
@@ -23,46 +23,45 @@ protected:
     bool IsBigEndian() const final { return false; }
 };
 
-// A TCP connection for scripts. It raises "connect" when it stands and "socketData" when bytes have
-// come, both on the main thread; what the listeners don't read stays for the next time. The end of a
-// connection raises nothing: who depends on it looks at `connected`.
-// What is written waits for `flush`.
+// A TCP connection for scripts. It dispatches "connect" when connected and "socketData" when data arrives, both on the
+// main thread; unread data is kept. There is no event on disconnect, so check `connected`. Writes are buffered until
+// `flush`.
 class Socket : public EventDispatcher, public SocketInput, public SocketOutput, engine::TcpLink::Owner {
 public:
-    static constexpr std::uint32_t defaultBufferSize = 65536;  // asked of the machine
-    // So many unread bytes make the other side wait, unless more are needed at once.
+    static constexpr std::uint32_t defaultBufferSize = 65536;  // requested from the OS
+    // Receiving pauses at this many unread bytes, unless a single read needs more.
     static constexpr std::uint32_t maxExpendSize = 1048576;
-    static constexpr std::uint32_t maxBufferSize = 4194304;  // a larger buffer goes once it is empty
+    static constexpr std::uint32_t maxBufferSize = 4194304;  // a larger buffer is freed once empty
 
     Socket() = default;
-    Socket(const String& host, std::int32_t port);  // throws if there is no such host; doesn't connect yet
+    Socket(const String& host, std::int32_t port);  // throws for an unknown host; doesn't connect yet
     explicit Socket(engine::TcpClient connected);
 
-    // Nothing of an earlier connection reaches the new one. A failure is only logged.
+    // Discards all data of any earlier connection. A failure is only logged.
     void connect(const String& host, std::int32_t port);
     void close();
-    void flush();  // before there is a connection, what was written waits for it
-    // Listeners can do nothing before so many bytes are there.
+    void flush();  // before connecting, the data stays queued
+    // Declares that listeners need at least this many bytes.
     void Expect(std::uint32_t bytes) { _expected = bytes; }
 
     bool connected() const { return _isConnected; }
     std::uint32_t getBytesAvailable() const override { return static_cast<std::uint32_t>(_received.size() - _readPtr); }
-    std::int32_t bytesPending() const;  // how many the machine can take while we read nothing
+    std::int32_t bytesPending() const;  // the OS receive buffer size
     engine::EndPoint Local() const { return _link == nullptr ? engine::EndPoint() : _link->Client().LocalEnd(); }
     engine::EndPoint Remote() const { return _isConnected ? _link->Client().RemoteEnd() : engine::EndPoint(); }
 
     String getEndian() const override { return _endian; }
-    void setEndian(const String& name) override;  // an unknown name changes nothing but what `getEndian` says
-    std::uint32_t getObjectEncoding() const override { return _objectEncoding; }  // which has no effect
+    void setEndian(const String& name) override;  // an unknown name only changes what `getEndian` returns
+    std::uint32_t getObjectEncoding() const override { return _objectEncoding; }  // has no effect
     void setObjectEncoding(std::uint32_t encoding) override { _objectEncoding = encoding; }
 
     Value readObject() override;  // always throws
-    // Both write four bytes: the other sides expect it.
+    // Both write four bytes, as peers expect.
     void writeByte(std::int32_t value) override { writeInt(value); }
     void writeShort(std::int32_t value) override { writeInt(value); }
     void writeUTFWithUIntLength(const String& value);
     void writeMultiByte(const String& value, const String& charSet) override;  // throws for an unknown set
-    void writeObject(const Value& value) override;                             // as TZQ data
+    void writeObject(const Value& value) override;                             // TZQ-encoded
     void Put(std::string_view bytes) final { _sendBufferList += bytes; }
 
 protected:
@@ -82,7 +81,7 @@ private:
     std::string _received;
     std::size_t _readPtr = 0;
     std::uint32_t _expected = 0;
-    bool _isFull = false;  // the other side has to wait
+    bool _isFull = false;  // receiving is paused
     std::string _sendBufferList;
     String _endian = Endian::bigEndian;
     std::uint32_t _objectEncoding = 0;

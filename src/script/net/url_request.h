@@ -4,7 +4,7 @@
 
 namespace rail::as3r {
 
-// What scripts note down about a request. Nothing sends it.
+// A plain description of a request for scripts. Nothing sends it.
 class URLRequest : public Object {
 public:
     explicit URLRequest(const String& givenUrl) : url(givenUrl) {}

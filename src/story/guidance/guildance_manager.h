@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Leads the player through a battle.
+// The in-battle tutorial.
 class GuildanceManager : public ManagerBase {};
 
 }  // namespace rail

@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Leads the player outside of battles.
+// The tutorial outside battles.
 class GuideManager : public MainSceneGuide {
 public:
     bool ExcuteGuideInMainScene() override { return false; }

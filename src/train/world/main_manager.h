@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Which scene the train is shown in.
+// Selects the scene in which the train is shown.
 class MainManager : public TrainScenes {
 public:
     void OnTrainMapLoaded() override {}

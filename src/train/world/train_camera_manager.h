@@ -15,7 +15,7 @@ enum class enCameraType : std::int32_t { World, Env, CoachInner, Store, CoachFac
 // The cameras of the train world.
 class TrainCameraManager : public TrainCameras {
 public:
-    engine::Camera* GetCamera(enCameraType) const { return nullptr; }  // null while its scene isn't there
+    engine::Camera* GetCamera(enCameraType) const { return nullptr; }  // null unless its scene is loaded
     engine::Camera* WorldCamera() const override { return GetCamera(enCameraType::World); }
 };
 

@@ -17,7 +17,7 @@ public:
         return InternalTrainManager ? InternalTrainManager->TranCamera.Get() : nullptr;
     }
 
-    Ref<rail::InternalTrainManager> InternalTrainManager;  // none without a train map
+    Ref<rail::InternalTrainManager> InternalTrainManager;  // null without a train map
 };
 
 }  // namespace rail

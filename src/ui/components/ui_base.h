@@ -5,7 +5,7 @@
 
 namespace rail {
 
-// The base of what scripts see of a panel: its texts, pictures, buttons.
+// The base of a panel's script-visible widgets: texts, images, buttons.
 class UIBase : public BetterBehaviour, public LabelledKey {
 public:
     std::string KeyLabel() const override {

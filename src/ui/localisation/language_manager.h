@@ -9,19 +9,19 @@
 
 namespace rail {
 
-// The translations of all tables into the chosen language, one pack for each factory.
+// The table translations for the selected language, one pack per factory.
 class LanguageManager : public TableTranslator {
 public:
-    // "readPlayerPrefs" means the text language of the settings. Chinese is what the tables are written
-    // in, so it has no file. Throws when another language's is missing.
+    // "readPlayerPrefs" selects the text language from the settings. Tables are written in Chinese, so it has no file.
+    // Throws if another language's file is missing.
     void LoadLanguage(const String& lang, bool useCache, bool lazyExpand) override;
-    // Null when there is none, unless an empty one shall be made and kept.
+    // Returns null if there is none, unless `createEmptyOnNull` creates and caches an empty pack.
     std::shared_ptr<const FactoryLanguagePack> GetLanguagePack(const String& factoryName,
                                                                bool createEmptyOnNull) override;
 
 private:
     String _language;
-    std::shared_ptr<const FactoryLanguagePack::File> _file;  // while packs may still read it
+    std::shared_ptr<const FactoryLanguagePack::File> _file;  // kept open while packs may still read it
     OrderedMap<String, std::shared_ptr<FactoryLanguagePack>> _packs;
 };
 

@@ -6,7 +6,7 @@
 
 namespace rail {
 
-// Which resources the chosen languages replace.
+// Maps resources to their localized variants.
 class TranslateManager : public ResourceTranslator {
 public:
     void SetTextLanguage(const String&) {}

@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Plays films over the panels.
+// Plays videos over the panels.
 class VideoManager : public ManagerBase {};
 
 }  // namespace rail

@@ -27,7 +27,7 @@ public:
     void SetHomePage(const String& path) override { _homePage = path; }
     void DisposeClosedPanels() override { FlushDispose(false, true); }
 
-    String _homePage;  // where going back ends
+    String _homePage;  // the bottom of the back stack
 
 private:
     Ref<engine::Camera> _uiCamera;

@@ -7,7 +7,7 @@
 namespace rail {
 
 struct UIUserAgreementModel {
-    std::function<void()> FuncConfirm;  // the player accepts
+    std::function<void()> FuncConfirm;  // called when the player accepts
 };
 
 // The panel with the user agreement.

@@ -49,7 +49,7 @@ TEST_F(ResourcesTest, SpritesOfAtlasesComeFromWhoeverHasThem) {
     Write("coin.asset", R"({"class": "Timetable", "stops": [5]})");
     Write("Shop.spriteatlas", R"({"sprites": [{"asset": "coin.asset"}]})");
     Write("a.asset", R"({"class": "Timetable", "next": {"atlas": "Shop", "sprite": "coin"}})");
-    AssetStore::Get().atlasRequested.Add([](const std::string& name, const AssetStore::GiveAtlas& give) {
+    AssetStore::Get().atlasRequested.Add([](const std::string& name, const AssetStore::ProvideAtlas& give) {
         if (auto* atlas = Resources::Load<SpriteAtlas>(name)) give(*atlas);
     });
     EXPECT_EQ(Resources::Load<Timetable>("a")->next->stops, std::vector<int>{5});

@@ -59,7 +59,7 @@ TEST(BackgroundDownload, GoesOnInTheNextRunOrIsDisposed) {
     });
     server.Serve("/a", {.body = std::string(500, 'a') + std::string(500, 'b')});
     run([&](BackgroundDownloads& downloads) {
-        const auto left = downloads.TakeLeftOvers();
+        const auto left = downloads.TakeUnfinished();
         ASSERT_EQ(left.size(), 2u);
         left[0]->Resume();
         left[1]->Dispose();
@@ -68,7 +68,7 @@ TEST(BackgroundDownload, GoesOnInTheNextRunOrIsDisposed) {
         EXPECT_NE(server.Requests().back().head.find("Range: bytes=500-"), std::string::npos);
     });
     run([&](BackgroundDownloads& downloads) {
-        EXPECT_TRUE(downloads.TakeLeftOvers().empty());
+        EXPECT_TRUE(downloads.TakeUnfinished().empty());
         EXPECT_FALSE(std::filesystem::exists(folder / std::string(BackgroundDownloads::recordFile)));
     });
 }

@@ -53,13 +53,13 @@ std::string SmallJpeg() {
 }
 
 TEST(PictureFile, PixelsComeBackTheRightWayUp) {
-    const Shared<Texture2D> texture = DecodePicture(SmallPng());
+    const Shared<Texture2D> texture = DecodeImage(SmallPng());
     EXPECT_EQ(texture->Width(), 2);
     EXPECT_EQ(texture->GetPixel(0, 0), (Color{0, 0, 1, 1}));
     EXPECT_EQ(texture->GetPixel(1, 1), (Color{0, 1, 0, 1}));
     EXPECT_NEAR(texture->GetPixel(1, 0).a, 0.5f, 0.01f);
 
-    const Shared<Texture2D> photo = DecodePicture(SmallJpeg());
+    const Shared<Texture2D> photo = DecodeImage(SmallJpeg());
     EXPECT_EQ(photo->Height(), 16);
     EXPECT_EQ(photo->GetPixel(7, 15), Color::white);
     EXPECT_EQ(photo->GetPixel(7, 0), (Color{0, 0, 0, 1}));
@@ -71,7 +71,7 @@ TEST(PictureFile, DamagedAndHugeOnesAreRefused) {
     huge[16] = 0x7f;  // the width's highest byte, behind a checksum that no longer fits
     const std::string cases[] = {
         "", "GIF89a", whole.substr(0, 40), huge, "\xff\xd8\xff\xe0 no picture", SmallJpeg().substr(0, 100)};
-    for (const std::string& bytes : cases) EXPECT_THROW(DecodePicture(bytes), FormatException) << bytes.size();
+    for (const std::string& bytes : cases) EXPECT_THROW(DecodeImage(bytes), FormatException) << bytes.size();
 }
 
 TEST(PictureFile, IsATextureAndASpriteOfIt) {

@@ -20,18 +20,18 @@ class Listener : public Behaviour, public PointerHandler {
 public:
     Listener(Story& story, std::initializer_list<PointerAct> acts) : PointerHandler(acts), _story(story) {}
 
-    void OnPointerEnter(PointerEvent&) override { Tell("enter"); }
-    void OnPointerExit(PointerEvent&) override { Tell("exit"); }
-    void OnPointerDown(PointerEvent&) override { Tell("down"); }
-    void OnPointerUp(PointerEvent&) override { Tell("up"); }
-    void OnPointerClick(PointerEvent&) override { Tell("click"); }
-    void OnBeginDrag(PointerEvent&) override { Tell("begin"); }
-    void OnDrag(PointerEvent&) override { Tell("drag"); }
-    void OnEndDrag(PointerEvent&) override { Tell("end"); }
-    void OnDrop(PointerEvent&) override { Tell("drop"); }
+    void OnPointerEnter(PointerEvent&) override { Notify("enter"); }
+    void OnPointerExit(PointerEvent&) override { Notify("exit"); }
+    void OnPointerDown(PointerEvent&) override { Notify("down"); }
+    void OnPointerUp(PointerEvent&) override { Notify("up"); }
+    void OnPointerClick(PointerEvent&) override { Notify("click"); }
+    void OnBeginDrag(PointerEvent&) override { Notify("begin"); }
+    void OnDrag(PointerEvent&) override { Notify("drag"); }
+    void OnEndDrag(PointerEvent&) override { Notify("end"); }
+    void OnDrop(PointerEvent&) override { Notify("drop"); }
 
 private:
-    void Tell(const char* act) { _story.push_back(Owner().name.Str() + " " + act); }
+    void Notify(const char* act) { _story.push_back(Owner().name.Str() + " " + act); }
 
     Story& _story;
 };

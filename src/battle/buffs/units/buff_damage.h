@@ -7,6 +7,9 @@
 
 namespace rail::battle {
 
+struct Hit;
+struct HitResult;
+
 // One hit on a unit. Its value is positive for damage and negative for healing.
 class BuffDamage : public ProductOf<BuffDamageCA, BuffBase> {
 public:
@@ -40,14 +43,18 @@ private:
     std::int64_t ApplyNormalAttackOffsets(std::int64_t value_SN) const;
     std::int64_t ApplyCorrectionsAndCaps(std::int64_t value_SN, Unit& target) const;
 
-    std::int32_t Hit(Unit& target);
+    void SelectSkillRate();
     bool Share(Unit& target);
+    void FireSetDamageTriggers(Unit& target, std::int64_t value_SN);
     std::int64_t PassToGuardians(Unit& target, std::int64_t value_SN);
+    Hit MakeHit(std::int64_t value_SN, bool isBlocked);
+    std::int32_t Land(Unit& target, std::int64_t value_SN);
     void Shake(Unit& target);
     void AddHitBuffs(Unit& target);
     void Reflect(Unit& target, std::int64_t value_SN);
 
     // See damage_records.cpp.
+    void Record(Unit& target, std::int64_t value_SN, const HitResult& result);
     void RecordForTeam(std::int64_t value_SN);
     void RecordDamage(Unit& target, std::int64_t value_SN);
     void RecordForCard(std::int64_t value_SN);

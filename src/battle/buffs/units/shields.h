@@ -9,6 +9,7 @@
 namespace rail {
 class BuffEnergyBarCA;
 class BuffShieldCA;
+class BuffStrikeShakeCA;
 class BuffStrongShieldCA;
 class BuffSustainWithValueCA;
 }  // namespace rail
@@ -35,6 +36,7 @@ protected:
 private:
     std::int64_t _seValue_SN = 0;
     std::int64_t _seValueMax_SN = 0;
+    std::int64_t _inherited_SN = 0;  // added before the start, from the buff that this one replaces
     std::int64_t _skillRateSN = 0;
 };
 
@@ -59,6 +61,24 @@ public:
 
 private:
     std::int64_t _skillParamSN = 0;
+};
+
+struct StrikeShakeState {
+    std::int32_t shakeFrame = 0;  // the place in the swing
+    std::int32_t direction = 1;
+};
+
+// The stagger after a hit: swings the unit's view, and gives way when the unit starts a skill.
+class BuffStrikeShake : public WithState<StrikeShakeState, LastingBuff<BuffStrikeShakeCA, SpecialEffect::Stagger>> {
+public:
+    bool CheckCanAddBuff(Unit& target) override;
+    std::int32_t OnStart(IBuffSystem& target) override;
+    void Update() override;
+    void OnEnd() override;
+    void SingleShake();
+
+private:
+    void ShakeView(double offsetX) const;
 };
 
 }  // namespace rail::battle

@@ -11,14 +11,14 @@ namespace rail {
 class EffectParticleBase;
 class FactoryBase;
 
-// Makes particle effects for those who play none of the battle's effects, and pauses them all together.
+// Creates particle effects outside the battle's effect system, and pauses them together.
 class ParticleManager : public ManagerBase {
 public:
     void InitParams() override;
     void Clear() override;
 
-    EffectParticleBase* Create(std::int32_t id);  // null for what is no particle effect
-    void Pause(bool value);                       // forgets those that have ended
+    EffectParticleBase* Create(std::int32_t id);  // null if the id isn't a particle effect
+    void Pause(bool value);                       // also drops finished effects
 
 private:
     FactoryBase* fac = nullptr;

@@ -7,9 +7,9 @@
 
 namespace rail::engine {
 
-// Calls a function that others set, as any callback. It may be replaced while it runs; none is no call.
+// Calls `listener`, if set, guarded by `Callback`. The listener may be replaced while it runs.
 template <class... A>
-void Tell(const std::function<void(A...)>& listener, const std::type_identity_t<A>&... arguments) {
+void Notify(const std::function<void(A...)>& listener, const std::type_identity_t<A>&... arguments) {
     if (!listener) return;
     const std::function<void(A...)> kept = listener;
     Callback::Run([&] { kept(arguments...); });

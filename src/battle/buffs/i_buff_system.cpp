@@ -1,0 +1,46 @@
+#include "battle/buffs/i_buff_system.h"
+
+#include "battle/buffs/buff_factory.h"
+#include "battle/buffs/buff_sustain.h"
+#include "battle/buffs/buff_system.h"
+#include "battle/flow/battle_peers.h"
+
+namespace rail::battle {
+
+// The limit is checked here and not in the container, because a unit broadcasts events before it hands a buff on.
+std::int32_t IBuffSystem::AddBuff(BuffBase* buff) {
+    if (buff == nullptr) return branch::stop;
+    BuffFactory::Nesting nesting(*Peers().buffFactory);
+    if (nesting.Admits(*buff)) return ReceiveBuff(*buff);
+    buff->Recycle();
+    return branch::stop;
+}
+
+std::int32_t IBuffSystem::ReceiveBuff(BuffBase& buff) { return buffSystem().AddBuff(buff); }
+
+void IBuffSystem::UpdateBuff() { buffSystem().UpdateBuff(); }
+
+std::int32_t IBuffSystem::DispelAll() { return buffSystem().DispelAll(); }
+
+std::int32_t IBuffSystem::Dispel() { return buffSystem().Dispel(); }
+
+std::int32_t IBuffSystem::Dispel(std::int32_t buffId, std::int32_t dispelTime, bool isTriggerDispelEffect) {
+    return buffSystem().Dispel(buffId, dispelTime, isTriggerDispelEffect);
+}
+
+std::int32_t IBuffSystem::Dispel(SpecialEffect specialEffect, std::int32_t dispelTime) {
+    return buffSystem().Dispel(specialEffect, dispelTime, false);
+}
+
+std::int32_t IBuffSystem::DispelByBuffType(std::int32_t buffTypeId, std::int32_t dispelTime,
+                                           bool isTriggerDispelEffect) {
+    const BuffSustain* held = buffSystem().GetBuffByBuffType(buffTypeId);
+    return held == nullptr ? 0 : Dispel(held->ca().id, dispelTime, isTriggerDispelEffect);
+}
+
+std::int32_t IBuffSystem::DispelByBaseEffect(Enum_Buff::BaseEffect baseEffect, bool isIncludeCantDispel,
+                                             bool isTriggerDispelEffect) {
+    return buffSystem().DispelByBaseEffect(baseEffect, isIncludeCantDispel, isTriggerDispelEffect);
+}
+
+}  // namespace rail::battle

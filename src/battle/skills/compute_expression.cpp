@@ -1,0 +1,118 @@
+#include "battle/skills/compute_expression.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "base/error/exception.h"
+#include "base/text/format.h"
+#include "base/text/number_text.h"
+#include "battle/flow/safe_math.h"
+
+namespace rail::battle {
+
+namespace {
+
+constexpr char operandSign = '~';
+
+SymbolType SymbolOf(char character) {
+    switch (character) {
+        case '+': return SymbolType::Add;
+        case '-': return SymbolType::Sub;
+        case '*': return SymbolType::Mult;
+        case '/': return SymbolType::Div;
+        default: return SymbolType::None;
+    }
+}
+
+// The text is split at its first operator of the weakest kind; the enumeration lists them from weak to strong.
+bool BindsWeaker(SymbolType symbol, SymbolType chosen) { return chosen == SymbolType::None || symbol < chosen; }
+
+std::optional<std::int64_t> ParseOperand(std::string_view text) {
+    std::string number(text);
+    std::ranges::replace(number, operandSign, '-');
+    return TryParse<std::int64_t>(number);
+}
+
+// From `first` up to `end`.
+std::string_view SliceOf(std::string_view express, std::size_t first, std::size_t end) {
+    if (first > end || end > express.size()) throw FormatException(Format("\"{0}\" lacks an operand", express));
+    return express.substr(first, end - first);
+}
+
+}  // namespace
+
+std::int64_t Node::GetValueSN() const {
+    switch (symbol) {
+        case SymbolType::Add: return left->GetValueSN() + right->GetValueSN();
+        case SymbolType::Sub: return left->GetValueSN() - right->GetValueSN();
+        case SymbolType::Mult: return SafeMath::Multiplication(left->GetValueSN(), right->GetValueSN());
+        case SymbolType::Div: return SafeMath::Division(left->GetValueSN(), right->GetValueSN());
+        default: return value_SN;
+    }
+}
+
+std::string ComputeExpression::Operand(std::int64_t value_SN) {
+    std::string text = std::to_string(value_SN);
+    if (value_SN < 0) text.front() = operandSign;
+    return text;
+}
+
+std::unique_ptr<Node> ComputeExpression::AddNode(std::string_view express) {
+    std::string text(express);
+    for (const auto& [wide, narrow] : {std::pair<std::string_view, char>{"（", '('}, {"）", ')'}}) {
+        for (std::size_t at; (at = text.find(wide)) != std::string::npos;) text.replace(at, wide.size(), 1, narrow);
+    }
+    _outer = _inner = {};
+    return Parse(text);
+}
+
+std::unique_ptr<Node> ComputeExpression::Parse(std::string_view express) {
+    auto node = std::make_unique<Node>();
+    if (const std::optional<std::int64_t> number = ParseOperand(express)) {
+        node->value_SN = *number;
+        return node;
+    }
+    _innerDepth = 0;
+    std::int32_t depth = 0;
+    bool hasOuterOperator = false;
+    for (std::size_t i = 0; i < express.size() && _outer.symbol != SymbolType::Add; ++i) {
+        if (express[i] == '(') ++depth;
+        if (express[i] == ')' && --depth < 0) throw FormatException(Format("\"{0}\" closes too many ')'", express));
+        if (SymbolOf(express[i]) == SymbolType::None) continue;
+        hasOuterOperator |= depth == 0;
+        SetSymbol(express[i], i + 1, depth);
+    }
+    SetNode(express, *node, !hasOuterOperator);
+    return node;
+}
+
+void ComputeExpression::SetSymbol(char character, std::size_t index, std::int32_t depth) {
+    const SymbolType symbol = SymbolOf(character);
+    if (depth == 0) {
+        const bool isSign = index == 1;
+        if (!isSign && BindsWeaker(symbol, _outer.symbol)) _outer = {symbol, index};
+        return;
+    }
+    if (_innerDepth > depth) _inner.symbol = SymbolType::None;
+    const bool isSign = index == 2;
+    const bool isTaken = symbol == SymbolType::Add ? _inner.symbol == SymbolType::None || _innerDepth >= depth
+                                                   : BindsWeaker(symbol, _inner.symbol);
+    if (isSign || !isTaken) return;
+    _inner = {symbol, index};
+    _innerDepth = depth;
+}
+
+void ComputeExpression::SetNode(std::string_view express, Node& node, bool isBracket) {
+    const Choice split = isBracket ? _inner : _outer;
+    _outer = _inner = {};
+    node.symbol = split.symbol;
+    if (split.symbol == SymbolType::None) {
+        node.value_SN = ParseOperand(SliceOf(express, 1, express.size() - 1)).value_or(0);
+        return;
+    }
+    const std::size_t margin = isBracket ? 1 : 0;
+    node.left = Parse(SliceOf(express, margin, split.index - 1));
+    node.right = Parse(SliceOf(express, split.index, express.size() - margin));
+}
+
+}  // namespace rail::battle
