@@ -3,7 +3,7 @@
 #include "app/describe_all.h"
 #include "base/registry/class_registry.h"
 
-// The frame of the benchmark programs of all game rooms.
+// The main function of the game rooms' benchmarks.
 int main(int count, char** arguments) {
     rail::ClassRegistry::Get().Include(rail::DescribeAll);
     benchmark::Initialize(&count, arguments);

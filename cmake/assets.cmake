@@ -1,12 +1,12 @@
-# The program makes what it then loads of the sample game's sources: bundles of its assets, and the binary form of its
-# tables. After each build that follows a change of them or of the program.
+# Runs the built program to pack the sample game's assets into bundles and convert its tables to binary, whenever they
+# or the program change.
 
 function(rail_pack_assets program)
     set(sources ${CMAKE_SOURCE_DIR}/content/GameRes)
     set(packaged ${CMAKE_SOURCE_DIR}/content/streaming)
     file(GLOB_RECURSE files CONFIGURE_DEPENDS
         ${sources}/Res/* ${sources}/Config/* ${packaged}/Script/FactoryRegister/*)
-    set(list ${CMAKE_CURRENT_BINARY_DIR}/assets.txt)  # tells of files that are gone
+    set(list ${CMAKE_CURRENT_BINARY_DIR}/assets.txt)  # detects deleted files
     file(CONFIGURE OUTPUT ${list} CONTENT "${files}")
     set_property(TARGET ${program} APPEND PROPERTY
         LINK_DEPENDS ${files} ${list} ${packaged}/Config/PackingStrategy.data)

@@ -1,4 +1,4 @@
-# The libraries a room may ask for by LIBS, and their names for pkg-config. Only rooms that ask see their headers.
+# The libraries that a room may request with LIBS, and their pkg-config names. Only those rooms see their headers.
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 
@@ -7,7 +7,7 @@ set(library_freetype freetype2)
 set(library_icu icu-i18n)
 set(library_jpeg libjpeg)
 set(library_json nlohmann_json)
-set(library_lua lua5.4-c++)  # the build whose errors are C++ exceptions, so they run destructors
+set(library_lua lua5.4-c++)  # the C++ build: Lua errors are exceptions, so destructors run
 set(library_openssl openssl)
 set(library_pcre2 libpcre2-16)
 set(library_png libpng)

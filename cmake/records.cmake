@@ -1,5 +1,5 @@
-# The tables' records: their C++ is made from the descriptions in records/ whenever one of them changes. Headers are
-# included as "records/<class>.h". What a record computes by itself stands beside its description.
+# Generates the record classes from the descriptions in records/. Headers are included as "records/<class>.h".
+# Hand-written record methods live next to their description.
 
 set(generated ${CMAKE_BINARY_DIR}/generated)
 

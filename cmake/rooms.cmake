@@ -10,7 +10,7 @@ function(rail_room room)
     cmake_parse_arguments(ARG "" "" "NEEDS;LIBS" ${ARGN})
 
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
-    list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")  # a program's, see rail_program
+    list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")  # built by rail_program
     if(sources)
         rail_batch(sources)
     else()
@@ -31,24 +31,24 @@ function(rail_room room)
     rail_add_benchmarks(${room} ${ARG_LIBS})
 endfunction()
 
-# The program made of the folder's main.cpp and its room.
+# An executable built from the folder's main.cpp and its room.
 function(rail_program name room)
     add_executable(${name} main.cpp)
     target_precompile_headers(${name} REUSE_FROM precompiled_std)
     target_link_libraries(${name} PRIVATE ${room})
 endfunction()
 
-# Code that is delivered after the program: a shared library beside it that finds the rest in whoever loads it.
+# A module loaded at run time: a shared library whose undefined symbols resolve against the executable.
 function(rail_code_module name source)
     add_library(${name} MODULE ${source})
     set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR})
 endfunction()
 
-# A test's own code compiles a third faster so; what it tests keeps the preset's optimisation.
+# Test code compiles a third faster unoptimized. The code under test keeps the preset's optimization.
 set(testOptions -O0)
 
-# Tests run in the project's root folder, so that they find content/. A source named ..._module.cpp is a code module
-# that one of them loads. Those of the game's rooms know all classes, as the program does.
+# Tests run in the project root, so that they find content/. A source named ..._module.cpp is a code module that a test
+# loads. The game rooms' tests register all classes, as the program does.
 function(rail_add_tests room)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${room}/*.cpp)
     set(modules ${sources})
@@ -67,7 +67,7 @@ function(rail_add_tests room)
     endif()
     add_executable(test_${room} ${sources})
     if(frame STREQUAL app)
-        add_dependencies(test_${room} rail)  # packs the assets of the sample game, which some of them play
+        add_dependencies(test_${room} rail)  # packs the sample game's assets, which some tests use
     endif()
     target_compile_options(test_${room} PRIVATE ${testOptions})
     foreach(source IN LISTS modules)
@@ -90,7 +90,7 @@ function(rail_add_tests room)
     endforeach()
 endfunction()
 
-# As for tests: those of the game's rooms know all classes.
+# As with tests, the game rooms' benchmarks register all classes.
 function(rail_add_benchmarks room)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/${room}/*.cpp)
     if(NOT sources)
@@ -101,6 +101,10 @@ function(rail_add_benchmarks room)
     else()
         set(frame app)
         list(APPEND sources ${CMAKE_SOURCE_DIR}/bench/game_benchmarks.cpp)
+    endif()
+    if(room STREQUAL battle)  # real battles need the tests' fixtures
+        file(GLOB fixtures CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/battle/*.cpp)
+        list(APPEND sources ${fixtures})
     endif()
     add_executable(bench_${room} EXCLUDE_FROM_ALL ${sources})
     add_dependencies(benchmarks bench_${room})

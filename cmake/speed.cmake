@@ -1,7 +1,7 @@
 # What keeps the build fast: a shared compiler cache, a fast linker, precompiled headers, sources compiled in batches.
 
-# The cache serves every checkout of the same code, so no absolute path may reach a compile: ccache makes the paths
-# below the checkout relative to the build folder, and the prefix maps take the rest out of the objects.
+# The cache is shared between checkouts, so no absolute path may reach the compiler: ccache makes paths relative to the
+# build folder, and the prefix maps remove the rest from the objects.
 find_program(CCACHE ccache)
 if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER
@@ -22,21 +22,21 @@ elseif(LLD)
     add_link_options(-fuse-ld=lld)
 endif()
 
-# Rooms reuse one precompiled standard library, tests another one with GoogleTest in it.
+# Rooms share one precompiled standard library header. Tests use a second that adds GoogleTest.
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
     add_compile_options(-fpch-preprocess)  # lets ccache see that a precompiled header is used
     add_compile_options(-Wno-subobject-linkage)  # takes a source that a batch includes for a header
     add_compile_options(--param=ggc-min-heapsize=524288)  # no garbage collection in the compiler below 512 MB
 endif()
 
-function(rail_precompile name header)  # after that the libraries that the header needs
+function(rail_precompile name header)  # further arguments are the libraries that the header needs
     file(CONFIGURE OUTPUT ${name}.cpp CONTENT "")
     add_library(${name} OBJECT ${CMAKE_CURRENT_BINARY_DIR}/${name}.cpp)
     target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/${header})
     target_link_libraries(${name} PRIVATE ${ARGN})
 
-    # Compilers write other bytes each time they precompile the same header, so the cache would find nothing of what
-    # another checkout compiled. ccache takes this sum in place of the bytes.
+    # Precompiled headers aren't reproducible, so the cache would miss across checkouts. ccache uses this checksum
+    # instead of their bytes.
     file(GLOB headers CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/*.h)
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${headers})
     set(sum "GoogleTest ${GTest_VERSION}")

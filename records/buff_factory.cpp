@@ -15,7 +15,7 @@
 
 namespace rail {
 
-// Exchanges, as the first battles did: items of one level may change places, and the first of them counts.
+// Not a standard sort on purpose: the first item of a level wins, so the exact order of equal items matters.
 template <class Item, class Swaps>
 static void SortByLevel(RecordList<Item>& items, Swaps swaps) {
     if (items.IsNull()) return;

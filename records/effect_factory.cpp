@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// What the fight shows at once is loaded before it starts; the rest is warmed up.
+// Effects that the battle shows immediately are preloaded. The rest are only prewarmed.
 void SpineEffectCA::GetBattleResPath(PreloadCollector& preload) {
     const std::string_view path = resUrl;
     const bool isHitOfPlayer = preload.context == "player" &&

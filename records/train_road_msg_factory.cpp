@@ -6,7 +6,7 @@
 
 namespace rail {
 
-// Tables are typed by people, whose keyboards also have a Chinese comma.
+// Hand-edited tables may contain full-width Chinese commas.
 static std::string WithPlainCommas(std::string_view text) {
     constexpr std::string_view comma = "，";
     std::string plain(text);

@@ -7,7 +7,7 @@ namespace rail {
 void UnitActionCA::Init() {
     CABase::Init();
     if (!actionLevel.IsMember()) {
-        throw ArgumentException(Format("{0}: {1} is no action level", DebugName(), actionLevel.Text()));
+        throw ArgumentException(Format("{0}: {1} is not an action level", DebugName(), actionLevel.Text()));
     }
     actionLevelInt = actionLevel.Number();
 }

@@ -9,8 +9,8 @@
 
 namespace rail {
 
-// Damaged copies of something that the game reads: cut short, flipped, with numbers that lie. The same ones
-// in every run; DAMAGE_SEED=7 in its environment, or any other number, gives new ones.
+// Generates corrupted copies of input data: truncated, bit-flipped, or with wrong numbers. They are the same on every
+// run unless the environment variable DAMAGE_SEED selects another seed.
 class Damage {
 public:
     explicit Damage(std::string_view whole) : _whole(whole), _random(Seed()) {}

@@ -3,7 +3,7 @@
 #include "app/describe_all.h"
 #include "base/registry/class_registry.h"
 
-// The frame of the test programs of all game rooms.
+// The main function of the game rooms' tests.
 int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     rail::ClassRegistry::Get().Include(rail::DescribeAll);

@@ -8,7 +8,7 @@
 
 namespace rail {
 
-// A fresh key pair of someone who signs what the game trusts.
+// A fresh key pair for signing files that the game must trust.
 class SigningKey {
 public:
     std::string Public() const {

@@ -1,6 +1,6 @@
 #!/bin/bash
 # Encrypts content/GameSetting.txt with the sample game's key into the file that the game reads.
-# One that a hot update brings needs a signature beside it, by the key whose public half is packaged as AesKey/SignKey:
+# A settings file in a hot update also needs a signature, made with the key whose public half is AesKey/SignKey:
 #     openssl pkeyutl -sign -rawin -inkey KEY.pem -in GameSetting.txt -out GameSetting.txt.sig
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."

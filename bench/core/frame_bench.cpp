@@ -10,7 +10,7 @@
 #include "records/tables.h"
 #include "records/useable_item.h"
 
-// What every fixed step of the game does.
+// The per-step overhead of the game.
 
 namespace rail {
 namespace {

@@ -5,7 +5,7 @@
 #include "records/buff_dot_ca.h"
 #include "tests/data/framework/tables.h"
 
-// What the start of the game does thousands of times, on one of the largest records.
+// Reading one of the largest records, which startup does thousands of times.
 
 namespace rail {
 namespace {

@@ -13,7 +13,7 @@
 #include "records/buff_dot_ca.h"
 #include "tests/data/framework/tables.h"
 
-// Large tables: what it costs to open one for a single record, to find records, and to hand all to the scripts.
+// Large tables: opening one for a single record, looking records up, and exporting all to Lua.
 
 namespace rail {
 namespace {
@@ -21,7 +21,7 @@ namespace {
 constexpr int firstId = 10400001;
 constexpr int count = 50'000;
 
-// Memory stays with the program from one round to the next, so that the system's pages aren't what is measured.
+// Keep freed memory in the process, so that page faults don't dominate the measurement.
 const bool keepsMemory = mallopt(M_MMAP_THRESHOLD, 32 << 20) + mallopt(M_TRIM_THRESHOLD, 1 << 30) == 2;
 
 const std::string& Xml() {
@@ -110,7 +110,7 @@ void FindRecordsById(benchmark::State& state) {
 }
 BENCHMARK(FindRecordsById)->Unit(benchmark::kMillisecond);
 
-// Records made already: this is the scripts' share alone.
+// The records are already read, so this measures only the Lua export.
 void ExportTableToScripts(benchmark::State& state) {
     Opened opened("bin");
     CBus& bus = CBus::Instance();

@@ -9,7 +9,7 @@
 namespace rail {
 namespace {
 
-// The texts that settings hold are short, patch lists are long.
+// Short like a setting, and long like a patch list.
 void Sizes(benchmark::internal::Benchmark* bench) { bench->Arg(64)->Arg(64 << 10); }
 
 void Encrypting(benchmark::State& state, EncryptType type) {

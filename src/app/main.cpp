@@ -1,6 +1,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <optional>
 #include <string_view>
 
 #include "app/commands/jab_command.h"
@@ -28,13 +29,13 @@ constexpr int mostFaults = 100;
 int Play() {
     using Time = std::chrono::steady_clock;
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // line-buffered, so a crash doesn't lose the last output
-    const engine::Engine engine;
     int faults = 0;
     Time::time_point lastLine = Time::now();
     const engine::LogSubscription listener = engine::Log::Subscribe([&](const engine::LogLine& line) {
         lastLine = Time::now();
         if (line.level != engine::LogLevel::Info && line.level != engine::LogLevel::Warning) ++faults;
     });
+    std::optional<engine::Engine> engine(std::in_place);
     engine::AssetStore::Get().OfferPackagedScenes();
     engine::SceneManager::Get().LoadScene("Entrance");
 
@@ -45,7 +46,8 @@ int Play() {
         return now > end || faults > mostFaults || (faults > 0 && now > lastLine + longestSilence);
     };
     while (!loop.IsOver() && !isStuck()) loop.Frame(frame);
-    if (!loop.IsOver()) engine::Log::Error("The game didn't come to its end");
+    if (!loop.IsOver()) engine::Log::Error("The game didn't finish");
+    engine.reset();  // saves the preferences, which may fail too
     if (faults > 0) std::fprintf(stderr, "%d errors, see above\n", faults);
     return faults == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
 }

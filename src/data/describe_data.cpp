@@ -5,7 +5,10 @@
 #include "data/framework/describe_records.h"
 #include "data/framework/product.h"
 #include "data/framework/table_classes.h"
+#include "data/manager/battle_config.h"
 #include "data/manager/data_manager.h"
+#include "records/battle_info_number_ca.h"
+#include "records/growth_attribute_multi_ca.h"
 
 namespace rail {
 
@@ -30,6 +33,11 @@ void DescribeData(ClassRegistry& classes) {
         .Method("Recycle", &Product::Recycle);
     classes.Include(DescribePlainProducts);
     DescribeTables(classes);
+    classes.Add<BattleConfig, ConfigBase>("BattleConfig")
+        .Property("cardCostNormalCA", &BattleConfig::cardCostNormalCA)
+        .Property("cardCostBuffCA", &BattleConfig::cardCostBuffCA)
+        .Property("cardCostDebuffCA", &BattleConfig::cardCostDebuffCA)
+        .Property("growthAttributeMultiCA", &BattleConfig::growthAttributeMultiCA);
     classes.Add<DataManager, ManagerBase>("R.DataManager")
         .Field("pid", &DataManager::pid)
         .Field("serverTimeOffset", &DataManager::serverTimeOffset)

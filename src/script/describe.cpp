@@ -6,6 +6,7 @@
 #include "script/containers/container_classes.h"
 #include "script/dynamic/dynamic_classes.h"
 #include "script/events/event_classes.h"
+#include "script/expressions/expressions_classes.h"
 #include "script/files/files_classes.h"
 #include "script/library/geometry_classes.h"
 #include "script/library/library_classes.h"
@@ -23,6 +24,7 @@ void DescribeScript(ClassRegistry& classes) {
     classes.Include(as3r::DescribeLibrary);
     classes.Include(as3r::DescribeGeometry);
     classes.Include(as3r::DescribeNet);
+    classes.Include(as3r::DescribeExpressions);
 }
 
 }  // namespace rail

@@ -14,7 +14,7 @@
 
 namespace rail {
 
-// The sample game with a main script of one's own. `Start` takes it from its first scene to the login.
+// The sample game with a custom main script. `Start` runs it from the first scene to the login.
 class StartedGame {
 public:
     static constexpr std::string_view plainMain = "require('CommonTips') require('PlayerData') return '1'";
@@ -31,7 +31,7 @@ public:
         Reach("Login");
         return CBus::Instance();
     }
-    // Whether the scene's own start-up has ended within a second.
+    // Returns whether the scene finishes starting within a second.
     bool Reach(std::string_view scene) {
         for (int i = 0; i < 60; ++i) {
             app.Frames(1);
@@ -43,7 +43,7 @@ public:
 
     engine::HeadlessApp app;
     engine::TempFolder packaged;
-    std::string faults;  // error lines
+    std::string faults;  // logged errors
 
 private:
     engine::LogSubscription _log = engine::Log::Subscribe([this](const engine::LogLine& line) {

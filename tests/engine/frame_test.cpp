@@ -56,13 +56,13 @@ private:
     Act _act;
 };
 
-// One callback of each kind that the engine has.
+// One callback of each kind that the engine makes.
 class Frame : public testing::Test {
 protected:
     Act Notify(const char* text) {
         return [this, text] { story.emplace_back(text); };
     }
-    // A widget in the middle of the screen, where a finger comes down.
+    // A widget in the middle of the screen, with a touch on it.
     GameObject& MakePressedWidget() {
         GameObject::Create("events").AddComponent<EventSystem>();
         GameObject& widget = GameObject::Create("canvas");
@@ -90,7 +90,7 @@ protected:
     GameObject& object = GameObject::Create("camera");
 };
 
-// What the game may rely on when it spreads work over the frame.
+// The order of phases that the game may rely on.
 TEST_F(Frame, RunsFromInputToTheEndOfFrameRoutines) {
     const auto wait = [&]() -> Routine {
         co_await NextFrame();
@@ -115,9 +115,9 @@ TEST_F(Frame, RunsFromInputToTheEndOfFrameRoutines) {
     MainQueue::Get().Post(Notify("main queue"));
     SceneManager::Get().AddScene("yard", [](Scene&) {});
     SceneManager::Get().LoadSceneAsync("yard", LoadMode::Additive)->completed = Notify("finished load");
-    Told(story);
+    TakeEvents(story);
     app.Frame();
-    EXPECT_EQ(Told(story),
+    EXPECT_EQ(TakeEvents(story),
               (Story{"widget event", "main queue", "finished load", "it.Start", "it.FixedUpdate", "fixed tween",
                      "it.Update", "mayfly.Awake", "mayfly.OnEnable", "routine", "animation", "tween", "it.LateUpdate",
                      "mayfly.OnDisable", "mayfly.OnDestroy", "pre-cull", "image pass", "end of frame"}));
@@ -127,7 +127,7 @@ TEST_F(Frame, AnErrorEndsOnlyTheCallbackThatThrewIt) {
     std::vector<LogLine> errors;
     const LogSubscription heard = Log::Subscribe([&](const LogLine& line) { errors.push_back(line); });
     const auto fail = [](const char* text) { return [text] { throw ArgumentException(text); }; };
-    // Of each kind one that fails, then one that tells.
+    // For each kind, one callback that throws, then one that records its call.
     GameObject& widget = MakePressedWidget();
     SceneManager& scenes = SceneManager::Get();
     RoutineScheduler& routines = RoutineScheduler::Get();

@@ -24,7 +24,7 @@ EXCEPTIONS = {
     ("battle/flow/safe_math.cpp", "engine/math/random.h"): "RandomUnsafe belongs to SafeMath; only views call it",
 }
 
-# A folder of engine/ may include those that stand before it. "." are the files of engine/ itself.
+# A folder of engine/ may include those listed before it. "." is engine/ itself.
 ENGINE = [
     "log", "math", "object", "time", "platform", "net", "lua", "scene", "assets", "input", "tween", "render",
     "particles", "physics", "spline", "skeleton", "animation", "media", "ui", ".", "testing",

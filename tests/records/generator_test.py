@@ -36,7 +36,7 @@ for raft \\
 enum Enum_Ship.Rank Mate Captain=5 Admiral
 '''
 
-# A line more at the end of the fleet, and what must be said of it.
+# A line to append to the fleet description, and the expected error.
 BROKEN = [
     ('for boat\n    Int oars "Oars', "can't read '\"Oars'; is a quote missing?"),
     ('for boat\n    Number oars', 'Number is no column type'),

@@ -20,7 +20,7 @@
 
 namespace rail {
 
-// A game whose resource manager loads what the test packed. Files have their paths below the resource folder:
+// A game whose resource manager loads files packed by the test. Paths are relative to the resource folder:
 //
 //     PackedGame game("UI/*", {{"UI/Shop.prefab", R"({"name": "Shop"})"}});
 //     game.resources().GetRes<engine::GameObject>("UI/Shop", key);
@@ -28,7 +28,11 @@ class PackedGame {
 public:
     using Sources = std::map<std::string, std::string>;
 
-    PackedGame(std::string_view strategy, const Sources& sources) {
+    PackedGame(std::string_view strategy, const Sources& sources) { Install(folder, strategy, sources); }
+    ~PackedGame() { CBus::Instance().Destroy(); }
+
+    // Packs into the folder and registers the resource manager, for tests that have an app of their own.
+    static void Install(const engine::TempFolder& folder, std::string_view strategy, const Sources& sources) {
         engine::Application& application = engine::Application::Get();
         application.dataPath = folder / "program";
         application.streamingAssetsPath = folder / "packaged";
@@ -39,7 +43,6 @@ public:
         BundlePacker(folder / "sources", strategy).Write(folder / "packaged/Asset");
         CBus::Instance().RegManager("ResManager", Make<ResManager>(), CBus::OperationType::None);
     }
-    ~PackedGame() { CBus::Instance().Destroy(); }
 
     ResManager& resources() const { return CBus::Instance().Get<ResManager>("ResManager"); }
     ResLoaderBundle& bundles() const { return dynamic_cast<ResLoaderBundle&>(*resources().resloader()); }

@@ -7,13 +7,13 @@
 
 namespace rail {
 
-// While it lives, the program can only get so many more bytes; then `new` throws `std::bad_alloc`. So a
-// test notices who believes a hostile size.
+// While in scope, limits further allocation, after which `new` throws `std::bad_alloc`. This catches code that trusts a
+// hostile size.
 class MemoryLimit {
 public:
     explicit MemoryLimit([[maybe_unused]] std::size_t bytes) {
         getrlimit(RLIMIT_AS, &_before);
-#ifndef __SANITIZE_ADDRESS__  // which takes terabytes of addresses for itself
+#ifndef __SANITIZE_ADDRESS__  // which reserves terabytes of address space
         std::size_t pages = 0;
         std::ifstream("/proc/self/statm") >> pages;
         rlimit limit = _before;

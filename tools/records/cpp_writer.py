@@ -11,7 +11,7 @@ KEYWORDS = frozenset('''
     union unsigned using virtual void volatile wchar_t while xor xor_eq
 '''.split())
 
-# Field type -> C++ type and the initial value of a field that names none.
+# Field type -> C++ type and default initial value.
 PLAIN_TYPES = {
     'Int': ('std::int32_t', '0'),
     'Long': ('std::int64_t', '0'),
@@ -52,7 +52,7 @@ def header_of(class_name):
 
 
 def text(value):
-    """A C++ string literal; null for None."""
+    """A C++ string literal, or nullptr for None."""
     if value is None:
         return 'nullptr'
     escaped = value.replace('\\', '\\\\').replace('"', '\\"').replace('\n', '\\n').replace('\t', '\\t')
@@ -128,7 +128,7 @@ class CppWriter:
         self.files[header_of(holder)] = '\n'.join(lines) + '\n'
 
     def _write_class_header(self, described):
-        base = described.base or ROOTS[described.nature]
+        base = described.base or ROOTS[described.category]
         includes = {header_of(base) if base != 'Object' else 'data/framework/record_class.h'}
         if described.fields:
             includes.add('data/framework/record_fields.h')
@@ -205,7 +205,7 @@ void DescribePlainProducts(ClassRegistry& classes) {{
 '''
 
     def _write_source(self, home, things):
-        classes = [thing for thing in things if hasattr(thing, 'nature')]
+        classes = [thing for thing in things if hasattr(thing, 'category')]
         factories = [thing for thing in things if hasattr(thing, 'groups')]
         enumerations = [thing for thing in things if hasattr(thing, 'members')]
         body = []
@@ -270,7 +270,7 @@ static constexpr EnumerationRows namesOf{name}{{
 
     def _class_rows(self, described):
         name = described.name
-        base = described.base or ROOTS[described.nature]
+        base = described.base or ROOTS[described.category]
         rows = ''
         if described.fields:
             fields = '\n'.join(
@@ -342,7 +342,7 @@ class FactoryRows:
         self.model = model
         self.factory = factory
         self.kind_numbers = {kind.name: number for number, kind in enumerate(factory.kinds)}
-        self.kind_lists = []  # all lists behind one another
+        self.kind_lists = []  # all lists, concatenated
         self.kind_list_places = {}
 
     def write(self):

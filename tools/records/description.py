@@ -1,11 +1,11 @@
-"""Reads the descriptions in records/ into plain statements, and keeps the place of each for messages."""
+"""Parses the descriptions in records/ into statements, keeping each one's location for error messages."""
 
 import re
 from dataclasses import dataclass, field
 
 INDENT = 4
 
-# One token: a quoted text, or a word up to the next blank. A word may end in a quoted value: key="a b".
+# One token: a quoted string, or a word up to the next space. A word may end in a quoted value: key="a b".
 TOKEN = re.compile(r'\s*(?:(?P<comment>#(?:\s.*)?$)|(?P<word>[^\s"#][^\s"]*)?(?P<quoted>"(?:[^"\\]|\\.)*")?)')
 ESCAPES = {'n': '\n', 't': '\t', '"': '"', '\\': '\\'}
 
@@ -32,7 +32,7 @@ class Word:
 
 @dataclass
 class Line:
-    """One line with the deeper lines under it."""
+    """A line with its indented child lines."""
 
     place: Place
     words: list
@@ -48,7 +48,7 @@ def unquote(quoted):
 
 
 def split_words(text, place):
-    """The words of a line and the comment behind them."""
+    """Splits a line into its words and its trailing comment."""
     words = []
     at = 0
     while at < len(text) and text[at:].strip():
@@ -64,7 +64,7 @@ def split_words(text, place):
 
 
 def whole_lines(text):
-    """The lines with their numbers; one that ends in a backslash goes on in the next."""
+    """The numbered lines; a trailing backslash continues a line."""
     kept, first = '', 0
     for number, raw in enumerate(text.splitlines(), 1):
         first = first if kept else number
@@ -78,7 +78,7 @@ def whole_lines(text):
 
 
 def read_lines(text, file):
-    """The lines at the left margin, each with its children; and every error in the text."""
+    """Returns the top-level lines with their children, and all syntax errors."""
     top = []
     open_lines = []  # the chain of parents of the line being read
     errors = []

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""generate.py <folder of descriptions> <output folder>: makes the C++ of all table records.
+"""generate.py <folder of descriptions> <output folder>: generates the C++ of all table records.
 
 Run by CMake whenever a description changes. Files whose text stays the same are left alone, so that only what a change
 touches is compiled again.

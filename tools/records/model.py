@@ -1,4 +1,4 @@
-"""What the descriptions say, linked and checked: factories with kinds and columns, classes with fields, enumerations."""
+"""The resolved and validated model: factories with kinds and columns, classes with fields, enumerations."""
 
 import re
 from dataclasses import dataclass, field
@@ -9,7 +9,7 @@ from description import DescriptionError
 COLUMN_TYPES = {
     'Int': 'Int',
     'Double': 'Double',
-    'Float': 'Float',  # of fields only
+    'Float': 'Float',  # for fields only
     'SafeNumber': 'Long',
     'Bool': 'Bool',
     'String': 'String',
@@ -27,7 +27,7 @@ COLUMN_TYPES = {
     'SysButton': None,
     'SysLine': None,
 }
-# What settings hold besides.
+# Additional types that only settings use.
 SETTING_TYPES = ('Float', 'Color', 'Rotation', 'Rectangle')
 WHOLE_NUMBERS = ('Int', 'SafeNumber', 'Long')
 CHECKED_DEFAULTS = {
@@ -48,7 +48,7 @@ class Field:
     name: str
     type: str  # a key of COLUMN_TYPES' values
     of: str = ''  # the enumeration of an Enum, the class of an Array's items or of a Tree's nodes
-    initial: str = None  # null and "" differ in texts
+    initial: str = None  # null and "" differ for strings
     comment: str = ''
     place: object = None
 
@@ -56,7 +56,7 @@ class Field:
         return f'{self.type} of {self.of}' if self.of else self.type
 
     def takes(self, other):
-        """Whether the values of a column with that field fit in here."""
+        """Whether this field can hold the values of a column with that field."""
         texts = ('String', 'Enum')
         if self.type in texts and other.type in texts:
             return self.type == 'String' or self.of == other.of
@@ -70,14 +70,14 @@ class RecordClass:
     """A record class (CA), the class of list items and tree nodes (FVO), or a group of settings."""
 
     name: str
-    nature: str  # 'record', 'item', 'node' or 'settings'
+    category: str  # 'record', 'item', 'node' or 'settings'
     place: object
-    home: str  # the description file whose source describes the class
+    home: str  # the description file that defines the class
     base: str = ''
     fields: list = field(default_factory=list)
     hooks: list = field(default_factory=list)
     preloads: list = field(default_factory=list)  # fields, or list/field, whose records and paths a battle needs
-    record_id: int = 0  # of the one record that code asks for by id
+    record_id: int = 0  # for a single record that code looks up by id
 
 
 @dataclass
@@ -106,20 +106,20 @@ class Column:
     default: object = None  # a Word
     targets: str = ''  # factories that a Factory column points to, joined by '#'
     of: str = ''  # class of items or nodes; 'map' for items without a class
-    choices: list = field(default_factory=list)  # enumerations, or options of its own
+    choices: list = field(default_factory=list)  # enumerations, or literal options
     options: list = field(default_factory=list)
     arg1: str = None
     detail: str = ''
     summary: str = ''
     python_name: str = ''
-    choices_from: str = ''  # the factory's function that answers the options, when they depend on the row
+    choices_from: str = ''  # the factory function that returns row-dependent options
     flags: set = field(default_factory=set)
     items: list = field(default_factory=list)
 
 
 @dataclass
 class Group:
-    """Columns that the same kinds have."""
+    """Columns shared by the same kinds."""
 
     kinds: list  # names; None for all
     classes: list  # record classes that get the fields
@@ -176,7 +176,7 @@ class Options:
 
 
 def with_children(rest):
-    """The words of a long list, which may go on in deeper lines."""
+    """The words of a long list, which may continue on indented lines."""
     return rest.words + [word for child in rest.line.children for word in child.words]
 
 
@@ -191,7 +191,7 @@ class Model:
         self._preload_lines = []  # (line, class)
 
     def add_file(self, home, lines):
-        """Takes in one description; `home` is its path without the ending."""
+        """Adds one description; `home` is its path without the extension."""
         factory = None
         for line in lines:
             try:
@@ -215,7 +215,7 @@ class Model:
                 self.errors.append(error)
 
     def link(self):
-        """Puts the columns' fields into their classes and checks what crosses the files."""
+        """Puts the columns' fields into their classes and checks references between files."""
         for factory in self.factories.values():
             for group in factory.groups:
                 try:
@@ -381,19 +381,19 @@ class Model:
         if column.key == 'end':
             raise line.error('"end" closes lists; no column can have that key')
         default = column.default
-        # A quoted default is kept as it stands, though the readers may take it for 0.
+        # A quoted default isn't validated, although readers may parse it as 0.
         if default is not None and not default.is_quoted and kind in CHECKED_DEFAULTS:
             if not re.fullmatch(CHECKED_DEFAULTS[kind], default.text):
                 what = 'a whole number' if kind in WHOLE_NUMBERS else 'a number' if kind == 'Double' else 'true or false'
                 raise line.error(f'{column.key} = {default.text} isn\'t {what}, as the default of {kind} must be')
 
-    def _add_class(self, nature, line, rest, home):
+    def _add_class(self, category, line, rest, home):
         name = rest.name('the name of the class')
         described = self.classes.get(name)
         if described is None:
-            described = self.classes[name] = RecordClass(name, nature, line.place, home)
-        elif described.nature != nature:
-            raise line.error(f'{name} is already described as {described.nature} at {described.place}')
+            described = self.classes[name] = RecordClass(name, category, line.place, home)
+        elif described.category != category:
+            raise line.error(f'{name} is already described as {described.category} at {described.place}')
         if rest and rest.words[0].text == ':':
             rest.next('')
             described.base = rest.name('the base class')
@@ -408,14 +408,14 @@ class Model:
         if word == 'code':
             described.hooks = [hook.text for hook in rest.words]
             unknown = [hook for hook in described.hooks if hook not in HOOKS]
-            if unknown or described.nature != 'record':
+            if unknown or described.category != 'record':
                 raise line.error(f'code can be written for {" and ".join(HOOKS)} of records')
             return
         if word == 'preload':
             described.preloads += [path.text for path in with_children(rest)]
             self._preload_lines.append((line, described))
             return
-        is_setting = described.nature == 'settings' and word in SETTING_TYPES
+        is_setting = described.category == 'settings' and word in SETTING_TYPES
         if COLUMN_TYPES.get(word) is None and not is_setting:
             raise line.error(f'{word} is no type of a field')
         field_type, of, initial = word if is_setting else COLUMN_TYPES[word], '', None
@@ -459,7 +459,7 @@ class Model:
             kind = factory.kind(target)
             if target == 'all':
                 kinds = None
-                # The factory's own class where records derive from it, else theirs.
+                # Use the factory's record class if the kind's record derives from it, else the kind's own.
                 group.classes = [factory.record if factory.record in [kind.record] + self.bases(kind.record)
                                  and factory.record != 'CABase' else kind.record for kind in factory.kinds]
             elif kind is not None:
@@ -480,8 +480,8 @@ class Model:
 
     def _link_column(self, column, classes, home):
         if column.of and column.of != 'map' and column.of not in self.classes:
-            nature = 'node' if column.type == 'Tree' else 'item'
-            self.classes[column.of] = RecordClass(column.of, nature, column.place, home)
+            category = 'node' if column.type == 'Tree' else 'item'
+            self.classes[column.of] = RecordClass(column.of, category, column.place, home)
         for choice in column.choices:
             if choice in self.enumerations:
                 column.options += [name for name, _ in self.enumerations[choice].members]
@@ -500,7 +500,7 @@ class Model:
             return
         of = column.of
         if field_type == 'Enum':
-            # Options of its own or from two enumerations have no single C++ type.
+            # Literal options, or options from two enumerations, have no single C++ type.
             of = column.choices[0] if len(column.choices) == 1 and column.choices[0] in self.enumerations else ''
             field_type = 'Enum' if of else 'String'
         for name in dict.fromkeys(classes):

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int count = 100'000;
 
-// Record ids: a table's head, then the record's number.
+// Record ids: the table's prefix, then a running number.
 std::vector<int> Ids() {
     std::vector<int> ids(count);
     for (int i = 0; i < count; ++i) ids[i] = (100 + i % 20) * 100'000 + i / 20;

@@ -4,7 +4,7 @@
 
 #include "base/object/ref.h"
 
-// What it costs to ask a lasting link for its object, beside the standard's own way and a bare pointer.
+// The cost of dereferencing a `Ref`, compared with `std::weak_ptr` and a raw pointer.
 
 namespace rail {
 namespace {

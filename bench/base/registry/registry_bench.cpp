@@ -2,7 +2,7 @@
 
 #include "base/registry/class_builder.h"
 
-// Members by name, looked up each time as rare readers do and found beforehand as frequent ones do.
+// Member access by name on every call, compared with a cached lookup.
 
 namespace rail {
 namespace {

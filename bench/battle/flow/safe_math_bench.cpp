@@ -6,7 +6,7 @@
 namespace rail {
 namespace {
 
-// What every step of a battle does thousands of times.
+// Operations that every battle step performs thousands of times.
 
 void SafeMultiplication(benchmark::State& state) {
     std::int64_t value_SN = 1234567;

@@ -8,29 +8,30 @@ namespace {
 using Unit = Enum_Unit::AttributeType;
 using Layer = Enum_Unit::AttributeNumType;
 
-Property FullProperty() {
-    Property property;
+void FillAttributes(Property& property) {
     property.InitParams();
     for (int i = 0; i <= static_cast<int>(Unit::OriginalHp); ++i) {
         property.SetAttributeBase(10000 + i, static_cast<Unit>(i), Layer::Number);
     }
-    return property;
 }
 
 void AttributeRead(benchmark::State& state) {
-    const Property property = FullProperty();
+    Property property;
+    FillAttributes(property);
     for (auto _ : state) benchmark::DoNotOptimize(property.GetValueSN(Unit::Atk));
 }
 BENCHMARK(AttributeRead);
 
 void AttributeReadByText(benchmark::State& state) {
-    const Property property = FullProperty();
+    Property property;
+    FillAttributes(property);
     for (auto _ : state) benchmark::DoNotOptimize(property.GetValueSN("Atk"));
 }
 BENCHMARK(AttributeReadByText);
 
 void AttributeBuffOnAndOff(benchmark::State& state) {
-    Property property = FullProperty();
+    Property property;
+    FillAttributes(property);
     for (auto _ : state) {
         property.AddAttributeBase(500, Unit::Def, Layer::Percent, false);
         benchmark::DoNotOptimize(property.GetValueSN(Unit::Def));
@@ -40,7 +41,8 @@ void AttributeBuffOnAndOff(benchmark::State& state) {
 BENCHMARK(AttributeBuffOnAndOff);
 
 void AttributesCopied(benchmark::State& state) {
-    const Property property = FullProperty();
+    Property property;
+    FillAttributes(property);
     Property copy;
     for (auto _ : state) {
         copy.Clone(property);

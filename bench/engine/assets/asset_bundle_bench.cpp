@@ -53,7 +53,7 @@ void OpenBundle(benchmark::State& state) {
 }
 BENCHMARK(OpenBundle)->Arg(1)->Arg(10)->Arg(1000);
 
-// Beside the assets below: what the disk cache alone takes.
+// The baseline for the assets below: reading from the disk cache.
 void ReadPlainFile(benchmark::State& state) {
     const TempFolder folder;
     Files::Write(folder / "a.txt", std::string(10'000, 'x'));

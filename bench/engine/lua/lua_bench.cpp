@@ -6,7 +6,7 @@
 #include "engine/lua/call.h"
 #include "engine/lua/environment.h"
 
-// What crossing between program and scripts costs, beside the same work by Lua's C interface alone.
+// The cost of calls between C++ and Lua, compared with Lua's plain C API.
 
 namespace rail::engine {
 namespace {
@@ -63,7 +63,7 @@ struct Ours {
         global = lua.Global();
         global->Set("wagon", &wagon);
     }
-    // Runs a script's loop often enough that entering it costs nothing.
+    // Runs the script's loop long enough to amortize the call into it.
     void Loop(benchmark::State& state, const char* name) {
         const Function<void(Wagon*, std::int64_t)> loop(global, name);
         while (state.KeepRunningBatch(1000)) loop(&wagon, 1000);
@@ -74,7 +74,7 @@ struct Ours {
     Shared<LuaTable> global;
 };
 
-// The same by hand: a userdata that points to the wagon, with a metatable of two functions.
+// The hand-written baseline: a userdata that points to the wagon, with two metamethods.
 struct Plain {
     Plain() {
         luaL_openlibs(lua);
@@ -224,7 +224,7 @@ void FillTableOf1000(benchmark::State& state) {
 }
 BENCHMARK(FillTableOf1000);
 
-// As records are exported: a table for each, filled name by name.
+// Mimics the record export: one table per record, filled key by key.
 void ExportRecordOf10(benchmark::State& state) {
     Ours ours;
     constexpr const char* names[] = {"id", "idCN", "mod", "name", "power", "speed", "cost", "skill", "icon", "level"};

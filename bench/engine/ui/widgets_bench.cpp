@@ -11,7 +11,7 @@
 namespace rail::engine {
 namespace {
 
-// A screen of panels with ten pictures each.
+// A screen of panels with ten images each.
 class Widgets {
 public:
     explicit Widgets(std::int64_t count) {

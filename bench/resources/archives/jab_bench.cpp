@@ -11,7 +11,7 @@
 namespace rail {
 namespace {
 
-// 200 files that pack to about half, 50 MB in all.
+// 200 files that compress to about half, 50 MB in total.
 const JabContent& Content() {
     static const JabContent content = [] {
         JabContent made;
@@ -43,7 +43,7 @@ void Unpack(benchmark::State& state, bool isCompressed) {
 BENCHMARK_CAPTURE(Unpack, Compressed, true)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Unpack, Raw, false)->Unit(benchmark::kMillisecond);
 
-// What the compression library needs for the same bytes, without any file.
+// The baseline: zlib on the same bytes, without file I/O.
 void ZlibAlone(benchmark::State& state) {
     std::vector<std::string> packed;
     for (const JabContent::File& file : Content().files) {

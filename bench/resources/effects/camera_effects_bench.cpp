@@ -16,7 +16,7 @@ namespace {
 
 enum Effects : std::int64_t { None, Uber, Everything };
 
-// One frame of a camera without effects, with the über effect, and with the standalone ones behind it.
+// One frame without effects, with the uber effect, and with the standalone effects added.
 void FrameWithEffects(benchmark::State& state) {
     ClassRegistry::Get().Include(DescribeResources);
     engine::HeadlessApp app;

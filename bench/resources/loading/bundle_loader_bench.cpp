@@ -13,7 +13,7 @@ using engine::TextAsset;
 
 std::string PathOf(int bundle, const char* file) { return "Place/" + std::to_string(bundle) + "/" + file; }
 
-// Each bundle has a text and needs three of the first hundred.
+// Each bundle holds a text asset and depends on three of the first hundred.
 PackedGame::Sources Bundles(int count) {
     ClassRegistry::Get().Include(DescribeCore);
     ClassRegistry::Get().Include(DescribeResources);
@@ -34,7 +34,7 @@ PackedGame::Sources Bundles(int count) {
     return sources;
 }
 
-// From an asset's address to the asset: of a bundle that is open, or with those it needs still to be opened.
+// Loads an asset by path, from an open bundle or with its dependencies still to be opened.
 void GetRes(benchmark::State& state) {
     const bool isWarm = state.range(0) != 0;
     const PackedGame game("", Bundles(1000));
@@ -56,7 +56,7 @@ void GetRes(benchmark::State& state) {
 }
 BENCHMARK(GetRes)->ArgName("warm")->Arg(0)->Arg(1);
 
-// What the game does every ten seconds: 5,000 bundles are open, 20,000 objects hold them.
+// The collection that runs every ten seconds, with 5,000 open bundles held by 20,000 objects.
 void Collect(benchmark::State& state) {
     constexpr int bundles = 5000;
     const PackedGame game("", Bundles(bundles));

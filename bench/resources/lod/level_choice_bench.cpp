@@ -29,7 +29,7 @@ JobValueMode Scenery() {
     return values;
 }
 
-// The camera drives on, so that some groups change their level each time.
+// The camera keeps moving, so some groups change level each time.
 CameraView Next(CameraView camera) {
     camera.camPosition.x = camera.camPosition.x > 2000 ? -2000 : camera.camPosition.x + 10;
     return camera;
@@ -78,7 +78,7 @@ void PlainLoop(benchmark::State& state) {
 }
 BENCHMARK(PlainLoop)->UseRealTime();
 
-// The choice, and telling the groups whose level has changed; so many others leave and come back before it.
+// Selection plus notification of the changed groups, after some groups are removed and re-added.
 void WholePass(benchmark::State& state) {
     engine::HeadlessApp app;
     const JobValueMode scenery = Scenery();

@@ -13,7 +13,7 @@
 #include "script/dynamic/sparse_array.h"
 #include "script/dynamic/wide_cast.h"
 
-// What a script pays for a member, a call or a conversion, beside what the program pays for it.
+// The cost of a member access, call or conversion in a script, compared with C++.
 namespace rail::as3r {
 namespace {
 
@@ -112,7 +112,7 @@ void CallClosureOfMethod(benchmark::State& state) {
 }
 BENCHMARK(CallClosureOfMethod);
 
-// A line of a compiled script with several arguments: the handler gets their list as it is.
+// A compiled script line with several arguments, passed to the handler as one list.
 void CallClosureOfList(benchmark::State& state) {
     Scene scene;
     std::int32_t sum = 0;

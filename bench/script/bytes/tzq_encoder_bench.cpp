@@ -8,7 +8,7 @@
 #include "script/dynamic/flash_core.h"
 #include "script/dynamic/sparse_array.h"
 
-// The same thousand records as tagged values and as JSON; and a compiled script's list of codes.
+// A thousand records in TZQ and in JSON, and a compiled script's code list.
 namespace rail::as3r {
 namespace {
 

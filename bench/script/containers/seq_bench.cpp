@@ -42,7 +42,7 @@ void PushVector(benchmark::State& state) {
     Finish(state);
 }
 
-// Here and there, as a script machine reads its variables.
+// Random access, as the script machine reads its variables.
 template <class List>
 void Index(benchmark::State& state) {
     const std::vector<int> numbers = Numbers();
@@ -95,7 +95,7 @@ void SortVectorStable(benchmark::State& state) {
 
 void FillAndReadMap(benchmark::State& state) {
     const std::vector<int> numbers = Numbers();
-    vj::Map<int, int> map;  // which keeps its room: fresh memory would cost more than all else
+    vj::Map<int, int> map;  // reused, since allocation would dominate
     for (auto _ : state) {
         map.Clear();
         for (const int number : numbers) map.SetItem(number, number);
@@ -118,7 +118,7 @@ void FillAndReadUnorderedMap(benchmark::State& state) {
     Finish(state);
 }
 
-// The same work in a script: its tables serve as lists there.
+// The same work in Lua, with tables as lists.
 constexpr const char* script = R"(
     local count, numbers = 100000, {}
     for i = 1, count do numbers[i] = math.random(0, 0x7FFFFFFF) end

@@ -7,7 +7,7 @@
 #include "base/value/conversion.h"
 #include "script/dynamic/sparse_array.h"
 
-// The script's array beside a vector of the same values.
+// The script array compared with a vector of the same values.
 namespace rail::as3r {
 namespace {
 
@@ -53,7 +53,7 @@ BENCHMARK(IndexVectorOfValues);
 
 void IndexArray(benchmark::State& state) {
     AS3Array array(Shuffled());
-    if (state.range(0) != 0) array.SetAt(-1, 0);  // no plain list any more
+    if (state.range(0) != 0) array.SetAt(-1, 0);  // forces the sparse representation
     for (auto _ : state) {
         std::int64_t sum = 0;
         for (std::int32_t i = 0; i < count; ++i) sum += array[i].Integer();

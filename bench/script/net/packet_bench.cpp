@@ -13,12 +13,12 @@
 #include "script/net/packed_socket_pair.h"
 #include "script/net/socket.h"
 
-// Packets over the loopback address, beside the same bytes through plain sockets.
+// Packets over loopback, compared with the same bytes through plain sockets.
 
 namespace rail::as3r {
 namespace {
 
-constexpr int windowSize = 100;  // packets under way at once
+constexpr int windowSize = 100;  // packets in flight
 
 Value Message(std::int64_t textSize) {
     const auto message = MakeShared<AS3DynamicObject>();
@@ -29,7 +29,7 @@ Value Message(std::int64_t textSize) {
 
 std::int64_t SizeOf(const Value& message) { return TZQEncoder::getInstance().encodeToBa(message)->Length() + 4; }
 
-// Two ends in one program, whose main thread decodes and answers on both sides.
+// Both ends in one process. The main thread decodes and replies for both.
 struct Ends {
     Ends() {
         const auto deal = [this](const Value& value) { back->sendObject(value, true); };
@@ -86,7 +86,7 @@ void EchoPackets_PlainSockets(benchmark::State& state) {
     std::thread sender;
     std::vector<char> buffer(1 << 20);
     for (auto _ : state) {
-        // One thread sends while this one receives, or both ends would wait for each other.
+        // Send on another thread, or both ends would block on full buffers.
         std::jthread sending([&] {
             for (int i = 0; i < windowSize; ++i) client.Send(packet);
         });

@@ -1,4 +1,4 @@
--- What the program shows through the scripts.
+-- Tips that the C++ side shows through Lua.
 CommonTips = {}
 
 function CommonTips.OpenLoadingCB(done)

@@ -13,8 +13,7 @@ namespace rail {
 
 int RunJabCommand(std::span<char* const> arguments) {
     if (arguments.size() != 2) {
-        std::fputs("jab FROM TO: a folder and the archive to make of it, or an archive and the folder for its files\n",
-                   stderr);
+        std::fputs("jab FROM TO: packs a folder into an archive, or unpacks an archive into a folder\n", stderr);
         return 2;
     }
     const engine::Engine engine;

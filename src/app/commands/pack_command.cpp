@@ -18,7 +18,7 @@ namespace rail {
 int RunPackCommand(std::span<char* const> arguments) {
     if (arguments.size() != 2) {
         std::fputs(
-            "pack FROM TO: the assets' folder, and that of the packaged files, where Config/PackingStrategy.data is\n",
+            "pack FROM TO: FROM is the asset folder, TO the package folder that contains Config/PackingStrategy.data\n",
             stderr);
         return 2;
     }

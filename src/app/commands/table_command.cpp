@@ -39,7 +39,7 @@ public:
 
     const FactoryBase& Find(const fs::path& file) const {
         const FactoryBase* factory = CBus::Instance().GetFactory(file.stem().string(), false, true);
-        if (factory == nullptr) throw MissingKeyException("no table has the name of the file " + file.string());
+        if (factory == nullptr) throw MissingKeyException("no table matches the file name " + file.string());
         return *factory;
     }
 };
@@ -87,7 +87,7 @@ int RunTableCommand(std::span<char* const> arguments) {
     try {
         ConvertTables(arguments[0], arguments[1]);
         return 0;
-    } catch (const Exception& error) {
+    } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;
     }

@@ -50,7 +50,7 @@ bool LoadModule(const std::string& path, const char* missing) {
     }
 }
 
-void CallIfThere(const Value& object, std::string_view method) {
+void CallIfDefined(const Value& object, std::string_view method) {
     const Class& type = object.GetObject()->GetClass();
     if (!type.FindMethods(method).empty()) type.Call(object.GetObject(), method, {});
 }
@@ -72,8 +72,8 @@ void HotCode::Apply() {
         Note("!!!创建hotUpdateDll主类失败!!!: " + std::string(mainClass) + ", " + error.Message());
         return;
     }
-    CallIfThere(main, "Awake");
-    CallIfThere(main, "Start");
+    CallIfDefined(main, "Awake");
+    CallIfDefined(main, "Start");
 }
 
 }  // namespace rail

@@ -3,6 +3,7 @@
 #include "app/start/entrance.h"
 #include "app/start/game_session.h"
 #include "battle/buffs/buff_factory.h"
+#include "battle/cards/card_factory.h"
 #include "battle/characters/character_sheets.h"
 #include "battle/levels/level_factories.h"
 #include "battle/lock_step/lock_step_manager.h"
@@ -10,6 +11,7 @@
 #include "battle/replay/replay_manager.h"
 #include "battle/skills/skill_factory.h"
 #include "battle/units/snapshot_factory.h"
+#include "battle/view/editor/edited_factories.h"
 #include "battle/view/effects/effect_manager.h"
 #include "battle/view/effects/particle_manager.h"
 #include "battle/view/screen/mouse_manager.h"
@@ -122,7 +124,10 @@ constexpr Entry entries[] = {
      .operation = Clear,
      .table = &tables::BuffFactory,
      .makeFactory = MakeFactory<battle::BuffFactory>},
-    {.name = "UnitFactory", .operation = Clear, .table = &tables::UnitFactory, .makeFactory = MakeFactory<battle::UnitFactory>},
+    {.name = "UnitFactory",
+     .operation = Clear,
+     .table = &tables::UnitFactory,
+     .makeFactory = MakeFactory<battle::UnitFactory>},
     {.name = "UnitViewFactory",
      .operation = Clear,
      .table = &tables::UnitViewFactory,
@@ -137,16 +142,28 @@ constexpr Entry entries[] = {
      .table = &tables::LevelRoleFactory,
      .makeFactory = MakeFactory<battle::LevelRoleFactory>},
     {.name = "LevelChainFactory", .operation = Clear, .table = &tables::LevelChainFactory},
-    {.name = "UnitActionFactory", .operation = Clear, .table = &tables::UnitActionFactory},
-    {.name = "UnitStateFactory", .operation = Clear, .table = &tables::UnitStateFactory},
+    {.name = "UnitActionFactory",
+     .operation = Clear,
+     .table = &tables::UnitActionFactory,
+     .makeFactory = MakeFactory<battle::UnitActionFactory>},
+    {.name = "UnitStateFactory",
+     .operation = Clear,
+     .table = &tables::UnitStateFactory,
+     .makeFactory = MakeFactory<battle::UnitStateFactory>},
     {.name = "BuffTypeFactory", .operation = Clear, .table = &tables::BuffTypeFactory},
     {.name = "FrameEventFactory", .operation = Clear, .table = &tables::FrameEventFactory},
     {.name = "BackgroundFactory",
      .operation = Clear,
      .table = &tables::BackgroundFactory,
      .makeFactory = MakeFactory<battle::SilentFactory>},
-    {.name = "ControllerFactory", .operation = Clear, .table = &tables::ControllerFactory},
-    {.name = "CardFactory", .operation = Clear, .table = &tables::CardFactory},
+    {.name = "ControllerFactory",
+     .operation = Clear,
+     .table = &tables::ControllerFactory,
+     .makeFactory = MakeFactory<battle::ControllerFactory>},
+    {.name = "CardFactory",
+     .operation = Clear,
+     .table = &tables::CardFactory,
+     .makeFactory = MakeFactory<battle::CardFactory>},
     {.name = "LeaderCardConditionFactory", .operation = Clear, .table = &tables::LeaderCardConditionFactory},
     {.name = "ConfigFactory", .operation = None, .table = &tables::ConfigFactory},
     {.name = "TranslateFactory", .operation = None, .table = &tables::TranslateFactory},
@@ -166,9 +183,12 @@ constexpr Entry entries[] = {
     {.name = "BulletViewFactory",
      .operation = Clear,
      .table = &tables::BulletViewFactory,
-     .makeFactory = MakeFactory<battle::SilentFactory>},
+     .makeFactory = MakeFactory<battle::BulletViewFactory>},
     {.name = "BulletControllerFactory", .operation = Clear, .table = &tables::BulletControllerFactory},
-    {.name = "GrowthFactory", .operation = Clear, .table = &tables::GrowthFactory, .makeFactory = MakeFactory<battle::GrowthFactory>},
+    {.name = "GrowthFactory",
+     .operation = Clear,
+     .table = &tables::GrowthFactory,
+     .makeFactory = MakeFactory<battle::GrowthFactory>},
     {.name = "BreakthroughFactory", .operation = Clear, .table = &tables::BreakthroughFactory},
     {.name = "AwakeFactory", .operation = Clear, .table = &tables::AwakeFactory},
     {.name = "TalentFactory", .operation = Clear, .table = &tables::TalentFactory},
@@ -186,7 +206,10 @@ constexpr Entry entries[] = {
     {.name = "ItemViewFactory", .operation = Clear, .table = &tables::ItemViewFactory},
     {.name = "ChapterFactory", .operation = Clear, .table = &tables::ChapterFactory},
     {.name = "ProtocolFactory", .operation = None, .table = &tables::ProtocolFactory},
-    {.name = "SnapshotFactory", .operation = Clear, .table = &tables::SnapshotFactory, .makeFactory = MakeFactory<battle::SnapshotFactory>},
+    {.name = "SnapshotFactory",
+     .operation = Clear,
+     .table = &tables::SnapshotFactory,
+     .makeFactory = MakeFactory<battle::SnapshotFactory>},
     {.name = "TagFactory", .operation = Clear, .table = &tables::TagFactory},
     {.name = "GuildanceConditionFactory", .operation = Clear, .table = &tables::GuildanceConditionFactory},
     {.name = "GuildanceOrderFactory", .operation = Clear, .table = &tables::GuildanceOrderFactory},

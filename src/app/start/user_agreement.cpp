@@ -49,7 +49,7 @@ void UserAgreementComp::Init(std::function<void()> confirm) {
     const auto* panel = resources.GetRes<GameObject>(panelPath, "#userAgreement");
     const GameObject* canvas = GameObject::Find("Canvas/UICanvas");
     if (panel == nullptr || canvas == nullptr) {
-        engine::Log::Error("The user agreement can't be shown, so the game doesn't go on: " +
+        engine::Log::Error("The user agreement can't be shown, so the game can't continue: " +
                            std::string(panel == nullptr ? panelPath : "Canvas/UICanvas") + " is missing");
         return;
     }

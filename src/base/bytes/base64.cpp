@@ -61,7 +61,7 @@ std::string DecodeBase64(std::string_view text, Base64 kind) {
         const std::int8_t value = values[static_cast<unsigned char>(c)];
         const bool isPadding = c == '=' && characters % 4 >= 2;
         if ((value < 0 && !isPadding) || (padding > 0 && !isPadding)) {
-            throw FormatException("the character at " + std::to_string(i) + " can't stand there in a Base64 text");
+            throw FormatException("the character at " + std::to_string(i) + " is not valid there in Base64");
         }
         group = group << 6 | (isPadding ? 0 : static_cast<std::uint32_t>(value));
         padding += isPadding ? 1 : 0;
@@ -70,7 +70,7 @@ std::string DecodeBase64(std::string_view text, Base64 kind) {
     const int rest = characters % 4;
     if (rest == 0) return bytes;
     if (kind == Base64::Padded || rest == 1 || padding > 0) {
-        throw FormatException("a Base64 text of " + std::to_string(characters) + " characters is cut short");
+        throw FormatException("a Base64 text of " + std::to_string(characters) + " characters is truncated");
     }
     padding = 4 - rest;
     group <<= 6 * padding;

@@ -40,7 +40,7 @@ std::string Run(z_stream& stream, std::string_view bytes, int (*advance)(z_strea
         if (result.size() > maxBytes) throw OverflowException("the compressed data holds too many bytes");
     }
     if (state == Z_STREAM_END) return result;
-    throw FormatException(std::string("the compressed data is broken: ") +
+    throw FormatException(std::string("the compressed data is corrupt: ") +
                           (stream.msg == nullptr ? "it ends too early" : stream.msg));
 }
 
@@ -51,7 +51,7 @@ std::string Deflate(std::string_view bytes, DeflateForm form) {
     constexpr int usualMemory = 8;
     if (::deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, WindowOf(form), usualMemory, Z_DEFAULT_STRATEGY) !=
         Z_OK) {
-        throw Exception("there is no memory to compress in");
+        throw Exception("out of memory while compressing");
     }
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, &::deflateEnd);
     return Run(stream, bytes, &::deflate, Z_FINISH, maxSize);
@@ -59,9 +59,17 @@ std::string Deflate(std::string_view bytes, DeflateForm form) {
 
 std::string Inflate(std::string_view bytes, DeflateForm form, std::size_t maxBytes) {
     z_stream stream{};
-    if (::inflateInit2(&stream, WindowOf(form)) != Z_OK) throw Exception("there is no memory to inflate in");
+    if (::inflateInit2(&stream, WindowOf(form)) != Z_OK) throw Exception("out of memory while inflating");
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, &::inflateEnd);
-    return Run(stream, bytes, &::inflate, Z_NO_FLUSH, maxBytes);
+    std::string result = Run(stream, bytes, &::inflate, Z_NO_FLUSH, maxBytes);
+    // A gzip file may be several members in a row. Other trailing bytes, such as padding, are ignored.
+    while (form == DeflateForm::Gzip) {
+        bytes.remove_prefix(bytes.size() - stream.avail_in);
+        if (!bytes.starts_with("\x1f\x8b")) break;
+        ::inflateReset(&stream);
+        result += Run(stream, bytes, &::inflate, Z_NO_FLUSH, maxBytes - result.size());
+    }
+    return result;
 }
 
 }  // namespace rail

@@ -62,7 +62,7 @@ void Unlink(Life* life) {
 }
 
 void ThrowNullReference(const char* typeName) {
-    throw NullReferenceException("use of a link to a " + ReadableTypeName(typeName) + " that is none");
+    throw NullReferenceException("use of a null or expired reference to a " + ReadableTypeName(typeName));
 }
 
 void ThrowNotCounted(const Object& object) {

@@ -93,7 +93,7 @@ Value Field::Get(const void* self) const {
 
 void Field::Set(void* self, const Value& value) const {
     if (isReadOnly) {
-        throw InvalidOperationException(std::string(owner->Name()) + "." + name + " can only be read");
+        throw InvalidOperationException(std::string(owner->Name()) + "." + name + " is read-only");
     }
     if (self == nullptr && !isStatic) throw NullReferenceException("write to field " + name + " of null");
     if (setter != nullptr) {
@@ -138,12 +138,12 @@ const Method* Class::FindMethod(std::string_view name, std::span<const Value> ar
 }
 
 std::unique_ptr<Object> Class::Create() const {
-    if (_create == nullptr) throw InvalidOperationException("a " + _name + " can't be made from nothing");
+    if (_create == nullptr) throw InvalidOperationException("a " + _name + " has no default constructor");
     return _create();
 }
 
 Value Class::Make(std::span<const Value> arguments) const {
-    if (_constructors.empty()) throw InvalidOperationException("scripts can't make a " + _name);
+    if (_constructors.empty()) throw InvalidOperationException("scripts can't construct a " + _name);
     const Method* constructor = FindOverload(_constructors, arguments);
     if (constructor == nullptr) ThrowNoOverload(_constructors, _name, arguments);
     return constructor->Call(nullptr, arguments);

@@ -34,7 +34,7 @@ namespace {
 
 std::string_view ShortNameOf(std::string_view fullName) { return fullName.substr(fullName.rfind('.') + 1); }
 
-struct ShortCut {
+struct CachedLookup {
     const std::type_info* type = nullptr;
     const Class* described = nullptr;
     std::uint32_t generation = 0;
@@ -65,7 +65,7 @@ void ClassRegistry::Include(RoomFunction describeRoom) {
 Class& ClassRegistry::AddClass(std::string_view fullName, const std::type_info& type) {
     const std::unique_lock guard(_contents->lock);
     if (_contents->byName.contains(fullName)) {
-        throw DuplicateKeyException("the class " + std::string(fullName) + " is described twice");
+        throw DuplicateKeyException("the class " + std::string(fullName) + " is registered twice");
     }
     Class& added = _contents->classes.emplace_back();
     added._name = fullName;
@@ -119,8 +119,8 @@ bool ClassRegistry::HasNamespace(std::string_view name) const {
 std::span<const Class* const> ClassRegistry::Classes() const { return _contents->order; }
 
 const Class& ClassRegistry::ClassOf(const std::type_info& type) {
-    thread_local std::array<ShortCut, 256> shortCuts;
-    ShortCut& shortCut = shortCuts[reinterpret_cast<std::uintptr_t>(&type) / 16 % shortCuts.size()];
+    thread_local std::array<CachedLookup, 256> shortCuts;
+    CachedLookup& shortCut = shortCuts[reinterpret_cast<std::uintptr_t>(&type) / 16 % shortCuts.size()];
     const std::uint32_t generation = _contents->generation.load(std::memory_order_acquire);
     if (shortCut.type == &type && shortCut.generation == generation) return *shortCut.described;
 
@@ -131,7 +131,7 @@ const Class& ClassRegistry::ClassOf(const std::type_info& type) {
         shortCut = {.type = &type, .described = found->second, .generation = generation};
         return *found->second;
     }
-    throw MissingKeyException(ReadableTypeName(type.name()) + " has no described base");
+    throw MissingKeyException(ReadableTypeName(type.name()) + " has no registered base class");
 }
 
 Class& ClassBuilderBase::AddClass(ClassRegistry& classes, std::string_view fullName, const std::type_info& type,

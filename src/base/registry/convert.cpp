@@ -14,7 +14,7 @@ std::string NameOf(const ClassSlot& slot) {
     return ReadableTypeName(slot.cppName);
 }
 
-[[noreturn]] void ThrowUnfit(const std::string& wanted, const Value& value) {
+[[noreturn]] void ThrowTypeMismatch(const std::string& wanted, const Value& value) {
     throw InvalidCastException("expected " + wanted + ", got " + Describe(value));
 }
 
@@ -42,8 +42,7 @@ private:
 
 const Class& ClassIn(const ClassSlot& slot) {
     if (slot.described == nullptr) {
-        throw MissingKeyException("the class " + ReadableTypeName(slot.cppName) +
-                                  " isn't described in the class registry");
+        throw MissingKeyException("the class " + ReadableTypeName(slot.cppName) + " isn't in the class registry");
     }
     return *slot.described;
 }
@@ -61,7 +60,7 @@ std::string Type::Name() const {
 }
 
 const Class* Convert<const Class*>::Unbox(const Value& value) {
-    if (value.Kind() != ValueKind::Class && !value.IsNull()) ThrowUnfit("a class", value);
+    if (value.Kind() != ValueKind::Class && !value.IsNull()) ThrowTypeMismatch("a class", value);
     return value.GetClass();
 }
 
@@ -93,7 +92,7 @@ Object* ObjectOf(const ClassSlot& slot, const Value& value) {
     if (object != nullptr && typeid(*object).name() == slot.cppName) return object;
     if (value.IsNull()) return nullptr;
     if (ObjectFit(slot, value) == Fit::None || value.Kind() == ValueKind::Struct)
-        ThrowUnfit("a " + NameOf(slot), value);
+        ThrowTypeMismatch("a " + NameOf(slot), value);
     return object;
 }
 
@@ -109,7 +108,7 @@ void FillStruct(const ClassSlot& slot, void* made, const Collection& members) {
 
 void* StructOf(const ClassSlot& slot, const Value& value) {
     if (value.Kind() != ValueKind::Struct || ObjectFit(slot, value) == Fit::None)
-        ThrowUnfit("a " + NameOf(slot), value);
+        ThrowTypeMismatch("a " + NameOf(slot), value);
     return SelfOf(value);
 }
 
@@ -117,7 +116,7 @@ std::int64_t EnumerationNumber(const ClassSlot& slot, const Value& value) {
     if (value.Kind() != ValueKind::Text) return ToNumber<std::int64_t>(value);
     const Enumeration::Member* member =
         slot.enumeration == nullptr ? nullptr : slot.enumeration->Find(value.TextView());
-    if (member == nullptr) ThrowUnfit("a member of " + NameOf(slot), value);
+    if (member == nullptr) ThrowTypeMismatch("a member of " + NameOf(slot), value);
     return member->value;
 }
 
@@ -128,7 +127,7 @@ std::string EnumerationText(const ClassSlot& slot, std::int64_t value) {
 
 Collection& CollectionOf(const Value& value) {
     Collection* collection = value.GetCollection();
-    if (collection == nullptr) ThrowUnfit("a list", value);
+    if (collection == nullptr) ThrowTypeMismatch("a list", value);
     return *collection;
 }
 
@@ -140,7 +139,7 @@ Shared<Collection> SharedCollectionOf(const Value& value) {
 
 const Collection& ListOf(const Value& value) {
     const Collection& list = CollectionOf(value);
-    if (list.IsMap() && list.Count() != 0) ThrowUnfit("a list", value);
+    if (list.IsMap() && list.Count() != 0) ThrowTypeMismatch("a list", value);
     return list;
 }
 
@@ -149,7 +148,7 @@ Fit CollectionFit(const Value& value) {
 }
 
 String TextOf(const Value& value) {
-    if (value.Kind() != ValueKind::Text && !value.IsNull()) ThrowUnfit("a text", value);
+    if (value.Kind() != ValueKind::Text && !value.IsNull()) ThrowTypeMismatch("a text", value);
     return value.Text();
 }
 
@@ -162,7 +161,7 @@ Fit CallableFit(const Value& value) {
 }
 
 Shared<Callable> CallableOf(const Value& value) {
-    if (value.Kind() != ValueKind::Callable) ThrowUnfit("a function", value);
+    if (value.Kind() != ValueKind::Callable) ThrowTypeMismatch("a function", value);
     return Shared<Callable>(value.GetCallable());
 }
 

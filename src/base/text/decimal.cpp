@@ -50,7 +50,7 @@ Decimal Decimal::General(double number) { return GeneralOf(number, 15); }
 Decimal Decimal::General(float number) { return GeneralOf(number, 7); }
 Decimal Decimal::Shortest(double number) { return ShortestOf(number); }
 Decimal Decimal::Shortest(float number) { return ShortestOf(number); }
-Decimal Decimal::ForPattern(double number) { return std::abs(number) < 1e15 ? General(number) : Shortest(number); }
+Decimal Decimal::ForPattern(double number) { return General(number); }
 Decimal Decimal::ForPattern(float number) { return std::abs(number) < 1e7f ? General(number) : Shortest(number); }
 
 Decimal Decimal::Of(std::uint64_t magnitude, bool isNegative) {

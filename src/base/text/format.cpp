@@ -15,7 +15,7 @@ namespace {
 constexpr int maxPrecision = 99;
 
 [[noreturn]] void ThrowUnknown(std::string_view pattern, std::string_view what) {
-    throw FormatException("\"" + std::string(pattern) + "\" is no pattern for " + std::string(what));
+    throw FormatException("\"" + std::string(pattern) + "\" is not a valid format for " + std::string(what));
 }
 
 // A parsed format such as "F2" or "0.0#".
@@ -82,7 +82,7 @@ void AppendDecimal(std::string& out, Decimal number, const NumberPattern& patter
     number.AppendFixed(out, layout);
 }
 
-bool SuitsReals(char letter) { return letter == 'F' || letter == 'N' || letter == 'E'; }
+bool IsValidForReals(char letter) { return letter == 'F' || letter == 'N' || letter == 'E'; }
 
 template <class T>
 void AppendReal(std::string& out, T number, std::string_view pattern) {
@@ -91,7 +91,7 @@ void AppendReal(std::string& out, T number, std::string_view pattern) {
         return;
     }
     const NumberPattern read = ReadNumberPattern(pattern);
-    if (!SuitsReals(read.letter)) ThrowUnknown(pattern, "numbers with a fraction");
+    if (!IsValidForReals(read.letter)) ThrowUnknown(pattern, "floating-point numbers");
     AppendDecimal(out, Decimal::ForPattern(number), read);
 }
 
@@ -113,7 +113,7 @@ void AppendInteger(std::string& out, std::uint64_t magnitude, bool isNegative, i
         AppendPadded(out, {digits, end}, read.digits);
         return;
     }
-    if (!SuitsReals(read.letter)) ThrowUnknown(pattern, "whole numbers");
+    if (!IsValidForReals(read.letter)) ThrowUnknown(pattern, "whole numbers");
     AppendDecimal(out, Decimal::Of(magnitude, isNegative), read);
 }
 
@@ -155,7 +155,7 @@ std::string FormatList(std::string_view pattern, std::initializer_list<FormatArg
         }
 
         const std::size_t end = pattern.find('}', at);
-        if (pattern[brace] == '}' || end == std::string_view::npos) fail("a brace stands alone");
+        if (pattern[brace] == '}' || end == std::string_view::npos) fail("unmatched brace");
         const std::string_view place = pattern.substr(at, end - at);
         std::size_t index = 0;
         const auto number = std::from_chars(place.data(), place.data() + place.size(), index);

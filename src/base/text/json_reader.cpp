@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <nlohmann/json.hpp>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "base/error/exception.h"
@@ -68,7 +69,26 @@ private:
         _open.push_back({.collection = collection.Get(), .key = {}});
         return true;
     }
+    // Of equal keys the first keeps its place and gets the last one's value.
+    static void MergeEqualKeys(ValueMap& map) {
+        auto& items = map.items;
+        constexpr std::size_t few = 16;  // searched faster than hashed
+        std::unordered_map<std::string_view, std::size_t> places;
+        std::size_t kept = 0;
+        for (auto& item : items) {
+            const std::string_view key = item.first.TextView();
+            std::size_t place = items.size() > few ? places.try_emplace(key, kept).first->second : 0;
+            while (place < kept && items[place].first.TextView() != key) ++place;
+            if (place < kept) {
+                items[place].second = std::move(item.second);
+            } else if (&items[kept++] != &item) {
+                items[place] = std::move(item);
+            }
+        }
+        items.resize(kept);
+    }
     bool Close() {
+        if (_open.back().collection->IsMap()) MergeEqualKeys(*static_cast<ValueMap*>(_open.back().collection));
         _open.pop_back();
         return true;
     }
@@ -80,6 +100,10 @@ private:
 }  // namespace
 
 Value ReadJson(std::string_view text) {
+    // The library would take it for the end of the text.
+    if (const std::size_t nul = text.find('\0'); nul != std::string_view::npos) {
+        throw FormatException("parse error at byte " + std::to_string(nul + 1) + ": NUL character");
+    }
     TreeBuilder builder;
     nlohmann::json::sax_parse(text, &builder, nlohmann::json::input_format_t::json, true, true);
     return builder.Take();

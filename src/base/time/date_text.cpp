@@ -83,13 +83,13 @@ void ReadTime(DateReader& reader, DateFields& fields) {
 }
 
 // Parses a UTC offset: "Z" or "+08:00".
-std::optional<TimeSpan> ReadLead(DateReader& reader) {
+std::optional<TimeSpan> ReadUtcOffset(DateReader& reader) {
     if (reader.Take("Z")) return TimeSpan();
-    const bool isBehind = reader.Take("-");
-    if (!isBehind && !reader.Take("+")) return std::nullopt;
+    const bool isNegative = reader.Take("-");
+    if (!isNegative && !reader.Take("+")) return std::nullopt;
     int minutes = 60 * reader.TakeNumber(2);
     if (reader.Take(":")) minutes += reader.TakeNumber(2);
-    return TimeSpan::Minutes(isBehind ? -minutes : minutes);
+    return TimeSpan::Minutes(isNegative ? -minutes : minutes);
 }
 
 void AppendPadded(std::string& out, int number, std::size_t digits) {
@@ -114,14 +114,14 @@ DateTime DateTime::Parse(std::string_view text) {
         if (reader.CountDigits() > 0) ReadTime(reader, fields);
     }
 
-    const std::optional<TimeSpan> lead = ReadLead(reader);
+    const std::optional<TimeSpan> lead = ReadUtcOffset(reader);
     reader.SkipBlanks();
     try {
         if (reader.IsAtEnd()) return lead ? DateTime(fields, TimeZone::Utc) - *lead : DateTime(fields);
     } catch (const OutOfRangeException&) {
         // Well-formed, but the date or time doesn't exist.
     }
-    throw FormatException("\"" + std::string(text) + "\" is no date or time");
+    throw FormatException("\"" + std::string(text) + "\" is not a date or time");
 }
 
 void AppendText(std::string& out, TimeSpan span, std::string_view) {

@@ -16,12 +16,12 @@ double Rounded(double real, Rounding rounding) {
     return rounding == Rounding::Truncate ? std::trunc(real) : std::nearbyint(real);
 }
 
-[[noreturn]] void ThrowNoNumber(const Value& value) {
+[[noreturn]] void ThrowNotANumber(const Value& value) {
     throw InvalidCastException("expected a number, got " + Describe(value));
 }
 
 [[noreturn]] void ThrowTooLarge(const Value& value) {
-    throw OverflowException(Describe(value) + " doesn't fit the number that is asked for");
+    throw OverflowException(Describe(value) + " is out of range for the requested type");
 }
 
 bool IsReal(const Value& value) { return value.Kind() == ValueKind::Float || value.Kind() == ValueKind::Double; }
@@ -36,7 +36,7 @@ std::int64_t ToInteger(const Value& value, Rounding rounding, std::int64_t lowes
         if (!(real >= -0x1p63 && real < 0x1p63)) ThrowTooLarge(value);
         integer = static_cast<std::int64_t>(real);
     } else if (!value.IsInteger() && value.Kind() != ValueKind::Bool) {
-        ThrowNoNumber(value);
+        ThrowNotANumber(value);
     } else if (value.Kind() == ValueKind::UInt64 && integer < 0) {
         ThrowTooLarge(value);
     }
@@ -51,7 +51,7 @@ std::uint64_t ToUnsigned(const Value& value, Rounding rounding, std::uint64_t hi
         if (!(real >= 0 && real < 0x1p64)) ThrowTooLarge(value);
         integer = static_cast<std::uint64_t>(real);
     } else if (!value.IsInteger() && value.Kind() != ValueKind::Bool) {
-        ThrowNoNumber(value);
+        ThrowNotANumber(value);
     } else if (value.Kind() < ValueKind::UInt8 && value.Integer() < 0) {
         ThrowTooLarge(value);
     }
@@ -62,7 +62,7 @@ std::uint64_t ToUnsigned(const Value& value, Rounding rounding, std::uint64_t hi
 double ToReal(const Value& value) {
     if (IsReal(value)) return value.Real();
     if (value.Kind() == ValueKind::UInt64) return static_cast<double>(static_cast<std::uint64_t>(value.Integer()));
-    if (!value.IsInteger() && value.Kind() != ValueKind::Bool) ThrowNoNumber(value);
+    if (!value.IsInteger() && value.Kind() != ValueKind::Bool) ThrowNotANumber(value);
     return static_cast<double>(value.Integer());
 }
 
@@ -110,9 +110,7 @@ Value ConvertTo(ValueKind kind, const Value& value) {
         case ValueKind::Float: return ConvertTo<float>(value);
         case ValueKind::Double: return ConvertTo<double>(value);
         case ValueKind::Text: return value.IsUndefined() ? Value() : Value(TextOf(value));
-        default:
-            throw InvalidCastException(Describe(value) + " can't become a value of the kind " +
-                                       std::string(KindName(kind)));
+        default: throw InvalidCastException(Describe(value) + " can't be converted to " + std::string(KindName(kind)));
     }
 }
 

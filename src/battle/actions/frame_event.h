@@ -2,9 +2,11 @@
 
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "battle/flow/point_sn.h"
 #include "data/framework/product.h"
+#include "records/enum_unit.h"
 
 namespace rail {
 class FrameEventCA;
@@ -20,12 +22,12 @@ class UnitAction;
 // `SetParams` first.
 class FrameEventBase : public ProductOf<FrameEventCA> {
 public:
-    void InitParams() override;
+    void Init() override;
     void RecyclePrivate() override;
 
     void SetParams(std::int64_t wHalf_SN, std::int64_t hHalf_SN);  // half the size of its rectangle
     void Excute(Snapshot* attacker, std::int64_t xSN, std::int64_t y_SN, std::int64_t z_SN);
-    // Counts for the played card in the player's statistics: one search per firing, and each target but a bullet's.
+    // Counts one search per firing, and each target but a bullet's, which is counted when it is hit.
     void RecordSkillFindTimesAndTargets(bool isBullet);
 
     Unit* owner = nullptr;
@@ -37,17 +39,20 @@ protected:
     virtual void Fire() = 0;
 
     Unit& GetOwner() const;
-    bool HasSnapshot() const;  // false once a hit has ended the action that fired the event
-    // The buff is made for `aimedAt` at its position, and added to `receiver`.
+    // The buff is made for `aimedAt` at its position, and added to `receiver`. Does nothing once a hit has
+    // ended the action that fired the event.
     void GiveBuff(Unit& aimedAt, Unit& receiver);
-    // Marked units are preferred. Returns null for an empty list.
-    static Unit* PickRandom(std::span<Unit* const> units);
+    // Narrows the list by the rule. "CurrentTarget" always leaves one entry, which is null without any target.
+    void ChooseTargets(Enum_Unit::CreateBulletTargetType rule, std::vector<Unit*>& units) const;
 
     PointSN _position;
     std::int64_t _wHalf_SN = 0;
     std::int64_t _hHalf_SN = 0;
+    std::vector<Unit*> _targets;  // a copy: buffs change the lists that it comes from
 
 private:
+    static Unit* PickRandom(std::span<Unit* const> units);  // prefers marked units; null for an empty list
+
     bool _isRecordFindTimes = false;
 };
 

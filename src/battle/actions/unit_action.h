@@ -30,12 +30,34 @@ struct ActionAddBuff {
     std::int32_t level = 0;
 };
 
+// The plain values of an action, as each use of a pooled one starts.
+struct UnitActionFields {
+    ActionData* actionData = nullptr;  // null once recycled
+    Snapshot* snapshot = nullptr;      // null before `HandleSnapShot` and once recycled
+
+    UnitState* currentState = nullptr;
+    const ActionStateFVO* curActionStateFvo = nullptr;
+    std::int32_t currentFrame = 0;  // within the current state
+    std::int32_t frameTotal = 0;    // of all states, each counted once
+    std::int32_t curStatePlayTimes = 0;
+    std::int32_t playTimesValue = 0;
+    std::int32_t lastStateIndex = -1;          // the repeating state that `playTimesValue` is for
+    std::int64_t speedUpFrameRateSN = 10'000;  // attack speed; only normal attacks use it
+
+    bool isNormalAttack = false;
+    bool isLeaderCard = false;
+    bool isClearEnergy = false;      // empties the owner's energy when it starts
+    bool isForceChange = false;      // replaces the current action whatever its level
+    bool isShowUp = false;           // one of the owner's entrance actions
+    bool isUseSingleTarget = false;  // the target filter keeps only the unit with the target's id
+};
+
 // One thing that a unit does, such as standing, attacking or dying: a sequence of states, and all that one use of it
 // is aimed at and carries.
 //
 // A use goes: `Unit::GetAction`, `SetTarget`, then `Unit::ChangeAction`, which calls `HandleSnapShot` and `Excute`;
 // `Update` once per step; `Stop`.
-class UnitAction : public ProductOf<UnitActionCA> {
+class UnitAction : public ProductOf<UnitActionCA>, public UnitActionFields {
 public:
     using Direction = Enum_Unit::Direction;
 
@@ -99,26 +121,8 @@ public:
     std::int64_t GetOffsetXSN() const;  // already turned to the owner's facing
     std::int64_t GetOffsetYSN() const;
 
-    ActionData* actionData = nullptr;  // null once recycled
-    Snapshot* snapshot = nullptr;      // null before `HandleSnapShot` and once recycled
     PropertyTable cardPropertyDic;
     std::vector<ActionAddBuff> startBuffs;
-
-    UnitState* currentState = nullptr;
-    const ActionStateFVO* curActionStateFvo = nullptr;
-    std::int32_t currentFrame = 0;  // within the current state
-    std::int32_t frameTotal = 0;    // of all states, each counted once
-    std::int32_t curStatePlayTimes = 0;
-    std::int32_t playTimesValue = 0;
-    std::int32_t lastStateIndex = -1;          // the repeating state that `playTimesValue` is for
-    std::int64_t speedUpFrameRateSN = 10'000;  // attack speed; only normal attacks use it
-
-    bool isNormalAttack = false;
-    bool isLeaderCard = false;
-    bool isClearEnergy = false;      // empties the owner's energy when it starts
-    bool isForceChange = false;      // replaces the current action whatever its level
-    bool isShowUp = false;           // one of the owner's entrance actions
-    bool isUseSingleTarget = false;  // the target filter keeps only the unit with the target's id
 
 private:
     struct Use {
@@ -144,9 +148,11 @@ private:
         std::int64_t excuteFrameSN = 0;
     };
 
+    using Conversion = std::int64_t (*)(std::int64_t valueSN);
+
     Unit& GetOwner() const;
     ActionData& GetActionData() const;
-    void FilterTargets(std::int64_t referenceXSN);
+    void ApplyCardProperty(Conversion ofAmount, Conversion ofFactor);
     bool CanEnter(std::int32_t index);
     std::int64_t FirstFrameSN() const;
 

@@ -82,7 +82,6 @@ private:
     };
 
     void Fire(const StateEventVO& event);
-    void StartEffect(const StateEffectFVO& entry);
     std::int64_t KeyFrameValue(std::int32_t frame, std::int64_t UnitSpineFrameFVO::*axis) const;
 
     std::vector<StateEventVO> _events;

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <span>
 #include <vector>
 
 #include "battle/flow/point_sn.h"
@@ -22,21 +24,37 @@ class Snapshot;
 class Unit;
 class UnitAction;
 
+// The plain values of a bullet, as each use of a pooled one starts.
+struct BulletFields {
+    PointSN position;
+    PointSN lastPosition;  // before the last move
+    PointSN speed;         // per logical step
+    PointSN btSpeed;       // per step of bullet time, for the view
+    Enum_Unit::Direction direction = Enum_Unit::Direction::right;
+    float curScale = 1;  // only bullets on the interface change it
+    bool isSkill = false;
+    bool disapearEffectPlayed = false;
+    UnitAction* action = nullptr;
+};
+
 // Carries an attack across several steps and gives its buff to the units it hits, with a copy of the snapshot that it
 // was fired with.
 //
 // It is fired in this order, as kinds compute their flight in `SetTarget`: `isSkill`, `SetOwner`, `action`,
 // `SetPositionSN`, `SetSnapshot`, `SetTarget`, `SetBuffId`.
-class BulletBase : public ProductOf<BulletBaseCA> {
+class BulletBase : public ProductOf<BulletBaseCA>, public BulletFields {
 public:
+    static bool NeedsTargetUnit(const BulletBaseCA& record);  // the other kinds can be fired at a point
+
+    void Init() override;
     void InitParams() override;
     void RecyclePrivate() override;
 
     virtual void SetOwner(Unit* owner);
     void SetPositionSN(std::int64_t x_SN, std::int64_t y_SN, std::int64_t z_SN);
     virtual void SetSnapshot(Snapshot& snapshot);
-    virtual void SetTarget(Unit* target, std::int64_t targetXSN, std::int64_t targetYSN, std::int64_t targetZSN,
-                           std::int32_t targetMask);
+    void SetTarget(Unit* target, std::int64_t targetXSN, std::int64_t targetYSN, std::int64_t targetZSN,
+                   std::int32_t targetMask);
     void SetBuffId(std::int32_t buffId) { _shot.buffId = buffId; }
     void ResetScale();
     void SetViewRotation();
@@ -51,17 +69,9 @@ public:
     // What the owner's buffs add to the speed, or else to the duration, of bullets of this record.
     std::int64_t GetBuffAdjust(bool isGetSpeed) const;
 
-    PointSN position;
-    PointSN lastPosition;  // before the last move
-    PointSN speed;         // per logical step
-    PointSN btSpeed;       // per step of bullet time, for the view
-    Enum_Unit::Direction direction = Enum_Unit::Direction::right;
-    float curScale = 1;  // only bullets on the interface change it
-    bool isSkill = false;
-    bool disapearEffectPlayed = false;
-    UnitAction* action = nullptr;
-
 protected:
+    static constexpr std::int64_t bandHalfHeight_SN = 100'000;  // area hits reach all but the highest fliers
+
     // Owner and target are kept out of their pool while the bullet flies, so neither can become another unit.
     struct Shot {
         Unit* owner = nullptr;
@@ -72,23 +82,29 @@ protected:
         Snapshot* snapshot = nullptr;
     };
 
+    virtual void Launch() {}           // the target has just been set
     virtual void UpdatePrivate() = 0;  // one logical step
     virtual void CreateDisappearEffect();
 
+    void DropTarget() { Hold(_shot.target, nullptr); }
     void Move();
     void SetDirection();  // by the horizontal speed
+    Enum_Unit::Direction Heading() const;
     void HandleHitTarget();
     void HitOwnTarget();  // if it is still alive
     void AimAtHitPoint();
+    void HitBand(std::int64_t halfWidth_SN, std::span<Unit* const> ignoreList);  // fills the hit list
 
     Unit& GetOwner() const;
-    static std::int64_t RandomPartOf(std::int64_t range_SN);  // one draw from the battle stream
+    Snapshot& GetSnapshot() const;
+    virtual std::int64_t Draw() const { return SafeMath::RandomSN(SRandom::RandomType::battle); }
+    std::int64_t RandomPartOf(std::int64_t range_SN) const { return SafeMath::Multiplication(range_SN, Draw()); }
     BuffBase* ProduceBuff(std::int32_t buffId, Unit* target);
-    void RecordFoundTarget();
 
     // Effects and sounds are exchanged for those of the owner's skin.
     EffectBase* ProduceEffect(std::int32_t effectId) const;
-    void ShowEffects(const RecordList<BuffEffectFVO>& effects, engine::Vector3 at, bool isTurned) const;
+    void ShowEffects(const RecordList<BuffEffectFVO>& effects, engine::Vector3 at,
+                     std::optional<Enum_Unit::Direction> facing = {}) const;
     void PlaySound(std::int32_t soundId) const;
 
     Shot _shot;

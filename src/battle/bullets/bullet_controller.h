@@ -37,8 +37,7 @@ public:
     void ClearAllBullet(bool isActive);
 
     std::int32_t GetCurrentBullentCount() const { return static_cast<std::int32_t>(_slots.size()); }  // of slots
-    engine::Vector3 GetCenter() const;
-    bool IsTurned() const { return _isTurned; }                  // by half a turn, as the owner faces left
+    bool IsTurned() const { return _anchor.isTurned; }  // by half a turn, as the owner faces left
     engine::Vector3 ToWorld(engine::Vector3 fromCenter) const;
 
     Unit* owner = nullptr;
@@ -53,19 +52,26 @@ protected:
     virtual BulletControllerInfo* TakeSlot() = 0;  // null when the formation is full
     virtual void FreeSlot(std::size_t index) = 0;
 
-    void Release(std::size_t index, bool isActive);
-    void Place(BulletSuspend& bullet, float radian) const;
+    void Place(BulletSuspend& bullet, float radian);
     float OriginRadian() const;
 
     std::vector<BulletControllerInfo> _slots;
 
 private:
+    // Where the owner was at the formation's last update.
+    struct Anchor {
+        engine::Vector3 position;
+        bool isTurned = false;
+        bool isSet = false;
+    };
+
     void FollowOwner();
-    bool ReleaseFirst(bool isActive);
+    void ReleaseFirst(std::size_t count, bool isActive);
+    void ReleaseExtra(BulletSuspend& bullet);
 
     engine::Quaternion _tilt;
-    engine::Vector3 _ownerPosition;
-    bool _isTurned = false;
+    Anchor _anchor;
+    std::int32_t _extraDepth = 0;  // of extra bullets that fire extra bullets
 };
 
 // Has a fixed number of places, evenly spread.

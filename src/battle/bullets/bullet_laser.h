@@ -17,10 +17,9 @@ public:
     void RecyclePrivate() override;  // also leaves its owner's list of lasers
 
     void SetOwner(Unit* owner) override;
-    void SetTarget(Unit* target, std::int64_t targetXSN, std::int64_t targetYSN, std::int64_t targetZSN,
-                   std::int32_t targetMask) override;
 
 private:
+    void Launch() override;
     void UpdatePrivate() override;
     void SetHitEffect();
 

@@ -31,7 +31,7 @@ namespace {
 using enum Enum_Unit::AttributeType;
 using NumType = Property::NumType;
 
-// What scripts read, in their order. The places without an attribute are always 0.
+// The attributes that scripts read, in their order. Slots marked `none` are always 0.
 constexpr Enum_Unit::AttributeType none = static_cast<Enum_Unit::AttributeType>(-1);
 constexpr Enum_Unit::AttributeType sentToScripts[] = {
     HpMax, Def,  Atk,  Cri,  CriDamage, Accelerate,  Block, BlockRate,           Luck, none, none, none, none,
@@ -54,7 +54,7 @@ Property& UnitAttributes::GetUnitBaseAttribute(const UnitBuild& build) {
     SetUnitLv(player, build.lv + build.trustLv / 2);
 
     Flat flat;
-    OrderedMap<std::int32_t, std::int32_t> sets;  // by id, how many pieces are worn
+    OrderedMap<std::int32_t, std::int32_t> sets;  // set id to number of pieces worn
     for (const UnitBuild::Equipment& worn : build.equipments) {
         if (worn.id <= 0) continue;
         const auto& equipment = _cbus.GetFactory("EquipmentFactory")->GetCA<EquipmentCA>(worn.id);
@@ -114,7 +114,7 @@ void UnitAttributes::HandleAwakening(const PlayerCA& player, const UnitBuild& bu
             _rtUnitBaseAttribute.AddAttributeBase(gain.num_SN, gain.attributeType, gain.numType, false);
         }
     };
-    // Beyond the last stage nothing is added at all.
+    // A level past the last stage adds nothing at all.
     if (build.awakeLv < std::ssize(player.breakthroughList)) {
         for (std::int32_t i = 0; i <= build.awakeLv; ++i) {
             add(player.breakthroughList[i].breakthroughId.RequireCA<BreakthroughCA>().attributeList);

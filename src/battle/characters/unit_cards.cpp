@@ -87,7 +87,7 @@ std::string UnitCards::GetCardDes(std::int32_t cardId) const {
     }
     std::string card = "{\n\"id\":\"" + std::to_string(id) + "\",\n\"des\":";
     AppendJsonString(card, skills.GetSkillDes(id, parameters));
-    return card + ",\n}";  // scripts have always parsed the text with that last comma
+    return card + ",\n}";  // scripts expect the trailing comma
 }
 
 }  // namespace rail

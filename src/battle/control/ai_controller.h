@@ -30,14 +30,14 @@ public:
     void HandleSkill();
 
     // The action is offered to the unit at each think until it has played.
-    virtual void SetAction(UnitAction& action, Unit* target, std::int64_t targetXSN, std::int64_t targetYSN,
-                           std::int64_t targetZSN, const String& targetUniqueId = {});
+    void SetAction(UnitAction& action, Unit* target, std::int64_t targetXSN, std::int64_t targetYSN,
+                   std::int64_t targetZSN, const String& targetUniqueId = {});
     void SetAction(std::int32_t actionId, Unit* target, std::int64_t targetXSN, std::int64_t targetYSN,
                    std::int64_t targetZSN);
     // The unit plays `targetAction` in place of `sourceAction`.
     void UpdateSetAction(UnitAction& sourceAction, UnitAction* targetAction);
     void ExcuteCommand(std::int32_t index);
-    virtual void AfterActionStop(UnitAction& action);
+    virtual void AfterActionStop(UnitAction* action);  // null for one that was refused before it was made
     virtual void FightEnd();
 
     bool ShowUp();  // starts the next entrance action; returns true when none is left

@@ -37,7 +37,7 @@ public:
     void SetAction(ControllerActionListVO request);  // among equal frames the newest runs first
     void ExcuteNextAction();
     void Update() override;
-    void AfterActionStop(UnitAction& action) override;
+    void AfterActionStop(UnitAction* action) override;
     void FightEnd() override;
     void ClearSkillCD() { _cardCDFrame = 0; }
 

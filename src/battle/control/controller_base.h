@@ -18,16 +18,30 @@ class UnitAction;
 
 enum class ControllerOrder : std::int32_t { Null, MoveTo, Stay, Victory };
 
+// The plain values of a controller, as each use of a pooled one starts.
+struct ControllerFields {
+    Unit* owner = nullptr;
+    std::int64_t normalAttackDistance_SN = 0;
+    std::int64_t teamDis_SN = 0;  // its place in the team's marching line
+
+    ControllerOrder currentOrder = ControllerOrder::Null;
+    std::int64_t currentOrderParam1_SN = 0;
+    std::int64_t currentOrderParam2_SN = 0;
+    bool isOrderDirRight = false;
+    bool isArriveOrderDest = true;
+};
+
 // Decides once per step what its unit does next and at whom. An order from the level or a buff overrides free
 // fighting.
-class ControllerBase : public ProductOf<ControllerBaseCA> {
+class ControllerBase : public ProductOf<ControllerBaseCA>, public ControllerFields {
 public:
     using Order = ControllerOrder;
 
+    void Init() override;
     void InitParams() override;
     void RecyclePrivate() override;
 
-    virtual void SetOwner(Unit* unit) { owner = unit; }
+    void SetOwner(Unit* unit) { owner = unit; }
     // The parameters are the x and y to move to or to stay at. A dead owner takes no orders.
     void SetOrder(Order order, std::int64_t param1_SN = 0, std::int64_t param2_SN = 1);
     void SetTargetPosition(std::int64_t targetXSN, std::int64_t targetYSN, std::int64_t targetZSN);
@@ -56,20 +70,20 @@ public:
     bool IsTargetInRange(const Unit& target, std::int64_t disSN) const;  // to the near edge of its hit rectangle
     bool IsTargetInNARange(const Unit& target) const { return IsTargetInRange(target, normalAttackDistance_SN); }
 
-    Unit* owner = nullptr;
-    std::int64_t normalAttackDistance_SN = 0;
-    std::int64_t teamDis_SN = 0;  // its place in the team's marching line
-
-    Order currentOrder = Order::Null;
-    std::int64_t currentOrderParam1_SN = 0;
-    std::int64_t currentOrderParam2_SN = 0;
-    bool isOrderDirRight = false;
-    bool isArriveOrderDest = true;
-
 protected:
+    static constexpr std::int64_t justAhead_SN = 1000;  // a target point this near only sets the facing
+
+    // What a think has decided on: an action that is aimed already, or the record of one and its aim.
+    struct Choice {
+        UnitAction* action = nullptr;
+        const UnitActionCA* record = nullptr;
+        Unit* target = nullptr;
+        PointSN point;
+        bool isForce = false;
+    };
     struct Mind {
         Unit* target = nullptr;
-        Unit* enemyTarget = nullptr;  // the last search's result, kept while it stays in reach
+        ProductUse<Unit> enemyTarget;  // the last search's result, kept while it stays in reach
         PointSN targetPoint;
         std::int32_t searchCountdown = 0;
         std::int32_t attackInterval = 0;
@@ -79,13 +93,13 @@ protected:
         bool isAimGround = false;
         std::int64_t groundXSN = 0;
 
-        const UnitActionCA* candidate = nullptr;  // the best of those offered in this think
-        UnitAction* bestAction = nullptr;
-        ProductUse<UnitAction> targetInvisibleAction; // during which the "target lost" effect was shown
+        const UnitActionCA* candidate = nullptr;  // the normal attack that this think has drawn
+        Choice choice;
+        ProductUse<UnitAction> targetInvisibleAction;  // during which the "target lost" effect was shown
     };
 
     Unit& GetOwner() const;
-    void Offer(std::int32_t actionId);  // the highest level wins, then the first
+    const UnitActionCA& GetNormalAttack(std::size_t index) const;
 
     Mind _mind;
 
@@ -93,6 +107,7 @@ private:
     Unit* FindTaunter() const;
     void ScanForNearest();
     void ShowTargetLost();
+    Choice ChooseIdleAction() const;
 };
 
 }  // namespace rail::battle

@@ -93,7 +93,6 @@ void BattleControlManager::Update() {
     } else {
         Peers().lockStep->FeedOperations(_battleFrame);
     }
-    // A playback has no bullet time, so nothing at all may happen on the steps that bullet time inserts.
     if (!IsStepSkipped()) {
         UpdateTeams();
         UpdateEffectDuration();
@@ -155,6 +154,7 @@ void BattleControlManager::ChangeState(State state) {
         throw InvalidOperationException(Format("The battle can't enter the state {0} without a level", state));
     }
     Level& level = *levels.currentLevel;
+    _isStarted = true;
     currentState = state;
     switch (state) {
         case State::FirstGuildance: level.StartFirstGuildence(); break;

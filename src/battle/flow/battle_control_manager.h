@@ -73,7 +73,9 @@ public:
     bool isBulletTime() const { return _bulletTime.isOn; }
     bool isLogicalFrame() const { return _bulletTime.isLogicalFrame; }
     std::int32_t bulletTimeFrameIndex() const { return _bulletTime.frameIndex; }
-    bool IsStepSkipped() const { return _bulletTime.isOn && !_bulletTime.isLogicalFrame; }
+    // True for the steps that a playback doesn't have, on which the simulation must stand still: those that bullet time
+    // inserts, and those before the start, whose number depends on how long loading takes.
+    bool IsStepSkipped() const { return !_isStarted || (_bulletTime.isOn && !_bulletTime.isLogicalFrame); }
 
     // Teams, see team_services.cpp. A number without a team is ignored, or gives 0, false or null.
     TeamData* GetTeamData(std::int32_t teamNO) const;
@@ -182,6 +184,7 @@ private:
     void BulletTimeHandler();
 
     std::vector<std::unique_ptr<TeamData>> _teams;  // in the order of creation; kept readable after `Clear`
+    bool _isStarted = false;                        // has entered its first state
     bool _isCleared = false;
     std::int32_t _battleFrame = 0;  // the time base of operations; stands still while guidance waits for the player
     std::int32_t _stepIndex = 0;

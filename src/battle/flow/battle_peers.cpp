@@ -61,6 +61,11 @@ void BattlePeers::Bind(CBus& bus) {
     factory(peers.effectFactory, "EffectFactory");
     factory(peers.listFactory, "ListFactory");
     factory(peers.unitViewFactory, "UnitViewFactory");
+    factory(peers.leaderConditionFactory, "LeaderCardConditionFactory");
+    factory(peers.cardAIFactory, "CardAIFactory");
+    factory(peers.cardAISensorFactory, "CardAISensorFactory");
+    factory(peers.cardAIConditionFactory, "CardAIConditionFactory");
+    factory(peers.cardAIActionFactory, "CardAIActionFactory");
     factory(peers.buffFactory, "BuffFactory");
     factory(peers.snapshotFactory, "SnapshotFactory");
     factory(peers.cardFactory, "CardFactory");
@@ -76,5 +81,10 @@ void BattlePeers::Bind(CBus& bus) {
 }
 
 void BattlePeers::Unbind() { _current = {}; }
+
+void RequireBattle(const CABase& record) {
+    if (Peers().control != nullptr) return;
+    throw InvalidOperationException(Format("{0} can only be produced in a battle", record.DebugName()));
+}
 
 }  // namespace rail::battle

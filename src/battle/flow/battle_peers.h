@@ -3,6 +3,7 @@
 namespace rail {
 
 class BattleConfigCA;
+class CABase;
 class CBus;
 class DataManager;
 class EventManager;
@@ -62,6 +63,11 @@ struct BattlePeers {
     FactoryBase* effectFactory = nullptr;
     FactoryBase* listFactory = nullptr;
     FactoryBase* unitViewFactory = nullptr;
+    FactoryBase* leaderConditionFactory = nullptr;
+    FactoryBase* cardAIFactory = nullptr;
+    FactoryBase* cardAISensorFactory = nullptr;
+    FactoryBase* cardAIConditionFactory = nullptr;
+    FactoryBase* cardAIActionFactory = nullptr;
     BuffFactory* buffFactory = nullptr;
     SnapshotFactory* snapshotFactory = nullptr;
     CardFactory* cardFactory = nullptr;
@@ -74,6 +80,9 @@ private:
 };
 
 inline const BattlePeers& Peers() { return BattlePeers::_current; }
+
+// For the `Init` of products that need their peers: throws when a script makes one outside a battle.
+void RequireBattle(const CABase& record);
 
 }  // namespace battle
 

@@ -59,6 +59,14 @@ void DescribeSafeMath(ClassRegistry& classes) {
         .Static("RandomUnsafe", SafeMath::RandomUnsafe);
 }
 
+OrderedMap<std::int32_t, TeamData*> TeamsByNumber(const BattleControlManager& control) {
+    OrderedMap<std::int32_t, TeamData*> teams;
+    for (const std::int32_t teamNO : {1, 2, 3, 99}) {
+        if (TeamData* team = control.GetTeamData(teamNO)) teams[teamNO] = team;
+    }
+    return teams;
+}
+
 void DescribeControl(ClassRegistry& classes) {
     using Control = BattleControlManager;
     using enum Control::State;
@@ -91,6 +99,7 @@ void DescribeControl(ClassRegistry& classes) {
         .Field("curCardFountLimit", &Control::curCardFountLimit)
         .Field("isOverHaneCard", &Control::isOverHaneCard)
         .Field("forceHideDiscardTip", &Control::forceHideDiscardTip)
+        .Property("teamDataDic", TeamsByNumber)
         .Property("isUseCardAI", &Control::isUseCardAI)
         .Property("isBulletTime", &Control::isBulletTime)
         .Property("isLogicalFrame", &Control::isLogicalFrame)

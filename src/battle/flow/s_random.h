@@ -4,17 +4,17 @@
 
 namespace rail {
 
-// The seeded random streams of a battle. A replay repeats a battle only if every draw that decides
-// something comes from here, always in the same order. Each thread has its own streams.
+// The battle's seeded random streams. For replays to work, every draw that affects the outcome must come from here, in
+// a fixed order. The streams are thread-local.
 class SRandom {
 public:
     enum class RandomType {
         battle = 0,
-        ai = 1,  // what the card AI decides: thinking must not change what its cards then do
+        ai = 1,  // a separate stream, so that AI decisions don't change what cards do
     };
 
-    static void Init(std::int32_t seed);               // both streams; only the low 16 bits make a difference
-    static std::int64_t Next(RandomType type);         // from 0 to 9999
+    static void Init(std::int32_t seed);               // seeds both streams; only the low 16 bits matter
+    static std::int64_t Next(RandomType type);         // 0 to 9999
     static std::int64_t GetRandSeed(RandomType type);  // the stream's state; throws if it was never used
 
     // A third generator, for the few choices that change a battle but must not advance the two streams: the number of

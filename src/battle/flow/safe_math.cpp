@@ -10,8 +10,8 @@ namespace rail {
 
 namespace {
 
-// A power series, so that the compiler works the tables out and no C library has a say in them.
-// From 0 to 90 degrees it is as exact as a double.
+// A power series, so that the tables are built at compile time and don't depend on the C library. It has full double
+// precision from 0 to 90 degrees.
 constexpr double Series(double radians, int firstPower) {
     double term = firstPower == 0 ? 1 : radians;
     double sum = term;
@@ -27,7 +27,7 @@ constexpr double Cosine(double radians) { return Series(radians, 0); }
 constexpr std::array<std::int32_t, 901> MakeSines() {
     std::array<std::int32_t, 901> sines{};
     for (int i = 0; i <= 900; ++i) {
-        // The little more is for the sine of 30 degrees, which is exactly a half.
+        // The epsilon makes sin(30°) come out as exactly one half.
         sines[i] = static_cast<std::int32_t>(Sine(i * (3.14159265358979323846 / 1800)) * 10000 + 1e-7);
     }
     return sines;
@@ -35,8 +35,7 @@ constexpr std::array<std::int32_t, 901> MakeSines() {
 
 constexpr std::array<std::int32_t, 900> MakeTangents() {
     std::array<std::int32_t, 900> tangents{};
-    // Recorded battles hold the results of a table whose angle was summed up in single precision, hence
-    // the tangent of 45 degrees is 0.9999 in it.
+    // The angle is accumulated in single precision because replays depend on these exact values: tan(45°) is 0.9999.
     float angle = 0;
     for (std::int32_t& tangent : tangents) {
         const double radians = angle * 0.017453292f;

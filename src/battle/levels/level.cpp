@@ -25,6 +25,7 @@
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
+#include "data/framework/find_record.h"
 #include "engine/log/log.h"
 #include "records/enemy_wave_ca.h"
 #include "records/fight_area_center_fvo.h"
@@ -40,8 +41,7 @@ namespace {
 // For an entry "id:level" of the train's weapons; null when it names no passive skill.
 const SkillPassiveCA* FindWeaponSkill(std::span<const std::string_view> entry) {
     const std::int32_t id = entry.size() < 2 ? 0 : TryParse<std::int32_t>(entry[0]).value_or(0);
-    SkillFactory& skills = *Peers().skillFactory;
-    return skills.GetFactoryData()->dataDic.Contains(id) ? dynamic_cast<SkillPassiveCA*>(skills.GetCA(id)) : nullptr;
+    return FindCA<SkillPassiveCA>(*Peers().skillFactory, id);
 }
 
 }  // namespace
@@ -138,7 +138,8 @@ void Level::AddTrainWeaponSkill() {
         const std::vector<std::string_view> idAndLevel = Split(entry, ":");
         const SkillPassiveCA* skill = FindWeaponSkill(idAndLevel);
         if (skill == nullptr) {
-            engine::Log::Warning(Format("trainWeaponSkills: skipping \"{0}\", it is no passive skill id:level", entry));
+            engine::Log::Warning(
+                Format("trainWeaponSkills: skipping \"{0}\", expected the id of a passive skill and a level", entry));
             continue;
         }
         PlayerTeam().sysUnit()->AddPassiveSkill(*skill, TryParse<std::int32_t>(idAndLevel[1]).value_or(0), "", 0);
@@ -210,7 +211,8 @@ std::string Level::GetCoreBuffStr() const {
 TeamData& Level::PlayerTeam() {
     const std::int32_t teamNO = Peers().replays->playerTeamNO;
     TeamData* team = Peers().control->GetTeamData(teamNO);
-    if (team == nullptr) throw InvalidOperationException(Format("playerTeamNO {0} is no team of the battle", teamNO));
+    if (team == nullptr)
+        throw InvalidOperationException(Format("playerTeamNO {0} is not a team of the battle", teamNO));
     return *team;
 }
 

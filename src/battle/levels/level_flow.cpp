@@ -4,9 +4,9 @@
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/safe_math.h"
 #include "battle/levels/level.h"
 #include "battle/levels/level_manager.h"
-#include "battle/levels/weighted_pick.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/player.h"
@@ -31,7 +31,7 @@ constexpr float marchCameraSeconds = 6;
 
 // So that the units of a side don't all strike at once.
 void StaggerFirstAttack(ControllerBase& controller) {
-    controller.SetNormalAttackInterval(static_cast<std::int32_t>(PickIndex(60)));
+    controller.SetNormalAttackInterval(static_cast<std::int32_t>(SafeMath::RandomIndex(60)));
     controller.ResetNormalAttack();
 }
 

@@ -72,7 +72,7 @@ void LevelRandWave::TakeRecordedWaves() {
         if (const std::int32_t id = TryParse<std::int32_t>(entry).value_or(0); id > 0) {
             enemyWaveIdList.push_back(id);
         } else {
-            engine::Log::Warning(Format("enemy_ids: skipping \"{0}\", it is no wave id", entry));
+            engine::Log::Warning(Format("enemy_ids: skipping \"{0}\", it is not a wave id", entry));
         }
     }
 }

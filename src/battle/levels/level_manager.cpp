@@ -4,8 +4,8 @@
 #include "base/text/format.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/safe_math.h"
 #include "battle/levels/level.h"
-#include "battle/levels/weighted_pick.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/view/background_base.h"
 #include "battle/view/battle_screen.h"
@@ -49,7 +49,7 @@ void LevelManager::CreateBackground(std::int32_t bgId) {
         if (level.bgIdList.empty()) {
             throw InvalidOperationException(Format("Level {0}: bgIdList is empty", level.DebugName()));
         }
-        bgId = level.bgIdList[PickIndex(level.bgIdList.size())].id.id;
+        bgId = level.bgIdList[SafeMath::RandomIndex(level.bgIdList.size())].id.id;
     }
     Peers().replays->SetReplayBgId(bgId);
     FactoryBase& factory = *_cbus->GetFactory("BackgroundFactory");

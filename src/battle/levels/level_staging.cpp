@@ -4,9 +4,9 @@
 
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/safe_math.h"
 #include "battle/levels/level.h"
 #include "battle/levels/level_manager.h"
-#include "battle/levels/weighted_pick.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/player.h"
@@ -61,7 +61,7 @@ void LevelManager::CreateWeather() {
 
     std::int32_t id = level.weatherId.id;
     if (!candidates.empty() && RollWeather(rateSN)) {
-        id = candidates[PickIndex(candidates.size())];
+        id = candidates[SafeMath::RandomIndex(candidates.size())];
         replays.SetReplayWeather(id);
     }
     Peers().weather->CreateWeather(id, openingWeatherLevel, true);
@@ -74,7 +74,7 @@ void LevelManager::CreateSecondWeather() {
     if (!replays.secondWeatherList || !RollWeather(replays.weatherSecondRateSN)) return;
     const std::vector<std::int32_t>& candidates = *replays.secondWeatherList;
     const std::size_t index =
-        PickIndex(std::min<std::size_t>(std::max(replays.secondWeatherCount, 0), candidates.size()));
+        SafeMath::RandomIndex(std::min<std::size_t>(std::max(replays.secondWeatherCount, 0), candidates.size()));
     if (candidates.empty()) return;
     Peers().weather->CreateWeather(candidates[index], openingWeatherLevel, true);
     Peers().weather->SetDefaultSecondWeather(candidates[index], openingWeatherLevel);

@@ -24,9 +24,4 @@ const Entry* PickWeighted(std::span<const Entry> entries) {
     return nullptr;
 }
 
-// An index below `count`, with one draw from the battle stream.
-inline std::size_t PickIndex(std::size_t count) {
-    return count * static_cast<std::size_t>(SafeMath::RandomSN(SRandom::RandomType::battle)) / SafeMath::safeNumberTime;
-}
-
 }  // namespace rail::battle

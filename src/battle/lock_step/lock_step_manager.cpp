@@ -51,6 +51,7 @@ void LockStepManager::Clear() {
     HOT_PATCH(LockStepManager, Clear);
     ManagerBase::Clear();
     _isInBattle = false;
+    _client->Poll();  // what is left of this battle must not reach the next
     _received.clear();
 }
 

@@ -91,7 +91,20 @@ void AddRoleFromScript(ReplayManager& replays, Rest arguments) {
 }
 
 void DescribeRecord(ClassRegistry& classes) {
+    classes.Add<UnitInfo::SubStat>("Replay.SubStat")
+        .Field("id", &UnitInfo::SubStat::id)
+        .Field("numSN", &UnitInfo::SubStat::numSN);
+    classes.Add<UnitInfo::Equipment>("Replay.Equipment")
+        .Field("id", &UnitInfo::Equipment::id)
+        .Field("lv", &UnitInfo::Equipment::lv)
+        .Property(
+            "subStats", +[](const UnitInfo::Equipment& piece) {
+                return std::vector(piece.subStats.begin(), piece.subStats.end());
+            });
     classes.Add<UnitInfo>("Replay.UnitInfo")
+        .Property(
+            "equipments",
+            +[](const UnitInfo& role) { return std::vector(role.equipments.begin(), role.equipments.end()); })
         .Field("id", &UnitInfo::id)
         .Field("unitViewId", &UnitInfo::unitViewId)
         .Field("skill1Lv", &UnitInfo::skill1Lv)

@@ -92,7 +92,9 @@ void AddUnimprovedRole(const UnitInfo& info, std::int32_t index) {
     Peers().unitFactory->GetCA<PlayerCA>(info.id);  // throws for any other id
     Unit& unit = Peers().units->CreateUnit(info.id, {.position = {.z_SN = SafeMath::IntToSafeNumber(-index)}});
     unit.property().SetSkillLv(info.skill1Lv, info.skill2Lv, info.skill3Lv);
-    Peers().control->AddRole(*unit.AsPlayer(), 1);
+    Player& role = *unit.AsPlayer();
+    role.card1Num = role.card2Num = role.card3Num = -1;  // as many as its record says
+    Peers().control->AddRole(role, 1);
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ namespace rail {
 
 namespace {
 
-constexpr std::int32_t allSkills = -1;  // the parameters that a unit adds to each of its skills
+constexpr std::int32_t allSkills = -1;  // the id for parameters that apply to all of a unit's skills
 
 struct AttributeLabel {
     Enum_Unit::AttributeType attribute;

@@ -8,7 +8,7 @@
 
 namespace rail {
 
-// Skills, and their texts with the numbers filled in.
+// Skills, and their descriptions with the numbers filled in.
 class SkillFactory : public FactoryBase {
 public:
     using FactoryBase::FactoryBase;

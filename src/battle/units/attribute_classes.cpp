@@ -94,7 +94,8 @@ void DescribeSnapshot(ClassRegistry& classes) {
         .Method("GetCreateBulletIndex", &Snapshot::GetCreateBulletIndex)
         .Method("SetTargetCard", &Snapshot::SetTargetCard, {-1})
         .Method("IsSourceCard", &Snapshot::IsSourceCard);
-    classes.Add<SnapshotFactory, FactoryBase>("SnapshotFactory").ReadOnlyField("factoryID", &SnapshotFactory::factoryID);
+    classes.Add<SnapshotFactory, FactoryBase>("SnapshotFactory")
+        .ReadOnlyField("factoryID", &SnapshotFactory::factoryID);
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ namespace rail {
 namespace {
 
 struct Names {
-    std::mutex mutex;  // records are read on other threads too
+    std::mutex mutex;  // worker threads read records too
     std::deque<std::string> texts;
     std::unordered_map<std::string_view, std::uint16_t> numbers;
 
@@ -47,7 +47,7 @@ const EnumerationRows& RowsOf(const ClassSlot& enumeration) {
 
 void AddEnumeration(Names& names, const ClassSlot& slot) {
     for (const auto& [name, value] : RowsOf(slot).members) {
-        // A name that units have already still takes its place, so that the numbers go on in step.
+        // A duplicate name still takes a slot, so that the numbers stay aligned with the enum.
         const auto number = static_cast<std::uint16_t>(names.texts.size());
         names.numbers.emplace(names.texts.emplace_back(name), number);
     }

@@ -15,15 +15,14 @@ namespace rail {
 template <class E>
 class Named;
 
-// The name of an attribute, or of any value kept like one, as a number: tables find and compare it
-// without a look at the text. The names of the enumerations below have theirs from the start, so
-// code that asks for `AttributeType::Atk` pays nothing; any other text gets the next free number.
+// An interned attribute name, so that lookups and comparisons use an integer. The members of the enums below have fixed
+// numbers, so `AttributeType::Atk` costs nothing; any other string gets the next free number.
 class AttributeName {
 public:
     constexpr AttributeName(Enum_Unit::AttributeType attribute) : _number(static_cast<std::uint16_t>(attribute)) {}
     constexpr AttributeName(Enum_Unit::TeamAttritebuteType attribute)
         : _number(static_cast<std::uint16_t>(firstOfTeam + static_cast<int>(attribute))) {
-        // Units and teams both restore cost, under one name.
+        // The unit's and the team's CostRestore are the same attribute.
         if (attribute == Enum_Unit::TeamAttritebuteType::CostRestore) *this = Enum_Unit::AttributeType::CostRestore;
     }
     constexpr AttributeName(Enum_Cards::CardPropertyType attribute)

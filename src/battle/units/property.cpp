@@ -19,8 +19,7 @@ namespace {
 using Own = Enum_Unit::AttributeType;
 using Team = Enum_Unit::TeamAttritebuteType;
 
-constexpr AttributeName baseAttributes[] = {Own::HpMax, Own::CurrentHp, Own::Def,
-                                            Own::Atk,   Own::Luck,      Own::Accelerate};
+constexpr AttributeName baseAttributes[] = {Own::HpMax, Own::CurrentHp, Own::Def, Own::Atk, Own::Luck, Own::Accelerate};
 
 constexpr AttributeName multipliers[] = {
     Own::MakeDamageMultiplier,  Own::GetDamageMultiplier,  Own::MakeHealMultiplier,    Own::GetHealMultiplier,
@@ -43,7 +42,7 @@ struct Limits {
     std::int64_t min = PropertyUnit::lowest;
 };
 
-// What the configuration allows in that layer of the attribute.
+// The configured limits for that layer of the attribute.
 Limits FindLimits(const BattleConfigCA* config, AttributeName type, PropertyUnit::NumType numType) {
     const BattleConfigAttCtrlFVO* row = config == nullptr ? nullptr : Property::FindAttCtrl(*config, type);
     Limits limits;
@@ -114,7 +113,7 @@ void Property::AddAttributeBase(std::int64_t numSN, AttributeName type, NumType 
     }
     if (isChanged) _isChanged = true;
 
-    // More or fewer hit points at most leave the unit as healthy as it was.
+    // Changing the maximum hit points keeps the current percentage.
     if (type == Own::HpMax && _isChanged) {
         SetAttributeBase(SafeMath::Multiplication(GetValueSN(Own::HpMax), hpPercentSN), Own::CurrentHp,
                          NumType::Number);

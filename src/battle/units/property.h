@@ -23,70 +23,69 @@ class BuffSustainWithValue;
 class Snapshot;
 }  // namespace battle
 
-// The numbers of everything that takes part in a battle: of a unit, a team, a card, the weather.
-// All of them are safe numbers.
+// The attributes of a unit, team, card or the weather, all as safe numbers.
 //
-// An effect is undone by its opposite: the negative amount, or 1 divided by the factor.
+// An effect is undone by applying its inverse: the negated amount, or the reciprocal factor.
 class Property : public Object {
 public:
     using NumType = PropertyUnit::NumType;
     using SkillParams = OrderedMap<String, std::int64_t>;  // by tag
-    static constexpr std::int32_t generalSkillId = -1;  // has the parameters that all skills share
+    static constexpr std::int32_t generalSkillId = -1;     // has the parameters that all skills share
 
     // The configuration holds the limits of attributes; without one there are none.
     explicit Property(const BattleConfigCA* battleConfig = nullptr);
     ~Property() override;
     void Reset(const BattleConfigCA* battleConfig);  // as if newly constructed, but keeps its memory
 
-    void InitParams();                      // for the owner's next life
-    void Clone(const Property& iProperty);  // attributes and skill levels
+    void InitParams();                      // resets for reuse
+    void Clone(const Property& iProperty);  // copies attributes and skill levels
 
-    // Base attributes (see `IsBaseAttribute`) have all four layers. All others keep to Number and Multiplier:
-    // what is meant for a Percent layer goes to their Number.
+    // Base attributes (see `IsBaseAttribute`) have all four layers. The others have only Number and Multiplier, so
+    // Percent changes go to Number.
     void SetAttributeBase(std::int64_t numSN, AttributeName type, NumType numType);
-    // With `isUseAttrCtrl` the layer stays within the limits that the configuration sets.
+    // With `isUseAttrCtrl` the layer is clamped to the config's limits.
     void AddAttributeBase(std::int64_t numSN, AttributeName type, NumType numType, bool isUseAttrCtrl);
     void SetPropertyMaxValueSN(std::int64_t val, AttributeName type);
     void SetPropertyMinValueSN(std::int64_t val, AttributeName type);
-    // Makes a unit as strong as its level asks, with full hit points.
+    // Scales a unit's stats for its level and restores its hit points.
     void SetPowerRate(std::int64_t atkRateSN, std::int64_t defRateSN, std::int64_t hpRateSN);
 
-    std::int64_t GetValueSN(AttributeName type) const {  // 0 for one that was never set
+    std::int64_t GetValueSN(AttributeName type) const {  // 0 if never set
         const PropertyUnit* unit = _propertyDic.Find(type);
         return unit == nullptr ? 0 : unit->ReadValueSN();
     }
     bool ContainValueType(AttributeName type) const { return _propertyDic.Find(type) != nullptr; }
     const PropertyTable& propertyDic() const { return _propertyDic; }
 
-    std::int64_t GetHpPercentSN() const;       // 0 below one hit point
-    std::int64_t GetBanHealPercentSN() const;  // the share of the hit points that can't be healed
+    std::int64_t GetHpPercentSN() const;       // 0 if below one hit point
+    std::int64_t GetBanHealPercentSN() const;  // the fraction of hit points that can't be healed
     std::int64_t GetLoseHP() const;
     std::int64_t GetSteakBarPercentSN() const;  // of the stagger bar; 0 without one
     std::int64_t GetMaxEnergySN() const;
     std::int64_t GetEnergyPercentSN() const;
 
-    // A skill's parameters come from its record, at the given level. They are taken in once; what talents and
-    // equipment add by tag comes on top.
+    // Loads a skill's parameters from its record at the given level, once. Bonuses from talents and equipment are added
+    // on top, by tag.
     void SetSkillParamSN(const SkillBaseCA& ca, std::int32_t skillLv);
     void AddSkillParamSN(const SkillBaseCA& ca, std::int32_t skillLv);
     void SetSkillParamSN(std::int32_t skillId, const String& tag, std::int64_t valueSN);
     void AddSkillParamSN(std::int32_t skillId, const String& tag, std::int64_t valueSN);
-    // Takes in the record at level 1 if it was not yet. Null when the skill has no parameters.
+    // Loads the record at level 1 if needed. Returns null if the skill has no parameters.
     const SkillParams* GetSkillParam(std::int32_t skillId);
     std::int64_t GetSkillParam(std::int32_t skillId, std::string_view tag);
     void ClearAllSkillParam();
 
-    std::int32_t GetSkillLv(std::int32_t skillIndex) const;  // of skills 1 to 3; 1 for any other
+    std::int32_t GetSkillLv(std::int32_t skillIndex) const;  // for skills 1 to 3; otherwise returns 1
     void SetSkillLv(std::int32_t skill1Lv, std::int32_t skill2Lv, std::int32_t skill3Lv);
 
     // The attributes as the owner's attacks copy them. It follows the table only at `handleSnapshot`.
     battle::Snapshot& snapshot();
     void handleSnapshot();
 
-    // The row with the attribute's limits; null when there is none.
+    // Returns the row with the attribute's limits, or null.
     static const BattleConfigAttCtrlFVO* FindAttCtrl(const BattleConfigCA& config, AttributeName type);
     static bool IsBaseAttribute(AttributeName type);
-    static bool IsMultiplier(AttributeName type);  // compounds: adding 1.5 and then 2 makes 3
+    static bool IsMultiplier(AttributeName type);  // multiplies: adding 1.5 and then 2 gives 3
 
     // The twelve parameters of a skill's row.
     struct SkillRate {
@@ -96,7 +95,7 @@ public:
     static std::span<const SkillRate> SkillRates();
 
     battle::BuffSustainWithValue* energyBuff = nullptr;  // the stagger bar that is shown
-    String debugInfo;  // the owner, for messages
+    String debugInfo;                                    // the owner, for messages
 
 private:
     using StoreParam = void (Property::*)(std::int32_t skillId, const String& tag, std::int64_t valueSN);

@@ -28,6 +28,14 @@ public:
         return _units.back();
     }
 
+    void Remove(AttributeName name) {
+        const PropertyUnit* found = Find(name);
+        if (found == nullptr) return;
+        _places[name.Number()] = 0;
+        const auto following = _units.erase(_units.begin() + (found - _units.data()));
+        for (auto unit = following; unit != _units.end(); ++unit) --_places[unit->type.Number()];
+    }
+
     void Clear() {  // keeps the capacity
         _units.clear();
         _places.clear();

@@ -35,9 +35,9 @@ std::unique_ptr<Snapshot> Snapshot::CreateStanding() {
 bool Snapshot::IsSnapshotAttribute(AttributeName type) {
     using enum Enum_Buff::DamageSource;
     if (type.Number() <= AttributeName(Attribute::GetHitDmgRecord).Number()) return true;
-    constexpr Enum_Buff::DamageSource others[] = {FixedValue,         MakeDamage,        MakeSingleDamage,
-                                                  MakeDamagePhysical, MakeDamageMagical, ExtraAttackActive,
-                                                  OriginalAtk,        Energy,            ExMaxEnergy};
+    constexpr Enum_Buff::DamageSource others[] = {
+        FixedValue,        MakeDamage,  MakeSingleDamage, MakeDamagePhysical, MakeDamageMagical,
+        ExtraAttackActive, OriginalAtk, Energy,           ExMaxEnergy};
     return std::ranges::find(others, type.AsSource()) != std::end(others);
 }
 

@@ -153,7 +153,9 @@ void UnitManager::GetTargetList(UnitList& allTargetList, UnitList& resultList, c
     DropSurplus(resultList, filter, owner);
 }
 
-void UnitManager::SortForMax(UnitList& list, AttributeName type) { SortUnits(list, AttributeKey(type), std::greater()); }
+void UnitManager::SortForMax(UnitList& list, AttributeName type) {
+    SortUnits(list, AttributeKey(type), std::greater());
+}
 
 void UnitManager::SortForMin(UnitList& list, AttributeName type) { SortUnits(list, AttributeKey(type), std::less()); }
 

@@ -21,6 +21,7 @@
 namespace rail {
 class BuffShieldFVO;
 class SkillPassiveCA;
+class UnitActionCA;
 class UnitCA;
 class UnitViewCA;
 }  // namespace rail
@@ -103,9 +104,13 @@ public:
     // Actions: unit_actions.cpp
     UnitAction& GetAction(BaseAction baseAction);  // a new one; the stand action in place of one that it hasn't got
     UnitAction& GetAction(std::int32_t id);
+    const UnitActionCA& GetActionRecord(BaseAction baseAction) const;
     // A refused action is recycled, unless it is the controller's pending one.
     bool ChangeAction(BaseAction baseAction, bool isForce);
     bool ChangeAction(UnitAction& action, bool isForce);
+    // The same as making, aiming and offering the action, but one that would be refused is never made: controllers
+    // ask for standing or walking in nearly every step.
+    bool ChangeAction(const UnitActionCA& record, Unit* target, PointSN point, bool isForce);
 
     // Place and movement: unit_movement.cpp
     void SetCoordinate(std::int64_t x, std::int64_t y, std::int64_t z, Direction facing);
@@ -209,7 +214,8 @@ private:
     BuffOrigin OwnOrigin(Snapshot& snapshot);
     void SetStaggerBar(BuffSustain* bar);
 
-    bool WinsOverCurrent(const UnitAction& action) const;
+    bool WinsOverCurrent(std::int32_t level) const;
+    void RedirectMove(std::int32_t level, Unit* target, PointSN point);
     static void Refuse(UnitAction& action);
     void EndCurrentAction(const UnitAction& next);
     UnitAction& SwapForCritical(UnitAction& action);

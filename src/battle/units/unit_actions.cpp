@@ -29,30 +29,31 @@ constexpr std::int32_t moveLevel = static_cast<std::int32_t>(Enum_Unit::ActionLe
 constexpr std::int32_t normalAttackLevel = static_cast<std::int32_t>(Enum_Unit::ActionLevel::NormalAttack);
 constexpr std::int32_t normalSkillLevel = static_cast<std::int32_t>(Enum_Unit::ActionLevel::NormalSkill);
 
-// Below 1 when the record has none.
-std::int32_t BaseActionId(const UnitCA& record, BaseAction baseAction) {
+// Its id is below 1 when the record has none.
+const FactoryOrder& BaseActionOf(const UnitCA& record, BaseAction baseAction) {
     switch (baseAction) {
-        case BaseAction::Stand: return record.actionStandID.id;
-        case BaseAction::Move: return record.actionMoveID.id;
-        case BaseAction::Attacked: return record.actionAttackedID.id;
-        case BaseAction::Stun: return record.actionStunID.id;
-        case BaseAction::Dead: return record.actionDeadID.id;
-        case BaseAction::AttackedBack: return record.actionAttackedBackID.id;
-        case BaseAction::KnockUp:
-            return record.actionKnockUpID.id > 0 ? record.actionKnockUpID.id : record.actionStunID.id;
-        case BaseAction::Victory: return record.actionVictoryID.id;
+        case BaseAction::Stand: break;
+        case BaseAction::Move: return record.actionMoveID;
+        case BaseAction::Attacked: return record.actionAttackedID;
+        case BaseAction::Stun: return record.actionStunID;
+        case BaseAction::Dead: return record.actionDeadID;
+        case BaseAction::AttackedBack: return record.actionAttackedBackID;
+        case BaseAction::KnockUp: return record.actionKnockUpID.id > 0 ? record.actionKnockUpID : record.actionStunID;
+        case BaseAction::Victory: return record.actionVictoryID;
     }
-    return -1;
+    return record.actionStandID;
 }
 
 }  // namespace
 
-UnitAction& Unit::GetAction(BaseAction baseAction) {
+UnitAction& Unit::GetAction(BaseAction baseAction) { return GetAction(GetActionRecord(baseAction).id); }
+
+const UnitActionCA& Unit::GetActionRecord(BaseAction baseAction) const {
     const UnitCA& record = FormCA();
-    std::int32_t id = BaseActionId(record, baseAction);
-    if (id < 1) id = record.actionStandID.id;
-    if (id < 1) throw MissingKeyException(Format("{0}: actionStandID is not set", record.DebugName()));
-    return GetAction(id);
+    const FactoryOrder& own = BaseActionOf(record, baseAction);
+    const FactoryOrder& action = own.id > 0 ? own : record.actionStandID;
+    if (action.id < 1) throw MissingKeyException(Format("{0}: actionStandID is not set", record.DebugName()));
+    return action.RequireCA<UnitActionCA>();
 }
 
 UnitAction& Unit::GetAction(std::int32_t id) {
@@ -73,11 +74,10 @@ bool Unit::ChangeAction(BaseAction baseAction, bool isForce) {
 
 bool Unit::ChangeAction(UnitAction& action, bool isForce) {
     HOT_PATCH(Unit, ChangeAction, action, isForce);
-    if (&action == currentAction || isRecycled) return false;
-    if (!isForce && !WinsOverCurrent(action)) {
-        if (action.actionLevel() == moveLevel && currentAction->GetCurrentActionLevel() == moveLevel) {
-            currentAction->SetTarget(action.Target(), action.TargetX_SN(), action.TargetY_SN(), action.TargetZ_SN());
-        }
+    if (&action == currentAction || isRecycled || action.isRecycled) return false;
+    if (!isForce && !WinsOverCurrent(action.actionLevel())) {
+        RedirectMove(action.actionLevel(), action.Target(),
+                     {action.TargetX_SN(), action.TargetY_SN(), action.TargetZ_SN()});
         if (&action != controller->setAction()) Refuse(action);
         return false;
     }
@@ -94,11 +94,30 @@ bool Unit::ChangeAction(UnitAction& action, bool isForce) {
     return true;
 }
 
-bool Unit::WinsOverCurrent(const UnitAction& action) const {
+bool Unit::ChangeAction(const UnitActionCA& record, Unit* target, PointSN point, bool isForce) {
+    if (isRecycled) return false;
+    if (isForce || WinsOverCurrent(record.actionLevelInt)) {
+        UnitAction& action = GetAction(record.id);
+        action.SetTarget(target, point.x_SN, point.y_SN, point.z_SN);
+        return ChangeAction(action, isForce);
+    }
+    // All that aiming and stopping the action would have done. Aiming fixes the target's position for this step.
+    RedirectMove(record.actionLevelInt, target, target != nullptr ? target->GetUnitOffsetPosition() : point);
+    _property.handleSnapshot();
+    controller->AfterActionStop(nullptr);
+    return false;
+}
+
+bool Unit::WinsOverCurrent(std::int32_t level) const {
     if (currentAction == nullptr) return true;
     const std::int32_t currentLevel = currentAction->GetCurrentActionLevel();
-    return action.actionLevel() > currentLevel ||
-           (action.actionLevel() == currentLevel && currentAction->IsInBackShake());
+    return level > currentLevel || (level == currentLevel && currentAction->IsInBackShake());
+}
+
+// A move that is refused because the unit is moving already still gives it the new aim.
+void Unit::RedirectMove(std::int32_t level, Unit* target, PointSN point) {
+    if (level != moveLevel || currentAction->GetCurrentActionLevel() != moveLevel) return;
+    currentAction->SetTarget(target, point.x_SN, point.y_SN, point.z_SN);
 }
 
 void Unit::Refuse(UnitAction& action) {

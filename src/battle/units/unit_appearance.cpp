@@ -194,7 +194,8 @@ std::int32_t Unit::GetBattleSound(std::string_view sound_type) {
 
     std::vector<const Collection*> lines = ItemsOfColumn(*voices, "BattleAudio");
     const std::string_view wanted = sound_type == "Attack" ? "Attack" : "Advance";
-    std::erase_if(lines, [&](const Collection* line) { return line->Find(Value("AudioType")).Text().View() != wanted; });
+    std::erase_if(lines,
+                  [&](const Collection* line) { return line->Find(Value("AudioType")).Text().View() != wanted; });
     return lines.empty() ? -1 : ReferenceIn(*lines[DrawIndex(lines.size())], "id2").id;
 }
 
@@ -217,7 +218,8 @@ std::int32_t Unit::GetViewExchangeSound(std::int32_t soundId) const {
 
 String Unit::GetEnergyBarColorStr() const {
     const AIController* thinker = ThinkingController();
-    const bool hasOwn = thinker != nullptr && thinker->ca().isUseEnergy && !thinker->ca().energyBarColor.IsNullOrEmpty();
+    const bool hasOwn =
+        thinker != nullptr && thinker->ca().isUseEnergy && !thinker->ca().energyBarColor.IsNullOrEmpty();
     return hasOwn ? thinker->ca().energyBarColor : "#FFB200";
 }
 

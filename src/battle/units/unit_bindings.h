@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "ui/audio/sound.h"
+#include "battle/view/battle_sound.h"
 
 namespace rail::battle {
 

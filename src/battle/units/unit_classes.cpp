@@ -55,6 +55,7 @@ void DescribeUnitState(ClassBuilder<Unit>& unit) {
             "property", +[](const Unit& self) { return &const_cast<Unit&>(self).property(); })
         .Property(
             "buffSystem", +[](const Unit& self) { return &const_cast<Unit&>(self).buffSystem(); })
+        .ReadOnlyField("hitRect", &Unit::hitRect)
         .ReadOnlyField("controller", &Unit::controller)
         .ReadOnlyField("currentAction", &Unit::currentAction)
         .ReadOnlyField("lastActionId", &Unit::lastActionId)
@@ -88,8 +89,9 @@ void DescribeUnitOperations(ClassBuilder<Unit>& unit) {
         .Method("AddBuff", static_cast<void (Unit::*)(int32_t)>(&Unit::AddBuff))
         .Method("AddBuff", &IBuffSystem::AddBuff)
         .Method("AddPassiveSkill", static_cast<void (Unit::*)()>(&Unit::AddPassiveSkill))
-        .Method("AddPassiveSkill", static_cast<BuffBase* (Unit::*)(const SkillPassiveCA&, int32_t, const String&,
-                                                                   int64_t)>(&Unit::AddPassiveSkill))
+        .Method("AddPassiveSkill",
+                static_cast<BuffBase* (Unit::*)(const SkillPassiveCA&, int32_t, const String&, int64_t)>(
+                    &Unit::AddPassiveSkill))
         .Method("DispelAll", &Unit::DispelAll)
         .Method("Dispel", static_cast<int32_t (IBuffSystem::*)()>(&Unit::Dispel))
         .Method("Dispel", static_cast<int32_t (IBuffSystem::*)(int32_t, int32_t, bool)>(&Unit::Dispel))
@@ -111,10 +113,11 @@ void DescribeUnitOperations(ClassBuilder<Unit>& unit) {
         .Method("GetHitPoint", &Unit::PeekHitPoint)
         .Method("HitTest", &Unit::HitTest)
         .Method(
-            "SetExtraTagList", +[](Unit& self, const ScriptTags& tags, bool isAdd) { self.SetExtraTagList(tags, isAdd); })
+            "SetExtraTagList",
+            +[](Unit& self, const ScriptTags& tags, bool isAdd) { self.SetExtraTagList(tags, isAdd); })
         .Method(
-            "TagFilter",
-            +[](Unit& self, const ScriptTags& tags, Enum_Buff::CheckTagType mode) { return self.TagFilter(tags, mode); })
+            "TagFilter", +[](Unit& self, const ScriptTags& tags,
+                             Enum_Buff::CheckTagType mode) { return self.TagFilter(tags, mode); })
         .Method("ChangeView", &Unit::ChangeView)
         .Method("SetSkin", &Unit::SetSkin)
         .Method("ChangeViewStatus", &Unit::ChangeViewStatus)

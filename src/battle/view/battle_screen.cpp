@@ -17,4 +17,8 @@ void BattleScreen::StoreCardAIChoice(bool isOn) {
     preferences->SetInt(Peers().lua->GetPid().Str() + "CardAIOn", isOn ? 1 : 0);
 }
 
+bool BattleScreen::IsDiscardTipSwitchedOff() {
+    return Peers().lua->GetPid && engine::PlayerPrefs::Get().GetInt(Peers().lua->GetPid().Str() + "DiscardState") == 1;
+}
+
 }  // namespace rail::battle

@@ -4,9 +4,11 @@
 #include <string_view>
 
 #include "data/framework/manager_base.h"
+#include "engine/math/vector.h"
 
 namespace rail::battle {
 
+class CardProperty;
 struct CardViewRequest;
 
 // The battle screen as the simulation sees it, registered as "BattleUIManager". This class shows nothing and serves
@@ -24,11 +26,21 @@ public:
     virtual void RestoreChosenCard() {}  // puts the card that the player holds back into the hand
     virtual void RefreshCoreBuffCount() {}
 
+    virtual void CheckPressedCardDestroy(CardProperty&) {}  // it leaves the hand: releases it if the player holds it
+    virtual void CardAISetCardPress(CardProperty*) {}       // marks the card AI's pick; null clears the mark
+    // The world position of a hand card's view; the origin when it has none.
+    virtual engine::Vector3 GetHandCardViewPos(std::int32_t /*cardUniqueId*/) const { return {}; }
+    virtual bool IsDiscardBtnActive() const { return true; }    // tutorials switch the button off
+    virtual std::int32_t ShuffleCardMax() const { return 20; }  // how many cards of a shuffle are animated
+
     virtual void SetActive(bool /*isActive*/) {}
     virtual void GameOver(bool /*isWin*/) {}
 
     static void PauseTweens(bool isPause);
-    static void StoreCardAIChoice(bool isOn);  // in the player's preferences
+
+    // The player's preferences
+    static void StoreCardAIChoice(bool isOn);
+    static bool IsDiscardTipSwitchedOff();
 };
 
 }  // namespace rail::battle

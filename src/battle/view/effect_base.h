@@ -26,6 +26,8 @@ public:
     virtual void SetActive(bool /*isActive*/) {}
     virtual void Excute() {}  // starts it
 
+    virtual void EndAsTrail() { Recycle(); }  // its bullet is gone; particles stay a while
+
     // Only effects with particles react to these.
     virtual void BulletTime(float /*speedFactor*/) {}
     virtual void PauseParticle() {}

@@ -13,13 +13,12 @@ public:
                   const OnError& onError) final;
     void RecyclePrivate() override;
 
+    virtual std::string_view PanelPath() const = 0;
+    virtual std::string PanelParameter(const Value& args) const = 0;  // JSON
+
     OnEnd onEnd;
     OnCancel onCancel;
     Value context;
-
-protected:
-    virtual std::string_view PanelPath() const = 0;
-    virtual std::string PanelParameter(const Value& args) const = 0;  // JSON
 };
 
 }  // namespace rail::battle

@@ -71,7 +71,7 @@ void DescribeEvents(ClassRegistry& classes) {
 void RegManager(CBus& bus, std::string_view name, const Class* type, CBus::OperationType operation) {
     std::unique_ptr<Object> made = type->Create();
     auto* manager = dynamic_cast<ManagerBase*>(made.get());
-    if (manager == nullptr) throw ArgumentException(std::string(type->Name()) + " is no manager");
+    if (manager == nullptr) throw ArgumentException(std::string(type->Name()) + " is not a manager");
     static_cast<void>(made.release());
     std::unique_ptr<ManagerBase> owned(manager);
     owned->SetUp();
@@ -105,7 +105,7 @@ void DescribeFrame(ClassRegistry& classes) {
 
 // Adapts a script callback, which takes pointers, to a signature with references.
 template <class Callback, class... Given>
-Callback Lending(const std::function<void(Given...)>& script) {
+Callback AdaptScriptCallback(const std::function<void(Given...)>& script) {
     const auto lend = [](auto& given) {
         if constexpr (std::is_convertible_v<decltype(&given), const Object*>)
             return &given;
@@ -126,15 +126,15 @@ void DescribeSceneSwitch(ClassBuilder<CBus>& bus) {
             "ChangeScene",
             +[](CBus& self, std::string_view sceneName, const std::function<void()>& action,
                 const std::function<void()>& defaultUIAction, const OnSceneLoaded& afterSceneLoaded, bool iRemains) {
-                self.ChangeScene(sceneName, action, defaultUIAction, Lending<CBus::SceneCallback>(afterSceneLoaded),
-                                 iRemains);
+                self.ChangeScene(sceneName, action, defaultUIAction,
+                                 AdaptScriptCallback<CBus::SceneCallback>(afterSceneLoaded), iRemains);
             },
             {nullptr, nullptr, nullptr, false})
         .Method("AddScene",
                 +[](CBus& self, std::string_view sceneName, bool isAsync, const OnSceneLoaded& afterSceneLoaded,
                     bool isSetActiveScene, bool iRemains) {
-                    self.AddScene(sceneName, isAsync, Lending<CBus::SceneCallback>(afterSceneLoaded), isSetActiveScene,
-                                  iRemains);
+                    self.AddScene(sceneName, isAsync, AdaptScriptCallback<CBus::SceneCallback>(afterSceneLoaded),
+                                  isSetActiveScene, iRemains);
                 },
                 {nullptr, false, false})
         .Method(
@@ -143,8 +143,9 @@ void DescribeSceneSwitch(ClassBuilder<CBus>& bus) {
                 bool iActivate, bool iRemains, const OnSceneProgress& iOnProgressed, const OnSceneStatus& iOnUnloaded,
                 SceneUnloadOptions iUnloadOptions, ScenePhysicsMode iPhysicsMode) {
                 self.SwitchSceneAsync(iSceneName, {iMode, iActivate, iRemains, iUnloadOptions, iPhysicsMode},
-                                      Lending<SceneLoaded>(iOnLoaded), Lending<SceneLoadProgress>(iOnProgressed),
-                                      Lending<SceneUnloaded>(iOnUnloaded));
+                                      AdaptScriptCallback<SceneLoaded>(iOnLoaded),
+                                      AdaptScriptCallback<SceneLoadProgress>(iOnProgressed),
+                                      AdaptScriptCallback<SceneUnloaded>(iOnUnloaded));
             },
             {nullptr, nullptr, 0, 0})
         .Method("SwitchSceneSync",
@@ -152,14 +153,15 @@ void DescribeSceneSwitch(ClassBuilder<CBus>& bus) {
                     bool iActivate, bool iRemains, const OnSceneStatus& iOnUnloaded, SceneUnloadOptions iUnloadOptions,
                     ScenePhysicsMode iPhysicsMode) {
                     self.SwitchSceneSync(iSceneName, {iMode, iActivate, iRemains, iUnloadOptions, iPhysicsMode},
-                                         Lending<SceneLoaded>(iOnLoaded), Lending<SceneUnloaded>(iOnUnloaded));
+                                         AdaptScriptCallback<SceneLoaded>(iOnLoaded),
+                                         AdaptScriptCallback<SceneUnloaded>(iOnUnloaded));
                 },
                 {nullptr, 0, 0})
         .Method("RemoveScene", &CBus::RemoveScene)
         .Method("RemoveSceneAsync",
                 +[](CBus& self, std::string_view iSceneName, const OnSceneStatus& iOnUnloaded,
                     SceneUnloadOptions iUnloadOptions) {
-                    self.RemoveSceneAsync(iSceneName, Lending<SceneUnloaded>(iOnUnloaded), iUnloadOptions);
+                    self.RemoveSceneAsync(iSceneName, AdaptScriptCallback<SceneUnloaded>(iOnUnloaded), iUnloadOptions);
                 },
                 {nullptr, 0})
         .Method("RemoveAllRemainsScenes", &CBus::RemoveAllRemainsScenes, {0})
@@ -167,7 +169,7 @@ void DescribeSceneSwitch(ClassBuilder<CBus>& bus) {
         .Method(
             "SaveSceneLoadedCallback",
             +[](CBus& self, std::string_view iSceneName, const OnSceneLoaded& iOnLoaded) {
-                return self.SaveSceneLoadedCallback(iSceneName, Lending<CBus::SceneCallback>(iOnLoaded));
+                return self.SaveSceneLoadedCallback(iSceneName, AdaptScriptCallback<CBus::SceneCallback>(iOnLoaded));
             })
         .Method(
             "GetSceneLoadedCallback",

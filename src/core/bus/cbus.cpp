@@ -226,7 +226,7 @@ std::int32_t CBus::synFrame() const { return OEF::Instance().synFrame; }
 GameSetting& CBus::gameSetting() { return GameSetting::Instance(); }
 
 void CBus::ThrowWrongClass(std::string_view name) {
-    throw InvalidCastException("the manager " + std::string(name) + " is of another class than the caller expects");
+    throw InvalidCastException("the manager " + std::string(name) + " is not of the expected class");
 }
 
 namespace R {

@@ -24,9 +24,9 @@ class Transform;
 class PanelHost : public ManagerBase {
 public:
     virtual void OpenPanel(std::string_view path) = 0;
-    virtual void SetHomePage(const String& path) = 0;  // where going back ends
+    virtual void SetHomePage(const String& path) = 0;  // the bottom of the back stack
     virtual void DisposeClosedPanels() = 0;
-    virtual engine::Camera* UICamera() = 0;  // null when no scene has one
+    virtual engine::Camera* UICamera() = 0;  // null if no scene has one
 };
 
 // "LoadingManager"

@@ -39,6 +39,11 @@ String BundlePathOf(std::string_view sceneName) {
     return sceneName.empty() || IsBuiltIn(sceneName) ? String() : CBus::GetSceneInfo(sceneName);
 }
 
+// The running battle calls itself "BattleMain", but its scene and bundle are named "Battle".
+String LoadedNameOfCurrentScene(const CBus& bus) {
+    return bus.IsInBattleScene() ? String(battleScene) : bus.currentScene;
+}
+
 // Logs an error and returns null if the registered manager is of another class.
 CoroutineManager* RoutinesFor(const CBus& bus, std::string_view request) {
     auto* routines = dynamic_cast<CoroutineManager*>(bus.GetManager("CoroutineManager"));
@@ -107,7 +112,7 @@ void CBus::SwitchSceneAsync(std::string_view iSceneName, const SceneLoadOptions&
     routines->StartCoroutine(_scenePool->LoadSceneAsync(
         iSceneName, options, std::move(iOnLoaded), std::move(iOnProgressed), std::move(iOnUnloaded),
         // Capture the scene being left: `currentScene` may have changed by then.
-        [this, left = currentScene](SceneInfo& info) { ScenePreLoad(info, left); }));
+        [this, left = LoadedNameOfCurrentScene(*this)](SceneInfo& info) { ScenePreLoad(info, left); }));
     currentScene = iSceneName;
 }
 
@@ -115,9 +120,9 @@ void CBus::SwitchSceneSync(std::string_view iSceneName, const SceneLoadOptions& 
                            SceneUnloaded iOnUnloaded) {
     HOT_PATCH(CBus, SwitchSceneSync, iSceneName, options, iOnLoaded, iOnUnloaded);
     PrepareSwitch(iSceneName);
-    const bool isLoaded =
-        _scenePool->LoadSceneSync(iSceneName, options, iOnLoaded, std::move(iOnUnloaded),
-                                  [this, left = currentScene](SceneInfo& info) { ScenePreLoad(info, left); });
+    const bool isLoaded = _scenePool->LoadSceneSync(
+        iSceneName, options, iOnLoaded, std::move(iOnUnloaded),
+        [this, left = LoadedNameOfCurrentScene(*this)](SceneInfo& info) { ScenePreLoad(info, left); });
     if (isLoaded) currentScene = iSceneName;
 }
 

@@ -6,7 +6,7 @@
 
 namespace rail {
 
-// A file that a patch description lists.
+// A file listed in a patch manifest.
 class IDownloadInfo {
 public:
     virtual ~IDownloadInfo() = default;
@@ -14,12 +14,12 @@ public:
     virtual String FileName() const = 0;
     virtual std::int64_t CrcCheckCode() const = 0;
     virtual std::int64_t Size() const = 0;
-    virtual bool Decompression() const = 0;   // an archive to unpack
-    virtual bool IsSmallFileTag() const = 0;  // a merged file carries it too
+    virtual bool Decompression() const = 0;   // true for an archive to extract
+    virtual bool IsSmallFileTag() const = 0;  // also contained in a merged file
     virtual bool IsMergeFileTag() const = 0;
 };
 
-// What a downloaded file must be.
+// The expected properties of a downloaded file.
 struct VerificationFileInfo {
     String path;
     std::uint32_t crc;

@@ -48,7 +48,7 @@ std::string HashTool::CreateMD5(std::string_view input) {
 std::string HashTool::CreateMD5(std::string_view inputBytes, std::int32_t offset, std::int32_t length) {
     if (offset < 0 || length < 0 || std::int64_t{offset} + length > std::ssize(inputBytes)) {
         throw OutOfRangeException(
-            Format("{0} bytes from {1} on don't lie within {2}", length, offset, inputBytes.size()));
+            Format("{0} bytes at offset {1} exceed the size {2}", length, offset, inputBytes.size()));
     }
     return CreateMD5(inputBytes.substr(static_cast<std::size_t>(offset), static_cast<std::size_t>(length)));
 }

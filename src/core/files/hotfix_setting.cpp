@@ -6,6 +6,8 @@
 #include "base/bytes/base64.h"
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
+#include "base/text/number_text.h"
+#include "base/text/split.h"
 #include "base/text/url_escape.h"
 #include "base/time/date_time.h"
 #include "core/files/file_tool.h"
@@ -16,6 +18,7 @@
 #include "core/util/one_instance.h"
 #include "engine/assets/resources.h"
 #include "engine/assets/text_asset.h"
+#include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "framework/encryption/cipher.h"
 #include "framework/encryption/signature.h"
@@ -59,6 +62,12 @@ constexpr UrlSigning urlSignings[] = {
     {.type = "C2_oss", .signedText = "{3}/{1}{2}", .url = "{0}{1}?KEY1={4}&KEY2={2}"},
     {.type = "C2_obs", .signedText = "{3}/{1}{2}", .url = "{0}{1}?auth_key={4}&timestamp={2}"},
 };
+
+bool IsVersion(std::string_view text) {
+    const std::vector<std::string_view> parts = Split(text, ".");
+    return parts.size() == HotfixSetting::versionLength &&
+           std::ranges::all_of(parts, [](std::string_view part) { return TryParse<std::int32_t>(part).has_value(); });
+}
 
 std::string LineOf(std::string_view text, int number) {
     for (; number > 0; --number) {
@@ -113,7 +122,11 @@ bool HotfixSetting::IsInStreamingAssets() {
     if (!versions) {
         clientPatchVersion = clientAppVersion;
     } else if (const std::string installed = LineOf(*versions, 2); !installed.empty()) {
-        clientPatchVersion = installed;
+        clientPatchVersion = IsVersion(installed) ? String(installed) : clientAppVersion;
+        if (!IsVersion(installed)) {
+            engine::Log::Warning(
+                Format("{0} is damaged and ignored: \"{1}\" is no version", versionFilePath, installed));
+        }
     }
     _lastDownloadingVersion = clientPatchVersion;
     return _isInStreamingAssets = Tool::CheckVersion(clientAppVersion, clientPatchVersion);

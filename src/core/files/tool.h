@@ -6,8 +6,8 @@ namespace rail {
 
 class Tool {
 public:
-    // Whether `targetVersion` is the higher one. Versions of another length than the game's are an error
-    // line and never higher.
+    // Returns whether `targetVersion` is higher. A version with the wrong number of components is logged as an error
+    // and is never higher.
     static bool CheckVersion(std::string_view targetVersion, std::string_view currentVersion);
 };
 

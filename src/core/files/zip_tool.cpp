@@ -4,12 +4,13 @@
 
 #include <algorithm>
 #include <array>
+#include <cctype>
 #include <filesystem>
-#include <fstream>
 #include <memory>
 
 #include "base/error/exception.h"
 #include "engine/log/log.h"
+#include "engine/platform/file_replacement.h"
 #include "engine/platform/files.h"
 
 namespace rail {
@@ -45,8 +46,11 @@ public:
     }
     // Writes the added entries.
     void Finish() {
+        const bool isEmpty = Count() == 0;
         Check(zip_close(Get()));
         [[maybe_unused]] const auto* closed = _zip.release();
+        // The library writes no file without entries. An empty archive is just its end record.
+        if (isEmpty) engine::Files::Write(_path, std::string("PK\5\6").append(18, '\0'));
     }
 
     // The entry's path relative to the target folder, separated by "/". Folders end in "/".
@@ -57,7 +61,9 @@ public:
         if (name.starts_with('\\')) name.erase(0, 1);  // our own archives start names with a backslash
         std::ranges::replace(name, '\\', '/');
         const fs::path path = name;
-        if (path.is_absolute() || name.find(':') != std::string::npos || std::ranges::find(path, "..") != path.end()) {
+        const bool hasDrive =
+            name.size() > 1 && name[1] == ':' && std::isalpha(static_cast<unsigned char>(name[0])) != 0;
+        if (path.is_absolute() || hasDrive || std::ranges::find(path, "..") != path.end()) {
             Fail(_path, "the entry " + name + " would leave the target folder");
         }
         return name;
@@ -75,18 +81,19 @@ public:
         if (entry == nullptr) Fail(_path + ", " + name, zip_strerror(Get()));
         zip_stat_t announced;
         Check(zip_stat_index(Get(), static_cast<zip_uint64_t>(index), 0, &announced));
-        std::ofstream file(target, std::ios::binary | std::ios::trunc);
+        engine::FileReplacement file(target);
         std::array<char, 1 << 15> part;  // NOLINT: filled before it is read
         zip_int64_t size = 0;
         zip_uint64_t written = 0;
         while ((size = zip_fread(entry.get(), part.data(), part.size())) > 0) {
-            file.write(part.data(), size);
             written += static_cast<zip_uint64_t>(size);
+            if (written > announced.size) Fail(_path + ", " + name, "is longer than announced");
+            file.Write({part.data(), static_cast<std::size_t>(size)});
         }
         if (size < 0) Fail(_path + ", " + name, zip_file_strerror(entry.get()));
         // The library reads some corrupt entries as empty.
         if (written != announced.size) Fail(_path + ", " + name, "ends too early");
-        if (!file.flush()) Fail(target, "can't be written");
+        file.Commit(engine::Files::Flush::Later);
         return true;
     }
 
@@ -127,7 +134,8 @@ private:
         if (index < 0) zip_source_free(source);
         archive.Check(index);
         const auto added = static_cast<zip_uint64_t>(index);
-        archive.Check(zip_set_file_compression(archive.Get(), added, ZIP_CM_DEFLATE, static_cast<zip_uint32_t>(level)));
+        archive.Check(zip_set_file_compression(archive.Get(), added, level == 0 ? ZIP_CM_STORE : ZIP_CM_DEFLATE,
+                                               static_cast<zip_uint32_t>(level)));
         archive.Check(zip_file_set_mtime(archive.Get(), added, std::time(nullptr), 0));
         if (isEncrypted) archive.Check(zip_file_set_encryption(archive.Get(), added, ZIP_EM_TRAD_PKWARE, nullptr));
     }

@@ -37,12 +37,12 @@ void AppendTime(std::string* timings, const char* label, const StopWatch& watch)
 }
 
 // While in scope, skeleton updates only accumulate their time.
-class FiguresDeferred {
+class DeferSkeletonUpdates {
 public:
-    FiguresDeferred() { engine::SkeletonPlayer::deferUpdates = true; }
-    ~FiguresDeferred() { engine::SkeletonPlayer::deferUpdates = false; }
-    FiguresDeferred(const FiguresDeferred&) = delete;
-    FiguresDeferred& operator=(const FiguresDeferred&) = delete;
+    DeferSkeletonUpdates() { engine::SkeletonPlayer::deferUpdates = true; }
+    ~DeferSkeletonUpdates() { engine::SkeletonPlayer::deferUpdates = false; }
+    DeferSkeletonUpdates(const DeferSkeletonUpdates&) = delete;
+    DeferSkeletonUpdates& operator=(const DeferSkeletonUpdates&) = delete;
 };
 
 }  // namespace
@@ -75,6 +75,7 @@ void OEF::AddTo(ListKind kind, Object& target, Step step) {
         found->second->isReadyToDestroy = true;
     }
     step.target = target;
+    step.key = &target;
     list.byTarget[&target] = list.nodes.AddLast(std::move(step));
 }
 
@@ -129,10 +130,13 @@ void OEF::RecycleProducts() {
 }
 
 void OEF::Walk(ListKind kind, std::string* timings) {
-    Node* node = _lists[kind]->nodes.first;
+    CallbackList& list = *_lists[kind];
+    Node* node = list.nodes.first;
     while (node != nullptr && !_isClear) {
         Node* const following = node->next;
         if (node->isReadyToDestroy || !node->item.target) {
+            // A target that was destroyed without `Remove` still has its entry, and its address will be used again.
+            if (!node->isReadyToDestroy) list.byTarget.erase(node->item.key);
             node->Remove(true, true);
             node = following;
             continue;
@@ -167,7 +171,7 @@ void OEF::RunFixedStep(std::string* timings) {
     StopWatch watch;
     {
         // Keeps skeleton updates out of the profile of the repeated runs.
-        std::optional<FiguresDeferred> deferred;
+        std::optional<DeferSkeletonUpdates> deferred;
         if (timings != nullptr) deferred.emplace();
         for (std::int32_t run = 1; run < setting.processSpeed; ++run) runTimeScalable();
     }

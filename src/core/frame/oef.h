@@ -87,6 +87,7 @@ private:
         Ref<Object> target;
         StepMethod method;
         Shared<OEFDelayCallUnit> delayed;  // kept alive until it fires
+        const Object* key = nullptr;       // in `byTarget`; may dangle
     };
     using Node = R::LinkNode<Step>;
 

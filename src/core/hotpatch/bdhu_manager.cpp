@@ -11,11 +11,11 @@ namespace rail {
 namespace {
 
 // Thread-local, so that a worker's patch can't overwrite a result before another thread reads it.
-struct Answer {
+struct PatchResult {
     bool breaks = false;
     Value saved;
 };
-thread_local Answer answer;
+thread_local PatchResult patchResult;
 
 std::string PointKey(std::string_view bdid, std::string_view label) {
     return std::string(bdid) + "_" + std::string(label);
@@ -32,10 +32,10 @@ bool BDHUManager::BDBreak(std::string_view bdid, std::string_view label, Object*
     const std::lock_guard guard(_lock);
     if (!_patches.contains(std::string(bdid))) return false;
     // The patch may call patched operations, which overwrite the result.
-    const bool outer = std::exchange(answer.breaks, false);
+    const bool outer = std::exchange(patchResult.breaks, false);
     Value produced = RunPatch(bdid, label, from, args);
-    answer.saved = std::move(produced);
-    return std::exchange(answer.breaks, outer);
+    patchResult.saved = std::move(produced);
+    return std::exchange(patchResult.breaks, outer);
 }
 
 bool BDHUManager::HasBDID(std::string_view bdid) {
@@ -44,9 +44,9 @@ bool BDHUManager::HasBDID(std::string_view bdid) {
     return _instance->_patches.contains(std::string(bdid));
 }
 
-const Value& BDHUManager::SaveRt() { return answer.saved; }
-void BDHUManager::SetSaveRt(const Value& value) { answer.saved = value; }
-void BDHUManager::SetBreakFlag() { answer.breaks = true; }
+const Value& BDHUManager::SaveRt() { return patchResult.saved; }
+void BDHUManager::SetSaveRt(const Value& value) { patchResult.saved = value; }
+void BDHUManager::SetBreakFlag() { patchResult.breaks = true; }
 
 Value BDHUManager::RunPatch(std::string_view bdid, std::string_view label, Object* from, const Value& args) {
     const Patch patch = _patches.at(std::string(bdid));  // a copy, since the patch may remove itself
@@ -59,10 +59,10 @@ Value BDHUManager::RunPatch(std::string_view bdid, std::string_view label, Objec
             break;
         case PATCH_TYPE_REGISTERED_ACTIONS:
             if (const auto found = _actions.find(PointKey(bdid, label)); found != _actions.end()) {
-                answer.saved = {};
+                patchResult.saved = {};
                 const std::vector<Action> actions = found->second;
                 for (const Action& action : actions) action(from, args);
-                return answer.saved;
+                return patchResult.saved;
             }
             break;
         case PATCH_TYPE_PH_BREAK:

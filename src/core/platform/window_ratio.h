@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// Keeps the desktop window's width and height in proportion.
+// Keeps the desktop window's aspect ratio.
 class WindowRatioAdjustComp final : public engine::Behaviour {};
 
 class WindowRatioAdjustHelper {

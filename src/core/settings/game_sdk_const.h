@@ -6,8 +6,8 @@ namespace rail {
 
 class GameSdkConst {
 public:
-    static bool IsRegionCN();           // whether this is the mainland's release
-    static String CurChannelIDLower();  // of the shop that the game came from
+    static bool IsRegionCN();           // true for the mainland release
+    static String CurChannelIDLower();  // the store that distributed the game
 };
 
 }  // namespace rail

@@ -154,4 +154,16 @@ void GameSetting::SetPersistentABList(std::string_view persistentDesc, std::stri
     });
 }
 
+PlatformType GameSetting::platformType() const {
+    switch (engine::Application::Get().platform) {
+        case engine::Platform::Android: return PlatformType::Android;
+        case engine::Platform::IPhone: return PlatformType::IOS;
+        case engine::Platform::Windows: return PlatformType::StandaloneWindows64;
+        case engine::Platform::Linux: break;
+    }
+    return PlatformType::StandaloneLinux64;
+}
+
+String GameSetting::platform() const { return Format("{0}", platformType()); }
+
 }  // namespace rail

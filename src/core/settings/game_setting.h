@@ -28,6 +28,7 @@ enum class PlatformType : std::int32_t {
     Ps5 = 0x20000,
     XboxOne = 0x40000,
     WIN_DB = 0x80000,
+    StandaloneLinux64 = 0x10000000,
     StandaloneWindows = 0x20000000,
     StandaloneWindows64 = 0x40000000,
     Harmony = 0x50000000,
@@ -51,8 +52,8 @@ public:
     String GetPatchPath() const;
     bool IsOnlineMode() const { return true; }
     void SetIsOnlineMode(bool) {}
-    PlatformType platformType() const { return PlatformType::Android; }
-    String platform() const { return "Android"; }
+    PlatformType platformType() const;  // follows `engine::Application::platform`
+    String platform() const;            // its name
 
     // The stored URL, or else the region's default.
     String mainIndexURL() const;

@@ -43,7 +43,7 @@ void GameSetting::LoadLocalSetting() {
     auto content = FileTool::Read(found.path);
     // The file can change which server the game trusts, so any but the packaged one must be signed.
     if (!found.isOnlyRead && !files.IsSigned(content.value_or(""), FileTool::Read(found.path + ".sig"))) {
-        engine::Log::Error(found.path + " isn't signed by the program's maker, so the packaged one counts");
+        engine::Log::Error(found.path + " has no valid signature, so the packaged file is used");
         found.path = HotfixSetting::PackagedPath(FileType::Config, "GameSetting.txt");
         content = FileTool::Read(found.path);
     }
@@ -78,7 +78,7 @@ void GameSetting::LoadSettingString(std::string_view text) {
             const Value value = ValueOf(Trim(line.substr(equals + 1)));
             // The general conversion would accept numbers as bools.
             if ((value.Kind() == ValueKind::Bool) != (setting->type->kind == ValueKind::Bool)) {
-                throw InvalidCastException("the value is of another type");
+                throw InvalidCastException("the value has the wrong type");
             }
             setting->Set(this, value);
         } catch (const Exception& error) {

@@ -48,6 +48,7 @@ void DescribeSettings(ClassRegistry& classes) {
                               {{"Debug", B::Debug}, {"Release", B::Release}, {"Local", B::Local}});
     using P = PlatformType;
     classes.AddEnumeration<P>("ZR.Core.Common.PlatformType", {{"IOS", P::IOS},
+                                                              {"StandaloneLinux64", P::StandaloneLinux64},
                                                               {"Android", P::Android},
                                                               {"Ps4", P::Ps4},
                                                               {"Ps5", P::Ps5},

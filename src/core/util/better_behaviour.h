@@ -6,7 +6,7 @@
 
 namespace rail {
 
-// A scene behaviour that is set up once in its life, by the engine or earlier by whoever needs it.
+// A behaviour that is initialized once, by the engine or earlier on demand.
 class BetterBehaviour : public engine::Behaviour {
 public:
     bool IsActive() const;
@@ -15,7 +15,7 @@ public:
     virtual void Starting() {}
     virtual void Init();
     virtual void InitPrivate();  // overrides call the base first
-    virtual void Clear() {}      // drops links and listeners; also when the behaviour is destroyed
+    virtual void Clear() {}      // drops references and listeners; also called on destruction
 
     Ref<engine::Transform> CachedTransform;
     bool isStart = false;

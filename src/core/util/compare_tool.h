@@ -37,8 +37,8 @@ public:
     static bool CardTagCompare(const Tags& cardTagList, const Tag& targetTag, bool isReverse) {
         return CardTagCompare(cardTagList, targetTag.tagId.id) != isReverse;
     }
-    template <class Tags>
-    static bool CardTagCompare(const Tags& sourcesTagList, const Tags& targetTagList, CheckTagType compareType,
+    template <class Tags, class Targets>
+    static bool CardTagCompare(const Tags& sourcesTagList, const Targets& targetTagList, CheckTagType compareType,
                                bool isReverse) {
         if (targetTagList.empty()) return true;
         if (sourcesTagList.empty()) return false;  // a card without tags never matches, even when negated
@@ -71,8 +71,8 @@ public:
     }
 
 private:
-    template <class Tags>
-    static bool HasNone(const Tags& tags, const Tags& targets) {
+    template <class Tags, class Targets>
+    static bool HasNone(const Tags& tags, const Targets& targets) {
         return std::none_of(targets.begin(), targets.end(),
                             [&](const auto& target) { return CardTagCompare(tags, target.tagId.id); });
     }

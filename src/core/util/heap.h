@@ -24,7 +24,7 @@ public:
 
     void Add(T& item) {
         if (_count == static_cast<int>(_items.size())) {
-            throw OutOfRangeException("The heap is full: it was made for " + std::to_string(_count) + " items");
+            throw OutOfRangeException("The heap is full: its capacity is " + std::to_string(_count) + " items");
         }
         Put(item, _count++);
         SortUp(item);

@@ -11,7 +11,7 @@ const engine::PolygonCollider& PolygonExtention::polygon() const {
     if (!_polygon) _polygon = GetComponent<engine::PolygonCollider>();
     if (!_polygon) {
         throw NullReferenceException("\"" + Owner().name.Str() +
-                                     "\" is tapped by its polygon, but has no polygon collider");
+                                     "\" uses a polygon hit area, but has no polygon collider");
     }
     return *_polygon;
 }

@@ -59,7 +59,7 @@ std::string StringUtil::FormatTimeSpan(std::int64_t seconds) {
 std::string StringUtil::ToHexString(std::span<const std::uint8_t> bytes, int idx, int length) {
     const std::int64_t count = length == 0 ? std::ssize(bytes) - idx : length;
     if (idx < 0 || count < 0 || idx + count > std::ssize(bytes)) {
-        throw OutOfRangeException(Format("{0} bytes from {1} on were asked for, of {2}", count, idx, bytes.size()));
+        throw OutOfRangeException(Format("{0} bytes at offset {1} exceed the size {2}", count, idx, bytes.size()));
     }
     return ToHex(bytes.subspan(static_cast<std::size_t>(idx), static_cast<std::size_t>(count)));
 }

@@ -35,7 +35,7 @@ std::int64_t TimeTool::TimeStamp(std::string_view timestamp) {
     for (int& field : fields) {
         start = timestamp.find_first_of(digits, start);
         if (start == std::string_view::npos) {
-            throw ArgumentException(Format("\"{0}\" is no date and time: it takes six numbers", timestamp));
+            throw ArgumentException(Format("\"{0}\" is not a date and time: expected six numbers", timestamp));
         }
         const std::size_t end = std::min(timestamp.find_first_not_of(digits, start), timestamp.size());
         field = Parse<std::int32_t>(timestamp.substr(start, end - start));

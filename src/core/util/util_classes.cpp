@@ -3,6 +3,7 @@
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "base/value/conversion.h"
+#include "core/util/curves.h"
 #include "core/util/math_util.h"
 #include "core/util/polygon_extention.h"
 #include "core/util/string_to_int_converter.h"
@@ -172,6 +173,27 @@ struct AnimatorHelper {
     }
 };
 
+void DescribeCurves(ClassRegistry& classes) {
+    classes.Add<Bezier>("Bezier")
+        .Static("GetPoint", Bezier::GetPoint)
+        .Static("GetFirstDerivative", Bezier::GetFirstDerivative);
+    classes.Add<BezierSegment>("BezierSegment")
+        .Constructor<Vector3, Vector3, Vector3>()
+        .Field("startPoint", &BezierSegment::startPoint)
+        .Field("controlPoint", &BezierSegment::controlPoint)
+        .Field("endPoint", &BezierSegment::endPoint)
+        .Method("GetPoint", &BezierSegment::GetPoint)
+        .Method("GetDirection", &BezierSegment::GetDirection);
+    classes.Add<Parabola, engine::Behaviour>("Parabola")
+        .Field("start", &Parabola::start)
+        .Field("end", &Parabola::end)
+        .Field("maxHeight", &Parabola::maxHeight)
+        .Method("Init", &Parabola::Init)
+        .Method("CalculateParabola", &Parabola::CalculateParabola)
+        .Method("GetTargetPersent", &Parabola::GetTargetPersent)
+        .Method("CheckNearTarget", &Parabola::CheckNearTarget);
+}
+
 void DescribeUtil(ClassRegistry& classes) {
     classes.Add<AnimatorHelper>("AnimatorHelper")
         .Static("GetKeepAnimatorControllerStateOnDisable", AnimatorHelper::GetKeepAnimatorControllerStateOnDisable)
@@ -236,6 +258,7 @@ void DescribeUtilities(ClassRegistry& classes) {
     classes.Include(engine::DescribeEngine);
     DescribeStrings(classes);
     DescribeMathUtil(classes);
+    DescribeCurves(classes);
     DescribeWidgets(classes);
     DescribeValueObject(classes);
     DescribeTime(classes);

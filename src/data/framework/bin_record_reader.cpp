@@ -53,7 +53,8 @@ void BinRecordReader::ReadColumns(ByteReader& properties, std::int32_t count, Ra
     if (missing == Missing::LeaveUnchanged) return;
     for (std::int32_t number = columns.first; number < columns.end; number = _layout.NextAfter(number)) {
         const Column& column = ColumnAt(number);
-        if (isSet[static_cast<std::size_t>(number - columns.first)] || column.property->name.IsNullOrEmpty()) continue;
+        const std::int32_t first = column.firstOfName - columns.first;
+        if (first < 0 || isSet[static_cast<std::size_t>(first)] || column.property->name.IsNullOrEmpty()) continue;
         switch (column.property->type) {
             case PropertyType::Factory: StoreDefaultOrder(column, target); break;
             case PropertyType::Array: Store(column, target, MakeShared<RecordArray>(ItemClassOf(column), 0)); break;

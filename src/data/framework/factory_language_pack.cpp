@@ -39,7 +39,7 @@ void FactoryLanguagePack::Expand() {
     if (file == nullptr) return;
 
     if (_startOffset > file->size() || _size > file->size() - _startOffset) {
-        throw EndOfDataException("the translations of " + _factoryName.Str() + " reach beyond the end of their file");
+        throw EndOfDataException("the translations of " + _factoryName.Str() + " extend past the end of their file");
     }
     ByteReader reader(std::span<const std::byte>(*file).subspan(_startOffset, _size));
     OrderedMap<String, Translations> read;  // so that a corrupt block changes nothing

@@ -11,8 +11,9 @@ namespace rail {
 namespace {
 
 // A pattern's placeholders refer to the item's children: "{num}" is the text of the child `num`, "{num!}" the same but
-// required to be non-empty, and "{itemId>}" the name of the record with that id. A "[…]" part is omitted if its child
-// is missing. If any other child is missing, the summary is `otherwise`.
+// required to be non-empty, "{num?}" only requires that and shows nothing, and "{itemId>}" is the name of the record
+// with that id. A "[…]" part is omitted if its child is missing. If any other child is missing, the summary is
+// `otherwise`.
 struct Summary {
     std::string_view factory, name, pattern;
     const char* otherwise;
@@ -29,6 +30,10 @@ constexpr Summary summaries[] = {
     {"ConfigFactory", "PassagewayDetail", "{z}", "未配置！"},
     {"ConfigFactory", "AwakeLevelDetail", "{level}", "未配置"},
     {"ConfigFactory", "SquadDetail", "默认:{defaultSquadName!}", "未配置"},
+    {"CardFactory", "ShowTagDetail", "{tagId>}", ""},
+    {"CardFactory", "ShowTargetTagDetail", "{tagId>}", ""},
+    {"CardFactory", "RandomActionShowDetail", "动作：{actionId>} - 权重：[{weight_SN}]", "未配置"},
+    {"CardFactory", "ChangeActionShowDetail", "[{charge}],[{cost_SN}]:{actionId>}", "未配置"},
     {"ItemFactory", "ExchangeShowDetail", "[{num}]*{itemId>}", "未配置。"},
     {"ItemFactory", "EquipmentSkillShowDetail", "{skillId>}", "未配置"},
     {"BuffFactory", "ShowTagDetail", "{tagId>}", ""},
@@ -58,19 +63,29 @@ constexpr Summary summaries[] = {
     {"AwakeFactory", "MaterialShowDetail", "[{num}]X{itemId>}", "未配置"},
     {"VorantineFactory", "SkillShowDetail", "{skillId>}", "未配置"},
     {"VorantineFactory", "ExpShowDetail", "升到下一级经验{levelUpExp}", "未配置！"},
+    {"UnitActionFactory", "ShowTargetTagDetail", "{tagId>}", ""},
+    {"UnitActionFactory", "ShowDetail", "{stateId>}", ""},
+    {"UnitStateFactory", "ShowDetail", "{frameEventId>}", ""},
+    {"UnitStateFactory", "EffectShowDetail", "{effectId>}", ""},
+    {"UnitStateFactory", "SoundDetail", "{soundId>}", ""},
+    {"UnitStateFactory", "StateYShowDetail", "", ""},
+    {"UnitStateFactory", "ShowKeyFrameDetail", "frame:{keyFrame} x:[{x_SN}]  y:[{y_SN}]", ""},
+    {"BulletFactory", "EffectShowDetail", "{effectId>}", ""},
+    {"BulletFactory", "HitFrameShowDetail", "已配置{hitFrame?}", ""},
     {"SigninFactory", "ShowActiveDetail", "itemid{itemid}", "请输入"},
     {"SigninFactory", "NoticeShowDetail", "{noticeBoardId>}", "未配置"},
 };
 
 std::optional<std::string> TextOf(XmlElement item, std::string_view key) {
     const bool isRecord = key.ends_with('>');
-    const bool isNeverEmpty = isRecord || key.ends_with('!');
+    const bool isHidden = key.ends_with('?');
+    const bool isNeverEmpty = isRecord || isHidden || key.ends_with('!');
     if (isNeverEmpty) key.remove_suffix(1);
     const XmlElement child = item.Child(key);
     std::string text = child.InnerText();
     if (!child || (isNeverEmpty && text.empty())) return std::nullopt;
-    if (!isRecord) return text;
-    const CABase* record = FactoryOrder(Parse<std::int32_t>(text)).GetCA();
+    if (!isRecord) return isHidden ? "" : text;
+    const CABase* record = FactoryOrder(TryParse<std::int32_t>(text).value_or(-1)).GetCA();
     return record == nullptr ? std::nullopt : std::optional(record->idCN.Str());
 }
 

@@ -18,8 +18,8 @@ KindLayout::KindLayout(const ModVO& mod) {
     const auto count = static_cast<std::int32_t>(mod.propertyList.size());
     for (std::int32_t i = 0; i < count; ++i) {
         const ModPropertyVO& property = *mod.propertyList[static_cast<std::size_t>(i)];
-        Add(property, mod.caType->slot->described);
-        if (!property.name.IsNullOrEmpty()) _byName.try_emplace(property.name.View(), i);
+        Add(property, mod.caType->slot->described).firstOfName =
+            property.name.IsNullOrEmpty() ? i : _byName.try_emplace(property.name.View(), i).first->second;
         if (!property.IsList()) continue;
 
         const std::int32_t list = i;
@@ -29,10 +29,15 @@ KindLayout::KindLayout(const ModVO& mod) {
                                             " isn't closed by a column \"end\"");
         }
         const Class* itemClass = ItemClassOf(property);
+        std::int32_t items = list + 1;  // the first column of the innermost list
         while (i < end) {
             const ModPropertyVO& item = *mod.propertyList[static_cast<std::size_t>(++i)];
             Column& column = Add(item, itemClass);
+            column.firstOfName = items;
+            while (_columns[static_cast<std::size_t>(column.firstOfName)].property->name != item.name)
+                ++column.firstOfName;
             if (!item.IsList()) continue;
+            items = i + 1;
             column.end = end;  // a nested list: one "end" closes both
             itemClass = ItemClassOf(item);
         }

@@ -15,7 +15,7 @@ const Class& DescribedBaseOf(ClassRegistry& classes, const std::type_info& type)
     while (ReadableTypeName(base->name()).ends_with('>')) base = FirstBaseOf(*base);
     const Class& described = classes.ClassOf(*base);
     if (&described == &classes.ClassOf(*FirstBaseOf(*base))) {
-        throw InvalidOperationException(Format("the product class {0} is described before its base {1}",
+        throw InvalidOperationException(Format("the product class {0} is registered before its base {1}",
                                                ReadableTypeName(type.name()), ReadableTypeName(base->name())));
     }
     return described;

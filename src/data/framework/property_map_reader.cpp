@@ -43,7 +43,8 @@ void PropertyMapReader::ReadColumn(std::int32_t number, BinarySection& property,
         case PropertyType::Array:
         case PropertyType::Tree: {
             BinarySection* items = SectionIn(value);
-            if (items == nullptr) throw InvalidCastException(Format("{0} is stored as no list", column.property->name));
+            if (items == nullptr)
+                throw InvalidCastException(Format("{0} is not stored as a list", column.property->name));
             if (column.property->type == PropertyType::Tree) return Store(column, target, ReadTree(number, *items));
             return Store(column, target, ReadList(number, *items));
         }

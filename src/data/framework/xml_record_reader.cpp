@@ -27,7 +27,7 @@ void XmlRecordReader::Read(XmlElement row, CABase& record) {
     for (std::int32_t i = 0; i < static_cast<std::int32_t>(elements.size()); i = _layout.NextAfter(i)) {
         const std::string_view name = ColumnAt(i).property->name.View();
         if (name.empty() || name == "id" || name == "idCN") continue;
-        ReadColumn(i, elements[static_cast<std::size_t>(i)], record);
+        ReadColumn(i, elements[static_cast<std::size_t>(ColumnAt(i).firstOfName)], record);
     }
 }
 

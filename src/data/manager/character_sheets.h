@@ -11,11 +11,11 @@
 
 namespace rail {
 
-// A character with what it has gained and wears. Ids of 0 and below mean none.
+// A character's progression and equipment. An id of 0 or less means none.
 struct UnitBuild {
     struct Slot {
         std::int32_t skillId = 0;
-        std::int64_t num_SN = 0;  // what was rolled for the skill
+        std::int64_t num_SN = 0;  // the value rolled for the skill
     };
     struct Equipment {
         std::int32_t id = 0;
@@ -23,8 +23,8 @@ struct UnitBuild {
         std::array<Slot, 6> slots;
     };
 
-    // From what scripts and the server send, one behind the other: id, the levels of the three skills, lv, awakeLv,
-    // vorantineLv, trustLv; of each equipment its id, lv and slots; the extra skills.
+    // Parses the flat list that scripts and the server send: id, the three skill levels, lv, awakeLv, vorantineLv,
+    // trustLv; then id, lv and slots for each piece of equipment; then the extra skills.
     static UnitBuild Read(std::span<const Value> values);
 
     std::int32_t id = 0;

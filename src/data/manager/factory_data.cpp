@@ -53,9 +53,9 @@ Shared<FactoryData> FactoryData::FromXml(XmlDocument document, std::string_view 
         const auto number = TryParse<std::int32_t>(id);
         if (!number)
             throw FormatException(
-                Format("{0}: the row \"{1}\" has the id \"{2}\", which is no number", name, idCN, id));
+                Format("{0}: the row \"{1}\" has the id \"{2}\", which is not a number", name, idCN, id));
         if (data->dataDic.Contains(*number)) {
-            engine::Log::Warning(Format("{0} has two rows of the id {1}; the later one counts", name, *number));
+            engine::Log::Warning(Format("{0} has two rows with the id {1}; the later one is used", name, *number));
         }
         data->dataDic.Set(*number, {.element = row});
         data->_idsByName.Set(idCN, *number);

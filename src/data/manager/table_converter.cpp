@@ -92,10 +92,17 @@ private:
     const KindLayout& _layout;
 };
 
+BinarySection& SectionIn(const Value& value) {
+    auto* section = dynamic_cast<BinarySection*>(value.GetObject());
+    if (section == nullptr)
+        throw FormatException("the binary table is damaged: a list holds something that is no section");
+    return *section;
+}
+
 void WriteElements(BinarySection& record, std::size_t firstProperty, XmlElement element) {
     const std::span<const Value> properties = record.GetList("propertyLines");
     for (std::size_t i = firstProperty; i < properties.size(); ++i) {
-        auto& property = static_cast<BinarySection&>(*properties[i].GetObject());
+        auto& property = SectionIn(properties[i]);
         const String key = property.GetValue("key").Text();
         BinarySection* list = property.GetChild("value");
         if (list == nullptr) {
@@ -104,7 +111,7 @@ void WriteElements(BinarySection& record, std::size_t firstProperty, XmlElement 
         }
         XmlElement items = element.Append(key);
         for (const Value& item : list->GetList("items")) {
-            WriteElements(static_cast<BinarySection&>(*item.GetObject()), 0, items.Append(itemName));
+            WriteElements(SectionIn(item), 0, items.Append(itemName));
         }
     }
 }
@@ -159,12 +166,13 @@ std::vector<std::byte> TableConverter::ToBinary(const FactoryBase& factory, cons
 XmlDocument TableConverter::ToXml(const FactoryData& binaryTable) {
     XmlDocument table;
     XmlElement items = table.AppendRoot("root").Append("items");
-    for (const Value& value : binaryTable.binary->root().GetChild("dataSection")->GetList("caData")) {
-        auto& record = static_cast<BinarySection&>(*value.GetObject());
+    BinarySection* data = binaryTable.binary->root().GetChild("dataSection");
+    if (data == nullptr) throw FormatException("the binary table is damaged: it has no data section");
+    for (const Value& value : data->GetList("caData")) {
+        auto& record = SectionIn(value);
         const std::span<const Value> properties = record.GetList("propertyLines");
-        const auto first = [&](std::size_t i) {
-            return TextOf(static_cast<BinarySection&>(*properties[i].GetObject()).GetValue("value"));
-        };
+        if (properties.size() < 3) throw FormatException("the binary table is damaged: a record lacks id, idCN or mod");
+        const auto first = [&](std::size_t i) { return TextOf(SectionIn(properties[i]).GetValue("value")); };
         XmlElement row = items.Append("item");
         row.SetAttribute("id", first(0));
         row.SetAttribute("idCN", first(1));

@@ -40,7 +40,7 @@ Value ExternOrivConsole::Run(std::string_view line) {
     if (command == Registry().end() || !command->func) {
         throw MissingKeyException("the console has no command " + word + ", as in: " + std::string(line));
     }
-    const Handler run = command->func;  // which may change the registry
+    const Handler run = command->func;  // a copy, since the handler may change the registry
     return run(std::move(arguments));
 }
 

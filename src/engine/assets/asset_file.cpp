@@ -72,7 +72,7 @@ Shared<Asset> AssetFile::Create() const {
     const Class& type = ClassRegistry::Get().Get(_className);
     if (type.IsA(ClassIn(slotOf<GameObject>))) return MakeShared<Template>();
     std::unique_ptr<Object> made = type.Create();
-    if (dynamic_cast<Asset*>(made.get()) == nullptr) throw InvalidCastException("a " + _className + " is no asset");
+    if (dynamic_cast<Asset*>(made.get()) == nullptr) throw InvalidCastException("a " + _className + " is not an asset");
     return Shared<Asset>::Adopt(static_cast<Asset*>(made.release()));
 }
 

@@ -50,7 +50,7 @@ AssetBundle* AssetStore::Open(const std::string& path) {
         auto file = std::make_shared<const BundleFile>(path);
         const std::string_view name = file->Name();
         if (_bundles.contains(name)) {
-            Log::Error(path + " can't be opened: a bundle of its name is open already");
+            Log::Error(path + " can't be opened: a bundle with that name is already open");
             return nullptr;
         }
         std::unique_ptr<AssetBundle> bundle(new AssetBundle(std::move(file)));

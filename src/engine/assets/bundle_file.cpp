@@ -49,13 +49,13 @@ public:
     // Reads a count and checks it against the remaining bytes, given the smallest item size.
     std::size_t Count(std::size_t smallest) {
         const auto count = Number<std::uint32_t>();
-        if (count > _left.size() / smallest) throw EndOfDataException("its table is cut off");
+        if (count > _left.size() / smallest) throw EndOfDataException("its table is truncated");
         return count;
     }
 
 private:
     std::string_view Take(std::size_t size) {
-        if (size > _left.size()) throw EndOfDataException("its table is cut off");
+        if (size > _left.size()) throw EndOfDataException("its table is truncated");
         const std::string_view taken = _left.substr(0, size);
         _left.remove_prefix(size);
         return taken;
@@ -71,7 +71,7 @@ void AppendNumber(std::string& out, T number) {
 
 void AppendText(std::string& out, std::string_view text) {
     if (text.size() > std::numeric_limits<std::uint16_t>::max()) {
-        throw ArgumentException("too long a name for a bundle: " + std::string(text.substr(0, 100)) + "...");
+        throw ArgumentException("name too long for a bundle: " + std::string(text.substr(0, 100)) + "...");
     }
     AppendNumber(out, static_cast<std::uint16_t>(text.size()));
     out += text;
@@ -93,10 +93,10 @@ BundleFile::BundleFile(const std::string& path) : _path(path), _file(path, O_RDO
     Head head{};
     const std::size_t size = _file.ReadAt(0, {reinterpret_cast<char*>(&head), sizeof head});
     if (size < sizeof head || std::string_view(head.mark, mark.size()) != mark) {
-        throw FormatException(path + " is no bundle");
+        throw FormatException(path + " is not a bundle");
     }
     if (head.version != version) {
-        throw FormatException(path + " has the bundle version " + std::to_string(head.version) + ", known is " +
+        throw FormatException(path + " has the bundle version " + std::to_string(head.version) + ", expected " +
                               std::to_string(version));
     }
     const std::uint64_t start = sizeof head + std::uint64_t{head.tableSize};
@@ -105,7 +105,7 @@ BundleFile::BundleFile(const std::string& path) : _path(path), _file(path, O_RDO
         _file.ReadAt(sizeof head, _table);
     }
     if (_table.size() != head.tableSize || ChecksumOf(_table) != head.tableChecksum) {
-        throw FormatException(path + " is damaged: its table is not what was written");
+        throw FormatException(path + " is damaged: its table fails the checksum");
     }
     ReadTable(start);
 }
@@ -138,7 +138,7 @@ std::string BundleFile::Read(const Entry& entry) const {
     std::string bytes(entry.size, '\0');
     const std::size_t size = _file.ReadAt(entry.offset, bytes);
     if (size == bytes.size() && ChecksumOf(bytes) == entry.checksum) return bytes;
-    throw FormatException(_path + " is damaged: " + std::string(entry.path) + " is not what was written");
+    throw FormatException(_path + " is damaged: " + std::string(entry.path) + " fails the checksum");
 }
 
 void WriteBundle(const std::string& path, const BundleContent& content) {

@@ -18,7 +18,9 @@ namespace {
 Value Fitted(const Value& given, const Type& type) {
     const bool isNumber = type.kind >= ValueKind::Bool && type.kind <= ValueKind::Double;
     if (isNumber && type.slot != nullptr) return convert::EnumerationNumber(*type.slot, given);
-    if (isNumber && given.Kind() != ValueKind::Text) return ConvertTo(type.kind, given);
+    const std::string_view word = given.Kind() == ValueKind::Text ? given.TextView() : "";
+    const bool isNonFinite = word == "Infinity" || word == "-Infinity" || word == "NaN";
+    if (isNumber && (given.Kind() != ValueKind::Text || isNonFinite)) return ConvertTo(type.kind, given);
     if (type.fit(given) != Fit::None) return given;
     throw InvalidCastException("expected " + type.Name() + ", got " + Describe(given));
 }

@@ -1,5 +1,7 @@
 #include "engine/assets/object_writer.h"
 
+#include <cmath>
+
 #include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "base/text/json_writer.h"
@@ -25,6 +27,12 @@ public:
     std::string Take() { return _json.Take(); }
 
 private:
+    // JSON has no numbers for these, so they become the strings "Infinity", "-Infinity" and "NaN".
+    template <class T>
+    void WriteReal(T number) {
+        std::isfinite(number) ? _json.WriteReal(number) : _json.WriteString(TextOf(Value(number)));
+    }
+
     void WriteFields(const void* self, const Class& type) {
         if (type.Base() != nullptr) WriteFields(self, *type.Base());
         for (const Field* field : type.Fields()) {
@@ -40,8 +48,8 @@ private:
         switch (value.Kind()) {
             case ValueKind::Null: return _json.WriteNull();
             case ValueKind::Bool: return _json.WriteBool(value.Bool());
-            case ValueKind::Float: return _json.WriteReal(static_cast<float>(value.Real()));
-            case ValueKind::Double: return _json.WriteReal(value.Real());
+            case ValueKind::Float: return WriteReal(static_cast<float>(value.Real()));
+            case ValueKind::Double: return WriteReal(value.Real());
             case ValueKind::Struct: return WriteTree(SelfOf(value), value.GetObject()->GetClass(), {});
             case ValueKind::Object: return WriteChild(*value.GetObject());
             case ValueKind::Text:
@@ -61,7 +69,8 @@ private:
     void WriteChild(const Object& object) {
         const Class& type = object.GetClass();
         if (dynamic_cast<const Asset*>(&object) != nullptr) {
-            throw InvalidOperationException("a tree can't hold another asset, here a " + std::string(type.Name()));
+            throw InvalidOperationException("can't serialize a reference to another asset: " +
+                                            std::string(type.Name()));
         }
         WriteTree(&object, type, type.Name());
     }

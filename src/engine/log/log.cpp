@@ -76,9 +76,9 @@ std::string TimeOfDay() {
 void Print(State& state, const LogLine& line) {
     std::string text = prefixes[static_cast<std::size_t>(line.level)] + WithoutColours(line.text) + '\n' + line.trace;
     if (!text.ends_with('\n')) text += '\n';
-    const bool isTrouble = line.level != LogLevel::Info;
-    if (isTrouble) std::fflush(stdout);  // keeps stdout and stderr in order if they share a target
-    std::fwrite(text.data(), 1, text.size(), isTrouble ? stderr : stdout);
+    const bool isProblem = line.level != LogLevel::Info;
+    if (isProblem) std::fflush(stdout);  // keeps stdout and stderr in order if they share a target
+    std::fwrite(text.data(), 1, text.size(), isProblem ? stderr : stdout);
     if (state.file == nullptr) return;
 
     text.insert(0, TimeOfDay());
@@ -116,7 +116,7 @@ void Write(LogLine line) {
     if (isMain) Notify(state, line);
 }
 
-std::string TraceOfHere() { return rail::Exception(std::string()).Trace(); }
+std::string CurrentStackTrace() { return rail::Exception(std::string()).Trace(); }
 
 }  // namespace
 
@@ -127,11 +127,11 @@ void Log::Warning(std::string_view text) {
 }
 
 void Log::Error(std::string_view text) {
-    Write({.level = LogLevel::Error, .text = std::string(text), .trace = TraceOfHere()});
+    Write({.level = LogLevel::Error, .text = std::string(text), .trace = CurrentStackTrace()});
 }
 
 void Log::AssertionFailed(std::string_view text) {
-    Write({.level = LogLevel::Assert, .text = std::string(text), .trace = TraceOfHere()});
+    Write({.level = LogLevel::Assert, .text = std::string(text), .trace = CurrentStackTrace()});
 }
 
 void Log::Exception(const std::exception& error) {

@@ -111,7 +111,7 @@ int CallStatic(lua_State* lua) {
 int Construct(lua_State* lua) {
     const LuaMethod& constructor = CalledMethod(lua);
     if (constructor.overloads.empty()) {
-        throw InvalidOperationException("scripts can't make a " + std::string(constructor.owner->Name()));
+        throw InvalidOperationException("scripts can't construct a " + std::string(constructor.owner->Name()));
     }
     const LuaArguments arguments(lua, 2);
     PushValue(lua, CallBest(constructor, nullptr, arguments.All()));

@@ -72,7 +72,7 @@ int FindModule(lua_State* lua) {
 }
 
 // Modules come only from `package.preload` and our loaders, never from Lua's own file search.
-void AskOnlyLoaders(lua_State* lua) {
+void RestrictModuleSearch(lua_State* lua) {
     lua_getglobal(lua, LUA_LOADLIBNAME);
     lua_getfield(lua, -1, "searchers");
     const int count = static_cast<int>(lua_rawlen(lua, -1));
@@ -108,7 +108,7 @@ void AddLibraries(lua_State* lua) {
     }
     KeepOnly(lua, LUA_OSLIBNAME, {"clock", "date", "difftime", "time"});
     KeepOnly(lua, LUA_DBLIBNAME, {"traceback", "getinfo"});
-    AskOnlyLoaders(lua);
+    RestrictModuleSearch(lua);
     KeepOnly(lua, LUA_LOADLIBNAME, {"loaded", "preload"});
     for (const char* name : {"dofile", "loadfile"}) {
         lua_pushnil(lua);

@@ -40,7 +40,7 @@ ScriptObject& PushNew(lua_State* lua, const Value& value, const Class& described
 
 int CallCallable(lua_State* lua) {
     const Value callee = At(lua, lua_upvalueindex(1)).value;
-    if (callee.IsNull()) throw NullReferenceException("call of a function whose owner has ended");
+    if (callee.IsNull()) throw NullReferenceException("call of a function whose owner was destroyed");
     const LuaArguments arguments(lua, 1);
     PushValue(lua, callee.GetCallable()->Call(arguments.All()));
     return 1;

@@ -8,14 +8,14 @@ namespace rail::engine {
 namespace {
 
 // Looks the object up on every poll, because it may expire during the wait.
-Until OverOrEnded(Value awaited) {
+Until UntilDoneOrExpired(Value awaited) {
     return Until([awaited = std::move(awaited)] {
         Object* object = awaited.GetObject();
         return object == nullptr || object->HasEnded() || dynamic_cast<Awaitable&>(*object).IsOver();
     });
 }
 
-Until AnswersTrue(Shared<Callable> question) {
+Until UntilReturnsTrue(Shared<Callable> question) {
     return Until([question = std::move(question)] {
         const Value answer = question->Call({});
         return !answer.IsNull() && answer != Value(false);
@@ -34,11 +34,11 @@ Routine RunCoroutine(Shared<LuaCoroutine> coroutine) {
         } else if (wait.IsNumber()) {
             co_await Seconds{ToNumber<float>(wait)};
         } else if (Callable* question = wait.GetCallable()) {
-            co_await AnswersTrue(Shared<Callable>(question));
+            co_await UntilReturnsTrue(Shared<Callable>(question));
         } else if (auto* other = dynamic_cast<LuaCoroutine*>(object)) {
             co_await RunCoroutine(Shared<LuaCoroutine>(other));
         } else if (dynamic_cast<Awaitable*>(object) != nullptr) {
-            co_await OverOrEnded(wait);
+            co_await UntilDoneOrExpired(wait);
         } else {
             throw ArgumentException("a script's routine can't wait for " + Describe(wait));
         }

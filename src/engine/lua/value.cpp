@@ -51,7 +51,7 @@ void GetEntry(lua_State* lua) {
 
 // Pops a key and a value into the table below them.
 void SetEntry(lua_State* lua) {
-    if (lua_isnil(lua, -2)) throw NullArgumentException("a table has no place for the key null");
+    if (lua_isnil(lua, -2)) throw NullArgumentException("a table key can't be null");
     if (!HasMetatable(lua, -3)) {
         lua_rawset(lua, -3);
         return;
@@ -261,7 +261,7 @@ Value LuaCoroutine::Resume(std::span<const Value> arguments) {
     lua_State* coroutine = lua_tothread(lua, -1);
     const Progress progress = ProgressOf(coroutine);
     if (progress == Progress::Running) throw InvalidOperationException("a script's coroutine can't resume itself");
-    if (progress == Progress::Over) throw InvalidOperationException("a script's coroutine that is over can't go on");
+    if (progress == Progress::Over) throw InvalidOperationException("a finished coroutine can't be resumed");
     const int count = static_cast<int>(arguments.size());
     if (!lua_checkstack(coroutine, count + LUA_MINSTACK)) {
         throw OutOfRangeException("too many arguments for a script's coroutine");
@@ -281,7 +281,7 @@ bool LuaCoroutine::IsOver() const {
 }
 
 void ThrowNotFromScripts(const Value& value) {
-    throw InvalidCastException("expected a table or function of the scripts, got " + Describe(value));
+    throw InvalidCastException("expected a Lua table or function, got " + Describe(value));
 }
 
 }  // namespace rail::engine

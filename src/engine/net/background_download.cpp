@@ -105,7 +105,7 @@ void DownloadQueue::Remove(const BackgroundDownload& download) {
 
 void DownloadQueue::Clear() {
     _waiting.clear();
-    for (const Download& download : _running) download->_transfer->Cancel("the engine ends");
+    for (const Download& download : _running) download->_transfer->Cancel("the engine is shutting down");
     _running.clear();
 }
 

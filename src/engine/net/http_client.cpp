@@ -14,7 +14,7 @@ namespace rail::engine {
 namespace {
 
 // The transfer pauses at this many unread bytes.
-constexpr std::size_t mostWaiting = 1 << 20;
+constexpr std::size_t maxBufferedBytes = 1 << 20;
 
 }  // namespace
 
@@ -30,7 +30,7 @@ struct HttpClient::Download {
 
     static std::size_t Take(char* bytes, std::size_t, std::size_t size, void* self) {
         auto& download = *static_cast<Download*>(self);
-        download.isPaused = download.waiting.size() - download.taken >= mostWaiting;
+        download.isPaused = download.waiting.size() - download.taken >= maxBufferedBytes;
         if (download.isPaused) return CURL_WRITEFUNC_PAUSE;
         download.waiting.append(bytes, size);
         return size;
@@ -57,7 +57,8 @@ void HttpClient::Open(const Request& request) {
     curl_multi_add_handle(_connections.get(), _download->curl.Get());
     WaitFor([&] { return _download->head.IsComplete(); }, request.answerTimeout);
     if (Status() < 400) return;
-    throw WebException(WebFault::Status, request.url + ": the server answers with status " + std::to_string(Status()));
+    throw WebException(WebFault::Status,
+                       request.url + ": the server responded with status " + std::to_string(Status()));
 }
 
 int HttpClient::Status() const { return _download == nullptr ? 0 : _download->head.Status(); }
@@ -82,7 +83,7 @@ std::size_t HttpClient::Read(std::span<char> buffer) {
         download.waiting.clear();
         download.taken = 0;
     }
-    if (download.isPaused && download.waiting.size() - download.taken < mostWaiting / 2) {
+    if (download.isPaused && download.waiting.size() - download.taken < maxBufferedBytes / 2) {
         download.isPaused = false;
         curl_easy_pause(download.curl.Get(), CURLPAUSE_CONT);
     }
@@ -114,8 +115,8 @@ void HttpClient::WaitFor(const Condition& isMet, std::chrono::milliseconds timeo
         }
         const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now()).count();
         if (left <= 0) {
-            throw WebException(WebFault::Timeout,
-                               _download->url + ": nothing came for " + std::to_string(timeout.count()) + " ms");
+            throw WebException(WebFault::Timeout, _download->url + ": nothing was received for " +
+                                                      std::to_string(timeout.count()) + " ms");
         }
         Advance();
         if (!isMet() && !_download->result) {

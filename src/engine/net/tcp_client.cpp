@@ -37,6 +37,7 @@ struct TcpClient::Link : std::enable_shared_from_this<TcpClient::Link> {
     std::string waiting;
     std::size_t sent = 0;    // how much of it is sent
     bool isSending = false;  // the network thread is sending the rest
+    bool closesWhenSent = false;
 };
 
 namespace {
@@ -151,7 +152,8 @@ void TcpClient::Link::SendWaiting() {
     sent += SendNow(std::string_view(waiting).substr(sent));
     if (sent >= waiting.size() / 2) waiting.erase(0, std::exchange(sent, 0));
     isSending = !waiting.empty();
-    if (isSending) SendLater();
+    if (isSending) return SendLater();
+    if (closesWhenSent) socket->ShutDown();
 }
 
 std::size_t TcpClient::Receive(std::span<char> buffer) {
@@ -177,6 +179,14 @@ void TcpClient::Close() {
     if (_link == nullptr) return;
     _link->isConnected = false;
     _link->socket->ShutDown();
+}
+
+void TcpClient::CloseAfterSending() {
+    if (_link == nullptr) return;
+    const std::lock_guard guard(_link->lock);
+    _link->closesWhenSent = _link->isSending && _link->isConnected;
+    _link->isConnected = false;
+    if (!_link->closesWhenSent) _link->socket->ShutDown();
 }
 
 bool TcpClient::IsConnected() const { return _link != nullptr && _link->isConnected; }

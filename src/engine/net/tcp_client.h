@@ -25,6 +25,7 @@ public:
     void Send(std::string_view bytes);
     std::size_t Receive(std::span<char> buffer);  // at least one byte; 0 once either side has closed
     void Close();
+    void CloseAfterSending();  // returns at once; what `SendAsync` has queued still goes out
 
     // `done` receives the error message, or "" on success.
     void ConnectAsync(const std::string& host, int port, std::function<void(const std::string& error)> done);

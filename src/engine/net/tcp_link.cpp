@@ -27,8 +27,8 @@ struct TcpLink::State : std::enable_shared_from_this<TcpLink::State> {
     std::mutex lock;  // guards the members below
     std::string received;
     std::size_t room = 0;
-    bool isWaiting = false;  // a receive is pending
-    bool isTold = false;     // `OnReceived` was posted since the last take
+    bool isWaiting = false;   // a receive is pending
+    bool isNotified = false;  // `OnReceived` was posted since the last take
 };
 
 TcpLink::TcpLink(Owner& owner, const std::string& host, int port) : _state(std::make_shared<State>(owner)) {
@@ -43,7 +43,7 @@ TcpLink::TcpLink(Owner& owner, TcpClient connected) : _state(std::make_shared<St
 
 TcpLink::~TcpLink() {
     _state->owner = nullptr;
-    _state->client.Close();
+    _state->client.CloseAfterSending();
 }
 
 void TcpLink::Send(std::string_view bytes) { _state->client.SendAsync(bytes); }
@@ -56,7 +56,7 @@ void TcpLink::Receive(std::size_t room) {
 
 void TcpLink::TakeInto(std::string& bytes) {
     const std::lock_guard guard(_state->lock);
-    _state->isTold = false;
+    _state->isNotified = false;
     if (bytes.empty()) {
         bytes.swap(_state->received);  // swapping the buffers avoids an allocation
     } else {
@@ -85,7 +85,7 @@ void TcpLink::State::Gather() {
 
     const std::lock_guard guard(lock);
     received.append(buffer, count);
-    if (!std::exchange(isTold, true)) Notify([](Owner& told) { told.OnReceived(); });
+    if (!std::exchange(isNotified, true)) Notify([](Owner& told) { told.OnReceived(); });
     WaitForMore();
 }
 

@@ -27,7 +27,7 @@ public:
 
     TcpLink(Owner& owner, const std::string& host, int port);  // throws if the host is unknown
     TcpLink(Owner& owner, TcpClient connected);
-    ~TcpLink();  // closes the connection
+    ~TcpLink();  // closes the connection once all that was sent has gone out
 
     void Send(std::string_view bytes);
     // Keeps receiving until `room` bytes are buffered; then the peer has to wait.

@@ -38,7 +38,7 @@ void TcpServer::Listen(int mostWaiting) {
 }
 
 TcpClient TcpServer::Accept() {
-    if (_socket == nullptr) throw InvalidOperationException("a server that doesn't listen has no clients");
+    if (_socket == nullptr) throw InvalidOperationException("can't accept: the server isn't listening");
     const std::shared_ptr<Socket> socket = _socket;
     while (!socket->IsShutDown()) {
         pollfd waiting{.fd = socket->Number(), .events = POLLIN, .revents = 0};
@@ -49,7 +49,7 @@ TcpClient TcpServer::Accept() {
 }
 
 void TcpServer::AcceptAsync(std::function<void(TcpClient client)> done) {
-    if (_socket == nullptr) throw InvalidOperationException("a server that doesn't listen has no clients");
+    if (_socket == nullptr) throw InvalidOperationException("can't accept: the server isn't listening");
     AcceptAt(_socket, std::move(done));
 }
 

@@ -30,7 +30,7 @@ std::string RequestUrl(std::string_view url) {
     constexpr std::string_view file = "file://";
     if (StartsWithScheme(url, file)) return FileUrl(url.substr(file.size()));
     if (!StartsWithScheme(url, "http://") && !StartsWithScheme(url, "https://")) {
-        throw FormatException("not a web address: " + std::string(url));
+        throw FormatException("not a valid URL: " + std::string(url));
     }
     return EscapeUrl(url, urlPunctuation);
 }

@@ -87,7 +87,7 @@ void WebTransfer::Finish(int result) {
         const int status = _head.Status();
         if (fault == WebFault::None && status >= 400) {
             fault = WebFault::Status;
-            _error = "the server answers with status " + std::to_string(status);
+            _error = "the server responded with status " + std::to_string(status);
         } else if (fault == WebFault::None && !filePath.empty() && _file < 0) {
             OpenFile();  // in case the response had no body
         }

@@ -21,7 +21,7 @@ WebTransfers::~WebTransfers() {
     Wake();
     _thread.join();
     for (const auto* transfers : {&_running, &_new}) {
-        for (const auto& transfer : *transfers) transfer->Cancel("the engine ends");
+        for (const auto& transfer : *transfers) transfer->Cancel("the engine is shutting down");
     }
     DropDone();
 }

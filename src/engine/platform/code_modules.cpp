@@ -15,20 +15,20 @@ namespace rail::engine {
 namespace {
 
 // The dynamic loader needs a file. An in-memory one can't be swapped between the check and the load.
-class NamelessFile {
+class MemoryFile {
 public:
-    explicit NamelessFile(std::string_view bytes) : _number(::memfd_create("module", MFD_CLOEXEC)) {
+    explicit MemoryFile(std::string_view bytes) : _number(::memfd_create("module", MFD_CLOEXEC)) {
         while (_number >= 0 && !bytes.empty()) {
             const ssize_t count = ::write(_number, bytes.data(), bytes.size());
             if (count <= 0) throw Exception(std::string("no memory for a code module: ") + std::strerror(errno));
             bytes.remove_prefix(static_cast<std::size_t>(count));
         }
     }
-    ~NamelessFile() {
+    ~MemoryFile() {
         if (_number >= 0) ::close(_number);
     }
-    NamelessFile(const NamelessFile&) = delete;
-    NamelessFile& operator=(const NamelessFile&) = delete;
+    MemoryFile(const MemoryFile&) = delete;
+    MemoryFile& operator=(const MemoryFile&) = delete;
 
     std::string Path() const { return "/proc/self/fd/" + std::to_string(_number); }
     // The loader identifies modules by path, so a loaded module's descriptor must not be reused.
@@ -41,10 +41,9 @@ private:
 }  // namespace
 
 std::vector<const Class*> CodeModules::Load(std::string_view bytes, const Check& isTrusted) {
-    if (!isTrusted(bytes))
-        throw InvalidOperationException("a code module that nobody trusted vouches for isn't loaded");
+    if (!isTrusted(bytes)) throw InvalidOperationException("refusing to load an untrusted code module");
 
-    NamelessFile file(bytes);
+    MemoryFile file(bytes);
     void* module = ::dlopen(file.Path().c_str(), RTLD_NOW | RTLD_LOCAL);
     if (module == nullptr) throw Exception(std::string("a code module can't be loaded: ") + ::dlerror());
     file.StayOpen();

@@ -3,13 +3,13 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include <atomic>
 #include <cerrno>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
 
 #include "base/error/exception.h"
+#include "engine/platform/file_replacement.h"
 #include "engine/platform/open_file.h"
 #include "engine/platform/outside_calls.h"
 
@@ -57,24 +57,9 @@ std::optional<std::string> Files::Find(const std::string& path) {
 }
 
 void Files::Write(const std::string& path, std::string_view bytes, Flush flush) {
-    static std::atomic<unsigned> count{0};
-    const std::filesystem::path folder = std::filesystem::path(path).parent_path();
-    std::error_code error;
-    if (!folder.empty() && !std::filesystem::create_directories(folder, error) && error) {
-        throw Exception("can't make the folder " + folder.string() + ": " + error.message());
-    }
-
-    // A unique name, since two processes may write the same file at once.
-    const std::string newPath = path + ".new" + std::to_string(::getpid()) + "-" + std::to_string(count++);
-    OpenFile file(newPath, O_WRONLY | O_CREAT | O_TRUNC);
-    if (!file.IsOpen()) ThrowFailure("can't write", newPath);
-    const bool isWritten = file.Write(bytes) && (flush == Flush::Later || ::fsync(file.Number()) == 0) &&
-                           file.Close() && std::rename(newPath.c_str(), path.c_str()) == 0;
-    if (isWritten) return;
-    const int reason = errno;
-    ::unlink(newPath.c_str());
-    errno = reason;
-    ThrowFailure("can't write", path);
+    FileReplacement file(path);
+    file.Write(bytes);
+    file.Commit(flush);
 }
 
 void Files::OpenWithDefaultProgram(const std::string& path) { OutsideCalls::Get().Call("desktop", "open", {path}); }

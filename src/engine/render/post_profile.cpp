@@ -7,7 +7,7 @@ namespace rail::engine {
 namespace {
 
 // The LMS cone response to this chromaticity at unit luminance.
-Vector3 ConesOf(float x, float y) {
+Vector3 ChromaticityToLms(float x, float y) {
     const Vector3 light{x / y, 1, (1 - x - y) / y};
     return {0.7328f * light.x + 0.4296f * light.y - 0.1624f * light.z,
             -0.7036f * light.x + 1.6975f * light.y + 0.0061f * light.z,
@@ -30,7 +30,7 @@ Vector3 WhiteBalance(float temperature, float tint) {
     // A warmer image means correcting for colder light, and vice versa. The cold range is wider.
     const float x = whiteX - temperature * (temperature < 0 ? 0.0015f : 0.0008f);
     const float y = whiteY + DaylightY(x) - DaylightY(whiteX) + tint * 0.0008f;
-    const Vector3 white = ConesOf(whiteX, whiteY), light = ConesOf(x, y);
+    const Vector3 white = ChromaticityToLms(whiteX, whiteY), light = ChromaticityToLms(x, y);
     return {white.x / light.x, white.y / light.y, white.z / light.z};
 }
 

@@ -9,7 +9,9 @@
 #include "engine/render/quality_settings.h"
 #include "engine/render/recorder.h"
 #include "engine/render/render_settings.h"
+#include "engine/render/sorting_group.h"
 #include "engine/render/sprite_renderer.h"
+#include "engine/render/trail_renderer.h"
 #include "engine/scene/transform.h"
 #include "engine/time/service_members.h"
 
@@ -106,6 +108,13 @@ void DescribeRenderers(ClassRegistry& classes) {
         .Field("size", &SpriteRenderer::size)
         .Field("flipX", &SpriteRenderer::flipX)
         .Field("flipY", &SpriteRenderer::flipY);
+    classes.Add<TrailRenderer, Renderer>("Engine.TrailRenderer")
+        .Field("time", &TrailRenderer::time)
+        .Property("positionCount", &TrailRenderer::PositionCount)
+        .Method("Clear", &TrailRenderer::Clear);
+    classes.Add<SortingGroup, Behaviour>("Engine.SortingGroup")
+        .Field("sortingLayerID", &SortingGroup::sortingLayer)
+        .Field("sortingOrder", &SortingGroup::sortingOrder);
     classes.Add<LODGroup::Level>("Engine.LODGroup.Level")
         .Field("height", &LODGroup::Level::height)
         .Field("renderers", &LODGroup::Level::renderers);

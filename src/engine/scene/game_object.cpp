@@ -74,7 +74,8 @@ Scene& GameObject::GetScene() const { return *_transform->Root().Owner()._scene;
 Component& GameObject::AddComponent(const Class& type) {
     std::unique_ptr<Object> made = type.Create();
     if (dynamic_cast<Component*>(made.get()) == nullptr) {
-        throw ArgumentException("a " + std::string(type.Name()) + " is no component for " + name.Str());
+        throw ArgumentException("a " + std::string(type.Name()) + " is not a component, so it can't be added to " +
+                                name.Str());
     }
     return AddComponent(std::unique_ptr<Component>(static_cast<Component*>(made.release())));
 }
@@ -91,7 +92,7 @@ Component& GameObject::AddComponent(std::unique_ptr<Component> component) {
 
 Component& GameObject::ReplaceTransform(std::unique_ptr<Transform> transform) {
     const Transform& old = *_transform;
-    if (typeid(old) != typeid(Transform)) throw ArgumentException(name.Str() + " has its transform already");
+    if (typeid(old) != typeid(Transform)) throw ArgumentException(name.Str() + " already has a transform");
     transform->_owner = this;
     transform->_parent = old._parent;
     transform->_position = old._position;

@@ -36,7 +36,7 @@ std::unique_ptr<GameObject> TreeCopy::CopyObjects(const GameObject& original) {
         const Object& wanted = *component;
         const Object& got = *made;
         if (typeid(wanted) != typeid(got)) {
-            throw InvalidOperationException(original.name.Str() + " can't be copied: nothing describes its " +
+            throw InvalidOperationException(original.name.Str() + " can't be copied: the class registry lacks its " +
                                             ReadableTypeName(typeid(wanted).name()));
         }
         _copies.emplace(component.get(), made.get());

@@ -24,7 +24,7 @@ void SkeletonPlayer::Initialize(Overwrite overwrite) {
 
 Skeleton& SkeletonPlayer::GetSkeleton() {
     Initialize(Overwrite::No);
-    if (!_skeleton) throw InvalidOperationException("a figure without skeleton data can't move");
+    if (!_skeleton) throw InvalidOperationException("can't animate a skeleton without skeleton data");
     return *_skeleton;
 }
 

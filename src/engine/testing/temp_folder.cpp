@@ -9,7 +9,7 @@
 namespace rail::engine {
 
 TempFolder::TempFolder() : path(std::filesystem::temp_directory_path().string() + "/rail_test_XXXXXX") {
-    if (::mkdtemp(path.data()) == nullptr) throw Exception("can't make a folder like " + path);
+    if (::mkdtemp(path.data()) == nullptr) throw Exception("can't create a temporary folder from " + path);
 }
 
 TempFolder::~TempFolder() {

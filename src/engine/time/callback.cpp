@@ -18,7 +18,7 @@ void Callback::Report() {
     } catch (const std::exception& error) {
         Log::Exception(error);
     } catch (...) {
-        Log::Error("A callback threw something that is no exception");
+        Log::Error("A callback threw something that is not an exception");
     }
 }
 

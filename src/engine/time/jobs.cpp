@@ -13,7 +13,7 @@ struct Jobs::Job {
         : work(givenWork), count(givenCount), batch(givenBatch) {}
 
     // Processes ranges until none are left. Returns the number of items processed.
-    std::size_t Help(std::exception_ptr& failure) {
+    std::size_t ProcessRanges(std::exception_ptr& failure) {
         std::size_t items = 0;
         for (;;) {
             const std::size_t first = next.fetch_add(batch);
@@ -61,7 +61,7 @@ void Jobs::ParallelFor(std::size_t count, std::size_t batch, const Piece& work) 
     _wake.notify_all();
 
     std::exception_ptr failure;
-    const std::size_t items = job->Help(failure);  // the calling thread helps instead of waiting
+    const std::size_t items = job->ProcessRanges(failure);  // the calling thread helps instead of waiting
     std::unique_lock guard(_lock);
     std::erase(_jobs, job);
     job->done += items;
@@ -100,7 +100,7 @@ void Jobs::Work() {
         const std::shared_ptr<Job> job = _jobs.front();
         guard.unlock();
         std::exception_ptr failure;
-        const std::size_t items = job->Help(failure);
+        const std::size_t items = job->ProcessRanges(failure);
         guard.lock();
         std::erase(_jobs, job);
         job->done += items;

@@ -38,17 +38,17 @@ bool IsSame(const Value& a, const Value& b) {
     return a == b;
 }
 
-// Where the whole record begins.
+// Returns a pointer to the most derived object.
 void* SelfOf(const JsonData& record) { return const_cast<void*>(dynamic_cast<const void*>(&record)); }
 
-// "UpdateTime", as messages name the field "updateTime".
+// Capitalizes a field name for messages: "updateTime" gives "UpdateTime".
 std::string TitleOf(const Field& field) {
     std::string title = field.name;
     if (title[0] >= 'a' && title[0] <= 'z') title[0] += 'A' - 'a';
     return title;
 }
 
-// Calls `visit` for each row in the order of the binary form.
+// Calls `visit` for each field in binary order.
 template <class Visit>
 void EachInBinary(const RecordRows& record, const Visit& visit) {
     for (const bool isLast : {false, true}) {

@@ -22,10 +22,10 @@ Cipher CipherOf(CipherKind kind, std::string_view key, std::string_view iv) {
     if (!fits)
         throw ArgumentException("a key of " + std::to_string(key.size()) + " bytes fits no " + (isDes ? "DES" : "AES"));
     if (iv.size() != blockSize) {
-        throw ArgumentException("the vector has " + std::to_string(iv.size()) + " bytes instead of " +
+        throw ArgumentException("the IV has " + std::to_string(iv.size()) + " bytes instead of " +
                                 std::to_string(blockSize));
     }
-    // The library refuses the short key by itself; three times the same one gives the same bytes.
+    // The library disables single DES. Triple DES with the key repeated is equivalent.
     if (isDes) return {EVP_des_ede3_cbc(), std::string(key) + std::string(key) + std::string(key)};
     return {key.size() == 16   ? EVP_aes_128_cbc()
             : key.size() == 24 ? EVP_aes_192_cbc()
@@ -46,7 +46,7 @@ std::string Run(const Cipher& cipher, std::string_view input, std::string_view i
         EVP_CipherInit_ex(context.get(), cipher.algorithm, nullptr, Bytes(cipher.key), Bytes(iv), encrypts) == 1 &&
         EVP_CipherUpdate(context.get(), out, &size, Bytes(input), static_cast<int>(input.size())) == 1 &&
         EVP_CipherFinal_ex(context.get(), out + size, &rest) == 1;
-    if (!done) throw FormatException(encrypts ? "encryption failed" : "the bytes don't fit the key, or are damaged");
+    if (!done) throw FormatException(encrypts ? "encryption failed" : "decryption failed: wrong key or corrupt data");
     output.resize(static_cast<std::size_t>(size + rest));
     return output;
 }

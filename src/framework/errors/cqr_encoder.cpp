@@ -29,7 +29,7 @@ Shared<Texture2D> CQREncoder::EncodeByContent(std::string_view iContent, std::st
     picture->filterMode = engine::FilterMode::Point;
     for (int place = 0; place < code->width * code->width; ++place) {
         const bool isDark = (code->data[place] & 1) != 0;
-        const int row = place / code->width;  // from above
+        const int row = place / code->width;  // from the top
         if (isDark) picture->SetPixel(margin + place % code->width, size - 1 - margin - row, Color::black);
     }
     picture->Apply();

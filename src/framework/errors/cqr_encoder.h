@@ -7,11 +7,11 @@
 
 namespace rail {
 
-// Texts as QR codes, for phones that are pointed at the screen.
+// Encodes strings as QR codes, to be scanned from the screen.
 class CQREncoder {
 public:
-    // One pixel for each square, with the margin that readers need. `oQrCodes` gets the bytes that the code holds:
-    // the text's own, or these as raw deflate data. None for an empty text and for more than a code has room for.
+    // One pixel per module, including the quiet zone. `oQrCodes` receives the encoded bytes, which are raw deflate data
+    // if `compress` is set. Returns null for empty input or input that is too long.
     static Shared<engine::Texture2D> EncodeByContent(std::string_view iContent, std::string& oQrCodes, bool compress);
 };
 

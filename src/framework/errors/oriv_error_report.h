@@ -5,7 +5,7 @@
 
 namespace rail {
 
-// A fatal error with what was going on, and all that as a QR code for the screen.
+// A fatal error report with its context, and a QR code of it for the error screen.
 class OrivErrorReport final : public JsonDataOf<OrivErrorReport, ZRErrorReport> {
 public:
     static OrivErrorReport Create(const String& iLog, const String& iDetail, const String& iExtension,
@@ -16,11 +16,11 @@ public:
     std::string TotalDesc() const override;
     void Clear() override;
 
-    String extension;  // the product that was being worked on
+    String extension;  // the product that was being processed
 
-    // No file has these two: they hold the whole report. None when it is too long.
+    // These two encode the whole report and aren't serialized. Null if it is too long.
     Shared<engine::Texture2D> QrTex;
-    String QrCode;  // the picture's bytes in Base64
+    String QrCode;  // the image's bytes in Base64
 };
 
 }  // namespace rail

@@ -56,7 +56,7 @@ void UtilsErrorReport::SendAll(std::string_view url) {
             request.SetForm(report.GenerateApiPostParameters());
             request.SetTimeout(longestSeconds);
             request.Send();
-            // The program quits right after this.
+            // Blocking is fine: the program quits right after this.
             while (!request.IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
             if (request.IsNetworkError()) throw Exception(request.Error());
         } catch (const Exception& error) {

@@ -6,16 +6,16 @@
 
 namespace rail {
 
-// The errors that wait to be shown and sent.
+// The queue of error reports waiting to be shown and sent.
 class UtilsErrorReport {
 public:
-    // Takes over into one that waits already and has the same key; without a key its text gives it one. Beyond
-    // ten more are refused.
+    // Updates a queued report with the same key, or else appends. A missing key is derived from the report's text.
+    // Fails once more than ten are queued.
     static bool PushError(OrivErrorReport iError);
     static bool ErrorExist();
     static const OrivErrorReport* PeekError();  // the first
     static void ClearErrors();
-    static void SendAll(std::string_view url);  // and forgets them
+    static void SendAll(std::string_view url);  // also clears the queue
 };
 
 }  // namespace rail

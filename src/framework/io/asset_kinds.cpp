@@ -34,7 +34,7 @@ struct Kind {
     AssetFileType type;
     std::initializer_list<std::string_view> extensions;
 };
-// The first one that has the extension counts.
+// The first kind with a matching extension wins.
 const Kind kinds[] = {
     {AssetFileType::AssetBundle, {UtilsIo::AB_DEFAUAT_EXT}},
     {AssetFileType::Prefab, {UtilsIo::PREFAB_EXT}},
@@ -62,7 +62,7 @@ const Kind kinds[] = {
     {AssetFileType::Bundle, {".bundle"}},
 };
 
-// Scripts are kept under endings that belong to other kinds.
+// Scripts use extensions that also belong to other kinds.
 struct ScriptEnding {
     AssetFileType kind;
     std::string_view ending;

@@ -18,10 +18,10 @@ using engine::Log;
 
 namespace {
 
-// What the files of each form hold: a binary record, a token, or JSON, which may be encrypted.
+// Describes a file format: a binary record, a token, or optionally encrypted JSON.
 struct FormRow {
     std::string_view name;
-    std::string_view writer = "";  // as messages name it
+    std::string_view writer = "";  // its name in messages
     EncryptType cipher = EncryptType::None;
     std::optional<TokenAlgorithms> token = {};
     bool isBinary = false;
@@ -38,7 +38,7 @@ constexpr FormRow forms[] = {
 
 const FormRow& RowOf(const DataFile& file) { return forms[static_cast<std::size_t>(file.form)]; }
 
-// Null for a record that isn't valid.
+// Returns null for an invalid record.
 String ContentOf(const DataFile& file, const JsonData& record) {
     const FormRow& form = RowOf(file);
     if (form.isBinary) return record.Valid() ? UtilsBinaryFile::ToBytes(record, file.encoding) : String();
@@ -49,7 +49,7 @@ String ContentOf(const DataFile& file, const JsonData& record) {
     return UtilsJson::ConvertToJsonString(record, true);
 }
 
-// Throws what is wrong with the file.
+// Throws if the file is invalid.
 void Read(const DataFile& file, JsonData& record) {
     const FormRow& form = RowOf(file);
     const std::string bytes = engine::Files::Read(file.path);
@@ -65,7 +65,7 @@ void Read(const DataFile& file, JsonData& record) {
                     record);
 }
 
-// Null, and an error line, for what is no such record.
+// Logs an error and returns null if the file isn't a valid record.
 std::shared_ptr<JsonData> DoImport(const DataFile& file, std::shared_ptr<JsonData> record) {
     try {
         Read(file, *record);

@@ -17,7 +17,7 @@ using engine::Log;
 
 namespace {
 
-// Of tools: whatever stands before the extension, a point or not.
+// Tool files. The unescaped dot matches any character before the extension.
 const std::vector<std::string> fileExcludes{"^.*.meta$", "^.*.mdown$", "^.*.pdf$", ".ds_store", "makefile", "readme"};
 constexpr std::string_view toolFolders[] = {"/.git", "/.idea", "/.svn", "/.vs", "/.vscode"};
 
@@ -92,7 +92,7 @@ std::vector<std::string> UtilsIo::GetAllDirectories(const std::string& iDir, con
             if (!entry.is_directory() || !iDirFilter(entry.path().string(), dir)) continue;
             found.push_back(dir);
             if (iIsTopDirOnly) continue;
-            // By the path on the disk: the filter's name for it may lead nowhere.
+            // Recurse by the real path: the filter's name for it may not exist on disk.
             const auto below = GetAllDirectories(entry.path().string(), iDirFilter, false);
             found.insert(found.end(), below.begin(), below.end());
         }

@@ -8,7 +8,7 @@ namespace rail {
 using namespace as3r;
 
 TextEncoding::TextEncoding(std::string_view name) : _name(name) {
-    character_sets::Decode({}, _name);  // throws if there is none
+    character_sets::Decode({}, _name);  // throws for an unknown set
 }
 
 String TextEncoding::ToBytes(std::string_view text) const {

@@ -4,10 +4,7 @@
 
 namespace rail {
 
-std::string UtilsBase64::Encode(std::string_view iInput) {
-    if (iInput.empty()) throw Base64Exception("The content is null or empty!");
-    return EncodeBase64(iInput, Base64::UrlSafe);
-}
+std::string UtilsBase64::Encode(std::string_view iInput) { return EncodeBase64(iInput, Base64::UrlSafe); }
 
 std::string UtilsBase64::Decode(std::string_view iInput) {
     if (iInput.size() % 4 == 1) throw Base64Exception("Illegal base64 string!");

@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::string_view placeholder = "nullAndEmpty";
 
-// How numbers of one kind lie in the file.
+// How one kind of number is stored.
 struct NumberForm {
     ValueKind kind;
     void (*push)(ByteWriter& writer, const Value& value);
@@ -63,7 +63,7 @@ String TextOf(const RecordWriter& writer) {
 }
 
 void CheckEnd(const RecordReader& reader, std::string_view name) {
-    if (reader.Left() != 0) throw FormatException(Format("{0} bytes are left behind the {1}", reader.Left(), name));
+    if (reader.Left() != 0) throw FormatException(Format("{0} bytes are left after the {1}", reader.Left(), name));
 }
 
 bool HasPart(std::size_t size, std::int64_t index, std::int64_t length) {
@@ -94,7 +94,7 @@ Value UtilsBinaryFile::PopValue(RecordReader& iReader, const Type& iType) {
         auto map = MakeShared<ValueMap>();
         auto list = MakeShared<ValueList>();
         auto left = iReader.Read<std::int32_t>();
-        // Each item takes a byte at least.
+        // Each item takes at least one byte.
         if (left < 0 || static_cast<std::size_t>(left) > iReader.Left()) {
             throw FormatException(Format("a {0} of {1} items in {2} bytes", iType.Name(), left, iReader.Left()));
         }
@@ -125,7 +125,7 @@ void UtilsBinaryFile::PushText(RecordWriter& iWriter, std::string_view iValue) {
 String UtilsBinaryFile::PopText(RecordReader& iReader) {
     const String text = iReader.encoding.ToText(ReadSizedText(iReader));
     if (text == placeholder) return nullptr;
-    return utf16::ToUtf8(utf16::FromUtf8(text));  // bytes that are no text read as U+FFFD: JSON couldn't hold them
+    return utf16::ToUtf8(utf16::FromUtf8(text));  // invalid bytes become U+FFFD, since JSON can't hold them
 }
 
 bool UtilsBinaryFile::PushBytes(RecordWriter& iWriter, std::span<const std::byte> iArray, std::int64_t iIndex,

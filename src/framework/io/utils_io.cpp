@@ -86,7 +86,7 @@ bool UtilsIo::MoveFile(const std::string& iSrcFile, const std::string& iDstFile,
     std::error_code error;
     fs::rename(iSrcFile, iDstFile, error);
     if (error == std::errc::cross_device_link) {
-        // Beside the target first, so that it is never half there.
+        // Copy next to the target and rename, so that it appears atomically.
         const std::string arriving = iDstFile + ".new";
         fs::copy_file(iSrcFile, arriving, fs::copy_options::overwrite_existing);
         fs::rename(arriving, iDstFile);

@@ -19,7 +19,7 @@ using engine::Log;
 
 namespace {
 
-// From a form's bit for clearing to the one for reading, and on to the one for writing.
+// The shifts from a format's clear bit to its import and export bits.
 constexpr std::int32_t toImport = 9;
 constexpr std::int32_t toExport = 18;
 
@@ -31,7 +31,7 @@ bool HasKey(FileForm form) { return form != FileForm::Json && form != FileForm::
 
 }  // namespace
 
-// One operation reads at most one form of each group, or writes and clears several.
+// An import reads at most one format per group; export and clear may handle several.
 struct SAsset::Group {
     std::int32_t clearBits;
     std::initializer_list<FileForm> forms;

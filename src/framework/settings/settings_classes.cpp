@@ -45,8 +45,8 @@ void DescribeEncryption(ClassRegistry& classes) {
         .Field("tag", &P::tag);
 }
 
-// "ImportBinary", "ExportBinary" and "ClearBinary", each for that form alone. Writing answers where, or null when it
-// failed or isn't done yet; clearing is always by force.
+// Adds methods like "ImportBinary", "ExportBinary" and "ClearBinary" for one format. Export returns the path, or null
+// if it failed or is still running. Clear is always forced.
 template <std::int32_t import, std::int32_t export_, std::int32_t clear>
 void AddForm(ClassBuilder<SAsset>& asset, const std::string& form) {
     asset
@@ -107,7 +107,7 @@ void DescribeHeader(ClassRegistry& classes) {
     AddForm<A::O::ImportAll, A::O::ExportAll, A::O::ForceClearAll>(asset, "All");
 }
 
-// A value that lies in the body of an asset or in a record, however deep.
+// Follows a path of member pointers from an asset's body or a record.
 template <auto... path>
 auto& Inner(auto& owner) {
     if constexpr (requires { owner.body; }) {
@@ -125,7 +125,7 @@ void AddFlat(ClassBuilder<T>& owner, std::string_view name) {
         +[](T& to, Held value) { Inner<path...>(to) = std::move(value); });
 }
 
-// All settings side by side, for callers that know them by these names.
+// Exposes the nested settings under flat names.
 template <class T>
 void AddFlatNames(ClassBuilder<T>& owner) {
     using G = GameSettingsData;

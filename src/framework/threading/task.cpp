@@ -21,7 +21,7 @@ void TaskState::Wait() {
         guard.unlock();
         MainQueue::Get().Pump();
         guard.lock();
-        // Work may also need other things of the main thread, which don't wake it.
+        // Poll, since the work may post to the main queue without waking this thread.
         _isFinished.wait_for(guard, std::chrono::milliseconds(1), [this] { return _isOver; });
     }
 }

@@ -56,7 +56,7 @@ void Threader::Run(BackgroundThread& thread) {
     OnFinished();
 }
 
-// False when `Abort` came from outside and found it asleep.
+// Returns false if an external `Abort` interrupted its sleep.
 bool Threader::RunCycles(BackgroundThread& thread) {
     const auto isToEnd = [this] { return _interrupted || _canceled; };
     bool goesOn = true;

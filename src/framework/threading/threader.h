@@ -53,7 +53,7 @@ public:
     bool Paused() const { return _paused; }
     bool Canceled() const { return _canceled; }        // stays set until disposed
     bool Interrupted() const { return _interrupted; }  // stopped externally; reset by `Execute`
-    bool Stopped() const { return _stopped; }          // set by its first run, unless a subclass clears it
+    bool Stopped() const { return _stopped; }          // stays set after a run, unless a subclass clears it
     bool Succeeded() const { return _succeeded; }      // in its last cycle
 
 protected:

@@ -152,7 +152,7 @@ constexpr Row rows[] = {
     {"EmeraldGreen", 0x7FFFD4},
     {"ForestGreen", 0x228B22},
     {"VividGreen", 0x00FF7F},
-    // Too close to others to tell graphs apart by them.
+    // Not in the palette: too similar to other colours.
     {"LightPink0", 0xFFAEB9},
     {"LightPink1", 0xEEA2AD},
     {"LightPink2", 0xCD8C95},
@@ -207,7 +207,7 @@ std::span<const ColorEx::NamedColor> ColorEx::Colors() { return NamedColors().fi
 
 Color ColorEx::Get(std::string_view name) {
     const auto found = std::ranges::find(colors, name, &NamedColor::name);
-    if (found == colors.end()) throw MissingKeyException("no colour is called " + std::string(name));
+    if (found == colors.end()) throw MissingKeyException("there is no colour named " + std::string(name));
     return found->color;
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::string_view frameStart = "  at ";
 
-// "Owner:Method()" of "Owner::Method(int) const".
+// Turns "Owner::Method(int) const" into "Owner:Method()".
 std::string Describe(std::string_view function) {
     const std::string_view name = function.substr(0, function.find('('));
     const std::size_t scope = name.rfind("::");

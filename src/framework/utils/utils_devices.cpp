@@ -23,7 +23,7 @@ namespace {
 constexpr const char* unknown = "UnKnown";
 bool isEnabled = false;
 
-// Phones know their memory better than the engine does, if they have the publisher's tools.
+// Prefers the publisher's native helper, which reports a phone's memory more accurately.
 std::int64_t AskGameTools(std::string_view method) {
     constexpr std::string_view tools = "com.tolvan.tools.GameTools";
     if (engine::OutsideCalls::Get().Find(tools) == nullptr) return 0;
@@ -64,7 +64,7 @@ std::string UtilsDevices::GetIpAddress(IpAddressType iIpType) {
     addrinfo* found = nullptr;
     const int error = ::getaddrinfo(host.data(), nullptr, &wanted, &found);
     const std::unique_ptr<addrinfo, decltype(&::freeaddrinfo)> addresses(found, &::freeaddrinfo);
-    if (error != 0) return unknown;  // a network that is down must not keep its own report from being made
+    if (error != 0) return unknown;  // a network failure must not prevent its own report
     std::array<char, NI_MAXHOST> text{};
     ::getnameinfo(found->ai_addr, found->ai_addrlen, text.data(), text.size(), nullptr, 0, NI_NUMERICHOST);
     return text.data();

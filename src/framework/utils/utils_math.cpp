@@ -27,7 +27,7 @@ std::string UtilsMath::GetDataDisplaySize(std::int64_t iTotalSize, bool iInclude
 }
 
 bool UtilsMath::IsSquare(std::int32_t iNum) {
-    for (std::int32_t odd = 1; iNum > 0; odd += 2) iNum -= odd;  // a square is a sum of odd numbers
+    for (std::int32_t odd = 1; iNum > 0; odd += 2) iNum -= odd;  // n² is the sum of the first n odd numbers
     return iNum == 0;
 }
 

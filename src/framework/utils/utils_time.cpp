@@ -63,7 +63,7 @@ bool UtilsTime::CheckDate(std::string_view iStartDate, std::string_view iEndDate
 std::string UtilsTime::ConvertToDisplayTime(std::int64_t iTimeValue, bool iIsShort, int iDepth) {
     struct Part {
         std::int64_t size;
-        std::int64_t next;  // the size of the next larger part, 0 for none
+        std::int64_t next;  // the next larger unit, or 0
         std::string_view unit;
     };
     constexpr std::array<Part, 4> parts{{
@@ -72,7 +72,7 @@ std::string UtilsTime::ConvertToDisplayTime(std::int64_t iTimeValue, bool iIsSho
         {.size = 1000, .next = 60'000, .unit = "s"},
         {.size = 1, .next = 1000, .unit = "ms"},
     }};
-    // The largest unit that the time reaches leads; what lies before 0 has all of them.
+    // Start with the largest unit that the time reaches. Negative times show all units.
     std::size_t first = 0;
     while (iTimeValue >= 0 && first + 1 < parts.size() && iTimeValue < parts[first].size) ++first;
 

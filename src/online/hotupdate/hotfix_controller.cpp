@@ -6,7 +6,7 @@
 namespace rail {
 
 void HotfixController::InitParams(const std::function<void()>& callback) {
-    // The update may bring new scenes, or light the old ones anew.
+    // The update may add scenes or change their lighting.
     if (SceneRenderSettings* scenes = SceneRenderSettings::GetInstance()) {
         scenes->ImportBinary(HotfixSetting::Instance().GetFilePath(FileType::Config, ""));
     }

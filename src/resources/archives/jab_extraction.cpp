@@ -17,18 +17,18 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::int64_t mostOfOneByte = 1032;  // that a zlib stream can unpack to
+constexpr std::int64_t maxCompressionRatio = 1032;  // zlib's maximum compression ratio
 
-// What is stored of one file, part by part.
+// Reads one file's stored data in chunks, inflating it if needed.
 class StoredFile {
 public:
     StoredFile(std::string_view stored, bool isPacked, std::size_t partSize) : _left(stored), _isPacked(isPacked) {
         if (!isPacked) return;
         _part.resize(partSize);
-        // The library doesn't write to its input.
+        // zlib doesn't modify its input.
         _stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(stored.data()));
         _stream.avail_in = static_cast<uInt>(stored.size());
-        if (::inflateInit(&_stream) != Z_OK) throw Exception("zlib has no memory");
+        if (::inflateInit(&_stream) != Z_OK) throw Exception("zlib is out of memory");
     }
     ~StoredFile() {
         if (_isPacked) ::inflateEnd(&_stream);
@@ -36,7 +36,7 @@ public:
     StoredFile(const StoredFile&) = delete;
     StoredFile& operator=(const StoredFile&) = delete;
 
-    // Less than asked for only at the end.
+    // Returns fewer than `size` bytes only at the end.
     std::string_view Next(std::size_t size) {
         if (!_isPacked) {
             const std::string_view next = _left.substr(0, size);
@@ -48,11 +48,11 @@ public:
         const int result = ::inflate(&_stream, Z_NO_FLUSH);
         _hasEnded = result == Z_STREAM_END;
         if (result != Z_OK && result != Z_STREAM_END && result != Z_BUF_ERROR) {
-            throw FormatException(_stream.msg == nullptr ? "no zlib stream" : _stream.msg);
+            throw FormatException(_stream.msg == nullptr ? "not a zlib stream" : _stream.msg);
         }
         return {_part.data(), size - _stream.avail_out};
     }
-    // Whether nothing more comes, and the stream's own sum was right.
+    // True if all data is consumed and the stream's checksum was valid.
     bool IsOver() { return !_isPacked ? _left.empty() : Next(1).empty() && _hasEnded; }
 
 private:
@@ -63,19 +63,19 @@ private:
     std::string _part;
 };
 
-// Where files are until all are complete; it goes with what is still in it.
-class Waiting {
+// A staging folder for extracted files. It is deleted with any remaining contents.
+class StagingFolder {
 public:
-    explicit Waiting(fs::path folder) : _folder(std::move(folder)) {
-        fs::remove_all(_folder);  // what a killed program left
+    explicit StagingFolder(fs::path folder) : _folder(std::move(folder)) {
+        fs::remove_all(_folder);  // left over from a killed process
         fs::create_directory(_folder);
     }
-    ~Waiting() {
+    ~StagingFolder() {
         std::error_code ignored;
         fs::remove_all(_folder, ignored);
     }
-    Waiting(const Waiting&) = delete;
-    Waiting& operator=(const Waiting&) = delete;
+    StagingFolder(const StagingFolder&) = delete;
+    StagingFolder& operator=(const StagingFolder&) = delete;
 
     std::string File(std::size_t index) const { return _folder / std::to_string(index); }
 
@@ -88,19 +88,19 @@ public:
     explicit Extraction(const JabExtraction& given)
         : _given(given),
           _children(given.header.children),
-          _waitingFolder(fs::path(given.folder) / (".unpacking_" + fs::path(NameOf(given)).filename().string())) {}
+          _stagingFolder(fs::path(given.folder) / (".unpacking_" + fs::path(NameOf(given)).filename().string())) {}
 
     void Run() {
         CheckTable();
-        const Waiting waiting(_waitingFolder);
+        const StagingFolder waiting(_stagingFolder);
         for (std::size_t i = 0; i < _children.size(); ++i) {
             Unpack(_children[i], waiting.File(i));
             if (_given.onUnpacked) _given.onUnpacked(_children[i]);
         }
-        // What may fail comes before the first file changes.
-        for (const fs::path& target : _targets) {
+        // Do everything that can fail before replacing the first file.
+        for (const fs::path target : _targets) {
             fs::create_directories(target.parent_path());
-            if (fs::is_directory(target)) throw FormatException(target.string() + " is a folder already");
+            if (fs::is_directory(target)) throw FormatException(target.string() + " already exists as a folder");
         }
         for (std::size_t i = 0; i < _children.size(); ++i) fs::rename(waiting.File(i), _targets[i]);
     }
@@ -118,12 +118,24 @@ private:
         throw FormatException(Format(what, child.jabName, TargetOf(child), SizeOf(child), more...));
     }
 
+    void CheckNoFileIsAFolder() const {
+        std::vector<std::string_view> sorted(_targets.begin(), _targets.end());
+        std::ranges::sort(sorted);
+        for (const std::string& target : _targets) {
+            const std::string folder = target + "/";
+            const auto below = std::ranges::lower_bound(sorted, std::string_view(folder));
+            if (below != sorted.end() && below->starts_with(folder)) {
+                throw FormatException(Format("{0} has {1} both as a file and as a folder", NameOf(_given), target));
+            }
+        }
+    }
+
     void CheckTable() {
         std::int64_t total = 0;
         for (const JabChildFile& child : _children) {
             const fs::path place = fs::path(child.path.View()).lexically_normal();
             const bool isInside = place.is_relative() && place.has_filename() && place != "." &&
-                                  *place.begin() != ".." && *place.begin() != _waitingFolder.filename() &&
+                                  *place.begin() != ".." && *place.begin() != _stagingFolder.filename() &&
                                   child.path.View().find('\0') == std::string_view::npos;
             if (!isInside) Fail("ExpendStream():Child path leaves the folder!!(Jab:{0} Child:{1} Size:{2})", child);
             _targets.push_back(_given.folder / place);
@@ -134,15 +146,16 @@ private:
             }
             total += SizeOf(child);
         }
-        // Files may share their data, but not without limit.
-        const bool isPossible = total <= mostOfOneByte * std::ssize(_given.archive);
+        CheckNoFileIsAFolder();
+        // Entries may share data, but the total output is bounded.
+        const bool isPossible = total <= maxCompressionRatio * std::ssize(_given.archive);
         if (!isPossible || static_cast<std::uint64_t>(total) > fs::space(_given.folder).available) {
             throw FormatException(Format("ExpendStream():{0} of {1} bytes can't unpack to {2} bytes", NameOf(_given),
                                          _given.archive.size(), total));
         }
     }
 
-    // The format adds them in 32 bits.
+    // The format uses 32-bit addition here.
     std::uint32_t StartOf(const JabChildFile& child) const {
         return _given.header.dataSectionGOffset + child.dataLocalOffset;
     }
@@ -188,8 +201,8 @@ private:
 
     const JabExtraction& _given;
     const std::vector<JabChildFile>& _children;
-    const fs::path _waitingFolder;
-    std::vector<fs::path> _targets;
+    const fs::path _stagingFolder;
+    std::vector<std::string> _targets;
 };
 
 }  // namespace

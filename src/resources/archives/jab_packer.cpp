@@ -21,12 +21,12 @@ namespace {
 template <class T>
 T Fitting(std::size_t number, std::string_view what) {
     if (number > static_cast<std::size_t>(std::numeric_limits<T>::max())) {
-        throw ArgumentException("too much for a JAB archive: " + std::string(what));
+        throw ArgumentException("too large for a JAB archive: " + std::string(what));
     }
     return static_cast<T>(number);
 }
 
-std::size_t EndingOf(std::string_view path) {  // the longest that fits
+std::size_t EndingOf(std::string_view path) {  // the longest matching suffix
     std::size_t best = 0;
     for (std::size_t i = 0; i < std::size(jabEndings); ++i) {
         if (path.ends_with(jabEndings[i]) && jabEndings[i].size() > jabEndings[best].size()) best = i;

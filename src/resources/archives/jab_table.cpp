@@ -36,6 +36,11 @@ JabChildFile ReadJabChild(ByteReader& reader, const JabHeader& header, const Str
         throw JabChildFileParseException(Format("Unknown JabFileSuffix!(JabName:{0} Suffix:{1} StreamPosition:{2})",
                                                 jabName, ending, reader.Position()));
     }
+    // Every child gets a copy of the prefix, so a long one would multiply the archive's size in memory.
+    constexpr std::size_t longestPath = 1024;
+    if (header.prefix.Size() + path.size() > longestPath) {
+        throw FormatException(Format("{0}: a path is longer than {1} bytes", jabName, longestPath));
+    }
     lastPath = path;
 
     JabChildFile child;

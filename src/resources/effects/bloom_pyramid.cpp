@@ -40,7 +40,7 @@ void BloomPyramid::Draw(BloomLook& look, const Shared<Material>& material, const
     Graphics& graphics = Graphics::Get();
     look.threshold = std::max(0.0f, look.threshold);
 
-    // Below 0 the blur is wider than high, so the picture needs less height; above 0 the other way round.
+    // A negative ratio stretches the blur horizontally, a positive one vertically.
     const float ratio = Clamp(look.anamorphicRatio, -1.0f, 1.0f);
     const Resolution& screen = Screen::Get().resolution;
     int width = Divided(screen.width, 2 - std::max(-ratio, 0.0f));

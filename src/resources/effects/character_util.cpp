@@ -35,7 +35,7 @@ void EachNumbered(std::string_view json, const Visit& visit) {
 
 template <class Info>
 Info ReadInfo(const Value& tree) {
-    MembersOf(tree);  // throws for what isn't an object
+    MembersOf(tree);  // throws unless it is an object
     return Convert<Info>::Unbox(tree);
 }
 
@@ -48,7 +48,7 @@ std::vector<CharacterUtil::CharacterSkinInfo> ReadFirstOfEach(std::string_view j
     return infos;
 }
 
-// The skin that may be changed for this figure alone. One of the data's own would change all that wear it.
+// Returns a skin private to this skeleton. Modifying a shared one would affect every skeleton that uses it.
 Skin& OwnSkinOf(Skeleton& skeleton) {
     const Skin* worn = skeleton.GetSkin();
     const bool isShared = std::ranges::any_of(skeleton.Data().skins, [&](const auto& skin) { return skin == worn; });
@@ -60,8 +60,9 @@ Skin& OwnSkinOf(Skeleton& skeleton) {
     return *skeleton.GetSkin();
 }
 
-// Under the name in the skin; on the slot if that is what it begins with. A null attachment is taken off.
-void Wear(Skeleton& skeleton, Skin& skin, int slot, std::string_view name, const Shared<Attachment>& attachment) {
+// Sets the attachment in the skin, and on the slot if that is its setup attachment. Null removes it.
+void ApplyAttachment(Skeleton& skeleton, Skin& skin, int slot, std::string_view name,
+                     const Shared<Attachment>& attachment) {
     if (attachment) {
         skin.Set(slot, name, attachment);
     } else {
@@ -78,10 +79,10 @@ bool Shows(const Skeleton& skeleton, int slot, std::string_view name) {
     return shown != nullptr && shown->name == name;
 }
 
-enum class DefaultsGo : bool { ToSlot, ToSkinToo };
+enum class DefaultsTarget : bool { ToSlot, ToSkinToo };
 
 void ChangeSkinTo(SkeletonPlayer& figure, const ResKey& gcKey, CharacterUtil::SkinInfos takeOn,
-                  CharacterUtil::SkinInfos takeOff, DefaultsGo defaultsGo) {
+                  CharacterUtil::SkinInfos takeOff, DefaultsTarget defaultsTarget) {
     Skeleton& skeleton = figure.GetSkeleton();
     const auto changed = MakeShared<Skin>("custom");
     if (skeleton.GetSkin() != nullptr) changed->CopyAll(*skeleton.GetSkin());
@@ -101,7 +102,7 @@ void ChangeSkinTo(SkeletonPlayer& figure, const ResKey& gcKey, CharacterUtil::Sk
         if (!Shows(skeleton, slot, name)) return;
         const Shared<Attachment> original(common == nullptr ? nullptr : common->Find(slot, name));
         skeleton.SetAttachment(slot, original);
-        if (original && defaultsGo == DefaultsGo::ToSkinToo) changed->Set(slot, name, original);
+        if (original && defaultsTarget == DefaultsTarget::ToSkinToo) changed->Set(slot, name, original);
     });
     eachEntry(takeOn, [&](int slot, const String& name, const Shared<Attachment>& attachment) {
         changed->Set(slot, name, attachment);
@@ -147,7 +148,8 @@ void CharacterUtil::ChangeSpineSkin(SkeletonPlayer& figure, const ResKey& gcKey,
             const auto index = static_cast<std::size_t>(entry.slot);
             if (!entry.attachment || index >= data->slots.size()) continue;
             const int slot = skeleton.Data().FindSlot(data->slots[index].name);
-            if (slot >= 0) Wear(skeleton, skin, slot, entry.attachment->name, takeOn ? entry.attachment : nullptr);
+            if (slot >= 0)
+                ApplyAttachment(skeleton, skin, slot, entry.attachment->name, takeOn ? entry.attachment : nullptr);
         }
     }
     figure.Update(0);
@@ -184,7 +186,7 @@ void CharacterUtil::ChangeSpineAttachment(SkeletonPlayer& figure, const ResKey& 
                 continue;
             }
         }
-        Wear(skeleton, skin, slot, info.replaceAttachName, attachment);
+        ApplyAttachment(skeleton, skin, slot, info.replaceAttachName, attachment);
     }
     figure.Update(0);
 }
@@ -192,12 +194,12 @@ void CharacterUtil::ChangeSpineAttachment(SkeletonPlayer& figure, const ResKey& 
 void CharacterUtil::ChangeSkin(SkeletonPlayer& figure, const ResKey& gcKey, std::string_view takeOnSkinJson,
                                std::string_view takeOffSkinJson) {
     const auto takeOn = ReadFirstOfEach(takeOnSkinJson), takeOff = ReadFirstOfEach(takeOffSkinJson);
-    ChangeSkinTo(figure, gcKey, takeOn, takeOff, DefaultsGo::ToSlot);
+    ChangeSkinTo(figure, gcKey, takeOn, takeOff, DefaultsTarget::ToSlot);
 }
 
 void CharacterUtil::ChangeSkin(SkeletonPlayer& figure, const ResKey& gcKey, SkinInfos takeOnSkinInfos,
                                SkinInfos takeOffSkinInfos) {
-    ChangeSkinTo(figure, gcKey, takeOnSkinInfos, takeOffSkinInfos, DefaultsGo::ToSkinToo);
+    ChangeSkinTo(figure, gcKey, takeOnSkinInfos, takeOffSkinInfos, DefaultsTarget::ToSkinToo);
 }
 
 }  // namespace rail

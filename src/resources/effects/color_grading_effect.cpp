@@ -1,7 +1,7 @@
 #include "resources/effects/color_grading_effect.h"
 
-#include "engine/render/graphics.h"
 #include "core/hotpatch/hot_patch.h"
+#include "engine/render/graphics.h"
 #include "resources/effects/effect_material.h"
 
 namespace rail {
@@ -15,7 +15,7 @@ void ColorGradingEffect::OnEnable() {
 void ColorGradingEffect::OnRenderImage(const Shared<engine::RenderTexture>& source,
                                        const Shared<engine::RenderTexture>& destination) {
     HOT_PATCH(ColorGradingEffect, OnRenderImage, source, destination);
-    if (!m_InternalLdrLut || !m_InternalLdrLut->IsCreated()) {  // devices may lose it
+    if (!m_InternalLdrLut || !m_InternalLdrLut->IsCreated()) {  // the device may lose it
         m_InternalLdrLut = MakeShared<engine::RenderTexture>(StripDescription());
         SetUpStrip(*m_InternalLdrLut);
         m_InternalLdrLut->Create();

@@ -116,7 +116,7 @@ void DescribeParts(ClassRegistry& classes) {
     DescribeVignetteLook(vignette).Field("_shader", &Vignette::_shader);
 }
 
-// Scripts hand over the figure's component, in space or on a canvas.
+// Scripts pass the skeleton's component, in the world or on a canvas.
 template <class Figure>
 void DescribeSkinChanges(ClassBuilder<CharacterUtil>& builder) {
     builder

@@ -65,7 +65,7 @@ RendererUtil::Points RendererUtil::CalculateConvexHull(Points points) {
         points, [](const Vector2& a, const Vector2& b) { return a.y != b.y ? a.y < b.y : a.x < b.x; });
     const Vector2 pivot = *lowest;
     points.erase(lowest);
-    // By angle, and on one ray the farthest last: it is the corner.
+    // Sort by angle. Of collinear points the farthest, which is the hull vertex, comes last.
     std::ranges::stable_sort(points, {}, [&](const Vector2& p) {
         const Vector2 way = p - pivot;
         return std::pair(std::atan2(way.y, way.x), Dot(way, way));
@@ -73,7 +73,7 @@ RendererUtil::Points RendererUtil::CalculateConvexHull(Points points) {
 
     Points hull{pivot, points.front()};
     for (std::size_t i = 1; i < points.size(); ++i) {
-        // What doesn't turn left between its neighbours is no corner.
+        // Drop points that don't make a left turn.
         while (hull.size() > 1 && Cross(hull[hull.size() - 2], hull.back(), points[i]) <= 0) hull.pop_back();
         hull.push_back(points[i]);
     }

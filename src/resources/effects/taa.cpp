@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// Spread evenly over a pixel, in whatever frame one begins.
+// Covers a pixel evenly from any starting frame.
 constexpr Vector2 HaltonSequence[] = {
     {0.5f, 1.0f / 3},   {0.25f, 2.0f / 3},  {0.75f, 1.0f / 9},  {0.125f, 4.0f / 9},
     {0.625f, 7.0f / 9}, {0.375f, 2.0f / 9}, {0.875f, 5.0f / 9}, {0.0625f, 8.0f / 9},

@@ -33,12 +33,12 @@ void BlurBehaviour::OnRenderImage(const Shared<RenderTexture>& source, const Sha
     HOT_PATCH(BlurBehaviour, OnRenderImage, source, destination);
     Graphics& graphics = Graphics::Get();
     const auto softened = TakePicture(TextureFormat::Default);
-    _captrueBlurMat->SetFloat("_Size", 1.5f);  // whatever size was asked for
+    _captrueBlurMat->SetFloat("_Size", 1.5f);  // ignores the requested size
     graphics.Blit(source, softened, _captrueBlurMat, 0);
     graphics.Blit(softened, _blurRenderTex, _captrueBlurMat, 1);
     RenderTexture::ReleaseTemporary(softened);
     graphics.Blit(source, destination);
-    SetEnabled(false);  // first: the callback may want the next capture
+    SetEnabled(false);  // first, since the callback may request another capture
     if (const auto callback = RTRenderedCallback) callback(*this);
 }
 

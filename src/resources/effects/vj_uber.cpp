@@ -41,7 +41,7 @@ void VJUBer::SetProfile(const Shared<PostProfile>& profile) {
     Refresh();
 }
 
-// Calls `copy` with the profile's place and the one here for all that they have in common.
+// Calls `copy` with the profile's field and this effect's, for every value they share.
 template <class Copy>
 void VJUBer::EachValue(const Copy& copy) {
     if (!_profile) return;

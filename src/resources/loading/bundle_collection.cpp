@@ -1,4 +1,4 @@
-// Closing the bundles that nobody holds any more.
+// Garbage collection of unused bundles.
 
 #include <algorithm>
 #include <unordered_map>
@@ -15,8 +15,8 @@ namespace {
 
 float Now() { return static_cast<float>(engine::Clock::Get().RealtimeSinceStartup()); }
 
-// A prewarmed bundle waits for its first user; when there is one, that one decides.
-void DropOverKeys(std::vector<GCKeyStruct>& keys) {
+// The prewarm key only holds a bundle until its first real key arrives.
+void DropExpiredKeys(std::vector<GCKeyStruct>& keys) {
     std::erase_if(keys, [](const GCKeyStruct& key) { return key.IsGone(); });
     if (keys.size() > 1 && keys.front().name == ResLoaderBundle::SP_GC_KEY_PREWARM) keys.erase(keys.begin());
 }
@@ -31,9 +31,9 @@ void ResLoaderBundle::GCCollection(bool flushNow, bool forced) {
     lastGCCollectionTimeStamp = Now();
     if (!assetChangedFlag_oneoff && !forced) return;
     assetChangedFlag_oneoff = false;
-    ++gcExepmtToken_inc;
+    gcExepmtToken_inc += forced ? 2 : 1;
     for (ABUnit* unit : _loaded) {
-        DropOverKeys(unit->keys);
+        DropExpiredKeys(unit->keys);
         if (!unit->IsRoot()) continue;
         unit->gcToken = gcExepmtToken_inc;
         for (ABUnit* dependency : unit->dependencies) dependency->gcToken = gcExepmtToken_inc;

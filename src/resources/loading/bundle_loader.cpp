@@ -36,7 +36,7 @@ using engine::Log;
 
 namespace {
 
-// Used by all scenes, so they are never unloaded.
+// Used by all scenes, so never unloaded.
 constexpr std::string_view shaderPaths[] = {
     "Shader/BuiltinShaders/Standard",         "Shader/BuiltinShaders/AutoDeskInteractive",
     "Shader/BuiltinShaders/StandardSpecular", "Shader/BuiltinShaders/Particle Standard Unlit",
@@ -49,7 +49,7 @@ ResType ResTypeOf(const Class& type) {
     return type.IsA(ClassIn(slotOf<engine::Material>)) ? ResType::Material : ResType::Other;
 }
 
-// While only the guide's assets are there, missing ones are no news.
+// Missing assets are expected while only the guide package is installed.
 void ReportMissing(const std::string& text) {
     if (!SplitPackageController::IsGuideAsset) {
         Log::Error(text);
@@ -79,7 +79,7 @@ Object* SuppliedByPatch(const Class& type) {
 }  // namespace
 
 ResLoaderBundle::ResLoaderBundle() {
-    // -1 leaves the choice to the loader.
+    // -1 lets the loader choose.
     if (VJMSimpleMesh::WIP_USE_ASYNC == -1) VJMSimpleMesh::WIP_USE_ASYNC = 1;
     ReadManifest();
     OEF::Instance().AddCantPauseLink(*this, {.name = "ResLoaderBundle.Update", .run = [this] { Update(); }});
@@ -157,7 +157,7 @@ String ResLoaderBundle::GetBundleName(std::string_view resPath, ResType resType,
 
 ABUnit& ResLoaderBundle::BundleOf(std::string_view resPath, ResType resType, bool isGuideFile) {
     const auto find = [&]() -> ABUnit& { return UnitOf(GetBundleName(resPath, resType, isGuideFile)); };
-    // A patch may name it otherwise each time.
+    // Not cached while patched: a patch may return a different name each time.
     const bool isPatched = PatchPoint::isAnyPatched.load(std::memory_order_relaxed);
     if (isPatched || resType == ResType::Scene || resType == ResType::AssetBundle) return find();
     auto& known = resType == ResType::Prefab ? assetBundleNameDic_prefab : assetBundleNameDic_other;
@@ -178,7 +178,7 @@ ABUnit* ResLoaderBundle::LoadAssetBundle(ABUnit& wanted, const ResKey& gcKey, co
     if (!unit->IsLoaded() && IsInterceptedByPatch("ResLoaderBundle", "beforeGetABUnit", *this, unit)) {
         if (auto* supplied = dynamic_cast<ABUnit*>(BDHUManager::SaveRt().GetObject())) unit = supplied;
     }
-    // What can't be opened gets no key, which would hold its dependencies for good.
+    // A bundle that fails to open gets no key, which would pin its dependencies forever.
     if (!unit->IsLoaded() && !Open(*unit, gcKey, parent, iPath)) return nullptr;
     if (parent == nullptr) {
         LoadDependency(*unit, iPath);
@@ -266,7 +266,7 @@ Object* ResLoaderBundle::GetRes(std::string_view iPath, const Class& type, const
     return asset;
 }
 
-// Sprites mostly lie in the atlas of their folder, large ones in atlases of their own.
+// Sprites are usually in their folder's atlas; large ones have their own.
 Object* ResLoaderBundle::TakeSprite(ABUnit& unit, std::string_view iPath) {
     if (Object* known = unit.GetSpriteFromCache(iPath)) return known;
     const std::string_view name = engine::AssetNameOf(iPath);

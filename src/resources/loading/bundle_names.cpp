@@ -78,7 +78,7 @@ std::string BundleNames::Compute(const std::string& path, ResType resType) const
         const std::string folder = Packed(rule.prefix.substr(0, std::max<std::size_t>(start, 1) - 1));
         switch (rule.kind) {
             case RuleKind::Folder: return folder;
-            // These names have no extension. Bundles out there are called so.
+            // These names have no extension, to match already published bundles.
             case RuleKind::SubFolders: return slash == path.npos ? folder : path.substr(0, slash);
             case RuleKind::SecondFolders:
                 if (slash == path.npos) return folder;
@@ -98,7 +98,7 @@ std::string BundleNames::NameWithoutRule(const std::string& path, ResType resTyp
     const bool hasOwnBundle =
         !_hasStrategy && resType == ResType::Prefab &&
         std::ranges::any_of(ownBundles, [&](std::string_view start) { return path.starts_with(start); });
-    // A file that lies in no folder is one bundle too.
+    // A top-level file gets its own bundle.
     return Packed(hasOwnBundle ? path : path.substr(0, path.rfind('/')));
 }
 

@@ -29,7 +29,7 @@ namespace rail {
 namespace {
 
 struct SourceKind {
-    const ClassSlot* type;  // or what derives from it
+    const ClassSlot* type;  // including derived classes
     std::string_view extension;
 };
 constexpr SourceKind sourceKinds[] = {
@@ -57,7 +57,7 @@ std::string_view SourceExtensionFor(std::string_view path, const Class* type) {
         engine::Log::Error(Format("未知素材类型：{0}", type == nullptr ? "" : type->ShortName()));
         return {};
     }
-    // Models and texts are also asked for with their own extensions.
+    // Models and text files may be requested with their own extension.
     if (kind->extension == ".prefab" && path.ends_with(".fbx")) return {};
     if (kind->extension == ".txt" && path.find('.') != path.npos) return {};
     return kind->extension;

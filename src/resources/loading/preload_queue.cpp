@@ -1,16 +1,16 @@
-// Loading ahead of need: a few assets at a time while the game runs, or whole bundles at once.
+// Preloading: a few assets at a time in the background, or whole bundles at once.
 
 #include <utility>
 
 #include "base/containers/ordered_map.h"
 #include "base/text/format.h"
 #include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/assets/asset_bundle.h"
 #include "engine/assets/asset_file.h"
 #include "engine/log/log.h"
 #include "engine/time/callback.h"
 #include "engine/time/main_queue.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/preload_order.h"
 
@@ -20,11 +20,11 @@ using engine::Log;
 
 namespace {
 
-// Keeps the loader from telling of each bundle.
-class Silence {
+// Suppresses the loader's per-bundle logging.
+class SuppressLoaderLog {
 public:
-    Silence() : _wasOn(std::exchange(ResLoaderBundle::echoOn(), false)) {}
-    ~Silence() { ResLoaderBundle::echoOn() = _wasOn; }
+    SuppressLoaderLog() : _wasOn(std::exchange(ResLoaderBundle::echoOn(), false)) {}
+    ~SuppressLoaderLog() { ResLoaderBundle::echoOn() = _wasOn; }
 
 private:
     const bool _wasOn;
@@ -32,9 +32,9 @@ private:
 
 }  // namespace
 
-// One of the loads that run side by side. It takes order after order until the queue is empty.
+// One of the concurrent load slots. It takes orders until the queue is empty.
 struct ResLoaderBundle::PreloadQueueThreadUnit {
-    std::int32_t startAtTimeStamp;  // the fixed step it began in
+    std::int32_t startAtTimeStamp;  // the fixed step in which it started
     std::int32_t generation;
 };
 
@@ -76,7 +76,7 @@ void ResLoaderBundle::LoadNext(PreloadQueueThreadUnit slot) {
         if (loader) loader->OnPreloaded(slot, *order, *request);
     };
     if (unit != nullptr) return;
-    // Whoever ordered from a missing bundle hears of it as of a missing asset: in a later frame.
+    // Report a missing bundle like a missing asset, in a later frame.
     load->isDone = true;
     engine::MainQueue::Get().Post([load] { load->completed(load.Get()); });
 }
@@ -86,9 +86,9 @@ void ResLoaderBundle::OnPreloaded(const PreloadQueueThreadUnit& slot, PreloadOrd
         if (echoOn()) Log::Info(Format("[已取消]队列异步加载完毕：{0}", order.path));
         return;
     }
-    // An error of the callback mustn't keep this place from the next order.
+    // An exception in the callback must not stall this slot.
     if (order.callback) engine::Callback::Run([&] { order.callback(order, request); });
-    if (slot.generation != _preloadGeneration) return;  // its place is free since the stop
+    if (slot.generation != _preloadGeneration) return;  // the slot was freed by a stop
     if (echoOn()) {
         Log::Info(preloadList.empty() ? Format("队列异步加载完毕：{0}，队列已空", order.path)
                                       : Format("队列异步加载完毕：{0}，下一项：{1}，还有{2}项", order.path,
@@ -107,7 +107,7 @@ void ResLoaderBundle::StopPreload(bool clearQueue) {
 
 void ResLoaderBundle::PrewarmSyn(PreloadOrders prewarmList) {
     HOT_PATCH(ResLoaderBundle, PrewarmSyn, prewarmList);
-    OrderedMap<ABUnit*, String> paths;  // the first of each bundle
+    OrderedMap<ABUnit*, String> paths;  // the first path of each bundle
     for (const Shared<PreloadOrder>& order : prewarmList) {
         if (order->path.IsNullOrEmpty()) continue;
         ABUnit& bundle = BundleOf(order->path, order->resType, order->isGuideFile);
@@ -121,7 +121,7 @@ void ResLoaderBundle::PrewarmSyn(PreloadOrders prewarmList) {
         Log::Info(Format("ResLoaderBundle::=======同步预热{0}个素材 = {1}个AB包\n{2}", prewarmList.size(), paths.Size(),
                          pairs));
     }
-    const Silence silence;
+    const SuppressLoaderLog silence;
     for (const auto& [bundle, path] : paths) LoadAssetBundle(*bundle, SP_GC_KEY_PREWARM, nullptr, path);
 }
 

@@ -1,4 +1,4 @@
-// Who holds which bundle.
+// Assigning and releasing GC keys.
 
 #include <algorithm>
 

@@ -45,7 +45,7 @@ public:
     virtual void StartPreloadQueue(std::int32_t numThreads) = 0;
     virtual void StopPreload(bool clearQueue) = 0;
 
-    // The number of assets requested in the current fixed step.
+    // The number of assets requested in the last fixed step with any requests; 0 if that was two or more steps ago.
     virtual std::int32_t debug_numGetResInFrame() const { return 0; }
 };
 

@@ -1,7 +1,7 @@
 #include "resources/lod/display_manager.h"
 
-#include "engine/render/camera.h"
 #include "core/hotpatch/hot_patch.h"
+#include "engine/render/camera.h"
 
 namespace rail {
 
@@ -31,7 +31,7 @@ GOCullingWatcher* DisplayManager::GetWatcher(std::string_view watcherName) const
 void DisplayManager::FixedUpdate() {
     HOT_PATCH(DisplayManager, FixedUpdate);
     for (const auto& [watcherName, watcher] : watchers) {
-        const Shared<GOCullingWatcher> stepping = watcher;  // what it wakes may remove it
+        const Shared<GOCullingWatcher> stepping = watcher;  // keep alive: activating objects may remove it
         stepping->FixedUpdate();
     }
 }

@@ -4,6 +4,7 @@
 
 #include "base/error/exception.h"
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/util/util.h"
 #include "data/framework/factory_base.h"
 #include "engine/input/cursor.h"
@@ -15,7 +16,6 @@
 #include "engine/tween/transform_tweens.h"
 #include "engine/tween/value_tween.h"
 #include "engine/ui/event_system.h"
-#include "core/hotpatch/hot_patch.h"
 #include "records/default_config_ca.h"
 #include "records/train_camera_config_ca.h"
 #include "records/train_camera_list_fvo.h"
@@ -29,9 +29,9 @@ using engine::Vector3;
 
 namespace {
 
-constexpr float outMargin = 500;  // beyond the view distance, before a point is out
+constexpr float outMargin = 500;  // hysteresis beyond the view distance
 
-// Widgets keep the pointer for themselves, and so does a scene that can't be clicked at all.
+// True over a widget, and also if the scene has no event system.
 bool IsPointerOverUI() {
     const engine::EventSystem* system = engine::EventSystem::Current();
     if (system == nullptr) return true;
@@ -52,7 +52,7 @@ void FreeCamera::Awake() {
     if (m_camera) m_camera->fieldOfView = fieldOfView;
 }
 
-// A game without tables still gets a camera that can be used.
+// Falls back to usable defaults if there are no tables.
 void FreeCamera::ReadConfig() {
     FactoryBase* factory = CBus::Instance().GetFactory("ConfigFactory", false, true);
     if (factory == nullptr) {
@@ -81,7 +81,7 @@ void FreeCamera::ReadConfig() {
     read(_viewMasterDistance, common.cam_ViewMasterDistance);
 
     const auto& cameras = factory->GetCA<TrainCameraConfigCA>(TrainCameraConfigCA::recordId).trainCameraList;
-    if (cameras.empty()) throw InvalidOperationException("The table of the train's cameras has none");
+    if (cameras.empty()) throw InvalidOperationException("The train camera table is empty");
     const TrainCameraListFVO& first = cameras[0];
     read(height, first.posY);
     read(m_yaw, first.rotY);
@@ -195,7 +195,8 @@ void FreeCamera::Place(float roll) {
 void FreeCamera::RefreshCameraRoll(float roll) {
     HOT_PATCH(FreeCamera, RefreshCameraRoll, roll);
     m_cameraRoll = roll;
-    GetTransform().SetLocalEulerAngles({m_pitch, m_yaw, roll});  // read back, a pitch beyond 90 is another turn
+    // Set all three: a pitch beyond 90 doesn't read back the same.
+    GetTransform().SetLocalEulerAngles({m_pitch, m_yaw, roll});
 }
 
 void FreeCamera::ChangeCameraBackYaw(std::function<void()> action) {

@@ -1,11 +1,11 @@
 #include "resources/lod/free_camera_2.h"
 
+#include "core/hotpatch/hot_patch.h"
 #include "engine/log/log.h"
 #include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
 #include "engine/time/clock.h"
 #include "engine/tween/transform_tweens.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -19,7 +19,7 @@ constexpr Vector3 worldBack{0, 0, -1};
 
 }  // namespace
 
-// How a value comes to its goal. What is as good as there jumps the rest.
+// Eases a value towards its target, and snaps when it is close enough.
 struct FreeCamera2::Easing {
     using Damp = float (*)(float current, float target, float& velocity, const engine::SmoothStep& step);
 

@@ -4,13 +4,13 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
 #include "engine/render/camera.h"
 #include "engine/render/lod_group.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/transform.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/lod/vjm_loader_group.h"
 #include "resources/lod/vjm_simple_mesh.h"
 
@@ -20,7 +20,7 @@ using engine::GameObject;
 
 namespace {
 
-constexpr std::int32_t updatePeriodMaxTimer = 2;  // fixed steps from one turn to the next
+constexpr std::int32_t updatePeriodMaxTimer = 2;  // fixed steps between updates
 
 void Execute(VJMLoaderGroup& group, const String& gcKey) {
     group.gcKey = gcKey;
@@ -29,12 +29,12 @@ void Execute(VJMLoaderGroup& group, const String& gcKey) {
 
 }  // namespace
 
-// From where and how far the player sees.
+// The viewer's position and view distance.
 struct GOCullingWatcher::Sight {
     float x, z;
     float far;
 
-    // Below 0 when the object can be seen, above 0 when it is too far away.
+    // Negative if the object is in range, positive if it is too far away.
     float Excess(const GameObject& go, float enableDis) const {
         const engine::Vector3 place = go.GetTransform().Position();
         const float dx = place.x - x, dz = place.z - z, limit = enableDis + far;
@@ -96,7 +96,7 @@ GOCullingWatcher::Sight GOCullingWatcher::Look() const {
     return {.x = place.x, .z = place.z, .far = static_cast<float>(GameSetting::Instance().currentVisualFarNum)};
 }
 
-// What is woken here may add and remove watched objects, so nothing holds on to the list.
+// Activating an object may add or remove watched ones, so no reference into the list is held.
 void GOCullingWatcher::FixedUpdate() {
     HOT_PATCH(GOCullingWatcher, FixedUpdate);
     if (!camera || --updatePeriodTimer > 0) return;
@@ -151,7 +151,7 @@ void GOCullingWatcher::ActivateChildGOShell(const engine::Transform& tran) const
     }
 }
 
-// Only the logged pass starts meshes.
+// Meshes are loaded only if `printLog` is set.
 std::int32_t GOCullingWatcher::Debug_FullUpdate(bool printLog) {
     const Sight sight = Look();
     std::int32_t active = 0;

@@ -4,14 +4,14 @@ namespace rail::LODGroupIJob {
 
 namespace {
 
-// A group stays on its level until it covers clearly less of the screen, so that it doesn't flicker at the border.
-constexpr float keepingFactor = 0.9f;
+// Hysteresis, so that a group doesn't flicker at a level boundary.
+constexpr float hysteresisFactor = 0.9f;
 
 std::int32_t ChooseLevel(const Float8& heights, float relative, std::int32_t kept) {
     for (std::int32_t i = 0; i < static_cast<std::int32_t>(heights.size()); ++i) {
         const float height = heights[i];
         if (i > 0 && height == 0) break;
-        if ((i == kept ? height * keepingFactor : height) < relative) return i;
+        if ((i == kept ? height * hysteresisFactor : height) < relative) return i;
     }
     return -1;
 }

@@ -18,7 +18,7 @@
 
 namespace rail {
 
-// What may be none is null for scripts.
+// An empty optional is null for scripts.
 template <class T>
 struct Convert<std::optional<T>> {
     static constexpr ValueKind kind = ValueKind::Null;

@@ -18,8 +18,8 @@ namespace rail::LODGroupIJob {
 
 namespace {
 
-constexpr std::size_t batch = 1000;   // groups that a core takes at a time; sharing out fewer costs more than it saves
-constexpr std::int32_t notTold = -2;  // no level
+constexpr std::size_t batch = 1000;       // groups per job; smaller batches cost more than they save
+constexpr std::int32_t notNotified = -2;  // not a valid level
 
 }  // namespace
 
@@ -32,7 +32,7 @@ void LODGroupManager::StartCull() {
     ForceDirty = true;
 }
 
-// Most scenes' world camera is registered; the train map's can also be found by its place.
+// Uses the registered world camera. The train map's camera can also be found by its path.
 engine::Camera* LODGroupManager::MainCamera() {
     engine::Camera* world = _cameras ? _cameras->WorldCamera() : nullptr;
     if (world != nullptr) m_MainCamera = world;
@@ -78,11 +78,11 @@ void LODGroupManager::Refresh(const LODGroup& lodGroup) {
     Float8& heights = m_JobValueMode.lodRelative[slot] = {};
     const std::size_t levels = std::min(lodGroup.m_LODs.size(), heights.size());
     for (std::size_t i = 0; i < levels; ++i) heights[i] = lodGroup.m_LODs[i].screenRelativeTransitionHeight;
-    _notifiedLevels[slot] = notTold;
+    _notifiedLevels[slot] = notNotified;
     ForceDirty = true;
 }
 
-// Slots of groups that have left belong to others now.
+// A removed group's slot may have been reused.
 bool LODGroupManager::IsListed(const LODGroup& lodGroup) const {
     return lodGroup._slot < m_AllLODGroup.size() && m_AllLODGroup[lodGroup._slot] == &lodGroup;
 }
@@ -114,8 +114,8 @@ void LODGroupManager::SelectLevels() {
                                     [&](std::size_t first, std::size_t end) { job.Execute(first, end); });
 }
 
-// Only of changes: most groups stay as they are, and each costs a walk through memory. What they do then may
-// change the lists.
+// Notify only the groups whose level changed, to avoid touching the rest. Collect them first, since they may modify the
+// lists.
 void LODGroupManager::NotifyGroups() {
     _changed.clear();
     for (std::size_t i = 0; i < m_AllLODGroup.size(); ++i) {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "core/hotpatch/hot_patch.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/game_object.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/lod/lod_group.h"
 #include "resources/lod/vjm_mesh_loader.h"
 #include "resources/lod/vjm_simple_mesh.h"
@@ -62,10 +62,10 @@ void VJMLoaderGroup::LoadLod(std::int32_t lodIndex) {
     }
 
     level.state = LoadState::Loading;
-    level.missing = level.meshes.size() + 1;  // and this call, so that the level is complete when it is reported
+    level.missing = level.meshes.size() + 1;  // one extra for this call, so the level isn't reported early
     const std::vector<Ref<VJMSimpleMesh>> meshes = level.meshes;
     for (const Ref<VJMSimpleMesh>& mesh : meshes) {
-        if (StateOf(lodIndex) != LoadState::Loading) return;  // whoever was told of one has unloaded the level
+        if (StateOf(lodIndex) != LoadState::Loading) return;  // a callback unloaded the level
         if (!mesh || mesh->state == LoadState::Loaded) {
             OnResLoaded(lodIndex);
         } else {

@@ -5,11 +5,11 @@
 #include "base/registry/convert.h"
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/assets/asset_bundle.h"
 #include "engine/log/log.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/game_object.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/loading/preload_order.h"
 #include "resources/loading/res_manager.h"
 #include "resources/lod/vjm_mesh_loader.h"
@@ -23,7 +23,7 @@ namespace {
 
 ResManager& Resources() { return CBus::Instance().Get<ResManager>("ResManager"); }
 
-// Of the asset that has the mesh: itself, or a model.
+// The path of the mesh asset, or of the model that contains it.
 String PathOf(const VJMeshLoader& data) {
     return data.meshType == MeshType::FBX ? String(data.meshPath, ".fbx") : data.meshPath;
 }
@@ -106,7 +106,7 @@ void VJMSimpleMesh::Show(Object* asset) {
     Finish(LoadState::Loaded);
 }
 
-// Skinned meshes of a model are only looked at when it has no others.
+// A model's skinned meshes are considered only if it has no others.
 Shared<Mesh> VJMSimpleMesh::MeshIn(Object& asset) const {
     if (data->meshType == MeshType::Mesh) return Shared<Mesh>(&static_cast<Mesh&>(asset));
     const auto& model = static_cast<GameObject&>(asset);

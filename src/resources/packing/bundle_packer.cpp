@@ -32,7 +32,7 @@ namespace {
 
 struct FileKind {
     std::string_view extension;
-    ResType type;  // as what the game asks for the file
+    ResType type;  // how the game requests the file
 };
 constexpr FileKind fileKinds[] = {
     {.extension = ".prefab", .type = ResType::Prefab},
@@ -47,13 +47,13 @@ ResType TypeOf(std::string_view path) {
     return kind == std::end(fileKinds) ? ResType::Other : kind->type;
 }
 
-// By which the game asks for the file: mostly without its extension.
+// The path by which the game requests the file, usually without its extension.
 std::string_view AddressOf(std::string_view path) {
     const bool isInFull = path.ends_with(".fbx") || (AssetFormats::Get().IsPlain(path) && !path.ends_with(".txt"));
     return isInFull ? path : WithoutExtension(path);
 }
 
-// Every {"asset": "..."} of a tree.
+// Visits every {"asset": "..."} in a JSON tree.
 void EachLink(const Value& tree, const std::function<void(std::string_view link)>& visit) {
     const Collection* members = tree.GetCollection();
     if (members == nullptr) return;
@@ -68,7 +68,7 @@ void EachLink(const Value& tree, const std::function<void(std::string_view link)
 BundlePacker::BundlePacker(const std::string& from, std::string_view strategy) : _from(from) {
     if (!fs::is_directory(from)) throw Exception("there is no folder " + from + " to pack");
     _names.LoadABStrategy(strategy);
-    std::set<std::string> paths;  // in order, so that the same files give the same bundles
+    std::set<std::string> paths;  // sorted, so that packing is reproducible
     for (const auto& file : fs::recursive_directory_iterator(from)) {
         if (file.is_regular_file()) paths.insert(file.path().lexically_relative(from).generic_string());
     }
@@ -112,7 +112,7 @@ void BundlePacker::FindDependencies(const std::string& name, Bundle& bundle) {
     }
 }
 
-// Assets are taken out by their files' names, so two alike would hide one another.
+// Assets are loaded by file name, so duplicate names would shadow each other.
 void BundlePacker::CheckNames(const std::string& name, const Bundle& bundle) {
     std::map<std::pair<std::string, std::string_view>, std::string_view> known;
     for (const File& file : bundle.files) {
@@ -128,7 +128,7 @@ void BundlePacker::CheckNames(const std::string& name, const Bundle& bundle) {
 
 void BundlePacker::Write(const std::string& folder) const {
     if (fs::exists(folder) && !fs::is_empty(folder) && !fs::exists(folder + "/" + std::string(BundleNames::manifest))) {
-        throw Exception(folder + " isn't replaced: it holds something else than bundles");
+        throw Exception(folder + " isn't replaced: it contains files that aren't bundles");
     }
     const std::string packed = folder + ".new";
     fs::remove_all(packed);
@@ -141,7 +141,7 @@ void BundlePacker::Write(const std::string& folder) const {
         engine::WriteBundle(packed + "/" + name, content);
     }
     WriteManifest(packed + "/" + std::string(BundleNames::manifest));
-    // They change places in one step where the file system can do that: a running game may look for its bundles.
+    // Swap atomically where the file system supports it, since a running game may be reading the bundles.
     if (::renameat2(AT_FDCWD, packed.c_str(), AT_FDCWD, folder.c_str(), RENAME_EXCHANGE) != 0) {
         fs::remove_all(folder);
         fs::rename(packed, folder);

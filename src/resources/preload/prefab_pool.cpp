@@ -25,7 +25,7 @@ GameObject* PrefabPool::Get(engine::Transform* parent) {
     if (!res) return nullptr;
     GameObject* obj = nullptr;
     while (obj == nullptr && !objs.empty()) {
-        obj = objs.front().Get();  // none when its scene has ended
+        obj = objs.front().Get();  // null if its scene was unloaded
         objs.pop_front();
     }
     if (obj == nullptr) obj = &GameObject::Instantiate(*res, parent);

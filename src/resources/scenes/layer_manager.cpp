@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/product.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -17,7 +17,7 @@ struct LayerRow {
     OrderType type;
     std::int32_t GameSetting::*startIndex;
 };
-// In the order in which they are numbered, which decides for an object in two of them.
+// In numbering order. For an object in two layers, the later one wins.
 constexpr LayerRow layerRows[] = {
     {OrderType::Battle, &GameSetting::effectViewStartIndex},
     {OrderType::UI, nullptr},
@@ -73,7 +73,7 @@ void LayerManager::Update() {
     for (const LayerRow& row : layerRows) {
         Layer& layer = _layers[PlaceOf(row.type)];
         if (!layer.isDirty) continue;
-        layer.isDirty = row.type == OrderType::UI;  // widgets move without a word
+        layer.isDirty = row.type == OrderType::UI;  // widgets move without notifying us
         SortOrder(layer.objects, row.startIndex == nullptr ? 0 : setting.*row.startIndex);
     }
 }
@@ -86,8 +86,8 @@ int LayerManager::Compare(const Sorted& a, const Sorted& b) {
     return order < 0 ? -1 : order > 0 ? 1 : 0;
 }
 
-// What is no product equals everything at its depth, so the comparison is no order that `std::sort` could take: it
-// might read beyond the list. Merging ends well whatever is answered, and keeps the order of equals.
+// A non-product compares equal to everything at its depth, so this isn't a strict weak order and `std::sort` could read
+// out of bounds. A merge sort is safe with any comparison, and stable.
 void LayerManager::SortOrder(std::vector<Sorted>& list, std::int32_t startIndex) {
     for (Sorted& sorted : list) sorted.depth = sorted.object->GetPositionZ();
     const auto goesBefore = [](const Sorted& a, const Sorted& b) { return Compare(a, b) < 0; };

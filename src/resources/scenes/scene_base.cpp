@@ -41,7 +41,7 @@ void SceneBase::Awake_inner() {
     NotifyPatch("beforeInit");
     Init();
 
-    // Only the train's main scene has guides that may take its place.
+    // Only the train's main scene has guides that can replace the default panel.
     const bool hasGuides = GetClass().ShortName() == "MainEntrance";
     const bool isGuided = hasGuides && _cbus->Get<MainSceneGuide>("GuideManager").ExcuteGuideInMainScene();
     _uIManager = &_cbus->Get<PanelHost>("UIManager");

@@ -23,6 +23,9 @@ using engine::SceneManager;
 
 namespace {
 
+// Loaded without the pool, whose routines may be what failed.
+constexpr std::string_view errorScene = "Error";
+
 constexpr float unloadCntMax = 13;
 constexpr float defaultWeight = 1;
 constexpr float progressBeforeActivation = 0.9f;
@@ -107,12 +110,12 @@ void ScenePool::RemoveSceneInfo(const SceneInfo& iSceneInfo) {
     EntitiesPool<SceneInfo>::Recycle(std::move(info));
 }
 
-// A scene that couldn't be loaded may be asked for again.
+// Drops the entry, so that a scene that failed to load can be requested again.
 void ScenePool::Refuse(std::int64_t poolEntityId) {
     SceneInfo* info = FindById(poolEntityId);
     if (info == nullptr) return;
     if (const SceneLoaded onLoaded = info->OnLoaded) onLoaded(SceneLoadStatus::LoadFailed, *info);
-    info->OnUnLoaded = nullptr;  // it never was there
+    info->OnUnLoaded = nullptr;  // it was never loaded
     RemoveSceneInfo(*info);
 }
 
@@ -120,7 +123,7 @@ void ScenePool::PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad) {
     try {
         if (iOnPreLoad) iOnPreLoad(info);
     } catch (...) {
-        Refuse(info.PoolEntityId());  // the next try must not meet a record of this one
+        Refuse(info.PoolEntityId());  // so that a retry doesn't find this entry
         throw;
     }
 }
@@ -173,7 +176,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
     if (load->scene.WasSet()) {
         tellProgress(1);
     } else {
-        Refuse(id);  // its objects couldn't be made, which is an error line already
+        Refuse(id);  // building the scene failed, which is already logged
     }
 }
 
@@ -235,7 +238,7 @@ engine::Routine ScenePool::Unload(std::int64_t poolEntityId, SceneUnloaded iOnUn
     info = FindById(poolEntityId);
     const bool isGone = info != nullptr && info->Target.WasSet() && !info->Target;
     if (isGone) {
-        RemoveSceneInfo(*info);  // nobody heard of its end, as when a patch listens instead
+        RemoveSceneInfo(*info);  // the unload event didn't remove it, as when a patch intercepts it
     } else if (info != nullptr) {
         info->OnUnLoaded = before;
         if (iOnUnloaded) iOnUnloaded(SceneLoadStatus::UnloadFailed, *info);
@@ -256,6 +259,7 @@ void ScenePool::ActivateScene(const SceneInfo& iSceneInfo) {
 void ScenePool::OnSceneLoaded(Scene& scene, LoadMode mode) {
     SceneInfo* info = Find(scene);
     if (info == nullptr) {
+        if (scene.name == errorScene) return;
         Log::Error(Format("场景信息不存在!(BuildIndex:{0} SceneName:{1} Path:{2} Mode:{3})", scene.buildIndex,
                           scene.name, scene.path, mode));
         return;
@@ -266,7 +270,7 @@ void ScenePool::OnSceneLoaded(Scene& scene, LoadMode mode) {
 }
 
 void ScenePool::OnActiveSceneChanged(const Scene& current) {
-    if (Find(current) == nullptr) {
+    if (Find(current) == nullptr && current.name != errorScene) {
         Log::Error(Format("场景信息不存在!(BuildIndex:{0} SceneName:{1} Path:{2})", current.buildIndex, current.name,
                           current.path));
     }
@@ -278,7 +282,7 @@ void ScenePool::OnActiveSceneChanged(const Scene& current) {
 
 void ScenePool::OnSceneUnloaded(Scene& scene) {
     if (IsInterceptedByPatch("ScenePool", "beforeOnSceneUnload", *this, &scene)) return;
-    // Links to the scene are none already, so its record is the one that has lost its target.
+    // References to the scene have already expired, so find the entry whose target is gone.
     const auto gone = std::ranges::find_if(
         _sceneCaches, [&](const auto& info) { return info->Target.WasSet() && !info->Target && info->IsOf(scene); });
     if (gone != _sceneCaches.end()) RemoveSceneInfo(**gone);

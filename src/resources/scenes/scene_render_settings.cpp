@@ -125,7 +125,8 @@ void DescribeSceneRenderSettings(ClassRegistry& classes) {
         .Method("GetSettings",
                 +[](SceneRenderSettings& scenes, std::string_view iSceneName, bool iAllowNull) {
                     const S* settings = scenes.GetSettings(iSceneName, iAllowNull);
-                    return settings == nullptr ? Value() : Convert<S>::Box(*settings);  // a copy, to be saved
+                    // A copy; the script must save it.
+                    return settings == nullptr ? Value() : Convert<S>::Box(*settings);
                 },
                 {false})
         .Method("SaveSettings", &SceneRenderSettings::SaveSettings);

@@ -26,9 +26,9 @@ using List = std::vector<std::string>;
 constexpr std::int64_t largeFile = 10'485'760;
 constexpr std::string_view packed = "ResTemp/Asset/";
 constexpr std::string_view copied = "ResTempOut/Asset/";
-constexpr std::string_view totals = "合计：";  // begins the line above a list
+constexpr std::string_view totals = "合计：";  // starts the summary line above a list
 
-// Always part of the package, whatever the lists say.
+// Always included, regardless of the lists.
 constexpr std::string_view extraBundles[] = {
     "Asset",
     "translate/jp/video/cv_japanese/hotfix.asset",
@@ -78,8 +78,8 @@ void CopyBundle(const std::string& folder, std::string_view entry) {
     engine::Log::Error("资源不存在：" + source);
 }
 
-// Which of the build's bundles need each bundle that the list lacks: first those of the list, by whatever
-// way, then all that name it themselves.
+// For each bundle missing from the list, the bundles that need it: first the listed ones, directly or indirectly, then
+// all direct dependents.
 OrderedMap<std::string, List> FindUsers(const List& list, const engine::BundleManifest& manifest) {
     const std::unordered_set<std::string_view> listed(list.begin(), list.end());
     OrderedMap<std::string, List> users;
@@ -115,7 +115,7 @@ void OriginPackAssetTool::Add(std::string_view path, std::int64_t length) {
 }
 
 void OriginPackAssetTool::AddAssetPath(std::string_view assetPath, std::string_view bundlePath) {
-    // Two that once came in by mistake.
+    // Flags two assets that must not be in the package.
     if (assetPath == "RPOC1") engine::Log::Error(Format("引用了{0}", assetPath));
     if (bundlePath == "ui/dialog/back.asset") engine::Log::Error(Format("引用了{0}", bundlePath));
     List& assets = _assetDic[bundlePath];

@@ -20,8 +20,8 @@ constexpr std::string_view members[] = {
     "localEulerAngles.x", "localEulerAngles.y", "localEulerAngles.z",
 };
 
-// The recorded curve as a clip needs it: what stood still for a while must not begin to move before it did,
-// and an angle goes on past 360 instead of turning back.
+// Prepares a recorded curve for a clip: a value that was constant holds until it starts moving, and angles are
+// unwrapped past 360.
 AnimationCurve ForReplay(const AnimationCurve& recorded, bool isAngle) {
     const float step = Clock::Get().fixedDeltaTime;
     std::vector<AnimationCurve::Key> keys;
@@ -50,7 +50,7 @@ void PhyAnim2Anim::FrameData::AddOneData(float time) {
         std::vector<Sample>& samples = _samples[i];
         const auto precision = static_cast<float>(i < 3 ? precisionPos : precisionRot);
         const auto rounded = [&](float value) { return std::trunc(value * precision); };
-        // The second one always, so that what stands still has a curve too.
+        // Always keep the second sample, so that a constant value has a curve too.
         if (samples.size() < 2 || rounded(samples.back().value) != rounded(values[i])) {
             samples.push_back({.time = time, .value = values[i]});
         }

@@ -19,7 +19,7 @@ namespace rail::as3r {
 
 namespace {
 
-// The elements of an array as arguments, without a copy unless it has holes.
+// An array's elements as arguments. Copies only if the array has holes.
 class Elements {
 public:
     explicit Elements(const AS3Array& array) {
@@ -53,7 +53,7 @@ void CheckReceiver(const Method& method, const Value& self) {
                             " and can't be called on " + Describe(self));
 }
 
-// A described method by itself, for arguments of the given types.
+// An unbound reflected method with the given parameter types.
 class MethodFunction final : public Callable {
 public:
     MethodFunction(const Method& method, std::vector<const Class*> types, bool hasResult)
@@ -76,7 +76,7 @@ public:
         for (std::size_t i = 0; i < arguments.size(); ++i) {
             if (arguments[i].IsNull() || WideCast::isType(arguments[i], *_types[i])) continue;
             throw ArgumentException(
-                Format("{0} wants a {1}, got {2}", _method.Describe(), _types[i]->Name(), Describe(arguments[i])));
+                Format("{0} expects a {1}, got {2}", _method.Describe(), _types[i]->Name(), Describe(arguments[i])));
         }
         const Value self = OwnCount() == 0 ? Value() : arguments[0];
         CheckReceiver(_method, self);
@@ -84,7 +84,7 @@ public:
     }
 
 private:
-    std::size_t OwnCount() const { return _method.isStatic ? 0 : 1; }  // of arguments that aren't the method's
+    std::size_t OwnCount() const { return _method.isStatic ? 0 : 1; }  // the receiver argument, if any
 
     const Method& _method;
     std::vector<const Class*> _types;
@@ -115,8 +115,8 @@ Shared<Callable> MethodClosure::MakeActionN(std::vector<const Class*> types) con
 }
 
 Shared<Callable> MethodClosure::MakeFuncN(std::vector<const Class*> types) const {
-    if (types.empty()) throw NullArgumentException("a function with a result needs the type of that");
-    types.pop_back();  // what the method answers says itself what it is
+    if (types.empty()) throw NullArgumentException("a function with a result needs a result type");
+    types.pop_back();  // the result type isn't needed
     return MakeShared<MethodFunction>(GetInfo(), std::move(types), true);
 }
 

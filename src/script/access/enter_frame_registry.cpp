@@ -8,7 +8,7 @@ namespace {
 
 Ref<Object> OwnerOf(const BindingMethodClosure& listener) { return listener.SavedThis().GetObject(); }
 
-// Whether a registered closure is the one of that owner and function name.
+// Returns a predicate that matches closures by owner and function name.
 auto Matches(const Ref<Object>& owner, const String& funcName) {
     if (!owner) throw NullArgumentException("the listener " + funcName.Str() + " has no owner");
     return [=](const MethodClosure& registered) {

@@ -40,7 +40,7 @@ Value ReadMap(const Collection& map, const Value& key) {
     return list;
 }
 
-// None if the key names a member of the list itself.
+// Returns nullopt if the key names a member of the list itself.
 std::optional<Value> ReadList(const Collection& list, const Value& key) {
     if (key.Kind() == ValueKind::Int32) return list.Find(key);
     if (IsLengthName(key)) return static_cast<std::int32_t>(list.Count());
@@ -73,7 +73,7 @@ AirObject& AsAirObject(const Value& value) { return *static_cast<AirObject*>(val
                                "不是方法或委托");
 }
 
-// One of several methods of a name, by the arguments; through an instance only its own methods.
+// Selects an overload by the arguments. Through an instance, only instance methods count.
 const Method* ChooseOverload(const Class& type, const Value& from, std::string_view name,
                              std::span<const Value> arguments) {
     std::vector<const Method*> overloads;
@@ -100,7 +100,7 @@ Value CallMethod(const Method& method, const Value& from, std::span<Value> objs)
     return Invoke(method, from, hasRest ? given : Complete(method, given, std::max(declared, given.size())));
 }
 
-// What a field, an entry or an element holds, called; none if that can't be called.
+// Calls a value stored in a field, entry or element. Returns nullopt if it isn't callable.
 std::optional<Value> CallItem(const Value& item, const Value& from, std::span<Value> objs) {
     Callable* callable = item.GetCallable();
     if (callable == nullptr) return std::nullopt;
@@ -109,7 +109,7 @@ std::optional<Value> CallItem(const Value& item, const Value& from, std::span<Va
     return callable->Call(arguments);
 }
 
-// What scripts expect a text to have, and the function that does it.
+// Maps the string methods that scripts call to their implementations.
 constexpr std::pair<std::string_view, std::string_view> textMethods[] = {
     {"ToLower", "toLowerCase"}, {"toLowerCase", "toLowerCase"}, {"substr", "substr"}, {"split", "split"},
     {"indexOf", "indexOf"},     {"replace", "replace"},         {"charAt", "charAt"}, {"charCodeAt", "charCodeAt"},
@@ -142,7 +142,7 @@ Value ReadOther(const Value& from, const Value& key) {
 }  // namespace
 
 Value FRef::getProperty(const Value& from, const Value& key) {
-    // Scripts mostly read an entry of a map or a field of a host object, so these ways are kept short.
+    // Fast paths for the common cases: a map entry or a field of a host object.
     if (const Collection* collection = from.GetCollection()) {
         if (collection->IsMap()) return ReadMap(*collection, key);
     } else if (from.Kind() == ValueKind::Object && key.Kind() == ValueKind::Text) {
@@ -202,7 +202,7 @@ Value FRef::callProperty(const Value& from, const Value& key, std::span<Value> o
     if (member.field != nullptr) {
         const Value value = member.field->Get(Receiver(from).Get());
         const auto* closure = dynamic_cast<const MethodClosure*>(value.GetCallable());
-        // A stored method runs on the object that it is called on, whatever it was taken from.
+        // A stored method runs on the object it is called on, not the one it came from.
         if (closure != nullptr && closure->Info() != nullptr) return CallMethod(*closure->Info(), from, objs);
         if (value.GetCallable() == nullptr) ThrowNotCallable(from, key);
         return value.GetCallable()->Call(objs);
@@ -283,7 +283,7 @@ Value FRef::Util(const Class& type, const Value& src, std::string_view methodNam
         arguments.insert(arguments.end(), args.begin(), args.end());
         return ClassIn(slotOf<ExternString>).Call(nullptr, method->second, arguments);
     }
-    // An array has what it describes and nothing else.
+    // Arrays have only their registered methods.
     if (type.IsA(ClassIn(slotOf<AS3Array>))) throw Error("TODO methodName: " + std::string(methodName));
     engine::Log::Error("找不到对象" + TextOf(src).Str() + "的方法" + std::string(methodName) + "，参数是(" +
                        WideCast::join(args, ", ").Str());

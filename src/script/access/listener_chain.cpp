@@ -42,7 +42,7 @@ void ListenerChain::Each(const std::function<bool(const Listener& listener)>& ca
     const Call underWay(*this);
     bool hasNext = true;
     for (std::size_t place = 0; hasNext && place < _listeners.size(); ++place) {
-        const Listener listener = _listeners[place];  // it may remove itself
+        const Listener listener = _listeners[place];  // a copy, since it may remove itself
         if (!listener.closure) continue;
         hasNext = HasAfter(place);
         if (!call(listener)) return;

@@ -14,9 +14,9 @@ namespace rail::as3r {
 namespace {
 
 struct Found {
-    const void* mark = nullptr;  // of the class: of an object the compiler's own, which is at hand
+    const void* mark = nullptr;  // identifies the class; for objects, the cheap RTTI pointer
     const char* text = nullptr;
-    String name;  // kept, so that no other text gets its place in memory
+    String name;  // kept, so that no other string reuses its address
     Member member{};
 };
 using Cache = std::array<Found, 1024>;
@@ -43,7 +43,7 @@ Member Search(const Class& type, std::string_view name) {
     return member;
 }
 
-// Apart from the quick way, which stays short so.
+// Out of line, to keep the fast path small.
 [[gnu::noinline]] const Member& Remember(Found& found, const void* mark, const Value& name, const Member& member) {
     found = {.mark = mark, .text = name.TextView().data(), .name = name.Text(), .member = member};
     return found.member;

@@ -12,7 +12,7 @@ namespace rail::as3r {
 
 namespace {
 
-constexpr std::uint16_t longText = 0xFFFF;  // in place of a size, which then follows
+constexpr std::uint16_t longText = 0xFFFF;  // escape value: a 32-bit length follows
 
 DeflateForm FormOf(const String& algorithm) {
     if (algorithm == ByteArray::CompressionAlgorithm_zlib) return DeflateForm::Zlib;
@@ -35,7 +35,7 @@ void ByteArray::SetPosition(std::int32_t position) {
 
 std::uint8_t ByteArray::ByteAt(std::int32_t index) const {
     if (index < 0 || index >= Length()) {
-        throw OutOfRangeException(Format("byte {0} of a byte array that has {1}", index, Length()));
+        throw OutOfRangeException(Format("index {0} is outside a byte array of {1}", index, Length()));
     }
     return static_cast<std::uint8_t>(_content[static_cast<std::size_t>(index)]);
 }
@@ -80,7 +80,7 @@ void ByteArray::writeBytes(ByteArray& source, std::uint32_t offset, std::uint32_
 
 void ByteArray::writeBytes(std::string_view bytes, std::uint32_t offset, std::uint32_t length) {
     if (offset > bytes.size()) {
-        throw OutOfRangeException(Format("the bytes from {0} on of {1}", offset, bytes.size()));
+        throw OutOfRangeException(Format("offset {0} is past the length {1}", offset, bytes.size()));
     }
     Put(bytes.substr(offset, length == 0 ? bytes.npos : length));
 }
@@ -92,7 +92,7 @@ void ByteArray::Put(std::string_view bytes) {
         _content += bytes;
     } else {
         if (end > _content.size()) Resize(end);
-        // They may be these very bytes: an array that is written to itself stands where they begin.
+        // The ranges may overlap when an array is written to itself.
         std::memmove(_content.data() + _position, bytes.data(), bytes.size());
     }
     _position = end;

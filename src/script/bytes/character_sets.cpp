@@ -13,7 +13,7 @@ namespace {
 
 using Converter = std::unique_ptr<UConverter, decltype(&ucnv_close)>;
 
-// Sets of wide units are little-endian and without a byte-order mark unless their name says more.
+// UTF-16 and UTF-32 default to little-endian without a byte order mark.
 constexpr std::pair<const char*, const char*> wideSets[] = {
     {"utf-16", "utf-16le"},
     {"unicode", "utf-16le"},
@@ -26,7 +26,7 @@ Converter Open(const std::string& name) {  // null for an unknown set
         if (ucnv_compareNames(known, wide) == 0) known = whole;
     }
     UErrorCode status = U_ZERO_ERROR;
-    // An empty name would give the machine's own set.
+    // An empty name would select the system's default set.
     return {name.empty() ? nullptr : ucnv_open(known, &status), &ucnv_close};
 }
 

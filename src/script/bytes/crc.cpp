@@ -8,7 +8,7 @@ namespace {
 
 constexpr double toEnd = -1;
 
-// Goes to the range and answers its length.
+// Seeks to the range and returns its length.
 std::int64_t Enter(ByteArray& ba, double offset, double length) {
     ba.SetPosition(WideCast::Truncate(offset));
     return length == toEnd ? ba.getBytesAvailable() : WideCast::Truncate(length);
@@ -40,7 +40,7 @@ std::int32_t CRC::hashBytesAsShort(ByteArray& ba, double offset, double length) 
     std::uint32_t sum = 0;
     const auto add = [&sum](std::uint32_t number) {
         sum += number;
-        if (sum > 0xFFFF) sum = (sum + 1) & 0xFFFF;  // what is carried out at the top comes in at the bottom
+        if (sum > 0xFFFF) sum = (sum + 1) & 0xFFFF;  // end-around carry
     };
     for (; left >= 2; left -= 2) add(ba.readUnsignedShort());
     if (left == 1) add(ba.readUnsignedByte());
@@ -53,7 +53,7 @@ std::uint32_t CRC::getPNGCRC(ByteArray& ba) {
     std::uint32_t hash = 0;
     while (ba.getBytesAvailable() != 0) {
         const std::uint32_t size = ba.readUnsignedInt();
-        // Behind the chunk's type and content; what lies past the end is refused by the next read.
+        // Skip the chunk's type and data. If that passes the end, the next read throws.
         const std::uint64_t next = std::uint64_t{size} + ba.Position() + typeSize;
         ba.SetPosition(static_cast<std::int32_t>(std::min<std::uint64_t>(next, ba.Length())));
         hash ^= ba.readUnsignedInt();

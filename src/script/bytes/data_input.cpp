@@ -17,7 +17,7 @@ void IDataInput::readBytes(ByteArray& dest, std::uint32_t offset, std::uint32_t 
     if (length > getBytesAvailable()) throw EOFException("Error! ByteArray::readBytes length > bytesAvailable");
     const std::string_view taken = Take(length == 0 ? getBytesAvailable() : length);
     if (&dest == this) {
-        dest.Put(std::string(taken));  // it may move its bytes to grow
+        dest.Put(std::string(taken));  // copied, since growing may reallocate the source
     } else {
         dest.Put(taken);
     }

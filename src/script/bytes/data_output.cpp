@@ -24,7 +24,7 @@ void IDataOutput::writeBytes(ByteArray& source, std::uint32_t offset, std::uint3
     const std::string_view bytes = source.Bytes();
     if (offset > bytes.size() || length > bytes.size() - offset) {
         throw OutOfRangeException(
-            Format("{0} bytes from {1} on of a byte array that has {2}", length, offset, bytes.size()));
+            Format("{0} bytes at offset {1} exceed a byte array of {2}", length, offset, bytes.size()));
     }
     Put(bytes.substr(offset, length == 0 ? bytes.npos : length));
 }

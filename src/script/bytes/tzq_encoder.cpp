@@ -21,13 +21,13 @@ using engine::Quaternion;
 using engine::Vector2;
 using engine::Vector3;
 
-constexpr std::uint16_t longStringMarker = 0xFFFF;  // in place of a size, which then follows
+constexpr std::uint16_t longStringMarker = 0xFFFF;  // escape value: a 32-bit length follows
 
-// Values lie inside each other. So many levels are far more than anyone needs, and no stack ends there.
+// Limits nesting to far more than real data needs, but well short of a stack overflow.
 class Depth {
 public:
     explicit Depth(int& levels) : _levels(levels) {
-        if (_levels == 1000) throw Error("TZQEncoder: the values lie too deep inside each other");
+        if (_levels == 1000) throw Error("TZQEncoder: the values are nested too deeply");
         ++_levels;
     }
     Depth(const Depth&) = delete;
@@ -134,13 +134,13 @@ private:
         bytes->SetPosition(0);
     }
 
-    // Arrays and objects have undefined members, which the format lacks.
+    // The format has no undefined, so write null.
     void WriteMember(const Value& member) {
         if (member.IsUndefined()) return Put(TZQEncoder::TYPE_NULL);
         Write(member);
     }
 
-    // The size goes before the content, and is known after it.
+    // Writes a size placeholder, then patches it after the content.
     template <class Content>
     void WriteSized(std::uint8_t tag, const Content& write) {
         Put(tag, std::int32_t{0});
@@ -159,7 +159,7 @@ private:
     int _levels = 0;
 };
 
-// Trusts no size that it reads: memory is taken only for what is really there.
+// Never allocates based on a declared size, only for data that is really there.
 class Reading {
 public:
     enum class Source : std::uint8_t { Array, Stream };
@@ -169,6 +169,7 @@ public:
     Value Read(ByteReader& in) {
         if (in.Left() == 0) Refuse(-1);
         const auto tag = in.Read<std::uint8_t>();
+        Count(tag);
         switch (tag) {
             case TZQEncoder::TYPE_BOOLEAN: return in.Read<std::uint8_t>() != 0;
             case TZQEncoder::TYPE_INT: return Number<std::int32_t>(in);
@@ -190,6 +191,17 @@ public:
     }
 
 private:
+    // A five-byte object takes 200 bytes in memory, so the input's size alone is no useful limit.
+    void Count(std::uint8_t tag) {
+        constexpr std::size_t mostValues = 4'000'000, mostContainers = 400'000;
+        const bool isContainer = tag == TZQEncoder::TYPE_ARRAY || tag == TZQEncoder::TYPE_OBJECT ||
+                                 tag == TZQEncoder::TYPE_BYTE_ARRAY || tag == TZQEncoder::TYPE_VECTOR_OBJECT ||
+                                 tag == TZQEncoder::TYPE_VECTOR_INT;
+        if (++_valueCount > mostValues || (isContainer && ++_containerCount > mostContainers)) {
+            throw Error(Format("TZQEncoder: more than {0} values or {1} containers", mostValues, mostContainers));
+        }
+    }
+
     template <class T>
     T Number(ByteReader& in) const {
         return endian::InOrder(in.Read<T>(), _isBigEndian);
@@ -212,7 +224,7 @@ private:
         const auto size = Number<std::uint16_t>(in);
         return in.ReadText(size == longStringMarker ? Number<std::uint32_t>(in) : size);
     }
-    // The objects of a list have the same keys, which then are the same texts in memory too.
+    // Interns keys, since the objects of a list usually share them.
     const Value& ReadKey(ByteReader& in) {
         const std::string_view key = _source == Source::Array ? ReadText(in) : in.ReadText(Number<std::uint16_t>(in));
         Value& known = _keys[std::hash<std::string_view>()(key) % _keys.size()];
@@ -251,7 +263,7 @@ private:
 
     Value ReadValues(ByteReader& in) {
         const Depth depth(_levels);
-        Number<std::int32_t>(in);  // the size, for those who skip the value
+        Number<std::int32_t>(in);  // the size, only needed for skipping
         const auto values = MakeShared<Seq<Value>>();
         for (std::size_t left = Size(in); left > 0; --left) values->Add(Read(in));
         return values;
@@ -269,6 +281,7 @@ private:
     const Source _source;
     const bool _isBigEndian;
     int _levels = 0;
+    std::size_t _valueCount = 0, _containerCount = 0;
     std::array<Value, 64> _keys;
 };
 

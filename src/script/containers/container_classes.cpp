@@ -7,8 +7,7 @@ namespace rail {
 
 namespace {
 
-// Only for lists of any values: scripts hardly call these on others, and each takes time to compile for
-// each type.
+// Only for lists of `Value`: scripts rarely call these on typed lists, and each type costs compile time.
 template <class Seq>
 void DescribeCallbacks(ClassBuilder<Seq> described) {
     using Predicate = std::function<bool(Value)>;

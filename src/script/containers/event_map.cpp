@@ -6,8 +6,6 @@ namespace rail::containers {
 
 void ThrowNullKey() { throw NullArgumentException("null can't be a key"); }
 
-void ThrowModifiedDuringIteration() {
-    throw InvalidOperationException("the map was changed by a function that was walking over it");
-}
+void ThrowModifiedDuringIteration() { throw InvalidOperationException("the map was modified during iteration"); }
 
 }  // namespace rail::containers

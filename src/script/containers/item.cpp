@@ -42,7 +42,7 @@ bool HasOrder(const Value& item) {
 }
 
 int Compare(const Value& a, const Value& b) {
-    if (!HasOrder(a)) throw NullReferenceException("nothing goes before or after " + Describe(a));
+    if (!HasOrder(a)) throw NullReferenceException("no ordering is defined for " + Describe(a));
     if (b.IsNull()) return 1;
     if (const Ordered* ordered = OrderedIn(a)) return ordered->CompareTo(b.GetObject());
     if (a.Kind() != b.Kind()) throw ArgumentException("can't compare " + Describe(a) + " with " + Describe(b));

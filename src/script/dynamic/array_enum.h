@@ -28,7 +28,7 @@ public:
     }
     const Value& Current() const {
         if (_place == 0 || _place > _items.size()) {
-            throw InvalidOperationException("the enumeration is before its first item or behind its last");
+            throw InvalidOperationException("the enumerator is before its first item or past its last");
         }
         return _items[_place - 1];
     }

@@ -8,7 +8,7 @@
 
 namespace rail::as3r {
 
-// What to sort by: a member of the elements, or without a name the elements themselves.
+// The sort key: a member of the elements or, without a name, the elements themselves.
 struct AS3Array::SortField {
     String name;
     std::int32_t options;
@@ -39,7 +39,7 @@ bool IsLater(const Sorted::Key& one, const Sorted::Key& two, std::int32_t option
     return options == AS3Array::DESCENDING ? one.order < two.order : one.order > two.order;
 }
 
-// The result among equals is what scripts know, so it must come about in just this way.
+// Scripts rely on the order that this exact algorithm gives to equal elements.
 template <class Item, class IsOutOfOrder>
 void Exchange(std::vector<Item>& items, const IsOutOfOrder& isOutOfOrder) {
     for (std::size_t i = 0; i < items.size(); ++i) {
@@ -49,7 +49,7 @@ void Exchange(std::vector<Item>& items, const IsOutOfOrder& isOutOfOrder) {
     }
 }
 
-// Halves, sorts and merges; where the comparison answers 0 the left one goes first.
+// A stable merge sort.
 std::vector<Value> MergeSort(std::vector<Value> source, Callable& comparison) {
     if (source.size() < 2) return source;
     const auto middle = source.begin() + static_cast<std::ptrdiff_t>(source.size() / 2);
@@ -62,7 +62,7 @@ std::vector<Value> MergeSort(std::vector<Value> source, Callable& comparison) {
         const Value heads[] = {left[atLeft], right[atRight]};
         const Value order = comparison.Call(heads);
         if (order.Kind() != ValueKind::Int32) {
-            throw InvalidCastException("the comparison of a sort must answer an int, not " + Describe(order));
+            throw InvalidCastException("a sort comparison must return an int, not " + Describe(order));
         }
         merged.push_back(order.Integer() <= 0 ? left[atLeft++] : right[atRight++]);
     }
@@ -93,7 +93,7 @@ void AS3Array::SortBy(std::span<const SortField> fields) {
         return false;
     };
 
-    // Without equals there is only one result, and this is the fast way to it.
+    // Fast path: without equal elements, any sort gives the same result.
     std::vector<Sorted> quick = items;
     std::ranges::stable_sort(quick, [&](const Sorted& one, const Sorted& two) { return isOutOfOrder(two, one); });
     const auto isNotBefore = [&](const Sorted& one, const Sorted& two) { return !isOutOfOrder(two, one); };

@@ -23,7 +23,7 @@ void CopyPairs(const Collection& entries, Collection& list, std::int32_t index) 
     for (const Value& pair : PairsOf(entries)) list.Set(index++, pair);
 }
 
-// What every collection has for callers that don't know its kind.
+// The members that all collections have.
 template <class Entries>
 ClassBuilder<Entries>& DescribeCollection(ClassBuilder<Entries>& described) {
     return described
@@ -40,7 +40,7 @@ ClassBuilder<Entries>& DescribeCollection(ClassBuilder<Entries>& described) {
         .Method("Clear", &Entries::Clear)
         .Method(
             "CopyTo", +[](Entries& entries, const Shared<Collection>& list, std::int32_t index) {
-                if (list == nullptr) throw NullArgumentException("entries were to be copied to null");
+                if (list == nullptr) throw NullArgumentException("can't copy entries to null");
                 CopyPairs(entries, *list, index);
             });
 }
@@ -50,7 +50,7 @@ bool HasPair(Map& map, const KeyValuePair& pair) {
     return map.ContainsKey(pair.key) && map[pair.key] == pair.value;
 }
 
-// Scripts give their keys as any value.
+// Scripts may pass any value as a key.
 template <class Map>
 void DescribeMap(ClassRegistry& classes, std::string_view name) {
     auto described = classes.Add<Map>(name);
@@ -76,7 +76,7 @@ void DescribeMap(ClassRegistry& classes, std::string_view name) {
         .Method(
             "Add", +[](Map& map, const KeyValuePair& pair) { map.Add(pair.key, pair.value); })
         .Method(
-            "TryGetValue", +[](Map& map, const Value& key) { return map.getObject(key); })  // null for none
+            "TryGetValue", +[](Map& map, const Value& key) { return map.getObject(key); })  // null if missing
         .Method("getObject",
                 +[](Map& map, const Value& key, const Value& otherwise) { return map.getObject(key, otherwise); },
                 {nullptr})
@@ -98,7 +98,7 @@ void DescribeMap(ClassRegistry& classes, std::string_view name) {
             "Copy", +[](const Map& sou, Map& des) { Map::Copy(sou, des); });
 }
 
-// The elements up to as many as are stored: holes keep the last ones from being seen.
+// Enumerates only as many indices as there are stored elements, so holes hide the last ones.
 Shared<ArrayEnum> EnumerateElements(AS3Array& array) {
     std::vector<Value> items;
     for (std::size_t i = 0; i < array.Elements().Size(); ++i) {
@@ -107,7 +107,7 @@ Shared<ArrayEnum> EnumerateElements(AS3Array& array) {
     return MakeShared<ArrayEnum>(std::move(items));
 }
 
-bool AnswerNotImplemented(const AS3Array&) {
+bool ThrowsNotImplemented(const AS3Array&) {
     throw NotImplementedException("arrays don't say whether they can be changed");
 }
 
@@ -126,8 +126,8 @@ void DescribeArray(ClassRegistry& classes) {
     DescribeCollection(described)
         .Constructor(+[](Rest values) { return MakeShared<AS3Array>(values); })
         .StaticField("defaultValue", &undefined)
-        .Property("IsReadOnly", AnswerNotImplemented)
-        .Property("IsFixedSize", AnswerNotImplemented)
+        .Property("IsReadOnly", ThrowsNotImplemented)
+        .Property("IsFixedSize", ThrowsNotImplemented)
         .Method("GetEnumerator", EnumerateElements)
         .Method("ToNativeArray", &AS3Array::ToNativeArray)
         .Method("ToList", &AS3Array::Values)
@@ -161,7 +161,7 @@ void DescribeArray(ClassRegistry& classes) {
         .Method(
             "sort", +[](AS3Array& array, const Shared<Callable>& comparison) { array.sort(*comparison); })
         .Method("sortOn", static_cast<void (AS3Array::*)(std::string_view, std::int32_t)>(&AS3Array::sortOn), {0})
-        // The names of an array without options count as one name.
+        // With a single option value, the array of names is treated as one name.
         .Method("sortOn",
                 +[](AS3Array& array, const AS3Array& names, std::int32_t options) {
                     array.sortOn(names.ToText(), options);

@@ -13,7 +13,7 @@ namespace {
 
 void Check(UErrorCode status) {
     if (U_FAILURE(status))
-        throw InvalidOperationException(std::string("texts can't be ordered: ") + u_errorName(status));
+        throw InvalidOperationException(std::string("string collation failed: ") + u_errorName(status));
 }
 
 const icu::Collator& GetCollator() {
@@ -21,7 +21,7 @@ const icu::Collator& GetCollator() {
         UErrorCode status = U_ZERO_ERROR;
         std::unique_ptr<icu::Collator> made(icu::Collator::createInstance(icu::Locale("zh"), status));
         Check(status);
-        // Chinese by its sounds, but behind Latin letters, where players look for it.
+        // Chinese sorts by pronunciation, but after Latin letters, where players expect it.
         constexpr std::int32_t latinFirst[] = {USCRIPT_LATIN, USCRIPT_HAN};
         made->setReorderCodes(latinFirst, 2, status);
         Check(status);

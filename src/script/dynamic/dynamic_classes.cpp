@@ -94,7 +94,7 @@ void DescribeCore(ClassRegistry& classes) {
                 FlashCore::refreshSorting_rec(root, order);
                 return order;
             });
-    // Scripts may call these. There is nothing left to do.
+    // No-ops that scripts may call.
     for (const char* name : {"initInstance", "lateUpdate", "renderChildrenSortingOrder", "ClearStage"}) {
         core.Static(
             name, +[] {});

@@ -47,7 +47,7 @@ std::size_t AnyKey::Hash() const {
 
 bool operator==(const AnyKey& a, const AnyKey& b) {
     if (a._value.IsSameAs(b._value)) return true;
-    // What reads as null here is an object that has ended, and equals no other.
+    // A null here is an expired object, which equals no other.
     return !a._value.IsNull() && IsConvertible(a._value) && a._value == b._value;
 }
 

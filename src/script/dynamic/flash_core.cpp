@@ -59,17 +59,17 @@ float FlashCore::parseFloat(const String& text) { return Parse<float>(text); }
 float FlashCore::parseInt(const String& text) { return static_cast<float>(Parse<std::int32_t>(text)); }
 
 bool FlashCore::StringBigThen(const String& lhs, const String& rhs) {
-    if (lhs.IsNull()) throw NullReferenceException("null was compared with a text");
+    if (lhs.IsNull()) throw NullReferenceException("null was compared with a string");
     return rhs.IsNull() || CompareCulture(lhs, rhs) > 0;
 }
 
 bool FlashCore::StringSmallThen(const String& lhs, const String& rhs) {
-    if (lhs.IsNull()) throw NullReferenceException("null was compared with a text");
+    if (lhs.IsNull()) throw NullReferenceException("null was compared with a string");
     return !rhs.IsNull() && CompareCulture(lhs, rhs) < 0;
 }
 
 const Class* FlashCore::getDefinitionByName(const String& id) {
-    const std::string_view name = id.View().substr(0, id.View().find(','));  // a code module may follow
+    const std::string_view name = id.View().substr(0, id.View().find(','));  // a module name may follow
     const Class* found = ClassRegistry::Get().Find(name);
     return found != nullptr && found->Name() == name ? found : nullptr;
 }

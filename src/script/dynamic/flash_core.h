@@ -76,7 +76,7 @@ struct FlashCore {
     // `order`.
     static void refreshSorting_rec(engine::GameObject& root, std::int32_t& order);
 
-    // Unsupported: these log a message and return null.
+    // Unsupported: these log a message and return an empty result.
     static String escape(const String& str);
     static String unescape(const String& str);
     static void registerClassAlias(const String& aliasName, const Value& classObject);

@@ -10,12 +10,12 @@ namespace {
 
 constinit thread_local ScriptContext* inUse = nullptr;
 
-// How many holders are just ending inside each other, and what the deepest left to the first.
+// The current depth of nested holder destructors, and the values deferred to the outermost one.
 constinit thread_local int depth = 0;
-constinit thread_local std::vector<Value>* leftOver = nullptr;
+constinit thread_local std::vector<Value>* deferred = nullptr;
 constexpr int maxDepth = 100;
 
-// What outlived its context; the next one to end looks at it again.
+// Holders that outlived their context. The next context to end checks them again.
 ScriptContext& Survivors() {
     thread_local ScriptContext survivors;
     return survivors;
@@ -51,12 +51,12 @@ Holder::~Holder() { Leave(*this); }
 
 void Holder::ReleaseObject(Value& value) {
     if (depth == maxDepth) {
-        leftOver->push_back(std::move(value));
+        deferred->push_back(std::move(value));
         return;
     }
     std::vector<Value> late;
     const bool isFirst = depth == 0;
-    if (isFirst) leftOver = &late;
+    if (isFirst) deferred = &late;
     ++depth;
     value = {};
     while (isFirst && !late.empty()) {
@@ -89,7 +89,7 @@ std::size_t ScriptContext::Collect() {
     for (HolderLinks* at = _holders.next; at != &_holders; at = at->next) {
         auto* holder = static_cast<Holder*>(at);
         const auto* object = dynamic_cast<const Object*>(holder);
-        // One without counted owners lives on someone's stack or in a member.
+        // An object without a reference count lives on the stack or in a member.
         const std::int64_t owners = object->IsCounted() ? object->OwnerCount() : 1;
         places.emplace(object, candidates.size());
         candidates.push_back({.holder = holder, .object = object, .ownersOutside = owners});
@@ -101,7 +101,7 @@ std::size_t ScriptContext::Collect() {
         });
     };
 
-    // An object is held from outside if it has more owners than the holders here account for.
+    // An object is externally referenced if its count exceeds the references from these holders.
     for (const Candidate& candidate : candidates) {
         eachHeld(*candidate.holder, [](Candidate& held) { --held.ownersOutside; });
     }
@@ -118,12 +118,13 @@ std::size_t ScriptContext::Collect() {
         eachHeld(*holder, reach);
     }
 
-    std::vector<std::pair<Shared<const Object>, Holder*>> knotted;  // kept until all have let go
+    std::vector<std::pair<Shared<const Object>, Holder*>>
+        unreachable;  // kept alive until all have released their values
     for (const Candidate& candidate : candidates) {
-        if (!candidate.isReached) knotted.emplace_back(Shared<const Object>(candidate.object), candidate.holder);
+        if (!candidate.isReached) unreachable.emplace_back(Shared<const Object>(candidate.object), candidate.holder);
     }
-    for (const auto& [object, holder] : knotted) holder->ReleaseHeld();
-    return knotted.size();
+    for (const auto& [object, holder] : unreachable) holder->ReleaseHeld();
+    return unreachable.size();
 }
 
 ScriptContext::Use::Use(ScriptContext& context) : _before(std::exchange(inUse, &context)) {}

@@ -34,8 +34,7 @@ Value& AS3Array::Strict(std::int32_t index) {
     return *stored;
 }
 
-// Stores the elements afresh in the order in which they lie, each where `move` tells, or not at
-// all.
+// Reinserts the elements in storage order, at the index that `move` returns, or drops them.
 template <class Move>
 static void Rebuild(ElementMap& elements, const Move& move) {
     const ElementMap old = std::exchange(elements, {});
@@ -87,7 +86,7 @@ Value AS3Array::pop() {
 Value AS3Array::shift() { return _endIndex == -1 ? Value() : removeAt(0); }
 
 void AS3Array::insertAt(std::int32_t index, const Value& element) {
-    const Value kept = element;  // it may lie in this array
+    const Value kept = element;  // a copy, since it may refer to an element
     if (index < 0) index = std::max(index + Length(), 0);
     if (index <= _endIndex) {
         if (_elements.IsList() && static_cast<std::size_t>(index) < _elements.Size()) {

@@ -21,7 +21,7 @@ constexpr T lowest = std::numeric_limits<T>::min();
 template <class T>
 constexpr T highest = std::numeric_limits<T>::max();
 
-// The digits that are left once every "0x" is gone.
+// Parses the digits that remain after removing every "0x".
 std::uint32_t ParseHexadecimal(std::string_view text) {
     std::string digits;
     for (std::size_t at = 0; at < text.size();) {
@@ -143,8 +143,7 @@ Shared<AS3Array> WideCast::CSArrayToASArray(const Value& list) {
 bool WideCast::isType(const Value& value, const Class& type) { return !value.IsNull() && isType(ClassOf(value), type); }
 
 bool WideCast::isType(const Class& from, const Class& to) {
-    return from.IsA(to) ||
-           &to == slotOf<Object>.described;  // numbers and texts have no base, but are objects to scripts
+    return from.IsA(to) || &to == slotOf<Object>.described;  // numbers and strings count as objects for scripts
 }
 
 double WideCast::DoubleTryParse(const String& text) { return TryParse<double>(text).value_or(std::nan("")); }

@@ -9,7 +9,7 @@ namespace rail::as3r {
 
 namespace {
 
-// A type's constant and the text that dispatchers know.
+// An event type's constant name and its string value.
 struct EventType {
     std::string_view constant;
     String type;
@@ -98,7 +98,7 @@ const EventType progressEventTypes[] = {
 
 const EventType securityErrorEventTypes[] = {{"SECURITY_ERROR", "securityError"}};
 
-// Scripts of either kind may listen.
+// Accepts listeners from Lua as well as script closures.
 void AddListener(EventDispatcher& dispatcher, const String& type, const Shared<Callable>& listener, bool useCapture,
                  std::int32_t priority, bool useWeakReference) {
     dispatcher.addEventListener(type, DelegateClosure::From(listener), useCapture, priority, useWeakReference);

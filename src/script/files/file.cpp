@@ -24,9 +24,11 @@ void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
     }
 }
 
-void CopyFile(const std::string& from, const std::string& to, bool overwrite) {
-    fs::create_directories(fs::path(to).parent_path());
+void CopyFile(const std::string& from, const std::string& to, bool overwrite) try {
+    if (const fs::path folder = fs::path(to).parent_path(); !folder.empty()) fs::create_directories(folder);
     fs::copy_file(from, to, overwrite ? fs::copy_options::overwrite_existing : fs::copy_options::none);
+} catch (const fs::filesystem_error& error) {
+    throw Exception(error.what());
 }
 
 }  // namespace
@@ -92,7 +94,7 @@ String File::readAllText() const {
     return std::string_view(text).substr(text.starts_with(byteOrderMark) ? byteOrderMark.size() : 0);
 }
 
-Shared<AS3Array> File::getDirectoryListing(bool returnDirectorys) const {
+Shared<AS3Array> File::getDirectoryListing(bool returnDirectorys) const try {
     auto listing = MakeShared<AS3Array>();
     std::vector<fs::directory_entry> entries;
     for (const fs::directory_entry& entry : fs::directory_iterator(url.View())) entries.push_back(entry);
@@ -104,21 +106,27 @@ Shared<AS3Array> File::getDirectoryListing(bool returnDirectorys) const {
         }
     }
     return listing;
+} catch (const fs::filesystem_error& error) {
+    throw Exception(error.what());
 }
 
-void File::createDirectory() {
+void File::createDirectory() try {
     fs::create_directories(url.View());
     isDirectory = true;
     extension = "";
+} catch (const fs::filesystem_error& error) {
+    throw Exception(error.what());
 }
 
-void File::copyTo(const FileReference& newLocation, bool overwrite) const {
+void File::copyTo(const FileReference& newLocation, bool overwrite) const try {
     const std::string target = newLocation.url.Str();
     if (!isDirectory) {
         CopyFile(url.Str(), target, overwrite);
     } else {
-        CopyFolder(url.Str(), fs::is_directory(target) ? target : fs::path(target).parent_path().string());
+        CopyFolder(url.Str(), fs::is_directory(target) ? target : fs::absolute(target).parent_path().string());
     }
+} catch (const fs::filesystem_error& error) {
+    throw Exception(error.what());
 }
 
 void File::copyToAsync(const FileReference& file, bool overwrite) const {
@@ -126,8 +134,8 @@ void File::copyToAsync(const FileReference& file, bool overwrite) const {
     engine::Jobs::Get().Run([from = url.Str(), to = file.url.Str(), overwrite] { CopyFile(from, to, overwrite); });
 }
 
-void File::CopyFolder(const std::string& sourceDir, const std::string& destDir) {
-    // Looked up before anything is made, for the target may lie inside.
+void File::CopyFolder(const std::string& sourceDir, const std::string& destDir) try {
+    // List the entries before creating anything, since the target may be inside the source.
     constexpr auto options = fs::directory_options::follow_directory_symlink;
     std::vector<fs::directory_entry> entries;
     for (const auto& entry : fs::recursive_directory_iterator(sourceDir, options)) entries.push_back(entry);
@@ -140,14 +148,20 @@ void File::CopyFolder(const std::string& sourceDir, const std::string& destDir) 
             CopyFile(entry.path().string(), target, true);
         }
     }
+} catch (const fs::filesystem_error& error) {
+    throw Exception(error.what());
 }
 
-void File::deleteFile() {
+void File::deleteFile() try {
     if (exists()) fs::remove_all(url.View());
+} catch (const fs::filesystem_error& error) {
+    throw Exception(error.what());
 }
 
-void File::deleteDirectory(bool) {
+void File::deleteDirectory(bool) try {
     if (fs::is_directory(url.View())) fs::remove_all(url.View());
+} catch (const fs::filesystem_error& error) {
+    throw Exception(error.what());
 }
 
 void File::openWithDefaultApplication() const { Files::OpenWithDefaultProgram(url.Str()); }

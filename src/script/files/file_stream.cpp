@@ -18,7 +18,7 @@ namespace {
 
 struct Mode {
     std::string_view name;
-    int flags;  // of the system's call
+    int flags;  // for open(2)
     std::int32_t number;
 };
 constexpr Mode openModes[] = {
@@ -40,7 +40,7 @@ void FileStream::open(const FileReference& file, std::string_view fileMode) {
     position = 0;
     const std::string path = file.url.Str();
     const Mode& mode = ModeOf(fileMode);
-    std::error_code ignored;  // opening the file says what is wrong
+    std::error_code ignored;  // opening the file reports the error
     if ((mode.flags & O_CREAT) != 0) {
         std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
     }
@@ -51,7 +51,7 @@ void FileStream::open(const FileReference& file, std::string_view fileMode) {
 }
 
 void FileStream::close() {
-    if (!Stream().Close()) throw Exception(std::string("a file lost what was written: ") + std::strerror(errno));
+    if (!Stream().Close()) throw Exception(std::string("written data may be lost: ") + std::strerror(errno));
 }
 
 std::int32_t FileStream::A2CFileMode(std::string_view mode) { return ModeOf(mode).number; }
@@ -70,12 +70,12 @@ void FileStream::Put(std::string_view bytes) {
     if (!Stream().Write(bytes)) throw Exception(std::string("can't write to a file: ") + std::strerror(errno));
 }
 
-String FileStream::getEndian() const { throw NotImplementedException("files have no byte order to choose"); }
+String FileStream::getEndian() const { throw NotImplementedException("a file stream's byte order can't be changed"); }
 
 void FileStream::setEndian(const String&) { getEndian(); }
 
 std::string_view FileStream::Take(std::size_t count) {
-    // A file that grew may hold more than its length says, and one that was cut holds less.
+    // Check the real size: the file may have grown or shrunk since it was opened.
     if (!(position >= 0)) throw ArgumentException(Format("a file has no position {0}", position));
     const std::size_t left = Stream().Size() - std::min<double>(position, Stream().Size());
     if (count > left) ThrowEnd(count, left);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/error/exception.h"
 #include "base/text/url_escape.h"
 #include "engine/platform/files.h"
 #include "script/bytes/tzq_encoder.h"
@@ -22,18 +23,21 @@ Shared<File> FileOf(const Value& urlOrFile, std::string_view refusal = "参数�
     return Shared<File>(file);
 }
 
-// None only where null is allowed.
+// Returns nullopt only if `allowNull` is set.
 std::optional<std::string> ContentOf(const Value& urlOrFile, bool allowNull) {
     std::optional<std::string> bytes = FileUtils::GetPlatformByte(FileOf(urlOrFile)->url.Str(), false);
     if (!bytes.has_value() && !allowNull) throw Error("未能读取到任何数据");
     return bytes;
 }
 
-void WriteWith(const Value& urlOrFile, std::string_view fileMode, const auto& write) {
-    FileStream stream;
-    stream.open(*FileOf(urlOrFile), fileMode);
-    write(stream);
-    stream.close();
+// Keeps the old content if writing fails.
+void ReplaceFile(const Value& urlOrFile, std::string_view bytes) {
+    const std::string path = FileOf(urlOrFile)->url.Str();
+    try {
+        engine::Files::Write(path, bytes);
+    } catch (const Exception& error) {
+        throw Error("文件流打开失败：" + path + "\n" + error.Message());
+    }
 }
 
 Shared<File> FolderOf(const Value& dir) {
@@ -109,18 +113,24 @@ void FileUtils::writeBytes(const Value& urlOrFile, const Value& ba, std::uint32_
         return writeBytes(ba, urlOrFile, offset, length, fileMode);
     }
     auto* bytes = dynamic_cast<ByteArray*>(ba.GetObject());
-    if (bytes == nullptr) throw InvalidCastException(Describe(ba) + " is no byte array");
+    if (bytes == nullptr) throw InvalidCastException(Describe(ba) + " is not a byte array");
     if (bytes->Length() == 0) throw Error("length=0错误出现");
-    WriteWith(urlOrFile, fileMode, [&](FileStream& stream) { stream.writeBytes(*bytes, offset, length); });
+    if (fileMode == FileMode::WRITE) {
+        ByteArray part;
+        part.writeBytes(*bytes, offset, length);
+        return ReplaceFile(urlOrFile, part.Bytes());
+    }
+    FileStream stream;
+    stream.open(*FileOf(urlOrFile), fileMode);
+    stream.writeBytes(*bytes, offset, length);
+    stream.close();
 }
 
 void FileUtils::writeObject(const Value& urlOrFile, const Value& obj) {
     writeBytes(urlOrFile, TZQEncoder::getInstance().encodeToBa(obj));
 }
 
-void FileUtils::writeUTFBytes(const Value& urlOrFile, const String& str) {
-    WriteWith(urlOrFile, FileMode::WRITE, [&](FileStream& stream) { stream.writeUTFBytes(str); });
-}
+void FileUtils::writeUTFBytes(const Value& urlOrFile, const String& str) { ReplaceFile(urlOrFile, str); }
 
 void FileUtils::writeMultiBytes(const Value&, const String&, const Value&) {
     throw Error("TODO FileStream::writeMultiByte");
@@ -137,17 +147,19 @@ void FileUtils::saveConfirmed(const Value&, const std::vector<Value>& args) {
     }
 }
 
-void FileUtils::clearDirectory(const Value& file) {
+void FileUtils::clearDirectory(const Value& file) try {
     const Shared<File> folder = FileOf(file);
     if (!folder->isDirectory) return;
     EachFile(*folder, [](File* entry) {
-        // A link to a folder elsewhere goes, not what is there.
+        // Delete a symlink itself, not the folder it points to.
         if (entry->isDirectory && !fs::is_symlink(entry->url.View())) {
             clearDirectory(entry);
         } else {
             fs::remove(entry->url.View());
         }
     });
+} catch (const fs::filesystem_error& error) {
+    throw Exception(error.what());
 }
 
 void FileUtils::joinDirectory(const Value& from, const Value& target, const Value& output) {
@@ -235,7 +247,7 @@ String FileUtils::getAS3FullClassName(const File& file) {
     const std::string_view url = file.url;
     const std::size_t start = url.rfind(root);
     if (start == std::string_view::npos) return {};
-    constexpr std::size_t extensionSize = 3;  // with its dot
+    constexpr std::size_t extensionSize = 3;  // including the dot
     const std::string_view path = url.substr(start + root.size());
     std::string name(path.substr(0, std::max(path.size(), extensionSize) - extensionSize));
     std::ranges::replace(name, '/', '.');

@@ -86,7 +86,7 @@ void DescribeStream(ClassRegistry& classes) {
         .Static("A2CFileMode", &FileStream::A2CFileMode);
 }
 
-// Some parameters are there for scripts that pass them, and change nothing.
+// Some parameters are ignored and exist only because scripts pass them.
 void DescribeUtils(ClassRegistry& classes) {
     using Bytes = std::vector<std::uint8_t>;
     constexpr std::int32_t allLevels = std::numeric_limits<std::int32_t>::max();

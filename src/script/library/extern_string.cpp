@@ -16,21 +16,21 @@ namespace rail::as3r {
 
 namespace {
 
-std::string_view Needed(const String& text) {
-    if (text.IsNull()) throw NullReferenceException("a function of a text was called on null");
+std::string_view NonNull(const String& text) {
+    if (text.IsNull()) throw NullReferenceException("a string method was called on null");
     return text;
 }
 
-std::string_view NeededArgument(const String& text) {
-    if (text.IsNull()) throw NullArgumentException("null was given where a text is needed");
+std::string_view NonNullArgument(const String& text) {
+    if (text.IsNull()) throw NullArgumentException("expected a string, got null");
     return text;
 }
 
-// The byte of a unit that may also be the end of the text.
+// The byte offset of a UTF-16 index, which may equal the length.
 std::size_t OffsetOf(std::string_view text, std::int32_t index) {
     if (index < 0 || (static_cast<std::size_t>(index) > text.size()) ||
         static_cast<std::size_t>(index) > utf16::Length(text)) {
-        throw OutOfRangeException("position " + std::to_string(index) + " lies outside a text of " +
+        throw OutOfRangeException("position " + std::to_string(index) + " is outside a string of " +
                                   std::to_string(utf16::Length(text)));
     }
     return utf16::OffsetOf(text, static_cast<std::size_t>(index));
@@ -43,21 +43,21 @@ std::int32_t PositionOf(std::string_view text, std::size_t offset) {
 const RegexHandler* FindRegex(const Value& value) { return dynamic_cast<const RegexHandler*>(value.GetObject()); }
 
 String PatternText(const Value& value) {
-    if (value.IsNull()) throw NullArgumentException("null was given where a text or a pattern is needed");
+    if (value.IsNull()) throw NullArgumentException("expected a string or a pattern, got null");
     if (value.Kind() != ValueKind::Text)
-        throw InvalidCastException("expected a text or a pattern, got " + Describe(value));
+        throw InvalidCastException("expected a string or a pattern, got " + Describe(value));
     return value.Text();
 }
 
 template <class Change>
 String ChangeCase(std::string_view text, const Change& change) {
     std::u16string units = utf16::FromUtf8(text);
-    // One by one: a text keeps its length, and half a pair has no case.
+    // Unit by unit, so the length is preserved and surrogates are unchanged.
     for (char16_t& unit : units) unit = static_cast<char16_t>(change(unit));
     return utf16::ToUtf8(units);
 }
 
-// Where the digits at the end begin. The text's first unit is never one of them.
+// Returns where the trailing digits start. The first character is never included.
 std::size_t LastDigits(std::string_view text) {
     const std::size_t other = text.find_last_not_of("0123456789");
     return other == std::string_view::npos ? std::min<std::size_t>(1, text.size()) : other + 1;
@@ -70,21 +70,21 @@ String ExternString::charAt(const String& str, std::int32_t index) {
 }
 
 std::int32_t ExternString::charCodeAt(const String& str, std::int32_t idx) {
-    if (OffsetOf(Needed(str), idx) == str.Size()) {
-        throw OutOfRangeException("position " + std::to_string(idx) + " is the end of the text");
+    if (OffsetOf(NonNull(str), idx) == str.Size()) {
+        throw OutOfRangeException("position " + std::to_string(idx) + " is the end of the string");
     }
     return utf16::UnitAt(str, static_cast<std::size_t>(idx));
 }
 
 std::int32_t ExternString::indexOf(const String& str, const String& val, std::int32_t startIndex) {
-    const std::size_t start = OffsetOf(Needed(str), startIndex);
-    return PositionOf(str, str.View().find(NeededArgument(val), start));
+    const std::size_t start = OffsetOf(NonNull(str), startIndex);
+    return PositionOf(str, str.View().find(NonNullArgument(val), start));
 }
 
 std::int32_t ExternString::lastIndexOf(const String& self, const String& val, std::int32_t startIndex) {
-    const std::string_view text = Needed(self);
+    const std::string_view text = NonNull(self);
     const std::size_t end = startIndex < 0 ? 0 : utf16::OffsetOf(text, static_cast<std::size_t>(startIndex) + 1);
-    return PositionOf(text, text.substr(0, end).rfind(NeededArgument(val)));
+    return PositionOf(text, text.substr(0, end).rfind(NonNullArgument(val)));
 }
 
 std::int32_t ExternString::search(const String& str, const Value& pattern) {
@@ -98,29 +98,29 @@ Shared<AS3Array> ExternString::match(const String& str, const Value& pattern) {
 }
 
 bool ExternString::beginWith(const String& str, std::int32_t start, const String& match) {
-    if (static_cast<std::size_t>(start) > utf16::Length(Needed(str))) return false;
+    if (static_cast<std::size_t>(start) > utf16::Length(NonNull(str))) return false;
     return str.View().substr(OffsetOf(str, start)).starts_with(match.View());
 }
 
 std::int32_t ExternString::CountSubString(const String& str, const String& sub) {
-    if (NeededArgument(sub).empty()) throw OutOfRangeException("an empty text occurs everywhere");
+    if (NonNullArgument(sub).empty()) throw OutOfRangeException("can't count occurrences of an empty string");
     std::int32_t count = 0;
-    const std::string_view text = Needed(str);
+    const std::string_view text = NonNull(str);
     for (std::size_t at = text.find(sub); at != std::string_view::npos; at = text.find(sub, at + 1)) ++count;
     return count;
 }
 
 String ExternString::slice(const String& str, std::int32_t startIndex, std::int32_t endIndex) {
-    const std::string_view text = Needed(str);
+    const std::string_view text = NonNull(str);
     const std::size_t begin = OffsetOf(text, startIndex);
     if (endIndex == toEnd) return text.substr(begin);
     return substring(str, startIndex, endIndex);
 }
 
 String ExternString::substring(const String& str, std::int32_t startIndex, std::int32_t endIndex) {
-    const std::string_view text = Needed(str);
+    const std::string_view text = NonNull(str);
     if (endIndex < startIndex) {
-        throw OutOfRangeException("the end " + std::to_string(endIndex) + " lies before the start " +
+        throw OutOfRangeException("the end " + std::to_string(endIndex) + " is before the start " +
                                   std::to_string(startIndex));
     }
     OffsetOf(text, startIndex);
@@ -143,7 +143,7 @@ Shared<AS3Array> ExternString::split(const String& str, const Value& delimiter) 
         separators->EachItem([&](const Value& separator) { AppendTextOf(all, separator); });
         return splitAtAny(str, all);
     }
-    const std::string_view text = Needed(str);
+    const std::string_view text = NonNull(str);
     const String mark = delimiter.IsNull() ? String() : PatternText(delimiter);
     auto parts = MakeShared<AS3Array>();
     for (std::size_t at = 0; at != std::string_view::npos;) {
@@ -155,7 +155,7 @@ Shared<AS3Array> ExternString::split(const String& str, const Value& delimiter) 
 }
 
 Shared<AS3Array> ExternString::splitAtAny(const String& str, const String& separators, SplitOption option) {
-    const std::u16string text = utf16::FromUtf8(Needed(str)), marks = utf16::FromUtf8(separators);
+    const std::u16string text = utf16::FromUtf8(NonNull(str)), marks = utf16::FromUtf8(separators);
     auto parts = MakeShared<AS3Array>();
     for (std::size_t at = 0; at <= text.size();) {
         const std::size_t end = std::min(text.find_first_of(marks, at), text.size());
@@ -175,8 +175,8 @@ Shared<Seq<String>> ExternString::Debine(const String& str, const String& mark) 
 String ExternString::replace(const String& str, const Value& oldValue, const String& newValue) {
     if (const RegexHandler* regex = FindRegex(oldValue)) return regex->Replace(str, newValue);
     const String sought = PatternText(oldValue);
-    if (sought.IsNullOrEmpty()) throw ArgumentException("an empty text can't be replaced");
-    const std::string_view text = Needed(str);
+    if (sought.IsNullOrEmpty()) throw ArgumentException("an empty string can't be replaced");
+    const std::string_view text = NonNull(str);
     std::string replaced;
     std::size_t done = 0;
     for (std::size_t at = text.find(sought); at != std::string_view::npos; at = text.find(sought, done)) {
@@ -193,7 +193,7 @@ String ExternString::BatchReplace(const String& origin, std::span<const String> 
 
 String ExternString::BatchReplaceWithCallBack(const String& origin, std::span<const String> from,
                                               std::span<const String> to, const WhenReplace& whenReplace) {
-    const std::string_view text = Needed(origin);
+    const std::string_view text = NonNull(origin);
     const std::span<const String> sought = from.first(std::min(from.size(), to.size()));
     std::string result;
     for (std::size_t at = 0; at < text.size();) {
@@ -212,9 +212,9 @@ String ExternString::BatchReplaceWithCallBack(const String& origin, std::span<co
     return result;
 }
 
-String ExternString::toLowerCase(const String& str) { return ChangeCase(Needed(str), u_tolower); }
+String ExternString::toLowerCase(const String& str) { return ChangeCase(NonNull(str), u_tolower); }
 
-String ExternString::toUpperCase(const String& str) { return ChangeCase(Needed(str), u_toupper); }
+String ExternString::toUpperCase(const String& str) { return ChangeCase(NonNull(str), u_toupper); }
 
 String ExternString::ToFirstUpperString(const String& str) {
     if (str.IsNullOrEmpty()) return str;

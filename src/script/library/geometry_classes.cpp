@@ -154,7 +154,7 @@ void DescribeLine(ClassRegistry& classes) {
 template <class T>
 void DescribePlaneMath(ClassRegistry& classes, std::string_view name) {
     using Plane = PlaneMath<T>;
-    const std::initializer_list<Value> nowhere = {T(0), T(0)};  // neither ahead nor to the right
+    const std::initializer_list<Value> zeroOffsets = {T(0), T(0)};  // zero offsets
     classes.Add<Plane>(name)
         .StaticField("TO_RAD", &Plane::TO_RAD)
         .StaticField("TO_DEG", &Plane::TO_DEG)
@@ -162,14 +162,14 @@ void DescribePlaneMath(ClassRegistry& classes, std::string_view name) {
         .StaticField("SQRT3", &Plane::SQRT3)
         .StaticField("SIN45", &Plane::SIN45)
         .StaticField("SIN67_5", &Plane::SIN67_5)
-        .Static("relativePos", &Plane::relativePos, nowhere)
-        .Static("relativePos_share", &Plane::relativePos_share, nowhere)
-        .Static("relativePos_A", &Plane::relativePos_A, nowhere)
-        .Static("relativePos_A_share", &Plane::relativePos_A_share, nowhere)
-        .Static("relativePos_O", &Plane::relativePos_O, nowhere)
-        .Static("relativePos_O_share", &Plane::relativePos_O_share, nowhere)
-        .Static("relativeMove_O", &Plane::relativeMove_O, nowhere)
-        .Static("relativeMove", &Plane::relativeMove, nowhere)
+        .Static("relativePos", &Plane::relativePos, zeroOffsets)
+        .Static("relativePos_share", &Plane::relativePos_share, zeroOffsets)
+        .Static("relativePos_A", &Plane::relativePos_A, zeroOffsets)
+        .Static("relativePos_A_share", &Plane::relativePos_A_share, zeroOffsets)
+        .Static("relativePos_O", &Plane::relativePos_O, zeroOffsets)
+        .Static("relativePos_O_share", &Plane::relativePos_O_share, zeroOffsets)
+        .Static("relativeMove_O", &Plane::relativeMove_O, zeroOffsets)
+        .Static("relativeMove", &Plane::relativeMove, zeroOffsets)
         .Static("departTowards", &Plane::departTowards)
         .Static("departSide", &Plane::departSide)
         .Static("repartX", &Plane::repartX)

@@ -57,7 +57,7 @@ void DescribeTexts(ClassRegistry& classes) {
         .Static("GetStringLastNumber", &ExternString::GetStringLastNumber)
         .Static("IncLastNumber", &ExternString::IncLastNumber, {0})
         .Static(
-            "ClearStringBuilder", +[] {});  // scripts may call it; nothing is left over to be cleared
+            "ClearStringBuilder", +[] {});  // a no-op that scripts may call
     classes.Add<StringUtil>("as3R.mx.utils.StringUtil").Static("trim", &StringUtil::trim);
 
     classes.AddEnumeration<RegexOptionsEnum>("as3R.RegexOptionsEnum",

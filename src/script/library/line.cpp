@@ -10,7 +10,7 @@
 
 namespace rail::as3r {
 
-// Scripts read the slope of a vertical line, and it differs between the two ways to make one.
+// Scripts can read a vertical line's slope, which differs between the two constructors.
 Line::Line(double x0, double y0, double x1, double y1) { Set(x0, y0, x1, y1, 268435453); }
 
 void Line::reinit(double x0, double y0, double x1, double y1) { Set(x0, y0, x1, y1, 99999999); }
@@ -21,7 +21,7 @@ void Line::Set(double x0, double y0, double x1, double y1, double verticalSlope)
     p2x = x1;
     p2y = y1;
     k = p1x == p2x ? verticalSlope : (p2y - p1y) / (p2x - p1x);
-    if (std::abs(k) < 0.0001) k = k > 0 ? 0.0001 : -0.0001;  // never flat, so that `getXByY` can divide
+    if (std::abs(k) < 0.0001) k = k > 0 ? 0.0001 : -0.0001;  // never zero, so that `getXByY` can divide
     dt = p1y - k * p1x;
     a = -k;
     c = -dt;

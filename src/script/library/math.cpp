@@ -9,7 +9,7 @@ namespace {
 
 template <class Replaces>
 double Choose(std::span<const double> rest, const Replaces& replaces) {
-    if (rest.empty()) throw OutOfRangeException("an empty list has neither a least nor a greatest number");
+    if (rest.empty()) throw OutOfRangeException("an empty list has no minimum or maximum");
     double chosen = rest.front();
     for (const double number : rest) chosen = replaces(number, chosen) ? number : chosen;
     return chosen;

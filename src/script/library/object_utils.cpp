@@ -20,18 +20,18 @@ namespace rail::as3r {
 
 namespace {
 
-// One step down into a structure.
-class Descent {
+// A recursion depth guard.
+class DepthGuard {
 public:
-    Descent() {
+    DepthGuard() {
         if (++depth <= deepest) return;
         --depth;
         throw InvalidOperationException("a structure is nested deeper than " + std::to_string(deepest) +
                                         " levels, or contains itself");
     }
-    Descent(const Descent&) = delete;
-    Descent& operator=(const Descent&) = delete;
-    ~Descent() { --depth; }
+    DepthGuard(const DepthGuard&) = delete;
+    DepthGuard& operator=(const DepthGuard&) = delete;
+    ~DepthGuard() { --depth; }
 
 private:
     static constexpr int deepest = 1000;
@@ -46,26 +46,26 @@ const AS3DynamicObject* AsObject(const Value& value) {
 
 bool IsOfObjectType(const Value& value) { return FlashCore::typeof_(value) == "object"; }
 
-// The entries of what has keys: maps, arrays, and anything else with a member "Keys".
+// Visits the entries of a map, an array, or any object with a "Keys" member.
 void EachEntry(const Value& from, const Collection::Visit& visit) {
     const Collection* collection = from.GetCollection();
     if (collection != nullptr && (collection->IsMap() || AsArray(from) != nullptr)) return collection->Each(visit);
     const Value keys = FRef::getProperty(from, "Keys");
-    if (keys.GetCollection() == nullptr) throw InvalidCastException("the keys of " + Describe(from) + " are no list");
+    if (keys.GetCollection() == nullptr)
+        throw InvalidCastException("the keys of " + Describe(from) + " are not a list");
     keys.GetCollection()->Each([&](const Value&, const Value& key) { visit(key, FRef::getProperty(from, key)); });
 }
 
-// Whether two elements that aren't the same box are equal all the same.
+// Deep equality for two elements that aren't identical.
 bool AreEqualDeeply(const Value& a, const Value& b) {
-    const Descent down;
+    const DepthGuard down;
     if (const AS3Array* array = AsArray(a)) return ObjectUtils::equalArray(array, AsArray(b), true);
     return IsOfObjectType(a) && ObjectUtils::equalObject(AsObject(a), AsObject(b), true);
 }
 
-// The same for the functions that name differences: a path to one, "" where the elements themselves
-// differ, null if they don't.
+// Like the above, but returns the path to a difference: "" if the elements themselves differ, null if they are equal.
 String FindDifference(const Value& a, const Value& b) {
-    const Descent down;
+    const DepthGuard down;
     if (const AS3Array* array = AsArray(a)) {
         return AsArray(b) != nullptr && ObjectUtils::equalArray(array, AsArray(b), true) ? String() : String("");
     }
@@ -78,7 +78,7 @@ String FindDifference(const Value& a, const Value& b) {
 bool AreBothTrue(const Value& a, const Value& b) { return WideCast::ToBoolean(a) && WideCast::ToBoolean(b); }
 
 Shared<Date> MakeDate(const DateFields& fields) {
-    // Not by the constructor that scripts have: for January it would take the year for a time.
+    // Avoid the script constructor, which treats the year as a timestamp in January.
     auto date = MakeShared<Date>();
     date->fullYear = fields.year;
     date->month = fields.month - 1;
@@ -89,7 +89,7 @@ Shared<Date> MakeDate(const DateFields& fields) {
     return date;
 }
 
-Shared<Date> DateOf(const Value& value) {  // null for what has none
+Shared<Date> DateOf(const Value& value) {  // null if it can't be read as a date
     if (!WideCast::ToBoolean(value)) return {};
     if (value.Kind() == ValueKind::Double) {
         const auto sinceEpoch = TimeSpan::Milliseconds(static_cast<std::int64_t>(value.Real()));
@@ -102,7 +102,7 @@ Shared<Date> DateOf(const Value& value) {  // null for what has none
 }  // namespace
 
 Value ObjectUtils::copyObject(const Value& og, bool deepCopy) {
-    const Descent down;
+    const DepthGuard down;
     const Value copy = AsArray(og) != nullptr ? Value(MakeShared<AS3Array>()) : Value(MakeShared<AS3DynamicObject>());
     EachEntry(og, [&](const Value& key, const Value& value) {
         copy.GetCollection()->Set(key, deepCopy && AsArray(value) != nullptr ? copyObject(value, true) : value);
@@ -132,7 +132,7 @@ bool ObjectUtils::equalObject(const AS3DynamicObject* a, const AS3DynamicObject*
         const Value other = b->getObject(entry.Key());
         if (!entry.value.IsSameAs(other) && !(recursive && AreEqualDeeply(entry.value, other))) return false;
     }
-    // A key that only `b` has doesn't count, unless `a` holds the undefined value there.
+    // An extra key in `b` is ignored unless `a` holds undefined for it.
     return std::ranges::none_of(b->All(), [&](const auto& entry) { return a->getObject(entry.Key()).IsUndefined(); });
 }
 
@@ -193,7 +193,7 @@ String ObjectUtils::compareObjectAndReturnFirstDiffKey(const AS3DynamicObject* a
 
 Shared<AS3Array> ObjectUtils::deepSearchValue(const Value& from, const Value& value, bool findAll, Shared<AS3Array> rt,
                                               const String& prefix) {
-    const Descent down;
+    const DepthGuard down;
     if (!rt) rt = MakeShared<AS3Array>();
     const auto isDone = [&] { return !findAll && rt->Length() > 0; };
     if (WideCast::CompareAnyType(from, value)) {

@@ -19,7 +19,7 @@ struct Pair {
     T x, y;
 };
 
-// The shared results of `relativePos` and of the two `ByRotation`.
+// The shared result arrays of `relativePos` and the two `ByRotation` functions.
 template <class T>
 const Shared<AS3Array>& SharedPlace() {
     static const Shared<AS3Array> place = MakeShared<AS3Array>();
@@ -59,7 +59,7 @@ Pair<T> PlaceOf(const AS3DynamicObject& object) {
     return {.x = Loose<T>(object["x"]), .y = Loose<T>(object["y"])};
 }
 
-// Where a heading points, x to the right and y up.
+// A heading's unit vector, with x to the right and y up.
 template <class T>
 Pair<T> DirectionOf(T rotation) {
     const T angle = (90 - rotation) * PlaneMath<T>::TO_RAD;
@@ -72,7 +72,7 @@ Pair<T> Relative(T srcX, T srcY, T rotation, T front, T right) {
     return {.x = srcX + cos * front + sin * right, .y = srcY - sin * front + cos * right};
 }
 
-// With the script's "+" for x, which joins a text.
+// Adds x with the script's "+", which concatenates strings.
 template <class T>
 Pair<T> RelativeLoosely(const Value& srcX, T srcY, T rotation, T front, T right) {
     const auto [cos, sin] = DirectionOf(rotation);

@@ -24,7 +24,7 @@ std::string ErrorText(int code) {
     return length < 0 ? "error " + std::to_string(code) : utf16::ToUtf8({text, static_cast<std::size_t>(length)});
 }
 
-// So that a bad pattern ends with an error instead of taking all memory.
+// Limits, so that a bad pattern fails instead of exhausting memory.
 pcre2_match_context_16* Limits() {
     static pcre2_match_context_16* const limits = [] {
         pcre2_match_context_16* made = pcre2_match_context_create_16(nullptr);
@@ -35,7 +35,7 @@ pcre2_match_context_16* Limits() {
     return limits;
 }
 
-// A match with its groups; group 0 is all of it. Groups that caught nothing are null.
+// A match with its groups. Group 0 is the whole match, and unmatched groups are nullopt.
 struct Found {
     std::size_t begin, end;
     std::vector<std::optional<Units>> groups;
@@ -60,10 +60,10 @@ struct RegexHandler::Pattern {
             return pcre2_match_16(code.get(), Pointer(text), text.size(), start, options, data.get(), Limits());
         };
         int count = match(0);
-        // The compiled form has a small stack of its own. The other one is slower and goes further.
+        // The JIT has a small stack, so fall back to the slower interpreter.
         if (count == PCRE2_ERROR_JIT_STACKLIMIT) count = match(PCRE2_NO_JIT);
         if (count == PCRE2_ERROR_NOMATCH) return std::nullopt;
-        if (count < 0) throw InvalidOperationException("a regular expression gave up: " + ErrorText(count));
+        if (count < 0) throw InvalidOperationException("regular expression matching failed: " + ErrorText(count));
 
         const std::size_t* bounds = pcre2_get_ovector_pointer_16(data.get());
         Found found{.begin = bounds[0], .end = bounds[1], .groups = {}};
@@ -75,7 +75,7 @@ struct RegexHandler::Pattern {
         return found;
     }
 
-    // Every match, or with `onlyFirst` just one.
+    // Visits every match, or only the first.
     void Each(Units text, std::size_t start, bool onlyFirst, const std::function<void(const Found&)>& visit) const {
         while (start <= text.size()) {
             const std::optional<Found> found = Find(text, start);
@@ -86,7 +86,7 @@ struct RegexHandler::Pattern {
         }
     }
 
-    // The number of a group in "$1" or "${name}", with how many units name it; none if it names no group.
+    // Parses "$1" or "${name}". Returns the group number and the length consumed, or nullopt if there is no such group.
     std::optional<std::pair<std::size_t, std::size_t>> ReadGroup(Units text) const {
         const bool isBraced = text.starts_with(u'{');
         const std::size_t end =
@@ -144,7 +144,7 @@ bool Has(RegexOptionsEnum options, RegexOptionsEnum wanted) {
 void CheckRange(const std::u16string& text, std::int32_t start, std::int32_t length = 0) {
     if (start >= 0 && length >= 0 && static_cast<std::size_t>(start) + length <= text.size()) return;
     throw OutOfRangeException("there are no " + std::to_string(length) + " units at " + std::to_string(start) +
-                              " in a text of " + std::to_string(text.size()));
+                              " in a string of " + std::to_string(text.size()));
 }
 
 }  // namespace
@@ -164,12 +164,12 @@ RegexHandler::RegexHandler(const String& pattern, std::uint32_t options, bool is
     const std::u16string units = utf16::FromUtf8(pattern);
     int error = 0;
     std::size_t place = 0;
-    // Without PCRE2_UTF, which would count a pair of units as one character.
+    // No PCRE2_UTF, which would count a surrogate pair as one character.
     auto compiled = std::make_unique<Pattern>();
     compiled->code.reset(pcre2_compile_16(Pointer(units), units.size(), options | PCRE2_UCP, &error, &place, nullptr));
     if (compiled->code == nullptr) {
-        throw ArgumentException("\"" + pattern.Str() + "\" is no regular expression: " + ErrorText(error) + " at " +
-                                std::to_string(place));
+        throw ArgumentException("\"" + pattern.Str() + "\" is not a valid regular expression: " + ErrorText(error) +
+                                " at " + std::to_string(place));
     }
     pcre2_jit_compile_16(compiled->code.get(), PCRE2_JIT_COMPLETE);
     _reg = std::move(compiled);

@@ -11,7 +11,7 @@ namespace rail::as3r {
 
 namespace {
 
-// Where nobody is, there is no address.
+// Null if not connected.
 String AddressOf(const engine::EndPoint& end) { return end.address.empty() ? nullptr : String(end.address); }
 
 void DescribeSockets(ClassRegistry& classes) {
@@ -58,7 +58,7 @@ void DescribeSockets(ClassRegistry& classes) {
         .Field("method", &URLRequest::method);
 }
 
-// Its reads take from the last packet, its writes go to the socket.
+// Reads come from the last packet; writes go to the socket.
 void DescribeReader(ClassRegistry& classes) {
     using Reader = PackedSocketReader;
     using Function = Shared<Callable>;

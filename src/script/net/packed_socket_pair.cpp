@@ -20,7 +20,7 @@ engine::EndPoint EndPointIn(const String& ip, std::int32_t port) {
 
 std::string TextOf(const engine::EndPoint& end) { return Format("{0}:{1}", end.address, end.port); }
 
-// As the machine writes it; nothing for a name that it doesn't know.
+// Returns the canonical address, or an empty string for an unknown host.
 std::string ResolvedAddress(const engine::EndPoint& end) {
     try {
         return engine::EndPointOf(engine::FindRawAddress(end.address, end.port)).address;
@@ -29,7 +29,7 @@ std::string ResolvedAddress(const engine::EndPoint& end) {
     }
 }
 
-// Keeps the callback meanwhile: it may end the pair that called it.
+// Takes the callback by value, since it may destroy the pair.
 void Call(Shared<MethodClosure> callback, std::span<const Value> arguments = {}) {
     if (callback) callback->call({}, arguments);
 }

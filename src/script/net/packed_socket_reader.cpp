@@ -34,10 +34,7 @@ PackedSocketReader::PackedSocketReader(const Shared<Socket>& socket, const Share
 
 PackedSocketReader::~PackedSocketReader() { _socket->removeEventListener(ProgressEvent::SOCKET_DATA, *_onSocketData); }
 
-void PackedSocketReader::connect(const String& host, std::int32_t port) {
-    Await(State::Length, lengthSize);
-    _socket->connect(host, port);
-}
+void PackedSocketReader::connect(const String& host, std::int32_t port) { _socket->connect(host, port); }
 
 void PackedSocketReader::close() { _socket->close(); }
 
@@ -53,7 +50,7 @@ void PackedSocketReader::Queue(const Value& value, ByteArray& scratch) {
     scratch.clear();
     TZQEncoder::getInstance().encodeToBa(value, scratch);
     if (scratch.Length() > longestPacket) {
-        throw Error(Format("a packet of {0} bytes is too long: the other side would end the link", scratch.Length()));
+        throw Error(Format("a packet of {0} bytes is too long: the peer would close the connection", scratch.Length()));
     }
     _socket->writeInt(scratch.Length());
     _socket->Put(scratch.Bytes());
@@ -79,12 +76,15 @@ void PackedSocketReader::addEventListener(const String& type, const Shared<Metho
 void PackedSocketReader::removeEventListener(const String& type, const MethodClosure& listener, bool useCapture) {
     if (type != ProgressEvent::SOCKET_DATA) return _socket->removeEventListener(type, listener, useCapture);
     EventDispatcher::removeEventListener(type, listener, useCapture);
-    // Packets that come while nobody listens wait in the socket.
+    // Without listeners, packets stay in the socket.
     if (!HasListeners(type)) _socket->removeEventListener(type, *_onSocketData);
 }
 
 void PackedSocketReader::onSocketData(Event&) {
-    const Value kept = this;  // whoever gets a packet may let go of the reader
+    const Value kept = this;  // keep alive: a listener may release the reader
+    // A new connection drops the packet that the old one left half read.
+    if (std::exchange(_connectCount, _socket->ConnectCount()) != _socket->ConnectCount())
+        Await(State::Length, lengthSize);
     while (_socket->getBytesAvailable() >= static_cast<std::uint32_t>(_nextLength)) {
         _state == State::Length ? ReadLength() : Deliver();
     }

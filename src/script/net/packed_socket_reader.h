@@ -50,6 +50,7 @@ private:
     Shared<MethodClosure> _onSocketData;
     State _state = State::Length;
     std::int32_t _nextLength = lengthSize;  // the bytes needed for it
+    std::uint32_t _connectCount = 0;        // the socket's, when it last delivered bytes
     Shared<ByteArray> _buffer;
     ByteArray _sharedBa;
 };

@@ -55,7 +55,7 @@ void ServerSocket::AcceptNext() {
 
 void ServerSocket::OnAccepted(engine::TcpClient client) {
     if (!client.IsConnected()) return close();
-    const Value kept = this;  // a listener may let go of it
+    const Value kept = this;  // keep alive: a listener may release it
     const std::shared_ptr<engine::TcpServer> server = _server;
     try {
         dispatchEvent(

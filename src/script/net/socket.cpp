@@ -22,6 +22,7 @@ Socket::Socket(engine::TcpClient connected)
 
 void Socket::connect(const String& host, std::int32_t port) {
     if (_link != nullptr) Disconnect();
+    ++_connectCount;
     _received.clear();
     _readPtr = 0;
     try {
@@ -72,9 +73,9 @@ void Socket::OnReceived() {
     Dispatch(*MakeShared<ProgressEvent>(ProgressEvent::SOCKET_DATA));
 }
 
-// A listener that fails ends the connection: nobody knows what it would have read.
+// An exception in a listener closes the connection, since the stream position is then unknown.
 void Socket::Dispatch(Event& event) {
-    const Value kept = this;  // they may let go of it
+    const Value kept = this;  // keep alive: a listener may release it
     try {
         dispatchEvent(event);
     } catch (const std::exception& error) {
@@ -121,7 +122,7 @@ void Socket::writeUTFWithUIntLength(const String& value) {
 }
 
 void Socket::writeMultiByte(const String& value, const String& charSet) {
-    character_sets::Decode({}, charSet.Str());  // refuses an unknown one
+    character_sets::Decode({}, charSet.Str());  // throws for an unknown set
     SocketOutput::writeMultiByte(value, charSet);
 }
 

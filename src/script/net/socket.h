@@ -44,6 +44,7 @@ public:
     // Declares that listeners need at least this many bytes.
     void Expect(std::uint32_t bytes) { _expected = bytes; }
 
+    std::uint32_t ConnectCount() const { return _connectCount; }  // tells one connection from the next
     bool connected() const { return _isConnected; }
     std::uint32_t getBytesAvailable() const override { return static_cast<std::uint32_t>(_received.size() - _readPtr); }
     std::int32_t bytesPending() const;  // the OS receive buffer size
@@ -78,6 +79,7 @@ private:
 
     std::unique_ptr<engine::TcpLink> _link;
     bool _isConnected = false;
+    std::uint32_t _connectCount = 0;
     std::string _received;
     std::size_t _readPtr = 0;
     std::uint32_t _expected = 0;

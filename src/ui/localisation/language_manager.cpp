@@ -7,9 +7,9 @@
 #include "base/text/format.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 
@@ -44,7 +44,7 @@ void LanguageManager::LoadLanguage(const String& lang, bool useCache, bool lazyE
             packs.Set(factory, std::move(pack));
         }
     }
-    // The old language stays in place until the new one is complete.
+    // Swap in the new language only once it is fully loaded.
     _packs = std::move(packs);
     _file = lazyExpand ? file : nullptr;
     _language = language;

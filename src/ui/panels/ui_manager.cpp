@@ -5,7 +5,7 @@
 
 namespace rail {
 
-// The first camera of that name, else the last main one.
+// The first camera with that name, or else the last main camera.
 engine::Camera* UIManager::UICamera() {
     if (_uiCamera) return _uiCamera.Get();
     for (engine::Camera* camera : engine::Camera::All()) {
@@ -16,6 +16,11 @@ engine::Camera* UIManager::UICamera() {
         if (camera->Owner().name == "Main Camera") _uiCamera = camera;
     }
     return _uiCamera.Get();
+}
+
+engine::GameObject* UIManager::GetCanvas() {
+    if (!_canvas) _canvas = engine::GameObject::Find("Canvas");
+    return _canvas.Get();
 }
 
 }  // namespace rail

@@ -11,7 +11,8 @@ namespace rail {
 
 namespace engine {
 class Camera;
-}
+class GameObject;
+}  // namespace engine
 
 // The stack of open panels.
 class UIManager : public PanelHost {
@@ -26,11 +27,13 @@ public:
     void OpenPanel(std::string_view path) override { Open(path); }
     void SetHomePage(const String& path) override { _homePage = path; }
     void DisposeClosedPanels() override { FlushDispose(false, true); }
+    engine::GameObject* GetCanvas();  // null when no scene has one
 
     String _homePage;  // the bottom of the back stack
 
 private:
     Ref<engine::Camera> _uiCamera;
+    Ref<engine::GameObject> _canvas;
 };
 
 }  // namespace rail

@@ -14,8 +14,8 @@ namespace {
 
 using engine::Files;
 
-// As builds of several presets do that end together.
-TEST(PackCommand, RunsBesideOthersOfTheSameFolder) {
+// This happens when builds of several presets finish together.
+TEST(PackCommand, ConcurrentRunsOnOneFolderSucceed) {
     const engine::TempFolder folder;
     for (int i = 0; i < 200; ++i)
         Files::Write(folder / "from/" + std::to_string(i) + "/a.txt", "a", Files::Flush::Later);

@@ -5,17 +5,19 @@
 #include "base/error/exception.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
+#include "engine/platform/files.h"
 #include "records/item_ca.h"
 #include "records/set_config_ca.h"
 #include "records/set_resolution_fvo.h"
 #include "tests/core/started_game.h"
+#include "tests/damage.h"
 
 namespace rail {
 namespace {
 
 class SampleTablesTest : public testing::TestWithParam<const char*> {};
 
-TEST_P(SampleTablesTest, TheGameRunsOnEitherForm) {
+TEST_P(SampleTablesTest, TheGameRunsWithXmlAndBinaryTables) {
     StartedGame game;
     const std::string binaryTables = game.packaged / "BinaryConfig";
     std::filesystem::remove_all(binaryTables);
@@ -33,7 +35,7 @@ TEST_P(SampleTablesTest, TheGameRunsOnEitherForm) {
 
 INSTANTIATE_TEST_SUITE_P(Both, SampleTablesTest, testing::Values("xml", "bin"));
 
-TEST(TableCommand, TellsWhatItCannotConvert) {
+TEST(TableCommand, ReportsUnconvertibleTables) {
     const StartedGame game;
     FileTool::Write(game.packaged / "Tables/NobodysTable.xml", "<root/>");
     try {
@@ -42,6 +44,24 @@ TEST(TableCommand, TellsWhatItCannotConvert) {
     } catch (const Exception& error) {
         EXPECT_NE(error.Message().find("NobodysTable.xml"), std::string::npos) << error.Message();
     }
+}
+
+TEST(TableCommandFuzz, ADamagedBinaryTableIsAnError) {
+    const StartedGame game;
+    Damage damage(*FileTool::Read(game.packaged / "BinaryConfig/ItemFactory.bin"));
+    for (int i = 0; i < 300; ++i) {
+        engine::Files::Write(game.packaged / "damaged.bin", damage.Next(), engine::Files::Flush::Later);
+        try {
+            ConvertTables(game.packaged / "damaged.bin", game.packaged / "damaged.xml");
+        } catch (const Exception&) {
+        }
+    }
+}
+
+TEST(TableCommand, FailsWhereItCannotWrite) {
+    std::string from = "content/GameRes/Config", to = "/proc/tables";
+    char* const arguments[] = {from.data(), to.data()};
+    EXPECT_EQ(RunTableCommand(arguments), 1);
 }
 
 }  // namespace

@@ -27,12 +27,13 @@ TEST(GameStart, ReachesTheLoginWithEverythingRegistered) {
     EXPECT_TRUE(UtilsDevices::Enable()) << "error reports name the device, as the player agreed";
 }
 
-TEST(GameStart, EndsWithoutTheScriptsAnswer) {
+TEST(GameStart, QuitsIfTheMainScriptFails) {
     for (const std::string_view main : {"", "return false", "return '2'"}) {
         StartedGame game;
         game.Start(main);
         EXPECT_TRUE(game.Said("Entrance::LUA虚拟机启动失败")) << main;
         EXPECT_NE(CBus::Instance().currentScene, "Login") << main;
+        EXPECT_FALSE(game.Said("场景信息不存在")) << "the error screen is no further error";
     }
 }
 
@@ -68,7 +69,7 @@ TEST(GameStart, SettingsFollowTheScreen) {
         {2400, 1080, 1.25f, 1, 32, 6},
         {1920, 1080, 1, 1, 32.059f, 6.011f},
         {1024, 768, 1, 0.5333f, 43.913f, 8.234f},
-        {2400, 1080, 1.25f, 1, 43.913f, 8.234f},  // the view of the narrow screen stays
+        {2400, 1080, 1.25f, 1, 43.913f, 8.234f},  // keeps the narrow screen's field of view
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.width);
@@ -82,7 +83,7 @@ TEST(GameStart, SettingsFollowTheScreen) {
     EXPECT_EQ(setting.screenWidthCurrent, 2400);
 }
 
-TEST(GameStart, ChosenLanguagesNeedAnInstallation) {
+TEST(GameStart, ChosenLanguageAppliesOnlyWithAnInstalledPatch) {
     for (const bool isInstalled : {true, false}) {
         StartedGame game;
         engine::PlayerPrefs::Get().SetString("LanguageSVType", "jp");

@@ -13,7 +13,7 @@
 namespace rail {
 namespace {
 
-TEST(HotCode, RunsOnlyWhatTheKeyOwnerSigned) {
+TEST(HotCode, RunsOnlyCodeWithAValidSignature) {
     const std::string code = engine::Files::Read(engine::Files::ApplicationFolder() + "/hot_update_module.so");
     const SigningKey maker, stranger;
     struct Case {

@@ -20,7 +20,7 @@ protected:
     CBus& bus = game.Start();
 };
 
-TEST_F(LogoutTest, ForgetsWhatItIsToldToAndGoesToTheLogin) {
+TEST_F(LogoutTest, ClearsTheRequestedDataAndOpensTheLogin) {
     bus.ChangeScene("Main");
     ASSERT_TRUE(game.Reach("Main"));
     const auto store = [] {

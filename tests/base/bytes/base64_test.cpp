@@ -7,7 +7,7 @@
 namespace rail {
 namespace {
 
-TEST(Base64, GoesBothWays) {
+TEST(Base64, RoundTrips) {
     struct Case {
         std::string bytes;
         const char* text;
@@ -25,7 +25,7 @@ TEST(Base64, GoesBothWays) {
     EXPECT_EQ(DecodeBase64(" Zm\r\n9v\t"), "foo");
 }
 
-TEST(Base64, RefusesWhatIsNone) {
+TEST(Base64, RejectsInvalidInput) {
     for (const char* text : {"Z", "Zg", "Zg=", "Zg===", "=", "Zg==Zg==", "Z=g=", "Zm9*", "Zm9\xff"}) {
         EXPECT_THROW(DecodeBase64(text), FormatException) << text;
     }

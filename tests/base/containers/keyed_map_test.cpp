@@ -21,7 +21,7 @@ std::string Keys(const Map& map) {
     return keys;
 }
 
-TEST(OrderedMap, KeepsTheOrderOfAdditions) {
+TEST(OrderedMap, KeepsInsertionOrder) {
     OrderedMap<String, int> map;
     map["b"] = 1;
     map.Add("a", 2);
@@ -40,14 +40,14 @@ TEST(OrderedMap, KeepsTheOrderOfAdditions) {
     EXPECT_EQ(map.Find("a"), nullptr);
 }
 
-TEST(OrderedMap, KeepsItsOrderInAValue) {
+TEST(OrderedMap, KeepsItsOrderWhenConvertedToAValue) {
     using Map = OrderedMap<String, int>;
     Map map;
     for (const char* key : {"c", "a", "b"}) map[key] = 1;
     EXPECT_EQ(Keys(Convert<Map>::Unbox(Convert<Map>::Box(map))), "c a b ");
 }
 
-TEST(OrderedMap, NamesTheKeyThatFails) {
+TEST(OrderedMap, ErrorsNameTheKey) {
     OrderedMap<int, int> map;
     map.Add(7, 1);
     try {
@@ -60,9 +60,9 @@ TEST(OrderedMap, NamesTheKeyThatFails) {
     EXPECT_THROW(map.Get(8), MissingKeyException);
 }
 
-TEST(OrderedMap, MayChangeWhileItIsWalked) {
-    // Each step erases the entry itself and those around it and adds new ones, so that the gaps are
-    // closed many times on the way.
+TEST(OrderedMap, MayBeModifiedDuringIteration) {
+    // Each step erases the current and neighbouring entries and adds new ones, forcing many compactions during the
+    // iteration.
     OrderedMap<int, int> map;
     for (int i = 0; i < 100; ++i) map[i] = i;
     std::vector<int> seen;
@@ -91,7 +91,7 @@ TEST(OrderedMap, MayChangeWhileItIsWalked) {
     EXPECT_EQ(seen, (std::vector{1, 2, 3}));
 }
 
-TEST(SlotDictionary, RefillsTheSlotFreedLast) {
+TEST(SlotDictionary, ReusesTheMostRecentlyFreedSlot) {
     SlotDictionary<int, int> dictionary;
     for (int i = 0; i < 12; ++i) dictionary[i] = i;
     dictionary.Erase(2);
@@ -105,7 +105,7 @@ TEST(SlotDictionary, RefillsTheSlotFreedLast) {
     EXPECT_EQ(dictionary.Size(), 2u);
 }
 
-// Against the standard map, over sizes on both sides of where the index begins.
+// Compares with the standard map, at sizes below and above the indexing threshold.
 template <class Map>
 void CompareWithStandardMap() {
     std::mt19937 random(1);
@@ -128,12 +128,12 @@ void CompareWithStandardMap() {
     }
 }
 
-TEST(KeyedMap, FindsWhatTheStandardMapFinds) {
+TEST(KeyedMap, MatchesTheStandardMap) {
     CompareWithStandardMap<OrderedMap<int, int>>();
     CompareWithStandardMap<SlotDictionary<int, int>>();
 }
 
-TEST(KeyedMap, OwnsValuesThatUseItAsTheyEnd) {
+TEST(KeyedMap, ValueDestructorsMayUseTheMap) {
     struct Product {
         OrderedMap<std::string, std::unique_ptr<Product>>& owner;
         ~Product() { owner.Erase("friend"); }

@@ -17,7 +17,7 @@ public:
     int brightness = 7;
 };
 
-TEST(Ref, ReadsAsNoneOnceTheObjectHasEnded) {
+TEST(Ref, IsNullAfterTheObjectIsDestroyed) {
     auto lamp = std::make_unique<Lamp>();
     const Ref<Lamp> link(*lamp);
     const Ref<Object> asRoot = link;
@@ -33,13 +33,13 @@ TEST(Ref, ReadsAsNoneOnceTheObjectHasEnded) {
     EXPECT_EQ(link, nullptr);
 }
 
-TEST(Ref, StaysAKeyAfterTheEnd) {
+TEST(Ref, RemainsAValidKeyAfterExpiring) {
     auto first = std::make_unique<Lamp>();
     auto second = std::make_unique<Lamp>();
     std::unordered_map<Ref<Lamp>, int> byLamp{{*first, 1}, {*second, 2}};
     const Ref<Lamp> firstKey(*first);
     first.reset();
-    auto third = std::make_unique<Lamp>();  // may well get the first one's memory
+    auto third = std::make_unique<Lamp>();  // may reuse the first one's address
     EXPECT_EQ(byLamp.at(firstKey), 1);
     EXPECT_FALSE(byLamp.contains(*third));
 }

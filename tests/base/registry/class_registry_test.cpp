@@ -57,7 +57,7 @@ private:
     int _load = 0;
 };
 
-class ExpressCoach : public Coach {};  // nobody describes it
+class ExpressCoach : public Coach {};  // not registered
 
 void DescribeVehicles(ClassRegistry& classes) {
     classes.AddEnumeration<Signal>("Test.Signal", {{"Stop", Signal::Stop}, {"Go", Signal::Go}});
@@ -136,7 +136,7 @@ TEST_F(ClassRegistryTest, PrefersFullNames) {
     EXPECT_THROW(classes.Add<OtherWagon>("Wagon"), DuplicateKeyException);
 }
 
-TEST_F(ClassRegistryTest, LeavesTheFieldAloneWhenTheValueDoesNotFit) {
+TEST_F(ClassRegistryTest, AFailedAssignmentLeavesTheFieldUnchanged) {
     coach.signal = Signal::Go;
     coach.seats = {1};
     EXPECT_THROW(Set("signal", "Fly"), InvalidCastException);
@@ -170,7 +170,7 @@ TEST_F(ClassRegistryTest, ChoosesOverloadsByCountAndKind) {
     EXPECT_THROW(Call("Fly", {}), MissingKeyException);
 }
 
-TEST_F(ClassRegistryTest, DescribesNumbersAndTextsToo) {
+TEST_F(ClassRegistryTest, NumbersAndStringsHaveClassesToo) {
     const String text = "货车";
     EXPECT_EQ(ClassOf(text).FindField("Length")->Get(&text), Value(2)) << "in UTF-16 units";
     EXPECT_EQ(ClassOf(2.5).ShortName(), "Double");

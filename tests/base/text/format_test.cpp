@@ -22,14 +22,14 @@ enum class Colour { Red };
 
 }  // namespace
 
-TEST(Format, FillsNumberedPlaces) {
+TEST(Format, FillsNumberedPlaceholders) {
     EXPECT_EQ(Format("{1} {0}/{1}", 3, "of"), "of 3/of");
     EXPECT_EQ(Format("{{{0}}} {{}}", String("工厂")), "{工厂} {}");
     EXPECT_EQ(Format("[{0}{1}]", String(), static_cast<const char*>(nullptr)), "[]");
     EXPECT_EQ(Format("{0} {1} {2}", true, 0.1f, std::string("x")), "True 0.1 x");
     EXPECT_EQ(Format("{0:px}", Point{.x = 1, .y = 2}), "<1 2px>");
     EXPECT_EQ(Format("{0:D2} {1:F1} {2}{3}", Value(7), Value(0.25f), Value("x"), Value()), "07 0.3 x");
-    EXPECT_EQ(Format("{0}", static_cast<Colour>(5)), "5");  // no one has described its names
+    EXPECT_EQ(Format("{0}", static_cast<Colour>(5)), "5");  // the enum isn't registered
     EXPECT_EQ(Format("plain"), "plain");
 }
 
@@ -42,7 +42,7 @@ TEST(Format, RoundsAndLaysOutNumbers) {
     const Case cases[] = {
         {.pattern = "{0:N0}%", .number = 12.5f, .text = "13%"},
         {.pattern = "{0:N0}", .number = -2.5, .text = "-3"},
-        {.pattern = "{0:0.00}", .number = 1.005, .text = "1.01"},  // as the number reads, not as its bits are
+        {.pattern = "{0:0.00}", .number = 1.005, .text = "1.01"},  // rounds the decimal form, not the binary value
         {.pattern = "{0:N1}%", .number = 0.256f * 100, .text = "25.6%"},
         {.pattern = "{0:N2}", .number = 1234567.891, .text = "1,234,567.89"},
         {.pattern = "{0:N2}", .number = 999.999, .text = "1,000.00"},
@@ -50,6 +50,7 @@ TEST(Format, RoundsAndLaysOutNumbers) {
         {.pattern = "{0:N0}", .number = 16777216.0f, .text = "16,777,216"},
         {.pattern = "{0:F2}", .number = -0.001, .text = "0.00"},
         {.pattern = "{0:F2}", .number = 7, .text = "7.00"},
+        {.pattern = "{0:F0}", .number = 1234567890123456789.0, .text = "1234567890123460000"},
         {.pattern = "{0:F0}", .number = 1e22, .text = "10000000000000000000000"},
         {.pattern = "{0:F2}", .number = std::numeric_limits<double>::quiet_NaN(), .text = "NaN"},
         {.pattern = "{0:0.##}", .number = 2.5, .text = "2.5"},
@@ -68,17 +69,17 @@ TEST(Format, RoundsAndLaysOutNumbers) {
     for (const Case& c : cases) EXPECT_EQ(Format(c.pattern, c.number), c.text) << c.pattern;
 }
 
-TEST(Format, NamesAWrongPattern) {
+TEST(Format, ErrorNamesTheInvalidPattern) {
     struct Case {
         std::string_view pattern, message;
     };
     constexpr Case cases[] = {
         {.pattern = "{0} {2}", .message = "can't fill the pattern \"{0} {2}\": there is no argument 2, only 1"},
         {.pattern = "{name}", .message = "can't fill the pattern \"{name}\": {name} names no argument"},
-        {.pattern = "{0", .message = "can't fill the pattern \"{0\": a brace stands alone"},
-        {.pattern = "0}", .message = "can't fill the pattern \"0}\": a brace stands alone"},
-        {.pattern = "{0:D3}", .message = "\"D3\" is no pattern for numbers with a fraction"},
-        {.pattern = "{0:F999999999}", .message = "\"F999999999\" is no pattern for numbers"},
+        {.pattern = "{0", .message = "can't fill the pattern \"{0\": unmatched brace"},
+        {.pattern = "0}", .message = "can't fill the pattern \"0}\": unmatched brace"},
+        {.pattern = "{0:D3}", .message = "\"D3\" is not a valid format for floating-point numbers"},
+        {.pattern = "{0:F999999999}", .message = "\"F999999999\" is not a valid format for numbers"},
     };
     for (const Case& c : cases) {
         try {

@@ -8,7 +8,7 @@
 namespace rail {
 namespace {
 
-TEST(ReadJson, GivesATreeInTheOrderOfTheText) {
+TEST(ReadJson, KeepsMemberOrder) {
     const Value root = ReadJson(R"({"b": [1, -2.5, "列\u8f66", null, true], /* why */ "a": {"n": 9007199254740993}})");
     const auto& members = static_cast<const ValueMap&>(*root.GetObject()).items;
     ASSERT_EQ(members.size(), 2u);
@@ -19,7 +19,7 @@ TEST(ReadJson, GivesATreeInTheOrderOfTheText) {
               Value(std::int64_t{9007199254740993}));
 }
 
-TEST(ReadJson, SaysWhereTheTextIsWrong) {
+TEST(ReadJson, ErrorGivesThePosition) {
     struct Case {
         std::string text, error;
     };
@@ -39,6 +39,20 @@ TEST(ReadJson, SaysWhereTheTextIsWrong) {
         }
     }
 }
+
+TEST(ReadJson, TheLastOfEqualKeysCounts) {
+    for (const int between : {1, 40}) {
+        std::string text = R"({"a": 1)";
+        for (int i = 0; i < between; ++i) text += ", \"k" + std::to_string(i) + "\": 0";
+        const Value root = ReadJson(text + R"(, "a": 2, "z": 3})");
+        const auto& members = static_cast<const ValueMap&>(*root.GetObject()).items;
+        ASSERT_EQ(std::ssize(members), between + 2);
+        EXPECT_EQ(members.front().second, Value(std::int64_t{2}));
+        EXPECT_EQ(members.back().first, Value("z"));
+    }
+}
+
+TEST(ReadJson, ANulByteDoesNotEndTheText) { EXPECT_THROW(ReadJson({"{}\0junk", 7}), FormatException); }
 
 }  // namespace
 }  // namespace rail

@@ -86,7 +86,7 @@ TEST(NumberText, ParsesRealNumbers) {
     EXPECT_THROW(Parse<float>("1" + std::string(60, '0')), OverflowException);
 }
 
-TEST(NumberText, ParsesTruthValues) {
+TEST(NumberText, ParsesBools) {
     EXPECT_EQ(TryParse<bool>(" TRUE "), true);
     EXPECT_EQ(TryParse<bool>("False"), false);
     EXPECT_EQ(TryParse<bool>("1"), std::nullopt);

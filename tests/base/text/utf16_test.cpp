@@ -21,7 +21,8 @@ TEST(Utf16, CountsAndCutsUnits) {
         {.text = "ab😀cd", .index = 1, .count = 2, .cut = "b\uFFFD", .length = 6},
         {.text = "ab😀cd", .index = 3, .count = 2, .cut = "\uFFFDc", .length = 6},
         {.text = "broken \xE6\x9C, \xFF", .index = 6, .count = 9, .cut = " \xE6\x9C, \xFF", .length = 12},
-        {.text = "\xED\xA0\x80", .index = 1, .count = 1, .cut = "\xA0", .length = 3},  // half a pair is no character
+        // An encoded surrogate is invalid UTF-8.
+        {.text = "\xED\xA0\x80", .index = 1, .count = 1, .cut = "\xA0", .length = 3},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.text);
@@ -33,7 +34,7 @@ TEST(Utf16, CountsAndCutsUnits) {
     EXPECT_EQ(OffsetOf("工厂", 5), 6u);
 }
 
-TEST(Utf16, ConvertsBothWays) {
+TEST(Utf16, RoundTrips) {
     EXPECT_EQ(FromUtf8("é工😀"), u"é工😀");
     EXPECT_EQ(ToUtf8(u"aé工😀"), "aé工😀");
     const char16_t halves[] = {0xDE00, u'a', 0xD83D};

@@ -32,14 +32,14 @@ TEST_F(DateTimeTest, CountsFromTheEpoch) {
     EXPECT_EQ(Format("{0}", DateTime::UtcNow().Date()), "2024/05/06 00:00:00");
 }
 
-TEST_F(DateTimeTest, RefusesWhatTheCalendarLacks) {
+TEST_F(DateTimeTest, RejectsInvalidDates) {
     for (const DateFields& fields :
          {DateFields{.year = 2023, .month = 2, .day = 29}, DateFields{.month = 13}, DateFields{.year = 0},
           DateFields{.year = 10000}, DateFields{.day = -1}, DateFields{.hour = 24}, DateFields{.second = -1}}) {
         EXPECT_THROW(DateTime{fields}, OutOfRangeException);
     }
     EXPECT_THROW(DateTime() - TimeSpan::Seconds(1), OutOfRangeException);
-    EXPECT_EQ(DateTime().ToUtc(), DateTime());  // its UTC reading would lie before year 1
+    EXPECT_EQ(DateTime().ToUtc(), DateTime());  // in UTC it would be before year 1
 }
 
 TEST_F(DateTimeTest, WritesPatterns) {

@@ -19,7 +19,7 @@ namespace {
 
 class Thing : public Object {};
 
-TEST(Value, TellsSeparateBoxingsApart) {
+TEST(Value, SeparatelyBoxedNumbersAreNotIdentical) {
     const Value one = 1;
     const Value copy = one;
     const Value another = 1;
@@ -33,7 +33,7 @@ TEST(Value, TellsSeparateBoxingsApart) {
     EXPECT_FALSE(Value(text).IsSameAs(Value("coal")));
 }
 
-TEST(Value, KeepsCountedObjectsAndLinksToOthers) {
+TEST(Value, HoldsCountedObjectsStronglyAndOthersWeakly) {
     Shared<Thing> counted = MakeShared<Thing>();
     const Value kept = counted;
     counted = nullptr;
@@ -127,14 +127,14 @@ TEST(Value, NeverGivesOwnershipOfAnObjectThatIsNotCounted) {
     EXPECT_THROW(view->Count(), NullReferenceException);
 }
 
-TEST(Value, KnowsACopyForWhatItsModelIs) {
+TEST(Value, ACopiedObjectKeepsItsKind) {
     const auto list = MakeShared<ValueList>();
     const Value copy = MakeShared<ValueList>(*list);
     EXPECT_NE(copy.GetCollection(), nullptr);
     EXPECT_NE(copy.GetObject(), list.Get());
 }
 
-TEST(Conversion, RoundsAsAskedAndRefusesWhatDoesNotFit) {
+TEST(Conversion, RoundsAsRequestedAndThrowsOnOverflow) {
     struct Case {
         double from;
         int truncated, bound;
@@ -157,7 +157,7 @@ TEST(Conversion, RoundsAsAskedAndRefusesWhatDoesNotFit) {
     EXPECT_THROW(ToNumber<int>("5"), InvalidCastException);
 }
 
-TEST(Conversion, TakesEveryValueWhereScriptsConvert) {
+TEST(Conversion, ScriptConversionAcceptsEveryValue) {
     EXPECT_EQ(ConvertTo<int>(3.5f), 4);
     EXPECT_EQ(ConvertTo<int>(true), 1);
     EXPECT_EQ(ConvertTo<int>(" 12 "), 12);

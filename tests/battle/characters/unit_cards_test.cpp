@@ -25,7 +25,7 @@ std::string Skill(int id, const char* kind, const std::string& columns) {
            columns + "</a>";
 }
 
-// A character with cards 1, 2 and 3 and two stages of awakening, and what it may wear.
+// A character with cards 1, 2 and 3, two awakening stages and some equipment.
 class UnitCardsTest : public testing::Test, protected SampleTables {
 protected:
     UnitCardsTest() {
@@ -95,7 +95,7 @@ TEST_F(UnitCardsTest, AwakeningChangesCardsAndTheirNumbers) {
     EXPECT_EQ(data.GetUnitCard(10000009, 0, 0), "{\n\"cards\":[\n\n]\n}");
 }
 
-TEST_F(UnitCardsTest, BaseAttributesCountAllThatACharacterHas) {
+TEST_F(UnitCardsTest, BaseAttributesIncludeAllBonuses) {
     const UnitBuild::Equipment hat{.id = 11800001, .lv = 1};
     const UnitBuild ann{.id = 10000001, .lv = 1, .awakeLv = -1};
     struct Case {

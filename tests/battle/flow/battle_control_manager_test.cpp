@@ -128,6 +128,7 @@ TEST_F(BattleControl, ScriptsReachTheTeamsByNumber) {
         control:AddCost(50000, false, 7, false)
         assert(control:GetCurAllCostSN(1) == 20000 and control:GetCurAllCostSN(2) == 50000)
         control:MaxCost(-1)
+        assert(control.teamDataDic[99] == control:GetTeamData(99))
         assert(control:GetCurAllCostSN(1) == 120000)
         assert(control:GetTeamData(7) == nil and control:GetMaxCostSN(7) == 0 and control:GetRoleByIndex(0, 7) == nil))");
 

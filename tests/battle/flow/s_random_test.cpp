@@ -14,7 +14,7 @@ namespace {
 constexpr auto battle = SRandom::RandomType::battle;
 constexpr auto ai = SRandom::RandomType::ai;
 
-TEST(SRandom, StreamsRepeatAndLeaveEachOtherAlone) {
+TEST(SRandom, StreamsAreRepeatableAndIndependent) {
     SRandom::Init(0);
     EXPECT_EQ(SRandom::Next(battle), 2345);
     EXPECT_EQ(SRandom::Next(battle), 5758);
@@ -55,7 +55,7 @@ TEST(PrdRolls, GrowWithEveryMissOfTheSameId) {
         SRandom::Init(seed);
         return rolls.Roll(chance_SN, id);
     };
-    // At 25 % the first try holds below 849, the second below 1698, the third below 2547; 2345 is drawn.
+    // At 25% the thresholds are 849, 1698 and 2547 for the first three attempts. The draw is always 2345.
     EXPECT_FALSE(roll(2500, 7, 0));
     EXPECT_FALSE(roll(2500, 7, 0));
     EXPECT_FALSE(roll(2500, 8, 0)) << "another id starts at its own first try";
@@ -68,7 +68,7 @@ TEST(PrdRolls, GrowWithEveryMissOfTheSameId) {
     }
 }
 
-TEST(PrdRolls, ComeTrueAboutAsOftenAsSaid) {
+TEST(PrdRolls, LongRunRateMatchesTheChance) {
     SRandom::Init(99);
     PrdRolls rolls;
     int hits = 0;

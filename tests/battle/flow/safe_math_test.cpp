@@ -22,14 +22,14 @@ TEST(SafeMath, TruncatesTowardZero) {
     EXPECT_EQ(SafeMath::SafeNumberToInt(-15000), -1);
 }
 
-TEST(SafeMath, NoDivisorStopsTheProgram) {
+TEST(SafeMath, NoDivisorCrashes) {
     EXPECT_EQ(SafeMath::Division(std::int64_t{70000}, std::int64_t{0}), 0);
     EXPECT_EQ(SafeMath::DivisionByCount(lowest, 0), 0);
     EXPECT_EQ(SafeMath::DivisionByCount(lowest, -1), lowest);
     EXPECT_EQ(SafeMath::Division(std::int64_t{70000}, std::int64_t{-1}), -700000000);
 }
 
-TEST(SafeMath, ReadsRealNumbersAsTheyAreWritten) {
+TEST(SafeMath, ConvertsDecimalsExactly) {
     struct Case {
         double value;
         std::int64_t safe;
@@ -54,7 +54,7 @@ TEST(SafeMath, TablesNeverChange) {
         return std::accumulate(table.begin(), table.end(), 0u,
                                [](unsigned sum, int entry) { return sum * 31 + static_cast<unsigned>(entry); });
     };
-    // Sums of the tables worked out with fifty digits.
+    // Checksums of the tables, computed independently with fifty digits.
     EXPECT_EQ(mix(SafeMath::sinArray), 1157142109u);
     EXPECT_EQ(mix(SafeMath::tanArray), 3784854103u);
 }

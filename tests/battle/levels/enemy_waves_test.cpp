@@ -52,10 +52,10 @@ TEST_F(EnemyWaves, RatesMultiplyWithTheGrowthOfTheEnemysLevel) {
 }
 
 TEST_F(EnemyWaves, RandomEnemiesComeFromTheirListAndNeverGetASkillTwice) {
-    const auto luck = [&](int points) {
-        return Row("SkillPassive", "attributeList=[attributeType=Luck value_SN={0}]", points);
+    const auto wound = [&](int points) {
+        return Row("SkillPassive", "buffId={0}", Damage(Format("source=FixedValue skillRateFactorSN={0}", points)));
     };
-    const std::int32_t skills = Row("EnemySkillList", "skillList=[{0} weight=1000; {1}; -1]", luck(1), luck(10));
+    const std::int32_t skills = Row("EnemySkillList", "skillList=[{0} weight=1000; {1}; -1]", wound(1), wound(10));
     const std::int32_t controller = Row("AIController", "enemySkillList=[{0}; {0}; {0}]", skills);
     const std::int32_t drawn = Enemy();
     const std::int32_t list = Row("LevelEnemyList", "enemyList=[{0} lv=-1 controllerId={1}]", drawn, controller);
@@ -65,7 +65,7 @@ TEST_F(EnemyWaves, RandomEnemiesComeFromTheirListAndNeverGetASkillTwice) {
     ASSERT_EQ(Peers().units->GetUnitList(2).size(), 1u);
     EXPECT_EQ(Foe().ca().id, drawn);
     EXPECT_EQ(Foe().lv, 8);
-    EXPECT_EQ(Foe().property().GetValueSN(Attribute::Luck), 110000);
+    EXPECT_EQ(Hp(Foe()), 1000 - 1 - 10);
 }
 
 TEST(WeightedPick, TakesTheFirstEntryWhoseRunningSumReachesTheDraw) {

@@ -120,13 +120,13 @@ TEST_F(Levels, ABadRecordIsNamedAndTheNextBattleRuns) {
 
 TEST_F(Levels, SetsUpSixHeroesTheTrainsWeaponsAndItsPanels) {
     const SpyViews views(*this);
-    const std::int32_t weapon =
-        Row("SkillPassive", "attributeList=[attributeType=Luck value_SN=1; attributeType=Luck value_SN=5]");
+    const std::int32_t weapon = Row("SkillPassive", "buffId={0}", Damage("source=FixedValue skillRateFactorSN=5"));
     setup.trainWeaponSkills = Format("{0},x:1,12300777:1,{0}:2", weapon);
     setup.isBattleTest = true;
-    Start(Level({Wave({Enemy()})}, "saleLevelType=Core"), Ids(8, Hero()));
+    const std::int32_t front = Hero("line=1"), back = Hero("line=3");
+    Start(Level({Wave({Enemy()})}, "saleLevelType=Core"), {front, back, front, back, front, back, front, back});
     EXPECT_EQ(team().roleList().size(), 6u);
-    EXPECT_EQ(team().sysUnit()->property().GetValueSN(Attribute::Luck), 50000);
+    EXPECT_EQ(Hp(*team().sysUnit()), 1000 - 5);
     EXPECT_EQ(std::ranges::count(warnings, '\n'), 3) << warnings;
     EXPECT_EQ(views.screen, "UI/Battle/TestLevel{\"isHide\":false}\nUI/Battle/Target\ncore view\n");
 }

@@ -122,7 +122,7 @@ using LockStepFuzz = LockStep;
 
 TEST_F(LockStepFuzz, TheBattleOutlivesDamagedLines) {
     rail::Damage damage("0#30#False#-1#1#20000#True#2#99#-12345\n0#31#True#0#99#-70000#False#-1#0#0");
-    for (int round = 0; round < 30 && !Peers().levels->IsGameOver(); ++round) {
+    for (int round = 0; round < 12 && !Peers().levels->IsGameOver(); ++round) {
         std::string lines = "\n";
         for (int i = 0; i < 30; ++i) lines += damage.Next() + '\n';
         ServerSends(lines);

@@ -29,6 +29,7 @@ TEST(ReplayManager, TakesTheScriptsLongArgumentLists) {
         end
         replays:SetExtraCards("5,6")
         replays.replay.playerUid = "me"
+        assert(replays.replay.unitInfoListTeam1[1].equipments[2].subStats[3].id == 30)
         assert(replays.enemyLevel == 30))");
     const ReplayManager& replays = battle.replays();
     std::string role;

@@ -4,12 +4,10 @@
 
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/s_random.h"
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
-#include "battle/view/menu_entry.h"
 #include "core/frame/oef.h"
-#include "core/settings/game_setting.h"
-#include "data/framework/factory_base.h"
 #include "tests/battle/battle_rows.h"
 #include "tests/core/started_game.h"
 #include "ui/panels/loading_manager.h"
@@ -24,7 +22,7 @@ protected:
         Reset();
         auto& replays = bus.Get<ReplayManager>("ReplayManager");
         replays.InitBattle({.levelId = Level({Wave({Enemy("hp_SN=200")})}), .randomSeed = 3});
-        replays.AddRole({.id = Hero("atk_SN=100 controllerId={0}", AttacksWith(Damage()))}, 1);
+        replays.AddRole({.id = Hero("atk_SN=10 crit_SN=0.5 critDMG_SN=3 controllerId={0}", AttacksWith(Damage()))}, 1);
     }
 
     // Returns its length in frames, or -1 when it doesn't end.
@@ -43,7 +41,7 @@ TEST_F(BattleScene, StartsWhenTheLoadingScreenIsGoneAndLeavesNothingBehind) {
     bus.ChangeScene("Battle");
     bus.Get<LoadingManager>("LoadingManager").isLoading = true;
     ASSERT_TRUE(Reach("Battle"));
-    app.Frames(10);
+    app.Frames(137);
     EXPECT_TRUE(bus.IsInBattleScene());
     EXPECT_FALSE(OEF::Instance().isSysPause);
     EXPECT_EQ(Peers().levels->currentEnemyWave(), 0);
@@ -52,6 +50,7 @@ TEST_F(BattleScene, StartsWhenTheLoadingScreenIsGoneAndLeavesNothingBehind) {
     const std::int32_t frames = PlayBattle();
     EXPECT_GT(frames, 0);
     EXPECT_TRUE(Peers().replays->replay.isWin);
+    const std::int64_t stream = SRandom::GetRandSeed(SRandom::RandomType::battle);
     const std::string replayInfo = Peers().replays->replay.Serialize();
 
     bus.ChangeScene("Login");
@@ -64,6 +63,7 @@ TEST_F(BattleScene, StartsWhenTheLoadingScreenIsGoneAndLeavesNothingBehind) {
     bus.ChangeScene("Battle");
     ASSERT_TRUE(Reach("Battle"));
     EXPECT_EQ(PlayBattle(), frames);
+    EXPECT_EQ(SRandom::GetRandSeed(SRandom::RandomType::battle), stream) << "the time spent loading must not matter";
     EXPECT_EQ(endings, 1);
     EXPECT_EQ(faults, "");
 }

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <malloc.h>
 
+#include "base/text/number_text.h"
 #include "battle/flow/battle_data.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/player.h"
@@ -31,7 +32,8 @@ protected:
         record.unitInfoListTeam1 = {{.id = hero}, {.id = hero}};
         record.operationLogList = {{.frame = 250, .team1 = {.cardIndex = 0, .xSN = 10000}},
                                    {.frame = 260, .team1 = {.isRefreshCard = true}}};
-        replays().RegBattleFinishCallback([this](bool) { json = team().battleData().result().GetJson(); });
+        replays().RegBattleFinishCallback(
+            [this](bool) { json = team().battleData().result().GetJson() + ToText(control().GetBattleFrame()); });
     }
 
     // The result, as a host gets it.
@@ -62,7 +64,7 @@ TEST_F(Verification, RunsReplaysOneAfterAnotherAlikeAndInTheSameMemory) {
         return static_cast<std::int64_t>(mallinfo2().uordblks);
     };
     const std::int64_t warm = bytesAfter(10);
-    constexpr int runs = 100;
+    constexpr int runs = 600;                       // so many that the allocator's own caches don't matter
     EXPECT_LT(bytesAfter(runs) - warm, runs * 32);  // less than the smallest allocation in each
     EXPECT_EQ(errors, "");
 }

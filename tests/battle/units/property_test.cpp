@@ -16,7 +16,7 @@ namespace {
 using Unit = Enum_Unit::AttributeType;
 using Layer = Enum_Unit::AttributeNumType;
 
-TEST(AttributeName, KnownNamesAreTheirTexts) {
+TEST(AttributeName, KnownNamesMatchTheirStrings) {
     EXPECT_EQ(AttributeName("HpMax"), Unit::HpMax);
     EXPECT_EQ(AttributeName("OriginalHp"), Unit::OriginalHp);
     EXPECT_EQ(AttributeName("MaxCost"), Enum_Unit::TeamAttritebuteType::MaxCost);
@@ -26,7 +26,7 @@ TEST(AttributeName, KnownNamesAreTheirTexts) {
     EXPECT_NE(AttributeName("hpMax"), Unit::HpMax);
 }
 
-TEST(PropertyUnit, LayersMakeTheValue) {
+TEST(PropertyUnit, ValueCombinesAllLayers) {
     struct Case {
         Unit type;
         std::int64_t number, percent, percentDown, multiplier, value;
@@ -55,7 +55,7 @@ TEST(PropertyUnit, LayersMakeTheValue) {
     }
 }
 
-TEST(PropertyUnit, TellsWhetherItChangedSinceItWasLastRead) {
+TEST(PropertyUnit, ReportsChangesSinceTheLastRead) {
     PropertyUnit unit(Unit::Cri, false);
     EXPECT_FALSE(unit.AddValue(0, Layer::Number));
     EXPECT_FALSE(unit.AddValue(10000, Layer::Multiplier));
@@ -70,7 +70,7 @@ TEST(PropertyUnit, TellsWhetherItChangedSinceItWasLastRead) {
     EXPECT_EQ(unit.GetValueSN(), 500) << "the lower bound wins";
 }
 
-TEST(Property, StartsWithMultipliersAlone) {
+TEST(Property, InitiallyHasOnlyMultipliers) {
     Property property;
     property.SetAttributeBase(50000, "Anything", Layer::Number);
     property.SetSkillParamSN(-1, "A", 5);
@@ -106,7 +106,7 @@ TEST(Property, MultipliersCompound) {
     EXPECT_EQ(add(6666), 9999) << "undone up to truncation";
 }
 
-TEST(Property, KeepsItsHealthWhenTheMostHitPointsChange) {
+TEST(Property, KeepsItsHpPercentageWhenMaxHpChanges) {
     Property property;
     property.SetAttributeBase(1000000, Unit::HpMax, Layer::Number);
     property.SetAttributeBase(500000, Unit::CurrentHp, Layer::Number);
@@ -181,7 +181,7 @@ TEST_F(LimitedProperty, LayersKeepTheConfiguredLimitsWhenAsked) {
     }
 }
 
-TEST_F(LimitedProperty, HandsHoldNoMoreThanConfigured) {
+TEST_F(LimitedProperty, HandSizeIsCappedByTheConfig) {
     property.SetAttributeBase(500000, "HandCardMax", Layer::Number);
     EXPECT_EQ(property.GetValueSN("HandCardMax"), 120000);
 }
@@ -206,7 +206,7 @@ TEST(Property, SkillParametersAddUpByTag) {
     EXPECT_EQ(property.GetSkillParam(-2, "A"), 0);
 }
 
-TEST(Property, SkillRecordsAreTakenInOnceAtTheirLevel) {
+TEST(Property, SkillRecordsAreLoadedOnceAtTheirLevel) {
     SkillBaseCA skill;
     skill.id = 7;
     const Shared<RecordArray> levels = MakeShared<RecordArray>(SkillParamFVO::recordClass, 2);

@@ -26,7 +26,7 @@ protected:
                                 CBus::Instance().Get<ParticleManager>("ParticleManager"));
 };
 
-TEST_F(ParticleManagerTest, PausesAllThatStillShow) {
+TEST_F(ParticleManagerTest, PausesAllLiveEffects) {
     const EffectParticleBase &first = Smoke(), &hidden = Smoke(), &gone = Smoke();
     hidden._container->SetActive(false);
     engine::GameObject::DestroyImmediate(gone._container.Get());

@@ -34,31 +34,31 @@ protected:
         bus.InitParams();
         bus.Destroy();
     }
-    static std::string Told() { return std::exchange(lifeCycleCalls, ""); }
+    static std::string TakeEvents() { return std::exchange(lifeCycleCalls, ""); }
 
     engine::HeadlessApp app;
     CBus& bus = CBus::Instance();
 };
 
-TEST_F(BusTest, ASceneChangeTreatsEachEntryByItsOperationOnce) {
+TEST_F(BusTest, ASceneChangeAppliesEachEntrysOperationOnce) {
     bus.RegManager("Keeper", Make<Clerk>('k'), None);
     bus.RegManager("Cleaner", Make<Clerk>('c'), Clear);
     bus.RegManager("Guest", Make<Clerk>('g'), Destroy);
     bus.RegFactory("A", Make<FactoryBase>(), Clear);
     bus.RegFactory("B", Make<FactoryBase>(), Destroy);
     bus.Clear();
-    EXPECT_EQ(Told(), "clear c clear g destroy g ");
+    EXPECT_EQ(TakeEvents(), "clear c clear g destroy g ");
     EXPECT_EQ(bus.GetManager("Guest", true), nullptr);
     EXPECT_EQ(bus.factoryNameList(), std::vector<std::string>{"A"});
 
     bus.RegManager("Late", Make<Clerk>('l'), Destroy);
     bus.Clear();
-    EXPECT_EQ(Told(), "") << "until the next scene has started";
+    EXPECT_EQ(TakeEvents(), "") << "until the next scene has started";
     bus.InitParams();
-    EXPECT_EQ(Told(), "init k init c init l ");
+    EXPECT_EQ(TakeEvents(), "init k init c init l ");
 }
 
-TEST_F(BusTest, ASecondEntryTakesTheFirstOnesPlace) {
+TEST_F(BusTest, RegisteringANameAgainKeepsItsPosition) {
     bus.RegManager("One", Make<Clerk>('1'));
     bus.RegManager("Two", Make<Clerk>('2'));
     bus.RegManager("One", Make<Clerk>('3'));
@@ -66,11 +66,11 @@ TEST_F(BusTest, ASecondEntryTakesTheFirstOnesPlace) {
     bus.RegFactory("B", Make<FactoryBase>());
     bus.RegFactory("A", Make<FactoryBase>());
     bus.InitParams();
-    EXPECT_EQ(Told(), "init 3 init 2 ");
+    EXPECT_EQ(TakeEvents(), "init 3 init 2 ");
     EXPECT_EQ(bus.factoryNameList(), (std::vector<std::string>{"A", "B"}));
 }
 
-TEST_F(BusTest, SaysWhatIsNotRegistered) {
+TEST_F(BusTest, ErrorNamesTheUnregisteredEntry) {
     try {
         bus.GetManager("Nobody");
         FAIL();

@@ -20,7 +20,10 @@ protected:
         for (const char* name : {"Hall", "Battle", "Annex"}) {
             scenes.AddScene(name, [](engine::Scene& scene) { engine::GameObject::Create("root", scene); });
         }
+        // So that the sample game's own battle scene isn't loaded in place of the empty one.
+        GameSetting::Instance().buildInSceneNameList.push_back("Battle");
     }
+    ~SceneSwitchTest() override { std::erase(GameSetting::Instance().buildInSceneNameList, "Battle"); }
     std::string Loaded() const {
         std::string names;
         for (const auto& scene : scenes.Scenes()) names += scene->name.Str() + " ";
@@ -32,7 +35,7 @@ protected:
     CBus& bus = game.Start();
 };
 
-TEST_F(SceneSwitchTest, TheNextSceneRunsWhatTheChangeAskedFor) {
+TEST_F(SceneSwitchTest, TheNextSceneRunsTheRequestedAction) {
     std::string story;
     bus.ChangeScene(
         "Main", {}, [&] { story += "panel is open, "; },
@@ -47,7 +50,7 @@ TEST_F(SceneSwitchTest, TheNextSceneRunsWhatTheChangeAskedFor) {
     EXPECT_EQ(game.faults, "");
 }
 
-TEST_F(SceneSwitchTest, ASceneThatIsThereIsNotLoadedAgain) {
+TEST_F(SceneSwitchTest, ALoadedSceneIsNotLoadedAgain) {
     const Ref<engine::Scene> login = scenes.ActiveScene();
     bus.ChangeScene("Login");
     game.app.Frames(5);
@@ -55,7 +58,7 @@ TEST_F(SceneSwitchTest, ASceneThatIsThereIsNotLoadedAgain) {
     EXPECT_FALSE(bus.IsClearing);
 }
 
-TEST_F(SceneSwitchTest, AddedScenesStandBesideTheFirstUntilRemoved) {
+TEST_F(SceneSwitchTest, AdditiveScenesStayUntilRemoved) {
     bool isLoaded = false;
     bus.AddScene("Annex", true, [&](engine::Scene&, LoadMode mode) { isLoaded = mode == LoadMode::Additive; });
     game.app.Frames(5);
@@ -69,7 +72,7 @@ TEST_F(SceneSwitchTest, AddedScenesStandBesideTheFirstUntilRemoved) {
     EXPECT_EQ(bus.scenePool().GetSceneInfo("Annex"), nullptr);
 }
 
-TEST_F(SceneSwitchTest, ScriptsHearOfTheirScenes) {
+TEST_F(SceneSwitchTest, ScriptsReceiveSceneCallbacks) {
     bus.luaEnv().DoString(R"(
         story = ''
         local bus = Game.CBus.Instance
@@ -84,7 +87,7 @@ TEST_F(SceneSwitchTest, ScriptsHearOfTheirScenes) {
     EXPECT_EQ(game.faults, "");
 }
 
-TEST_F(SceneSwitchTest, WhoWaitsForASceneIsCalledOnce) {
+TEST_F(SceneSwitchTest, TheLoadedCallbackIsCalledOnce) {
     int calls = 0;
     const auto count = [&](engine::Scene&, LoadMode) { ++calls; };
     EXPECT_FALSE(bus.SaveSceneLoadedCallback("", count));
@@ -94,7 +97,7 @@ TEST_F(SceneSwitchTest, WhoWaitsForASceneIsCalledOnce) {
 
     bus.AddScene("Annex", true, {}, true);
     game.app.Frames(5);
-    // As a scene that the engine has loaded by itself.
+    // Like a scene loaded directly through the engine.
     scenes.SetActiveScene(*scenes.FindScene("Login"));
     EXPECT_TRUE(bus.SaveSceneLoadedCallback("Annex", count));
     bus.AfterSceneLoaded(*scenes.FindScene("Login"), LoadMode::Additive);
@@ -104,7 +107,7 @@ TEST_F(SceneSwitchTest, WhoWaitsForASceneIsCalledOnce) {
     EXPECT_EQ(scenes.ActiveScene().name, "Annex");
 }
 
-TEST_F(SceneSwitchTest, AddedScenesGoWithTheNextUnlessTheyAreToRemain) {
+TEST_F(SceneSwitchTest, AdditiveScenesAreReplacedUnlessMarkedToRemain) {
     bus.AddScene("Annex", true, {}, false, true);
     game.app.Frames(5);
     bus.AddScene("Hall", true);

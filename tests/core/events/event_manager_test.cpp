@@ -25,7 +25,7 @@ constexpr EventOf<Person*> heal(Enum_Event::OnHeal);
 constexpr EventOf<std::int64_t> addCost(Enum_Event::AddBattleCost);
 constexpr EventOf<> shuffle(Enum_Event::CardShuffle);
 
-class Hearer : public Object {
+class TestListener : public Object {
 public:
     void OnHeal(Person* person) { heard += person == nullptr ? "?" : "heal "; }
     void OnHealTwice(Person*) { heard += "again "; }
@@ -42,7 +42,7 @@ protected:
     }
     engine::HeadlessApp app;
     EventManager events;
-    Hearer hearer;
+    TestListener hearer;
 };
 
 template <class... A>
@@ -52,48 +52,49 @@ static_assert(canBroadcastCost<int> && !canBroadcastCost<> && !canBroadcastCost<
               !canBroadcastCost<Person*>);
 
 template <class Method>
-constexpr bool canHearCost =
-    requires(EventManager& events, Hearer& hearer, Method method) { events.AddListener(addCost, hearer, method); };
-static_assert(canHearCost<void (Hearer::*)(std::int64_t)> && !canHearCost<void (Hearer::*)(std::int32_t)> &&
-              !canHearCost<void (Hearer::*)()>);
+constexpr bool canHearCost = requires(EventManager& events, TestListener& hearer, Method method) {
+    events.AddListener(addCost, hearer, method);
+};
+static_assert(canHearCost<void (TestListener::*)(std::int64_t)> && !canHearCost<void (TestListener::*)(std::int32_t)> &&
+              !canHearCost<void (TestListener::*)()>);
 
 TEST_F(EventManagerTest, CallsListenersInTheOrderTheyJoined) {
     Driver driver;
-    events.AddListener(heal, hearer, &Hearer::OnHeal);
-    events.AddListener(heal, hearer, &Hearer::OnHealTwice);
-    events.AddListener(heal, hearer, &Hearer::OnHeal);
-    events.Broadcast(heal, &driver);  // its listeners take any person
+    events.AddListener(heal, hearer, &TestListener::OnHeal);
+    events.AddListener(heal, hearer, &TestListener::OnHealTwice);
+    events.AddListener(heal, hearer, &TestListener::OnHeal);
+    events.Broadcast(heal, &driver);  // its listeners accept any person
     EXPECT_EQ(hearer.heard, "heal again heal ");
 
     hearer.heard.clear();
-    events.RemoveListener(heal, hearer, &Hearer::OnHeal);
+    events.RemoveListener(heal, hearer, &TestListener::OnHeal);
     events.Broadcast(heal, &driver);
     EXPECT_EQ(hearer.heard, "heal again ") << "the last of two equal ones went";
 }
 
 TEST_F(EventManagerTest, RefusesASecondDeclarationOfAnEvent) {
     constexpr EventOf<> redeclared(Enum_Event::AddBattleCost);
-    events.AddListener(addCost, hearer, &Hearer::OnCost);
+    events.AddListener(addCost, hearer, &TestListener::OnCost);
     try {
-        events.AddListener(redeclared, hearer, &Hearer::OnStart);
+        events.AddListener(redeclared, hearer, &TestListener::OnStart);
         FAIL();
     } catch (const Exception& error) {
         EXPECT_EQ(error.Message(),
                   "尝试为事件AddBattleCost添加不同类型的委托，当前事件所对应的委托是Action(int64)"
                   "，要添加的委托类型为Action()");
     }
-    EXPECT_THROW(events.RemoveListener(redeclared, hearer, &Hearer::OnStart), Exception);
-    EXPECT_THROW(events.RemoveListener(heal, hearer, &Hearer::OnHeal), Exception);
+    EXPECT_THROW(events.RemoveListener(redeclared, hearer, &TestListener::OnStart), Exception);
+    EXPECT_THROW(events.RemoveListener(heal, hearer, &TestListener::OnHeal), Exception);
     EXPECT_THROW(events.Broadcast(redeclared), Exception);
     events.Broadcast(addCost, 7);  // converts to 64 bits
     EXPECT_EQ(hearer.heard, "7 ");
 
-    events.RemoveListener(addCost, hearer, &Hearer::OnCost);
-    events.AddListener(redeclared, hearer, &Hearer::OnStart);
+    events.RemoveListener(addCost, hearer, &TestListener::OnCost);
+    events.AddListener(redeclared, hearer, &TestListener::OnStart);
 }
 
 TEST_F(EventManagerTest, ScriptsBroadcastValuesOfTheListenersTypes) {
-    events.AddListener(addCost, hearer, &Hearer::OnCost);
+    events.AddListener(addCost, hearer, &TestListener::OnCost);
     const auto send = [&](std::vector<Value> values) { events.BroadcastValues(Enum_Event::AddBattleCost, values); };
     send({5});
     EXPECT_EQ(hearer.heard, "5 ") << "an int becomes the long that they want";
@@ -103,7 +104,7 @@ TEST_F(EventManagerTest, ScriptsBroadcastValuesOfTheListenersTypes) {
     EXPECT_EQ(hearer.heard, "5 ");
 
     Driver driver;
-    events.AddListener(heal, hearer, &Hearer::OnHeal);
+    events.AddListener(heal, hearer, &TestListener::OnHeal);
     events.BroadcastValues(heal.id, std::vector<Value>{&driver});
     EXPECT_THROW(events.BroadcastValues(heal.id, std::vector<Value>{Value()}), Exception);
     EXPECT_EQ(hearer.heard, "5 heal ");
@@ -112,9 +113,9 @@ TEST_F(EventManagerTest, ScriptsBroadcastValuesOfTheListenersTypes) {
 TEST_F(EventManagerTest, ScriptsMayUseIdsThatHaveNoName) {
     for (const int id : {-1, 500, 1001, 1 << 30}) {
         const EventOf<> event(static_cast<Enum_Event>(id));
-        events.AddListener(event, hearer, &Hearer::OnStart);
+        events.AddListener(event, hearer, &TestListener::OnStart);
         events.BroadcastValues(event.id, {});
-        events.RemoveListener(event, hearer, &Hearer::OnStart);
+        events.RemoveListener(event, hearer, &TestListener::OnStart);
         EXPECT_FALSE(events.HasListener(event.id));
     }
     EXPECT_EQ(hearer.heard, "start start start start ");
@@ -122,22 +123,22 @@ TEST_F(EventManagerTest, ScriptsMayUseIdsThatHaveNoName) {
 
 class Quitter : public Object {
 public:
-    explicit Quitter(EventManager& bus, Hearer& other) : _bus(bus), _other(other) {}
+    explicit Quitter(EventManager& bus, TestListener& other) : _bus(bus), _other(other) {}
     void OnStart() {
-        _bus.RemoveListener(shuffle, _other, &Hearer::OnStart);
-        _bus.AddListener(shuffle, _other, &Hearer::OnStart);
-        _bus.AddListener(shuffle, _other, &Hearer::OnStart);
+        _bus.RemoveListener(shuffle, _other, &TestListener::OnStart);
+        _bus.AddListener(shuffle, _other, &TestListener::OnStart);
+        _bus.AddListener(shuffle, _other, &TestListener::OnStart);
     }
 
 private:
     EventManager& _bus;
-    Hearer& _other;
+    TestListener& _other;
 };
 
 TEST_F(EventManagerTest, ChangesDuringABroadcastCountFromTheNextOne) {
     Quitter quitter(events, hearer);
     events.AddListener(shuffle, quitter, &Quitter::OnStart);
-    events.AddListener(shuffle, hearer, &Hearer::OnStart);
+    events.AddListener(shuffle, hearer, &TestListener::OnStart);
     events.Broadcast(shuffle);
     EXPECT_EQ(hearer.heard, "start ");
     events.RemoveListener(shuffle, quitter, &Quitter::OnStart);

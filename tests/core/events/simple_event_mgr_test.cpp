@@ -7,7 +7,7 @@
 namespace rail {
 namespace {
 
-TEST(SimpleEvents, WalkTheListAsItIsJustThen) {
+TEST(SimpleEvents, ListenerChangesApplyDuringTheDispatch) {
     SimpleEventMgr events;
     std::string story;
     const auto teller = [&](char sign, std::function<void()> act = {}) {

@@ -17,7 +17,7 @@ protected:
         server.Serve("/plain", {.body = body, .saysLength = false, .knowsRanges = false});
     }
 
-    // What the routine told: "done", "failed" or nothing.
+    // The routine's outcome: "done", "failed" or empty.
     std::string Outcome(engine::Routine routine) {
         told.clear();
         const engine::RoutineHandle handle = engine::RoutineScheduler::Get().Start(host, std::move(routine));
@@ -45,7 +45,7 @@ protected:
     std::string told;
 };
 
-TEST_F(FileDownloadTest, APartialFileIsContinued) {
+TEST_F(FileDownloadTest, APartialFileIsResumed) {
     const std::uint32_t crc = HashTool::CreateOrivCRC(body);
     struct Case {
         const char* name;
@@ -71,7 +71,7 @@ TEST_F(FileDownloadTest, APartialFileIsContinued) {
     }
 }
 
-TEST_F(FileDownloadTest, FailuresAreTold) {
+TEST_F(FileDownloadTest, FailuresAreReported) {
     EXPECT_EQ(IntoFile("/none", 0, false), "failed");
     EXPECT_EQ(IntoFile("/file", 77, false), "failed");
 
@@ -85,7 +85,7 @@ TEST_F(FileDownloadTest, FailuresAreTold) {
     EXPECT_EQ(intoMemory("/none", 0), "(02)");
 }
 
-TEST_F(FileDownloadTest, AServerThatLiesGivesTheRightFileOrAFailure) {
+TEST_F(FileDownloadTest, AMisbehavingServerGivesTheRightFileOrAFailure) {
     using Page = engine::LoopbackServer::Page;
     const Page pages[] = {
         {.body = body, .headers = {{"Content-Length", "99999999999999999999"}}, .saysLength = false},
@@ -120,14 +120,14 @@ TEST_F(FileDownloadTest, AServerThatLiesGivesTheRightFileOrAFailure) {
     }
 }
 
-TEST_F(FileDownloadTest, AnAbortCallsNobody) {
+TEST_F(FileDownloadTest, AnAbortCallsNoCallback) {
     server.Serve("/slow", {.body = body, .pause = std::chrono::seconds(20)});
     FileTool::isDownloadAbort = true;
     EXPECT_EQ(IntoFile("/slow", 0, false), "");
     FileTool::isDownloadAbort = false;
 }
 
-TEST_F(FileDownloadTest, TellsWhatIsMissing) {
+TEST_F(FileDownloadTest, ReportsMissingFiles) {
     FileTool::Write(path, body.substr(0, 400));
     EXPECT_EQ(Outcome(FileTool::GetDownloadResourceLengthLeft(server.Url("/file"), path,
                                                               [this](std::uint64_t total, std::uint64_t left) {

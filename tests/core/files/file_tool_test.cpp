@@ -30,10 +30,10 @@ protected:
     engine::TempFolder folder;
 };
 
-TEST_F(FileToolTest, WritesInSixWays) {
+TEST_F(FileToolTest, SupportsAllSixFileModes) {
     struct Case {
         FileMode mode;
-        const char *before, *after;  // null for no file, or a refusal
+        const char *before, *after;  // null for a missing file, or for an error
     };
     constexpr Case cases[] = {
         {FileMode::CreateNew, nullptr, "ab"},    {FileMode::CreateNew, "1234", nullptr},
@@ -61,7 +61,7 @@ TEST_F(FileToolTest, WritesInSixWays) {
     EXPECT_EQ(FileTool::Read(folder / "none"), std::nullopt);
 }
 
-TEST_F(FileToolTest, CopiesLeaveOutWhatBelongsToTheTools) {
+TEST_F(FileToolTest, CopyingSkipsToolFiles) {
     for (const char* path : {"from/a.meta", "from/b.manifest", "from/c.META", "from/d.meta.txt", "from/meta",
                              "from/x/.idea2/f", "from/x/y/.idea/g", "from/x/h"}) {
         Write(path);
@@ -80,14 +80,14 @@ TEST_F(FileToolTest, CopiesLeaveOutWhatBelongsToTheTools) {
     EXPECT_EQ(Files("from"), (std::set<std::string>{"a.meta", "b.manifest", "x/y/.idea/g"})) << "nothing is lost";
 }
 
-TEST_F(FileToolTest, AFolderFitsIntoItself) {
+TEST_F(FileToolTest, AFolderCanBeCopiedIntoItself) {
     Write("a/1");
     Write("a/b/2");
     FileTool::CopyFolder(folder / "a", folder / "a/b/copy");
     EXPECT_EQ(Files("a"), (std::set<std::string>{"1", "b/2", "b/copy/1", "b/copy/b/2"}));
 }
 
-TEST_F(FileToolTest, DeletesWhatIsThere) {
+TEST_F(FileToolTest, DeletesExistingFiles) {
     int calls = 0;
     Write("d/e/f");
     FileTool::DeleteFile(folder / "d/none", [&] { ++calls; });
@@ -101,7 +101,7 @@ TEST_F(FileToolTest, DeletesWhatIsThere) {
     EXPECT_FALSE(fs::exists(folder / "d"));
 }
 
-TEST_F(FileToolTest, BackgroundTransfersAnswerOnTheMainThread) {
+TEST_F(FileToolTest, AsyncCallbacksRunOnTheMainThread) {
     const auto mainThread = std::this_thread::get_id();
     std::string story;
     const auto tell = [&](std::string_view text) {
@@ -121,7 +121,7 @@ TEST_F(FileToolTest, BackgroundTransfersAnswerOnTheMainThread) {
     EXPECT_EQ(story, "missing written text");
 }
 
-TEST_F(FileToolTest, ShowsSizes) {
+TEST_F(FileToolTest, FormatsSizes) {
     struct Case {
         std::uint64_t size;
         const char* text;

@@ -11,11 +11,11 @@
 namespace rail {
 namespace {
 
-TEST(HashTool, CheckValuesAreThoseOfThePatchDescriptions) {
+TEST(HashTool, ChecksumsMatchThePatchManifestFormat) {
     const engine::TempFolder folder;
     std::string long201(201, 'a');
     std::string changed = long201;
-    changed[100] = 'b';  // the one byte that neither end has
+    changed[100] = 'b';  // the only byte that neither end covers
     struct Case {
         std::string bytes;
         std::uint32_t value;

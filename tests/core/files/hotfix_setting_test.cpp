@@ -54,7 +54,7 @@ TEST_F(HotfixSettingTest, ANewerProgramIgnoresAnOldPatchFolderUntilItIsUpdated) 
     }
 }
 
-TEST_F(HotfixSettingTest, SignsAddressesAsTheContentServerWants) {
+TEST_F(HotfixSettingTest, SignsUrlsForEachScheme) {
     files.serverPatch = "https://cdn.example/";
     files.auth_key = "key";
     struct Case {
@@ -73,7 +73,7 @@ TEST_F(HotfixSettingTest, SignsAddressesAsTheContentServerWants) {
         EXPECT_TRUE(std::regex_match(files.GetAuthURL("a b.zip"), std::regex(c.pattern)))
             << files.GetAuthURL("a b.zip");
     }
-    // The signed text of the first kind, by hand.
+    // Builds the signed text of type A by hand.
     files.auth_type = "A";
     const std::string url = files.GetAuthURL("f");
     const std::string stamp = url.substr(url.find('=') + 1, url.find('-', url.find('=')) - url.find('=') - 1);
@@ -112,13 +112,20 @@ TEST_F(HotfixSettingTest, TakesMergedFilesInPlaceOfManySmallOnes) {
     EXPECT_EQ(kept(51).size(), 53u);
 }
 
-TEST_F(HotfixSettingTest, AnOutdatedProgramShowsWhereTheNewOneIsAndEnds) {
+TEST_F(HotfixSettingTest, AnOutdatedClientOpensTheDownloadPageAndQuits) {
     setting.upgradeAndroidURL = "https://rail.example/android";
     engine::Application::Get().platform = engine::Platform::Android;
     files.UpdateClient();
     ASSERT_FALSE(engine::OutsideCalls::Get().Calls().empty());
     EXPECT_EQ(engine::OutsideCalls::Get().Calls().back().values[0], Value("https://rail.example/android"));
     EXPECT_TRUE(engine::Loop::Get().IsQuitting());
+}
+
+TEST_F(HotfixSettingTest, ACutVersionFileCountsAsNone) {
+    FileTool::Write(files.versionFilePath.Str(),
+                    "a\nb\n" + files.clientAppVersion.Str().substr(0, files.clientAppVersion.View().rfind('.') + 1));
+    EXPECT_FALSE(files.IsInStreamingAssets());
+    EXPECT_EQ(files.clientPatchVersion, files.clientAppVersion);
 }
 
 }  // namespace

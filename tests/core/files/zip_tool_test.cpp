@@ -43,7 +43,7 @@ protected:
     engine::TempFolder folder;
 };
 
-TEST_F(ZipToolTest, AFolderComesBackAsItWas) {
+TEST_F(ZipToolTest, AFolderRoundTrips) {
     Files::Write(folder / "from/b/c.txt", "deep");
     Files::Write(folder / "from/top.txt", "top");
     Files::Write(folder / "from/old.zip", "never");
@@ -70,7 +70,7 @@ TEST_F(ZipToolTest, CountsFilesAmongAllEntries) {
     EXPECT_EQ(seen, "4:1 4:2 4:3 done");
 }
 
-TEST_F(ZipToolTest, NothingLeavesTheTargetFolder) {
+TEST_F(ZipToolTest, EntriesCannotEscapeTheTargetFolder) {
     engine::RoutineHost host;
     for (const std::string name :
          {"../x.txt", "a/../../x.txt", "/tmp/x.txt", "..\\x.txt", "\\..\\x.txt", "C:\\x.txt"}) {
@@ -103,7 +103,7 @@ TEST_F(ZipToolTest, ADamagedArchiveGivesTheRightFilesOrAnError) {
         } catch (const Exception&) {
             continue;
         }
-        // Names aren't covered by any check value, but what is in the files is.
+        // Names aren't covered by a checksum, but file contents are.
         for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "to")) {
             if (!entry.is_regular_file()) continue;
             const std::string bytes = *FileTool::Read(entry.path().string());
@@ -133,6 +133,43 @@ TEST_F(ZipToolTest, GzipTexts) {
     const std::string whole = ZipTool::Compress("a text of some length");
     EXPECT_THROW(ZipTool::Decompress(whole.substr(0, whole.size() - 9)), FormatException);
     EXPECT_THROW(ZipTool::Decompress("abc"), FormatException);
+}
+
+TEST_F(ZipToolTest, ADamagedEntryLeavesTheOldFile) {
+    const std::string whole = Files::Read(MakeArchive({{"keep.txt", std::string(100000, 'x')}}));
+    const std::size_t directory = whole.find("PK\1\2");
+    const struct {
+        const char* name;
+        std::size_t inEntry, inDirectory;
+    } fields[] = {{"checksum", 14, 16}, {"size", 22, 24}};
+    for (const auto& field : fields) {
+        SCOPED_TRACE(field.name);
+        std::string damaged = whole;
+        for (const std::size_t at : {field.inEntry, directory + field.inDirectory})
+            damaged.replace(at, 4, "\12\0\0\0", 4);
+        Files::Write(folder / "damaged.zip", damaged);
+        Files::Write(folder / "to/keep.txt", "old");
+        EXPECT_THROW(ZipTool::UnZip(folder / "damaged.zip", folder / "to", ""), Exception);
+        EXPECT_EQ(Text("to/keep.txt"), "old");
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "to"), {}), 1);
+    }
+}
+
+TEST_F(ZipToolTest, PacksEmptyFoldersColonsAndWithoutCompression) {
+    std::filesystem::create_directory(folder / "from");
+    ZipTool::ZipDirectory(folder / "from", folder / "empty.zip", 6);
+    EXPECT_EQ(ZipTool::GettZipSize(folder / "empty.zip"), 0);
+
+    const std::string text(5000, 'x');
+    Files::Write(folder / "from/12:30.txt", text);
+    ZipTool::ZipDirectory(folder / "from", folder / "stored.zip", 0);
+    EXPECT_NE(Text("stored.zip").find(text), std::string::npos);
+    ZipTool::UnZip(folder / "stored.zip", folder / "to", "");
+    EXPECT_EQ(Text("to/12:30.txt"), text);
+}
+
+TEST_F(ZipToolTest, ReadsEveryMemberOfAGzipStream) {
+    EXPECT_EQ(ZipTool::Decompress(ZipTool::Compress("one, ") + ZipTool::Compress("two")), "one, two");
 }
 
 }  // namespace

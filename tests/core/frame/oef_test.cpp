@@ -57,7 +57,7 @@ TEST_F(OEFTest, RunsItsListsInOrderAndByTheirRules) {
     EXPECT_EQ(oef.currentFrame, 4);
 }
 
-TEST_F(OEFTest, TargetsMayComeAndGoWhileTheListRuns) {
+TEST_F(OEFTest, TargetsMayBeAddedAndRemovedDuringAStep) {
     oef.Add(a, {"Replace", [this] {
                     written += "a";
                     oef.Remove(a);
@@ -69,7 +69,7 @@ TEST_F(OEFTest, TargetsMayComeAndGoWhileTheListRuns) {
     EXPECT_EQ(Step(), "A");
 }
 
-TEST_F(OEFTest, ATargetThatEndedIsNotCalled) {
+TEST_F(OEFTest, ADestroyedTargetIsNotCalled) {
     auto gone = std::make_unique<Target>();
     oef.Add(*gone, Write("gone"));
     gone.reset();
@@ -90,7 +90,7 @@ TEST_F(OEFTest, DelayedCallsCountRunsOfTheirList) {
     EXPECT_EQ(Step(), "");
 }
 
-TEST_F(OEFTest, AMeasuredStepNamesItsCallbacksAndSparesTheFigures) {
+TEST_F(OEFTest, AProfiledStepNamesItsCallbacksAndDefersSkeletons) {
     std::string log;
     const engine::LogSubscription reader =
         engine::Log::Subscribe([&](const engine::LogLine& line) { log = line.text; });
@@ -113,13 +113,26 @@ TEST_F(OEFTest, AnErrorEndsTheStepAndNamesItsTarget) {
     EXPECT_EQ(oef.GetCurrentTarget(), &a);
 }
 
-TEST_F(OEFTest, ClearEndsTheWalkAndTheStepsRest) {
+TEST_F(OEFTest, ClearAbortsTheRestOfTheStep) {
     oef.Add(a, {"Clear", [this] {
                     oef.Clear();
                     oef.AddCantPauseLink(b, Write("b"));
                 }});
     EXPECT_EQ(Step(), "");
     EXPECT_EQ(Step(), "b");
+}
+
+TEST(FrameDriver, ObjectsAtTheAddressesOfDestroyedOnesRun) {
+    OEF driver;
+    std::array<std::optional<Object>, 50> objects;
+    int runs = 0;
+    for (int round = 0; round < 2; ++round) {
+        for (auto& object : objects) driver.AddUpdateLink(object.emplace(), {.run = [&] { ++runs; }});
+        driver.Update();
+        for (auto& object : objects) object.reset();
+        driver.Update();
+    }
+    EXPECT_EQ(runs, 100);
 }
 
 }  // namespace

@@ -12,7 +12,7 @@
 namespace rail {
 namespace {
 
-struct Size {  // not described for scripts
+struct Size {  // not registered for scripts
     int holes;
 };
 
@@ -82,7 +82,7 @@ TEST_F(HotPatchTest, TheUpperCaseLineCapitalisesItsPoints) {
     EXPECT_EQ(seen, "BeforePolish AfterPolish BeforePrice (static) AfterPrice (static) ");
 }
 
-TEST_F(HotPatchTest, APatchGetsNoneForWhatScriptsCantKnow) {
+TEST_F(HotPatchTest, APatchGetsNullForUnregisteredTypes) {
     Value seen;
     manager().RegisterCSharpPatchs("Whistle", "beforeTake", [&](Object*, const Value& args) { seen = args; });
     EXPECT_EQ(whistle.Take(std::make_unique<int>(3), {.holes = 2}), 6);
@@ -96,7 +96,7 @@ TEST_F(HotPatchTest, APatchSkipsTheBodyAndSuppliesTheResult) {
     manager().PushPlaceHolder("Whistle", "beforeBlow", 7);
     EXPECT_EQ(whistle.Blow(2), 8);
     EXPECT_EQ(whistle.blown, 0);
-    whistle.Rest();  // no value for its points, so it runs
+    whistle.Rest();  // its points have no stored value, so it runs
     EXPECT_EQ(whistle.rests, 1);
 
     manager().AddPatch("Whistle", BDHUManager::PATCH_TYPE_PH_CONTINUE, "");

@@ -36,7 +36,7 @@ protected:
     LuaManager& manager = Register(bus);
 };
 
-TEST_F(LuaManagerTest, FindsTheScriptsFunctionsAgainAfterTheyChanged) {
+TEST_F(LuaManagerTest, RebindsFunctionsAfterAReload) {
     Run(R"(
         BattleFormula = {CountRealDamage = function(atk, rate) return atk * rate // 10000 end}
         LogoutHelper = {LogoutFromGaming = function() left = true end}
@@ -104,7 +104,7 @@ TEST_F(LuaManagerTest, ScriptsAddColumnsInOneBatch) {
         ScriptException);
 }
 
-TEST_F(LuaManagerTest, RegistrationScriptsRunAroundTheFactoriesOwn) {
+TEST_F(LuaManagerTest, RegistrationScriptsRunBeforeAndAfterTheBuiltInSchema) {
     auto data = Make<DataManager>();
     DataManager& tables = *data;
     bus.RegManager("DataManager", std::move(data));
@@ -145,7 +145,7 @@ TEST_F(LuaManagerTest, ScriptsReachTheProgramsServices) {
     EXPECT_EQ(globals->Get("called"), Value(true));
 }
 
-TEST_F(LuaManagerTest, LoadsEditedScriptsAgain) {
+TEST_F(LuaManagerTest, ReloadsEditedScripts) {
     const std::string folder = HotfixSetting::Instance().GetFilePathInEditor(FileType::Lua, "");
     const std::string path = folder + "UI/Bag.lua";
     FileTool::Write(path, "version = 1");

@@ -10,7 +10,7 @@
 namespace rail {
 namespace {
 
-TEST(LuaPatches, TakeAnOperationsPlaceUntilItIsGivenBack) {
+TEST(LuaPatches, ReplaceAnOperationUntilRemoved) {
     StartedGame game;
     const CBus& bus = game.Start();
     auto& data = bus.Get<DataManager>("DataManager");

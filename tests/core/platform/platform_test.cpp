@@ -3,6 +3,7 @@
 #include "base/error/exception.h"
 #include "core/platform/device_helper.h"
 #include "core/platform/platform_helper.h"
+#include "core/settings/game_setting.h"
 #include "engine/platform/application.h"
 #include "engine/platform/native_bridge.h"
 #include "engine/platform/screen.h"
@@ -14,7 +15,7 @@ namespace {
 
 using engine::Platform;
 
-TEST(PlatformHelpers, TellMachinesApart) {
+TEST(PlatformHelpers, IdentifyThePlatform) {
     const engine::HeadlessApp app;
     struct Case {
         Platform platform;
@@ -31,20 +32,22 @@ TEST(PlatformHelpers, TellMachinesApart) {
         engine::Application::Get().platform = c.platform;
         engine::SystemInfo::Get().deviceModel = c.model;
         EXPECT_EQ(PlatformHelper::IsPC(), c.isPC);
+        EXPECT_EQ(GameSetting::Instance().platform() == "Android", PlatformSetting::IsCurAndroidNotEditor());
+        EXPECT_EQ(GameSetting::Instance().platform().View().starts_with("Standalone"), c.isPC);
         EXPECT_EQ(DeviceHelper::IsIPhone(), c.isIPhone);
         EXPECT_EQ(DeviceHelper::IsIPad(), c.isIPad);
         EXPECT_EQ(DeviceHelper::IsIPhoneOrIPad(), c.isIPhone || c.isIPad);
     }
 }
 
-TEST(PlatformHelpers, SetThePicture) {
+TEST(PlatformHelpers, SetTheResolution) {
     const engine::HeadlessApp app;
     PlatformHelper::SetScreenResolution(1280, 720, false);
     EXPECT_EQ(engine::Screen::Get().resolution.height, 720);
     EXPECT_EQ(engine::Screen::Get().fullScreenMode, engine::FullScreenMode::Windowed);
 }
 
-TEST(PlatformHelpers, MemoryIsWhatThePhonesToolsSay) {
+TEST(PlatformHelpers, MemoryComesFromTheNativeHelper) {
     const engine::HeadlessApp app;
     EXPECT_THROW(DeviceUtils::GetTotalMemory(), MissingKeyException);
     engine::OutsideCalls::Get().Provide("com.tolvan.tools.GameTools",

@@ -73,7 +73,7 @@ TEST_F(GameSettingTest, BuildModeIsDebugOnlyByTheStoredPreference) {
     EXPECT_EQ(setting.serverId(), "101");
 }
 
-TEST_F(GameSettingTest, CutsTheDevicesIdentifierOnce) {
+TEST_F(GameSettingTest, TruncatesTheDeviceIdOnce) {
     engine::SystemInfo::Get().deviceUniqueIdentifier = "0123456789abcdef0123456789abcdef01234567";
     EXPECT_EQ(setting.RandomUID(), "0123456789abcdef");
     engine::SystemInfo::Get().deviceUniqueIdentifier = "another";

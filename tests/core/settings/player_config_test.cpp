@@ -13,7 +13,7 @@
 namespace rail {
 namespace {
 
-// The sample's table has limits for devices with up to 4 GB, and for those with up to 64.
+// The sample table has presets for devices with up to 4 GB and up to 64 GB.
 class GraphicsTest : public testing::Test {
 protected:
     void Start(int megabytes) {
@@ -27,7 +27,7 @@ protected:
     StartedGame game;
 };
 
-TEST_F(GraphicsTest, ANewPlayerGetsWhatSuitsTheDevice) {
+TEST_F(GraphicsTest, DefaultsMatchTheDevice) {
     Start(4096);
     EXPECT_EQ(setting().currentVisualQuality, 2);
     EXPECT_EQ(engine::Screen::Get().resolution.height, 720);
@@ -37,7 +37,7 @@ TEST_F(GraphicsTest, ANewPlayerGetsWhatSuitsTheDevice) {
     EXPECT_EQ(Stored(), "nothing") << "nobody has chosen yet";
 }
 
-TEST_F(GraphicsTest, AWeakDeviceOnlyRemembersLess) {
+TEST_F(GraphicsTest, AWeakDeviceCapsOnlyTheStoredLevel) {
     Start(4000);
     setting().SetVisualQuality(4, false);
     EXPECT_EQ(setting().currentVisualQuality, 3);
@@ -50,7 +50,7 @@ TEST_F(GraphicsTest, AWeakDeviceOnlyRemembersLess) {
               "antiAliasing=0");
 }
 
-TEST_F(GraphicsTest, WithoutAnEntryForTheDeviceTheHighestLevelsCount) {
+TEST_F(GraphicsTest, AnUnlistedDeviceUsesTheHighestPreset) {
     Start(100'000);
     EXPECT_EQ(setting().defaultQuality, 4);
     EXPECT_EQ(setting().defaultTextureQuality, 3);
@@ -69,7 +69,7 @@ TEST_F(GraphicsTest, TheSettingsPanelSeesWhatTheDeviceAllows) {
     EXPECT_EQ(seen.at(0).TextView(), "2 entries, of this device: 3 up to 4 GB");
 }
 
-TEST_F(GraphicsTest, ChoicesComeBack) {
+TEST_F(GraphicsTest, ChoicesAreSavedAndRestored) {
     engine::PlayerPrefs::Get().SetString("playerConfig1001", "fps=1&trainFps=0&newer=9&visualBloom=1&antiAliasing=1");
     Start(4096);
     EXPECT_EQ(setting().currentVisualFPSNum, 60);

@@ -46,7 +46,7 @@ TEST(SettingFile, ReadsItsLines) {
     EXPECT_TRUE(setting.logSwitch_hotfix);
 }
 
-TEST(SettingFile, StopsAtTheLineThatDoesNotFit) {
+TEST(SettingFile, StopsAtTheFirstInvalidLine) {
     const engine::HeadlessApp app;
     for (const std::string wrong :
          {"fps = 1.5", "fps = TRUE", "fps = true", "fps = 2147483648", "fps = \"60\"", "IsSplitPackage = 1",
@@ -78,7 +78,7 @@ TEST(SettingFile, DamagedLinesAreErrorsOrOtherSettings) {
     }
 }
 
-// A program with its keys and a setting file packaged, and another one brought by the hot update.
+// A package with keys and a settings file, and a second settings file from a hot update.
 class PatchedSettingFile : public testing::Test {
 protected:
     PatchedSettingFile() {
@@ -102,17 +102,17 @@ protected:
     SigningKey maker;
 };
 
-TEST_F(PatchedSettingFile, CountsWhenTheProgramsMakerSignedIt) {
+TEST_F(PatchedSettingFile, IsAcceptedWithAValidSignature) {
     FileTool::Write(patched + ".sig", maker.Sign(Sealed("serverPort = \"2\"")));
     EXPECT_EQ(GameSetting::Instance().serverPort, "2");
 }
 
-TEST_F(PatchedSettingFile, IsRefusedFromAnyoneElse) {
+TEST_F(PatchedSettingFile, IsRejectedIfSignedWithAnotherKey) {
     FileTool::Write(patched + ".sig", SigningKey().Sign(Sealed("serverPort = \"2\"")));
     EXPECT_EQ(GameSetting::Instance().serverPort, "1");
 }
 
-TEST_F(PatchedSettingFile, DamageIsToldOrReadsAsNoSettings) {
+TEST_F(PatchedSettingFile, CorruptionIsReportedOrIgnored) {
     const HotfixSetting& files = HotfixSetting::Instance();
     Damage damage(Sealed("serverPort = \"2\"; // and a comment that makes it longer than a block or two"));
     for (int i = 0; i < 1000; ++i) {

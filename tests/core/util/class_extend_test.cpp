@@ -9,7 +9,7 @@
 namespace rail {
 namespace {
 
-TEST(ClassExtend, MissingItemsReadAsEmpty) {
+TEST(ClassExtend, MissingKeysGiveDefaultValues) {
     const std::vector<int> list = {4, 5};
     EXPECT_EQ(ClassExtend::Get(list, 1), 5);
     EXPECT_EQ(ClassExtend::Get(list, -1), 0);
@@ -22,7 +22,7 @@ TEST(ClassExtend, MissingItemsReadAsEmpty) {
     EXPECT_EQ(ClassExtend::GetNewIfNo(map, 3), std::vector<int>{7});
 }
 
-TEST(ClassExtend, SortsWithoutSwappingEqualItems) {
+TEST(ClassExtend, SortIsStable) {
     using Item = std::pair<int, char>;
     const auto byNumber = [](const Item& a, const Item& b) { return a.first - b.first; };
     std::vector<Item> items = {{3, 'a'}, {1, 'b'}, {0, 'c'}, {1, 'd'}, {3, 'e'}, {0, 'f'}, {2, 'g'}};

@@ -17,8 +17,8 @@ struct Card {
     Tags tags;
 };
 
-TEST(CompareTool, FindsPlacesInTheHandFromBothEnds) {
-    const auto places = [](auto... target) {  // that match in a hand of 5
+TEST(CompareTool, MatchesHandPositionsFromBothEnds) {
+    const auto places = [](auto... target) {  // the matching positions in a hand of 5
         std::vector<int> found;
         for (int i = 0; i < 5; ++i) {
             if (CompareTool::CardHandIndexCompare(i, 5, target...)) found.push_back(i);
@@ -35,7 +35,7 @@ TEST(CompareTool, FindsPlacesInTheHandFromBothEnds) {
     EXPECT_EQ(places(0, 2), Places{});
 }
 
-TEST(CompareTool, CardTagsQualify) {
+TEST(CompareTool, MatchesCardTags) {
     struct Case {
         TagCheck type;
         Tags card, wanted;
@@ -60,7 +60,7 @@ TEST(CompareTool, CardTagsQualify) {
     }
 }
 
-TEST(CompareTool, UnitTagsQualify) {
+TEST(CompareTool, MatchesUnitTags) {
     struct Case {
         TagCheck type;
         Tags wanted, unit;

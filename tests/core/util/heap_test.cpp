@@ -15,7 +15,7 @@ struct Tile {
     int CompareTo(const Tile& other) const { return priority - other.priority; }
 };
 
-TEST(Heap, GivesTheGreatestFirst) {
+TEST(Heap, PopsTheGreatestFirst) {
     std::array<Tile, 7> tiles{{{3}, {1}, {4}, {1}, {5}, {9}, {2}}};
     Heap<Tile> heap(7);
     for (Tile& tile : tiles) heap.Add(tile);
@@ -39,7 +39,7 @@ struct LabelledItem : Object {
     std::string name;
 };
 
-TEST(TreeNode, MergesNamesakesAndAddsTheRest) {
+TEST(TreeNode, MergesNodesWithTheSameNameAndAddsTheRest) {
     LabelledItem here("here"), there("there"), a("A"), otherA("A"), b("B"), c("C");
     const auto node = [](LabelledItem& data) { return std::make_shared<TreeNode<LabelledItem>>(data); };
     const auto source = node(there);

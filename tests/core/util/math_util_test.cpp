@@ -11,7 +11,7 @@ namespace {
 
 using Ease = MathUtil::EaseType;
 
-TEST(MathUtil, CurvesGoTheirWay) {
+TEST(MathUtil, EasingCurvesHaveTheExpectedValues) {
     struct Case {
         Ease type;
         float early, late;  // from 2 to 12, at 0.3 and 0.85
@@ -60,13 +60,13 @@ TEST(MathUtil, CurvesGoTheirWay) {
     }
 }
 
-TEST(MathUtil, CurvesGoOnBeyondTheirEnds) {
+TEST(MathUtil, EasingCurvesExtrapolate) {
     EXPECT_EQ(MathUtil::linear(0, 10, 1.5f), 10);
     EXPECT_EQ(MathUtil::easeInQuad(0, 10, 1.5f), 22.5f);
     EXPECT_EQ(MathUtil::easeInExpo(0, 1024, 0), 1);
 }
 
-TEST(MathUtil, WhatIsNoCurveIsAnErrorAndArrives) {
+TEST(MathUtil, AnInvalidCurveLogsAndReturnsTheEnd) {
     std::string said;
     const auto listening = engine::Log::Subscribe([&](const engine::LogLine& line) { said = line.text; });
     EXPECT_EQ(MathUtil::Curve(static_cast<Ease>(77), 2, 12, 0.5f), 12);

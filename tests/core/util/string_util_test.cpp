@@ -1,6 +1,7 @@
 #include "core/util/string_util.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -18,7 +19,7 @@ namespace {
 
 using engine::Vector3;
 
-TEST(StringUtil, WritesTimesAsPlayersReadThem) {
+TEST(StringUtil, FormatsTimesForDisplay) {
     EXPECT_EQ(StringUtil::SceIntToMinSceStr(3700), "01:40");
     EXPECT_EQ(StringUtil::SceIntToMinSceStr(-5), "00:00");
     EXPECT_EQ(StringUtil::SceIntToMinSceStr2(0), "00分00秒");
@@ -65,7 +66,7 @@ TEST(StringUtil, ReadsNumbersLeniently) {
     EXPECT_FALSE(isPercent);
 }
 
-TEST(StringUtil, ReadsVectorsAndSaysWhatIsWrongWithThem) {
+TEST(StringUtil, ParsesVectorsAndReportsErrors) {
     std::string said;
     const auto listening = engine::Log::Subscribe([&](const engine::LogLine& line) { said = line.text; });
     struct Case {
@@ -106,7 +107,7 @@ std::optional<T> Read(int indent, const char* text) {
     return Convert<T>::Unbox(value);
 }
 
-TEST(StringUtil, ReadsAnyTypeByTheSeparatorsOfItsDepth) {
+TEST(StringUtil, ParsesNestedTypesWithOneSeparatorPerDepth) {
     ClassRegistry::Get().Include([](ClassRegistry& classes) {
         classes.AddEnumeration<Fuel>("StringUtilTest.Fuel", {{"Coal", Fuel::Coal}, {"Oil", Fuel::Oil}});
         classes.Add<Station>("StringUtilTest.Station").Constructor<String>();
@@ -134,7 +135,7 @@ TEST(StringTool, WritesJsonThatReadsBack) {
     EXPECT_EQ(json, R"("name":"a\"b\\c\n\u0001","size":1.5)");
 }
 
-TEST(StringTool, TellsWhatATextLooksLike) {
+TEST(StringTool, ClassifiesStrings) {
     struct Case {
         const char* text;
         bool isNumeric, isInt, isUnsign;
@@ -162,8 +163,8 @@ TEST(StringTool, FillsPlaceholdersWhileThereAreItems) {
     EXPECT_EQ(StringTool::Repleace("deal #r, heal #r\\nend#", std::vector<String>{"50%"}), "deal 50%, heal #r\nend#");
 }
 
-TEST(UtilsCSV, CutsLinesAtEveryComma) {
-    const std::string path = testing::TempDir() + "utils_csv_test.csv";
+TEST(UtilsCSV, SplitsLinesAtEveryComma) {
+    const std::string path = testing::TempDir() + std::to_string(::getpid()) + "utils_csv_test.csv";
     const auto read = [&](std::string_view text) {
         engine::Files::Write(path, text);
         return UtilsCSV::ReadCSV(path);

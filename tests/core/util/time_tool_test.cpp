@@ -21,7 +21,7 @@ TEST(TimeTool, StampsDatesAsUtc) {
     EXPECT_THROW(TimeTool::TimeStamp(2023, 2, 30, 0, 0, 0), OutOfRangeException);
 }
 
-TEST(TimeTool, TheClockGoesOnBeyond2038) {
+TEST(TimeTool, TimestampsWorkBeyond2038) {
     SetClock([] { return DateTime({.year = 2040, .month = 1, .day = 1, .ticks = 5000000}, TimeZone::Utc); });
     EXPECT_EQ(TimeTool::UnixTimeStamp(), 2208988800);
     EXPECT_EQ(TimeTool::UnixMillisecondsTimeStamp(), 2208988800500.0);

@@ -19,7 +19,7 @@ Value Call(std::string_view type, std::string_view method, const std::vector<Val
     return ClassRegistry::Get().Get(type).Call(nullptr, method, arguments);
 }
 
-TEST(UtilityClasses, ParsingAnswersScriptsTheValueOrNull) {
+TEST(UtilityClasses, ParsingReturnsTheValueOrNullToScripts) {
     EXPECT_EQ(Call("StringUtil", "TryParse", {"1"}), Value(true));
     EXPECT_TRUE(Call("StringUtil", "TryParse", {"yes"}).IsNull());
     EXPECT_EQ(Convert<engine::Vector3>::Unbox(Call("StringUtil", "TryParse", {"1|2|3", "|"})),
@@ -29,7 +29,7 @@ TEST(UtilityClasses, ParsingAnswersScriptsTheValueOrNull) {
     EXPECT_EQ(Call("StringUtil", "TryParsePercent", {"50%"}), Value(0.5f));
 }
 
-TEST(UtilityClasses, WholeNumbersInJsonMayBeTexts) {
+TEST(UtilityClasses, JsonIntegersMayBeStrings) {
     const Value tree = ReadJson(R"({"number": 5, "text": "-7", "none": null, "empty": "", "list": ["1", "", "3"],
                                     "word": "five", "flag": true, "mixed": ["1", 2]})");
     const auto read = [&](std::string_view member) {
@@ -49,7 +49,7 @@ TEST(UtilityClasses, WholeNumbersInJsonMayBeTexts) {
     EXPECT_FALSE(StringToIntConverter::CanConvert(typeOf<std::int64_t>));
 }
 
-TEST(UtilityClasses, ValuesAndFunctionsSayWhatTheyAre) {
+TEST(UtilityClasses, ValuesAndFunctionsReportTheirNames) {
     EXPECT_EQ(Call("StringUtil", "Join", {MakeShared<ValueList>(std::vector<Value>{1, true, "a"}), "|"}),
               Value("1|True|a"));
     EXPECT_TRUE(Call("StringUtil", "ToArr", {MakeShared<ValueList>()}).IsNull());

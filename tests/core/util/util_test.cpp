@@ -1,6 +1,7 @@
 #include "core/util/util.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -36,7 +37,7 @@ protected:
     GameObject& seat = Add("seat", &tender);
 };
 
-TEST_F(UtilInScene, NamesPathsFromTheRoot) {
+TEST_F(UtilInScene, BuildsPathsFromTheRoot) {
     EXPECT_EQ(Util::GetGameObjectPath(seat), "/train/tender/seat");
     EXPECT_EQ(Util::GetFullPath(train), "train");
     EXPECT_EQ(Util::GetFullFather(seat), (std::vector<GameObject*>{&train, &tender}));
@@ -84,7 +85,7 @@ TEST_F(UtilInScene, FindsTheLevelOfDetailThatShowsAnObject) {
     EXPECT_EQ(Util::IsPartOfLODGroup(tender), -1) << "it draws nothing";
 }
 
-TEST(Util, GoesRoundAndRounds) {
+TEST(Util, WrapsAndRounds) {
     struct Case {
         const char* name;
         float result, expected;
@@ -114,9 +115,9 @@ TEST(Util, GoesRoundAndRounds) {
     EXPECT_EQ(Util::SecToTick(0.0015f), 10000);
 }
 
-TEST(Util, ListsFilesByTheirPlaceBelowTheFolder) {
+TEST(Util, ListsFilesByRelativePath) {
     namespace fs = std::filesystem;
-    const fs::path folder = fs::path(testing::TempDir()) / "util_test_files";
+    const fs::path folder = fs::path(testing::TempDir()) / (std::to_string(::getpid()) + "util_test_files");
     for (const char* file : {"Ui/Login.txt", "Ui/Login.txt.META", "b.cs", ".svn/entries", "a"}) {
         fs::create_directories((folder / file).parent_path());
         std::ofstream(folder / file) << "x";
@@ -147,7 +148,7 @@ TEST(Util, AtlasNamesFollowTheSetting) {
     GameSetting::Instance().newAtlasNameSplit = false;
 }
 
-TEST(Util, GivesNoIdTwice) {
+TEST(Util, IdsAreUnique) {
     std::set<std::string> ids;
     for (int i = 0; i < 1000; ++i) ids.insert(Util::GenerateGUID());
     EXPECT_EQ(ids.size(), 1000u);
@@ -186,7 +187,7 @@ TEST(Util, CopiesValuesButNoLists) {
     EXPECT_EQ(said, "同一个类或者子类才能复制属性.from:ReturnTicket to:Ticket");
 }
 
-TEST(Util, ThreadsEndWithTheirErrorInTheLog) {
+TEST(Util, ThreadExceptionsAreLogged) {
     std::string said;
     const auto listening = engine::Log::Subscribe([&](const engine::LogLine& line) { said = line.text; });
     Util::SafeCreateThread([](std::stop_token) { throw FormatException("bad number"); }).join();

@@ -106,7 +106,7 @@ TEST_F(Boxes, PolygonTakesTapsWithinIt) {
     EXPECT_TRUE(area.Mesh().vertices.empty());
 }
 
-TEST(Tabcoll, GoesRoundItsFields) {
+TEST(Tabcoll, CyclesThroughItsFields) {
     engine::HeadlessApp app;
     auto& events = GameObject::Create("events").AddComponent<engine::EventSystem>();
     GameObject& form = GameObject::Create("form");

@@ -38,7 +38,7 @@ TEST(BinarySection, FindsEntriesByTheirKeys) {
     EXPECT_EQ(record.GetDictionaryItemValue("cost", true), Value(2)) << "as it was when first asked for";
 }
 
-TEST(BinarySectionContext, ReadsSectionsByAnotherTable) {
+TEST(BinarySectionContext, ReadsSectionsWithAnOverriddenSchema) {
     static constexpr VO_BinarySectionPropertyLine lines[] = {
         {.key = "name", .type = SectionValue::StringPoolOffset},
         {.key = "kind", .type = SectionValue::Byte},

@@ -28,7 +28,7 @@ TEST(Record, FieldsAreReadAndSetByName) {
     EXPECT_TRUE(damage->GetValue("nothing").IsNull());
 }
 
-TEST(Record, ValuesAreSetFromTextAsTheColumnAsks) {
+TEST(Record, SettingFromAStringUsesTheColumnType) {
     Table buffs(tables::BuffFactory);
     const auto damage = buffs.Read<BuffDamageCA>("伤害", "");
     struct Case {

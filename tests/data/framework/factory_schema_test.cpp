@@ -30,7 +30,7 @@ TEST(FactorySchema, HasAllColumnsOfBuffs) {
             << kind.View();
     }
     EXPECT_EQ(buffs.ModNames().size(), 300u);
-    EXPECT_EQ(columns.size(), 4u + 1067u + 1u);  // the base columns, the described ones, the line above the scripts'
+    EXPECT_EQ(columns.size(), 4u + 1067u + 1u);  // base columns, generated ones, the separator
 }
 
 TEST(FactorySchema, SplitsDescriptionsAndKindNames) {

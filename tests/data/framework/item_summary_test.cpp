@@ -5,7 +5,7 @@
 namespace rail {
 namespace {
 
-TEST(ItemSummary, TellsWhatAnItemHolds) {
+TEST(ItemSummary, SummarizesAnItem) {
     struct Case {
         const char *factory, *name, *item, *summary;
     };

@@ -64,7 +64,7 @@ protected:
     engine::HeadlessApp app;
 };
 
-TEST_F(ProductionTest, ARecycledProductServesAgainFromTheNextStepOn) {
+TEST_F(ProductionTest, ARecycledProductIsReusedFromTheNextStep) {
     Lamp& lamp = Produce(1);
     const String firstId = lamp.uniqueId();
     lamp.Recycle();
@@ -94,7 +94,7 @@ TEST_F(ProductionTest, PoolsKeepWithinTheirLimits) {
     EXPECT_TRUE(lamps[4]->isDestroyed);
 }
 
-TEST_F(ProductionTest, ASceneChangeTakesAllProductsBackButLeavesThemReadable) {
+TEST_F(ProductionTest, ASceneChangeRecyclesAllProductsButLeavesThemReadable) {
     Lamp& lamp = Produce(1);
     const Ref<Lamp> link(lamp);
     CBus::Instance().Clear();
@@ -113,7 +113,7 @@ TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
     EXPECT_LE(factory().ProductCount(), 4u);
 }
 
-TEST_F(ProductionTest, ProductsSayWhatTheyAre) {
+TEST_F(ProductionTest, ProductsDescribeThemselves) {
     Step();
     Produce(2);
     Lamp& lamp = Produce(1);
@@ -122,7 +122,7 @@ TEST_F(ProductionTest, ProductsSayWhatTheyAre) {
     EXPECT_THROW(lamp.OnApply({}, {}, {}, {}, {}), Exception) << "of no use to what isn't applied";
 }
 
-TEST_F(ProductionTest, NamesWhatCannotBeMade) {
+TEST_F(ProductionTest, ErrorsNameWhatCouldNotBeProduced) {
     EXPECT_THROW(Produce(9), MissingKeyException);
     try {
         Produce(4);

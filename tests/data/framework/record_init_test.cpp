@@ -43,7 +43,7 @@ TEST(RecordInit, ComputesFieldsFromOthers) {
     EXPECT_EQ(session->cameraRotY, 0);
 }
 
-TEST(RecordInit, ReadsColoursTypedByPeople) {
+TEST(RecordInit, ParsesHandTypedColours) {
     Table roads(tables::TrainRoadMsgFactory);
     const auto road = ReadAndInit<TrainRoadMsgCA>(
         roads, "TrainRoadMsgCA",
@@ -81,7 +81,7 @@ TEST(RecordInit, TakesColumnsThatAreNarrowerThanTheirField) {
     EXPECT_EQ(snow->snowLevel[0].alpha, 77.0);
 }
 
-TEST(RecordNeeds, EffectsOfTheFightAreLoadedBeforehand) {
+TEST(RecordNeeds, BattleEffectsArePreloaded) {
     Table effects(tables::EffectFactory);
     const auto needs = [&](const char* context, const char* path) {
         PreloadCollector preload;

@@ -8,7 +8,7 @@
 namespace rail {
 namespace {
 
-// What scripts get for `expression` over the table.
+// Evaluates `expression` in Lua against the exported table.
 std::string Ask(const Shared<engine::LuaTable>& ca, const std::string& expression) {
     engine::LuaEnvironment& scripts = CBus::Instance().luaEnv();
     scripts.Global()->Set("ca", ca);

@@ -71,7 +71,7 @@ TEST(RecordReading, ReadsEveryKindOfValue) {
     EXPECT_THROW(buffs.Read<CABase>("周期效果", "<durationFrame>long</durationFrame>"), FormatException);
 }
 
-TEST(RecordReading, LinksTreesWhoseNodesStandInOneRow) {
+TEST(RecordReading, BuildsTreesFromPreOrderNodes) {
     Table buffs(tables::BuffFactory);
     const auto node = [](int id) { return "<_item><buffId>" + std::to_string(id) + "</buffId></_item>"; };
     const std::string up = "<_item/>";
@@ -115,7 +115,7 @@ TEST(RecordReading, ColumnsOfScriptsFillTheFieldOfTheirName) {
     EXPECT_EQ(settings.Read<CABase>("新设置", "")->GetValue("speed"), Value(7));
 }
 
-TEST(RecordReading, FaultsOfATableNameTheirPlace) {
+TEST(RecordReading, TableErrorsNameTheirLocation) {
     const engine::HeadlessApp app;
     GameSetting::Instance().SetFactoryDataType("xml");
     Table buffs(tables::BuffFactory);
@@ -140,9 +140,9 @@ TEST(RecordReading, FaultsOfATableNameTheirPlace) {
         {"<a id='5' idCN='x'><mod>周期效果</mod><dotEffectList><_item><buffId>x</buffId></_item></dotEffectList></a>",
          "BuffFactory row 5, dotEffectList, buffId: "},
         {"<a id='5' idCN='x'><mod>no such</mod></a>", "BuffFactory row 5: there is no kind \"no such\""},
-        {"<a id='five' idCN='x'/>", "Buffs.xml: the row \"x\" has the id \"five\", which is no number"},
+        {"<a id='five' idCN='x'/>", "Buffs.xml: the row \"x\" has the id \"five\", which is not a number"},
         {"<a id='5' idCN='x'/><a id='5' idCN='y'><mod>周期效果</mod></a>",
-         "Buffs.xml has two rows of the id 5; the later one countsread"},
+         "Buffs.xml has two rows with the id 5; the later one is usedread"},
     };
     for (const Case& c : cases) EXPECT_TRUE(read(c.rows).starts_with(c.message)) << read(c.rows);
 }

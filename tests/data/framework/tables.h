@@ -12,7 +12,7 @@
 
 namespace rail {
 
-// A factory as the program has it before any script adds to it.
+// A factory with only its generated schema.
 class Table : public FactoryBase {
 public:
     explicit Table(const TableRows& rows) : FactoryBase(&rows) {
@@ -20,7 +20,7 @@ public:
         InitRegProperty();
     }
 
-    // A record of `kind` with these columns, as elements.
+    // Reads a record of `kind` from these XML elements.
     template <class T>
     std::unique_ptr<T> Read(std::string_view kind, const std::string& columns) {
         _row = XmlDocument("<item id=\"1\" idCN=\"one\">" + columns + "</item>", "test");

@@ -175,7 +175,7 @@ TEST_F(TablesOnBus, AttributesKeepWithinTheBattlesLimits) {
     EXPECT_EQ(limited.Integer(), 5000) << "also those that scripts make";
 }
 
-TEST(FactorySetting, HeadsLeadToFactories) {
+TEST(FactorySetting, MapsIdPrefixesToFactories) {
     FactorySetting ids;
     EXPECT_EQ(ids.GetFactoryName(10099999), "UnitFactory");
     EXPECT_EQ(ids.GetFactoryName(10100000), "UnitActionFactory");

@@ -40,7 +40,7 @@ private:
         engine::Log::Subscribe([this](const engine::LogLine& line) { lines += line.text + "\n"; });
 };
 
-TEST_F(TableLoading, ReadsATableOnceUnlessItMust) {
+TEST_F(TableLoading, LoadsATableOnceUnlessForced) {
     Write("ItemFactory", soap);
     GameSetting::Instance().SetFactoryDataType("json");
     data.Load(items, true);
@@ -70,7 +70,7 @@ TEST_F(TableLoading, AMissingBinaryTableIsReadFromItsXml) {
     EXPECT_TRUE(Said("二进制数据文件不存在!(Bin:" + folder.path + "/streaming/BinaryConfig/ItemFactory.bin)"));
 }
 
-TEST_F(TableLoading, LeavesNothingOfATableThatCannotBeRead) {
+TEST_F(TableLoading, AnUnreadableTableLeavesNoState) {
     GameSetting::Instance().SetFactoryDataType("xml");
     for (const char* xml : {"", "<root><a id='1'>", "<items/>", "<root><a id='one' idCN='x'/></root>"}) {
         Write("ItemFactory", xml);
@@ -86,7 +86,7 @@ TEST_F(TableLoading, LeavesNothingOfATableThatCannotBeRead) {
     EXPECT_THROW(data.Load(std::vector<String>{"NobodysFactory"}, true), MissingKeyException);
 }
 
-TEST_F(TableLoading, AnEditedTableIsSavedWhereTheGameLooks) {
+TEST_F(TableLoading, AnEditedTableIsSavedWhereTheGameLoadsIt) {
     engine::Application::Get().persistentDataPath = folder / "player";
     FileTool::Write(folder / "player/Patch/Config/ItemFactory.xml", "old");
     const Shared<FactoryData> table = FactoryData::FromXml(soap, "soap");

@@ -39,9 +39,9 @@ TEST_F(LuaExportTest, ScriptsGetEveryTableThatCanBeRead) {
     EXPECT_TRUE(game.Said("QuestFactory isn't exported to the scripts")) << game.faults;
 }
 
-TEST_F(LuaExportTest, TheGameMayEndMeanwhile) { data().CreateLuaData({}); }
+TEST_F(LuaExportTest, TheGameMayQuitDuringTheExport) { data().CreateLuaData({}); }
 
-TEST_F(LuaExportTest, OneRecordOrTableCanBeAskedFor) {
+TEST_F(LuaExportTest, ExportsASingleRecordOrTable) {
     CBus::Instance().luaEnv().DoString("_dataCache = {}");
     data().CacheCAToLua(11400002, false);
     data().CacheFactory("ItemFactory");

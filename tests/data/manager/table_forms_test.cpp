@@ -66,7 +66,7 @@ TEST_P(TableFormsTest, GivesTheSameRecords) {
     EXPECT_EQ(static_cast<BuffTreeNodeFVO&>(*root.childList[1]).buffId.id, 3);
 }
 
-TEST_P(TableFormsTest, NamesWhatIsMissing) {
+TEST_P(TableFormsTest, ErrorsNameWhatIsMissing) {
     EXPECT_EQ(table.GetCA("nobody"), nullptr);
     EXPECT_THROW(table.GetCA<BuffTreeCA>(10400001), InvalidCastException);
     try {
@@ -90,7 +90,7 @@ TEST_P(TableFormsTest, ARefreshChangesTheRecordThatOthersHold) {
     EXPECT_EQ(burn.durationFrame, 90);
 }
 
-TEST_P(TableFormsTest, AClonesListsAreItsOwn) {
+TEST_P(TableFormsTest, AClonedRecordHasItsOwnLists) {
     auto& burn = table.GetCA<BuffDotCA>(10400001);
     const auto clone = table.CloneCA(burn, true);
     EXPECT_EQ(clone->idCN, "burn_拷贝");
@@ -161,12 +161,12 @@ TEST_F(TableConversionTest, RecordsAreReadFromSectionsToo) {
     EXPECT_EQ(static_cast<BuffTreeNodeFVO&>(*root.childList[1]).buffId.id, 3);
 }
 
-TEST_F(TableConversionTest, BringsAllValuesBack) {
+TEST_F(TableConversionTest, AllValuesRoundTrip) {
     const XmlDocument back = TableConverter::ToXml(*FactoryData::FromBinary(Binary()));
     EXPECT_EQ(back.Text(), XmlDocument(buffs, "buffs").Text());
 }
 
-TEST_F(TableConversionTest, DamagedFilesAreErrorsAndNeverHalfTables) {
+TEST_F(TableConversionTest, CorruptFilesThrowAndNeverLoadPartially) {
     const std::vector<std::byte> whole = Binary();
     for (std::size_t size = 0; size < whole.size(); size += 7) {
         EXPECT_THROW(FactoryData::FromBinary({whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(size)}),
@@ -201,7 +201,7 @@ TEST_F(TableConversionTest, DamageLeavesWholeRecordsOrAnError) {
     }
 }
 
-TEST_F(TableConversionTest, TextsNestedWithoutEndAreRead) {
+TEST_F(TableConversionTest, DeeplyNestedXmlDoesNotOverflowTheStack) {
     GameSetting::Instance().SetFactoryDataType("xml");
     std::string deep;
     for (int i = 0; i < 200'000; ++i) deep += "<x>";
@@ -212,7 +212,7 @@ TEST_F(TableConversionTest, TextsNestedWithoutEndAreRead) {
     EXPECT_EQ(table.GetCA<BuffDotCA>(1).durationFrame, 90);
 }
 
-TEST_F(TableConversionTest, TreesHaveADepthThatTheGameCanWalk) {
+TEST_F(TableConversionTest, TreeDepthIsLimited) {
     GameSetting::Instance().SetFactoryDataType("xml");
     const auto read = [&](int depth) {
         std::string nodes;
@@ -235,6 +235,12 @@ TEST_F(TableConversionTest, NamesRowAndColumnOfAWrongValue) {
     } catch (const FormatException& error) {
         EXPECT_TRUE(error.Message().starts_with("BuffFactory row 5, durationFrame: ")) << error.Message();
     }
+}
+
+TEST_P(TableFormsTest, AColumnThatIsRegisteredTwiceKeepsTheRowsValue) {
+    table.RegPropertyOutside("周期效果", "durationFrame", "Int", "again", {.arg0 = "2"});
+    Fill(buffs);
+    EXPECT_EQ(table.GetCA<BuffDotCA>(10400001).durationFrame, 90);
 }
 
 }  // namespace

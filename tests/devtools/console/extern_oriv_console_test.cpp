@@ -8,7 +8,7 @@
 namespace rail {
 namespace {
 
-TEST(ExternOrivConsole, RunsTheLastCommandOfAWordWithItsArguments) {
+TEST(ExternOrivConsole, RunsTheLatestHandlerOfACommandWithItsArguments) {
     ExternOrivConsole::ClearCommandDic();
     ExternOrivConsole::Add("Dump", "dp");
     ExternOrivConsole::Add("Old", "say", [](const auto&) { return Value(); });

@@ -30,7 +30,7 @@ protected:
     engine::HeadlessApp app;
 };
 
-TEST_F(ErrorReportTest, KnowsBuildAndTimeAndNothingOfADeviceThatMayNotBeAsked) {
+TEST_F(ErrorReportTest, HasBuildAndTimeButNoDeviceDataWithoutPermission) {
     OrivErrorReport report;
     EXPECT_LT(std::abs(report.created - UtilsTime::GetCurDateTimeTicks()), 1000);
     EXPECT_EQ(report.DevicesDescTxt(), "UnKnown(UnKnown)\nSize:0.00 Bytes/0.00 Bytes");
@@ -49,7 +49,7 @@ TEST_F(ErrorReportTest, KnowsBuildAndTimeAndNothingOfADeviceThatMayNotBeAsked) {
         R"("restRunMemoryTotalSize":0,"appVer":null,"resVer":null,"detail":null,"type":4,"created":5,"extension":null})");
 }
 
-TEST_F(ErrorReportTest, TheSameErrorWaitsOnce) {
+TEST_F(ErrorReportTest, ADuplicateErrorIsQueuedOnce) {
     EXPECT_FALSE(UtilsErrorReport::PushError({}));
     EXPECT_TRUE(UtilsErrorReport::PushError(OrivErrorReport::Create("the door is open", "first", "")));
     EXPECT_TRUE(UtilsErrorReport::PushError(OrivErrorReport::Create("the door is open", "again", "")));
@@ -70,7 +70,7 @@ TEST(CQREncoder, DrawsAnUprightCode) {
     EXPECT_EQ(bytes, "车");
     const int last = code->Width() - 1;
     const auto isDark = [&](int x, int y) { return code->GetPixel(x, y) == engine::Color::black; };
-    // A square in each corner but the lower right one, behind a margin of four.
+    // A finder pattern in each corner except the lower right, inside a margin of four.
     EXPECT_TRUE(isDark(4, last - 4) && isDark(10, last - 10));
     EXPECT_TRUE(isDark(4, 4) && isDark(10, 10));
     EXPECT_TRUE(isDark(last - 4, last - 4) && isDark(last - 10, last - 10));
@@ -90,7 +90,7 @@ TEST(CQREncoder, DrawsAnUprightCode) {
     EXPECT_LT(bytes.size(), 100u);
 }
 
-TEST_F(ErrorReportTest, ArrivesAsAForm) {
+TEST_F(ErrorReportTest, IsPostedAsAForm) {
     engine::LoopbackServer server;
     UtilsErrorReport::PushError(OrivErrorReport::Create("a=b & c\n100%", "trace", "Lamp"));
     UtilsErrorReport::SendAll(server.Url("/bug"));
@@ -106,7 +106,7 @@ TEST_F(ErrorReportTest, ArrivesAsAForm) {
     EXPECT_EQ(form.size(), 8u);
     EXPECT_EQ(form["bug"], "Lamp\na=b & c\n100%");
     EXPECT_EQ(form["kind"], "Client");
-    EXPECT_EQ(form["platform"], "Android");
+    EXPECT_EQ(form["platform"], "StandaloneLinux64");
 }
 
 }  // namespace

@@ -74,7 +74,7 @@ TEST_F(Animators, AStateIsCurrentFromTheNextUpdateAndItsTimeGrowsPastOne) {
     EXPECT_EQ(wing.LocalPosition().x, 0);
 }
 
-TEST_F(Animators, LayersLoopAndCallTheirEventsEachRound) {
+TEST_F(Animators, LayersLoopAndFireTheirEventsEachLoop) {
     animator.Play("blink");
     app.Frames(11, 0.25);
     EXPECT_EQ(ear.heard, "tick tick tick ");
@@ -100,7 +100,7 @@ TEST_F(Animators, AClipMaySwitchItsOwnAnimatorOff) {
     AnimationClip& open = *animator.controller->layers[0].states[1].clip;
     open.SetCurve("", &ClassIn(slotOf<Animator>), "enabled",
                   AnimationCurve({{.time = 0, .value = 1}, {.time = 0.5f, .value = 1}, {.time = 0.6f, .value = 0}}));
-    open.SetCurve("", &ClassIn(slotOf<GameObject>), "activeSelf", Line(1, 0, 1));  // which can't be moved
+    open.SetCurve("", &ClassIn(slotOf<GameObject>), "activeSelf", Line(1, 0, 1));  // not animatable
     animator.Play("open");
     app.Frames(2, 0.25);
     EXPECT_TRUE(animator.IsEnabled());

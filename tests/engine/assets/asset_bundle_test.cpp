@@ -40,7 +40,7 @@ protected:
     LogSubscription heard = Log::Subscribe([this](const LogLine& line) { said += line.text + '\n'; });
 };
 
-TEST_F(AssetBundleTest, TemplatesKeepFieldsAndLinksInTheirCopies) {
+TEST_F(AssetBundleTest, InstancesKeepFieldsAndReferences) {
     AssetBundle& bundle = Open({.name = "street",
                                 .files = {{"street/lamp.prefab", templates, R"({
         "name": "Lamp", "layer": "UI", "tag": "street",
@@ -93,7 +93,7 @@ TEST_F(AssetBundleTest, WidgetsLieInTheirParentsRectangle) {
     EXPECT_EQ(picture->GetColor(), Color::red);
 }
 
-TEST_F(AssetBundleTest, WhatIsWrongInAFileIsNamedAndTheRestLoads) {
+TEST_F(AssetBundleTest, InvalidFieldsAreLoggedAndTheRestLoads) {
     AssetBundle& bundle = OpenOne("a/lamp.prefab", templates, R"({
         "name": "Lamp", "colour": 1,
         "components": [{"class": "Torch"}, 5, {"class": "Lamp", "powr": 2, "secret": 3, "mode": "Bright",
@@ -144,7 +144,7 @@ TEST_F(AssetBundleTest, OneNameAndTypeGiveOneAsset) {
     EXPECT_EQ(loop->next, loop) << "a file may link to itself";
 }
 
-TEST_F(AssetBundleTest, LinksLeadToOpenDependencies) {
+TEST_F(AssetBundleTest, ReferencesResolveIntoOpenDependencies) {
     const BundleContent texts2{.name = "texts", .files = {{"t/lamp.txt", texts, "bright"}}};
     const BundleContent lamps{
         .name = "lamps", .dependencies = {"texts"}, .files = {{"l/lamp.prefab", templates, R"({"components": [
@@ -155,7 +155,7 @@ TEST_F(AssetBundleTest, LinksLeadToOpenDependencies) {
     EXPECT_EQ(said, "");
 }
 
-TEST_F(AssetBundleTest, UnloadingEndsTheAssetsOnRequest) {
+TEST_F(AssetBundleTest, UnloadingExpiresTheAssetsOnRequest) {
     const BundleContent content{.name = "b", .files = {{"a.txt", texts, "a"}, {"b.prefab", templates, "{}"}}};
     AssetBundle& first = Open(content);
     const Ref<TextAsset> kept = first.LoadAsset<TextAsset>("a");
@@ -176,7 +176,7 @@ TEST_F(AssetBundleTest, UnloadingEndsTheAssetsOnRequest) {
     EXPECT_TRUE(kept);
 }
 
-TEST_F(AssetBundleTest, UnusedAssetsGoOnlyWhenNobodyHasThem) {
+TEST_F(AssetBundleTest, OnlyUnreferencedAssetsAreUnloaded) {
     AssetBundle& bundle = Open({.name = "b",
                                 .files = {{"a.asset", timetables, R"({"stops": [1], "next": {"asset": "b.asset"}})"},
                                           {"b.asset", timetables, R"({"stops": [2]})"}}});
@@ -190,7 +190,7 @@ TEST_F(AssetBundleTest, UnusedAssetsGoOnlyWhenNobodyHasThem) {
     EXPECT_EQ(link->stops, std::vector<int>{1}) << "it is read anew";
 }
 
-TEST_F(AssetBundleTest, AsynchronousLoadsEndInALaterFrame) {
+TEST_F(AssetBundleTest, AsynchronousLoadsCompleteInALaterFrame) {
     AssetBundle& bundle = Open({.name = "b", .files = {{"a.txt", texts, "a"}, {"b.prefab", templates, "{"}}});
     const Shared<AssetLoad> good = bundle.LoadAssetAsync("a", &ClassIn(slotOf<TextAsset>));
     const Shared<AssetLoad> damaged = bundle.LoadAssetAsync("b");
@@ -230,7 +230,7 @@ TEST_F(AssetBundleTest, OffersItsScenesWhileItIsOpen) {
     EXPECT_FALSE(SceneManager::Get().LoadScene("Station"));
 }
 
-TEST(AssetStore, OpensMoreBundlesThanTheSystemAllowsAtFirst) {
+TEST(AssetStore, OpensMoreBundlesThanTheDefaultDescriptorLimit) {
     rlimit files{};
     ::getrlimit(RLIMIT_NOFILE, &files);
     files.rlim_cur = 50;

@@ -48,21 +48,21 @@ TEST_F(BundleFileTest, HoldsFilesByNameAndClass) {
     EXPECT_TRUE(bundle.Find("co").empty());
 }
 
-TEST_F(BundleFileTest, DamageIsFoundAndNamed) {
+TEST_F(BundleFileTest, CorruptionIsDetectedAndReported) {
     const auto flipped = [&](std::size_t place) {
         std::string bytes = whole;
         bytes.at(place) ^= 1;
         return bytes;
     };
     EXPECT_EQ(Failure(whole), "");
-    EXPECT_EQ(Failure(""), " is no bundle");
-    EXPECT_EQ(Failure("{\"name\": \"not a bundle\"}"), " is no bundle");
-    EXPECT_EQ(Failure(flipped(8)), " has the bundle version 0, known is 1");
-    EXPECT_EQ(Failure(flipped(13)), " is damaged: its table is not what was written");
-    EXPECT_EQ(Failure(flipped(30)), " is damaged: its table is not what was written");
-    EXPECT_EQ(Failure(whole.substr(0, 40)), " is damaged: its table is not what was written");
+    EXPECT_EQ(Failure(""), " is not a bundle");
+    EXPECT_EQ(Failure("{\"name\": \"not a bundle\"}"), " is not a bundle");
+    EXPECT_EQ(Failure(flipped(8)), " has the bundle version 0, expected 1");
+    EXPECT_EQ(Failure(flipped(13)), " is damaged: its table fails the checksum");
+    EXPECT_EQ(Failure(flipped(30)), " is damaged: its table fails the checksum");
+    EXPECT_EQ(Failure(whole.substr(0, 40)), " is damaged: its table fails the checksum");
     EXPECT_EQ(Failure(whole.substr(0, whole.size() - 1)), " is damaged: ui/coin.txt is cut off");
-    EXPECT_EQ(Failure(flipped(whole.size() - 1)), " is damaged: ui/coin.txt is not what was written");
+    EXPECT_EQ(Failure(flipped(whole.size() - 1)), " is damaged: ui/coin.txt fails the checksum");
     EXPECT_THROW(BundleFile(folder / "none"), Exception);
 }
 

@@ -23,7 +23,7 @@ TEST(ObjectWriter, WritesWhatTheReaderReads) {
     clip.name = "say \"ah\"";
     clip.loop = true;
     clip.SetCurve("door/wing", &ClassIn(slotOf<Transform>), "localPosition.x",
-                  AnimationCurve({{.time = 0, .value = -1}, {.time = 0.1f, .value = 1e-9f, .inTangent = 3}}));
+                  AnimationCurve({{.time = 0, .value = -1}, {.time = 0.1f, .value = 1e-9f, .inTangent = -HUGE_VALF}}));
     clip.events = {{.time = 0.05f, .method = "Hear", .text = "creak"}};
 
     AnimationClip read;
@@ -33,6 +33,7 @@ TEST(ObjectWriter, WritesWhatTheReaderReads) {
     ASSERT_EQ(read.tracks.size(), 1u);
     EXPECT_EQ(read.tracks[0].type, clip.tracks[0].type);
     EXPECT_EQ(read.tracks[0].curve.Keys()[1].value, 1e-9f);
+    EXPECT_EQ(read.tracks[0].curve.Keys()[1].inTangent, -HUGE_VALF);
     EXPECT_EQ(read.events[0].text, "creak");
 
     Material picture;

@@ -42,10 +42,10 @@ TEST_F(ResourcesTest, AreFoundByPathWithoutExtension) {
 
     Write("bad.asset", R"({"class": "Test.Lamp"})");
     EXPECT_EQ(Resources::Load("bad"), nullptr);
-    EXPECT_EQ(said, "resources/bad.asset: a Test.Lamp is no asset\n");
+    EXPECT_EQ(said, "resources/bad.asset: a Test.Lamp is not an asset\n");
 }
 
-TEST_F(ResourcesTest, SpritesOfAtlasesComeFromWhoeverHasThem) {
+TEST_F(ResourcesTest, AtlasSpritesAreRequestedFromListeners) {
     Write("coin.asset", R"({"class": "Timetable", "stops": [5]})");
     Write("Shop.spriteatlas", R"({"sprites": [{"asset": "coin.asset"}]})");
     Write("a.asset", R"({"class": "Timetable", "next": {"atlas": "Shop", "sprite": "coin"}})");
@@ -59,7 +59,7 @@ TEST_F(ResourcesTest, SpritesOfAtlasesComeFromWhoeverHasThem) {
     EXPECT_EQ(said, "b.asset, .next: no atlas Shop has it\n");
 }
 
-TEST_F(ResourcesTest, ManifestListsWhatBundlesNeed) {
+TEST_F(ResourcesTest, ManifestListsDependencies) {
     Write("Manifest.asset", R"({"class": "BundleManifest", "bundles": {
         "map": ["lamps", "texts"], "lamps": ["glass"], "glass": ["texts", "map"], "texts": []}})");
     const auto* manifest = Resources::Load<BundleManifest>("Manifest");

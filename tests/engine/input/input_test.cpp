@@ -15,7 +15,7 @@ protected:
         Loop::Get().Join(Phase::Update, [this] { Look(frames); });
     }
 
-    // "d" for a press, "u" for a release, "-" for neither, a character for each look.
+    // Appends one character per poll: "d" for a press, "u" for a release, "-" for neither.
     void Look(std::string& seen) const {
         if (input.WasButtonPressed() && input.IsButtonHeld()) {
             seen += 'd';

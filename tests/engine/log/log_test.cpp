@@ -1,6 +1,7 @@
 #include "engine/log/log.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -17,7 +18,7 @@ struct Heard {
     LogSubscription subscription = Log::Subscribe([this](const LogLine& line) { lines.push_back(line); });
 };
 
-TEST(Log, MainThreadLinesAreHeardAtOnceInOrderWithTheirLevel) {
+TEST(Log, MainThreadMessagesAreDeliveredImmediatelyInOrder) {
     Heard heard;
     Log::Info("<color=red>one</color>");
     Log::Warning("two");
@@ -49,7 +50,7 @@ TEST(Log, OtherThreadsLinesWaitForThePump) {
     EXPECT_EQ(heard.lines[0].text, "from a worker");
 }
 
-TEST(Log, ListenersMayLogThrowAndLeaveWhileTheyAreCalled) {
+TEST(Log, ListenersMayLogThrowAndUnsubscribeDuringTheCall) {
     LogSubscription leaving;
     int calls = 0;
     const LogSubscription failing = Log::Subscribe([&](const LogLine&) {
@@ -70,8 +71,8 @@ TEST(Log, ListenersMayLogThrowAndLeaveWhileTheyAreCalled) {
     EXPECT_EQ(heard.lines[2].text, "start");
 }
 
-TEST(Log, FileTakesTheLinesWithoutColours) {
-    const std::string path = testing::TempDir() + "log_test.log";
+TEST(Log, TheFileGetsMessagesWithoutColourMarkup) {
+    const std::string path = testing::TempDir() + std::to_string(::getpid()) + "log_test.log";
     Log::SetFilePath(path);
     EXPECT_EQ(Log::FilePath(), path);
     Log::Info("<color=black>测试: </color>done");
@@ -84,7 +85,7 @@ TEST(Log, FileTakesTheLinesWithoutColours) {
     EXPECT_EQ(text.str().substr(std::string("12:34:56.789 ").size()), "测试: done\n");
 }
 
-TEST(Log, FileThatCannotBeOpenedIsAnErrorLine) {
+TEST(Log, FailureToOpenTheFileIsLogged) {
     Heard heard;
     Log::SetFilePath("/no/such/folder/game.log");
     ASSERT_EQ(heard.lines.size(), 1u);

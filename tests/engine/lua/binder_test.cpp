@@ -96,7 +96,7 @@ protected:
         ClassRegistry::Get().Include(DescribeWagons);
         lua.Global()->Set("wagon", &wagon);
     }
-    // What the expression answers, as scripts write it.
+    // Evaluates the expression and returns it as a Lua string.
     std::string Run(const std::string& expression) {
         try {
             const std::vector<Value> results = lua.DoString("return tostring(" + expression + ")", "test");
@@ -164,7 +164,7 @@ TEST_F(BinderTest, TablesServeAsListsMapsAndValueTypes) {
     EXPECT_EQ(Run("#wagon.seats .. wagon.seats[2] .. wagon.fares.adult"), "245");
 }
 
-TEST_F(BinderTest, MistakesNameTheirPlaceAndReason) {
+TEST_F(BinderTest, ErrorsGiveLocationAndReason) {
     struct Case {
         const char* expression;
         const char* message;
@@ -175,7 +175,7 @@ TEST_F(BinderTest, MistakesNameTheirPlaceAndReason) {
          "test:1: MissingKeyException: there is no class, enumeration or namespace LuaTest.Wings"},
         {"Game.Wagon.Wings", "test:1: MissingKeyException: LuaTest.Wagon has no static member Wings"},
         {"Game.LuaTest.Signal.Fly", "test:1: MissingKeyException: LuaTest.Signal has no member Fly"},
-        {"Game.Wagon()", "test:1: InvalidOperationException: scripts can't make a LuaTest.Wagon"},
+        {"Game.Wagon()", "test:1: InvalidOperationException: scripts can't construct a LuaTest.Wagon"},
         {"wagon:Fail()", "test:1: FormatException: no such track"},
         {"wagon.Couple(1, 2)",
          "test:1: ArgumentException: Wagon.Couple is called on the number 1; write object:Couple(...)"},
@@ -215,7 +215,7 @@ TEST_F(BinderTest, CallbacksLiveAsLongAsTheProgramKeepsThem) {
     EXPECT_EQ(Run("wagon.listener == listener"), "true");
 }
 
-TEST_F(BinderTest, EndedObjectsAreNullAndRaiseErrorsWhenUsed) {
+TEST_F(BinderTest, ExpiredObjectsAreNullAndRaiseErrorsWhenUsed) {
     auto ending = std::make_unique<Wagon>();
     lua.Global()->Set("ending", ending.get());
     lua.DoString("Game.LuaTest.Wagon.Count(); wagon:Echo(ending)");
@@ -226,7 +226,7 @@ TEST_F(BinderTest, EndedObjectsAreNullAndRaiseErrorsWhenUsed) {
     EXPECT_EQ(Run("ending:Move(1)"), "test:1: NullReferenceException: this LuaTest.Wagon has ended");
     EXPECT_EQ(Run("ending"), "null (LuaTest.Wagon)");
 
-    // A new object in the same place is another one.
+    // A new object at the same address is a different object.
     Wagon* place = ending.get();
     std::destroy_at(place);
     std::construct_at(place);

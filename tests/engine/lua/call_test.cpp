@@ -29,7 +29,7 @@ protected:
     LuaEnvironment lua;
 };
 
-TEST_F(LuaCallTest, PassesArgumentsAndAnswersInTheirOwnTypes) {
+TEST_F(LuaCallTest, PassesTypedArgumentsAndResults) {
     lua.DoString(R"(
         function Multiply(a, b) return a * b // 10000 end
         function Describe(text, none, flag, real, callback, list)

@@ -26,7 +26,7 @@ ScriptException FailureOf(LuaEnvironment& lua, std::string_view script, std::str
     return ScriptException("");
 }
 
-TEST(LuaEnvironment, RunsChunksAndAnswersTheirResults) {
+TEST(LuaEnvironment, RunsChunksAndReturnsTheirResults) {
     LuaEnvironment lua;
     EXPECT_EQ(lua.DoString("return 1, 'two', 2.5, nil, true"),
               (std::vector<Value>{std::int64_t{1}, "two", 2.5, nullptr, true}));
@@ -70,7 +70,7 @@ TEST(LuaEnvironment, ErrorsNameFileAndLine) {
         testing::AllOf(HasSubstr("test:2: in"), HasSubstr("test:3: in"), HasSubstr("test:4: in")));
 }
 
-TEST(LuaEnvironment, ErrorKeepsItsFirstTraceOnItsWayThroughTheProgram) {
+TEST(LuaEnvironment, AnErrorKeepsItsOriginalTraceThroughNativeFrames) {
     LuaEnvironment lua;
     const std::function<void()> deep = [&] { lua.DoString("error('broken')", "inner"); };
     lua.Global()->Set("deep", Convert<std::function<void()>>::Box(deep));
@@ -88,7 +88,7 @@ TEST(LuaEnvironment, ErrorInAFinaliserIsLogged) {
     EXPECT_THAT(lines, testing::ElementsAre(HasSubstr("test:1: late")));
 }
 
-TEST(LuaEnvironment, ScriptsCannotReachOutside) {
+TEST(LuaEnvironment, ScriptsAreSandboxed) {
     LuaEnvironment lua;
     const auto answer = [&](std::string_view script) { return lua.DoString(script).at(0); };
     EXPECT_EQ(
@@ -101,7 +101,7 @@ TEST(LuaEnvironment, ScriptsCannotReachOutside) {
     EXPECT_EQ(answer("return load('return x', 'x', 't', {x = 3})()"), Value(std::int64_t{3}));
 }
 
-TEST(LuaEnvironment, DisposingLetsGoOfEverything) {
+TEST(LuaEnvironment, DisposingReleasesEverything) {
     Ref<Watched> watched;
     Shared<LuaFunction> function;
     Shared<LuaTable> table;
@@ -119,7 +119,7 @@ TEST(LuaEnvironment, DisposingLetsGoOfEverything) {
     EXPECT_THROW(table->Get("x"), InvalidOperationException);
 }
 
-TEST(LuaEnvironment, ScriptThatDisposesOfItGoesOnToItsEnd) {
+TEST(LuaEnvironment, AScriptThatDisposesOfItRunsToCompletion) {
     auto lua = std::make_unique<LuaEnvironment>();
     const std::function<void()> dispose = [&] { lua.reset(); };
     lua->Global()->Set("dispose", Convert<std::function<void()>>::Box(dispose));

@@ -54,7 +54,7 @@ TEST(LuaRoutine, WaitsForWhatTheScriptYields) {
     EXPECT_FALSE(RoutineScheduler::Get().IsRunning(routine));
 }
 
-TEST(LuaCoroutine, TellsItsEndFromItsFailure) {
+TEST(LuaCoroutine, DistinguishesCompletionFromFailure) {
     LuaEnvironment lua;
     lua.DoString("function run(x)\n  local y = coroutine.yield(x + 1)\n  error('bad ' .. y)\nend", "test");
     const Shared<LuaCoroutine> coroutine = LuaCoroutine::Create(*lua.Global()->GetFunction("run"));

@@ -13,7 +13,7 @@
 namespace rail::engine {
 namespace {
 
-TEST(Vector, WithoutLengthHasNoDirection) {
+TEST(Vector, AZeroVectorNormalizesToZero) {
     EXPECT_EQ(Normalize(Vector3{0, 3, 4}), (Vector3{0, 0.6f, 0.8f}));
     EXPECT_EQ(Normalize(Vector2::zero), Vector2::zero);
     EXPECT_EQ(Angle(Vector3::zero, Vector3::up), 0);
@@ -31,7 +31,7 @@ TEST(Vector, RotateTowardsKeepsItsLimits) {
     EXPECT_TRUE(Approximately(RotateTowards({2, 0, 0}, {0, 4, 0}, pi / 4, 1),
                               Vector3{std::sqrt(0.5f), std::sqrt(0.5f), 0} * 3.0f));
     EXPECT_EQ(RotateTowards({2, 0, 0}, {0, 4, 0}, 10, 10), (Vector3{0, 4, 0}));
-    const Vector3 back = RotateTowards({0, 0, 1}, {0, 0, -1}, pi / 2, 0);  // no way round is shorter
+    const Vector3 back = RotateTowards({0, 0, 1}, {0, 0, -1}, pi / 2, 0);  // both directions are equally short
     EXPECT_NEAR(Angle(Vector3::forward, back), 90, 1e-3f);
     EXPECT_NEAR(Length(back), 1, 1e-6f);
 }
@@ -48,7 +48,7 @@ TEST(Scalar, RoundsAndWraps) {
     EXPECT_EQ(GammaToLinear(1), 1);
 }
 
-TEST(SmoothDamp, ArrivesWithoutSwingingPast) {
+TEST(SmoothDamp, ArrivesWithoutOvershooting) {
     float position = 0, velocity = 0, last = 0;
     const SmoothStep step{.smoothTime = 0.3f, .deltaTime = 1.0f / 60};
     position = SmoothDamp(position, 10, velocity, step);
@@ -62,7 +62,7 @@ TEST(SmoothDamp, ArrivesWithoutSwingingPast) {
     EXPECT_NEAR(position, 10, 1e-4f);
 }
 
-TEST(SmoothDamp, KeepsTheSpeedLimitAndTheShortWay) {
+TEST(SmoothDamp, RespectsTheSpeedLimitAndTakesTheShortestAngle) {
     Vector3 speed;
     const SmoothStep step{.smoothTime = 0.1f, .maxSpeed = 2, .deltaTime = 0.1f};
     Vector3 place;
@@ -124,7 +124,7 @@ TEST(AnimationCurve, GoesThroughItsKeys) {
     EXPECT_EQ(AnimationCurve().Evaluate(1), 0);
 }
 
-TEST(Random, KeepsItsEnds) {
+TEST(Random, StaysInRange) {
     std::set<int> seen;
     for (int i = 0; i < 200; ++i) seen.insert(Random::Range(-1, 2));
     EXPECT_EQ(seen, (std::set<int>{-1, 0, 1}));

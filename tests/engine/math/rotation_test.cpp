@@ -17,7 +17,7 @@ TEST(Rotation, EulerAnglesTurnAboutZThenXThenY) {
     ExpectNear(Quaternion::Euler(90, 0, 0) * Vector3::forward, {0, -1, 0});
     ExpectNear(Quaternion::Euler(0, 90, 0) * Vector3::forward, {1, 0, 0});
     ExpectNear(Quaternion::Euler(0, 0, 90) * Vector3::right, {0, 1, 0});
-    // Right turns up about z, forward about x, right about y; any other order ends elsewhere.
+    // About z, right becomes up; about x, that becomes forward; about y, right again. Any other order differs.
     ExpectNear(Quaternion::Euler(90, 90, 90) * Vector3::right, {1, 0, 0});
 }
 
@@ -32,17 +32,17 @@ TEST(Rotation, EulerAnglesReadBackFrom0To360) {
         {.set = {-90, 40, 10}, .read = {270, 50, 0}},
     };
     for (const Case& c : cases) ExpectNear(Quaternion::Euler(c.set).EulerAngles(), c.read, 1e-3f);
-    // Rounding on the way must not turn 0 into 360.
+    // Rounding must not turn 0 into 360.
     EXPECT_EQ((Quaternion::Euler(0, 0, 47) * Quaternion::Euler(0, 0, -47)).EulerAngles(), Vector3::zero);
 }
 
-TEST(Rotation, LooksAndTurnsWhereAsked) {
+TEST(Rotation, LookAndFromToRotationsPointAtTheirTarget) {
     const Vector3 directions[] = {{0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {-1, 2, 3}, {0, 1, 0}, {0, -1, 0}, {3, -2, -1}};
     for (const Vector3& to : directions) {
         SCOPED_TRACE(testing::Message() << to.x << ' ' << to.y << ' ' << to.z);
         const Quaternion look = Quaternion::LookRotation(to);
         ExpectNear(look * Vector3::forward, Normalize(to));
-        EXPECT_NEAR((look * Vector3::right).y, 0, 1e-5f);  // the head stays upright
+        EXPECT_NEAR((look * Vector3::right).y, 0, 1e-5f);  // no roll
         for (const Vector3& from : directions) {
             ExpectNear(Quaternion::FromToRotation(from, to) * Normalize(from), Normalize(to));
         }
@@ -76,7 +76,7 @@ TEST(Matrix, InverseUndoesPlacingAndProjection) {
     EXPECT_EQ(Inverse(Matrix4x4::Scale({1, 0, 1})), Matrix4x4{});
 }
 
-TEST(Plane, IsHitFromBothSidesButNeitherBehindNorBeside) {
+TEST(Plane, IsHitFromBothSidesButNotByParallelOrRecedingRays) {
     const Plane plane = Plane::Through({0, 2, 0}, {0, 10, 0});
     EXPECT_EQ(plane.Hit({.origin = {0, 5, 0}, .direction = {0, -1, 0}}), 3.0f);
     EXPECT_EQ(plane.Hit({.origin = {7, 0, 0}, .direction = {0, 1, 0}}), 2.0f);

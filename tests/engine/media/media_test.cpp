@@ -30,7 +30,7 @@ TEST(AudioSources, EndAfterTheClipUnlessTheyLoop) {
     EXPECT_FALSE(source.IsPlaying());
 }
 
-TEST(VideoPlayers, TellWhenTheyAreReadyAndAtTheEnd) {
+TEST(VideoPlayers, NotifyWhenPreparedAndFinished) {
     HeadlessApp app;
     std::vector<std::string> story;
     auto& player = GameObject::Create("cinema").AddComponent<VideoPlayer>();

@@ -18,7 +18,7 @@ namespace {
 using namespace std::chrono_literals;
 using Status = BackgroundDownload::Status;
 
-TEST(BackgroundDownload, BringsManyFilesIntoThePersistentFolder) {
+TEST(BackgroundDownload, DownloadsManyFilesIntoThePersistentFolder) {
     const HeadlessApp app;
     LoopbackServer server;
     BackgroundDownloads& downloads = BackgroundDownloads::Get();
@@ -38,11 +38,11 @@ TEST(BackgroundDownload, BringsManyFilesIntoThePersistentFolder) {
     const auto missing = downloads.Create(server.Url("/none"), "none");
     missing->Resume();
     ASSERT_TRUE(WaitUntil([&] { return missing->GetStatus() == Status::Failed; }));
-    EXPECT_EQ(missing->Error(), "the server answers with status 404");
+    EXPECT_EQ(missing->Error(), "the server responded with status 404");
     EXPECT_THROW(downloads.Create(server.Url("/1"), "Temp/../../etc"), ArgumentException);
 }
 
-TEST(BackgroundDownload, GoesOnInTheNextRunOrIsDisposed) {
+TEST(BackgroundDownload, ResumesInTheNextRunUnlessDisposed) {
     const TempFolder folder;
     LoopbackServer server;
     server.Serve("/a", {.body = std::string(500, 'a') + std::string(500, 'b'), .pause = 60s});

@@ -48,7 +48,7 @@ TEST(HttpClient, ReadsLongBodiesInPiecesOverOneConnection) {
     EXPECT_EQ(server.Requests().back().connection, 1);
 }
 
-TEST(HttpClient, SaysWhatKindOfFaultItWas) {
+TEST(HttpClient, ErrorsReportTheirKind) {
     LoopbackServer server;
     server.Serve("/slow", {.body = "x", .delay = 60s});
     server.Serve("/stuck", {.body = "ab", .pause = 60s});

@@ -55,7 +55,7 @@ TEST_F(Tcp, CarriesBytesBothWaysUntilOneSideCloses) {
     EXPECT_THROW(accepted.Send("late"), InvalidOperationException);
 }
 
-TEST_F(Tcp, ClosingEndsWhatWaits) {
+TEST_F(Tcp, ClosingInterruptsBlockedCalls) {
     TcpClient client;
     client.Connect("127.0.0.1", server.LocalEnd().port);
     TcpClient accepted = server.Accept();
@@ -73,7 +73,7 @@ TEST_F(Tcp, ClosingEndsWhatWaits) {
     EXPECT_THROW(server.Bind("127.0.0.1", next.LocalEnd().port), Exception);
 }
 
-TEST_F(Tcp, CallsBackWithoutKeepingAnyoneWaiting) {
+TEST_F(Tcp, AsyncCallsDoNotBlock) {
     const std::string much(3'000'000, 'y');
     std::string received;
     std::atomic<std::size_t> receivedSize = 0;
@@ -113,8 +113,8 @@ TEST_F(Tcp, CallsBackWithoutKeepingAnyoneWaiting) {
     ASSERT_TRUE(WaitUntil([&] { return hasFailed.load(); }));
 }
 
-// Writes down what a link tells.
-struct Diary final : TcpLink::Owner {
+// Records a link's callbacks.
+struct LinkRecorder final : TcpLink::Owner {
     void OnConnected() override { said += "connected "; }
     void OnReceived() override { ++news; }
     void OnEnded(const std::string& reason) override { said += reason.empty() ? "ended" : reason; }
@@ -123,7 +123,7 @@ struct Diary final : TcpLink::Owner {
     int news = 0;
 };
 
-TEST(TcpLink, BringsTheNewsToTheMainThread) {
+TEST(TcpLink, DeliversEventsOnTheMainThread) {
     const HeadlessApp app;
     const auto until = [](const auto& isMet) {
         return WaitUntil([&] {
@@ -134,7 +134,7 @@ TEST(TcpLink, BringsTheNewsToTheMainThread) {
     TcpServer server;
     server.Bind("127.0.0.1", 0);
     server.Listen(1);
-    Diary ours, theirs;
+    LinkRecorder ours, theirs;
     std::optional<TcpLink> out(std::in_place, ours, "127.0.0.1", server.LocalEnd().port);
     std::optional<TcpLink> in(std::in_place, theirs, server.Accept());
     ASSERT_TRUE(until([&] { return ours.said == "connected "; }));
@@ -157,7 +157,7 @@ TEST(TcpLink, BringsTheNewsToTheMainThread) {
     in.reset();
     out->Receive(1);
     ASSERT_TRUE(until([&] { return ours.said == "connected ended"; }));
-    Diary refused;
+    LinkRecorder refused;
     server.Close();
     const TcpLink toNobody(refused, "127.0.0.1", server.LocalEnd().port);
     ASSERT_TRUE(until([&] { return refused.said.ends_with("Connection refused"); }));

@@ -5,7 +5,7 @@
 
 namespace rail::engine {
 
-// For what other threads do. False when it takes far too long.
+// Waits for another thread. Returns false on timeout.
 template <class Condition>
 bool WaitUntil(const Condition& isMet) {
     using namespace std::chrono_literals;

@@ -33,7 +33,7 @@ protected:
     LoopbackServer server;
 };
 
-TEST_F(WebRequestTest, BringsTheAnswer) {
+TEST_F(WebRequestTest, ReturnsTheResponse) {
     server.Serve("/%E5%88%97%20a", {.body = std::string("\0train", 6), .headers = {{"ETag", "v2"}}});
     WebRequest request(server.Url("/列 a?now"));
     request.SetHeader("X-Player", "7");
@@ -73,7 +73,7 @@ TEST_F(WebRequestTest, PostsFormsAndBytes) {
     EXPECT_EQ(nothing.Body(), "ok");
 }
 
-TEST_F(WebRequestTest, TellsAServersErrorFromALostConnection) {
+TEST_F(WebRequestTest, DistinguishesHttpErrorsFromNetworkErrors) {
     server.Serve("/gone", {.status = 410, .body = "sold"});
     server.Serve("/cut", {.body = "a long journey", .cutAfter = 5});
     server.Serve("/slow", {.body = "late", .delay = 60s});
@@ -83,7 +83,7 @@ TEST_F(WebRequestTest, TellsAServersErrorFromALostConnection) {
         std::string error;
     };
     const Case cases[] = {
-        {server.Url("/gone"), true, false, "the server answers with status 410"},
+        {server.Url("/gone"), true, false, "the server responded with status 410"},
         {server.Url("/cut"), false, true, "transfer closed with 9 bytes remaining to read"},
         {server.Url("/slow"), false, true, "Operation timed out after "},
         {"http://127.0.0.1:1/", false, true, "Failed to connect to 127.0.0.1 port 1"},
@@ -103,7 +103,7 @@ TEST_F(WebRequestTest, TellsAServersErrorFromALostConnection) {
     }
 }
 
-TEST_F(WebRequestTest, ReplacesOrContinuesAFile) {
+TEST_F(WebRequestTest, ReplacesOrResumesAFile) {
     server.Serve("/new", {.body = "0123456789"});
     server.Serve("/whole", {.body = "0123456789", .knowsRanges = false});
     server.Serve("/empty", {});
@@ -119,7 +119,7 @@ TEST_F(WebRequestTest, ReplacesOrContinuesAFile) {
 
     EXPECT_EQ(Download("/new", FileMode::Continue, "bytes=6-"),
               "the server sent \"bytes 6-9/10\" where \"bytes 10-\" was to go on in " + path);
-    EXPECT_EQ(Download("/none", FileMode::Replace), "the server answers with status 404");
+    EXPECT_EQ(Download("/none", FileMode::Replace), "the server responded with status 404");
     EXPECT_EQ(Files::Read(path), "0123456789") << "what fails leaves the file alone";
     EXPECT_EQ(Download("/empty", FileMode::Replace), "");
     EXPECT_EQ(Files::Read(path), "");

@@ -23,7 +23,7 @@ protected:
     ParticleSystem& smoke = Make(object);
 };
 
-TEST_F(Particles, LiveAsLongAsTheyAreGiven) {
+TEST_F(Particles, LiveForTheirLifetime) {
     app.Frames(10, 0.1);
     const int alive = smoke.ParticleCount();
     EXPECT_NEAR(alive, 10, 1);
@@ -38,7 +38,7 @@ TEST_F(Particles, LiveAsLongAsTheyAreGiven) {
     EXPECT_EQ(smoke.ParticleCount(), 0);
 }
 
-TEST_F(Particles, EndAfterOneRoundUnlessTheyLoop) {
+TEST_F(Particles, EndAfterOneCycleUnlessTheyLoop) {
     smoke.loop = false;
     smoke.rateOverTime = 0;
     smoke.bursts = {{.time = 0.5f, .count = 7}, {.time = 0.5f, .count = 100, .probability = 0}};

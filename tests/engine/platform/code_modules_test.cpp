@@ -9,7 +9,7 @@
 namespace rail::engine {
 namespace {
 
-TEST(CodeModules, BringClassesOnceTheirBytesAreTrusted) {
+TEST(CodeModules, RegisterClassesOnlyIfTrusted) {
     const std::string bytes = Files::Read(Files::ApplicationFolder() + "/lamp_module.so");
     const auto trustAll = [](std::string_view) { return true; };
     const ClassRegistry& classes = ClassRegistry::Get();

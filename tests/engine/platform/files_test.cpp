@@ -1,8 +1,10 @@
 #include "engine/platform/files.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "base/error/exception.h"
 #include "engine/testing/temp_folder.h"
@@ -10,7 +12,7 @@
 namespace rail::engine {
 namespace {
 
-TEST(Files, WriteWholeFilesAndLeaveNothingElse) {
+TEST(Files, WritesLeaveNoTemporaryFiles) {
     const TempFolder folder;
     const std::string path = folder / "a/b/save.data";
     EXPECT_EQ(Files::Find(path), std::nullopt);
@@ -40,6 +42,18 @@ TEST(Files, NameTheFileAndTheReasonWhenTheyFail) {
               "can't write " + folder.path + "/taken: Is a directory");
     const std::filesystem::directory_iterator entries(folder.path);
     EXPECT_EQ(std::distance(begin(entries), end(entries)), 1) << "a failed write leaves no half file behind";
+}
+
+TEST(FileLeftovers, ThoseOfKilledProcessesGoWithTheNextWrite) {
+    const TempFolder folder;
+    const std::string running = "save.new" + std::to_string(::getppid()) + "-0";
+    for (const std::string& name : {std::string("save.new99999999-3"), running, std::string("save.new1-0x")}) {
+        std::ofstream(folder / name) << "half";
+    }
+    Files::Write(folder / "other", "whole");
+    EXPECT_FALSE(Files::Find(folder / "save.new99999999-3"));
+    EXPECT_TRUE(Files::Find(folder / running));
+    EXPECT_TRUE(Files::Find(folder / "save.new1-0x"));
 }
 
 }  // namespace

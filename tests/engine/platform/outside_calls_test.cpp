@@ -10,7 +10,7 @@
 namespace rail::engine {
 namespace {
 
-TEST(OutsideCalls, AreWrittenDownAndAnsweredByWhatIsProvided) {
+TEST(OutsideCalls, AreRecordedAndPassedToTheirHandler) {
     OutsideCalls outside;
     outside.Provide("analytics", [](std::string_view name, std::span<const Value> values) {
         return Value(std::string(name) + std::to_string(values.size()));
@@ -46,7 +46,7 @@ TEST(NativeBridge, ReachesClassesAndTheirObjectsByName) {
     EXPECT_EQ(outside.Calls().back().name, "fly") << "a call that fails was made too";
 }
 
-TEST(Window, HasTheSizeOfTheScreensPicture) {
+TEST(Window, MatchesTheScreenResolution) {
     OutsideCalls outside;
     Screen screen;
     Window window;

@@ -18,7 +18,7 @@ protected:
     Application application;
 };
 
-TEST_F(PlayerPrefsTest, StayBetweenRunsWithTheirTypes) {
+TEST_F(PlayerPrefsTest, PersistBetweenRunsWithTheirTypes) {
     const std::string oddKey = "weather\t\\ 天气\n";
     {
         PlayerPrefs prefs;

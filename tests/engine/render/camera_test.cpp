@@ -29,13 +29,13 @@ protected:
     Camera& camera = Make("camera");
 };
 
-TEST_F(CameraTest, SeesPointsWhereTheyAre) {
+TEST_F(CameraTest, ProjectsWorldPointsToTheScreen) {
     struct Case {
         const char* name;
         bool orthographic;
         Vector3 world, screen;
     };
-    // At 90 degrees half the height is as far up as away: 300 pixels at (x, 10, 10).
+    // At 90 degrees, half the view height equals the distance: y = 10 at z = 10 is 300 pixels.
     constexpr Case cases[] = {
         {"middle", false, {0, 0, 10}, {400, 300, 10}},       {"upper edge", false, {0, 10, 10}, {400, 600, 10}},
         {"to the right", false, {5, 0, 10}, {550, 300, 10}}, {"behind", false, {0, 0, -4}, {400, 300, -4}},
@@ -64,7 +64,7 @@ TEST_F(CameraTest, ScreenAndWorldAreExactInverses) {
     }
 }
 
-TEST_F(CameraTest, AProjectionSetByHandStaysUntilItIsReset) {
+TEST_F(CameraTest, AnExplicitProjectionStaysUntilReset) {
     Matrix4x4 jittered = camera.ProjectionMatrix();
     const Matrix4x4 plain = jittered;
     jittered.m[0][2] += 0.1f;
@@ -77,7 +77,7 @@ TEST_F(CameraTest, AProjectionSetByHandStaysUntilItIsReset) {
     EXPECT_NE(camera.ProjectionMatrix(), plain);
 }
 
-// Draws through a material with a value of its own.
+// Renders through a material with its own value.
 class Tint : public CameraEffect {
 public:
     int culls = 0;
@@ -105,7 +105,7 @@ TEST_F(CameraTest, EffectsPassTheImageOnInComponentOrder) {
     second.strength = 2;
     int preCulls = 0;
     Cameras::Get().preCull.Add([&](Camera& culled) { preCulls += &culled == &camera ? 1 : 100; });
-    app.Frame();  // shows that the bystander has nothing to draw
+    app.Frame();  // shows that the other component isn't called to render
     Recorder::Get().Start();
     app.Frame();
     const std::vector<DrawCommand> drawn = Recorder::Get().Take();
@@ -121,7 +121,7 @@ TEST_F(CameraTest, EffectsPassTheImageOnInComponentOrder) {
     EXPECT_EQ(preCulls, 2);
 }
 
-TEST_F(CameraTest, TheyDrawByDepthAndTheMainOneHasItsTag) {
+TEST_F(CameraTest, CamerasRenderByDepthAndMainIsFoundByTag) {
     Camera& back = Make("back");
     back.depth = -1;
     back.Owner().tag = "MainCamera";

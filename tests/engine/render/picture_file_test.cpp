@@ -52,7 +52,7 @@ std::string SmallJpeg() {
     return file;
 }
 
-TEST(PictureFile, PixelsComeBackTheRightWayUp) {
+TEST(PictureFile, PixelsRoundTripInTheRightOrientation) {
     const Shared<Texture2D> texture = DecodeImage(SmallPng());
     EXPECT_EQ(texture->Width(), 2);
     EXPECT_EQ(texture->GetPixel(0, 0), (Color{0, 0, 1, 1}));
@@ -65,16 +65,16 @@ TEST(PictureFile, PixelsComeBackTheRightWayUp) {
     EXPECT_EQ(photo->GetPixel(7, 0), (Color{0, 0, 0, 1}));
 }
 
-TEST(PictureFile, DamagedAndHugeOnesAreRefused) {
+TEST(PictureFile, CorruptAndHugeImagesAreRejected) {
     const std::string whole = SmallPng();
     std::string huge = whole;
-    huge[16] = 0x7f;  // the width's highest byte, behind a checksum that no longer fits
+    huge[16] = 0x7f;  // the width's high byte; the checksum no longer matches
     const std::string cases[] = {
         "", "GIF89a", whole.substr(0, 40), huge, "\xff\xd8\xff\xe0 no picture", SmallJpeg().substr(0, 100)};
     for (const std::string& bytes : cases) EXPECT_THROW(DecodeImage(bytes), FormatException) << bytes.size();
 }
 
-TEST(PictureFile, IsATextureAndASpriteOfIt) {
+TEST(PictureFile, YieldsATextureAndASprite) {
     const HeadlessApp app;
     const TempFolder folder;
     ClassRegistry::Get().Include(DescribeEngine);

@@ -12,7 +12,7 @@
 namespace rail::engine {
 namespace {
 
-TEST(Renderers, TheirBoundsFollowTheShapeAndThePlace) {
+TEST(Renderers, BoundsFollowTheShapeAndTransform) {
     const HeadlessApp app;
     GameObject& object = GameObject::Create("crate");
     auto& renderer = object.AddComponent<MeshRenderer>();
@@ -32,7 +32,7 @@ TEST(Renderers, TheirBoundsFollowTheShapeAndThePlace) {
     EXPECT_EQ(picture.GetBounds(), (Bounds{{1, 0, 0}, {1, 0.5f, 0}}));
 }
 
-TEST(Materials, RenderersShareThemUntilOneWantsItsOwn) {
+TEST(Materials, AreSharedUntilARendererRequestsItsOwn) {
     const HeadlessApp app;
     GameObject& object = GameObject::Create("crate");
     auto& first = object.AddComponent<MeshRenderer>();
@@ -72,7 +72,7 @@ TEST(Textures, KeepPixelsAsTheirFormatAllows) {
     EXPECT_THROW(Texture2D(0, 5), ArgumentException);
 }
 
-TEST(RenderTextures, TemporaryOnesAreUsedAgain) {
+TEST(RenderTextures, TemporariesAreReused) {
     const HeadlessApp app;
     const TargetDescription small{.width = 64, .height = 64};
     const auto first = RenderTexture::GetTemporary(small);

@@ -53,7 +53,7 @@ protected:
     GameObject& train = GameObject::Create("train");
 };
 
-TEST_F(GameObjects, InstantiateCopiesTheTreeAndItsInnerLinks) {
+TEST_F(GameObjects, InstantiateCopiesTheTreeAndRemapsInternalReferences) {
     GameObject& seat = GameObject::Create("seat", train.GetTransform());
     GameObject& outside = GameObject::Create("outside");
     seat.layer = 5;
@@ -107,7 +107,7 @@ TEST_F(GameObjects, ComponentsAreFoundByTheirClassAndItsBases) {
     EXPECT_THROW(train.AddComponent(ClassRegistry::Get().Get("Engine.Scene")), ArgumentException);
 }
 
-TEST_F(GameObjects, LookUpsByNameSeeActiveOnesByPathBelowATransformAll) {
+TEST_F(GameObjects, FindSkipsInactiveObjectsButTransformFindDoesNot) {
     GameObject& coach = GameObject::Create("coach", train.GetTransform());
     GameObject& first = GameObject::Create("seat", coach.GetTransform());
     GameObject& second = GameObject::Create("seat", coach.GetTransform());

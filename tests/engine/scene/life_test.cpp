@@ -21,12 +21,12 @@ protected:
     HeadlessApp app;
 };
 
-TEST_F(Life, AddedToAnActiveObjectItIsAwakeAndEnabledOnReturn) {
+TEST_F(Life, AComponentAddedToAnActiveObjectIsAwakeAndEnabledOnReturn) {
     AddWitness(Make("door"), story);
-    EXPECT_EQ(Told(story), (Story{"door.Awake", "door.OnEnable"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"door.Awake", "door.OnEnable"}));
     app.Frame();
     app.Frame();
-    EXPECT_EQ(Told(story), (Story{"door.Start"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"door.Start"}));
 }
 
 TEST_F(Life, OneActivationWakesAllParentsFirstThenEnables) {
@@ -41,19 +41,19 @@ TEST_F(Life, OneActivationWakesAllParentsFirstThenEnables) {
     locked.SetActive(false);
     AddWitness(locked, story);
     app.Frame();
-    EXPECT_EQ(Told(story), Story{}) << "nothing runs under an inactive object";
+    EXPECT_EQ(TakeEvents(story), Story{}) << "nothing runs under an inactive object";
 
     train.SetActive(true);
-    EXPECT_EQ(Told(story), (Story{"first.Awake", "second.Awake", "coach.Awake", "seat.Awake", "first.OnEnable",
-                                  "second.OnEnable", "coach.OnEnable", "seat.OnEnable"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"first.Awake", "second.Awake", "coach.Awake", "seat.Awake", "first.OnEnable",
+                                        "second.OnEnable", "coach.OnEnable", "seat.OnEnable"}));
     train.SetActive(false);
     train.SetActive(true);
-    EXPECT_EQ(Told(story), (Story{"first.OnDisable", "second.OnDisable", "coach.OnDisable", "seat.OnDisable",
-                                  "first.OnEnable", "second.OnEnable", "coach.OnEnable", "seat.OnEnable"}))
+    EXPECT_EQ(TakeEvents(story), (Story{"first.OnDisable", "second.OnDisable", "coach.OnDisable", "seat.OnDisable",
+                                        "first.OnEnable", "second.OnEnable", "coach.OnEnable", "seat.OnEnable"}))
         << "it wakes once in a life";
 }
 
-TEST_F(Life, DisabledComponentsOnlyWake) {
+TEST_F(Life, DisabledComponentsOnlyGetAwake) {
     GameObject& object = Make("lamp");
     object.SetActive(false);
     AddSteppingWitness(object, story, "disabled").SetEnabled(false);
@@ -62,7 +62,7 @@ TEST_F(Life, DisabledComponentsOnlyWake) {
     };
     object.SetActive(true);
     app.Frame();
-    EXPECT_EQ(Told(story), (Story{"disabled.Awake", "switches itself off.Awake"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"disabled.Awake", "switches itself off.Awake"}));
 }
 
 TEST_F(Life, ComponentsStepInTheOrderTheyWereEnabled) {
@@ -71,16 +71,16 @@ TEST_F(Life, ComponentsStepInTheOrderTheyWereEnabled) {
     AddSteppingWitness(object, story, "b");
     first.SetEnabled(false);
     first.SetEnabled(true);
-    Told(story);
+    TakeEvents(story);
     app.Frame();
-    EXPECT_EQ(Told(story), (Story{"b.Start", "a.Start", "b.FixedUpdate", "a.FixedUpdate", "b.Update", "a.Update",
-                                  "b.LateUpdate", "a.LateUpdate"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"b.Start", "a.Start", "b.FixedUpdate", "a.FixedUpdate", "b.Update", "a.Update",
+                                        "b.LateUpdate", "a.LateUpdate"}));
     app.Frame(0.001);
-    EXPECT_EQ(Told(story), (Story{"b.Update", "a.Update", "b.LateUpdate", "a.LateUpdate"}))
+    EXPECT_EQ(TakeEvents(story), (Story{"b.Update", "a.Update", "b.LateUpdate", "a.LateUpdate"}))
         << "no fixed step has become due";
 }
 
-TEST_F(Life, OneThatAppearsDuringAWalkJoinsTheNext) {
+TEST_F(Life, AComponentEnabledDuringAPassJoinsTheNext) {
     GameObject& object = Make("lamp");
     AddSteppingWitness(object, story, "old").react = [&](std::string_view call, Witness& self) {
         if (call != "Update") return;
@@ -88,10 +88,10 @@ TEST_F(Life, OneThatAppearsDuringAWalkJoinsTheNext) {
         self.react = nullptr;
     };
     app.Frame();
-    EXPECT_EQ(Told(story), (Story{"old.Awake", "old.OnEnable", "old.Start", "old.FixedUpdate", "old.Update",
-                                  "new.Awake", "new.OnEnable", "old.LateUpdate"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"old.Awake", "old.OnEnable", "old.Start", "old.FixedUpdate", "old.Update",
+                                        "new.Awake", "new.OnEnable", "old.LateUpdate"}));
     app.Frame(0.001);
-    EXPECT_EQ(Told(story), (Story{"new.Start", "old.Update", "new.Update", "old.LateUpdate", "new.LateUpdate"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"new.Start", "old.Update", "new.Update", "old.LateUpdate", "new.LateUpdate"}));
 }
 
 TEST_F(Life, DestroyActsAtTheEndOfTheFrameForTheWholeSubtree) {
@@ -100,7 +100,7 @@ TEST_F(Life, DestroyActsAtTheEndOfTheFrameForTheWholeSubtree) {
     AddSteppingWitness(train, story).react = [&](std::string_view call, Witness&) {
         if (call == "FixedUpdate") GameObject::Destroy(&train);
         if (call != "Update") return;
-        GameObject::Destroy(&train);  // once more
+        GameObject::Destroy(&train);  // a second time
         story.push_back(GameObject::Find("coach") == nullptr ? "not found" : "found");
         story.push_back(train.IsActiveInHierarchy() ? "works" : "gone");
     };
@@ -108,30 +108,30 @@ TEST_F(Life, DestroyActsAtTheEndOfTheFrameForTheWholeSubtree) {
     const Ref<GameObject> toTrain(train), toCoach(coach);
     const Ref<Component> toPassenger(passenger);
     const Ref<Transform> toPlace(train.GetTransform());
-    Told(story);
+    TakeEvents(story);
     app.Frame();
-    EXPECT_EQ(Told(story),
+    EXPECT_EQ(TakeEvents(story),
               (Story{"train.Start", "coach.Start", "train.FixedUpdate", "train.Update", "not found", "works",
                      "train.LateUpdate", "train.OnDisable", "coach.OnDisable", "train.OnDestroy", "coach.OnDestroy"}));
     EXPECT_FALSE(toTrain || toCoach || toPassenger || toPlace);
     EXPECT_THROW(toCoach->SetActive(true), NullReferenceException);
 }
 
-TEST_F(Life, WhatAFixedStepDestroysGoesWithTheNextFrameHoweverManyStepsRan) {
+TEST_F(Life, DestroyInAFixedStepTakesEffectAtTheEndOfTheFrame) {
     GameObject& object = Make("lamp");
     Witness& lamp = AddWitness(object, story);
     for (int i = 0; i < 9; ++i) app.Step();
     GameObject::Destroy(&lamp);
     GameObject::Destroy(&AddWitness(object, story, "late"), 0.1f);
-    Told(story);
+    TakeEvents(story);
     app.Frame();
-    EXPECT_EQ(Told(story), (Story{"late.Start", "lamp.OnDisable", "lamp.OnDestroy"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"late.Start", "lamp.OnDisable", "lamp.OnDestroy"}));
     app.Frames(20);
-    EXPECT_EQ(Told(story), (Story{"late.OnDisable", "late.OnDestroy"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"late.OnDisable", "late.OnDestroy"}));
     EXPECT_TRUE(object.IsActiveInHierarchy()) << "only its components went";
 }
 
-TEST_F(Life, LastCallbacksMayNotSaveOrSkipAnything) {
+TEST_F(Life, FinalCallbacksCannotPreventOrSkipDestruction) {
     GameObject& train = Make("train");
     GameObject& coach = Make("coach", &train);
     GameObject& station = Make("station");
@@ -144,23 +144,23 @@ TEST_F(Life, LastCallbacksMayNotSaveOrSkipAnything) {
     AddWitness(train, story, "second");
     AddWitness(coach, story);
     AddWitness(station, story);
-    Told(story);
+    TakeEvents(story);
     GameObject::DestroyImmediate(&train);
-    EXPECT_EQ(Told(story), (Story{"first.OnDisable", "second.OnDisable", "coach.OnDisable", "first.OnDestroy",
-                                  "second.OnDestroy", "coach.OnDestroy"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"first.OnDisable", "second.OnDisable", "coach.OnDisable", "first.OnDestroy",
+                                        "second.OnDestroy", "coach.OnDestroy"}));
     EXPECT_EQ(GameObject::Find("station"), &station);
 }
 
-TEST_F(Life, AnObjectMayDestroyItselfAndStillRunOn) {
+TEST_F(Life, AnObjectMayDestroyItselfAndFinishItsCallback) {
     AddSteppingWitness(Make("mayfly"), story).react = [&](std::string_view call, Witness& self) {
         if (call != "Update") return;
         GameObject::DestroyImmediate(&self.Owner());
         story.push_back(self.Owner().name.Str() + " is still in memory");
     };
-    Told(story);
+    TakeEvents(story);
     app.Frame();
-    EXPECT_EQ(Told(story), (Story{"mayfly.Start", "mayfly.FixedUpdate", "mayfly.Update", "mayfly.OnDisable",
-                                  "mayfly.OnDestroy", "mayfly is still in memory"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"mayfly.Start", "mayfly.FixedUpdate", "mayfly.Update", "mayfly.OnDisable",
+                                        "mayfly.OnDestroy", "mayfly is still in memory"}));
 }
 
 TEST_F(Life, AnErrorEndsOnlyTheCallbackThatThrewIt) {
@@ -170,7 +170,7 @@ TEST_F(Life, AnErrorEndsOnlyTheCallbackThatThrewIt) {
     };
     AddWitness(object, story, "good");
     app.Frame();
-    EXPECT_EQ(Told(story),
+    EXPECT_EQ(TakeEvents(story),
               (Story{"bad.Awake", "bad.OnEnable", "good.Awake", "good.OnEnable", "bad.Start", "good.Start"}));
 }
 

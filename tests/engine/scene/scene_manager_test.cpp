@@ -25,7 +25,7 @@ protected:
     }
     Story Frame() {
         app.Frame();
-        return Told(story);
+        return TakeEvents(story);
     }
 
     Story story;
@@ -34,20 +34,20 @@ protected:
     SceneManager& scenes = SceneManager::Get();
 };
 
-TEST_F(Scenes, LoadedAtOnceAreAwakeOnReturnAndAnnouncedNextFrame) {
+TEST_F(Scenes, ASynchronousLoadIsAwakeOnReturnAndNotifiesNextFrame) {
     const Ref<Scene> home = scenes.LoadScene("Home");
-    EXPECT_EQ(Told(story), (Story{"Home.Awake", "Home.OnEnable"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"Home.Awake", "Home.OnEnable"}));
     EXPECT_EQ(Frame(), (Story{" unloaded", " to Home", "Home loaded", "Home.Start"}));
 
     const Ref<Scene> again = scenes.LoadScene("Home");
     EXPECT_FALSE(home);
     EXPECT_NE(home, again) << "a reloaded scene is a new one";
-    EXPECT_EQ(Told(story), (Story{"Home.OnDisable", "Home.OnDestroy", "Home.Awake", "Home.OnEnable"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"Home.OnDisable", "Home.OnDestroy", "Home.Awake", "Home.OnEnable"}));
     EXPECT_FALSE(scenes.LoadScene("Nowhere"));
     EXPECT_TRUE(again);
 }
 
-TEST_F(Scenes, LoadedInTheBackgroundWaitForPermissionThenChangeWithinOneFrame) {
+TEST_F(Scenes, AnAsyncLoadWaitsForActivationThenSwitchesWithinOneFrame) {
     scenes.LoadScene("Home");
     Frame();
     const Shared<SceneLoad> load = scenes.LoadSceneAsync("Train");
@@ -64,7 +64,7 @@ TEST_F(Scenes, LoadedInTheBackgroundWaitForPermissionThenChangeWithinOneFrame) {
     EXPECT_EQ(scenes.LoadSceneAsync("Nowhere"), nullptr);
 }
 
-TEST_F(Scenes, DamagedOnesAreErrorLinesAndChangeNothing) {
+TEST_F(Scenes, ACorruptSceneIsLoggedAndChangesNothing) {
     std::string said;
     const LogSubscription heard = Log::Subscribe([&](const LogLine& line) { said += line.text + '\n'; });
     scenes.AddScene("Ruin", [this](Scene& scene) {
@@ -83,15 +83,15 @@ TEST_F(Scenes, DamagedOnesAreErrorLinesAndChangeNothing) {
     EXPECT_EQ(said, "maps/Ruin.scene: line 5 is torn\nmaps/Ruin.scene: line 5 is torn\n");
 }
 
-TEST_F(Scenes, AllOfAnEnteringSceneIsAwakeBeforeTheFirstIsEnabled) {
+TEST_F(Scenes, AllObjectsAwakeBeforeTheFirstIsEnabled) {
     scenes.AddScene("Yard", [this](Scene& scene) {
         for (const char* name : {"crane", "shed"}) AddWitness(GameObject::Create(name, scene), story);
     });
     scenes.LoadScene("Yard");
-    EXPECT_EQ(Told(story), (Story{"crane.Awake", "shed.Awake", "crane.OnEnable", "shed.OnEnable"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"crane.Awake", "shed.Awake", "crane.OnEnable", "shed.OnEnable"}));
 }
 
-TEST_F(Scenes, AListenerMayLoadAnotherOneMeanwhile) {
+TEST_F(Scenes, AListenerMayLoadAnotherScene) {
     scenes.LoadScene("Home");
     Frame();
     bool isFirst = true;
@@ -107,7 +107,7 @@ TEST_F(Scenes, AListenerMayLoadAnotherOneMeanwhile) {
     EXPECT_EQ(scenes.Scenes().size(), 1u);
 }
 
-TEST_F(Scenes, AddedOnesLiveBesideTheActiveOneUntilUnloaded) {
+TEST_F(Scenes, AdditiveScenesStayUntilUnloaded) {
     const Ref<Scene> home = scenes.LoadScene("Home");
     const Ref<Scene> train = scenes.LoadScene("Train", LoadMode::Additive);
     Frame();
@@ -126,20 +126,20 @@ TEST_F(Scenes, AddedOnesLiveBesideTheActiveOneUntilUnloaded) {
     EXPECT_EQ(scenes.UnloadSceneAsync(*home), nullptr) << "one scene has to stay";
 }
 
-TEST_F(Scenes, KeptObjectsOutliveThemAndAreFoundLast) {
+TEST_F(Scenes, PersistentObjectsSurviveAndAreSearchedLast) {
     GameObject& conductor = GameObject::Create("Home");
     AddWitness(conductor, story, "conductor");
     GameObject::KeepAcrossScenes(conductor);
-    Told(story);
+    TakeEvents(story);
     scenes.LoadScene("Home");
-    EXPECT_EQ(Told(story), (Story{"Home.Awake", "Home.OnEnable"}));
+    EXPECT_EQ(TakeEvents(story), (Story{"Home.Awake", "Home.OnEnable"}));
     EXPECT_NE(GameObject::Find("Home"), &conductor);
     scenes.LoadScene("Train");
     EXPECT_EQ(GameObject::Find("Home"), &conductor);
     EXPECT_EQ(scenes.Scenes().size(), 1u);
 }
 
-TEST_F(Scenes, QuitTellsAllThenDestroysAll) {
+TEST_F(Scenes, QuitNotifiesAllThenDestroysAll) {
     scenes.LoadScene("Home");
     AddWitness(GameObject::Create("lamp"), story).react = [&](std::string_view call, Witness&) {
         EXPECT_EQ(Loop::Get().IsQuitting(), call != "Awake" && call != "OnEnable" && call != "Start") << call;

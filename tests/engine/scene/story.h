@@ -9,10 +9,10 @@
 
 namespace rail::engine {
 
-// What happened, in the order it did. Declared before the `HeadlessApp`, whose end still writes to it.
+// A log of events in order. Declare it before the `HeadlessApp`, whose destructor still writes to it.
 using Story = std::vector<std::string>;
 
-// Writes down each call that it gets as "name.Call", and does what the test wants at one of them.
+// Records each callback as "name.Call", and runs a test action at one of them.
 class Witness : public Behaviour {
 public:
     explicit Witness(Story& story, std::string givenName = {}) : _story(story), _name(std::move(givenName)) {}
@@ -37,7 +37,7 @@ private:
     std::string _name;
 };
 
-// The same for the steps.
+// Also records the update callbacks.
 class SteppingWitness : public Witness {
 public:
     using Witness::Witness;
@@ -56,7 +56,7 @@ inline Witness& AddSteppingWitness(GameObject& object, Story& story, std::string
     return static_cast<Witness&>(object.AddComponent(std::make_unique<SteppingWitness>(story, std::move(name))));
 }
 
-// What was told since the last call.
-inline Story Told(Story& story) { return std::exchange(story, {}); }
+// Returns and clears the recorded events.
+inline Story TakeEvents(Story& story) { return std::exchange(story, {}); }
 
 }  // namespace rail::engine

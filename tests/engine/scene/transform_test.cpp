@@ -26,7 +26,7 @@ protected:
     Transform& child = Make("child", &parent);
 };
 
-TEST_F(Transforms, PlaceThroughEveryParent) {
+TEST_F(Transforms, WorldPositionCombinesAllParents) {
     struct Case {
         const char* name;
         Vector3 angles, scale, childAngles;
@@ -52,7 +52,7 @@ TEST_F(Transforms, PlaceThroughEveryParent) {
         EXPECT_EQ(Text(child.EulerAngles()), c.eulerAngles);
         EXPECT_EQ(Text(child.LossyScale()), c.size);
 
-        // What is set in the world comes back from it.
+        // Setting world values round-trips.
         child.SetPosition(child.Position());
         child.SetRotation(child.Rotation());
         EXPECT_EQ(Text(child.LocalPosition()), c.scale.z == 0 ? "100 200 0" : "100 200 300");
@@ -60,7 +60,7 @@ TEST_F(Transforms, PlaceThroughEveryParent) {
     }
 }
 
-TEST_F(Transforms, ANewParentKeepsTheWorldPlacementOrTheLocalOne) {
+TEST_F(Transforms, ReparentingKeepsTheWorldOrLocalTransform) {
     parent.SetPosition({10, 0, 0});
     parent.SetEulerAngles({0, 90, 0});
     parent.SetLocalScale({2, 2, 2});

@@ -20,7 +20,7 @@ Shared<Attachment> MakePicture(std::string_view name) {
     return picture;
 }
 
-// A signalman: his arm, one up from the ground, holds a flag one to the right.
+// A signalman whose arm, at height 1, holds a flag at 1 to the right.
 Shared<SkeletonData> MakeSignalman() {
     auto data = MakeShared<SkeletonData>();
     data->name = "signalman";
@@ -65,7 +65,7 @@ protected:
     SkeletonPlayer player;
 };
 
-TEST_F(Signalman, MovesOnlyByUpdatesAlsoBack) {
+TEST_F(Signalman, AdvancesOnlyOnUpdateInEitherDirection) {
     EXPECT_EQ(Flag(), "100 100");
     player.Tracks().Set(0, "wave", false);
     player.Update(1);
@@ -85,7 +85,7 @@ TEST_F(Signalman, MovesOnlyByUpdatesAlsoBack) {
     EXPECT_EQ(Flag(), "-100 100") << "turned round";
 }
 
-TEST_F(Signalman, CompletesEachRoundAndGoesOnWithWhatWaits) {
+TEST_F(Signalman, CompletesEachLoopAndPlaysTheQueuedAnimation) {
     Story story;
     SkeletonTracks& tracks = player.Tracks();
     tracks.complete = [&](const Shared<TrackEntry>& entry) { story.push_back(entry->motion->name.Str()); };
@@ -101,7 +101,7 @@ TEST_F(Signalman, CompletesEachRoundAndGoesOnWithWhatWaits) {
     EXPECT_EQ(story, (Story{"wave"}));
 }
 
-TEST_F(Signalman, MixesFromOneMotionToTheNext) {
+TEST_F(Signalman, CrossfadesBetweenAnimations) {
     player.Tracks().Set(0, "wave", false);
     player.Update(1);
     player.Tracks().SetEmpty(0, 1);
@@ -111,7 +111,7 @@ TEST_F(Signalman, MixesFromOneMotionToTheNext) {
     EXPECT_EQ(Flag(), "100 100");
 }
 
-TEST_F(Signalman, WearsSkinsOverTheDefaultOne) {
+TEST_F(Signalman, SkinsOverrideTheDefaultSkin) {
     Skeleton& figure = player.GetSkeleton();
     EXPECT_EQ(figure.GetAttachment(0)->name, "flag");
     figure.SetSkin("winter");

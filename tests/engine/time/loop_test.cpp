@@ -87,7 +87,7 @@ TEST(MainQueue, RunsWorkOfOtherThreadsInTheNextFrame) {
     EXPECT_EQ(done, (std::vector<int>{1, 2, 3}));
 }
 
-TEST(Loop, TellsListenersOfTheLogWhatOtherThreadsSaid) {
+TEST(Loop, DeliversLogMessagesFromOtherThreads) {
     HeadlessApp app;
     std::string said;
     const LogSubscription heard = Log::Subscribe([&](const LogLine& line) { said += line.text; });
@@ -97,7 +97,7 @@ TEST(Loop, TellsListenersOfTheLogWhatOtherThreadsSaid) {
     EXPECT_EQ(said, "from a worker");
 }
 
-TEST(Jobs, DoesEachPieceOnceAndThrowsOnTheFirstError) {
+TEST(Jobs, RunsEachRangeOnceAndRethrowsTheFirstException) {
     HeadlessApp app;
     std::vector<std::atomic<int>> touched(1000);
     for (int round = 0; round < 50; ++round) {

@@ -13,7 +13,7 @@ namespace {
 
 using Story = std::vector<std::string>;
 
-// Tells when the locals of a routine go.
+// Records when a routine's locals are destroyed.
 struct Local {
     Story& story;
     const char* name;
@@ -52,7 +52,7 @@ TEST_F(Routines, RunToTheFirstWaitAtOnceThenOnceAFrameInStartOrder) {
     EXPECT_FALSE(routines.IsRunning(first));
 }
 
-TEST_F(Routines, GoOnWhileTheGameStandsStill) {
+TEST_F(Routines, ContinueWhileTheGameIsPaused) {
     Clock::Get().timeScale = 0;
     const auto visit = [&]() -> Routine {
         co_await NextFrame();
@@ -94,7 +94,7 @@ TEST_F(Routines, WaitForWhatTheyAwait) {
     EXPECT_EQ(Frame(), (Story{"inner done", "after the inner one", "the other one has ended", "cameras"}));
 }
 
-TEST_F(Routines, EndWithTheirObjectButNotWithTheEnabledFlag) {
+TEST_F(Routines, StopWhenTheirHostIsDestroyedButNotWhenDisabled) {
     routines.Start(host, Wait("a", 9));
     host.SetEnabled(false);
     EXPECT_FALSE(routines.Start(host, Wait("too late", 1)));
@@ -111,7 +111,7 @@ TEST_F(Routines, EndWithTheirObjectButNotWithTheEnabledFlag) {
     EXPECT_EQ(Frame(), Story{});
 }
 
-TEST_F(Routines, EndingEarlyFreesLocalsAndEndsThoseThatWait) {
+TEST_F(Routines, StoppingDestroysLocalsAndStopsAwaitingRoutines) {
     const auto hold = [&](const char* name, RoutineHandle other) -> Routine {
         const Local local{.story = story, .name = name};
         co_await other;

@@ -17,7 +17,7 @@ namespace {
 
 using Story = std::vector<std::string>;
 
-TEST(Ease, GoesFromStartToEndByItsOwnWay) {
+TEST(Ease, EachCurveHasTheExpectedValues) {
     struct Case {
         Ease ease;
         int quarter, half, threeQuarters;  // in thousandths
@@ -106,13 +106,13 @@ TEST_F(Tweening, KillAndCompleteActOnceAndOnlyOnTheirTarget) {
     EXPECT_EQ(value, 10);
 }
 
-TEST_F(Tweening, LoopsDelayAndSpeedShapeTheTime) {
+TEST_F(Tweening, LoopsDelayAndSpeedAffectTiming) {
     struct Case {
         const char* name;
         int loops;
         LoopKind kind;
         float delay, speed;
-        float after[4];  // a quarter of a second each; the way is 8 in a second
+        float after[4];  // after each quarter second; it moves 8 per second
     };
     constexpr Case cases[] = {
         {"once", 1, LoopKind::Restart, 0, 1, {2, 4, 6, 8}},
@@ -160,7 +160,7 @@ TEST_F(Tweening, ADestroyedTargetEndsThemSilently) {
     EXPECT_EQ(Frame(0.1), Story{});
 }
 
-TEST_F(Tweening, ComponentsOfOneObjectAreTargetsOfTheirOwn) {
+TEST_F(Tweening, ComponentsOfOneObjectAreSeparateTargets) {
     GameObject& object = GameObject::Create("camera");
     auto& camera = object.AddComponent<Camera>();
     Move(object.GetTransform(), {8, 0, 0}, 1)->ease = Ease::Linear;
@@ -181,7 +181,7 @@ TEST_F(Tweening, AnErrorEndsOnlyTheTweenThatThrewIt) {
     EXPECT_FLOAT_EQ(value, 2.5f);
 }
 
-TEST_F(Tweening, TransformsTurnTheShortWayAndShakeAboutTheirPlace) {
+TEST_F(Tweening, TransformsRotateTheShortWayAndShakeAroundTheirPosition) {
     Transform& transform = GameObject::Create("card").GetTransform();
     transform.SetLocalEulerAngles({0, 0, 350});
     RotateLocal(transform, {0, 0, 20}, 1)->ease = Ease::Linear;

@@ -46,7 +46,7 @@ protected:
         canvas = &object.AddComponent<Canvas>();
     }
 
-    // A widget whose lower left corner is there, in pixels of its parent's size.
+    // Creates a widget at `place`, in pixels from its parent's lower left corner.
     GameObject& Make(const char* name, Transform& parent, const Rect& place) {
         GameObject& object = GameObject::Create(name, parent);
         auto& rectangle = object.AddComponent<RectTransform>();
@@ -75,7 +75,7 @@ protected:
     Canvas* canvas;
 };
 
-TEST_F(Pointer, MeetsWidgetsFromFrontToBack) {
+TEST_F(Pointer, HitsWidgetsFromFrontToBack) {
     GameObject& panel = Make("panel", {100, 100, 200, 200});
     Make("button", panel.GetTransform(), {50, 50, 20, 20});
     GameObject& picture = Make("picture", {140, 140, 400, 400});
@@ -95,7 +95,7 @@ TEST_F(Pointer, MeetsWidgetsFromFrontToBack) {
     EXPECT_EQ(Hits({155, 155}), "button panel picture ");
 }
 
-TEST_F(Pointer, CanvasesBeforeACameraFillItsPicture) {
+TEST_F(Pointer, CameraCanvasesFillTheView) {
     auto& camera = GameObject::Create("camera").AddComponent<Camera>();
     camera.GetTransform().SetPosition({50, 0, 0});
     camera.GetTransform().SetEulerAngles({0, 90, 0});
@@ -107,7 +107,7 @@ TEST_F(Pointer, CanvasesBeforeACameraFillItsPicture) {
     EXPECT_EQ(Hits({690, 525}), "");
 }
 
-TEST_F(Pointer, ClicksGoToTheNearestHandlerAbove) {
+TEST_F(Pointer, ClicksBubbleToTheNearestHandler) {
     GameObject& button = Make("button", {100, 100, 100, 100});
     Make("label", button.GetTransform(), {0, 0, 50, 50});
     Listen(button, {PointerAct::Enter, PointerAct::Exit, PointerAct::Down, PointerAct::Up, PointerAct::Click});
@@ -119,7 +119,7 @@ TEST_F(Pointer, ClicksGoToTheNearestHandlerAbove) {
     EXPECT_EQ(story, (Story{"button enter", "button down", "button exit", "button up"}));
 }
 
-TEST_F(Pointer, ADragTakesThePressAwayFromAButton) {
+TEST_F(Pointer, ADragCancelsAButtonPress) {
     GameObject& list = Make("list", {0, 0, 400, 400});
     Listen(list, {PointerAct::BeginDrag, PointerAct::Drag, PointerAct::EndDrag});
     Listen(Make("button", list.GetTransform(), {100, 100, 50, 50}),
@@ -134,7 +134,7 @@ TEST_F(Pointer, ADragTakesThePressAwayFromAButton) {
               (Story{"button down", "list begin", "button up", "list drag", "list drag", "bin drop", "list end"}));
 }
 
-TEST_F(Pointer, ChoosingSomethingElseEndsWriting) {
+TEST_F(Pointer, SelectingAnotherWidgetEndsTextInput) {
     GameObject& name = Make("name", {100, 100, 100, 20});
     auto& field = name.AddComponent<InputField>();
     field.endEdit = [&](const String& text) { story.push_back("wrote " + text.Str()); };

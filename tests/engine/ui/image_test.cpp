@@ -37,7 +37,7 @@ protected:
     Shared<Sprite> sprite = MakeShared<Sprite>(MakeShared<Texture2D>(64, 32), Rect{32, 0, 32, 32});
 };
 
-TEST_F(Images, FillAsMuchAsTheyAreTold) {
+TEST_F(Images, FillTheRequestedAmount) {
     image.SetType(ImageType::Filled);
     for (const FillMethod method : {FillMethod::Horizontal, FillMethod::Vertical, FillMethod::Radial90,
                                     FillMethod::Radial180, FillMethod::Radial360}) {
@@ -83,7 +83,7 @@ protected:
     void FillMesh(WidgetMesh&) override { ++drawn; }
 };
 
-TEST_F(Images, AreDrawnAnewOnlyAfterAChange) {
+TEST_F(Images, AreRebuiltOnlyAfterAChange) {
     auto& ink = Make().AddComponent<Ink>();
     app.Frames(3);
     EXPECT_EQ(ink.drawn, 1);

@@ -23,7 +23,7 @@ protected:
     }
     Rectangles() { panel.SetSizeDelta({200, 100}); }
 
-    // Where the child lies in the panel's space, which has 0, 0 in its middle.
+    // The child's rectangle in the panel's space, whose origin is its centre.
     std::string Place() const {
         const Rect rect = child.GetRect();
         const Vector3 position = child.LocalPosition();
@@ -35,12 +35,12 @@ protected:
     RectTransform& child = Make("child", &panel);
 };
 
-TEST_F(Rectangles, HangOnTheirAnchors) {
+TEST_F(Rectangles, FollowTheirAnchors) {
     struct Case {
         const char* name;
         Vector2 anchorMin, anchorMax, pivot, position, sizeDelta;
         const char* place;
-        const char* afterGrowth;  // of the panel to 300 x 100
+        const char* afterGrowth;  // after the panel grows to 300 x 100
     };
     constexpr Case cases[] = {
         {"middle", {0.5f, 0.5f}, {0.5f, 0.5f}, {0.5f, 0.5f}, {0, 0}, {20, 10}, "-10 -5 20 10", "-10 -5 20 10"},
@@ -70,7 +70,7 @@ TEST_F(Rectangles, HangOnTheirAnchors) {
     }
 }
 
-TEST_F(Rectangles, PositionSizeAndOffsetsAreViewsOfOnePlace) {
+TEST_F(Rectangles, PositionSizeAndOffsetsStayConsistent) {
     child.SetAnchorMin({0, 0});
     child.SetAnchorMax({1, 0});
     child.SetSize(RectAxis::Horizontal, 50);
@@ -86,7 +86,7 @@ TEST_F(Rectangles, PositionSizeAndOffsetsAreViewsOfOnePlace) {
     EXPECT_EQ(child.WorldCorners()[1], (Vector3{905, -25, 7}));
 }
 
-TEST_F(Rectangles, TakeThePlainTransformsPlace) {
+TEST_F(Rectangles, ReplaceThePlainTransform) {
     GameObject& object = GameObject::Create("card");
     object.GetTransform().SetParent(&panel);
     object.GetTransform().SetLocalPosition({3, 4, 5});

@@ -17,7 +17,7 @@
 namespace rail {
 namespace {
 
-// One field of each kind, and each mark once.
+// One field of each type, and each `FieldMarks` option once.
 class Weather final : public JsonDataOf<Weather> {
 public:
     bool Valid() const override { return wind >= 0; }
@@ -58,7 +58,7 @@ protected:
     JsonDataTest() { ClassRegistry::Get().Include(DescribeWeather); }
 };
 
-TEST_F(JsonDataTest, BecomesDirtyByWhatItTakesOver) {
+TEST_F(JsonDataTest, ApplyingChangesMarksItDirty) {
     struct Case {
         const char* name;
         void (*change)(Weather& weather);
@@ -93,7 +93,7 @@ TEST_F(JsonDataTest, BecomesDirtyByWhatItTakesOver) {
     }
 }
 
-TEST_F(JsonDataTest, TakesNothingFromOthers) {
+TEST_F(JsonDataTest, IgnoresInvalidAndForeignRecords) {
     Weather weather, broken;
     broken.wind = -1;
     EXPECT_FALSE(weather.ApplyData(broken, false));
@@ -110,7 +110,7 @@ TEST_F(JsonDataTest, TakesNothingFromOthers) {
     EXPECT_EQ(weather.wind, 2);
 }
 
-TEST_F(JsonDataTest, ClearsToItsDefaultsOrWhatItsRowSays) {
+TEST_F(JsonDataTest, ClearRestoresDefaultsOrTheDeclaredValue) {
     Weather weather;
     weather.station = "South";
     weather.version.max = 9;
@@ -137,7 +137,7 @@ TEST_F(JsonDataTest, JsonHasTheFieldsInTheirOrder) {
     EXPECT_FALSE(UtilsJson::ConvertFromJsonString<Weather>("").has_value());
 }
 
-TEST_F(JsonDataTest, RefusesJsonThatDoesntFit) {
+TEST_F(JsonDataTest, RejectsMismatchedJson) {
     for (const char* text :
          {"{", "[]", "7", R"({"wind":"strong"})", R"({"clouds":256})", R"({"version":7})", R"({"warnings":{"a":1}})"}) {
         EXPECT_THROW(UtilsJson::ConvertFromJsonString<Weather>(text), FormatException) << text;
@@ -150,14 +150,14 @@ std::string BytesOf(const JsonData& record) {
     return {reinterpret_cast<const char*>(writer.Bytes().data()), writer.Size()};
 }
 
-TEST_F(JsonDataTest, BinaryRecordsAreTheirValuesAlone) {
+TEST_F(JsonDataTest, BinaryRecordsContainOnlyValues) {
     SAssetVersion version = SAssetVersion::Create(3, 2, 1, "rc");
     EXPECT_EQ(BytesOf(version), std::string("\1\0\0\0\2\0\0\0\3\0\0\0\2rc", 15));
     version.tag = "";
     EXPECT_EQ(BytesOf(version), std::string("\1\0\0\0\2\0\0\0\3\0\0\0\x0cnullAndEmpty", 25));
 }
 
-TEST_F(JsonDataTest, TextsCountTheirBytes) {
+TEST_F(JsonDataTest, StringsArePrefixedWithTheirByteLength) {
     struct Case {
         std::string text, start;
     };
@@ -172,7 +172,7 @@ TEST_F(JsonDataTest, TextsCountTheirBytes) {
     }
 }
 
-TEST_F(JsonDataTest, RefusesBytesThatAreNoRecord) {
+TEST_F(JsonDataTest, RejectsMalformedBinaryData) {
     struct Case {
         const char* name;
         std::string bytes;
@@ -188,12 +188,12 @@ TEST_F(JsonDataTest, RefusesBytesThatAreNoRecord) {
     for (const Case& c : cases) EXPECT_THROW(UtilsBinaryFile::FromBytes(c.bytes, version), FormatException) << c.name;
     Forecast forecast;
     EXPECT_THROW(UtilsBinaryFile::FromBytes("\xff\xff\xff\xff", forecast), FormatException);
-    // Such bytes once made a record whose JSON nobody could read.
+    // Invalid UTF-8 must not yield a record whose JSON is unreadable.
     UtilsBinaryFile::FromBytes(std::string("\1\0\0\0\2\0\0\0\3\0\0\0\2\xc3r", 15), version);
     EXPECT_EQ(version.tag, "\xef\xbf\xbdr");
 }
 
-TEST_F(JsonDataTest, AnyDescribedValueHasAFile) {
+TEST_F(JsonDataTest, AnyRegisteredClassCanBeWrittenToAFile) {
     const engine::TempFolder folder;
     const std::string path = folder / "file";
     Weather weather;
@@ -211,7 +211,7 @@ TEST_F(JsonDataTest, AnyDescribedValueHasAFile) {
     EXPECT_EQ(UtilsBinaryFile::ReadFromFile<std::int32_t>(folder / "missing"), std::nullopt);
 }
 
-TEST_F(JsonDataTest, PartsOfArraysMustBeThere) {
+TEST_F(JsonDataTest, ArraySlicesAreBoundsChecked) {
     RecordWriter writer;
     const std::vector<std::byte> bytes{std::byte{1}, std::byte{2}, std::byte{3}, std::byte{4}};
     EXPECT_FALSE(UtilsBinaryFile::PushBytes(writer, bytes, 2, 3));
@@ -225,7 +225,7 @@ TEST_F(JsonDataTest, PartsOfArraysMustBeThere) {
     EXPECT_EQ(UtilsBinaryFile::PopChars(reader, 9), u"\u00e9y");
 }
 
-TEST_F(JsonDataTest, ListsDropTheSameAndMergeByKey) {
+TEST_F(JsonDataTest, ListsDropDuplicatesAndMergeByKey) {
     Weather north, stronger, south;
     south.station = "South";
     stronger.wind = 9;

@@ -9,7 +9,7 @@
 namespace rail {
 namespace {
 
-TEST(Cipher, GivesThePublishedBytesAndBackTheText) {
+TEST(Cipher, MatchesKnownVectorsAndRoundTrips) {
     struct Case {
         CipherKind kind;
         const char *key, *iv, *plain, *encrypted;
@@ -30,7 +30,7 @@ TEST(Cipher, GivesThePublishedBytesAndBackTheText) {
     }
 }
 
-TEST(Signature, HoldsForTheseBytesOfThisOwnerOnly) {
+TEST(Signature, VerifiesOnlyTheSignedBytesWithTheRightKey) {
     const SigningKey owner;
     const std::string signature = owner.Sign("text");
     EXPECT_TRUE(IsSignedBy(owner.Public(), "text", signature));

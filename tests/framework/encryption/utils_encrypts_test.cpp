@@ -15,7 +15,7 @@ protected:
     engine::HeadlessApp _app;
 };
 
-TEST_F(UtilsEncryptsTest, TextsFillWholeBlocks) {
+TEST_F(UtilsEncryptsTest, OutputIsPaddedToWholeBlocks) {
     struct Case {
         EncryptType type;
         std::size_t size, encrypted;
@@ -33,14 +33,14 @@ TEST_F(UtilsEncryptsTest, TextsFillWholeBlocks) {
     }
 }
 
-TEST_F(UtilsEncryptsTest, KeysCountAsFarAsTheCipherTakesThem) {
+TEST_F(UtilsEncryptsTest, KeysAreTruncatedToTheCipherSize) {
     const String encrypted = UtilsEncrypts::EncodeContent("abc", EncryptType::Aes, "0123456789abcdef, and more");
     EXPECT_EQ(UtilsEncrypts::DecodeContent(encrypted, EncryptType::Aes, "0123456789abcdef"), "abc");
     EXPECT_THROW(UtilsEncrypts::DecodeContent(encrypted, EncryptType::Aes, "0123456789abcdeX"), FormatException);
     EXPECT_THROW(UtilsEncrypts::EncodeContent("abc", EncryptType::Aes, "0123456789abcde"), ArgumentException);
 }
 
-TEST_F(UtilsEncryptsTest, KeyAndVectorMayDiffer) {
+TEST_F(UtilsEncryptsTest, KeyAndIvMayDiffer) {
     const String encrypted = UtilsEncrypts::EncodeAes("abc", "0123456789abcdef", "fedcba9876543210");
     EXPECT_EQ(UtilsEncrypts::DecodeAes(encrypted, "0123456789abcdef", "fedcba9876543210"), "abc");
     EXPECT_NE(UtilsEncrypts::EncodeAes("abc", "0123456789abcdef", "0123456789abcdef"), encrypted);
@@ -50,8 +50,8 @@ TEST_F(UtilsEncryptsTest, KeyAndVectorMayDiffer) {
               "abc");
 }
 
-// Files of earlier versions were written with this key and must stay readable.
-TEST_F(UtilsEncryptsTest, TheSettingsGiveTheKeyOfThoseWithout) {
+// Existing files are encrypted with this key and must stay readable.
+TEST_F(UtilsEncryptsTest, TheDefaultKeyComesFromTheSettings) {
     const String encrypted = UtilsEncrypts::EncodeContent("abc", EncryptType::Aes);
     EXPECT_EQ(UtilsEncrypts::DecodeContent(encrypted, EncryptType::Aes, "Rw7pLmQa2ZtYkEv9HbNc4XjUd6FsGo3TiWe8KyAq"),
               "abc");
@@ -61,7 +61,7 @@ TEST_F(UtilsEncryptsTest, TheSettingsGiveTheKeyOfThoseWithout) {
     EXPECT_TRUE(UtilsEncrypts::EncodeContent("abc", EncryptType::Aes).IsNull());
 }
 
-TEST_F(UtilsEncryptsTest, UnknownCiphersAreNamed) {
+TEST_F(UtilsEncryptsTest, ErrorNamesAnUnknownCipher) {
     try {
         UtilsEncrypts::EncodeContent("abc", EncryptType::None);
         FAIL();

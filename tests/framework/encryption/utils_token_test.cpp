@@ -42,13 +42,13 @@ TEST_F(UtilsTokenTest, SignaturesHaveTheSizeOfTheirHash) {
         const auto parts = Split(token, ".");
         EXPECT_EQ(parts[1], c.name);
         EXPECT_EQ(parts[3].size(), c.signature);
-        EXPECT_EQ(UtilsBase64::Decode(parts[2]).find("key\":\""), std::string::npos);  // nobody reads the key there
+        EXPECT_EQ(UtilsBase64::Decode(parts[2]).find("key\":\""), std::string::npos);  // the token doesn't leak the key
         EXPECT_EQ(UtilsToken::Decode(token, _value, "key"), Result::Ok);
         EXPECT_EQ(_value, "value");
     }
 }
 
-TEST_F(UtilsTokenTest, WhatWasChangedIsRefused) {
+TEST_F(UtilsTokenTest, ATamperedTokenIsRejected) {
     const String token = UtilsToken::Encode("value", "key", TokenAlgorithms::Hs512);
     const String other = UtilsToken::Encode("other", "key");
     const auto payload = [](const char* json) { return UtilsBase64::Encode(json); };
@@ -77,7 +77,7 @@ TEST_F(UtilsTokenTest, WhatWasChangedIsRefused) {
     EXPECT_EQ(_value, "other");
 }
 
-TEST_F(UtilsTokenTest, WhatIsNoTokenThrows) {
+TEST_F(UtilsTokenTest, AMalformedTokenThrows) {
     const String token = UtilsToken::Encode("value");
     EXPECT_THROW(UtilsToken::Decode("a.b.c", _value), ArgumentException);
     EXPECT_THROW(UtilsToken::Decode(token.Str() + ".e", _value), ArgumentException);
@@ -87,7 +87,7 @@ TEST_F(UtilsTokenTest, WhatIsNoTokenThrows) {
     EXPECT_THROW(UtilsToken::Decode(With(token, 0, "*"), _value), Exception);
 }
 
-TEST_F(UtilsTokenTest, HoldsFromTheMomentItWasMade) {
+TEST_F(UtilsTokenTest, IsValidFromItsCreationTime) {
     static DateTime now;
     now = DateTime::FromUnix(TimeSpan::Seconds(1'000'000));
     SetClock([] { return now; });

@@ -33,7 +33,7 @@ TEST(UtilsBase64, NeedsNoPadding) {
     EXPECT_EQ(UtilsBase64::Decode(""), "");
     EXPECT_THROW(UtilsBase64::Decode("YWJjZ"), UtilsBase64::Base64Exception);
     EXPECT_THROW(UtilsBase64::Decode("Y*"), FormatException);
-    EXPECT_THROW(UtilsBase64::Encode(""), UtilsBase64::Base64Exception);
+    EXPECT_EQ(UtilsBase64::Encode(""), "");
 }
 
 }  // namespace

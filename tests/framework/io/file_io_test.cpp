@@ -27,7 +27,7 @@ protected:
     engine::TempFolder _folder;
 };
 
-TEST_F(FileIOTest, AMissingFileIsNothingRead) {
+TEST_F(FileIOTest, AMissingFileSucceedsWithoutARecord) {
     SAssetVersion version;
     std::vector<bool> told;
     const auto tell = [&](bool succeeded) { told.push_back(succeeded); };
@@ -39,7 +39,7 @@ TEST_F(FileIOTest, AMissingFileIsNothingRead) {
     EXPECT_EQ(told, (std::vector{true, true}));
 }
 
-TEST_F(FileIOTest, TheOldFileStaysWhenTheNewOneCantBeMade) {
+TEST_F(FileIOTest, AFailedWriteKeepsTheOldFile) {
     SAssetVersion version = SAssetVersion::Decode("1.2.3");
     const std::string path = _folder / "version";
     EXPECT_TRUE(FileIO(FileForm::Json, version, path).Export().Get());
@@ -54,7 +54,7 @@ TEST_F(FileIOTest, TheOldFileStaysWhenTheNewOneCantBeMade) {
     EXPECT_EQ(static_cast<const SAssetVersion*>(file.Read())->Full(), "1.2.3");
 }
 
-TEST_F(FileIOTest, WritesTheRecordAsItWasWhenAsked) {
+TEST_F(FileIOTest, ExportWritesASnapshot) {
     SAssetVersion version = SAssetVersion::Decode("1.2.3");
     Task<bool> writing = FileIO(FileForm::Binary, version, _folder / "version", "", true).Export();
     version.max = 9;
@@ -64,7 +64,7 @@ TEST_F(FileIOTest, WritesTheRecordAsItWasWhenAsked) {
     EXPECT_EQ(static_cast<const SAssetVersion*>(file.Read())->max, 1);
 }
 
-TEST_F(FileIOTest, HoldsTextsInOtherEncodings) {
+TEST_F(FileIOTest, SupportsOtherEncodings) {
     HotfixConfig config;
     config.videoResPath = "视频";
     const TextEncoding chinese("gb2312"), wide("utf-16");
@@ -81,14 +81,14 @@ TEST_F(FileIOTest, HoldsTextsInOtherEncodings) {
     }
     EXPECT_THROW(TextEncoding("none"), ArgumentException);
 
-    // JSON is always UTF-8 unless an editor saved it otherwise and says so.
+    // JSON is UTF-8 unless a byte order mark says otherwise.
     FileIO file(FileForm::Json, config, _folder / "config");
     Files::Write(_folder / "config", "\xff\xfe" + wide.ToBytes(config.ToString()).Str());
     ASSERT_TRUE(file.Import());
     EXPECT_TRUE(IsSameData(*file.Read(), config));
 }
 
-// Kills a process that does nothing but write one long list and another.
+// Kills a process that keeps writing two long lists alternately.
 TEST_F(FileIOTest, ACrashLeavesTheOldFileOrTheNewOne) {
     const std::string path = _folder / "list";
     std::array<WhiteList, 2> lists;
@@ -111,7 +111,7 @@ TEST_F(FileIOTest, ACrashLeavesTheOldFileOrTheNewOne) {
     }
 }
 
-// Changes some bytes of each form by chance. Whatever comes out: an error, or a record that can be written again.
+// Randomly corrupts each format. The result must be an error or a record that can be written again.
 TEST_F(FileIOTest, DamagedFilesDoNoHarm) {
     GameSettingsData settings;
     settings.verSettings.verUrlInfo.secretKey = "0123456789abcdef";

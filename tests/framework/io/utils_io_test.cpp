@@ -23,7 +23,7 @@ protected:
     engine::TempFolder _folder;
 };
 
-TEST_F(UtilsIoTest, CheckValuesLeaveOutTheMiddleOfLongInput) {
+TEST_F(UtilsIoTest, ChecksumsIgnoreTheMiddleOfLongInput) {
     struct Case {
         std::string input;
         std::uint32_t sum;
@@ -67,7 +67,7 @@ TEST_F(UtilsIoTest, MovingKeepsATargetUnlessForced) {
     EXPECT_TRUE(UtilsIo::DeleteFile(_folder / "missing"));
 }
 
-TEST_F(UtilsIoTest, FoldersInThePackageCantBeMade) {
+TEST_F(UtilsIoTest, PackagedFoldersAreNotCreated) {
     EXPECT_TRUE(UtilsIo::CheckAndCreateDirByFullDir("jar:file:///data/app/base.apk!/assets"));
     EXPECT_FALSE(std::filesystem::exists("jar:file:"));
     EXPECT_TRUE(UtilsIo::CheckAndCreateDirByFullDir(_folder / "a/b/c"));
@@ -76,7 +76,7 @@ TEST_F(UtilsIoTest, FoldersInThePackageCantBeMade) {
     EXPECT_FALSE(UtilsIo::CheckAndCreateDirByFullDir(""));
 }
 
-TEST_F(UtilsIoTest, TakesPathsApart) {
+TEST_F(UtilsIoTest, SplitsPaths) {
     EXPECT_EQ(UtilsIo::GetFileName("a/b/c.txt", false), "c");
     EXPECT_EQ(UtilsIo::GetFileName("a\\b\\c.txt"), "c.txt");
     EXPECT_TRUE(UtilsIo::GetFileName("").IsNull());
@@ -95,7 +95,7 @@ TEST_F(UtilsIoTest, TakesPathsApart) {
               "IOS_Debug_1.2.0_rc_b7.ipa");
 }
 
-TEST_F(UtilsIoTest, KnowsAssetsByTheirExtension) {
+TEST_F(UtilsIoTest, ClassifiesAssetsByExtension) {
     struct Case {
         const char* key;
         AssetFileType type;
@@ -118,7 +118,7 @@ TEST_F(UtilsIoTest, KnowsAssetsByTheirExtension) {
     EXPECT_EQ(UtilsIo::GetAssetFileType(classes.Get("System.Object"), AssetFileType::Mesh), AssetFileType::Mesh);
 }
 
-TEST_F(UtilsIoTest, FindsTheProjectsPlaceOfAPath) {
+TEST_F(UtilsIoTest, ConvertsToProjectPaths) {
     engine::Application::Get().dataPath = "/game/Assets";
     String path;
     EXPECT_EQ(UtilsIo::ConvertToAssetPath("/game/Assets/UI/a.png"), "Assets/UI/a.png");
@@ -131,7 +131,7 @@ TEST_F(UtilsIoTest, FindsTheProjectsPlaceOfAPath) {
     EXPECT_FALSE(UtilsIo::ConvertToResourcesPath("Assets/Editor/Resources/UI/icon.png", path));
 }
 
-TEST_F(UtilsIoTest, ListsWhatBelongsToTheProject) {
+TEST_F(UtilsIoTest, ListingSkipsToolFiles) {
     engine::Application::Get().dataPath = _folder.path;
     for (const char* name : {"a.png", "a.png.meta", "sub/b.txt", "sub/ReadMe.txt", "sub/.svn/c.txt", ".git/d"}) {
         Files::Write(_folder / name, "x");

@@ -7,7 +7,7 @@
 namespace rail {
 namespace {
 
-// Each use has a class of its own, and so a pool of its own.
+// A separate class, and so a separate pool, for each test.
 template <int Use>
 class Ticket : public IPoolElement {
 public:
@@ -18,7 +18,7 @@ public:
     std::string owner;
 };
 
-TEST(EntitiesPool, FillsItselfUpWhenFewAreLeft) {
+TEST(EntitiesPool, RefillsWhenLow) {
     using Pool = EntitiesPool<Ticket<0>>;
     Pool::Generate(10, true, 0.3f, 0.05f);
     EXPECT_EQ(Pool::Capacity(), 10);
@@ -34,7 +34,7 @@ TEST(EntitiesPool, FillsItselfUpWhenFewAreLeft) {
         }));
         EXPECT_EQ(taken.back()->PoolEntityId(), i);
     }
-    // Three were left then; seven fit.
+    // Three were left, so seven fit.
     int returned = 0;
     const LogLines lines;
     for (auto& ticket : taken) returned += Pool::Recycle(std::move(ticket)) ? 1 : 0;
@@ -47,7 +47,7 @@ TEST(EntitiesPool, FillsItselfUpWhenFewAreLeft) {
     EXPECT_EQ(Pool::Pop()->PoolEntityId(), 0) << "ids begin again";
 }
 
-TEST(EntitiesPool, AnEmptyOneIsAnErrorOnlyForWhomCanBeSureOfIt) {
+TEST(EntitiesPool, PoppingWhenEmptyThrowsUnlessThreadSafe) {
     EXPECT_THROW(EntitiesPool<Ticket<1>>::Pop(), InvalidOperationException);
     const LogLines lines;
     EXPECT_EQ(ThreadSafePool<Ticket<1>>::Pop(), nullptr);
@@ -55,7 +55,7 @@ TEST(EntitiesPool, AnEmptyOneIsAnErrorOnlyForWhomCanBeSureOfIt) {
               std::vector<std::string>{"ThreadSafePool::TryDequeue():Failed!(Ticket<1> Capacity:0/999) left in pool!"});
 }
 
-TEST(EntitiesPool, WhatIsPushedComesOutInOrder) {
+TEST(EntitiesPool, IsFirstInFirstOut) {
     using Pool = ThreadSafePool<Ticket<2>>;
     Pool::Generate(1, false, 1, 1);
     EXPECT_FALSE(Pool::Push(std::make_unique<Ticket<2>>()));

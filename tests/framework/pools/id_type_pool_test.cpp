@@ -63,14 +63,14 @@ TEST_F(PoolsOnBus, TheManagerKnowsEachPoolOnceAndItsPoolsOutlastSceneChanges) {
     EXPECT_EQ(idle, (std::vector<std::string>{"1/1", "1/1"}));
 }
 
-TEST_F(PoolsOnBus, ATypePoolReportsWhoNeverGivesBack) {
+TEST_F(PoolsOnBus, ATypePoolReportsLeaks) {
     const LogLines lines;
     for (int i = 0; i < 2002; ++i) TypePool<std::string>::Get();
     ASSERT_EQ(lines.text.size(), 2u);
     EXPECT_NE(lines.text[0].find("分配的2001过多"), std::string::npos) << lines.text[0];
 }
 
-TEST(ReferenceCounter, CallsWheneverNobodyIsLeft) {
+TEST(ReferenceCounter, CallsBackWheneverNoHolderIsLeft) {
     const Object a, b;
     int calls = 0;
     ReferenceCounter counter([&] { ++calls; });

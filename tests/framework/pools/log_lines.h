@@ -7,7 +7,7 @@
 
 namespace rail {
 
-// The lines that are logged while it lives.
+// Captures log messages during its lifetime.
 struct LogLines {
     std::vector<std::string> text;
 

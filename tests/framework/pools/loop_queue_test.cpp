@@ -5,7 +5,7 @@
 namespace rail {
 namespace {
 
-TEST(LoopQueue, OverwritesItsOldestAndCountsFromThere) {
+TEST(LoopQueue, OverwritesTheOldestAndIndexesFromIt) {
     LoopQueue<char> ring(3);
     EXPECT_THROW(ring.Pop(), InvalidOperationException);
     ring.Push('a');

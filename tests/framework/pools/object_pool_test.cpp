@@ -17,7 +17,7 @@ struct Parcel {
     int weight = 0;
 };
 
-TEST(ObjectPool, IsMadeOnceAndRefillsToItsWarningLine) {
+TEST(ObjectPool, InitializesOnceAndRefillsToItsWarningLine) {
     using Pool = ObjectPool<Parcel<0>>;
     Pool::Generate(10, true, 0.25f, false);
     Pool::Generate(50, false, 1, true);
@@ -47,7 +47,7 @@ TEST(ObjectPool, WarningLinesStayWithinTheCapacity) {
     EXPECT_EQ(ThreadPool<Parcel<1>>::WarningLine(), 10);
 }
 
-TEST(ObjectPool, EmptyOrUnmadeOnesSaySo) {
+TEST(ObjectPool, EmptyOrUninitializedPoolsLogErrors) {
     const LogLines lines;
     EXPECT_EQ(ObjectPool<Parcel<2>>::Pop(), nullptr);
     EXPECT_FALSE(ObjectPool<Parcel<2>>::Recycle(std::make_unique<Parcel<2>>()));

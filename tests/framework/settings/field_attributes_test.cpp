@@ -9,7 +9,7 @@ namespace {
 
 using Gui = GUIOperateOptions;
 
-TEST(FieldAttributes, SomeOptionsFollowFromOthers) {
+TEST(FieldAttributes, SomeOptionsImplyOthers) {
     EXPECT_TRUE(ListViewAttribute("", "", Gui::Pageable, 30, false, true).Pageable());
     EXPECT_TRUE(ListViewAttribute("", "", Gui::None, 30, true, true).Pageable());
     EXPECT_FALSE(SVersionAttribute("", Gui::VersionReadonly).Expandable());
@@ -19,7 +19,7 @@ TEST(FieldAttributes, SomeOptionsFollowFromOthers) {
     EXPECT_TRUE(GenericFieldAttribute().Editable());
 }
 
-TEST(FieldAttributes, TravelWithTheRowsOfRecords) {
+TEST(FieldAttributes, AreAttachedToRecordFields) {
     const RecordRow& threads = DownloadSettings().Rows().rows[2];
     const auto* slider = dynamic_cast<const IntSlideMinMaxAttribute*>(threads.marks.editor.get());
     ASSERT_NE(slider, nullptr);

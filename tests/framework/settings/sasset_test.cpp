@@ -39,7 +39,7 @@ class SAssetTest : public testing::Test {
 protected:
     SAssetTest() { Restart(); }
 
-    // Ends the program and starts it again: only files stay.
+    // Restarts the engine, keeping only the files.
     void Restart() {
         asset.reset();
         _app.reset();
@@ -61,7 +61,7 @@ protected:
     std::unique_ptr<GameSettings> asset;
 };
 
-TEST_F(SAssetTest, EachFormSurvivesARestart) {
+TEST_F(SAssetTest, EachFormatSurvivesARestart) {
     for (const bool isAsync : {false, true}) {
         for (const Form& form : forms) {
             SCOPED_TRACE(form.name);
@@ -95,7 +95,7 @@ TEST_F(SAssetTest, ADamagedFileChangesNothing) {
             EXPECT_TRUE(IsChanged());
             EXPECT_TRUE(asset->DataFilePath.IsNull());
         }
-        // Nor does a file of another form. Tokens say themselves how they are signed.
+        // A file in another format changes nothing either. Tokens name their own algorithm.
         for (const Form& other : forms) {
             const bool areTokens = ((form.clear | other.clear) & ~O::ForceClearTokenAll) == 0;
             if (areTokens || other.clear == form.clear || std::string_view(other.file) != form.file) continue;
@@ -109,22 +109,22 @@ TEST_F(SAssetTest, ADamagedFileChangesNothing) {
     asset->body.Clear();
     asset->Export(O::ExportJsonAes, folder.path);
     Change();
-    // Nor one that another asset encrypted.
+    // Nor does one encrypted by another asset.
     asset->checkCode = "0123456789ABCDEF0123456789ABCDEF";
     asset->Import(O::ImportJsonAes, folder.path);
     EXPECT_TRUE(IsChanged());
 }
 
-TEST_F(SAssetTest, OptionsChooseTheForms) {
+TEST_F(SAssetTest, OptionsSelectTheFormats) {
     std::vector<std::string> lines;
     const auto log = engine::Log::Subscribe([&](const engine::LogLine& line) { lines.push_back(line.text); });
     asset->Export(O::ExportAll, folder.path);
     EXPECT_TRUE(std::filesystem::exists(folder / "GameSettings.json"));
     EXPECT_EQ(asset->DataFilePath, folder / "GameSettings.data");
-    asset->Import(O::ImportBinary, folder.path);  // the last form written
+    asset->Import(O::ImportBinary, folder.path);  // the last format written
     EXPECT_EQ(asset->DataFilePath, folder / "GameSettings.data");
 
-    // Reading comes before writing, and clearing the values leaves the files.
+    // Import runs before export, and clearing the values keeps the files.
     Change();
     asset->Export(O::ImportJson | O::ExportJson, folder.path);
     EXPECT_FALSE(IsChanged());
@@ -138,9 +138,9 @@ TEST_F(SAssetTest, OptionsChooseTheForms) {
     EXPECT_THAT(lines, Not(Contains(HasSubstr("secretKey"))));
 }
 
-TEST_F(SAssetTest, OnlyAChangeMovesTheTime) {
+TEST_F(SAssetTest, OnlyAChangeUpdatesTheTimestamp) {
     asset->header.updateTime = 5;
-    asset->Import(O::ImportJson, folder.path);  // there is none
+    asset->Import(O::ImportJson, folder.path);  // no such file
     EXPECT_EQ(asset->header.updateTime, 5);
     asset->Export(O::ExportJson, folder.path);
     asset->Import(O::ImportJson, folder.path);
@@ -179,7 +179,7 @@ TEST_F(SAssetTest, TheBinaryFormHasItsOwnOrder) {
                                     nothing + nothing + nothing + nothing);
 }
 
-TEST_F(SAssetTest, SomeValuesStayTheAssetsOwn) {
+TEST_F(SAssetTest, OwnFieldsAreNotOverwritten) {
     GameSettingsData other;
     other.isOnline = true;
     other.isEncryptionResAndLua = true;
@@ -210,7 +210,7 @@ TEST_F(SAssetTest, ScriptsUseItByName) {
     EXPECT_THROW(type.Set(*asset, "IsEncryptionResAndLua", true), Exception);
 }
 
-TEST_F(SAssetTest, ThePackagedOneIsLoadedOnce) {
+TEST_F(SAssetTest, ThePackagedInstanceIsLoadedOnce) {
     engine::Application::Get().dataPath = folder.path;
     EXPECT_THROW(GameSettings::GetInstance(), SAssetException);
     Files::Write(

@@ -31,7 +31,7 @@ public:
     std::function<bool()> isIdle = [] { return false; };
     std::atomic<int> cycles = 0;
     std::atomic<int> finished = 0;
-    int lastCycle = 0;  // 0: none
+    int lastCycle = 0;  // 0 means unlimited
 
 protected:
     bool PrevExecute() override { return Threader::PrevExecute() || isIdle(); }
@@ -43,7 +43,7 @@ protected:
     void OnFinished() override { ++finished; }
 };
 
-// Keeps an operation from ending until it is opened.
+// Blocks an operation until it is opened.
 class Gate {
 public:
     bool Pass() {
@@ -73,7 +73,7 @@ protected:
     engine::HeadlessApp app;
 };
 
-TEST_F(ThreaderTest, GoesOnWhateverItsWorkAnswersUntilItIsToldToStop) {
+TEST_F(ThreaderTest, KeepsRunningRegardlessOfResultsUntilStopped) {
     const auto worker = MakeShared<Worker>();
     worker->Prepare();
     worker->work = [] { return false; };
@@ -89,7 +89,7 @@ TEST_F(ThreaderTest, GoesOnWhateverItsWorkAnswersUntilItIsToldToStop) {
     EXPECT_TRUE(worker->Stopped() && !worker->Executing() && !worker->Succeeded());
 }
 
-TEST_F(ThreaderTest, EndsWhenItsLastOperationSaysSo) {
+TEST_F(ThreaderTest, EndsWhenNextExecuteReturnsFalse) {
     const auto worker = MakeShared<Worker>(1h);
     worker->Prepare();
     worker->lastCycle = 1;
@@ -123,12 +123,12 @@ TEST_F(ThreaderTest, SleepsWhilePausedOrBeforeItIsReady) {
     worker->Execute();
     std::this_thread::sleep_for(5ms);
     EXPECT_EQ(worker->cycles, 0);
-    EXPECT_EQ(worker->CostTime(), 0);
+    EXPECT_TRUE(Becomes([&] { return worker->CostTime() == 0; })) << "once the new thread has begun";
     worker->Resume();
     EXPECT_TRUE(Becomes([&] { return worker->cycles > 1; }));
 }
 
-TEST_F(ThreaderTest, CancelLetsTheOperationEndButNothingAfterIt) {
+TEST_F(ThreaderTest, CancelFinishesOnlyTheRunningOperation) {
     const auto worker = MakeShared<Worker>();
     Gate gate;
     worker->Prepare();
@@ -145,7 +145,7 @@ TEST_F(ThreaderTest, CancelLetsTheOperationEndButNothingAfterIt) {
     EXPECT_TRUE(worker->Interrupted() && !worker->Canceled());
 }
 
-TEST_F(ThreaderTest, AbortWakesASleeperWhichLeavesWithoutAWord) {
+TEST_F(ThreaderTest, AbortWakesASleepingWorkerWithoutCallingOnFinished) {
     const auto worker = MakeShared<Worker>(1h);
     worker->Prepare();
     worker->isIdle = [] { return true; };

@@ -20,7 +20,7 @@ using testing::ElementsAre;
 class UtilsTaskTest : public testing::Test {
 protected:
     UtilsTaskTest() {
-        engine::Log::Pump();  // what earlier tests left
+        engine::Log::Pump();  // drains messages from earlier tests
         _lines.clear();
     }
 
@@ -30,7 +30,7 @@ protected:
         engine::Log::Subscribe([this](const engine::LogLine& line) { _lines.push_back(line.text); });
 };
 
-TEST_F(UtilsTaskTest, CompletesWhereItWasOrdered) {
+TEST_F(UtilsTaskTest, CompletesOnTheMainThreadIfStartedThere) {
     std::thread::id worker, completion;
     const auto act = [&] {
         worker = std::this_thread::get_id();
@@ -41,7 +41,7 @@ TEST_F(UtilsTaskTest, CompletesWhereItWasOrdered) {
     EXPECT_EQ(completion, std::this_thread::get_id());
     EXPECT_NE(worker, completion);
 
-    // Another thread that waits needs nothing of the main one.
+    // Waiting on another thread doesn't need the main thread.
     std::thread([&] { UtilsTask::RunTaskAsync(act, complete, "").Get(); }).join();
     EXPECT_NE(completion, std::this_thread::get_id());
     engine::Log::Pump();
@@ -49,7 +49,7 @@ TEST_F(UtilsTaskTest, CompletesWhereItWasOrdered) {
                                     "UtilsTask::RunTaskAsync():Completed!(Result:False)"));
 }
 
-TEST_F(UtilsTaskTest, AWaitingMainThreadStillServesTheWork) {
+TEST_F(UtilsTaskTest, AWaitingMainThreadStillPumpsItsQueue) {
     std::atomic<bool> isServed = false;
     const auto act = [&] {
         MainQueue::Get().Post([&] { isServed = true; });
@@ -59,7 +59,7 @@ TEST_F(UtilsTaskTest, AWaitingMainThreadStillServesTheWork) {
     EXPECT_TRUE(UtilsTask::RunTaskAsync(act, "").Get());
 }
 
-TEST_F(UtilsTaskTest, TriesAgainAsOftenAsAllowed) {
+TEST_F(UtilsTaskTest, RetriesUpToTheLimit) {
     struct Case {
         std::int32_t retry, succeedsAt, calls;
         const char* line;
@@ -83,7 +83,7 @@ TEST_F(UtilsTaskTest, TriesAgainAsOftenAsAllowed) {
     }
 }
 
-TEST_F(UtilsTaskTest, WaitsBeforeOrBehindTheWork) {
+TEST_F(UtilsTaskTest, WaitsBeforeOrAfterTheAction) {
     std::vector<std::string> events;
     const auto act = [&] {
         events.emplace_back("act");
@@ -104,7 +104,7 @@ TEST_F(UtilsTaskTest, WaitsBeforeOrBehindTheWork) {
     EXPECT_EQ(_lines.back(), "UtilsTask::RunTaskUntilAsync():Completed!(Tag:file)");
 }
 
-TEST_F(UtilsTaskTest, ErrorsComeOutOfTheTask) {
+TEST_F(UtilsTaskTest, GetRethrowsTheException) {
     bool isCalled = false;
     const auto act = []() -> bool { throw FormatException("bad file"); };
     auto task = UtilsTask::RunTaskAsync(
@@ -115,7 +115,7 @@ TEST_F(UtilsTaskTest, ErrorsComeOutOfTheTask) {
     EXPECT_TRUE(_lines.empty());
 }
 
-TEST_F(UtilsTaskTest, AnswersTextsAndNumbers) {
+TEST_F(UtilsTaskTest, ReturnsStringsAndNumbers) {
     std::string given;
     const auto take = [&](const std::string& text) { given = text; };
     EXPECT_EQ(UtilsTask::RunTaskAsync<std::string>([] { return "abc"; }, "", take).Get(), "abc");

@@ -9,7 +9,7 @@ namespace {
 
 using engine::Color;
 
-TEST(ColorEx, EachColourOfThePaletteComesOnceARound) {
+TEST(ColorEx, PaletteColoursDoNotRepeatWithinACycle) {
     EXPECT_EQ(ColorEx::NamedColors().size(), 161u);
     std::map<std::string, int> expected, given;
     for (const auto& named : ColorEx::Colors()) ++expected[ColorEx::ConvertColorToHexStr(named.color)];
@@ -17,7 +17,7 @@ TEST(ColorEx, EachColourOfThePaletteComesOnceARound) {
     EXPECT_EQ(given, expected);
 }
 
-TEST(ColorEx, TextsAreCutNotRounded) {
+TEST(ColorEx, HexChannelsAreTruncated) {
     EXPECT_EQ(ColorEx::ConvertColorToHexStr(ColorEx::Get("WhiteSmoke")), "#F5F5F5FF");
     EXPECT_EQ(ColorEx::ConvertColorToHexStr(ColorEx::Get("Transparent")), "#000000FF");
     EXPECT_EQ(ColorEx::ConvertColorToHexStrA({0.04f, 0.04f, 0.04f, 0.04f}), "#0A0A0A0A");

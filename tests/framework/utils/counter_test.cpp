@@ -13,7 +13,7 @@ protected:
     }
     ~CounterTest() override { SetClock(nullptr); }
 
-    // What it told in this update: the value and the state, or nothing.
+    // Returns what this update reported: the value and state, or nothing.
     template <class T>
     std::string Feed(Counter<T>& counter, T amount, std::int64_t milliseconds = 0) {
         now = now + TimeSpan::Milliseconds(milliseconds);
@@ -29,7 +29,7 @@ protected:
     };
 };
 
-TEST_F(CounterTest, TellsOfProgressOnceAnIntervalAndOfTheEndOnce) {
+TEST_F(CounterTest, ReportsProgressOncePerIntervalAndTheEndOnce) {
     TimeCounter counter(write);
     EXPECT_EQ(Feed(counter, 10.0f), "") << "it hasn't started";
     counter.Start();
@@ -44,7 +44,7 @@ TEST_F(CounterTest, TellsOfProgressOnceAnIntervalAndOfTheEndOnce) {
     EXPECT_EQ(counter.DeltaTime(), TimeSpan::Milliseconds(11001));
 }
 
-TEST_F(CounterTest, ALoopBeginsAnewAtEachEnd) {
+TEST_F(CounterTest, ALoopingCounterRestarts) {
     TimeCounter counter(write, 2, CounterMode::CountUp, true);
     counter.Start();
     EXPECT_EQ(Feed(counter, 2.5f), "2.5 end;");
@@ -56,7 +56,7 @@ TEST_F(CounterTest, ALoopBeginsAnewAtEachEnd) {
     EXPECT_EQ(Feed(counter, 1.5f), "4 end;");
 }
 
-TEST_F(CounterTest, CountsWholeThingsToo) {
+TEST_F(CounterTest, CountsIntegersToo) {
     Counter<std::int32_t> crates(CounterType::NumberCounter, 3);
     const auto listener = std::make_unique<Object>();
     int ends = 0;

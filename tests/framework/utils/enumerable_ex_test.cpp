@@ -7,7 +7,7 @@
 namespace rail {
 namespace {
 
-TEST(EnumerableEx, OrdersByOneKeyAfterTheOther) {
+TEST(EnumerableEx, SortsByMultipleKeys) {
     struct Card {
         int cost;
         std::string name;

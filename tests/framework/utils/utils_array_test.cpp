@@ -17,7 +17,7 @@ TEST(UtilsArray, DiffFindsWhatChanged) {
         {{"a", "b"}, {"B", "A"}, false, true},
         {{"a", "b"}, {"b", "a"}, false, false},
         {{"a", "b"}, {"b", "a"}, true, true},
-        {{"a"}, {"A"}, true, true},  // hot updates do change letters
+        {{"a"}, {"A"}, true, true},  // case matters in strict mode
         {{nullptr}, {""}, true, false},
         {{}, {}, true, false},
     };
@@ -32,13 +32,13 @@ TEST(UtilsArray, CopyTakesWhatFits) {
     EXPECT_EQ(UtilsArray::Copy<int>(target, source, 2), 2);
     EXPECT_EQ(target, (std::vector{-1, -1, 0, 1}));
     EXPECT_EQ(UtilsArray::Copy<int>(target, source, 0, 3, 8), 2);
-    EXPECT_EQ(UtilsArray::Copy<int>(target, source, 99, 5, 99), 1);  // the last of one to the last of the other
+    EXPECT_EQ(UtilsArray::Copy<int>(target, source, 99, 5, 99), 1);  // last item to last item
     EXPECT_EQ(target, (std::vector{8, 9, 0, 9}));
     EXPECT_EQ(UtilsArray::Copy<int>(target, source, 0, -1), 0);
     EXPECT_EQ(UtilsArray::Copy<int>({}, source, 0), -1);
 }
 
-TEST(UtilsString, SortsAsPeopleDo) {
+TEST(UtilsString, SortsInDictionaryOrder) {
     Texts names{"b", "B", "a", "C", "A"};
     std::ranges::stable_sort(names, UtilsString::Less);
     EXPECT_EQ(names, (Texts{"a", "A", "b", "B", "C"}));

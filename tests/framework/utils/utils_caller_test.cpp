@@ -12,7 +12,7 @@ struct Station {
     [[gnu::noinline]] static String Ask() { return String(Guard::Ask().Str() + "\n"); }
 };
 
-TEST(UtilsCaller, NamesWhoCalledInnermostFirst) {
+TEST(UtilsCaller, ListsCallersInnermostFirst) {
     const std::string stack = Station::Ask().Str();
     EXPECT_TRUE(stack.starts_with("0:rail::Guard:Ask()\n1:rail::Station:Ask()\n2:")) << stack;
 }

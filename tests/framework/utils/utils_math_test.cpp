@@ -40,15 +40,15 @@ TEST(UtilsMath, SizesChangeTheirUnitBeyondTheLimit) {
     }
 }
 
-TEST(UtilsMath, PercentagesStayWithinTheWhole) {
+TEST(UtilsMath, PercentagesAreClamped) {
     EXPECT_EQ(UtilsMath::GetPercentText1(0.256f), "25.6%");
     EXPECT_EQ(UtilsMath::GetPercentText(1, 3), "33%");
-    EXPECT_EQ(UtilsMath::GetPercentText(1, 8), "13%");  // halves go away from zero
+    EXPECT_EQ(UtilsMath::GetPercentText(1, 8), "13%");  // ties round away from zero
     EXPECT_EQ(UtilsMath::CalcPercent(5, 0), 0);
     EXPECT_EQ(UtilsMath::CalcPercent(7, 5), 1);
 }
 
-TEST(UtilsMath, DownloadTextShowsWhatIsAskedFor) {
+TEST(UtilsMath, DownloadTextShowsTheSelectedParts) {
     constexpr std::int64_t megabyte = 1 << 20;
     const UtilsMath::Download download{.downloadedCount = 3,
                                        .totalCount = 10,
@@ -63,7 +63,7 @@ TEST(UtilsMath, DownloadTextShowsWhatIsAskedFor) {
     constexpr Case cases[] = {
         {UtilsMath::Default, "[25.0%] 3/10(1.50 MB/6.00 MB) 512.00 KB/s"},
         {UtilsMath::Full, "[25.0%] 3/10(1.50 MB/6.00 MB) 512.00 KB/s (Rest:9s) (Cost:3s)"},
-        {UtilsMath::Count | UtilsMath::RestTime, " 3/10"},  // the rest is told by the speed
+        {UtilsMath::Count | UtilsMath::RestTime, " 3/10"},  // the remaining time needs the speed
     };
     for (const Case& c : cases) EXPECT_EQ(UtilsMath::GetDownloadDisplayTxt(download, c.options), c.text);
     EXPECT_EQ(UtilsMath::GetDownloadDisplayTxt({.totalSize = megabyte}, UtilsMath::Speed), " ");

@@ -36,7 +36,7 @@ TEST(UtilsTime, DurationsBeginWithTheLargestUnitTheyReach) {
     }
 }
 
-TEST(UtilsTime, DatesGoThereAndBack) {
+TEST(UtilsTime, DatesRoundTrip) {
     constexpr std::int64_t day = 86'400'000;
     EXPECT_EQ(UtilsTime::ConvertByFormat(0), "Invalid");
     EXPECT_EQ(UtilsTime::ConvertByFormat(day, Format::YyyyMmDd, true), "1970/01/02");
@@ -48,7 +48,7 @@ TEST(UtilsTime, DatesGoThereAndBack) {
     EXPECT_EQ(UtilsTime::GetDeltaDateTimeTicks(10, 12), 2);
 }
 
-// 2024-05-06 01:00 on a clock that is 9 hours ahead: the day before in UTC.
+// 2024-05-06 01:00 at UTC+9, which is the previous day in UTC.
 class DateWindow : public testing::Test {
 protected:
     void SetUp() override {
@@ -70,7 +70,7 @@ TEST_F(DateWindow, OpensAndClosesAtThePlayersMidnight) {
     constexpr Case cases[] = {
         {"2024/05/06 00:00:00", "2024/05/07 00:00:00", true},
         {"2024/05/07 00:00:00", "-", false},
-        {"", "2024/05/06 12:00:00", false},  // the day it ends on is outside
+        {"", "2024/05/06 12:00:00", false},  // the end date is exclusive
         {"-", "", true},
     };
     for (const Case& c : cases)

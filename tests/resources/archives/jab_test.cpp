@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -33,7 +34,7 @@ std::string With(std::string archive, std::size_t position, T value) {
     return archive;
 }
 
-// Where the numbers of an archive's first file are, when its path is one letter and ".asset".
+// The offsets of the first entry's fields, when its path is one letter plus ".asset".
 constexpr std::size_t sharedAt = 12, endingAt = 13, offsetAt = 17, sizeAt = 21, uncSizeAt = 25, crcAt = 37;
 
 std::string Archive(const std::string& path = "a.asset", bool isCompressed = true) {
@@ -45,13 +46,13 @@ std::string Archive(const std::string& path = "a.asset", bool isCompressed = tru
 
 class Jab : public testing::Test {
 protected:
-    // A folder with files that an archive replaces, or tries to, and one beside it.
+    // A target folder with files that an archive may replace, and one file outside it.
     Jab() {
         engine::Files::Write(root / "out/a.asset", "the old a");
         engine::Files::Write(root / "out/b", "the old b");
         engine::Files::Write(root / "secret", "mine");
     }
-    // What was wrong with the archive, nothing if it was unpacked.
+    // Returns the error message, or an empty string on success.
     std::string Unpack(const std::string& archive, std::int32_t size = bufferSize) const {
         try {
             UtilsJab::Decode(archive, "in.jab", root / "out", size);
@@ -65,7 +66,7 @@ protected:
     engine::TempFolder root;
 };
 
-TEST_F(Jab, RealFoldersComeBackAsTheyWere) {
+TEST_F(Jab, FoldersRoundTrip) {
     const JabContent content = ReadJabContent("content/streaming");
     ASSERT_GT(content.files.size(), 5u);
     for (const std::uint8_t version : {1, 2, 3, 4}) {
@@ -100,7 +101,7 @@ TEST_F(Jab, BadArchivesChangeNothing) {
     JabContent bomb{.files = {{.path = "a", .bytes = std::string(1 << 20, '0')}}};
     for (int i = 0; i < 9; ++i) bomb.files.push_back({.path = "b" + std::to_string(i), .bytes = ""});
     std::string sharing = PackJab(bomb);
-    // Now all files name the data of the first.
+    // Point all entries at the first one's data.
     for (std::size_t at = 12 + 4 + 1, i = 0; i < 10; ++i, at += 4 + 4 + 4 + 8 + 4 + (i == 0 ? 2 : 1)) {
         sharing = With(With(With(sharing, at, 0), at + 4, 1 << 10), at + 8, 1 << 20);
     }
@@ -142,8 +143,8 @@ TEST_F(Jab, BadArchivesChangeNothing) {
     EXPECT_EQ(Unpack(good), "") << "the one that they were made of";
 }
 
-// Whatever happens to an archive, it unpacks whole or not at all, and only into its folder.
-TEST_F(Jab, DamagedAtRandomItNeverDoesHalfOfItsWork) {
+// A corrupt archive is extracted completely or not at all, and only into its folder.
+TEST_F(Jab, RandomCorruptionNeverExtractsPartially) {
     const std::string archives[] = {Archive(), Archive("d/e.prefab.asset", false)};
     const auto before = FilesBelow(root / "out");
     int refused = 0;
@@ -151,7 +152,7 @@ TEST_F(Jab, DamagedAtRandomItNeverDoesHalfOfItsWork) {
         std::mt19937 random(seed);
         std::string archive = archives[seed % 2];
         for (std::uint32_t changes = 1 + random() % 3; changes > 0 && !archive.empty(); --changes) {
-            // The table is at the start, and most of what can go wrong with it.
+            // Mostly corrupt the table at the start, where most errors can occur.
             const std::size_t at =
                 random() % (random() % 4 == 0 ? archive.size() : std::min<std::size_t>(archive.size(), 80));
             switch (random() % 5) {
@@ -175,7 +176,7 @@ TEST_F(Jab, DamagedAtRandomItNeverDoesHalfOfItsWork) {
     EXPECT_GT(refused, 300);
 }
 
-TEST(JabTable, TakesOverTheStartOfTheLastPath) {
+TEST(JabTable, PathsSharePrefixesWithThePreviousEntry) {
     const std::string archive = PackJab(
         {.prefix = "Asset/", .files = {{.path = "a/b/c.asset", .bytes = "c"}, {.path = "a/b/d.asset", .bytes = "d"}}});
     EXPECT_EQ(archive.substr(18, 9), std::string("\0\1\5\0a/b/c", 9));
@@ -189,7 +190,7 @@ TEST(JabTable, TakesOverTheStartOfTheLastPath) {
     EXPECT_EQ(ReadJabChild(reader, header, "x.jab", last).path, "Asset/a/b/d.asset");
 }
 
-TEST(JABProcessor, ReadsTablesOneBehindTheOther) {
+TEST(JABProcessor, ReadsConsecutiveTables) {
     const auto tableOf = [](const std::string& archive) {
         std::uint32_t dataStart = 0;
         std::memcpy(&dataStart, archive.data() + 2, sizeof dataStart);
@@ -226,7 +227,7 @@ TEST_F(Jab, FilesAreUnpackedOrReported) {
     EXPECT_NE(lines.text[0].find("in.jab\n  Exception:EndOfDataException\n"), std::string::npos) << lines.text[0];
 }
 
-TEST_F(Jab, TheOlderReaderUnpacksTheSame) {
+TEST_F(Jab, TheProcessorExtractsTheSameFiles) {
     std::vector<std::string> errors;
     JABProcessor processor([&](const std::string& error) { errors.push_back(error); });
     processor.ExpendBytes(Archive("new"), "x.jab", root / "out/");
@@ -246,6 +247,15 @@ TEST(JabHeader, HasEachChildOnce) {
     EXPECT_FALSE(header.AddChild(child));
     child.time = 0.5;
     EXPECT_TRUE(header.AddChild(child));
+}
+
+TEST_F(Jab, ImpossiblePathsAreRefusedBeforeAnyFileChanges) {
+    const JabContent::File replacement{.path = "b", .bytes = "new"};
+    EXPECT_THAT(Unpack(PackJab({.files = {replacement, {.path = "c", .bytes = "1"}, {.path = "c/d", .bytes = "2"}}})),
+                testing::HasSubstr("both as a file and as a folder"));
+    EXPECT_THAT(Unpack(PackJab({.prefix = std::string(60000, 'p'), .files = {replacement}})),
+                testing::HasSubstr("longer than 1024 bytes"));
+    EXPECT_EQ(engine::Files::Read(root / "out/b"), "the old b");
 }
 
 }  // namespace

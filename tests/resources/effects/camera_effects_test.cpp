@@ -21,7 +21,7 @@ namespace {
 using namespace engine;
 using Lines = std::vector<std::string>;
 
-TEST(ShaderFilters, DrawThroughAShaderThatTheyHold) {
+TEST(ShaderFilters, RenderThroughTheirLoadedShader) {
     const std::string noise = Files::Read("content/GameRes/Res/Shader/Noise/Noise1.png");
     PackedGame game("", {{"Shader/PostProcessing/Blur/RadialBlur.shader", "{}"},
                          {"Shader/PostProcessing/Distortion.shader", "{}"},
@@ -71,7 +71,7 @@ protected:
     Camera& camera = object.AddComponent<Camera>();
 };
 
-TEST_F(CameraEffects, TheSimpleBloomHalvesTheImageAsOftenAsItMay) {
+TEST_F(CameraEffects, TheSimpleBloomDownsamplesUpToItsLimit) {
     auto& bloom = object.AddComponent<BloomEffect>();
     bloom.bloomShader = MakeShared<Shader>();
     bloom.bloomShader->name = "Bloom";
@@ -109,7 +109,7 @@ TEST_F(CameraEffects, SceneFiltersNeedTheirMaterials) {
     EXPECT_FLOAT_EQ(coloured.By("colours", -1).GetFloat("_ChromaticAberration_Amount"), 0.1f);
 }
 
-TEST_F(CameraEffects, SomeFindTheirShadersInTheBuild) {
+TEST_F(CameraEffects, SomeUseBuiltInShaders) {
     object.AddComponent<VHSEffect>().ScanPower = 0.5f;
     object.AddComponent<Vignette>().intensity = 1;
     const DrawnFrame frame(app);
@@ -118,7 +118,7 @@ TEST_F(CameraEffects, SomeFindTheirShadersInTheBuild) {
     EXPECT_EQ(frame.By("Hidden/Vj/Vignette").GetVector("_Vignette_Settings"), (Vector4{3, 2.5f, 3.5f, 0}));
 }
 
-TEST_F(CameraEffects, ProfilesHaveEffectsOfTheirOwn) {
+TEST_F(CameraEffects, ProfilesMayHaveCustomEffects) {
     auto& layer = object.AddComponent<PostLayer>();
     EXPECT_EQ(Draw(), Lines{"copy: image > screen"});
     layer.profile = MakeShared<PostProfile>();
@@ -131,7 +131,7 @@ TEST_F(CameraEffects, ProfilesHaveEffectsOfTheirOwn) {
     EXPECT_EQ(Graphics::Get().TemporariesInUse(), 0);
 }
 
-TEST_F(CameraEffects, TheDepthScriptAsksWhateverCameraThereIs) {
+TEST_F(CameraEffects, TheDepthScriptEnablesDepthOnItsCamera) {
     auto& script = object.AddComponent<CameraDepthScript>();
     EXPECT_EQ(camera.depthTextureMode, DepthTextureMode::Depth);
     GameObject::DestroyImmediate(&camera);

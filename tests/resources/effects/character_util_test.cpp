@@ -17,7 +17,7 @@ Shared<Attachment> Picture(std::string_view name, std::string_view path) {
     return picture;
 }
 
-// A passenger in a grey coat, beside a rack with a fur hat and a long coat, whose slots have another order.
+// A passenger in a grey coat, and a rack with a fur hat and a long coat whose slots are in a different order.
 class Wardrobe : public testing::Test {
 protected:
     Wardrobe() {
@@ -61,7 +61,7 @@ protected:
     Object key;
 };
 
-TEST_F(Wardrobe, SkinsArePutOnByTheNamesOfTheirSlots) {
+TEST_F(Wardrobe, SkinsAreAppliedBySlotName) {
     const std::string winter = R"({"1": {"resPath": "Nothing", "skinPath": "winter"},
                                    "2": {"resPath": "Rack", "skinPath": "spring"},
                                    "3": {"resPath": "Rack", "skinPath": "winter"}})";
@@ -77,7 +77,7 @@ TEST_F(Wardrobe, SkinsArePutOnByTheNamesOfTheirSlots) {
     EXPECT_TRUE(figure.GetSkeleton().GetSkin()->entries.empty());
 }
 
-TEST_F(Wardrobe, AFaultyTextChangesNothing) {
+TEST_F(Wardrobe, InvalidJsonChangesNothing) {
     const char* const faults[] = {"{", "[1]", R"({"1": {"resPath": "Rack", "skinPath": "winter"}, "2": 5})",
                                   R"({"one": {"resPath": "Rack", "skinPath": "winter"}})"};
     for (const char* text : faults) {
@@ -86,14 +86,14 @@ TEST_F(Wardrobe, AFaultyTextChangesNothing) {
     EXPECT_EQ(Looks(), "grey coat, nothing, bag");
 }
 
-TEST_F(Wardrobe, WhatAllWearIsNotChangedForOne) {
+TEST_F(Wardrobe, SharedSkinsAreNotModified) {
     figure.GetSkeleton().SetSkin("default");
     CharacterUtil::ChangeSpineSkin(figure, key, R"({"1": {"resPath": "Rack", "skinPath": "winter"}})", true);
     EXPECT_EQ(Looks(), "long coat, fur hat, bag");
     EXPECT_EQ(figure.data->DefaultSkin()->Find(0, "coat")->path, "grey coat");
 }
 
-TEST_F(Wardrobe, SingleAttachmentsGoWhereTheyAreSent) {
+TEST_F(Wardrobe, SingleAttachmentsGoToTheNamedSlot) {
     const auto stick = [](std::string_view slot, std::string_view name) {
         return Format(R"({{"a": {{"b": {{"resPath": "Rack", "targetSlotName": "stick", "targetAttachName": "{1}",
                                          "replaceSlotName": "{0}", "replaceAttachName": "{2}"}}}}}})",
@@ -110,7 +110,7 @@ TEST_F(Wardrobe, SingleAttachmentsGoWhereTheyAreSent) {
     EXPECT_EQ(Looks(), "grey coat, nothing, nothing");
 }
 
-TEST_F(Wardrobe, AWholeChangeMakesANewSkin) {
+TEST_F(Wardrobe, ChangeSkinCreatesANewSkin) {
     const std::string summer = R"({"1": [{"resPath": "Twin", "skinPath": "summer"}, {"resPath": "Nothing"}], "2": []})";
     CharacterUtil::ChangeSkin(figure, key, summer, "");
     EXPECT_EQ(Looks(), "shirt, straw hat, bag");

@@ -12,7 +12,7 @@
 
 namespace rail {
 
-// What one frame draws.
+// The draw commands of one frame.
 class DrawnFrame {
 public:
     explicit DrawnFrame(engine::HeadlessApp& app) {
@@ -22,7 +22,7 @@ public:
         engine::Recorder::Get().Stop();
     }
 
-    // "Hidden/Vj/Bloom 0: image > Bloom_down_0", or "copy: image > screen"; what has no name is an image.
+    // Lines like "Hidden/Vj/Bloom 0: image > Bloom_down_0" or "copy: image > screen". Unnamed textures are "image".
     std::vector<std::string> Lines() const {
         std::vector<std::string> lines;
         for (const engine::DrawCommand& command : commands) {
@@ -37,7 +37,7 @@ public:
         return lines;
     }
 
-    // The material of the last draw through that shader, as it was then.
+    // The material's state at the last draw with that shader.
     const engine::Material& By(std::string_view shader, int pass = 0) const {
         const auto found = std::ranges::find_if(commands.rbegin(), commands.rend(), [&](const auto& command) {
             return command.material && command.material->name == shader && command.pass == pass;

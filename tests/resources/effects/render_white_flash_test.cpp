@@ -24,7 +24,7 @@ protected:
     RenderWhiteFlash flash;
 };
 
-TEST_F(RenderWhiteFlashTest, ShowsForAWhileAndNotTooOften) {
+TEST_F(RenderWhiteFlashTest, HasADurationAndACooldown) {
     Register("ConfigFactory", tables::ConfigFactory,
              "<a id='99900084' idCN='S'><mod>尸潮配置</mod><flashWhiteDuration>0.2</flashWhiteDuration>"
              "<flashWhiteValue>3</flashWhiteValue><flashWhiteCD>0.5</flashWhiteCD></a>");
@@ -42,7 +42,7 @@ TEST_F(RenderWhiteFlashTest, ShowsForAWhileAndNotTooOften) {
     flash.Flash();
     EXPECT_FALSE(flash.isGlowing()) << "too soon";
 
-    // The game's time ends it, real time allows the next.
+    // The flash lasts in game time; the cooldown is in real time.
     Frame(0.3);
     engine::Clock::Get().timeScale = 0;
     flash.Flash();

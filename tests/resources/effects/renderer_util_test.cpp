@@ -67,7 +67,7 @@ TEST_F(RendererUtilTest, MeasuresABoxOnTheScreen) {
     EXPECT_NEAR(RendererUtil::CalculateScreenArea(box, camera), 10 * 40, 0.1f) << "half of it is outside";
 }
 
-TEST_F(RendererUtilTest, ACameraShowsTheFirstLevelThatItIsNearEnoughFor) {
+TEST_F(RendererUtilTest, TheVisibleLevelDependsOnDistance) {
     auto& group = object.AddComponent<engine::LODGroup>();
     group.levels = {{.height = 0.5f}, {.height = 0.1f}};
     group.size = 2;

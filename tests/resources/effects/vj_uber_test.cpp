@@ -58,7 +58,7 @@ TEST_F(UberEffect, DrawsTheWholeChainInItsOrder) {
     EXPECT_EQ(Graphics::Get().TemporariesInUse(), 0);
 }
 
-TEST_F(UberEffect, BloomsFromTheScreensSizeDown) {
+TEST_F(UberEffect, BloomDownsamplesFromTheScreenSize) {
     struct Case {
         const char* name;
         int width, height;
@@ -119,7 +119,7 @@ TEST_F(UberEffect, GivesTheShadersTheirValues) {
     EXPECT_TRUE(last.IsKeywordEnabled("DISTORT"));
     EXPECT_EQ(Graphics::Get().Globals().GetFloat("_RenderViewportScaleFactor"), 1);
 
-    // 1.6 degrees at least; outwards the shader wants the inverse angle.
+    // At least 1.6 degrees. For outward distortion the shader takes the reciprocal.
     ExpectNear(Final("_Distortion_Amount"), {0.027925f, 0.027927f, 1, 0.01f});
     uber.ld_intensity = -50;
     uber.scale = 2;
@@ -128,7 +128,7 @@ TEST_F(UberEffect, GivesTheShadersTheirValues) {
     ExpectNear(Final("_Distortion_CenterScale"), {0, 0, 1, 0.0001f});
 }
 
-TEST_F(UberEffect, TakesOverAProfileAndWritesItBack) {
+TEST_F(UberEffect, LoadsAndSavesAProfile) {
     const auto profile = MakeShared<PostProfile>();
     profile->bloom = MakeShared<BloomSettings>();
     profile->bloom->intensity = 3;
@@ -169,7 +169,7 @@ TEST_F(UberEffect, ReadsWhereTheDepthManagerLetsTheCameraDraw) {
     EXPECT_FALSE(manager.useVJUber);
 }
 
-TEST_F(UberEffect, MixesFramesThatLookPastEachOtherByPartsOfAPixel) {
+TEST_F(UberEffect, TemporalAntialiasingJittersAndBlendsFrames) {
     GameSetting::Instance().isAntialiasingOn = true;
     uber.indexAntialiasing = 2;
     uber.isEnableBLOOM = false;
@@ -189,7 +189,7 @@ TEST_F(UberEffect, MixesFramesThatLookPastEachOtherByPartsOfAPixel) {
     EXPECT_NE(histories[1], histories[2]);
     EXPECT_EQ(histories[1], histories[3]);
 
-    // Whatever mode comes next, the camera looks straight again.
+    // Switching to another mode removes the jitter.
     uber.indexAntialiasing = 1;
     camera.fieldOfView = 30;
     app.Frame();

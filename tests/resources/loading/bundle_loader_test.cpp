@@ -26,7 +26,7 @@ constexpr const char* sprite = R"({"class": "Engine.Sprite"})";
 const PackedGame::Sources lamps{{"Shader/Lit.shader", "{}"},
                                 {"Lamps/Lamp.mat", R"({"shader": {"asset": "/Shader/Lit.shader"}})"}};
 
-TEST(BundleLoader, OpensABundleWithAllItNeeds) {
+TEST(BundleLoader, OpensABundleWithItsDependencies) {
     const PackedGame game("", lamps);
     const Object key;
     const auto* lamp = game.resources().GetRes<Material>("Lamps/Lamp", key);
@@ -38,7 +38,7 @@ TEST(BundleLoader, OpensABundleWithAllItNeeds) {
     EXPECT_EQ(game.said, "");
 }
 
-TEST(BundleLoader, AMissingDependencyIsToldAndTriedAgainAfterACollection) {
+TEST(BundleLoader, AMissingDependencyIsLoggedAndRetriedAfterACollection) {
     PackedGame game("", lamps);
     const std::string shaders = game.Packaged("shader.asset");
     std::filesystem::rename(shaders, shaders + ".away");
@@ -53,7 +53,7 @@ TEST(BundleLoader, AMissingDependencyIsToldAndTriedAgainAfterACollection) {
     EXPECT_TRUE(game.IsLoaded("shader.asset"));
 }
 
-TEST(BundleLoader, ABundleThatIsMissingHoldsNothing) {
+TEST(BundleLoader, AMissingBundleKeepsNothingLoaded) {
     PackedGame game("", lamps);
     std::filesystem::remove(game.Packaged("lamps.asset"));
     EXPECT_EQ(game.resources().GetRes<Material>("Lamps/Lamp", "#key"), nullptr);
@@ -66,7 +66,7 @@ TEST(BundleLoader, ABundleThatIsMissingHoldsNothing) {
     EXPECT_EQ(game.resources().GetRes<Material>(noFileName + "/Lamp", "#key"), nullptr);
 }
 
-TEST(BundleLoader, WhatIsStillToBeDownloadedIsNoError) {
+TEST(BundleLoader, ABundleNotYetDownloadedIsNoError) {
     const PackedGame game("", {});
     SplitPackageController::IsGuideAsset = true;
     EXPECT_EQ(game.resources().GetRes<TextAsset>("a/b", nullptr), nullptr);
@@ -74,7 +74,7 @@ TEST(BundleLoader, WhatIsStillToBeDownloadedIsNoError) {
     EXPECT_EQ(game.said, "");
 }
 
-TEST(BundleLoader, SpritesLieInTheirFoldersAtlasOrTheirOwnOrNone) {
+TEST(BundleLoader, SpritesComeFromTheFolderAtlasTheirOwnAtlasOrNoAtlas) {
     const PackedGame game("", {{"ui/icon/sheet/coal.asset", sprite},
                                {"ui/icon/sheet/map.asset", sprite},
                                {"ui/icon/uiiconAtlas.spriteatlas", R"({"sprites": [{"asset": "sheet/coal.asset"}]})"},
@@ -91,7 +91,7 @@ TEST(BundleLoader, SpritesLieInTheirFoldersAtlasOrTheirOwnOrNone) {
     EXPECT_EQ(pathOf("ui/icon/tea"), nullptr);
 }
 
-TEST(BundleLoader, GivesAtlasesThatAnythingAsksForByName) {
+TEST(BundleLoader, ProvidesAtlasesByName) {
     const PackedGame game("", {{"Shop/Goods.spriteatlas", R"({"sprites": []})"}});
     GameSetting::Instance().IsUseAtlasData = true;
     const BundlePacker packer(game.folder / "sources", "");
@@ -104,8 +104,8 @@ TEST(BundleLoader, GivesAtlasesThatAnythingAsksForByName) {
     EXPECT_NE(game.said.find("无法找到为Tools分配的图集"), std::string::npos) << game.said;
 }
 
-// Models and texts are asked for with their extensions, but for ".txt".
-TEST(BundleLoader, FindsFilesThatAreBundlesOfTheirOwn) {
+// Models and text files are requested with their extension, except ".txt".
+TEST(BundleLoader, FindsSingleFileBundles) {
     const PackedGame game("a/*.prefab recursive\nb/*.json recursive", {{"a/Hall.fbx", R"({"name": "Hall"})"},
                                                                        {"a/Lamp.prefab", R"({"name": "Lamp"})"},
                                                                        {"b/Rules.json", "{}"},
@@ -118,7 +118,7 @@ TEST(BundleLoader, FindsFilesThatAreBundlesOfTheirOwn) {
     }
 }
 
-TEST(BundleLoader, GuideFilesLieInBundlesOfTheirOwn) {
+TEST(BundleLoader, GuideFilesHaveSeparateBundles) {
     const PackedGame game("", {{"a/b.txt", "whole"}, {"generate_guide/a/b.txt", "guide"}});
     for (const bool isGuideFile : {false, true, false}) {
         const Object* text = game.bundles().GetRes("a/b", ClassIn(slotOf<TextAsset>), nullptr, isGuideFile);
@@ -127,7 +127,7 @@ TEST(BundleLoader, GuideFilesLieInBundlesOfTheirOwn) {
     }
 }
 
-TEST(BundleLoader, WhatTheLoadingScreenShowsOutlivesItsBundle) {
+TEST(BundleLoader, LoadingScreenAssetsOutliveTheirBundle) {
     const PackedGame game("", {{"UI/Loading/Tip.txt", "new"}, {"UI/Bag/Tip.txt", "gone"}});
     const Ref<TextAsset> shown = game.resources().GetRes<TextAsset>("UI/Loading/Tip", nullptr);
     const Ref<TextAsset> other = game.resources().GetRes<TextAsset>("UI/Bag/Tip", nullptr);
@@ -172,7 +172,7 @@ TEST(BundleLoader, APatchMaySupplyAssetsOfTheRightClass) {
     patches.Clear();
 }
 
-// Whatever is wrong with the files, the game gets its assets as they were packed or none.
+// With corrupt files, the game gets either the packed asset or null.
 TEST(BundleLoader, SurvivesDamagedFiles) {
     PackedGame game("", {{"a/b.txt", "text"}, {"a/c.prefab", R"({"name": "C", "components": [{"class": "Image"}]})"}});
     std::uint32_t chance = 1;

@@ -25,8 +25,8 @@ TEST(BundleNames, FollowThePackingStrategy) {
         {"home/furniture/*.prefab recursive", "home/furniture/chair/a", "home/furniture/chair.asset"},
         {"ui/icon/*.png", "ui/icon/a.png", "ui/icon.asset"},
         {"art/*.png recursive\nui/big flatten", "art/ui/big/x.png", "art/x.png.asset"},
-        {"a\na/b/*\r\n\r\n// a/b/c\n", "a\\b/c/d", "a/b/c"},  // the longest folder counts
-        {"a/*\n  a/* \t\na", "a/b/c", "a.asset"},             // a/ is one prefix, so the last line counts
+        {"a\na/b/*\r\n\r\n// a/b/c\n", "a\\b/c/d", "a/b/c"},  // the longest folder wins
+        {"a/*\n  a/* \t\na", "a/b/c", "a.asset"},             // same prefix, so the last line wins
         {"\xef\xbb\xbf站台", "站台/灯", "站台.asset"},
         {"// nothing", "ui/x/y", "ui/x.asset", Prefab},
         {"", "ui/x/y", "ui/x/y.asset", Prefab},
@@ -44,7 +44,7 @@ TEST(BundleNames, FollowThePackingStrategy) {
     }
 }
 
-TEST(BundleNames, AreFoundWhateverADamagedStrategySays) {
+TEST(BundleNames, ToleratesACorruptStrategy) {
     constexpr const char* scraps[] = {"a",        "/",          "*",   ".",     " ", "\n",
                                       " flatten", " recursive", "*/*", "*.png", "b", "\xff"};
     std::uint32_t chance = 1;

@@ -27,7 +27,7 @@ protected:
     ResLoaderBundle& bundles = game.bundles();
 };
 
-TEST_F(ReferenceKeys, CountTextsUnlessTheyBeginWithAHash) {
+TEST_F(ReferenceKeys, StringKeysAreCountedUnlessTheyStartWithAHash) {
     struct Case {
         const char* key;
         bool isLeftAfterOneRelease;
@@ -45,7 +45,7 @@ TEST_F(ReferenceKeys, CountTextsUnlessTheyBeginWithAHash) {
     }
 }
 
-TEST_F(ReferenceKeys, HoldAnObjectsBundleOnceUntilItIsGone) {
+TEST_F(ReferenceKeys, AnObjectKeyHoldsItsBundleUntilDestroyed) {
     auto shop = std::make_unique<Object>();
     Load("a/x", *shop);
     Load("a/x", GCKeyStruct(*shop, false));
@@ -58,7 +58,7 @@ TEST_F(ReferenceKeys, HoldAnObjectsBundleOnceUntilItIsGone) {
     EXPECT_FALSE(game.IsLoaded("a.asset"));
 }
 
-TEST_F(ReferenceKeys, SceneChangesReleaseAllButHardOnes) {
+TEST_F(ReferenceKeys, SceneChangesReleaseAllButHardKeys) {
     const Object soft;
     const HardKey hard;
     Load("a/x", soft);
@@ -74,7 +74,7 @@ TEST_F(ReferenceKeys, SceneChangesReleaseAllButHardOnes) {
     EXPECT_FALSE(game.IsLoaded("a.asset"));
 }
 
-TEST_F(ReferenceKeys, WhiteListsHoldFromEachLoadOn) {
+TEST_F(ReferenceKeys, WhiteListsAreReappliedOnEveryLoad) {
     const std::vector<String> list{"a.asset", "b.asset"};
     EXPECT_THROW(bundles.SetWhiteList(list, "Loading"), ArgumentException);
     bundles.SetWhiteList(list, "#Loading");
@@ -112,7 +112,7 @@ TEST_F(ReferenceKeys, APrewarmedBundleWaitsForItsFirstUser) {
     EXPECT_FALSE(game.IsLoaded("a.asset"));
 }
 
-TEST_F(ReferenceKeys, AreLookedThroughEveryTenSecondsIfAnythingChanged) {
+TEST_F(ReferenceKeys, AreCollectedEveryTenSecondsIfAnythingChanged) {
     const auto passSeconds = [&](int seconds) {
         game.app.Frame(seconds);
         OEF::Instance().FixedUpdate();
@@ -136,7 +136,7 @@ TEST_F(ReferenceKeys, AreLookedThroughEveryTenSecondsIfAnythingChanged) {
     EXPECT_FALSE(game.IsLoaded("a.asset"));
 }
 
-TEST_F(ReferenceKeys, TheReportTellsWhoHoldsWhat) {
+TEST_F(ReferenceKeys, TheDumpListsKeysPerBundle) {
     const HardKey hard;
     engine::GameObject& shop = engine::GameObject::Create("Shop");
     auto& panel = shop.AddComponent<LuaBehaviour>();

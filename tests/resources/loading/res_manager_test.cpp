@@ -35,7 +35,7 @@ TEST(ResManager, APathCanBeItsOwnKey) {
     EXPECT_FALSE(game.IsLoaded("a.asset"));
 }
 
-TEST(ResManager, KnowsWhereTheSourceOfAnAssetIs) {
+TEST(ResManager, ResolvesAnAssetsSourcePath) {
     const PackedGame game("", {});
     struct Case {
         const char* path;

@@ -47,7 +47,7 @@ TEST_F(FreeCamera2Test, EasesToAPointOfTheGround) {
     EXPECT_FALSE(rig.Custom_MoveSmoothTime);
 }
 
-TEST_F(FreeCamera2Test, ChangesGoOnFromTheOverrides) {
+TEST_F(FreeCamera2Test, ChangesAreRelativeToTheOverrides) {
     rig.AddCustomViewDistance(2);
     EXPECT_EQ(rig.Custom_ViewDistance, 10);
     rig.AddCustomViewDistance(2);
@@ -57,7 +57,7 @@ TEST_F(FreeCamera2Test, ChangesGoOnFromTheOverrides) {
     EXPECT_EQ(rig.Custom_ViewDistance, 9);
 }
 
-TEST_F(FreeCamera2Test, ScriptsTakeOverridesBackByNil) {
+TEST_F(FreeCamera2Test, ScriptsClearOverridesWithNil) {
     const auto answers = engine::LuaEnvironment().DoString(R"(
         local rig = Game.Engine.GameObject.Find("Rig"):GetComponent(Game.FreeCamera2)
         rig.Custom_ViewFov = 30
@@ -92,7 +92,7 @@ TEST_F(FreeCamera2Test, LooksAtItsTargetFromBehind) {
     EXPECT_TRUE(Approximately(rig.GetTransform().Position(), {50, 1, 3})) << "it stands still";
 }
 
-// As the mini-games use it: the player drags the point that is looked at, and the camera leans where the finger is.
+// As in the minigames: the player drags the look-at point, and the camera leans towards the finger.
 TEST_F(FreeCamera2Test, FollowsTheFinger) {
     class Player : public engine::Behaviour {
     public:

@@ -21,7 +21,7 @@ namespace {
 using engine::GameObject;
 using engine::Vector3;
 
-// A game without tables, so the rig has its built-in settings: yaw -180, pitch 0, a drag of 10 pixels turns by 5.
+// Without tables the rig uses its defaults: yaw -180, pitch 0, and a 10-pixel drag turns 5 degrees.
 class FreeCameraTest : public testing::Test {
 protected:
     FreeCameraTest() {
@@ -59,7 +59,7 @@ TEST_F(FreeCameraTest, ADragTurnsTheRig) {
     EXPECT_FLOAT_EQ(rig->m_pitch, -10);
 }
 
-TEST_F(FreeCameraTest, WidgetsAndLoadingKeepThePointer) {
+TEST_F(FreeCameraTest, WidgetsAndLoadingBlockInput) {
     GameObject& canvas = GameObject::Create("Canvas");
     canvas.AddComponent<engine::RectTransform>();
     canvas.AddComponent<engine::Canvas>();
@@ -95,12 +95,12 @@ TEST_F(FreeCameraTest, FingersThatMoveApartWidenTheView) {
     }
     input.LiftFinger(1);
     app.Frames(2);
-    input.MoveFinger(1, {4000, 100});  // a new pinch starts from where it is
+    input.MoveFinger(1, {4000, 100});  // a new pinch starts from the current zoom
     app.Frame();
     EXPECT_FLOAT_EQ(lens->fieldOfView, 56);
 }
 
-TEST_F(FreeCameraTest, TheCameraComesCloserAndRisesBeyondItsPitches) {
+TEST_F(FreeCameraTest, TheCameraMovesCloserAndHigherOutsideItsPitchRange) {
     struct Case {
         float pitch;
         Vector3 place;
@@ -123,7 +123,7 @@ TEST_F(FreeCameraTest, TheCameraComesCloserAndRisesBeyondItsPitches) {
     }
 }
 
-TEST_F(FreeCameraTest, KnowsWhatIsNearEnough) {
+TEST_F(FreeCameraTest, ChecksWhetherObjectsAreInRange) {
     rig->SetCamera({}, {}, {});
     struct Case {
         Vector3 place;
@@ -137,7 +137,7 @@ TEST_F(FreeCameraTest, KnowsWhatIsNearEnough) {
     }
 }
 
-TEST_F(FreeCameraTest, FollowsAndShakesInPlaceOfThePlayer) {
+TEST_F(FreeCameraTest, FollowingAndShakingOverridePlayerInput) {
     GameObject& monster = GameObject::Create("Monster");
     monster.GetTransform().SetPosition({10, 0, 0});
     rig->BeginTrace(monster.GetTransform());

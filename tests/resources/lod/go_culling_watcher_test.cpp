@@ -51,7 +51,7 @@ TEST_F(GOCullingWatcherTest, HidesWhatIsBeyondTheViewDistanceAndItsOwnOffset) {
     }
 }
 
-TEST_F(GOCullingWatcherTest, LooksAtAFewInTurnEverySecondStep) {
+TEST_F(GOCullingWatcherTest, ChecksAFewObjectsEverySecondStep) {
     for (int i = 0; i < 10; ++i) watcher.AddGO(At(9999), {.enableDisOffset = 0});
     watcher.startIterationSpeed = 4;
     watcher.iterationSpeed = 1;
@@ -62,7 +62,7 @@ TEST_F(GOCullingWatcherTest, LooksAtAFewInTurnEverySecondStep) {
     }
     EXPECT_EQ(active, (std::vector{6, 6, 2, 2, 0, 0}));
 
-    camera.GetTransform().SetPosition({9999, 0, 0});  // they have all been seen once, so it takes its time
+    camera.GetTransform().SetPosition({9999, 0, 0});  // after the first pass it checks fewer per update
     watcher.FixedUpdate();
     EXPECT_EQ(Active(), 1);
 }
@@ -79,7 +79,7 @@ TEST_F(GOCullingWatcherTest, AnOffsetThatIsntGivenComesFromTheRenderer) {
     EXPECT_THROW(watcher.AddGO(house, {.checkDuplicateFirst = true}), Exception);
 }
 
-TEST_F(GOCullingWatcherTest, WatchesTheUppermostObjectsThatTheFilterTakes) {
+TEST_F(GOCullingWatcherTest, WatchesTheTopmostObjectsThatPassTheFilter) {
     GameObject& root = At(0);
     GameObject& street = GameObject::Create("Street", root.GetTransform());
     GameObject& lamp = GameObject::Create("Lamp", street.GetTransform());

@@ -5,7 +5,7 @@
 namespace rail::LODGroupIJob {
 namespace {
 
-// One group whose size makes it cover this part of the screen, one choice after the other.
+// Runs one selection for each screen fraction in `parts`, on a single group.
 std::vector<std::int32_t> Choose(const Float8& heights, const std::vector<float>& parts) {
     JobValueMode values{.bounds = {{}}, .lodRelative = {heights}, .result = {{}}};
     std::vector<std::int32_t> levels;
@@ -17,7 +17,7 @@ std::vector<std::int32_t> Choose(const Float8& heights, const std::vector<float>
     return levels;
 }
 
-TEST(LODCalculateJob, ChoosesTheFinestLevelThatIsLargeEnoughAndKeepsItALittleLonger) {
+TEST(LODCalculateJob, SelectsTheFinestSuitableLevelWithHysteresis) {
     struct Case {
         const char* name;
         Float8 heights;
@@ -47,7 +47,7 @@ TEST(LODCalculateJob, ChoosesTheFinestLevelThatIsLargeEnoughAndKeepsItALittleLon
     }
 }
 
-TEST(QuadTreeSpaceManager, MeasuresInPartsOfTheScreensHeight) {
+TEST(QuadTreeSpaceManager, MeasuresInFractionsOfScreenHeight) {
     using M = QuadTreeSpaceManager;
     EXPECT_FLOAT_EQ(M::SettingCamera(false, 5, 90, 1), 0.5f);
     EXPECT_FLOAT_EQ(M::SettingCamera(true, 5, 90, 2), 0.2f);

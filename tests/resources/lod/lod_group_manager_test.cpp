@@ -61,12 +61,12 @@ TEST_F(LODGroupManagerTest, GroupsFollowTheMainCamera) {
     EXPECT_EQ(out.m_CurrentLOD, 0);
 }
 
-TEST_F(LODGroupManagerTest, AStillCameraSeesWhatComesAndGoes) {
+TEST_F(LODGroupManagerTest, AddedGroupsAreHandledWhileTheCameraIsStill) {
     const LODGroup& first = House(8);
     app.Frame();
     EXPECT_EQ(first.m_CurrentLOD, 0);
 
-    LODGroup& second = House(50);  // right after a choice
+    LODGroup& second = House(50);  // right after a selection
     app.Frame();
     EXPECT_EQ(second.m_CurrentLOD, -1) << "the next choice isn't due yet";
     Wait();
@@ -86,8 +86,8 @@ TEST_F(LODGroupManagerTest, AStillCameraSeesWhatComesAndGoes) {
     EXPECT_EQ(third.m_CurrentLOD, -1);
 }
 
-// What is loaded at once may end other groups and bring new ones.
-TEST_F(LODGroupManagerTest, GroupsMayComeAndGoWhileTheyAreTold) {
+// A synchronous load may destroy and create other groups.
+TEST_F(LODGroupManagerTest, GroupsMayBeAddedAndRemovedDuringNotification) {
     LODGroup& first = House(8);
     const Ref<LODGroup> second = House(9);
     const LODGroup* third = nullptr;

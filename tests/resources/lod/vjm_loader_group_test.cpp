@@ -58,7 +58,7 @@ protected:
         }
         return count;
     }
-    // Until every load that was asked for has brought something or nothing.
+    // Waits until every requested load has finished.
     void Wait() {
         const auto isUnderWay = [](const VJMSimpleMesh* mesh) {
             return mesh->state == LoadState::Loading || mesh->state == LoadState::UnLoading;
@@ -96,7 +96,7 @@ TEST_F(StreamedMeshes, OneLevelIsShownAtATime) {
     EXPECT_EQ(game.said, "");
 }
 
-TEST_F(StreamedMeshes, ALevelIsCompleteWithoutWhatIsMissing) {
+TEST_F(StreamedMeshes, ALevelCompletesDespiteMissingAssets) {
     VJMLoaderGroup& group = Group();
     group.data[0].loaders[0]->meshPath = "World/Fence";
     group.data[0].loaders.emplace_back();
@@ -116,7 +116,7 @@ TEST_F(StreamedMeshes, ALevelIsCompleteWithoutWhatIsMissing) {
     EXPECT_EQ(group.StateOf(2), LoadState::Loaded);
 }
 
-TEST_F(StreamedMeshes, WhatArrivesAfterItsUnloadingIsNotShown) {
+TEST_F(StreamedMeshes, ALoadThatFinishesAfterUnloadingIsDiscarded) {
     VJMSimpleMesh::WIP_USE_ASYNC = 1;
     const VJMLoaderGroup& group = Group();
     Show(0);
@@ -128,7 +128,7 @@ TEST_F(StreamedMeshes, WhatArrivesAfterItsUnloadingIsNotShown) {
 
     Show(0);
     Show(-1);
-    Show(0);  // wanted again before the first load has come
+    Show(0);  // requested again before the first load finishes
     Wait();
     EXPECT_EQ(Visible(), 2);
     EXPECT_EQ(group.StateOf(0), LoadState::Loaded);
@@ -150,7 +150,7 @@ TEST_F(StreamedMeshes, TheSecondUnloadingReleases) {
     EXPECT_EQ(mesh.state, LoadState::UnLoaded);
 }
 
-TEST_F(StreamedMeshes, ModelsHaveSeveral) {
+TEST_F(StreamedMeshes, ModelsMayHaveSeveralMeshes) {
     const Ref<VJMeshLoader> loader = Loader("World/Village");
     loader->meshType = MeshType::FBX;
     auto& mesh = loader->Owner().AddComponent<VJMSimpleMesh>();
@@ -164,7 +164,7 @@ TEST_F(StreamedMeshes, ModelsHaveSeveral) {
     }
 }
 
-TEST_F(StreamedMeshes, CullingStartsWhatComesNear) {
+TEST_F(StreamedMeshes, CullingLoadsMeshesThatComeIntoRange) {
     GameObject::Create("unfinished", house.GetTransform()).AddComponent<VJMSimpleMesh>();  // has nothing to load
     const Ref<VJMeshLoader> statue = Loader("World/Wall");
     auto& alone = statue->Owner().AddComponent<VJMSimpleMesh>();

@@ -34,7 +34,7 @@ protected:
     engine::TempFolder folder;
 };
 
-TEST_F(BundlePackerTest, WritesBundlesWithWhatTheyNeed) {
+TEST_F(BundlePackerTest, WritesBundlesWithTheirDependencies) {
     Write("Shader/Lit.shader", "{}");
     Write("Lamps/Red.mat", R"({"shader": {"asset": "../Shader/Lit.shader"}})");
     Write("Lamps/Blue.mat", R"({"shader": {"asset": "/Shader/Lit.shader"}})");
@@ -60,7 +60,7 @@ TEST_F(BundlePackerTest, WritesBundlesWithWhatTheyNeed) {
     EXPECT_TRUE(std::filesystem::exists(folder / "to/shader.asset"));
 }
 
-TEST_F(BundlePackerTest, NamesAllFaultsAndKeepsTheOldBundles) {
+TEST_F(BundlePackerTest, ReportsAllErrorsAndKeepsTheOldBundles) {
     Write("a/text.txt", "old");
     ASSERT_EQ(FaultsOf(""), "");
     const std::string old = Files::Read(folder / "to/a.asset");
@@ -81,7 +81,7 @@ TEST_F(BundlePackerTest, NamesAllFaultsAndKeepsTheOldBundles) {
 TEST_F(BundlePackerTest, ReplacesNothingButBundles) {
     Write("a/text.txt", "text");
     Files::Write(folder / "to/diary.txt", "dear");
-    EXPECT_EQ(FaultsOf(""), (folder / "to") + " isn't replaced: it holds something else than bundles");
+    EXPECT_EQ(FaultsOf(""), (folder / "to") + " isn't replaced: it contains files that aren't bundles");
     EXPECT_EQ(Files::Read(folder / "to/diary.txt"), "dear");
 }
 

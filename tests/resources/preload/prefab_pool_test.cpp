@@ -11,7 +11,7 @@ namespace {
 
 using engine::GameObject;
 
-TEST(PrefabPool, HandsOutIdleCopiesFirst) {
+TEST(PrefabPool, ReusesIdleInstancesFirst) {
     PackedGame game("", {{"Train/Coach.prefab", R"({"name": "Coach", "active": false})"}});
     auto pool = std::make_unique<PrefabPool>("Train/Coach", 2);
     engine::Transform& idle = GameObject::Find("PrefabPool_Coach")->GetTransform();

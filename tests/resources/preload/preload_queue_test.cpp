@@ -20,7 +20,7 @@ protected:
         };
         game.resources().AddPreload(path, nullptr, ResType::Other, key, whenLoaded, {}, false);
     }
-    // Loads finish on other threads, so this waits until no more come.
+    // Loads finish on other threads, so wait for the expected ones, then a little longer.
     void RunUntil(const std::string& expected) {
         for (int i = 0; i < 2000 && done != expected; ++i) Frame();
         for (int i = 0; i < 20; ++i) Frame();
@@ -50,7 +50,7 @@ TEST_F(PreloadQueue, LoadsAFewAtATimeInOrder) {
     RunUntil("a/1 none/0? b/none? b/3 a/2 b/4 ");
 }
 
-TEST_F(PreloadQueue, AnErrorOfACallbackStopsNothing) {
+TEST_F(PreloadQueue, AnExceptionInACallbackDoesNotStallTheQueue) {
     whenDone = [] { throw Exception("no seat left"); };
     Order("a/1", {});
     Order("a/2", {});
@@ -58,7 +58,7 @@ TEST_F(PreloadQueue, AnErrorOfACallbackStopsNothing) {
     RunUntil("a/1 a/2 ");
 }
 
-TEST_F(PreloadQueue, AStopCancelsEarlierLoadsAndFreesTheirPlaces) {
+TEST_F(PreloadQueue, StopCancelsEarlierLoadsAndFreesTheirSlots) {
     const Object battle;
     for (const char* path : {"a/1", "a/2", "b/3"}) Order(path, battle);
     game.resources().StartPreloadQueue(2);

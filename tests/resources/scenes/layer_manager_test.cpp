@@ -75,8 +75,8 @@ TEST_F(LayerManagerTest, AtOneDepthTheOlderProductIsDrawnFirst) {
     EXPECT_EQ(early.order, 3001) << "added twice, so the later one counts";
 }
 
-// Things that are no products equal all at their depth, and so does what has no depth at all.
-TEST_F(LayerManagerTest, AnIncompleteOrderStillGivesEachItsPlace) {
+// Non-products compare equal to everything at their depth, and so do objects without a valid depth.
+TEST_F(LayerManagerTest, AnInconsistentOrderStillNumbersEveryObject) {
     std::mt19937 random(3);
     std::vector<std::unique_ptr<Thing>> things;
     for (int i = 0; i < 500; ++i) {

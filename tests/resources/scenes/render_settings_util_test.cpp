@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "base/error/exception.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
-#include "core/hotpatch/bdhu_manager.h"
 #include "resources/scenes/image_helper_mo.h"
 
 namespace rail {
@@ -15,7 +15,7 @@ using engine::Color;
 using engine::FogMode;
 using engine::RenderSettings;
 
-TEST(RenderSettingsUtil, ASnapshotPutsBackWhatWasChanged) {
+TEST(RenderSettingsUtil, ASnapshotRestoresChangedSettings) {
     const engine::HeadlessApp app;
     RenderSettings& scene = RenderSettings::Get();
     scene.fog = true;
@@ -64,7 +64,7 @@ TEST(RenderSettingsHelper, PatchesMayKeepTheReflection) {
     EXPECT_EQ(RenderSettingsHelper::GetCustomReflectionCubemap(), station);
 }
 
-TEST(ImageHelperMO, TakesTheWhiteOut) {
+TEST(ImageHelperMO, RemovesWhite) {
     engine::HeadlessApp app;
     const auto texture = MakeShared<engine::Texture2D>(2, 1);
     texture->SetPixel(0, 0, {1, 1, 1, 1});

@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "base/registry/class_builder.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "core/lua/lua_manager.h"
 #include "engine/scene/game_object.h"
-#include "core/hotpatch/bdhu_manager.h"
 #include "tests/core/started_game.h"
 #include "ui/panels/ui_manager.h"
 
@@ -52,7 +52,7 @@ protected:
     Value resume;
 };
 
-TEST_F(SceneBaseTest, GoesThroughItsStartStepByStep) {
+TEST_F(SceneBaseTest, RunsItsStartupStepsInOrder) {
     bus.callbackChangeSence = nullptr;
     bus.callbackChangeSenceDefaultPanel = [] { story += "panel "; };
     engine::GameObject& root = engine::GameObject::Create("root");
@@ -73,7 +73,7 @@ TEST_F(SceneBaseTest, GoesThroughItsStartStepByStep) {
     EXPECT_TRUE(story.ends_with("[beforeOpenDefaultPanel] caller [afterAwake] ")) << "in place of the panel: " << story;
 }
 
-TEST_F(SceneBaseTest, APatchMayHoldItBackAndLetItGoOn) {
+TEST_F(SceneBaseTest, APatchMayBlockAndResumeStartup) {
     isBlocked = true;
     engine::GameObject& root = engine::GameObject::Create("root");
     auto& hall = root.AddComponent<Hall>();

@@ -4,11 +4,11 @@
 
 #include "base/error/exception.h"
 #include "core/bus/cbus.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "core/settings/game_setting.h"
 #include "engine/platform/system_info.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
-#include "core/hotpatch/bdhu_manager.h"
 #include "resources/scenes/scene_render_settings.h"
 #include "tests/framework/pools/log_lines.h"
 
@@ -39,7 +39,7 @@ protected:
         engine::RoutineScheduler::Get().Start(host, std::move(routine));
         app.Frames(8);
     }
-    // What is told of it goes into the story.
+    // Records the load's callbacks in the story.
     void Load(const char* name, SceneLoadOptions options) {
         const auto tell = [this](const char* event) {
             return [this, event](SceneLoadStatus status, SceneInfo& info) {
@@ -70,7 +70,7 @@ protected:
     std::string told;
 };
 
-TEST_F(ScenePoolTest, TellsHowALoadGoesAndOnceOfTheEnd) {
+TEST_F(ScenePoolTest, ReportsProgressAndCompletesOnce) {
     EXPECT_EQ(pool().ActivatedSceneInfo()->SceneName, "Home");
     Load("Battle", {});
     EXPECT_EQ(told, "0 0.9 Battle loaded, 1 ");
@@ -86,7 +86,7 @@ TEST_F(ScenePoolTest, TellsHowALoadGoesAndOnceOfTheEnd) {
     EXPECT_EQ(Known(), "TrainMap ");
 }
 
-TEST_F(ScenePoolTest, WhatCantBeLoadedMayBeAskedForAgain) {
+TEST_F(ScenePoolTest, AFailedLoadCanBeRetried) {
     for (int i = 0; i < 2; ++i) {
         told.clear();
         Load("Broken", {.mode = LoadMode::Additive});
@@ -101,8 +101,8 @@ TEST_F(ScenePoolTest, WhatCantBeLoadedMayBeAskedForAgain) {
     EXPECT_EQ(Known(), "Home ");
 }
 
-TEST_F(ScenePoolTest, RecordsThatServeAgainKeepTheirNewScene) {
-    // While one scene is going, another takes over its record.
+TEST_F(ScenePoolTest, ReusedEntriesKeepTheirNewScene) {
+    // While one scene unloads, another reuses its pool entry.
     const SceneLoadOptions added{.mode = LoadMode::Additive, .activate = false, .remains = true};
     for (int round = 0; round < 12; ++round) {
         Load("crunk1", added);
@@ -114,7 +114,7 @@ TEST_F(ScenePoolTest, RecordsThatServeAgainKeepTheirNewScene) {
     }
 }
 
-TEST_F(ScenePoolTest, AnAddedSceneReplacesOnlyAddedOnesThatArentToRemain) {
+TEST_F(ScenePoolTest, AnAdditiveLoadReplacesOnlyAdditiveScenesNotMarkedToRemain) {
     Load("crunk1", {.mode = LoadMode::Additive, .remains = true});
     Load("crunk2", {.mode = LoadMode::Additive, .activate = false});
     Load("Battle", {.mode = LoadMode::Additive, .activate = false});
@@ -129,7 +129,7 @@ TEST_F(ScenePoolTest, AnAddedSceneReplacesOnlyAddedOnesThatArentToRemain) {
     EXPECT_EQ(Known(), "Home ");
 }
 
-TEST_F(ScenePoolTest, CollectsWhatIsUnusedAfterEnoughScenes) {
+TEST_F(ScenePoolTest, CollectsUnusedAssetsAfterEnoughUnloads) {
     const LogLines lines;
     const auto pass = [&](const char* name) {
         Load(name, {.mode = LoadMode::Additive, .activate = false});
@@ -150,7 +150,7 @@ TEST_F(ScenePoolTest, CollectsWhatIsUnusedAfterEnoughScenes) {
     EXPECT_EQ(ScenePool::GetUnloadWeight("LoadingScreen"), 0.5f);
 }
 
-TEST_F(ScenePoolTest, TheActiveSceneBringsItsLight) {
+TEST_F(ScenePoolTest, ActivatingASceneAppliesItsLighting) {
     SceneRenderSettingsData light;
     light.sceneName = "Battle";
     light.fogSettings.fog = true;
@@ -166,7 +166,7 @@ TEST_F(ScenePoolTest, TheActiveSceneBringsItsLight) {
     EXPECT_EQ(shown.fogDensity, 0.25f) << "a scene without settings leaves them as they are";
 }
 
-TEST_F(ScenePoolTest, APatchMayHearOfAnEndInstead) {
+TEST_F(ScenePoolTest, APatchMayInterceptTheUnloadEvent) {
     BDHUManager::InitInstance();
     BDHUManager& patches = *BDHUManager::Instance();
     patches.AddPatch("ScenePool", BDHUManager::PATCH_TYPE_FUNC, "end");

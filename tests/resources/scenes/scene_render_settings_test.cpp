@@ -56,14 +56,14 @@ TEST_F(SceneRenderSettingsTest, BinaryRecordsHaveTheSizeThatFilesExpect) {
     EXPECT_EQ(bytes.Size(), 4 + 3 * 145 + 2 * (5u + 17u) + 2 * 13u);
     SceneRenderSettingsList read;
     UtilsBinaryFile::FromBytes(bytes, read);
-    EXPECT_EQ(read.Count(), 1);  // the second of its name and the one without are dropped
+    EXPECT_EQ(read.Count(), 1);  // the duplicate and the unnamed entry are dropped
     EXPECT_TRUE(IsSameData(read.list[0], _scenes.list[0]));
     UtilsBinaryFile::FromBytes("", read);
     EXPECT_EQ(read.Count(), 0);
 }
 
-// A hot update mostly changes the light of scenes that are known already.
-TEST_F(SceneRenderSettingsTest, AnImportTakesWhatDiffersWithinAScene) {
+// A hot update usually changes the lighting of existing scenes.
+TEST_F(SceneRenderSettingsTest, AnImportUpdatesAnExistingScene) {
     const engine::TempFolder folder;
     SceneRenderSettings packaged, update;
     packaged.SaveSettings(Scene("Main"));
@@ -73,7 +73,7 @@ TEST_F(SceneRenderSettingsTest, AnImportTakesWhatDiffersWithinAScene) {
     EXPECT_EQ(packaged.GetSettings("Main")->fogSettings.density, 0.25f);
 }
 
-TEST_F(SceneRenderSettingsTest, ScriptsReachTheLightWithoutItsRecords) {
+TEST_F(SceneRenderSettingsTest, ScriptsAccessLightingThroughFlatProperties) {
     SceneRenderSettingsData scene = Scene("Main", 0.25f);
     const Field& density = *scene.Rows().described->FindField("FogDensity");
     EXPECT_EQ(density.Get(&scene), Value(0.25f));

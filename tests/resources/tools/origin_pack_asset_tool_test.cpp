@@ -57,7 +57,7 @@ TEST_F(OriginPack, ComparesTwoLists) {
     EXPECT_ANY_THROW(Tool::ResListDiff());
 }
 
-TEST_F(OriginPack, FindsAndCopiesWhatTheListedBundlesNeed) {
+TEST_F(OriginPack, FindsAndCopiesDependencies) {
     Tool::GetDependenceAsset();
     EXPECT_NE(said.find("ResLoader::加载失败，请检查以下路径：\n"), std::string::npos);
     Tool::GetOriginPackAsset();

@@ -16,7 +16,7 @@ namespace {
 
 using namespace engine;
 
-// Rolls forward, as a ball on a slope.
+// Rolls forward like a ball on a slope.
 class Rolling : public Behaviour {
 public:
     void Place(float seconds) const {

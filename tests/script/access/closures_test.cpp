@@ -47,7 +47,7 @@ protected:
 
 std::vector<Value> Values(std::initializer_list<Value> values) { return values; }
 
-TEST_F(ClosuresTest, FitsArgumentsOnlyWhenTheirNumberIsWrong) {
+TEST_F(ClosuresTest, AdjustsArgumentsOnlyIfTheCountIsWrong) {
     MethodClosure closure(Find("Ring"));
     EXPECT_EQ(closure.apply(bell, *AS3Array::Of({"5"})), Value("5/0"));
     EXPECT_EQ(closure.apply(bell, Values({true, 2, 3})), Value("1/2"));
@@ -97,7 +97,7 @@ TEST_F(ClosuresTest, BecomesAPlainFunction) {
     EXPECT_EQ(bell->calls, 2);
 }
 
-TEST(MethodObject, GivesTheReceiverOnlyToActions) {
+TEST(MethodObject, PassesTheReceiverOnlyToActions) {
     std::size_t given = 0;
     const MethodObject action([&](const MethodObject::Arguments& all) { given = all.size(); });
     action.apply("me", Values({1, 2}));
@@ -108,7 +108,7 @@ TEST(MethodObject, GivesTheReceiverOnlyToActions) {
     EXPECT_EQ(function.call("me", Values({1, 2})), Value(1));
 }
 
-TEST_F(ClosuresTest, SaysWhichMethodFailed) {
+TEST_F(ClosuresTest, ErrorNamesTheMethod) {
     BindingMethodClosure closure(bell, Find("Break"), Defaults::Off);
     try {
         closure.call({}, std::span<const Value>());
@@ -122,7 +122,7 @@ TEST_F(ClosuresTest, SaysWhichMethodFailed) {
     EXPECT_TRUE(closure.apply({}, AS3Array()).IsNull()) << "this form logs the error of scripts";
 }
 
-TEST_F(ClosuresTest, TellsFunctionsApartByOwnerAndName) {
+TEST_F(ClosuresTest, ComparesByOwnerAndName) {
     const auto other = MakeShared<Bell>();
     const BindingMethodClosure bound(bell, Find("Ring"), Defaults::On), boundToOther(other, Find("Ring"), Defaults::On);
     EXPECT_TRUE(MethodClosure::equals(&bound, &boundToOther)) << "neither has an owner";
@@ -131,7 +131,7 @@ TEST_F(ClosuresTest, TellsFunctionsApartByOwnerAndName) {
     EXPECT_FALSE(MethodClosure::equals(owned.Get(), nullptr));
 }
 
-TEST_F(ClosuresTest, CallsTypedFunctionsWithWhatTheyTake) {
+TEST_F(ClosuresTest, CallsTypedFunctionsWithConvertedArguments) {
     std::string taken;
     const auto note = [&](const auto&... values) { taken = ((TextOf(values).Str() + ";") + ...); };
     ActionClosure1<std::int32_t> one({}, "one", [&](std::int32_t a) { note(a); });

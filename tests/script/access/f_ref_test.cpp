@@ -202,7 +202,7 @@ TEST_F(FRefTest, CallsMethodsWithFittingArguments) {
     EXPECT_THROW(Call("abc", "fly"), Error) << "scripts can catch this one";
 }
 
-TEST_F(FRefTest, CallsWhatMembersHold) {
+TEST_F(FRefTest, CallsFunctionsStoredInMembers) {
     auto object = MakeShared<AS3DynamicObject>();
     using Function = std::function<std::string(const Value&, std::vector<int>)>;
     const Function function = [&](const Value& from, std::vector<int> args) {
@@ -221,7 +221,7 @@ TEST_F(FRefTest, CallsWhatMembersHold) {
     EXPECT_EQ(Call(signal, "onShow", {3}), Value("3 coal"));
 }
 
-TEST_F(FRefTest, NamesWhatFailed) {
+TEST_F(FRefTest, ErrorsNameTheMemberAndTarget) {
     ExpectFailure<Exception>("无法访问空对象的属性null", [] { FRef::getProperty({}, {}); });
     ExpectFailure<Exception>("[object Crane]的属性wing未能找到", [&] { FRef::getProperty(crane, "wing"); });
     ExpectFailure<Exception>("无法为空对象设置属性，将设置属性：a", [] { FRef::setProperty({}, "a", 1); });
@@ -255,7 +255,7 @@ TEST_F(FRefTest, ChangesNumbersInPlace) {
     EXPECT_EQ(crane->load, -3);
 }
 
-TEST_F(FRefTest, KnowsWhatAValueHas) {
+TEST_F(FRefTest, ChecksWhetherAMemberExists) {
     EXPECT_TRUE(FRef::hasOwnProperty(AS3Array::Of({}), "anything"));
     EXPECT_TRUE(FRef::hasOwnProperty(crane, "load"));
     EXPECT_TRUE(FRef::hasOwnProperty(signal, "Show"));

@@ -10,7 +10,7 @@
 namespace rail::as3r {
 namespace {
 
-TEST(ByteArray, WritesAndReadsInItsOrder) {
+TEST(ByteArray, ReadsAndWritesInItsByteOrder) {
     struct Case {
         const char* name;
         std::function<void(ByteArray&)> write;
@@ -51,7 +51,7 @@ TEST(ByteArray, WritesAndReadsInItsOrder) {
     EXPECT_EQ(bytes.getEndian(), "littleEndian");
 }
 
-TEST(BigEndianStreams, TurnRoundOnlySomeKinds) {
+TEST(BigEndianStreams, SwapBytesOnlyForSomeTypes) {
     const auto bytes = MakeShared<ByteArray>(Endian::littleEndian);
     BigEndianBinaryWriter writer(bytes);
     writer.Write(std::int32_t{1});
@@ -69,7 +69,7 @@ TEST(BigEndianStreams, TurnRoundOnlySomeKinds) {
     EXPECT_THROW(reader.ReadDoubleBE(), EOFException);
 }
 
-TEST(ByteArray, EscapesTheSizeOfLongTexts) {
+TEST(ByteArray, LongStringsUseAnExtendedLength) {
     for (const std::size_t size : {0u, 65534u, 65535u, 70000u}) {
         SCOPED_TRACE(size);
         const std::string text(size, 'x');
@@ -106,7 +106,7 @@ TEST(ByteArray, CopiesBetweenArrays) {
     EXPECT_EQ(own.Bytes(), "abc");
 }
 
-TEST(ByteArray, IsCutAndExtended) {
+TEST(ByteArray, CanBeTruncatedAndExtended) {
     ByteArray bytes;
     bytes.SetByteAt(2, 7);
     EXPECT_EQ(bytes.ToText(), "00-00-07");
@@ -121,7 +121,7 @@ TEST(ByteArray, IsCutAndExtended) {
     EXPECT_THROW(bytes.SetPosition(-1), ArgumentException);
 }
 
-TEST(ByteArray, OfGivenBytesCannotOutgrowThem) {
+TEST(ByteArray, HasAFixedSizeWhenBuiltFromBytes) {
     ByteArray bytes(std::string(4, '\0'), Endian::bigEndian);
     bytes.writeInt(5);
     EXPECT_THROW(bytes.writeByte(1), NotSupportedException);

@@ -5,7 +5,7 @@
 namespace rail::as3r {
 namespace {
 
-TEST(CRC, CountsTheOddBytesAtTheEndAsLow) {
+TEST(CRC, TrailingBytesCountAsLowBits) {
     struct Case {
         const char* text;
         std::int32_t sum;
@@ -41,7 +41,7 @@ TEST(CRC, MixesThePngChunksOwnChecksums) {
         png.writeUnsignedInt(checksum);
     }
     EXPECT_EQ(CRC::getPNGCRC(png), 0xFFF0'0003u);
-    png.writeInt(-1);  // a chunk without end
+    png.writeInt(-1);  // a chunk with a huge length
     png.writeUTFBytes("type");
     EXPECT_THROW(CRC::getPNGCRC(png), EOFException);
 }

@@ -13,10 +13,10 @@
 namespace rail::as3r {
 namespace {
 
-// Makes tagged values and spoils them, always in the same way for the same seed.
-class Vandal {
+// Generates TZQ values and corrupts them, deterministically for a seed.
+class ValueFuzzer {
 public:
-    explicit Vandal(std::uint32_t seed) : _random(seed) {}
+    explicit ValueFuzzer(std::uint32_t seed) : _random(seed) {}
 
     std::size_t Below(std::size_t limit) { return _random() % limit; }
 
@@ -48,7 +48,7 @@ public:
         }
     }
 
-    void Spoil(std::string& bytes) {
+    void Corrupt(std::string& bytes) {
         constexpr std::int32_t lies[] = {-1, 0, 1, 4, 0xFFFF, 0x10000, 0x00FF'FFFF, 0x7FFF'FFFF, -0x7FFF'FFFF - 1};
         if (bytes.empty()) return;
         const std::size_t place = Below(bytes.size());
@@ -66,7 +66,7 @@ private:
     std::mt19937 _random;
 };
 
-// Whether they could be read. Whatever was read can be written, and then stays as it is.
+// Returns whether the bytes decode. Anything that decodes must re-encode stably.
 bool Read(const std::string& bytes, std::string_view endian) {
     const TZQEncoder& tzq = TZQEncoder::getInstance();
     ByteArray array(bytes, endian);
@@ -92,14 +92,14 @@ bool ReadStream(const std::string& bytes) {
     }
 }
 
-TEST(TZQEncoder, RefusesWhatAHostilePeerSends) {
+TEST(TZQEncoder, RejectsHostileInput) {
     const MemoryLimit limit(64 << 20);
     int readable = 0, refused = 0;
     for (std::uint32_t seed = 0; seed < 20'000; ++seed) {
         SCOPED_TRACE(seed);
-        Vandal vandal(seed);
+        ValueFuzzer vandal(seed);
         std::string bytes(TZQEncoder::getInstance().encodeToBa(vandal.AnyValue(5))->Bytes());
-        for (std::size_t left = 1 + vandal.Below(4); left > 0; --left) vandal.Spoil(bytes);
+        for (std::size_t left = 1 + vandal.Below(4); left > 0; --left) vandal.Corrupt(bytes);
         for (const bool isRead :
              {Read(bytes, Endian::bigEndian), Read(bytes, Endian::littleEndian), ReadStream(bytes)}) {
             ++(isRead ? readable : refused);

@@ -43,7 +43,7 @@ Value SeqOf(std::initializer_list<T> items) {
 
 Value ObjectOf(std::initializer_list<Value> keysAndValues) { return FlashCore::createObject(keysAndValues); }
 
-TEST(TZQEncoder, WritesEveryKindInItsFormAndReadsItBack) {
+TEST(TZQEncoder, EveryKindRoundTripsInItsWireFormat) {
     const Value undefined = Value::Undefined();
     struct Case {
         Value value;
@@ -107,7 +107,7 @@ TEST(TZQEncoder, WritesEveryKindInItsFormAndReadsItBack) {
     }
 }
 
-TEST(TZQEncoder, ReadsAndWritesInTheArraysOrderAtItsPlace) {
+TEST(TZQEncoder, UsesTheArraysByteOrderAndPosition) {
     ByteArray bytes(Endian::littleEndian);
     bytes.writeByte(9);
     tzq.encodeToBa(ObjectOf({"key", std::string(70'000, 'x')}), bytes);
@@ -117,7 +117,7 @@ TEST(TZQEncoder, ReadsAndWritesInTheArraysOrderAtItsPlace) {
     EXPECT_EQ(dynamic_cast<AS3DynamicObject*>(tzq.decodeFromBa(bytes).GetObject())->getString("key").Size(), 70'000u);
     EXPECT_EQ(tzq.decodeFromBa(bytes), Value(7));
 
-    // A stream is read in one go; its byte arrays stand at their start and can't grow.
+    // Byte arrays decoded from a stream are positioned at their start and can't grow.
     const std::string_view content = bytes.Bytes().substr(1);
     ByteReader reader(std::as_bytes(std::span(content)));
     tzq.DecodeFromStream(reader);
@@ -130,7 +130,7 @@ TEST(TZQEncoder, ReadsAndWritesInTheArraysOrderAtItsPlace) {
     EXPECT_EQ(dynamic_cast<ByteArray*>(Decoded({10, 0, 0, 0, 1, 'a'}).GetObject())->readByte(), -1);
 }
 
-TEST(TZQEncoder, RefusesWhatItCannotWrite) {
+TEST(TZQEncoder, RejectsUnsupportedValues) {
     const Shared<AS3Array> knot = AS3Array::Of({1});
     knot->Add(knot);
     const std::pair<Value, const char*> cases[] = {
@@ -138,7 +138,7 @@ TEST(TZQEncoder, RefusesWhatItCannotWrite) {
         {Value::Undefined(), "TZQEncoder::不支持的类型as3R.Undefined"},
         {MakeShared<AS3Dictionary>(), "TZQEncoder::不支持的类型as3R.flash.utils.AS3Dictionary"},
         {AS3Array::Of({SeqOf<String>({"a"})}), "TZQEncoder::不支持的类型as3R.Seq<String>"},
-        {knot, "TZQEncoder: the values lie too deep inside each other"},
+        {knot, "TZQEncoder: the values are nested too deeply"},
     };
     for (const auto& [value, message] : cases) {
         SCOPED_TRACE(message);
@@ -170,9 +170,18 @@ TEST(TZQEncoder, RefusesDamagedData) {
         SCOPED_TRACE(name);
         EXPECT_NE(FailureOf(bytes), "none");
     }
-    std::string nested;  // a million arrays, each in the one before
+    std::string nested;  // a million nested arrays
     for (int i = 0; i < 1'000'000; ++i) nested += {11, 0, 0, 0, 0, 0, 0, 0, 1};
     EXPECT_NE(FailureOf(nested), "none");
+}
+
+TEST(TzqLimits, AMillionTinyObjectsAreRefused) {
+    const auto list = MakeShared<AS3Array>();
+    const Value empty = MakeShared<AS3DynamicObject>();
+    for (int i = 0; i < 1'000'000; ++i) list->Add(empty);
+    const Shared<ByteArray> bytes = TZQEncoder::getInstance().encodeToBa(list);
+    bytes->SetPosition(0);
+    EXPECT_THROW(TZQEncoder::getInstance().decodeFromBa(*bytes), Error);
 }
 
 }  // namespace

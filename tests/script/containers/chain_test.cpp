@@ -32,7 +32,7 @@ TEST(Chain, GrowsAndShrinksAtBothEnds) {
     EXPECT_EQ(chain.Tail(), nullptr);
 }
 
-TEST(Chain, UsesARemovedNodeAgain) {
+TEST(Chain, ReusesRemovedNodes) {
     as3r::Chain<int> chain;
     chain.Add(1);
     chain.Add(2);
@@ -43,7 +43,7 @@ TEST(Chain, UsesARemovedNodeAgain) {
     EXPECT_EQ(Text(chain), "23");
 }
 
-TEST(Chain, CursorRemovesOnTheWay) {
+TEST(Chain, CursorRemovesDuringIteration) {
     as3r::Chain<int> chain;
     for (int i = 1; i <= 5; ++i) chain.Add(i);
     std::string seen;
@@ -57,7 +57,7 @@ TEST(Chain, CursorRemovesOnTheWay) {
     }
     EXPECT_EQ(seen, "12345");
     EXPECT_EQ(Text(chain), "24");
-    chain.RemoveCurrent();  // on no node
+    chain.RemoveCurrent();  // the cursor is null
     EXPECT_FALSE(chain.MoveNext());
     EXPECT_EQ(Text(chain), "24");
 }
@@ -75,7 +75,7 @@ TEST(Chain, SearchMovesTheCursor) {
     EXPECT_EQ(Text(chain), "13");
 }
 
-TEST(Chain, CursorLeavesNodesThatGoWithoutIt) {
+TEST(Chain, CursorIsResetWhenItsNodeIsRemoved) {
     as3r::Chain<int> chain;
     for (int i = 1; i <= 3; ++i) chain.Add(i);
     chain.MoveHead();

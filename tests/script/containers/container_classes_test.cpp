@@ -27,13 +27,13 @@ TEST_F(ContainerClasses, ScriptsEditASequenceByName) {
     EXPECT_THROW(Call(seq, "push", {"four"}), InvalidCastException);
     seq.GetObject()->GetClass().Set(*seq.GetObject(), "length", 1);
 
-    const Value copy = Call(seq, "Clone");  // belongs to the value alone
+    const Value copy = Call(seq, "Clone");  // owned only by the value
     Call(copy, "Add", {5});
     EXPECT_EQ(Call(copy, "join", {"-"}), Value("1-5"));
     EXPECT_EQ(Call(seq, "join", {"-"}), Value("1"));
 }
 
-TEST_F(ContainerClasses, ScriptsHandInTheirFunctions) {
+TEST_F(ContainerClasses, ScriptsPassCallbacks) {
     const auto seq = MakeShared<as3r::Seq<Value>>(std::initializer_list<Value>{3, 1, 2});
     const Value comparison = Convert<std::function<int(int, int)>>::Box([](int a, int b) { return a - b; });
     const Value isLarge = Convert<std::function<bool(int)>>::Box([](int item) { return item > 1; });

@@ -12,9 +12,9 @@ namespace {
 using testing::ElementsAre;
 using Names = as3r::Map<String, int>;
 
-// What a map tells, in one line: "change a, add a=1".
-struct Told {
-    explicit Told(Names& map) {
+// Records a map's events in one line: "change a, add a=1".
+struct ChangeRecorder {
+    explicit ChangeRecorder(Names& map) {
         map.OnChange.Add([this](const String& key) { text += Format("change {0}, ", key); });
         map.OnAdd.Add([this](const String& key, int value) { text += Format("add {0}={1}, ", key, value); });
         map.OnSet.Add([this](const String& key, int value) { text += Format("set {0}={1}, ", key, value); });
@@ -26,9 +26,9 @@ struct Told {
     std::string text;
 };
 
-TEST(EventMap, TellsOfEachChangeAfterIt) {
+TEST(EventMap, NotifiesAfterEachChange) {
     Names map(true);
-    Told told(map);
+    ChangeRecorder told(map);
     struct Case {
         const char* name;
         std::function<void()> change;
@@ -75,10 +75,10 @@ TEST(EventMap, TellsOfEachChangeAfterIt) {
     EXPECT_EQ(told.Take(), "");
 }
 
-TEST(EventMap, RefusesKeysWithoutAChange) {
+TEST(EventMap, RejectedKeysChangeNothing) {
     Names map(true);
     map.Add("a", 1);
-    Told told(map);
+    ChangeRecorder told(map);
     EXPECT_THROW(map.Add("a", 2), DuplicateKeyException);
     EXPECT_THROW(map["b"], MissingKeyException);
     EXPECT_THROW(map.SetItem(String(), 2), NullArgumentException);
@@ -88,7 +88,7 @@ TEST(EventMap, RefusesKeysWithoutAChange) {
     EXPECT_EQ(told.Take(), "");
 }
 
-TEST(EventMap, ShowsItsSlotsUnlessItKeepsTheKeys) {
+TEST(EventMap, IteratesInSlotOrderUnlessKeyOrderIsTracked) {
     for (const bool keepsKeys : {false, true}) {
         vj::Map<int, int> map(keepsKeys);
         for (int i = 0; i < 4; ++i) map.Add(i, 10 * i);
@@ -103,13 +103,13 @@ TEST(EventMap, ShowsItsSlotsUnlessItKeepsTheKeys) {
     }
 }
 
-TEST(EventMap, MayChangeWhileItsKeptKeysAreWalked) {
+TEST(EventMap, MayBeModifiedWhileIteratingTrackedKeys) {
     Names map(true);
     for (const char* key : {"a", "b", "c"}) map.Add(key, 1);
     std::string seen;
     map.ForEachPairs([&](const String& key, int) {
         seen += key.View();
-        if (key == "a") map.Remove("a");  // "b" moves up and is passed over
+        if (key == "a") map.Remove("a");  // "b" moves up and is skipped
         if (key == "c") map.Add("d", 1);
     });
     EXPECT_EQ(seen, "acd");
@@ -131,7 +131,7 @@ TEST(EventMap, TestsAllPairs) {
     EXPECT_EQ(map.RemoveAll(none).GetCount(), 2);
 }
 
-TEST(EventMap, WritesItself) {
+TEST(EventMap, ConvertsToAString) {
     as3r::Map<int, Value> map;
     EXPECT_EQ(map.ToString(), R"([["Map"]])");
     map.Add(5, "five");
@@ -139,7 +139,7 @@ TEST(EventMap, WritesItself) {
     EXPECT_EQ(map.ToString(), R"([["Map"], {"5" : "five"}, {"6" : ""}])");
 }
 
-TEST(EventMap, ListenersComeAndGoWhileTheyAreCalled) {
+TEST(EventMap, ListenersMayBeAddedAndRemovedDuringADispatch) {
     Names map;
     std::string told;
     int second = 0;

@@ -21,7 +21,7 @@ const double nan = std::numeric_limits<double>::quiet_NaN();
 
 std::string Text(const Ints& seq) { return seq.join(" "); }
 
-// The type of the error that a call ends with, or "" if it ends well.
+// Returns the type of the exception that a call throws, or "".
 template <class Call>
 std::string ErrorOf(Call call) {
     try {
@@ -98,7 +98,7 @@ TEST(Seq, ServesAsStackAndQueue) {
     EXPECT_EQ(seq.QueuePop(), 1);
 }
 
-TEST(Seq, EqualityAndOrderAreTwoThings) {
+TEST(Seq, EqualityAndOrderingAreIndependent) {
     const as3r::Seq<double> reals{1, nan};
     EXPECT_TRUE(reals.Contains(nan));
     EXPECT_TRUE(reals.Has(nan));
@@ -157,7 +157,7 @@ TEST(Seq, EditsAsScriptArraysDo) {
     EXPECT_EQ(seq.GetCount(), 7);
 }
 
-TEST(Seq, TakesUntypedItemsOnlyOfItsOwnType) {
+TEST(Seq, UntypedAccessAcceptsOnlyItsItemType) {
     Ints seq;
     const Value mixed[] = {1, 2.0, 3};
     EXPECT_THROW(seq.push(mixed), InvalidCastException);
@@ -168,7 +168,7 @@ TEST(Seq, TakesUntypedItemsOnlyOfItsOwnType) {
     EXPECT_TRUE(texts.Last().IsNull());
 }
 
-TEST(Seq, IsAPlainListToThoseWhoDoNotKnowItsType) {
+TEST(Seq, WorksAsAnUntypedCollection) {
     Ints seq{1, 2};
     Collection& list = seq;
     list.Set(1, 5);
@@ -179,7 +179,7 @@ TEST(Seq, IsAPlainListToThoseWhoDoNotKnowItsType) {
     EXPECT_THAT(seq, ElementsAre(1, 5, 0));
 }
 
-TEST(Seq, FreesWhatHoldsItself) {
+TEST(Seq, ReferenceCyclesAreFreed) {
     Ref<Values> link;
     {
         as3r::ScriptContext context;
@@ -195,10 +195,10 @@ TEST(Seq, FreesWhatHoldsItself) {
         auto next = MakeShared<Values>();
         next->Add(std::exchange(chain, nullptr));
         chain = next;
-    }  // ends without a call for each inside the last
+    }  // destroyed without deep recursion
 }
 
-TEST(Seq, WritesItself) {
+TEST(Seq, ConvertsToAString) {
     EXPECT_EQ(as3r::Seq<bool>({true, false}).join(","), "True,False");
     EXPECT_EQ(as3r::Seq<double>({0.5, 3}).join({}), "0.53");
     EXPECT_EQ(ErrorOf([] { Values{1, Value()}.join(","); }), "NullReferenceException");
@@ -208,7 +208,7 @@ TEST(Seq, WritesItself) {
     EXPECT_EQ(Ints({1, 2}).ToObjectSeq().join("+"), "1+2");
 }
 
-TEST(Seq, NamesWhyThereIsNothingToDraw) {
+TEST(Seq, RandomPickFromAnEmptySequenceThrows) {
     try {
         GameInts().Rand();
         FAIL();
@@ -237,7 +237,7 @@ TEST(Seq, FoldsAndSearches) {
     EXPECT_EQ(seq.Reduce([](std::string text, int item) { return text + ToText(item); }, std::string(":")), ":23456");
     EXPECT_THROW(Ints().Reduce(std::plus()), Exception);
     const as3r::Seq<double> equals{0.25, 0.5, 0.75};
-    EXPECT_EQ(equals.GetMaxBy([](double a, double b) { return int(a) - int(b); }), 0.75);  // the last of equals
+    EXPECT_EQ(equals.GetMaxBy([](double a, double b) { return int(a) - int(b); }), 0.75);  // the last of equal items
 }
 
 TEST(Seq, MakesNewSequences) {
@@ -261,7 +261,7 @@ TEST(Seq, MakesNewSequences) {
     EXPECT_THAT(seq - Ints{1}, ElementsAre(2));
 }
 
-TEST(Seq, MixesWithoutLosingItems) {
+TEST(Seq, ShuffleKeepsAllItems) {
     const Ints seq = Ints::Parse(50, std::identity());
     EXPECT_THAT(seq.Shuffle(), testing::UnorderedElementsAreArray(seq.AsArray()));
     EXPECT_NE(Text(seq.Shuffle()), Text(seq));
@@ -280,7 +280,7 @@ TEST(Seq, ChangesInPlace) {
     EXPECT_EQ(Text(Ints({1, 2, 3}).MergeWithX(std::plus(), Ints{10, 10})), "11 12 3");
 }
 
-TEST(Seq, StaysWholeWhateverCallbacksDo) {
+TEST(Seq, StaysValidWhateverCallbacksDo) {
     as3r::Seq<String> names{"a", "b", "c", "d"};
     const auto failAtC = [](const String& name) -> bool {
         if (name == "c") throw Exception("no");
@@ -301,7 +301,7 @@ TEST(Seq, StaysWholeWhateverCallbacksDo) {
     EXPECT_EQ(names.Filter(clear).join(""), "a");
 }
 
-TEST(Seq, RemovesAfterTheWalk) {
+TEST(Seq, DeferredRemovalHappensAfterIteration) {
     Ints seq{5, 3, 5, 4};
     int calls = 0;
     seq.DoSeq([&](int item, int index) {
@@ -310,7 +310,7 @@ TEST(Seq, RemovesAfterTheWalk) {
         ++calls;
     });
     EXPECT_EQ(calls, 5);
-    EXPECT_EQ(seq.GetCount(), 5);  // this form leaves the removal to the next walk
+    EXPECT_EQ(seq.GetCount(), 5);  // this overload defers removal to the next iteration
     seq.DoSeq([](int) {});
     EXPECT_THAT(seq, ElementsAre(3, 4, 6));
 }
@@ -324,7 +324,7 @@ TEST(Seq, GroupsByKey) {
     EXPECT_THAT(seq.MergeBy(byRest, std::plus()), ElementsAre(5, 7, 3));
 }
 
-TEST(Seq, SortsAsEver) {
+TEST(Seq, SortKeepsItsExactOrderOfEqualItems) {
     const auto ascending = [](int a, int b) { return a - b; };
     Ints seq{9, 8, 7, 6, 5, 4};
     seq.QuickSort(ascending, 2, 4);
@@ -332,7 +332,7 @@ TEST(Seq, SortsAsEver) {
     EXPECT_THAT(seq.SortBy([](int item) { return -item; }), ElementsAre(9, 8, 7, 6, 5, 4));
     EXPECT_THAT(seq, ElementsAre(9, 8, 5, 6, 7, 4));
 
-    // By tens; `sort` alone keeps 11 before 10.
+    // Compares by tens. Only `sort` is stable and keeps 11 before 10.
     const auto byTens = [](int a, int b) { return a / 10 - b / 10; };
     const Ints ties{11, 0, 10};
     EXPECT_THAT(ties.SortBy(byTens), ElementsAre(0, 10, 11));

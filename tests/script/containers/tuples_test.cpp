@@ -7,7 +7,7 @@
 
 namespace rail::vj {
 
-TEST(Tuples, WriteTheirFields) {
+TEST(Tuples, ConvertToStrings) {
     EXPECT_EQ((Pair<int, int>{5, 7}).ToString(), "5,7");
     EXPECT_EQ((Pair3<int, double, String>{1, 0.5, "x"}).ToString(), "a:1 b:0.5 c:x");
     EXPECT_EQ((Pair4<int, int, int, int>{1, 2, 3, 4}).ToString(), "a:1 b:2 c:3 d:4");

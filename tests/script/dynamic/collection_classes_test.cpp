@@ -23,7 +23,7 @@ protected:
     static Value Get(const Value& object, std::string_view member) {
         return object.GetObject()->GetClass().Get(*object.GetObject(), member);
     }
-    // What a walk shows, as a text.
+    // Enumerates the collection into a string.
     static std::string Walk(const Value& collection) {
         const Value walk = Call(collection, "GetEnumerator");
         EXPECT_THROW(Get(walk, "Current"), InvalidOperationException) << "before the first";
@@ -39,7 +39,7 @@ protected:
     }
 };
 
-TEST_F(CollectionClassesTest, AreWalkedByName) {
+TEST_F(CollectionClassesTest, CanBeEnumeratedByScripts) {
     const auto object = MakeShared<AS3DynamicObject>();
     object->Set("a", 1);
     object->Set("b", "x");

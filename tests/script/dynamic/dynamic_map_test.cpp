@@ -12,7 +12,6 @@
 namespace rail::as3r {
 namespace {
 
-
 TEST(AS3DynamicObject, RemovesAKeyThatIsSetToUndefined) {
     AS3DynamicObject object;
     EXPECT_TRUE(object["a"].IsUndefined());
@@ -26,7 +25,7 @@ TEST(AS3DynamicObject, RemovesAKeyThatIsSetToUndefined) {
     EXPECT_TRUE(object.ContainsKey("c"));
 }
 
-TEST(AS3DynamicObject, TakesAnyKeyByItsText) {
+TEST(AS3DynamicObject, ComparesKeysByStringForm) {
     AS3DynamicObject object;
     object.Set(5, "x");
     object.Set(nullptr, 1);
@@ -51,7 +50,7 @@ TEST(AS3Dictionary, FindsKeysByKindAndContent) {
     EXPECT_EQ(dictionary.Count(), 4u);
 }
 
-TEST(AS3Dictionary, LosesNoEntryWhoseKeyHasEnded) {
+TEST(AS3Dictionary, KeepsEntriesWhoseKeyHasExpired) {
     AS3Dictionary dictionary;
     auto first = std::make_unique<AS3DynamicObject>(), second = std::make_unique<AS3DynamicObject>();
     dictionary.Set(first.get(), 1);

@@ -19,7 +19,7 @@ namespace {
 
 std::vector<Value> Values(std::initializer_list<Value> values) { return values; }
 
-// What an action writes to the log, a line after the other.
+// Returns what an action logs, line by line.
 std::string Logged(const std::function<void()>& act) {
     std::string lines;
     const engine::LogSubscription subscription =
@@ -42,7 +42,7 @@ TEST(FlashCore, NamesTypesAndClasses) {
     EXPECT_EQ(FlashCore::getDefinitionByName("AS3DynamicObject"), nullptr) << "only full names count";
 }
 
-TEST(FlashCore, ComparesByBox) {
+TEST(FlashCore, StrictEqualityComparesIdentity) {
     const Value one = 1;
     EXPECT_TRUE(FlashCore::EEE(one, Value(one)));
     EXPECT_FALSE(FlashCore::EEE(one, 1));
@@ -116,7 +116,7 @@ TEST(ExternNumber, WritesNumbers) {
     EXPECT_EQ(ExternNumber::ToString(5, 16), "05");
 }
 
-TEST(Date, TakesJanuaryForATimeValue) {
+TEST(Date, TreatsTheYearAsATimestampInJanuary) {
     EXPECT_EQ(Date(2024, 5, 1).fullYear, 2024);
     EXPECT_EQ(Date(2024, 5, 1).time, 0);
     EXPECT_EQ(Date(2024, 0, 15).time, 2024);

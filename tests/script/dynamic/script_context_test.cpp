@@ -10,7 +10,7 @@
 namespace rail::as3r {
 namespace {
 
-TEST(ScriptContext, FreesKnotsThatNobodyHolds) {
+TEST(ScriptContext, FreesUnreachableCycles) {
     std::optional<ScriptContext> context(std::in_place);
     Ref<AS3DynamicObject> lost, kept, heldByKept;
     Value outside;
@@ -40,7 +40,7 @@ TEST(ScriptContext, FreesKnotsThatNobodyHolds) {
     EXPECT_FALSE(heldByKept);
 }
 
-TEST(ScriptContext, EndsLongChainsOneByOne) {
+TEST(ScriptContext, DestroysLongChainsIteratively) {
     Value last;
     for (int i = 0; i < 300'000; ++i) {
         if (i % 2 == 0) {

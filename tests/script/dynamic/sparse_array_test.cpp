@@ -12,8 +12,7 @@
 namespace rail::as3r {
 namespace {
 
-
-// Arrays as they are written: "a,b" has two elements, "_" is a hole.
+// Builds an array from text: "a,b" has two elements, and "_" is a hole.
 Shared<AS3Array> Array(std::string_view text) {
     auto array = MakeShared<AS3Array>();
     for (std::size_t at = 0; at < text.size();) {
@@ -73,7 +72,7 @@ TEST(AS3Array, AddsAndRemovesAtBothEnds) {
     }
 }
 
-TEST(AS3Array, RemovesNoHole) {
+TEST(AS3Array, RemovingAHoleDoesNothing) {
     const auto array = Array("a,_");
     EXPECT_TRUE(array->pop().IsUndefined());
     EXPECT_TRUE(array->removeAt(1).IsUndefined());
@@ -130,7 +129,7 @@ TEST(AS3Array, CutsJoinsAndWrites) {
     inItself->Clear();
 }
 
-TEST(AS3Array, FindsByContentOrByBox) {
+TEST(AS3Array, FindsByValueOrByIdentity) {
     const Value one = 1;
     const auto array = AS3Array::Of({1.0, 1, one, one});
     EXPECT_EQ(array->indexOf(1), 1) << "of the same kind only";
@@ -218,7 +217,7 @@ TEST(AS3Array, SortsStablyByAClosure) {
     EXPECT_EQ((*array)[0].Kind(), ValueKind::Double);
 }
 
-TEST(AS3Array, PassesForAList) {
+TEST(AS3Array, WorksAsACollection) {
     EXPECT_EQ(Convert<std::vector<int>>::Unbox(AS3Array::Of({1, 2.0})), (std::vector<int>{1, 2}));
     const auto array = Array("a,b,c");
     EXPECT_EQ(array->Find("2"), Value("c"));

@@ -30,7 +30,7 @@ TEST(WideCast, ReadsAnyValueAsAnInt) {
         {.from = nan, .to = 0},
         {.from = 1e10, .to = highest},
         {.from = -1e10, .to = lowest},
-        {.from = INFINITY, .to = 0},  // a float goes the standard way, see below
+        {.from = INFINITY, .to = 0},  // a float uses the standard conversion; see below
         {.from = std::numeric_limits<double>::infinity(), .to = lowest},
         {.from = " 42 ", .to = 42},
         {.from = "4.2", .to = 0},
@@ -77,7 +77,7 @@ TEST(WideCast, ReadsAnyValueAsANumber) {
     }
 }
 
-TEST(WideCast, KnowsWhatIsTrue) {
+TEST(WideCast, ConvertsAnyValueToABool) {
     for (const Value& value : {Value("false"), Value("0"), nan, object, Value(-1), Value(true)}) {
         EXPECT_TRUE(WideCast::ToBoolean(value)) << Describe(value);
     }
@@ -133,7 +133,7 @@ TEST(WideCast, ComparesLoosely) {
     EXPECT_FALSE(WideCast::CompareStringAndObject("5.0", 5));
 }
 
-TEST(WideCast, MultipliesTenThousandths) {
+TEST(WideCast, MultipliesFixedPointNumbers) {
     EXPECT_EQ(WideCast::snMul(15000, 20000), 30000);
     EXPECT_EQ(WideCast::snMul(-1, 9999), 0);
     EXPECT_THROW(WideCast::snMul(highest, highest), OverflowException);

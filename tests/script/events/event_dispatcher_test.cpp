@@ -14,7 +14,7 @@ namespace {
 
 class EventDispatcherTest : public testing::Test {
 protected:
-    // A listener that notes its name, then does something.
+    // A listener that records its name, then runs an action.
     Shared<MethodClosure> Listener(const char* name, std::function<void(Event&)> then = {}) {
         return MakeShared<ActionClosure1<Value>>(&owner, name, [=, this](const Value& event) {
             called += name;
@@ -81,14 +81,14 @@ TEST_F(EventDispatcherTest, MayChangeWhileItDispatches) {
     EXPECT_EQ(Dispatch(), "xy") << "a dispatcher may end while it dispatches";
 }
 
-TEST_F(EventDispatcherTest, LetsErrorsThrough) {
+TEST_F(EventDispatcherTest, ListenerExceptionsPropagate) {
     dispatcher->addEventListener("data", Listener("a", [](Event&) { throw FormatException("bad data"); }));
     dispatcher->addEventListener("data", Listener("b"));
     EXPECT_THROW(Dispatch(), FormatException);
     EXPECT_EQ(called, "a");
 }
 
-TEST_F(EventDispatcherTest, HearsAnyFunctionOfScripts) {
+TEST_F(EventDispatcherTest, AcceptsAnyScriptFunction) {
     ClassRegistry::Get().Include(DescribeScript);
     using Function = std::function<void(const Value&)>;
     const Value function = Convert<Function>::Box([&](const Value&) { called += "l"; });
@@ -105,7 +105,7 @@ TEST_F(EventDispatcherTest, HearsAnyFunctionOfScripts) {
     EXPECT_EQ(Dispatch(), "m");
 }
 
-TEST_F(EventDispatcherTest, LeavesFramesToTheCore) {
+TEST_F(EventDispatcherTest, EnterFrameListenersAreCalledByTheCore) {
     const auto listener = Listener("f", [&](Event& event) {
         EXPECT_EQ(event.target, dispatcher.Get());
         dispatcher->removeEventListener("enterFrame", *Listener("f"));

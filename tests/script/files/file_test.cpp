@@ -1,6 +1,7 @@
 #include "script/files/file.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -17,7 +18,7 @@ using engine::Files;
 
 class Folder : public testing::Test {
 protected:
-    Folder() : path(testing::TempDir() + "script_files") {
+    Folder() : path(testing::TempDir() + std::to_string(::getpid()) + "script_files") {
         std::filesystem::remove_all(path);
         std::filesystem::create_directories(path);
     }
@@ -52,7 +53,7 @@ TEST(File, ResolvesItsPath) {
     EXPECT_EQ(File().name(), "");
 }
 
-TEST_F(FileOnDisk, KnowsWhatIsThere) {
+TEST_F(FileOnDisk, ReportsFileAttributes) {
     File folder(path + "/new/deep");
     EXPECT_FALSE(folder.exists() || folder.isDirectory);
     EXPECT_EQ(folder.modificationDate(), nullptr);
@@ -93,7 +94,7 @@ TEST_F(FileOnDisk, CopiesFilesAndFolders) {
     File(path + "/from").copyTo(File(path + "/other/missing"), false);
     EXPECT_EQ(Files::Read(path + "/other/a"), "new");
 
-    File::CopyFolder(path + "/from/", path + "/from/sub/inner");  // ends, though the target lies inside
+    File::CopyFolder(path + "/from/", path + "/from/sub/inner");  // terminates although the target is inside the source
     EXPECT_EQ(Files::Read(path + "/from/sub/inner/sub/b"), "b");
     EXPECT_ANY_THROW(File::CopyFolder(path + "/none", path + "/to"));
     EXPECT_THROW(source.copyToAsync(FileReference(), true), Error);

@@ -1,10 +1,13 @@
 #include "script/files/file_utils.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <csignal>
 #include <filesystem>
 
 #include "engine/platform/files.h"
+#include "engine/testing/temp_folder.h"
 #include "script/dynamic/flash_core.h"
 #include "script/dynamic/script_error.h"
 
@@ -15,16 +18,14 @@ using engine::Files;
 
 class FileUtilsOnDisk : public testing::Test {
 protected:
-    FileUtilsOnDisk() : path(testing::TempDir() + "script_file_utils/") { std::filesystem::remove_all(path); }
-    ~FileUtilsOnDisk() override { std::filesystem::remove_all(path); }
-
     std::string Names(const Shared<AS3Array>& files) const {
         std::string names;
         for (std::int32_t i = 0; i < files->Length(); ++i) names += files->getElement<File>(i)->name().Str() + " ";
         return names;
     }
 
-    const std::string path;
+    engine::TempFolder folder;
+    const std::string path = folder / "files/";
 };
 
 std::string FailureOf(const std::function<void()>& call) {
@@ -36,7 +37,7 @@ std::string FailureOf(const std::function<void()>& call) {
     return "none";
 }
 
-TEST_F(FileUtilsOnDisk, KeepsValuesAndTexts) {
+TEST_F(FileUtilsOnDisk, ValuesAndStringsRoundTrip) {
     const Value object = FlashCore::createObject(std::vector<Value>{"a", 1});
     FileUtils::writeObject(path + "object", object);
     EXPECT_EQ(Files::Read(path + "object"), std::string_view("\x07\0\0\0\x08\0\x01\x61\x02\0\0\0\x01", 13));
@@ -61,7 +62,7 @@ TEST_F(FileUtilsOnDisk, KeepsValuesAndTexts) {
     EXPECT_EQ(FileUtils::readBytes(path + "bytes")->Bytes(), "abcd");
 }
 
-TEST_F(FileUtilsOnDisk, SaysWhatItRefuses) {
+TEST_F(FileUtilsOnDisk, ErrorsNameTheRejectedArgument) {
     Files::Write(path + "file", "content");
     const auto empty = MakeShared<ByteArray>();
     const std::pair<const char*, std::function<void()>> cases[] = {
@@ -130,6 +131,30 @@ TEST_F(FileUtilsOnDisk, ListsFiles) {
 
     EXPECT_EQ(FileUtils::getAS3FullClassName(File("/x/src/y/src/a/b/Unit.as")), "a.b.Unit");
     EXPECT_EQ(FileUtils::getAS3FullClassName(File("/x/Unit.as")), nullptr);
+}
+
+TEST_F(FileUtilsOnDisk, AFailedWriteKeepsTheOldContent) {
+    FileUtils::writeUTFBytes(path + "save", "old");
+    rlimit usual{};
+    ::getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit fullDisk{.rlim_cur = 10, .rlim_max = usual.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    ::setrlimit(RLIMIT_FSIZE, &fullDisk);
+    const std::string failure = FailureOf([&] { FileUtils::writeUTFBytes(path + "save", std::string(100, 'x')); });
+    ::setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_NE(failure.find("File too large"), std::string::npos) << failure;
+    EXPECT_EQ(FileUtils::readUTFBytes(path + "save"), "old");
+}
+
+TEST_F(FileUtilsOnDisk, CopiesToABareNameAndThrowsOurOwnExceptions) {
+    FileUtils::writeUTFBytes(path + "from", "text");
+    const std::filesystem::path project = std::filesystem::current_path();
+    std::filesystem::current_path(path);
+    EXPECT_NO_THROW(File("from").copyTo(File("to"), false));
+    EXPECT_THROW(File("from").copyTo(File("to"), false), Exception);
+    EXPECT_THROW(File("missing").getDirectoryListing(true), Exception);
+    std::filesystem::current_path(project);
+    EXPECT_EQ(FileUtils::readUTFBytes(path + "to"), "text");
 }
 
 }  // namespace

@@ -69,7 +69,7 @@ TEST(ExternString, SplitsAndReplaces) {
     EXPECT_EQ(replaced, "ab0 a1 ");
 }
 
-TEST(ExternString, CountsOnAtTheEndOfATitle) {
+TEST(ExternString, IncrementsATrailingNumber) {
     struct Case {
         const char *text, *next;
         int number;
@@ -94,11 +94,11 @@ TEST(ExternString, ChangesCaseAndTrims) {
     EXPECT_TRUE(StringUtil::trim(nullptr).IsNull());
 }
 
-TEST(RegexHandler, EndsOnAnyText) {
+TEST(RegexHandler, TerminatesOnAnyInput) {
     const std::string lengthy(200'000, 'a');
     EXPECT_EQ(RegexHandler("(a|b)*c").Search(lengthy + "c"), 0);
     EXPECT_EQ(RegexHandler("^(a|b)*c").Search(lengthy), -1);
-    // There are more ways to fail here than anyone can try.
+    // Catastrophic backtracking must hit the match limit.
     EXPECT_THROW(RegexHandler("(a+)+$").Search(std::string(60, 'a') + "b"), InvalidOperationException);
 }
 

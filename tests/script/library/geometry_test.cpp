@@ -93,7 +93,7 @@ TYPED_TEST(PlaneMathTest, MeasuresAndDraws) {
 }
 
 TEST(Gmath, ReadsRotationsInSeveralWays) {
-    // Cut by one, rounded by the other.
+    // One truncates, the other rounds.
     EXPECT_EQ(Gmath::relativePos_O(Body(0, 0, 45.9), 1, 0)->getDouble(0),
               Gmath::relativePos(0, 0, 45, 1, 0)->getDouble(0));
     EXPECT_EQ(Gmath::relativePos_A_share(*AS3Array::Of({0, 0, 45.5}), 1, 0)->getDouble(0),
@@ -146,7 +146,7 @@ TEST(Matrix, CombinesAndInverts) {
     EXPECT_THROW(matrix.copyFrom(nullptr), NullArgumentException);
 }
 
-TEST(Rectangle, KnowsItsSides) {
+TEST(Rectangle, ReportsItsEdges) {
     const Rectangle rectangle(1, 2, 3, 4);
     EXPECT_EQ(rectangle.ToText(), "x = 1, y = 2, width = 3, height = 4, left = 1, right = 4, top = 2");
     EXPECT_TRUE(rectangle.contains(1, 5.9));

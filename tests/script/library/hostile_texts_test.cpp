@@ -44,7 +44,7 @@ constexpr const char* patternWords[] = {"a",     "b",    "中",  ".",       "*",
                                         "\\1",   "\\b",  "(?:", "(?=",     "(?<!", "(?<n>",  "\\x", "\\",  "{1,99999}",
                                         "(a+)+", "(?R)", "[^",  "\\p{Lu}", "(?i)", "(a|b)*", "\\Q", "\\E", "-"};
 
-// All may refuse what they are given; anything else that leaves them fails the test.
+// A call may reject its input, but any other exception fails the test.
 void Try(const std::function<void()>& call) {
     try {
         call();
@@ -52,14 +52,14 @@ void Try(const std::function<void()>& call) {
     }
 }
 
-TEST(HostileTexts, AreNumbersOrRefused) {
+TEST(HostileTexts, ParseAsNumbersOrThrow) {
     const MemoryLimit limit(64 << 20);
     for (std::uint32_t seed = 0; seed < 10'000; ++seed) {
         SCOPED_TRACE(seed);
         Writer writer(seed);
         const String text = writer.Text(numberWords, 12);
         const Value value = text;
-        // The loose ones only refuse a bad rest behind "0x".
+        // The lenient conversions only reject invalid digits after "0x".
         const auto loosely = [&](const auto& call) {
             if (text.View().find("0x") != std::string_view::npos) return Try(call);
             EXPECT_NO_THROW(call());
@@ -107,7 +107,7 @@ TEST(HostileTexts, AreCutAndSearched) {
     }
 }
 
-TEST(HostileTexts, AreNoTrapsAsPatterns) {
+TEST(HostileTexts, AreSafeAsPatterns) {
     const MemoryLimit limit(256 << 20);
     for (std::uint32_t seed = 0; seed < 5'000; ++seed) {
         SCOPED_TRACE(seed);
@@ -124,8 +124,8 @@ TEST(HostileTexts, AreNoTrapsAsPatterns) {
     }
 }
 
-// Any value may be pushed into a list of ints, anywhere.
-TEST(HostileTexts, LeaveSequencesWhole) {
+// Inserts arbitrary values into a list of ints at arbitrary positions.
+TEST(HostileTexts, LeaveSequencesValid) {
     for (std::uint32_t seed = 0; seed < 2'000; ++seed) {
         SCOPED_TRACE(seed);
         Writer writer(seed);

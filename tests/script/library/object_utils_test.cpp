@@ -34,7 +34,7 @@ TEST(ObjectUtils, CopiesArraysDeeply) {
     EXPECT_THROW(ObjectUtils::copyObject(5), Exception);
 }
 
-TEST(ObjectUtils, ComparesByBoxAndOnRequestByContent) {
+TEST(ObjectUtils, ComparesByIdentityOrOptionallyByContent) {
     const Value one = 1;
     const auto array = AS3Array::Of({one, AS3Array::Of({one})}), alike = AS3Array::Of({one, AS3Array::Of({one})});
     EXPECT_FALSE(ObjectUtils::equalArray(array.Get(), alike.Get()));
@@ -73,7 +73,7 @@ TEST(ObjectUtils, NamesDifferences) {
     EXPECT_EQ(diffs(nest(2), nest(2), true), "a");
 }
 
-TEST(ObjectUtils, SearchesDown) {
+TEST(ObjectUtils, SearchesRecursively) {
     const auto tree = Object({"a", Object({"b", 5}), "c", AS3Array::Of({1, AS3Array::Of({2, "5"})})});
     EXPECT_EQ(ObjectUtils::deepSearchValue(tree, 5)->ToText(), "root.a.b");
     EXPECT_EQ(ObjectUtils::deepSearchValue(tree, 5, true)->ToText(), "root.a.b,root.c[1][1]");

@@ -12,10 +12,10 @@
 
 namespace rail::as3r {
 
-// Connections on this machine, to whatever port is free.
+// Loopback connections on a free port.
 class NetworkTest : public testing::Test {
 protected:
-    // The network's news come with the frames.
+    // Runs frames until the condition holds, since network events arrive in frames.
     template <class Condition>
     static bool Until(const Condition& isMet) {
         return engine::WaitUntil([&] {

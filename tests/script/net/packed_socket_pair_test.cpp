@@ -13,7 +13,7 @@ namespace {
 
 class PackedSocketPairTest : public NetworkTest {
 protected:
-    // A pair that only listens, or connects to the given port too. What happens goes to `lines` and `values`.
+    // A pair that listens and, if a port is given, connects to it. Events are recorded in `lines` and `values`.
     Shared<PackedSocketPair> Pair(std::int32_t remotePort = 0, const char* localIp = "127.0.0.1:0") {
         return MakeShared<PackedSocketPair>(PackedSocketPair::Settings{
             .localIp = localIp,
@@ -89,7 +89,7 @@ TEST_F(PackedSocketPairTest, KeepsOneLink) {
     EXPECT_EQ(connects, 2);
 }
 
-// An address of this machine that others can reach too; empty if there is none. Sends nothing.
+// A non-loopback address of this machine, or empty if there is none. Sends nothing.
 std::string OutsideAddress() {
     engine::Socket socket(::socket(AF_INET, SOCK_DGRAM, 0));
     const std::string somewhere = engine::FindRawAddress("192.0.2.1", 9);

@@ -1,6 +1,7 @@
 #include "script/net/packed_socket_reader.h"
 
 #include "engine/log/log.h"
+#include "engine/net/tcp_server.h"
 #include "script/access/f_ref.h"
 #include "script/dynamic/script_error.h"
 #include "script/net/server_socket.h"
@@ -11,7 +12,7 @@ namespace {
 
 class PackedSocketReaderTest : public NetworkTest {
 protected:
-    // A little-endian reader of what the peer sends; each packet's text goes to `packets`.
+    // Connects a little-endian reader to the peer. Each packet's text is added to `packets`.
     void Connect(const char* endian = "littleEndian") {
         const auto server = MakeShared<ServerSocket>();
         server->addEventListener(Event::CONNECT, Closure<ServerSocketConnectEvent&>("accept", [&](auto& event) {
@@ -32,7 +33,7 @@ protected:
     std::vector<std::string> packets;
 };
 
-TEST_F(PackedSocketReaderTest, CutsWhateverWayTheBytesCome) {
+TEST_F(PackedSocketReaderTest, ReassemblesPacketsFromAnyFragmentation) {
     Connect();
     const std::string stream("\5\0\0\0hello\2\0\0\0ab\1\0\0\0c", 20);
     for (const char byte : stream) {
@@ -43,7 +44,7 @@ TEST_F(PackedSocketReaderTest, CutsWhateverWayTheBytesCome) {
     ASSERT_TRUE(Until([&] { return packets.size() == 6; }));
     EXPECT_THAT(packets, testing::ElementsAre("hello", "ab", "c", "hello", "ab", "c"));
 
-    // Far more than a socket gathers unasked.
+    // Far more than a socket buffers by default.
     const std::string longest(PackedSocketReader::longestPacket, 'x');
     peer.SendAsync("\xFF\xFF\xFF" + std::string(1, '\0') + longest);
     peer.SendAsync({"\3\0\0\0end", 7});
@@ -72,7 +73,7 @@ TEST_F(PackedSocketReaderTest, ScriptsReadTheLastPacketAndWriteToTheSocket) {
     EXPECT_EQ(ReceiveBytes(peer, 16), std::string("\1\0\0\0\1\0c\5\0\0\0\2\7\0\0\0", 16));
 }
 
-TEST_F(PackedSocketReaderTest, EndsTheLinkAtAnImpossibleLength) {
+TEST_F(PackedSocketReaderTest, ClosesTheConnectionOnAnInvalidLength) {
     struct Case {
         const char* name;
         const char* endian;
@@ -116,6 +117,32 @@ TEST_F(PackedSocketReaderTest, HasEitherACallbackOrListeners) {
     const auto called = MakeShared<PackedSocketReader>(nullptr, Listener("callback"));
     called->addEventListener(Event::CONNECT, Listener("connect"));
     EXPECT_THROW(called->addEventListener(ProgressEvent::SOCKET_DATA, Listener("third")), Error);
+}
+
+TEST_F(PackedSocketReaderTest, WhatWasFlushedArrivesAfterClosing) {
+    Connect();
+    const std::string bytes(8 << 20, 'x');
+    reader->sendTZQ(bytes);
+    reader->close();
+    EXPECT_GT(ReceiveBytes(peer, 2 * bytes.size()).size(), bytes.size());
+}
+
+TEST_F(PackedSocketReaderTest, ANewConnectionOfItsSocketDropsAHalfReadPacket) {
+    engine::TcpServer server;
+    server.Bind("127.0.0.1", 0);
+    server.Listen(2);
+    const auto socket = MakeShared<Socket>();
+    reader = MakeShared<PackedSocketReader>(socket, nullptr, "littleEndian");
+    reader->addEventListener(ProgressEvent::SOCKET_DATA, Listener("first"));
+    socket->connect("127.0.0.1", server.LocalEnd().port);
+    peer = server.Accept();
+    peer.Send({"\11\0\0\0half", 8});
+    ASSERT_TRUE(Until([&] { return socket->getBytesAvailable() == 4; }));
+    socket->connect("127.0.0.1", server.LocalEnd().port);
+    peer = server.Accept();
+    peer.Send({"\5\0\0\0whole", 9});
+    ASSERT_TRUE(Until([&] { return !packets.empty(); }));
+    EXPECT_EQ(packets[0], "whole");
 }
 
 }  // namespace

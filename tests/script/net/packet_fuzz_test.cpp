@@ -11,7 +11,7 @@
 namespace rail::as3r {
 namespace {
 
-// What a broken or hostile program may send. The same seed gives the same bytes everywhere.
+// Generates malformed or hostile streams, deterministically for a seed.
 class HostileStream {
 public:
     explicit HostileStream(unsigned seed) : _random(seed) {}
@@ -25,7 +25,7 @@ public:
             case 1: PutNumber(stream, place, Number()); break;
             case 2: PutNumber(stream, place, 0x7FFFFFFF - Below(1000)); break;
             case 3: PutNumber(stream, 0, Number()); break;           // the first packet's length
-            case 4: stream[4] = static_cast<char>(Number()); break;  // what kind of value it has
+            case 4: stream[4] = static_cast<char>(Number()); break;  // its value's type tag
             default:
                 for (char& byte : stream) byte = static_cast<char>(Number());
         }
@@ -67,7 +67,7 @@ private:
 
 class PacketFuzzTest : public NetworkTest {};
 
-TEST_F(PacketFuzzTest, DamagedStreamsOnlyEndTheirLink) {
+TEST_F(PacketFuzzTest, CorruptStreamsOnlyCloseTheirConnection) {
     int connects = 0, packets = 0;
     const auto pair = MakeShared<PackedSocketPair>(PackedSocketPair::Settings{
         .localIp = "127.0.0.1:0",

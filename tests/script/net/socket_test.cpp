@@ -17,7 +17,7 @@ protected:
         server->bind(0, "127.0.0.1");
         server->listen(5);
     }
-    // The other end belongs to the test alone.
+    // Only the test holds the other end.
     engine::TcpClient Peer() {
         accepted = nullptr;
         engine::TcpClient peer = ConnectTo(server->localPort());
@@ -32,7 +32,7 @@ protected:
     Shared<Socket> accepted;
 };
 
-TEST_F(SocketTest, ReadsInTheChosenOrderAndWritesInOne) {
+TEST_F(SocketTest, ReadsInTheSelectedByteOrderAndWritesInAFixedOne) {
     engine::TcpClient peer = Peer();
     peer.Send({"\0\0\0\5\5\0\0\0\6\0\0\0", 12});
     ASSERT_TRUE(Has(12));
@@ -74,7 +74,7 @@ TEST_F(SocketTest, KeepsUnreadBytesForTheNextEvent) {
     ASSERT_TRUE(Until([&] { return !accepted->connected(); }));
 }
 
-TEST_F(SocketTest, LetsTheOtherSideWaitWhenNobodyReads) {
+TEST_F(SocketTest, AppliesBackpressureWhenNobodyReads) {
     engine::TcpClient peer = Peer();
     std::string much(20'000'000, '\0');
     for (std::size_t i = 0; i < much.size(); ++i) much[i] = static_cast<char>(i / 1000);
@@ -91,7 +91,7 @@ TEST_F(SocketTest, LetsTheOtherSideWaitWhenNobodyReads) {
     EXPECT_TRUE(received.Bytes() == much) << "and nothing is lost";
 }
 
-TEST_F(SocketTest, BeginsEachConnectionAnew) {
+TEST_F(SocketTest, ReconnectingDiscardsOldData) {
     const auto socket = MakeShared<Socket>();
     int connects = 0;
     socket->addEventListener(Event::CONNECT, Closure<Event&>("count", [&](Event&) { ++connects; }));
@@ -122,7 +122,7 @@ TEST_F(SocketTest, BeginsEachConnectionAnew) {
     EXPECT_TRUE(Until([&] { return !old->connected(); }));
 }
 
-TEST_F(SocketTest, EndsWithTheErrorOfAListener) {
+TEST_F(SocketTest, ClosesWhenAListenerThrows) {
     std::vector<std::string> errors;
     const auto subscription = engine::Log::Subscribe([&](const engine::LogLine& line) {
         if (line.level == engine::LogLevel::Error) errors.push_back(line.text.substr(0, line.text.find('\n')));
@@ -136,7 +136,7 @@ TEST_F(SocketTest, EndsWithTheErrorOfAListener) {
                             "Tarnwick(R)::发生致命错误：因如下原因关闭Socket: EndOfDataException: ")));
 }
 
-TEST_F(SocketTest, SaysWhatFails) {
+TEST_F(SocketTest, ReportsFailures) {
     const auto second = MakeShared<ServerSocket>();
     second->bind(server->localPort(), "127.0.0.1");
     second->listen(1);
@@ -147,7 +147,7 @@ TEST_F(SocketTest, SaysWhatFails) {
     second->listen(1);
     EXPECT_TRUE(second->listening());
 
-    const std::string nowhere(300, 'x');  // so long that nobody is asked
+    const std::string nowhere(300, 'x');  // too long for a DNS query
     const auto socket = MakeShared<Socket>();
     socket->connect(nowhere, 1);
     EXPECT_FALSE(socket->connected());

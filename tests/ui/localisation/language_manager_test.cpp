@@ -22,7 +22,7 @@ protected:
         file.Write(static_cast<std::uint16_t>(text.size()));
         file.WriteText(text);
     }
-    // One factory with one column and one text.
+    // One factory with one column and one string.
     static std::string Pack(std::string_view translation) {
         ByteWriter block;
         block.Write(std::int32_t{1});

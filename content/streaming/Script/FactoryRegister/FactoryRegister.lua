@@ -1,2 +1,2 @@
--- Tables that only the scripts know.
+-- Tables defined only in Lua.
 Game.CBus.Instance:RegFactoryOutside("QuestFactory", "任务", 980)

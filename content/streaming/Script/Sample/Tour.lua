@@ -1,4 +1,4 @@
--- What the sample game shows: one stretch after the other, a little of it in each step.
+-- The sample game's tour: runs each demo ("stretch") in turn, advancing it a little in every step.
 Tour = {}
 
 local bus = Game.CBus.Instance
@@ -30,7 +30,7 @@ Tour.Step = coroutine.wrap(function()
     for _, name in ipairs(stretches) do
         local isDone, fault = xpcall(function() require("Sample/Stretches/" .. name)() end, debug.traceback)
         if not isDone then Game.Engine.Log.Error(fault) end
-        Tour.Wait(2) -- for what it left to end
+        Tour.Wait(2) -- lets its leftovers finish
     end
     print("The tour is over")
     Game.Engine.Application.Quit()

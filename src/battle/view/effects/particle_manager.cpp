@@ -26,7 +26,7 @@ EffectParticleBase* ParticleManager::Create(std::int32_t id) {
     if (particles != nullptr) {
         list.emplace_back(particles);
     } else if (effect != nullptr) {
-        effect->Recycle();  // nobody else knows of it
+        effect->Recycle();  // nobody else holds it
     }
     return particles;
 }

@@ -2,14 +2,14 @@ local bus = Game.CBus.Instance
 local Engine = Game.Engine
 local LODGroup, LODGroupManager = Game.LODGroupIJob.LODGroup, Game.LODGroupIJob.JobSystem.LODGroupManager
 
--- The scene's one root, when it is there.
+-- Adds the scene and returns its root object once it is loaded.
 local function AddScene(name, root)
     bus:AddScene(name, true, nil, false, true)
     while not Engine.GameObject.Find(root) do coroutine.yield() end
     return Engine.GameObject.Find(root).transform
 end
 
--- A part of the scenery is a scene, with a watcher that hides what is beyond the view distance.
+-- Each part of the scenery is a scene, with a watcher that hides objects beyond the view distance.
 local function Open(name, camera)
     local root, things = AddScene(name, name), {}
     local watcher = bus:GetManager("DisplayManager"):AddWatcher(camera, name)
@@ -31,7 +31,7 @@ local function PrintWhatIsSeen(place, parts)
     for _, part in pairs(parts) do
         loaded = loaded + 1
         for _, thing in ipairs(part.things) do
-            local group = thing:GetComponent(LODGroup) -- what has none is always drawn alike
+            local group = thing:GetComponent(LODGroup) -- objects without one have a single level
             if not thing.activeSelf or group and group.m_CurrentLOD < 0 then
                 hidden = hidden + 1
             else
@@ -65,7 +65,7 @@ return function()
                 parts[x] = nil
             end
         end
-        for _ = 1, 2 do bus:GetManager("DisplayManager"):FixedUpdate() end -- it looks every second time
+        for _ = 1, 2 do bus:GetManager("DisplayManager"):FixedUpdate() end -- it checks on every second call
         camera:Render()
         PrintWhatIsSeen(km, parts)
     end

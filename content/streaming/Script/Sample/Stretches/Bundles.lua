@@ -19,7 +19,7 @@ return function()
     print("The shop closes. The next time the loader looks, nobody needs its icons")
     Engine.GameObject.Destroy(shop)
     coroutine.yield()
-    resources:UnloadRes("Train/Paint/GreenPaint", false, "#train") -- it only looks when something was loaded or released
+    resources:UnloadRes("Train/Paint/GreenPaint", false, "#train") -- a collection runs only after a load or release
     while resources.resloader:dump(false):find("ui/icon/goods", 1, true) do coroutine.yield() end
     setting.logSwitch_resLoader = false
 end

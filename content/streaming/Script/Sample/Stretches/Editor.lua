@@ -1,4 +1,4 @@
--- Two programs, both played by this one: an editor names an object of the game and what it wants of it.
+-- This process plays both sides: an editor sends requests about a game object, and the game replies.
 return function()
     print("-- An editor looks into the game, over the network")
     local as3R, GameObject = Game.as3R, Game.Engine.GameObject
@@ -19,7 +19,7 @@ return function()
         game:sendObject(Object("before", before, "after", after), true)
     end
     local port = 6661
-    repeat  -- until one is free
+    repeat  -- until a free port is found
         port = port + 1
         game = Pair("127.0.0.1", port, nil, 0, Ignore, Answer, "tzq", "littleEndian", Ignore)
     until game.serverSocket.serverSocket.listening

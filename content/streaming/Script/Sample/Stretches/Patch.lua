@@ -1,6 +1,6 @@
 local bus = Game.CBus.Instance
 
--- So a fault of the program is mended until the next build comes.
+-- This is how a bug is fixed without waiting for the next build.
 return function()
     print("-- A script takes the place of one of the program's operations")
     local ticket = bus:GetFactory("ItemFactory"):GetCA("站台票")

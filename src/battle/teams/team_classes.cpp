@@ -1,0 +1,65 @@
+#include "battle/teams/team_classes.h"
+
+#include "base/registry/class_builder.h"
+#include "battle/card_ai/card_ai_core.h"
+#include "battle/cards/card.h"
+#include "battle/cards/card_property.h"
+#include "battle/flow/battle_data.h"
+#include "battle/teams/team_data.h"
+#include "battle/units/player.h"
+
+namespace rail::battle {
+
+void DescribeTeams(ClassRegistry& classes) {
+    using ByIndex = void (TeamData::*)(std::int32_t, Unit*, std::int64_t, std::int64_t, const String&);
+    using ByCard =
+        void (TeamData::*)(CardProperty&, Unit*, std::int64_t, std::int64_t, const String&, bool, bool, bool);
+    classes.Add<TeamData>("TeamData")
+        .Field("team", &TeamData::team)
+        .Field("isUpdateCardSystem", &TeamData::isUpdateCardSystem)
+        .Field("isUseCardAI", &TeamData::isUseCardAI)
+        .Property("roleList", &TeamData::roleList)
+        .Property("sysUnit", &TeamData::sysUnit)
+        .Property("cardAICore", &TeamData::cardAICore)
+        .Property("battleData", &TeamData::battleData)
+        .Property("cardSystem", static_cast<const CardSystem& (TeamData::*)() const>(&TeamData::cardSystem))
+        .Property("property", static_cast<const Property& (TeamData::*)() const>(&TeamData::property))
+        .Property("Cost_SN", &TeamData::Cost_SN)
+        .Property("CostMax_SN", &TeamData::CostMax_SN)
+        .Method("GetTeamNO", &TeamData::GetTeamNO)
+        .Method("InitCardAICore", &TeamData::InitCardAICore)
+        .Method("AddOperation", &TeamData::AddOperation)
+        .Method("ChoseTeamCard", &TeamData::ChoseTeamCard)
+        .Method("UseCard", static_cast<ByIndex>(&TeamData::UseCard))
+        .Method("UseCard", static_cast<ByCard>(&TeamData::UseCard))
+        .Method("DiscardAllCards", &TeamData::DiscardAllCards)
+        .Method("SetDiscardCardsIntervalIndex", &TeamData::SetDiscardCardsIntervalIndex)
+        .Method("AddDiscardInterval", &TeamData::AddDiscardInterval)
+        .Method("BeFullOfDiscardInterval", &TeamData::BeFullOfDiscardInterval)
+        .Method("IsDiscardBtnReady", &TeamData::IsDiscardBtnReady)
+        .Method("GetDiscardCardPercent", &TeamData::GetDiscardCardPercent)
+        .Method("AddCost", &TeamData::AddCost, {false})
+        .Method("AddStartCost", &TeamData::AddStartCost)
+        .Method("MaxCost", &TeamData::MaxCost)
+        .Method("SetCostMax", &TeamData::SetCostMax)
+        .Method("GetCurAllCostSN", &TeamData::GetCurAllCostSN)
+        .Method("AddAdjustCostDic", &TeamData::AddAdjustCostDic)
+        .Method("RemoveAdjustCostDic", &TeamData::RemoveAdjustCostDic)
+        .Method("ClearAdjustCostDic", &TeamData::ClearAdjustCostDic)
+        .Method("GetAdjustCost", &TeamData::GetAdjustCost)
+        .Method("GetAdjustHandCost", &TeamData::GetAdjustHandCost)
+        .Method("RemoveRoleCards", &TeamData::RemoveRoleCards)
+        .Method("Revive", &TeamData::Revive)
+        .Method("GetTeamRoleCostRestore", &TeamData::GetTeamRoleCostRestore)
+        .Method("GetTeamAtk", &TeamData::GetTeamAtk)
+        .Method("GetTeamAtkAvg", &TeamData::GetTeamAtkAvg)
+        .Method("CountSurvivor", &TeamData::CountSurvivor)
+        .Method("GetSurvivorRole", &TeamData::GetSurvivorRole)
+        .Method("CheckJob", &TeamData::CheckJob)
+        .Method("GetRoleIndex", &TeamData::GetRoleIndex)
+        .Method("GetRoleByIndex", &TeamData::GetRoleByIndex)
+        .Method("CheckArriveDest", &TeamData::CheckArriveDest)
+        .Method("GetCardTag", &TeamData::GetCardTag);
+}
+
+}  // namespace rail::battle

@@ -1,0 +1,83 @@
+// A team's cost, the energy that pays for cards.
+
+#include <algorithm>
+
+#include "battle/buffs/buff_roles.h"
+#include "battle/events.h"
+#include "battle/flow/battle_peers.h"
+#include "battle/teams/team_data.h"
+#include "core/events/event_manager.h"
+#include "core/hotpatch/hot_patch.h"
+#include "core/settings/game_setting.h"
+#include "records/buff_adjust_hand_cost_ca.h"
+
+namespace rail::battle {
+
+namespace {
+
+constexpr std::int64_t costPointSN = SafeMath::safeNumberTime;
+
+}  // namespace
+
+void TeamData::AddCost(std::int64_t costSN, bool canMore, bool isSkill) {
+    HOT_PATCH(TeamData, AddCost, costSN, canMore, isSkill);
+    const bool isCapped = costSN > 0 && !canMore;
+    if (isCapped && _cost_SN > _costMax_SN) return;
+    const std::int64_t changeSN = isCapped ? std::min(costSN, _costMax_SN - _cost_SN) : std::max(costSN, -_cost_SN);
+    _cost_SN += changeSN;
+    (changeSN > 0 ? _flowAddPowerIndexSN : _flowReducePowerIndexSN) += changeSN;
+
+    // Listeners hear of it once the gains, or the losses, add up to a whole point, however many points that is.
+    if (_flowAddPowerIndexSN >= costPointSN) {
+        _flowAddPowerIndexSN %= costPointSN;
+        Peers().events->Broadcast(Events::AdjustBattleCost, Cost_SN());
+        Peers().events->Broadcast(Events::AddBattleCost, Cost_SN());
+    }
+    if (_flowReducePowerIndexSN <= -costPointSN) {
+        _flowReducePowerIndexSN %= costPointSN;
+        Peers().events->Broadcast(Events::AdjustBattleCost, Cost_SN());
+        Peers().events->Broadcast(Events::ReduceBattleCost, Cost_SN());
+    }
+}
+
+void TeamData::AddStartCost() {
+    HOT_PATCH(TeamData, AddStartCost);
+    _startCostLeft = GetIntValue(Enum_Unit::TeamAttritebuteType::StartCost);
+    _startCostInterval = std::clamp(_startCostLeft > 0 ? Peers().setting->fps / _startCostLeft : 0, 5, 10);
+}
+
+void TeamData::UpdateStartCost() {
+    if (_startCostLeft <= 0 || --_startCostIntervalIndex > 0) return;
+    AddCost(costPointSN, false);
+    --_startCostLeft;
+    _startCostIntervalIndex = _startCostInterval;
+}
+
+// Buffs change the attribute. Following it here, and not on the screen, keeps battles without views the same.
+void TeamData::SyncCostMax() {
+    const std::int64_t attributeSN = _property.GetValueSN(Enum_Unit::TeamAttritebuteType::MaxCost);
+    if (std::exchange(_costMaxAttributeSN, attributeSN) != attributeSN) _costMax_SN = attributeSN;
+}
+
+std::int64_t TeamData::GetCurAllCostSN() const { return SafeMath::Floor(_cost_SN); }
+
+std::int64_t TeamData::GetAdjustCost(std::int32_t key) const {
+    const std::int64_t* offsetSN = _adjustCostDic.Find(key);
+    return offsetSN == nullptr ? 0 : *offsetSN;
+}
+
+std::int64_t TeamData::GetAdjustHandCost(CardProperty& iCardProperty, std::int64_t curCost) const {
+    std::int64_t sumSN = 0;
+    std::int64_t costBeforeOffsetsSN = curCost;
+    for (HandCostRole& buff : _buffSystem->GetSpecialLink<SpecialEffect::AdjustHandCost>()) {
+        if (!buff.Compare(iCardProperty)) continue;
+        if (buff.ca().isFixCost) {
+            costBeforeOffsetsSN = buff.ca().cost_SN;
+        } else {
+            sumSN += buff.ca().cost_SN;
+        }
+    }
+    return curCost < 0 ? sumSN : costBeforeOffsetsSN + sumSN - curCost;
+}
+
+}  // namespace rail::battle

@@ -1,0 +1,11 @@
+#pragma once
+
+namespace rail {
+
+class ClassRegistry;
+
+namespace battle {
+void DescribeBulletViews(ClassRegistry& classes);
+}
+
+}  // namespace rail

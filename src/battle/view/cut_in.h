@@ -1,0 +1,16 @@
+#pragma once
+
+#include "battle/view/effect_base.h"
+#include "records/enum_cards.h"
+
+namespace rail::battle {
+
+// The banner that announces a played card.
+class CutIn : public EffectBase {
+public:
+    virtual void SetSkillName(const String& /*name*/) {}
+    virtual void SetBGType(Enum_Cards::Color /*color*/) {}
+    virtual void SetHeadView(const String& /*path*/) {}
+};
+
+}  // namespace rail::battle

@@ -1,0 +1,46 @@
+#pragma once
+
+// The factories whose columns have callbacks for table editors. The callbacks work on the XML element of a row or of
+// a list's item, and do nothing when a child that they read is missing. No battle uses them.
+
+#include <vector>
+
+#include "data/files/xml.h"
+#include "data/framework/factory_base.h"
+
+namespace rail::battle {
+
+class UnitActionFactory final : public FactoryBase {
+public:
+    using FactoryBase::FactoryBase;
+    void RegProperties() override;
+
+    static void CountTotalFrame(XmlElement row);  // writes the sum of its states' frames into "cdFrame"
+};
+
+// Keeps seconds and frames in step, and reads the skeleton of the state's view.
+class UnitStateFactory final : public FactoryBase {
+public:
+    using FactoryBase::FactoryBase;
+    void RegProperties() override;
+
+    static std::vector<String> EnumCallBack(XmlElement row);  // the names of the view's animations
+    static void ShowKeyFrame(XmlElement row);  // appends the moves of the animation's root bone to "keyFrameList"
+};
+
+// Keeps a skill's seconds and frames in step.
+class ControllerFactory final : public FactoryBase {
+public:
+    using FactoryBase::FactoryBase;
+    void RegProperties() override;
+};
+
+class BulletViewFactory final : public FactoryBase {
+public:
+    using FactoryBase::FactoryBase;
+    void RegProperties() override;
+
+    static std::vector<String> EnumCallBack(XmlElement row);  // the names of the animations at "resUrl"
+};
+
+}  // namespace rail::battle
