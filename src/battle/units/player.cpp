@@ -16,6 +16,7 @@
 #include "battle/units/snapshot.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
+#include "data/framework/find_record.h"
 #include "records/breakthrough_ca.h"
 #include "records/breakthrough_skill_fvo.h"
 #include "records/equipment_ca.h"
@@ -56,9 +57,7 @@ UnitBuild BuildOf(const UnitInfo& info) {
 
 // For ids that come from outside: null for one that names no passive skill.
 const SkillPassiveCA* FindPassiveSkill(std::int32_t id) {
-    FactoryBase& skills = *Peers().skillFactory;
-    if (id < 1 || !skills.GetFactoryData()->dataDic.Contains(id)) return nullptr;
-    return dynamic_cast<const SkillPassiveCA*>(skills.GetCA(id));
+    return id < 1 ? nullptr : FindCA<SkillPassiveCA>(*Peers().skillFactory, id);
 }
 
 // Adds or removes what each growth table gives at a level. Levels beyond a table get its last row.
@@ -98,6 +97,7 @@ void Player::Dead() {
 
 void Player::InitPlayer(const UnitInfo& unitInfo) {
     HOT_PATCH(Player, InitPlayer, unitInfo);
+    RequireBattle(ca());
     ForgetProgression();
     lv = unitInfo.lv;
     try {

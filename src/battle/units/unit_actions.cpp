@@ -58,6 +58,7 @@ const UnitActionCA& Unit::GetActionRecord(BaseAction baseAction) const {
 
 UnitAction& Unit::GetAction(std::int32_t id) {
     HOT_PATCH(Unit, GetAction, id);
+    RequireBattle(ca());
     UnitAction* action = Peers().actionFactory->Produce<UnitAction>(id);
     if (action == nullptr) throw MissingKeyException(Format("{0}: {1} is no action", ca().DebugName(), id));
     action->isNormalAttack = action->actionLevel() == normalAttackLevel;
