@@ -52,9 +52,10 @@ function BattleFormula.CountRealDamage(atk, skillRate)
     return times(atk, skillRate)
 end
 
+-- Healing is negative damage.
 function BattleFormula.CountHeal(atk, skillRate, makeUp, makeDown, makeMultiplier, getUp, getDown, getMultiplier)
     local heal = times(times(times(times(atk, skillRate), makeUp), makeDown), makeMultiplier)
-    return times(times(times(heal, getUp), getDown), getMultiplier)
+    return -times(times(times(heal, getUp), getDown), getMultiplier)
 end
 
 function BattleFormula.CountShield(atk, skillRate, shieldRate)

@@ -7,6 +7,7 @@
 #include "battle/buffs/control/buff_tree.h"
 #include "battle/buffs/units/buff_damage.h"
 #include "battle/buffs/units/shields.h"
+#include "battle/buffs/units/summons.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "data/describe_data.h"
@@ -93,6 +94,9 @@ void DescribeBuffBases(ClassRegistry& classes) {
         .Property("seValue_SN", &BuffSustainWithValue::seValue_SN)
         .Method("AddSEValueSN", &BuffSustainWithValue::AddSEValueSN)
         .Method("GetSEValuePercentSN", &BuffSustainWithValue::GetSEValuePercentSN);
+    classes.Add<BuffCallSummonBase, BuffBase>("BuffCallSummonBase")
+        .Method("Call", &BuffCallSummonBase::Call)
+        .Method("SetProperty", &BuffCallSummonBase::SetProperty);
     classes.Add<BuffDamage, BuffBase>("BuffDamage")
         .Field("isDotUpdate", &BuffDamage::isDotUpdate)
         .Method("SetLevel", &BuffDamage::SetLevel)
@@ -106,6 +110,7 @@ void DescribeBattleBuffs(ClassRegistry& classes) {
     classes.Add<BuffFactory, FactoryBase>("BuffFactory").Method("Produce", ProduceForScripts);
     DescribeBuffContainer(classes);
     DescribeBuffBases(classes);
+    AddProducts<BuffCallSummon, BuffCallSummonByRandom, BuffSummonExtra>(classes);
     AddProducts<BuffTypeBase, BuffTypeNeutralize, BuffTypeOverlay, BuffTypeCoexist>(classes);
     AddProducts<BuffTree, BuffShield, BuffEnergyBar, BuffStrongShield, BuffStrikeShake>(classes);
 }

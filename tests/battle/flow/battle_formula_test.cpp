@@ -31,7 +31,7 @@ TEST(SampleFormulas, GiveWholeNumbers) {
         {"Damage{[10] = 10000000, [3] = 20000, [20] = true}", "3000000"},
         {"Damage{[10] = 0, [19] = 0}", "3000000"},
         {"BattleFormula.CountRealDamage(10001, 5000)", "5000"},
-        {"BattleFormula.CountHeal(1000000, 20000, 15000, 10000, 10000, 10000, 5000, 10000)", "1500000"},
+        {"BattleFormula.CountHeal(1000000, 20000, 15000, 10000, 10000, 10000, 5000, 10000)", "-1500000"},
         {"BattleFormula.CountShield(1000000, 20000, 11000)", "2200000"},
         {"BattleFormula.CountDefPercent(2500000)", "2000"},
         {"BattleFormula.CountAtkSpeedInterval(1500000, false)", "40"},

@@ -8,6 +8,8 @@
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
 #include "core/frame/oef.h"
+#include "resources/loading/bundle_loader.h"
+#include "resources/loading/res_manager.h"
 #include "tests/battle/battle_rows.h"
 #include "tests/core/started_game.h"
 #include "ui/panels/loading_manager.h"
@@ -66,6 +68,21 @@ TEST_F(BattleScene, StartsWhenTheLoadingScreenIsGoneAndLeavesNothingBehind) {
     EXPECT_EQ(SRandom::GetRandSeed(SRandom::RandomType::battle), stream) << "the time spent loading must not matter";
     EXPECT_EQ(endings, 1);
     EXPECT_EQ(faults, "");
+}
+
+// The running scene calls itself "BattleMain", while its bundle was opened for "Battle".
+TEST_F(BattleScene, LeavingReleasesItsBundle) {
+    auto& loader = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>("ResManager").resloader());
+    const std::string key = ResManager::KeyOfScene("Battle");
+    bus.ChangeScene("Battle");
+    ASSERT_TRUE(Reach("Battle"));
+    app.Frames(2);
+    ASSERT_EQ(bus.currentScene, "BattleMain");
+    EXPECT_THAT(loader.dump(true), testing::HasSubstr(key));
+
+    bus.ChangeScene("Login");
+    ASSERT_TRUE(Reach("Login"));
+    EXPECT_THAT(loader.dump(true), testing::Not(testing::HasSubstr(key)));
 }
 
 TEST_F(BattleScene, RestartsInPlace) {

@@ -7,18 +7,20 @@ local isSceneReady = false
 -- Each is a file in Stretches.
 local stretches = {
     "Tables", "Patch", "Scenes", "Layers", "Station", "Settings", "AlongTheLine", "EachSecond", "Bundles", "Editor", "Effects", "Clothes",
+    "Battle",
 }
 
 function Tour.Wait(steps)
     for _ = 1, steps do coroutine.yield() end
 end
 
-function Tour.GoTo(scene)
+-- `runningName` is what the scene calls itself once it runs, if that is another name.
+function Tour.GoTo(scene, runningName)
     isSceneReady = false
     print("The game changes to the scene " .. scene)
     bus:ChangeScene(scene, nil, function() isSceneReady = true end)
     local limit = os.time() + 5
-    while bus.currentScene ~= scene or not isSceneReady do
+    while bus.currentScene ~= (runningName or scene) or not isSceneReady do
         if os.time() > limit then error("The scene " .. scene .. " doesn't come", 2) end
         coroutine.yield()
     end

@@ -1,0 +1,135 @@
+-- Fights the sample level, then plays its replay string back. The tables are in content/GameRes/Config.
+local bus = Game.CBus.Instance
+local Event = Game.Enum_Event
+local State = Game.BattleControlManager.State
+
+local LEVEL = "The blocked tunnel"
+local CREW = {"Guard", "Stoker", "Scout", "Engineer", "Doctor"} -- the first one leads
+local CREW_LEVEL = 5
+local SEED = 2024
+local SPEED = 60 -- battle steps in each fixed step
+local LONGEST = 5 * 60 * 60 -- frames
+
+local function Append(list, ...)
+    for _, value in ipairs({...}) do list[#list + 1] = value end
+end
+
+local function AddRole(replays, name)
+    -- The record, no skin, three skill levels, the level, and no awakening, talents or trust.
+    local arguments = {bus:GetFactory("UnitFactory"):GetCA(name).id, -1, 1, 1, 1, CREW_LEVEL, 0, 0, 0}
+    for _ = 1, 3 * 7 do Append(arguments, -1, 0) end -- three empty equipment slots, each with six sub-stats
+    Append(arguments, -1, -1, -1, 1) -- the usual number of cards, on team 1
+    replays:AddRole(table.unpack(arguments))
+end
+
+local function Names(units)
+    local names = {}
+    for _, unit in ipairs(units) do Append(names, unit.ca.name) end
+    return table.concat(names, ", ")
+end
+
+-- Tells the battle as it goes: one line for each wave, with the cards that were played, and one for each turning point.
+local function Narrate(control, levels)
+    local events, units = bus:GetManager("EventManager"), bus:GetManager("UnitManager")
+    local played, seen, listeners = {}, {}, {}
+    local function Say(text) print(("%5.1f s  %s"):format(control:GetBattleFrame() / 60, text)) end
+
+    listeners[Event.BattleStatus_BattleStart] = function()
+        Say(("Wave %d: %s"):format(levels.currentEnemyWave, Names(units:GetUnitList(2))))
+    end
+    listeners[Event.BattleStatus_BattleEnd] = function()
+        Say(("  Cleared. %s played: %s"):format(control.isUseCardAI and "The card AI" or "The script", table.concat(played, ", ")))
+        played = {}
+    end
+    listeners[Event.BeforeUseCard] = function(card)
+        Append(played, card.card.ca.name)
+        if card.isLeaderCard then Say("  The leader card is unlocked and played: " .. card.card.ca.name) end
+    end
+    listeners[Event.OnChangeUnitCount] = function()
+        for side = 1, 2 do
+            for _, unit in ipairs(units:GetUnitList(side)) do
+                if not seen[unit.uniqueId] and control.currentState == State.Fight then Say("  Summoned: " .. unit.ca.name) end
+                seen[unit.uniqueId] = true
+            end
+        end
+    end
+    listeners[Event.UnitKilled] = function(unit)
+        if unit.selfMask == 1 or unit.ca.isBoss then Say("  Falls: " .. unit.ca.name) end
+    end
+    for _, unit in ipairs(units:GetUnitList(1)) do seen[unit.uniqueId] = true end
+    for event, listener in pairs(listeners) do events:AddListener(event, listener) end
+    return function()
+        for event, listener in pairs(listeners) do events:RemoveListener(event, listener) end
+    end
+end
+
+-- Plays the first card that it can pay for at the first enemy, as a player's touch would.
+local function PlayByHand(team)
+    local enemy = bus:GetManager("UnitManager"):GetUnitList(2)[1]
+    for _, card in ipairs(team.cardSystem.hand) do
+        if card:IsEnoughCost() and card.card:IsReady() then
+            return team:AddOperation(card.handIndexLogical, enemy.x_SN, enemy.z_SN, enemy.uniqueId, false, -1)
+        end
+    end
+end
+
+-- Runs the prepared battle to its end, and returns its result.
+local function Fight(eachStep)
+    local control, levels = bus:GetManager("BattleControlManager"), bus:GetManager("LevelManager")
+    while not levels.IsGameOver do
+        if control:GetBattleFrame() > LONGEST then error("The battle doesn't end") end
+        if eachStep then eachStep(control, levels) end
+        coroutine.yield()
+    end
+    return control:GetTeamData(1).battleData.BattleResult
+end
+
+local function PrintResult(result)
+    print(("%s after %d seconds; %d of the crew stand"):format(result.isWin and "Won" or "Lost", result.duration, result.survivor))
+    for _, role in pairs(result.roleInfoList) do
+        print(("  %-9s dealt %6d, took %5d, healed %5d"):format(role.name, role.damage, role.getHit, role.heal))
+    end
+end
+
+local function FightLive(replays)
+    replays:InitBattle(bus:GetFactory("LevelFactory"):GetCA(LEVEL).id, SEED)
+    for _, name in ipairs(CREW) do AddRole(replays, name) end
+    Tour.GoTo("Battle", "BattleMain")
+    local StopNarrating = Narrate(bus:GetManager("BattleControlManager"), bus:GetManager("LevelManager"))
+    local result = Fight(function(control, levels)
+        if levels.currentEnemyWave > 1 then
+            if not control.isUseCardAI then control:SetCardAIActive(true) end
+        elseif control.currentState == State.Fight then
+            PlayByHand(control:GetTeamData(1))
+        end
+    end)
+    StopNarrating()
+    PrintResult(result)
+    return result:GetJson()
+end
+
+local function FightTwice()
+    local replays = bus:GetManager("ReplayManager")
+    local result = FightLive(replays)
+    local replayString = replays.replay:Serialize()
+    print("The replay string: " .. replayString)
+    Tour.GoTo("Login")
+
+    replays:SetReplay(replayString, nil)
+    Tour.GoTo("Battle", "BattleMain")
+    local again = Fight():GetJson()
+    if again ~= result then error(("The playback differs.\nLive:     %s\nPlayback: %s"):format(result, again)) end
+    print("Played back from the string, the battle has the same result, down to each character's statistics")
+    Tour.GoTo("Login")
+end
+
+return function()
+    print(("-- A battle: %s in \"%s\", %d times as fast as in play"):format(table.concat(CREW, ", "), LEVEL, SPEED))
+    local setting = Game.GameSetting.Instance
+    local speed, isLogged = setting.processSpeed, setting.logSwitch_battle
+    local _ <close> = setmetatable({}, {__close = function()
+        setting.processSpeed, setting.logSwitch_battle = speed, isLogged
+    end})
+    setting.processSpeed, setting.logSwitch_battle = SPEED, false
+    FightTwice()
+end
