@@ -25,7 +25,9 @@ using Source = Enum_Buff::DamageSource;
 constexpr std::int64_t wholeSN = SafeMath::safeNumberTime;
 
 // Character screens use formulas too, outside any battle.
-LuaManager& Formulas() { return Peers().lua != nullptr ? *Peers().lua : CBus::Instance().Get<LuaManager>("LuaManager"); }
+LuaManager& Formulas() {
+    return Peers().lua != nullptr ? *Peers().lua : CBus::Instance().Get<LuaManager>("LuaManager");
+}
 
 // Each "up" attribute is followed by its "down" attribute in the enumeration.
 constexpr Attribute DownOf(Attribute up) { return static_cast<Attribute>(static_cast<int>(up) + 1); }
@@ -113,8 +115,8 @@ std::int64_t CountBeforeCrit(const DamageInput& input, const Snapshot& attacker,
     const Factors make = FactorsOf(attacker, heal->makeUp);
     const Factors get = FactorsOf(target, heal->getUp);
     return Formulas().CountHeal(input.iAtkSN, skillRateSN, make.up, make.down,
-                                  attacker.GetValueSN(heal->makeMultiplier), get.up, get.down,
-                                  target.GetValueSN(heal->getMultiplier));
+                                attacker.GetValueSN(heal->makeMultiplier), get.up, get.down,
+                                target.GetValueSN(heal->getMultiplier));
 }
 
 constexpr std::optional<Attribute> TargetAttributeOf(Source source) {
@@ -188,9 +190,7 @@ std::int64_t Formula::CountShield(std::int64_t atkSN, std::int64_t skillRateFact
     return Formulas().CountShield(atkSN, skillRateFactorSN, SafeMath::Multiplication(make.up, make.down));
 }
 
-std::int64_t Formula::CountDefPercent(std::int64_t defSN) {
-    return Formulas().CountDefPercent(defSN);
-}
+std::int64_t Formula::CountDefPercent(std::int64_t defSN) { return Formulas().CountDefPercent(defSN); }
 
 std::int32_t Formula::CountAtkSpeedInterval(std::int64_t atkSpeedSN, bool overMaxSpeed) {
     return Formulas().CountAtkSpeedInterval(atkSpeedSN, overMaxSpeed);

@@ -175,7 +175,7 @@ void Player::AddExtraSkills(std::string_view extraSkills) {
 
 void Player::AddTrackedSkill(const SkillPassiveCA& skill, const String& tag, std::int64_t valueSN) {
     BuffBase* buff = AddPassiveSkill(skill, 1, tag, valueSN);
-    if (buff != nullptr && buff->AsSustain() != nullptr) _tempPassiveSkill.push_back(buff->AsSustain());
+    if (buff != nullptr && buff->AsSustain() != nullptr) _tempPassiveSkill.push_back({buff->AsSustain(), tag, valueSN});
 }
 
 void Player::AddEquipmentSkills(const UnitInfo& unitInfo) {
@@ -206,11 +206,16 @@ void Player::AddEquipmentSkill(const SkillPassiveCA* skillCA, std::int64_t value
 }
 
 void Player::RecountPassiveSkills() {
-    for (BuffSustain* buff : std::exchange(_tempPassiveSkill, {})) {
+    for (const auto& [buff, tag, valueSN] : std::exchange(_tempPassiveSkill, {})) {
         ActionData* data = buff->IsEnd() || buff->isRecycled ? nullptr : buff->snapshot().actionData();
         if (data == nullptr) continue;
+        data->ClearSkillParamSN();  // or the skill's own would count twice
         data->SetSkillParamSN(property().GetSkillParam(Property::generalSkillId));
         data->AddSkillParamSN(property().GetSkillParam(buff->snapshot().skillId()));
+        if (!tag.IsNullOrEmpty()) {
+            const std::int64_t generalSN = property().GetSkillParam(Property::generalSkillId, tag.View());
+            data->SetValueSN(generalSN + valueSN, tag, NumType::Number, true);
+        }
         buff->CountSkillParam();
     }
 }

@@ -170,12 +170,7 @@ UnitAction& Unit::SwapForExchanged(UnitAction& action) {
         replacement.SetIsSkill(replacement.actionLevel() > normalAttackLevel);
         const ActionData& data = *action.actionData;
         replacement.actionData->CloneCustomPropertyDic(data.customPropertyDic());
-        if (data.sourceCard() != nullptr) {
-            replacement.SetCard(data.sourceCard());
-            // The card must outlive the replaced action's data, as the replacement's own clone does.
-            replacement.SetCard(replacement.actionData->sourceCard());
-        }
-        replacement.actionData->SetCard(data.card);
+        replacement.InheritCards(data);
         if (&action != controller->setAction()) action.Stop();
         replacement.AddCardProperty();
         return replacement;

@@ -92,7 +92,8 @@ void Unit::Polymorph(PolymorphRole& buff) {
         return;
     }
     const BuffPolymorphFVO& form = forms[SafeMath::RandomIndex(forms.size())];
-    const auto& creature = GetReferenced<UnitCA>(*Peers().unitFactory, form.targetCreatureId.id, buff.ca(), "targetCreatureId");
+    const auto& creature =
+        GetReferenced<UnitCA>(*Peers().unitFactory, form.targetCreatureId.id, buff.ca(), "targetCreatureId");
     if (UnitView* made = ChangeView(creature.viewId.id)) made->isPolymorph = true;
 
     DropPolymorphForm();

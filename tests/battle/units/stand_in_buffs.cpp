@@ -52,6 +52,11 @@ struct ExchangeStandIn final : LastingBuff<BuffExchangeTargetActionCA, ExchangeA
     }
 };
 
+struct ImprisonStandIn final : LastingBuff<BuffSustainCA, Imprison> {
+    ImprisonStandIn() { costSN = 10000; }
+    bool Compare(Card&) override { return !ca().isBindAction; }
+};
+
 struct PolymorphStandIn final : LastingBuff<BuffPolymorphCA, SpecialEffect::Polymorph> {
     std::int32_t OnStart(IBuffSystem& carrier) override {
         BuffSustain::OnStart(carrier);
@@ -92,6 +97,7 @@ constexpr StandInKind standInKinds[] = {
     {DeadlyDamage, plainKind, DescribeStandIn<TriggerStandIn<DeadlyDamage>>},
     {NormalAttack, plainKind, DescribeStandIn<TriggerStandIn<NormalAttack>>},
     {UseSkillTrigger, plainKind, DescribeStandIn<TriggerStandIn<UseSkillTrigger>>},
+    {Imprison, plainKind, DescribeStandIn<ImprisonStandIn>},
     {ImmuneDamage, "免疫伤害", DescribeStandIn<ImmunityStandIn>},
     {ImmuneLethalDamage, "免疫致命伤害", DescribeStandIn<LethalStandIn>},
     {ExchangeAction, "替换动作", DescribeStandIn<ExchangeStandIn>},

@@ -5,6 +5,9 @@
 
 #include "battle/actions/action_data.h"
 #include "battle/buffs/buff_system.h"
+#include "battle/cards/card.h"
+#include "battle/cards/card_factory.h"
+#include "battle/cards/card_property.h"
 #include "battle/control/ai_controller.h"
 #include "battle/units/snapshot.h"
 #include "battle/view/effect_base.h"
@@ -24,6 +27,11 @@ protected:
     int ActionOf(std::string_view level, int frames = 30) {
         const int state = duel.Row("UnitState", "actionLevel={0} totalFrame={1}", level, frames);
         return duel.Row("UnitAction", "actionLevel={0} stateIdList=[{1}]", level, state);
+    }
+    Card& NewCard() {
+        Card& card = Peers().cardFactory->ProduceCard(duel.CardSkill(duel.damage), &hero);
+        Peers().cardFactory->ProduceCardProperty(&card);
+        return card;
     }
     int Playing() const { return hero.currentAction->ca().id; }
 
@@ -110,6 +118,31 @@ TEST_F(UnitActions, ACriticalAttackIsSwappedBeforeBuffsExchangeIt) {
     EXPECT_TRUE(direct.isRecycled);
     EXPECT_TRUE(hero.currentAction->snapshot->isLeaderCard);
     EXPECT_EQ(hero.currentAction->snapshot->GetSkillParamSN("A"), 70000);
+}
+
+TEST_F(UnitActions, AnExchangedActionKeepsLiveClonesOfItsCards) {
+    const int played = ActionOf("NormalSkill");
+    duel.Give(hero, SpecialEffect::ExchangeAction,
+              Format("changeActionList=[sourceActionID={0} targetActionID={1}]", played, ActionOf("NormalSkill")));
+    Card &source = NewCard(), &aimedAt = NewCard();
+    source.cardProperty->cardUniqueId = 1;  // as a pile would number them
+    aimedAt.cardProperty->cardUniqueId = 2;
+    UnitAction& action = hero.GetAction(played);
+    action.SetCard(&source);
+    action.actionData->SetCard(&aimedAt);
+    hero.ChangeAction(action, true);
+
+    const Snapshot& snapshot = *hero.currentAction->snapshot;
+    EXPECT_FALSE(hero.currentAction->card()->isRecycled);
+    EXPECT_TRUE(snapshot.IsSourceCard(source.cardProperty));  // only in this step
+    duel.Step();
+    EXPECT_FALSE(snapshot.IsSourceCard(source.cardProperty));
+    EXPECT_TRUE(snapshot.IsSourceCard(aimedAt.cardProperty));
+}
+
+TEST_F(UnitActions, EachImprisonmentThatMatchesACardRaisesItsCost) {
+    for (const char* columns : {"", "isBindAction=true", ""}) duel.Give(hero, SpecialEffect::Imprison, columns);
+    EXPECT_EQ(hero.GetCostOffsetSN(NewCard()), 20000);
 }
 
 TEST_F(UnitActions, ANormalAttackFitsItsIntervalAndFiresTriggers) {

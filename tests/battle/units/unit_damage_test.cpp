@@ -49,8 +49,8 @@ protected:
 
     HitResult Deliver(Unit& unit, double points, bool isBlock = false) {
         BuffDamage& buff = *Peers().buffFactory->Produce(sparkling, {.owner = duel.hero}, &unit)->AsDamage();
-        const HitResult result =
-            unit.HandleDamage({.iBuff = buff, .damageSN = static_cast<std::int64_t>(points * 10000), .isBlock = isBlock});
+        const HitResult result = unit.HandleDamage(
+            {.iBuff = buff, .damageSN = static_cast<std::int64_t>(points * 10000), .isBlock = isBlock});
         buff.Recycle();
         return result;
     }
@@ -78,10 +78,14 @@ TEST_F(UnitDamage, ReportsWhatDidNotFitAndKillsBelowOnePoint) {
         std::int64_t overflowSN;
         bool survives;
     } cases[] = {
-        {1000, 300, 7000000, None, 0, true},       {100, 100, 0, None, 0, false},
-        {100, 130, 0, Damage, 300000, false},      {100, 99, 10000, None, 0, true},
-        {100, 99.5, 0, None, 0, false},            {0.25, -0.25, 0, None, 0, false},
-        {900, -150, 10000000, Heal, 500000, true}, {1200, 50, 10000000, Heal, 1500000, true},
+        {1000, 300, 7000000, None, 0, true},
+        {100, 100, 0, None, 0, false},
+        {100, 130, 0, Damage, 300000, false},
+        {100, 99, 10000, None, 0, true},
+        {100, 99.5, 0, None, 0, false},
+        {0.25, -0.25, 0, None, 0, false},
+        {900, -150, 10000000, Heal, 500000, true},
+        {1200, 50, 10000000, Heal, 1500000, true},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(Format("{0} on {1}", c.hit, c.before));
@@ -162,8 +166,7 @@ TEST_F(UnitDamage, StrongShieldsCapAHitBeforeLethalImmunityIsAsked) {
 }
 
 TEST_F(UnitDamage, ADeadlyDamageTriggerCanSaveTheUnit) {
-    const int heal = duel.Damage("type=Heal skillRateFactorSN=-5");
-    duel.RunLua("function BattleFormula.CountHeal(atk, rate) return atk * rate // 10000 end");
+    const int heal = duel.Damage("type=Heal skillRateFactorSN=5");
     BuffSustain& saviour = duel.Give(foe, SpecialEffect::DeadlyDamage, Format("timeUpEffectList=[{0}]", heal));
     Deliver(foe, 3000);
     EXPECT_TRUE(foe.isAlive);

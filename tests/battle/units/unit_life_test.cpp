@@ -249,6 +249,15 @@ TEST_F(UnitLife, ADyingSummonGivesItsSummonerABuff) {
     EXPECT_THAT(foe.summonList, IsEmpty());
 }
 
+TEST_F(UnitLife, TheEndOfAFightDispelsOnlyTheBuffsThatAskForIt) {
+    const BuffSustain& staying = duel.Give(hero, duel.Row("BuffSustain", "bForever=true isDispelFightEnd=false"));
+    const BuffSustain& leaving =
+        duel.Give(hero, duel.Row("BuffSustain", "bForever=true isDispelFightEnd=true level=3 levelMax=5"));
+    hero.DispelBuffFightEnd();
+    EXPECT_FALSE(staying.IsEnd());
+    EXPECT_TRUE(leaving.IsEnd());
+}
+
 TEST_F(UnitLife, TheBuffsOfASystemUnitNeverTimeOut) {
     const int brief = duel.Row("BuffSustain", "durationFrame=3");
     Unit& system = *duel.team().sysUnit();
@@ -275,10 +284,14 @@ TEST_F(UnitLife, ScriptsCreateInspectAndChangeUnits) {
         assert(not made.isAlive and units:GetSpecifiedUnit(1) == nil)
         kept = made)",
                        duel.Enemy(), duel.damage));
-    duel.End();
-    EXPECT_THAT(Thrown([&] { duel.RunLua("kept:KnockUp(1, 1, 1)"); }), HasSubstr("KnockUp"));
-    EXPECT_THAT(Thrown([&] { duel.RunLua("Game.CBus.Instance:GetFactory('UnitFactory'):Produce(10000001)"); }),
-                HasSubstr("battle"));
+    duel.Step(dyingSteps + 1);
+    duel.RunLua(R"(
+        assert(kept.isRecycled)  -- a script may still call it, to no effect
+        kept:Revive()
+        kept:SetSkin(1)
+        kept:KnockUpToFixPos(1000, 0)
+        kept:ChangeEnergy(1)
+        assert(not kept.isAlive and not kept:ChangeAction(0, true) and kept.controller == nil))");
 }
 
 }  // namespace

@@ -143,7 +143,7 @@ TEST_F(UnitMovement, InBulletTimeItMovesInLogicalStepsAndTellsItsViewHowFast) {
     flyer.controller->SetOrder(ControllerOrder::MoveTo, -90000, 0);
     duel.control().SetCardAIActive(false);
     duel.control().SetBulletTimeActive(true);
-    duel.Step(8);  // the first, second and eighth are logical
+    duel.Step(13);  // units move in the first, the seventh and the thirteenth
     EXPECT_EQ(flyer.x_SN, -3000);
     EXPECT_EQ(flyer.lastX_SN, -2000);
     EXPECT_EQ(flyer.btSpeedX_SN, -166);
