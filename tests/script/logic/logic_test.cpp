@@ -230,8 +230,8 @@ TEST_F(LogicTest, ScriptsApplyRowsThroughTheCpu) {
         applyProduction 11400001 => $changed
         applyProduction 11400001 => $original
         doString "return 6*7" => $lua
-        ret $both+" "+$one+" "+$changed+" "+$original+" "+$lua)");
-    EXPECT_EQ(Run(node, {}, MakeShared<ItemCpu>()), "2/second only/null 9 2 42");
+        ret $both+"_"+$one+"_"+$changed+"_"+$original+"_"+$lua)");
+    EXPECT_EQ(Run(node, {}, MakeShared<ItemCpu>()), "2/second_only/null_9_2_42");
     EXPECT_THAT(MessageOf([&] { Run(node); }), HasSubstr("当前GSCpu（LogicCpu）没有对类型ItemFactory的处理方式"));
 }
 
