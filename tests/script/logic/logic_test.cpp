@@ -218,7 +218,7 @@ class ItemCpu : public LogicCpu {
 TEST_F(LogicTest, ScriptsApplyRowsThroughTheCpu) {
     Register("ItemFactory", tables::ItemFactory,
              "<a id='11400001' idCN='x'><mod>可使用道具</mod><numRequired>2</numRequired></a>");
-    LogicBase& node = Load({"<mod>逻辑脚本</mod>", Pattern("$param0 + '/' + $param1")});
+    LogicBase& node = Load({"<mod>逻辑脚本</mod>", Pattern("$param0 + '-' + $param1")});
     node.ca().SetValue("debug_scriptCache", R"(main:
         pushParam "1+1"
         pushParam second
@@ -231,7 +231,7 @@ TEST_F(LogicTest, ScriptsApplyRowsThroughTheCpu) {
         applyProduction 11400001 => $original
         doString "return 6*7" => $lua
         ret $both+"_"+$one+"_"+$changed+"_"+$original+"_"+$lua)");
-    EXPECT_EQ(Run(node, {}, MakeShared<ItemCpu>()), "2/second_only/null_9_2_42");
+    EXPECT_EQ(Run(node, {}, MakeShared<ItemCpu>()), "2-second_only-null_9_2_42");
     EXPECT_THAT(MessageOf([&] { Run(node); }), HasSubstr("当前GSCpu（LogicCpu）没有对类型ItemFactory的处理方式"));
 }
 
