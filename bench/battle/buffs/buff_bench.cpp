@@ -15,7 +15,8 @@ namespace {
 
 // `count` buffs of that kind on the foe, which outlast the benchmark.
 void CarryBuffs(Duel& duel, const char* kind, std::int64_t count) {
-    for (std::int64_t i = 0; i < count; ++i) duel.Cast(duel.Row(kind, "durationFrame=2000000000"), *duel.hero, *duel.foe);
+    for (std::int64_t i = 0; i < count; ++i)
+        duel.Cast(duel.Row(kind, "durationFrame=2000000000"), *duel.hero, *duel.foe);
 }
 
 void StepWithLastingBuffs(benchmark::State& state) {
@@ -54,7 +55,8 @@ BENCHMARK(HitThroughThePipeline);
 void TreeOfAHitAndAStack(benchmark::State& state) {
     Duel duel;
     const std::int32_t stack = duel.Row("BuffSustain", "levelMax=5 overlayType=NotChange");
-    ApplyRepeatedly(state, duel, duel.Row("BuffTree", "treeRoot=[{0}; {1}; end; end]", duel.Damage("type=Fire"), stack));
+    ApplyRepeatedly(state, duel,
+                    duel.Row("BuffTree", "treeRoot=[{0}; {1}; end; end]", duel.Damage("type=Fire"), stack));
 }
 BENCHMARK(TreeOfAHitAndAStack);
 

@@ -71,7 +71,7 @@ public:
 private:
     std::int32_t _depth = 0;
     std::array<const CABase*, maxDepth> _chain{};  // the records being added, outermost first
-    std::int32_t _overflows = 0;  // since the outermost addition began
+    std::int32_t _overflows = 0;                   // since the outermost addition began
     std::vector<std::pair<std::int32_t, BuffTypeBase*>> _buffTypes;
     std::set<std::string> _reported;
 };

@@ -52,7 +52,8 @@ std::string FightWithTangledBuffs(std::uint32_t seed) {
         const auto number = static_cast<int>(random() % 4);
         duel.Set(ids[i + 1], kinds[i].columns, first, second, number);
         if (!kinds[i].isLasting) continue;
-        duel.Set(ids[i + 1], "durationFrame=1{0} levelMax={0} buffTypeFO={1} overlayType={2}", number, type, pick(rules));
+        duel.Set(ids[i + 1], "durationFrame=1{0} levelMax={0} buffTypeFO={1} overlayType={2}", number, type,
+                 pick(rules));
     }
 
     Unit* const units[] = {duel.hero, duel.foe, &duel.AddUnit(1, -2), &duel.AddUnit(2, 7)};
@@ -70,7 +71,7 @@ std::string FightWithTangledBuffs(std::uint32_t seed) {
 }
 
 TEST(BuffTableFuzz, TangledTablesNeitherCrashNorHangNorDiffer) {
-    std::mt19937 seeds(DamageSeed());
+    std::mt19937 seeds(Damage::Seed());
     for (int round = 0; round < 20; ++round) {
         const auto seed = static_cast<std::uint32_t>(seeds());
         ASSERT_EQ(FightWithTangledBuffs(seed), FightWithTangledBuffs(seed)) << seed;

@@ -11,7 +11,8 @@ using LastingBuffs = BuffDuel;
 constexpr const char* oneDefALevel = "isSameAttribute=true attributeChangeList=[attributeType=Def value_SN=1]";
 
 TEST_F(LastingBuffs, TimeRunsOutInTheUpdateAfterTheLastFrame) {
-    const std::string lists = Format("{0} timeUpEffectList=[{1}] dispelEffectList=[{2}]", oneDefALevel, Points(10), Points(500));
+    const std::string lists =
+        Format("{0} timeUpEffectList=[{1}] dispelEffectList=[{2}]", oneDefALevel, Points(10), Points(500));
     EXPECT_EQ((Give(Row("BuffSustain", "durationFrame=0 {0}", lists)), HitSteps(*foe, 5)), Ids{1});
     EXPECT_EQ((Give(Row("BuffSustain", "durationFrame=3 {0}", lists)), HitSteps(*foe, 9)), Ids{4});
     EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
@@ -231,8 +232,10 @@ TEST_F(LastingBuffs, EffectsFollowTheHighestLevelReached) {
 TEST_F(LastingBuffs, APooledBuffBehavesLikeAFreshOne) {
     const int follow = Points(10);
     const int trigger = Lasting("BuffSefTriggerGetDamage", "cooldownFrame=999 buffId={0} ignoreBuffList=[{0}]", follow);
-    const int shield = Lasting("BuffShield", "source=FixedValue skillRateFactorSN=30 levelMax=3 overlayType=NotChange {0} "
-                               "buffEffectByLevel=[level=1 effectIdFirst={1}]", oneDefALevel, Effect("bubble"));
+    const int shield = Lasting("BuffShield",
+                               "source=FixedValue skillRateFactorSN=30 levelMax=3 overlayType=NotChange {0} "
+                               "buffEffectByLevel=[level=1 effectIdFirst={1}]",
+                               oneDefALevel, Effect("bubble"));
     const int hit = Points(25);
     const auto use = [&] {
         SetValue(*foe, Attribute::Def, 0);

@@ -114,8 +114,10 @@ TEST_F(BuffContainer, ClearingItFromWithinItsOwnWalksIsSafe) {
         }
     } clearer;
     Peers().events->AddListener(Events::BuffLevelChange, clearer, &Clearer::OnLevel);
-    const std::string columns = Format("attributeChangeList=[attributeType=Def value_SN=1] dispelEffectList=[{0}]", damage);
-    const int first = Row("BuffSustain", "durationFrame=0 {0}", columns), second = Lasting("BuffSustain", "{0}", columns);
+    const std::string columns =
+        Format("attributeChangeList=[attributeType=Def value_SN=1] dispelEffectList=[{0}]", damage);
+    const int first = Row("BuffSustain", "durationFrame=0 {0}", columns),
+              second = Lasting("BuffSustain", "{0}", columns);
     const std::function<void()> walks[] = {[&] { Step(); }, [&] { foe->DispelAll(); }};
     for (const auto& walk : walks) {
         for (const int id : {second, first}) Give(id);

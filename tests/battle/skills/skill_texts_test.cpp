@@ -9,10 +9,11 @@ namespace {
 TEST(SkillTexts, PlaceholdersShowTheUnitsOrTheLevelsNumbers) {
     Duel duel;
     SkillFactory& skills = *Peers().skillFactory;
-    const int skill = duel.Row("SkillPassive",
-                               "description='#r/#r/#r/#r' detailDescription='#r, #r, #r' "
-                               "desParamList=[param=A isPercent=true; param=Null; param=T] "
-                               "skillParamList=[skillRateA_SN=0.5 skillRateT_SN=2; skillRateA_SN=0.125 skillRateT_SN=3]");
+    const int skill =
+        duel.Row("SkillPassive",
+                 "description='#r/#r/#r/#r' detailDescription='#r, #r, #r' "
+                 "desParamList=[param=A isPercent=true; param=Null; param=T] "
+                 "skillParamList=[skillRateA_SN=0.5 skillRateT_SN=2; skillRateA_SN=0.125 skillRateT_SN=3]");
     duel.hero->property().SetSkillParamSN(-1, "A", 10000);
     EXPECT_EQ(skills.GetSkillDes(skill, duel.hero->property()), "150%/0/2/#r");
     EXPECT_EQ(skills.GetSkillDetailDes(skill, 1), "50%, 0.5, 2");

@@ -71,7 +71,8 @@ class BuffTSetMaxDamage : public LastingBuff<BuffTSetMaxDamageCA, SpecialEffect:
     std::int64_t GetValueSN() override {
         HOT_PATCH_UPPER(BuffTSetMaxDamage, GetValueSN);
         if (target() == nullptr) return 0;
-        if (ca().source == Enum_Buff::DamageSource::FixedValue) return ParamOr(ca().skillRateTag, ca().skillRateFactorSN);
+        if (ca().source == Enum_Buff::DamageSource::FixedValue)
+            return ParamOr(ca().skillRateTag, ca().skillRateFactorSN);
         return SourceValueSN(ca().source, ca().customDataTag, ca().skillRateFactorSN, target());
     }
 };

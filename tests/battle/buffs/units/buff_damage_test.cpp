@@ -37,8 +37,10 @@ TEST_F(DamagePipeline, TheSourceAndTheRateMakeTheValue) {
     for (const auto& [columns, points] : cases) {
         EXPECT_EQ(Lost([&, row = columns] { Give(Damage(row), NewSnapshot("A", 30000)); }), points) << columns;
     }
-    const int stacked = Lasting("BuffSustain", "level=3 levelMax=3 bDamageWithLevel=true durationFrame=0 "
-                                               "timeUpEffectList=[{0}]", Points(5));
+    const int stacked = Lasting("BuffSustain",
+                                "level=3 levelMax=3 bDamageWithLevel=true durationFrame=0 "
+                                "timeUpEffectList=[{0}]",
+                                Points(5));
     EXPECT_EQ(Lost([&] { Give(stacked), Step(); }), 15);
 }
 
@@ -62,10 +64,8 @@ TEST_F(DamagePipeline, BlockAndCriticalHitAreRolledOnlyWhereTheyCanHappen) {
         int points, draws;
     };
     const Case cases[] = {
-        {"type=Physic", 10 + 100, 2},
-        {"type=Physic banCrit=true isMustCrit=true", 5 + 100, 1},
-        {"type=Real", 20, 1},
-        {Format("type=Real isMustCrit=true critAddBuff={0}", Points(3)), 23, 0},
+        {"type=Physic", 10 + 100, 2}, {"type=Physic banCrit=true isMustCrit=true", 5 + 100, 1},
+        {"type=Real", 20, 1},         {Format("type=Real isMustCrit=true critAddBuff={0}", Points(3)), 23, 0},
         {"type=Heal", -20, 1},
     };
     for (const Case& c : cases) {
@@ -124,8 +124,8 @@ TEST_F(DamagePipeline, AdjustersChangeASnapshotOnceAndOnlyForTheHitsThatTheyPick
         {"CombineJudgeBuff", Format("judgeBuff={0}", mark), false},
     };
     for (const auto& [kind, columns, isPicked] : cases) {
-        Take(Lasting(std::string("BuffAdjustDamageAttribute") + kind, "attributeList=[attributeType=Atk value_SN=5] {0}",
-                     columns));
+        Take(Lasting(std::string("BuffAdjustDamageAttribute") + kind,
+                     "attributeList=[attributeType=Atk value_SN=5] {0}", columns));
         Snapshot& shared = NewSnapshot();
         EXPECT_EQ(Lost([&] { Give(fire, shared), Give(fire, shared); }), isPicked ? 30 : 20) << kind << columns;
         hero->buffSystem().Clear();
@@ -134,7 +134,8 @@ TEST_F(DamagePipeline, AdjustersChangeASnapshotOnceAndOnlyForTheHitsThatTheyPick
 
 TEST_F(DamagePipeline, GuardiansTakeSharesOfTheWholeHit) {
     Unit &first = AddUnit(2, 7), &second = AddUnit(2, 8);
-    for (Unit* guardian : {&first, &second}) Cast(Lasting("BuffTakeDamage", "takeDamagePercent_SN=0.6"), *guardian, *foe);
+    for (Unit* guardian : {&first, &second})
+        Cast(Lasting("BuffTakeDamage", "takeDamagePercent_SN=0.6"), *guardian, *foe);
     Give(Points(10));
     EXPECT_EQ((std::vector{Hp(first), Hp(second), Hp(*foe)}), (std::vector<std::int64_t>{994, 996, 1000}));
     EXPECT_EQ(Lost(Points(1)), 1) << "a single point is not split";
