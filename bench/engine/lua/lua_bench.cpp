@@ -21,6 +21,7 @@ constexpr const char* script = R"(
     function Next(wagon, count) for i = 1, count do wagon = wagon.next end end
     function Place(wagon, count) for i = 1, count do local place = wagon.place end end
     function Nothing(wagon, count) for i = 1, count do end end
+    function Swap(wagon, count) local a, b = wagon, {}; for i = 1, count do local spare = a; a = b; b = spare end end
     list = {}
     for i = 1, 1000 do list[i] = i end
 )";
@@ -185,6 +186,25 @@ BENCHMARK(CallMethod);
 
 void CallMethod_Plain(benchmark::State& state) { Plain().Loop(state, "Call"); }
 BENCHMARK(CallMethod_Plain);
+
+// Three copies between the registers of a script machine, as in the script's Swap.
+void SwapObjectValues(benchmark::State& state) {
+    Value registers[3] = {MakeShared<Wagon>(), MakeShared<Wagon>()};
+    const auto copy = [&](int to, int from) {
+        registers[to] = registers[from];
+        benchmark::ClobberMemory();
+    };
+    benchmark::DoNotOptimize(&registers[0]);
+    for (auto _ : state) {
+        copy(2, 0);
+        copy(0, 1);
+        copy(1, 2);
+    }
+}
+BENCHMARK(SwapObjectValues);
+
+void SwapObjectValues_Lua(benchmark::State& state) { Plain().Loop(state, "Swap"); }
+BENCHMARK(SwapObjectValues_Lua);
 
 void ReadObject(benchmark::State& state) { Ours().Loop(state, "Next"); }
 BENCHMARK(ReadObject);

@@ -18,7 +18,7 @@ void HashIndex::Reserve(std::size_t count) {
 }
 
 void HashIndex::Add(std::uint32_t hash, std::uint32_t position) {
-    Reserve(++_count);
+    if (++_count >= _slots.size() / 4 * 3) Reserve(_count);
     Place({.hash = hash, .position = position});
 }
 

@@ -62,12 +62,24 @@ std::vector<Value> Completed(const Method& method, std::span<const Value> given)
     return arguments;
 }
 
+[[noreturn]] void ThrowInCall(const Method& method, const InvalidCastException& error) {
+    throw InvalidCastException(std::string(method.owner->ShortName()) + "." + method.Describe() + ": " +
+                               error.Message());
+}
+
 Value CallOne(const Method& method, void* self, std::span<const Value> arguments) {
     try {
         return method.Call(self, arguments);
     } catch (const InvalidCastException& error) {
-        throw InvalidCastException(std::string(method.owner->ShortName()) + "." + method.Describe() + ": " +
-                                   error.Message());
+        ThrowInCall(method, error);
+    }
+}
+
+[[gnu::always_inline]] inline Value CallDirect(const Method& method, void* self, std::span<const Value> arguments) {
+    try {
+        return method.signature->invoke(method.body, self, arguments);
+    } catch (const InvalidCastException& error) {
+        ThrowInCall(method, error);
     }
 }
 
@@ -84,28 +96,81 @@ Value CallBest(const LuaMethod& method, void* self, std::span<const Value> given
     ThrowNoOverload(method.overloads, NameOf(*method.owner, method.name), given);
 }
 
+constexpr std::size_t maxDirectArguments = 6;
+
+// Room for a few values that costs nothing while it is empty.
+class DirectArguments {
+public:
+    DirectArguments() {}
+    ~DirectArguments() { std::destroy_n(_values, _count); }
+
+    template <class Make>
+    const Value& Add(Make make) {
+        const Value* added = new (&_values[_count]) Value(make());
+        ++_count;
+        return *added;
+    }
+    std::span<const Value> All() const { return {_values, _count}; }
+
+private:
+    std::size_t _count = 0;
+    union {
+        Value _values[maxDirectArguments];
+    };
+};
+
+// Most calls name a method without overloads and pass all its arguments as they are wanted.
+const Method* DirectMethodOf(const LuaMethod& method) {
+    if (method.overloads.size() != 1) return nullptr;
+    const Signature& signature = *method.overloads[0]->signature;
+    return signature.hasRest || signature.parameters.size() > maxDirectArguments ? nullptr : method.overloads[0];
+}
+
+// Calls the method with the values from stack index `first` on, and pushes its result.
+[[gnu::always_inline]] inline int CallWithStack(lua_State* lua, const LuaMethod& method, void* self, int first) {
+    const auto count = static_cast<std::size_t>(std::max(lua_gettop(lua) - first + 1, 0));
+    const Method* direct = method.direct;
+    if (direct == nullptr || count != direct->signature->parameters.size()) [[unlikely]] {
+        PushValue(lua, CallBest(method, self, LuaArguments(lua, first).All()));
+        return 1;
+    }
+    DirectArguments values;
+    bool isComplete = true;
+    for (std::size_t i = 0; i < count; ++i) {
+        const int index = first + static_cast<int>(i);
+        const Value& value = lua_isinteger(lua, index) ? values.Add([&] { return Value(lua_tointeger(lua, index)); })
+                                                       : values.Add([&] { return ReadValue(lua, index); });
+        const bool wantsText = direct->signature->parameters[i]->kind == ValueKind::Text;
+        if (value.IsNull() || (wantsText && value.IsNumber())) isComplete = false;
+    }
+    const Value result = isComplete ? CallDirect(*direct, self, values.All()) : CallBest(method, self, values.All());
+    if (result.IsInteger()) {
+        lua_pushinteger(lua, result.Integer());
+    } else {
+        PushValue(lua, result);
+    }
+    return 1;
+}
+
 const LuaMethod& CalledMethod(lua_State* lua) {
     return *static_cast<const LuaMethod*>(lua_touserdata(lua, lua_upvalueindex(1)));
+}
+
+[[noreturn]] void ThrowWrongSelf(lua_State* lua, const LuaMethod& method) {
+    throw ArgumentException(NameOf(*method.owner, method.name) + " is called on " + Describe(ReadValue(lua, 1)) +
+                            "; write object:" + std::string(method.name) + "(...)");
 }
 
 int CallMethod(lua_State* lua) {
     const LuaMethod& method = CalledMethod(lua);
     ScriptObject* object = ObjectAt(lua, 1);
-    if (object == nullptr || !object->described->IsA(*method.owner)) {
-        throw ArgumentException(NameOf(*method.owner, method.name) + " is called on " + Describe(ReadValue(lua, 1)) +
-                                "; write object:" + std::string(method.name) + "(...)");
+    if (object == nullptr || (object->described != method.owner && !object->described->IsA(*method.owner))) {
+        ThrowWrongSelf(lua, method);
     }
-    void* self = SelfOf(*object);
-    const LuaArguments arguments(lua, 2);
-    PushValue(lua, CallBest(method, self, arguments.All()));
-    return 1;
+    return CallWithStack(lua, method, SelfOf(*object), 2);
 }
 
-int CallStatic(lua_State* lua) {
-    const LuaArguments arguments(lua, 1);
-    PushValue(lua, CallBest(CalledMethod(lua), nullptr, arguments.All()));
-    return 1;
-}
+int CallStatic(lua_State* lua) { return CallWithStack(lua, CalledMethod(lua), nullptr, 1); }
 
 // Calls a constructor. The stack holds the class, then the arguments.
 int Construct(lua_State* lua) {
@@ -133,15 +198,13 @@ const Field& PushedField(lua_State* lua) { return *static_cast<const Field*>(lua
                               std::string(luaL_tolstring(lua, 2, nullptr)));
 }
 
-int ReadMember(lua_State* lua) {
+int ReadItemOrThrow(lua_State* lua) {
+    if (!PushListItem(lua)) ThrowNoMember(lua, *ObjectAt(lua, 1));
+    return 1;
+}
+
+int ReadPushedField(lua_State* lua) {
     ScriptObject& object = *ObjectAt(lua, 1);
-    switch (PushMember(lua)) {
-        case LUA_TFUNCTION: return 1;
-        case LUA_TLIGHTUSERDATA: break;
-        default:
-            if (PushListItem(lua)) return 1;
-            ThrowNoMember(lua, object);
-    }
     const Field& field = PushedField(lua);
     void* self = SelfOf(object);
     if (field.type->plainSize != 0 && field.getter == nullptr) {
@@ -150,6 +213,13 @@ int ReadMember(lua_State* lua) {
         PushValue(lua, field.Get(self));
     }
     return 1;
+}
+
+// Finding a method can't throw, so that path needs no guard.
+int ReadMember(lua_State* lua) {
+    const int type = PushMember(lua);
+    if (type == LUA_TFUNCTION) return 1;
+    return type == LUA_TLIGHTUSERDATA ? Guarded<ReadPushedField>(lua) : Guarded<ReadItemOrThrow>(lua);
 }
 
 int ReadStatic(lua_State* lua) {
@@ -217,6 +287,7 @@ void SetFunction(lua_State* lua, const char* key, lua_CFunction function) {
 }
 
 void PushMethod(lua_State* lua, LuaMethod method, lua_CFunction call) {
+    method.direct = DirectMethodOf(method);
     lua_pushlightuserdata(lua, &LuaState::Of(lua).methods.emplace_back(std::move(method)));
     lua_pushcclosure(lua, call, 1);
 }
@@ -311,7 +382,7 @@ void PushMetatable(lua_State* lua, const Class& described) {
     AddMembers(lua, described, false);
     lua_pushvalue(lua, -1);
     lua_rawseti(lua, -3, membersPlace);
-    AddAccess(lua, Guarded<ReadMember>);
+    AddAccess(lua, ReadMember);
 
     lua_pushvalue(lua, -1);
     lua_rawsetp(lua, LUA_REGISTRYINDEX, &described);

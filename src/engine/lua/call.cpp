@@ -10,6 +10,21 @@
 
 namespace rail::engine {
 
+namespace {
+
+struct StackRestorer {
+    ~StackRestorer() { lua_settop(lua, top); }
+
+    lua_State* lua;
+    int top;
+};
+
+[[noreturn]] void ThrowNoFunction(const char* name) {
+    throw NullReferenceException(std::string("the scripts have no function ") + name);
+}
+
+}  // namespace
+
 void LuaCallList::Bind(const LuaTable& globals) {
     std::string_view tableName;
     Shared<LuaTable> table;
@@ -29,37 +44,60 @@ void LuaCallList::Clear() {
 }
 
 void LuaArgument::Push(lua_State* lua) const {
+    if (_kind == Kind::Integer) [[likely]]
+        return lua_pushinteger(lua, _integer);
     switch (_kind) {
         case Kind::Null: return lua_pushnil(lua);
         case Kind::Bool: return lua_pushboolean(lua, _integer != 0);
-        case Kind::Integer: return lua_pushinteger(lua, _integer);
         case Kind::Real: return lua_pushnumber(lua, _real);
         case Kind::Text: lua_pushlstring(lua, _text, _size); return;
-        case Kind::Value: return PushValue(lua, *_value);
+        default: return PushValue(lua, *_value);
     }
 }
 
 LuaCallBase::operator bool() const { return _function && !_function->Reference().State().isDisposed; }
 
-Value LuaCallBase::Run(std::span<const LuaArgument> arguments, const Type* result) const {
-    if (!_function) throw NullReferenceException(std::string("the scripts have no function ") + _name);
-
+// Does what `LuaScope` and `CallProtected` do with fewer calls: a battle runs this for every hit.
+template <class Read>
+auto LuaCallBase::Call(std::span<const LuaArgument> arguments, Read read) const {
+    if (!_function) [[unlikely]]
+        ThrowNoFunction(_name);
+    const LuaReference& function = _function.Get()->Reference();
+    const LuaLock lock(function.State());
+    lua_State* lua = function.State().running;
     const int count = static_cast<int>(arguments.size());
-    const LuaScope lua(_function->Reference().State(), count + 8);
-    lua_pushcfunction(lua, DescribeError);
-    _function->Reference().Push(lua);
-    for (const LuaArgument& argument : arguments) argument.Push(lua);
-    CallProtected(lua, count, result == nullptr ? 0 : 1);
-    if (result == nullptr) return {};
+    const StackRestorer restorer{lua, lua_gettop(lua)};
+    // Lua guarantees LUA_MINSTACK slots to every C function and new state.
+    if (restorer.top + count + 8 > LUA_MINSTACK && !lua_checkstack(lua, count + 8)) ThrowStackFull();
 
-    if (result->kind == ValueKind::Bool) return lua_toboolean(lua, -1) != 0;  // Lua truthiness
-    if (lua_isinteger(lua, -1) && result->kind >= ValueKind::Int8 && result->kind <= ValueKind::Double) {
+    lua_pushcfunction(lua, DescribeError);
+    lua_rawgeti(lua, LUA_REGISTRYINDEX, function.Place());
+    for (const LuaArgument& argument : arguments) argument.Push(lua);
+    if (lua_pcall(lua, count, 1, restorer.top + 1) != LUA_OK) ThrowDescribed(lua);
+    return read(lua);
+}
+
+Value LuaCallBase::Run(std::span<const LuaArgument> arguments, const Type* result) const {
+    return Call(arguments, [&](lua_State* lua) { return result == nullptr ? Value() : ReadResult(lua, *result); });
+}
+
+std::int64_t LuaCallBase::RunForInt64(std::span<const LuaArgument> arguments) const {
+    return Call(arguments, [&](lua_State* lua) -> std::int64_t {
+        if (lua_isinteger(lua, -1)) [[likely]]
+            return lua_tointeger(lua, -1);
+        return ToNumber<std::int64_t>(ReadResult(lua, typeOf<std::int64_t>));
+    });
+}
+
+Value LuaCallBase::ReadResult(lua_State* lua, const Type& wanted) const {
+    if (wanted.kind == ValueKind::Bool) return lua_toboolean(lua, -1) != 0;  // Lua truthiness
+    if (lua_isinteger(lua, -1) && wanted.kind >= ValueKind::Int8 && wanted.kind <= ValueKind::Double) {
         return static_cast<std::int64_t>(lua_tointeger(lua, -1));
     }
-    Value answer = Adapted(ReadValue(lua, -1), *result);
-    if (result->fit(answer) == Fit::None) {
+    Value answer = Adapted(ReadValue(lua, -1), wanted);
+    if (wanted.fit(answer) == Fit::None) {
         throw InvalidCastException(std::string(_name) + " answered " + Describe(answer) + " instead of " +
-                                   result->Name());
+                                   wanted.Name());
     }
     return answer;
 }

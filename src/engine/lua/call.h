@@ -21,12 +21,15 @@ public:
     template <std::floating_point T>
     LuaArgument(T number) : _real(number), _kind(Kind::Real) {}
     LuaArgument(const String& text)
-        : _text(text.View().data()), _size(text.Size()), _kind(text.IsNull() ? Kind::Null : Kind::Text) {}
-    LuaArgument(std::string_view text) : _text(text.data()), _size(text.size()), _kind(Kind::Text) {}
+        : _text(text.View().data()),
+          _size(static_cast<std::uint32_t>(text.Size())),
+          _kind(text.IsNull() ? Kind::Null : Kind::Text) {}
+    LuaArgument(std::string_view text)
+        : _text(text.data()), _size(static_cast<std::uint32_t>(text.size())), _kind(Kind::Text) {}
     LuaArgument(const std::string& text) : LuaArgument(std::string_view(text)) {}
     LuaArgument(const Value& value) : _value(&value), _kind(Kind::Value) {}
 
-    void Push(lua_State* lua) const;
+    inline void Push(lua_State* lua) const;  // for call.cpp only
 
 private:
     enum class Kind : std::uint8_t { Null, Bool, Integer, Real, Text, Value };
@@ -37,7 +40,7 @@ private:
         const char* _text;
         const Value* _value;
     };
-    std::size_t _size = 0;  // for strings
+    std::uint32_t _size = 0;  // of a string
     Kind _kind;
 };
 
@@ -73,8 +76,13 @@ protected:
 
     // Checks that the returned value matches `result`, without converting it. Pass null to ignore the result.
     Value Run(std::span<const LuaArgument> arguments, const Type* result) const;
+    std::int64_t RunForInt64(std::span<const LuaArgument> arguments) const;  // the battle's formulas: boxes nothing
 
 private:
+    template <class Read>
+    auto Call(std::span<const LuaArgument> arguments, Read read) const;
+    Value ReadResult(lua_State* lua, const Type& wanted) const;
+
     Shared<LuaFunction> _function;
     const char* _name;
 };
@@ -122,6 +130,8 @@ private:
         const std::span arguments(all, sizeof...(P));
         if constexpr (std::is_void_v<R>) {
             Run(arguments, nullptr);
+        } else if constexpr (std::is_same_v<R, std::int64_t>) {
+            return RunForInt64(arguments);
         } else {
             return Convert<R>::Unbox(Run(arguments, &typeOf<R>));
         }

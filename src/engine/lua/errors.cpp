@@ -52,13 +52,13 @@ void Describe(lua_State* lua, lua_State* failed, int firstLevel) {
     lua_concat(lua, 3);
 }
 
-[[noreturn]] void ThrowDescribed(lua_State* lua) {
+}  // namespace
+
+void ThrowDescribed(lua_State* lua) {
     const std::string_view all = MessageAt(lua, -1);
     const std::size_t end = std::min(all.find(divider), all.size());
     throw ScriptException(std::string(all.substr(0, end)), std::string(all.substr(std::min(end + 1, all.size()))));
 }
-
-}  // namespace
 
 int DescribeError(lua_State* lua) {
     Describe(lua, lua, 1);
@@ -99,8 +99,5 @@ int RaiseError(lua_State* lua, const std::exception& error) {
     }
     return lua_error(lua);
 }
-
-LuaEntry::LuaEntry(lua_State* lua) : _running(LuaState::Of(lua).running), _before(std::exchange(_running, lua)) {}
-LuaEntry::~LuaEntry() { _running = _before; }
 
 }  // namespace rail::engine

@@ -3,6 +3,9 @@
 #include <exception>
 #include <string>
 #include <string_view>
+#include <utility>
+
+#include "engine/lua/state.h"
 
 struct lua_State;
 
@@ -16,6 +19,8 @@ int DescribeError(lua_State* lua);
 // Calls the function and arguments above the handler. A Lua error is thrown as `ScriptException`, with file and line in
 // the message and the Lua stack as its trace.
 void CallProtected(lua_State* lua, int argumentCount, int resultCount);
+// For callers of `lua_pcall` with that handler: throws the error on top of the stack.
+[[noreturn]] void ThrowDescribed(lua_State* lua);
 
 // Compiles a chunk and pushes it. Rejects bytecode, which can crash the interpreter. `name` starts with "@" or "=", and
 // the rest appears in errors.
@@ -31,8 +36,8 @@ int RaiseError(lua_State* lua, const std::exception& error);
 // While it is in scope, calls into Lua use the coroutine that called into C++.
 class LuaEntry {
 public:
-    explicit LuaEntry(lua_State* lua);
-    ~LuaEntry();
+    explicit LuaEntry(lua_State* lua) : _running(LuaState::Of(lua).running), _before(std::exchange(_running, lua)) {}
+    ~LuaEntry() { _running = _before; }
 
 private:
     lua_State*& _running;

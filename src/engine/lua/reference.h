@@ -18,6 +18,7 @@ public:
     LuaReference(const LuaReference&) = delete;
 
     LuaState& State() const { return *_state; }
+    int Place() const { return _place; }  // in the registry of `State()`
     void Push(lua_State* lua) const;
 
     // Returns the existing wrapper of the value at `index`, or creates a new T.

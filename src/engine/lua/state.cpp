@@ -7,7 +7,7 @@
 
 namespace rail::engine {
 
-LuaState& LuaState::Of(lua_State* lua) { return **static_cast<LuaState**>(lua_getextraspace(lua)); }
+static_assert(LUA_EXTRASPACE == sizeof(LuaState*), "see LuaState::Of");
 
 void LuaState::Dispose() {
     const std::scoped_lock guard(lock);
@@ -21,20 +21,25 @@ void LuaState::Dispose() {
     main = running = nullptr;
 }
 
-LuaScope::LuaScope(LuaState& state, int slots) : _guard(state.lock), _state(state), _lua(state.running) {
-    if (state.isDisposed) throw InvalidOperationException("the Lua environment has been disposed of");
-    if (!lua_checkstack(_lua, slots)) throw OutOfRangeException("the Lua stack is full");
-    _top = lua_gettop(_lua);
-    ++state.visits;
+void LuaLock::UnlockAndThrow() {
+    _state.lock.unlock();
+    throw InvalidOperationException("the Lua environment has been disposed of");
+}
+
+void LuaLock::CloseAndUnlock() {
+    const std::shared_ptr<LuaState> closed = std::move(_state.untilClosed);  // must outlive the unlock
+    _state.Dispose();
+    _state.lock.unlock();
+}
+
+LuaScope::LuaScope(LuaState& state, int slots) : _lock(state), _lua(state.running), _top(lua_gettop(_lua)) {
+    if (!lua_checkstack(_lua, slots)) ThrowStackFull();
 }
 
 LuaScope::LuaScope(const LuaReference& reference) : LuaScope(reference.State()) { reference.Push(_lua); }
 
-LuaScope::~LuaScope() {
-    lua_settop(_lua, _top);
-    if (--_state.visits > 0 || !_state.isDisposed) return;
-    _closed = std::move(_state.untilClosed);
-    _state.Dispose();
-}
+LuaScope::~LuaScope() { lua_settop(_lua, _top); }
+
+void ThrowStackFull() { throw OutOfRangeException("the Lua stack is full"); }
 
 }  // namespace rail::engine

@@ -26,13 +26,15 @@ struct LuaMethod {
     const Class* owner;
     std::string_view name;
     std::vector<const Method*> overloads;
+    const Method* direct = nullptr;  // the only overload, if its arguments can skip the general path; see binder.cpp
 };
 
 // State shared between an environment and its table and function handles, which may outlive it. Internal to this
 // folder.
 class LuaState : public std::enable_shared_from_this<LuaState> {
 public:
-    static LuaState& Of(lua_State* lua);
+    // Each lua_State has a pointer to this in its extra space, which lies right before it.
+    static LuaState& Of(lua_State* lua) { return *reinterpret_cast<LuaState**>(lua)[-1]; }
 
     std::recursive_mutex lock;
     lua_State* main = nullptr;     // null after closing
@@ -62,6 +64,31 @@ public:
     std::vector<int> dropped;  // references that other threads released while a script ran
 };
 
+// Holds the state's lock and keeps the state from closing. Throws once the environment is disposed of.
+class LuaLock {
+public:
+    explicit LuaLock(LuaState& state) : _state(state) {
+        state.lock.lock();
+        if (state.isDisposed) [[unlikely]]
+            UnlockAndThrow();
+        ++state.visits;
+    }
+    ~LuaLock() {
+        if (--_state.visits == 0 && _state.isDisposed) [[unlikely]] {
+            CloseAndUnlock();
+        } else {
+            _state.lock.unlock();
+        }
+    }
+    LuaLock(const LuaLock&) = delete;
+
+private:
+    [[noreturn]] void UnlockAndThrow();
+    void CloseAndUnlock();
+
+    LuaState& _state;
+};
+
 class LuaReference;
 
 // A scope for using Lua from C++: holds the lock and restores the stack on exit.
@@ -74,11 +101,11 @@ public:
     operator lua_State*() const { return _lua; }
 
 private:
-    std::shared_ptr<LuaState> _closed;  // destroyed last
-    std::unique_lock<std::recursive_mutex> _guard;
-    LuaState& _state;
+    LuaLock _lock;
     lua_State* _lua;
     int _top;
 };
+
+[[noreturn]] void ThrowStackFull();
 
 }  // namespace rail::engine
