@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "battle/actions/record_reference.h"
 #include "battle/card_ai/card_ai_actions.h"
 #include "battle/card_ai/card_ai_condition.h"
 #include "battle/card_ai/card_ai_sensor.h"
@@ -28,14 +29,18 @@ namespace rail::battle {
 void CardAICore::Init() {
     HOT_PATCH(CardAICore, Init);
     Product::Init();
+    const auto condition = [this](const FactoryOrder& order, std::string_view column) {
+        return &ProduceReferenced<CardAICondition>(*Peers().cardAIConditionFactory, order.id, ca(), column);
+    };
     for (const CardAICASensorFVO& entry : ca().cardAISensorList) {
-        _sensorList.push_back(Peers().cardAISensorFactory->Produce<CardAISensor>(entry.cardAISensorId.id));
+        _sensorList.push_back(&ProduceReferenced<CardAISensor>(*Peers().cardAISensorFactory, entry.cardAISensorId.id,
+                                                               ca(), "cardAISensorList"));
     }
     for (const CardAICACommonConditionFVO& entry : ca().commonCardAvailableConditionList) {
-        _rules.cardConditions.push_back(&CardAICondition::Produce(entry.cardAvailableConditionId.id));
+        _rules.cardConditions.push_back(condition(entry.cardAvailableConditionId, "cardAvailableConditionId"));
     }
     for (const CardAICAWeightAdjustmentFVO& entry : ca().commonWeightAdjustmentList) {
-        _rules.adjustments.push_back({&CardAICondition::Produce(entry.cardAIConditionId.id), entry.weight});
+        _rules.adjustments.push_back({condition(entry.cardAIConditionId, "cardAIConditionId"), entry.weight});
     }
     for (const CardAICACommonActionFVO& entry : ca().commonActionList) {
         AddCommonAction(_rules, entry.actionId.id, entry.weight, entry.conditionId.id);

@@ -82,11 +82,14 @@ void MixCards(std::uint64_t& hash, const TeamData& team) {
 void BattleDigest::Start() {
     _steps.clear();
     _aiStream = 0;
+    _control = Peers().control;
+    OEF::Instance().Remove(*this);  // from its place in the last battle
     OEF::Instance().Add(*this, {"TakeStep", [this] { TakeStep(); }});
 }
 
 void BattleDigest::TakeStep() {
-    const BattleControlManager& control = *Peers().control;
+    if (_control.Get() != Peers().control) return;  // a later battle
+    const BattleControlManager& control = *_control;
     if (control.IsStepSkipped() || Peers().levels->IsGameOver()) return;
 
     Step& step = _steps.emplace_back(Step{.frame = control.GetBattleFrame()});

@@ -4,7 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "base/object/object.h"
+#include "base/object/ref.h"
+#include "battle/flow/battle_control_manager.h"
 
 namespace rail::battle {
 
@@ -32,13 +33,18 @@ private:
         std::uint64_t Step::*hash;
     };
     static constexpr Part parts[] = {
-        {"flow", &Step::flow},       {"units", &Step::units}, {"attributes", &Step::attributes},
-        {"buffs", &Step::buffs},     {"bullets", &Step::bullets}, {"cards", &Step::cards},
+        {"flow", &Step::flow},
+        {"units", &Step::units},
+        {"attributes", &Step::attributes},
+        {"buffs", &Step::buffs},
+        {"bullets", &Step::bullets},
+        {"cards", &Step::cards},
         {"random stream", &Step::battleStream},
     };
 
     void TakeStep();
 
+    Ref<BattleControlManager> _control;
     std::vector<Step> _steps;
     std::uint64_t _aiStream = 0;
 };

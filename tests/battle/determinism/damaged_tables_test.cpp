@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
-#include <algorithm>
-#include <random>
+#include <map>
 
 #include "base/text/number_text.h"
 #include "battle/flow/battle_result.h"
@@ -17,17 +16,17 @@ namespace rail::battle {
 namespace {
 
 constexpr const char* sampleBattleTables[] = {
-    "BackgroundFactory", "BuffFactory",     "BulletFactory",     "CardAIActionFactory", "CardAIConditionFactory",
-    "CardAIFactory",     "CardFactory",     "ConfigFactory",     "ControllerFactory",   "EnemyWaveFactory",
-    "FrameEventFactory", "GrowthFactory",   "LevelFactory",      "SkillFactory",        "LeaderCardConditionFactory",
-    "UnitActionFactory", "UnitFactory",     "UnitStateFactory",
+    "BackgroundFactory", "BuffFactory",   "BulletFactory",    "CardAIActionFactory", "CardAIConditionFactory",
+    "CardAIFactory",     "CardFactory",   "ConfigFactory",    "ControllerFactory",   "EnemyWaveFactory",
+    "FrameEventFactory", "GrowthFactory", "LevelFactory",     "SkillFactory",        "LeaderCardConditionFactory",
+    "UnitActionFactory", "UnitFactory",   "UnitStateFactory",
 };
 
 // One slip of a designer: a row deleted, a list emptied, or a number, be it a divisor or a reference, set to 0 or -1.
 struct TableSlip {
     std::string table;
     std::string rowId;
-    std::string column;  // empty for the whole row
+    std::string column;         // empty for the whole row
     std::size_t start, length;  // in the table's text
     const char* replacement = "";
 };
@@ -68,7 +67,7 @@ protected:
 
     // Returns the result, or nothing when the battle fails or stalls. What it throws is added to `errors`.
     std::string Play() {
-        errors.clear();
+        errors = warnings = "";
         UtilsErrorReport::ClearErrors();
         try {
             Start(setup, _crew);
@@ -92,21 +91,23 @@ TEST_F(DamagedTablesFuzz, AnErrorNamesTheRowOrColumnAndTheNextBattleRuns) {
 
     std::map<std::string, std::string> texts;
     std::vector<TableSlip> slips;
-    for (const std::string table : sampleBattleTables) CollectSlips(table, texts[table] = XMLTool::Load(table).Text(), slips);
+    for (const std::string table : sampleBattleTables)
+        CollectSlips(table, texts[table] = XMLTool::Load(table).Text(), slips);
 
-    std::mt19937 random(rail::Damage::Seed());
-    for (std::size_t round = 0; round < (getenv("ALL") ? slips.size() : 40); ++round) {
-        const TableSlip& slip = slips[getenv("ALL") ? round : random() % slips.size()];
+    // Every n-th slip, starting at the seed, so that n seeds in a row try them all.
+    constexpr std::size_t perRun = 30;
+    const std::size_t stride = slips.size() / perRun + 1;
+    for (std::size_t i = rail::Damage::Seed() % stride; i < slips.size(); i += stride) {
+        const TableSlip& slip = slips[i];
         SCOPED_TRACE(Format("{0} {1}: <{2}> becomes \"{3}\"", slip.table, slip.rowId, slip.column, slip.replacement));
         Load(slip.table, std::string(texts[slip.table]).replace(slip.start, slip.length, slip.replacement));
         const std::string result = Play();
         // A changed number may be a sound choice, but a deleted row that the battle needs is always a mistake.
-        if (!errors.empty() || (slip.column.empty() && result != intactResult)) {
-            const bool isNamed = errors.find(slip.rowId) != errors.npos ||
-                                 (!slip.column.empty() && errors.find(slip.column) != errors.npos);
-            if (!isNamed) std::cout << "BAD " << slip.table << " " << slip.rowId << " " << slip.column << "=" << slip.replacement << ": " << errors.substr(0, std::min(errors.find('\n'), 150ul)) << std::endl;
-        } else if (result.empty()) std::cout << "STALL " << slip.table << " " << slip.rowId << " " << slip.column << "=" << slip.replacement << std::endl;
-        const bool hasFailed = !errors.empty();
+        const bool hasFailed = result.empty() || !errors.empty() || (slip.column.empty() && result != intactResult);
+        if (hasFailed) {
+            const std::string& column = slip.column.empty() ? slip.rowId : slip.column;
+            EXPECT_THAT(errors + warnings, testing::AnyOf(testing::HasSubstr(slip.rowId), testing::HasSubstr(column)));
+        }
         Load(slip.table, texts[slip.table]);
         if (!hasFailed) continue;
         ASSERT_EQ(Play(), intactResult) << errors;

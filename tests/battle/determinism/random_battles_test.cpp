@@ -60,7 +60,9 @@ protected:
     BattleDigest live, playback;
 
 private:
-    int Between(int least, int most) { return least + static_cast<int>(_random() % static_cast<unsigned>(most - least + 1)); }
+    int Between(int least, int most) {
+        return least + static_cast<int>(_random() % static_cast<unsigned>(most - least + 1));
+    }
     template <class T>
     T AnyOf(const std::vector<T>& items) {
         return items[_random() % items.size()];
@@ -68,7 +70,8 @@ private:
 
     std::string RandomExtraCards(const std::vector<UnitInfo>& team) {
         Ids skills;
-        for (const auto& [id, row] : CBus::Instance().GetFactory("SkillFactory")->GetFactoryData()->dataDic) skills.push_back(id);
+        for (const auto& [id, row] : CBus::Instance().GetFactory("SkillFactory")->GetFactoryData()->dataDic)
+            skills.push_back(id);
         std::string cards;
         for (int count = Between(0, 4); count > 0; --count) {
             const std::int32_t skill = AnyOf(skills);
@@ -107,12 +110,11 @@ private:
 };
 
 TEST_F(RandomBattleFuzz, PlaybackRepeatsTheLiveBattle) {
-    for (int battle = 0; battle < 4; ++battle) {
+    for (int battle = 0; battle < 10; ++battle) {
         StartRandomBattle();
         PlayAtRandom();
         const std::string replayInfo = replays().replay.Serialize();
         SCOPED_TRACE(replayInfo);
-std::cout << "REC " << live.StepCount() << " win" << replays().replay.isWin << " ops" << replays().replay.operationLogList.size() << " n" << replays().replay.unitInfoListTeam1.size() << " " << replayInfo << "\n";
         PlayBack(replayInfo, battle % 2 == 1);
         ASSERT_EQ(live.Difference(playback), "");
         ASSERT_EQ(errors, "");
