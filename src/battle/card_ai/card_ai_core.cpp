@@ -29,13 +29,14 @@ namespace rail::battle {
 void CardAICore::Init() {
     HOT_PATCH(CardAICore, Init);
     Product::Init();
-    const auto condition = [this](const FactoryOrder& order, std::string_view column) {
-        return &ProduceReferenced<CardAICondition>(*Peers().cardAIConditionFactory, order.id, ca(), column);
-    };
+    RequireBattle(ca());
     for (const CardAICASensorFVO& entry : ca().cardAISensorList) {
         _sensorList.push_back(&ProduceReferenced<CardAISensor>(*Peers().cardAISensorFactory, entry.cardAISensorId.id,
-                                                               ca(), "cardAISensorList"));
+                                                               ca(), "cardAISensorId"));
     }
+    const auto condition = [&](const FactoryOrder& reference, std::string_view column) {
+        return &ProduceReferenced<CardAICondition>(*Peers().cardAIConditionFactory, reference.id, ca(), column);
+    };
     for (const CardAICACommonConditionFVO& entry : ca().commonCardAvailableConditionList) {
         _rules.cardConditions.push_back(condition(entry.cardAvailableConditionId, "cardAvailableConditionId"));
     }
@@ -183,7 +184,7 @@ void CardAICore::ChooseAction() {
 
     std::erase_if(_candidates, [&](const CardAIActionBase* action) { return action->weight != best; });
     SetPick(
-        _candidates[_candidates.size() == 1 ? 0 : SafeMath::RandomIndex(SRandom::RandomType::ai, _candidates.size())]);
+        _candidates[_candidates.size() == 1 ? 0 : SafeMath::RandomIndex(_candidates.size(), SRandom::RandomType::ai)]);
 }
 
 void CardAICore::SetPick(CardAIActionBase* action) {
