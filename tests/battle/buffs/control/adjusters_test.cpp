@@ -15,7 +15,8 @@ TEST_F(BuffAdjusters, AShiftMovesOnlyTheRemainingTimeOfDispellableBuffsOfItsType
     const int firm = Lasting("BuffSustain", "buffTypeFO={0} cantBeDispelled=true", type);
     for (const int id : {soft, other, firm}) Give(id);
     Give(Row("BuffAdjustSustainTimeByBuffType", "buffType={0} frame=5 customTag=A", type), NewSnapshot("A", 200000));
-    EXPECT_EQ((Ids{Held(soft)->CurrentFrame, Held(other)->CurrentFrame, Held(firm)->CurrentFrame}), (Ids{120, 100, 100}));
+    EXPECT_EQ((Ids{Held(soft)->CurrentFrame, Held(other)->CurrentFrame, Held(firm)->CurrentFrame}),
+              (Ids{120, 100, 100}));
     EXPECT_EQ(Held(soft)->lastingFrame, 100);
     Give(Row("BuffAdjustSustainTimeByBuffType", "buffType={0} frame=500 isAddTime=false", type));
     Step();

@@ -80,11 +80,8 @@ TEST_F(BuffTrees, AScriptsResultIsItsNodesCode) {
     };
     const auto expression = [&](const char* pattern) { return Row("表达式", "pattern='{0}'", pattern); };
     const Case cases[] = {
-        {expression("1 + 1"), 10, false},
-        {-1, 11, false},
-        {expression("1.5"), 0, true},
-        {expression("1 +"), 0, true},
-        {60099999, 0, true},
+        {expression("1 + 1"), 10, false}, {-1, 11, false},     {expression("1.5"), 0, true},
+        {expression("1 +"), 0, true},     {60099999, 0, true},
     };
     for (const Case& c : cases) {
         errors.clear();
