@@ -64,14 +64,16 @@ TEST_F(Judges, CompareAttributesAndTheSnapshot) {
 }
 
 TEST_F(Judges, LookAtBuffsTagsAndSides) {
-    const std::int32_t type = Row("BuffTypeCoexist"), tag = Row("Tag", "tagName=A"), absent = Lasting("BuffSustain");
+    const std::int32_t type = Row("BuffTypeOverlay"), tag = Row("Tag", "tagName=A"), absent = Lasting("BuffSustain");
     const std::int32_t curse = Lasting("BuffSustain", "baseEffect=NegativeEffect buffTypeFO={0}", type);
     const std::int32_t banner = Lasting("BuffSustain");
     Give(curse);
     Cast(banner, *hero, team());
     const auto tags = ItemsOf<UnitTagFVO>(2, [&](UnitTagFVO& item, int) { item.tagId = FactoryOrder(tag); });
     foe->SetExtraTagList(tags, true);
-    ExpectAnswers(*this, NewSnapshot("A", 3'9000),
+    Snapshot& snapshot = NewSnapshot();
+    snapshot.SetAttributeBase(3'9000, "A", NumType::Number, false);
+    ExpectAnswers(*this, snapshot,
                   {
                       {"BuffLevel", Format("judgeBuffId={0} judgeType=Equal judgeLevel=1", curse), true},
                       {"BuffLevel", Format("judgeBuffId={0} judgeType=Equal judgeLevel=1", banner), false, &team()},
