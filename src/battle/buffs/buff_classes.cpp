@@ -6,6 +6,7 @@
 #include "battle/buffs/buff_types.h"
 #include "battle/buffs/control/adjusters.h"
 #include "battle/buffs/control/buff_tree.h"
+#include "battle/buffs/control/judges.h"
 #include "battle/buffs/control/self_triggers.h"
 #include "battle/buffs/units/buff_damage.h"
 #include "battle/buffs/units/damage_modifiers.h"
@@ -127,6 +128,8 @@ void DescribeBattleBuffs(ClassRegistry& classes) {
     DescribeSelfTriggers(classes);
     DescribeDamageModifiers(classes);
     DescribeImmunities(classes);
+    DescribeUnitJudges(classes);
+    DescribeCardJudges(classes);
 }
 
 }  // namespace rail::battle

@@ -12,6 +12,7 @@ public:
     virtual void CreateWeather(std::int32_t /*id*/, std::int32_t /*level*/, bool /*isOpenning*/) {}
     virtual void SetDefaultWeather(std::int32_t /*id*/, std::int32_t /*level*/) {}
     virtual void SetDefaultSecondWeather(std::int32_t /*id*/, std::int32_t /*level*/) {}
+    virtual std::int32_t GetCurWeatherId() const { return -1; }
     virtual void RemoveAllEnv() {}
     virtual void Pause(bool /*isPause*/) {}  // both current weathers
 };
