@@ -6,7 +6,7 @@ class ClassRegistry;
 
 namespace rail::battle {
 
-// The lasting buffs that change other buffs as these arrive: their duration, or which buff it is.
+// The buffs that change other buffs: their duration, their level, or which buff arrives.
 void DescribeBuffAdjusters(ClassRegistry& classes);
 
 }  // namespace rail::battle
