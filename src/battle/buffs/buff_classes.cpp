@@ -6,8 +6,10 @@
 #include "battle/buffs/buff_types.h"
 #include "battle/buffs/control/adjusters.h"
 #include "battle/buffs/control/buff_tree.h"
+#include "battle/buffs/control/dispels.h"
 #include "battle/buffs/control/judges.h"
 #include "battle/buffs/control/self_triggers.h"
+#include "battle/buffs/control/value_records.h"
 #include "battle/buffs/units/buff_damage.h"
 #include "battle/buffs/units/damage_modifiers.h"
 #include "battle/buffs/units/immunities.h"
@@ -130,6 +132,9 @@ void DescribeBattleBuffs(ClassRegistry& classes) {
     DescribeImmunities(classes);
     DescribeUnitJudges(classes);
     DescribeCardJudges(classes);
+    DescribeValueRecords(classes);
+    DescribeCustomValues(classes);
+    DescribeDispels(classes);
 }
 
 }  // namespace rail::battle
