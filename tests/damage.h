@@ -21,11 +21,12 @@ public:
         return bytes;
     }
 
-private:
     static std::uint32_t Seed() {
         const char* given = std::getenv("DAMAGE_SEED");
         return given == nullptr ? 1 : static_cast<std::uint32_t>(std::atoi(given));
     }
+
+private:
     int Below(std::size_t end) { return static_cast<int>(_random() % end); }
 
     void Change(std::string& bytes) {

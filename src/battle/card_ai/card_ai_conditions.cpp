@@ -198,6 +198,7 @@ protected:
 private:
     void Init() override {
         CardAICondition::Init();
+        RequireBattle(ca());
         std::vector<std::int32_t> path;
         RefuseGroupCycle(ca(), path);
         for (const CardAIConditionGroupFVO& entry : ca().conditionList) {

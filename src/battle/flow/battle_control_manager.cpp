@@ -4,6 +4,7 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "battle/actions/record_reference.h"
 #include "battle/card_ai/card_ai_core.h"
 #include "battle/cards/card_system.h"
 #include "battle/control/chain_point.h"
@@ -57,7 +58,8 @@ void BattleControlManager::InitParams() {
 void BattleControlManager::InitCardAI() {
     if (!Peers().setting->isUseCardAI) return;
     TeamData& team = *GetTeamData(1);
-    team.InitCardAICore(Peers().config->playerCardAICoreId.id, false);
+    const BattleConfigCA& config = *Peers().config;
+    WithReference(config, "playerCardAICoreId", [&] { team.InitCardAICore(config.playerCardAICoreId.id, false); });
     playerCardAICore = team.cardAICore();
     if (Peers().replays->isReplay) return;
 
