@@ -19,8 +19,7 @@ struct ComparedProgram {
 };
 
 constexpr ComparedProgram comparedPrograms[] = {
-    {"Arithmetic",
-     "set $sum 0\n for $i 0 $count\n $sum = $sum+$i*2\n endFor\n ret $sum",
+    {"Arithmetic", "set $sum 0\n for $i 0 $count\n $sum = $sum+$i*2\n endFor\n ret $sum",
      "local sum, i = 0, 0; while i < count do sum = sum + i * 2; i = i + 1 end; return sum"},
     {"ArithmeticWithBreak",
      "mset $sum 0 $i 0\n loop\n geForBreak $i $count\n mul $i 2\n selfAdd $sum\n inc $i\n endLoop\n ret $sum",
@@ -28,18 +27,15 @@ constexpr ComparedProgram comparedPrograms[] = {
     {"ObjectMoves",
      "createObj => $a\n createObj => $b\n for $i 0 $count\n set $t $a\n set $a $b\n set $b $t\n endFor\n ret $a",
      "local a, b, t = {}, {}; for i = 1, count do t = a; a = b; b = t end; return a"},
-    {"FieldReads",
-     "createObj x 1 y 2 z 3 => $o\n for $i 0 $count\n $y = $o.y\n $z = $o.z\n endFor\n ret $z",
+    {"FieldReads", "createObj x 1 y 2 z 3 => $o\n for $i 0 $count\n $y = $o.y\n $z = $o.z\n endFor\n ret $z",
      "local o, y, z = {x = 1, y = 2, z = 3}; for i = 1, count do y = o.y; z = o.z end; return z"},
     {"ScriptCalls",
      "set $sum 0\n for $i 0 $count\n call plus $sum 1 => $sum\n endFor\n ret $sum\n plus:$a: $b\n ret $a+$b",
-     "local function plus(a, b) return a + b end; local sum = 0; for i = 1, count do sum = plus(sum, 1) end; return sum"},
-    {"HostFieldReads",
-     "for $i 0 $count\n $load = $host.load\n endFor\n ret $load",
+     "local function plus(a, b) return a + b end; local sum = 0; for i = 1, count do sum = plus(sum, 1) end; return "
+     "sum"},
+    {"HostFieldReads", "for $i 0 $count\n $load = $host.load\n endFor\n ret $load",
      "local load; for i = 1, count do load = host.load end; return load"},
-    {"HostCalls",
-     "for $i 0 $count\n $host.Plus $i 2\n endFor",
-     "for i = 1, count do host:Plus(i, 2) end"},
+    {"HostCalls", "for $i 0 $count\n $host.Plus $i 2\n endFor", "for i = 1, count do host:Plus(i, 2) end"},
 };
 
 class BenchHost : public Object {
@@ -76,7 +72,8 @@ void RunAsLua(benchmark::State& state, const ComparedProgram& program) {
 
 const bool areProgramsRegistered = [] {
     for (const ComparedProgram& program : comparedPrograms) {
-        benchmark::RegisterBenchmark((std::string("Machine/") + program.name + "/script").c_str(), RunAsScript, program);
+        benchmark::RegisterBenchmark((std::string("Machine/") + program.name + "/script").c_str(), RunAsScript,
+                                     program);
         benchmark::RegisterBenchmark((std::string("Machine/") + program.name + "/lua").c_str(), RunAsLua, program);
     }
     return true;
@@ -97,7 +94,9 @@ void MachineCompileAndBind(benchmark::State& state) {
     constexpr int linesPerFunction = 8;
     std::string source;
     for (int i = 0; i < state.range(0) / linesPerFunction; ++i) {
-        source += Format("f{0}:$a{0}:\n for $i 0 $a{0}\n if $i > 3\n $s = $s+$o.k{0}*2\n endIf\n endFor\n call f{0} \"t\"\n ret\n", i);
+        source += Format(
+            "f{0}:$a{0}:\n for $i 0 $a{0}\n if $i > 3\n $s = $s+$o.k{0}*2\n endIf\n endFor\n call f{0} \"t\"\n ret\n",
+            i);
     }
     for (auto _ : state) GSVirtualMachine().setScript(GSAssemblerLite().assemble(source));
     state.SetItemsProcessed(state.iterations() * state.range(0));

@@ -30,8 +30,15 @@ TEST_F(Assembler, CommandsAreFoundByNameAndOperandCount) {
         std::size_t count;
         int code;
     };
-    for (const Case c : {Case{"set", 2, 17}, {"set", 5, 39}, {"get", 12, 44}, {"SET", 2, 193}, {"goto", 1, 113},
-                         {"lab", 1, -16711681}, {"cgf", 8, 296}, {"cgf", 9, 302}, {"cpuExec", 0, 193}}) {
+    for (const Case c : {Case{"set", 2, 17},
+                         {"set", 5, 39},
+                         {"get", 12, 44},
+                         {"SET", 2, 193},
+                         {"goto", 1, 113},
+                         {"lab", 1, -16711681},
+                         {"cgf", 8, 296},
+                         {"cgf", 9, 302},
+                         {"cpuExec", 0, 193}}) {
         EXPECT_EQ(static_cast<int>(getCommandCode(c.name, c.count)), c.code) << c.name << c.count;
     }
 }
@@ -128,7 +135,8 @@ TEST_F(Assembler, RefusesBadSourceWithItsLine) {
         {"jmp nowhere", "there is no label \"nowhere\""},
     };
     for (const ScriptCase& c : cases) {
-        EXPECT_THAT(Run(std::string("nop|") + c.source), testing::StartsWith(Format("!as3R.Error: line 2: {0}", c.outcome)));
+        EXPECT_THAT(Run(std::string("nop|") + c.source),
+                    testing::StartsWith(Format("!as3R.Error: line 2: {0}", c.outcome)));
     }
     EXPECT_EQ(Run("switch|default|default"), "!as3R.Error: line 3: 一个switch中出现多个default");
     EXPECT_EQ(Run("switch|default|case 1"), "!as3R.Error: line 3: case after the default of its switch");
@@ -161,7 +169,8 @@ TEST_F(Assembler, AScriptCanContinueWithTheVariablesOfAMachine) {
 }
 
 TEST_F(Assembler, MetaCommentsAreKeptOnRequest) {
-    EXPECT_THAT(Compile("//[useMeta]|set $x 5//[noEncrypt]|nop // plain")->Lines()[1].comment, ElementsAre("[noEncrypt]"));
+    EXPECT_THAT(Compile("//[useMeta]|set $x 5//[noEncrypt]|nop // plain")->Lines()[1].comment,
+                ElementsAre("[noEncrypt]"));
     EXPECT_THAT(Compile("set $x 5//[noEncrypt]")->Lines()[1].comment, ElementsAre());
 }
 

@@ -42,7 +42,8 @@ TEST_F(Container, UnscramblesTheFirstWordOrAllWholeWords) {
 }
 
 TEST_F(Container, TheCallersSeedsReplaceTheStoredOnes) {
-    const std::string bytes = WriteContainer(*seven, {.flags = 15, .commandSeed = 0x7000, .zipSeed = 9, .storesSeeds = false});
+    const std::string bytes =
+        WriteContainer(*seven, {.flags = 15, .commandSeed = 0x7000, .zipSeed = 9, .storesSeeds = false});
     EXPECT_EQ(RunContainer(bytes, {.commandSeed = 0x7000, .zipSeed = 9}), "int32 7");
     EXPECT_EQ(RunContainer(bytes, {.zipSeed = 9}), "!as3R.Error: GSVM未注册对应#1 code=28737的回调");
 }

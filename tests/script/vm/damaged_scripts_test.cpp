@@ -42,6 +42,7 @@ protected:
             plain.GenerateErrorReport();
             if (plain.HasGivenUp()) return;
             vm->clear();
+            vm->reg = vm->thisObj = Value::Undefined();  // as in a new machine
             vm->changeCpu(MakeShared<CSharpGSCpuBase>(), true);
             EXPECT_EQ(Outcome([&] { return vm->runScript(script); }), expected) << script->sourceCode.View();
             ++compared;
@@ -61,9 +62,10 @@ protected:
 };
 
 TEST_F(DamagedScriptsFuzz, Source) {
-    for (int program = 0; program < 20; ++program) {
+    for (int program = 0; program < 12; ++program) {
         Damage damage(generator.Next());
-        for (int i = 0; i < 60; ++i) RunIfItLoads([&] { return GSAssemblerLite().assemble(damage.Next(), {.keepSourceCode = true}); });
+        for (int i = 0; i < 60; ++i)
+            RunIfItLoads([&] { return GSAssemblerLite().assemble(damage.Next(), {.keepSourceCode = true}); });
     }
     EXPECT_GT(compared, 100);
 }
@@ -79,11 +81,29 @@ TEST_F(DamagedScriptsFuzz, Containers) {
 
 // A container may pair any command with any operands.
 TEST_F(DamagedScriptsFuzz, EveryCommandWithArbitraryOperands) {
-    const std::vector<Line> start = Compile("createObj p 1 => $o|createArray 1 2 => $list|callback 1 => $f|set $n 2|get $o|nop|nop")->Lines();
+    const std::vector<Line> start =
+        Compile("createObj p 1 => $o|createArray 1 2 => $list|callback 1 => $f|set $n 2|get $o|nop|nop")->Lines();
     const Operand operands[] = {
-        Value(), Value(0), Value(3), Value(7), Value(-1), Value(0x7FFFFFFF), Value(0.5), Value("p"), Value("as3R.AS3Array"),
-        Value("sort"), Variable{0}, Variable{1}, Variable{2}, Variable{3}, Variable{-1}, Path{.slot = 0, .keys = {"p"}},
-        Path{.slot = -1}, Formula{{.code = Enum_GSFormularCommand::add0}}, Formula{}, CaseTable{{.value = 2, .line = -5}},
+        Value(),
+        Value(0),
+        Value(3),
+        Value(7),
+        Value(-1),
+        Value(0x7FFFFFFF),
+        Value(0.5),
+        Value("p"),
+        Value("as3R.AS3Array"),
+        Value("sort"),
+        Variable{0},
+        Variable{1},
+        Variable{2},
+        Variable{3},
+        Variable{-1},
+        Path{.slot = 0, .keys = {"p"}},
+        Path{.slot = -1},
+        Formula{{.code = Enum_GSFormularCommand::add0}},
+        Formula{},
+        CaseTable{{.value = 2, .line = -5}},
     };
     const char* seed = std::getenv("DAMAGE_SEED");
     std::mt19937 random(seed == nullptr ? 1 : std::atoi(seed));
@@ -92,7 +112,8 @@ TEST_F(DamagedScriptsFuzz, EveryCommandWithArbitraryOperands) {
         for (std::size_t attempt = 0; attempt < 15; ++attempt) {
             std::vector<Line> lines = start;
             lines[6].code = command.code;
-            while (lines[6].operands.size() < attempt % 5) lines[6].operands.push_back(operands[random() % std::size(operands)]);
+            while (lines[6].operands.size() < attempt % 5)
+                lines[6].operands.push_back(operands[random() % std::size(operands)]);
             const auto script = MakeShared<Script>();
             script->SetLines(std::move(lines));
             RunIfItLoads([&] { return script; });

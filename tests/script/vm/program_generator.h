@@ -15,14 +15,15 @@ namespace rail::gs {
 // that fast paths keep giving up, and now and then fail. `$log` collects what they compute.
 class ProgramGenerator {
 public:
-    static constexpr std::string_view memberNames[] = {"p", "q", "inner", "push"};
     static constexpr std::string_view variables[] = {"$a", "$b", "$c", "$d"};
 
     explicit ProgramGenerator(std::uint32_t seed) : _random(seed) {}
 
     std::string Next() {
-        _text = "createArray => $log\ncreateArray 1 2.5 \"x\" => $list\ncreateObject q 2 p 0.5 => $t\n"
-                "createObject p 1 q 3 inner $t => $o\nmset $a 1 $b 2.5 $c 3 $d 4.0 $index 2\n";
+        _text =
+            "createArray => $log\ncreateArray 1 2.5 \"x\" => $list\ncreateObject => $t\ncreateObject => $o\n"
+            "set $t.q 2\nset $t.p 0.5\nset $o.p 1\nset $o.q 3\nset $o.inner $t\nmset $a 1 $b 2.5 $c 3 $d 4.0 $index "
+            "2\n";
         _callable = 2;
         AddStatements(3);
         AddStatements(3);
@@ -47,7 +48,8 @@ private:
     std::string Term() {
         const int kind = Below(10);
         if (kind < 5) return Pick(variables);
-        return kind < 8 ? Pick({"0", "1", "2", "7", "0.5", "2147483647"}) : Pick({"$o.p", "$o.q", "$o.inner.p", "$t.p", "$reg"});
+        return kind < 8 ? Pick({"0", "1", "2", "7", "0.5", "2147483647"})
+                        : Pick({"$o.p", "$o.q", "$o.inner.p", "$t.p", "$reg"});
     }
 
     std::string Expression(int depth) {
@@ -64,7 +66,10 @@ private:
 
     // Fills {0} and {1} with variables, {2} and {3} with operands, {4} with arithmetic and {5} with a comparison.
     std::string Filled(std::string_view pattern) {
-        const std::string parts[] = {Pick(variables), Pick(variables), Operand(), Operand(),
+        const std::string parts[] = {Pick(variables),
+                                     Pick(variables),
+                                     Operand(),
+                                     Operand(),
                                      Pick({"add", "add", "sub", "mul", "div", "mod"}),
                                      Pick({"eq", "neq", "lt", "le", "gt", "ge"})};
         return Format(pattern, parts[0], parts[1], parts[2], parts[3], parts[4], parts[5]);
@@ -86,11 +91,33 @@ private:
         if (_loops > 0 && Below(12) == 0) return Add(Filled(Pick({"{5}ForBreak {0} {2}", "j{5} {0} {2}\ncontinue"})));
         if (Below(150) == 0) return Add(Filled(Pick({"inc {0}", "selfSub {0} {2}", "{4} {2}", "try $e risky risky"})));
         Add(Filled(Pick({
-            "set {0} {2}", "{0} = {1}", "{0} = {1}\n{1} = {2}", "set {0} $reg", "get {2}", "get {0}", "{4} {2} {3}", "{4} {2} {3} => {0}",
-            "{4}v {0}", "{4} {2} => {0}", "{4} 2", "selfAdd {0} {2}", "parseNumber {0} => {0}\nselfMul {0} {2}",
-            "parseInt {0} => {0}\ninc {0}", "set $o.p {2}", "set $t.p {2}", "get $o q => {0}", "get $list 1",
-            "get $list $index => {0}", "strongEq {0} {1}", "strongEq {0}", "mset {0} {2} {1} {3}",
-            "j{5} {2} {3}\nset {0} {1}", "jet {0}\nget {1}", "$log.push {2}", "$log.push $reg", "$log.push {0} {1}",
+            "set {0} {2}",
+            "{0} = {1}",
+            "{0} = {1}\n{1} = {2}",
+            "set {0} $reg",
+            "get {2}",
+            "get {0}",
+            "{4} {2} {3}",
+            "{4} {2} {3} => {0}",
+            "{4}v {0}",
+            "{4} {2} => {0}",
+            "{4} 2",
+            "selfAdd {0} {2}",
+            "parseNumber {0} => {0}\nselfMul {0} {2}",
+            "parseInt {0} => {0}\ninc {0}",
+            "set $o.p {2}",
+            "set $t.p {2}",
+            "get $o q => {0}",
+            "get $list 1",
+            "get $list $index => {0}",
+            "strongEq {0} {1}",
+            "strongEq {0}",
+            "mset {0} {2} {1} {3}",
+            "j{5} {2} {3}\nset {0} {1}",
+            "jet {0}\nget {1}",
+            "$log.push {2}",
+            "$log.push $reg",
+            "$log.push {0} {1}",
         })));
     }
 
@@ -121,7 +148,7 @@ private:
 
     void AddLoop(int depth) {
         const std::string counter = Format("$i{0}", _counters++);
-        Add(Format(Pick({"loop 3", "for {0} 0 3", "for {0} 1 1+2", "get $t\nforeach {0}"}), counter));
+        Add(Format(Pick({"loop 3", "for {0} 0 3", "for {0} 1 1+2", "get $t\nforeach {0}\nget 0"}), counter));
         ++_loops;
         AddStatements(depth);
         --_loops;

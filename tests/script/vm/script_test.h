@@ -59,8 +59,9 @@ protected:
         for (const ScriptCase& c : cases) {
             for (const bool optimize : {true, false}) {
                 const auto machine = MakeShared<GSVirtualMachine>(cpu);
-                std::string outcome = Outcome(
-                    [&] { return machine->runScript(Compile(c.source, {.optimize = optimize}), {.thisObj = thisObj}); });
+                std::string outcome = Outcome([&] {
+                    return machine->runScript(Compile(c.source, {.optimize = optimize}), {.thisObj = thisObj});
+                });
                 if (c.outcome[0] == '!') outcome = outcome.substr(0, std::string_view(c.outcome).size());
                 EXPECT_EQ(outcome, c.outcome) << c.source << (optimize ? "" : " (not optimized)");
             }

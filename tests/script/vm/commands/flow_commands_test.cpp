@@ -31,7 +31,8 @@ TEST_F(FlowCommands, EveryComparisonWorksInEveryFamily) {
     for (const Comparison& comparison : comparisons) {
         for (int i = 0; i < 4; ++i) {
             const auto check = [&](const char* form, const char* holds) {
-                const std::string source = Format("set $a {0}|", lefts[i]) + Format(form, comparison.name, comparison.jumpName);
+                const std::string source =
+                    Format("set $a {0}|", lefts[i]) + Format(form, comparison.name, comparison.jumpName);
                 Check({{source.c_str(), holds[i] == '1' ? "int32 1" : "int32 0"}});
             };
             for (const char* form : lenientForms) check(form, comparison.lenient);
@@ -89,7 +90,8 @@ TEST_F(FlowCommands, Loops) {
         {"get \"\"|for $i 0 2+3|jeq $i 1|continue|jeq $i 3|break|add $i|endFor", "text 02"},
         {"get \"\"|for $i 0 2|loop|add $i|judgeForBreak|endLoop|add e|endFor", "text 0e1e"},
         {"for $i 0 3|set $i 1.5|endFor", "!InvalidCastException"},
-        {"set $s \"\"|createObj a 1 b 2 => $o|foreach $k|delete $o b|set $o.c 3|selfAdd $s $k|endForEach|add $s $k", "text abnull"},
+        {"set $s \"\"|createObj a 1 b 2 => $o|foreach $k|delete $o b|set $o.c 3|selfAdd $s $k|endForEach|add $s $k",
+         "text abnull"},
         {"set $k old|createObj|foreach $k|ret no|endForEach|ret $k", "text old"},
         {"set $s \"\"|createArray 7|setp 5 1|foreach $k|selfAdd $s $k|endForEach|ret $s", "text 05"},
         {"get 5|foreach $k|endForEach", "!MissingKeyException"},
@@ -99,7 +101,9 @@ TEST_F(FlowCommands, Loops) {
 
 TEST_F(FlowCommands, SwitchFallsThroughUntilABreak) {
     const auto on = [](const char* value) {
-        return Format("get \"\"|switch {0}|case 1|add a|case 2|add b|break|case $null|add n|break|default|add d|endSwitch", value);
+        return Format(
+            "get \"\"|switch {0}|case 1|add a|case 2|add b|break|case $null|add n|break|default|add d|endSwitch",
+            value);
     };
     Check({
         {on("1").c_str(), "text ab"},
@@ -145,7 +149,8 @@ TEST_F(FlowCommands, CatchBlocksRunInStrongDebugMode) {
         {"try $e body catch catch|ret|body:|throw oops|ret|catch:|ret $e.message", "text oops"},
         {"try $e body catch|ret|body:|throw one|ret|catch:|throw two", "!as3R.Error: two"},
     });
-    EXPECT_THAT(Run("try $e body catch|ret|body:|throw oops||ret|catch:|ret $e"), testing::StartsWith("text P4L6 oops\r\n"));
+    EXPECT_THAT(Run("try $e body catch|ret|body:|throw oops||ret|catch:|ret $e"),
+                testing::StartsWith("text P4L6 oops\r\n"));
     EXPECT_EQ(vm->errorMessage, "P4L6");
 }
 
@@ -157,7 +162,8 @@ TEST_F(FlowCommands, EndlessRecursionIsAnErrorAndLeavesTheMachineUsable) {
 }
 
 TEST_F(FlowCommands, DeeplyNestedDataDoesNotOverflowTheStack) {
-    EXPECT_THAT(Run("loop 200000|createArray $reg|createObj a $reg|endLoop|parseString|getp Length"), testing::StartsWith("int32 "));
+    EXPECT_THAT(Run("loop 200000|createArray $reg|createObj a $reg|endLoop|parseString|getp Length"),
+                testing::StartsWith("int32 "));
 }
 
 }  // namespace

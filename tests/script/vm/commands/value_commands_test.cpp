@@ -36,8 +36,11 @@ TEST_F(ValueCommands, EveryArithmeticFormTakesItsSidesInOrder) {
     struct Family {
         const char *name, *self, *result;
     };
-    for (const Family family : {Family{"add", "Add", "9.5"}, {"sub", "Sub", "5.5"}, {"mul", "Mul", "15"},
-                                {"div", "Div", "3.75"}, {"mod", "Mod", "1.5"}}) {
+    for (const Family family : {Family{"add", "Add", "9.5"},
+                                {"sub", "Sub", "5.5"},
+                                {"mul", "Mul", "15"},
+                                {"div", "Div", "3.75"},
+                                {"mod", "Mod", "1.5"}}) {
         for (const char* form : {"{0} 7.5 2", "set $b 2|get 7.5|{0}v $b", "get 7.5|{0} 2 => $x|get 0|ret $x",
                                  "{0} 7.5 2 => $x|get 0|ret $x", "set $x 7.5|get 2|self{1} $x|ret $x",
                                  "set $x 7.5|self{1} $x 2|ret $x", "createObj n 7.5|self{1}P n 2|getp n",
@@ -74,7 +77,9 @@ TEST_F(ValueCommands, NumbersAreReadLooselyStrictlyOrByConversion) {
 }
 
 TEST_F(ValueCommands, BitsNeedUnsignedIntegers) {
-    const auto withBits = [](const char* line) { return Format("csf as3R.WideCast ToUint 12 => $a|csf as3R.WideCast ToUint 10 => $b|{0}", line); };
+    const auto withBits = [](const char* line) {
+        return Format("csf as3R.WideCast ToUint 12 => $a|csf as3R.WideCast ToUint 10 => $b|{0}", line);
+    };
     Check({
         {withBits("b_and $a $b").c_str(), "uint32 8"},
         {withBits("b_or $a $b").c_str(), "uint32 14"},
@@ -117,7 +122,10 @@ TEST_F(ValueCommands, MathAndConversions) {
 
 TEST_F(ValueCommands, RandomIntegersCoverTheirRangeAndNoMore) {
     const auto drawn = [](const char* draw) {
-        return Format("createObj => $seen|loop 400|{0} => $n|set $seen $n 1|endLoop|select $seen.Keys|get 1|sort|get $__it|endSort", draw);
+        return Format(
+            "createObj => $seen|loop 400|{0} => $n|set $seen $n 1|endLoop|select $seen.Keys|get 1|sort|get "
+            "$__it|endSort",
+            draw);
     };
     Check({
         {drawn("randomInt 3").c_str(), "object 0,1,2"},
