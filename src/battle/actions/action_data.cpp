@@ -44,7 +44,10 @@ void ActionData::RecyclePrivate() {
     _customPropertyDic.Clear();
     _holders.clear();
     if (_sourceCard != nullptr && Peers().events != nullptr) {
-        Peers().events->Broadcast(Events::Record_CardDamageOver, uniqueId());
+        // The id is a string that is built on demand.
+        EventManager& events = *Peers().events;
+        if (events.HasListener(Events::Record_CardDamageOver.id))
+            events.Broadcast(Events::Record_CardDamageOver, uniqueId());
     }
     RecycleCardClone(card);
     RecycleCardClone(_sourceCard);
