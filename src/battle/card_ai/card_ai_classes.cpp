@@ -4,6 +4,7 @@
 #include "battle/card_ai/card_ai_actions.h"
 #include "battle/card_ai/card_ai_condition.h"
 #include "battle/card_ai/card_ai_core.h"
+#include "battle/card_ai/card_ai_logic_cpu.h"
 #include "battle/card_ai/card_ai_sensor.h"
 #include "battle/cards/card.h"
 #include "battle/teams/team_data.h"
@@ -54,6 +55,7 @@ void DescribeCardAI(ClassRegistry& classes) {
     classes.Add<CardAICondition, Product>("CardAICondition")
         .Method("Excute", &CardAICondition::Excute)
         .Method("SetValue", &CardAICondition::SetValue);
+    classes.Add<CardAILogicCPU, logic::LogicCpu>("CardAILogicCPU");
     DescribeCardAIConditions(classes);
     DescribeCardAILogicNodes(classes);
 }
