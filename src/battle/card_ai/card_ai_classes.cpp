@@ -9,6 +9,7 @@
 #include "battle/cards/card.h"
 #include "battle/teams/team_data.h"
 #include "data/framework/product_rows.h"
+#include "script/describe.h"
 
 namespace rail::battle {
 
@@ -55,6 +56,7 @@ void DescribeCardAI(ClassRegistry& classes) {
     classes.Add<CardAICondition, Product>("CardAICondition")
         .Method("Excute", &CardAICondition::Excute)
         .Method("SetValue", &CardAICondition::SetValue);
+    classes.Include(DescribeScript);
     classes.Add<CardAILogicCPU, logic::LogicCpu>("CardAILogicCPU");
     DescribeCardAIConditions(classes);
     DescribeCardAILogicNodes(classes);

@@ -213,7 +213,6 @@ std::string CardProperty::GetCardDes() const {
     const Card& real = BoundCard();
     // On a copy: a skill's parameters are loaded only once, and reading a description must not change the battle.
     Property preview;
-    preview.Clone(real.SkillParamSource());
     preview.CloneSkillParams(real.SkillParamSource());
     preview.SetSkillParamSN(*real.skillCA, GetCardLv());
     const Card& shown = _fakeCard == nullptr ? real : *_fakeCard;
