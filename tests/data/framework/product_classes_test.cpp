@@ -41,6 +41,7 @@ const TableRows* const finishedFactories[] = {
     &tables::LevelFactory,
     &tables::LevelRoleFactory,
     &tables::ListFactory,
+    &tables::LogicFactory,
     &tables::ManufacturerFactory,
     &tables::MapNeedleFactory,
     &tables::NoticeFactory,

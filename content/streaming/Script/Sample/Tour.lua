@@ -6,7 +6,7 @@ local isSceneReady = false
 
 -- Each is a file in Stretches.
 local stretches = {
-    "Tables", "Patch", "Scenes", "Layers", "Station", "Settings", "AlongTheLine", "EachSecond", "Bundles", "Editor", "Effects", "Clothes",
+    "Tables", "Logic", "Patch", "Scenes", "Layers", "Station", "Settings", "AlongTheLine", "EachSecond", "Bundles", "Editor", "Effects", "Clothes",
     "Battle",
 }
 
