@@ -26,9 +26,9 @@
 #include "data/manager/data_manager.h"
 #include "engine/lua/environment.h"
 #include "framework/errors/utils_error_report.h"
-#include "script/logic/logic_manager.h"
 #include "records/player_ca.h"
 #include "records/tables.h"
+#include "script/logic/logic_manager.h"
 
 namespace rail::battle {
 

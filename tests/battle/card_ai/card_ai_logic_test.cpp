@@ -132,13 +132,15 @@ TEST_F(CardAILogicTest, RulesAreAddedAgainEachTimeAndErrorsGoToTheCallback) {
 }
 
 TEST_F(CardAILogicTest, TargetScriptWorksOnTheActionsOwnCardAndMayChangeARowsValues) {
-    const std::int32_t script = Script(Format(R"(
+    const std::int32_t script =
+        Script(Format(R"(
         applyProduction {0}
         pushProperty number_SN "55000"
         applyProduction {1}
         applyProduction {2})",
-        Row("CardAILogicGetUnits", "targetType=Enemy"), Row("CardAILogicUnitFilterByDistance", "condition=Greater number_SN=99"),
-        Row("CardAILogicGetResultByAttribute", "attributeType=CurrentHp condition=Min")));
+                      Row("CardAILogicGetUnits", "targetType=Enemy"),
+                      Row("CardAILogicUnitFilterByDistance", "condition=Greater number_SN=99"),
+                      Row("CardAILogicGetResultByAttribute", "attributeType=CurrentHp condition=Min")));
     const std::int32_t action = Row("CardAIActionUseCard", "findTargetGSId={0} isUseGSCoordinateOnly=true", script);
     Put(Hand, "Y", Format("cardAIActionList=[actionId={0} weight=9]", action));
     core().AddCommonActionEx(Row("CardAIActionDiscardBtn"), 1, -1);  // weighed last, and has no card
@@ -151,8 +153,8 @@ TEST_F(CardAILogicTest, TargetScriptWorksOnTheActionsOwnCardAndMayChangeARowsVal
 
 TEST_F(CardAILogicTest, SensorRunsOncePerInterval) {
     const std::int32_t collect = Script(Format("applyProduction {0}", Row("CardAILogicGetUnits")));
-    Install(Format("firstThinkDelay=999 cardAISensorList=[{0}; {1}]", Row("CardAISensor", "interval=30 logicId={0}", collect),
-                   Row("CardAISensor", "interval=0")));
+    Install(Format("firstThinkDelay=999 cardAISensorList=[{0}; {1}]",
+                   Row("CardAISensor", "interval=30 logicId={0}", collect), Row("CardAISensor", "interval=0")));
     std::vector<int> runs;
     for (int step = 1; step <= 90; ++step) {
         control().rtUnitList = {foe};
@@ -177,7 +179,8 @@ TEST_F(CardAILogicTest, ScriptConditionHoldsOnlyForTrueAndItsLogicGoesWithIt) {
     const FactoryBase& logics = *CBus::Instance().GetFactory("LogicFactory");
     Step();
     const std::int32_t liveLogics = logics.productList().count;
-    core().AddCommonCardAvailableConditionEx(Condition("GS", Format("logicId={0}", Row("PatternLogic", "pattern=2<1"))), false, 0);
+    core().AddCommonCardAvailableConditionEx(Condition("GS", Format("logicId={0}", Row("PatternLogic", "pattern=2<1"))),
+                                             false, 0);
     Think();
     EXPECT_EQ(team().QueuedOperationCount(), 0u);
     core().ClearCommonCardAvailableConditionEx();
