@@ -7,8 +7,10 @@
 #include "battle/buffs/control/adjusters.h"
 #include "battle/buffs/control/buff_gs.h"
 #include "battle/buffs/control/buff_tree.h"
+#include "battle/buffs/control/dispels.h"
 #include "battle/buffs/control/judges.h"
 #include "battle/buffs/control/self_triggers.h"
+#include "battle/buffs/control/value_records.h"
 #include "battle/buffs/units/buff_damage.h"
 #include "battle/buffs/units/damage_modifiers.h"
 #include "battle/buffs/units/immunities.h"
@@ -131,6 +133,9 @@ void DescribeBattleBuffs(ClassRegistry& classes) {
     DescribeImmunities(classes);
     DescribeUnitJudges(classes);
     DescribeCardJudges(classes);
+    DescribeValueRecords(classes);
+    DescribeCustomValues(classes);
+    DescribeDispels(classes);
 }
 
 }  // namespace rail::battle

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/buffs/control/card_count.h"
 #include "battle/buffs/control/judges.h"
 #include "battle/cards/card_kinds.h"
 #include "battle/cards/card_property.h"
@@ -34,20 +35,6 @@ namespace {
 const CardCharge* JudgedChargeCard(const BuffBase& judge) {
     Card* card = judge.snapshot().targetCard();
     return card == nullptr ? nullptr : card->AsCharge();
-}
-
-// In the piles that the record includes.
-template <class Record>
-std::int32_t CountCardNumByTag(const Record& ca, const CardSystem& cards) {
-    const std::pair<bool, const CardPile*> piles[] = {
-        {ca.isIncludeDeck, &cards.deck}, {ca.isIncludeHand, &cards.hand}, {ca.isIncludeGrave, &cards.graveyard}};
-    std::int32_t count = 0;
-    for (const auto& [isIncluded, pile] : piles) {
-        if (!isIncluded) continue;
-        for (const CardProperty* card : *pile)
-            count += CompareTool::CardTagCompare(*card->card(), ca.tagList, ca.tagType, false);
-    }
-    return count;
 }
 
 bool Holds(const BuffJudgeCardTagCA& ca, BuffBase& judge, IBuffSystem&) {
