@@ -6,6 +6,7 @@
 #include "base/text/format.h"
 #include "battle/actions/record_reference.h"
 #include "battle/card_ai/card_ai_core.h"
+#include "battle/card_ai/card_ai_logic_cpu.h"
 #include "battle/cards/card_system.h"
 #include "battle/control/chain_point.h"
 #include "battle/flow/battle_peers.h"
@@ -28,7 +29,7 @@
 
 namespace rail::battle {
 
-BattleControlManager::BattleControlManager() = default;
+BattleControlManager::BattleControlManager() : _cardAILogicCPU(MakeShared<CardAILogicCPU>()) {}
 
 BattleControlManager::~BattleControlManager() {
     _teams.clear();
@@ -79,6 +80,7 @@ void BattleControlManager::Clear() {
     currentCore = playerCardAICore = nullptr;
     curGSBuff = nullptr;
     rtUnitList.clear();
+    _cardAILogicCPU->destroy();
     ClearChain();
 }
 

@@ -104,6 +104,7 @@ void LogicContext::PopVM(const Value& regForNext) {
     if (_logicManager) _logicManager->RecycleGSVM(ended);
     if (_gsvmStack.empty()) return;
     const Shared<gs::GSVirtualMachine> below = _gsvmStack.back();
+    if (gs::GSCpu* cpu = below->getCpu()) cpu->setVM(below.Get());
     below->setReg(result);
     below->resume();
 }

@@ -30,7 +30,7 @@ public:
     virtual void ResumeLogic(const String&, const Value&) {}
 
     Ref<LogicContext> context;
-    bool staysWithMachine = false;  // made by the manager, and pooled with its machine
+    const gs::GSVirtualMachine* homeMachine = nullptr;  // for CPUs that the manager made: they are pooled with it
 
 protected:
     // Applies a row of another table and returns the new register. `record` lives until the scene ends.

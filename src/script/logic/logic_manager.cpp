@@ -37,7 +37,7 @@ Shared<gs::GSVirtualMachine> LogicManager::CreateVM(const Shared<LogicCpu>& cpu,
         machine->setCpu(cpu, true);
     } else if (machine->getCpu() == nullptr) {
         const auto own = MakeShared<LogicCpu>();
-        own->staysWithMachine = true;
+        own->homeMachine = machine.Get();
         machine->setCpu(own, false);
     }
     return machine;
@@ -55,7 +55,7 @@ void LogicManager::RecycleGSVM(const Shared<gs::GSVirtualMachine>& machine) {
     machine->clear(true);
     // A caller's CPU goes back to its caller.
     const auto* cpu = dynamic_cast<LogicCpu*>(machine->getCpu());
-    if (cpu == nullptr || !cpu->staysWithMachine) machine->setCpu(nullptr, false);
+    if (cpu == nullptr || cpu->homeMachine != machine.Get()) machine->setCpu(nullptr, false);
     // A machine that ends itself is still inside its dispatch loop, which must not find another script running.
     if (machine->IsDispatching()) return;
     const bool isTracing = dynamic_cast<gs::GSVirtualMachineTheDebugger*>(machine.Get()) != nullptr;

@@ -131,8 +131,11 @@ Value RawGSLogic::Execute(LogicContext& run, Parameters parameters) {
     for (const String& text : parameters) arguments.push_back(text.IsNullOrEmpty() ? Value() : run.Eval(text));
 
     auto& manager = _cbus->Get<LogicManager>("LogicManager");
-    const Shared<gs::GSVirtualMachine> machine = manager.CreateVM(nullptr, run.isDebug);
-    static_cast<LogicCpu*>(machine->getCpu())->context = &run;
+    // On the run's own CPU, so that the script can apply the same rows as its caller.
+    const Shared<gs::GSVirtualMachine> caller(run.gsvm());
+    const Shared<LogicCpu> cpu(caller == nullptr ? nullptr : dynamic_cast<LogicCpu*>(caller->getCpu()));
+    if (cpu == nullptr) throw InvalidOperationException(ca().DebugName().Str() + " needs a context with a logic CPU");
+    const Shared<gs::GSVirtualMachine> machine = manager.CreateVM(cpu, run.isDebug);
     Value result;
     try {
         result = machine->runScript(script, {.ptr = "main", .thisObj = &run, .args = arguments});
@@ -142,6 +145,7 @@ Value RawGSLogic::Execute(LogicContext& run, Parameters parameters) {
     }
     if (!machine->running() || run.destroied) {
         manager.RecycleGSVM(machine);
+        cpu->setVM(caller.Get());
         if (run.rootLogic != this) RecycleIfWanted();
         return result;
     }

@@ -175,7 +175,11 @@ void GSVirtualMachine::RunLines() {
         } else if (static_cast<std::size_t>(_ptr) < entries.size()) {
             const Instruction* entry = entries[_ptr];
             const bool isForHandler = entry->opcode == Opcode::Exit && entry->line == _ptr;
-            if (!isForHandler && FastLoop::Run(*this, *binding, entry) == FastLoop::Stop::AfterReturn) continue;
+            if (!isForHandler && FastLoop::Run(*this, *binding, entry) == FastLoop::Stop::AtReturn) {
+                ++_ptr;
+                Return(1);
+                continue;
+            }
         }
         RunLine(*binding);
     }
