@@ -12,6 +12,7 @@
 #include "script/library/library_classes.h"
 #include "script/net/net_classes.h"
 #include "script/vm/machine_classes.h"
+#include "script/logic/logic_classes.h"
 
 namespace rail {
 
@@ -27,6 +28,7 @@ void DescribeScript(ClassRegistry& classes) {
     classes.Include(as3r::DescribeNet);
     classes.Include(gs::DescribeScriptMachine);
     classes.Include(as3r::DescribeExpressions);
+    classes.Include(logic::DescribeLogic);
 }
 
 }  // namespace rail

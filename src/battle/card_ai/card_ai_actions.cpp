@@ -80,7 +80,7 @@ void CardAIActionUseCard::ChooseTargetPoint(CardAICore& core) {
     core.SetTargetPoint(controller == nullptr ? nullptr : controller->Target());
     if (ca().findTargetGSId.id < 1) return;
     core.currentCard = card;
-    _findTarget.Run(ca().findTargetGSId.id);
+    _findTarget.Run(ca().findTargetGSId, ca(), "findTargetGSId");
 }
 
 // Corrects the point as the screen does for a dropped card. An x that is relative to the owner is always 0.

@@ -149,8 +149,8 @@ Shared<Script> GSAssemblerLite::assemble(std::string_view text, const GSAssemble
 Shared<Script> GSAssemblerLite::assembleFile(const as3r::File& file, const GSAssemblerOptions& options,
                                              const String& scriptName) {
     if (file.extension == "bin" || file.extension == "gs")
-        return assembleTZQ(as3r::FileUtils::readBytes(&file)->Bytes());
-    return assemble(as3r::FileUtils::readUTFBytes(&file), options,
+        return assembleTZQ(as3r::FileUtils::readBytes(file.url)->Bytes());
+    return assemble(as3r::FileUtils::readUTFBytes(file.url), options,
                     scriptName.IsNullOrEmpty() ? file.name() : scriptName);
 }
 

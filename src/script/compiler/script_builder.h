@@ -82,7 +82,7 @@ private:
     const GSAssemblerOptions _options;
     const FormulaCompiler _compileFormula;
     Shared<Script> _script = MakeShared<Script>();
-    std::vector<Line> _lines{1};
+    std::vector<Line> _lines = {Line()};
     Blocks _blocks{_lines};
     std::vector<std::int32_t> _waitingPreLines;  // for the number of the line that they serve
     std::vector<String> _jumpLabels;             // defined by "lab"; hidden from the finished script

@@ -244,7 +244,7 @@ AS3Array& AS3Array::reverse() {
 
 std::string AS3Array::join(std::string_view separator) const {
     const Writing writing(*this);
-    if (writing.isInside) return "...";
+    if (writing.IsCutShort()) return "...";
     std::string text;
     for (std::int32_t i = 0; i <= _endIndex; ++i) {
         if (i > 0) text += separator;

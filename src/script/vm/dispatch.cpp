@@ -15,12 +15,14 @@ public:
     explicit Pass(GSVirtualMachine& vm) : outerTryBlocks(vm._tryBlocks.size()), _vm(vm), _keepAlive(&vm) {
         if (_nested >= maxNestedPasses) vm.ThrowTooDeep("scripts that run inside each other");
         ++_nested;
+        ++vm._passCount;
         if (vm._context != nullptr) _use.emplace(*vm._context);
     }
     Pass(const Pass&) = delete;
     Pass& operator=(const Pass&) = delete;
     ~Pass() {
         --_nested;
+        --_vm._passCount;
         if (_vm._tryBlocks.size() > outerTryBlocks) _vm._tryBlocks.resize(outerTryBlocks);
     }
 
@@ -173,7 +175,11 @@ void GSVirtualMachine::RunLines() {
         } else if (static_cast<std::size_t>(_ptr) < entries.size()) {
             const Instruction* entry = entries[_ptr];
             const bool isForHandler = entry->opcode == Opcode::Exit && entry->line == _ptr;
-            if (!isForHandler && FastLoop::Run(*this, *binding, entry) == FastLoop::Stop::AfterReturn) continue;
+            if (!isForHandler && FastLoop::Run(*this, *binding, entry) == FastLoop::Stop::AtReturn) {
+                ++_ptr;
+                Return(1);
+                continue;
+            }
         }
         RunLine(*binding);
     }

@@ -25,20 +25,23 @@ public:
 
     constexpr Place() = default;
     constexpr Place(Space space, std::size_t index)
-        : _bits(static_cast<std::uint32_t>(index * sizeof(Value)) | static_cast<std::uint32_t>(space)) {}
+        : _byteOffset(static_cast<std::uint32_t>(index * sizeof(Value))), _space(space) {}
 
-    constexpr Space GetSpace() const { return static_cast<Space>(_bits % sizeof(Value)); }
-    constexpr std::uint32_t ByteOffset() const { return _bits - _bits % sizeof(Value); }
-    constexpr std::uint32_t Index() const { return _bits / sizeof(Value); }
+    constexpr Space GetSpace() const { return _space; }
+    constexpr std::uint32_t ByteOffset() const { return _byteOffset; }
+    constexpr std::uint32_t Index() const { return _byteOffset / sizeof(Value); }
     friend constexpr bool operator==(Place, Place) = default;
 
 private:
-    std::uint32_t _bits = static_cast<std::uint32_t>(Space::Constant);  // constant 0 is null in every program
+    // Constant 0 is null in every program.
+    std::uint32_t _byteOffset = 0;
+    Space _space = Space::Constant;
 };
 
 constexpr Place registerPlace(Place::Space::Register, 0);
 constexpr Place thisPlace(Place::Space::This, 0);
 
+// FastLoop's table of labels has the same order.
 enum class Opcode : std::uint8_t {
     Exit,  // leaves the line to its handler
 
@@ -52,6 +55,8 @@ enum class Opcode : std::uint8_t {
     Count,       // adds `number` to an int32
     GetField,    // b is a constant string
     GetElement,  // of an array
+
+    Swap,  // a move from a place that the next instruction overwrites; it counts no references
 
     // These go to `target`, always or if their test holds.
     Jump,

@@ -4,6 +4,8 @@
 #include "base/registry/class_builder.h"
 #include "script/access/closures.h"
 #include "script/compiler/assembler.h"
+#include "script/compiler/assembler_v2.h"
+#include "script/compiler/name_scrambler.h"
 #include "script/vm/cpu_base.h"
 #include "script/vm/debugger.h"
 #include "script/vm/native_containers.h"
@@ -39,6 +41,14 @@ void DescribeCompiler(ClassRegistry& classes) {
                     return assembler.assemble(text, {.keepSourceCode = true}, name);
                 },
                 {nullptr});
+    classes.Add<GSAssemblerLiteV2, GSAssemblerLite>(InScriptNamespace("GSAssemblerLiteV2")).Constructor<>();
+    classes.Add<GSEncrypter, as3r::AirObject>(InScriptNamespace("GSEncrypter"))
+        .Static("getInstance", &GSEncrypter::getInstance)
+        .Method("setDic", &GSEncrypter::setDic)
+        .Method("setStrategy", &GSEncrypter::setStrategy)
+        .Method("encryptScript", &GSEncrypter::encryptScript, {Value(), false})
+        .Method("encryptString", &GSEncrypter::encryptString, {false})
+        .Method("encryptClass", &GSEncrypter::encryptClass);
 }
 
 void DescribeCpus(ClassRegistry& classes) {

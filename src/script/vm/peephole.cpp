@@ -87,11 +87,21 @@ private:
     std::vector<bool> _isMerged;  // by line
 };
 
+void SwapAtLastUses(std::vector<Instruction>& code) {
+    for (std::size_t i = 0; i + 1 < code.size(); ++i) {
+        const Instruction& next = code[i + 1];
+        const bool overwritesSource = next.opcode == Opcode::Move && next.to == code[i].a && next.a != next.to;
+        if (code[i].opcode == Opcode::Move && code[i].to != code[i].a && overwritesSource)
+            code[i].opcode = Opcode::Swap;
+    }
+}
+
 }  // namespace
 
 FastCode OptimizeAndLink(std::vector<Instruction> code, std::size_t lineCount, RegisterStores stores) {
     Peephole peephole(code, lineCount, stores);
     FastCode fast{.instructions = peephole.Rewrite()};
+    SwapAtLastUses(fast.instructions);
     std::vector<std::size_t> starts = FindLineStarts(fast.instructions, lineCount);
     for (std::size_t line = 0; line < lineCount; ++line) {
         if (!peephole.IsMerged(line)) continue;

@@ -72,7 +72,7 @@ private:
 
     std::shared_ptr<const std::vector<Line>> _source;
     std::vector<BoundLine> _lines;
-    std::vector<Value> _constants{1};
+    std::vector<Value> _constants = {Value()};
     std::unordered_map<std::string_view, Place> _keys;
     std::vector<Value> _cells;
     std::size_t _slotCount = 0;

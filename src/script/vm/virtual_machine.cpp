@@ -87,6 +87,7 @@ void GSVirtualMachine::clear(bool clearStack) {
     shutTree();
     if (_binding == nullptr || clearStack) _locals->items.clear();
     reg = {};
+    _pendingVariables.Clear();
     _binding = nullptr;
     _parent = nullptr;
     _frames.clear();

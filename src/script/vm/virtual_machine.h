@@ -101,6 +101,7 @@ public:
     // State
 
     bool running() const { return _running; }
+    bool IsDispatching() const { return _passCount > 0; }  // one of its passes is on the call stack
     bool isPaused() const { return _paused; }
     bool destroied() const { return _destroyed; }
     std::int32_t sleepTimer() const { return _sleepTimer; }
@@ -212,6 +213,7 @@ private:
     std::vector<GSFunctionState> _frames;  // by depth, and kept for reuse
     std::vector<TryBlock> _tryBlocks;
     std::vector<Shared<ValueList>> _savedStacks;
+    std::int32_t _passCount = 0;
     bool _running = false;
     bool _paused = false;
     bool _destroyed = false;

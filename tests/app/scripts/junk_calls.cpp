@@ -49,7 +49,7 @@ int JunkCalls::AddObject(const Class& type) {
 
 std::string JunkCalls::Use(const ScriptMember& member) {
     // The script library's containers grow to any index they are given, which is legal but takes gigabytes.
-    _allowsHuge = !member.owner->Name().starts_with("as3R.");
+    _allowsHuge = !member.owner->Name().starts_with("as3R.") && !member.owner->Name().starts_with("VJ.Basic.");
     const std::string type = LuaNameOf(*member.owner);
     if (member.isConstructor) return "return " + type + "(" + Arguments(*member.method) + ")";
     const bool isStatic = member.field != nullptr ? member.field->isStatic : member.method->isStatic;

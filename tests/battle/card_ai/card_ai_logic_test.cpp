@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "battle/card_ai/card_ai_condition.h"
 #include "battle/card_ai/card_ai_logic_base.h"
 #include "core/bus/cbus.h"
 #include "data/framework/factory_base.h"
@@ -30,6 +31,7 @@ protected:
     void Apply(const std::string& kind, const std::string& columns) {
         Apply(Row("CardAILogic" + kind, "{0}", columns));
     }
+    std::int32_t Script(const std::string& lines) { return Row("RawGSLogic", "script='main:\n{0}\nret 0'", lines); }
     std::string Working() const {
         std::string text;
         for (const Unit* unit : control().rtUnitList) text += letters.at(unit);
@@ -127,6 +129,63 @@ TEST_F(CardAILogicTest, RulesAreAddedAgainEachTimeAndErrorsGoToTheCallback) {
     EXPECT_THAT(reported, testing::HasSubstr("96299999"));
     EXPECT_EQ(returned.Text(), reported);
     EXPECT_EQ(Thrown([&] { Apply(broken); }), reported);
+}
+
+TEST_F(CardAILogicTest, TargetScriptWorksOnTheActionsOwnCardAndMayChangeARowsValues) {
+    const std::int32_t script =
+        Script(Format(R"(
+        applyProduction {0}
+        pushProperty number_SN "55000"
+        applyProduction {1}
+        applyProduction {2})",
+                      Row("CardAILogicGetUnits", "targetType=Enemy"),
+                      Row("CardAILogicUnitFilterByDistance", "condition=Greater number_SN=99"),
+                      Row("CardAILogicGetResultByAttribute", "attributeType=CurrentHp condition=Min")));
+    const std::int32_t action = Row("CardAIActionUseCard", "findTargetGSId={0} isUseGSCoordinateOnly=true", script);
+    Put(Hand, "Y", Format("cardAIActionList=[actionId={0} weight=9]", action));
+    core().AddCommonActionEx(Row("CardAIActionDiscardBtn"), 1, -1);  // weighed last, and has no card
+    Think();
+    Step();
+    EXPECT_EQ(Working(), "xy");
+    EXPECT_EQ(replays().replay.operationLogList.at(0).team1.xSN, -60000);
+    EXPECT_EQ(CBus::Instance().GetFactory("CardAILogicFactory")->ProductCount(), 0u);
+}
+
+TEST_F(CardAILogicTest, SensorRunsOncePerInterval) {
+    const std::int32_t collect = Script(Format("applyProduction {0}", Row("CardAILogicGetUnits")));
+    Install(Format("firstThinkDelay=999 cardAISensorList=[{0}; {1}]",
+                   Row("CardAISensor", "interval=30 logicId={0}", collect), Row("CardAISensor", "interval=0")));
+    std::vector<int> runs;
+    for (int step = 1; step <= 90; ++step) {
+        control().rtUnitList = {foe};
+        Think();
+        if (Working().empty()) runs.push_back(step);
+    }
+    EXPECT_THAT(runs, testing::ElementsAre(30, 60, 90));
+}
+
+TEST_F(CardAILogicTest, ScriptConditionHoldsOnlyForTrueAndItsLogicGoesWithIt) {
+    const auto asking = [&](std::int32_t logic) -> CardAICondition& {
+        return CardAICondition::Produce(Condition("GS", Format("logicId={0}", logic)));
+    };
+    CardAICondition& selfRecycling = asking(Row("PatternLogic", "pattern=2>1 autoRecycle=true"));
+    EXPECT_TRUE(selfRecycling.Excute(core()));
+    EXPECT_TRUE(selfRecycling.Excute(core()));
+    EXPECT_FALSE(asking(Row("PatternLogic", "pattern=1")).Excute(core()));
+    EXPECT_THAT(Thrown([&] { asking(60099999).Excute(core()); }), testing::HasSubstr("logicId"));
+    EXPECT_THAT(Thrown([&] { asking(Script(Format("applyProduction {0}", useCard))).Excute(core()); }),
+                testing::HasSubstr("当前GSCpu（CardAILogicCPU）没有对类型CardAIActionFactory的处理方式"));
+
+    const FactoryBase& logics = *CBus::Instance().GetFactory("LogicFactory");
+    Step();
+    const std::int32_t liveLogics = logics.productList().count;
+    core().AddCommonCardAvailableConditionEx(Condition("GS", Format("logicId={0}", Row("PatternLogic", "pattern=2<1"))),
+                                             false, 0);
+    Think();
+    EXPECT_EQ(team().QueuedOperationCount(), 0u);
+    core().ClearCommonCardAvailableConditionEx();
+    Step();
+    EXPECT_EQ(logics.productList().count, liveLogics);
 }
 
 }  // namespace

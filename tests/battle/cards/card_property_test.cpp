@@ -113,6 +113,16 @@ TEST(CardInstance, ChangeIsAnnouncedByPlaceAndUndoneByAUseUnlessItChangesTheOrig
     EXPECT_EQ(leader.GetCardName(), "B");
 }
 
+TEST(CardInstance, DescriptionShowsItsLevelWithoutChangingTheOwner) {
+    CardTable table;
+    const std::int32_t skill = table.NamedSkill("X");
+    table.Set(skill, "description='deals #r' desParamList=[param=A] skillParamList=[skillRateA_SN=1; skillRateA_SN=2.5]");
+    CardProperty& card = table.Put(Hand, skill);
+    card.SetCardLv(2);
+    EXPECT_THAT(card.GetCardDes(), testing::HasSubstr("2.5"));
+    EXPECT_EQ(table.hero->property().GetSkillParam(skill, "A"), 10000) << "as in a replay, where no one reads it";
+}
+
 struct DoomOnEntry final : Object {
     void Hear(CardProperty* card) { card->card()->isDestroyAfterInHand = card->handIndexLogical == 0 && isArmed--; }
     int isArmed = 1;

@@ -63,8 +63,9 @@ void EndFor::Run(Step& step) {
 }
 
 void EndFor::Emit(Emitter& emitter) {
-    emitter.Add(
-        {.opcode = Opcode::EndFor, .a = emitter.NextSlot(), .b = emitter.Next(), .targetLine = emitter.NextLine()});
+    const Place counter = emitter.NextSlot(), limit = emitter.Next();
+    if (counter == limit) emitter.Decline();  // the instruction reads the limit after it has counted
+    emitter.Add({.opcode = Opcode::EndFor, .a = counter, .b = limit, .targetLine = emitter.NextLine()});
 }
 
 void StartKeyLoop(Step& step) {
