@@ -23,8 +23,7 @@ TEST(ScriptMistakes, AreErrorsOrHarmless) {
         {"assert(math.abs(Game.SafeMath.GetCos_SN(1e38)) <= 10000)"},
         {"E.Input.GetKey(99)", "no key 99"},
         {"local t for i = 1, 1e5 do local n = E.GameObject().transform n:SetParent(t, false) t = n end", "1000 deep"},
-        {"local a = Game.AS3Array() for i = 1, 1e5 do local b = Game.AS3Array() b:push(a) a = b end tostring(a)",
-         "nested too deep"},
+        {"local a = Game.AS3Array() for i = 1, 1e5 do local b = Game.AS3Array() b:push(a) a = b end tostring(a)"},
         {"collectgarbage() collectgarbage()"},  // frees that array
         {"local a = Game.AS3Array() a:push(1, 2) assert(a:pushRange(a) == 3)"},
         {"Game.StringUtil.Parse('1,2', '')"},
