@@ -1,5 +1,7 @@
 #include "tests/app/scripts/junk_calls.h"
 
+#include <algorithm>
+
 #include "base/registry/class_registry.h"
 
 namespace rail {
@@ -8,6 +10,8 @@ namespace {
 
 constexpr const char* junkIntegers[] = {"0", "0", "1", "1", "2", "3", "-1", "7", "99", "-50", "-2147483648"};
 constexpr const char* junkHugeIntegers[] = {"99900012", "10000001", "2147483647"};  // two are ids of records
+// These take sizes and counts. A huge one is legal, but costs gigabytes or minutes.
+constexpr const char* takeSizes[] = {"as3R.", "VJ.Basic.", "StringUtil.FillNum", ".processSpeed"};
 constexpr const char* junkLongs[] = {"0", "1", "-1", "10000", "-25000", "math.maxinteger", "math.mininteger"};
 constexpr const char* junkReals[] = {"0", "1", "-1", "0.5", "30", "1e-30", "1e38", "-1e38", "1/0", "0/0"};
 constexpr const char* junkStrings[] = {"''",       "'a'",           "'a'",   "'a/b.txt'",     "','",    "'1,2|3'",
@@ -48,8 +52,9 @@ int JunkCalls::AddObject(const Class& type) {
 }
 
 std::string JunkCalls::Use(const ScriptMember& member) {
-    // The script library's containers grow to any index they are given, which is legal but takes gigabytes.
-    _allowsHuge = !member.owner->Name().starts_with("as3R.") && !member.owner->Name().starts_with("VJ.Basic.");
+    const std::string fullName = std::string(member.owner->Name()) + "/" + member.Name();
+    _allowsHuge =
+        std::ranges::none_of(takeSizes, [&](const char* part) { return fullName.find(part) != std::string::npos; });
     const std::string type = LuaNameOf(*member.owner);
     if (member.isConstructor) return "return " + type + "(" + Arguments(*member.method) + ")";
     const bool isStatic = member.field != nullptr ? member.field->isStatic : member.method->isStatic;
