@@ -33,6 +33,20 @@ void EventWithListeningBuffs(benchmark::State& state) {
 }
 BENCHMARK(EventWithListeningBuffs)->Arg(200);
 
+// Each trigger fires, and its instant buff is produced, started and recycled.
+void EventWithFiringTriggers(benchmark::State& state) {
+    Duel duel;
+    const std::int32_t child = duel.Row("BuffAddToOwnSummon");
+    for (std::int64_t i = 0; i < state.range(0); ++i) {
+        duel.Cast(duel.Row("BuffTriggrtCardShuffle", "bForever=true buffId={0}", child), *duel.hero, *duel.foe);
+    }
+    for (auto _ : state) {
+        Peers().events->Broadcast(Events::CardShuffle);
+        OEF::Instance().RecycleProducts();
+    }
+}
+BENCHMARK(EventWithFiringTriggers)->Arg(200);
+
 // From production to recycling, with the Lua formula.
 void ApplyRepeatedly(benchmark::State& state, Duel& duel, std::int32_t buffId) {
     for (Attribute hp : {Attribute::HpMax, Attribute::CurrentHp}) {

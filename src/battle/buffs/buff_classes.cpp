@@ -10,6 +10,9 @@
 #include "battle/buffs/control/dispels.h"
 #include "battle/buffs/control/judges.h"
 #include "battle/buffs/control/self_triggers.h"
+#include "battle/buffs/control/timers.h"
+#include "battle/buffs/control/triggers.h"
+#include "battle/buffs/control/unit_search.h"
 #include "battle/buffs/control/value_records.h"
 #include "battle/buffs/units/buff_damage.h"
 #include "battle/buffs/units/damage_modifiers.h"
@@ -129,6 +132,12 @@ void DescribeBattleBuffs(ClassRegistry& classes) {
     // The families of kinds
     DescribeBuffAdjusters(classes);
     DescribeSelfTriggers(classes);
+    DescribeTriggers(classes);
+    DescribeCardTriggers(classes);
+    DescribeUnitTriggers(classes);
+    DescribeDamageTrigger(classes);
+    DescribeBuffTimers(classes);
+    DescribeSearchAndRouting(classes);
     DescribeDamageModifiers(classes);
     DescribeImmunities(classes);
     DescribeUnitJudges(classes);

@@ -34,6 +34,17 @@ constexpr TangledKind tangledKinds[] = {
     {"BuffSefTriggerSetDamage", "cooldownFrame={2} buffId={0} targetBuffId={1}"},
     {"BuffSelfTriggerByID", "buff={0} buffId={1}"},
     {"BuffSelfTriggerUnitKilled", "buffId={0}"},
+    {"BuffTriggerDamage", "excuteBeforeDamage={2} isRefreshSnapshot=true snapshotSource={2} buffId={0}"},
+    {"BuffTriggerByBuffTag", "cooldownFrame={2} buffId={0}"},
+    {"BuffTriggerBuffLevel", "side=Every judgeBuffId={0} judgeType=Less judgeLevel={2} buffId={1}"},
+    {"BuffTriggerSpecialEffect", "specialEffect=Shield buffId={0}"},
+    {"BuffTriggerHpBelow", "side=Every percent_SN=1 cooldownFrame={2} buffId={0}"},
+    {"BuffTriggerLoseShield", "side=Ally buffId={0}"},
+    {"BuffTriggerDeadByCamp", "camp=Everyone buffId={0}"},
+    {"BuffSelfTriggerResetSustain", "targetBuff={0} frame={2} backtrackBuff={1}"},
+    {"BuffSearchUnitAddBuff", "targetType=Every condition=All radius_SN=9 targetCount=1 isRandom=true buffId={0}",
+     false},
+    {"BuffAddToTeam", "buffId={0}", false},
 };
 
 // Casts buffs that refer to each other at random, and returns the course of the fight.
