@@ -38,7 +38,8 @@ void EventWithFiringTriggers(benchmark::State& state) {
     Duel duel;
     const std::int32_t child = duel.Row("BuffAddToOwnSummon");
     for (std::int64_t i = 0; i < state.range(0); ++i) {
-        duel.Cast(duel.Row("BuffTriggrtCardShuffle", "bForever=true buffId={0}", child), *duel.hero, *duel.foe);
+        duel.Cast(duel.Row("BuffTriggrtCardShuffle", "bForever=true cooldownFrame=0 buffId={0}", child), *duel.hero,
+                  *duel.foe);
     }
     for (auto _ : state) {
         Peers().events->Broadcast(Events::CardShuffle);

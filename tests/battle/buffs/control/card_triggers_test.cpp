@@ -21,19 +21,20 @@ TEST_F(CardTriggers, EachMoveFiresItsKindsWithTheCard) {
         const std::int32_t note = Calls([&heard, kind](BuffBase& buff) {
             heard += Format("{0}:{1} ", kind, buff.snapshot().targetCard()->cardProperty->GetCardName());
         });
-        Cast(Row(Format("BuffTrigger{0}", kind), "durationFrame=99 buffId={0}", note), *hero, *hero);
+        Cast(Row(Format("BuffTrigger{0}", kind), "durationFrame=99 cooldownFrame=0 buffId={0}", note), *hero, *hero);
     }
     const auto heardIn = [&](const std::function<void()>& move) { return heard.clear(), move(), heard; };
     CardProperty& card = Put(Where::Deck, "a");
     Put(Where::Deck, "z");
     EXPECT_EQ(heardIn([&] { cards().DrawCard(1, true, false); }), "CardLeaveDeck:a GetCard:a GetCardInHandByAnyWay:a ");
     EXPECT_EQ(heardIn([&] { card.ChangeCard(NamedSkill("b"), *hero, false, true); }),
-              "LoseCardFromHandByAnyWay:a GetCardInHandByAnyWay:b ChangeCard:b ");
+              "GetCardInHandByAnyWay:b LoseCardFromHandByAnyWay:a ChangeCard:b ");
     EXPECT_EQ(heardIn([&] { Use(card); }), "BeforeUseCard:b LoseCardFromHandByAnyWay:b CardEnterGrave:b UseCard:b ");
     CardProperty &banished = Put(Where::Hand, "c"), &returned = Put(Where::Hand, "d");
-    EXPECT_EQ(heardIn([&] { banished.card()->Banished(true, false); }), "LoseCardFromHandByAnyWay:c Exiled:c ");
+    EXPECT_EQ(heardIn([&] { banished.card()->Banished(true, false); }), "Exiled:c LoseCardFromHandByAnyWay:c ");
     EXPECT_EQ(heardIn([&] { cards().HandToDeck(returned, false); }), "CardInDeck:d ");
-    EXPECT_EQ(heardIn([&] { cards().DealNewCard(New(NamedSkill("e")), Where::Deck, true, false); }), "DrawCard:e ");
+    EXPECT_EQ(heardIn([&] { cards().DealNewCard(New(NamedSkill("e")), Where::Deck, true, false); }),
+              "CardInDeck:e DrawCard:e ");
 }
 
 TEST_F(CardTriggers, AUseIsFilteredAndLendsItsActionData) {
@@ -58,7 +59,7 @@ TEST_F(CardTriggers, AUseIsFilteredAndLendsItsActionData) {
     CardProperty& maker = Put(Where::Hand, strike);
     Snapshot& snapshot = Peers().snapshotFactory->NewSnapshotOf(hero->property().snapshot());
     snapshot.actionData()->SetSourceCard(maker.card());
-    Peers().buffFactory->Apply(Row("BuffTriggerUseCard", "durationFrame=99 buffId={0}", child),
+    Peers().buffFactory->Apply(Row("BuffTriggerUseCard", "durationFrame=99 cooldownFrame=0 buffId={0}", child),
                                {.owner = hero, .snapshot = &snapshot}, hero);
     EXPECT_EQ(Fired([&] { Peers().events->Broadcast(Events::AfterUseCard, &maker); }), 0);
     EXPECT_EQ(Uses({strike}), "1");

@@ -22,7 +22,7 @@ protected:
     // Replaces the hero's buffs with one of that kind, whose `buffId` is `child` unless the columns say otherwise.
     std::int32_t Arm(std::string_view kind, const std::string& columns = "") {
         hero->DispelAll();
-        const std::int32_t id = Row(kind, "durationFrame=1000 buffId={0} {1}", child, columns);
+        const std::int32_t id = Row(kind, "durationFrame=1000 cooldownFrame=0 buffId={0} {1}", child, columns);
         Cast(id, *hero, *hero);
         fired = 0;
         return id;

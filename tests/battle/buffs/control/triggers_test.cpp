@@ -58,6 +58,16 @@ TEST_F(Triggers, OneThatFeedsItselfIsCutOffAndReported) {
     errors.clear();
 }
 
+TEST_F(Triggers, OneThatCopiesItselfStopsMultiplying) {
+    const std::int32_t id =
+        Row("BuffTriggrtCardShuffle", "durationFrame=99 cooldownFrame=0 buffTypeFO={0}", Row("BuffTypeCoexist"));
+    Set(id, "buffId={0}", id);
+    Cast(id, *hero, *hero);
+    for (int i = 0; i < 12; ++i) Raise();
+    EXPECT_EQ(hero->buffSystem().GetBuffLevel(id), 256);
+    EXPECT_NE(std::exchange(errors, {}).find(std::to_string(id)), std::string::npos);
+}
+
 TEST_F(Triggers, TheSnapshotIsRefreshedOnceAStep) {
     std::vector<std::int64_t> seen;
     onChild = [&](BuffBase& buff) { seen.push_back(buff.snapshot().GetSkillParamSN("B")); };
@@ -94,7 +104,7 @@ TEST_F(Triggers, HitPointsAndAttributesAreCompared) {
 
     const std::int32_t stack = Row("BuffSustain",
                                    "durationFrame=99 levelMax=9 overlayType=NotChange isSameAttribute=true "
-                                   "attributeChangeList=[attributeType=Atk numType=Number value_SN=1]");
+                                   "attributeChangeList=[attributeType=Atk value_SN=1]");
     const std::pair<const char*, const char*> cases[] = {
         {"Greater", "001"}, {"GreaterAndEqual", "011"}, {"Less", "100"}, {"LessAndEqual", "110"}, {"Equal", "010"}};
     for (const auto& [judge, expected] : cases) {
@@ -126,11 +136,11 @@ TEST_F(Triggers, DeathsAreCounted) {
     EXPECT_EQ(fired, 1);
 }
 
-TEST_F(Triggers, EveryShieldIsGainedButOnlyTheLastIsLost) {
+TEST_F(Triggers, OnlyTheFirstShieldIsGainedAndOnlyTheLastIsLost) {
     const std::int32_t first = Row("BuffShield", "durationFrame=99 source=Atk skillRateFactorSN=1"),
                        second = Row("BuffShield", "durationFrame=99 source=Atk skillRateFactorSN=1");
     Arm("BuffTriggerGetShield", "side=Enemy");
-    EXPECT_EQ(Fired([&] { Cast(first, *hero, *foe), Cast(second, *hero, *foe); }), 2);
+    EXPECT_EQ(Fired([&] { Cast(first, *hero, *foe), Cast(second, *hero, *foe); }), 1);
     Arm("BuffTriggerLoseShield", "side=Enemy");
     EXPECT_EQ(Fired([&] { foe->Dispel(first, 1, false), Step(); }), 0);
     EXPECT_EQ(Fired([&] { foe->Dispel(second, 1, false), Step(); }), 1);
@@ -156,7 +166,8 @@ TEST_F(Triggers, OtherBuffsAreWatchedByLevelAndTag) {
     for (const auto& [flag, expected] :
          {std::pair{"isSelf", "1100"}, {"isToSelf", "1010"}, {"isTarget", "0011"}, {"isToTarget", "0101"}}) {
         foe->DispelAll();
-        Cast(Row("BuffTriggerByBuffTag", "durationFrame=9 buffId={0} targetTagIds=[{1}] {2}=true", child, tag, flag),
+        Cast(Row("BuffTriggerByBuffTag", "durationFrame=9 cooldownFrame=0 buffId={0} targetTagIds=[{1}] {2}=true",
+                 child, tag, flag),
              *hero, *foe);
         std::string firings;
         for (Unit* caster : {hero, foe}) {
@@ -225,7 +236,7 @@ TEST_F(Triggers, TheDamageTriggerFiltersAndCounts) {
     std::string receivers;
     onChild = [&](BuffBase& buff) { receivers.back() = buff.target() == hero ? 'h' : 'f'; };
     for (const auto& [columns, expected] : cases) {
-        Cast(Row("BuffTriggerDamage", "durationFrame=9 buffId={0} {1}", child, columns), *hero, *foe);
+        Cast(Row("BuffTriggerDamage", "durationFrame=9 cooldownFrame=0 buffId={0} {1}", child, columns), *hero, *foe);
         receivers = "-", Cast(hit, *hero, *foe);
         receivers += '-', Cast(hit, *foe, *hero);
         receivers += '-', Cast(tagged, *foe, *foe);
@@ -248,11 +259,12 @@ TEST_F(Triggers, ALoopAppliesItsBuffAtIntervals) {
                                                               {"skillParamSN=1 isFirst=true", {1}},
                                                               {"skillParamSN=0.9 isFirst=true", {}}};
     for (const auto& [columns, steps] : cases) {
-        const std::int32_t loop = Arm("BuffLoop", Format("loopFrame=10 {0}", columns));
+        const std::int32_t loop = Row("BuffLoop", "buffId={0} loopFrame=10 {1}", child, columns);
+        Cast(loop, *hero, *hero);
         EXPECT_EQ(FiringSteps(45), steps) << columns;
         EXPECT_EQ(hero->buffSystem().GetSpecifiedBuff(loop), nullptr) << columns;
     }
-    Arm("BuffLoop", "loopFrame=1 skillParamSN=9");
+    Cast(Row("BuffLoop", "buffId={0} loopFrame=1 skillParamSN=9", child), *hero, *hero);
     hero->DispelAll();
     EXPECT_TRUE(FiringSteps(3).empty());
 }
