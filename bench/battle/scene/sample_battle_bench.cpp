@@ -7,6 +7,7 @@
 #include <new>
 
 #include "core/bus/cbus.h"
+#include "core/frame/oef.h"
 #include "tests/battle/sample_battle.h"
 
 namespace {
@@ -25,19 +26,27 @@ thread_local std::int64_t allocationCount = 0;
 namespace rail::battle {
 namespace {
 
+// Reads the bus's count of this step's products, after the battle's step and before the bus resets it.
+struct ProductCounter : Object {
+    ProductCounter() {
+        OEF::Instance().AddUnscalable(*this, {"Count", [this] { count = CBus::Instance().produceIndex; }});
+    }
+    std::int32_t count = 0;
+};
+
 // The time includes setting up each battle and clearing the one before.
-void MeasureBattles(benchmark::State& state, SampleBattle& battle, const std::function<void()>& start) {
+void SampleBattleByTheCardAI(benchmark::State& state) {
+    SampleBattle battle;
     std::int64_t steps = 0, allocations = 0, quietSteps = 0, quietAllocations = 0;
-    const CBus& bus = CBus::Instance();
+    ProductCounter products;
     for (auto _ : state) {
-        start();
+        battle.StartAutomatic();
         while (!battle.IsOver()) {
-            const auto products = bus.produceIndex;
             const std::int64_t before = allocationCount;
             battle.Step();
             ++steps;
             allocations += allocationCount - before;
-            if (bus.produceIndex != products || battle.IsOver()) continue;
+            if (products.count > 0 || battle.IsOver()) continue;
             ++quietSteps;
             quietAllocations += allocationCount - before;
         }
@@ -51,11 +60,6 @@ void MeasureBattles(benchmark::State& state, SampleBattle& battle, const std::fu
     state.counters["allocations"] = perBattle(allocations);
     state.counters["quietSteps"] = perBattle(quietSteps);  // in which no product is made or reused
     state.counters["quietAllocations"] = perBattle(quietAllocations);
-}
-
-void SampleBattleByTheCardAI(benchmark::State& state) {
-    SampleBattle battle;
-    MeasureBattles(state, battle, [&] { battle.StartAutomatic(); });
 }
 BENCHMARK(SampleBattleByTheCardAI)->Unit(benchmark::kMillisecond);
 

@@ -5,6 +5,7 @@
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_types.h"
 #include "battle/buffs/control/adjusters.h"
+#include "battle/buffs/control/buff_gs.h"
 #include "battle/buffs/control/buff_tree.h"
 #include "battle/buffs/control/dispels.h"
 #include "battle/buffs/control/judges.h"
@@ -123,7 +124,7 @@ void DescribeBattleBuffs(ClassRegistry& classes) {
     DescribeBuffBases(classes);
     AddProducts<BuffCallSummon, BuffCallSummonByRandom, BuffSummonExtra>(classes);
     AddProducts<BuffTypeBase, BuffTypeNeutralize, BuffTypeOverlay, BuffTypeCoexist>(classes);
-    AddProducts<BuffTree, BuffShield, BuffEnergyBar, BuffStrongShield, BuffStrikeShake>(classes);
+    AddProducts<BuffTree, BuffGS, BuffShield, BuffEnergyBar, BuffStrongShield, BuffStrikeShake>(classes);
 
     // The families of kinds
     DescribeBuffAdjusters(classes);

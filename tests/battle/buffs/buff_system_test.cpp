@@ -129,6 +129,21 @@ TEST_F(BuffContainer, ClearingItFromWithinItsOwnWalksIsSafe) {
     EXPECT_EQ(errors, "");
 }
 
+TEST_F(BuffContainer, ScriptsMakeReadAndDispelBuffs) {
+    const int shield = Lasting("BuffShield", "source=FixedValue skillRateFactorSN=4 level=2 levelMax=2");
+    RunLua(Format("heroId, shieldId = {0}, {1}", hero->ca().id, shield));
+    RunLua(R"(
+        local bus = Game.CBus.Instance
+        local hero = bus:GetManager("UnitManager"):GetSpecifiedUnit(heroId)
+        local buff = bus:GetFactory("BuffFactory"):Produce(shieldId, hero, nil, nil, hero, Game.PointSN(0, 0, 0), false, 0, -1)
+        assert(hero.buffSystem:AddBuff(buff) == 0)
+        assert(buff.target == hero and buff.effectType == "Shield" and buff.seValue_SN == 80000)
+        assert(#hero.buffSystem:GetSpecialLink("Shield") == 1)
+        assert(hero.buffSystem:Dispel("Shield", 1, false) == 1 and hero.buffSystem:Dispel(shieldId, 9, false) == 1)
+        assert(buff.IsEnd))");
+    EXPECT_EQ(errors, "");
+}
+
 TEST_F(BuffContainer, MistakesInTheTableGiveOneLineThatNamesTheRecord) {
     const int selfish = Row("BuffTree"), forked = Row("BuffTree");
     const int typeless = Lasting("BuffSustain", "buffTypeFO=13099999"), astray = Points(1);

@@ -73,6 +73,24 @@ TEST_F(BuffTrees, AdditionalAttacksFollowATreeThatDealtDamageOnce) {
     EXPECT_EQ(errors, "");
 }
 
+TEST_F(BuffTrees, AScriptsResultIsItsNodesCode) {
+    struct Case {
+        int logicId, points;
+        bool isReported;
+    };
+    const auto expression = [&](const char* pattern) { return Row("表达式", "pattern='{0}'", pattern); };
+    const Case cases[] = {
+        {expression("1 + 1"), 10, false}, {-1, 11, false},     {expression("1.5"), 0, true},
+        {expression("1 +"), 0, true},     {60099999, 0, true},
+    };
+    for (const Case& c : cases) {
+        errors.clear();
+        const int script = Row("BuffGS", "logicId={0}", c.logicId);
+        EXPECT_EQ(Lost(Tree("{0}; {1}; end; {2}; end; end", script, Points(1), Points(10))), c.points) << c.logicId;
+        EXPECT_EQ(errors.find(std::to_string(script)) != std::string::npos, c.isReported) << errors;
+    }
+}
+
 TEST_F(BuffTrees, PreloadingSkipsWhatHangsBelowARepeatedBuff) {
     const auto withIcon = [&](const char* icon) { return Lasting("BuffSustain", "iconUrl={0}", icon); };
     const int tree = Tree("{0}; {1}; {2}; end; end; {1}; {3}; end; end; end", withIcon("root"), withIcon("twice"),
