@@ -138,9 +138,9 @@ void CardSystem::ChangeDeckCardRank(const RecordList<OrderChangeCardRankFVO>& li
 }
 
 void CardSystem::ChangeDeckCardRank(const RecordList<OrderChangeDeckCardFVO>& list) {
-    for (auto entry = list.rbegin(); entry != list.rend(); ++entry) {
+    for (std::size_t i = list.size(); i-- > 0;) {
         CardProperty* card = deck.last();
-        while (card != nullptr && card->card()->ca().id != entry->card.id) card = card->pre();
+        while (card != nullptr && card->card()->ca().id != list[i].card.id) card = card->pre();
         if (card != nullptr) deck.AddFirst(*card);
     }
 }
