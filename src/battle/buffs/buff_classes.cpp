@@ -11,9 +11,11 @@
 #include "battle/buffs/control/judges.h"
 #include "battle/buffs/control/self_triggers.h"
 #include "battle/buffs/control/value_records.h"
+#include "battle/buffs/units/attribute_changes.h"
 #include "battle/buffs/units/buff_damage.h"
 #include "battle/buffs/units/damage_modifiers.h"
 #include "battle/buffs/units/immunities.h"
+#include "battle/buffs/units/periodic_effects.h"
 #include "battle/buffs/units/shields.h"
 #include "battle/buffs/units/summons.h"
 #include "battle/units/snapshot.h"
@@ -131,6 +133,8 @@ void DescribeBattleBuffs(ClassRegistry& classes) {
     DescribeSelfTriggers(classes);
     DescribeDamageModifiers(classes);
     DescribeImmunities(classes);
+    DescribePeriodicEffects(classes);
+    DescribeAttributeChanges(classes);
     DescribeUnitJudges(classes);
     DescribeCardJudges(classes);
     DescribeValueRecords(classes);
