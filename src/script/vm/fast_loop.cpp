@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <iterator>
+#include <memory>
 #include <typeinfo>
 
 #include "base/registry/class.h"
@@ -70,7 +71,11 @@ public:
     [[gnu::always_inline]] Next Move(const Instruction& in) { return Store(in, At(in.a)); }
 
     [[gnu::always_inline]] Next Swap(const Instruction& in) {
-        std::swap(At(in.to), At(in.a));
+        // Unlike std::swap, this never asks whether the place that was just emptied has something to release.
+        Value &to = At(in.to), &from = At(in.a);
+        Value old = std::move(to);
+        std::construct_at(&to, std::move(from));
+        std::construct_at(&from, std::move(old));
         return &in + 1;
     }
 
@@ -137,13 +142,12 @@ public:
     [[gnu::always_inline]] Next EndFor(const Instruction& in) {
         Value& counter = At(in.a);
         const Value& limit = At(in.b);
-        const bool isIntLimit = limit.Holds<std::int32_t>();
-        if (!counter.Holds<std::int32_t>() || (!isIntLimit && !limit.Holds<double>())) [[unlikely]]
+        if (!counter.Holds<std::int32_t>() || (!limit.Holds<std::int32_t>() && !limit.Holds<double>())) [[unlikely]]
             return nullptr;
-        const auto next = static_cast<std::int32_t>(counter.Integer() + 1);
-        const Next following = Branch(in, isIntLimit ? next < limit.Integer() : next < limit.Real());
-        counter.SetNumber(next, _serials);
-        return following;
+        counter.SetNumber(static_cast<std::int32_t>(counter.Integer() + 1), _serials);
+        if (limit.Holds<std::int32_t>()) [[likely]]
+            return Branch(in, counter.Integer() < limit.Integer());
+        return Branch(in, static_cast<double>(counter.Integer()) < limit.Real());
     }
 
     [[gnu::always_inline]] Next EndCountedLoop(const Instruction& in) {

@@ -91,7 +91,8 @@ void SwapAtLastUses(std::vector<Instruction>& code) {
     for (std::size_t i = 0; i + 1 < code.size(); ++i) {
         const Instruction& next = code[i + 1];
         const bool overwritesSource = next.opcode == Opcode::Move && next.to == code[i].a && next.a != next.to;
-        if (code[i].opcode == Opcode::Move && overwritesSource) code[i].opcode = Opcode::Swap;
+        if (code[i].opcode == Opcode::Move && code[i].to != code[i].a && overwritesSource)
+            code[i].opcode = Opcode::Swap;
     }
 }
 

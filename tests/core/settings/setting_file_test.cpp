@@ -112,6 +112,20 @@ TEST_F(PatchedSettingFile, IsRejectedIfSignedWithAnotherKey) {
     EXPECT_EQ(GameSetting::Instance().serverPort, "1");
 }
 
+TEST_F(PatchedSettingFile, IsAcceptedOnceTheSigningToolHasPackagedItsKey) {
+    const std::string publicKey = packaged / "resources/AesKey/SignKey.txt";
+    const auto sign = [&](const std::string& privateKey) {
+        const std::string keys = "SIGN_KEY=" + packaged / privateKey + " PUBLIC_KEY=" + publicKey;
+        return std::system((keys + " tools/sign.sh " + patched + " >/dev/null 2>&1").c_str()) == 0;
+    };
+    EXPECT_FALSE(sign("first.pem")) << "a packaged key is never replaced";
+    FileTool::DeleteFile(publicKey);
+    ASSERT_TRUE(sign("first.pem"));
+    EXPECT_TRUE(sign("first.pem"));
+    EXPECT_FALSE(sign("second.pem"));
+    EXPECT_EQ(GameSetting::Instance().serverPort, "2");
+}
+
 TEST_F(PatchedSettingFile, CorruptionIsReportedOrIgnored) {
     const HotfixSetting& files = HotfixSetting::Instance();
     Damage damage(Sealed("serverPort = \"2\"; // and a comment that makes it longer than a block or two"));

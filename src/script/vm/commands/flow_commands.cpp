@@ -64,6 +64,7 @@ void EndFor::Run(Step& step) {
 
 void EndFor::Emit(Emitter& emitter) {
     const Place counter = emitter.NextSlot(), limit = emitter.Next();
+    if (counter == limit) emitter.Decline();  // the instruction reads the limit after it has counted
     emitter.Add({.opcode = Opcode::EndFor, .a = counter, .b = limit, .targetLine = emitter.NextLine()});
 }
 
