@@ -54,6 +54,14 @@ TEST_F(PeriodicEffects, ASpeedUpPlaysTheRemainingTicksAtOnce) {
     EXPECT_EQ(Held(speedUp), nullptr);
 }
 
+TEST_F(PeriodicEffects, OneThatMultipliesItselfFillsItsCarrierAndIsReported) {
+    const int dot = Row("BuffDot", "bForever=true buffTypeFO={0}", Row("BuffTypeCoexist"));
+    Set(dot, "dotEffectList=[{0}]", dot);
+    Give(dot), Step(12);
+    EXPECT_EQ(buffs().GetBuffLink().size(), 500u);
+    EXPECT_NE(errors.find(std::to_string(dot)), std::string::npos);
+}
+
 TEST_F(PeriodicEffects, AHaloReachesTheUnitsOfItsSideInItsRadius) {
     Unit &near = AddUnit(2, 7), &far = AddUnit(2, 12);
     Step();
