@@ -1,5 +1,7 @@
 #include "data/manager/factory_data.h"
 
+#include <algorithm>
+
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/number_text.h"
@@ -65,6 +67,7 @@ Shared<FactoryData> FactoryData::FromXml(XmlDocument document, std::string_view 
 
 Shared<FactoryData> FactoryData::FromBinary(std::vector<std::byte> file) {
     auto data = MakeShared<FactoryData>();
+    const std::span<const std::byte> bytes = file;  // stays valid when the vector moves
     data->binary = MakeShared<BinarySectionContext>(std::move(file), singleBinTable);
     const BinarySectionContext& context = *data->binary;
     BinarySection& root = context.root();
@@ -79,10 +82,15 @@ Shared<FactoryData> FactoryData::FromBinary(std::vector<std::byte> file) {
         throw FormatException(Format("the menu lists {0} records, but there are {1}", count, recordCount));
     }
     data->dataDic.Reserve(static_cast<std::size_t>(count));
+    constexpr std::size_t cacheLineSize = 64, prefetchDistance = 2048;
+    std::size_t prefetched = base;
     for (std::int32_t i = 0; i < recordCount; ++i) {
         const auto size = records.Read<std::uint32_t>();
         const auto start = static_cast<std::uint32_t>(base + records.Position());
         records.Skip(size);
+        // Each size leads to the next, so without this the loop would wait for memory once per record.
+        const std::size_t wanted = std::min(bytes.size(), base + records.Position() + prefetchDistance);
+        for (; prefetched < wanted; prefetched += cacheLineSize) __builtin_prefetch(&bytes[prefetched]);
         if (i < count) data->dataDic.Set(ReadMenuEntry(menu).id, {.start = start, .size = size});
     }
     return data;
