@@ -1,7 +1,6 @@
 #!/bin/bash
 # Encrypts content/GameSetting.txt with the sample game's key into the file that the game reads.
-# A settings file in a hot update also needs a signature, made with the key whose public half is AesKey/SignKey:
-#     openssl pkeyutl -sign -rawin -inkey KEY.pem -in GameSetting.txt -out GameSetting.txt.sig
+# A settings file in a hot update also needs a signature: see `./dev sign`.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 

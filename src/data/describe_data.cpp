@@ -7,10 +7,43 @@
 #include "data/framework/table_classes.h"
 #include "data/manager/battle_config.h"
 #include "data/manager/data_manager.h"
+#include "engine/lua/environment.h"
 #include "records/battle_info_number_ca.h"
+#include "records/damage_formula_constant_config.h"
+#include "records/default_config.h"
+#include "records/exp_config.h"
 #include "records/growth_attribute_multi_ca.h"
+#include "records/guide_config.h"
+#include "records/home_config.h"
+#include "records/train_camera_config.h"
+#include "records/train_config.h"
+#include "records/translate_config.h"
+#include "records/ui_bgm_config.h"
 
 namespace rail {
+
+namespace {
+
+// Exceptions reach the script's error callback as their message.
+Value ApplyProduct(Product& product, const Value& context, const Value& args, const Product::OnEnd& onEnd,
+                   const Product::OnCancel& onCancel, const std::function<void(Value, std::string)>& onError) {
+    Product::OnError report;
+    if (onError) report = [onError](const Value& where, const Exception& error) { onError(where, error.Message()); };
+    return product.OnApply(context, args, onEnd, onCancel, report);
+}
+
+template <auto config>
+Product* ConfigOf(const DataManager& data) {
+    return data.*config;
+}
+
+template <auto exportTable>
+void ExportInto(DataManager& data, const String& factoryName, const Shared<engine::LuaTable>& table) {
+    if (table == nullptr) throw NullArgumentException("there is no table to export " + factoryName.Str() + " into");
+    (data.*exportTable)(factoryName, *table);
+}
+
+}  // namespace
 
 void DescribeData(ClassRegistry& classes) {
     classes.Include(DescribeRecords);
@@ -30,6 +63,7 @@ void DescribeData(ClassRegistry& classes) {
         .Property("uniqueId", &Product::uniqueId)
         .Method("GetDebugInfo", &Product::GetDebugInfo)
         .Method("ToString", &Product::ToString)
+        .Method("OnApply", ApplyProduct, {nullptr, nullptr, nullptr, nullptr})
         .Method("Recycle", &Product::Recycle);
     classes.Include(DescribePlainProducts);
     DescribeTables(classes);
@@ -45,6 +79,28 @@ void DescribeData(ClassRegistry& classes) {
         .ReadOnlyField("luaFactoryDataNumMax", &DataManager::luaFactoryDataNumMax)
         .Property(
             "luaFactoryDataNumLoaded", +[](const DataManager& data) { return data.luaFactoryDataNumLoaded.load(); })
+        .Property("defaultConfig", ConfigOf<&DataManager::defaultConfig>)
+        .Property("battleConfig", ConfigOf<&DataManager::battleConfig>)
+        .Property("damageConfig", ConfigOf<&DataManager::damageConfig>)
+        .Property("homeConfig", ConfigOf<&DataManager::homeConfig>)
+        .Property("uiBgmConfig", ConfigOf<&DataManager::uiBgmConfig>)
+        .Property("roleExpConfig", ConfigOf<&DataManager::roleExpConfig>)
+        .Property("guideConfig", ConfigOf<&DataManager::guideConfig>)
+        .Property("translateConfig", ConfigOf<&DataManager::translateConfig>)
+        .Property("trainConfig", ConfigOf<&DataManager::trainConfig>)
+        .Property("trainCameraConfig", ConfigOf<&DataManager::trainCameraConfig>)
+        .Field("editorUnitStateId", &DataManager::editorUnitStateId)
+        .Method("Load",
+                +[](DataManager& data, const std::vector<String>& names, bool useCache) { data.Load(names, useCache); },
+                {true})
+        .Method(
+            "HasData",
+            +[](DataManager& data, const std::vector<String>& names, bool /*useCache*/) { return data.HasData(names); },
+            {true})
+        .Method("SetFactoryData", &DataManager::SetFactoryData)
+        .Method("PrepareAllCA", &DataManager::PrepareAllCA)
+        .Method("GenerateLuaFactory", ExportInto<&DataManager::GenerateLuaFactory>)
+        .Method("GenerateLuaFactoryAsync", ExportInto<&DataManager::GenerateLuaFactoryAsync>)
         .Method("LoadLanguage", &DataManager::LoadLanguage)
         .Method("CacheCAToLua", &DataManager::CacheCAToLua)
         .Method("CacheFactory", &DataManager::CacheFactory)

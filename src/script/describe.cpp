@@ -11,6 +11,8 @@
 #include "script/library/geometry_classes.h"
 #include "script/library/library_classes.h"
 #include "script/net/net_classes.h"
+#include "script/vm/machine_classes.h"
+#include "script/logic/logic_classes.h"
 
 namespace rail {
 
@@ -24,7 +26,9 @@ void DescribeScript(ClassRegistry& classes) {
     classes.Include(as3r::DescribeLibrary);
     classes.Include(as3r::DescribeGeometry);
     classes.Include(as3r::DescribeNet);
+    classes.Include(gs::DescribeScriptMachine);
     classes.Include(as3r::DescribeExpressions);
+    classes.Include(logic::DescribeLogic);
 }
 
 }  // namespace rail

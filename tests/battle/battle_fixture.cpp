@@ -18,14 +18,14 @@
 
 namespace rail::battle {
 
-BattleFixture::BattleFixture()
+BattleFixture::BattleFixture(Tables tables)
     : _app(std::make_unique<engine::HeadlessApp>()),
       _server(std::make_unique<VerificationServerMain>()),
       _log(engine::Log::Subscribe([this](const engine::LogLine& line) {
           if (line.level == engine::LogLevel::Info) return;
           (line.level == engine::LogLevel::Warning ? warnings : errors) += line.text + '\n';
       })) {
-    Reset();
+    if (tables == Tables::Empty) Reset();
 }
 
 BattleFixture::~BattleFixture() {

@@ -33,7 +33,10 @@ class VerificationServerMain;
 // `Peers()` reaches the managers.
 class BattleFixture : public BattleRows {
 public:
-    BattleFixture();
+    enum class Tables { Empty, OfTheSampleGame };
+
+    BattleFixture() : BattleFixture(Tables::Empty) {}
+    explicit BattleFixture(Tables tables);
     ~BattleFixture();
 
     // Each of these ends the battle before it, and starts a new one the way the battle scene does.

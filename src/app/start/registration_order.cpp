@@ -101,7 +101,7 @@ constexpr Entry entries[] = {
     {.name = "UIManager", .operation = Clear, .makeManager = MakeManager<UIManager>},
     {.name = "LockStepManager", .operation = Clear, .makeManager = MakeManager<battle::LockStepManager>},
     {.name = "ServerConnectManager", .operation = None, .makeManager = MakeManager<ServerConnectManager>},
-    {.name = "LogicManager", .operation = Clear, .makeManager = MakeManager<LogicManager>},
+    {.name = "LogicManager", .operation = Clear, .makeManager = MakeManager<logic::LogicManager>},
     {.name = "CoroutineManager", .operation = None},  // created by `Reg`
     {.name = "ReplayManager", .operation = None, .makeManager = MakeManager<battle::ReplayManager>},
     {.name = "ResManager", .operation = None, .makeManager = MakeManager<ResManager>},

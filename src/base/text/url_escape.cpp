@@ -21,6 +21,18 @@ std::string EscapeUrl(std::string_view text, std::string_view keep) {
     return escaped;
 }
 
+std::string EscapeFormField(std::string_view text) {
+    std::string escaped;
+    for (const char letter : EscapeUrl(text, "* ")) {
+        if (letter == '~') {
+            escaped += "%7E";
+        } else {
+            escaped += letter == ' ' ? '+' : letter;
+        }
+    }
+    return escaped;
+}
+
 std::string UnescapeUrl(std::string_view text) {
     std::string plain;
     for (std::size_t i = 0; i < text.size(); ++i) {

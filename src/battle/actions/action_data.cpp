@@ -43,8 +43,10 @@ void ActionData::RecyclePrivate() {
     _propertyDic.Clear();
     _customPropertyDic.Clear();
     _holders.clear();
-    if (_sourceCard != nullptr && Peers().events != nullptr) {
-        Peers().events->Broadcast(Events::Record_CardDamageOver, uniqueId());
+    // Asks for listeners first, because `uniqueId` builds a string.
+    EventManager* events = Peers().events;
+    if (_sourceCard != nullptr && events != nullptr && events->HasListener(Events::Record_CardDamageOver.id)) {
+        events->Broadcast(Events::Record_CardDamageOver, uniqueId());
     }
     RecycleCardClone(card);
     RecycleCardClone(_sourceCard);

@@ -9,15 +9,21 @@
 
 namespace rail::battle {
 
-// The record that `column` of `from` refers to. Throws an error that names both when it is missing.
-template <class Record>
-const Record& GetReferenced(FactoryBase& factory, std::int32_t id, const CABase& from, std::string_view column) {
+// Runs `use`, which follows the reference in `column` of `from`, and adds both names to an error that it throws.
+template <class Use>
+decltype(auto) WithReference(const CABase& from, std::string_view column, const Use& use) {
     try {
-        return factory.GetCA<Record>(id);
+        return use();
     } catch (Exception& error) {
         error.AddPlace(Format("{0} {1}", from.DebugName(), column));
         throw;
     }
+}
+
+// The record that `column` of `from` refers to. Throws an error that names both when it is missing.
+template <class Record>
+const Record& GetReferenced(FactoryBase& factory, std::int32_t id, const CABase& from, std::string_view column) {
+    return WithReference(from, column, [&]() -> const Record& { return factory.GetCA<Record>(id); });
 }
 
 // The same for a product of that record.

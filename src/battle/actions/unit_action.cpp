@@ -107,6 +107,13 @@ void UnitAction::SetCard(Card* card) {
     GetActionData().SetSourceCard(card);
 }
 
+void UnitAction::InheritCards(const ActionData& replaced) {
+    ActionData& data = GetActionData();
+    data.SetSourceCard(replaced.sourceCard());
+    data.SetCard(replaced.card);
+    _use.card = data.sourceCard();
+}
+
 void UnitAction::SetSkillLv(const SkillBaseCA* skillCA, std::int32_t skillLv) {
     _use.skillCA = skillCA;
     _use.skillLv = skillLv;

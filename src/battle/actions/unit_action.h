@@ -74,6 +74,7 @@ public:
                    const String& targetUniqueId = {});
     void SetDirection(Direction direction, std::int64_t targetXOffSetSN);  // fixes the facing
     void SetCard(Card* card);                                              // the action data keeps a clone of it
+    void InheritCards(const ActionData& replaced);  // its own clones, which outlive the replaced action
     void SetSkillLv(const SkillBaseCA* skillCA, std::int32_t skillLv);
     void SetIsSkill(bool isSkill) { _use.isSkill = isSkill; }
     void SetFrameMax(std::int32_t frameMax) { _use.frameMax = frameMax; }  // caps each state; below 1: no cap

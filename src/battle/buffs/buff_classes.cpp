@@ -4,8 +4,16 @@
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_types.h"
+#include "battle/buffs/control/adjusters.h"
+#include "battle/buffs/control/buff_gs.h"
 #include "battle/buffs/control/buff_tree.h"
+#include "battle/buffs/control/dispels.h"
+#include "battle/buffs/control/judges.h"
+#include "battle/buffs/control/self_triggers.h"
+#include "battle/buffs/control/value_records.h"
 #include "battle/buffs/units/buff_damage.h"
+#include "battle/buffs/units/damage_modifiers.h"
+#include "battle/buffs/units/immunities.h"
 #include "battle/buffs/units/shields.h"
 #include "battle/buffs/units/summons.h"
 #include "battle/units/snapshot.h"
@@ -101,6 +109,10 @@ void DescribeBuffBases(ClassRegistry& classes) {
         .Field("isDotUpdate", &BuffDamage::isDotUpdate)
         .Method("SetLevel", &BuffDamage::SetLevel)
         .Method("CalculateDamage", &BuffDamage::CalculateDamage);
+    AddProducts<BuffImmunityRole, DependentAttributeRole, DurationAdjusterRole, AttributeTransferRole, AmendmentRole,
+                DamageAdjusterRole, NormalAttackOffsetRole, DamageCorrectionRole, DamageCapRole, DamageImmunityRole,
+                LethalImmunityRole, SelfTriggerRole, ActionExchangeRole, ImprisonRole, PolymorphRole,
+                BulletAdjusterRole, HandCostRole, DiscardButtonRole, CardCountRole, CardEffectRole>(classes);
 }
 
 }  // namespace
@@ -112,7 +124,18 @@ void DescribeBattleBuffs(ClassRegistry& classes) {
     DescribeBuffBases(classes);
     AddProducts<BuffCallSummon, BuffCallSummonByRandom, BuffSummonExtra>(classes);
     AddProducts<BuffTypeBase, BuffTypeNeutralize, BuffTypeOverlay, BuffTypeCoexist>(classes);
-    AddProducts<BuffTree, BuffShield, BuffEnergyBar, BuffStrongShield, BuffStrikeShake>(classes);
+    AddProducts<BuffTree, BuffGS, BuffShield, BuffEnergyBar, BuffStrongShield, BuffStrikeShake>(classes);
+
+    // The families of kinds
+    DescribeBuffAdjusters(classes);
+    DescribeSelfTriggers(classes);
+    DescribeDamageModifiers(classes);
+    DescribeImmunities(classes);
+    DescribeUnitJudges(classes);
+    DescribeCardJudges(classes);
+    DescribeValueRecords(classes);
+    DescribeCustomValues(classes);
+    DescribeDispels(classes);
 }
 
 }  // namespace rail::battle

@@ -1,5 +1,7 @@
 #include "battle/buffs/buff_factory.h"
 
+#include <algorithm>
+
 #include "base/text/format.h"
 #include "battle/actions/action_data.h"
 #include "battle/buffs/buff_base.h"
@@ -64,12 +66,16 @@ void BuffFactory::ReportMistake(std::string message) {
     if (isNew) engine::Log::Error(*kept);
 }
 
-void BuffFactory::Nesting::Refuse(const BuffBase& buff) {
+void BuffFactory::Nesting::Refuse() {
     if (++_factory._overflows > 1) return;
+    // The buff that hits the limit may be a bystander. The culprit is the one that keeps coming back.
+    const auto& chain = _factory._chain;
+    const auto occurrences = [&chain](const CABase* record) { return std::ranges::count(chain, record); };
+    const CABase& culprit = **std::ranges::max_element(chain, {}, occurrences);
     _factory.ReportMistake(
         Format("buff {0}: buffs start each other more than {1} deep; does a tree contain itself, or do triggers feed "
                "each other?",
-               buff.ca().DebugName(), maxDepth));
+               culprit.DebugName(), maxDepth));
 }
 
 }  // namespace rail::battle

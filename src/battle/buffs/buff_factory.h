@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <set>
 #include <string>
@@ -47,15 +48,17 @@ public:
         }
 
         // False, with a line in the log, when the buff must not start.
-        bool Admits(const BuffBase& buff) {
-            if (_factory._depth <= maxDepth && _factory._overflows < maxOverflows) [[likely]]
-                return true;
-            Refuse(buff);
-            return false;
+        bool Admits(const CABase& record) {
+            if (_factory._depth > maxDepth || _factory._overflows >= maxOverflows) [[unlikely]] {
+                Refuse();
+                return false;
+            }
+            _factory._chain[static_cast<std::size_t>(_factory._depth - 1)] = &record;
+            return true;
         }
 
     private:
-        void Refuse(const BuffBase& buff);
+        void Refuse();
 
         BuffFactory& _factory;
     };
@@ -67,7 +70,8 @@ public:
 
 private:
     std::int32_t _depth = 0;
-    std::int32_t _overflows = 0;  // since the outermost addition began
+    std::array<const CABase*, maxDepth> _chain{};  // the records being added, outermost first
+    std::int32_t _overflows = 0;                   // since the outermost addition began
     std::vector<std::pair<std::int32_t, BuffTypeBase*>> _buffTypes;
     std::set<std::string> _reported;
 };

@@ -22,7 +22,12 @@ using InstantBuff = ProductOf<Record, Base>;
 template <class Record, SpecialEffect key = SpecialEffect::Null, class Base = typename RoleOf<key>::Type>
 class LastingBuff : public ProductOf<Record, Base> {
 protected:
-    LastingBuff() { this->_effectType = key; }
+    LastingBuff() {
+        using Role = typename RoleOf<key>::Type;
+        static_assert(std::is_base_of_v<Role, Base> || std::is_base_of_v<LastingBuff, Role>,
+                      "the kind must play the role of its key");
+        this->_effectType = key;
+    }
 };
 
 // Adds to a kind the fields that one use changes. They are back at their defaults for every use, so a pooled buff

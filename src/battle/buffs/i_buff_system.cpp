@@ -11,7 +11,7 @@ namespace rail::battle {
 std::int32_t IBuffSystem::AddBuff(BuffBase* buff) {
     if (buff == nullptr) return branch::stop;
     BuffFactory::Nesting nesting(*Peers().buffFactory);
-    if (nesting.Admits(*buff)) return ReceiveBuff(*buff);
+    if (nesting.Admits(buff->ca())) return ReceiveBuff(*buff);
     buff->Recycle();
     return branch::stop;
 }

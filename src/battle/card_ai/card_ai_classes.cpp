@@ -4,10 +4,12 @@
 #include "battle/card_ai/card_ai_actions.h"
 #include "battle/card_ai/card_ai_condition.h"
 #include "battle/card_ai/card_ai_core.h"
+#include "battle/card_ai/card_ai_logic_cpu.h"
 #include "battle/card_ai/card_ai_sensor.h"
 #include "battle/cards/card.h"
 #include "battle/teams/team_data.h"
 #include "data/framework/product_rows.h"
+#include "script/describe.h"
 
 namespace rail::battle {
 
@@ -54,6 +56,8 @@ void DescribeCardAI(ClassRegistry& classes) {
     classes.Add<CardAICondition, Product>("CardAICondition")
         .Method("Excute", &CardAICondition::Excute)
         .Method("SetValue", &CardAICondition::SetValue);
+    classes.Include(DescribeScript);
+    classes.Add<CardAILogicCPU, logic::LogicCpu>("CardAILogicCPU");
     DescribeCardAIConditions(classes);
     DescribeCardAILogicNodes(classes);
 }

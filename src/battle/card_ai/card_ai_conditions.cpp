@@ -182,7 +182,7 @@ class CardAIConditionGS final : public ProductOf<CardAIConditionGSCA, CardAICond
     }
     // A script that returns anything but true says no.
     bool ExcutePrivate(CardAICore&) override {
-        return ca().logicId.id < 1 || _script.Run(ca().logicId.id) == Value(true);
+        return ca().logicId.id < 1 || _script.Run(ca().logicId, ca(), "logicId") == Value(true);
     }
 
     CardAIScript _script;
@@ -198,6 +198,7 @@ protected:
 private:
     void Init() override {
         CardAICondition::Init();
+        RequireBattle(ca());
         std::vector<std::int32_t> path;
         RefuseGroupCycle(ca(), path);
         for (const CardAIConditionGroupFVO& entry : ca().conditionList) {

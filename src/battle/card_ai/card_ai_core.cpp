@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "battle/actions/record_reference.h"
 #include "battle/card_ai/card_ai_actions.h"
 #include "battle/card_ai/card_ai_condition.h"
 #include "battle/card_ai/card_ai_sensor.h"
@@ -28,14 +29,19 @@ namespace rail::battle {
 void CardAICore::Init() {
     HOT_PATCH(CardAICore, Init);
     Product::Init();
+    RequireBattle(ca());
     for (const CardAICASensorFVO& entry : ca().cardAISensorList) {
-        _sensorList.push_back(Peers().cardAISensorFactory->Produce<CardAISensor>(entry.cardAISensorId.id));
+        _sensorList.push_back(&ProduceReferenced<CardAISensor>(*Peers().cardAISensorFactory, entry.cardAISensorId.id,
+                                                               ca(), "cardAISensorId"));
     }
+    const auto condition = [&](const FactoryOrder& reference, std::string_view column) {
+        return &ProduceReferenced<CardAICondition>(*Peers().cardAIConditionFactory, reference.id, ca(), column);
+    };
     for (const CardAICACommonConditionFVO& entry : ca().commonCardAvailableConditionList) {
-        _rules.cardConditions.push_back(&CardAICondition::Produce(entry.cardAvailableConditionId.id));
+        _rules.cardConditions.push_back(condition(entry.cardAvailableConditionId, "cardAvailableConditionId"));
     }
     for (const CardAICAWeightAdjustmentFVO& entry : ca().commonWeightAdjustmentList) {
-        _rules.adjustments.push_back({&CardAICondition::Produce(entry.cardAIConditionId.id), entry.weight});
+        _rules.adjustments.push_back({condition(entry.cardAIConditionId, "cardAIConditionId"), entry.weight});
     }
     for (const CardAICACommonActionFVO& entry : ca().commonActionList) {
         AddCommonAction(_rules, entry.actionId.id, entry.weight, entry.conditionId.id);
@@ -178,7 +184,7 @@ void CardAICore::ChooseAction() {
 
     std::erase_if(_candidates, [&](const CardAIActionBase* action) { return action->weight != best; });
     SetPick(
-        _candidates[_candidates.size() == 1 ? 0 : SafeMath::RandomIndex(SRandom::RandomType::ai, _candidates.size())]);
+        _candidates[_candidates.size() == 1 ? 0 : SafeMath::RandomIndex(_candidates.size(), SRandom::RandomType::ai)]);
 }
 
 void CardAICore::SetPick(CardAIActionBase* action) {

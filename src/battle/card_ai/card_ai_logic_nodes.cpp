@@ -29,6 +29,7 @@ namespace rail::battle {
 
 Value CardAILogicBase::OnApply(const Value&, const Value&, const OnEnd&, const OnCancel&, const OnError& onError) {
     try {
+        RequireBattle(ca());
         return Execute();
     } catch (const Exception& error) {
         if (!onError) throw;
@@ -130,7 +131,7 @@ class CardAILogicGetResultByRoleIndex final : public CardAIUnitPicker {
 
 class CardAILogicGetResultRandom final : public CardAIUnitPicker {
     const Unit* Pick(const UnitList& units) const override {
-        return units[SafeMath::RandomIndex(SRandom::RandomType::ai, units.size())];
+        return units[SafeMath::RandomIndex(units.size(), SRandom::RandomType::ai)];
     }
 };
 

@@ -19,7 +19,7 @@ void CardAISensor::Excute() {
     HOT_PATCH(CardAISensor, Excute);
     if (--_intervalIndex > 0) return;
     _intervalIndex = ca().interval;
-    if (ca().logicId.id > 0) _script.Run(ca().logicId.id);
+    if (ca().logicId.id > 0) _script.Run(ca().logicId, ca(), "logicId");
 }
 
 }  // namespace rail::battle

@@ -35,6 +35,7 @@ Card::~Card() = default;
 void Card::Init() {
     HOT_PATCH(Card, Init);
     Product::Init();
+    RequireBattle(ca());
     _targeting = std::make_unique<const CardTargeting>(ReadTargeting());
 }
 

@@ -28,8 +28,7 @@ constexpr std::int32_t mostCopiesOfACard = 999;
 }  // namespace
 
 std::int32_t CardSystem::RandomDeckIndex(std::int32_t count) {
-    return static_cast<std::int32_t>(
-        SafeMath::RandomIndex(SRandom::RandomType::battle, static_cast<std::size_t>(count)));
+    return static_cast<std::int32_t>(SafeMath::RandomIndex(static_cast<std::size_t>(count)));
 }
 
 void CardSystem::AddCardToLibrary(std::int32_t skillId, std::int32_t skillLevel, Unit& owner, std::int32_t cardNum) {
@@ -75,7 +74,7 @@ void CardSystem::ShuffleCards(bool isInit, bool isCheckDeck) {
     HOT_PATCH(CardSystem, ShuffleCards, isInit, isCheckDeck);
     std::vector<CardProperty*> cards = TakeDeck();
     for (std::size_t i = 0; i < cards.size(); ++i) {
-        std::swap(cards[i], cards[i + SafeMath::RandomIndex(SRandom::RandomType::battle, cards.size() - i)]);
+        std::swap(cards[i], cards[i + SafeMath::RandomIndex(cards.size() - i)]);
     }
     std::int32_t animationsLeft = isInit ? 0 : Peers().screen->ShuffleCardMax();
     for (CardProperty* card : cards) {

@@ -5,6 +5,7 @@
 
 #include "base/text/format.h"
 #include "base/text/number_text.h"
+#include "battle/actions/record_reference.h"
 #include "battle/cards/card.h"
 #include "battle/cards/card_property.h"
 #include "battle/flow/battle_peers.h"
@@ -60,15 +61,8 @@ const SkillActiveCA& CardFactory::GetActiveSkill(std::int32_t skillId) {
     return *skill;
 }
 
-Card& CardFactory::ProduceCardById(std::int32_t cardId) {
-    Card* card = Produce<Card>(cardId);
-    if (card == nullptr) throw ArgumentException(Format("record {0} of CardFactory is not a card", cardId));
-    return *card;
-}
-
 Card& CardFactory::ProduceCard(const SkillActiveCA& skill, Unit* owner) {
-    if (skill.cardID.id < 1) throw ArgumentException(Format("skill {0}: cardID is not set", skill.DebugName()));
-    Card& card = ProduceCardById(skill.cardID.id);
+    Card& card = ProduceReferenced<Card>(*this, skill.cardID.id, skill, "cardID");
     card.skillCA = &skill;
     card.owner = owner;
     return card;
@@ -89,7 +83,7 @@ CardProperty& CardFactory::ProduceCardProperty(Card* card) {
 }
 
 Card& CardFactory::CloneCard(const Card& card) {
-    Card& clone = ProduceCardById(card.ca().id);
+    Card& clone = *Produce<Card>(card.ca().id);
     clone.skillCA = card.skillCA;
     clone.owner = card.owner;
     clone.isShadowCard = card.isShadowCard;

@@ -40,8 +40,6 @@ public:
     void CountChargeLink(XmlElement element);
 
 private:
-    Card& ProduceCardById(std::int32_t cardId);
-
     std::unique_ptr<CABase> _cardPropertyCA;
 };
 

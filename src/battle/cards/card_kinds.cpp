@@ -34,7 +34,7 @@ CardTargeting CardRandomAction::ReadTargeting() const {
     if (ca().randomActionList.empty()) {
         throw ArgumentException(Format("card {0}: randomActionList is empty", ca().DebugName()));
     }
-    return CardTargeting::From(CardTargeting::GetActionCA(ca().randomActionList[0].actionId.id));
+    return CardTargeting::From(CardTargeting::GetActionCA(ca().randomActionList[0].actionId, ca()));
 }
 
 }  // namespace rail::battle

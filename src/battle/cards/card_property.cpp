@@ -211,9 +211,12 @@ std::int32_t CardProperty::GetCardLv() const {
 
 std::string CardProperty::GetCardDes() const {
     const Card& real = BoundCard();
-    real.owner->property().SetSkillParamSN(*real.skillCA, GetCardLv());
+    // On a copy: a skill's parameters are loaded only once, and reading a description must not change the battle.
+    Property preview;
+    preview.CloneSkillParams(real.SkillParamSource());
+    preview.SetSkillParamSN(*real.skillCA, GetCardLv());
     const Card& shown = _fakeCard == nullptr ? real : *_fakeCard;
-    return Peers().skillFactory->GetSkillDes(shown.skillCA->id, real.SkillParamSource());
+    return Peers().skillFactory->GetSkillDes(shown.skillCA->id, preview);
 }
 
 String CardProperty::CardSourceName() const {

@@ -230,7 +230,7 @@ CardSystem::StorageCardVO CardSystem::GetStorageCard(Enum_Cards::CardType type, 
         if (CompareTool::CardTagCompare(stored.tagList, tagList, compareType, false)) candidates.push_back(&stored);
     }
     if (candidates.empty()) return {};
-    return *candidates[SafeMath::RandomIndex(SRandom::RandomType::battle, candidates.size())];
+    return *candidates[SafeMath::RandomIndex(candidates.size())];
 }
 
 }  // namespace rail::battle

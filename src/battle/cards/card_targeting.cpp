@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "battle/actions/hit_test_manager.h"
+#include "battle/actions/record_reference.h"
 #include "battle/cards/card.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/unit.h"
@@ -40,13 +41,13 @@ Unit* NearestToDrop(const UnitList& units, float x, float z) {
 
 }  // namespace
 
-const UnitActionCA& CardTargeting::GetActionCA(std::int32_t actionId) {
-    return Peers().actionFactory->GetCA<UnitActionCA>(actionId);
+const UnitActionCA& CardTargeting::GetActionCA(const FactoryOrder& actionId, const CABase& card) {
+    return GetReferenced<UnitActionCA>(*Peers().actionFactory, actionId.id, card, "actionId");
 }
 
 CardTargeting Card::ReadTargeting() const {
     if (ca().actionId.id < 1) return {};
-    const UnitActionCA& action = CardTargeting::GetActionCA(ca().actionId.id);
+    const UnitActionCA& action = CardTargeting::GetActionCA(ca().actionId, ca());
     CardTargeting targeting = CardTargeting::From(action);
     if (action.isCustomRadius) targeting.radiusTag = action.radiusTag;
     return targeting;

@@ -5,8 +5,9 @@
 #include "battle/units/target_filter.h"
 
 namespace rail {
+class CABase;
 class UnitActionCA;
-}
+}  // namespace rail
 
 namespace rail::battle {
 
@@ -36,7 +37,7 @@ struct CardTargeting {
                        .targetCount = ca.targetCount},
         };
     }
-    static const UnitActionCA& GetActionCA(std::int32_t actionId);  // throws when there is none
+    static const UnitActionCA& GetActionCA(const FactoryOrder& actionId, const CABase& card);  // throws for none
 
     std::int64_t distance_SN = 0;  // the reach
     std::int64_t radius_SN = 0;

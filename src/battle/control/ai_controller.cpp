@@ -117,12 +117,16 @@ void AIController::HandleEnergySkill() {
     _plan.nextEnergySkill = (_plan.nextEnergySkill + 1) % skills.size();
 }
 
+UnitAction& AIController::GetListedAction(std::int32_t actionId) {
+    return *WithReference(ca(), "actionId", [&] { return &GetOwner().GetAction(actionId); });
+}
+
 // Returns null when the target is out of reach. A negative range reaches everything.
 UnitAction* AIController::CastAtTarget(std::int32_t actionId, std::int64_t rangeSN) {
     if (rangeSN >= 0 && !IsTargetInRange(*_mind.target, rangeSN)) return nullptr;
     // A full energy bar sets a new skill in every think until one starts.
     UnitAction* displaced = _plan.action;
-    UnitAction& action = GetOwner().GetAction(actionId);
+    UnitAction& action = GetListedAction(actionId);
     SetAction(action, _mind.target, 0, 0, 0);
     action.SetIsSkill(true);
     if (displaced != nullptr && displaced != owner->currentAction) displaced->Recycle();
@@ -190,7 +194,7 @@ bool AIController::ShowUp() {
         if (!_shape->ShowUp()) return false;
     } else if (_plan.nextShowUp < ca().showupSkillList.size()) {
         Unit& unit = GetOwner();
-        UnitAction& action = unit.GetAction(ca().showupSkillList[_plan.nextShowUp++].actionId.id);
+        UnitAction& action = GetListedAction(ca().showupSkillList[_plan.nextShowUp++].actionId.id);
         action.isShowUp = true;
         SetAction(action, nullptr, unit.x_SN + Sign(unit.direction()) * justAhead_SN, 0, 0);
         return false;

@@ -69,6 +69,7 @@ private:
         std::size_t nextShape = 0;
     };
 
+    UnitAction& GetListedAction(std::int32_t actionId);  // from one of its record's lists, which an error names
     UnitAction* CastAtTarget(std::int32_t actionId, std::int64_t rangeSN);
     void HandleEnergySkill();
     AIController* ProduceNextShape();

@@ -4,7 +4,9 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "battle/actions/record_reference.h"
 #include "battle/card_ai/card_ai_core.h"
+#include "battle/card_ai/card_ai_logic_cpu.h"
 #include "battle/cards/card_system.h"
 #include "battle/control/chain_point.h"
 #include "battle/flow/battle_peers.h"
@@ -27,7 +29,7 @@
 
 namespace rail::battle {
 
-BattleControlManager::BattleControlManager() = default;
+BattleControlManager::BattleControlManager() : _cardAILogicCPU(MakeShared<CardAILogicCPU>()) {}
 
 BattleControlManager::~BattleControlManager() {
     _teams.clear();
@@ -57,7 +59,8 @@ void BattleControlManager::InitParams() {
 void BattleControlManager::InitCardAI() {
     if (!Peers().setting->isUseCardAI) return;
     TeamData& team = *GetTeamData(1);
-    team.InitCardAICore(Peers().config->playerCardAICoreId.id, false);
+    const BattleConfigCA& config = *Peers().config;
+    WithReference(config, "playerCardAICoreId", [&] { team.InitCardAICore(config.playerCardAICoreId.id, false); });
     playerCardAICore = team.cardAICore();
     if (Peers().replays->isReplay) return;
 
@@ -77,6 +80,7 @@ void BattleControlManager::Clear() {
     currentCore = playerCardAICore = nullptr;
     curGSBuff = nullptr;
     rtUnitList.clear();
+    _cardAILogicCPU->destroy();
     ClearChain();
 }
 

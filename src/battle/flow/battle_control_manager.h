@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/containers/ordered_map.h"
+#include "base/object/shared.h"
 #include "battle/flow/prd_rolls.h"
 #include "battle/view/card_view_action.h"
 #include "data/framework/manager_base.h"
@@ -13,6 +14,9 @@
 namespace rail {
 
 class SkillActiveCA;
+namespace logic {
+class LogicCpu;
+}
 
 namespace battle {
 
@@ -155,6 +159,7 @@ public:
     float bulletTimeTweenTime = 0;  // seconds that views advance per step in bullet time
 
     // Shared by the card AI and its logic nodes
+    const Shared<logic::LogicCpu>& cardAILogicCPU() const { return _cardAILogicCPU; }  // runs all logic scripts
     CardAICore* currentCore = nullptr;
     CardAICore* playerCardAICore = nullptr;
     std::vector<Unit*> rtUnitList;
@@ -195,6 +200,7 @@ private:
     OrderedMap<std::int32_t, OrderedMap<std::int32_t, std::int32_t>> _foundCardDic;  // card id, buff id, times
     std::vector<ChainPoint> _chainPoints;                                            // oldest first
     PrdRolls _prdRolls;
+    Shared<logic::LogicCpu> _cardAILogicCPU;
     ISimulatorBridge* _simulator = nullptr;
 };
 

@@ -56,12 +56,8 @@ public:
 
     static void SetRandomSeed(std::int32_t seed) { SRandom::Init(seed); }
     static std::int64_t RandomSN(SRandom::RandomType type) { return SRandom::Next(type); }
-    // From 0 to `count` - 1, by one draw from the battle stream.
-    static std::size_t RandomIndex(std::size_t count) {
-        return count * static_cast<std::size_t>(RandomSN(SRandom::RandomType::battle)) / safeNumberTime;
-    }
-    // An index below `count`; 0 for an empty range. Always takes one draw.
-    static std::size_t RandomIndex(SRandom::RandomType type, std::size_t count) {
+    // From 0 to `count` - 1; 0 for an empty range. Always takes one draw.
+    static std::size_t RandomIndex(std::size_t count, SRandom::RandomType type = SRandom::RandomType::battle) {
         return static_cast<std::size_t>(RandomSN(type)) * count / safeNumberTime;
     }
     static bool CountProbability(std::int64_t chance_SN, std::int64_t chanceMax_SN) {

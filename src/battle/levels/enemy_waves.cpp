@@ -20,6 +20,7 @@
 #include "core/hotpatch/hot_patch.h"
 #include "data/manager/battle_config.h"
 #include "data/manager/data_manager.h"
+#include "engine/log/log.h"
 #include "records/adapt_vorantine_fvo.h"
 #include "records/ai_controller_ca.h"
 #include "records/controller_skill_list_fvo.h"
@@ -81,6 +82,11 @@ void LevelManager::CreateEnemy() {
     if (hasWave) {
         const EnemyWaveCA& wave = level.GetEnemyWaveCA(finished);
         debug_currentEnemyWaveCAID = wave.id;
+        // Not an error, because guidance or a time limit may end the level.
+        if (wave.enemyList.empty()) {
+            engine::Log::Warning(
+                Format("Enemy wave {0}: enemyList is empty, so its fight can't be won", wave.DebugName()));
+        }
         for (const EnemyListFVO& entry : wave.enemyList) SpawnEnemy(wave, entry, level.GetFightAreaCenter(finished));
     }
     _currentEnemyWave = finished + 1;

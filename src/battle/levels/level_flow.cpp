@@ -1,5 +1,6 @@
 // What a level does when the battle enters each of its states: guidance, line-up, march, fight, and the next wave.
 
+#include "base/text/format.h"
 #include "battle/control/ai_controller.h"
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"
@@ -17,8 +18,13 @@
 #include "battle/view/observers.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
+#include "engine/log/log.h"
+#include "records/action_state_fvo.h"
 #include "records/enemy_wave_ca.h"
 #include "records/level_guildance_fvo.h"
+#include "records/unit_action_ca.h"
+#include "records/unit_ca.h"
+#include "records/unit_state_ca.h"
 
 namespace rail::battle {
 
@@ -33,6 +39,19 @@ constexpr float marchCameraSeconds = 6;
 void StaggerFirstAttack(ControllerBase& controller) {
     controller.SetNormalAttackInterval(static_cast<std::int32_t>(SafeMath::RandomIndex(60)));
     controller.ResetNormalAttack();
+}
+
+// The level waits for every living character to arrive.
+void WarnIfUnableToMarch(const Unit& role) {
+    if (!role.isAlive || role.controller == nullptr || role.controller->isArriveOrderDest) return;
+    const UnitActionCA& move = role.GetActionRecord(BaseAction::Move);
+    for (const ActionStateFVO& item : move.stateIdList) {
+        const auto* state = item.stateId.GetCA<UnitStateCA>();
+        if (state != nullptr && state->speed_SN > 0) return;
+    }
+    engine::Log::Warning(
+        Format("{0} can't march: its actionMoveID leads to {1}, which has no state with a positive speed_SN",
+               role.ca().DebugName(), move.DebugName()));
 }
 
 }  // namespace
@@ -97,6 +116,7 @@ void Level::LineUp() {
         if (!role->isAlive || role->controller == nullptr) continue;
         if (!anchorX_SN) anchorX_SN = role->x_SN + role->controller->teamDis_SN;
         role->controller->SetOrder(ControllerOrder::MoveTo, *anchorX_SN - role->controller->teamDis_SN, role->y_SN);
+        WarnIfUnableToMarch(*role);
     }
     Peers().control->CheckArriveDest(Peers().replays->playerTeamNO);
 }
@@ -126,6 +146,7 @@ void Level::MoveTo(std::int64_t destX_SN) {
         if (unit->controller == nullptr) continue;
         unit->controller->SetOrder(ControllerOrder::MoveTo, destX_SN - unit->controller->teamDis_SN, unit->y_SN);
     }
+    for (const Player* role : PlayerTeam().roleList()) WarnIfUnableToMarch(*role);
     PlayerTeam().sysUnit()->SetCoordinate(destX_SN - 999, 0, 0, Direction::right);
     Peers().control->CheckArriveDest(Peers().replays->playerTeamNO);
 }

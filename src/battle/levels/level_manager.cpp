@@ -2,6 +2,7 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "battle/actions/record_reference.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/flow/safe_math.h"
@@ -53,7 +54,7 @@ void LevelManager::CreateBackground(std::int32_t bgId) {
     }
     Peers().replays->SetReplayBgId(bgId);
     FactoryBase& factory = *_cbus->GetFactory("BackgroundFactory");
-    _bgCA = &factory.GetCA<BackgroundBaseCA>(bgId);
+    _bgCA = &GetReferenced<BackgroundBaseCA>(factory, bgId, currentLevel->ca(), "bgIdList");
     bg = factory.Produce<BackgroundBase>(bgId);
 }
 

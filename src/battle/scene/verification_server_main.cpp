@@ -28,6 +28,7 @@
 #include "framework/errors/utils_error_report.h"
 #include "records/player_ca.h"
 #include "records/tables.h"
+#include "script/logic/logic_manager.h"
 
 namespace rail::battle {
 
@@ -86,6 +87,7 @@ constexpr HeadlessFactoryRow headlessFactories[] = {
     {.table = &tables::CardAIConditionFactory},
     {.table = &tables::CardAIActionFactory},
     {.table = &tables::CardAILogicFactory},
+    {.table = &tables::LogicFactory},
 };
 
 void AddUnimprovedRole(const UnitInfo& info, std::int32_t index) {
@@ -115,6 +117,7 @@ void VerificationServerMain::Reg() {
     _cbus.RegManager("ReplayManager", Make<ReplayManager>(), None);
     _cbus.RegManager("EventManager", Make<EventManager>(), None);
     _cbus.RegManager("LockStepManager", Make<LockStepManager>(), Clear);
+    _cbus.RegManager("LogicManager", Make<logic::LogicManager>(), Clear);
     for (const HeadlessFactoryRow& row : headlessFactories) {
         _cbus.RegFactory(row.table->factory, row.make(row.table), row.operation);
     }

@@ -95,9 +95,9 @@ void ComputeExpression::SetSymbol(char character, std::size_t index, std::int32_
     }
     if (_innerDepth > depth) _inner.symbol = SymbolType::None;
     const bool isSign = index == 2;
-    const bool isTaken = symbol == SymbolType::Add ? _inner.symbol == SymbolType::None || _innerDepth >= depth
-                                                   : BindsWeaker(symbol, _inner.symbol);
-    if (isSign || !isTaken) return;
+    // Splitting at an operator in deeper parentheses would tear those apart.
+    const bool isDeeper = _inner.symbol != SymbolType::None && depth > _innerDepth;
+    if (isSign || isDeeper || (symbol != SymbolType::Add && !BindsWeaker(symbol, _inner.symbol))) return;
     _inner = {symbol, index};
     _innerDepth = depth;
 }

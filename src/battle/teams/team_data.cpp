@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "base/text/format.h"
+#include "battle/actions/record_reference.h"
 #include "battle/buffs/buff_system.h"
 #include "battle/card_ai/card_ai_core.h"
 #include "battle/flow/battle_control_manager.h"
@@ -27,10 +27,7 @@ TeamData::TeamData(Enum_Unit::Side side, bool iIsUpdateCardSystem)
       _cardSystem(*this),
       _battleData(std::make_unique<BattleData>(*this)) {
     InitAttributes();
-    const std::int32_t sysUnitId = Peers().config->sysUnit.id;
-    if (sysUnitId < 1)
-        throw ArgumentException(Format("battle config {0}: sysUnit is not set", Peers().config->DebugName()));
-    _sysUnit = Peers().unitFactory->Produce<Unit>(sysUnitId);
+    _sysUnit = &ProduceReferenced<Unit>(*Peers().unitFactory, Peers().config->sysUnit.id, *Peers().config, "sysUnit");
     _sysUnit->SetCoordinate(-999, 0, 0, Direction::right);
     _sysUnit->SetSide(side);
     _sysUnit->teamData = this;

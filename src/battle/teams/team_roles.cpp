@@ -65,7 +65,7 @@ std::int32_t TeamData::CountSurvivor() const {
 Unit* TeamData::GetSurvivorRole() const {
     const auto survivors = static_cast<std::size_t>(CountSurvivor());
     if (survivors == 0) return nullptr;
-    std::size_t toSkip = SafeMath::RandomIndex(SRandom::RandomType::battle, survivors);
+    std::size_t toSkip = SafeMath::RandomIndex(survivors);
     return *std::ranges::find_if(_roleList, [&](const Player* role) { return role->isAlive && toSkip-- == 0; });
 }
 

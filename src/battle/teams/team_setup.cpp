@@ -7,6 +7,7 @@
 #include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "base/text/split.h"
+#include "battle/actions/record_reference.h"
 #include "battle/buffs/buff_roles.h"
 #include "battle/cards/card.h"
 #include "battle/cards/card_factory.h"
@@ -67,7 +68,9 @@ std::int32_t LineUpGroup(const Player* role) { return std::clamp(role->ca().line
 
 void TeamData::InitUnitSkill() {
     HOT_PATCH(TeamData, InitUnitSkill);
-    for (Player* role : _roleList) InitRoleSkills(*role, role == _roleList.front());
+    for (Player* role : _roleList) {
+        WithReference(role->ca(), "skillList", [&] { InitRoleSkills(*role, role == _roleList.front()); });
+    }
     AddExtraCards();
     _cardSystem.ShuffleCards(true, false);
 }

@@ -24,6 +24,11 @@ using Source = Enum_Buff::DamageSource;
 
 constexpr std::int64_t wholeSN = SafeMath::safeNumberTime;
 
+// Character screens use formulas too, outside any battle.
+LuaManager& Formulas() {
+    return Peers().lua != nullptr ? *Peers().lua : CBus::Instance().Get<LuaManager>("LuaManager");
+}
+
 // Each "up" attribute is followed by its "down" attribute in the enumeration.
 constexpr Attribute DownOf(Attribute up) { return static_cast<Attribute>(static_cast<int>(up) + 1); }
 
@@ -91,7 +96,7 @@ std::int64_t CountElementDamage(const ElementKind& kind, const DamageInput& inpu
     const Factors get = FactorsOf(target, Attribute::GetDamageUp);
     const Factors getByType = FactorsOf(target, kind.getUp);
     const Factors getFinal = FactorsOf(target, Attribute::GetDamageFinalUp);
-    return Peers().lua->CountDamage(
+    return Formulas().CountDamage(
         input.iAtkSN, skillRateSN, make.up, make.down, attacker.GetValueSN(Attribute::MakeDamageMultiplier),
         makeByType.up, makeByType.down, makeFinal.up, makeFinal.down, target.GetValueSN(Attribute::Def), get.up,
         get.down, target.GetValueSN(Attribute::GetDamageMultiplier), getByType.up, getByType.down, getFinal.up,
@@ -100,7 +105,7 @@ std::int64_t CountElementDamage(const ElementKind& kind, const DamageInput& inpu
 
 std::int64_t CountBeforeCrit(const DamageInput& input, const Snapshot& attacker, const Property& target) {
     const std::int64_t skillRateSN = input.skillRateFactorSN + attacker.GetValueSN(Attribute::skillRateOffset);
-    if (input.damageType == DamageType::Real) return Peers().lua->CountRealDamage(input.iAtkSN, skillRateSN);
+    if (input.damageType == DamageType::Real) return Formulas().CountRealDamage(input.iAtkSN, skillRateSN);
 
     const auto* element = std::ranges::find(elementKinds, input.damageType, &ElementKind::type);
     if (element != std::end(elementKinds)) return CountElementDamage(*element, input, skillRateSN, attacker, target);
@@ -109,9 +114,9 @@ std::int64_t CountBeforeCrit(const DamageInput& input, const Snapshot& attacker,
     if (heal == std::end(healKinds)) return 0;
     const Factors make = FactorsOf(attacker, heal->makeUp);
     const Factors get = FactorsOf(target, heal->getUp);
-    return Peers().lua->CountHeal(input.iAtkSN, skillRateSN, make.up, make.down,
-                                  attacker.GetValueSN(heal->makeMultiplier), get.up, get.down,
-                                  target.GetValueSN(heal->getMultiplier));
+    return Formulas().CountHeal(input.iAtkSN, skillRateSN, make.up, make.down,
+                                attacker.GetValueSN(heal->makeMultiplier), get.up, get.down,
+                                target.GetValueSN(heal->getMultiplier));
 }
 
 constexpr std::optional<Attribute> TargetAttributeOf(Source source) {
@@ -182,16 +187,13 @@ std::int64_t Formula::CountDamageSN(const DamageInput& input, const Snapshot& sn
 
 std::int64_t Formula::CountShield(std::int64_t atkSN, std::int64_t skillRateFactorSN, const Snapshot& snapshot) {
     const Factors make = FactorsOf(snapshot, Attribute::MakeShieldUp);
-    return Peers().lua->CountShield(atkSN, skillRateFactorSN, SafeMath::Multiplication(make.up, make.down));
+    return Formulas().CountShield(atkSN, skillRateFactorSN, SafeMath::Multiplication(make.up, make.down));
 }
 
-std::int64_t Formula::CountDefPercent(std::int64_t defSN) {
-    // Character screens ask for it too, outside any battle.
-    return CBus::Instance().Get<LuaManager>("LuaManager").CountDefPercent(defSN);
-}
+std::int64_t Formula::CountDefPercent(std::int64_t defSN) { return Formulas().CountDefPercent(defSN); }
 
 std::int32_t Formula::CountAtkSpeedInterval(std::int64_t atkSpeedSN, bool overMaxSpeed) {
-    return Peers().lua->CountAtkSpeedInterval(atkSpeedSN, overMaxSpeed);
+    return Formulas().CountAtkSpeedInterval(atkSpeedSN, overMaxSpeed);
 }
 
 std::int64_t Formula::GetValueSNBySource(AttributeName sourceType, std::int64_t sourceRate_SN, const Snapshot& snapshot,

@@ -16,6 +16,7 @@
 #include "battle/units/snapshot.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
+#include "data/framework/find_record.h"
 #include "records/breakthrough_ca.h"
 #include "records/breakthrough_skill_fvo.h"
 #include "records/equipment_ca.h"
@@ -56,9 +57,7 @@ UnitBuild BuildOf(const UnitInfo& info) {
 
 // For ids that come from outside: null for one that names no passive skill.
 const SkillPassiveCA* FindPassiveSkill(std::int32_t id) {
-    FactoryBase& skills = *Peers().skillFactory;
-    if (id < 1 || !skills.GetFactoryData()->dataDic.Contains(id)) return nullptr;
-    return dynamic_cast<const SkillPassiveCA*>(skills.GetCA(id));
+    return id < 1 ? nullptr : FindCA<SkillPassiveCA>(*Peers().skillFactory, id);
 }
 
 // Adds or removes what each growth table gives at a level. Levels beyond a table get its last row.
@@ -98,6 +97,7 @@ void Player::Dead() {
 
 void Player::InitPlayer(const UnitInfo& unitInfo) {
     HOT_PATCH(Player, InitPlayer, unitInfo);
+    RequireBattle(ca());
     ForgetProgression();
     lv = unitInfo.lv;
     try {
@@ -175,7 +175,7 @@ void Player::AddExtraSkills(std::string_view extraSkills) {
 
 void Player::AddTrackedSkill(const SkillPassiveCA& skill, const String& tag, std::int64_t valueSN) {
     BuffBase* buff = AddPassiveSkill(skill, 1, tag, valueSN);
-    if (buff != nullptr && buff->AsSustain() != nullptr) _tempPassiveSkill.push_back(buff->AsSustain());
+    if (buff != nullptr && buff->AsSustain() != nullptr) _tempPassiveSkill.push_back({buff->AsSustain(), tag, valueSN});
 }
 
 void Player::AddEquipmentSkills(const UnitInfo& unitInfo) {
@@ -206,11 +206,16 @@ void Player::AddEquipmentSkill(const SkillPassiveCA* skillCA, std::int64_t value
 }
 
 void Player::RecountPassiveSkills() {
-    for (BuffSustain* buff : std::exchange(_tempPassiveSkill, {})) {
+    for (const auto& [buff, tag, valueSN] : std::exchange(_tempPassiveSkill, {})) {
         ActionData* data = buff->IsEnd() || buff->isRecycled ? nullptr : buff->snapshot().actionData();
         if (data == nullptr) continue;
+        data->ClearSkillParamSN();  // or the skill's own would count twice
         data->SetSkillParamSN(property().GetSkillParam(Property::generalSkillId));
         data->AddSkillParamSN(property().GetSkillParam(buff->snapshot().skillId()));
+        if (!tag.IsNullOrEmpty()) {
+            const std::int64_t generalSN = property().GetSkillParam(Property::generalSkillId, tag.View());
+            data->SetValueSN(generalSN + valueSN, tag, NumType::Number, true);
+        }
         buff->CountSkillParam();
     }
 }

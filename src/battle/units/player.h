@@ -46,7 +46,12 @@ private:
     void AddTrackedSkill(const SkillPassiveCA& skill, const String& tag, std::int64_t valueSN);
     void RecountPassiveSkills();
 
-    std::vector<BuffSustain*> _tempPassiveSkill;  // whose numbers depend on parameters that are added after them
+    struct TrackedSkill {
+        BuffSustain* buff;
+        String tag;  // the parameter that was given `valueSN` in place of the record's value
+        std::int64_t valueSN;
+    };
+    std::vector<TrackedSkill> _tempPassiveSkill;  // counted again when all parameters are known
 };
 
 }  // namespace rail::battle

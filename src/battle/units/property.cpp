@@ -211,6 +211,11 @@ std::int64_t Property::GetSkillParam(std::int32_t skillId, std::string_view tag)
     return value == nullptr ? 0 : *value;
 }
 
+void Property::CloneSkillParams(const Property& iProperty) {
+    _skillParamDic = iProperty._skillParamDic;
+    _skillParamsLoadList = iProperty._skillParamsLoadList;
+}
+
 void Property::ClearAllSkillParam() {
     _skillParamDic.Clear();
     _skillParamsLoadList.clear();

@@ -73,6 +73,7 @@ public:
     // Loads the record at level 1 if needed. Returns null if the skill has no parameters.
     const SkillParams* GetSkillParam(std::int32_t skillId);
     std::int64_t GetSkillParam(std::int32_t skillId, std::string_view tag);
+    void CloneSkillParams(const Property& iProperty);
     void ClearAllSkillParam();
 
     std::int32_t GetSkillLv(std::int32_t skillIndex) const;  // for skills 1 to 3; otherwise returns 1

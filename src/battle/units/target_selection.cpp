@@ -115,8 +115,7 @@ void DropSurplus(UnitList& list, const TargetFilter& filter, const Unit* owner) 
         list.resize(wanted);
     }
     while (list.size() > wanted) {
-        const std::int64_t draw = SafeMath::RandomSN(SRandom::RandomType::battle);
-        list.erase(list.begin() + SafeMath::SafeNumberToInt(draw * std::ssize(list)));
+        list.erase(list.begin() + static_cast<std::ptrdiff_t>(SafeMath::RandomIndex(list.size())));
     }
 }
 

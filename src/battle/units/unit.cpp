@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/text/format.h"
+#include "battle/actions/record_reference.h"
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_system.h"
 #include "battle/bullets/bullet_controller.h"
@@ -42,6 +43,7 @@ Unit::~Unit() = default;
 
 void Unit::InitParams() {
     HOT_PATCH(Unit, InitParams);
+    RequireBattle(ca());
     Product::InitParams();
     ResetState();
     try {
@@ -52,8 +54,8 @@ void Unit::InitParams() {
         InitAttributes();
         if (UnitView* made = ChangeView(ca().viewId.id)) made->ResetSpineTime();
     } catch (Exception& error) {
-        OEF::Instance().Remove(*this);
-        error.AddPlace("unit " + ca().DebugName().Str());
+        OEF::Instance().Remove(*this);  // a half-made unit must not be stepped
+        error.AddPlace(Format("unit {0}", ca().DebugName()));
         throw;
     }
     SetExtraTagList(ca().tagList, true);
@@ -62,6 +64,7 @@ void Unit::InitParams() {
 // Nothing of a former use may be left when the first action is chosen.
 void Unit::ResetState() {
     const UnitCA& record = ca();
+    RequireBattle(record);
     static_cast<UnitFields&>(*this) = {
         .isCantBeHit = record.isCantBeHit,
         .isImmuneAlly = record.isImmuneAlly,
@@ -82,11 +85,10 @@ void Unit::ResetState() {
 
 void Unit::CreateBulletControllers() {
     for (const BulletControllerFVO& entry : ca().bulletControllerList) {
-        const std::int32_t id = entry.controllerId.id;
-        auto* formation = id < 1 ? nullptr : Peers().bulletControllerFactory->Produce<BulletControllerBase>(id);
-        if (formation == nullptr) throw MissingKeyException(Format("bulletControllerList: {0} is no formation", id));
-        formation->SetOwner(this);
-        bulletControllerList.push_back(formation);
+        auto& formation = ProduceReferenced<BulletControllerBase>(*Peers().bulletControllerFactory,
+                                                                  entry.controllerId.id, ca(), "bulletControllerList");
+        formation.SetOwner(this);
+        bulletControllerList.push_back(&formation);
     }
 }
 
@@ -152,15 +154,14 @@ void Unit::AddRef(const Object& refOwner) { _refCounter.AddRef(refOwner); }
 void Unit::RemoveRef(const Object& refOwner) { _refCounter.RemoveRef(refOwner); }
 
 AIController& Unit::ProduceController(std::int32_t id) const {
-    auto* made = id < 1 ? nullptr : Peers().controllerFactory->Produce<AIController>(id);
-    if (made == nullptr) throw MissingKeyException(Format("controllerId: {0} is no AI controller", id));
-    return *made;
+    return ProduceReferenced<AIController>(*Peers().controllerFactory, id, ca(), "controllerId");
 }
 
 void Unit::SetController(std::int32_t controllerId) { SetController(ProduceController(controllerId)); }
 
 void Unit::SetController(AIController& next) {
     HOT_PATCH(Unit, SetController, next);
+    if (isRecycled) return;
     AIController* former = std::exchange(controller, &next);
     if (former != nullptr && former != &next) former->Recycle();
     next.SetOwner(this);

@@ -58,6 +58,7 @@ const UnitActionCA& Unit::GetActionRecord(BaseAction baseAction) const {
 
 UnitAction& Unit::GetAction(std::int32_t id) {
     HOT_PATCH(Unit, GetAction, id);
+    RequireBattle(ca());
     UnitAction* action = Peers().actionFactory->Produce<UnitAction>(id);
     if (action == nullptr) throw MissingKeyException(Format("{0}: {1} is no action", ca().DebugName(), id));
     action->isNormalAttack = action->actionLevel() == normalAttackLevel;
@@ -169,12 +170,7 @@ UnitAction& Unit::SwapForExchanged(UnitAction& action) {
         replacement.SetIsSkill(replacement.actionLevel() > normalAttackLevel);
         const ActionData& data = *action.actionData;
         replacement.actionData->CloneCustomPropertyDic(data.customPropertyDic());
-        if (data.sourceCard() != nullptr) {
-            replacement.SetCard(data.sourceCard());
-            // The card must outlive the replaced action's data, as the replacement's own clone does.
-            replacement.SetCard(replacement.actionData->sourceCard());
-        }
-        replacement.actionData->SetCard(data.card);
+        replacement.InheritCards(data);
         if (&action != controller->setAction()) action.Stop();
         replacement.AddCardProperty();
         return replacement;

@@ -5,6 +5,7 @@
 
 #include "base/text/format.h"
 #include "base/value/collection.h"
+#include "battle/actions/record_reference.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_roles.h"
 #include "battle/control/ai_controller.h"
@@ -37,11 +38,6 @@ std::int32_t ExchangedId(const UnitViewCA* skin, RecordList<Item> UnitViewCA::*l
     return id;
 }
 
-std::size_t DrawIndex(std::size_t count) {
-    const std::int64_t draw = SafeMath::RandomSN(SRandom::RandomType::battle);
-    return static_cast<std::size_t>(SafeMath::SafeNumberToInt(draw * static_cast<std::int64_t>(count)));
-}
-
 // The voice columns are added by scripts, so they have no fields: a list is a collection of maps.
 std::vector<const Collection*> ItemsOfColumn(const CABase& record, std::string_view column) {
     std::vector<const Collection*> items;
@@ -62,8 +58,8 @@ FactoryOrder ReferenceIn(const Collection& item, std::string_view key) {
 
 UnitView* Unit::ChangeView(std::int32_t viewId) {
     HOT_PATCH(Unit, ChangeView, viewId);
-    if (viewId < 1) return nullptr;
-    const auto& record = Peers().unitViewFactory->GetCA<UnitViewCA>(viewId);
+    if (viewId < 1 || isRecycled) return nullptr;
+    const auto& record = GetReferenced<UnitViewCA>(*Peers().unitViewFactory, viewId, ca(), "viewId");
     DropView();
     _form.viewCA = &record;
     view = Peers().unitViewFactory->Produce<UnitView>(viewId);
@@ -95,8 +91,9 @@ void Unit::Polymorph(PolymorphRole& buff) {
         Peers().buffFactory->ReportMistake(Format("{0}: list has no form to take", buff.ca().DebugName()));
         return;
     }
-    const BuffPolymorphFVO& form = forms[DrawIndex(forms.size())];
-    const auto& creature = Peers().unitFactory->GetCA<UnitCA>(form.targetCreatureId.id);
+    const BuffPolymorphFVO& form = forms[SafeMath::RandomIndex(forms.size())];
+    const auto& creature =
+        GetReferenced<UnitCA>(*Peers().unitFactory, form.targetCreatureId.id, buff.ca(), "targetCreatureId");
     if (UnitView* made = ChangeView(creature.viewId.id)) made->isPolymorph = true;
 
     DropPolymorphForm();
@@ -156,7 +153,7 @@ void Unit::ChangeViewStatus(ViewStatus status) {
     HOT_PATCH(Unit, ChangeViewStatus, status);
     if (status == ViewStatus::GetHit) {
         if (viewStatus != ViewStatus::Normal) return;
-        _life.hitFlashSteps = Peers().setting->hitEffectFrame;
+        _life.hitFlashSteps = GameSetting::Instance().hitEffectFrame;
     }
     viewStatus = status;
 }
@@ -167,7 +164,7 @@ void Unit::UpdateViewStatus() {
 
 void Unit::AddBindEffect(std::int32_t effectId) {
     HOT_PATCH(Unit, AddBindEffect, effectId);
-    EffectBase* effect = CreateEffect(effectId);
+    EffectBase* effect = isRecycled ? nullptr : CreateEffect(effectId);
     if (effect == nullptr) return;
     const PointSN position{x_SN, effect->isCountStateY() ? y_SN + yOffset_SN() : y_SN, z_SN};
     const engine::Vector3 place = position.ExchangeToVector3();
@@ -196,7 +193,7 @@ std::int32_t Unit::GetBattleSound(std::string_view sound_type) {
     const std::string_view wanted = sound_type == "Attack" ? "Attack" : "Advance";
     std::erase_if(lines,
                   [&](const Collection* line) { return line->Find(Value("AudioType")).Text().View() != wanted; });
-    return lines.empty() ? -1 : ReferenceIn(*lines[DrawIndex(lines.size())], "id2").id;
+    return lines.empty() ? -1 : ReferenceIn(*lines[SafeMath::RandomIndex(lines.size())], "id2").id;
 }
 
 std::int32_t Unit::GetViewId() const { return skinId > 0 ? skinId : ca().viewId.id; }

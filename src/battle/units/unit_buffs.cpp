@@ -66,6 +66,7 @@ std::int32_t Unit::ReceiveBuff(BuffBase& buff) {
 
 void Unit::AddBuff(std::int32_t buffId) {
     HOT_PATCH(Unit, AddBuff, buffId);
+    RequireBattle(ca());
     if (buffId < 1) return;
     Snapshot& snapshot = Peers().snapshotFactory->NewSnapshotOf(_property.snapshot());
     snapshot.actionData()->SetSkillParamSN(_property.GetSkillParam(Property::generalSkillId));
@@ -91,6 +92,7 @@ void Unit::AddPassiveSkill() {
 BuffBase* Unit::AddPassiveSkill(const SkillPassiveCA& skillCA, std::int32_t skillLv, const String& tag,
                                 std::int64_t valueSN) {
     HOT_PATCH(Unit, AddPassiveSkill, skillCA, skillLv, tag, valueSN);
+    RequireBattle(ca());
     _property.handleSnapshot();
     if (skillCA.buffId.id < 1) return nullptr;
     _property.AddSkillParamSN(skillCA, skillLv);

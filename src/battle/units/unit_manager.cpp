@@ -70,6 +70,7 @@ void UnitManager::Destroy() {
 
 Unit& UnitManager::CreateUnit(std::int32_t id, const UnitSpawn& spawn) {
     HOT_PATCH(UnitManager, CreateUnit, id, spawn);
+    if (Peers().units == nullptr) throw InvalidOperationException(Format("Unit {0} can only be made in a battle", id));
     Unit* unit = Peers().unitFactory->Produce<Unit>(id);
     if (unit == nullptr) throw MissingKeyException(Format("UnitFactory has no unit {0}", id));
 
@@ -128,7 +129,7 @@ void UnitManager::UnregUnit(Unit& unit) {
 
 void UnitManager::CheckIsGameOver() {
     HOT_PATCH(UnitManager, CheckIsGameOver);
-    if (CBus::Instance().IsClearing || Peers().levels->IsGameOver()) return;
+    if (Peers().levels == nullptr || CBus::Instance().IsClearing || Peers().levels->IsGameOver()) return;
     const auto canFightOn = [](const Unit* unit) { return unit->isAlive && !unit->isSummon; };
     if (std::ranges::none_of(GetUnitList(playerMask), canFightOn)) {
         Peers().levels->GameOver(false, true);

@@ -206,6 +206,7 @@ void Unit::UpdateHitRect() {
 
 void Unit::KnockUp(std::int64_t speedYSN, std::int64_t speedXSN, Direction toward) {
     HOT_PATCH(Unit, KnockUp, speedYSN, speedXSN, toward);
+    RequireBattle(ca());
     _motion.speedY_SN = speedYSN < 1 || HasGravity() ? speedYSN : 0;
     _motion.slideSpeed_SN = speedXSN == 0 || HasFriction() ? speedXSN : 0;
     _motion.spinPerStep = SpinPerStep(_motion.speedY_SN, toward);
@@ -214,6 +215,7 @@ void Unit::KnockUp(std::int64_t speedYSN, std::int64_t speedXSN, Direction towar
 
 void Unit::KnockUpToFixPos(std::int64_t speedYSN, std::int64_t tPosX) {
     HOT_PATCH(Unit, KnockUpToFixPos, speedYSN, tPosX);
+    RequireBattle(ca());
     const BattleConfigCA& config = *Peers().config;
     const Direction toward = tPosX > x_SN ? Direction::right : Direction::left;
     if (!HasFriction()) return KnockUp(speedYSN, 0, toward);

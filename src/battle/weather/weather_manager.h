@@ -12,6 +12,8 @@ public:
     virtual void CreateWeather(std::int32_t /*id*/, std::int32_t /*level*/, bool /*isOpenning*/) {}
     virtual void SetDefaultWeather(std::int32_t /*id*/, std::int32_t /*level*/) {}
     virtual void SetDefaultSecondWeather(std::int32_t /*id*/, std::int32_t /*level*/) {}
+    virtual std::int32_t GetCurWeatherId() const { return -1; }
+    virtual std::int32_t GetEnvCountByID(std::int32_t /*id*/) const { return 0; }
     virtual void RemoveAllEnv() {}
     virtual void Pause(bool /*isPause*/) {}  // both current weathers
 };

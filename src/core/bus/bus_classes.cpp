@@ -183,6 +183,12 @@ void DescribeSceneSwitch(ClassBuilder<CBus>& bus) {
         .Static("GetSceneInfo", CBus::GetSceneInfo);
 }
 
+Value FactoriesByName(const CBus& bus) {
+    auto factories = MakeShared<ValueMap>();
+    for (const auto& name : bus.factoryNameList()) factories->items.emplace_back(name, bus.GetFactory(name));
+    return factories;
+}
+
 }  // namespace
 
 void DescribeBus(ClassRegistry& classes) {
@@ -204,6 +210,10 @@ void DescribeBus(ClassRegistry& classes) {
         .Method("ExecuteLuaCommand", &CBus::ExecuteLuaCommand)
         .Method("InitParams", &CBus::InitParams)
         .Method("Clear", &CBus::Clear)
+        .ReadOnlyField("IsClearing", &CBus::IsClearing)
+        .Property("FactoryDic", FactoriesByName)
+        .Method(
+            "GetFactoryDic", +[](CBus& self) { return FactoriesByName(self); })
         .Property("errored", &CBus::errored)
         .Property("currentFrame", &CBus::currentFrame)
         .Property("synFrame", &CBus::synFrame)

@@ -4,10 +4,49 @@
 #include "core/files/file_tool.h"
 #include "core/files/hash_tool.h"
 #include "core/files/zip_tool.h"
+#include "engine/lua/routine.h"
 
 namespace rail {
 
+namespace {
+
+using engine::PendingRoutine;
+using Notification = std::function<void()>;
+
+// The checksum is an MD5 string or a CRC number. Null disables the check.
+template <class Start>
+Shared<PendingRoutine> WithChecksum(const Value& checksum, const Start& start) {
+    if (checksum.Kind() == ValueKind::Text) return MakeShared<PendingRoutine>(start(std::string(checksum.TextView())));
+    return MakeShared<PendingRoutine>(start(checksum.IsNull() ? 0 : ToNumber<std::uint32_t>(checksum)));
+}
+
+Shared<PendingRoutine> DownloadToFile(const std::string& url, const std::string& writePath,
+                                      const Notification& onSuccess, const Notification& onFailure,
+                                      const Value& checksum, const FileTool::SizedProgress& onProgress, bool resumes) {
+    return WithChecksum(checksum, [&](auto sum) {
+        return FileTool::Download(url, writePath, onSuccess, onFailure, sum, onProgress, resumes);
+    });
+}
+
+Shared<PendingRoutine> DownloadToMemory(const std::string& url, const FileTool::BytesCallback& onSuccess,
+                                        const std::function<void(String)>& onFailure, const Value& checksum,
+                                        const FileTool::Progress& onProgress) {
+    return WithChecksum(checksum, [&](auto sum) {
+        return FileTool::Download(url, onSuccess, FileTool::FailCode(onFailure), sum, onProgress);
+    });
+}
+
+Shared<PendingRoutine> UnZipOverFrames(const std::string& zipPath, const std::string& writePath,
+                                       const std::string& password, const Notification& onSuccess,
+                                       const Notification& onFailure, const ZipTool::Progress& onProgress) {
+    return MakeShared<PendingRoutine>(
+        ZipTool::UnZipByCoroutine(zipPath, writePath, password, onSuccess, onFailure, onProgress));
+}
+
+}  // namespace
+
 void DescribeFiles(ClassRegistry& classes) {
+    classes.Add<PendingRoutine>("Engine.PendingRoutine");
     classes.Add<FileTool>("FileTool")
         .StaticField("isDownloadAbort", &FileTool::isDownloadAbort)
         .Static(
@@ -34,6 +73,8 @@ void DescribeFiles(ClassRegistry& classes) {
         .Static("DeleteFile", FileTool::DeleteFile, {nullptr})
         .Static("DeleteFolder", FileTool::DeleteFolder)
         .Static("CleanDirectory", FileTool::CleanDirectory)
+        .Static("Download", DownloadToFile, {nullptr, nullptr, false})
+        .Static("Download", DownloadToMemory, {nullptr, nullptr, nullptr})
         .Static("GetFileSizeStr", FileTool::GetFileSizeStr);
     classes.Add<HashTool>("HashTool")
         .Static("CreateMD5", static_cast<std::string (*)(std::string_view)>(HashTool::CreateMD5))
@@ -44,6 +85,7 @@ void DescribeFiles(ClassRegistry& classes) {
         .Static("CreateOrivCRCByFilePath", HashTool::CreateOrivCRCByFilePath);
     classes.Add<ZipTool>("ZipTool")
         .Static("UnZip", ZipTool::UnZip, {nullptr, nullptr})
+        .Static("UnZipByCoroutine", UnZipOverFrames, {nullptr, nullptr, nullptr})
         .Static("ZipDirectory", ZipTool::ZipDirectory, {"", nullptr, nullptr})
         .Static("GettZipSize", ZipTool::GettZipSize)
         .Static("Compress", ZipTool::Compress)

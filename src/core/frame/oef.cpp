@@ -31,9 +31,14 @@ private:
     std::chrono::steady_clock::time_point _start = std::chrono::steady_clock::now();
 };
 
-// Appends "--<label>=<milliseconds>" to a profiled step's output.
-void AppendTime(std::string* timings, const char* label, const StopWatch& watch) {
-    if (timings != nullptr) *timings += Format("--{0}={1:F3}\n", label, watch.Milliseconds());
+// Runs a part of a step. If the step is profiled, appends "--<label>=<milliseconds>" to its output; otherwise the clock
+// isn't read, which would cost a battle without views a tenth of its time.
+template <class Part>
+void RunPart(std::string* timings, const char* label, const Part& part) {
+    if (timings == nullptr) return part();
+    const StopWatch watch;
+    part();
+    *timings += Format("--{0}={1:F3}\n", label, watch.Milliseconds());
 }
 
 // While in scope, skeleton updates only accumulate their time.
@@ -168,30 +173,20 @@ void OEF::RunFixedStep(std::string* timings) {
         Walk(TimeScalable, timings);
     };
 
-    StopWatch watch;
-    {
+    RunPart(timings, "ts1", [&] {
         // Keeps skeleton updates out of the profile of the repeated runs.
         std::optional<DeferSkeletonUpdates> deferred;
         if (timings != nullptr) deferred.emplace();
         for (std::int32_t run = 1; run < setting.processSpeed; ++run) runTimeScalable();
-    }
-    AppendTime(timings, "ts1", watch);
-
-    watch = {};
-    if (setting.processSpeed > 0) runTimeScalable();
-    AppendTime(timings, "ts2", watch);
-
-    watch = {};
-    if (!IsPaused()) Walk(Default, timings);
-    AppendTime(timings, "def", watch);
-
-    watch = {};
-    Walk(CantPause, timings);
-    AppendTime(timings, "cp", watch);
-
-    watch = {};
-    RecycleProducts();
-    AppendTime(timings, "rec", watch);
+    });
+    RunPart(timings, "ts2", [&] {
+        if (setting.processSpeed > 0) runTimeScalable();
+    });
+    RunPart(timings, "def", [&] {
+        if (!IsPaused()) Walk(Default, timings);
+    });
+    RunPart(timings, "cp", [&] { Walk(CantPause, timings); });
+    RunPart(timings, "rec", [&] { RecycleProducts(); });
 
     _isClear = false;
     _cleared.clear();

@@ -46,6 +46,11 @@ Value ParseAny(int indent, const String& text, const Class* type) {
     return StringUtil::TryParse(indent, text, *type, value) ? value : Value();
 }
 
+Value ParseAllNumbers(const std::vector<String>& texts) {
+    std::vector<std::int32_t> numbers;
+    return StringUtil::TryParse(texts, numbers) ? Convert<std::vector<std::int32_t>>::Box(numbers) : Value();
+}
+
 Value ParsePercent(std::string_view text) {
     bool isPercent = false;
     float value = 0;
@@ -71,6 +76,9 @@ void DescribeStrings(ClassRegistry& classes) {
         .Static("TryParse", ParseBool)
         .Static("TryParse", ParseVector)
         .Static("TryParse", ParseAny)
+        .Static(
+            "TryParse", +[](const String& text, const Class* type) { return ParseAny(0, text, type); })
+        .Static("TryParse", ParseAllNumbers)
         .Static("TryParsePercent", ParsePercent)
         .Static("Parse", ParseNumbers)
         .Static("Limit", StringUtil::Limit)
@@ -96,6 +104,12 @@ void DescribeStrings(ClassRegistry& classes) {
         .Static(
             "Repleace",
             +[](std::string_view text, const std::vector<String>& data) { return StringTool::Repleace(text, data); })
+        .Static(
+            "Repleace", +[](std::string_view text, std::int32_t /*capacity*/,
+                            const std::vector<String>& data) { return StringTool::Repleace(text, data); })
+        .Static(
+            "RepleaceText", +[](std::string_view /*unused*/, std::string_view text,
+                                const std::vector<String>& data) { return StringTool::Repleace(text, data); })
         .Static("CombineStringArray", StringTool::CombineStringArray);
     classes.Add<StringToIntConverter>("StringToIntConverter")
         .Static("ReadJson", StringToIntConverter::ReadJson)

@@ -52,6 +52,13 @@ std::string_view XmlElement::InnerText(std::string& room) const {
     return room;
 }
 
+std::vector<std::pair<std::string_view, std::string_view>> XmlElement::Attributes() const {
+    std::vector<std::pair<std::string_view, std::string_view>> all;
+    for (const pugi::xml_attribute attribute : Node(_node).attributes())
+        all.emplace_back(attribute.name(), attribute.value());
+    return all;
+}
+
 std::string_view XmlElement::Attribute(std::string_view name) const {
     for (const pugi::xml_attribute attribute : Node(_node).attributes()) {
         if (name == attribute.name()) return attribute.value();

@@ -3,6 +3,8 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 namespace rail {
 
@@ -17,7 +19,8 @@ public:
     std::string InnerText() const;  // the concatenated text of all descendants
     // Avoids the copy if the text is contiguous, as it usually is. Otherwise builds it in `room`.
     std::string_view InnerText(std::string& room) const;
-    std::string_view Attribute(std::string_view name) const;  // empty when missing
+    std::string_view Attribute(std::string_view name) const;                        // empty when missing
+    std::vector<std::pair<std::string_view, std::string_view>> Attributes() const;  // names and values
 
     bool HasContent() const;        // true if it has a child element or text
     XmlElement FirstChild() const;  // elements only

@@ -79,6 +79,22 @@ void SetValueToLuaTable(FactoryBase&, const Shared<engine::LuaTable>& caTable, c
     }
 }
 
+// Scripts get a document as nested tables, with `name`, `attributes`, the children from index 1, and `text` in leaves.
+Shared<engine::LuaTable> TableOfXml(XmlElement element, int depth = 0) {
+    constexpr int maxDepth = 200;
+    if (depth > maxDepth) throw FormatException("the XML document is nested too deeply");
+    const engine::LuaEnvironment& scripts = CBus::Instance().luaEnv();
+    const Shared<engine::LuaTable> table = scripts.NewTable(), attributes = scripts.NewTable();
+    for (const auto& [name, value] : element.Attributes()) attributes->Set(name, value);
+    table->Set("name", element.Name());
+    table->Set("attributes", attributes);
+    if (!element.FirstChild()) table->Set("text", element.InnerText());
+    std::int32_t index = 0;
+    for (XmlElement child = element.FirstChild(); child; child = child.Next())
+        table->Set(++index, TableOfXml(child, depth + 1));
+    return table;
+}
+
 class Layout {};  // the engine's layer numbers, by purpose
 
 void DescribeColumns(ClassRegistry& classes) {
@@ -159,9 +175,15 @@ void DescribeTables(ClassRegistry& classes) {
         .Method("ClearProducts", &FactoryBase::ClearProducts)
         .Method("ClearMemoryPool", &FactoryBase::ClearMemoryPool);
     classes.Add<Dynamic>("R.Dynamic").Static("SetValue", Dynamic::SetValue).Static("GetValue", Dynamic::GetValue);
-    classes.Add<XMLTool>("XMLTool").Static(
-        "Save",
-        +[](std::string_view fileName, FactoryBase& table) { XMLTool::Save(fileName, *table.GetFactoryData()); });
+    classes.Add<XMLTool>("XMLTool")
+        .Static(
+            "Load", +[](std::string_view fileName) { return TableOfXml(XMLTool::Load(fileName).Root()); })
+        .Static(
+            "Load", +[](std::string_view folderPath,
+                        std::string_view fileName) { return TableOfXml(XMLTool::Load(folderPath, fileName).Root()); })
+        .Static(
+            "Save",
+            +[](std::string_view fileName, FactoryBase& table) { XMLTool::Save(fileName, *table.GetFactoryData()); });
     classes.Add<Layout>("R.Layout")
         .StaticProperty(
             "layerBackground", +[] { return engine::Layers::Find("Background"); })

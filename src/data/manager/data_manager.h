@@ -29,6 +29,10 @@ class TrainConfig;
 class TranslateConfig;
 class UIBgmConfig;
 
+namespace engine {
+class LuaTable;
+}
+
 // An icon shown inline in text.
 struct TextIconConfig {
     float x, y, size;
@@ -60,7 +64,10 @@ public:
     void CacheCAToLua(std::int32_t id, bool isRefresh);
     void CacheFactory(const String& factoryName);
     void CreateLuaData(const std::function<void()>& afterLoaded);  // exports all loaded tables on worker threads
-    void FinishLuaData() const;                                    // waits for those threads
+    // Export one table into `table[factoryName]`, at once or on a worker thread.
+    void GenerateLuaFactory(const String& factoryName, engine::LuaTable& table);
+    void GenerateLuaFactoryAsync(const String& factoryName, engine::LuaTable& table);
+    void FinishLuaData() const;  // waits for those threads
 
     // Characters outside of battles. These throw while `characters` is null.
     std::string GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, std::int32_t vorantineLv);

@@ -51,27 +51,42 @@ void DataManager::CacheFactory(const String& factoryName) {
 
 void DataManager::CreateLuaData(const std::function<void()>& afterLoaded) {
     HOT_PATCH(DataManager, CreateLuaData, afterLoaded);
+    // Waiting instead would deadlock: a calling script holds the lock that the jobs need.
+    if (luaFactoryDataNumLoaded < luaFactoryDataNumMax) {
+        throw InvalidOperationException("CreateLuaData was called while the last export is still running");
+    }
     const LuaEnvironment& scripts = _cbus->luaEnv();
     const Shared<LuaTable> tables = scripts.NewTable();
     scripts.Global()->Set("_data", tables);
-    luaFactoryDataNumMax = static_cast<std::int32_t>(_factoryDataDic.Size());
+    luaFactoryDataNumMax = 0;
     luaFactoryDataNumLoaded = 0;
-    for (const auto& [factoryName, data] : _factoryDataDic) {
-        FactoryBase* factory = _cbus->GetFactory(factoryName);
-        factory->GetFactoryData();  // load it now: worker threads can't
-        engine::Jobs::Get().Run([this, &scripts, all = tables, factory, key = factoryName]() mutable {
-            try {
-                all->Set(key.View(), ExportAll(scripts, *factory));
-            } catch (const Exception& error) {
-                engine::Log::Exception(
-                    Exception(error.Kind(), key.Str() + " isn't exported to the scripts: " + error.Message()));
-            }
-            all = nullptr;              // release before the interpreter can shut down
-            ++luaFactoryDataNumLoaded;  // also on failure, or the waiter would hang
-            luaFactoryDataNumLoaded.notify_all();
-        });
-    }
+    for (const auto& [factoryName, data] : _factoryDataDic) GenerateLuaFactoryAsync(factoryName, *tables);
     if (afterLoaded) afterLoaded();
+}
+
+void DataManager::GenerateLuaFactory(const String& factoryName, LuaTable& table) {
+    HOT_PATCH(DataManager, GenerateLuaFactory, factoryName, table);
+    table.Set(factoryName.View(), ExportAll(_cbus->luaEnv(), *_cbus->GetFactory(factoryName)));
+    ++luaFactoryDataNumMax;
+    ++luaFactoryDataNumLoaded;
+}
+
+void DataManager::GenerateLuaFactoryAsync(const String& factoryName, LuaTable& table) {
+    FactoryBase* factory = _cbus->GetFactory(factoryName);
+    factory->GetFactoryData();  // load it now: worker threads can't
+    const LuaEnvironment& scripts = _cbus->luaEnv();
+    ++luaFactoryDataNumMax;
+    engine::Jobs::Get().Run([this, &scripts, all = Shared<LuaTable>(&table), factory, key = factoryName]() mutable {
+        try {
+            all->Set(key.View(), ExportAll(scripts, *factory));
+        } catch (const Exception& error) {
+            engine::Log::Exception(
+                Exception(error.Kind(), key.Str() + " isn't exported to the scripts: " + error.Message()));
+        }
+        all = nullptr;              // release before the interpreter can shut down
+        ++luaFactoryDataNumLoaded;  // also on failure, or the waiter would hang
+        luaFactoryDataNumLoaded.notify_all();
+    });
 }
 
 void DataManager::FinishLuaData() const {

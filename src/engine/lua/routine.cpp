@@ -24,6 +24,13 @@ Until UntilReturnsTrue(Shared<Callable> question) {
 
 }  // namespace
 
+Routine PendingRoutine::Take() {
+    if (!_routine) throw InvalidOperationException("a routine can be started only once");
+    Routine taken = std::move(*_routine);
+    _routine.reset();
+    return taken;
+}
+
 Routine RunCoroutine(Shared<LuaCoroutine> coroutine) {
     while (true) {
         const Value wait = coroutine->Resume();
@@ -37,6 +44,8 @@ Routine RunCoroutine(Shared<LuaCoroutine> coroutine) {
             co_await UntilReturnsTrue(Shared<Callable>(question));
         } else if (auto* other = dynamic_cast<LuaCoroutine*>(object)) {
             co_await RunCoroutine(Shared<LuaCoroutine>(other));
+        } else if (auto* pending = dynamic_cast<PendingRoutine*>(object)) {
+            co_await pending->Take();
         } else if (dynamic_cast<Awaitable*>(object) != nullptr) {
             co_await UntilDoneOrExpired(wait);
         } else {
@@ -54,6 +63,7 @@ Value Convert<engine::Routine>::Box(const engine::Routine&) {
 }
 
 engine::Routine Convert<engine::Routine>::Unbox(const Value& value) {
+    if (auto* pending = dynamic_cast<engine::PendingRoutine*>(value.GetObject())) return pending->Take();
     if (const auto* function = dynamic_cast<const engine::LuaFunction*>(value.GetObject())) {
         return RunCoroutine(engine::LuaCoroutine::Create(*function));
     }
@@ -65,6 +75,7 @@ engine::Routine Convert<engine::Routine>::Unbox(const Value& value) {
 Fit Convert<engine::Routine>::Matches(const Value& value) {
     const Object* object = value.GetObject();
     const bool isScripts = dynamic_cast<const engine::LuaFunction*>(object) != nullptr ||
+                           dynamic_cast<const engine::PendingRoutine*>(object) != nullptr ||
                            dynamic_cast<const engine::LuaCoroutine*>(object) != nullptr;
     return isScripts ? Fit::Exact : Fit::None;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/lua/value.h"
 #include "engine/time/routine.h"
 
@@ -14,6 +16,16 @@ namespace rail::engine {
 //     coroutine.yield(coroutine.create(other))            -- until the other coroutine ends
 Routine RunCoroutine(Shared<LuaCoroutine> coroutine);
 
+// A C++ routine that a script holds but hasn't started. The script yields it, or passes it as a `Routine` parameter.
+class PendingRoutine final : public Object {
+public:
+    explicit PendingRoutine(Routine routine) : _routine(std::move(routine)) {}
+    Routine Take();  // throws the second time
+
+private:
+    std::optional<Routine> _routine;
+};
+
 }  // namespace rail::engine
 
 namespace rail {
@@ -22,7 +34,7 @@ namespace rail {
 template <>
 struct Convert<engine::Routine> {
     static constexpr ValueKind kind = ValueKind::Callable;
-    static Value Box(const engine::Routine& routine);  // throws: a routine belongs to its scheduler
+    static Value Box(const engine::Routine& routine);  // throws: return a `PendingRoutine` instead
     static engine::Routine Unbox(const Value& value);
     static Fit Matches(const Value& value);
 };

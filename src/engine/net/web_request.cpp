@@ -27,7 +27,7 @@ void WebRequest::SetForm(const std::vector<std::pair<std::string, std::string>>&
     std::string body;
     for (const auto& [name, value] : fields) {
         if (!body.empty()) body += '&';
-        body += EscapeUrl(name) + '=' + EscapeUrl(value);
+        body += EscapeFormField(name) + '=' + EscapeFormField(value);
     }
     SetBody(std::move(body), "application/x-www-form-urlencoded");
 }

@@ -2,8 +2,11 @@
 
 #include "base/text/format.h"
 #include "core/settings/game_setting.h"
+#include "engine/log/log.h"
+#include "engine/platform/files.h"
 #include "framework/encryption/cipher.h"
 #include "framework/io/utils_base64.h"
+#include "framework/io/utils_io.h"
 
 namespace rail {
 
@@ -44,6 +47,20 @@ String UtilsEncrypts::DecodeContent(std::string_view iContent, EncryptType iType
     if (keyText.IsNullOrEmpty()) return nullptr;
     const std::string_view key = keyText.View().substr(0, RowOf(iType).keySize);
     return Decode(iType, iContent, key, key, iEncoding);
+}
+
+bool UtilsEncrypts::Encode(const std::string& iFilePath, const JsonData& iData, EncryptType iType,
+                           std::string_view iSecretKey, const TextEncoding& iEncoding) {
+    if (iFilePath.empty()) return false;
+    const String encrypted = EncodeContent(iData, iType, iSecretKey, iEncoding);
+    return !encrypted.IsNullOrEmpty() && UtilsIo::WriteTxtFile(iFilePath, encrypted);
+}
+
+String UtilsEncrypts::ReadEncryptedFile(const std::string& path) {
+    if (path.empty()) return nullptr;
+    if (const auto bytes = engine::Files::Find(path)) return TextEncoding::ReadWhole(*bytes);
+    engine::Log::Error("Decode():File is not exist!(Path:" + path + ")");
+    return nullptr;
 }
 
 String UtilsEncrypts::Encode(EncryptType type, std::string_view content, Bytes key, Bytes iv,

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "base/error/exception.h"
@@ -59,8 +60,35 @@ public:
                                           std::string_view iSecretKey = {}, const TextEncoding& iEncoding = {}) {
         return UtilsJson::ConvertFromJsonString<T>(DecodeContent(iContent, iType, iSecretKey, iEncoding));
     }
+    static String EncodeAes(const JsonData& iData, Bytes iKeys, Bytes iIvs, const TextEncoding& iEncoding = {}) {
+        return EncodeAes(UtilsJson::ConvertToJsonString(iData, false), iKeys, iIvs, iEncoding);
+    }
+    static String EncodeDes(const JsonData& iData, Bytes iKeys, Bytes iIvs, const TextEncoding& iEncoding = {}) {
+        return EncodeDes(UtilsJson::ConvertToJsonString(iData, false), iKeys, iIvs, iEncoding);
+    }
+    template <class T>
+    static std::optional<T> DecodeAes(std::string_view iContext, Bytes iKeys, Bytes iIvs,
+                                      const TextEncoding& iEncoding = {}) {
+        return UtilsJson::ConvertFromJsonString<T>(DecodeAes(iContext, iKeys, iIvs, iEncoding));
+    }
+    template <class T>
+    static std::optional<T> DecodeDes(std::string_view iContext, Bytes iKeys, Bytes iIvs,
+                                      const TextEncoding& iEncoding = {}) {
+        return UtilsJson::ConvertFromJsonString<T>(DecodeDes(iContext, iKeys, iIvs, iEncoding));
+    }
+
+    // Writes a record to an encrypted file. Returns false, leaving the file as it was, for an invalid record.
+    static bool Encode(const std::string& iFilePath, const JsonData& iData, EncryptType iType,
+                       std::string_view iSecretKey = {}, const TextEncoding& iEncoding = {});
+    // Returns nullopt for an empty or missing file, and logs the latter.
+    template <class T>
+    static std::optional<T> Decode(const std::string& iFilePath, EncryptType iType, std::string_view iSecretKey = {},
+                                   const TextEncoding& iEncoding = {}) {
+        return DecodeContent<T>(ReadEncryptedFile(iFilePath), iType, iSecretKey, iEncoding);
+    }
 
 private:
+    static String ReadEncryptedFile(const std::string& path);
     static String Encode(EncryptType type, std::string_view content, Bytes key, Bytes iv, const TextEncoding& encoding);
     static String Decode(EncryptType type, std::string_view content, Bytes key, Bytes iv, const TextEncoding& encoding);
 };

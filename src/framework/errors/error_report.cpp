@@ -1,6 +1,7 @@
 #include "framework/errors/error_report.h"
 
 #include "base/text/format.h"
+#include "base/text/url_escape.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_sdk_const.h"
 #include "core/settings/game_setting.h"
@@ -44,6 +45,21 @@ ZRErrorReport::Parameters ZRErrorReport::GenerateApiPostParameters() const {
         {"channel", GameSdkConst::CurChannelIDLower().Str()},
         {"bug", TotalDesc()},
     };
+}
+
+String ZRErrorReport::GenerateApiPostParameters(const TextEncoding& iEncoding) const {
+    const Parameters parameters = GenerateApiPostParameters();
+    return parameters.empty() ? String() : iEncoding.ToBytes(GenerateRequestParamsQuery(parameters));
+}
+
+std::string ZRErrorReport::GenerateRequestParamsQuery(const Parameters& iParameters) {
+    std::string query;
+    for (const auto& [name, value] : iParameters) {
+        if (name.empty()) continue;
+        if (!query.empty()) query += '&';
+        query += EscapeFormField(name) + '=' + EscapeFormField(value);
+    }
+    return query;
 }
 
 void ZRErrorReport::Clear() {

@@ -8,6 +8,7 @@
 #include "engine/log/log.h"
 #include "framework/data/describe_record.h"
 #include "framework/data/json_data.h"
+#include "framework/io/text_encoding.h"
 
 namespace rail {
 
@@ -24,6 +25,10 @@ public:
     // The form fields to post.
     using Parameters = std::vector<std::pair<std::string, std::string>>;
     virtual Parameters GenerateApiPostParameters() const;
+    // Those fields as the body of a POST request. Returns null if there are none.
+    String GenerateApiPostParameters(const TextEncoding& iEncoding) const;
+    // Joins fields as application/x-www-form-urlencoded, skipping those without a name.
+    static std::string GenerateRequestParamsQuery(const Parameters& iParameters);
 
     void Clear() override;  // keeps the key and the two cached strings
 

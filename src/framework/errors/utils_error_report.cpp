@@ -53,7 +53,8 @@ void UtilsErrorReport::SendAll(std::string_view url) {
     for (const OrivErrorReport& report : reports) {
         try {
             engine::WebRequest request(url, engine::WebMethod::Post);
-            request.SetForm(report.GenerateApiPostParameters());
+            request.SetBody(report.GenerateApiPostParameters(TextEncoding()).Str(),
+                            "application/x-www-form-urlencoded;charset=utf-8");
             request.SetTimeout(longestSeconds);
             request.Send();
             // Blocking is fine: the program quits right after this.

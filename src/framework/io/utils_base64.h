@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "base/error/exception.h"
+#include "framework/io/text_encoding.h"
 
 namespace rail {
 
@@ -17,6 +18,8 @@ public:
     };
 
     static std::string Encode(std::string_view iInput);
+    // Encodes text rather than bytes. Throws Base64Exception if it is empty.
+    static std::string Encode(std::string_view iContent, const TextEncoding& iEncoding);
     static std::string Decode(std::string_view iInput);  // throws Base64Exception or FormatException
 };
 

@@ -32,30 +32,40 @@ String UtilsMd5::Encode(const std::string& iFilePath, bool iLower) {
     return EncodeMd5(bytes.value_or(""), iLower);
 }
 
-String UtilsMd5::Encode(const JsonData& iData, bool iLower) {
+String UtilsMd5::Encode(const JsonData& iData, bool iLower) { return Encode(iData, TextEncoding(), iLower); }
+
+String UtilsMd5::Encode(const JsonData& iData, const TextEncoding& iEncoding, bool iLower) {
     const String json = UtilsJson::ConvertToJsonString(iData, false);
     if (json.IsNull()) {
         Log::Error("UtilsMd5::Encode():The json data is null or invalid!(Type:" + std::string(iData.ClassName()) + ")");
     }
-    return EncodeMd5(json, iLower);
+    return EncodeMd5(iEncoding.ToBytes(json), iLower);
 }
 
 String UtilsMd5::EncodeTextFile(const std::string& iFilePath, bool iLower) {
-    auto bytes = Files::Find(iFilePath);
+    return EncodeTextFile(iFilePath, TextEncoding(), iLower);
+}
+
+String UtilsMd5::EncodeTextFile(const std::string& iFilePath, const TextEncoding& iEncoding, bool iLower) {
+    const auto bytes = Files::Find(iFilePath);
     if (!bytes) {
         Log::Error("UtilsMd5::EncodeTextFile():File is not exist!(Path:" + iFilePath + ")");
         return nullptr;
     }
-    const engine::TextAsset file(std::move(*bytes));
+    const engine::TextAsset file(iEncoding.ToText(*bytes).Str());  // drops the byte order mark
     if (file.Text().empty()) {
         Log::Error("UtilsMd5::EncodeTextFileMd5():The context of file is empty!(Path:" + iFilePath + ")");
     }
-    return EncodeMd5(file.Text(), iLower);
+    return EncodeMd5(iEncoding.ToBytes(file.Text()), iLower);
 }
 
 String UtilsMd5::EncodeContent(std::string_view iContent, bool iLower) {
+    return EncodeContent(iContent, TextEncoding(), iLower);
+}
+
+String UtilsMd5::EncodeContent(std::string_view iContent, const TextEncoding& iEncoding, bool iLower) {
     if (iContent.empty()) Log::Error("UtilsMd5::EncodeContent():Content is null or empty!");
-    return EncodeMd5(iContent, iLower);
+    return EncodeMd5(iEncoding.ToBytes(iContent), iLower);
 }
 
 }  // namespace rail

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "base/text/string.h"
+#include "framework/io/text_encoding.h"
 
 namespace rail {
 
@@ -18,6 +19,11 @@ public:
     static String Encode(const JsonData& iData, bool iLower = true);                 // hashes its JSON
     static String EncodeTextFile(const std::string& iFilePath, bool iLower = true);  // excludes the byte order mark
     static String EncodeContent(std::string_view iContent, bool iLower = true);
+
+    // These hash the text's bytes in another encoding than UTF-8. The file is read in that encoding.
+    static String Encode(const JsonData& iData, const TextEncoding& iEncoding, bool iLower = true);
+    static String EncodeTextFile(const std::string& iFilePath, const TextEncoding& iEncoding, bool iLower = true);
+    static String EncodeContent(std::string_view iContent, const TextEncoding& iEncoding, bool iLower = true);
 };
 
 }  // namespace rail

@@ -3,6 +3,7 @@
 #include "base/registry/class_builder.h"
 #include "engine/render/look_members.h"
 #include "engine/skeleton/skeleton_animation.h"
+#include "engine/skeleton/skeleton_data.h"
 #include "engine/ui/skeleton_graphic.h"
 #include "resources/effects/bloom.h"
 #include "resources/effects/bloom_effect.h"
@@ -14,6 +15,7 @@
 #include "resources/effects/ui_blur.h"
 #include "resources/effects/vignette.h"
 #include "resources/effects/vj_uber.h"
+#include "resources/loading/key_conversion.h"
 
 namespace rail {
 
@@ -119,21 +121,27 @@ void DescribeParts(ClassRegistry& classes) {
 // Scripts pass the skeleton's component, in the world or on a canvas.
 template <class Figure>
 void DescribeSkinChanges(ClassBuilder<CharacterUtil>& builder) {
+    using Skins = std::vector<CharacterUtil::CharacterSkinInfo>;
     builder
         .Static(
             "ChangeSpineSkin",
-            +[](Figure& figure, Object* gcKey, std::string_view skinJson, bool takeOn) {
+            +[](Figure& figure, const ResKey& gcKey, std::string_view skinJson, bool takeOn) {
                 CharacterUtil::ChangeSpineSkin(figure.player, gcKey, skinJson, takeOn);
             })
         .Static(
             "ChangeSpineAttachment",
-            +[](Figure& figure, Object* gcKey, std::string_view attachmentsJson, bool takeOn) {
+            +[](Figure& figure, const ResKey& gcKey, std::string_view attachmentsJson, bool takeOn) {
                 CharacterUtil::ChangeSpineAttachment(figure.player, gcKey, attachmentsJson, takeOn);
             })
         .Static(
             "ChangeSkin",
-            +[](Figure& figure, Object* gcKey, std::string_view takeOnSkinJson, std::string_view takeOffSkinJson) {
+            +[](Figure& figure, const ResKey& gcKey, std::string_view takeOnSkinJson,
+                std::string_view takeOffSkinJson) {
                 CharacterUtil::ChangeSkin(figure.player, gcKey, takeOnSkinJson, takeOffSkinJson);
+            })
+        .Static(
+            "ChangeSkin", +[](Figure& figure, const ResKey& gcKey, const Skins& takeOn, const Skins& takeOff) {
+                CharacterUtil::ChangeSkin(figure.player, gcKey, takeOn, takeOff);
             });
 }
 
@@ -150,6 +158,8 @@ void DescribeSkins(ClassRegistry& classes) {
         .Field("replaceSlotName", &AttachmentInfo::replaceSlotName)
         .Field("replaceAttachName", &AttachmentInfo::replaceAttachName);
     auto util = classes.Add<CharacterUtil>("CharacterUtil");
+    util.Static("GetSkeletonData", CharacterUtil::GetSkeletonData)
+        .Static("GetTargetSkin", CharacterUtil::GetTargetSkin);
     DescribeSkinChanges<SkeletonAnimation>(util);
     DescribeSkinChanges<SkeletonGraphic>(util);
 }

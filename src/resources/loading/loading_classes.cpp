@@ -2,13 +2,18 @@
 
 #include "base/registry/class_builder.h"
 #include "data/describe_data.h"
+#include "data/framework/factory_order.h"
 #include "engine/assets/asset_bundle.h"
 #include "engine/render/material.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
 #include "engine/skeleton/skeleton_data.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/key_conversion.h"
 #include "resources/loading/preload_order.h"
 #include "resources/loading/res_manager.h"
+#include "resources/preload/prefab_pool.h"
+#include "resources/preload/preload_collector.h"
 
 namespace rail {
 
@@ -30,6 +35,35 @@ Shared<PreloadOrder> AddPreload(ResManager& resources, std::string_view resPath,
     return resources.AddPreload(resPath, type, resType, gcKey, whenLoaded, callbackArgs, andStartLoadQueue);
 }
 
+using OrderList = std::vector<Shared<PreloadOrder>>;
+
+const OrderList& WithoutNulls(const OrderList& orders) {
+    if (std::ranges::find(orders, nullptr, &Shared<PreloadOrder>::Get) != orders.end())
+        convert::ThrowNullArgument(slotOf<PreloadOrder>);
+    return orders;
+}
+
+void DescribePreloading(ClassRegistry& classes) {
+    using C = PreloadCollector;
+    classes.Add<C>("PreloadCollector")
+        .Constructor<>()
+        .Field("context", &C::context)
+        .Method("AddId", static_cast<void (C::*)(std::int32_t)>(&C::AddId))
+        .Method("AddId", static_cast<bool (C::*)(const FactoryOrder&)>(&C::AddId))
+        .Method("AddPrewarm", &C::AddPrewarm)
+        .Method("AddPreload", &C::AddPreload)
+        .Method("GetPrewarmResPathList", &C::GetPrewarmResPathList)
+        .Method("GetPreloadResPathList", &C::GetPreloadResPathList)
+        .Method("Clear", &C::Clear)
+        .Method("Destroy", &C::Destroy);
+    classes.Add<PrefabPool>("PrefabPool")
+        .Constructor<std::string_view, int>({0})
+        .Method("PreLoad", &PrefabPool::PreLoad)
+        .Method("Get", &PrefabPool::Get, {nullptr})
+        .Method("Recycle", &PrefabPool::Recycle)
+        .Method("Dispose", &PrefabPool::Dispose);
+}
+
 }  // namespace
 
 void DescribeLoading(ClassRegistry& classes) {
@@ -43,6 +77,7 @@ void DescribeLoading(ClassRegistry& classes) {
         .ReadOnlyField("path", &PreloadOrder::path)
         .ReadOnlyField("resType", &PreloadOrder::resType)
         .ReadOnlyField("callbackArgs", &PreloadOrder::callbackArgs);
+    DescribePreloading(classes);
     classes.Add<IResLoader>("IResLoader")
         .Property("debug_numGetResInFrame", &IResLoader::debug_numGetResInFrame)
         .Method(
@@ -64,6 +99,16 @@ void DescribeLoading(ClassRegistry& classes) {
         .Method("ReleaseGCKey", &ResManager::ReleaseGCKey, {""})
         .Method("OnLogin", &ResManager::OnLogin)
         .Method("AddPreload", AddPreload, {nullptr, nullptr, true})
+        .Method(
+            "AddPreloadList",
+            +[](ResManager& resources, const OrderList& orders, bool andStart, bool needTranslate) {
+                resources.AddPreloadList(WithoutNulls(orders), andStart, needTranslate);
+            })
+        .Method(
+            "PrewarmSyn", +[](ResManager& resources, const OrderList& orders,
+                              bool needTranslate) { resources.PrewarmSyn(WithoutNulls(orders), needTranslate); })
+        .Method("LoadScene", &ResManager::LoadScene)
+        .Method("UnloadScene", &ResManager::UnloadScene)
         .Method("StartPreloadQueue", &ResManager::StartPreloadQueue, {-1})
         .Method("StopPreload", &ResManager::StopPreload)
         .Method("IsResInCurrentLanguage", &ResManager::IsResInCurrentLanguage)

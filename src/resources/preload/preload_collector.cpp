@@ -28,7 +28,7 @@ void PreloadCollector::AddPrewarm(const String& res, ResType type) {
     _prewarmPathSet.push_back(MakeShared<PreloadOrder>(res, type, "#__prewarm"));
 }
 
-void PreloadCollector::AddPreload(const String& resUrl, ResType type, const String& gcKey) {
+void PreloadCollector::AddPreload(const String& resUrl, ResType type, const ResKey& gcKey) {
     _preloadPathSet.push_back(MakeShared<PreloadOrder>(resUrl, type, gcKey));
 }
 

@@ -15,7 +15,7 @@ class FactoryOrder;
 
 // Collects the resources that a battle must preload by visiting every record involved. Each record is visited once, so
 // circular references are safe.
-class PreloadCollector {
+class PreloadCollector : public Object {
 public:
     using PreloadOrder = rail::PreloadOrder;
 
@@ -25,11 +25,12 @@ public:
     bool AddId(const FactoryOrder& order);
     void AddId(std::int32_t id);  // throws if the record doesn't exist
     void AddPrewarm(const String& res, ResType type);
-    void AddPreload(const String& resUrl, ResType type, const String& gcKey);
+    void AddPreload(const String& resUrl, ResType type, const ResKey& gcKey);
 
     const std::vector<Shared<PreloadOrder>>& GetPrewarmResPathList() const { return _prewarmPathSet; }
     const std::vector<Shared<PreloadOrder>>& GetPreloadResPathList() const { return _preloadPathSet; }
     void Clear();
+    void Destroy() { Clear(); }  // it holds nothing else
 
 private:
     std::vector<Shared<PreloadOrder>> _preloadPathSet;

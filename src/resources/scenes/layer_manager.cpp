@@ -54,7 +54,8 @@ void LayerManager::Add(ISetSortOrder& obj, Enum_OrderType type) {
     HOT_PATCH(LayerManager, Add, obj, type);
     if (PlaceOf(type) >= _layers.size()) return;
     Layer& layer = _layers[PlaceOf(type)];
-    layer.objects.push_back({.object = &obj, .product = dynamic_cast<const Product*>(&obj)});
+    layer.objects.push_back(
+        {.object = &obj, .product = dynamic_cast<const Product*>(&obj), .link = dynamic_cast<Object*>(&obj)});
     layer.isDirty = true;
 }
 
@@ -78,6 +79,15 @@ void LayerManager::Update() {
     }
 }
 
+std::vector<ISetSortOrder*> LayerManager::GetList(Enum_OrderType type) const {
+    std::vector<ISetSortOrder*> list;
+    if (PlaceOf(type) >= _layers.size()) return list;
+    for (const Sorted& sorted : _layers[PlaceOf(type)].objects) {
+        if (!sorted.IsGone()) list.push_back(sorted.object);
+    }
+    return list;
+}
+
 int LayerManager::Compare(const Sorted& a, const Sorted& b) {
     if (a.depth != b.depth && a.depth == a.depth && b.depth == b.depth) return a.depth > b.depth ? -1 : 1;
     if (a.product == nullptr || b.product == nullptr) return 0;
@@ -89,6 +99,7 @@ int LayerManager::Compare(const Sorted& a, const Sorted& b) {
 // A non-product compares equal to everything at its depth, so this isn't a strict weak order and `std::sort` could read
 // out of bounds. A merge sort is safe with any comparison, and stable.
 void LayerManager::SortOrder(std::vector<Sorted>& list, std::int32_t startIndex) {
+    std::erase_if(list, [](const Sorted& sorted) { return sorted.IsGone(); });
     for (Sorted& sorted : list) sorted.depth = sorted.object->GetPositionZ();
     const auto goesBefore = [](const Sorted& a, const Sorted& b) { return Compare(a, b) < 0; };
     const bool isSorted = std::adjacent_find(list.begin(), list.end(), [&](const Sorted& a, const Sorted& b) {

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "base/object/ref.h"
 #include "data/framework/manager_base.h"
 #include "records/enum_effect.h"
 
@@ -36,11 +37,16 @@ public:
     void Remove(ISetSortOrder& obj, Enum_OrderType type);
     void Update();
 
+    std::vector<ISetSortOrder*> GetList(Enum_OrderType type) const;  // in the order of the last sort
+
 private:
     struct Sorted {
         ISetSortOrder* object;
         const Product* product;  // the same object, if it is a product
+        Ref<Object> link;        // the same object, if it is an `Object`: scripts may destroy one without removing it
         float depth = 0;
+
+        bool IsGone() const { return link.WasSet() && !link; }
     };
     struct Layer {
         std::vector<Sorted> objects;

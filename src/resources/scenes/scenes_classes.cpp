@@ -25,6 +25,12 @@ void DescribePool(ClassRegistry& classes) {
         .ReadOnlyField("SceneName", &I::SceneName)
         .ReadOnlyField("Path", &I::Path)
         .Property("Valid", &I::Valid)
+        .Property(
+            "BuildIndexValid", +[](const I& info) { return info.BuildIndex >= 0; })
+        .Property(
+            "SceneNameValid", +[](const I& info) { return !info.SceneName.IsNullOrEmpty(); })
+        .Property(
+            "PathValid", +[](const I& info) { return !info.Path.IsNullOrEmpty(); })
         .Property("IsActive", &I::IsActive)
         .Property(
             "Activate", +[](const I& info) { return info.Options.activate; })
@@ -50,6 +56,20 @@ void DescribePool(ClassRegistry& classes) {
         .Method("UnloadUnusedAssets", &P::UnloadUnusedAssets);
 }
 
+ISetSortOrder& AsSortable(Object& object) {
+    auto* sortable = dynamic_cast<ISetSortOrder*>(&object);
+    if (sortable == nullptr) throw InvalidCastException(Describe(Value(&object)) + " has no draw order");
+    return *sortable;
+}
+
+std::vector<Object*> ObjectsInLayer(LayerManager& layers, LayerManager::Enum_OrderType type) {
+    std::vector<Object*> objects;
+    for (ISetSortOrder* sortable : layers.GetList(type)) {
+        if (auto* object = dynamic_cast<Object*>(sortable)) objects.push_back(object);
+    }
+    return objects;
+}
+
 }  // namespace
 
 void DescribeScenes(ClassRegistry& classes) {
@@ -68,7 +88,14 @@ void DescribeScenes(ClassRegistry& classes) {
                                                                 {"LoadFailed", SceneLoadStatus::LoadFailed}});
     DescribePool(classes);
 
-    classes.Add<LayerManager, ManagerBase>("LayerManager");
+    using Layer = LayerManager::Enum_OrderType;
+    classes.Add<LayerManager, ManagerBase>("LayerManager")
+        .Method(
+            "Add", +[](LayerManager& layers, Object& obj, Layer type) { layers.Add(AsSortable(obj), type); })
+        .Method(
+            "Remove", +[](LayerManager& layers, Object& obj, Layer type) { layers.Remove(AsSortable(obj), type); })
+        .Method("GetList", ObjectsInLayer)
+        .Method("Update", &LayerManager::Update);
     classes.Add<SortedRenderer, engine::Behaviour>("SortedRenderer")
         .StoredProperty("orderType", &SortedRenderer::OrderType, &SortedRenderer::SetOrderType);
     classes.Add<ImageHelperMO, engine::Behaviour>("ImageHelperMO");

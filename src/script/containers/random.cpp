@@ -8,7 +8,7 @@
 namespace rail::vj {
 
 double Random::Range() {
-    static std::mt19937_64 generator{std::random_device{}()};
+    thread_local std::mt19937_64 generator{std::random_device{}()};
     return static_cast<double>(generator() >> 11) * 0x1p-53;
 }
 

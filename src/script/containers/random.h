@@ -4,7 +4,7 @@
 
 namespace rail::vj {
 
-// The game's random numbers outside battles. Main thread only.
+// The game's random numbers outside battles. Each thread has a generator of its own.
 class Random {
 public:
     static double Range();  // in [0, 1)

@@ -147,7 +147,7 @@ double DynamicMap<Key>::getDouble(const Key& key) const {
 template <class Key>
 std::string DynamicMap<Key>::ToText() const {
     const Writing writing(*this);
-    if (writing.isInside) return "...";
+    if (writing.IsCutShort()) return "...";
     std::string text;
     for (const auto& entry : _entries) {
         text += text.empty() ? "(" : " | (";

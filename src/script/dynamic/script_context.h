@@ -35,13 +35,20 @@ protected:
         if (value.KeepsObject()) ReleaseObject(value);
     }
 
-    // A recursion guard for `ToText`: a holder that contains itself prints "..." there.
+    // A recursion guard for `ToText`: a holder that contains itself, or lies too deep inside others, prints "...".
     struct Writing {
-        explicit Writing(const Holder& given) : holder(given), isInside(std::exchange(given._isBeingWritten, true)) {}
-        ~Writing() { holder._isBeingWritten = isInside; }
+        explicit Writing(const Holder& given) : holder(given), isInside(std::exchange(given._isBeingWritten, true)) {
+            ++depth;
+        }
+        ~Writing() {
+            holder._isBeingWritten = isInside;
+            --depth;
+        }
+        bool IsCutShort() const { return isInside || depth > 200; }
 
         const Holder& holder;
         const bool isInside;
+        static constinit inline thread_local int depth = 0;
     };
 
 private:

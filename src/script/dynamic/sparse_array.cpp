@@ -56,8 +56,9 @@ std::int32_t AS3Array::push(std::span<const Value> values) {
 }
 
 std::int32_t AS3Array::pushRange(const Collection& values) {
-    values.Each([&](const Value&, const Value& value) { SetAt(_endIndex + 1, value); });
-    return _endIndex;
+    std::vector<Value> copies;  // `values` may be this array
+    values.Each([&](const Value&, const Value& value) { copies.push_back(value); });
+    return push(copies);
 }
 
 std::int32_t AS3Array::Add(Value value) {
@@ -243,7 +244,7 @@ AS3Array& AS3Array::reverse() {
 
 std::string AS3Array::join(std::string_view separator) const {
     const Writing writing(*this);
-    if (writing.isInside) return "...";
+    if (writing.IsCutShort()) return "...";
     std::string text;
     for (std::int32_t i = 0; i <= _endIndex; ++i) {
         if (i > 0) text += separator;

@@ -2,6 +2,9 @@
 
 #include "core/files/file_tool.h"
 #include "core/files/hash_tool.h"
+#include "core/files/zip_tool.h"
+#include "engine/lua/environment.h"
+#include "engine/lua/routine.h"
 #include "engine/testing/headless_app.h"
 #include "engine/testing/loopback_server.h"
 #include "engine/testing/temp_folder.h"
@@ -136,6 +139,32 @@ TEST_F(FileDownloadTest, ReportsMissingFiles) {
                                                               },
                                                               {})),
               "600 of 1000");
+}
+
+TEST_F(FileDownloadTest, ScriptsYieldDownloadsAndExtractions) {
+    FileTool::Write(folder / "from/a.txt", "packed");
+    ZipTool::ZipDirectory(folder / "from", folder / "a.zip", 6);
+    server.Serve("/a.zip", {.body = *FileTool::Read(folder / "a.zip")});
+    engine::LuaEnvironment scripts;
+    scripts.Global()->Set("site", server.Url(""));
+    scripts.Global()->Set("folder", folder / "");
+    const Value script = scripts
+                             .DoString(R"(
+        log = ''
+        local function note(text) return function() log = log .. text end end
+        return function()
+            coroutine.yield(Game.FileTool.Download(site .. '/a.zip', folder .. 'b.zip', note('saved '), note('? ')))
+            local unzip = Game.ZipTool.UnZipByCoroutine(folder .. 'b.zip', folder .. 'to', '', note('unpacked '))
+            coroutine.yield(unzip)
+            coroutine.yield(Game.FileTool.Download(site .. '/file', function(bytes) log = log .. #bytes end))
+            coroutine.yield(Game.FileTool.Download(site .. '/file', note('? '), note(' bad crc'), 1))
+            coroutine.yield(unzip)
+            log = 'ran twice'
+        end)")
+                             .at(0);
+    Outcome(Convert<engine::Routine>::Unbox(script));
+    EXPECT_EQ(scripts.Global()->Get<std::string>("log"), "saved unpacked 1000 bad crc");
+    EXPECT_EQ(FileTool::Read(folder / "to/a.txt"), "packed");
 }
 
 }  // namespace

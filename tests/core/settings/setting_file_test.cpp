@@ -63,7 +63,7 @@ TEST(SettingFile, StopsAtTheFirstInvalidLine) {
     }
 }
 
-TEST(SettingFile, DamagedLinesAreErrorsOrOtherSettings) {
+TEST(SettingFileFuzz, DamagedLinesAreErrorsOrOtherSettings) {
     const engine::HeadlessApp app;
     Damage damage(
         "runMode = \"a;b\"; // text\r\nfps = 30\nIsSplitPackage = true;\nserverAdress = "
@@ -112,7 +112,23 @@ TEST_F(PatchedSettingFile, IsRejectedIfSignedWithAnotherKey) {
     EXPECT_EQ(GameSetting::Instance().serverPort, "1");
 }
 
-TEST_F(PatchedSettingFile, CorruptionIsReportedOrIgnored) {
+TEST_F(PatchedSettingFile, IsAcceptedOnceTheSigningToolHasPackagedItsKey) {
+    const std::string publicKey = packaged / "resources/AesKey/SignKey.txt";
+    const auto sign = [&](const std::string& privateKey) {
+        const std::string keys = "SIGN_KEY=" + packaged / privateKey + " PUBLIC_KEY=" + publicKey;
+        return std::system((keys + " tools/sign.sh " + patched + " >/dev/null 2>&1").c_str()) == 0;
+    };
+    EXPECT_FALSE(sign("first.pem")) << "a packaged key is never replaced";
+    FileTool::DeleteFile(publicKey);
+    ASSERT_TRUE(sign("first.pem"));
+    EXPECT_TRUE(sign("first.pem"));
+    EXPECT_FALSE(sign("second.pem"));
+    EXPECT_EQ(GameSetting::Instance().serverPort, "2");
+}
+
+using PatchedSettingFileFuzz = PatchedSettingFile;
+
+TEST_F(PatchedSettingFileFuzz, CorruptionIsReportedOrIgnored) {
     const HotfixSetting& files = HotfixSetting::Instance();
     Damage damage(Sealed("serverPort = \"2\"; // and a comment that makes it longer than a block or two"));
     for (int i = 0; i < 1000; ++i) {

@@ -27,6 +27,12 @@ TEST(UtilityClasses, ParsingReturnsTheValueOrNullToScripts) {
     const Class& int32 = ClassRegistry::Get().Get("System.Int32");
     EXPECT_EQ(Call("StringUtil", "TryParse", {0, "12", int32}), Value(12));
     EXPECT_EQ(Call("StringUtil", "TryParsePercent", {"50%"}), Value(0.5f));
+    EXPECT_EQ(Call("StringUtil", "TryParse", {"12", int32}), Value(12));
+    const auto list = [](std::vector<Value> items) { return MakeShared<ValueList>(std::move(items)); };
+    EXPECT_EQ(Convert<std::vector<int>>::Unbox(Call("StringUtil", "TryParse", {list({"4", "-5"})})),
+              (std::vector{4, -5}));
+    EXPECT_TRUE(Call("StringUtil", "TryParse", {list({"4", "five"})}).IsNull());
+    EXPECT_EQ(Call("StringTool", "RepleaceText", {"", "#r of #r", list({"3"})}), Value("3 of #r"));
 }
 
 TEST(UtilityClasses, JsonIntegersMayBeStrings) {

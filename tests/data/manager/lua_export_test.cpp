@@ -49,5 +49,30 @@ TEST_F(LuaExportTest, ExportsASingleRecordOrTable) {
     EXPECT_EQ(Ask("_dataCache.ItemFactory[11400001].idCN"), Value("铜币"));
 }
 
+TEST_F(LuaExportTest, ScriptsLoadAndExportTablesThemselves) {
+    CBus::Instance().luaEnv().DoString(R"(
+        local bus = Game.CBus.Instance
+        local data = bus:GetManager('DataManager')
+        assert(not bus.IsClearing and bus.FactoryDic.ItemFactory == bus:GetFactory('ItemFactory'))
+        assert(data.defaultConfig.ca.id == 99900001 and data.battleConfig.ca.id == 99900008)
+        assert(not pcall(data.defaultConfig.OnApply, data.defaultConfig, 1))
+        assert(data:HasData({'ItemFactory'}) and not data:HasData({'ItemFactory', 'BuffFactory'}))
+        data:Load({'BuffFactory'})
+        assert(data:HasData({'BuffFactory'}))
+        now, later = {}, {}
+        data:GenerateLuaFactory('ItemFactory', now)
+        assert(now.ItemFactory[11400002].numRequired == 2)
+        assert(not pcall(data.GenerateLuaFactory, data, 'ItemFactory', nil))
+        data:GenerateLuaFactoryAsync('ItemFactory', later))");
+    data().FinishLuaData();
+    EXPECT_EQ(Ask("later.ItemFactory[11400002].numRequired").Integer(), 2);
+}
+
+TEST_F(LuaExportTest, ScriptsReadXmlFilesAsTables) {
+    FileTool::Write(game.packaged / "Line.xml", "<line id='7'><stop>North</stop><stop>South</stop></line>");
+    CBus::Instance().luaEnv().DoString("line = Game.XMLTool.Load('" + game.packaged / "" + "', 'Line')");
+    EXPECT_EQ(Ask("line.name .. line.attributes.id .. #line .. line[2].text"), Value("line72South"));
+}
+
 }  // namespace
 }  // namespace rail

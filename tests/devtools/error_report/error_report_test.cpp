@@ -63,6 +63,17 @@ TEST_F(ErrorReportTest, ADuplicateErrorIsQueuedOnce) {
     EXPECT_FALSE(report.ApplyData(other, false));
 }
 
+TEST_F(ErrorReportTest, TheFormBodyEscapesEverythingThatCouldSplitIt) {
+    EXPECT_EQ(OrivErrorReport::GenerateRequestParamsQuery({{"", "skipped"}, {"a b", "&=+%~\n车*-._"}, {"none", ""}}),
+              "a+b=%26%3D%2B%25%7E%0A%E8%BD%A6*-._&none=");
+    OrivErrorReport report;
+    report.Key = "k";
+    report.desc = "a & b";
+    const String body = report.GenerateApiPostParameters(TextEncoding());
+    EXPECT_TRUE(body.View().starts_with("feature=k&kind=Client&desc=a+%26+b&devices=")) << body.View();
+    EXPECT_EQ(report.GenerateApiPostParameters(TextEncoding("utf-16le")).Size(), 2 * body.Size());
+}
+
 TEST(CQREncoder, DrawsAnUprightCode) {
     std::string bytes;
     const Shared<engine::Texture2D> code = CQREncoder::EncodeByContent("车", bytes, false);
@@ -101,7 +112,9 @@ TEST_F(ErrorReportTest, IsPostedAsAForm) {
     std::map<std::string, std::string> form;
     for (const std::string_view field : Split(requests[0].body, "&")) {
         const auto parts = Split(field, "=");
-        form[std::string(parts.at(0))] = UnescapeUrl(parts.at(1));
+        std::string value(parts.at(1));
+        std::ranges::replace(value, '+', ' ');
+        form[std::string(parts.at(0))] = UnescapeUrl(value);
     }
     EXPECT_EQ(form.size(), 8u);
     EXPECT_EQ(form["bug"], "Lamp\na=b & c\n100%");

@@ -66,7 +66,7 @@ TEST_F(WebRequestTest, PostsFormsAndBytes) {
     Finish(nothing);
 
     const auto requests = server.Requests();
-    EXPECT_EQ(requests[0].body, "name=a%26b%3Dc%20%E5%88%97&empty=");
+    EXPECT_EQ(requests[0].body, "name=a%26b%3Dc+%E5%88%97&empty=");
     EXPECT_NE(requests[0].head.find("Content-Type: application/x-www-form-urlencoded\r\n"), std::string::npos);
     EXPECT_EQ(requests[1].body, std::string("{\0}", 3));
     EXPECT_EQ(requests[2].method, "POST");

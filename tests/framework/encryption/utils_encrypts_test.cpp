@@ -4,8 +4,10 @@
 
 #include "core/settings/game_setting.h"
 #include "engine/testing/headless_app.h"
+#include "engine/testing/temp_folder.h"
 #include "framework/encryption/sencrypt_info.h"
 #include "framework/io/utils_base64.h"
+#include "framework/settings/sasset_version.h"
 
 namespace rail {
 namespace {
@@ -52,6 +54,7 @@ TEST_F(UtilsEncryptsTest, KeyAndIvMayDiffer) {
 
 // Existing files are encrypted with this key and must stay readable.
 TEST_F(UtilsEncryptsTest, TheDefaultKeyComesFromTheSettings) {
+    EXPECT_TRUE(GameSettingFields().defaultSecretKey.IsNullOrEmpty()) << "no key is compiled in";
     const String encrypted = UtilsEncrypts::EncodeContent("abc", EncryptType::Aes);
     EXPECT_EQ(UtilsEncrypts::DecodeContent(encrypted, EncryptType::Aes, "Rw7pLmQa2ZtYkEv9HbNc4XjUd6FsGo3TiWe8KyAq"),
               "abc");
@@ -83,6 +86,22 @@ TEST_F(UtilsEncryptsTest, AnEncryptedTextKeepsItsOwnKey) {
     EXPECT_TRUE(other.Decode(EncryptType::Des).IsNull());
     info.Clear();
     EXPECT_EQ(info.created, 0);
+}
+
+TEST_F(UtilsEncryptsTest, RecordsAreEncryptedToFilesAndWithExplicitKeys) {
+    const engine::TempFolder folder;
+    const std::string path = folder / "version.data";
+    const SAssetVersion version = SAssetVersion::Decode("1.2.3");
+    EXPECT_FALSE(UtilsEncrypts::Decode<SAssetVersion>(path, EncryptType::Aes));
+    ASSERT_TRUE(UtilsEncrypts::Encode(path, version, EncryptType::Aes));
+    SAssetVersion invalid;
+    invalid.max = -1;
+    EXPECT_FALSE(UtilsEncrypts::Encode(path, invalid, EncryptType::Aes));
+    EXPECT_TRUE(IsSameData(UtilsEncrypts::Decode<SAssetVersion>(path, EncryptType::Aes).value(), version));
+
+    const String encrypted = UtilsEncrypts::EncodeDes(version, "01234567", "76543210");
+    EXPECT_TRUE(
+        IsSameData(UtilsEncrypts::DecodeDes<SAssetVersion>(encrypted, "01234567", "76543210").value(), version));
 }
 
 }  // namespace

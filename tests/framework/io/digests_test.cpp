@@ -36,5 +36,15 @@ TEST(UtilsBase64, NeedsNoPadding) {
     EXPECT_EQ(UtilsBase64::Encode(""), "");
 }
 
+TEST(TextDigests, UseTheBytesOfTheGivenEncoding) {
+    const TextEncoding gb("gb2312");
+    const engine::TempFolder folder;
+    engine::Files::Write(folder / "text", "\xb3\xb5");
+    EXPECT_EQ(UtilsMd5::EncodeContent("车", gb), UtilsMd5::EncodeMd5("\xb3\xb5"));
+    EXPECT_EQ(UtilsMd5::EncodeTextFile(folder / "text", gb), UtilsMd5::EncodeMd5("\xb3\xb5"));
+    EXPECT_EQ(UtilsBase64::Encode("车", gb), "s7U");
+    EXPECT_THROW(UtilsBase64::Encode("", gb), UtilsBase64::Base64Exception);
+}
+
 }  // namespace
 }  // namespace rail

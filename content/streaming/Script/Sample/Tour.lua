@@ -6,8 +6,8 @@ local isSceneReady = false
 
 -- Each is a file in Stretches.
 local stretches = {
-    "Tables", "Patch", "Scenes", "Layers", "Station", "Settings", "AlongTheLine", "EachSecond", "Bundles", "Editor", "Effects", "Clothes",
-    "Battle",
+    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Station", "Settings", "AlongTheLine", "EachSecond",
+    "Bundles", "Editor", "Effects", "Clothes", "Battle",
 }
 
 function Tour.Wait(steps)

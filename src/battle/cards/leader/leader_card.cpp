@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/actions/action_data.h"
+#include "battle/actions/record_reference.h"
 #include "battle/buffs/buff_base.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/cards/card.h"
@@ -31,7 +32,7 @@ void CardSystem::SetLeaderCard(CardProperty& card) {
 void CardSystem::SetLeaderCardCondition(const SkillActiveCA& ca) {
     ClearLeaderCardCondition();
     for (const LeaderCardConditionFVO& entry : ca.leaderCardConditionList) {
-        AddLeaderCardCondition(entry.leaderCardConditionFO.id);
+        WithReference(ca, "leaderCardConditionList", [&] { AddLeaderCardCondition(entry.leaderCardConditionFO.id); });
     }
     StartLeaderCardProgress();
 }

@@ -16,6 +16,7 @@ namespace rail::battle {
 void LeaderCardConditionBase::InitParams() {
     HOT_PATCH(LeaderCardConditionBase, InitParams);
     Product::InitParams();
+    RequireBattle(ca());
     teamData = nullptr;
     isFinished = _isProgressing = false;
     _progress = 0;

@@ -1,0 +1,148 @@
+// The kinds that compute or draw a value for the later nodes of a tree, or change the snapshot that those share.
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "base/text/number_text.h"
+#include "battle/actions/action_data.h"
+#include "battle/buffs/control/value_records.h"
+#include "battle/flow/safe_math.h"
+#include "battle/skills/compute_expression.h"
+#include "battle/units/formula.h"
+#include "battle/units/snapshot.h"
+#include "battle/units/unit.h"
+#include "core/hotpatch/hot_patch.h"
+#include "data/framework/product_rows.h"
+#include "records/buff_calculate_custorm_value_ca.h"
+#include "records/buff_calculate_custorm_value_fvo.h"
+#include "records/buff_change_snapshot_ca.h"
+#include "records/buff_copy_target_snapshot_ca.h"
+#include "records/buff_random_buff_ca.h"
+#include "records/buff_random_custom_value_ca.h"
+#include "records/damage_buff_fvo.h"
+
+namespace rail::battle {
+
+// Evaluates the record's formula over values of the snapshot and the target. A malformed one gives 1.
+class BuffCalculateCustormValue : public InstantBuff<BuffCalculateCustormValueCA> {
+    void Init() override {
+        BuffBase::Init();
+        const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
+        const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+        const std::string_view formula = ca().formulaStr;
+        for (auto at = formula.begin(); at != formula.end();) {
+            const auto start = at;
+            if (isLetter(*at)) {
+                at = std::find_if_not(at, formula.end(), isLetter);
+                _terms.push_back(TermOf({start, at}, std::exchange(_tail, {})));
+            } else if (isDigit(*at)) {
+                at = std::find_if_not(at, formula.end(), isDigit);
+                if (at != formula.end() && *at == '.') at = std::find_if_not(at + 1, formula.end(), isDigit);
+                _tail += std::to_string(SafeMath::FloatToSafeNumber(TryParse<float>({start, at}).value_or(0)));
+            } else {
+                _tail += *at++;
+            }
+        }
+    }
+
+    std::int32_t OnStart(IBuffSystem& target) override {
+        HOT_PATCH_UPPER(BuffCalculateCustormValue, OnStart, target);
+        BuffBase::OnStart(target);
+        std::string text;
+        for (const Term& term : _terms)
+            text.append(term.before).append(ComputeExpression::Operand(ValueOf(term, target)));
+        std::int64_t result_SN = SafeMath::safeNumberTime;
+        try {
+            result_SN = ComputeExpression().AddNode(text + _tail)->GetValueSN();
+        } catch (const FormatException&) {
+            ReportMistake("formulaStr is malformed, so its result is 1");
+        }
+        snapshot().SetAttributeBase(result_SN, ca().tag, NumType::Number, true);
+        return branch::all;
+    }
+
+    // A name of the formula, and the text before it with its numbers as safe numbers.
+    struct Term {
+        std::string before;
+        AttributeName name;
+        bool isOfTarget;
+        bool isCustom;
+    };
+
+    Term TermOf(std::string_view name, std::string before) const {
+        const auto isListed = [this](std::string_view tag) {
+            return std::any_of(ca().customDataList.begin(), ca().customDataList.end(),
+                               [&](const auto& item) { return item.customTag == tag; });
+        };
+        const std::string_view prefix = ca().targetPrefix;
+        if (prefix.empty() || name.size() <= prefix.size() || !name.starts_with(prefix))
+            return {std::move(before), name, false, isListed(name)};
+        const std::string tag(name.substr(prefix.size()));
+        const bool isCustom = isListed(name) || isListed(tag);
+        return {std::move(before), std::string_view(isCustom ? tag : "Target" + tag), true, isCustom};
+    }
+
+    std::int64_t ValueOf(const Term& term, IBuffSystem& target) const {
+        if (!term.isOfTarget) return snapshot().GetValueSN(term.name, term.isCustom);
+        if (term.isCustom) return target.property().GetSkillParam(-1, term.name.Text());
+        return Formula::GetValueSNBySource(term.name, SafeMath::safeNumberTime, snapshot(), false, &target, owner());
+    }
+
+    std::vector<Term> _terms;
+    std::string _tail;  // after the last name
+};
+
+class BuffRandomCustomValue : public InstantBuff<BuffRandomCustomValueCA> {
+    std::int32_t OnStart(IBuffSystem& target) override {
+        HOT_PATCH_UPPER(BuffRandomCustomValue, OnStart, target);
+        BuffBase::OnStart(target);
+        const std::int64_t range_SN = ca().maxSN - ca().minSN, step_SN = ca().stepSN;
+        const std::int64_t draw_SN = SafeMath::RandomSN(SRandom::RandomType::battle);
+        const std::int64_t offset_SN = step_SN < 1
+                                           ? SafeMath::Multiplication(draw_SN, range_SN)
+                                           : SafeMath::Multiplication(draw_SN, range_SN / step_SN + 1) * step_SN;
+        snapshot().SetAttributeBase(ca().minSN + offset_SN, ca().tag, NumType::Number, true);
+        return branch::all;
+    }
+};
+
+class BuffRandomBuff : public InstantBuff<BuffRandomBuffCA> {
+    std::int32_t OnStart(IBuffSystem& target) override {
+        HOT_PATCH_UPPER(BuffRandomBuff, OnStart, target);
+        BuffBase::OnStart(target);
+        if (!ca().buffList.empty()) Apply(ca().buffList[SafeMath::RandomIndex(ca().buffList.size())].buffId, &target);
+        return branch::all;
+    }
+};
+
+// Brings the snapshot up to date with its owner.
+class BuffCopyTargetSnapshot : public InstantBuff<BuffCopyTargetSnapshotCA> {
+    std::int32_t OnStart(IBuffSystem& target) override {
+        HOT_PATCH_UPPER(BuffCopyTargetSnapshot, OnStart, target);
+        BuffBase::OnStart(target);
+        if (owner() == nullptr) return branch::all;
+        Property& attributes = owner()->property();
+        if (ca().isCopyAttribute) snapshot().SetParams(attributes.propertyDic(), true);
+        ActionData* data = snapshot().actionData();
+        if (data != nullptr && ca().isCopySkillParam) data->SetSkillParamSN(attributes.GetSkillParam(-1));
+        if (data != nullptr && ca().isCopyChangeBuff) data->SetBuffExchange(*owner());
+        return branch::all;
+    }
+};
+
+class BuffChangeSnapshot : public InstantBuff<BuffChangeSnapshotCA> {
+    std::int32_t OnStart(IBuffSystem& target) override {
+        HOT_PATCH_UPPER(BuffChangeSnapshot, OnStart, target);
+        BuffBase::OnStart(target);
+        snapshot().AddAttributeBase(ca().offsetValue_SN, ca().attributeType, Named<NumType>(ca().numType), false);
+        return branch::all;
+    }
+};
+
+void DescribeCustomValues(ClassRegistry& classes) {
+    AddProducts<BuffCalculateCustormValue, BuffRandomCustomValue, BuffRandomBuff, BuffCopyTargetSnapshot,
+                BuffChangeSnapshot>(classes);
+}
+
+}  // namespace rail::battle

@@ -1,0 +1,34 @@
+#pragma once
+
+// Counting the units around a carrier, for the kinds whose records have the columns of a target search.
+
+#include "battle/units/target_filter.h"
+#include "records/unit_tag_fvo.h"
+
+namespace rail::battle {
+
+// Sides are as `owner` sees them. A radius of 0 or less finds nobody.
+std::int32_t CountUnitsAround(Unit& centre, Unit& owner, Enum_Unit::TargetType targetType, std::int64_t radius_SN,
+                              const TargetFilter& filter);
+
+template <class Record>
+std::int32_t CountUnitsAround(Unit& centre, Unit& owner, const Record& ca) {
+    const TargetFilter filter{
+        .filterStance = ca.filterStance,
+        .filterPos = ca.filterPosition,
+        .isAimSelf = ca.isAimSelf,
+        .buffTypeId = ca.filterBuffTypeFO.id,
+        .buffId = ca.filterBuffFO.id,
+        .buffJudgeType = ca.filterBuffJudgeType,
+        .buffLevel = ca.filterBuffLevel,
+        .condition = ca.condition,
+        .attType = ca.attributeType,
+        .numberType = ca.numberType,
+        .numberSN = ca.number_SN,
+        .tagList = ca.targetTagList,
+        .targetCount = -1,
+    };
+    return CountUnitsAround(centre, owner, ca.targetType, ca.radius_SN, filter);
+}
+
+}  // namespace rail::battle

@@ -1,0 +1,18 @@
+#pragma once
+
+namespace rail::gs {
+
+class GSVirtualMachine;
+
+struct GSAssemblerOptions {
+    bool keepSourceCode = false;   // for error reports
+    bool usePrivateStack = false;  // every label numbers its variables from slot 0
+    bool useRecursive = false;     // only recorded in the script's `recLevel`
+    bool useECMAPostfix = false;   // read by the second assembler only
+    // Off, the script skips the rewrites that only serve speed, and machines run it without their fast paths.
+    bool optimize = true;
+    // The new script sees the variables of this machine's script in the same slots.
+    const GSVirtualMachine* keepMemoryForVM = nullptr;
+};
+
+}  // namespace rail::gs

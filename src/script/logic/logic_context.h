@@ -1,0 +1,80 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "data/framework/product.h"
+#include "script/dynamic/dynamic_object.h"
+
+namespace rail::gs {
+class GSVirtualMachine;
+}
+
+namespace rail::logic {
+
+class LogicBase;
+class LogicContainer;
+class LogicManager;
+
+using Parameters = std::span<const String>;  // expressions, evaluated by the node that gets them
+
+// The state of one run of a logic node and the nodes that it calls. It also evaluates the table's expressions, see
+// expression.cpp.
+class LogicContext : public Object {
+public:
+    // Without a machine, "$" variables live in `thisObj`.
+    LogicContext(LogicManager* manager, const Shared<gs::GSVirtualMachine>& machine);
+    ~LogicContext() override;
+
+    void SetCallbacks(Product::OnEnd onEnd, Product::OnCancel onCancel, Product::OnError onError);
+
+    // `returnType` is "object", "int", "float", "double", "bool" or "string"; null means "object".
+    Value Eval(const Value& expression, const String& returnType = {});
+    void SetParam(const Value& newReg, Parameters parameters, bool isRaw = false);
+
+    // While a container is pushed, "=>" jumps to its labels. Popping restores the parameters.
+    void PushState(LogicContainer& container);
+    void PopState();
+    Value Jump(std::string_view label);
+
+    void SetLocal(const String& name, const Value& value);
+    void SetMem(const String& name, const Value& value);  // these two need a machine
+    Value GetMem(const String& name) const;
+    Value ReadVariable(const String& name);  // also "$reg", "$this", "$param0", "$true" and the like
+    void Echo(const String& text) const;
+
+    gs::GSVirtualMachine* gsvm() const;                          // the topmost machine, or null
+    void PushGSVM(const Shared<gs::GSVirtualMachine>& machine);  // pauses the one below
+    void PopVM(const Value& regForNext);                         // resumes the one below
+    std::size_t MachineCount() const { return _gsvmStack.size(); }
+
+    // Both call their callback, tear the context down and return the register.
+    Value onEndShell(LogicBase& node, const Value& result);
+    Value OnErrorShell(LogicBase* node, const Exception& error);
+    void destory();  // shuts the machines and returns them to the manager
+
+    Value reg;
+    std::vector<Value> paramArr;
+    Shared<as3r::AS3DynamicObject> thisObj;
+    Ref<LogicBase> currentLogic;
+    Ref<LogicBase> rootLogic;
+    bool isDebug = false;  // nodes echo their steps
+    bool asyn = false;     // a script is waiting, so the run ends later
+    bool destroied = false;
+    Product::OnEnd OnEnd;
+    Product::OnCancel OnCancel;  // only kept, for CPUs that cancel a run
+    Product::OnError OnError;
+
+private:
+    struct LogicFunctionState {
+        Ref<LogicContainer> container;
+        std::vector<Value> param;
+    };
+
+    Ref<LogicManager> _logicManager;
+    std::vector<LogicFunctionState> _stateStack;
+    std::vector<Shared<gs::GSVirtualMachine>> _gsvmStack;
+};
+
+}  // namespace rail::logic

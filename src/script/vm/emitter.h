@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "script/vm/program.h"
+
+namespace rail::gs {
+
+// Translates a program into fast code. A handler's `Emit` describes its line through this class much as its `Run`
+// works through Step. Whatever has no fast form makes the line decline, and it is left to its handler.
+//
+// Within a line, instructions that may give up must come before any that writes outside the cells.
+class Emitter {
+public:
+    Emitter(Program& program, const Script& script);
+
+    FastCode Translate();
+
+    // Operands, from left to right
+    Place Next();
+    Place NextSlot();         // the variable that the operand names
+    std::int32_t NextLine();  // a constant line number
+    Place NextPath();         // these two emit the computation
+    Place NextFormula();
+    std::size_t Remaining() const { return Current().operands.size() - _next; }
+
+    const BoundLine& Current() const { return _program._lines[_line]; }
+    std::int32_t LineNumber() const { return _line; }
+    bool ScriptUsesElseIf() const { return _usesElseIf; }
+
+    void Add(Instruction instruction);
+    void Move(Place to, Place from) { Add({.opcode = Opcode::Move, .to = to, .a = from}); }
+    Place ReadMember(Place object, Place key);
+    void CallWithRemainingOperands(std::int32_t line);
+    Place Decline();
+
+private:
+    void EmitLine();
+    Place Slot(std::int32_t slot);
+    Place Scratch(std::size_t index);
+    Place ReadPath(const Path& path);
+
+    Program& _program;
+    const Script& _script;
+    bool _usesElseIf = false;
+    bool _usesTry = false;
+    std::vector<Instruction> _code;
+    std::vector<Place> _scratchCells;
+
+    // Of the current line
+    std::int32_t _line = 0;
+    std::size_t _next = 0;
+    std::size_t _scratchInUse = 0;
+    bool _hasDeclined = false;
+};
+
+}  // namespace rail::gs

@@ -1,0 +1,258 @@
+#include "battle/buffs/buff_sustain.h"
+
+#include "battle/buffs/units/shields.h"
+#include "tests/battle/buffs/buff_duel.h"
+
+namespace rail::battle {
+namespace {
+
+using LastingBuffs = BuffDuel;
+
+constexpr const char* oneDefALevel = "isSameAttribute=true attributeChangeList=[attributeType=Def value_SN=1]";
+
+TEST_F(LastingBuffs, TimeRunsOutInTheUpdateAfterTheLastFrame) {
+    const std::string lists =
+        Format("{0} timeUpEffectList=[{1}] dispelEffectList=[{2}]", oneDefALevel, Points(10), Points(500));
+    EXPECT_EQ((Give(Row("BuffSustain", "durationFrame=0 {0}", lists)), HitSteps(*foe, 5)), Ids{1});
+    EXPECT_EQ((Give(Row("BuffSustain", "durationFrame=3 {0}", lists)), HitSteps(*foe, 9)), Ids{4});
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+    EXPECT_EQ((Give(Row("BuffSustain", "bForever=true {0}", lists)), HitSteps(*foe, 9)), Ids{});
+    EXPECT_EQ(Lost([&] { foe->Dispel(); }), 500);
+}
+
+TEST_F(LastingBuffs, ABuffInItsRecycleDelayAbsorbsNoNewcomer) {
+    const int id = Row("BuffSustain", "durationFrame=1 recycleDelayFrame=3 overlayType=NotChange {0}", oneDefALevel);
+    Give(id);
+    BuffSustain* waiting = Held(id);
+    Step(5);
+    EXPECT_FALSE(waiting->IsEnd());
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+    Give(id);
+    EXPECT_NE(Held(id), waiting);
+    Step();
+    EXPECT_TRUE(waiting->IsEnd());
+    Step(9);
+    EXPECT_EQ(Held(id), nullptr);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+}
+
+TEST_F(LastingBuffs, SkillParametersReplaceTheRecordsNumbers) {
+    const int id = Lasting("BuffSustain",
+                           "levelTag=A levelMaxTag=A sourceBase=CustomData customDataTagBase=A baseRateTag=A "
+                           "isSameAttribute=true attributeChangeList=[attributeType=Def value_SN=1 rateTag=A]");
+    Give(id, NewSnapshot("A", 35000));
+    EXPECT_EQ((Ids{Held(id)->Level, Held(id)->levelMax, Held(id)->CurrentFrame}), (Ids{3, 3, 3}));
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 367500) << "3 levels of 3.5 times 3.5";
+    foe->Dispel();
+    Peers().buffFactory->Apply(id, {}, foe);  // neither caster nor snapshot
+    EXPECT_EQ((Ids{Held(id)->Level, Held(id)->levelMax, Held(id)->CurrentFrame}), (Ids{1, 1, 100}));
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 10000);
+}
+
+TEST_F(LastingBuffs, EachLevelsEntriesReplaceThoseOfTheLevelBefore) {
+    const int id = Lasting("BuffSustain",
+                           "levelMax=3 overlayType=NotChange maxLevelBuffId={0} attributeChangeList=["
+                           "attributeType=Def value_SN=7 level=2; attributeType=Def value_SN=5 level=1]",
+                           Points(10));
+    const Ids defence = {5, 7, 0, 0}, lost = {0, 0, 10, 10};  // the last buff is added at each stay on the top level
+    for (std::size_t i = 0; i < defence.size(); ++i) {
+        EXPECT_EQ(Lost(id), lost[i]) << i;
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), defence[i] * 10000) << i;
+    }
+    EXPECT_EQ(Held(id)->Dispel(2, true), 2);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 50000);
+    EXPECT_EQ(Held(id)->Dispel(5, true), 1);
+    EXPECT_EQ(Held(id)->Dispel(5, true), 0);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+}
+
+TEST_F(LastingBuffs, WhatALimitCutOffIsNotTakenBack) {
+    const int id = Lasting("BuffSustain",
+                           "level=4 levelMax=4 isSameAttribute=true "
+                           "attributeChangeList=[attributeType=Atk numberType=Percent value_SN=0.2]");
+    const std::pair<const char*, Ids> cases[] = {{"isUseMax=true numMax=0.5", {15, 15, 14, 12, 10}},
+                                                 {"isUseMin=true numMin=-1", {18, 16, 14, 12, 10}}};
+    for (const auto& [limit, expected] : cases) {
+        Config("attCtrlList=[name=Atk type=Percent {0}]", limit);
+        StartFight({Hero()}, {Enemy()});
+        Unit& ally = Ally();
+        Cast(id, ally, ally);
+        Ids attack;
+        do {
+            attack.push_back(SafeMath::SafeNumberToInt(ValueOf(ally, Attribute::Atk)));
+        } while (ally.Dispel(id, 1, false) == 1);
+        EXPECT_EQ(attack, expected) << limit;
+    }
+}
+
+TEST_F(LastingBuffs, ASecondBuffOfTheRecordIsAbsorbedByItsRules) {
+    struct Case {
+        const char* rules;
+        std::int64_t newRate_SN;
+        int level, frames, defence;
+        bool isOwnerTaken;
+    };
+    // The held buff has level 1, gives 2 defence a level and has 60 of its 100 frames left.
+    const Case cases[] = {
+        {"overlayType=NotChange overlayTimeType=Add", 50000, 2, 160, 4, false},
+        {"overlayType=NotChange overlayTimeType=Reset", 50000, 2, 100, 4, false},
+        {"overlayType=UseNew overlayTimeType=Add", 50000, 1, 100, 2, true},
+        {"overlayType=UseHigher", 50000, 2, 60, 10, true},
+        {"overlayType=UseHigher", 10000, 2, 60, 4, false},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.rules);
+        const int id = Lasting("BuffSustain", "levelMax=3 baseRateTag=A {0} {1}", oneDefALevel, c.rules);
+        SetValue(*foe, Attribute::Def, 0);
+        Give(id, NewSnapshot("A", 20000));
+        Step(40);
+        Peers().buffFactory->Apply(id, {.owner = foe, .snapshot = &NewSnapshot("A", c.newRate_SN)}, foe);
+        ASSERT_EQ(buffs().GetBuffLink().size(), 1u);
+        EXPECT_EQ(Held(id)->Level, c.level);
+        EXPECT_EQ(Held(id)->CurrentFrame, c.frames);
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), c.defence * 10000);
+        EXPECT_EQ(Held(id)->owner(), c.isOwnerTaken ? foe : hero);
+        buffs().Clear();
+    }
+}
+
+TEST_F(LastingBuffs, AddedSourcesKeepOnlyTheShareOfTheLevelsThatFit) {
+    const int id = Lasting("BuffSustain", "level=2 levelMax=3 overlayType=AddSource sourceList=[sourceType=Atk]");
+    for (const std::int64_t attack_SN : {200000, 100001}) {
+        SetValue(*hero, Attribute::Atk, attack_SN);
+        Give(id);
+    }
+    EXPECT_EQ(Held(id)->Level, 3);
+    EXPECT_EQ(Held(id)->snapshot().GetValueSN(Attribute::Atk), 200001);
+    foe->Dispel(id, 2, false);
+    EXPECT_EQ(Held(id)->snapshot().GetValueSN(Attribute::Atk), 66667);
+}
+
+TEST_F(LastingBuffs, NeutralizingBuffsCancelEachOthersLevels) {
+    const int type = Row("BuffTypeNeutralize");
+    const auto ofLevel = [&](int level) {
+        return Lasting("BuffSustain", "buffTypeFO={0} level={1} levelMax=5 bShowLevel=true {2} dispelEffectList=[{3}]",
+                       type, level, oneDefALevel, Points(10));
+    };
+    struct Case {
+        int held, arriving, heldLeft, arrivingLeft, lost;
+    };
+    for (const Case& c : {Case{3, 5, 0, 2, 10}, Case{3, 3, 0, 0, 0}, Case{4, 1, 3, 0, 0}}) {
+        SCOPED_TRACE(Format("{0} against {1}", c.held, c.arriving));
+        const int held = ofLevel(c.held), arriving = ofLevel(c.arriving);
+        Give(held);
+        EXPECT_EQ(Lost(arriving), c.lost);
+        EXPECT_EQ(buffs().GetBuffLevel(held), c.heldLeft);
+        EXPECT_EQ(buffs().GetBuffLevel(arriving), c.arrivingLeft);
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), (c.heldLeft + c.arrivingLeft) * 10000);
+        foe->DispelAll();
+    }
+    const int same = ofLevel(3);
+    for (int i = 0; i < 2; ++i) Give(same);
+    EXPECT_EQ(buffs().GetBuffLevel(same), 5);
+}
+
+TEST_F(LastingBuffs, AnOverlayPolicyKeepsOneBuffWithBothTimesAndValues) {
+    struct Recorder : Object {
+        void OnRecord(BuffBase* buff) { owner = buff->owner(); }
+        Unit* owner = nullptr;
+    } recorder;
+    Peers().events->AddListener(Events::Record_Buff, recorder, &Recorder::OnRecord);
+    Hear(Events::LoseShield, "lose");
+    struct Case {
+        const char* policy;
+        bool isReplaced;
+        int frames, value;
+    };
+    // Every duration is lengthened by 10 frames; the held shield of 30 has 60 of its 110 frames left.
+    const Case cases[] = {
+        {"overlayType=UseNew overlayTimeType=Add", true, 180, 50},
+        {"overlayType=UseNew isAddValue=true", true, 110, 80},
+        {"overlayType=NotChange overlayTimeType=Reset isAddValue=true", false, 110, 80},
+        {"overlayType=NotChange", false, 60, 30},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.policy);
+        const int type = Row("BuffTypeOverlay", "{0}", c.policy);
+        Give(Lasting("BuffAdjustSustainTimeByBuffTypeSustain", "buffType={0} value_SN=10", type));
+        const int held = Lasting("BuffShield", "source=FixedValue skillRateFactorSN=30 buffTypeFO={0}", type);
+        const int arriving = Lasting("BuffShield", "source=FixedValue skillRateFactorSN=50 buffTypeFO={0}", type);
+        Give(held);
+        Step(50);
+        Give(arriving);
+        BuffSustain* kept = buffs().GetBuffByBuffType(type);
+        EXPECT_EQ(kept->ca().id, c.isReplaced ? arriving : held);
+        EXPECT_EQ(kept->CurrentFrame, c.frames);
+        EXPECT_EQ(foe->CountShield(), c.value * 10000);
+        EXPECT_EQ(TakeHeard(), c.isReplaced ? "lose " : "");
+        EXPECT_EQ(recorder.owner, hero) << "an absorbed buff is announced before it is recycled";
+        buffs().Clear();
+    }
+    const int coexist = Row("BuffTypeCoexist"), twin = Lasting("BuffSustain", "buffTypeFO={0}", coexist);
+    for (int i = 0; i < 2; ++i) Give(twin);
+    EXPECT_EQ(buffs().GetBuffLink().size(), 2u);
+    EXPECT_EQ(buffs().GetBuffByBuffType(coexist), nullptr);
+}
+
+TEST_F(LastingBuffs, AdjustersAddFramesFirstAndThenMultiply) {
+    const int id = Lasting("BuffEvasion");
+    const std::pair<std::vector<const char*>, int> cases[] = {
+        {{"value_SN=20", "value_SN=10"}, 130},
+        {{"isPrecent=true value_SN=0.5", "value_SN=10"}, 55},
+        {{"isPrecent=true value_SN=0.5 isAddTime=false"}, 100},
+        {{"value_SN=10 isAddTime=false customTag=A customTagSource=Target"}, 70},
+        {{"value_SN=10 isAddTime=false customTag=A customTagSource=Owner"}, 90},
+    };
+    for (const auto& [adjusters, frames] : cases) {
+        for (const char* columns : adjusters) Give(Lasting("BuffAdjustSustainTimeById", "buff={0} {1}", id, columns));
+        Give(Lasting("BuffAdjustSustainTimeByType", "buffType=Stun value_SN=999"));
+        Give(id, NewSnapshot("A", 300000));
+        EXPECT_EQ(Held(id)->CurrentFrame, frames) << adjusters[0];
+        buffs().Clear();
+    }
+}
+
+TEST_F(LastingBuffs, EffectsFollowTheHighestLevelReached) {
+    const int id = Lasting("BuffSustain",
+                           "levelMax=4 overlayType=NotChange appearEffectList=[{0} effectPointType=Top] "
+                           "disappearEffectList=[{1} effectPointType=GetHit] buffEffectByLevel=["
+                           "level=1 effectIdFirst={2} effectPointType=Origin; level=3 effectIdSecond={3}]",
+                           Effect("flash"), Effect("puff"), Effect("glow"), Effect("blaze"));
+    Give(id);
+    EXPECT_EQ(TakeShown(), "flash at 5 2 -3 left owned\nglow at 5 0 -3 left owned\n");
+    Held(id)->AddLevel(2);
+    EXPECT_EQ(TakeShown(), "glow ends\nblaze at 0 0 -3.5 left owned\n");
+    Held(id)->AddLevel(1);
+    EXPECT_EQ(TakeShown(), "");
+    foe->Dispel();
+    Step();
+    EXPECT_EQ(TakeShown(), "puff at 5 1 -3 left owned\nblaze ends\n");
+}
+
+TEST_F(LastingBuffs, APooledBuffBehavesLikeAFreshOne) {
+    const int follow = Points(10);
+    const int trigger = Lasting("BuffSefTriggerGetDamage", "cooldownFrame=999 buffId={0} ignoreBuffList=[{0}]", follow);
+    const int shield = Lasting("BuffShield",
+                               "source=FixedValue skillRateFactorSN=30 levelMax=3 overlayType=NotChange {0} "
+                               "buffEffectByLevel=[level=1 effectIdFirst={1}]",
+                               oneDefALevel, Effect("bubble"));
+    const int hit = Points(25);
+    const auto use = [&] {
+        SetValue(*foe, Attribute::Def, 0);
+        for (const int id : {shield, trigger}) Give(id);
+        const BuffSustain* used = Held(shield);
+        std::string account = Format("{0} {1} {2}", used->Level, used->CurrentFrame, foe->CountShield());
+        Held(shield)->AddLevel(2);
+        Step(7);
+        account += Format(" {0} {1} ", ValueOf(*foe, Attribute::Def), Lost(hit));
+        foe->DispelAll();
+        Step(2);
+        return std::pair(used, account + TakeShown());
+    };
+    const auto fresh = use();
+    EXPECT_EQ(fresh.second, "1 100 300000 30000 5 bubble at 0 0 -3.5 left owned\nbubble ends\n");
+    EXPECT_EQ(use(), fresh);
+}
+
+}  // namespace
+}  // namespace rail::battle
