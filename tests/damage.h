@@ -25,6 +25,8 @@ public:
         const char* given = std::getenv("DAMAGE_SEED");
         return given == nullptr ? 1 : static_cast<std::uint32_t>(std::atoi(given));
     }
+    // For loops with a generator of their own: a different seed for each round and each DAMAGE_SEED.
+    static std::uint32_t Seed(std::uint32_t round) { return (Seed() - 1) * 100'003 + round; }
 
 private:
     int Below(std::size_t end) { return static_cast<int>(_random() % end); }

@@ -2,10 +2,26 @@
 
 #include "app/describe_all.h"
 #include "base/registry/class_registry.h"
+#include "core/files/hotfix_setting.h"
+#include "core/settings/game_setting.h"
+#include "core/util/one_instance.h"
+
+namespace {
+
+// Singletons die with the engine. Those that a test without an engine created would live on into the next test.
+class SingletonReset : public testing::EmptyTestEventListener {
+    void OnTestEnd(const testing::TestInfo&) override {
+        rail::OneInstance<rail::HotfixSetting>::Release();
+        rail::OneInstance<rail::GameSetting>::Release();
+    }
+};
+
+}  // namespace
 
 // The main function of the game rooms' tests.
 int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     rail::ClassRegistry::Get().Include(rail::DescribeAll);
+    testing::UnitTest::GetInstance()->listeners().Append(new SingletonReset);  // takes ownership
     return RUN_ALL_TESTS();
 }

@@ -68,6 +68,9 @@ void Entrance::PrintDownloadProcess(std::string_view name, float process) {
 
 void Entrance::Awake_inner() {
     HOT_PATCH(Entrance, Awake_inner);
+    if (_instance && _instance.Get() != this) {
+        throw InvalidOperationException("the game already has an Entrance");
+    }
     _instance = *this;
     RegisterConsoleCommand();
     GameSetting::Instance().isDownloadingFinish = false;
@@ -207,7 +210,7 @@ void Entrance::Update() {
         debug_lastBeforeUpdate = now;
     }
     const GameSetting& setting = GameSetting::Instance();
-    if (!setting.isDownloadingFinish) return;
+    if (!setting.isDownloadingFinish || Instance() != this) return;
     OEF::Instance().Update();
     const engine::Resolution& screen = engine::Screen::Get().resolution;
     if (setting.sceneWidth != screen.width || setting.sceneHeight != screen.height) Resize();
@@ -215,7 +218,7 @@ void Entrance::Update() {
 }
 
 void Entrance::FixedUpdate() {
-    if (!GameSetting::Instance().isDownloadingFinish) return;
+    if (!GameSetting::Instance().isDownloadingFinish || Instance() != this) return;
     const float before = debug_on ? Now() : 0;
     if (--_secondIndex < 0) {
         _secondIndex = fixedFps;
@@ -229,6 +232,7 @@ void Entrance::FixedUpdate() {
 
 void Entrance::Destory() {
     HOT_PATCH(Entrance, Destory);
+    if (_instance && Instance() != this) return;  // a refused duplicate
     if (_errorDisplay != nullptr) _errorDisplay->Stop();
     _eventManager = nullptr;
     if (!CBus::HasInstance()) return;

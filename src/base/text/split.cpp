@@ -5,6 +5,7 @@
 namespace rail {
 
 std::vector<std::string_view> Split(std::string_view text, std::string_view separator) {
+    if (separator.empty()) return {text};
     std::vector<std::string_view> parts;
     for (std::size_t at = 0; at != std::string_view::npos;) {
         const std::size_t end = text.find(separator, at);

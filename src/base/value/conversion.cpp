@@ -26,6 +26,18 @@ double Rounded(double real, Rounding rounding) {
 
 bool IsReal(const Value& value) { return value.Kind() == ValueKind::Float || value.Kind() == ValueKind::Double; }
 
+// An object's text may include the texts of its elements.
+std::string NestedTextOf(const Object& object) {
+    constexpr int maxDepth = 500;
+    static constinit thread_local int depth = 0;
+    if (depth >= maxDepth) throw OutOfRangeException("values are nested too deep to be written as text");
+    struct Level {
+        Level() { ++depth; }
+        ~Level() { --depth; }
+    } const level;
+    return object.ToText();
+}
+
 }  // namespace
 
 std::int64_t ToInteger(const Value& value, Rounding rounding, std::int64_t lowest, std::int64_t highest) {
@@ -126,7 +138,7 @@ void AppendTextOf(std::string& out, const Value& value) {
         case ValueKind::Class: out += value.GetClass()->Name(); return;
         case ValueKind::Object:
         case ValueKind::Struct:
-        case ValueKind::Callable: out += value.GetObject()->ToText(); return;
+        case ValueKind::Callable: out += NestedTextOf(*value.GetObject()); return;
         default: return AppendText(out, value.Integer());
     }
 }

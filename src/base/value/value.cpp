@@ -32,6 +32,12 @@ DeferredValues& Deferred() {
     return deferred;
 }
 
+// Releasing an object releases the values in it. Below this depth they wait for the outermost release, so that a long
+// chain can't overflow the stack.
+constexpr int maxReleaseDepth = 100;
+constinit thread_local int releaseDepth = 0;
+constinit thread_local std::vector<const Object*>* waitingForRelease = nullptr;
+
 }  // namespace
 
 std::string_view KindName(ValueKind kind) { return kindNames[static_cast<std::size_t>(kind)]; }
@@ -123,8 +129,26 @@ void Value::Drop() noexcept {
         life::Unlink(_link);
     } else if (OwnKind() == ValueKind::Text) {
         const String released(_text);
-    } else if (OwnKind() != ValueKind::Class) {
+    } else if (OwnKind() == ValueKind::Class) {
+        return;
+    } else if (releaseDepth == 0) {
+        std::vector<const Object*> waiting;
+        waitingForRelease = &waiting;
+        releaseDepth = 1;
         _object->DropOwner();
+        while (!waiting.empty()) {
+            const Object* next = waiting.back();
+            waiting.pop_back();
+            next->DropOwner();
+        }
+        releaseDepth = 0;
+        waitingForRelease = nullptr;
+    } else if (releaseDepth < maxReleaseDepth) {
+        ++releaseDepth;
+        _object->DropOwner();
+        --releaseDepth;
+    } else {
+        waitingForRelease->push_back(_object);
     }
 }
 

@@ -44,7 +44,7 @@ void CardAIActionBase::InitParams() {
 
 bool CardAIActionDiscardBtn::Excute(CardAICore& core) {
     HOT_PATCH(CardAIActionDiscardBtn, Excute, core);
-    if (!Peers().screen->IsDiscardBtnActive()) return false;
+    if (core.teamData == nullptr || !Peers().screen->IsDiscardBtnActive()) return false;
     core.teamData->AddOperation(-1, 0, 0, "", true, -1);
     return true;
 }
@@ -57,7 +57,7 @@ void CardAIActionUseCard::RecyclePrivate() {
 bool CardAIActionUseCard::Excute(CardAICore& core) {
     HOT_PATCH(CardAIActionUseCard, Excute, core);
     CardProperty* instance = card == nullptr || card->isRecycled ? nullptr : card->cardProperty;
-    if (instance == nullptr || !instance->IsPlayable()) return false;
+    if (core.teamData == nullptr || instance == nullptr || !instance->IsPlayable()) return false;
     const std::int32_t handIndex =
         instance->isLeaderCard ? instance->handIndexLogical
                                : core.teamData->cardSystem().GetHandCardIndexByHandCardUniqueId(instance->cardUniqueId);

@@ -42,11 +42,11 @@ std::string UnitCards::GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, st
         _cardSkillChangeDic.Clear();
         _skillParamsChangeList.clear();
         for (std::int32_t i = 0; i <= awakeLv && i < std::ssize(player->breakthroughList); ++i) {
-            const auto& stage = *player->breakthroughList[i].breakthroughId.GetCA<BreakthroughCA>();
+            const auto& stage = player->breakthroughList[i].breakthroughId.RequireCA<BreakthroughCA>();
             Collect(stage.skillChangeList, stage.skillParamOffsetList);
         }
         for (std::int32_t i = 0; i < vorantineLv && i < std::ssize(player->talentList); ++i) {
-            const auto& talent = *player->talentList[i].talentId.GetCA<TalentCA>();
+            const auto& talent = player->talentList[i].talentId.RequireCA<TalentCA>();
             Collect(talent.skillChangeList, talent.skillParamOffsetList);
         }
         for (std::size_t i = 0; i < cardCount; ++i) {

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <limits>
 
+#include "base/error/exception.h"
 #include "engine/math/random.h"
 #include "engine/math/vector.h"
 
@@ -71,9 +72,10 @@ double SafeMath::DecimalPlaceHandler(double value) {
 }
 
 std::int64_t SafeMath::GetSinSN(float angle) {
-    const auto tenths = static_cast<std::int64_t>((safeNumberFix + std::abs(static_cast<double>(angle))) * 10);
+    if (!std::isfinite(angle)) throw ArgumentException("the sine or cosine of an angle that isn't finite");
+    const double tenths = (safeNumberFix + std::abs(static_cast<double>(angle))) * 10;
     std::int64_t sign = angle < 0 ? -1 : 1;
-    std::int64_t entry = tenths % 3600;
+    auto entry = static_cast<std::int64_t>(std::fmod(tenths, 3600));
     if (entry > 1800) {
         entry -= 1800;
         sign = -sign;

@@ -64,6 +64,7 @@ void Unit::InitParams() {
 // Nothing of a former use may be left when the first action is chosen.
 void Unit::ResetState() {
     const UnitCA& record = ca();
+    RequireBattle(record);
     static_cast<UnitFields&>(*this) = {
         .isCantBeHit = record.isCantBeHit,
         .isImmuneAlly = record.isImmuneAlly,

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "base/bytes/base64.h"
+#include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/lower_case.h"
 #include "base/text/number_text.h"
@@ -41,7 +42,12 @@ constexpr FileKind fileKinds[] = {
     {.type = FileType::Translate, .folder = "Translate/", .editorFolder = "Translate/"},
 };
 
-const FileKind& KindOf(FileType type) { return *std::ranges::find(fileKinds, type, &FileKind::type); }
+const FileKind& KindOf(FileType type) {
+    const auto kind = std::ranges::find(fileKinds, type, &FileKind::type);
+    if (kind == std::end(fileKinds))
+        throw ArgumentException(Format("there is no file type {0}", static_cast<int>(type)));
+    return *kind;
+}
 
 std::string PackagedBase() {
     const String address = GameSetting::Instance().virtualStreamingAddress();

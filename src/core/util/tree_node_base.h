@@ -12,7 +12,14 @@ class TreeNodeBase : public Object {
 public:
     TreeNodeBase() = default;
     ~TreeNodeBase() override {
-        for (const auto& child : childList) child->parent = nullptr;  // a child may outlive this node
+        // Frees the descendants in a loop, since recursion could overflow the stack.
+        while (!childList.empty()) {
+            const Shared<TreeNodeBase> child = std::move(childList.back());
+            childList.pop_back();
+            child->parent = nullptr;  // it may outlive this node
+            if (child->OwnerCount() > 1) continue;
+            for (auto& grandchild : std::exchange(child->childList, {})) childList.push_back(std::move(grandchild));
+        }
     }
 
     TreeNodeBase* parent = nullptr;  // null at the root

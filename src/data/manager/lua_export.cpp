@@ -51,6 +51,10 @@ void DataManager::CacheFactory(const String& factoryName) {
 
 void DataManager::CreateLuaData(const std::function<void()>& afterLoaded) {
     HOT_PATCH(DataManager, CreateLuaData, afterLoaded);
+    // Waiting instead would deadlock: a calling script holds the lock that the jobs need.
+    if (luaFactoryDataNumLoaded < luaFactoryDataNumMax) {
+        throw InvalidOperationException("CreateLuaData was called while the last export is still running");
+    }
     const LuaEnvironment& scripts = _cbus->luaEnv();
     const Shared<LuaTable> tables = scripts.NewTable();
     scripts.Global()->Set("_data", tables);

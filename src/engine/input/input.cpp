@@ -30,6 +30,12 @@ const ToggleView& Input::Button(int button) const {
     return Now().toggles[static_cast<std::size_t>(button)];
 }
 
+std::size_t Input::ToggleOf(Key key) {
+    const auto index = static_cast<std::size_t>(key);
+    if (index >= keyCount) throw OutOfRangeException("there is no key " + std::to_string(index));
+    return buttonCount + index;
+}
+
 float Input::Axis(std::string_view name) const {
     const View& view = Now();
     if (name == "Mouse X") return view.movement.x * axisUnit;
@@ -47,7 +53,7 @@ void Input::SetButton(int button, bool isDown) {
     if (button >= 0 && button < buttonCount) Set(static_cast<std::size_t>(button), isDown);
 }
 
-void Input::SetKey(Key key, bool isDown) { Set(buttonCount + static_cast<std::size_t>(key), isDown); }
+void Input::SetKey(Key key, bool isDown) { Set(ToggleOf(key), isDown); }
 
 void Input::Set(std::size_t toggle, bool isDown) {
     if (_isDown[toggle] == isDown) return;

@@ -69,7 +69,8 @@ private:
 
     const View& Now() const;
     const ToggleView& Button(int button) const;
-    const ToggleView& KeyView(Key key) const { return Now().toggles[buttonCount + static_cast<std::size_t>(key)]; }
+    const ToggleView& KeyView(Key key) const { return Now().toggles[ToggleOf(key)]; }
+    static std::size_t ToggleOf(Key key);
     void Set(std::size_t toggle, bool isDown);
     void Advance(std::size_t view);
 

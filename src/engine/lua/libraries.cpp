@@ -55,6 +55,17 @@ int LoadText(lua_State* lua) {
     return lua_gettop(lua);
 }
 
+// `debug.getinfo` without the field `func`, which would expose C functions that trust their arguments.
+int GetInfo(lua_State* lua) {
+    // Runs in this call's frame, so that stack levels don't shift.
+    lua_tocfunction(lua, lua_upvalueindex(1))(lua);
+    if (lua_istable(lua, -1)) {
+        lua_pushnil(lua);
+        lua_setfield(lua, -2, "func");
+    }
+    return 1;
+}
+
 // The searcher for `require`: returns the module's loader function.
 int FindModule(lua_State* lua) {
     std::size_t size = 0;
@@ -121,6 +132,11 @@ void AddLibraries(lua_State* lua) {
     lua_getglobal(lua, "load");
     lua_pushcclosure(lua, LoadText, 1);
     lua_setglobal(lua, "load");
+    lua_getglobal(lua, LUA_DBLIBNAME);
+    lua_getfield(lua, -1, "getinfo");
+    lua_pushcclosure(lua, GetInfo, 1);
+    lua_setfield(lua, -2, "getinfo");
+    lua_pop(lua, 1);
 }
 
 }  // namespace rail::engine

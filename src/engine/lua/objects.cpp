@@ -15,10 +15,10 @@ namespace rail::engine {
 
 namespace {
 
-// Pushes the object cache, then the object's existing userdata or nil.
-bool PushKnown(lua_State* lua, const Object* object) {
+// Pushes the object cache, then the object's existing userdata or closure, or nil. Returns the latter's type.
+int PushKnown(lua_State* lua, const Object* object) {
     lua_rawgeti(lua, LUA_REGISTRYINDEX, LuaState::Of(lua).objects);
-    return lua_rawgetp(lua, -1, object) != LUA_TNIL;
+    return lua_rawgetp(lua, -1, object);
 }
 
 // Caches the new userdata and leaves only it on the stack.
@@ -50,8 +50,8 @@ int CallCallable(lua_State* lua) {
 
 void PushObject(lua_State* lua, const Value& value) {
     const Object* object = value.GetObject();
-    if (PushKnown(lua, object)) {
-        // A new object may reuse an expired one's address.
+    // A new object may reuse the address of an expired object or callable.
+    if (PushKnown(lua, object) == LUA_TUSERDATA) {
         ScriptObject& known = At(lua, -1);
         if (known.value.GetObject() == object) {
             // An object that was first passed weakly may be reference-counted by now.
@@ -87,7 +87,7 @@ void PushPlain(lua_State* lua, const Class& described, const void* content) {
 void PushCallable(lua_State* lua, const Value& value) {
     const Callable* callee = value.GetCallable();
     if (const auto* function = dynamic_cast<const LuaFunction*>(callee)) return function->Reference().Push(lua);
-    if (PushKnown(lua, callee)) {
+    if (PushKnown(lua, callee) == LUA_TFUNCTION) {
         lua_getupvalue(lua, -1, 1);
         const bool isSame = At(lua, -1).value.GetObject() == callee;
         lua_pop(lua, 1);

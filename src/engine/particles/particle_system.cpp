@@ -9,6 +9,15 @@
 
 namespace rail::engine {
 
+namespace {
+
+// Limits that keep the work finite for any duration.
+constexpr float settlingSeconds = 60;
+constexpr float maxSimulationSteps = 10'000;
+constexpr int maxCyclesPerStep = 100;
+
+}  // namespace
+
 template <class Act>
 void ParticleSystem::Each(WithChildren children, const Act& act) {
     if (children == WithChildren::No) {
@@ -51,9 +60,15 @@ void ParticleSystem::Simulate(float seconds, WithChildren children, bool restart
     Each(children, [&](ParticleSystem& system) {
         if (restart) system.Stop(WithChildren::No, ParticleStop::Clear);
         system.Play(WithChildren::No);
+        // Particles that are emitted before the last stretch don't survive it, so the time up to there is one step.
+        float left = std::min(seconds, std::max(system.startLifetime.max, 0.0f) + settlingSeconds);
+        if (seconds > left) {
+            system.Advance(seconds - left);
+            system._lives.clear();
+        }
         // Advance in small steps, so that early particles can expire.
-        constexpr float step = 1.0f / 30;
-        for (float left = seconds; left > 0; left -= step) system.Advance(std::min(left, step));
+        const float step = std::max(1.0f / 30, left / maxSimulationSteps);
+        for (; left > 0; left -= step) system.Advance(std::min(left, step));
         system._isPaused = true;
     });
 }
@@ -66,8 +81,10 @@ void ParticleSystem::Advance(float seconds) {
     for (float& life : _lives) life -= seconds;
     constexpr float rounding = 1e-4f;
     std::erase_if(_lives, [](float life) { return life <= rounding; });
-    while (_isEmitting && seconds > 0) {
-        const float end = std::min(_time + seconds, std::max(duration, 0.01f));
+    const float cycle = std::max(duration, 0.01f);
+    if (seconds > cycle * maxCyclesPerStep) seconds = cycle * (maxCyclesPerStep - 1) + std::fmod(seconds, cycle);
+    for (int cycles = 0; _isEmitting && seconds > 0 && cycles <= maxCyclesPerStep; ++cycles) {
+        const float end = std::min(_time + seconds, cycle);
         Emit(std::max(_time, 0.0f), end);
         seconds -= end - _time;
         _time = end;
@@ -82,7 +99,7 @@ void ParticleSystem::Emit(float from, float to) {
     _due += rateOverTime * (to - from);
     const float whole = std::floor(_due);
     _due -= whole;
-    Add(static_cast<int>(whole));
+    if (whole > 0) Add(static_cast<int>(std::min(whole, 1e9f)));
     for (const Burst& burst : bursts) {
         const bool isNow = burst.time >= from && burst.time < to;
         if (isNow && Random::Range(0.0f, 1.0f) <= burst.probability && burst.probability > 0) Add(burst.count);
@@ -90,7 +107,7 @@ void ParticleSystem::Emit(float from, float to) {
 }
 
 void ParticleSystem::Add(int count) {
-    count = std::min(count, maxParticles - ParticleCount());
+    count = std::min(count, std::max(maxParticles, 0) - ParticleCount());
     for (int i = 0; i < count; ++i) _lives.push_back(Random::Range(startLifetime.min, startLifetime.max));
 }
 

@@ -24,6 +24,21 @@ float Inverted(float scale) { return scale == 0 ? 0 : 1 / scale; }
 
 Vector3 Inverted(const Vector3& scale) { return {Inverted(scale.x), Inverted(scale.y), Inverted(scale.z)}; }
 
+// Hierarchies are walked and freed recursively.
+constexpr int maxHierarchyDepth = 1000;
+
+int DepthOf(const Transform* transform) {
+    int depth = 0;
+    for (; transform != nullptr; transform = transform->Parent()) ++depth;
+    return depth;
+}
+
+int HeightOf(const Transform& transform) {
+    int height = 0;
+    for (int i = 0; i < transform.ChildCount(); ++i) height = std::max(height, HeightOf(transform.GetChild(i)));
+    return height + 1;
+}
+
 }  // namespace
 
 Transform::Transform() = default;
@@ -40,6 +55,10 @@ void Transform::SetParent(Transform* parent, Placement placement) {
     if (object._state == GameObject::State::Destroying || isParentEnding) {
         Log::Error(object.name.Str() + " can't be moved while it or its new parent is being destroyed");
         return;
+    }
+    if (DepthOf(parent) + HeightOf(*this) > maxHierarchyDepth) {
+        throw InvalidOperationException(object.name.Str() + " can't be moved: the hierarchy would be more than " +
+                                        std::to_string(maxHierarchyDepth) + " deep");
     }
     const Vector3 position = Position();
     const Quaternion rotation = Rotation();

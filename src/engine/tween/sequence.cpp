@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/error/exception.h"
 #include "engine/time/callback.h"
 #include "engine/tween/tweens.h"
 
@@ -10,13 +11,13 @@ namespace rail::engine {
 Shared<Sequence> Sequence::Create() { return Tweens::Get().Start(MakeShared<Sequence>()); }
 
 Sequence& Sequence::Append(Shared<Tween> tween) {
-    tween->_isInner = true;
+    Adopt(*tween);
     const float length = tween->TotalLength();
     return Add({.tween = std::move(tween), .call = {}, .start = _length, .length = length});
 }
 
 Sequence& Sequence::Join(Shared<Tween> tween) {
-    tween->_isInner = true;
+    Adopt(*tween);
     const float length = tween->TotalLength();
     return Add({.tween = std::move(tween), .call = {}, .start = _lastStart, .length = length});
 }
@@ -27,6 +28,21 @@ Sequence& Sequence::AppendCallback(std::function<void()> call) {
 
 Sequence& Sequence::AppendInterval(float seconds) {
     return Add({.tween = {}, .call = {}, .start = _length, .length = seconds});
+}
+
+void Sequence::Adopt(Tween& tween) {
+    if (tween._isInner) throw ArgumentException("the tween is already part of a sequence");
+    auto* inner = dynamic_cast<Sequence*>(&tween);
+    if (inner != nullptr) {
+        int height = inner->_height;
+        for (Sequence* outer = this; outer != nullptr; outer = outer->_outer.Get()) {
+            if (outer == inner) throw ArgumentException("a sequence can't contain itself");
+            if (++height > maxNesting) throw ArgumentException("sequences are nested too deep");
+            outer->_height = std::max(outer->_height, height);
+        }
+        inner->_outer = *this;
+    }
+    tween._isInner = true;
 }
 
 Sequence& Sequence::Add(Step step) {
@@ -81,6 +97,7 @@ void Sequence::Ended() {
     _steps.clear();
     _length = 0;
     _lastStart = 0;
+    _height = 1;
 }
 
 int Sequence::KillOf(const Object& target, TweenEnd end) {

@@ -15,6 +15,7 @@ public:
     static Shared<Sequence> Create();
     Sequence() { ease = Ease::Linear; }
 
+    // These two throw if the tween is already in a sequence, or contains this one.
     Sequence& Append(Shared<Tween> tween);
     Sequence& Join(Shared<Tween> tween);  // runs in parallel with the last one appended
     Sequence& AppendCallback(std::function<void()> call);
@@ -37,11 +38,16 @@ private:
         bool isDone = false;
     };
 
+    static constexpr int maxNesting = 100;
+
+    void Adopt(Tween& tween);
     Sequence& Add(Step step);
     static void MoveInner(Tween& tween, float time, TweenEnd end);
     void Rewind();
 
     std::vector<Step> _steps;
+    Ref<Sequence> _outer;
+    int _height = 1;  // levels of sequences, including this one
     float _length = 0;
     float _lastStart = 0;
     float _now = 0;

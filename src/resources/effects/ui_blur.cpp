@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/error/exception.h"
 #include "core/bus/peers.h"
 #include "core/hotpatch/hot_patch.h"
 #include "engine/render/camera.h"
@@ -18,9 +19,11 @@ void BlurBehaviour::Awake() {
 }
 
 Shared<RenderTexture> BlurBehaviour::TakePicture(TextureFormat format) const {
-    const Camera& camera = *GetComponent<Camera>();
+    const Camera* camera = GetComponent<Camera>();
+    if (camera == nullptr)
+        throw NullReferenceException("the BlurBehaviour of " + Owner().name.Str() + " has no camera");
     return RenderTexture::GetTemporary(
-        {.width = camera.PixelWidth(), .height = camera.PixelHeight(), .format = format});
+        {.width = camera->PixelWidth(), .height = camera->PixelHeight(), .format = format});
 }
 
 void BlurBehaviour::OnEnable() {

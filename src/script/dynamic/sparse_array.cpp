@@ -56,8 +56,9 @@ std::int32_t AS3Array::push(std::span<const Value> values) {
 }
 
 std::int32_t AS3Array::pushRange(const Collection& values) {
-    values.Each([&](const Value&, const Value& value) { SetAt(_endIndex + 1, value); });
-    return _endIndex;
+    std::vector<Value> copies;  // `values` may be this array
+    values.Each([&](const Value&, const Value& value) { copies.push_back(value); });
+    return push(copies);
 }
 
 std::int32_t AS3Array::Add(Value value) {

@@ -37,7 +37,9 @@ protected:
                                          "<skillId>12300003</skillId>"}) +
                      Items("breakthroughList",
                            {"<breakthroughId>12100001</breakthroughId>", "<breakthroughId>12100002</breakthroughId>"}) +
-                     "</a>");
+                     "</a><a id='10000002' idCN='NoCards'><mod>玩家角色</mod></a>"
+                     "<a id='10000003' idCN='EmptyStage'><mod>玩家角色</mod>" +
+                     Items("breakthroughList", {""}) + "</a>");
         Register(
             "GrowthFactory", tables::GrowthFactory,
             "<a id='12000001' "
@@ -93,6 +95,12 @@ TEST_F(UnitCardsTest, AwakeningChangesCardsAndTheirNumbers) {
         << "what is added to the old card is added to the new one";
     EXPECT_EQ(data.GetCardDes(12300002), card("12300004", "170%"));
     EXPECT_EQ(data.GetUnitCard(10000009, 0, 0), "{\n\"cards\":[\n\n]\n}");
+}
+
+TEST_F(UnitCardsTest, IncompleteRecordsThrow) {
+    EXPECT_THROW(data.GetUnitCard(10000002, 0, 0), Exception);
+    EXPECT_THROW(data.GetUnitCard(10000003, 0, 0), Exception);
+    EXPECT_THROW(data.GetUnitBaseAttributeLua({.id = 10000003, .lv = 1, .awakeLv = 0}), Exception);
 }
 
 TEST_F(UnitCardsTest, BaseAttributesIncludeAllBonuses) {

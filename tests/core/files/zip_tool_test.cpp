@@ -91,7 +91,9 @@ TEST_F(ZipToolTest, EntriesCannotEscapeTheTargetFolder) {
     }
 }
 
-TEST_F(ZipToolTest, ADamagedArchiveGivesTheRightFilesOrAnError) {
+using ZipToolFuzz = ZipToolTest;
+
+TEST_F(ZipToolFuzz, ADamagedArchiveGivesTheRightFilesOrAnError) {
     const std::string text(3000, 'x');
     MakeArchive({{"a/1", text}, {"2", text + "2"}});
     Damage damage(*FileTool::Read(folder / "made.zip"));
@@ -114,7 +116,7 @@ TEST_F(ZipToolTest, ADamagedArchiveGivesTheRightFilesOrAnError) {
         << "two archives and the target";
 }
 
-TEST_F(ZipToolTest, ADamagedStreamGivesTheRightTextOrAnError) {
+TEST_F(ZipToolFuzz, ADamagedStreamGivesTheRightTextOrAnError) {
     const std::string text = "what the server said, what the server said, and more";
     Damage damage(ZipTool::Compress(text));
     for (int i = 0; i < 3000; ++i) {

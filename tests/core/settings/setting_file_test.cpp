@@ -63,7 +63,7 @@ TEST(SettingFile, StopsAtTheFirstInvalidLine) {
     }
 }
 
-TEST(SettingFile, DamagedLinesAreErrorsOrOtherSettings) {
+TEST(SettingFileFuzz, DamagedLinesAreErrorsOrOtherSettings) {
     const engine::HeadlessApp app;
     Damage damage(
         "runMode = \"a;b\"; // text\r\nfps = 30\nIsSplitPackage = true;\nserverAdress = "
@@ -126,7 +126,9 @@ TEST_F(PatchedSettingFile, IsAcceptedOnceTheSigningToolHasPackagedItsKey) {
     EXPECT_EQ(GameSetting::Instance().serverPort, "2");
 }
 
-TEST_F(PatchedSettingFile, CorruptionIsReportedOrIgnored) {
+using PatchedSettingFileFuzz = PatchedSettingFile;
+
+TEST_F(PatchedSettingFileFuzz, CorruptionIsReportedOrIgnored) {
     const HotfixSetting& files = HotfixSetting::Instance();
     Damage damage(Sealed("serverPort = \"2\"; // and a comment that makes it longer than a block or two"));
     for (int i = 0; i < 1000; ++i) {

@@ -175,7 +175,9 @@ TEST_F(TableConversionTest, CorruptFilesThrowAndNeverLoadPartially) {
     }
 }
 
-TEST_F(TableConversionTest, DamageLeavesWholeRecordsOrAnError) {
+using TableConversionFuzz = TableConversionTest;
+
+TEST_F(TableConversionFuzz, DamageLeavesWholeRecordsOrAnError) {
     const std::vector<std::byte> binary = Binary();
     Damage ofBinary(std::string_view(reinterpret_cast<const char*>(binary.data()), binary.size()));
     Damage ofXml(buffs);

@@ -13,6 +13,7 @@
 #include "resources/archives/jab_processor.h"
 #include "resources/archives/jab_table.h"
 #include "resources/archives/utils_jab.h"
+#include "tests/damage.h"
 #include "tests/framework/pools/log_lines.h"
 
 namespace rail {
@@ -144,12 +145,14 @@ TEST_F(Jab, BadArchivesChangeNothing) {
 }
 
 // A corrupt archive is extracted completely or not at all, and only into its folder.
-TEST_F(Jab, RandomCorruptionNeverExtractsPartially) {
+using JabFuzz = Jab;
+
+TEST_F(JabFuzz, RandomCorruptionNeverExtractsPartially) {
     const std::string archives[] = {Archive(), Archive("d/e.prefab.asset", false)};
     const auto before = FilesBelow(root / "out");
     int refused = 0;
     for (std::uint32_t seed = 0; seed < 500; ++seed) {
-        std::mt19937 random(seed);
+        std::mt19937 random(Damage::Seed(seed));
         std::string archive = archives[seed % 2];
         for (std::uint32_t changes = 1 + random() % 3; changes > 0 && !archive.empty(); --changes) {
             // Mostly corrupt the table at the start, where most errors can occur.

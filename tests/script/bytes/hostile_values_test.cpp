@@ -8,6 +8,7 @@
 #include "script/dynamic/dynamic_object.h"
 #include "script/dynamic/script_error.h"
 #include "script/dynamic/sparse_array.h"
+#include "tests/damage.h"
 #include "tests/script/memory_limit.h"
 
 namespace rail::as3r {
@@ -16,7 +17,7 @@ namespace {
 // Generates TZQ values and corrupts them, deterministically for a seed.
 class ValueFuzzer {
 public:
-    explicit ValueFuzzer(std::uint32_t seed) : _random(seed) {}
+    explicit ValueFuzzer(std::uint32_t seed) : _random(Damage::Seed(seed)) {}
 
     std::size_t Below(std::size_t limit) { return _random() % limit; }
 
@@ -92,7 +93,7 @@ bool ReadStream(const std::string& bytes) {
     }
 }
 
-TEST(TZQEncoder, RejectsHostileInput) {
+TEST(TZQEncoderFuzz, RejectsHostileInput) {
     const MemoryLimit limit(64 << 20);
     int readable = 0, refused = 0;
     for (std::uint32_t seed = 0; seed < 20'000; ++seed) {

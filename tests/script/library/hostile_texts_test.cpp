@@ -13,6 +13,7 @@
 #include "script/library/extern_string.h"
 #include "script/library/object_utils.h"
 #include "script/library/regex_handler.h"
+#include "tests/damage.h"
 #include "tests/script/memory_limit.h"
 
 namespace rail::as3r {
@@ -20,7 +21,7 @@ namespace {
 
 class Writer {
 public:
-    explicit Writer(std::uint32_t seed) : _random(seed) {}
+    explicit Writer(std::uint32_t seed) : _random(Damage::Seed(seed)) {}
 
     std::size_t Below(std::size_t limit) { return _random() % limit; }
     std::int32_t Near(std::int32_t size) { return static_cast<std::int32_t>(Below(2 * size)) - size / 2; }
@@ -52,7 +53,7 @@ void Try(const std::function<void()>& call) {
     }
 }
 
-TEST(HostileTexts, ParseAsNumbersOrThrow) {
+TEST(HostileTextsFuzz, ParseAsNumbersOrThrow) {
     const MemoryLimit limit(64 << 20);
     for (std::uint32_t seed = 0; seed < 10'000; ++seed) {
         SCOPED_TRACE(seed);
@@ -84,7 +85,7 @@ TEST(HostileTexts, ParseAsNumbersOrThrow) {
     }
 }
 
-TEST(HostileTexts, AreCutAndSearched) {
+TEST(HostileTextsFuzz, AreCutAndSearched) {
     const MemoryLimit limit(64 << 20);
     for (std::uint32_t seed = 0; seed < 10'000; ++seed) {
         SCOPED_TRACE(seed);
@@ -107,7 +108,7 @@ TEST(HostileTexts, AreCutAndSearched) {
     }
 }
 
-TEST(HostileTexts, AreSafeAsPatterns) {
+TEST(HostileTextsFuzz, AreSafeAsPatterns) {
     const MemoryLimit limit(256 << 20);
     for (std::uint32_t seed = 0; seed < 5'000; ++seed) {
         SCOPED_TRACE(seed);
@@ -125,7 +126,7 @@ TEST(HostileTexts, AreSafeAsPatterns) {
 }
 
 // Inserts arbitrary values into a list of ints at arbitrary positions.
-TEST(HostileTexts, LeaveSequencesValid) {
+TEST(HostileTextsFuzz, LeaveSequencesValid) {
     for (std::uint32_t seed = 0; seed < 2'000; ++seed) {
         SCOPED_TRACE(seed);
         Writer writer(seed);

@@ -5,6 +5,7 @@
 #include "script/dynamic/dynamic_object.h"
 #include "script/dynamic/sparse_array.h"
 #include "script/net/packed_socket_pair.h"
+#include "tests/damage.h"
 #include "tests/script/memory_limit.h"
 #include "tests/script/net/network_test.h"
 
@@ -14,7 +15,7 @@ namespace {
 // Generates malformed or hostile streams, deterministically for a seed.
 class HostileStream {
 public:
-    explicit HostileStream(unsigned seed) : _random(seed) {}
+    explicit HostileStream(unsigned seed) : _random(Damage::Seed(seed)) {}
 
     std::string Make() {
         std::string stream;
@@ -65,9 +66,9 @@ private:
     std::mt19937 _random;
 };
 
-class PacketFuzzTest : public NetworkTest {};
+class PacketFuzz : public NetworkTest {};
 
-TEST_F(PacketFuzzTest, CorruptStreamsOnlyCloseTheirConnection) {
+TEST_F(PacketFuzz, CorruptStreamsOnlyCloseTheirConnection) {
     int connects = 0, packets = 0;
     const auto pair = MakeShared<PackedSocketPair>(PackedSocketPair::Settings{
         .localIp = "127.0.0.1:0",

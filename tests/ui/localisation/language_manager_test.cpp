@@ -66,7 +66,9 @@ TEST_F(LanguageManagerTest, TextsFollowTheLoadedLanguage) {
     EXPECT_EQ(Ticket(), "票");
 }
 
-TEST_F(LanguageManagerTest, AFailedChangeKeepsTheOldLanguage) {
+using LanguageManagerFuzz = LanguageManagerTest;
+
+TEST_F(LanguageManagerFuzz, AFailedChangeKeepsTheOldLanguage) {
     Install("en", Pack("ticket"));
     manager->LoadLanguage("en", true, false);
     EXPECT_THROW(manager->LoadLanguage("fr", true, false), Exception);
