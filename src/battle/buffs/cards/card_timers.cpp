@@ -7,6 +7,7 @@
 #include "battle/buffs/buff_kind.h"
 #include "battle/buffs/cards/carrier_team.h"
 #include "battle/flow/safe_math.h"
+#include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/product_rows.h"
 #include "records/buff_reduce_discard_cdca.h"
@@ -64,7 +65,7 @@ class BuffSetAutoDrawCardInterval
     }
 
     void AddAttributeBase(std::int64_t valueSN) const {
-        if (valueSN == 0) return;
+        if (valueSN == 0 || CBus::Instance().IsClearing) return;
         if (TeamData* team = Peers().control->GetTeamData(state.teamNO)) {
             team->property().AddAttributeBase(valueSN, interval, Enum_Unit::AttributeNumType::Number, false);
         }

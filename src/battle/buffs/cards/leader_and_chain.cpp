@@ -11,6 +11,7 @@
 #include "battle/events.h"
 #include "battle/skills/skill_factory.h"
 #include "battle/units/snapshot.h"
+#include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/find_record.h"
@@ -46,7 +47,9 @@ class BuffBanLeaderCard : public WithState<LeaderBanState, LastingBuff<BuffBanLe
     void OnEnd() override {
         HOT_PATCH(BuffBanLeaderCard, OnEnd);
         const LeaderBanState ban = std::exchange(state, {});
-        if (TeamData* team = ban.bannedTeamNO ? Peers().control->GetTeamData(*ban.bannedTeamNO) : nullptr) {
+        // Not while the scene is cleared: enabling the card would cast its buff.
+        const bool isLifted = ban.bannedTeamNO && !CBus::Instance().IsClearing;
+        if (TeamData* team = isLifted ? Peers().control->GetTeamData(*ban.bannedTeamNO) : nullptr) {
             if (ban.isRecordEnable) team->cardSystem().SetLeaderCardEnable(true);
             team->cardSystem().BuffBanProgressing(true);
         }

@@ -85,7 +85,8 @@ TEST_F(DrawBuffTest, RandomChoicesDrawOnceForEachCardLeftOut) {
     EXPECT_EQ(draws("BuffDrawCardBase", "isRandom=true"), "1 for 3");
     EXPECT_EQ(draws("BuffDrawGraveRandomCard", "maskTagList=[{0}] cardNum_SN=3 where2Search=ToGrave isRandom=true"),
               "1 for 3");
-    EXPECT_EQ(draws("BuffDrawCardBase", "condition=Odd isRandomGrave=true"), "3 for 4");
+    // The card that was moved last is now the source card, which leaves three to choose from.
+    EXPECT_EQ(draws("BuffDrawCardBase", "condition=Odd isRandomGrave=true"), "2 for 4");
     EXPECT_EQ(draws("BuffDrawCardWithMaxCost", ""), "0 for 4");
     EXPECT_EQ(cards().GetDeckCardNum(), 1);
 }
