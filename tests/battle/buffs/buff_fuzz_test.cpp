@@ -38,6 +38,9 @@ constexpr TangledKind tangledKinds[] = {
     {"BuffSefTriggerSetDamage", "cooldownFrame={2} buffId={0} targetBuffId={1}"},
     {"BuffSelfTriggerByID", "buff={0} buffId={1}"},
     {"BuffSelfTriggerUnitKilled", "buffId={0}"},
+    {"BuffDrawCardBase", "cardSource=PrecedenceDeck cardNum_SN={2} buffId={0} targetBuffId={1}", false},
+    {"BuffSetAutoDrawCardInterval", "frameSN={2}"},
+    {"BuffBanLeaderCard", ""},
 };
 
 // Casts buffs that refer to each other at random, and returns the course of the fight.
