@@ -27,25 +27,26 @@ std::int32_t MaskOfCountedUnits(Enum_Unit::TargetType targetType, const Unit& ow
 
 }  // namespace
 
-std::int32_t CountUnitsAround(Unit& centre, Unit& owner, Enum_Unit::TargetType targetType, std::int64_t radius_SN,
-                              const TargetFilter& filter) {
+void FindUnitsAround(Unit& centre, Unit& owner, Enum_Unit::TargetType targetType, std::int64_t radius_SN,
+                     const TargetFilter& filter, UnitList& found) {
     using enum Enum_Unit::TargetType;
     constexpr std::int64_t halfHeight_SN = 100000;
     const PointSN point = centre.GetUnitOffsetPosition();
-    if (radius_SN <= 0) return 0;
-    UnitList candidates{&owner}, kept;
-    if (targetType != Self) {
-        candidates = Peers().hitTests->HitTestRectReturnAll({.x_SN = point.x_SN,
-                                                             .y_SN = point.y_SN,
-                                                             .halfWidth_SN = radius_SN,
-                                                             .halfHeight_SN = halfHeight_SN,
-                                                             .hitMask = MaskOfCountedUnits(targetType, owner),
-                                                             .fromSide = owner.Side()});
-    }
+    found.clear();
+    if (radius_SN <= 0) return;
+    UnitList self;
+    if (targetType == Self) self.push_back(&owner);
+    UnitList& candidates =
+        targetType == Self ? self
+                           : Peers().hitTests->HitTestRectReturnAll({.x_SN = point.x_SN,
+                                                                     .y_SN = point.y_SN,
+                                                                     .halfWidth_SN = radius_SN,
+                                                                     .halfHeight_SN = halfHeight_SN,
+                                                                     .hitMask = MaskOfCountedUnits(targetType, owner),
+                                                                     .fromSide = owner.Side()});
     if (targetType == AllyExceptSelf || targetType == ExceptSelf) std::erase(candidates, &owner);
     if (targetType == EnemyExceptSelf) std::erase(candidates, &centre);
-    Peers().units->GetTargetList(candidates, kept, filter, point.x_SN, &owner);
-    return static_cast<std::int32_t>(kept.size());
+    Peers().units->GetTargetList(candidates, found, filter, point.x_SN, &owner);
 }
 
 }  // namespace rail::battle
