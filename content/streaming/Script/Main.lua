@@ -1,4 +1,4 @@
--- The first script of the game. It answers "1" when all is well.
+-- The first script of the game. It returns "1" once it has loaded.
 require("BattleFormula")
 require("CommonTips")
 require("PlayerData")

@@ -24,6 +24,7 @@ namespace rail::battle {
 void BuffBase::InitParams() {
     HOT_PATCH_UPPER(BuffBase, InitParams);
     Product::InitParams();
+    RequireBattle(ca());
     positionSN = {};
     from = ca().id;
     fromUnitSID = -1;

@@ -4,6 +4,12 @@
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_types.h"
+#include "battle/buffs/cards/card_timers.h"
+#include "battle/buffs/cards/cost_pool.h"
+#include "battle/buffs/cards/deck_order.h"
+#include "battle/buffs/cards/draws.h"
+#include "battle/buffs/cards/hand_costs.h"
+#include "battle/buffs/cards/leader_and_chain.h"
 #include "battle/buffs/control/adjusters.h"
 #include "battle/buffs/control/buff_gs.h"
 #include "battle/buffs/control/buff_tree.h"
@@ -14,9 +20,11 @@
 #include "battle/buffs/control/triggers.h"
 #include "battle/buffs/control/unit_search.h"
 #include "battle/buffs/control/value_records.h"
+#include "battle/buffs/units/attribute_changes.h"
 #include "battle/buffs/units/buff_damage.h"
 #include "battle/buffs/units/damage_modifiers.h"
 #include "battle/buffs/units/immunities.h"
+#include "battle/buffs/units/periodic_effects.h"
 #include "battle/buffs/units/shields.h"
 #include "battle/buffs/units/summons.h"
 #include "battle/units/snapshot.h"
@@ -140,6 +148,14 @@ void DescribeBattleBuffs(ClassRegistry& classes) {
     DescribeSearchAndRouting(classes);
     DescribeDamageModifiers(classes);
     DescribeImmunities(classes);
+    DescribePeriodicEffects(classes);
+    DescribeAttributeChanges(classes);
+    DescribeCostPoolBuffs(classes);
+    DescribeCardTimerBuffs(classes);
+    DescribeHandCostBuffs(classes);
+    DescribeDeckOrderBuffs(classes);
+    DescribeDrawBuffs(classes);
+    DescribeLeaderAndChainBuffs(classes);
     DescribeUnitJudges(classes);
     DescribeCardJudges(classes);
     DescribeValueRecords(classes);

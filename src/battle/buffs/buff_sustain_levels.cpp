@@ -4,6 +4,7 @@
 
 #include "battle/buffs/buff_roles.h"
 #include "battle/buffs/buff_sustain.h"
+#include "battle/buffs/transferable.h"
 #include "battle/events.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/snapshot.h"
@@ -154,10 +155,7 @@ void BuffSustain::OnDispel(bool isTriggerDispelEffect) {
 void BuffSustain::CountTransfer(std::int64_t sourceSN, AttributeName sourceType) {
     HOT_PATCH_UPPER(BuffSustain, CountTransfer, sourceSN, sourceType);
     Unit* unit = targetUnit();
-    if (unit == nullptr || sourceType == Attribute::Atk || sourceType == Attribute::Def ||
-        sourceType == Attribute::HpMax || sourceType == Attribute::CurrentHp) {
-        return;
-    }
+    if (unit == nullptr || !IsTransferable(sourceType)) return;
     for (auto& transfer : unit->buffSystem().GetSpecialLink<SpecialEffect::AttributeTransfer>()) {
         transfer.Transfer(sourceSN, sourceType);
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/text/format.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_roles.h"
 #include "battle/buffs/buff_types.h"
@@ -23,6 +24,9 @@ namespace rail::battle {
 namespace {
 
 std::int32_t historySID_auto = 1;
+
+// Coexisting buffs that add their own kind double every frame without ever nesting. Replays depend on this number.
+constexpr std::size_t maxLastingBuffs = 500;
 
 // One that awaits its recycling has given up its levels; a newcomer merged into it would never be taken back.
 bool CanAbsorb(const BuffSustain& held) { return !held.IsEnd() && !held.IsAwaitingRecycle(); }
@@ -153,6 +157,13 @@ BuffSustain* BuffSystem::MergeIntoSameRecord(BuffSustain& buff) {
 
 std::int32_t BuffSystem::Start(BuffBase& buff) {
     if (BuffSustain* lasting = buff.AsSustain()) {
+        if (_dispellable.size() + _undispellable.size() >= maxLastingBuffs) {
+            Peers().buffFactory->ReportMistake(
+                Format("buff {0}: its carrier has {1} buffs already; does it add itself?", buff.ca().DebugName(),
+                       maxLastingBuffs));
+            buff.Recycle();
+            return branch::stop;
+        }
         ListFor(*lasting).push_back(lasting);
         BeforeAddBuff(*lasting);
         return lasting->OnStart(_owner);

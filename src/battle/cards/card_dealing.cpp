@@ -46,7 +46,7 @@ void ApplyLastingReplacement(CardProperty& card) {
 }  // namespace
 
 const CardSystem::DealRule* CardSystem::FindDealRule(CardViewState state) {
-    using enum CardViewState;
+    using enum Enum_Cards::CardViewState;
     using To = DealRule::To;
     using View = CardViewAction;
     // clang-format off

@@ -1,7 +1,6 @@
 // Building, shuffling and ordering the deck.
 
 #include <algorithm>
-#include <ranges>
 
 #include "base/text/format.h"
 #include "battle/cards/card.h"
@@ -139,9 +138,9 @@ void CardSystem::ChangeDeckCardRank(const RecordList<OrderChangeCardRankFVO>& li
 }
 
 void CardSystem::ChangeDeckCardRank(const RecordList<OrderChangeDeckCardFVO>& list) {
-    for (const OrderChangeDeckCardFVO& entry : list | std::views::reverse) {
+    for (std::size_t i = list.size(); i-- > 0;) {
         CardProperty* card = deck.last();
-        while (card != nullptr && card->card()->ca().id != entry.card.id) card = card->pre();
+        while (card != nullptr && card->card()->ca().id != list[i].card.id) card = card->pre();
         if (card != nullptr) deck.AddFirst(*card);
     }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 #include <tuple>
 
 #include "base/text/format.h"
@@ -137,7 +138,8 @@ void TeamData::SortRole() {
     const GameSetting& setting = *Peers().setting;
     const bool hasLineZero = !_roleList.empty() && _roleList.front()->ca().line == 0;
     for (std::int32_t group = 0; group < 3; ++group) {
-        const auto members = std::ranges::equal_range(_roleList, group, {}, LineUpGroup);
+        const std::span members(std::ranges::lower_bound(_roleList, group, {}, LineUpGroup),
+                                std::ranges::upper_bound(_roleList, group, {}, LineUpGroup));
         const std::size_t size = members.size();
         if (size >= setting.roleDistanceSNList.size() || setting.roleDistanceSNList[size].size() < size) {
             throw OutOfRangeException(Format("roleDistanceSNList has no places for {0} characters in one line", size));

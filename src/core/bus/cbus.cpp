@@ -43,7 +43,7 @@ void ApplyOperations(Map& entries, Retired& retired) {
     std::vector<std::string> removed;
     for (auto& [name, entry] : entries) {
         if (entry->changeSceneOperation == OperationType::None) continue;
-        RunPatched(*entry, "beforeClear", "afterClear", [&] {
+        RunPatched(*entry, "beforeClear", "afterClear", [&removed, &name = name, &entry = entry] {
             if (entry->changeSceneOperation == OperationType::Clear) {
                 entry->Clear();
             } else {
@@ -165,10 +165,10 @@ void CBus::InitParams() {
     for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
     OEF::Instance().debuggingObject = nullptr;  // it may have been freed
     for (auto& [name, factory] : _factoryDic) {
-        RunPatched(*factory, "beforeInitParam", "afterInitParam", [&] { factory->InitParams(); });
+        RunPatched(*factory, "beforeInitParam", "afterInitParam", [&factory = factory] { factory->InitParams(); });
     }
     for (auto& [name, manager] : _managerDic) {
-        RunPatched(*manager, "beforeInitParam", "afterInitParam", [&] { manager->InitParams(); });
+        RunPatched(*manager, "beforeInitParam", "afterInitParam", [&manager = manager] { manager->InitParams(); });
     }
 }
 

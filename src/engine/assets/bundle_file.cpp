@@ -131,7 +131,8 @@ void BundleFile::ReadTable(std::uint64_t start) {
 }
 
 std::span<const BundleFile::Entry> BundleFile::Find(std::string_view name) const {
-    return std::ranges::equal_range(_entries, name, IsBefore, &Entry::name);
+    return {std::ranges::lower_bound(_entries, name, IsBefore, &Entry::name),
+            std::ranges::upper_bound(_entries, name, IsBefore, &Entry::name)};
 }
 
 std::string BundleFile::Read(const Entry& entry) const {

@@ -1,5 +1,6 @@
 #include "engine/time/time_classes.h"
 
+#include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "engine/time/clock.h"
 #include "engine/time/routine.h"
@@ -15,7 +16,12 @@ void DescribeTime(ClassRegistry& classes) {
         .StaticProperty("fixedDeltaTime", readService<&Clock::fixedDeltaTime>)
         .StaticProperty("realtimeSinceStartup", callService<&Clock::RealtimeSinceStartup>)
         .StaticProperty("frameCount", callService<&Clock::FrameCount>)
-        .StaticProperty("timeScale", readService<&Clock::timeScale>, writeService<&Clock::timeScale>);
+        .StaticProperty(
+            "timeScale", readService<&Clock::timeScale>, +[](float scale) {
+                // A frame runs one fixed step for each 1/60 s of scaled time, so a huge scale would never end it.
+                if (!(scale >= 0 && scale <= 100)) throw OutOfRangeException("timeScale must be between 0 and 100");
+                Clock::Get().timeScale = scale;
+            });
     classes.Add<RoutineHandle>("Engine.RoutineHandle")
         .Property(
             "isRunning", +[](const RoutineHandle& routine) { return RoutineScheduler::Get().IsRunning(routine); });

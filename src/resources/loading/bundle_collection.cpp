@@ -43,9 +43,9 @@ void ResLoaderBundle::GCCollection(bool flushNow, bool forced) {
 
 void ResLoaderBundle::GCFlush() {
     const auto isInUse = [this](const ABUnit* unit) { return unit->gcToken >= gcExepmtToken_inc; };
-    const auto unused = std::ranges::stable_partition(_loaded, isInUse);
-    const std::vector<ABUnit*> unloading(unused.begin(), unused.end());
-    _loaded.erase(unused.begin(), unused.end());
+    const auto unused = std::stable_partition(_loaded.begin(), _loaded.end(), isInUse);
+    const std::vector<ABUnit*> unloading(unused, _loaded.end());
+    _loaded.erase(unused, _loaded.end());
     if (echoOn()) {
         std::string text =
             Format("====AssetGC卸载({0}/{1}，保留{2}Roots, {3}AB)====\n", unloading.size(),

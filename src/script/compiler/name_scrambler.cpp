@@ -31,7 +31,7 @@ struct OperandRule {
     int step = 1;
 };
 
-using enum Command;
+using enum Enum_GSCmd;
 using enum NameRule;
 constexpr OperandRule operandRules[] = {
     {getAndSet3, getAndSetN, NameOrClass, 2},

@@ -6,7 +6,7 @@
 namespace rail::gs {
 
 const Value& Arguments::operator[](std::size_t index) const {
-    static const Value missing;
+    static const Value missing{};
     return index < _values.size() ? _values[index] : missing;
 }
 

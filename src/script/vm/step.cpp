@@ -7,7 +7,7 @@
 
 namespace rail::gs {
 
-const Value Step::_missing;
+const Value Step::_missing{};
 
 Step::Step(GSVirtualMachine& machine, Binding& binding, const BoundLine& line)
     : vm(machine), _binding(binding), _line(line), _buffer(line.operands.size()) {

@@ -19,6 +19,10 @@ constexpr TangledKind tangledKinds[] = {
     {"BuffDamage", "type=Heal source=FixedValue skillRateFactorSN={2} isMustCrit=true critAddBuff={0}", false},
     {"BuffTree", "treeRoot=[{0}; {1} targetType=Owner; end; {0}; end; end]", false},
     {"BuffSustain", "recycleDelayFrame={2} maxLevelBuffId={0} timeUpEffectList=[{1}]"},
+    {"BuffDot", "intervalFrame={2} isRefreshSnapshot=true dotEffectList=[{0}; {1} targetType=Owner]"},
+    {"BuffSpeedUpDot", "buffFO={0} intarval={2}"},
+    {"BuffHalo", "targetType=Every radius_SN={2} intervalFrame=2 buffId={0}"},
+    {"BuffAddAttributeByBuffId", "buff={0} attributeList=[attributeType=Atk value_SN=1 level=1]"},
     {"BuffShield", "source=Atk dispelEffectList=[{0}]"},
     {"BuffEnergyBar", "source=Atk dispelEffectList=[{0} targetType=Owner]"},
     {"BuffStrongShield", "skillParamSN=0.00{2} buffId={0}"},
@@ -45,6 +49,9 @@ constexpr TangledKind tangledKinds[] = {
     {"BuffSearchUnitAddBuff", "targetType=Every condition=All radius_SN=9 targetCount=1 isRandom=true buffId={0}",
      false},
     {"BuffAddToTeam", "buffId={0}", false},
+    {"BuffDrawCardBase", "cardSource=PrecedenceDeck cardNum_SN={2} buffId={0} targetBuffId={1}", false},
+    {"BuffSetAutoDrawCardInterval", "frameSN={2}"},
+    {"BuffBanLeaderCard", ""},
 };
 
 // Casts buffs that refer to each other at random, and returns the course of the fight.
@@ -76,6 +83,8 @@ std::string FightWithTangledBuffs(std::uint32_t seed) {
         if (!caster.isRecycled) duel.Cast(pick(ids), caster, *target);
         if (random() % 8 == 0) target->Dispel();
         duel.Step();
+        // Buffs that multiply themselves have their own test; at the limit they only make this one slow.
+        if (Peers().buffFactory->productList().count > 300) break;
         for (Unit* unit : units) course += Format("{0}/{1} ", duel.Hp(*unit), unit->buffSystem().GetBuffLink().size());
     }
     return course + duel.errors;

@@ -4,6 +4,7 @@
 #include "base/registry/class_registry.h"
 #include "base/value/conversion.h"
 #include "script/access/f_ref.h"
+#include "script/containers/seq.h"
 #include "script/describe.h"
 #include "script/dynamic/dynamic_dictionary.h"
 #include "script/dynamic/dynamic_object.h"
@@ -38,6 +39,14 @@ protected:
         return shown;
     }
 };
+
+TEST_F(CollectionClassesTest, AListThatIsAMemberCanBePassedByName) {
+    Seq<std::int32_t> member(std::vector<std::int32_t>{4, 5});
+    const Value array = AS3Array::Of({3});
+    Call(array, "pushRange", {&member});
+    EXPECT_EQ(Walk(array), "3 4 5 ");
+    EXPECT_FALSE(member.IsCounted());
+}
 
 TEST_F(CollectionClassesTest, CanBeEnumeratedByScripts) {
     const auto object = MakeShared<AS3DynamicObject>();

@@ -36,7 +36,7 @@ Unit* OwnerOfPlayersLeaderCard() {
 
 template <class Record>
 TargetFilter LimitedFilterOf(const Record& ca) {
-    TargetFilter filter = SearchFilterOf(ca);
+    TargetFilter filter = UnlimitedFilterOf(ca);
     filter.targetCount = ca.targetCount;
     filter.isRandom = ca.isRandom;
     return filter;

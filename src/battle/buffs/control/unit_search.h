@@ -15,7 +15,7 @@ namespace rail::battle {
 
 // The filter that a record's search columns describe, without a limit on the number of units.
 template <class Record>
-TargetFilter SearchFilterOf(const Record& ca) {
+TargetFilter UnlimitedFilterOf(const Record& ca) {
     return {
         .filterStance = ca.filterStance,
         .filterPos = ca.filterPosition,

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "battle/buffs/i_buff_system.h"
+#include "battle/flow/battle_control_manager.h"
+#include "battle/flow/battle_peers.h"
+#include "battle/teams/team_data.h"
+
+namespace rail::battle {
+
+// The team that a unit or card belongs to, or the team itself. Null for a carrier on neither side.
+inline TeamData* FindCarrierTeam(const IBuffSystem& carrier) {
+    return Peers().control->GetTeamData(carrier.GetTeamNO());
+}
+
+}  // namespace rail::battle

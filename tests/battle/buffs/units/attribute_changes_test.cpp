@@ -1,0 +1,141 @@
+#include "battle/buffs/units/attribute_changes.h"
+
+#include "battle/teams/team_data.h"
+#include "tests/battle/buffs/buff_duel.h"
+
+namespace rail::battle {
+namespace {
+
+class AttributeChanges : public BuffDuel {
+protected:
+    std::int32_t Bonus(const char* attribute, double value, const std::string& columns = "") {
+        return Lasting("BuffSustain", "attributeChangeList=[attributeType={0} value_SN={1}] {2}", attribute, value,
+                       columns);
+    }
+    std::int64_t Whole(AttributeName attribute) { return ValueOf(*foe, attribute) / 10000; }
+};
+
+TEST_F(AttributeChanges, HitPointsAreSetUpToTheirMaximum) {
+    const std::pair<const char*, int> cases[] = {
+        {"type=Percent num_SN=0.5", 500},
+        {"type=Number num_SN=1500", 1000},
+        {"type=Number num_SN=1 source=CustomData customDataTag=A", 42},
+        {"type=Multiplier num_SN=2", 0},
+    };
+    for (const auto& [columns, hp] : cases) {
+        Give(Row("BuffSetHp", "{0}", columns), NewSnapshot("A", 420000));
+        EXPECT_EQ(Hp(*foe), hp) << columns;
+    }
+    EXPECT_TRUE(foe->isAlive);
+}
+
+TEST_F(AttributeChanges, ALimitHoldsWhileItsBuffLasts) {
+    for (const auto& [columns, attack] : {std::pair("num_SN=4", 4), {"num_SN=25 isMin=true", 25}}) {
+        Give(Lasting("BuffSetMaxAttribute", "type=Atk {0}", columns));
+        EXPECT_EQ(Whole(Attribute::Atk), attack);
+        foe->Dispel();
+        EXPECT_EQ(Whole(Attribute::Atk), 10) << columns;
+    }
+}
+
+TEST_F(AttributeChanges, ACopyMayKeepTheLastingBonusesOnTop) {
+    for (const auto& [isKept, attack] : {std::pair(true, 130), {false, 30}}) {
+        Give(Bonus("Atk", 100));
+        Give(Row("BuffCopyAttribute",
+                 "igonreSustainBuff={0} propertyList=[propertyType=Atk sourcesProperty=Atk skillRateFactorSN=3]",
+                 isKept));
+        EXPECT_EQ(Whole(Attribute::Atk), attack);
+        foe->Dispel();
+    }
+}
+
+TEST_F(AttributeChanges, ATransferFollowsItsSourceAndTakesEverythingBack) {
+    SetValue(*foe, Attribute::Luck, 80000);
+    const int transfer = Lasting("BuffAttributeTransfer", "source=Luck target=Def percent_SN=0.5");
+    Give(transfer);
+    EXPECT_EQ(Whole(Attribute::Def), 4);
+    Give(Bonus("Luck", 10));
+    EXPECT_EQ(Whole(Attribute::Def), 9);
+    foe->Dispel(transfer, 1, false);
+    Give(Bonus("Luck", 10));  // while the ended transfer is still listed
+    EXPECT_EQ(Whole(Attribute::Def), 0);
+
+    const int excluded = Lasting("BuffAttributeTransfer", "source=Atk target=Def");
+    Give(excluded);
+    EXPECT_TRUE(Held(excluded)->IsEnd());
+    EXPECT_EQ(Whole(Attribute::Def), 0);
+}
+
+TEST_F(AttributeChanges, ADependentBonusFollowsTheNamedBuffAtTheNextEndAndStart) {
+    const int named = Lasting("BuffSustain", "level=2 levelMax=3"), other = Lasting("BuffSustain");
+    Give(other);
+    Give(Lasting("BuffAddAttributeByBuffId",
+                 "buff={0} attributeList=[attributeType=Def value_SN=2 level=2; attributeType=Def value_SN=3 level=3]",
+                 named));
+    const std::pair<std::function<void()>, int> course[] = {
+        {[] {}, 0},
+        {[&] { Give(named); }, 2},
+        {[&] { Held(named)->AddLevel(1); }, 2},
+        {[&] { foe->Dispel(other, 1, false); }, 0},
+        {[&] { Give(other); }, 3},
+    };
+    for (const auto& [change, defence] : course) {
+        change();
+        EXPECT_EQ(Whole(Attribute::Def), defence);
+    }
+}
+
+TEST_F(AttributeChanges, TeamAttributesAddUpWhenMergedButOneSetIsTakenBack) {
+    Hear(Events::OnCostRestoreChange, "restore");
+    const auto attribute = Enum_Unit::TeamAttritebuteType::CostRestore;
+    const std::int64_t before_SN = ValueOf(team(2), attribute);
+    const int id = Lasting("BuffAdjustTeamAttribute",
+                           "overlayType=AddSource adjustTeamAttribute=[attributeType=CostRestore rateTag=A]");
+    Give(id, NewSnapshot("A", 300)), Give(id, NewSnapshot("A", 50));
+    EXPECT_EQ(ValueOf(team(2), attribute) - before_SN, 350);
+    foe->Dispel();
+    EXPECT_EQ(ValueOf(team(2), attribute) - before_SN, 50);
+    EXPECT_EQ(TakeHeard(), "restore restore restore ");
+}
+
+TEST_F(AttributeChanges, SkillParametersAndTagsChangeOnceAndOnlyForABuffThatStarted) {
+    const int params =
+        Lasting("BuffAddSkillParam", "skillParamList=[tag=B valueSN=2; tag=C valueTag=A isDercase=true]");
+    const int tags = Lasting("BuffSetUnitTag", "tagList=[{0}]", Row("TagCA"));
+    const auto state = [&] {
+        return std::vector<std::int64_t>{foe->property().GetSkillParam(-1, "B"), foe->property().GetSkillParam(-1, "C"),
+                                         std::ssize(foe->extraTagList)};
+    };
+    for (const int id : {params, tags, params, tags}) Give(id, NewSnapshot("A", 700));
+    EXPECT_EQ(state(), (std::vector<std::int64_t>{20000, -700, 1}));
+    foe->Dispel();
+    Held(params)->AddLevel(-1);  // ends it a second time
+    EXPECT_EQ(state(), (std::vector<std::int64_t>{0, 0, 0}));
+}
+
+TEST_F(AttributeChanges, EnergyIsAddedByAmountOrByRecoverySpeed) {
+    Unit& unit =
+        AddUnit(2, 7, Format("controllerId={0}", Row("AIController", "isUseEnergy=true energyRestorePerFrameSN=2")));
+    const std::int64_t before_SN = ValueOf(unit, Attribute::Energy);
+    Cast(Row("BuffAddEnergy", "energySN=30"), *hero, unit);
+    Cast(Row("BuffAddEnergyByRevertSpeed", "rateSN=2.5"), *hero, unit);
+    EXPECT_EQ(ValueOf(unit, Attribute::Energy) - before_SN, 350000);
+}
+
+TEST_F(AttributeChanges, ALevelChangeGivesTheGrowthOfTheLevelsBetween) {
+    const std::pair<const char*, int> cases[] = {
+        {"changeMode=1 changeVal=5 levelLimit=20", 5},       {"changeMode=1 changeVal=5 levelLimit=0", -9},
+        {"changeMode=2 changeVal=3 levelLimit=20", -3},      {"changeVal=12 levelLimit=20", 2},
+        {"changeVal=12 levelLimit=20 isChangeAtk=false", 0},
+    };
+    const std::string grows = Format("growthId={0}", Row("Growth", "gAtk_SN=1"));
+    for (const auto& [columns, gain] : cases) {
+        Unit& unit = AddUnit(2, 7, grows);
+        unit.lv = 10;
+        Cast(Row("BuffChangeUnitLevel", "{0}", columns), *hero, unit);
+        EXPECT_EQ(ValueOf(unit, Attribute::Atk) / 10000, 10 + gain) << columns;
+    }
+}
+
+}  // namespace
+}  // namespace rail::battle
