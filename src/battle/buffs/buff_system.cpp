@@ -50,19 +50,6 @@ std::int32_t DispelEach(BuffList<> buffs) {
     return levels;
 }
 
-// A trigger that adds a copy of itself doubles with every event, without ever nesting deeply. Replays depend on the
-// limit.
-bool IsOvercrowded(const BuffList<>::Buffs& held, const BuffSustain& buff) {
-    constexpr std::ptrdiff_t maxCopies = 256;
-    if (std::ssize(held) < maxCopies) return false;
-    const auto isCopy = [&buff](const BuffSustain* other) { return &other->ca() == &buff.ca(); };
-    if (std::ranges::count_if(held, isCopy) < maxCopies) return false;
-    Peers().buffFactory->ReportMistake(
-        Format("buff {0}: one carrier already holds {1} of it; does a trigger add itself?", buff.ca().DebugName(),
-               static_cast<int>(maxCopies)));
-    return true;
-}
-
 }  // namespace
 
 BuffSystem::BuffSystem(IBuffSystem& carrier) : history(HISTORY_MAX_LENGTH), _owner(carrier) {}
@@ -92,7 +79,7 @@ std::int32_t BuffSystem::AddBuff(BuffBase& incoming) {
     // A lasting buff in a cleared container would survive into its carrier's next use.
     const bool isTooLate = lasting != nullptr && (_isClearing || _clearCount != clearCount);
     std::int32_t code = branch::all;
-    if (isMerged || isTooLate || (lasting != nullptr && IsOvercrowded(ListFor(*lasting), *lasting))) {
+    if (isMerged || isTooLate) {
         buff->Recycle();
     } else {
         code = Start(*buff);

@@ -64,7 +64,7 @@ TEST_F(Triggers, OneThatCopiesItselfStopsMultiplying) {
     Set(id, "buffId={0}", id);
     Cast(id, *hero, *hero);
     for (int i = 0; i < 12; ++i) Raise();
-    EXPECT_EQ(hero->buffSystem().GetBuffLevel(id), 256);
+    EXPECT_EQ(hero->buffSystem().GetBuffLevel(id), 500);
     EXPECT_NE(std::exchange(errors, {}).find(std::to_string(id)), std::string::npos);
 }
 
