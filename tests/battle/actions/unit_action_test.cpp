@@ -225,7 +225,8 @@ TEST(UnitAction, MistakesInTablesNameRecordAndColumn) {
                                                           {lostEvent, Format("({0})] frameEventList", lostEvent)},
                                                           {noLevel, "actionLevel: \"Leap\""}};
     for (const auto& [state, message] : cases) {
-        EXPECT_THAT(Thrown([&] { duel.Play(duel.Skill("", Format("stateIdList=[{0}]", state))); }), HasSubstr(message));
+        const std::string columns = Format("stateIdList=[{0}]", state);
+        EXPECT_THAT(Thrown([&] { duel.Play(duel.Skill("", columns)); }), HasSubstr(message));
     }
     const std::int32_t action = duel.Skill("");
     duel.End();

@@ -227,7 +227,8 @@ TEST(CardKinds, BrokenRowsThrowWithTheirRecordAndColumnAndTheBattleGoesOn) {
     };
     CardProperty& held = table.Put(Hand, "held");
     for (const auto& [skill, message] : cases) {
-        EXPECT_THAT(Thrown([&] { held.ChangeCard(skill, *table.hero, false, false); }), HasSubstr(message));
+        const auto change = [&, id = skill] { held.ChangeCard(id, *table.hero, false, false); };
+        EXPECT_THAT(Thrown(change), HasSubstr(message));
         EXPECT_EQ(held.GetCardName(), "held");
     }
     EXPECT_THAT(Thrown([&] { table.cards().AddCardToLibrary(held.originalSkillID, 1, *table.hero, 2000000000); }),
