@@ -40,6 +40,9 @@ struct DiscardExtraTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::Di
 struct CardCountTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::ExchangeCardNum> {
     CardCountTestBuff() { skill1NumOffset = 1; }
 };
+struct ViewEffectTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::CardEffect> {
+    void AddEffect(IBuffSystem&) override {}
+};
 struct ReplacingTestBuff final : LastingBuff<BuffChangeCardLastingCA, SpecialEffect::ExchangeCard> {};
 struct DoomingTestBuff final : LastingBuff<BuffDestroyCardInHandCA, SpecialEffect::DestroyCardInHand> {};
 struct CostLockTestBuff final : LastingBuff<CardBuffLockCostCA, SpecialEffect::LockCardCost> {};
@@ -54,6 +57,7 @@ const std::map<SpecialEffect, std::pair<const char*, const char*>> cardBuffStand
     {SpecialEffect::DestroyCardInHand, {"进入手牌销毁", "DoomingTestBuff"}},
     {SpecialEffect::LockCardCost, {"锁定卡牌费用", "CostLockTestBuff"}},
     {SpecialEffect::ActionStartBuff, {"动作开始释放buff", "StartActionTestBuff"}},
+    {SpecialEffect::CardEffect, {"融合卡牌", "ViewEffectTestBuff"}},  // the effect's own kind is `callingKind`
     {SpecialEffect::CardViewBanDrag, {"禁止拖拽卡牌", "DragBanTestBuff"}},
 };
 constexpr const char* callingKind = "卡牌特效";  // any kind serves
@@ -152,8 +156,8 @@ struct CardTable::Listener final : Object {
 
 CardTable::CardTable() : _screen(std::make_unique<Screen>(*this)), _listener(std::make_unique<Listener>(_notes)) {
     ClassRegistry::Get().Include([](ClassRegistry& classes) {
-        AddProducts<CallingTestBuff, ReplacingTestBuff, DoomingTestBuff, CostLockTestBuff, StartActionTestBuff,
-                    DragBanTestBuff>(classes);
+        AddProducts<CallingTestBuff, ViewEffectTestBuff, ReplacingTestBuff, DoomingTestBuff, CostLockTestBuff,
+                    StartActionTestBuff, DragBanTestBuff>(classes);
         classes.Add<HandCostTestBuff, BuffSustain>("HandCostTestBuff");
         classes.Add<DiscardExtraTestBuff, BuffSustain>("DiscardExtraTestBuff");
         classes.Add<CardCountTestBuff, BuffSustain>("CardCountTestBuff");

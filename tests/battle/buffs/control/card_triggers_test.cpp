@@ -114,6 +114,16 @@ TEST_F(CardTriggers, CopiesInTheHandAreCountedAndOnlyViewEffectsMarkThem) {
     EXPECT_EQ(firings, "0010");
     EXPECT_EQ(cards().hand.first()->buffSystem().GetSpecifiedBuff(wrongKind), nullptr);
     EXPECT_NE(std::exchange(errors, {}).find("cardEffect"), std::string::npos);
+
+    // The copies are marked even while the trigger cools down.
+    const std::int32_t glow = Lasting(SpecialEffect::CardEffect);
+    Arm("BuffTriggerSameCardInHand", Format("judgeType=Greater handCount=2 cooldownFrame=9 cardEffect={0}", glow));
+    cards().DiscardAllHandCards(true, false, true, nullptr);
+    for (std::int32_t skill : {a, a, NamedSkill("b"), a, a}) Put(Where::Deck, skill);
+    EXPECT_EQ(Fired([] { cards().DrawCard(5, true, false); }), 1);
+    std::string marks;
+    for (CardProperty* card : cards().hand) marks += card->buffSystem().GetSpecifiedBuff(glow) == nullptr ? '-' : '*';
+    EXPECT_EQ(marks, "**-**");
 }
 
 }  // namespace
