@@ -10,9 +10,9 @@
 #include "script/files/files_classes.h"
 #include "script/library/geometry_classes.h"
 #include "script/library/library_classes.h"
+#include "script/logic/logic_classes.h"
 #include "script/net/net_classes.h"
 #include "script/vm/machine_classes.h"
-#include "script/logic/logic_classes.h"
 
 namespace rail {
 

@@ -16,8 +16,8 @@ class KindLayout {
 public:
     struct Column {
         const ModPropertyVO* property;
-        const Field* field;     // null if the class has no such field
-        std::int32_t end = -1;  // for lists and trees, the index of the closing column
+        const Field* field;             // null if the class has no such field
+        std::int32_t end = -1;          // for lists and trees, the index of the closing column
         std::int32_t firstOfName = -1;  // its own number, unless an earlier column has the same name
         Value defaultValue;
         std::vector<String> options;  // for enums, in order

@@ -5,9 +5,9 @@
 #include "base/registry/type_name.h"
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/log/log.h"
 #include "engine/time/clock.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

@@ -1,7 +1,7 @@
 #include "resources/effects/bloom.h"
 
-#include "engine/render/graphics.h"
 #include "core/hotpatch/hot_patch.h"
+#include "engine/render/graphics.h"
 #include "resources/effects/effect_material.h"
 #include "resources/effects/local_shader_ids.h"
 

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "base/text/format.h"
-#include "engine/render/graphics.h"
 #include "core/hotpatch/hot_patch.h"
+#include "engine/render/graphics.h"
 
 namespace rail {
 

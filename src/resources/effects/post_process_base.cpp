@@ -1,9 +1,9 @@
 #include "resources/effects/post_process_base.h"
 
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/log/log.h"
 #include "engine/render/hide_flags.h"
-#include "core/hotpatch/hot_patch.h"
 #include "records/post_effect_property_float_fvo.h"
 #include "resources/loading/res_manager.h"
 

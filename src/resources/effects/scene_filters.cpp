@@ -1,10 +1,10 @@
 #include "resources/effects/scene_filters.h"
 
+#include "core/hotpatch/hot_patch.h"
 #include "engine/platform/system_info.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/scene/game_object.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/effects/chromatic_aberration.h"
 #include "resources/effects/effect_material.h"
 

@@ -1,7 +1,7 @@
 #include "resources/effects/shader_filters.h"
 
-#include "engine/render/graphics.h"
 #include "core/hotpatch/hot_patch.h"
+#include "engine/render/graphics.h"
 #include "resources/loading/res_manager.h"
 
 namespace rail {

@@ -5,10 +5,10 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/lod/lod_group_manager.h"
 #include "resources/lod/vjm_loader_group.h"
 

@@ -1,7 +1,7 @@
 #include "resources/scenes/image_helper_mo.h"
 
-#include "engine/scene/game_object.h"
 #include "core/hotpatch/hot_patch.h"
+#include "engine/scene/game_object.h"
 
 namespace rail {
 

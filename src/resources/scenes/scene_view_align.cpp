@@ -1,10 +1,10 @@
 #include "resources/scenes/scene_view_align.h"
 
+#include "core/hotpatch/hot_patch.h"
 #include "engine/log/log.h"
 #include "engine/render/camera.h"
 #include "engine/render/lod_group.h"
 #include "engine/scene/game_object.h"
-#include "core/hotpatch/hot_patch.h"
 #include "resources/effects/renderer_util.h"
 
 namespace rail {

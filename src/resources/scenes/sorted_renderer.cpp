@@ -1,10 +1,10 @@
 #include "resources/scenes/sorted_renderer.h"
 
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
-#include "core/hotpatch/hot_patch.h"
 
 namespace rail {
 

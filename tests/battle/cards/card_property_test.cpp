@@ -116,7 +116,8 @@ TEST(CardInstance, ChangeIsAnnouncedByPlaceAndUndoneByAUseUnlessItChangesTheOrig
 TEST(CardInstance, DescriptionShowsItsLevelWithoutChangingTheOwner) {
     CardTable table;
     const std::int32_t skill = table.NamedSkill("X");
-    table.Set(skill, "description='deals #r' desParamList=[param=A] skillParamList=[skillRateA_SN=1; skillRateA_SN=2.5]");
+    table.Set(skill,
+              "description='deals #r' desParamList=[param=A] skillParamList=[skillRateA_SN=1; skillRateA_SN=2.5]");
     CardProperty& card = table.Put(Hand, skill);
     card.SetCardLv(2);
     EXPECT_THAT(card.GetCardDes(), testing::HasSubstr("2.5"));

@@ -3,8 +3,8 @@
 
 #include "base/error/exception.h"
 #include "data/framework/factory_setting.h"
-#include "engine/lua/environment.h"
 #include "data/manager/battle_config.h"
+#include "engine/lua/environment.h"
 #include "records/battle_config_att_ctrl_fvo.h"
 #include "records/item_view_ca.h"
 #include "records/useable_item.h"
