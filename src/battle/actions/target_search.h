@@ -13,21 +13,8 @@ struct TargetSearch {
 
     template <class Record>
     void Run(const Record& ca, UnitList& result) const {
-        const TargetFilter filter{
-            .filterStance = ca.filterStance,
-            .filterPos = ca.filterPosition,
-            .isAimSelf = ca.isAimSelf,
-            .buffTypeId = ca.buffTypeFO.id,
-            .buffId = ca.buffFO.id,
-            .buffJudgeType = ca.buffJudgeType,
-            .buffLevel = ca.buffLevel,
-            .condition = ca.condition,
-            .attType = ca.attributeType,
-            .numberType = ca.numberType,
-            .numberSN = ca.number_SN,
-            .tagList = ca.targetTagList,
-            .targetCount = ca.targetCount,
-        };
+        TargetFilter filter = UnlimitedFilterOf(ca);
+        filter.targetCount = ca.targetCount;
         Select(filter, {ca.halfWidth_SN, ca.halfHeight_SN, ca.isIgnoreInvisibleEnemy}, result);
     }
 

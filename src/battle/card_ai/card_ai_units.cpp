@@ -1,5 +1,6 @@
 #include "battle/card_ai/card_ai_units.h"
 
+#include "battle/actions/target_search.h"
 #include "battle/cards/card_targeting.h"
 #include "battle/control/ai_controller.h"
 #include "battle/flow/battle_peers.h"
@@ -13,7 +14,8 @@ void CollectUnitsAround(Unit& owner, Enum_Unit::TargetType targetType, std::int3
     if (targetType == Self) return units.assign(1, &owner);
 
     units.clear();
-    for (const UnitList* side : Peers().units->GetUnitListByHitMask(TargetSideMask(targetType, owner, otherMask))) {
+    for (const UnitList* side :
+         Peers().units->GetUnitListByHitMask(TargetSearch::MaskOf(targetType, owner, otherMask))) {
         units.insert(units.end(), side->begin(), side->end());
     }
     if (targetType == AllyExceptSelf || targetType == ExceptSelf) std::erase(units, &owner);

@@ -7,6 +7,7 @@
 
 #include "battle/actions/hit_test_manager.h"
 #include "battle/actions/record_reference.h"
+#include "battle/actions/target_search.h"
 #include "battle/cards/card.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/unit.h"
@@ -72,24 +73,7 @@ bool Card::IsTargetRelative() const {
 std::int32_t Card::GetTargetMask() const { return GetTargetMask(_targeting->targetType); }
 
 std::int32_t Card::GetTargetMask(Enum_Unit::TargetType targetType) const {
-    return TargetSideMask(targetType, *owner, owner->selfMask);
-}
-
-std::int32_t TargetSideMask(Enum_Unit::TargetType targetType, const Unit& owner, std::int32_t otherwise) {
-    using enum Enum_Unit::TargetType;
-    switch (targetType) {
-        case Ally:
-        case AllyExceptSelf:
-        case Self: return owner.selfMask;
-        case Enemy:
-        case EnemyExceptSelf: return owner.hitMask;
-        case OnlyTeam1: return 1;
-        case OnlyTeam2: return 2;
-        case OnlyTeam3: return 4;
-        case Every:
-        case ExceptSelf: return allSidesMask;
-        default: return otherwise;
-    }
+    return TargetSearch::MaskOf(targetType, *owner, owner->selfMask);
 }
 
 void Card::GetTargetList(UnitList& units, Enum_Unit::TargetType targetType, std::int64_t x_SN,

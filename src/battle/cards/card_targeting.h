@@ -15,26 +15,16 @@ namespace rail::battle {
 struct CardTargeting {
     template <class Record>
     static CardTargeting From(const Record& ca) {
+        TargetFilter filter = UnlimitedFilterOf(ca);
+        filter.compareType = ca.tagType;
+        filter.targetCount = ca.targetCount;
         return {
             .distance_SN = ca.distance_SN,
             .radius_SN = ca.radius_SN,
             .targetType = ca.targetType,
             .isUseTargetFilter = ca.isUseTargetFilter,
             .isIgnoreInvisibleEnemy = ca.isIgnoreInvisibleEnemy,
-            .filter = {.filterStance = ca.filterStance,
-                       .filterPos = ca.filterPosition,
-                       .isAimSelf = ca.isAimSelf,
-                       .buffTypeId = ca.buffTypeFO.id,
-                       .buffId = ca.buffFO.id,
-                       .buffJudgeType = ca.buffJudgeType,
-                       .buffLevel = ca.buffLevel,
-                       .condition = ca.condition,
-                       .attType = ca.attributeType,
-                       .numberType = ca.numberType,
-                       .numberSN = ca.number_SN,
-                       .tagList = ca.targetTagList,
-                       .compareType = ca.tagType,
-                       .targetCount = ca.targetCount},
+            .filter = filter,
         };
     }
     static const UnitActionCA& GetActionCA(const FactoryOrder& actionId, const CABase& card);  // throws for none
@@ -49,8 +39,5 @@ struct CardTargeting {
 };
 
 inline constexpr std::int32_t allSidesMask = 7;
-
-// The sides that a target type means for `owner`; `otherwise` for a type that names none, such as `Leader`.
-std::int32_t TargetSideMask(Enum_Unit::TargetType targetType, const Unit& owner, std::int32_t otherwise);
 
 }  // namespace rail::battle

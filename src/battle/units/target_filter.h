@@ -39,4 +39,31 @@ struct TargetFilter {
     bool isRandom = false;         // drops surplus targets at random, not from the end
 };
 
+// The filter that a record's search columns describe, without a limit on the number of units.
+template <class Record>
+TargetFilter UnlimitedFilterOf(const Record& ca) {
+    TargetFilter filter{
+        .filterStance = ca.filterStance,
+        .filterPos = ca.filterPosition,
+        .isAimSelf = ca.isAimSelf,
+        .condition = ca.condition,
+        .attType = ca.attributeType,
+        .numberType = ca.numberType,
+        .numberSN = ca.number_SN,
+        .tagList = ca.targetTagList,
+    };
+    if constexpr (requires { ca.filterBuffFO; }) {  // the buff table has its own names for these columns
+        filter.buffTypeId = ca.filterBuffTypeFO.id;
+        filter.buffId = ca.filterBuffFO.id;
+        filter.buffJudgeType = ca.filterBuffJudgeType;
+        filter.buffLevel = ca.filterBuffLevel;
+    } else {
+        filter.buffTypeId = ca.buffTypeFO.id;
+        filter.buffId = ca.buffFO.id;
+        filter.buffJudgeType = ca.buffJudgeType;
+        filter.buffLevel = ca.buffLevel;
+    }
+    return filter;
+}
+
 }  // namespace rail::battle

@@ -5,32 +5,12 @@
 #include <cstdint>
 
 #include "battle/units/target_filter.h"
-#include "records/unit_tag_fvo.h"
 
 namespace rail {
 class ClassRegistry;
 }
 
 namespace rail::battle {
-
-// The filter that a record's search columns describe, without a limit on the number of units.
-template <class Record>
-TargetFilter UnlimitedFilterOf(const Record& ca) {
-    return {
-        .filterStance = ca.filterStance,
-        .filterPos = ca.filterPosition,
-        .isAimSelf = ca.isAimSelf,
-        .buffTypeId = ca.filterBuffTypeFO.id,
-        .buffId = ca.filterBuffFO.id,
-        .buffJudgeType = ca.filterBuffJudgeType,
-        .buffLevel = ca.filterBuffLevel,
-        .condition = ca.condition,
-        .attType = ca.attributeType,
-        .numberType = ca.numberType,
-        .numberSN = ca.number_SN,
-        .tagList = ca.targetTagList,
-    };
-}
 
 struct UnitSearch {
     // Replaces `result`. "Self" and "Leader" name their unit wherever it stands.
