@@ -41,6 +41,7 @@ struct Engine::Services {
     Clock clock;
     Loop loop;
     MainQueue mainQueue;
+    AssetFormats assetFormats;  // jobs that are still decoding at shutdown read it
     Jobs jobs;
     OutsideCalls outsideCalls;
     Application application;
@@ -57,7 +58,6 @@ struct Engine::Services {
     RoutineScheduler routines;
     ObjectLife objectLife;
     SceneManager scenes;
-    AssetFormats assetFormats;
     AssetStore assetStore;
     Tweens tweens;
     Recorder recorder;
