@@ -27,7 +27,8 @@ public:
 
     void SetParams(std::int64_t wHalf_SN, std::int64_t hHalf_SN);  // half the size of its rectangle
     void Excute(Snapshot* attacker, std::int64_t xSN, std::int64_t y_SN, std::int64_t z_SN);
-    // Counts one search per firing, and each target but a bullet's, which is counted when it is hit.
+    // Updates the played card's statistics: one search per firing, and one target per call. A bullet's target is
+    // counted later, when the bullet hits.
     void RecordSkillFindTimesAndTargets(bool isBullet);
 
     Unit* owner = nullptr;

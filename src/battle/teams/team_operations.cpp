@@ -103,7 +103,7 @@ void TeamData::ExcuteOperation(const PlayerInput& input) {
 
 void TeamData::PlayRequestedCard(const PlayerInput& input) {
     CardProperty* card = _cardSystem.GetCardPropertyByHandIndex(input.cardIndex);
-    // What was playable when it was queued may no longer be. A recording is played as it is.
+    // The card may have become unplayable since the operation was queued. Replays skip this check.
     if (card == nullptr || (!Peers().replays->isReplay && !card->IsPlayable())) return;
     card->card()->RestoreTargetList(input.xSN, input.targetUniqueId);
     UseCard(input.cardIndex, nullptr, input.xSN, input.zSN, input.targetUniqueId);

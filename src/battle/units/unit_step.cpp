@@ -110,7 +110,7 @@ void Unit::Revive() {
     _life.isDeadHandled = false;
     _life.isReady2Recycle = false;
     ChangeAction(BaseAction::Stand, true);
-    // One that fell in this very step is still listed.
+    // A unit that died earlier in this step is still registered; don't add it twice.
     const UnitList& living = Peers().units->GetUnitList(selfMask);
     if (std::ranges::find(living, this) == living.end()) Peers().units->RegUnit(*this);
 }

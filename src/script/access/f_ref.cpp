@@ -28,8 +28,6 @@ bool IsLengthName(const Value& key) {
     return name == "Length" || name == "length" || name == "Count";
 }
 
-std::string TextOrNull(const Value& value) { return WideCast::ObjectToString(value, true).Str(); }
-
 Value ReadMap(const Collection& map, const Value& key) {
     const std::string_view name = key.TextView();
     if (name == "Count") return static_cast<std::int32_t>(map.Count());

@@ -41,7 +41,7 @@ public:
     std::int32_t currentLineIndex = -1;  // from 0: the source line being read, or at which reading failed
 
 protected:
-    // The syntax: hands the text's labels and statements to a builder and returns its script.
+    // Parses `text` and builds its script. Override this to accept another syntax.
     virtual Shared<Script> AssembleText(std::string_view text, const GSAssemblerOptions& options, const String& name);
 };
 

@@ -63,4 +63,7 @@ private:
     static bool ToBooleanSlowPath(const Value& value);
 };
 
+// The value as a string for a message; null gives "null".
+inline std::string TextOrNull(const Value& value) { return WideCast::ObjectToString(value, true).Str(); }
+
 }  // namespace rail::as3r

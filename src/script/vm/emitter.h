@@ -8,10 +8,11 @@
 
 namespace rail::gs {
 
-// Translates a program into fast code. A handler's `Emit` describes its line through this class much as its `Run`
-// works through Step. Whatever has no fast form makes the line decline, and it is left to its handler.
+// Translates a program into `FastCode`. Each command's `Emit` reads its operands and adds instructions through this
+// class. If a line can't be translated, `Decline` marks it to be executed by the command's ordinary `Run`.
 //
-// Within a line, instructions that may give up must come before any that writes outside the cells.
+// An instruction that can fall back to `Run` must come before any instruction of its line with a side effect, because
+// `Run` executes the whole line again.
 class Emitter {
 public:
     Emitter(Program& program, const Script& script);

@@ -42,8 +42,6 @@ bool HoldsCommand(std::string_view sourceLine) {
 
 }  // namespace
 
-std::string TextOrNull(const Value& value) { return as3r::WideCast::ObjectToString(value, true).Str(); }
-
 std::string Abbreviate(std::string_view text, std::size_t length) {
     return utf16::Length(text) > length ? utf16::Cut(text, 0, length) + ".." : std::string(text);
 }
