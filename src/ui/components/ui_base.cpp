@@ -64,10 +64,11 @@ IPanelRoot* UIBase::root() {
         auto* panel = above->GetComponent<LuaBehaviour>();
         if (panel == nullptr) continue;
         SetRoot(panel);
-        engine::Log::Warning(
-            Format("警告：[UIBase::{0}]应属于[root::{1}]但是没有被赋值root属性，这通常是LUA或其他模块动态生成了UIBase对象"
-                   "但是没有设置其root（调用LoadResSub）导致！这将导致难以管理其资源引用，目前用低效办法容错，请修改调用逻辑！",
-                   Owner().name, panel->panelName()));
+        engine::Log::Warning(Format(
+            "警告：[UIBase::{0}]应属于[root::{1}]但是没有被赋值root属性，这通常是LUA或其他模块动态生成了UIBase对象"
+            "但是没有设置其root（调用LoadResSub）导致！这将导致难以管理其资源引用，目前用低效办法容错，请修改调用逻辑"
+            "！",
+            Owner().name, panel->panelName()));
         return panel;
     }
     engine::Log::Error(
@@ -89,7 +90,8 @@ void UIBase::SetDynamicGameObject(const String& resPath, float offsetX, float of
     if (resPath.IsNullOrEmpty() || !_resManager) return;
     std::erase_if(_dynamicObjects, [](const auto& made) { return !made.second; });
     const auto found = std::ranges::find(_dynamicObjects, resPath, [](const auto& made) { return made.first; });
-    const Ref<GameObject> object = found != _dynamicObjects.end() ? found->second.Get() : CreateDynamicGameObject(resPath);
+    const Ref<GameObject> object =
+        found != _dynamicObjects.end() ? found->second.Get() : CreateDynamicGameObject(resPath);
     if (!object) return;
     object->SetActive(true);
     if (auto* rect = object->GetComponent<engine::RectTransform>()) {
@@ -145,7 +147,8 @@ Object* UIBase::DynamicLoadRes(const Class& type, std::string_view currentPath, 
 
 void UIBase::UnloadDynamicRes(std::string_view path, bool isPrefab) {
     IPanelRoot* const owner = AssignedRoot();
-    if (path.empty() || path == embeddedPath || !_resManager || owner == nullptr || !owner->HasChildGCKey(*this)) return;
+    if (path.empty() || path == embeddedPath || !_resManager || owner == nullptr || !owner->HasChildGCKey(*this))
+        return;
     _resManager->UnloadRes(path, isPrefab, owner->GetChildGCKey(*this));
 }
 

@@ -22,7 +22,7 @@ bool FileUtility::CheckDirectory(const std::string& url) {
 }
 
 std::string FileUtility::ReadAllText(const std::string& path) {
-    return TextEncoding::ReadText(engine::Files::Read(path)).Str();
+    return TextEncoding::ReadWhole(engine::Files::Read(path)).Str();
 }
 
 }  // namespace rail::ui
