@@ -19,7 +19,9 @@ constexpr float restingSpeed = 1;
 constexpr float restingDistance = 0.001f;
 
 // How far the content follows a drag beyond its end: half as far at first, and never further than the view is long.
-float RubberBand(float pull, float viewLength) { return viewLength <= 0 ? 0 : pull / (2 + std::abs(pull) / viewLength); }
+float RubberBand(float pull, float viewLength) {
+    return viewLength <= 0 ? 0 : pull / (2 + std::abs(pull) / viewLength);
+}
 
 }  // namespace
 
@@ -41,19 +43,19 @@ ScrollView::Frames ScrollView::Measure() const {
         return ToVector2(point);
     };
     const Vector2 a = toView(content->GetRect().Min()), b = toView(content->GetRect().Max());
-    Vector2 low{std::min(a.x, b.x), std::min(a.y, b.y)}, size{std::abs(b.x - a.x), std::abs(b.y - a.y)};
+    const Vector2 low{std::min(a.x, b.x), std::min(a.y, b.y)}, high{std::max(a.x, b.x), std::max(a.y, b.y)};
+    const Vector2 size = high - low;
     // Content that is smaller than the view counts as grown around its pivot, which so decides where it rests.
     const Rect seen = view.GetRect();
     const Vector2 lacking{std::max(seen.width - size.x, 0.0f), std::max(seen.height - size.y, 0.0f)};
-    low -= lacking * content->Pivot();
-    size += lacking;
-    return {.view = seen, .content = {low.x, low.y, size.x, size.y}};
+    const Vector2 below = lacking * content->Pivot();
+    return {.view = seen, .low = low - below, .high = high + (lacking - below)};
 }
 
 Vector2 ScrollView::Correction(const Frames& frames, Vector2 shift) const {
     if (movement == ScrollMovement::Unrestricted) return {};
-    const Vector2 least = frames.view.Max() - frames.content.Max() - shift;
-    const Vector2 most = frames.view.Min() - frames.content.Min() - shift;
+    const Vector2 least = frames.view.Max() - frames.high - shift;
+    const Vector2 most = frames.view.Min() - frames.low - shift;
     const auto needed = [](float low, float high) {
         return low > restingDistance ? low : high < -restingDistance ? high : 0;
     };
@@ -65,8 +67,8 @@ Vector2 ScrollView::NormalizedPosition() const {
     const Frames frames = Measure();
     Vector2 position;
     for (const RectAxis axis : scrollAxes) {
-        const float hidden = Along(frames.content.Size() - frames.view.Size(), axis);
-        const float passed = Along(frames.view.Min() - frames.content.Min(), axis);
+        const float hidden = Along(frames.Hidden(), axis);
+        const float passed = Along(frames.view.Min() - frames.low, axis);
         Along(position, axis) = hidden > restingDistance ? passed / hidden : passed > restingDistance ? 1.0f : 0.0f;
     }
     return position;
@@ -80,8 +82,8 @@ void ScrollView::SetNormalizedPositionAlong(RectAxis axis, float position) {
     if (!content || !std::isfinite(position)) return;
     Layouts::Get().RebuildQueued();
     const Frames frames = Measure();
-    const Vector2 wanted = frames.view.Min() - (frames.content.Size() - frames.view.Size()) * position;
-    const float shift = Along(wanted - frames.content.Min(), axis);
+    const Vector2 wanted = frames.view.Min() - frames.Hidden() * position;
+    const float shift = Along(wanted - frames.low, axis);
     if (std::abs(shift) <= restingDistance) return;
     Vector2 moved = content->AnchoredPosition();
     Along(moved, axis) += shift;

@@ -10,7 +10,8 @@
 #include "engine/ui/rect_transform.h"
 
 // Automatic layout. Sources say how large they want to be; controllers size and place rectangles accordingly. A change
-// queues the outermost layout it affects, which is rebuilt once before the frame is drawn: all widths, then all heights.
+// queues the outermost layout it affects, which is rebuilt once before the frame is drawn: all widths, then all
+// heights.
 namespace rail::engine {
 
 // What a widget asks for along one axis.

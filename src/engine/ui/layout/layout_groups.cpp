@@ -96,7 +96,8 @@ void LinearLayoutGroup::Arrange(RectTransform&, RectAxis axis) {
 void LinearLayoutGroup::ArrangeAlong(const std::vector<Member>& members) const {
     const LayoutSize total = Total(members, _direction);
     const float room = Room(_direction);
-    const float growth = total.preferred > total.minimum ? (room - total.minimum) / (total.preferred - total.minimum) : 0;
+    const float growth =
+        total.preferred > total.minimum ? (room - total.minimum) / (total.preferred - total.minimum) : 0;
     const float share = total.flexible > 0 ? std::max(room - total.preferred, 0.0f) / total.flexible : 0;
     const float used = Lerp(total.minimum, total.preferred, growth) + share * total.flexible;
     float start = AlignedStart(_direction, used);
@@ -133,7 +134,9 @@ float GridLayoutGroup::LengthOf(int cells, RectAxis axis) const {
 LayoutSize GridLayoutGroup::Measure(RectAxis axis) const {
     const int cells = static_cast<int>(Members().size());
     const int columns = Columns(cells);
-    const auto padded = [&](int count) { return LengthOf(std::min(count, cells), axis) + Along(Padding().Total(), axis); };
+    const auto padded = [&](int count) {
+        return LengthOf(std::min(count, cells), axis) + Along(Padding().Total(), axis);
+    };
     if (axis == RectAxis::Horizontal && _columnCount <= 0) return {.minimum = padded(1), .preferred = padded(cells)};
     const float length = padded(axis == RectAxis::Horizontal ? columns : (cells + columns - 1) / columns);
     return {.minimum = length, .preferred = length};

@@ -94,7 +94,7 @@ public:
     void Arrange(RectTransform& own, RectAxis axis) override;
 
 private:
-    int Columns(int cells) const;                   // at least 1
+    int Columns(int cells) const;                    // at least 1
     float LengthOf(int cells, RectAxis axis) const;  // of that many cells in a line
 
     Vector2 _cellSize{100, 100};

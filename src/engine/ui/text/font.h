@@ -16,7 +16,7 @@ class AssetFormats;
 // In fractions of the font size.
 struct GlyphMetrics {
     float advance = 0;
-    Rect box;  // relative to the pen on the baseline; empty for white space
+    Rect box;                // relative to the pen on the baseline; empty for white space
     bool isMissing = false;  // the face lacks the character, and this is its replacement box
 };
 
