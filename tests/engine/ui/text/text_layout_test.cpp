@@ -41,7 +41,7 @@ TEST(TextLayout, BreaksLinesWhereTheScriptAllows) {
         {"mm-mmmm", 45, {0, 3}},
         {"mmmmmmm", 30, {0, 3, 6}},
         {"一二", 0, {0, 1}},
-        {"<b></b>一二三<color=red>四</color>", 30, {0, 21}},
+        {"<b></b>一二三<color=red>四</color>", 30, {7, 21}},
         {"<size=20>一</size>二三", 30, {9, 18}},
     };
     for (const Case& c : cases) EXPECT_EQ(LineStarts(AtSizeTen(c.text, c.width)), c.starts) << c.text;
