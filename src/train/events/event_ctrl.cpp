@@ -1,0 +1,47 @@
+#include "train/events/event_ctrl.h"
+
+#include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
+#include "data/framework/factory_base.h"
+#include "train/coaches/inner_train_ctrl.h"
+
+namespace rail::train {
+
+EventCtrl::EventCtrl(InternalTrainManager& journey) : CtrlBase(journey, "Event", journey.GetTransform()) {}
+
+void EventCtrl::OnUpdate() {
+    HOT_PATCH(EventCtrl, OnUpdate);
+    BoxCtrl.OnUpdate();
+    LevelCtrl.OnUpdate();
+    ResidentClickLevelCtrl.OnUpdate();
+    PolluteClickEventCtrl.OnUpdate();
+    DungeonClickEventCtrl.OnUpdate();
+    NeedleEventCtrl.OnUpdate();
+}
+
+void EventCtrl::Dispose() {
+    HOT_PATCH(EventCtrl, Dispose);
+    BoxCtrl.Dispose();
+    LevelCtrl.Dispose();
+    NeedleEventCtrl.Dispose();
+    ResidentClickLevelCtrl.Dispose();
+    PolluteClickEventCtrl.Dispose();
+    DungeonClickEventCtrl.Dispose();
+}
+
+BaseEventCtrl::BaseEventCtrl(EventCtrl& owner, std::string_view goName)
+    : CtrlBase(owner, goName, owner.Go->GetTransform()), Journey(owner.Owner) {}
+
+void BaseEventCtrl::DestroyStreamed(StreamedEvent* object) const {
+    if (object == nullptr) return;
+    Journey.StreamCtrl->Pop(*object);
+    object->Destroy();
+}
+
+InnerTrainCtrl& BaseEventCtrl::PlayersTrain() const { return *Journey.InnerTrainCtrl; }
+
+TrainBaseEvent* BaseEventCtrl::ProduceAny(std::int32_t id) const {
+    return CBus::Instance().GetFactory("AFKEventFactory")->Produce<TrainBaseEvent>(id);
+}
+
+}  // namespace rail::train
