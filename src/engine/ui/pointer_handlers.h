@@ -43,10 +43,12 @@ public:
     virtual void OnDeselect(PointerEvent&) {}
 
 protected:
-    PointerHandler(std::initializer_list<PointerAct> acts) {
+    PointerHandler(std::initializer_list<PointerAct> acts) { AlsoHandle(acts); }
+    ~PointerHandler() = default;
+
+    void AlsoHandle(std::initializer_list<PointerAct> acts) {
         for (const PointerAct act : acts) _acts |= 1u << static_cast<int>(act);
     }
-    ~PointerHandler() = default;
 
 private:
     std::uint32_t _acts = 0;

@@ -6,7 +6,6 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/image.h"
-#include "engine/ui/input_field.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/skeleton_graphic.h"
 
@@ -76,14 +75,16 @@ void DescribeGraphics(ClassRegistry& classes) {
     DescribePlayer(skeleton);
 }
 
-void DescribeControls(ClassRegistry& classes) {
-    classes.Add<InputField, Behaviour>("Engine.InputField")
-        .StoredProperty("text", &InputField::Text, &InputField::SetText)
-        .Field("interactable", &InputField::interactable)
-        .Field("valueChanged", &InputField::valueChanged)
-        .Field("endEdit", &InputField::endEdit)
-        .Property("isFocused", &InputField::IsFocused)
-        .Method("Activate", &InputField::Activate);
+void DescribeEvents(ClassRegistry& classes) {
+    classes.Add<PointerEvent>("Engine.PointerEvent")
+        .ReadOnlyField("pointerId", &PointerEvent::pointer)
+        .ReadOnlyField("position", &PointerEvent::position)
+        .ReadOnlyField("delta", &PointerEvent::delta)
+        .ReadOnlyField("pressPosition", &PointerEvent::pressPosition)
+        .ReadOnlyField("dragging", &PointerEvent::isDragging)
+        .ReadOnlyField("pointerEnter", &PointerEvent::entered)
+        .ReadOnlyField("pointerPress", &PointerEvent::pressed)
+        .ReadOnlyField("pointerDrag", &PointerEvent::dragged);
     classes.Add<EventSystem, Behaviour>("Engine.EventSystem")
         .Field("dragThreshold", &EventSystem::dragThreshold)
         .StaticProperty("current", &EventSystem::Current)
@@ -98,7 +99,8 @@ void DescribeUi(ClassRegistry& classes) {
     DescribeRectTransform(classes);
     DescribeCanvas(classes);
     DescribeGraphics(classes);
-    DescribeControls(classes);
+    DescribeEvents(classes);
+    classes.Include(DescribeControls);
 }
 
 }  // namespace rail::engine
