@@ -2,12 +2,14 @@
 
 #include "base/registry/class_builder.h"
 #include "core/describe.h"
+#include "ui/audio/audio_classes.h"
 #include "ui/panels/ui_user_agreement.h"
 
 namespace rail {
 
 void DescribeUi(ClassRegistry& classes) {
     classes.Include(DescribeCore);
+    classes.Include(ui::DescribeAudio);
     classes.Add<UIUserAgreement, BetterBehaviour>("UIUserAgreement");
 }
 

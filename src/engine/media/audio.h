@@ -21,7 +21,7 @@ public:
 
     float length = 0;  // in seconds
     int channels = 2;
-    int frequency = 44100;  // samples per second
+    int frequency = 44100;       // samples per second
     std::vector<Vector2> tones;  // x is the frequency in Hz, y the amplitude
 };
 

@@ -17,10 +17,11 @@ void DescribeMedia(ClassRegistry& classes) {
         .Field("parameters", &AudioMixer::parameters)
         .Property("activeSnapshot", &AudioMixer::ActiveSnapshot)
         .Method("SetFloat", &AudioMixer::SetFloat)
-        .Method("GetFloat", +[](AudioMixer& mixer, const String& parameter) {
-            const std::optional<float> value = mixer.GetFloat(parameter);
-            return value ? Value(*value) : Value();
-        });
+        .Method(
+            "GetFloat", +[](AudioMixer& mixer, const String& parameter) {
+                const std::optional<float> value = mixer.GetFloat(parameter);
+                return value ? Value(*value) : Value();
+            });
     classes.Add<AudioMixerGroup, Asset>("Engine.AudioMixerGroup").Field("audioMixer", &AudioMixerGroup::audioMixer);
     classes.Add<AudioMixerSnapshot, Asset>("Engine.AudioMixerSnapshot")
         .Field("audioMixer", &AudioMixerSnapshot::audioMixer)

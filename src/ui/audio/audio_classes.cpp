@@ -1,6 +1,7 @@
 #include "ui/audio/audio_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "data/describe_data.h"
 #include "data/framework/product_rows.h"
 #include "ui/audio/music.h"
 #include "ui/audio/sound_behaviours.h"
@@ -22,7 +23,8 @@ void DescribeSoundProducts(ClassRegistry& classes) {
         .Method("Play", &Sound::Play)
         .Method("Pause", &Sound::Pause)
         .Method("Stop", &Sound::Stop)
-        .Method("SetOwner", +[](Sound& sound, Object* owner) { sound.SetOwner(dynamic_cast<SoundOwner*>(owner)); })
+        .Method(
+            "SetOwner", +[](Sound& sound, Object* owner) { sound.SetOwner(dynamic_cast<SoundOwner*>(owner)); })
         .Method("SetIsLoop", &Sound::SetIsLoop)
         .Method("SetEndCallBack", &Sound::SetEndCallBack, {nullptr})
         .Method("SetVolume", &Sound::SetVolume)
@@ -40,11 +42,16 @@ void DescribeSoundProducts(ClassRegistry& classes) {
 
 void DescribeSoundManager(ClassRegistry& classes) {
     classes.AddEnumeration<UISoundType>("UIBgmConfigCA.UISoundType", {{"BtnConfirm", UISoundType::BtnConfirm},
-        {"BtnCancel", UISoundType::BtnCancel}, {"TipOpen", UISoundType::TipOpen},
-        {"MainPanelOpen", UISoundType::MainPanelOpen}, {"MainPanelClose", UISoundType::MainPanelClose},
-        {"SubPanelOpen", UISoundType::SubPanelOpen}, {"SubPanelClose", UISoundType::SubPanelClose},
-        {"Warning", UISoundType::Warning}, {"Swipe", UISoundType::Swipe}, {"Loot", UISoundType::Loot},
-        {"Null", UISoundType::Null}});
+                                                                      {"BtnCancel", UISoundType::BtnCancel},
+                                                                      {"TipOpen", UISoundType::TipOpen},
+                                                                      {"MainPanelOpen", UISoundType::MainPanelOpen},
+                                                                      {"MainPanelClose", UISoundType::MainPanelClose},
+                                                                      {"SubPanelOpen", UISoundType::SubPanelOpen},
+                                                                      {"SubPanelClose", UISoundType::SubPanelClose},
+                                                                      {"Warning", UISoundType::Warning},
+                                                                      {"Swipe", UISoundType::Swipe},
+                                                                      {"Loot", UISoundType::Loot},
+                                                                      {"Null", UISoundType::Null}});
     classes.Add<SoundManager, ManagerBase>("SoundManager")
         .Field("IsPlayTrainSound", &SoundManager::IsPlayTrainSound)
         .Method("CreateSound", &SoundManager::CreateSound, {""})
@@ -87,6 +94,7 @@ void DescribeSoundBehaviours(ClassRegistry& classes) {
 }  // namespace
 
 void DescribeAudio(ClassRegistry& classes) {
+    classes.Include(DescribeData);
     DescribeSoundProducts(classes);
     DescribeSoundManager(classes);
     DescribeSoundBehaviours(classes);

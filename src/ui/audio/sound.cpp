@@ -145,7 +145,9 @@ void Sound::SetEndCallBack(std::function<void()> cb) { _endCallBack = std::move(
 void Sound::SetVolume(float volume) { audioSource->volume = volume; }
 float Sound::GetVolume() const { return audioSource->volume; }
 
-void Sound::StartUpdating() { OEF::Instance().AddCantPauseLink(*this, {"Update", [this] { Update(); }}); }
+void Sound::StartUpdating() {
+    OEF::Instance().AddCantPauseLink(*this, {"Update", [this] { Update(); }});
+}
 
 bool Sound::HasPlayedToEnd() const {
     const engine::AudioSource& source = *audioSource;

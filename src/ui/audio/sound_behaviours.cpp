@@ -36,7 +36,7 @@ void SoundDistanceAttenuation::Start() {
 
 void SoundDistanceAttenuation::Update() {
     if (!audioSource || !homeCamera) return;
-    const float distance = (GetTransform().Position() - homeCamera->Position()).Magnitude();
+    const float distance = Distance(GetTransform().Position(), homeCamera->Position());
     const float faded = distance <= minDistance ? 0 : (distance - minDistance) / (maxDistance - minDistance);
     audioSource->volume = engine::Clamp(1 - faded, 0.0f, 1.0f);
 }

@@ -41,8 +41,9 @@ public:
     void Clear() override;  // stops everything; the sources are kept
     void Destroy() override;
 
-    // Returns null when the sound shouldn't be heard now: it was just played, all sources are busy, or it is the current
-    // music, which is resumed instead. A non-empty `url` replaces the record's template. Throws for an unknown id.
+    // Returns null when the sound shouldn't be heard now: it was just played, all sources are busy, or it is the
+    // current music, which is resumed instead. A non-empty `url` replaces the record's template. Throws for an unknown
+    // id.
     virtual Sound* CreateSound(std::int32_t id, const String& url = {});
     // A `soundId` other than -1 replaces the configured sound of that type.
     void PlayUISound(UISoundType soundType, std::int32_t soundId = -1, bool isOriginPack = false,
