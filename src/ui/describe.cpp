@@ -3,6 +3,7 @@
 #include "base/registry/class_builder.h"
 #include "core/describe.h"
 #include "ui/audio/audio_classes.h"
+#include "ui/components/ui_base_classes.h"
 #include "ui/panels/ui_user_agreement.h"
 
 namespace rail {
@@ -10,7 +11,8 @@ namespace rail {
 void DescribeUi(ClassRegistry& classes) {
     classes.Include(DescribeCore);
     classes.Include(ui::DescribeAudio);
-    classes.Add<UIUserAgreement, BetterBehaviour>("UIUserAgreement");
+    classes.Include(ui::DescribeUIBase);
+    classes.Add<ui::UIUserAgreement, BetterBehaviour>("UIUserAgreement");
 }
 
 }  // namespace rail
