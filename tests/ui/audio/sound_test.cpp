@@ -47,7 +47,7 @@ protected:
     static std::string Rows() {
         const auto row = MediaGame::Row;
         const auto random = [&](int id, int entry) {
-            return row(id, "随机音效", Format("<list><item><sound>{0}</sound></item></list>", entry));
+            return row(id, "随机音效", Format("<list><_item><sound>{0}</sound></_item></list>", entry));
         };
         return row(click, "基础音效", "<resUrl>Click</resUrl><intervalFrame>0</intervalFrame>") +
                row(cut, "基础音效", "<resUrl>Horn</resUrl><startTime>1.5</startTime><endTime>3</endTime>") +
@@ -283,9 +283,9 @@ TEST_F(SoundTest, ClearStopsEverythingAndDestroyRemovesTheSources) {
 TEST_F(SoundTest, VolumeIsAnOffsetFromTheConfiguredLevel) {
     MediaGame::AddTable("ConfigFactory", Make<FactoryBase>(&tables::ConfigFactory),
                         MediaGame::Row(99900001, "默认设置",
-                                       "<bgmList><item><audioMixerPath>Nothing</audioMixerPath></item>"
-                                       "<item><audioMixerPath>Mixer</audioMixerPath><param>Music</param><maxVolume>-7</"
-                                       "maxVolume></item></bgmList>"));
+                                       "<bgmList><_item><audioMixerPath>Nothing</audioMixerPath></_item>"
+                                       "<_item><audioMixerPath>Mixer</audioMixerPath><param>Music</param><maxVolume>-7</"
+                                       "maxVolume></_item></bgmList>"));
     sounds.SetBGMVolumePercent(-20);
     game.Collect();
     EXPECT_EQ(sounds.GetAudioMixer("Mixer")->GetFloat("Music"), -27);
