@@ -140,6 +140,7 @@ void InputField::EndEditing() {
 }
 
 void InputField::Show() const {
+    if (textComponent) textComponent->SetText(DisplayText());
     if (placeholder) placeholder->SetEnabled(_text.IsNullOrEmpty());
 }
 

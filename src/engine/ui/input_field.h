@@ -7,6 +7,7 @@
 
 #include "base/text/string.h"
 #include "engine/ui/selectable.h"
+#include "engine/ui/text/label.h"
 
 namespace rail::engine {
 
@@ -43,8 +44,8 @@ public:
     void OnSelect(PointerEvent& event) override;
     void OnDeselect(PointerEvent& event) override;
 
-    Ref<Graphic> textComponent;  // shows the text
-    Ref<Graphic> placeholder;    // enabled while the text is empty
+    Ref<TextGraphic> textComponent;  // shows the text
+    Ref<Graphic> placeholder;        // enabled while the text is empty
     Validator validator;
     Listeners<const String&> valueChanged;
     Listeners<const String&> endEdit;
