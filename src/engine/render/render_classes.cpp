@@ -168,6 +168,7 @@ void DescribeRender(ClassRegistry& classes) {
     DescribeCamera(classes);
     DescribeRecorder(classes);
     DescribeRenderers(classes);
+    DescribeLights(classes);
     DescribeSettings(classes);
 }
 
