@@ -35,6 +35,8 @@
 #include "engine/tween/tweens.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
+#include "engine/ui/layout/layout.h"
+#include "engine/ui/text/font.h"
 
 namespace rail::engine {
 
@@ -61,6 +63,7 @@ struct Engine::Services {
     RoutineScheduler routines;
     ObjectLife objectLife;
     Physics physics;
+    Layouts layouts;
     SceneManager scenes;
     AssetStore assetStore;
     Tweens tweens;
@@ -77,6 +80,7 @@ struct Engine::Services {
 Engine::Engine() : _services(std::make_unique<Services>()) {
     _services->loop.Join(Phase::MainQueue, Log::Pump);
     AddImageFormats(_services->assetFormats);
+    AddFontFormats(_services->assetFormats);
     _services->application.pauseChanged.Add([](bool isPaused) { ObjectLife::Get().NotifyPause(isPaused); });
     _services->application.focusChanged.Add([](bool hasFocus) { ObjectLife::Get().NotifyFocus(hasFocus); });
 }
