@@ -46,9 +46,9 @@ void TimelinePlayer::Animate() {
     const double duration = _run->duration;
     time = std::max(0.0, time + Clock::Get().DeltaTime() * speed);
     const bool isOver = time >= duration;
-    if (isOver) time = wrapMode == WrapMode::Loop && duration > 0 ? std::fmod(time, duration) : duration;
+    if (isOver) time = wrapMode == TimelineWrap::Loop && duration > 0 ? std::fmod(time, duration) : duration;
     Show();
-    if (isOver && wrapMode == WrapMode::Stop) Stop();
+    if (isOver && wrapMode == TimelineWrap::Stop) Stop();
 }
 
 void TimelinePlayer::Show() {

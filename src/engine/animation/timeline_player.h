@@ -11,7 +11,7 @@
 namespace rail::engine {
 
 // What a timeline does at its end.
-enum class WrapMode : std::uint8_t { Hold, Loop, Stop };
+enum class TimelineWrap : std::uint8_t { Hold, Loop, Stop };
 
 // Plays a timeline on its object and the objects below. Disabling it stops the timeline.
 class TimelinePlayer final : public Behaviour {
@@ -25,7 +25,7 @@ public:
     double Duration() const { return asset ? asset->Duration() : 0; }
 
     Shared<TimelineAsset> asset;  // a change takes effect at the next start
-    WrapMode wrapMode = WrapMode::Stop;
+    TimelineWrap wrapMode = TimelineWrap::Stop;
     bool playOnAwake = true;  // starts whenever it is enabled
     double time = 0;
     double speed = 1;  // 1 again after `Stop`

@@ -15,7 +15,7 @@
 #include "resources/loading/held_assets.h"
 #include "train/bodies/home_train_manager.h"
 #include "train/touch/touch_handler.h"
-#include "train/world/journey_view.h"
+#include "train/world/player_train.h"
 
 namespace rail::train {
 
