@@ -9,10 +9,13 @@ namespace rail {
 
 namespace {
 
+ResManager* RunningResources() {
+    auto* resources = CBus::HasInstance() ? CBus::Instance().Find<ResManager>("ResManager") : nullptr;
+    return resources != nullptr && resources->resloader() != nullptr ? resources : nullptr;
+}
+
 void ReleaseHold(std::string_view path, bool isTemplate, const ResKey& key) {
-    if (path.empty() || !CBus::HasInstance()) return;
-    auto* resources = CBus::Instance().Find<ResManager>("ResManager");
-    if (resources != nullptr && resources->resloader() != nullptr) resources->UnloadRes(path, isTemplate, key);
+    if (ResManager* resources = path.empty() ? nullptr : RunningResources()) resources->UnloadRes(path, isTemplate, key);
 }
 
 }  // namespace
@@ -33,5 +36,9 @@ engine::GameObject& Spawn(std::string_view path, const ResKey& key, engine::Tran
 void ReleaseAsset(std::string_view path, const ResKey& key) { ReleaseHold(path, false, key); }
 
 void ReleaseTemplate(std::string_view path, const ResKey& key) { ReleaseHold(path, true, key); }
+
+void ReleaseAllAssets(const ResKey& key) {
+    if (ResManager* resources = RunningResources()) resources->ReleaseGCKey(key, ResType::Other);
+}
 
 }  // namespace rail

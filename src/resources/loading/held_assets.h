@@ -28,5 +28,6 @@ engine::GameObject& Spawn(std::string_view path, const ResKey& key, engine::Tran
 // Safe while the bus shuts down.
 void ReleaseAsset(std::string_view path, const ResKey& key);
 void ReleaseTemplate(std::string_view path, const ResKey& key);
+void ReleaseAllAssets(const ResKey& key);
 
 }  // namespace rail

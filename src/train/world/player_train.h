@@ -6,6 +6,7 @@
 
 namespace rail::engine {
 class SplineFollower;
+class Transform;
 }
 
 namespace rail::train {
@@ -13,5 +14,7 @@ namespace rail::train {
 engine::SplineFollower* FrontCoachFollower();  // null without a train
 float PlayerTrainSpeed();                      // 0 without a train
 std::int32_t DisplayedTrainIndex();            // its entry in the scripts' list of players
+
+void FaceMapCamera(engine::Transform& label);  // does nothing off the train map
 
 }  // namespace rail::train
