@@ -21,8 +21,9 @@ void DescribeTimelines(ClassRegistry& classes) {
         .Field("tracks", &TimelineAsset::tracks)
         .Field("end", &TimelineAsset::end)
         .Property("duration", &TimelineAsset::Duration);
-    classes.AddEnumeration<TimelineWrap>("Engine.TimelineWrap",
-                                     {{"Hold", TimelineWrap::Hold}, {"Loop", TimelineWrap::Loop}, {"Stop", TimelineWrap::Stop}});
+    classes.AddEnumeration<TimelineWrap>(
+        "Engine.TimelineWrap",
+        {{"Hold", TimelineWrap::Hold}, {"Loop", TimelineWrap::Loop}, {"Stop", TimelineWrap::Stop}});
     classes.Add<TimelinePlayer, Behaviour>("Engine.TimelinePlayer")
         .Field("asset", &TimelinePlayer::asset)
         .Field("wrapMode", &TimelinePlayer::wrapMode)

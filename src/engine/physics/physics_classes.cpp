@@ -34,7 +34,8 @@ void DescribePhysics(ClassRegistry& classes) {
         .Field("collider", &Collision::collider)
         .Field("contact", &Collision::contact)
         .Field("contactCount", &Collision::contactCount);
-    classes.Add<PhysicsRaycaster, Behaviour>("Engine.PhysicsRaycaster").Field("eventMask", &PhysicsRaycaster::eventMask);
+    classes.Add<PhysicsRaycaster, Behaviour>("Engine.PhysicsRaycaster")
+        .Field("eventMask", &PhysicsRaycaster::eventMask);
     classes.Add<ColliderHit>("Engine.ColliderHit")
         .Field("collider", &ColliderHit::collider)
         .Field("point", &ColliderHit::point)

@@ -15,7 +15,8 @@ ResManager* RunningResources() {
 }
 
 void ReleaseHold(std::string_view path, bool isTemplate, const ResKey& key) {
-    if (ResManager* resources = path.empty() ? nullptr : RunningResources()) resources->UnloadRes(path, isTemplate, key);
+    if (ResManager* resources = path.empty() ? nullptr : RunningResources())
+        resources->UnloadRes(path, isTemplate, key);
 }
 
 }  // namespace

@@ -38,9 +38,12 @@ void DescribeBodies(ClassRegistry& classes) {
         .ReadOnlyField("view", &HomeCoachSkin::view)
         .ReadOnlyField("weaponList", &HomeCoachSkin::weaponList)
         .Property("Strike", &HomeCoachSkin::Strike)
-        .Method("SetIndex", +[](HomeCoachSkin& coach, std::int32_t index) { coach.Index = index; })
-        .Method("SetInnerIndex", +[](HomeCoachSkin& coach, std::int32_t index) { coach.InnerIndex = index; })
-        .Method("GetViewObject", +[](HomeCoachSkin& coach) { return coach.view.Get(); })
+        .Method(
+            "SetIndex", +[](HomeCoachSkin& coach, std::int32_t index) { coach.Index = index; })
+        .Method(
+            "SetInnerIndex", +[](HomeCoachSkin& coach, std::int32_t index) { coach.InnerIndex = index; })
+        .Method(
+            "GetViewObject", +[](HomeCoachSkin& coach) { return coach.view.Get(); })
         .Method("InitView", &HomeCoachSkin::InitView)
         .Method("InitModel", &HomeCoachSkin::InitModel)
         .Method("ReloadView", &HomeCoachSkin::ReloadView)

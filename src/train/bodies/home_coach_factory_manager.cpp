@@ -75,7 +75,8 @@ void HomeCoachFactoryManager::MoveTrain(float startX, float endX, float time) {
 HomeCoachSkin& HomeCoachFactoryManager::GenerateTempSkin(std::int32_t skinId) {
     HOT_PATCH(HomeCoachFactoryManager, GenerateTempSkin, skinId);
     Ref<HomeCoachSkin> skin = _tempCoachSkin[skinId];
-    if (!skin) _tempCoachSkin[skinId] = skin = _cbus->GetFactory("HomeCoachSkinFactory")->Produce<HomeCoachSkin>(skinId);
+    if (!skin)
+        _tempCoachSkin[skinId] = skin = _cbus->GetFactory("HomeCoachSkinFactory")->Produce<HomeCoachSkin>(skinId);
     if (!skin->view) {
         skin->InitView(false, false, false);
         skin->SetRightDir();

@@ -6,8 +6,17 @@
 namespace rail::train {
 
 void DescribeCameras(ClassRegistry& classes) {
-    classes.AddEnumeration<enCameraType>("oriv.home.enCameraType", {{"World", enCameraType::World}, {"Env", enCameraType::Env}, {"CoachInner", enCameraType::CoachInner}, {"Store", enCameraType::Store}, {"CoachFactory", enCameraType::CoachFactory}, {"Max", enCameraType::Max}, {"Passenger", enCameraType::Passenger}});
-    classes.AddEnumeration<enCameraActiveSta>("oriv.home.enCameraActiveSta", {{"None", enCameraActiveSta::None}, {"Active", enCameraActiveSta::Active}, {"UnActive", enCameraActiveSta::UnActive}});
+    classes.AddEnumeration<enCameraType>("oriv.home.enCameraType", {{"World", enCameraType::World},
+                                                                    {"Env", enCameraType::Env},
+                                                                    {"CoachInner", enCameraType::CoachInner},
+                                                                    {"Store", enCameraType::Store},
+                                                                    {"CoachFactory", enCameraType::CoachFactory},
+                                                                    {"Max", enCameraType::Max},
+                                                                    {"Passenger", enCameraType::Passenger}});
+    classes.AddEnumeration<enCameraActiveSta>("oriv.home.enCameraActiveSta",
+                                              {{"None", enCameraActiveSta::None},
+                                               {"Active", enCameraActiveSta::Active},
+                                               {"UnActive", enCameraActiveSta::UnActive}});
     classes.Add<TrainCameraManager, ManagerBase>("oriv.home.TrainCameraManager")
         .ReadOnlyField("curCameraType", &TrainCameraManager::curCameraType)
         .ReadOnlyField("enCameraLock", &TrainCameraManager::enCameraLock)

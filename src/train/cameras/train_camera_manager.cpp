@@ -139,8 +139,7 @@ void TrainCameraManager::SetCameraDragEnable(enCameraType type, bool enabled) {
         case enCameraType::Passenger:
             if (auto* controller = ControllerOn<InnerCamera>(ChosenOrCurrent(type))) controller->isLock = !enabled;
             break;
-        default:
-            break;
+        default: break;
     }
 }
 

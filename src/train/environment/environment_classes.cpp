@@ -17,8 +17,10 @@ void DescribeEnvironment(ClassRegistry& classes) {
         .Method("Start", &TrainEffectManager::Start)
         .Method("ShutDown", &TrainEffectManager::ShutDown)
         .Method("AddEffect", &TrainEffectManager::AddEffect)
-        .Method("RemoveEffect", +[](TrainEffectManager& effects, std::int32_t id) { effects.RemoveEffect(id); })
-        .Method("RemoveEffect", +[](TrainEffectManager& effects, TrainEffectData& data) { effects.RemoveEffect(data); })
+        .Method(
+            "RemoveEffect", +[](TrainEffectManager& effects, std::int32_t id) { effects.RemoveEffect(id); })
+        .Method(
+            "RemoveEffect", +[](TrainEffectManager& effects, TrainEffectData& data) { effects.RemoveEffect(data); })
         .Method("ClearAll", &TrainEffectManager::ClearAll)
         .Method("LoadEffect", &TrainEffectManager::LoadEffect)
         .Method("UnloadEffect", &TrainEffectManager::UnloadEffect);

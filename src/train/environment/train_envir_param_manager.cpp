@@ -35,7 +35,9 @@ namespace {
 
 constexpr std::string_view effectRootName = "MapEffect";
 
-bool IsTrainMapActive() { return engine::SceneManager::Get().ActiveScene().name == TrainScenes::TRAIN_MAP_SCENE_NAME(); }
+bool IsTrainMapActive() {
+    return engine::SceneManager::Get().ActiveScene().name == TrainScenes::TRAIN_MAP_SCENE_NAME();
+}
 
 engine::Color ColorOfBytes(std::int32_t r, std::int32_t g, std::int32_t b) {
     return {static_cast<float>(r) / 255, static_cast<float>(g) / 255, static_cast<float>(b) / 255};
@@ -246,7 +248,8 @@ void TrainEnvirParamManager::CloseEffects(const TrainRoadMsgCA& ca, const GameOb
         if (effect) effect->SetActive(true);
     }
     for (const RoadInactiveFVO& item : ca.inactiveList) {
-        const engine::Transform* effect = item.effectUrl.IsNullOrEmpty() ? nullptr : root.GetTransform().Find(item.effectUrl);
+        const engine::Transform* effect =
+            item.effectUrl.IsNullOrEmpty() ? nullptr : root.GetTransform().Find(item.effectUrl);
         if (effect == nullptr) continue;
         effect->Owner().SetActive(false);
         _closedEffectList.emplace_back(effect->Owner());

@@ -25,7 +25,8 @@ Shared<engine::Material> OwnMaterialOf(const engine::GameObject& object) {
 }  // namespace
 
 void AdBoardView::Start() {
-    const bool waitsForMesh = GetComponent<engine::MeshRenderer>() == nullptr && GameSetting::Instance().useMeshLoader();
+    const bool waitsForMesh =
+        GetComponent<engine::MeshRenderer>() == nullptr && GameSetting::Instance().useMeshLoader();
     if (!waitsForMesh) OnStart();
 }
 

@@ -12,10 +12,10 @@ namespace rail::train {
 // Makes a creature of the train map wander around its starting point. A child named "UI" faces the camera.
 class AutoPathfinding final : public engine::Behaviour {
 public:
-    float radius = 10;                // of the circle in which it picks targets; it may overshoot them
-    float minY = 0, maxY = 0;         // the targets' height above the starting point
-    float speed = 5;                  // the top speed
-    float minTime = 1, maxTime = 10;  // of each stand and each walk, in seconds
+    float radius = 10;                            // of the circle in which it picks targets; it may overshoot them
+    float minY = 0, maxY = 0;                     // the targets' height above the starting point
+    float speed = 5;                              // the top speed
+    float minTime = 1, maxTime = 10;              // of each stand and each walk, in seconds
     float standTurnSpeed = 1, moveTurnSpeed = 1;  // in radians per second
     bool isFlipHorizontal = false;                // also tilts up and down as it moves
     bool isMoveTurn = true;                       // a walk may follow a walk

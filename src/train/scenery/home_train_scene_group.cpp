@@ -63,7 +63,8 @@ void HomeTrainSceneGroup::LoadGroup() {
     HOT_PATCH(HomeTrainSceneGroup, LoadGroup);
     InnerCamera* camera = _cbus->Get<HomeExtent>("HomeManager").RoomCamera();
     const auto& scenery = _cbus->Get<HomeSceneManager>("HomeSceneManager");
-    if (camera == nullptr || !scenery.sceneTran) throw InvalidOperationException("the landscape needs the home's scene");
+    if (camera == nullptr || !scenery.sceneTran)
+        throw InvalidOperationException("the landscape needs the home's scene");
     RecycleScenes();
     _left = scenery.trainLeftX;
     _right = scenery.trainRightX;
@@ -155,7 +156,8 @@ void HomeTrainSceneGroup::TweenStopSpeed(float time) {
         for (std::size_t key = 0; key < speeds.size(); ++key) _layers[key].speed = speeds[key] * part;
     };
     if (time > 0) {
-        stopSpeedSeq = engine::TweenTo<float>(this, [] { return 1.0f; }, slowTo, 0, time);
+        stopSpeedSeq = engine::TweenTo<float>(
+            this, [] { return 1.0f; }, slowTo, 0, time);
     } else {
         slowTo(0);
     }

@@ -88,7 +88,8 @@ void TimeLine::SetTimeCallback(float time, Callback call) {
 
 void TimeLine::UpdateTimeCallback() {
     if (!playableDirector) return;
-    const auto due = std::ranges::find_if(timeCallback, [&](const Cue& cue) { return cue.time < playableDirector->time; });
+    const auto due =
+        std::ranges::find_if(timeCallback, [&](const Cue& cue) { return cue.time < playableDirector->time; });
     if (due == timeCallback.end()) return;
     const Callback call = std::move(due->call);
     timeCallback.erase(due);

@@ -15,22 +15,30 @@ void DescribeTouch(ClassRegistry& classes) {
         .Field("frameIndex", &TouchHandler::frameIndex)
         .Property("data", ui::GetField<&TouchHandler::data>, ui::SetField<&TouchHandler::data>)
         .Property("pos", ui::GetField<&TouchHandler::pos>, ui::SetField<&TouchHandler::pos>)
-        .Property("clickDownAction", ui::GetField<&TouchHandler::clickDownAction>, ui::SetField<&TouchHandler::clickDownAction>)
-        .Property("clickUpAction", ui::GetField<&TouchHandler::clickUpAction>, ui::SetField<&TouchHandler::clickUpAction>)
-        .Property("clickClickAction", ui::GetField<&TouchHandler::clickClickAction>, ui::SetField<&TouchHandler::clickClickAction>)
+        .Property("clickDownAction", ui::GetField<&TouchHandler::clickDownAction>,
+                  ui::SetField<&TouchHandler::clickDownAction>)
+        .Property("clickUpAction", ui::GetField<&TouchHandler::clickUpAction>,
+                  ui::SetField<&TouchHandler::clickUpAction>)
+        .Property("clickClickAction", ui::GetField<&TouchHandler::clickClickAction>,
+                  ui::SetField<&TouchHandler::clickClickAction>)
         .Property("enterAction", ui::GetField<&TouchHandler::enterAction>, ui::SetField<&TouchHandler::enterAction>)
         .Property("exitAction", ui::GetField<&TouchHandler::exitAction>, ui::SetField<&TouchHandler::exitAction>)
-        .Property("longPressAcion", ui::GetField<&TouchHandler::longPressAcion>, ui::SetField<&TouchHandler::longPressAcion>)
+        .Property("longPressAcion", ui::GetField<&TouchHandler::longPressAcion>,
+                  ui::SetField<&TouchHandler::longPressAcion>)
         .Method("ClickLevel", &TouchHandler::ClickLevel);
     classes.Add<ColliderTrigger, engine::Behaviour>("ColliderTrigger")
-        .Property("TriggerEnterCallback", ui::GetField<&ColliderTrigger::TriggerEnterCallback>, ui::SetField<&ColliderTrigger::TriggerEnterCallback>);
+        .Property("TriggerEnterCallback", ui::GetField<&ColliderTrigger::TriggerEnterCallback>,
+                  ui::SetField<&ColliderTrigger::TriggerEnterCallback>);
     classes.Add<TriggerBox, engine::Behaviour>("TriggerBox")
         .Property("OnTrigger", ui::GetField<&TriggerBox::OnTrigger>, ui::SetField<&TriggerBox::OnTrigger>);
     classes.Add<CollisionHandler, engine::Behaviour>("oriv.home.CollisionHandler")
         .Property("data", ui::GetField<&CollisionHandler::data>, ui::SetField<&CollisionHandler::data>)
-        .Property("onCollisionEnter", ui::GetField<&CollisionHandler::onCollisionEnter>, ui::SetField<&CollisionHandler::onCollisionEnter>)
-        .Property("onCollisionStay", ui::GetField<&CollisionHandler::onCollisionStay>, ui::SetField<&CollisionHandler::onCollisionStay>)
-        .Property("onCollisionExit", ui::GetField<&CollisionHandler::onCollisionExit>, ui::SetField<&CollisionHandler::onCollisionExit>);
+        .Property("onCollisionEnter", ui::GetField<&CollisionHandler::onCollisionEnter>,
+                  ui::SetField<&CollisionHandler::onCollisionEnter>)
+        .Property("onCollisionStay", ui::GetField<&CollisionHandler::onCollisionStay>,
+                  ui::SetField<&CollisionHandler::onCollisionStay>)
+        .Property("onCollisionExit", ui::GetField<&CollisionHandler::onCollisionExit>,
+                  ui::SetField<&CollisionHandler::onCollisionExit>);
     using Callback = UIMap::Callback;
     classes.Add<UIMap, ui::UIBase>("UIMap")
         .Method("GetAngle", &UIMap::GetAngle)
@@ -40,7 +48,11 @@ void DescribeTouch(ClassRegistry& classes) {
         .Method("Center", &UIMap::CenterOn)
         .Method("Center", &UIMap::Center)
         .Method("SetPos", &UIMap::SetPos)
-        .Method("SetPos", +[](UIMap& map, float x, float y, float z, bool useTween, float tweenTime, Callback callback) { map.SetPos({x, y, z}, useTween, tweenTime, std::move(callback)); })
+        .Method(
+            "SetPos",
+            +[](UIMap& map, float x, float y, float z, bool useTween, float tweenTime, Callback callback) {
+                map.SetPos({x, y, z}, useTween, tweenTime, std::move(callback));
+            })
         .Method("RunTween", &UIMap::RunSteps)
         .Method("RunTween", &UIMap::RunFill)
         .Method("RunTween2", &UIMap::RunTween2);
@@ -49,9 +61,7 @@ void DescribeTouch(ClassRegistry& classes) {
         .Method("SetClickFunction", &MapBtn::SetClickFunction)
         .Method("SetClickParam", &MapBtn::SetClickParam)
         .Method("ButtonClick", &MapBtn::ButtonClick, {nullptr});
-    classes.Add<MapImg, MapBase>("MapImg")
-        .Method("SetSprite", &MapImg::SetSprite)
-        .Method("Rotate", &MapImg::Rotate);
+    classes.Add<MapImg, MapBase>("MapImg").Method("SetSprite", &MapImg::SetSprite).Method("Rotate", &MapImg::Rotate);
     classes.Add<UIFollow, engine::Behaviour>("UIFollow")
         .Field("follow", &UIFollow::follow)
         .Field("offset", &UIFollow::offset);

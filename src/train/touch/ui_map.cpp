@@ -76,7 +76,8 @@ void UIMap::RunSteps(engine::Transform& bar, float TweenTime, std::int32_t count
     };
 }
 
-void UIMap::RunFill(engine::Image& image, std::int32_t direction, float amount, float TweenTime, Callback callback) const {
+void UIMap::RunFill(engine::Image& image, std::int32_t direction, float amount, float TweenTime,
+                    Callback callback) const {
     const bool isReversed = direction == -1;
     image.SetFillOrigin(isReversed ? 1 : 0);
     image.SetFillAmount(0);
@@ -120,7 +121,8 @@ void UIFollow::Update() {
     if (!follow) return;
     if (!_cam) _cam = CBus::Instance().Get<TrainCameras>("TrainCameraManager").WorldCamera();
     if (!_cam) return;
-    GetTransform().SetPosition(ToVector3(ToVector2(_cam->WorldToViewportPoint(follow->GetTransform().Position()))) + offset);
+    GetTransform().SetPosition(ToVector3(ToVector2(_cam->WorldToViewportPoint(follow->GetTransform().Position()))) +
+                               offset);
 }
 
 }  // namespace rail::train

@@ -32,7 +32,7 @@ public:
 
     // Widens a bar in steps, from `index` to `count`.
     void RunSteps(engine::Transform& bar, float TweenTime, std::int32_t count, std::int32_t index,
-                         Callback callback) const;
+                  Callback callback) const;
     // Fills an image from empty. With direction -1 it fills completely, from the far end.
     void RunFill(engine::Image& image, std::int32_t direction, float amount, float TweenTime, Callback callback) const;
     void RunTween2(engine::Image& image, float amount, float tweenTime, Callback callback) const;  // from where it is

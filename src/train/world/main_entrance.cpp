@@ -76,8 +76,8 @@ void MainEntrance::UpdateGyro() {
     HOT_PATCH(MainEntrance, UpdateGyro);
     // From the device's right-handed axes to those of a camera that looks out of its back, in landscape.
     const Quaternion device = engine::Gyroscope::Get().Attitude();
-    const engine::Vector3 angles = (Quaternion::Euler(90, 0, 90) * Quaternion{device.x, device.y, -device.z, -device.w} *
-                                    Quaternion::Euler(0, 90, 0))
+    const engine::Vector3 angles = (Quaternion::Euler(90, 0, 90) *
+                                    Quaternion{device.x, device.y, -device.z, -device.w} * Quaternion::Euler(0, 90, 0))
                                        .EulerAngles();
     const std::optional<engine::Vector3> last = std::exchange(lastGyroAngles, angles);
     if (!last || !mainManager->cam) return;

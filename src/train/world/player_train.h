@@ -7,7 +7,7 @@
 namespace rail::engine {
 class SplineFollower;
 class Transform;
-}
+}  // namespace rail::engine
 
 namespace rail::train {
 

@@ -21,10 +21,10 @@ struct RootStrategy {
 };
 
 constexpr RootStrategy rootStrategies[] = {
-    {.name = "Splines", .extraDistance = -1},       {.name = "Canvas", .extraDistance = -1},
-    {.name = "EventSystem", .extraDistance = -1},   {.name = "00_Terrain", .extraDistance = -1},
-    {.name = "Base", .extraDistance = -1},          {.name = "03_Mountains_shan", .extraDistance = 3500},
-    {.name = "0000_HSSWZONE", .extraDistance = 0},  {.name = "BigMap", .extraDistance = -1},
+    {.name = "Splines", .extraDistance = -1},      {.name = "Canvas", .extraDistance = -1},
+    {.name = "EventSystem", .extraDistance = -1},  {.name = "00_Terrain", .extraDistance = -1},
+    {.name = "Base", .extraDistance = -1},         {.name = "03_Mountains_shan", .extraDistance = 3500},
+    {.name = "0000_HSSWZONE", .extraDistance = 0}, {.name = "BigMap", .extraDistance = -1},
 };
 
 template <class... T>

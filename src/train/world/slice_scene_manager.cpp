@@ -170,7 +170,8 @@ void SliceSceneManager::QueueVisible(float far) {
         for (std::int32_t y = centerIndex.y - reachY; y <= centerIndex.y + reachY; ++y) {
             const std::int32_t id = Pos2Sceneid(x, y);
             if (notExistScene.contains(id)) continue;
-            if (IsLargeThenCircle(x, y, centerIndex) && !IsInFrontHalfCircle(x, y, centerIndex, {forward.x, forward.z})) {
+            if (IsLargeThenCircle(x, y, centerIndex) &&
+                !IsInFrontHalfCircle(x, y, centerIndex, {forward.x, forward.z})) {
                 continue;
             }
             viewScene.push_back(id);

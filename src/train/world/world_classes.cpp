@@ -14,7 +14,9 @@ void DescribeWorld(ClassRegistry& classes) {
         .Field("cameraTween", &MainManager::cameraTween)
         .ReadOnlyField("curSceneName", &MainManager::curSceneName)
         .ReadOnlyField("readyLoadScene", &MainManager::readyLoadScene)
-        .Property("bgSceneName", +[](const MainManager& main) { return main.bgSceneName; }, +[](MainManager& main, const String& scene) { main.SetBgSceneName(scene); })
+        .Property(
+            "bgSceneName", +[](const MainManager& main) { return main.bgSceneName; },
+            +[](MainManager& main, const String& scene) { main.SetBgSceneName(scene); })
         .Method("Start", &MainManager::Start)
         .Method("SetTrainMode", &MainManager::SetTrainMode)
         .Method("DelayLoading", &MainManager::DelayLoading)
@@ -36,9 +38,7 @@ void DescribeWorld(ClassRegistry& classes) {
         .Field("monsterIntervalRandomTime1", &MainEntrance::monsterIntervalRandomTime1)
         .Field("monsterIntervalRandomTime2", &MainEntrance::monsterIntervalRandomTime2)
         .Field("isOpenGyro", &MainEntrance::isOpenGyro);
-    classes.Add<MapCell>("MapCell")
-        .Field("x", &MapCell::x)
-        .Field("y", &MapCell::y);
+    classes.Add<MapCell>("MapCell").Field("x", &MapCell::x).Field("y", &MapCell::y);
     classes.Add<SliceSceneManager, ManagerBase>("SliceSceneManager")
         .Field("targetCam", &SliceSceneManager::targetCam)
         .Field("checkPositionMaxTimer", &SliceSceneManager::checkPositionMaxTimer)
