@@ -2,7 +2,9 @@
 
 #include "base/registry/class_builder.h"
 #include "engine/input/cursor.h"
+#include "engine/input/gyroscope.h"
 #include "engine/input/input.h"
+#include "engine/time/service_members.h"
 
 namespace rail::engine {
 
@@ -108,6 +110,9 @@ void DescribeInput(ClassRegistry& classes) {
             "GetKeyUp", +[](Key key) { return Input::Get().WasKeyReleased(key); })
         .Static(
             "GetAxis", +[](std::string_view name) { return Input::Get().Axis(name); });
+    classes.Add<Gyroscope>("Engine.Gyroscope")
+        .StaticProperty("enabled", readService<&Gyroscope::isEnabled>, writeService<&Gyroscope::isEnabled>)
+        .StaticProperty("attitude", callService<&Gyroscope::Attitude>);
     classes.AddEnumeration<CursorLock>(
         "Engine.CursorLock",
         {{"None", CursorLock::None}, {"Locked", CursorLock::Locked}, {"Confined", CursorLock::Confined}});

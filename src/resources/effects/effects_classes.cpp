@@ -77,6 +77,12 @@ ClassBuilder<T>& DescribeGrading(ClassBuilder<T>& builder) {
 }
 
 void DescribeUber(ClassRegistry& classes) {
+    classes.Add<DepthTexureManager, CameraEffect>("DepthTexureManager")
+        .StaticProperty("Instance", &DepthTexureManager::Instance)
+        .Property(
+            "CameraRenderTex", +[](const DepthTexureManager& textures) { return textures.m_CameraRenderTex; })
+        .Method("Init", &DepthTexureManager::Init)
+        .Method("Refresh", &DepthTexureManager::Refresh);
     auto uber = classes.Add<VJUBer, CameraEffect>("VjEffect.VJUBer");
     uber.Field("indexAntialiasing", &VJUBer::indexAntialiasing).Field("isEnableBLOOM", &VJUBer::isEnableBLOOM);
     DescribeBloomLook(uber);
