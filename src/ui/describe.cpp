@@ -4,7 +4,7 @@
 #include "core/describe.h"
 #include "ui/audio/audio_classes.h"
 #include "ui/components/ui_base_classes.h"
-#include "ui/panels/ui_user_agreement.h"
+#include "ui/panels/panel_classes.h"
 
 namespace rail {
 
@@ -12,7 +12,7 @@ void DescribeUi(ClassRegistry& classes) {
     classes.Include(DescribeCore);
     classes.Include(ui::DescribeAudio);
     classes.Include(ui::DescribeUIBase);
-    classes.Add<ui::UIUserAgreement, BetterBehaviour>("UIUserAgreement");
+    classes.Include(ui::DescribePanels);
 }
 
 }  // namespace rail
