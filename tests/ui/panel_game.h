@@ -76,7 +76,8 @@ public:
     static void CreateSceneCanvas() {
         engine::GameObject& canvas = engine::GameObject::Create("Canvas");
         AddCanvas(canvas);
-        auto& panels = engine::GameObject::Create("UICanvas", canvas.GetTransform()).AddComponent<engine::RectTransform>();
+        auto& panels =
+            engine::GameObject::Create("UICanvas", canvas.GetTransform()).AddComponent<engine::RectTransform>();
         panels.SetSizeDelta({1920, 1080});
     }
 

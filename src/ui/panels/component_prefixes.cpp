@@ -53,8 +53,16 @@ struct CallerRow {
 
 // The first match counts.
 constexpr CallerRow callerRows[] = {
-    {"Btn", true},           {"Drag", false},       {"Slider", false}, {"ScrollGrid", true}, {"CustomScrollGrid_", true},
-    {"NewScrollGrid", true}, {"StaticGrid", false}, {"Page", true},    {"NewPage", true},    {"Toggle", false},
+    {"Btn", true},
+    {"Drag", false},
+    {"Slider", false},
+    {"ScrollGrid", true},
+    {"CustomScrollGrid_", true},
+    {"NewScrollGrid", true},
+    {"StaticGrid", false},
+    {"Page", true},
+    {"NewPage", true},
+    {"Toggle", false},
 };
 
 const ComponentPrefix* FindPrefixRow(std::string_view prefix) {

@@ -76,7 +76,8 @@ void LoadingManager::OpenLoading(const String& loadingPath, const String& initPa
 }
 
 LuaBehaviour* LoadingManager::FindOrCreatePanel(const String& path) {
-    if (const Ref<LuaBehaviour>* cached = _loadingCacheDic.Find(path); cached != nullptr && *cached) return cached->Get();
+    if (const Ref<LuaBehaviour>* cached = _loadingCacheDic.Find(path); cached != nullptr && *cached)
+        return cached->Get();
     auto& panels = _cbus->Get<UIManager>("UIManager");
     engine::Transform& canvas = panels.LoadingCanvas();
     LuaBehaviour* panel = panels.InstantiateNewUI(path, true);

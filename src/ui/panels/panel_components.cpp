@@ -58,7 +58,8 @@ void ForEachLiving(std::vector<Ref<T>>& components, const Visit& visit) {
 
 }  // namespace
 
-Shared<LuaTable> LuaBehaviour::SetLuaView(engine::Component& self, Shared<LuaTable> table, std::string_view iSplitNode) {
+Shared<LuaTable> LuaBehaviour::SetLuaView(engine::Component& self, Shared<LuaTable> table,
+                                          std::string_view iSplitNode) {
     HOT_PATCH(LuaBehaviour, SetLuaView, self, table, iSplitNode);
     return BindView(self, std::move(table), iSplitNode);
 }

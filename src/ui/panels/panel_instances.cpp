@@ -161,7 +161,8 @@ GameObject* UIManager::LoadSplitPrefab(const Shared<engine::LuaTable>& iView, co
     }
     const Ref<Transform> placeholder = branchName.IsNullOrEmpty() ? nullptr : panel->GetTransform().Find(branchName);
     if (!placeholder) {
-        Log::Error(Format("FillLuaView():拆分预制体节点属性填充失败!(主UI:{0} Node:{1})", panel->panelName(), branchName));
+        Log::Error(
+            Format("FillLuaView():拆分预制体节点属性填充失败!(主UI:{0} Node:{1})", panel->panelName(), branchName));
         return nullptr;
     }
     if (placeholder->ChildCount() > 0) return &placeholder->Owner();

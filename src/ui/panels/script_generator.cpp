@@ -74,7 +74,8 @@ void CollectBelow(const Transform& parent, std::vector<String>& names) {
 // The list, if the object is named like one and shows its cell template in the view.
 UIList* AsDescribedList(const GameObject& object) {
     constexpr std::string_view starts[] = {"ScrollGrid", "NewScrollGrid", "StaticGrid", "CustomScrollGrid_", "Page"};
-    const bool isNamed = std::ranges::any_of(starts, [&](auto start) { return Extension::CustomStartsWith(object.name, start); });
+    const bool isNamed =
+        std::ranges::any_of(starts, [&](auto start) { return Extension::CustomStartsWith(object.name, start); });
     return isNamed ? object.GetComponent<UIList>() : nullptr;
 }
 

@@ -43,8 +43,10 @@ constexpr StubRow stubRows[] = {
 };
 
 std::string HandlerStub(std::string_view name) {
-    const auto* row = std::ranges::find_if(stubRows, [&](const StubRow& r) { return Extension::CustomEndsWith(name, r.nameEnd); });
-    return Format("    {0} = function({1})\n    end,\n", name, row == std::end(stubRows) ? "btn, str" : row->parameters);
+    const auto* row =
+        std::ranges::find_if(stubRows, [&](const StubRow& r) { return Extension::CustomEndsWith(name, r.nameEnd); });
+    return Format("    {0} = function({1})\n    end,\n", name,
+                  row == std::end(stubRows) ? "btn, str" : row->parameters);
 }
 
 // Counts the open Lua blocks line by line, skipping comments and strings.

@@ -10,6 +10,7 @@
 #include "core/settings/game_setting.h"
 #include "data/manager/data_manager.h"
 #include "engine/platform/application.h"
+#include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 #include "records/ui_bgm_config.h"

@@ -48,7 +48,8 @@ public:
     static inline bool WIP_SKIP_SETACTIVE_ON_UNLOADSCENE = false;  // a scene change destroys open panels unclosed
     static inline bool default_keepResOnClose = true;
     // Never destroyed by closing, and hard resource keys.
-    static inline std::vector<String> persistantList{"UI/MainUI/MainUI", "UI/Common/NetMask", "UI/Playground/Playground"};
+    static inline std::vector<String> persistantList{"UI/MainUI/MainUI", "UI/Common/NetMask",
+                                                     "UI/Playground/Playground"};
     static constexpr const char* LUA_VIEW_PREFIX_SELF = "self";
 
     UIManager();
@@ -58,12 +59,13 @@ public:
     void Clear() override;
     void Destroy() override;
 
-    // The stack (panel_stack.cpp). `Open` throws if the template can't be loaded. A null or empty url closes all panels.
+    // The stack (panel_stack.cpp). `Open` throws if the template can't be loaded. A null or empty url closes all
+    // panels.
     void Open(const String& prefabUrl, const String& initParam = {}, Callback callbackConfirm = {},
               Callback callbackCancel = {}, bool isOnLoadingCanvas = false, bool isCloseOtherPanel = false);
     void GoBack(bool isInvokeInit = true, std::int32_t num = 1);  // goes home if the history is too short
     void GoHome();
-    void ClosePanel(bool isInvokeInit = true, String UIUrl = "");  // "" is the current panel; goes back from that one
+    void ClosePanel(bool isInvokeInit = true, String UIUrl = "");    // "" is the current panel; goes back from that one
     void CloseUI(String url, bool isAddHistory, bool andDestroyGO);  // never goes back
     void CloseAllOpenPanel(bool isAddHistory, String exception, bool destoryUnpersistedGO);
     void CloseTip(String url);
@@ -108,7 +110,7 @@ public:
     static void ApplySafeAreaForVideo(engine::Transform& uiTrans);  // scales it until its first child covers the screen
     engine::Camera* UICamera() override;
     static engine::Camera* GetUICamera();
-    engine::GameObject* GetCanvas();  // null when no scene has one
+    engine::GameObject* GetCanvas();     // null when no scene has one
     engine::Transform& LoadingCanvas();  // outlives scenes; throws if the main object lacks it
     bool ExecuteBlurEffect(float blurSize, Callback blurCallback);
     Shared<engine::Material> GetBlurWithRTMat() const;
@@ -126,11 +128,11 @@ public:
     void SetHomePage(const String& path) override { _homePage = path; }
     void DisposeClosedPanels() override { FlushDispose(false, true); }
 
-    String _homePage;                                // the bottom of the back stack
-    Ref<engine::GameObject> uiCanvas;                // the parent of the panels
-    OrderedMap<String, String> prefabMap;            // from url to template, for split panels
-    OrderedMap<String, bool> releaseResOnCloseDic;   // overrides `default_keepResOnClose`
-    std::vector<String> panelNamesToDispose;         // closed panels, the most recent first
+    String _homePage;                               // the bottom of the back stack
+    Ref<engine::GameObject> uiCanvas;               // the parent of the panels
+    OrderedMap<String, String> prefabMap;           // from url to template, for split panels
+    OrderedMap<String, bool> releaseResOnCloseDic;  // overrides `default_keepResOnClose`
+    std::vector<String> panelNamesToDispose;        // closed panels, the most recent first
 
 private:
     using Record = std::shared_ptr<OpenPanelVO>;
@@ -168,9 +170,9 @@ private:
     std::vector<Record> _historyStack;
     std::deque<OpenPanelVO> _panelQueue;
     std::vector<String> _tipList;
-    Record _currentPanel;          // never the one in the open list
-    String _currentQueuePanel;     // its url; null if none is shown
-    String _homeBeforePanelName;   // the only panel that fades out while going home
+    Record _currentPanel;         // never the one in the open list
+    String _currentQueuePanel;    // its url; null if none is shown
+    String _homeBeforePanelName;  // the only panel that fades out while going home
     bool _isGomeHome = false;
 
     Ref<engine::GameObject> _canvas;

@@ -56,7 +56,8 @@ Shared<LuaTable> ViewBinder::BindList(UIList& list) {
         const engine::GameObject& object = cells.GetChild(i).Owner();
         UIBase* cell = BoundComponentOf(object);
         if (cell == nullptr)
-            throw NullReferenceException(Format("The cell {0} of {1} has no UI component", object.name, list.Owner().name));
+            throw NullReferenceException(
+                Format("The cell {0} of {1} has no UI component", object.name, list.Owner().name));
         grid->Set(i + 1, cellViews.emplace_back(BindView(*cell, nullptr)));
     }
     list.BindCells(std::move(cellViews));

@@ -72,7 +72,8 @@ void TipsView::DownloadingTips(const String& content, const String& tips, const 
     HOT_PATCH(TipsView, DownloadingTips, content, tips, confirm, cancel, configCB, cancelCB, isActiveCancelBG);
     Tips(content, confirm, cancel, std::move(configCB), std::move(cancelCB), isActiveCancelBG, false);
     const Transform* note = Dialog().Find(networkNotePath);
-    if (note == nullptr || engine::Application::Get().networkReachability != engine::NetworkReachability::Carrier) return;
+    if (note == nullptr || engine::Application::Get().networkReachability != engine::NetworkReachability::Carrier)
+        return;
     note->Owner().SetActive(true);
     SetPartText(Dialog(), networkNotePath, tips);
 }

@@ -44,9 +44,10 @@ TEST(LuaBehaviour, ForwardsItsLifeCycleAndFades) {
 
 TEST(LuaBehaviour, BindsComponentsByClassOrByPrefix) {
     for (const bool isByClass : {true, false}) {
-        PanelGame game({Panel("Bag", "",
-                              {ButtonNode("Btn_Ok"), Node("Img_Top", {"Engine.Image", "UIImg"}, {ButtonNode("Btn_Back")}),
-                               Node("Frame", {}, {ButtonNode("Btn_Hidden")})})});
+        PanelGame game(
+            {Panel("Bag", "",
+                   {ButtonNode("Btn_Ok"), Node("Img_Top", {"Engine.Image", "UIImg"}, {ButtonNode("Btn_Back")}),
+                    Node("Frame", {}, {ButtonNode("Btn_Hidden")})})});
         GameSetting::Instance().isUseNewLuaView = isByClass;
         game.Lua("dravn_mt = {}");
         LuaBehaviour& bag = game.Open("Bag");
@@ -115,9 +116,10 @@ TEST(LuaBehaviour, LoadsABranchIntoItsPlaceholderOnce) {
 }
 
 TEST(LuaBehaviour, ReportsTheEndOfAnimations) {
-    PanelGame game({animations,
-                    {"Bag.prefab", Node("Bag", {animator, "LuaBehaviour"},
-                                        {Node("Part", {animator, "UIAnimator"}), Node("Bare", {"Engine.Animator", "UIBase"})})}});
+    PanelGame game(
+        {animations,
+         {"Bag.prefab", Node("Bag", {animator, "LuaBehaviour"},
+                             {Node("Part", {animator, "UIAnimator"}), Node("Bare", {"Engine.Animator", "UIBase"})})}});
     LuaBehaviour& bag = game.Open("Bag");
     std::string ended;
     bag.PlayAnim("complete", [&] { ended += "panel "; });
@@ -129,10 +131,14 @@ TEST(LuaBehaviour, ReportsTheEndOfAnimations) {
 }
 
 TEST(LoadingManager, ShowsTheMeanProgressAndPausesTheGame) {
-    PanelGame game({animations, {"UI/Loading/Loading.prefab", Node("Loading", {R"(Engine.Animator, "controller": {"asset": "../../Moves.asset"})", "LuaBehaviour"})}});
+    PanelGame game(
+        {animations,
+         {"UI/Loading/Loading.prefab",
+          Node("Loading", {R"(Engine.Animator, "controller": {"asset": "../../Moves.asset"})", "LuaBehaviour"})}});
     LoadingManager& loading = game.loading();
     std::string calls;
-    loading.OpenLoading("", "", [&] { calls += "opened "; }, "");
+    loading.OpenLoading(
+        "", "", [&] { calls += "opened "; }, "");
     EXPECT_TRUE(OEF::Instance().isSysPause);
     EXPECT_EQ(calls, "");
     game.app.Frames(10);
@@ -156,7 +162,8 @@ TEST(LoadingManager, CallsBackWithoutAnAnimatorOrAPanel) {
     PanelGame game({Panel("Still")});
     for (const char* path : {"Still", "Missing"}) {
         int calls = 0;
-        game.loading().OpenLoading(path, "", [&] { ++calls; }, "");
+        game.loading().OpenLoading(
+            path, "", [&] { ++calls; }, "");
         game.loading().CloseLoading([&] { ++calls; });
         EXPECT_EQ(calls, 2) << path;
         EXPECT_EQ(engine::GameObject::Find("loadingCanvas/Still"), nullptr);
@@ -182,7 +189,8 @@ TEST(UIBase, PositionsFollowTheEdgesOfAWiderParent) {
         int side;
         float expected;
     };
-    for (const Case& c : {Case{600, 2, 700}, {-600, 2, -700}, {400, 2, 400}, {600, 0, 600}, {-10, 1, 110}, {10, -1, -110}}) {
+    for (const Case& c :
+         {Case{600, 2, 700}, {-600, 2, -700}, {400, 2, 400}, {600, 0, 600}, {-10, 1, 110}, {10, -1, -110}}) {
         PartOf(bag, "Part").SetLocalPositionX(c.x, c.side);
         EXPECT_EQ(PartOf(bag, "Part").GetTransform().LocalPosition().x, c.expected) << c.x << " " << c.side;
     }

@@ -11,7 +11,9 @@ namespace {
 
 using engine::GameObject;
 
-std::string PlainButton(std::string_view name) { return Node(name, {"Engine.Button"}, {Node("Txt_", {"Engine.Label"})}); }
+std::string PlainButton(std::string_view name) {
+    return Node(name, {"Engine.Button"}, {Node("Txt_", {"Engine.Label"})});
+}
 
 bool IsShown(std::string_view path) { return GameObject::Find(path) != nullptr; }
 
@@ -23,20 +25,22 @@ class StartupDialog : public testing::Test {
 protected:
     StartupDialog() { game.app.Frames(1); }
 
-    PanelGame game{{{"Tips.prefab",
-                     Node("Tips", {"TipsView"},
-                          {Node("Dialog", {},
-                                {PlainButton("Btn_BG_Cancel"), PlainButton("Btn_Cancel"), PlainButton("Btn_Confirm"),
-                                 PlainButton("Btn_Confirm_Only"),
-                                 Node("Img_BG", {}, {Node("Txt_", {"Engine.Label"}), Node("Txt_5G", {"Engine.Label"})})}),
-                           Node("Parent", {}, {Node("Touch", {}, {PlainButton("Button_Left"), PlainButton("Button_Right")})})})}}};
+    PanelGame game{
+        {{"Tips.prefab",
+          Node("Tips", {"TipsView"},
+               {Node("Dialog", {},
+                     {PlainButton("Btn_BG_Cancel"), PlainButton("Btn_Cancel"), PlainButton("Btn_Confirm"),
+                      PlainButton("Btn_Confirm_Only"),
+                      Node("Img_BG", {}, {Node("Txt_", {"Engine.Label"}), Node("Txt_5G", {"Engine.Label"})})}),
+                Node("Parent", {}, {Node("Touch", {}, {PlainButton("Button_Left"), PlainButton("Button_Right")})})})}}};
     GameObject& object = GameObject::Instantiate(*game.resources().GetRes<GameObject>("Tips", "test"));
 };
 
 TEST_F(StartupDialog, EachFormReplacesTheLastAndACallbackMayShowTheNext) {
     TipsView& view = *TipsView::Current();
     std::string calls;
-    view.Tips("Old", "Yes", "No", [&] { calls += "old "; }, nullptr, true, false);
+    view.Tips(
+        "Old", "Yes", "No", [&] { calls += "old "; }, nullptr, true, false);
     engine::Application::Get().networkReachability = engine::NetworkReachability::Carrier;
     const auto retry = [&] { view.OnlyConfirmTips("Failed", "OK", [&] { calls += "ok "; }); };
     view.DownloadingTips("Download?", "Mobile data", "Yes", "No", retry, nullptr, false);
@@ -52,7 +56,8 @@ TEST_F(StartupDialog, EachFormReplacesTheLastAndACallbackMayShowTheNext) {
 TEST_F(StartupDialog, OnlyTheExactGestureOpensTheConsole) {
     int opened = 0;
     const auto previous = std::exchange(ConsoleGesture::openConsole, [&] { ++opened; });
-    for (const auto& [taps, expected] : {std::pair{std::vector{7, 12}, 1}, {{8, 12}, 0}, {{7, 5, 1, 12}, 0}, {{7, 24}, 1}}) {
+    for (const auto& [taps, expected] :
+         {std::pair{std::vector{7, 12}, 1}, {{8, 12}, 0}, {{7, 5, 1, 12}, 0}, {{7, 24}, 1}}) {
         opened = 0;
         for (std::size_t i = 0; i < taps.size(); ++i) Press(i % 2 == 0 ? "Button_Left" : "Button_Right", taps[i]);
         EXPECT_EQ(opened, expected) << testing::PrintToString(taps);

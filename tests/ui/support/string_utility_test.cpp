@@ -25,7 +25,8 @@ TEST(HandlerNames, FollowThePathButLeaveOutTheInsidesOfLists) {
     for (const auto& [path, expected] : cases) {
         engine::Transform* node = nullptr;
         for (const std::string_view name : Split(path, "/"))
-            node = &(node == nullptr ? engine::GameObject::Create(name) : engine::GameObject::Create(name, *node)).GetTransform();
+            node = &(node == nullptr ? engine::GameObject::Create(name) : engine::GameObject::Create(name, *node))
+                        .GetTransform();
         EXPECT_EQ(StringUtility::GetCurrTransformCallBackName(node, "Click"), expected);
     }
 }
