@@ -3,6 +3,7 @@
 #include "base/registry/class_builder.h"
 #include "core/describe.h"
 #include "ui/audio/audio_classes.h"
+#include "ui/components/component_classes.h"
 #include "ui/components/ui_base_classes.h"
 #include "ui/panels/ui_user_agreement.h"
 
@@ -12,6 +13,7 @@ void DescribeUi(ClassRegistry& classes) {
     classes.Include(DescribeCore);
     classes.Include(ui::DescribeAudio);
     classes.Include(ui::DescribeUIBase);
+    classes.Include(ui::DescribeComponents);
     classes.Add<ui::UIUserAgreement, BetterBehaviour>("UIUserAgreement");
 }
 
