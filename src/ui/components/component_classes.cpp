@@ -34,7 +34,6 @@ void DescribeImages(ClassRegistry& classes) {
         .Method("GetSize", &UIImg::GetSize)
         .Method("GetImgWidht", &UIImg::GetImgWidht)
         .Method("GetImgHeight", &UIImg::GetImgHeight);
-    classes.Add<UIImg_Blur, UIImg>("UIImg_Blur").Field("blurSize", &UIImg_Blur::blurSize);
     classes.Add<UIRawImg, UIPicture>("UIRawImg")
         .Field("isTexture", &UIRawImg::isTexture)
         .Property("RawImg", GetLazily<&UIRawImg::RawImg>)

@@ -16,9 +16,9 @@ void DescribeButtonControls(ClassRegistry& classes) {
         .Field("clickIntervalFrame", &ButtonExtension::clickIntervalFrame)
         .Method("ResetClickFrameRecord", &ButtonExtension::ResetClickFrameRecord);
     using C = ButtonMultipleInOneExtension;
-    classes.AddEnumeration<ScrollDirect>("ScrollDirect", {{"None", ScrollDirect::None},
-                                                          {"Horizontal", ScrollDirect::Horizontal},
-                                                          {"Vertical", ScrollDirect::Vertical}});
+    classes.AddEnumeration<ScrollDirect>(
+        "ScrollDirect",
+        {{"None", ScrollDirect::None}, {"Horizontal", ScrollDirect::Horizontal}, {"Vertical", ScrollDirect::Vertical}});
     classes.Add<C, ButtonExtension>("ButtonMultipleInOneExtension")
         .Field("CanDrag", &C::CanDrag)
         .Field("LimitDis", &C::LimitDis)

@@ -25,7 +25,9 @@ bool UIAssetView::NeedsLoad(std::string_view url, bool isAssetLoaded) {
     return _resManager && !isShown;
 }
 
-bool UIAssetView::NeedsMaterial(std::string_view path) const { return _resManager && path != _currentMaterialPath.View(); }
+bool UIAssetView::NeedsMaterial(std::string_view path) const {
+    return _resManager && path != _currentMaterialPath.View();
+}
 
 Shared<engine::Material> UIAssetView::SwapMaterial(const String& path) {
     Shared<engine::Material> material(DynamicLoadRes<engine::Material>(_currentMaterialPath, path));

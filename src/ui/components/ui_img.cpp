@@ -1,7 +1,6 @@
 #include "ui/components/ui_img.h"
 
 #include "base/value/conversion.h"
-#include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/scene/game_object.h"
@@ -9,7 +8,6 @@
 #include "engine/ui/rect_transform.h"
 #include "ui/components/kill_tween.h"
 #include "ui/components/script_strings.h"
-#include "ui/panels/ui_manager.h"
 
 namespace rail::ui {
 
@@ -87,25 +85,8 @@ void UIImg::FadeIn() {
     KillTween(_fade);
     SetAlpha(alphaTweenTime > 0 ? 0 : 1);
     if (alphaTweenTime <= 0) return;
-    _fade = engine::TweenTo(this, [] { return 0.0f; }, [this](float alpha) { SetAlpha(alpha); }, 1.0f, alphaTweenTime);
-}
-
-void UIImg_Blur::OnEnable() {
-    if (!GameSetting::Instance().isBlurWithRTEnabled || !Img()) return;
-    auto& panels = CBus::Instance().Get<UIManager>("UIManager");
-    const auto show = [image = Ref(Img())] {
-        if (image) image->SetEnabled(true);
-    };
-    if (!panels.ExecuteBlurEffect(blurSize, show)) return;
-    constexpr engine::Vector2 centre{0.5f, 0.5f};
-    Rect().SetAnchorMin(centre);
-    Rect().SetAnchorMax(centre);
-    Rect().SetPivot(centre);
-    if (const auto* canvas = panels.GetCanvas()) {
-        if (const auto* whole = canvas->GetComponent<engine::RectTransform>()) SetSize(whole->SizeDelta());
-    }
-    Img()->SetMaterial(panels.GetBlurWithRTMat());
-    Img()->SetEnabled(false);
+    _fade = engine::TweenTo(
+        this, [] { return 0.0f; }, [this](float alpha) { SetAlpha(alpha); }, 1.0f, alphaTweenTime);
 }
 
 void UIRawImg::InitPrivate() {

@@ -51,15 +51,6 @@ private:
     Shared<engine::Tween> _fade;
 };
 
-// Covers the canvas with a blurred picture of what is behind it.
-class UIImg_Blur final : public UIImg {
-public:
-    float blurSize = 0;
-
-private:
-    void OnEnable() override;
-};
-
 class UIRawImg final : public UIPicture {
 public:
     void InitPrivate() override;

@@ -116,7 +116,8 @@ void UITxt::SetTweenContent(const String& content, std::function<void()> luaFunc
         label->SetText(count >= visible ? text : String(engine::CutKeepingTags(text, count)));
     };
     const float seconds = (speed == 0 ? perCharSpeed : speed) * static_cast<float>(utf16::Length(text));
-    contentTween = engine::TweenTo(label, [] { return 0; }, type, visible, seconds);
+    contentTween = engine::TweenTo(
+        label, [] { return 0; }, type, visible, seconds);
     contentTween->onComplete = std::move(luaFunction);
 }
 
@@ -198,7 +199,8 @@ void UITxtScroll::ContentScroll(const String& content) {
     }
     SetWidth();
     const float seconds = unitSpeed * static_cast<float>(utf16::Length(content));
-    moveTween = engine::TweenTo(strip, [] { return 0.0f; }, moveTo, -distance, seconds);
+    moveTween = engine::TweenTo(
+        strip, [] { return 0.0f; }, moveTo, -distance, seconds);
     moveTween->ease = engine::Ease::Linear;
     moveTween->loops = -1;
 }

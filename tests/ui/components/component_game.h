@@ -61,10 +61,14 @@ protected:
         }
     }
     void Note(std::string_view name) { lua.DoString(Format("Note('{0}')", name)); }
-    std::string TakeNotes() { return lua.DoString("local all = notes; notes = ''; return all").front().ToText(); }
+    std::string TakeNotes() { return lua.DoString("local all = notes; notes = ''; return all").front().Text().Str(); }
     bool IsHeld(std::string_view path, ResType type = ResType::Other) {
         game.Collect();
         return game.bundles().FindAssetBundle(path, type, false) != nullptr;
+    }
+    void FinishBackgroundLoads() {
+        while (game.bundles().runningPreloadQueueThreads > 0) game.app.Frame(0);
+        game.app.Frames(10);
     }
     static LuaManager& scripts() { return CBus::Instance().Get<LuaManager>("LuaManager"); }
 

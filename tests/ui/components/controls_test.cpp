@@ -58,9 +58,9 @@ TEST_F(ControlComponents, CheckTextTestsTheLengthBeforeTheCharacters) {
     using Check = UIInputField::TextCheck;
     auto& field = Add<UIInputField, engine::InputField>("Name");
     const std::pair<const char*, Check> cases[] = {
-        {"", Check::TooShort},           {"a", Check::TooShort},
-        {"列", Check::Acceptable},       {"列，", Check::ForbiddenCharacter},
-        {"列车，", Check::TooLong},      {"a b", Check::ForbiddenCharacter},
+        {"", Check::TooShort},      {"a", Check::TooShort},
+        {"列", Check::Acceptable},  {"列，", Check::ForbiddenCharacter},
+        {"列车，", Check::TooLong}, {"a b", Check::ForbiddenCharacter},
     };
     for (const auto& [text, expected] : cases) {
         field.SetText(text);

@@ -61,7 +61,7 @@ TEST_F(Figures, ABackgroundLoadBringsTheNewSkeleton) {
     figure.isLoadResAsync = true;
     figure.SetData("Dog", "wave", true);
     EXPECT_EQ(figure.CurrentResPath(), "Cat");
-    game.app.Frames(10);
+    FinishBackgroundLoads();
     EXPECT_EQ(figure.CurrentResPath(), "Dog");
     EXPECT_EQ(Playing(figure), "wave");
 }

@@ -43,7 +43,7 @@ TEST_F(Pictures, ABackgroundLoadKeepsTheOldSpriteThenReleasesItAndFadesIn) {
     image.alphaTweenTime = 1;
     image.SetSprite("Large");
     EXPECT_EQ(WidthShown(image), 2);
-    game.app.Frames(10);
+    FinishBackgroundLoads();
     EXPECT_EQ(WidthShown(image), 8);
     EXPECT_LT(image.Img()->GetColor().a, 0.5f);
     EXPECT_FALSE(IsHeld("Small"));
@@ -55,13 +55,13 @@ TEST_F(Pictures, ASupersededOrFailedBackgroundLoadChangesAndHoldsNothing) {
     UIImg& image = AddBackgroundImage();
     image.SetSprite("Large");
     image.SetSprite("Small");
-    game.app.Frames(10);
+    FinishBackgroundLoads();
     EXPECT_FALSE(IsHeld("Large"));
 
     for (int attempt = 0; attempt < 2; ++attempt) {
         game.said.clear();
         image.SetSprite("Missing");
-        game.app.Frames(10);
+        FinishBackgroundLoads();
         EXPECT_TRUE(game.Said("Img can't show Missing"));
     }
     EXPECT_TRUE(IsHeld("Small"));
@@ -69,7 +69,7 @@ TEST_F(Pictures, ASupersededOrFailedBackgroundLoadChangesAndHoldsNothing) {
 
     image.SetSprite("Large");
     engine::GameObject::DestroyImmediate(&image.Owner());
-    game.app.Frames(10);
+    FinishBackgroundLoads();
     EXPECT_FALSE(IsHeld("Large"));
 }
 

@@ -27,14 +27,10 @@ engine::TextLayout FourPerLine(std::string_view text) {
 
 TEST(Punctuation, StaysWithTheWordItBelongsTo) {
     const std::pair<const char*, const char*> cases[] = {
-        {"一二三四。五", "一二三\n四。五"},
-        {"一二三”。五", "一二\n三”。五"},
-        {"一二三“四”", "一二三\n“四”"},
-        {"一二“三”五", "一二\n“三”五"},
-        {"一二\n。三", "一二\n。三"},
-        {"。。。。。", "。。。。。"},
-        {"一。。。。", "一。。。。"},      // breaking before the first character would only add empty lines
-        {"一“\n二", "一\n“\n二"},  // and so would breaking again
+        {"一二三四。五", "一二三\n四。五"}, {"一二三”。五", "一二\n三”。五"}, {"一二三“四”", "一二三\n“四”"},
+        {"一二“三”五", "一二\n“三”五"},     {"一二\n。三", "一二\n。三"},     {"。。。。。", "。。。。。"},
+        {"一。。。。", "一。。。。"},  // breaking before the first character would only add empty lines
+        {"一“\n二", "一\n“\n二"},      // and so would breaking again
     };
     for (const auto& [text, expected] : cases) EXPECT_EQ(CheckPunctuationAtLineStart(text, FourPerLine), expected);
 
@@ -69,10 +65,13 @@ TEST_F(Texts, StartWithTheirRecordsTextIfItHasOne) {
     scripts().GetCA.Bind(Convert<Shared<engine::LuaFunction>>::Unbox(
         lua.DoString("return function(id) return id == 1 and {text = [[a\\nb]]} or nil end").front()));
     const auto startWith = [&](int id) {
-        return Add<UITxt, Label>("Txt", [id](UITxt& text) {
-            text.TextId = id;
-            text.GetComponent<Label>()->SetText("template");
-        }).Txt().Text();
+        return Add<UITxt, Label>("Txt",
+                                 [id](UITxt& text) {
+                                     text.TextId = id;
+                                     text.GetComponent<Label>()->SetText("template");
+                                 })
+            .Txt()
+            .Text();
     };
     EXPECT_EQ(startWith(1), "a\nb");
     EXPECT_EQ(startWith(2), "template");
@@ -80,8 +79,10 @@ TEST_F(Texts, StartWithTheirRecordsTextIfItHasOne) {
 
 TEST_F(Texts, TheTypewriterKeepsTagsWholeAndOnlyTheLatestCompletes) {
     auto& text = Add<UITxt, Label>("Txt");
-    text.SetTweenContent("old", [&] { Note("old"); }, 0);
-    text.SetTweenContent("<b>abcdefgh</b>", [&] { Note("new"); }, 0.1f);
+    text.SetTweenContent(
+        "old", [&] { Note("old"); }, 0);
+    text.SetTweenContent(
+        "<b>abcdefgh</b>", [&] { Note("new"); }, 0.1f);
     game.app.Frames(20);
     text.PauseTween();
     const std::string typed = text.Txt().Text().Str();
