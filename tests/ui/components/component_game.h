@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/lua/lua_manager.h"
+#include "engine/assets/asset_store.h"
 #include "engine/lua/environment.h"
 #include "engine/render/picture_file.h"
 #include "engine/render/texture_2d.h"
@@ -67,7 +68,7 @@ protected:
         return game.bundles().FindAssetBundle(path, type, false) != nullptr;
     }
     void FinishBackgroundLoads() {
-        while (game.bundles().runningPreloadQueueThreads > 0) game.app.Frame(0);
+        while (engine::AssetStore::Get().IsLoading()) game.app.Frame(0);
         game.app.Frames(10);
     }
     static LuaManager& scripts() { return CBus::Instance().Get<LuaManager>("LuaManager"); }
