@@ -1,10 +1,11 @@
 #include "ui/describe.h"
 
-#include "base/registry/class_builder.h"
+#include "base/registry/class_registry.h"
 #include "core/describe.h"
 #include "ui/audio/audio_classes.h"
+#include "ui/components/component_classes.h"
 #include "ui/components/ui_base_classes.h"
-#include "ui/panels/ui_user_agreement.h"
+#include "ui/panels/panel_classes.h"
 
 namespace rail {
 
@@ -12,7 +13,8 @@ void DescribeUi(ClassRegistry& classes) {
     classes.Include(DescribeCore);
     classes.Include(ui::DescribeAudio);
     classes.Include(ui::DescribeUIBase);
-    classes.Add<ui::UIUserAgreement, BetterBehaviour>("UIUserAgreement");
+    classes.Include(ui::DescribePanels);
+    classes.Include(ui::DescribeComponents);
 }
 
 }  // namespace rail

@@ -35,6 +35,7 @@ public:
     void PlaceOnRoad(const engine::Spline& spline, Direction direction, float remaining);
 
     TrainEventState CurrEventState() const;
+    engine::GameObject* GetView() const { return View.Get(); }
     engine::Transform& GetTran() const { return View->GetTransform(); }
     engine::Transform& GetChild() const { return _instance->GetTransform(); }  // the model
     TrainEventAnimCtrl* AnimCtrl() const { return _animCtrl.get(); }           // null without animations

@@ -12,6 +12,7 @@ public:
     void SetInfo(std::int32_t eventId, std::int32_t index, std::int32_t areaId, engine::Transform* parent);
     void OnUpdate() override;
     void OnClickDown(const Value& obj) override;
+    void SetBounds(engine::Vector3) {}  // a no-op, kept for scripts that call it
 
     float MonsterClickDistance() const;
 
