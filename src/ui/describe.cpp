@@ -3,6 +3,8 @@
 #include "base/registry/class_builder.h"
 #include "core/describe.h"
 #include "ui/audio/audio_classes.h"
+#include "ui/localisation/localisation_classes.h"
+#include "ui/notices/notice_classes.h"
 #include "ui/components/ui_base_classes.h"
 #include "ui/panels/ui_user_agreement.h"
 
@@ -11,6 +13,8 @@ namespace rail {
 void DescribeUi(ClassRegistry& classes) {
     classes.Include(DescribeCore);
     classes.Include(ui::DescribeAudio);
+    classes.Include(ui::DescribeLocalisation);
+    classes.Include(ui::DescribeNotices);
     classes.Include(ui::DescribeUIBase);
     classes.Add<ui::UIUserAgreement, BetterBehaviour>("UIUserAgreement");
 }

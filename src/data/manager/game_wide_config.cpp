@@ -21,7 +21,7 @@
 #include "records/home_config.h"
 #include "records/train_camera_config.h"
 #include "records/train_config.h"
-#include "records/translate_config.h"
+#include "data/manager/translate_config.h"
 #include "records/ui_bgm_config.h"
 #include "resources/loading/res_manager.h"
 
