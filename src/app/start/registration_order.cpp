@@ -97,7 +97,7 @@ constexpr Entry entries[] = {
     {.name = "ParticleManager", .operation = Clear, .makeManager = MakeManager<ParticleManager>},
     {.name = "LuaManager", .operation = None, .makeManager = MakeManager<LuaManager>},
     {.name = "DataManager", .operation = None, .makeManager = MakeDataManager},
-    {.name = "VideoManager", .operation = Clear, .makeManager = MakeManager<VideoManager>},
+    {.name = "VideoManager", .operation = Clear, .makeManager = MakeManager<ui::VideoManager>},
     {.name = "SoundManager", .operation = None, .makeManager = MakeManager<ui::SoundManager>},
     {.name = "UIManager", .operation = Clear, .makeManager = MakeManager<ui::UIManager>},
     {.name = "LockStepManager", .operation = Clear, .makeManager = MakeManager<battle::LockStepManager>},
