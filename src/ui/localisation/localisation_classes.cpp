@@ -27,9 +27,11 @@ OrderedMap<String, bool> ResourceListForScripts(TranslateManager&, const String&
 
 void DescribeLocalisation(ClassRegistry& classes) {
     classes.Include(DescribeData);
-    classes.AddEnumeration<NullStrategy>("LanguageManager.NullStrategy", {{"THROW_EXCEPTION", NullStrategy::THROW_EXCEPTION},
-        {"RETURN_EMPTY", NullStrategy::RETURN_EMPTY}, {"RETURN_ZH", NullStrategy::RETURN_ZH},
-        {"RETURN_SP_ZH", NullStrategy::RETURN_SP_ZH}});
+    classes.AddEnumeration<NullStrategy>("LanguageManager.NullStrategy",
+                                         {{"THROW_EXCEPTION", NullStrategy::THROW_EXCEPTION},
+                                          {"RETURN_EMPTY", NullStrategy::RETURN_EMPTY},
+                                          {"RETURN_ZH", NullStrategy::RETURN_ZH},
+                                          {"RETURN_SP_ZH", NullStrategy::RETURN_SP_ZH}});
     classes.Add<LanguageManager, ManagerBase>("LanguageManager")
         .StaticField("nullStrategy", &FactoryLanguagePack::nullStrategy)
         .StaticField("logWarningOnNull", &FactoryLanguagePack::logWarningOnNull)

@@ -37,7 +37,8 @@ void VideoManager::Play(const String& path, const PlayOptions& options) {
     _options = options;
     _uiVideo = CreateVideo();
     if (!_uiVideo) {
-        engine::Log::Error(Format("The video {0} can't be shown: that needs a Canvas, and a UIVideo on {1}", path, videoTemplate));
+        engine::Log::Error(
+            Format("The video {0} can't be shown: that needs a Canvas, and a UIVideo on {1}", path, videoTemplate));
         return AfterStop();
     }
     const Ref self = this;
@@ -52,11 +53,9 @@ void VideoManager::Play(const String& path, const PlayOptions& options) {
 
 void VideoManager::Stop() {
     HOT_PATCH(VideoManager, Stop);
-    if (_uiVideo) {
-        _uiVideo->VideoOver();  // calls `AfterStop`
-    } else {
-        AfterStop();
-    }
+    const Ref<UIVideo> video = _uiVideo;
+    if (video) video->VideoOver();
+    if (_uiVideo == video) AfterStop();  // the video didn't call back: it was destroyed or cleared
 }
 
 // The copy is the clip's resource key, so destroying it also releases the clip.
@@ -102,7 +101,8 @@ void VideoManager::RemoveVideo() {
     if (video == nullptr) return;
     video->Owner().SetActive(false);
     engine::GameObject::Destroy(&video->Owner());
-    if (auto* resources = CBus::Instance().Find<ResManager>("ResManager")) resources->UnloadRes(videoTemplate, true, *this);
+    if (auto* resources = CBus::Instance().Find<ResManager>("ResManager"))
+        resources->UnloadRes(videoTemplate, true, *this);
 }
 
 }  // namespace rail::ui

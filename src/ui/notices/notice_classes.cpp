@@ -47,7 +47,8 @@ void DescribeNotices(ClassRegistry& classes) {
         .Method("SetAsyncTexture", &NoticeManager::SetAsyncTexture, {false})
         .Method("RefreshMapMine", &NoticeManager::RefreshMapMine)
         .Method("ReadNoticeHtmlToLua", PendingNoticeStep<TextCallback, &NoticeManager::ReadNoticeHtmlToLua>)
-        .Method("CheckResourceUpdated", PendingNoticeStep<std::function<void(bool)>, &NoticeManager::CheckResourceUpdated>)
+        .Method("CheckResourceUpdated",
+                PendingNoticeStep<std::function<void(bool)>, &NoticeManager::CheckResourceUpdated>)
         .Method("DownloadTexture", PendingNoticeStep<TextureCallback, &NoticeManager::DownloadTexture>)
         .Method("LoadLocalImage", PendingNoticeStep<TextureCallback, &NoticeManager::LoadLocalImage>);
 }

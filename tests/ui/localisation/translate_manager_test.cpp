@@ -27,6 +27,7 @@ protected:
 };
 
 TEST_F(TranslateManagerTest, ListedPathsMapIntoTheLanguagesFolderVoicesFirst) {
+    GameSetting::Instance().currentTextLanguage = "en";
     Translations().SetTextLanguage("en");
     Translations().SetSVLanguage("jp");
     Translations().resMapCacheCap = 3;  // thins the cache along the way
@@ -36,7 +37,7 @@ TEST_F(TranslateManagerTest, ListedPathsMapIntoTheLanguagesFolderVoicesFirst) {
         EXPECT_EQ(Mapped("Both"), "Translate/jp/both");
         EXPECT_EQ(Mapped("UI/Other"), "unchanged");
     }
-    EXPECT_TRUE(Translations().MapResPath("ui/sign")->isDefaultLanguage) << "the settings decide this";
+    EXPECT_FALSE(Translations().MapResPath("ui/sign")->isDefaultLanguage);
 
     Translations().SetTextLanguage("fr");  // has no list
     EXPECT_EQ(Mapped("ui/sign"), "unchanged");
