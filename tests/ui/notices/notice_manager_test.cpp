@@ -29,7 +29,9 @@ protected:
     }
     int FetchWidth(const std::string& address, bool isNeedDown = false) {
         std::optional<int> width;
-        notices->SetAsyncTexture(address, [&](Shared<engine::Texture2D> texture) { width = texture ? texture->Width() : noPicture; }, isNeedDown);
+        notices->SetAsyncTexture(
+            address, [&](Shared<engine::Texture2D> texture) { width = texture ? texture->Width() : noPicture; },
+            isNeedDown);
         RunUntil([&] { return width.has_value(); });
         return width.value_or(-1);
     }
