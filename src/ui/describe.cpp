@@ -4,6 +4,7 @@
 #include "core/describe.h"
 #include "ui/audio/audio_classes.h"
 #include "ui/behaviours/behaviour_classes.h"
+#include "ui/components/component_classes.h"
 #include "ui/components/ui_base_classes.h"
 #include "ui/localisation/localisation_classes.h"
 #include "ui/media/media_classes.h"
@@ -20,6 +21,7 @@ void DescribeUi(ClassRegistry& classes) {
     classes.Include(ui::DescribeMedia);
     classes.Include(ui::DescribeNotices);
     classes.Include(ui::DescribeUIBase);
+    classes.Include(ui::DescribeComponents);
     classes.Add<ui::UIUserAgreement, BetterBehaviour>("UIUserAgreement");
 }
 
