@@ -14,6 +14,7 @@
 #include "engine/render/render_classes.h"
 #include "engine/scene/scene_classes.h"
 #include "engine/skeleton/skeleton_classes.h"
+#include "engine/spline/spline_classes.h"
 #include "engine/time/time_classes.h"
 #include "engine/tween/tween_classes.h"
 #include "engine/ui/ui_classes.h"
@@ -32,6 +33,7 @@ void DescribeEngine(ClassRegistry& classes) {
     classes.Include(DescribeRender);
     classes.Include(DescribeParticles);
     classes.Include(DescribePhysics);
+    classes.Include(DescribeSplines);
     classes.Include(DescribeSkeleton);
     classes.Include(DescribeAnimation);
     classes.Include(DescribeMedia);

@@ -33,6 +33,8 @@
 #include "engine/tween/tweens.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
+#include "engine/ui/layout/layout.h"
+#include "engine/ui/text/font.h"
 
 namespace rail::engine {
 
@@ -57,6 +59,7 @@ struct Engine::Services {
     Cursor cursor;
     RoutineScheduler routines;
     ObjectLife objectLife;
+    Layouts layouts;
     SceneManager scenes;
     AssetStore assetStore;
     Tweens tweens;
@@ -73,6 +76,7 @@ struct Engine::Services {
 Engine::Engine() : _services(std::make_unique<Services>()) {
     _services->loop.Join(Phase::MainQueue, Log::Pump);
     AddImageFormats(_services->assetFormats);
+    AddFontFormats(_services->assetFormats);
     _services->application.pauseChanged.Add([](bool isPaused) { ObjectLife::Get().NotifyPause(isPaused); });
     _services->application.focusChanged.Add([](bool hasFocus) { ObjectLife::Get().NotifyFocus(hasFocus); });
 }

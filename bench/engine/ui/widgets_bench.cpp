@@ -6,7 +6,9 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/image.h"
+#include "engine/ui/layout/layout_groups.h"
 #include "engine/ui/rect_transform.h"
+#include "engine/ui/text/text_layout.h"
 
 namespace rail::engine {
 namespace {
@@ -42,6 +44,23 @@ void FrameOfStillWidgets(benchmark::State& state) {
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 BENCHMARK(FrameOfStillWidgets)->Arg(1000);
+
+void FrameOfStillLayouts(benchmark::State& state) {
+    Widgets widgets(state.range(0));
+    for (RectTransform* panel : widgets.panels) panel->Owner().AddComponent<HorizontalLayoutGroup>();
+    widgets.app.Frame();
+    const std::int64_t before = Layouts::Get().RebuildCount();
+    for (auto _ : state) widgets.app.Frame();
+    state.counters["rebuilds"] = static_cast<double>(Layouts::Get().RebuildCount() - before);
+}
+BENCHMARK(FrameOfStillLayouts)->Arg(1000);
+
+void LayOutParagraph(benchmark::State& state) {
+    std::string text;
+    for (int i = 0; i < 10; ++i) text += "列车即将到达<color=#ffcc00>Terminal 7</color>，请注意。";
+    for (auto _ : state) benchmark::DoNotOptimize(LayOutText(text, {}, {0, 0, 300, 300}));
+}
+BENCHMARK(LayOutParagraph);
 
 void FrameOfGrowingWidgets(benchmark::State& state) {
     Widgets widgets(state.range(0));

@@ -25,7 +25,7 @@ void GameSession::ReturnToLogin() {
         bus.ChangeScene("Login");
         return;
     }
-    auto& panels = bus.Get<UIManager>("UIManager");
+    auto& panels = bus.Get<ui::UIManager>("UIManager");
     panels.GoBack(true, 1);
     panels.Open("UI/Login/Login");
 }

@@ -54,7 +54,7 @@ void UserAgreementComp::Init(std::function<void()> confirm) {
         return;
     }
     open.panel = GameObject::Instantiate(*panel, &canvas->GetTransform());
-    open.panel->AddComponent<UIUserAgreement>().model.FuncConfirm = OnConfirm;
+    open.panel->AddComponent<ui::UIUserAgreement>().model.FuncConfirm = OnConfirm;
 }
 
 bool UserAgreementComp::IsConfirmed() { return engine::PlayerPrefs::Get().GetInt(confirmKey) == 1; }

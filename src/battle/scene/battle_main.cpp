@@ -98,7 +98,7 @@ void BattleMain::Update() {
         if (levels.bg != nullptr && !levels.bg->isLoaded()) return;
         _phase = Phase::WaitingForLoadingScreen;
         Peers().control->Pause(false);
-        if (IsLoadingScreenShown()) _cbus->Get<LoadingManager>("LoadingManager").SetLoadingPercent(1);
+        if (IsLoadingScreenShown()) _cbus->Get<ui::LoadingManager>("LoadingManager").SetLoadingPercent(1);
     } else if (!IsLoadingScreenShown()) {
         _phase = Phase::Idle;
         levels.currentLevel->StartBattle();
@@ -106,7 +106,7 @@ void BattleMain::Update() {
 }
 
 bool BattleMain::IsLoadingScreenShown() const {
-    const auto* loading = _cbus->Find<LoadingManager>("LoadingManager");
+    const auto* loading = _cbus->Find<ui::LoadingManager>("LoadingManager");
     return loading != nullptr && loading->isLoading;
 }
 

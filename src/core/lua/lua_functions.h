@@ -12,7 +12,10 @@
 namespace rail {
 
 class MapEventBase;
+
+namespace ui {
 class UIBase;
+}
 
 namespace engine {
 class GameObject;
@@ -88,7 +91,7 @@ public:
     LuaCall<bool()> IsMale{_calls, "PlayerData.IsMale"};
     LuaCall<bool()> IsEnergyEnough{_calls, "PlayerData.IsEnergyEnough"};
     LuaCall<int()> GetCurPlaygroundId{_calls, "PlayerData.GetCurPlaygroundId"};
-    LuaCall<void(UIBase*, int)> UIReplace{_calls, "PlayerData.UIReplace"};
+    LuaCall<void(ui::UIBase*, int)> UIReplace{_calls, "PlayerData.UIReplace"};
 
     // Character skins
     LuaCall<void(int)> InitCharacterSpineSkin{_calls, "CharacterUtil.InitCharacterSpineSkin"};

@@ -65,6 +65,7 @@ void GameObject::KeepAcrossScenes(GameObject& object) {
 }
 
 void GameObject::SetActive(bool active) {
+    if (active != _isActive && _transform->_parent != nullptr) _transform->_parent->ChildrenChanged();
     _isActive = active;
     ObjectLife::Get().Refresh(*this);
 }

@@ -99,6 +99,7 @@ GameObject& Transform::Take(std::unique_ptr<GameObject> child) {
     child->_transform->_parent = this;
     child->_transform->Moved();
     child->_transform->ParentSet();
+    ChildrenChanged();
     return *_children.emplace_back(std::move(child));
 }
 
@@ -144,6 +145,7 @@ std::unique_ptr<GameObject> Transform::TakeOut() {
     const auto place = siblings.begin() + SiblingIndex();
     std::unique_ptr<GameObject> taken = std::move(*place);
     siblings.erase(place);
+    if (_parent != nullptr) _parent->ChildrenChanged();
     return taken;
 }
 
@@ -162,6 +164,7 @@ void Transform::SetSiblingIndex(int index) {
     } else {
         std::rotate(to, from, from + 1);
     }
+    if (from != to && _parent != nullptr) _parent->ChildrenChanged();
 }
 
 void Transform::SetAsLastSibling() { SetSiblingIndex(static_cast<int>(Siblings().size()) - 1); }

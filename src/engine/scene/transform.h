@@ -67,9 +67,10 @@ protected:
     void PlaceAt(const Vector3& position);
 
 private:
-    // Hooks for `RectTransform`, whose position depends on its parent's size.
+    // Hooks for `RectTransform`, whose position depends on its parent's size and layout.
     virtual void PositionSet() {}
     virtual void ParentSet() {}
+    virtual void ChildrenChanged() {}  // one was added, removed, reordered, shown or hidden
 
     friend class GameObject;
     friend class ObjectLife;

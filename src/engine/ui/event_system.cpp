@@ -19,8 +19,17 @@ constexpr void (PointerHandler::*calls[])(PointerEvent&) = {
     &PointerHandler::OnPointerUp,    &PointerHandler::OnPointerClick, &PointerHandler::OnBeginDrag,
     &PointerHandler::OnDrag,         &PointerHandler::OnEndDrag,      &PointerHandler::OnDrop,
     &PointerHandler::OnScroll,       &PointerHandler::OnSelect,       &PointerHandler::OnDeselect,
+    &PointerHandler::OnPrepareDrag,
 };
 static_assert(std::size(calls) == static_cast<std::size_t>(PointerAct::Count));
+
+// Null if the component is disabled or doesn't handle the event.
+PointerHandler* HandlerOf(Component& component, PointerAct act) {
+    auto* handler = ComponentCast<PointerHandler>(&component);
+    if (handler == nullptr || !handler->Handles(act)) return nullptr;
+    const auto* behaviour = ComponentCast<Behaviour>(&component);
+    return behaviour == nullptr || behaviour->IsActiveAndEnabled() ? handler : nullptr;
+}
 
 bool IsWithin(const GameObject* object, const GameObject& root) {
     return object != nullptr && object->GetTransform().IsChildOf(root.GetTransform());
@@ -59,10 +68,7 @@ bool EventSystem::IsPointerOverWidget(int pointer) const {
 bool EventSystem::Execute(GameObject& object, PointerAct act, PointerEvent& event) {
     std::vector<PointerHandler*> handlers;
     for (const auto& component : object.Components()) {
-        auto* handler = ComponentCast<PointerHandler>(component.get());
-        const auto* behaviour = ComponentCast<Behaviour>(component.get());
-        const bool isOff = behaviour != nullptr && !behaviour->IsActiveAndEnabled();
-        if (handler != nullptr && !isOff && handler->Handles(act)) handlers.push_back(handler);
+        if (PointerHandler* handler = HandlerOf(*component, act)) handlers.push_back(handler);
     }
     Callback::Run([&] {  // a handler may destroy the next one
         for (PointerHandler* handler : handlers)
@@ -75,8 +81,7 @@ GameObject* EventSystem::FindHandler(GameObject* object, PointerAct act) {
     for (const Transform* place = object == nullptr ? nullptr : &object->GetTransform(); place != nullptr;
          place = place->Parent()) {
         for (const auto& component : place->Owner().Components()) {
-            const auto* handler = ComponentCast<PointerHandler>(component.get());
-            if (handler != nullptr && handler->Handles(act)) return &place->Owner();
+            if (HandlerOf(*component, act) != nullptr) return &place->Owner();
         }
     }
     return nullptr;
@@ -173,6 +178,7 @@ void PointerInput::Press(EventSystem& system, PointerEvent& event) {
     event.clickTime = now;
     event.pressed = pressed;
     event.dragged = EventSystem::FindHandler(under, PointerAct::Drag);
+    if (event.dragged) EventSystem::Execute(*event.dragged, PointerAct::PrepareDrag, event);
 }
 
 void PointerInput::Drag(const EventSystem& system, PointerEvent& event) {

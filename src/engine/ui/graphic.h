@@ -23,7 +23,10 @@ struct WidgetMesh {
         Vector2 uv;
     };
 
-    void Clear() { *this = {}; }
+    void Clear() {
+        vertices.clear();
+        corners.clear();
+    }
     void AddQuad(const Rect& place, const Rect& uv, const Color& color);
 
     std::vector<Vertex> vertices;

@@ -29,8 +29,16 @@ Vector2 EdgeFrom(Vector2 start, Vector2 direction) {
 
 }  // namespace
 
+Rect TexturePartOf(const Sprite* sprite) {
+    if (sprite == nullptr || !sprite->texture) return whole;
+    const Vector2 size{static_cast<float>(sprite->texture->Width()), static_cast<float>(sprite->texture->Height())};
+    const Rect& part = sprite->rect;
+    return {part.x / size.x, part.y / size.y, part.width / size.x, part.height / size.y};
+}
+
 void Image::SetSprite(Shared<Sprite> sprite) {
     _sprite = std::move(sprite);
+    if (IsAdded()) InvalidateLayout(*this);
     SetVerticesDirty();
 }
 
@@ -68,11 +76,12 @@ void Image::SetNativeSize() {
 
 Shared<Texture> Image::MainTexture() const { return _sprite ? Shared<Texture>(_sprite->texture) : nullptr; }
 
-Rect Image::TexturePart() const {
-    if (!_sprite || !_sprite->texture) return whole;
-    const Vector2 size{static_cast<float>(_sprite->texture->Width()), static_cast<float>(_sprite->texture->Height())};
-    const Rect& part = _sprite->rect;
-    return {part.x / size.x, part.y / size.y, part.width / size.x, part.height / size.y};
+LayoutSize Image::Measure(RectAxis axis) const {
+    if (!_sprite) return {};
+    const Vector4& border = _sprite->border;
+    const bool stretches = _type == ImageType::Sliced || _type == ImageType::Tiled;
+    return {.preferred =
+                Along(stretches ? Vector2{border.x + border.z, border.y + border.w} : _sprite->rect.Size(), axis)};
 }
 
 void Image::FillMesh(WidgetMesh& mesh) {

@@ -4,14 +4,18 @@
 
 #include "engine/render/sprite.h"
 #include "engine/ui/graphic.h"
+#include "engine/ui/layout/layout.h"
 
 namespace rail::engine {
 
 enum class ImageType : std::uint8_t { Simple, Sliced, Tiled, Filled };
 enum class FillMethod : std::uint8_t { Horizontal, Vertical, Radial90, Radial180, Radial360 };
 
+// The texture coordinates of a sprite; the whole texture for null.
+Rect TexturePartOf(const Sprite* sprite);
+
 // Draws a sprite, or a white rectangle if it has none.
-class Image : public Graphic {
+class Image : public Graphic, public LayoutSource {
 public:
     Shared<Sprite> GetSprite() const { return _sprite; }
     void SetSprite(Shared<Sprite> sprite);
@@ -28,12 +32,13 @@ public:
     void SetNativeSize();  // resizes to the sprite's pixel size
 
     Shared<Texture> MainTexture() const override;
+    LayoutSize Measure(RectAxis axis) const override;  // the sprite's size, or its borders if it stretches
 
 protected:
     void FillMesh(WidgetMesh& mesh) override;
 
 private:
-    Rect TexturePart() const;
+    Rect TexturePart() const { return TexturePartOf(_sprite.Get()); }
     void AddSlices(WidgetMesh& mesh) const;
     void AddTiles(WidgetMesh& mesh) const;
     void AddFilled(WidgetMesh& mesh) const;

@@ -20,6 +20,7 @@ enum class PointerAct : std::uint8_t {
     Scroll,
     Select,
     Deselect,
+    PrepareDrag,
     Count,
 };
 
@@ -41,6 +42,7 @@ public:
     virtual void OnScroll(PointerEvent&) {}
     virtual void OnSelect(PointerEvent&) {}
     virtual void OnDeselect(PointerEvent&) {}
+    virtual void OnPrepareDrag(PointerEvent&) {}  // a press that may become a drag of this object
 
 protected:
     PointerHandler(std::initializer_list<PointerAct> acts) {

@@ -7,6 +7,7 @@
 #include "engine/scene/transform.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/graphic.h"
+#include "engine/ui/mask.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/screen_points.h"
 
@@ -23,6 +24,14 @@ struct Found {
     std::size_t place;  // hierarchy order
 };
 
+const Graphic* TargetOn(const GameObject& object) {
+    for (const auto& component : object.Components()) {
+        const auto* graphic = ComponentCast<Graphic>(component.get());
+        if (graphic != nullptr && graphic->raycastTarget && graphic->IsEnabled()) return graphic;
+    }
+    return nullptr;
+}
+
 class Search {
 public:
     explicit Search(Vector2 screen) : _screen(screen) {}
@@ -33,6 +42,7 @@ public:
         if (const auto* group = object.GetComponent<CanvasGroup>(); group != nullptr && group->IsEnabled()) {
             isOpen = group->blocksRaycasts && (isOpen || group->ignoreParentGroups);
         }
+        if (canvas != nullptr && IsMaskedOut(object, *canvas)) return;
         ++_place;
         if (canvas != nullptr && isOpen) Test(object, *canvas);
         const Transform& transform = object.GetTransform();
@@ -50,10 +60,17 @@ public:
     }
 
 private:
+    bool IsMaskedOut(const GameObject& object, const Canvas& canvas) const {
+        const auto* mask = object.GetComponent<Mask>();
+        if (mask == nullptr || !mask->IsEnabled()) return false;
+        const auto* rectangle = object.GetComponent<RectTransform>();
+        return rectangle != nullptr && !ContainsScreenPoint(*rectangle, _screen, canvas.EventCamera());
+    }
+
     void Test(GameObject& object, const Canvas& canvas) {
-        const auto* graphic = object.GetComponent<Graphic>();
+        const Graphic* graphic = TargetOn(object);
         const auto* rectangle = dynamic_cast<const RectTransform*>(&object.GetTransform());
-        if (graphic == nullptr || rectangle == nullptr || !graphic->raycastTarget || !graphic->IsEnabled()) return;
+        if (graphic == nullptr || rectangle == nullptr) return;
         Camera* camera = canvas.EventCamera();
         if (!ContainsScreenPoint(*rectangle, _screen, camera) || !graphic->IsHitValid(_screen, camera)) return;
 

@@ -7,7 +7,7 @@
 namespace rail::engine {
 
 // Returns the widgets at a screen point, front to back: by canvas order, then later siblings first. Skips groups that
-// don't block raycasts.
+// don't block raycasts, and what masks hide.
 std::vector<RaycastHit> RaycastWidgets(Vector2 screen);
 
 }  // namespace rail::engine

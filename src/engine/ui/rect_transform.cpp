@@ -1,6 +1,9 @@
 #include "engine/ui/rect_transform.h"
 
+#include <utility>
+
 #include "engine/scene/game_object.h"
+#include "engine/ui/layout/layout.h"
 
 namespace rail::engine {
 
@@ -20,8 +23,25 @@ std::array<Vector3, 4> RectTransform::WorldCorners() const {
     return corners;
 }
 
+void RectTransform::InvalidateLayout() {
+    if (_groupCount > 0 || _fitterCount > 0 || IsInGroup()) Layouts::Get().Invalidate(*this);
+}
+
+void RectTransform::ChildrenChanged() {
+    if (_groupCount > 0) InvalidateLayout();
+}
+
+RectTransform* RectTransform::ParentRectangle() const {
+    return Parent() == nullptr ? nullptr : ComponentCast<RectTransform>(Parent());
+}
+
+bool RectTransform::IsInGroup() const {
+    const RectTransform* parent = ParentRectangle();
+    return parent != nullptr && parent->_groupCount > 0;
+}
+
 Rect RectTransform::ParentRect() const {
-    const auto* parent = dynamic_cast<const RectTransform*>(Parent());
+    const RectTransform* parent = ParentRectangle();
     return parent != nullptr ? parent->GetRect() : Rect();
 }
 
@@ -34,9 +54,9 @@ void RectTransform::Refresh() {
     const Vector2 size = parent.Size() * (_anchorMax - _anchorMin) + _sizeDelta;
     const Vector2 place = AnchorPoint(parent) + _anchoredPosition;
     PlaceAt({place.x, place.y, LocalPosition().z});
-    _size = size;
+    if (std::exchange(_size, size) != size) InvalidateLayout();
     for (int i = 0; i < ChildCount(); ++i) {
-        if (auto* child = dynamic_cast<RectTransform*>(&GetChild(i))) child->Refresh();
+        if (auto* child = ComponentCast<RectTransform>(&GetChild(i))) child->Refresh();
     }
 }
 
@@ -54,6 +74,7 @@ void RectTransform::SetAnchorMax(Vector2 anchor) {
 
 void RectTransform::SetPivot(Vector2 pivot) {
     _pivot = pivot;
+    InvalidateLayout();
     Refresh();
 }
 

@@ -10,6 +10,11 @@ namespace rail::engine {
 
 enum class RectAxis : std::uint8_t { Horizontal, Vertical };
 
+constexpr float Along(const Vector2& vector, RectAxis axis) {
+    return axis == RectAxis::Horizontal ? vector.x : vector.y;
+}
+constexpr float& Along(Vector2& vector, RectAxis axis) { return axis == RectAxis::Horizontal ? vector.x : vector.y; }
+
 // A rectangle anchored to its parent's. Anchors are fractions of the parent: if they coincide, the rectangle has a
 // fixed size; otherwise it stretches with the parent.
 class RectTransform final : public Transform {
@@ -36,11 +41,20 @@ public:
     void SetOffsetMin(Vector2 offset) { SetOffsets(offset, OffsetMax()); }
     void SetOffsetMax(Vector2 offset) { SetOffsets(OffsetMin(), offset); }
 
+    // Queues the automatic layout that this rectangle is part of, if any.
+    void InvalidateLayout();
+
 private:
+    friend class LayoutController;
+    friend class Layouts;
+
     void PositionSet() override;
     void ParentSet() override { Refresh(); }
+    void ChildrenChanged() override;
 
     void SetOffsets(Vector2 lowerLeft, Vector2 upperRight);
+    RectTransform* ParentRectangle() const;
+    bool IsInGroup() const;
     Rect ParentRect() const;
     Vector2 AnchorPoint(const Rect& parent) const;  // the origin of the anchored position
     void Refresh();                                 // call after this or the parent changes
@@ -50,6 +64,8 @@ private:
     Vector2 _anchoredPosition;
     Vector2 _sizeDelta{100, 100};
     Vector2 _size{100, 100};
+    int _groupCount = 0, _fitterCount = 0;  // the enabled layout controllers on this object
+    bool _isLayoutQueued = false;
 };
 
 }  // namespace rail::engine

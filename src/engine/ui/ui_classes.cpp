@@ -7,8 +7,12 @@
 #include "engine/ui/event_system.h"
 #include "engine/ui/image.h"
 #include "engine/ui/input_field.h"
+#include "engine/ui/layout/layout_classes.h"
+#include "engine/ui/mask.h"
 #include "engine/ui/rect_transform.h"
+#include "engine/ui/scroll_view.h"
 #include "engine/ui/skeleton_graphic.h"
+#include "engine/ui/text/text_classes.h"
 
 namespace rail::engine {
 
@@ -43,6 +47,34 @@ void DescribeCanvas(ClassRegistry& classes) {
         .Field("interactable", &CanvasGroup::interactable)
         .Field("blocksRaycasts", &CanvasGroup::blocksRaycasts)
         .Field("ignoreParentGroups", &CanvasGroup::ignoreParentGroups);
+}
+
+template <RectAxis axis>
+void DescribeScrollAxis(ClassBuilder<ScrollView>& view, std::string_view name) {
+    view.Property(
+        name, +[](const ScrollView& self) { return self.NormalizedPositionAlong(axis); },
+        +[](ScrollView& self, float position) { self.SetNormalizedPositionAlong(axis, position); });
+}
+
+void DescribeScrolling(ClassRegistry& classes) {
+    classes.Add<Mask, Behaviour>("Engine.Mask");
+    classes.AddEnumeration<ScrollMovement>("Engine.ScrollMovement", {{"Unrestricted", ScrollMovement::Unrestricted},
+                                                                     {"Elastic", ScrollMovement::Elastic},
+                                                                     {"Clamped", ScrollMovement::Clamped}});
+    auto view = classes.Add<ScrollView, Behaviour>("Engine.ScrollView");
+    view.Field("content", &ScrollView::content)
+        .Field("viewport", &ScrollView::viewport)
+        .Field("horizontal", &ScrollView::horizontal)
+        .Field("vertical", &ScrollView::vertical)
+        .Field("movement", &ScrollView::movement)
+        .Field("elasticity", &ScrollView::elasticity)
+        .Field("inertia", &ScrollView::inertia)
+        .Field("decelerationRate", &ScrollView::decelerationRate)
+        .Field("velocity", &ScrollView::velocity)
+        .Property("normalizedPosition", &ScrollView::NormalizedPosition, &ScrollView::SetNormalizedPosition)
+        .Method("StopMovement", &ScrollView::StopMovement);
+    DescribeScrollAxis<RectAxis::Horizontal>(view, "horizontalNormalizedPosition");
+    DescribeScrollAxis<RectAxis::Vertical>(view, "verticalNormalizedPosition");
 }
 
 void DescribeGraphics(ClassRegistry& classes) {
@@ -98,6 +130,9 @@ void DescribeUi(ClassRegistry& classes) {
     DescribeRectTransform(classes);
     DescribeCanvas(classes);
     DescribeGraphics(classes);
+    DescribeLayout(classes);
+    DescribeText(classes);
+    DescribeScrolling(classes);
     DescribeControls(classes);
 }
 

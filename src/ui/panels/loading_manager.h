@@ -3,7 +3,7 @@
 #include "core/bus/peers.h"
 #include "resources/scenes/scene_info.h"
 
-namespace rail {
+namespace rail::ui {
 
 // The loading screen.
 class LoadingManager : public LoadingScreen {
@@ -14,4 +14,4 @@ public:
     bool isLoading = false;  // the screen is shown
 };
 
-}  // namespace rail
+}  // namespace rail::ui

@@ -3,7 +3,7 @@
 #include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
 
-namespace rail {
+namespace rail::ui {
 
 // The first camera with that name, or else the last main camera.
 engine::Camera* UIManager::UICamera() {
@@ -23,4 +23,4 @@ engine::GameObject* UIManager::GetCanvas() {
     return _canvas.Get();
 }
 
-}  // namespace rail
+}  // namespace rail::ui

@@ -7,12 +7,12 @@
 #include "base/value/value.h"
 #include "core/bus/peers.h"
 
-namespace rail {
-
-namespace engine {
+namespace rail::engine {
 class Camera;
 class GameObject;
-}  // namespace engine
+}  // namespace rail::engine
+
+namespace rail::ui {
 
 // The stack of open panels.
 class UIManager : public PanelHost {
@@ -36,4 +36,4 @@ private:
     Ref<engine::GameObject> _canvas;
 };
 
-}  // namespace rail
+}  // namespace rail::ui

@@ -4,7 +4,7 @@
 
 #include "core/util/better_behaviour.h"
 
-namespace rail {
+namespace rail::ui {
 
 struct UIUserAgreementModel {
     std::function<void()> FuncConfirm;  // called when the player accepts
@@ -16,4 +16,4 @@ public:
     UIUserAgreementModel model;
 };
 
-}  // namespace rail
+}  // namespace rail::ui

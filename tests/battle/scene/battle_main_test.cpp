@@ -41,14 +41,14 @@ protected:
 
 TEST_F(BattleScene, StartsWhenTheLoadingScreenIsGoneAndLeavesNothingBehind) {
     bus.ChangeScene("Battle");
-    bus.Get<LoadingManager>("LoadingManager").isLoading = true;
+    bus.Get<ui::LoadingManager>("LoadingManager").isLoading = true;
     ASSERT_TRUE(Reach("Battle"));
     app.Frames(137);
     EXPECT_TRUE(bus.IsInBattleScene());
     EXPECT_FALSE(OEF::Instance().isSysPause);
     EXPECT_EQ(Peers().levels->currentEnemyWave(), 0);
 
-    bus.Get<LoadingManager>("LoadingManager").isLoading = false;
+    bus.Get<ui::LoadingManager>("LoadingManager").isLoading = false;
     const std::int32_t frames = PlayBattle();
     EXPECT_GT(frames, 0);
     EXPECT_TRUE(Peers().replays->replay.isWin);

@@ -38,7 +38,7 @@ public:
                 {"class": "Engine.ParticleSystemRenderer"}, {"class": "Engine.TrailRenderer"}]})"},
             });
         CBus::Instance().RegManager("LayerManager", Make<LayerManager>());
-        CBus::Instance().RegManager("UIManager", Make<UIManager>());
+        CBus::Instance().RegManager("UIManager", Make<ui::UIManager>());
         Replace<BulletViewFactory>(tables::BulletViewFactory);
         GameSetting::Instance().viewRotation = engine::Quaternion::Euler(40, 0, 0);
     }

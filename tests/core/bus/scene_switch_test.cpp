@@ -43,7 +43,7 @@ TEST_F(SceneSwitchTest, TheNextSceneRunsTheRequestedAction) {
     EXPECT_EQ(bus.currentScene, "Main");
     ASSERT_TRUE(game.Reach("Main"));
     game.app.Frames(2);
-    EXPECT_EQ(bus.Get<UIManager>("UIManager")._homePage, "UI/MainUI/MainUI");
+    EXPECT_EQ(bus.Get<ui::UIManager>("UIManager")._homePage, "UI/MainUI/MainUI");
     bus.ChangeScene("Login", [&] { story += "instead of the panel"; });
     ASSERT_TRUE(game.Reach("Login"));
     EXPECT_EQ(story, "panel is open, Main is loaded, instead of the panel");

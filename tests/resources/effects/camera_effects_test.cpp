@@ -144,7 +144,7 @@ TEST_F(CameraEffects, TheDepthScriptEnablesDepthOnItsCamera) {
 }
 
 TEST_F(CameraEffects, TheInterfaceIsBlurredForOneFrame) {
-    UIManager panels;
+    ui::UIManager panels;
     BlurCameraController controller(panels);
     EXPECT_FALSE(controller.Execute(2, [] { ADD_FAILURE() << "there is nothing to capture with"; }));
     object.AddComponent<BlurBehaviour>();

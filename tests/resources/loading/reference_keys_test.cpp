@@ -139,9 +139,9 @@ TEST_F(ReferenceKeys, AreCollectedEveryTenSecondsIfAnythingChanged) {
 TEST_F(ReferenceKeys, TheDumpListsKeysPerBundle) {
     const HardKey hard;
     engine::GameObject& shop = engine::GameObject::Create("Shop");
-    auto& panel = shop.AddComponent<LuaBehaviour>();
-    auto& picture = shop.AddComponent<UIBase>();
-    picture.root = panel;
+    auto& panel = shop.AddComponent<ui::LuaBehaviour>();
+    auto& picture = shop.AddComponent<ui::UIBase>();
+    picture.SetRoot(&panel);
     Load("b/y", "shop");
     Load("b/y", "shop");
     Load("b/y", hard);

@@ -57,7 +57,7 @@ void BulletViewSpineUI::Init() {
 
 void BulletViewSpineUI::InitParams() {
     BulletView::InitParams();
-    auto* ui = _cbus->Find<UIManager>("UIManager");
+    auto* ui = _cbus->Find<ui::UIManager>("UIManager");
     if (engine::GameObject* canvas = ui == nullptr ? nullptr : ui->GetCanvas()) SetParent(&canvas->GetTransform());
     PlayBulletAnimation(_ani->player, ca().aniName, ca().isLoop, *this);
 }

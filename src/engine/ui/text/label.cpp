@@ -1,0 +1,71 @@
+#include "engine/ui/text/label.h"
+
+#include <span>
+
+#include "engine/ui/image.h"
+
+namespace rail::engine {
+
+void TextGraphic::SetText(String text) { Change(_text, text.IsNull() ? String("") : std::move(text)); }
+
+void TextGraphic::Changed() {
+    _preferredWidth.reset();
+    _wrappedSize.reset();
+    SetVerticesDirty();
+    if (IsAdded()) InvalidateLayout(*this);
+}
+
+TextSettings TextGraphic::Settings() const {
+    return {.face = _font ? &_font->face : nullptr,
+            .style = {.size = static_cast<float>(_fontSize), .color = GetColor()},
+            .markup = _isRichText ? _markup : Markup::None,
+            .alignment = _alignment,
+            .lineSpacing = _lineSpacing,
+            .wraps = _wraps,
+            .truncates = _truncates};
+}
+
+float TextGraphic::PreferredWidth() const {
+    if (!_preferredWidth) {
+        TextSettings settings = Settings();
+        settings.wraps = false;
+        _preferredWidth = LayOutText(DisplayText(), settings, {}).size.x;
+    }
+    return *_preferredWidth;
+}
+
+float TextGraphic::PreferredHeight() const {
+    const Rect box = Rectangle().GetRect();
+    if (!_wrappedSize || _wrappedSize->x != box.width) _wrappedSize = {box.width, LayOut(DisplayText(), box).size.y};
+    return _wrappedSize->y;
+}
+
+LayoutSize TextGraphic::Measure(RectAxis axis) const {
+    return {.preferred = axis == RectAxis::Horizontal ? PreferredWidth() : PreferredHeight()};
+}
+
+void TextGraphic::FillMesh(WidgetMesh& mesh) {
+    if (_text.IsNullOrEmpty()) return;
+    const TextLayout layout = LayOut(DisplayText(), Rectangle().GetRect());
+    for (const TextLayout::Glyph& glyph : layout.glyphs) {
+        if (glyph.place.width > 0) AddGlyph(mesh, glyph);
+    }
+}
+
+void TextGraphic::AddGlyph(WidgetMesh& mesh, const TextLayout::Glyph& glyph) const {
+    mesh.AddQuad(glyph.place, {0, 0, 1, 1}, glyph.color);
+    if (!glyph.isItalic) return;
+    constexpr float slant = 0.2f;
+    for (WidgetMesh::Vertex& vertex : std::span(mesh.vertices).last(4)) {
+        vertex.position.x += (vertex.position.y - glyph.place.y) * slant;
+    }
+}
+
+void RichLabel::AddGlyph(WidgetMesh& mesh, const TextLayout::Glyph& glyph) const {
+    if (glyph.sprite < 0) return TextGraphic::AddGlyph(mesh, glyph);
+    const auto number = static_cast<std::size_t>(glyph.sprite);
+    if (number >= sprites.size() || !sprites[number]) return;
+    mesh.AddQuad(glyph.place, TexturePartOf(sprites[number].Get()), {1, 1, 1, glyph.color.a});
+}
+
+}  // namespace rail::engine
