@@ -19,7 +19,7 @@ using WeatherSlot = WeatherManager::Slot;
 template <WeatherSlot slot>
 struct SlotForScripts {
     static WeatherBase* Current(const WeatherManager& manager) { return manager.Current(slot); }
-    static std::int32_t Id(const WeatherManager& manager) { return manager.CurrentId(slot); }
+    static std::int32_t Id(WeatherManager& manager) { return manager.CurrentId(slot); }
     static bool IsDefaultRunning(const WeatherManager& manager) { return manager.IsDefaultRunning(slot); }
     static void Stop(WeatherManager& manager) { manager.Stop(slot); }
     static void Change(WeatherManager& manager, std::int32_t id, std::int32_t lv, std::int32_t durationFrame) {
@@ -43,8 +43,8 @@ void DescribeWeatherManager(ClassRegistry& classes) {
         .Property("defaultWeatherRunning", First::IsDefaultRunning)
         .Property("defaultSecondWeatherRunning", Second::IsDefaultRunning)
         .Property("envList", &WeatherManager::envList)
-        .Property("property", +[](WeatherManager& manager) { return &manager.property(); })
-        .Property("buffSystem", +[](WeatherManager& manager) { return &manager.buffSystem(); })
+        .Property("property", +[](const WeatherManager& manager) { return &manager.property(); })
+        .Property("buffSystem", +[](const WeatherManager& manager) { return &manager.buffSystem(); })
         .Method("GetTeamNO", &WeatherManager::GetTeamNO)
         .Method("GetCurWeatherId", First::Id)
         .Method("GetCurSecondWeatherId", Second::Id)

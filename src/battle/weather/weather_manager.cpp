@@ -67,7 +67,6 @@ void WeatherManager::Update() {
         return;
     }
     if (Peers().control->IsStepSkipped()) return;
-    if (_sysUnit == nullptr) CreateSysUnit();
 
     // A buff may remove any number of environments.
     for (std::size_t i = _envList.size(); i > 0; i = std::min(i - 1, _envList.size())) {

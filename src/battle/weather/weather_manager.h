@@ -72,11 +72,13 @@ public:
     const std::vector<EnvironmentBase*>& envList() const { return _envList; }  // oldest first
 
     void AddBuffToUnit(const AreaBuff& area);
-    void CreateSysUnit();
+    void CreateSysUnit();  // at the first buff, because it takes a random draw; does nothing the second time
 
     // As a carrier of buffs. Nothing updates them.
     Property& property() final { return _property; }
+    const Property& property() const { return _property; }
     BuffSystem& buffSystem() final { return *_buffSystem; }
+    const BuffSystem& buffSystem() const { return *_buffSystem; }
     std::int32_t GetTeamNO() const final;
 
 private:

@@ -62,16 +62,16 @@ class BuffUseSkill : public InstantBuff<BuffUseSkillCA> {
             return ReportMistake(Format("{0} has no skill {1} with an action", hero.ca().DebugName(), index + 1));
         }
 
-        UnitAction& action = hero.GetAction(card->actionId.id);
-        ActionData& values = snapshot().actionData() != nullptr ? *snapshot().actionData() : *action.actionData;
+        UnitAction& cast = hero.GetAction(card->actionId.id);
+        ActionData& values = snapshot().actionData() != nullptr ? *snapshot().actionData() : *cast.actionData;
         values.SetSkillParamSN(hero.property().GetSkillParam(skillId));
-        action.actionData->CloneCustomPropertyDic(values.customPropertyDic());
-        if (ca().buffId.id >= 1) action.startBuffs.push_back({.buffId = ca().buffId.id, .level = 1});
-        action.SetIsSkill(true);
+        cast.actionData->CloneCustomPropertyDic(values.customPropertyDic());
+        if (ca().buffId.id >= 1) cast.startBuffs.push_back({.buffId = ca().buffId.id, .level = 1});
+        cast.SetIsSkill(true);
 
         const Snapshot& aim = snapshot();
         const std::int32_t usualFrame = Peers().control->GetBattleFrame() + Peers().setting->cardActionDelay;
-        controller.SetAction({.action = &action,
+        controller.SetAction({.action = &cast,
                               .skillCA = skill,
                               .skillLevel = hero.property().GetSkillLv(static_cast<std::int32_t>(index) + 1),
                               .target = aim.target == nullptr && !aim.targetList.empty() ? aim.targetList[0] : aim.target,

@@ -5,6 +5,7 @@
 #include "battle/cards/card.h"
 #include "battle/events.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "battle/view/effect_base.h"
 #include "battle/view/unit_view.h"
@@ -114,7 +115,7 @@ class BuffInvisibel : public UnitStateBuff<LastingBuff<BuffInvisibelCA, SpecialE
     void Leave(Unit& unit) override {
         HOT_PATCH_UPPER(BuffInvisibel, Leave, unit);
         for (const BuffSustain& other : unit.buffSystem().GetSpecialLink(SpecialEffect::Invisible).Live()) {
-            if (&other != this && !other.IsAwaitingRecycle()) return;
+            if (&other != this) return;
         }
         unit.isInvisible = false;
     }

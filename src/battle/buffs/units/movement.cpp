@@ -143,7 +143,7 @@ class BuffCoordinateMove : public LastingBuff<BuffCoordinateMoveCA> {
         HOT_PATCH_UPPER(BuffCoordinateMove, Update);
         BuffSustain::Update();
         Unit* mover = Mover();
-        if (CurrentFrame < 0 || IsAwaitingRecycle() || mover == nullptr || !mover->isAlive) return;
+        if (CurrentFrame < 0 || mover == nullptr || !mover->isAlive) return;
         mover->CoordinateMove(Steered(_speed.x_SN, mover->x_SN - positionSN.x_SN),
                               Steered(_speed.y_SN, mover->y_SN - positionSN.y_SN),
                               Steered(_speed.z_SN, mover->z_SN - positionSN.z_SN));

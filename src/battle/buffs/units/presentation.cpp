@@ -6,6 +6,7 @@
 #include "battle/buffs/units/effect_placement.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/levels/level.h"
 #include "battle/levels/level_manager.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
@@ -18,7 +19,7 @@
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/product_rows.h"
-#include "records/buff_change_fov_ca.h"
+#include "records/buff_change_fovca.h"
 #include "records/buff_change_sustain_effect_ca.h"
 #include "records/buff_change_unit_color_ca.h"
 #include "records/buff_effect_ca.h"
@@ -273,7 +274,8 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
     }
 
     static bool IsAnyEnemyLeft() {
-        return Peers().levels->isHaveNextWave() ||
+        const LevelManager& levels = *Peers().levels;
+        return levels.currentLevel->IsHaveNextWave(levels.currentEnemyWave() + 1) ||
                std::ranges::any_of(Peers().units->GetUnitList(2), [](const Unit* unit) { return unit->isAlive; });
     }
 };
