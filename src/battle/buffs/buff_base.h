@@ -92,8 +92,8 @@ protected:
     std::optional<std::int64_t> SelectedSkillParamSN(Enum_Buff::SkillSelect skill, const String& tag) const;
     Player* CastingPlayer() const;
 
-    void StartQuietly(IBuffSystem& target);      // `OnStart` without the battle tags, the sound and the event
-    void TakeOwnSnapshot();                      // an empty one, which is recycled with the buff
+    void StartQuietly(IBuffSystem& target);            // `OnStart` without the battle tags, the sound and the event
+    void TakeOwnSnapshot();                            // an empty one, which is recycled with the buff
     ui::Sound* PlaySound(std::int32_t soundId) const;  // as the caster's appearance swaps it; null when silent
     std::int32_t OwnersEffectId(std::int32_t effectId) const;  // likewise swapped
 

@@ -19,7 +19,7 @@ struct Node {
     std::unique_ptr<Node> left;
     std::unique_ptr<Node> right;
     SymbolType symbol = SymbolType::None;
-    std::int64_t value_SN = 0;             // of a variable: its sign
+    std::int64_t value_SN = 0;  // of a variable: its sign
     std::optional<std::size_t> variable;
 };
 

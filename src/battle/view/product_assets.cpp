@@ -32,7 +32,8 @@ Object* LoadAsset(Product& user, std::string_view column, std::string_view path,
 }
 
 engine::SkeletonData* LoadSkeleton(Product& user, std::string_view path) {
-    return LoadOrLog(user, "resUrl", path, [&](ResManager& resources) { return resources.GetSkeletonData(path, user); });
+    return LoadOrLog(user, "resUrl", path,
+                     [&](ResManager& resources) { return resources.GetSkeletonData(path, user); });
 }
 
 engine::GameObject* InstantiateTemplate(Product& user, std::string_view column, std::string_view path,

@@ -7,7 +7,6 @@
 #include "battle/weather/environment_base.h"
 #include "battle/weather/weather_manager.h"
 #include "data/describe_data.h"
-#include "engine/scene/transform.h"
 
 namespace rail::battle {
 
@@ -43,8 +42,10 @@ void DescribeWeatherManager(ClassRegistry& classes) {
         .Property("defaultWeatherRunning", First::IsDefaultRunning)
         .Property("defaultSecondWeatherRunning", Second::IsDefaultRunning)
         .Property("envList", &WeatherManager::envList)
-        .Property("property", +[](const WeatherManager& manager) { return &manager.property(); })
-        .Property("buffSystem", +[](const WeatherManager& manager) { return &manager.buffSystem(); })
+        .Property(
+            "property", +[](const WeatherManager& manager) { return &manager.property(); })
+        .Property(
+            "buffSystem", +[](const WeatherManager& manager) { return &manager.buffSystem(); })
         .Method("GetTeamNO", &WeatherManager::GetTeamNO)
         .Method("GetCurWeatherId", First::Id)
         .Method("GetCurSecondWeatherId", Second::Id)
@@ -89,21 +90,6 @@ void DescribeWeatherManager(ClassRegistry& classes) {
 void DescribeWeather(ClassRegistry& classes) {
     classes.Include(DescribeData);
     DescribeWeatherManager(classes);
-    classes.Add<WeatherBase, Product>("WeatherBase")
-        .ReadOnlyField("stoppingWeather", &WeatherBase::stoppingWeather)
-        .Method("SetWeatherLevel", &WeatherBase::SetWeatherLevel)
-        .Method("Play", &WeatherBase::Play)
-        .Method("PlayOnOpenning", &WeatherBase::PlayOnOpenning)
-        .Method("Stop", &WeatherBase::Stop)
-        .Method("ChangeWeather", &WeatherBase::Stop)
-        .Method("Pause", &WeatherBase::Pause)
-        .Method("Deflection", &WeatherBase::Deflection)
-        .Method("Deflection", &WeatherBase::CloseDeflection)
-        .Method("SetSpeed", &WeatherBase::SetSpeed)
-        .Method("SetPostion", &WeatherBase::SetPostion)
-        .Method("SetLocalPostion", &WeatherBase::SetLocalPostion)
-        .Method("SetParent", &WeatherBase::SetParent)
-        .Method("SetActive", &WeatherBase::SetActive);
     classes.Add<EnvironmentBase, Product>("EnvironmentBase")
         .Field("intervalIndex", &EnvironmentBase::intervalIndex)
         .Field("intervalAtOnce", &EnvironmentBase::intervalAtOnce)

@@ -6,7 +6,7 @@ class ClassRegistry;
 
 namespace rail::battle {
 
-// The weather manager, the base of weathers, and environments.
+// The weather manager and environments.
 void DescribeWeather(ClassRegistry& classes);
 
 }  // namespace rail::battle

@@ -57,12 +57,15 @@ TEST_F(BuffValues, AChangedSnapshotChangesOnlyTheHitsThatShareIt) {
 }
 
 TEST_F(BuffValues, TheDamageOfATickIsEstimatedWithoutDealingIt) {
-    const std::int32_t tree = Row("BuffTree", "treeRoot=[{0} targetType=Target; {1} targetType=Target; {1} targetType=Owner; end; end; end]", Points(20), Points(300));
+    const std::int32_t tree =
+        Row("BuffTree", "treeRoot=[{0} targetType=Target; {1} targetType=Target; {1} targetType=Owner; end; end; end]",
+            Points(20), Points(300));
     const std::int32_t poison =
         Lasting("BuffDot", "intervalFrame=50 dotEffectList=[{0}; {0} targetType=Owner; {1}]", Points(1), tree);
     EXPECT_EQ(Stored("BuffRecordDotDamage", Format("buff={0}", poison)), 7'0000);
     Give(poison);
-    EXPECT_EQ(Lost([&] { EXPECT_EQ(Stored("BuffRecordDotDamage", Format("buff={0}", poison)), 7'0000 + 321'0000); }), 0);
+    EXPECT_EQ(Lost([&] { EXPECT_EQ(Stored("BuffRecordDotDamage", Format("buff={0}", poison)), 7'0000 + 321'0000); }),
+              0);
 }
 
 TEST_F(BuffValues, RandomKindsTakeOneDrawEach) {

@@ -11,9 +11,9 @@
 #include "battle/units/player.h"
 #include "battle/units/unit_manager.h"
 #include "battle/view/observers.h"
+#include "battle/weather/weather_manager.h"
 #include "core/events/event_manager.h"
 #include "records/level_guildance_fvo.h"
-#include "battle/weather/weather_manager.h"
 #include "tests/battle/spy_views.h"
 #include "tests/battle/thrown.h"
 
@@ -208,14 +208,19 @@ TEST_F(Levels, DrawsItsWeatherFromWhatTheBackgroundAllows) {
         {"weatherRateSN=1 weatherList=[{1}; {1}]", {}, banned, banned},
         {"weatherRateSN=1 weatherList=[{0}]", {.weatherList = {{fog}}}, fog, fog},
         {"weatherRateSN=1", {.weatherList = {{fog}}, .weatherRateSN = 0}, usual, -1},
-        {"", {.secondWeatherList = {{night}}, .weatherSecondRateSN = 10000, .secondWeatherCount = 999}, usual, -1, night},
+        {"",
+         {.secondWeatherList = {{night}}, .weatherSecondRateSN = 10000, .secondWeatherCount = 999},
+         usual,
+         -1,
+         night},
     };
     const std::int32_t background = Row("Background", "forbidWeatherList=[{0}]", banned);
     for (const Case& c : cases) {
         SCOPED_TRACE(c.columns);
         setup = c.setup;
         const std::string columns = Format(c.columns, rain, banned);
-        Start(Level({Wave({Enemy()})}, Format("bgIdList=[{0}] weatherId={1} {2}", background, usual, columns)), {Hero()});
+        Start(Level({Wave({Enemy()})}, Format("bgIdList=[{0}] weatherId={1} {2}", background, usual, columns)),
+              {Hero()});
         RunTo(BattleControlManager::State::Fight);
         EXPECT_EQ(Peers().weather->GetCurWeatherId(), c.created);
         EXPECT_EQ(Peers().weather->CurrentId(WeatherManager::Slot::Second), c.second);

@@ -28,11 +28,11 @@
 #include "records/buff_change_controller_ca.h"
 #include "records/buff_command_ca.h"
 #include "records/buff_command_target_ca.h"
+#include "records/buff_exchange_action_vo.h"
 #include "records/buff_exchange_target_action_ca.h"
 #include "records/buff_normal_attack_add_hit_buff_ca.h"
 #include "records/buff_use_skill_ca.h"
 #include "records/buff_with_frame_event_ca.h"
-#include "records/buff_exchange_action_vo.h"
 #include "records/buff_with_frame_event_fvo.h"
 #include "records/card_ca.h"
 #include "records/player_ca.h"
@@ -71,12 +71,13 @@ class BuffUseSkill : public InstantBuff<BuffUseSkillCA> {
 
         const Snapshot& aim = snapshot();
         const std::int32_t usualFrame = Peers().control->GetBattleFrame() + Peers().setting->cardActionDelay;
-        controller.SetAction({.action = &cast,
-                              .skillCA = skill,
-                              .skillLevel = hero.property().GetSkillLv(static_cast<std::int32_t>(index) + 1),
-                              .target = aim.target == nullptr && !aim.targetList.empty() ? aim.targetList[0] : aim.target,
-                              .targetPoint = {aim.targetX_SN, aim.targetY_SN, aim.targetZ_SN},
-                              .excuteFrame = ca().isFirstUse ? -1 : usualFrame});
+        controller.SetAction(
+            {.action = &cast,
+             .skillCA = skill,
+             .skillLevel = hero.property().GetSkillLv(static_cast<std::int32_t>(index) + 1),
+             .target = aim.target == nullptr && !aim.targetList.empty() ? aim.targetList[0] : aim.target,
+             .targetPoint = {aim.targetX_SN, aim.targetY_SN, aim.targetZ_SN},
+             .excuteFrame = ca().isFirstUse ? -1 : usualFrame});
     }
 };
 
@@ -182,7 +183,8 @@ class BuffChangeAction : public InstantBuff<BuffChangeActionCA, BuffOnController
             return ReportMistake(Format("there is no action {0}", ca().ActionId.id));
         }
         // Tables that name "Attacked" have always got the stand action.
-        const BaseAction base = ca().actionType == BaseAction::Attacked ? BaseAction::Stand : BaseAction(ca().actionType);
+        const BaseAction base =
+            ca().actionType == BaseAction::Attacked ? BaseAction::Stand : BaseAction(ca().actionType);
         UnitAction& next = ca().isBaseAction ? unit.GetAction(base) : unit.GetAction(ca().ActionId.id);
         next.isForceChange = ca().isForceChange;
         TakeSkill(next);
@@ -240,9 +242,9 @@ class BuffNormalAttackAddHitBuff
     : public LastingBuff<BuffNormalAttackAddHitBuffCA, SpecialEffect::NormalAttackAddHitBuff> {};
 
 void DescribeActionBuffs(ClassRegistry& classes) {
-    AddProducts<BuffUseSkill, BuffWithFrameEvent, BuffCommand, BuffOnController, BuffCommandTarget, BuffChangeController,
-                BuffChangeAction, BuffActiveNumberOfSuspendBullet, BuffExchangeTargetAction, BuffAdjustBullet,
-                BuffNormalAttackAddHitBuff>(classes);
+    AddProducts<BuffUseSkill, BuffWithFrameEvent, BuffCommand, BuffOnController, BuffCommandTarget,
+                BuffChangeController, BuffChangeAction, BuffActiveNumberOfSuspendBullet, BuffExchangeTargetAction,
+                BuffAdjustBullet, BuffNormalAttackAddHitBuff>(classes);
 }
 
 }  // namespace rail::battle

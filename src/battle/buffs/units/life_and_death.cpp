@@ -24,7 +24,8 @@ class BuffRevive : public InstantBuff<BuffReviveCA> {
         BuffBase::OnStart(target);
         const Unit* carrier = target.AsUnit();
         TeamData* team = Peers().control->GetTeamData(target.GetTeamNO());
-        Unit* revived = team == nullptr ? nullptr : team->Revive(carrier != nullptr && !carrier->isAlive ? carrier : nullptr);
+        Unit* revived =
+            team == nullptr ? nullptr : team->Revive(carrier != nullptr && !carrier->isAlive ? carrier : nullptr);
         if (revived != nullptr && !isRecycled) {
             Place(*revived);
             if (ca().buffId.id > 0) revived->AddBuff(Peers().buffFactory->Produce(ca().buffId.id, Origin(), &target));
@@ -37,7 +38,8 @@ class BuffRevive : public InstantBuff<BuffReviveCA> {
         constexpr std::int64_t besideCaster_SN = 1000;
         if (ca().isUseTargetPosition) {
             const std::int64_t leftmost_SN = Peers().levels->GetFightAreaCenterX_SN() - farthestBehind_SN;
-            if (revived.x_SN < leftmost_SN) revived.SetCoordinate(leftmost_SN, revived.y_SN, revived.z_SN, Direction::right);
+            if (revived.x_SN < leftmost_SN)
+                revived.SetCoordinate(leftmost_SN, revived.y_SN, revived.z_SN, Direction::right);
         } else if (const Unit* caster = owner()) {
             revived.SetCoordinate(caster->x_SN + besideCaster_SN, caster->y_SN, revived.z_SN, Direction::right);
         }
@@ -70,6 +72,8 @@ class BuffKillUnit : public InstantBuff<BuffKillUnitCA> {
     }
 };
 
-void DescribeLifeAndDeathBuffs(ClassRegistry& classes) { AddProducts<BuffRevive, BuffReviveUnit, BuffKillUnit>(classes); }
+void DescribeLifeAndDeathBuffs(ClassRegistry& classes) {
+    AddProducts<BuffRevive, BuffReviveUnit, BuffKillUnit>(classes);
+}
 
 }  // namespace rail::battle

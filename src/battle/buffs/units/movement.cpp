@@ -41,8 +41,8 @@ class BuffStrikeAction : public InstantBuff<BuffStrikeActionCA> {
 
     BaseAction DrawStagger() const {
         using enum Enum_Unit::ActionType;
-        const bool isBack = ca().actionType == StaggerBack ||
-                            (ca().actionType == StaggerRandom && SafeMath::RandomSN(SRandom::RandomType::battle) > 5000);
+        const bool isBack = ca().actionType == StaggerBack || (ca().actionType == StaggerRandom &&
+                                                               SafeMath::RandomSN(SRandom::RandomType::battle) > 5000);
         return isBack ? BaseAction::AttackedBack : BaseAction::Attacked;
     }
 
@@ -96,7 +96,8 @@ class BuffBlink : public InstantBuff<BuffBlinkCA> {
             base = aim->GetUnitOffsetPosition();
             if (ca().isUnitDir) sign = Sign(aim->direction());
         }
-        owner()->Blink(base.x_SN + sign * ca().offsetXSN, ca().isZNotChange ? owner()->z_SN : base.z_SN + ca().offsetZSN);
+        owner()->Blink(base.x_SN + sign * ca().offsetXSN,
+                       ca().isZNotChange ? owner()->z_SN : base.z_SN + ca().offsetZSN);
         return branch::all;
     }
 };

@@ -25,12 +25,12 @@
 #include "records/buff_effect_ca.h"
 #include "records/buff_power_effect_ca.h"
 #include "records/buff_random_effect_ca.h"
+#include "records/buff_random_effect_fvo.h"
 #include "records/buff_scale_effect_ca.h"
 #include "records/buff_skill_video_ca.h"
+#include "records/buff_skill_video_fvo.h"
 #include "records/buff_sound_ca.h"
 #include "records/buff_sound_loop_ca.h"
-#include "records/buff_random_effect_fvo.h"
-#include "records/buff_skill_video_fvo.h"
 
 namespace rail::battle {
 
@@ -227,9 +227,10 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
         if (isRecycled) return branch::all;
         state.isHolding = OEF::Instance().isEffectPause = true;
         OEF::Instance().AddCantPauseLink(*this, {"BuffSkillVideo.CantPauseUpdate", [this] { CantPauseUpdate(); }});
-        state.isShown = Peers().screen->PlaySkillVideo(ca().videoPath, false, [self = Ref(this), use = ProductUse(this)] {
-            if (self && use.Get() != nullptr) self->PlayLoopVideo();
-        });
+        state.isShown =
+            Peers().screen->PlaySkillVideo(ca().videoPath, false, [self = Ref(this), use = ProductUse(this)] {
+                if (self && use.Get() != nullptr) self->PlayLoopVideo();
+            });
         if (state.isShown) Peers().screen->SkillVideoFade(std::max(ca().fadeInFrame, 0), 1, 0, {});
         return branch::all;
     }

@@ -19,10 +19,10 @@
 #include "records/buff_change_weather_ca.h"
 #include "records/buff_clear_env_by_id_ca.h"
 #include "records/buff_env_add_duration_ca.h"
+#include "records/buff_env_add_duration_fvo.h"
 #include "records/buff_env_at_once_ca.h"
 #include "records/buff_special_weather_resistance_ca.h"
 #include "records/buff_stop_weather_by_id_ca.h"
-#include "records/buff_env_add_duration_fvo.h"
 #include "records/environment_base_ca.h"
 #include "records/weather_base_ca.h"
 
@@ -88,7 +88,8 @@ class BuffAddEnv : public InstantBuff<BuffAddEnvCA> {
 
     void Start(EnvironmentBase& env) const {
         const std::int32_t duration = WholeParamOr(ca().durationTag, ca().duration);
-        const bool isOfTeam1 = owner() != nullptr && owner()->teamData != nullptr && owner()->teamData->GetTeamNO() == 1;
+        const bool isOfTeam1 =
+            owner() != nullptr && owner()->teamData != nullptr && owner()->teamData->GetTeamNO() == 1;
         const PointSN at = Place();
         env.SetSnapshot(snapshot());
         env.SetOwner(owner());
@@ -121,7 +122,8 @@ class BuffEnvAddDuration : public InstantBuff<BuffEnvAddDurationCA> {
     void EnvAddFrame(EnvironmentBase& env) const {
         const auto namesIt = [&](const BuffEnvAddDurationFVO& item) { return item.envId.id == env.ca().id; };
         const bool isNear = std::abs(env.xSN() - positionSN.x_SN) < env.ca().radiusSN + ca().radiusSN;
-        if (isNear && std::any_of(ca().envList.begin(), ca().envList.end(), namesIt)) env.durationIndex += ca().frameAdd;
+        if (isNear && std::any_of(ca().envList.begin(), ca().envList.end(), namesIt))
+            env.durationIndex += ca().frameAdd;
     }
 };
 

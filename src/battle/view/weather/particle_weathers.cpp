@@ -208,7 +208,8 @@ class WeatherSnow : public ProductOf<WeatherSnowCA, WeatherParticle> {
 
     std::vector<Layer> AddLayersOf(engine::Transform* group) {
         std::vector<Layer> layers;
-        for (int i = 0; group != nullptr && i < group->ChildCount(); ++i) layers.push_back(AddLayer(group->GetChild(i)));
+        for (int i = 0; group != nullptr && i < group->ChildCount(); ++i)
+            layers.push_back(AddLayer(group->GetChild(i)));
         return layers;
     }
 
@@ -217,7 +218,9 @@ class WeatherSnow : public ProductOf<WeatherSnowCA, WeatherParticle> {
         return at < ca().snowLevel.size() ? &ca().snowLevel[at] : nullptr;
     }
     static bool IsSide(const ParticleSystem& layer) { return layer.Owner().name == "Side"; }
-    static engine::FloatRange RangeOf(double min, double max) { return {static_cast<float>(min), static_cast<float>(max)}; }
+    static engine::FloatRange RangeOf(double min, double max) {
+        return {static_cast<float>(min), static_cast<float>(max)};
+    }
     static engine::FloatRange SnowSpeed(const ParticleSystem& layer, const WeatherSnowFVO& row) {
         return IsSide(layer) ? RangeOf(row.sideVelocityMin, row.sideVelocityMax)
                              : RangeOf(row.mainVelocityMin, row.mainVelocityMax);

@@ -2,15 +2,16 @@
 
 #include "battle/view/weather/weather_views.h"
 
-#include "base/registry/class_registry.h"
+#include "base/registry/class_builder.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/weather/weather_particle.h"
 #include "battle/weather/standing_effects.h"
-#include "battle/weather/weather_classes.h"
 #include "core/hotpatch/hot_patch.h"
+#include "data/describe_data.h"
 #include "data/framework/product_rows.h"
 #include "engine/render/camera.h"
+#include "engine/scene/transform.h"
 #include "records/weather_post_effect_ca.h"
 #include "records/weather_with_effect_ca.h"
 #include "resources/effects/post_process_base.h"
@@ -77,7 +78,22 @@ class WeatherWithEffect : public ProductOf<WeatherWithEffectCA, WeatherBase> {
 };
 
 void DescribeWeatherViews(ClassRegistry& classes) {
-    classes.Include(DescribeWeather);
+    classes.Include(DescribeData);
+    classes.Add<WeatherBase, Product>("WeatherBase")
+        .ReadOnlyField("stoppingWeather", &WeatherBase::stoppingWeather)
+        .Method("SetWeatherLevel", &WeatherBase::SetWeatherLevel)
+        .Method("Play", &WeatherBase::Play)
+        .Method("PlayOnOpenning", &WeatherBase::PlayOnOpenning)
+        .Method("Stop", &WeatherBase::Stop)
+        .Method("ChangeWeather", &WeatherBase::Stop)
+        .Method("Pause", &WeatherBase::Pause)
+        .Method("Deflection", &WeatherBase::Deflection)
+        .Method("Deflection", &WeatherBase::CloseDeflection)
+        .Method("SetSpeed", &WeatherBase::SetSpeed)
+        .Method("SetPostion", &WeatherBase::SetPostion)
+        .Method("SetLocalPostion", &WeatherBase::SetLocalPostion)
+        .Method("SetParent", &WeatherBase::SetParent)
+        .Method("SetActive", &WeatherBase::SetActive);
     DescribeParticleWeathers(classes);
     AddProducts<WeatherPostEffect, WeatherWithEffect>(classes);
 }

@@ -6,7 +6,7 @@ class ClassRegistry;
 
 namespace rail::battle {
 
-// The kinds of weather that can be seen.
+// All kinds of weather.
 void DescribeWeatherViews(ClassRegistry& classes);
 
 }  // namespace rail::battle

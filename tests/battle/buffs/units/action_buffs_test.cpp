@@ -82,7 +82,8 @@ TEST_F(ActionBuffs, AMoveCommandSendsTheUnitAndGivesItsBuffOnceOnArrival) {
     };
     for (const auto& [columns, goal_SN] : cases) {
         const std::int64_t before = Hp(walker);
-        const std::int32_t command = Row("BuffCommand", "durationFrame=999 offsetYSN=4 buffId={0} {1}", Points(1), columns);
+        const std::int32_t command =
+            Row("BuffCommand", "durationFrame=999 offsetYSN=4 buffId={0} {1}", Points(1), columns);
         Peers().buffFactory->Apply(command, {.owner = hero, .snapshot = &NewSnapshot("A", 3'0000)}, &walker);
         RunUntil([&] { return Hp(walker) < before; }, 900);
         EXPECT_EQ(std::tie(walker.x_SN, walker.y_SN), std::tuple(goal_SN, 0)) << columns;

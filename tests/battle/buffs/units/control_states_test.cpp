@@ -2,13 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include "battle/cards/card_property.h"
 #include "battle/control/ai_controller.h"
 #include "battle/levels/level_manager.h"
+#include "battle/teams/team_data.h"
 #include "records/unit_action_ca.h"
 #include "records/unit_ca.h"
 #include "tests/battle/buffs/buff_duel.h"
-#include "battle/cards/card_property.h"
-#include "battle/teams/team_data.h"
 
 namespace rail::battle {
 namespace {
@@ -86,8 +86,8 @@ TEST(Imprisonment, ChangesTheCostOfTheCardsWithItsTags) {
 
 TEST_F(ControlStates, AStaggerNeedsAnUnshieldedUnitWithoutSuperArmour) {
     Set(foe->ca().id, "actionAttackedBackID={0}", Skill("totalFrame=10"));
-    const std::int32_t back = Row("BuffBreakAction", "actionType=StaggerBack stateFrameMax=3 effectId={0} offsetY=2",
-                                  Effect("crack"));
+    const std::int32_t back =
+        Row("BuffBreakAction", "actionType=StaggerBack stateFrameMax=3 effectId={0} offsetY=2", Effect("crack"));
     Give(back);
     EXPECT_TRUE(IsFoeIn(BaseAction::AttackedBack));
     EXPECT_EQ(TakeShown(), "crack at 5 2 -3 owned\n");
@@ -117,7 +117,7 @@ TEST_F(ControlStates, AKnockUpPushesTheWayItsRecordSays) {
         int way;
     };
     const Case cases[] = {
-        {"repelledType=World", 9, 1},       {"repelledType=OwnerDriction", 0, -1}, {"repelledType=OwnerCenter", 0, 1},
+        {"repelledType=World", 9, 1},        {"repelledType=OwnerDriction", 0, -1}, {"repelledType=OwnerCenter", 0, 1},
         {"repelledType=OwnerCenter", 5, -1}, {"toFixedX=true posXSN=-20", 0, -1},
     };
     for (const Case& c : cases) {
@@ -161,7 +161,8 @@ TEST_F(ControlStates, BlinksAndSwapsMoveTheCaster) {
     }
     Place(*hero, 0, Direction::right);
     Give(Row("BuffChangeOfPosition"));
-    EXPECT_EQ(std::tuple(At(*hero), At(*foe), foe->direction()), std::tuple(Metres(5, 0), Metres(0, 0), Direction::left));
+    EXPECT_EQ(std::tuple(At(*hero), At(*foe), foe->direction()),
+              std::tuple(Metres(5, 0), Metres(0, 0), Direction::left));
 }
 
 TEST_F(ControlStates, ASlideMovesItsUnitOnceInEachStepOfItsDuration) {

@@ -48,12 +48,9 @@ TEST_F(PresentationBuffs, AnEffectIsPlacedByItsPointAndTurnedByTheUnitOrTheAttac
     const std::int32_t spark = Effect("spark");
     const double centre = static_cast<double>(Peers().levels->GetFightAreaCenterX_SN()) / 10000;
     const std::pair<const char*, std::string> cases[] = {
-        {"effectPointType=Origin", "4 0.5 -3"},
-        {"effectPointType=Origin isUseSnapshotDirection=true", "6 0.5 -3"},
-        {"effectPointType=GetHit", "4 1.5 -3"},
-        {"effectPointType=Top", "4 2.5 -3"},
-        {"effectPointType=Effect", "0 0 0"},
-        {"effectPointType=BattleCenter", Format("{0} -2 0", centre + 1)},
+        {"effectPointType=Origin", "4 0.5 -3"}, {"effectPointType=Origin isUseSnapshotDirection=true", "6 0.5 -3"},
+        {"effectPointType=GetHit", "4 1.5 -3"}, {"effectPointType=Top", "4 2.5 -3"},
+        {"effectPointType=Effect", "0 0 0"},    {"effectPointType=BattleCenter", Format("{0} -2 0", centre + 1)},
     };
     for (const auto& [columns, place] : cases) {
         Give(Row("BuffEffect", "effectId={0} offsetX=1 offsetY=0.5 {1}", spark, columns));
@@ -77,7 +74,8 @@ TEST_F(PresentationBuffs, AGrowingEffectLeavesItsFinalScaleForLaterBuffs) {
 
 TEST_F(PresentationBuffs, TheBarEffectRestartsWhenRenewedAndEndsWithTheBuff) {
     UseScreen();
-    const std::int32_t glow = Row("BuffPowerEffect", "durationFrame=2 isAbovePowerBar=true effectId={0}", Effect("glow"));
+    const std::int32_t glow =
+        Row("BuffPowerEffect", "durationFrame=2 isAbovePowerBar=true effectId={0}", Effect("glow"));
     Take(glow), Take(glow);
     Step(4);
     EXPECT_EQ(TakeShown(), "glow\nglow ends\nglow\nglow ends\n");
