@@ -6,7 +6,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/image.h"
-#include "engine/ui/input_field.h"
+#include "engine/ui/joystick.h"
 #include "engine/ui/layout/layout_classes.h"
 #include "engine/ui/mask.h"
 #include "engine/ui/rect_transform.h"
@@ -108,20 +108,36 @@ void DescribeGraphics(ClassRegistry& classes) {
     DescribePlayer(skeleton);
 }
 
-void DescribeControls(ClassRegistry& classes) {
-    classes.Add<InputField, Behaviour>("Engine.InputField")
-        .StoredProperty("text", &InputField::Text, &InputField::SetText)
-        .Field("interactable", &InputField::interactable)
-        .Field("valueChanged", &InputField::valueChanged)
-        .Field("endEdit", &InputField::endEdit)
-        .Property("isFocused", &InputField::IsFocused)
-        .Method("Activate", &InputField::Activate);
+void DescribeEvents(ClassRegistry& classes) {
+    classes.Add<PointerEvent>("Engine.PointerEvent")
+        .ReadOnlyField("pointerId", &PointerEvent::pointer)
+        .ReadOnlyField("position", &PointerEvent::position)
+        .ReadOnlyField("delta", &PointerEvent::delta)
+        .ReadOnlyField("pressPosition", &PointerEvent::pressPosition)
+        .ReadOnlyField("dragging", &PointerEvent::isDragging)
+        .ReadOnlyField("pointerEnter", &PointerEvent::entered)
+        .ReadOnlyField("pointerPress", &PointerEvent::pressed)
+        .ReadOnlyField("pointerDrag", &PointerEvent::dragged);
     classes.Add<EventSystem, Behaviour>("Engine.EventSystem")
         .Field("dragThreshold", &EventSystem::dragThreshold)
         .StaticProperty("current", &EventSystem::Current)
         .Property("selected", &EventSystem::Selected)
         .Method("SetSelected", &EventSystem::SetSelected)
         .Method("IsPointerOverWidget", &EventSystem::IsPointerOverWidget, {-1});
+}
+
+void DescribeJoystick(ClassRegistry& classes) {
+    classes.AddEnumeration<JoystickAxes>(
+        "Engine.JoystickAxes",
+        {{"Both", JoystickAxes::Both}, {"Horizontal", JoystickAxes::Horizontal}, {"Vertical", JoystickAxes::Vertical}});
+    classes.Add<Joystick, Behaviour>("Engine.Joystick")
+        .Field("background", &Joystick::background)
+        .Field("handle", &Joystick::handle)
+        .Field("handleRange", &Joystick::handleRange)
+        .Field("deadZone", &Joystick::deadZone)
+        .Field("axes", &Joystick::axes)
+        .Field("snaps", &Joystick::snaps)
+        .Property("direction", &Joystick::Direction);
 }
 
 }  // namespace
@@ -133,7 +149,9 @@ void DescribeUi(ClassRegistry& classes) {
     DescribeLayout(classes);
     DescribeText(classes);
     DescribeScrolling(classes);
+    DescribeEvents(classes);
     DescribeControls(classes);
+    DescribeJoystick(classes);
 }
 
 }  // namespace rail::engine
