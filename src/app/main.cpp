@@ -13,12 +13,12 @@
 #include "core/settings/game_setting.h"
 #include "engine/assets/asset_store.h"
 #include "engine/engine.h"
+#include "engine/input/input.h"
 #include "engine/log/log.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/scene_manager.h"
 #include "engine/scene/transform.h"
-#include "engine/testing/pointer_script.h"
 #include "engine/time/loop.h"
 
 using namespace rail;
@@ -44,7 +44,11 @@ void StartAsNewPlayer() {
     if (accept == nullptr) return engine::Log::Error("The user agreement isn't shown");
     engine::Log::Info("The player accepts the user agreement");
     const engine::Vector3 position = accept->GetTransform().Position();
-    engine::PointerScript().Click({position.x, position.y});
+    engine::Input::Get().MovePointer({position.x, position.y});
+    for (const bool isDown : {true, false}) {
+        engine::Input::Get().SetButton(0, isDown);
+        engine::Loop::Get().Frame(frame);
+    }
 }
 
 int Play() {

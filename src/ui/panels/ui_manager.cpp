@@ -13,6 +13,7 @@
 #include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
+#include "engine/time/callback.h"
 #include "records/ui_bgm_config.h"
 #include "records/ui_bgm_fvo.h"
 #include "resources/effects/ui_blur.h"
@@ -113,7 +114,10 @@ void UIManager::Destroy() {
     if (const auto blur = std::move(_blurController)) blur->Destroy();
 }
 
-void UIManager::OpenPanel(std::string_view path) { Open(path); }
+// A scene whose default panel fails still finishes starting.
+void UIManager::OpenPanel(std::string_view path) {
+    engine::Callback::Run([&] { Open(path); });
+}
 
 void UIManager::OpenNetMask() { OpenSpecialUI(netMaskUrl); }
 void UIManager::CloseNetMask() { CloseSpecialUI(netMaskUrl); }

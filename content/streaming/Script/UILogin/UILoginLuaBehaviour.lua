@@ -1,3 +1,4 @@
+require "PlayerData"
 local View = require "UILogin/UILoginView"
 local ViewFunction = require "UILogin/UILoginViewFunction"
 local Luabehaviour = {

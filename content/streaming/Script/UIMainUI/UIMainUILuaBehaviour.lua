@@ -1,3 +1,4 @@
+require "PlayerData"
 local View = require "UIMainUI/UIMainUIView"
 local Luabehaviour = {
     deserialize = function(initParams)

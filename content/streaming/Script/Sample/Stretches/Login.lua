@@ -9,8 +9,8 @@ return function()
     Tour.Tap(view.Btn_Enter)
     assert(loading.isLoading, "The tap didn't reach the button's script")
     Tour.WaitUntil("The main panel", function() return panels:IsPanelOpened("UI/MainUI/MainUI") end)
-    print(string.format("A tap on its button loads %.0f%% of the main scene behind the loading screen, and opens %s",
-        loading.loadingPercent * 100, panels:GetCurrentPanelURL()))
+    assert(loading.loadingPercent > 0, "The scene reported no progress")
+    print("A tap on its button loads the main scene behind the loading screen, and opens " .. panels:GetCurrentPanelURL())
     Tour.Wait(10)
     Tour.GoTo("Login")
 end
