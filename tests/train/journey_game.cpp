@@ -148,7 +148,7 @@ void AddJourneyTables() {
     for (int id = 82800001; const EventRow& row : eventRows) rows += JourneyRow(id++, row.kind, row.columns);
     add("AFKEventFactory", tables::AFKEventFactory, rows);
     MediaGame::AddTable("SoundFactory", Make<ui::SoundFactory>(&tables::SoundFactory),
-                        JourneyRow(30000001, "音效", "resUrl=Wheels"));
+                        JourneyRow(30000001, "基础音效", "resUrl=Wheels"));
 }
 
 }  // namespace
