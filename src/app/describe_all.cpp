@@ -9,6 +9,7 @@
 #include "framework/describe.h"
 #include "resources/describe.h"
 #include "script/describe.h"
+#include "train/describe.h"
 #include "ui/describe.h"
 
 namespace rail {
@@ -21,6 +22,7 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeFramework);
     classes.Include(DescribeResources);
     classes.Include(DescribeBattle);
+    classes.Include(DescribeTrain);
     classes.Include(DescribeScript);
     classes.Include(DescribeStart);
 }
