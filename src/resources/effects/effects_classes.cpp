@@ -10,6 +10,7 @@
 #include "resources/effects/camera_depth_script.h"
 #include "resources/effects/character_util.h"
 #include "resources/effects/color_grading_effect.h"
+#include "resources/effects/depth_texure_manager.h"
 #include "resources/effects/scene_filters.h"
 #include "resources/effects/shader_filters.h"
 #include "resources/effects/ui_blur.h"

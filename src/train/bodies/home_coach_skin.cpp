@@ -40,7 +40,7 @@ void HomeCoachSkin::RecyclePrivate() {
 void HomeCoachSkin::InitView(bool loadWeapon, bool isPlayer, bool isAutoAddCollider) {
     HOT_PATCH(HomeCoachSkin, InitView, loadWeapon, isPlayer, isAutoAddCollider);
     const RecordList<HomeCoachDirtySkin>& skins = ca().dirtySkins;
-    if (skins.empty()) throw InvalidOperationException(ca().DebugName() + " has no model in dirtySkins");
+    if (skins.empty()) throw InvalidOperationException(ca().DebugName().Str() + " has no model in dirtySkins");
     const float cleanliness = _cbus->Get<LuaManager>("LuaManager").GetCoachDirtyPercent();
     const auto* match = std::ranges::find_if(skins, [&](const HomeCoachDirtySkin& skin) {
         return skin.dirtyPercent > cleanliness && !skin.path.IsNullOrEmpty();

@@ -91,7 +91,7 @@ void TrainEffectManager::LoadEffect(TrainEffectData& data) {
         return;
     }
     data.go->GetTransform().SetPosition(data.position);
-    if (const TrainEffectData::Callback callback = data.callback) callback(data);
+    if (const TrainEffectData::Callback callback = data.callback) callback(&data);
 }
 
 void TrainEffectManager::UnloadEffect(TrainEffectData& data) {

@@ -14,7 +14,7 @@ namespace rail::train {
 // An effect beside the road. Its object exists only while the train is near.
 class TrainEffectData final : public Object {
 public:
-    using Callback = std::function<void(TrainEffectData& data)>;
+    using Callback = std::function<void(TrainEffectData* data)>;
 
     std::int32_t id = 0;
     String path;

@@ -93,7 +93,8 @@ void HomeTrainSceneGroup::Fill(std::size_t key, Order order) {
     for (std::size_t added = 0; filled < _right + layer.halfViewWidth;) {
         if (layer.shown.size() == maxShownScenes) {
             isActive = false;
-            throw InvalidOperationException(ca().DebugName() + ": the scenes of a layer are too narrow to fill it");
+            throw InvalidOperationException(ca().DebugName().Str() +
+                                            ": the scenes of a layer are too narrow to fill it");
         }
         HomeTrainScene& scene = TakeScene(key, order, added);
         scene.SetStartPos(filled, order == Order::Random);

@@ -28,7 +28,7 @@ void TimelineManager::AddTimeLine(std::int32_t id, std::string_view path, engine
     Shared<TimeLine> timeline(GetTimeLineByPath(path));
     if (!timeline || !timeline->go) {
         if (timeline) Take(path)->Destroy();
-        timeline = TimeLine::Load(id, WithSlashes(path));
+        timeline = TimeLine::Load(id, WithSlashes(std::string(path)));
         if (!timeline) return;
         data.push_back(timeline);
         timeline->life->callback = [self = Ref(*this), own = timeline->resPath] {
@@ -79,7 +79,7 @@ void TimelineManager::Update() {
 }
 
 TimeLine* TimelineManager::GetTimeLineByPath(std::string_view path) const {
-    const std::string wanted = WithSlashes(path);
+    const std::string wanted = WithSlashes(std::string(path));
     const auto found = std::ranges::find_if(data, [&](const auto& timeline) { return timeline->resPath == wanted; });
     return found == data.end() ? nullptr : found->Get();
 }
