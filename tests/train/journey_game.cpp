@@ -102,7 +102,8 @@ PackedGame::Sources JourneyAssets() {
     }
     for (const char* kind : {"InnerTrain", "DisplayTrain", "TrailerTrain"}) {
         assets[Format("BigMap/{0}.prefab", kind)] = Format(R"({{"components": [{{"class": "Dravn.{0}"}}],
-            "children": [{{"name": "Follower", "components": [{{"class": "Engine.SplineFollower"}}]}}]}})", kind);
+            "children": [{{"name": "Follower", "components": [{{"class": "Engine.SplineFollower"}}]}}]}})",
+                                                           kind);
     }
     assets["BigMap/DisplayUI.prefab"] = R"({"children": [{"components": [{"class": "Engine.TextMesh"}]}]})";
     assets["Coach.prefab"] = assets["Ram.prefab"] = "{}";
@@ -131,7 +132,8 @@ void AddJourneyTables() {
         MediaGame::AddTable(name, Make<FactoryBase>(&kinds), rows);
     };
     add("ConfigFactory", tables::ConfigFactory,
-        JourneyRow(99900001, "默认设置", "cam_ViewMasterDistance=60") + JourneyRow(99900014, "家园配置", "speedRatio=2") +
+        JourneyRow(99900001, "默认设置", "cam_ViewMasterDistance=60") +
+            JourneyRow(99900014, "家园配置", "speedRatio=2") +
             JourneyRow(99900054, "列车相机", "trainCameraList=<_item><isRushView>true</isRushView></_item>") +
             JourneyRow(99900037, "列车配置",
                        "speedAdd=12 speedReduce=12 speedReverse=20 disReverse=30 trainScale=1 trainGap=0 offset=2"));
@@ -155,7 +157,8 @@ void AddJourneyTables() {
 
 JourneyGame::JourneyGame()
     : PanelGame(JourneyAssets()), _errorLog(engine::Log::Subscribe([this](const engine::LogLine& line) {
-          if (line.level != engine::LogLevel::Info && line.level != engine::LogLevel::Warning) errors += line.text + '\n';
+          if (line.level != engine::LogLevel::Info && line.level != engine::LogLevel::Warning)
+              errors += line.text + '\n';
       })) {
     CBus& bus = CBus::Instance();
     bus.RegManager("DataManager", Make<DataManager>(), CBus::OperationType::None);
@@ -243,7 +246,8 @@ InternalTrainManager& JourneyGame::journey() {
 
 std::string JourneyGame::Positions(const TrainBaseCtrl& train) {
     std::string text;
-    for (const Ref<Train>& coach : train.Trains) text += Format(text.empty() ? "{0:0.#}" : " {0:0.#}", coach->Position());
+    for (const Ref<Train>& coach : train.Trains)
+        text += Format(text.empty() ? "{0:0.#}" : " {0:0.#}", coach->Position());
     return text;
 }
 

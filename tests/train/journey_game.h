@@ -30,7 +30,7 @@ public:
     void HideMap();
     void Run(std::string_view script);
     std::string Text(std::string_view expression);
-    std::string Calls();  // the calls into Lua since the last time, as "Stop(7,30,false) Back() "
+    std::string Calls();    // the calls into Lua since the last time, as "Stop(7,30,false) Back() "
     void Steps(int count);  // of the journey only; no coach moves
     int DriveUntil(const std::function<bool()>& isDone, double frameTime = step);  // throws after ten minutes
     int DriveUntil(TrainState state);

@@ -42,12 +42,10 @@ void DescribeCoaches(ClassRegistry& classes) {
         .Method("RandomShake", &Train::RandomShake);
     classes.Add<InnerTrain, Train>("Dravn.InnerTrain")
         .Property("IsAstern", &InnerTrain::IsAstern, &InnerTrain::SetIsAstern);
-    classes.Add<DisplayTrain, Train>("Dravn.DisplayTrain")
-        .ReadOnlyField("UI", &DisplayTrain::UI);
+    classes.Add<DisplayTrain, Train>("Dravn.DisplayTrain").ReadOnlyField("UI", &DisplayTrain::UI);
     classes.Add<TrailerTrain, Train>("Dravn.TrailerTrain");
 
-    classes.Add<StateBaseCtrl, Ctrl>("Dravn.StateBaseCtrl")
-        .Property("CurrFsm", memberObject<&StateBaseCtrl::CurrFsm>);
+    classes.Add<StateBaseCtrl, Ctrl>("Dravn.StateBaseCtrl").Property("CurrFsm", memberObject<&StateBaseCtrl::CurrFsm>);
     classes.Add<InnerStateCtrl, StateBaseCtrl>("Dravn.InnerStateCtrl")
         .Property("CurrTrainState", &InnerStateCtrl::CurrState)
         .Method("ChangeState", &InnerStateCtrl::ChangeState, {false});

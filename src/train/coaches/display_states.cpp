@@ -42,7 +42,8 @@ public:
         DisplayTrainBase::OnEnter();
         _frameAcce = PerStep(Owner.SpeedAdd);
         if (!Owner.PlayerData) return InternalTrainManager::LogFsm("当前Owner.PlayerData 为空");
-        InternalTrainManager::LogFsm("当前是{0}波次的展示列车 / 总波次{1}", {Owner.CurrLuaIndex, Owner.PlayerData->Length()});
+        InternalTrainManager::LogFsm("当前是{0}波次的展示列车 / 总波次{1}",
+                                     {Owner.CurrLuaIndex, Owner.PlayerData->Length()});
     }
     void OnUpdate() override {
         if (AccelerateToTarget(Owner, _frameAcce)) return ChangeTo(DisplayTrainState::Running);

@@ -54,7 +54,9 @@ void DisplayTrain::ClearSkin() {
     Train::ClearSkin();
 }
 
-Train::Weapons DisplayTrain::CarriedWeapons() const { return Display().IsPlayer ? Weapons::OtherPlayers : Weapons::None; }
+Train::Weapons DisplayTrain::CarriedWeapons() const {
+    return Display().IsPlayer ? Weapons::OtherPlayers : Weapons::None;
+}
 
 void DisplayTrain::OnEndReach() {
     HOT_PATCH(DisplayTrain, OnEndReach);

@@ -106,7 +106,9 @@ void DisplayTrainCtrl::BuildEntry(const engine::LuaTable& entry, float distance,
 }
 
 void DisplayTrainCtrl::TakePlayersRates() {
-    const auto rate = [&](float extra, std::int32_t base) { return (extra + static_cast<float>(base)) / Owner.SpeedRatio; };
+    const auto rate = [&](float extra, std::int32_t base) {
+        return (extra + static_cast<float>(base)) / Owner.SpeedRatio;
+    };
     SpeedAdd = rate(Owner.Lua().GetDisplayTrainSpeedAdd(CurrLuaIndex), Owner.TrainCA->speedAdd);
     SpeedDec = rate(Owner.Lua().GetDisplayTrainSpeedDec(CurrLuaIndex), Owner.TrainCA->speedReduce);
 }
@@ -120,7 +122,8 @@ void DisplayTrainCtrl::LoadTrainsBasic(const SkinIds& skinIds, float distance, i
 
 void DisplayTrainCtrl::AdvanceIfFarAway() {
     if (_isOver || !PlayerData) return;
-    if (!(std::abs(RealRemainTargetDistance() - Owner.InnerTrainCtrl->RemainDistance()) > RandomTrainDisDestroy)) return;
+    if (!(std::abs(RealRemainTargetDistance() - Owner.InnerTrainCtrl->RemainDistance()) > RandomTrainDisDestroy))
+        return;
     _isOver = ++CurrLuaIndex > PlayerData->Length();
     if (_isOver) return;
     ClearBefore();

@@ -214,7 +214,8 @@ private:
         const float toStart = std::abs(Owner.LastTrain->Position() - Owner.StartPosition);
         if (Owner.FirstTrain->PathIndex() == 0 && BrakingDistance(speed, Journey.SpeedReduce()) >= toStart) {
             ChangeTo(TrainState::Backing);
-        } else if (Owner.LastTrainRemainDistance() - _targetDistance < static_cast<float>(Journey.TrainCA->disReverse)) {
+        } else if (Owner.LastTrainRemainDistance() - _targetDistance <
+                   static_cast<float>(Journey.TrainCA->disReverse)) {
             Owner.SetCurrSpeed(speed < _speedReverse ? speed + _reduceAcce : _speedReverse);
         } else if (speed < 0) {
             ChangeTo(TrainState::Stop);

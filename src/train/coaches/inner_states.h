@@ -23,7 +23,7 @@ public:
 
 protected:
     void ChangeTo(TrainState state) const { Owner.StateCtrl.ChangeState(state); }
-    void Halt() const;  // both speeds become 0
+    void Halt() const;                               // both speeds become 0
     void CallAndRemove(std::string_view key) const;  // the script function that came with the change of state
 
     // A column that the scripts add to a table. Throws if it is missing.

@@ -84,7 +84,8 @@ void InnerTrain::LoadSkin() {
 
 void InnerTrain::MountCamera(Transform& model) const {
     const Ref<Transform> rig = Journey().TranCamera;
-    const auto& config = CBus::Instance().GetFactory("ConfigFactory")->GetCA<DefaultConfigCA>(DefaultConfigCA::recordId);
+    const auto& config =
+        CBus::Instance().GetFactory("ConfigFactory")->GetCA<DefaultConfigCA>(DefaultConfigCA::recordId);
     const bool isChosen = Ctrl->CarLength > config.bestTrainCamera && Index == config.bestTrainCamera;
     if (!rig || !(isChosen || (Ctrl->CarLength == 0 && Index == 0))) return;
     rig->SetParent(&model);

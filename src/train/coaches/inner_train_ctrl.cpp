@@ -119,7 +119,8 @@ void InnerTrainCtrl::SetLight(bool isBreak, std::int32_t weaponId) {
         _light.object->name = _light.path.View().substr(_light.path.View().rfind('/') + 1);
         if (weapon != nullptr) {
             const auto offset = [&](std::string_view column) { return ConvertTo<float>(weapon->GetValue(column)); };
-            _light.object->GetTransform().SetLocalPosition({offset("XEffects"), offset("YEffects"), offset("ZEffects")});
+            _light.object->GetTransform().SetLocalPosition(
+                {offset("XEffects"), offset("YEffects"), offset("ZEffects")});
         }
     }
     InternalTrainManager::SetObjActive(_light.object.Get(), isBreak);

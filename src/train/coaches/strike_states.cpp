@@ -52,7 +52,8 @@ public:
     }
     void OnUpdate() override {
         if (Journey.CurrTrainState() == TrainState::Event) return ChangeTo(StrikeState::None);
-        if (_step < _stepCount && engine::Clock::Get().RealtimeSinceStartup() - _currTime > Journey.TrainCA->strikeTipCd) {
+        if (_step < _stepCount &&
+            engine::Clock::Get().RealtimeSinceStartup() - _currTime > Journey.TrainCA->strikeTipCd) {
             NextStep();
         }
     }

@@ -103,7 +103,8 @@ void TrailerTrainCtrl::WatchGap(const Train& ahead) {
 }
 
 float TrailerTrainCtrl::DecelerationDistance() const {
-    return BrakingDistance(CurrSpeed(), SpeedDec) + HalfLength<float>(*Owner.InnerTrainCtrl->LastTrain, *Owner.TrainCA) +
+    return BrakingDistance(CurrSpeed(), SpeedDec) +
+           HalfLength<float>(*Owner.InnerTrainCtrl->LastTrain, *Owner.TrainCA) +
            HalfLength<float>(*FirstTrain, *Owner.TrainCA);
 }
 

@@ -16,7 +16,8 @@ public:
 // A train that closes up to the player's last coach from behind, and tells the scripts when it has.
 class TrailerTrainCtrl final : public TrainBaseCtrl {
 public:
-    static constexpr StateLogLines logLines{.enter = "拖车{0} 播放 {1} OnEnter", .leave = "拖车{0} 停止播放 {1} OnLeave"};
+    static constexpr StateLogLines logLines{.enter = "拖车{0} 播放 {1} OnEnter",
+                                            .leave = "拖车{0} 停止播放 {1} OnLeave"};
 
     explicit TrailerTrainCtrl(InternalTrainManager& journey);
     void Init() override { StateCtrl.Init(); }

@@ -23,8 +23,8 @@ class Train : public engine::Behaviour {
 public:
     static constexpr std::int32_t autoTrailerIndex = -1;
 
-    void InitBase(TrainBaseCtrl& owner);        // throws if the object has no spline follower
-    void Init(int idx, std::int32_t skinId);    // throws for an unknown skin
+    void InitBase(TrainBaseCtrl& owner);      // throws if the object has no spline follower
+    void Init(int idx, std::int32_t skinId);  // throws for an unknown skin
     virtual void Dispose();
 
     int PathIndex() const { return _pathIndex; }

@@ -53,7 +53,8 @@ Train& TrainBaseCtrl::GenerateTrain() {
     if (object == nullptr) object = &Spawn(_templatePath, this, &Go->GetTransform());
     try {
         auto* coach = static_cast<Train*>(object->GetComponent(_coachClass));
-        if (coach == nullptr) throw InvalidOperationException(Format("{0} has no {1}", _templatePath, _coachClass.Name()));
+        if (coach == nullptr)
+            throw InvalidOperationException(Format("{0} has no {1}", _templatePath, _coachClass.Name()));
         if (!coach->Ctrl) coach->InitBase(*this);
         return *coach;
     } catch (const Exception&) {
@@ -92,7 +93,8 @@ void TrainBaseCtrl::SpaceCoaches() {
 
 void TrainBaseCtrl::ControlTrainPosition() {
     if (!FirstTrain) return;
-    const float behind = RemainingAt(FirstTrain->Position(), FirstTrain->SplineLength(), Opposite(FirstTrain->Direction));
+    const float behind =
+        RemainingAt(FirstTrain->Position(), FirstTrain->SplineLength(), Opposite(FirstTrain->Direction));
     if (behind - Length >= 0) return;
     for (const Ref<Train>& coach : std::vector(Trains)) coach->SetOffset(-Length);
 }
@@ -160,7 +162,8 @@ float TrainBaseCtrl::RouteRemainDistance() const {
 }
 
 Train& TrainBaseCtrl::GetTrainByController(const engine::SplineFollower& controller) const {
-    const auto found = std::ranges::find_if(Trains, [&](const Ref<Train>& coach) { return coach->Controller == &controller; });
+    const auto found =
+        std::ranges::find_if(Trains, [&](const Ref<Train>& coach) { return coach->Controller == &controller; });
     if (found == Trains.end()) throw InvalidOperationException(Format("no coach of {0} has this follower", _kind));
     return **found;
 }

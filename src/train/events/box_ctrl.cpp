@@ -37,7 +37,8 @@ void BoxCtrl::LoadAllBox() {
             AddBox(entry, segment->targetId, index);
             ++index;
         } catch (const Exception& error) {
-            engine::Log::Error(Format("BoxCtrl::{0}描述的资源未能成功加载，请检查资源{1}", entry.id, MessageAndTrace(error)));
+            engine::Log::Error(
+                Format("BoxCtrl::{0}描述的资源未能成功加载，请检查资源{1}", entry.id, MessageAndTrace(error)));
         }
     }
 }

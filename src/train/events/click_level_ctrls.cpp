@@ -79,7 +79,8 @@ void ResidentClickLevelCtrl::OnUpdate() {
 
 void ResidentClickLevelCtrl::DeleteClickEventByIndex(int index) {
     HOT_PATCH(ResidentClickLevelCtrl, DeleteClickEventByIndex, index);
-    const auto found = std::ranges::find_if(_objects, [&](const auto& object) { return object && object->Index == index; });
+    const auto found =
+        std::ranges::find_if(_objects, [&](const auto& object) { return object && object->Index == index; });
     if (found == _objects.end()) return;
     TrainClickLevelEvent* resident = found->Get();
     _objects.erase(found);
@@ -99,9 +100,10 @@ void ResidentClickLevelCtrl::LoadAreas() {
             try {
                 AddResident(area.areaId, key, Parse<std::int32_t>(id));
             } catch (const Exception& error) {
-                Log::Error(Format("ClickLevelCtrl==>id:{0},索引:{1},或者ListFactory  clickEventList "
-                                  ":描述的xml配置未能成功加载，请检查配置\n{2}",
-                                  id, key, error.Trace()));
+                Log::Error(
+                    Format("ClickLevelCtrl==>id:{0},索引:{1},或者ListFactory  clickEventList "
+                           ":描述的xml配置未能成功加载，请检查配置\n{2}",
+                           id, key, error.Trace()));
             }
         }
     }
@@ -130,8 +132,8 @@ void PolluteClickEventCtrl::LoadAreas() {
                 ShowSpot(spot, place);
                 lastModel = spot.resPath;
             } catch (const Exception& error) {
-                Log::Error(Format("PolluteClickEventCtrl::AfkEventFactory::{0}描述的资源{1}未能成功加载，请检查资源{2}", id,
-                                  lastModel, error.Message()));
+                Log::Error(Format("PolluteClickEventCtrl::AfkEventFactory::{0}描述的资源{1}未能成功加载，请检查资源{2}",
+                                  id, lastModel, error.Message()));
                 Log::Error(error.Trace());
             }
         }
@@ -150,9 +152,10 @@ void DungeonClickEventCtrl::LoadAreas() {
                 dungeon.SetNum(num != nullptr ? *num : 0);
                 ShowSpot(dungeon, place);
             } catch (const Exception& error) {
-                Log::Error(Format("DungeonClickEventCtrl==>id{0},索引:{1},或者AreaFactory "
-                                  "ClickDungeonEventPosList{2}描述的xml配置未能成功加载，请检查配置\n{3}",
-                                  eventId, key, area.areaId, error.Trace()));
+                Log::Error(
+                    Format("DungeonClickEventCtrl==>id{0},索引:{1},或者AreaFactory "
+                           "ClickDungeonEventPosList{2}描述的xml配置未能成功加载，请检查配置\n{3}",
+                           eventId, key, area.areaId, error.Trace()));
             }
         }
     }

@@ -89,7 +89,8 @@ void DistanceEventCtrl::MoveTrainPastEvent() const {
 
 void DistanceEventCtrl::DestroyObject(Ref<TrainBaseEvent> object) {
     if (_currObject == object) _currObject = nullptr;
-    if (std::erase_if(_objects, [&](const Made& made) { return made.object == object; }) > 0 && object) object->Destroy();
+    if (std::erase_if(_objects, [&](const Made& made) { return made.object == object; }) > 0 && object)
+        object->Destroy();
 }
 
 std::vector<PathEvent>& DistanceEventCtrl::Events() const {

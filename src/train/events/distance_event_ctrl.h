@@ -28,12 +28,12 @@ protected:
     DistanceEventCtrl(EventCtrl& owner, std::string_view goName, EventList list, EventKeys keys)
         : BaseEventCtrl(owner, goName), _list(list), _keys(keys) {}
 
-    bool IsWatching() const;                  // there is a train, and a current event with an object
-    bool IsWithin(float distance) const;      // the front coach is less than this from the current event
+    bool IsWatching() const;              // there is a train, and a current event with an object
+    bool IsWithin(float distance) const;  // the front coach is less than this from the current event
     void BrakeOrArrive();
-    void MoveTrainPastEvent() const;          // if the record says so
+    void MoveTrainPastEvent() const;  // if the record says so
     void DestroyObject(Ref<TrainBaseEvent> object);
-    std::vector<PathEvent>& Events() const;   // throws without a segment
+    std::vector<PathEvent>& Events() const;  // throws without a segment
     void LogNextEvent() const;
 
     Ref<TrainBaseEvent> _currObject;  // stays after the last event

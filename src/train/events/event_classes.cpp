@@ -16,7 +16,9 @@ static void SetCurrEventOf(DistanceEventCtrl& events, const Value& event) {
 
 void DescribeRouteEvents(ClassRegistry& classes) {
     classes.Include(DescribeJourney);
-    classes.AddEnumeration<ObjState>("Dravn.ObjState", {{"ReadyLoad", ObjState::ReadyLoad}, {"Loaded", ObjState::Loaded}, {"UnLoad", ObjState::UnLoad}});
+    classes.AddEnumeration<ObjState>(
+        "Dravn.ObjState",
+        {{"ReadyLoad", ObjState::ReadyLoad}, {"Loaded", ObjState::Loaded}, {"UnLoad", ObjState::UnLoad}});
     classes.Add<TrainEventAnimCtrl, Ctrl>("Dravn.TrainEventAnimCtrl")
         .Property("CurrFsm", memberObject<&TrainEventAnimCtrl::CurrFsm>)
         .Method("SetAnimator", &TrainEventAnimCtrl::SetAnimator)
@@ -56,22 +58,17 @@ void DescribeRouteEvents(ClassRegistry& classes) {
         .Property("MonsterClickDistance", &TrainClickLevelEvent::MonsterClickDistance)
         .Method("SetInfo", &TrainClickLevelEvent::SetInfo)
         .Method("SetBounds", &TrainClickLevelEvent::SetBounds);
-    classes.Add<TrainSpotEvent, TrainClickLevelEvent>("TrainSpotEvent")
-        .Method("SetAreaId", &TrainSpotEvent::SetAreaId);
+    classes.Add<TrainSpotEvent, TrainClickLevelEvent>("TrainSpotEvent").Method("SetAreaId", &TrainSpotEvent::SetAreaId);
     classes.Add<TrainPolluteClickLevelEvent, TrainSpotEvent>("TrainPolluteClickLevelEvent");
     classes.Add<TrainDungeonClickLevelEvent, TrainSpotEvent>("TrainDungeonClickLevelEvent")
         .Field("Num", &TrainDungeonClickLevelEvent::Num)
         .Method("SetNum", &TrainDungeonClickLevelEvent::SetNum);
 
-    classes.Add<ClickData>("Dravn.ClickData")
-        .Field("areaId", &ClickData::areaId)
-        .Field("click", &ClickData::click);
+    classes.Add<ClickData>("Dravn.ClickData").Field("areaId", &ClickData::areaId).Field("click", &ClickData::click);
     classes.Add<DungeonData>("Dravn.DungeonData")
         .Field("areaId", &DungeonData::areaId)
         .Field("click", &DungeonData::click);
-    classes.Add<StreamCtrl, Ctrl>("Dravn.StreamCtrl")
-        .Method("Push", &StreamCtrl::Push)
-        .Method("Pop", &StreamCtrl::Pop);
+    classes.Add<StreamCtrl, Ctrl>("Dravn.StreamCtrl").Method("Push", &StreamCtrl::Push).Method("Pop", &StreamCtrl::Pop);
     classes.Add<DistanceEventCtrl, Ctrl>("Dravn.DistanceEventCtrl")
         .Property("EventIndex", &DistanceEventCtrl::EventIndex, &DistanceEventCtrl::SetEventIndex)
         .Property("DecelerationDistance", &DistanceEventCtrl::DecelerationDistance)
@@ -90,8 +87,7 @@ void DescribeRouteEvents(ClassRegistry& classes) {
         .Method("DeleteBoxByIndex", &BoxCtrl::DeleteBoxByIndex)
         .Method("ClearAllBoxSkin", &BoxCtrl::ClearAllBoxSkin)
         .Method("DeleteAllBox", &BoxCtrl::DeleteAllBox);
-    classes.Add<ClickLevelCtrl, Ctrl>("Dravn.ClickLevelCtrl")
-        .Property("Objects", &ClickLevelCtrl::Objects);
+    classes.Add<ClickLevelCtrl, Ctrl>("Dravn.ClickLevelCtrl").Property("Objects", &ClickLevelCtrl::Objects);
     classes.Add<ResidentClickLevelCtrl, ClickLevelCtrl>("Dravn.ResidentClickLevelCtrl")
         .Method("AddResidentData", &ResidentClickLevelCtrl::AddData)
         .Method("ClearResidentData", &ResidentClickLevelCtrl::ClearData)

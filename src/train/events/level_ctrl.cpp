@@ -77,12 +77,13 @@ void LevelCtrl::SetEventAnim(TrainEventState state) {
     if (!IsWatching() || !PlayersTrain().FirstTrain->CurrInfo) return;
     const TrainBaseEventCA& row = _currObject->ca();
     const PathEvent event = *CurrEvent();
-    if (!(PlayersTrain().HeadRemaining(PlayersTrain().FirstTrain->CurrInfo->length) < event.distance + row.disAnim)) return;
+    if (!(PlayersTrain().HeadRemaining(PlayersTrain().FirstTrain->CurrInfo->length) < event.distance + row.disAnim))
+        return;
     try {
         _currObject->ChangeState(state);
     } catch (const Exception& error) {
-        Log::Error(Format("前端事件id：{0}事件路径{1}服务器事件id：{2}报错日志 + 堆栈{3}", row.id, row.ModePath, event.id,
-                          MessageAndTrace(error)));
+        Log::Error(Format("前端事件id：{0}事件路径{1}服务器事件id：{2}报错日志 + 堆栈{3}", row.id, row.ModePath,
+                          event.id, MessageAndTrace(error)));
     }
 }
 
@@ -111,8 +112,9 @@ void LevelCtrl::EventNotFinish() {
 }
 
 void LevelCtrl::BugReport() const {
-    Journey.Lua().BugReporterTail.CallIfBound(1, Format("LevelCtrl: dataNull:[{0}] trainNull:[{1}] curTrainState:[{2}] ",
-                                                        !_currObject, !PlayersTrain().FirstTrain, Journey.CurrTrainState()));
+    Journey.Lua().BugReporterTail.CallIfBound(
+        1, Format("LevelCtrl: dataNull:[{0}] trainNull:[{1}] curTrainState:[{2}] ", !_currObject,
+                  !PlayersTrain().FirstTrain, Journey.CurrTrainState()));
 }
 
 }  // namespace rail::train

@@ -10,7 +10,7 @@ public:
     explicit LevelCtrl(EventCtrl& owner) : DistanceEventCtrl(owner, "Level", &PathInfo::events, levelEventKeys) {}
     void OnUpdate() override;
 
-    void SetEventIndex(int index) override;  // also resets the ram
+    void SetEventIndex(int index) override;    // also resets the ram
     void SetEventAnim(TrainEventState state);  // if the train is near enough
 
     // The scripts' answers. An event that may be finished is hidden, and settled by one of the other two later.

@@ -33,8 +33,8 @@ void StreamedEvent::LoadAndConnect() {
         touch->clickDownAction = [event = Ref(this)](const Value& data) { event->OnClickDown(data); };
         View->SetActive(true);
     } catch (const Exception& error) {
-        engine::Log::Error(
-            Format("{0}AfkEventFactory 加载失败{1}bug信息和堆栈信息{2}", ca().id, ca().ModePath, MessageAndTrace(error)));
+        engine::Log::Error(Format("{0}AfkEventFactory 加载失败{1}bug信息和堆栈信息{2}", ca().id, ca().ModePath,
+                                  MessageAndTrace(error)));
     }
 }
 
@@ -51,7 +51,8 @@ bool StreamedEvent::IsInCamera() const {
 
 bool StreamedEvent::IsOutCamera() const {
     const InternalTrainManager& journey = Journey();
-    return !View || !journey.IsInTrainMap || !journey.FreeCamera || journey.FreeCamera->IsOutCamera(GetTran().Position());
+    return !View || !journey.IsInTrainMap || !journey.FreeCamera ||
+           journey.FreeCamera->IsOutCamera(GetTran().Position());
 }
 
 void StreamedEvent::ShowUI(bool isShown) const {

@@ -64,7 +64,9 @@ void TrainBaseEvent::ChangeState(TrainEventState state) {
 }
 
 void TrainBaseEvent::PlaceOnRoad(const engine::Spline& spline, Direction direction, float remaining) {
-    const auto pointAt = [&](float distance) { return spline.PointAt(RemainingAt(distance, spline.Length(), direction)); };
+    const auto pointAt = [&](float distance) {
+        return spline.PointAt(RemainingAt(distance, spline.Length(), direction));
+    };
     const Vector3 point = pointAt(remaining), heading = pointAt(remaining + 1) - point;
     GetTran().SetLocalEulerAngles({0, engine::Atan2(heading.x, heading.z) * engine::radiansToDegrees, 0});
     GetTran().SetPosition(point);

@@ -26,7 +26,9 @@ void TrainBoxEvent::SetInfo(const PathEvent& box, std::int32_t sid, std::int32_t
     IsClick = false;
     View->name = Format("{0}:{1}:{2}", index, box.distance, sid);
 
-    const auto draw = [](double min, double max) { return vj::Random::Range(static_cast<float>(min), static_cast<float>(max)); };
+    const auto draw = [](double min, double max) {
+        return vj::Random::Range(static_cast<float>(min), static_cast<float>(max));
+    };
     const float ahead = static_cast<float>(ca().modelOffset) + draw(ca().vOffsetMin, ca().vOffsetMax);
     _sideOffset = -(draw(ca().hOffsetMin, ca().hOffsetMax) + static_cast<float>(journey.TrainCA->offset));
     GetTran().SetParent(parent);

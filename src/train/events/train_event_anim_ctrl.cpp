@@ -9,7 +9,7 @@
 namespace rail::train {
 namespace {
 
-constexpr std::string_view inputMaskPanel = "UI/Common/CommonMask";
+constexpr const char* inputMaskPanel = "UI/Common/CommonMask";
 
 class TrainEventBase : public FsmState {
 public:

@@ -18,12 +18,46 @@
 namespace rail::train {
 
 static void DescribeJourneyStates(ClassRegistry& classes) {
-    classes.AddEnumeration<TrainState>("Dravn.TrainState", {{"None", TrainState::None}, {"Stop", TrainState::Stop}, {"Running", TrainState::Running}, {"Arrive", TrainState::Arrive}, {"Event", TrainState::Event}, {"AddSpeed", TrainState::AddSpeed}, {"ReduceSpeed", TrainState::ReduceSpeed}, {"Astern", TrainState::Astern}, {"Rush", TrainState::Rush}, {"Stopping", TrainState::Stopping}, {"Arriving", TrainState::Arriving}, {"Eventing", TrainState::Eventing}, {"EventFinish", TrainState::EventFinish}, {"Back", TrainState::Back}, {"Backing", TrainState::Backing}});
-    classes.AddEnumeration<StrikeState>("Dravn.StrikeState", {{"None", StrikeState::None}, {"Ready", StrikeState::Ready}, {"Start", StrikeState::Start}, {"Finish", StrikeState::Finish}, {"Fail", StrikeState::Fail}, {"Trigger", StrikeState::Trigger}, {"NoUse", StrikeState::NoUse}, {"NoHave", StrikeState::NoHave}});
-    classes.AddEnumeration<DisplayTrainState>("Dravn.DisplayTrainState", {{"None", DisplayTrainState::None}, {"Stopping", DisplayTrainState::Stopping}, {"Stop", DisplayTrainState::Stop}, {"Running", DisplayTrainState::Running}, {"AddSpeed", DisplayTrainState::AddSpeed}, {"Waiting", DisplayTrainState::Waiting}});
-    classes.AddEnumeration<TrailerTrainState>("Dravn.TrailerTrainState", {{"None", TrailerTrainState::None}, {"Stopping", TrailerTrainState::Stopping}, {"Stop", TrailerTrainState::Stop}, {"Running", TrailerTrainState::Running}, {"AddSpeed", TrailerTrainState::AddSpeed}, {"Waiting", TrailerTrainState::Waiting}});
-    classes.AddEnumeration<TrainEventState>("Dravn.TrainEventState", {{"None", TrainEventState::None}, {"Stand", TrainEventState::Stand}, {"Play", TrainEventState::Play}});
-    classes.AddEnumeration<LogCategory>("Dravn.LogCategory", {{"Normal", LogCategory::Normal}, {"FSM", LogCategory::FSM}});
+    classes.AddEnumeration<TrainState>("Dravn.TrainState", {{"None", TrainState::None},
+                                                            {"Stop", TrainState::Stop},
+                                                            {"Running", TrainState::Running},
+                                                            {"Arrive", TrainState::Arrive},
+                                                            {"Event", TrainState::Event},
+                                                            {"AddSpeed", TrainState::AddSpeed},
+                                                            {"ReduceSpeed", TrainState::ReduceSpeed},
+                                                            {"Astern", TrainState::Astern},
+                                                            {"Rush", TrainState::Rush},
+                                                            {"Stopping", TrainState::Stopping},
+                                                            {"Arriving", TrainState::Arriving},
+                                                            {"Eventing", TrainState::Eventing},
+                                                            {"EventFinish", TrainState::EventFinish},
+                                                            {"Back", TrainState::Back},
+                                                            {"Backing", TrainState::Backing}});
+    classes.AddEnumeration<StrikeState>("Dravn.StrikeState", {{"None", StrikeState::None},
+                                                              {"Ready", StrikeState::Ready},
+                                                              {"Start", StrikeState::Start},
+                                                              {"Finish", StrikeState::Finish},
+                                                              {"Fail", StrikeState::Fail},
+                                                              {"Trigger", StrikeState::Trigger},
+                                                              {"NoUse", StrikeState::NoUse},
+                                                              {"NoHave", StrikeState::NoHave}});
+    classes.AddEnumeration<DisplayTrainState>("Dravn.DisplayTrainState", {{"None", DisplayTrainState::None},
+                                                                          {"Stopping", DisplayTrainState::Stopping},
+                                                                          {"Stop", DisplayTrainState::Stop},
+                                                                          {"Running", DisplayTrainState::Running},
+                                                                          {"AddSpeed", DisplayTrainState::AddSpeed},
+                                                                          {"Waiting", DisplayTrainState::Waiting}});
+    classes.AddEnumeration<TrailerTrainState>("Dravn.TrailerTrainState", {{"None", TrailerTrainState::None},
+                                                                          {"Stopping", TrailerTrainState::Stopping},
+                                                                          {"Stop", TrailerTrainState::Stop},
+                                                                          {"Running", TrailerTrainState::Running},
+                                                                          {"AddSpeed", TrailerTrainState::AddSpeed},
+                                                                          {"Waiting", TrailerTrainState::Waiting}});
+    classes.AddEnumeration<TrainEventState>(
+        "Dravn.TrainEventState",
+        {{"None", TrainEventState::None}, {"Stand", TrainEventState::Stand}, {"Play", TrainEventState::Play}});
+    classes.AddEnumeration<LogCategory>("Dravn.LogCategory",
+                                        {{"Normal", LogCategory::Normal}, {"FSM", LogCategory::FSM}});
 }
 
 void DescribeJourney(ClassRegistry& classes) {
@@ -50,13 +84,9 @@ void DescribeJourney(ClassRegistry& classes) {
         .Method("GetData", &Fsm::FindData)
         .Method("RemoveKey", &Fsm::RemoveKey)
         .Method("ClearParam", &Fsm::ClearParam);
-    classes.Add<Ctrl>("Dravn.CtrlBase")
-        .ReadOnlyField("Go", &Ctrl::Go)
-        .Method("Dispose", &Ctrl::Dispose);
-    classes.Add<RoadCtrl, Ctrl>("Dravn.RoadCtrl")
-        .Method("GetSpline", &RoadCtrl::GetSpline);
-    classes.Add<PoolCtrl, Ctrl>("Dravn.PoolCtrl")
-        .Method("Pop", &PoolCtrl::Pop);
+    classes.Add<Ctrl>("Dravn.CtrlBase").ReadOnlyField("Go", &Ctrl::Go).Method("Dispose", &Ctrl::Dispose);
+    classes.Add<RoadCtrl, Ctrl>("Dravn.RoadCtrl").Method("GetSpline", &RoadCtrl::GetSpline);
+    classes.Add<PoolCtrl, Ctrl>("Dravn.PoolCtrl").Method("Pop", &PoolCtrl::Pop);
     classes.Add<RushView>("Dravn.RushView")
         .ReadOnlyField("PostProcessVol", &RushView::PostProcessVol)
         .ReadOnlyField("MainCamera", &RushView::MainCamera)
@@ -97,7 +127,8 @@ void DescribeJourney(ClassRegistry& classes) {
         .Property("SpeedAdd", &InternalTrainManager::SpeedAdd, &InternalTrainManager::SetSpeedAdd)
         .Property("SpeedReduce", &InternalTrainManager::SpeedReduce, &InternalTrainManager::SetSpeedReduce)
         .Property("InnerPathIndex", &InternalTrainManager::InnerPathIndex, &InternalTrainManager::SetInnerPathIndex)
-        .Property("DisplayPathIndex", &InternalTrainManager::DisplayPathIndex, &InternalTrainManager::SetDisplayPathIndex)
+        .Property("DisplayPathIndex", &InternalTrainManager::DisplayPathIndex,
+                  &InternalTrainManager::SetDisplayPathIndex)
         .Property("PathInfos", &InternalTrainManager::PathInfos)
         .Property("CurrTrainState", &InternalTrainManager::CurrTrainState)
         .Property("CurrStrikeState", &InternalTrainManager::CurrStrikeState)

@@ -46,7 +46,8 @@ void InternalTrainManager::TakeMapObjectsOff(const Transform& model) const {
     for (const MapObject& lent : _mapObjects) {
         if (!lent.object || !lent.object->IsChildOf(model) || !lent.scene || !lent.scene->IsLoaded()) continue;
         lent.object->SetParent(lent.parent.Get());
-        if (lent.object->Parent() == nullptr) engine::SceneManager::Get().MoveToScene(lent.object->Owner(), *lent.scene);
+        if (lent.object->Parent() == nullptr)
+            engine::SceneManager::Get().MoveToScene(lent.object->Owner(), *lent.scene);
     }
 }
 

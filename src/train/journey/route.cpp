@@ -50,8 +50,6 @@ float Route::ToStart(int index, float position) const {
            static_cast<float>(segment.routeStart);
 }
 
-float Route::AfterSegment(int index) const {
-    return static_cast<float>(_length - Get(index).RouteEnd());
-}
+float Route::AfterSegment(int index) const { return static_cast<float>(_length - Get(index).RouteEnd()); }
 
 }  // namespace rail::train

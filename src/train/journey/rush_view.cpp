@@ -112,7 +112,8 @@ double RushView::LensDuringRush(double time) const {
 double RushView::FieldOfViewDuringRush(double time) const {
     const TrainConfigCA& config = *_config;
     if (!_isRushView) return _viewFieldBase;
-    if (time <= config.viewFieldTime1) return MovedFieldOfView(_viewFieldBase, config.viewField1, config.viewFieldTime1);
+    if (time <= config.viewFieldTime1)
+        return MovedFieldOfView(_viewFieldBase, config.viewField1, config.viewFieldTime1);
     if (time > config.viewFieldTime1 + config.viewFieldTime2) return config.viewField2;
     return MovedFieldOfView(config.viewField1, config.viewField2, config.viewFieldTime2);
 }

@@ -58,7 +58,7 @@ void TrainManager::SetHuoInternalCheLeight(bool isOpen) {
 void TrainManager::GetHomeLinePollutePathObj(const String& path, const String& root, float posX, float posY, float posZ,
                                              float distance) {
     HOT_PATCH(TrainManager, GetHomeLinePollutePathObj, path, root, posX, posY, posZ, distance);
-    const auto onLoad = [self = Ref(this)](TrainEffectData& data) { self->OnPolluteLoad(data); };
+    const auto onLoad = [self = Ref(this)](TrainEffectData* data) { self->OnPolluteLoad(*Ref(data)); };
     auto& effects = _cbus->Get<TrainEffectManager>("TrainEffectManager");
     PolluteList.push_back(effects.AddEffect(path, root, {posX, posY, posZ}, distance, onLoad));
 }

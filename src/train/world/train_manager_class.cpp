@@ -117,8 +117,11 @@ void DescribeTrainManager(ClassRegistry& classes) {
         .Method("ClearAllSkin", forwarded<&Journey::ClearAllSkin>)
         .Method("SetLightingEffect", forwarded<&Journey::SetLightingEffect>)
         .Method("SetTrainMapDayTime", forwarded<&Journey::SetTrainMapDayTime>)
-        .Method("GetAccerlationRatio", +[](TrainManager& facade) { return PartOf<Journey>(facade).GetAccerlationRatio(); })
-        .Method("TrailerStart", +[](TrainManager& facade) { PartOf<Journey>(facade).TrailerStart(TrailerTrainState::AddSpeed); })
+        .Method(
+            "GetAccerlationRatio", +[](TrainManager& facade) { return PartOf<Journey>(facade).GetAccerlationRatio(); })
+        .Method(
+            "TrailerStart",
+            +[](TrainManager& facade) { PartOf<Journey>(facade).TrailerStart(TrailerTrainState::AddSpeed); })
 
         .Method("LevelEventFinish", forwarded<&EventCtrl::LevelEventFinish>)
         .Method("LevelEventNotFinish", forwarded<&EventCtrl::LevelEventNotFinish>)

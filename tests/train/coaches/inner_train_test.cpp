@@ -16,7 +16,7 @@ TEST(PlayersTrain, CoachesStandTheirOwnSpanBehindEachOther) {
     constexpr Case cases[] = {
         {"Seg(200)", 50, "150 138 124", 50},
         {"Back(200), Seg(100), Back(40)", 50, "50 62 76", 190},
-        {"Seg(200)", 190, "36 24 10", 164},     // the tail would be off the spline
+        {"Seg(200)", 190, "36 24 10", 164},      // the tail would be off the spline
         {"Back(200)", 999, "174 186 200", 174},  // before the start
     };
     JourneyGame game;
@@ -79,16 +79,19 @@ TEST_P(CoachGaps, HoldOverAThousandSegmentChangesBothWays) {
     game.Run("train:InitBasicEnv(Skins(10, 12, 14, 20), {}, route, 4, 50) train:SetAccerlationRatio(1e4)");
     InternalTrainManager& journey = game.journey();
     const auto along = [&](const Train& coach) {
-        return coach.CurrInfo->routeStart + RemainingAt(coach.Position(), coach.SplineLength(), Opposite(coach.Direction));
+        return coach.CurrInfo->routeStart +
+               RemainingAt(coach.Position(), coach.SplineLength(), Opposite(coach.Direction));
     };
     double worst = 0;
     const auto driveTo = [&](const std::function<bool(int)>& isThere) {
-        game.DriveUntil([&] {
-            const std::vector<Ref<Train>>& coaches = game.player().Trains;
-            for (std::size_t i = 1; i < coaches.size(); ++i)
-                worst = std::max(worst, std::abs(along(*coaches[i - 1]) - along(*coaches[i]) - coaches[i]->Span()));
-            return isThere(journey.InnerPathIndex());
-        }, 1.0 / GetParam());
+        game.DriveUntil(
+            [&] {
+                const std::vector<Ref<Train>>& coaches = game.player().Trains;
+                for (std::size_t i = 1; i < coaches.size(); ++i)
+                    worst = std::max(worst, std::abs(along(*coaches[i - 1]) - along(*coaches[i]) - coaches[i]->Span()));
+                return isThere(journey.InnerPathIndex());
+            },
+            1.0 / GetParam());
     };
     game.Run("train:Drive(1234.567)");
     driveTo([](int index) { return index > 1005; });

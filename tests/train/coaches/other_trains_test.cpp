@@ -23,7 +23,9 @@ TEST(DisplayTrains, TheFirstWaitsForThePlayerCrossesTheRouteAndMakesWayForTheNex
         train:InitDisplayTrainSkin()
         train:ChangeDisplayState(Game.Dravn.DisplayTrainState.Waiting))");
     DisplayTrainCtrl& display = *game.journey().DisplayTrainCtrl;
-    const auto title = [&] { return display.FirstTrain->Owner().GetComponentInChildren<engine::TextMesh>()->text.Str(); };
+    const auto title = [&] {
+        return display.FirstTrain->Owner().GetComponentInChildren<engine::TextMesh>()->text.Str();
+    };
     game.app.Frames(5);
     EXPECT_EQ(game.Positions(display), "100 88");
     EXPECT_EQ(title(), "Coal");

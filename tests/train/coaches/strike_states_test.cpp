@@ -66,8 +66,9 @@ TEST(Ram, PreparesInTimedStepsThenReportsOneImpactWithoutBraking) {
     game.app.Frames(90);
     EXPECT_EQ(game.Calls(), "");
     game.DriveUntil([&] { return game.player().RemainDistance() < 25; });
-    EXPECT_EQ(game.Calls(),
-              "StrikeReadyStep2(82800004,9) StrikeReadyStep3(82800004,9) StrikeStart(82800004,9) Strike(7,82800004,10) ");
+    EXPECT_EQ(
+        game.Calls(),
+        "StrikeReadyStep2(82800004,9) StrikeReadyStep3(82800004,9) StrikeStart(82800004,9) Strike(7,82800004,10) ");
     game.Run("train:LevelEventFinish()");
     EXPECT_EQ(game.journey().CurrStrikeState(), StrikeState::None);
 }

@@ -132,7 +132,9 @@ TEST(LevelEvents, BadRecordsAreLoggedAndTheTrainGoesOn) {
 TEST(LevelEvents, AnEntranceBlocksInputUntilItHasPlayedButIsSkippedOffTheMap) {
     JourneyGame game;
     game.ShowMap();
-    const auto isMasked = [&] { return game.panels().IsTipOpened("UI/Common/CommonMask") || game.panels().IsPanelOpened("UI/Common/CommonMask"); };
+    const auto isMasked = [&] {
+        return game.panels().IsTipOpened("UI/Common/CommonMask") || game.panels().IsPanelOpened("UI/Common/CommonMask");
+    };
     game.Begin("Seg(100, {events = {At(E.animated, 60), At(E.animated, 10)}})", 90);
     game.app.Frames(2);
     EXPECT_FALSE(isMasked());

@@ -52,7 +52,8 @@ TEST(Boxes, LoadNearTheCameraAndReportTapsWithinReach) {
 
 TEST(Boxes, APickRemovesThatBoxsOwnRecordWhateverFailedBeforeIt) {
     JourneyGame game;
-    game.Begin("Seg(100, {box_events = {At(5, 90), At(E.plain, 85), At(E.box, 80), At(E.box, 50), At(E.box, 20)}})", 95);
+    game.Begin("Seg(100, {box_events = {At(5, 90), At(E.plain, 85), At(E.box, 80), At(E.box, 50), At(E.box, 20)}})",
+               95);
     EXPECT_THAT(game.TakeErrors(), HasSubstr("BoxCtrl::5描述的资源未能成功加载"));
     EXPECT_EQ(BoxNames(), "1:80:7 2:50:7 3:20:7 ");
     game.Run("train:DeleteBoxByIndex(2)");
@@ -101,7 +102,10 @@ TEST(Residents, StandWhereTheirListSaysAndAnswerTapsNearby) {
     lists->RegModOutside("places");
     ui::MediaGame::AddTable("ListFactory", std::move(lists), ui::MediaGame::Row(3, "places", ""));
     game.Run("places = {{pos_x = 500}, {pos_x = 70, pos_z = 1}}");
-    CBus::Instance().GetFactory("ListFactory")->GetCA(3)->SetValue("clickEventList", CBus::Instance().luaEnv().Global()->Get("places"));
+    CBus::Instance()
+        .GetFactory("ListFactory")
+        ->GetCA(3)
+        ->SetValue("clickEventList", CBus::Instance().luaEnv().Global()->Get("places"));
     game.ShowMap();
     game.Begin("Seg(300)", 270);
     game.Run("train:SetResidentData({{areaId = 8, click = {['3:1'] = tostring(E.resident), bad = '1'}}})");
@@ -132,7 +136,8 @@ TEST(Spots, LoadAtOnceAndATapStopsTheTrain) {
         train:SetDungeonData({{areaId = 7, click = {["0"] = {id = E.dungeon, num = 5}, ["1"] = {id = E.dungeon}}}})
         train:Drive(10))");
     EXPECT_THAT(game.TakeErrors(), HasSubstr("PolluteClickEventCtrl::AfkEventFactory::82800012描述的资源Monster未能"));
-    const auto &pollution = game.events().PolluteClickEventCtrl.Objects(), &dungeons = game.events().DungeonClickEventCtrl.Objects();
+    const auto &pollution = game.events().PolluteClickEventCtrl.Objects(),
+               &dungeons = game.events().DungeonClickEventCtrl.Objects();
     ASSERT_EQ(pollution.size(), 1u);
     EXPECT_EQ(pollution[0]->View->name, "1:82800012:7");
     EXPECT_EQ(dungeons.at(0)->resPath, "Monster") << "the last level that its count has reached";

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-
 #include "engine/render/camera.h"
 #include "engine/scene/scene_manager.h"
 #include "resources/effects/vj_uber.h"
@@ -17,7 +16,8 @@ TEST(Journey, SpeedsFromScriptsAreDividedByTheRatioExceptSetSpeed) {
     game.Begin("Seg(300)", 250);
     game.Run("train:Drive(10) train:SetSpeed(10)");
     EXPECT_EQ(game.Text("train.TargetSpeed .. ' ' .. train.CurrSpeed"), "5.0 10.0");
-    game.Run("on.GetTrainAcceleratedSpeedChange = function(kind) return kind end train:UpdateTrainAcceleratedSpeed(true)");
+    game.Run(
+        "on.GetTrainAcceleratedSpeedChange = function(kind) return kind end train:UpdateTrainAcceleratedSpeed(true)");
     EXPECT_EQ(game.journey().SpeedAdd(), 7);
     EXPECT_EQ(game.journey().SpeedReduce(), 8);
 
@@ -124,7 +124,8 @@ TEST(RushView, RampsToTheConfiguredLookAndComesBackToRestExactly) {
     EXPECT_FLOAT_EQ(effects.ca_intensity, 0.08f);
 }
 
-// Random commands, between frames and from inside every call into Lua. They may throw, but not crash or wedge the train.
+// Random commands, between frames and from inside every call into Lua. They may throw, but not crash or wedge the
+// train.
 TEST(JourneyFuzz, ScriptsMayCallBackFromAnywhere) {
     JourneyGame game;
     game.ShowMap();
