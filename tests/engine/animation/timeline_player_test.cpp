@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/registry/class_registry.h"
+#include "engine/describe.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 #include "engine/testing/headless_app.h"
@@ -13,6 +15,7 @@ namespace {
 class CartTimeline : public testing::Test {
 protected:
     CartTimeline() {
+        ClassRegistry::Get().Include(DescribeEngine);
         const auto roll = MakeShared<KeyframeClip>();
         roll->duration = 2;
         roll->clip = MakeShared<AnimationClip>();
@@ -35,7 +38,9 @@ TEST_F(CartTimeline, EndsAsItsWrapModeSays) {
         TimelineWrap wrap;
         bool isStarted, isLit;
         float x;
-    } cases[] = {{TimelineWrap::Stop, false, false, 10}, {TimelineWrap::Hold, true, true, 10}, {TimelineWrap::Loop, true, false, 2.5f}};
+    } cases[] = {{TimelineWrap::Stop, false, false, 10},
+                 {TimelineWrap::Hold, true, true, 10},
+                 {TimelineWrap::Loop, true, false, 2.5f}};
     for (const auto& c : cases) {
         SCOPED_TRACE(static_cast<int>(c.wrap));
         player.Stop();

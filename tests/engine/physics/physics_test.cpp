@@ -141,7 +141,8 @@ TEST(Physics, AListenerMayDestroyWhatItTouches) {
     gate.isTrigger = true;
     auto& log = gate.Owner().AddComponent<ContactLog>();
     log.destroysOther = true;
-    for (const char* name : {"a", "b"}) AddSolid<BoxCollider>(name, {}).Owner().AddComponent<RigidBody>().isKinematic = true;
+    for (const char* name : {"a", "b"})
+        AddSolid<BoxCollider>(name, {}).Owner().AddComponent<RigidBody>().isKinematic = true;
     app.Frames(3);
     EXPECT_EQ(log.text, "entered a;entered b;");
 }
