@@ -112,7 +112,7 @@ PackedGame::Sources JourneyAssets() {
         {"class": "oriv.home.TouchHandler"}, {"class": "Engine.Animator", "controller": {"asset": "Moves.asset"}}]})";
     assets["Moves.asset"] = R"({"class": "Engine.AnimatorController", "layers": [{"states": [
         {"name": "stand"}, {"name": "Click"}, {"name": "move", "clip": {"asset": "Move.asset"}}]}]})";
-    assets["Move.asset"] = R"({"class": "Engine.AnimationClip", "length": 0.5})";
+    assets["Move.asset"] = R"({"class": "Engine.AnimationClip", "end": 0.5})";
     MediaGame::AddSound(assets, "Wheels", 1);
     return assets;
 }

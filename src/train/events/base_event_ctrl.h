@@ -24,6 +24,7 @@ protected:
         if (wanted == nullptr && object != nullptr) object->Destroy();
         return wanted;
     }
+    static bool HasRecord(std::int32_t id);
     void DestroyStreamed(StreamedEvent* object) const;  // may be null
     InnerTrainCtrl& PlayersTrain() const;
 

@@ -4,8 +4,6 @@
 #include <utility>
 
 #include "base/text/format.h"
-#include "core/bus/cbus.h"
-#include "data/framework/find_record.h"
 #include "engine/log/log.h"
 #include "train/coaches/inner_train_ctrl.h"
 
@@ -49,7 +47,7 @@ void DistanceEventCtrl::SelectObject(const PathEvent& event) {
         return;
     }
     _currObject = nullptr;
-    if (HasRow(*CBus::Instance().GetFactory("AFKEventFactory"), event.id)) _currObject = ProduceObject(event.id);
+    if (HasRecord(event.id)) _currObject = ProduceObject(event.id);
     if (!_currObject) return LogMissingRecord(event.id);
     _objects.push_back({.segment = segment, .event = event, .object = _currObject});
     SetUpObject(event);

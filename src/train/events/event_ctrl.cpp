@@ -1,11 +1,14 @@
 #include "train/events/event_ctrl.h"
 
+#include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
-#include "data/framework/factory_base.h"
+#include "data/framework/find_record.h"
 #include "train/coaches/inner_train_ctrl.h"
 
 namespace rail::train {
+
+static FactoryBase& RouteEventTable() { return *CBus::Instance().GetFactory("AFKEventFactory"); }
 
 EventCtrl::EventCtrl(InternalTrainManager& journey) : CtrlBase(journey, "Event", journey.GetTransform()) {}
 
@@ -40,8 +43,12 @@ void BaseEventCtrl::DestroyStreamed(StreamedEvent* object) const {
 
 InnerTrainCtrl& BaseEventCtrl::PlayersTrain() const { return *Journey.InnerTrainCtrl; }
 
+bool BaseEventCtrl::HasRecord(std::int32_t id) { return HasRow(RouteEventTable(), id); }
+
 TrainBaseEvent* BaseEventCtrl::ProduceAny(std::int32_t id) const {
-    return CBus::Instance().GetFactory("AFKEventFactory")->Produce<TrainBaseEvent>(id);
+    // The factory would treat an unknown id as fatal, but these come from the server.
+    if (!HasRecord(id)) throw MissingKeyException(Format("AFKEventFactory has no record {0}", id));
+    return RouteEventTable().Produce<TrainBaseEvent>(id);
 }
 
 }  // namespace rail::train

@@ -21,7 +21,7 @@ public:
                on.GetCurrentDurable = function() return durability end)");
         Run(script);
         ShowMap();
-        Begin(Format("Seg(200, {{events = {{At(E.{0}, 30)}}})", event), 81);
+        Begin(Format("Seg(200, {{events = {{At(E.{0}, 30)}}}})", event), 81);
         Run("train:ChangeBasicState(State.Running, 0, 81, 10, 10)");
     }
 };

@@ -123,7 +123,7 @@ TEST(LevelEvents, BadRecordsAreLoggedAndTheTrainGoesOn) {
         {"E.broken", "LevelFactory中82800007 中资源有问题", TrainState::Event},
     };
     for (const Case& c : cases) {
-        EventGame game(Format("Seg(100, {{events = {{At({0}, 30)}}})", c.id));
+        EventGame game(Format("Seg(100, {{events = {{At({0}, 30)}}}})", c.id));
         game.DriveUntil(c.end);
         EXPECT_THAT(game.TakeErrors(), HasSubstr(c.error));
     }

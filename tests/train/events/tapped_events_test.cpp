@@ -115,7 +115,7 @@ TEST(Residents, StandWhereTheirListSaysAndAnswerTapsNearby) {
     game.app.Frames(65);
     resident->ShowUI(true);
     TapOn(*resident);
-    EXPECT_THAT(game.Calls(), testing::StartsWith("ClickLevelEvent(82800011,1,8,3:1,UI"));
+    EXPECT_EQ(game.Calls(), "ClickLevelEvent(82800011,1,8,3:1,Engine.GameObject) ");
 
     game.Run("on.CloseLevelEventIndexUI = function() train:CloseEventIndexUI('3:1') end");
     game.PutHeadAt(15);
