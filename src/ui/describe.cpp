@@ -2,6 +2,7 @@
 
 #include "base/registry/class_builder.h"
 #include "core/describe.h"
+#include "ui/audio/audio_classes.h"
 #include "ui/components/ui_base_classes.h"
 #include "ui/panels/ui_user_agreement.h"
 
@@ -9,6 +10,7 @@ namespace rail {
 
 void DescribeUi(ClassRegistry& classes) {
     classes.Include(DescribeCore);
+    classes.Include(ui::DescribeAudio);
     classes.Include(ui::DescribeUIBase);
     classes.Add<ui::UIUserAgreement, BetterBehaviour>("UIUserAgreement");
 }

@@ -2,19 +2,13 @@
 
 #include <map>
 
-#include "base/registry/class_builder.h"
+#include "base/registry/class_registry.h"
 #include "battle/buffs/buff_factory.h"
-#include "battle/buffs/buff_kind.h"
 #include "battle/cards/card_factory.h"
 #include "battle/events.h"
 #include "battle/view/battle_screen.h"
 #include "core/events/event_manager.h"
 #include "data/framework/product_rows.h"
-#include "records/buff_adjust_hand_cost_ca.h"
-#include "records/buff_change_card_lasting_ca.h"
-#include "records/buff_destroy_card_in_hand_ca.h"
-#include "records/card_buff_lock_cost_ca.h"
-#include "records/card_buff_set_start_action_ca.h"
 #include "records/card_ca.h"
 #include "records/skill_active_ca.h"
 
@@ -31,36 +25,6 @@ struct CallingTestBuff final : BuffBase {
         return branch::all;
     }
 };
-struct HandCostTestBuff final : LastingBuff<BuffAdjustHandCostCA, SpecialEffect::AdjustHandCost> {
-    bool Compare(CardProperty& card) override { return card.GetCardName() != "exempt"; }
-};
-struct DiscardExtraTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::DiscardBtnExtra> {
-    bool Excute(std::int32_t) override { return true; }
-};
-struct CardCountTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::ExchangeCardNum> {
-    CardCountTestBuff() { skill1NumOffset = 1; }
-};
-struct ViewEffectTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::CardEffect> {
-    void AddEffect(IBuffSystem&) override {}
-};
-struct ReplacingTestBuff final : LastingBuff<BuffChangeCardLastingCA, SpecialEffect::ExchangeCard> {};
-struct DoomingTestBuff final : LastingBuff<BuffDestroyCardInHandCA, SpecialEffect::DestroyCardInHand> {};
-struct CostLockTestBuff final : LastingBuff<CardBuffLockCostCA, SpecialEffect::LockCardCost> {};
-struct StartActionTestBuff final : LastingBuff<CardBuffSetStartActionCA, SpecialEffect::ActionStartBuff> {};
-struct DragBanTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::CardViewBanDrag> {};
-
-const std::map<SpecialEffect, std::pair<const char*, const char*>> cardBuffStandIns = {
-    {SpecialEffect::AdjustHandCost, {"小队调整手牌费用", "HandCostTestBuff"}},
-    {SpecialEffect::DiscardBtnExtra, {"小队-弃牌按钮额外效果", "DiscardExtraTestBuff"}},
-    {SpecialEffect::ExchangeCardNum, {"改变技能数量", "CardCountTestBuff"}},
-    {SpecialEffect::ExchangeCard, {"持续替换卡牌", "ReplacingTestBuff"}},
-    {SpecialEffect::DestroyCardInHand, {"进入手牌销毁", "DoomingTestBuff"}},
-    {SpecialEffect::LockCardCost, {"锁定卡牌费用", "CostLockTestBuff"}},
-    {SpecialEffect::ActionStartBuff, {"动作开始释放buff", "StartActionTestBuff"}},
-    {SpecialEffect::CardEffect, {"融合卡牌", "ViewEffectTestBuff"}},  // the effect's own kind is `callingKind`
-    {SpecialEffect::CardViewBanDrag, {"禁止拖拽卡牌", "DragBanTestBuff"}},
-};
-constexpr const char* callingKind = "卡牌特效";  // any kind serves
 
 constexpr const char* viewActionNames[] = {"Null",
                                            "SysShuffle",
@@ -101,6 +65,7 @@ struct CardTable::Screen final : BattleScreen {
         table._notes +=
             Format("[{0} {1}{2}] ", viewActionNames[static_cast<int>(request.action)],
                    request.cardProperty->GetCardName(), request.cardIndex < 0 ? "" : Format(" {0}", request.cardIndex));
+        if (table.onViewRequest) table.onViewRequest(request);
     }
     void CardAISetCardPress(CardProperty* card) override {
         table._notes += card == nullptr ? "[release] " : Format("[press {0}] ", card->GetCardName());
@@ -155,13 +120,8 @@ struct CardTable::Listener final : Object {
 };
 
 CardTable::CardTable() : _screen(std::make_unique<Screen>(*this)), _listener(std::make_unique<Listener>(_notes)) {
-    ClassRegistry::Get().Include([](ClassRegistry& classes) {
-        AddProducts<CallingTestBuff, ViewEffectTestBuff, ReplacingTestBuff, DoomingTestBuff, CostLockTestBuff,
-                    StartActionTestBuff, DragBanTestBuff>(classes);
-        classes.Add<HandCostTestBuff, BuffSustain>("HandCostTestBuff");
-        classes.Add<DiscardExtraTestBuff, BuffSustain>("DiscardExtraTestBuff");
-        classes.Add<CardCountTestBuff, BuffSustain>("CardCountTestBuff");
-    });
+    ClassRegistry::Get().Include([](ClassRegistry& classes) { AddProducts<CallingTestBuff>(classes); });
+    Peers().buffFactory->RegMod("CallingTestBuff", "CallingTestBuff", BuffBaseCA::recordClass);
     const_cast<BattlePeers&>(Peers()).screen = _screen.get();
     SetTeam(Enum_Unit::TeamAttritebuteType::AutoDrawInterval, 1000000);
 }
@@ -211,8 +171,7 @@ void CardTable::Use(CardProperty& card, std::int64_t xSN) {
 }
 
 std::int32_t CardTable::Calls(std::function<void(BuffBase&)> onStart) {
-    Peers().buffFactory->GetMod(callingKind)->productName = "CallingTestBuff";
-    const std::int32_t id = Row(callingKind);
+    const std::int32_t id = Row("CallingTestBuff");
     buffCallbacks[id] = std::move(onStart);
     return id;
 }
@@ -221,9 +180,7 @@ std::int32_t CardTable::Notes(const std::string& word) {
     return Calls([this, word](BuffBase&) { _notes += word + " "; });
 }
 
-std::int32_t CardTable::Lasting(SpecialEffect key, const std::string& columns) {
-    const auto& [kind, standIn] = cardBuffStandIns.at(key);
-    Peers().buffFactory->GetMod(kind)->productName = standIn;
+std::int32_t CardTable::Lasting(std::string_view kind, const std::string& columns) {
     return Row(kind, "bForever=true {0}", columns);
 }
 

@@ -38,8 +38,7 @@ public:
 
     std::int32_t Calls(std::function<void(BuffBase&)> onStart);  // an instant buff
     std::int32_t Notes(const std::string& word);                 // one that is written down when it starts
-    // A lasting buff of a kind that cards ask for, played by a stand-in.
-    std::int32_t Lasting(SpecialEffect key, const std::string& columns = "");
+    std::int32_t Lasting(std::string_view kind, const std::string& columns = "");  // one that lasts for ever
     static void SetTeam(Enum_Unit::TeamAttritebuteType attribute, std::int32_t value);
 
     static CardSystem& cards() { return team().cardSystem(); }
@@ -48,6 +47,7 @@ public:
     std::string TakeNotes();
 
     bool isDiscardBtnActive = true;
+    std::function<void(const CardViewRequest&)> onViewRequest;
 
 private:
     struct Screen;

@@ -48,15 +48,16 @@ struct NotedEffect final : EffectBase {
     std::string* lines = nullptr;
 };
 
-struct NotedSounds final : SoundManager {
-    struct Noted final : Sound {
+struct NotedSounds final : ui::SoundManager {
+    struct Noted final : ui::Sound {
         void Play() override { *lines += Format("sound {0}\n", id); }
+        void SetOwner(ui::SoundOwner*) override {}
 
         std::int32_t id = 0;
         std::string* lines = nullptr;
     };
 
-    Sound* CreateSound(std::int32_t id, const String&) override {
+    ui::Sound* CreateSound(std::int32_t id, const String&) override {
         sound.id = id;
         return &sound;
     }

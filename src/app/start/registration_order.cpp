@@ -53,6 +53,7 @@
 #include "train/world/train_effect_manager.h"
 #include "train/world/train_envir_param_manager.h"
 #include "train/world/train_manager.h"
+#include "ui/audio/sound_factory.h"
 #include "ui/audio/sound_manager.h"
 #include "ui/localisation/language_manager.h"
 #include "ui/localisation/translate_manager.h"
@@ -97,7 +98,7 @@ constexpr Entry entries[] = {
     {.name = "LuaManager", .operation = None, .makeManager = MakeManager<LuaManager>},
     {.name = "DataManager", .operation = None, .makeManager = MakeDataManager},
     {.name = "VideoManager", .operation = Clear, .makeManager = MakeManager<VideoManager>},
-    {.name = "SoundManager", .operation = None, .makeManager = MakeManager<SoundManager>},
+    {.name = "SoundManager", .operation = None, .makeManager = MakeManager<ui::SoundManager>},
     {.name = "UIManager", .operation = Clear, .makeManager = MakeManager<ui::UIManager>},
     {.name = "LockStepManager", .operation = Clear, .makeManager = MakeManager<battle::LockStepManager>},
     {.name = "ServerConnectManager", .operation = None, .makeManager = MakeManager<ServerConnectManager>},
@@ -118,7 +119,10 @@ constexpr Entry entries[] = {
     {.name = "LanguageManager", .operation = None, .makeManager = MakeManager<LanguageManager>},
     {.name = "TranslateManager", .operation = None, .makeManager = MakeManager<TranslateManager>, .isKept = true},
     {.name = "LoadingManager", .operation = Clear, .makeManager = MakeManager<ui::LoadingManager>},
-    {.name = "SoundFactory", .operation = None, .table = &tables::SoundFactory},
+    {.name = "SoundFactory",
+     .operation = None,
+     .table = &tables::SoundFactory,
+     .makeFactory = MakeFactory<ui::SoundFactory>},
     {.name = "ListFactory", .operation = Clear, .table = &tables::ListFactory},
     {.name = "BuffFactory",
      .operation = Clear,

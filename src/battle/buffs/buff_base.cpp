@@ -53,13 +53,17 @@ void BuffBase::SetSnapshot(Snapshot* snapshot) {
 }
 
 std::int32_t BuffBase::OnStart(IBuffSystem& target) {
-    _isStart = true;  // also when a patch replaces the rest: kinds rely on their carrier
-    _target = &target;
+    StartQuietly(target);  // also when a patch replaces the rest: kinds rely on their carrier
     HOT_PATCH_UPPER(BuffBase, OnStart, target);
     TryAddBuffTags();
     PlaySound(ca().sound.id);
     Peers().events->Broadcast(Events::OnBuffTrigger, this);
     return branch::all;
+}
+
+void BuffBase::StartQuietly(IBuffSystem& target) {
+    _isStart = true;
+    _target = &target;
 }
 
 void BuffBase::OnEnd() {

@@ -35,6 +35,7 @@ public:
 
     void SetOwner(Unit* unit);  // the unit is not reused while a buff names it
     void TryAddBuffTags();
+    void ReportMistake(std::string_view what) const;  // in this buff's record; logged once a battle
 
     // Produces a buff with this buff's origin, adds it to `to` and returns its branch code. An unset reference does
     // nothing and gives `branch::all`; a null carrier or a missing record gives `branch::stop`.
@@ -82,10 +83,10 @@ protected:
     std::optional<std::int64_t> SelectedSkillParamSN(Enum_Buff::SkillSelect skill, const String& tag) const;
     Player* CastingPlayer() const;
 
+    void StartQuietly(IBuffSystem& target);      // `OnStart` without the battle tags, the sound and the event
     void TakeOwnSnapshot();                      // an empty one, which is recycled with the buff
     void PlaySound(std::int32_t soundId) const;  // as the caster's appearance swaps it; nothing for an id below 1
     std::int32_t OwnersEffectId(std::int32_t effectId) const;  // likewise swapped
-    void ReportMistake(std::string_view what) const;           // in this buff's record; logged once a battle
 
 private:
     Unit* _owner = nullptr;

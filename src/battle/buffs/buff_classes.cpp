@@ -4,12 +4,7 @@
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_types.h"
-#include "battle/buffs/cards/card_timers.h"
-#include "battle/buffs/cards/cost_pool.h"
-#include "battle/buffs/cards/deck_order.h"
-#include "battle/buffs/cards/draws.h"
-#include "battle/buffs/cards/hand_costs.h"
-#include "battle/buffs/cards/leader_and_chain.h"
+#include "battle/buffs/cards/card_buffs.h"
 #include "battle/buffs/control/adjusters.h"
 #include "battle/buffs/control/buff_gs.h"
 #include "battle/buffs/control/buff_tree.h"
@@ -150,16 +145,11 @@ void DescribeBattleBuffs(ClassRegistry& classes) {
     DescribeImmunities(classes);
     DescribePeriodicEffects(classes);
     DescribeAttributeChanges(classes);
-    DescribeCostPoolBuffs(classes);
-    DescribeCardTimerBuffs(classes);
-    DescribeHandCostBuffs(classes);
-    DescribeDeckOrderBuffs(classes);
-    DescribeDrawBuffs(classes);
-    DescribeLeaderAndChainBuffs(classes);
     DescribeUnitJudges(classes);
     DescribeCardJudges(classes);
     DescribeValueRecords(classes);
     DescribeCustomValues(classes);
+    DescribeCardBuffs(classes);
     DescribeDispels(classes);
 }
 

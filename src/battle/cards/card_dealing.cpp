@@ -1,6 +1,7 @@
 // How cards get into the hand and the other piles: dealing, drawing, choosing and searching.
 
 #include <algorithm>
+#include <utility>
 
 #include "battle/buffs/buff_roles.h"
 #include "battle/cards/card.h"
@@ -13,6 +14,7 @@
 #include "core/hotpatch/hot_patch.h"
 #include "records/battle_config_ca.h"
 #include "records/buff_change_card_lasting_ca.h"
+#include "records/card_ca.h"
 #include "records/order_draw_card_fvo.h"
 
 namespace rail::battle {
@@ -230,6 +232,18 @@ void CardSystem::ChoseDeckCard(std::int32_t cardIndex) {
     card->GetCardUniqueId();
     DealCard(*card, hasRoom ? CardViewState::ChooseCardToHand : CardViewState::ChooseCardToGrave, true, false);
     if (hasRoom) PostCardView(CardViewAction::ChooseCardDeckToHand, *card, cardIndex);
+}
+
+// As for a deck card, no batch is open.
+void CardSystem::ChoseFoundCard(std::int32_t cardId) {
+    HOT_PATCH(CardSystem, ChoseFoundCard, cardId);
+    CardProperty* offered =
+        *std::ranges::find(cardFoundList, cardId, [](const CardProperty* card) { return card->card()->ca().id; });
+    if (offered == nullptr) return;
+    BattleControlManager& control = *Peers().control;
+    control.AddFoundCardNum(cardId);
+    const bool isOverHandCard = std::exchange(control.isOverHaneCard, false);
+    DealNewCard(Peers().cardFactory->CloneCardProperty(*offered), CardPositionType::Hand, true, isOverHandCard);
 }
 
 void CardSystem::SearchGraveCard(CardProperty& card, CardViewState state, bool isTop) {

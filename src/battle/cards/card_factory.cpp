@@ -27,6 +27,12 @@ void SetChildNumber(XmlElement row, std::string_view name, std::size_t number) {
     (child ? child : row.Append(name)).SetText(ToText(number));
 }
 
+void BindFirstCard(CardProperty& instance, Card& card) {
+    if (card.skillCA == nullptr) throw ArgumentException(Format("card {0} has no skill", card.ca().DebugName()));
+    instance.SetCard(card);
+    instance.originalSkillID = card.skillCA->id;
+}
+
 }  // namespace
 
 void CardFactory::Init() {
@@ -75,10 +81,14 @@ Card& CardFactory::ProduceCard(std::int32_t skillId, Unit* owner) {
 CardProperty& CardFactory::ProduceCardProperty(Card* card) {
     HOT_PATCH(CardFactory, ProduceCardProperty, card);
     CardProperty& instance = *Produce<CardProperty>(cardPropertyId);
-    if (card == nullptr) return instance;
-    if (card->skillCA == nullptr) throw ArgumentException(Format("card {0} has no skill", card->ca().DebugName()));
-    instance.SetCard(*card);
-    instance.originalSkillID = card->skillCA->id;
+    if (card != nullptr) BindFirstCard(instance, *card);
+    return instance;
+}
+
+CardProperty& CardFactory::ProduceCardProperty(Card& card, TeamData& team) {
+    CardProperty& instance = ProduceCardProperty(nullptr);
+    instance.JoinTeam(team);
+    BindFirstCard(instance, card);
     return instance;
 }
 
@@ -102,7 +112,8 @@ Card& CardFactory::CloneCard(const Card& card) {
 CardProperty& CardFactory::CloneCardProperty(CardProperty& iCardProperty) {
     HOT_PATCH(CardFactory, CloneCardProperty, iCardProperty);
     const Card* card = iCardProperty.card();
-    CardProperty& clone = ProduceCardProperty(card == nullptr ? nullptr : &CloneCard(*card));
+    CardProperty& clone = card == nullptr ? ProduceCardProperty(nullptr)
+                                          : ProduceCardProperty(CloneCard(*card), *iCardProperty.teamData());
     clone.Clone(iCardProperty);
     if (const Card* fake = iCardProperty.fakeCard()) clone.SetFakeCard(CloneCard(*fake));
     return clone;

@@ -13,6 +13,7 @@ namespace rail::battle {
 
 class Card;
 class CardProperty;
+class TeamData;
 class Unit;
 
 // Makes cards from the card table, and card instances from one built-in record.
@@ -28,8 +29,9 @@ public:
     CABase* GetCA(std::int32_t id, bool isRefresh = false) override;
 
     Card& ProduceCard(const SkillActiveCA& skill, Unit* owner);
-    Card& ProduceCard(std::int32_t skillId, Unit* owner);  // throws unless it names an active skill
-    CardProperty& ProduceCardProperty(Card* card);         // unbound for null
+    Card& ProduceCard(std::int32_t skillId, Unit* owner);           // throws unless it names an active skill
+    CardProperty& ProduceCardProperty(Card* card);                  // unbound for null
+    CardProperty& ProduceCardProperty(Card& card, TeamData& team);  // for the piles of `team`, whoever owns the card
     // Detached copies, for views and action data to keep while the card itself moves on.
     Card& CloneCard(const Card& card);
     CardProperty& CloneCardProperty(CardProperty& iCardProperty);

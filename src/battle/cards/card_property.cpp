@@ -57,6 +57,7 @@ void CardProperty::RecyclePrivate() {
     if (_card != nullptr) std::exchange(_card, nullptr)->Recycle();
     if (_fakeCard != nullptr) std::exchange(_fakeCard, nullptr)->Recycle();
     if (_oldCardProperty != nullptr) std::exchange(_oldCardProperty, nullptr)->Recycle();
+    HoldOwner(nullptr);
     _teamData = nullptr;
     state = CardViewState::Destroy;
     _isOEFAdded = false;
@@ -65,11 +66,17 @@ void CardProperty::RecyclePrivate() {
 
 void CardProperty::SetCard(Card& card) {
     HOT_PATCH(CardProperty, SetCard, card);
-    TeamData& team = TeamOfCard(card);
+    if (_teamData == nullptr || card.owner == nullptr) _teamData = &TeamOfCard(card);
     if (_card != nullptr && _card != &card) _card->Recycle();
     _card = &card;
     card.cardProperty = this;
-    _teamData = &team;
+    HoldOwner(card.owner);
+}
+
+void CardProperty::HoldOwner(Unit* owner) {
+    if (owner == _heldOwner) return;
+    if (owner != nullptr) owner->AddRef(*this);
+    if (Unit* previous = std::exchange(_heldOwner, owner)) previous->RemoveRef(*this);
 }
 
 void CardProperty::ReplaceCard(std::int32_t skillId, Unit& owner) {

@@ -44,7 +44,7 @@ public:
     void InitParams() override;
     void RecyclePrivate() override;
 
-    void SetCard(Card& card);  // recycles the previous one
+    void SetCard(Card& card);  // recycles the previous one; an instance without a team joins the owner's
     // Binds a new card of that skill, without announcing it.
     void ReplaceCard(std::int32_t skillId, Unit& owner);
     void SetFakeCard(Card& card);  // a disguise: it is shown and priced in place of the real card
@@ -53,6 +53,8 @@ public:
     void GetCardUniqueId();               // takes the next id from its team
     void SetCardLv(std::int32_t level);
     void AddCostSN(std::int64_t costOffSetSN, bool isTemp);  // a temporary offset lasts until the next use
+
+    void JoinTeam(TeamData& team) { _teamData = &team; }  // whose piles it lies in, whoever owns the card
 
     void Use(Unit* target, std::int64_t targetXSN, std::int64_t targetZSN, const String& targetUniqueId, bool isHand);
     void InHand();     // may play the card at once, and so recycle it
@@ -83,9 +85,11 @@ private:
     std::int32_t ReceiveBuff(BuffBase& buff) override;
     Card& BoundCard() const;  // throws when there is none
     void AnnounceChangeInHand(CardProperty& before);
+    void HoldOwner(Unit* owner);
     bool HasBuffs() const;
 
     TeamData* _teamData = nullptr;
+    Unit* _heldOwner = nullptr;  // a summon or an enemy is not reused while it owns a card
     Card* _card = nullptr;
     Card* _fakeCard = nullptr;
     CardProperty* _oldCardProperty = nullptr;  // a clone from before the last change

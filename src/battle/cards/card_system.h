@@ -115,6 +115,7 @@ public:
     void DiscardAllHandCards(bool isToGraveyard, bool isDiscardBtn, bool isSkill, BuffBase* buff);
     void ChoseTeamCard(std::int32_t cardIndex);
     void ChoseDeckCard(std::int32_t cardIndex);
+    void ChoseFoundCard(std::int32_t cardId);  // a copy of that card of `cardFoundList` enters the hand
     void SearchGraveCard(CardProperty& card, CardViewState state, bool isTop);
     void TopGraveCard(CardProperty& card, bool isTop);
     // Cards that enter the hand between these two get their in-hand-over buffs at the end. Batches nest.

@@ -211,7 +211,8 @@ void Card::AttachActionData(Snapshot& snapshot, UnitAction* action) {
 }
 
 Property& Card::SkillParamSource() const {
-    return owner->AsSysUnit() != nullptr ? owner->teamData->property() : owner->property();
+    return owner->AsSysUnit() != nullptr && owner->teamData != nullptr ? owner->teamData->property()
+                                                                       : owner->property();
 }
 
 void Card::AddSnapshotPropertyDic(const Snapshot* sSnapshot, Snapshot& tSnapShot) {

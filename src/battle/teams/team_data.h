@@ -42,7 +42,7 @@ public:
                       const String& targetUniqueId, bool isRefreshCard, std::int32_t getTeamCardIndex);
     void QueueOperation(const PlayerInput& input);  // recorded or received: the index is looked up when it runs
     void ExcuteOperation(const PlayerInput& input);
-    void ChoseTeamCard(std::int32_t cardIndex);  // takes the deck card at that position
+    void ChoseTeamCard(std::int32_t cardIndex);  // see `PlayerInput::getTeamCardIndex`
     // Neither checks the cost or whether the card is ready.
     void UseCard(std::int32_t handIndex, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,
                  const String& targetUniqueId);

@@ -112,7 +112,11 @@ void TeamData::PlayRequestedCard(const PlayerInput& input) {
 void TeamData::ChoseTeamCard(std::int32_t cardIndex) {
     HOT_PATCH(TeamData, ChoseTeamCard, cardIndex);
     Peers().replays->AddOperationLogGetTeamCard(Peers().control->GetBattleFrame(), cardIndex, GetTeamNO());
-    _cardSystem.ChoseDeckCard(cardIndex);
+    if (cardIndex < PlayerInput::leastFoundCardId) {
+        _cardSystem.ChoseDeckCard(cardIndex);
+    } else {
+        _cardSystem.ChoseFoundCard(cardIndex);
+    }
 }
 
 void TeamData::UseCard(std::int32_t handIndex, Unit* target, std::int64_t targetXSN, std::int64_t targetZSN,

@@ -33,8 +33,8 @@ void EndAllBound(std::vector<T*>& list, End end) {
 void UnitBindings::RemoveBindEffect(EffectBase& effect) { EraseBound(_bindEffect, effect); }
 void UnitBindings::RemoveAllBindEffect() { EndAllBound(_bindEffect, &EffectBase::Recycle); }
 
-void UnitBindings::RemoveBindSound(Sound& sound) { EraseBound(_bindSound, sound); }
-void UnitBindings::RemoveAllBindSound() { EndAllBound(_bindSound, &Sound::Stop); }
+void UnitBindings::RemoveBindSound(ui::Sound& sound) { EraseBound(_bindSound, sound); }
+void UnitBindings::RemoveAllBindSound() { EndAllBound(_bindSound, &ui::Sound::Stop); }
 
 void UnitBindings::RemoveBindBulletLaser(BulletLaser& laser) { EraseBound(_bindLaser, laser); }
 void UnitBindings::RemoveBulletLaser() { EndAllBound(_bindLaser, &BulletLaser::Recycle); }

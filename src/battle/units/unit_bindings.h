@@ -13,14 +13,14 @@ class EffectBase;
 class RoleShake;
 
 // The effects, sounds and lasers that follow a unit and end with its action or with the unit itself.
-class UnitBindings : public SoundOwner {
+class UnitBindings : public ui::SoundOwner {
 public:
     // Until the unit changes to another action.
     void AddBindEffect(EffectBase& effect) { _bindEffect.push_back(&effect); }
     void RemoveBindEffect(EffectBase& effect);
     void RemoveAllBindEffect();
-    void AddBindSound(Sound& sound) final { _bindSound.push_back(&sound); }
-    void RemoveBindSound(Sound& sound) final;
+    void AddBindSound(ui::Sound& sound) final { _bindSound.push_back(&sound); }
+    void RemoveBindSound(ui::Sound& sound) final;
     void RemoveAllBindSound();
     void AddBindBulletLaser(BulletLaser& laser) { _bindLaser.push_back(&laser); }
     void RemoveBindBulletLaser(BulletLaser& laser);  // a laser that ends by itself must call this
@@ -56,7 +56,7 @@ private:
 
     std::vector<EffectBase*> _bindEffect;
     std::vector<EffectBase*> _bindUnitEffect;
-    std::vector<Sound*> _bindSound;
+    std::vector<ui::Sound*> _bindSound;
     std::vector<BulletLaser*> _bindLaser;
     std::vector<CoolDown> _coolDowns;
     RoleShake* _roleShakeEffect = nullptr;

@@ -6,7 +6,7 @@
 namespace rail::battle {
 
 Sound* CreateSound(std::int32_t id) {
-    auto* sounds = id < 1 ? nullptr : CBus::Instance().Find<SoundManager>("SoundManager");
+    auto* sounds = id < 1 ? nullptr : CBus::Instance().Find<ui::SoundManager>("SoundManager");
     return sounds == nullptr ? nullptr : sounds->CreateSound(id);
 }
 

@@ -6,6 +6,8 @@
 
 namespace rail::battle {
 
+using ui::Sound;
+
 // Returns null for an id below 1, in a battle without sound, and when the sound was made too recently.
 Sound* CreateSound(std::int32_t id);
 

@@ -48,8 +48,10 @@ struct CardViewRequest {
     std::int32_t cardIndex = -1;
     std::int32_t handCardUniqueId = -1;
     std::int32_t shuffleNum = 0;
-    std::int32_t buffId = -1;
-    BuffBase* buff = nullptr;
+    std::int32_t buffId = -1;  // the effect to show or hide, or the buff to dispel
+    BuffBase* buff = nullptr;  // for the view's copy of the card. Lent like the card: a screen produces its own from it
+    std::int32_t dispelTime = 0;
+    bool isTriggerDispelEffect = false;
 };
 
 }  // namespace rail::battle

@@ -1,9 +1,12 @@
 #pragma once
 
-#include <string_view>
+#include <span>
+#include <vector>
 
 #include "base/object/shared.h"
 #include "engine/assets/asset.h"
+#include "engine/math/vector.h"
+#include "engine/media/audio_mixer.h"
 #include "engine/scene/behaviour.h"
 
 namespace rail::engine {
@@ -11,11 +14,15 @@ namespace rail::engine {
 // Only one listener should be enabled at a time.
 class AudioListener final : public Behaviour {};
 
+// Nothing is decoded: a clip is a length and a chord of sine tones, the same on every channel.
 class AudioClip final : public Asset {
 public:
+    float SampleAt(double seconds) const;
+
     float length = 0;  // in seconds
     int channels = 2;
-    int frequency = 44100;
+    int frequency = 44100;       // samples per second
+    std::vector<Vector2> tones;  // x is the frequency in Hz, y the amplitude
 };
 
 // Plays a clip. There is no audio output: only the playback time advances.
@@ -28,8 +35,11 @@ public:
     bool IsPlaying() const { return _isPlaying && !_isPaused; }
     float Time() const { return _time; }
     void SetTime(float time);
+    // Amplitudes in equal bands from 0 Hz to half the sample rate, using a Blackman-Harris window. Zeros when silent.
+    void GetSpectrumData(std::span<float> bands) const;
 
     Shared<AudioClip> clip;
+    Shared<AudioMixerGroup> outputAudioMixerGroup;
     bool loop = false;  // clearing it during playback finishes the current loop
     bool playOnAwake = true;
     bool mute = false;

@@ -11,9 +11,25 @@ void DescribeMedia(ClassRegistry& classes) {
     classes.Add<AudioClip, Asset>("Engine.AudioClip")
         .Field("length", &AudioClip::length)
         .Field("channels", &AudioClip::channels)
-        .Field("frequency", &AudioClip::frequency);
+        .Field("frequency", &AudioClip::frequency)
+        .Field("tones", &AudioClip::tones);
+    classes.Add<AudioMixer, Asset>("Engine.AudioMixer")
+        .Field("parameters", &AudioMixer::parameters)
+        .Property("activeSnapshot", &AudioMixer::ActiveSnapshot)
+        .Method("SetFloat", &AudioMixer::SetFloat)
+        .Method(
+            "GetFloat", +[](AudioMixer& mixer, const String& parameter) {
+                const std::optional<float> value = mixer.GetFloat(parameter);
+                return value ? Value(*value) : Value();
+            });
+    classes.Add<AudioMixerGroup, Asset>("Engine.AudioMixerGroup").Field("audioMixer", &AudioMixerGroup::audioMixer);
+    classes.Add<AudioMixerSnapshot, Asset>("Engine.AudioMixerSnapshot")
+        .Field("audioMixer", &AudioMixerSnapshot::audioMixer)
+        .Field("values", &AudioMixerSnapshot::values)
+        .Method("Activate", &AudioMixerSnapshot::Activate);
     classes.Add<AudioSource, Behaviour>("Engine.AudioSource")
         .Field("clip", &AudioSource::clip)
+        .Field("outputAudioMixerGroup", &AudioSource::outputAudioMixerGroup)
         .Field("loop", &AudioSource::loop)
         .Field("playOnAwake", &AudioSource::playOnAwake)
         .Field("mute", &AudioSource::mute)

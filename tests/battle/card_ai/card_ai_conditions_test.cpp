@@ -20,8 +20,8 @@ TEST_F(CardAIConditionTest, EachKindAnswersForTheCurrentCardOrWithoutOne) {
     Fill(Hand, "ab");
     Lead({});
     team().AddCost(50000, false);
-    Cast(Lasting(SpecialEffect::LockCardCost, "lockCost_SN=12"), *hero, card);
-    Cast(Lasting(SpecialEffect::AdjustHandCost), *hero, team());
+    Cast(Lasting("CardBuffLockCost", "lockCost_SN=12"), *hero, card);
+    Cast(Lasting("BuffAdjustHandCost"), *hero, team());
     AddUnit(1, -3, "atk_SN=30").property().SetAttributeBase(2500000, Attribute::CurrentHp, NumType::Number);
     const std::int32_t isBlue = Condition("CardColor", "color=Blue"), isAlive = Condition("OwnerAlive");
 

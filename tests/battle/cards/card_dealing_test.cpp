@@ -192,7 +192,7 @@ TEST(CardDrawing, DoomedCardIsBanishedAtTheEndOfItsBatchUnlessItsOwnerIsDeadAndT
     CardProperty& doomed = table.Put(Deck, "a");
     CardProperty& spared = table.Put(Deck, "b");
     const std::int32_t skill = doomed.originalSkillID;
-    const std::int32_t doom = table.Lasting(SpecialEffect::DestroyCardInHand, "isTempory=true isDeadDontDestroy=true");
+    const std::int32_t doom = table.Lasting("BuffDestroyCardInHand", "isTempory=true isDeadDontDestroy=true");
     for (CardProperty* card : {&doomed, &spared}) table.Cast(doom, *table.hero, *card);
     spared.card()->isDestroyAfterInHand = true;
 
@@ -209,7 +209,7 @@ TEST(CardDealing, NewestLiveReplacementBuffTurnsTheDealtCard) {
     const std::int32_t original = table.NamedSkill("a");
     std::int32_t newest = 0;
     for (const char* name : {"x", "y", "z"}) {
-        newest = table.Lasting(SpecialEffect::ExchangeCard,
+        newest = table.Lasting("BuffChangeCardLasting",
                                Format("originalCardID={0} destinationCardID={1}", original, table.NamedSkill(name)));
         table.Cast(newest, *table.hero, *table.hero);
     }

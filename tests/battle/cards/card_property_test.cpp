@@ -15,7 +15,8 @@ using enum Enum_Cards::CardPositionType;
 
 TEST(CardCost, AddsOffsetsOfCardTeamAndHandWithinZeroAndNinetyNine) {
     CardTable table;
-    const std::int32_t skill = table.NamedSkill("X", "cost_SN=5");
+    const std::int32_t cheapened = table.Row("Tag");
+    const std::int32_t skill = table.NamedSkill("X", Format("cost_SN=5 tagList=[{0}]", cheapened));
     CardProperty &held = table.Put(Hand, skill), &lying = table.Put(Deck, skill);
     CardProperty& exempt = table.Put(Hand, "exempt", "cost_SN=5");
     const auto costs = [&] {
@@ -23,7 +24,8 @@ TEST(CardCost, AddsOffsetsOfCardTeamAndHandWithinZeroAndNinetyNine) {
                       exempt.GetCostSN(true, true) / 10000);
     };
     const auto adjustHand = [&](const char* columns) {
-        table.Cast(table.Lasting(SpecialEffect::AdjustHandCost, columns), *table.hero, table.team());
+        table.Cast(table.Lasting("BuffAdjustHandCostByTag", Format("tagList=[{0}] {1}", cheapened, columns)),
+                   *table.hero, table.team());
     };
     table.team().AddAdjustCostDic(table.CardOf(skill), -90000);
     held.AddCostSN(20000, false);
@@ -45,7 +47,7 @@ TEST(CardCost, LocksReplaceItOnlyWhenAskedForAndTheLeaderCardIsAlwaysFree) {
     CardTable table;
     CardProperty& card = table.Put(Hand, "X", "cost_SN=5");
     for (const char* columns : {"lockCost_SN=1", "lockCost_SN=2"}) {
-        table.Cast(table.Lasting(SpecialEffect::LockCardCost, columns), *table.hero, card);
+        table.Cast(table.Lasting("CardBuffLockCost", columns), *table.hero, card);
     }
     EXPECT_EQ(card.GetCostSN(true, true), 20000);
     EXPECT_EQ(card.GetCostSN(false, true), 50000);
@@ -154,16 +156,16 @@ TEST(CardInstance, ExchangeGoesOnAfterAChangedCardIsBanishedOnEntry) {
 TEST(CardInstance, ItsBuffsRunOutByThemselvesAndAUseDispelsThem) {
     CardTable table;
     CardProperty& card = table.Put(Hand, "X");
-    table.Cast(table.Lasting(SpecialEffect::CardViewBanDrag, "bForever=false durationFrame=5"), *table.hero, card);
+    table.Cast(table.Lasting("CardViewBuffBanDragCard", "bForever=false durationFrame=5"), *table.hero, card);
     EXPECT_THAT(table.RunUntil([&] { return card.card()->IsCanBeUsed(); }), testing::AnyOf(6, 7));
 
-    table.Cast(table.Lasting(SpecialEffect::CardViewBanDrag), *table.hero, card);
+    table.Cast(table.Lasting("CardViewBuffBanDragCard"), *table.hero, card);
     table.Step(50);
     EXPECT_FALSE(card.card()->IsCanBeUsed());
     table.Use(card);
     table.Step();
     EXPECT_TRUE(card.card()->IsCanBeUsed());
-    table.Cast(table.Lasting(SpecialEffect::CardViewBanDrag), *table.hero, *table.hero);
+    table.Cast(table.Lasting("CardViewBuffBanDragCard"), *table.hero, *table.hero);
     EXPECT_FALSE(card.card()->IsCanBeUsed());
 }
 
@@ -199,7 +201,7 @@ TEST(CardInstance, ReusedCardIsLikeAFreshOne) {
     instance.AddCostSN(10000, false);
     instance.lockCostSN = instance.appearEffectID = instance.resortWeight = 5;
     instance.isBeenDispeled = true;
-    const std::int32_t lock = table.Lasting(SpecialEffect::LockCardCost, "lockCost_SN=9 cantBeDispelled=true");
+    const std::int32_t lock = table.Lasting("CardBuffLockCost", "lockCost_SN=9 cantBeDispelled=true");
     table.Cast(lock, *table.hero, instance);
     card.isLeaderCard = card.isShadowCard = card.isMixMaterial = true;
     card.isDestroyAfterInHand = card.isTemporyDestroyAfterInHand = true;

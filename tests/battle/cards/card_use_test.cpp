@@ -117,8 +117,8 @@ TEST(CardUse, QueuesItsActionWithTheOffsetTheCostAndTheCardsStartBuffs) {
         CardProperty& card = table.Put(
             Hand, table.NamedSkill("X", Format("actionId={0} atkAreaType={1} cost_SN=2", action, c.area), "Card"));
         card.SetCardLv(1);
-        table.Cast(table.Lasting(SpecialEffect::ActionStartBuff, Format("buffId={0}", table.Notes("begun"))),
-                   *table.hero, card);
+        table.Cast(table.Lasting("CardBuffSetStartAction", Format("buffId={0}", table.Notes("begun"))), *table.hero,
+                   card);
         table.Use(card, c.xSN);
         table.RunUntil([&] { return table.hero->currentAction->ca().id == action; }, 3);
 

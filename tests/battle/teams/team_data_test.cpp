@@ -181,7 +181,7 @@ TEST(TeamDiscard, DiscardsWhatItMayAndDrawsUnlessABuffCancelsThat) {
     team.BtnDiscardClickCallBack();
     EXPECT_EQ(table.TakeNotes(),
               "[HandToGrave a] Discarded LeftHand:a InGrave:a [DeckDrawToHand b 1] LeftDeck:b InHand:b DiscardButton");
-    table.Cast(table.Lasting(SpecialEffect::DiscardBtnExtra), *table.hero, team);
+    table.Cast(table.Lasting("BuffDiscardBtnExtra", "isCancelAutoDraw=true"), *table.hero, team);
     team.BtnDiscardClickCallBack();
     EXPECT_EQ(table.Names(table.cards().hand), "k");
 
@@ -200,7 +200,7 @@ TEST(TeamData, DestroyRecyclesItsBuffsCardsConditionsAndAI) {
     CardTable table;
     TeamData& team = table.team();
     team.InitCardAICore(table.Row("CardAICore"), false);
-    table.Cast(table.Lasting(SpecialEffect::AdjustHandCost), *table.hero, team);
+    table.Cast(table.Lasting("BuffAdjustHandCost"), *table.hero, team);
     const Product* held[] = {&table.Put(Deck, "a"),
                              &table.Lead({table.Row("LeaderCardConditionShuffle")}),
                              table.cards().leaderCardConditionList()[0],

@@ -30,7 +30,8 @@ std::map<std::string, int> CardsInPlay(const std::map<const Unit*, std::string>&
 TEST(TeamSetup, SkillsBecomeTheDeckAndTheFirstCharactersLeaderCard) {
     CardTable table;
     const std::int32_t moreCopies =
-        table.Row("SkillPassive", "buffId={0}", table.Lasting(SpecialEffect::ExchangeCardNum));
+        table.Row("SkillPassive", "buffId={0}",
+                  table.Lasting("CardBuffChangeNum", "numSkill_SN1=1.9 numSkill_SN2=0 numSkill_SN3=5"));
     const std::int32_t first =
         table.Hero("line=3 noUpgradeSkillList=[{0}] skillList=[{1} num=3; {2} num=9; {3}]", moreCopies,
                    table.NamedSkill("a"), table.NamedSkill("b"), table.NamedSkill("L"));

@@ -1,10 +1,9 @@
 // Buffs that change the cooldown of the discard button and the interval of the automatic draw.
 
-#include "battle/buffs/cards/card_timers.h"
-
 #include <utility>
 
 #include "battle/buffs/buff_kind.h"
+#include "battle/buffs/cards/card_buffs.h"
 #include "battle/buffs/cards/carrier_team.h"
 #include "battle/flow/safe_math.h"
 #include "core/bus/cbus.h"

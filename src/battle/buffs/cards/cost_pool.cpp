@@ -1,11 +1,10 @@
 // Buffs that change the cost from which a team pays for its cards. They count in whole points, so the fraction that
 // is still charging stays in the pool.
 
-#include "battle/buffs/cards/cost_pool.h"
-
 #include <algorithm>
 
 #include "battle/buffs/buff_kind.h"
+#include "battle/buffs/cards/card_buffs.h"
 #include "battle/buffs/cards/carrier_team.h"
 #include "battle/events.h"
 #include "battle/flow/safe_math.h"

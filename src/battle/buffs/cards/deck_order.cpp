@@ -1,8 +1,7 @@
 // Buffs that reorder a team's deck.
 
-#include "battle/buffs/cards/deck_order.h"
-
 #include "battle/buffs/buff_kind.h"
+#include "battle/buffs/cards/card_buffs.h"
 #include "battle/buffs/cards/carrier_team.h"
 #include "battle/cards/card.h"
 #include "battle/cards/card_property.h"
@@ -11,6 +10,7 @@
 #include "data/framework/product_rows.h"
 #include "records/buff_resort_deck_by_tag_ca.h"
 #include "records/buff_shuffle_deck_ca.h"
+#include "records/card_buff_top_by_id_ca.h"
 #include "records/card_tag_fvo.h"
 
 namespace rail::battle {
@@ -53,6 +53,18 @@ class BuffResortDeckByTag : public InstantBuff<BuffResortDeckByTagCA> {
     }
 };
 
-void DescribeDeckOrderBuffs(ClassRegistry& classes) { AddProducts<BuffShuffleDeck, BuffResortDeckByTag>(classes); }
+class CardBuffTopById : public InstantBuff<CardBuffTopByIdCA> {
+    std::int32_t OnStart(IBuffSystem& target) override {
+        HOT_PATCH(CardBuffTopById, OnStart, target);
+        BuffBase::OnStart(target);
+        if (TeamData* team = FindCarrierTeam(target))
+            team->cardSystem().TopDeckCard(ca().cardId.id, ca().appearEffect.id);
+        return branch::all;
+    }
+};
+
+void DescribeDeckOrderBuffs(ClassRegistry& classes) {
+    AddProducts<BuffShuffleDeck, BuffResortDeckByTag, CardBuffTopById>(classes);
+}
 
 }  // namespace rail::battle

@@ -1,12 +1,12 @@
 // Buffs that fetch cards from the deck, the graveyard or the team's reserve.
 
-#include "battle/buffs/cards/draws.h"
-
 #include <algorithm>
 #include <vector>
 
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_kind.h"
+#include "battle/buffs/cards/card_buffs.h"
+#include "battle/buffs/cards/card_picks.h"
 #include "battle/buffs/cards/carrier_team.h"
 #include "battle/cards/card.h"
 #include "battle/cards/card_property.h"
@@ -15,7 +15,6 @@
 #include "battle/units/player.h"
 #include "battle/units/snapshot.h"
 #include "core/hotpatch/hot_patch.h"
-#include "core/util/compare_tool.h"
 #include "data/framework/find_record.h"
 #include "data/framework/product_rows.h"
 #include "records/buff_draw_card_by_id_ca.h"
@@ -54,48 +53,22 @@ public:
 
 protected:
     using CardViewState = Enum_Cards::CardViewState;
-    // Weak references: moving one card may set off buffs that move or destroy the others.
-    using Picks = std::vector<ProductUse<CardProperty>>;
 
     virtual void DrawCard() = 0;
 
     CardSystem& cards() const { return *_cards; }
     std::int64_t cardNumRateSN() const { return _cardNumRateSN; }
 
-    template <class Predicate>
-    static Picks Pick(CardProperty* from, Predicate isWanted) {
-        Picks picks;
-        for (CardProperty* card = from; card != nullptr; card = card->next()) {
-            if (isWanted(*card)) picks.emplace_back(card);
-        }
-        return picks;
-    }
-
     // One random draw for each card that is dropped.
-    static void KeepAtRandom(Picks& picks, std::int32_t num) {
+    static void KeepAtRandom(CardPicks& picks, std::int32_t num) {
         while (std::ssize(picks) > num) {
             picks.erase(picks.begin() + static_cast<std::ptrdiff_t>(SafeMath::RandomIndex(picks.size())));
         }
     }
 
-    template <class Move>
-    static void ForEachStillIn(const CardPile& pile, const Picks& picks, Move move) {
-        for (const ProductUse<CardProperty>& pick : picks) {
-            if (CardProperty* card = pick.Get(); card != nullptr && card->pile() == &pile) move(*card);
-        }
-    }
-
-    bool CheckCardCost(CardProperty& card) const {
-        switch (ca().condition) {
-            using enum Enum_Buff::Condition;
-            case All:
-            case Max:
-            case Min: return true;
-            case Equal: return card.GetCostSN(true, false) == ca().cost_SN;
-            case Greater: return card.GetCostSN(true, false) > ca().cost_SN;
-            case Less: return card.GetCostSN(true, false) < ca().cost_SN;
-            default: return false;
-        }
+    bool PassesCostTest(CardProperty& card) const {
+        using enum Enum_Buff::Condition;
+        return ca().condition == Max || ca().condition == Min || CostTest{ca().condition, ca().cost_SN}.Passes(card);
     }
 
     void MakeTargetCard(const CardProperty& card) const {
@@ -149,9 +122,18 @@ protected:
         if (num > 0 && ca().isRandomGrave) RandomDrawCardFromGrave(num);
     }
 
-    virtual bool Compare(CardProperty& card) { return CheckCardCost(card); }
+    virtual bool Compare(CardProperty& card) {
+        HOT_PATCH(BuffDrawCardBase, Compare, card);
+        return CheckCardCost(card);
+    }
+
+    bool CheckCardCost(CardProperty& card) {
+        HOT_PATCH(BuffDrawCardBase, CheckCardCost, card);
+        return PassesCostTest(card);
+    }
 
     void DealCardToHand(CardProperty& card, bool isFromDeck) {
+        HOT_PATCH(BuffDrawCardBase, DealCardToHand, card, isFromDeck);
         const auto request = isFromDeck ? CardViewState::SearchFromDeck : CardViewState::SearchFromGrave;
         if (!cards().DealCard(card, request, true, ca().isOverHandNum)) return;
         CountIntoSnapshot(card);
@@ -190,8 +172,9 @@ private:
     }
 
     std::int32_t SearchCard(std::int32_t num, bool isFromDeck) {
+        HOT_PATCH(BuffDrawCardBase, SearchCard, num, isFromDeck);
         if (num < 1) return num;
-        Picks picks = Pick(GetCard(isFromDeck), [this](CardProperty& card) {
+        CardPicks picks = PickCards(GetCard(isFromDeck), [this](CardProperty& card) {
             return (ca().isReturnInHand || !snapshot().IsSourceCard(&card)) && Compare(card);
         });
         if (ca().isRandom) KeepAtRandom(picks, num);
@@ -201,7 +184,8 @@ private:
     }
 
     // Where a search starts. The card just played lies on top of the graveyard, unless it was the leader card.
-    CardProperty* GetCard(bool isFromDeck) const {
+    CardProperty* GetCard(bool isFromDeck) {
+        HOT_PATCH(BuffDrawCardBase, GetCard, isFromDeck);
         if (isFromDeck) {
             cards().CheckDeck();
             return cards().deck.first();
@@ -210,13 +194,14 @@ private:
     }
 
     void RandomDrawCardFromGrave(std::int32_t num) {
-        Picks picks =
-            Pick(cards().graveyard.first(), [this](CardProperty& card) { return !snapshot().IsSourceCard(&card); });
+        HOT_PATCH(BuffDrawCardBase, RandomDrawCardFromGrave, num);
+        CardPicks picks = PickCards(cards().graveyard.first(),
+                                    [this](CardProperty& card) { return !snapshot().IsSourceCard(&card); });
         KeepAtRandom(picks, num);
         DealPicks(picks, false);
     }
 
-    void DealPicks(const Picks& picks, bool isFromDeck) {
+    void DealPicks(const CardPicks& picks, bool isFromDeck) {
         ForEachStillIn(isFromDeck ? cards().deck : cards().graveyard, picks, [&](CardProperty& card) {
             DealCardToHand(card, isFromDeck);
             MakeTargetCard(card);
@@ -247,7 +232,7 @@ protected:
     bool Compare(CardProperty& card) override {
         HOT_PATCH(BuffDrawCardByTags, Compare, card);
         return (!ca().isSelf || card.card()->owner == owner()) && CheckCardCost(card) &&
-               CompareTool::CardTagCompare(*card.card(), ca().tagList, ca().tagType, false);
+               HasTags(card, ca().tagList, ca().tagType);
     }
 };
 
@@ -268,9 +253,9 @@ class BuffDrawCardWithMaxCost : public ProductOf<BuffDrawCardWithMaxCostCA, Buff
         const CardPile& pile = isFromDeck ? cards().deck : cards().graveyard;
 
         std::int64_t highest_SN = -1;
-        for (CardProperty* card : pile) highest_SN = std::max(highest_SN, card->GetCostSN(true, false));
-        const Picks picks =
-            Pick(pile.first(), [&](CardProperty& card) { return card.GetCostSN(true, false) == highest_SN; });
+        for (CardProperty* card : pile) highest_SN = std::max(highest_SN, ShownCostSN(*card));
+        const CardPicks picks =
+            PickCards(pile.first(), [&](CardProperty& card) { return ShownCostSN(card) == highest_SN; });
         if (picks.empty()) return;
         const std::size_t chosen = ca().isRandom && picks.size() > 1 ? SafeMath::RandomIndex(picks.size()) : 0;
         DealCardToHand(*picks[chosen].Get(), isFromDeck);
@@ -313,27 +298,30 @@ class BuffDrawGraveRandomCard : public CardFetchingBuff<BuffDrawGraveRandomCardC
                        [this](CardProperty& card) { DealCardToHand(card); });
     }
 
-    Picks Choose(std::int32_t num) const {
+    CardPicks Choose(std::int32_t num) {
         CardProperty* top = cards().graveyard.first();
-        Picks matches = Pick(top, [this](CardProperty& card) { return Matches(card); });
+        CardPicks matches = PickCards(top, [this](CardProperty& card) { return Matches(card); });
         KeepAtRandom(matches, num);
         const std::int32_t missing = num - static_cast<std::int32_t>(matches.size());
         if (missing == 0 || !ca().isRandom) return matches;
 
-        Picks others = Pick(top, [this](CardProperty& card) { return !Matches(card); });
+        CardPicks others = PickCards(top, [this](CardProperty& card) { return !Matches(card); });
         KeepAtRandom(others, missing);
-        return Pick(top, [&](CardProperty& card) {
-            return Matches(card) || std::ranges::count(others, &card, &ProductUse<CardProperty>::Get) > 0;
-        });
+        return PickCards(top, [&](CardProperty& card) { return Matches(card) || IsAmong(others, card); });
     }
 
-    bool Matches(CardProperty& card) const {
+    bool Matches(CardProperty& card) {
         if (ca().maskCard.id > 0 && CardSystem::IsSameCard(card.card()->ca().id, ca().maskCard.id)) return true;
-        return CompareTool::CardTagCompare(*card.card(), ca().maskTagList, ca().maskTagType, false) &&
-               CheckCardCost(card);
+        return HasTags(card, ca().maskTagList, ca().maskTagType) && CheckCardCost(card);
+    }
+
+    bool CheckCardCost(CardProperty& card) {
+        HOT_PATCH(BuffDrawGraveRandomCard, CheckCardCost, card);
+        return PassesCostTest(card);
     }
 
     void DealCardToHand(CardProperty& card) {
+        HOT_PATCH(BuffDrawGraveRandomCard, DealCardToHand, card);
         switch (ca().where2Search) {
             using enum Enum_Buff::SearchGrave;
             case ToHand: cards().SearchGraveCard(card, CardViewState::SearchFromGrave, ca().isTop); break;

@@ -1,8 +1,7 @@
 // Buffs that change what a team's cards cost.
 
-#include "battle/buffs/cards/hand_costs.h"
-
 #include "battle/buffs/buff_kind.h"
+#include "battle/buffs/cards/card_buffs.h"
 #include "battle/buffs/cards/carrier_team.h"
 #include "battle/cards/card.h"
 #include "battle/cards/card_property.h"

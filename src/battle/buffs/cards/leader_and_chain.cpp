@@ -1,12 +1,11 @@
 // Buffs that act on the leader card and on the chain of skills.
 
-#include "battle/buffs/cards/leader_and_chain.h"
-
 #include <optional>
 #include <utility>
 
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_kind.h"
+#include "battle/buffs/cards/card_buffs.h"
 #include "battle/buffs/cards/carrier_team.h"
 #include "battle/events.h"
 #include "battle/skills/skill_factory.h"

@@ -9,25 +9,9 @@
 namespace rail::battle {
 namespace {
 
-// A hand with room for four, the deck ABCD and the graveyard WXYZ. In each pile the costs are 1, 3, 2, 3; the second
-// card has the tags fire and ice, the third only ice and the fourth only fire.
-struct DrawTable : TeamBuffTable {
-    DrawTable() {
-        SetTeam(Enum_Unit::TeamAttritebuteType::HandCardMax, 4);
-        const std::string columns[] = {"cost_SN=1", Format("cost_SN=3 tagList=[{0}; {1}]", fire, ice),
-                                       Format("cost_SN=2 tagList=[{0}]", ice), Format("cost_SN=3 tagList=[{0}]", fire)};
-        for (std::size_t i = 0; i < 4; ++i) {
-            Put(Where::Deck, std::string_view("ABCD").substr(i, 1), columns[i]);
-            Put(Where::Grave, std::string_view("WXYZ").substr(3 - i, 1), columns[3 - i]);
-        }
-    }
-    static std::string Piles() {
-        return Names(cards().hand) + "|" + Names(cards().deck) + "|" + Names(cards().graveyard);
-    }
-    void StartedBy(CardProperty& card) { snapshot.SetTargetCard(card.card()); }
-
-    const std::int32_t fire = Row("Tag", "tagName=Fire");
-    const std::int32_t ice = Row("Tag", "tagName=Ice");
+// An empty hand with room for four, the deck ABCD and the graveyard WXYZ.
+struct DrawTable : PileTable {
+    DrawTable() : PileTable("", "ABCD", "WXYZ") { SetTeam(Enum_Unit::TeamAttritebuteType::HandCardMax, 4); }
 };
 
 TEST(DrawBuffs, MoveTheCardsThatTheirRowsName) {
@@ -66,7 +50,6 @@ TEST(DrawBuffs, MoveTheCardsThatTheirRowsName) {
     for (const auto& row : cases) {
         SCOPED_TRACE(Format("{0} {1}", row.kind, row.columns));
         DrawTable table;
-        table.snapshot.SetAttributeBase(30000, "Three", NumType::Number, true);
         table.CastNew(row.kind, row.columns, table.fire, table.ice, table.cards().deck.At(2)->originalSkillID,
                       table.cards().graveyard.first()->card()->ca().id);
         EXPECT_EQ(table.Piles(), row.piles);

@@ -116,7 +116,7 @@ TEST_F(CardTriggers, CopiesInTheHandAreCountedAndOnlyViewEffectsMarkThem) {
     EXPECT_NE(std::exchange(errors, {}).find("cardEffect"), std::string::npos);
 
     // The copies are marked even while the trigger cools down.
-    const std::int32_t glow = Lasting(SpecialEffect::CardEffect);
+    const std::int32_t glow = Lasting("CardViewBuffEffect");
     Arm("BuffTriggerSameCardInHand", Format("judgeType=Greater handCount=2 cooldownFrame=9 cardEffect={0}", glow));
     cards().DiscardAllHandCards(true, false, true, nullptr);
     for (std::int32_t skill : {a, a, NamedSkill("b"), a, a}) Put(Where::Deck, skill);
