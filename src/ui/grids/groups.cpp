@@ -20,18 +20,21 @@ void UIGroup::OnEnable() { _isPlaying = _awaitsSoundEnd = false; }
 
 void UIGroup::OnDisable() {
     _currentFrame = 0;
-    ReturnSource();
     if (Sound* sound = _sound.Get(); sound != nullptr && stopSound) sound->Stop();
 }
 
 void UIGroup::Update() {
     if (soundID == -1) return;
     if (!_isPlaying && ++_currentFrame >= delayFrame) StartSound();
+    if (!_awaitsSoundEnd) return;
     const Sound* sound = _sound.Get();
-    if (!_awaitsSoundEnd || (sound != nullptr && !sound->IsStop())) return;
-    _awaitsSoundEnd = false;
-    ReturnSource();
-    if (IsStopAndCloseNode && !_isLooping) Owner().SetActive(false);
+    if (sound == nullptr || sound->IsStop()) {
+        _awaitsSoundEnd = false;
+        if (IsStopAndCloseNode && !_isLooping) Owner().SetActive(false);
+    } else if (sound->audioSource && std::abs(sound->audioSource->spatialBlend - 1) <= 0.01f) {
+        // The source is pooled, so it follows the group: as a child it would be hidden and destroyed with it.
+        sound->audioSource->GetTransform().SetPosition(GetTransform().Position());
+    }
 }
 
 void UIGroup::StartSound() {
@@ -39,23 +42,9 @@ void UIGroup::StartSound() {
     Sound* sound = CBus::Instance().Get<SoundManager>("SoundManager").CreateSound(soundID);
     _sound = sound;
     if (sound == nullptr || !sound->audioSource) return;
-    const Ref<engine::AudioSource> source = sound->audioSource;
     sound->Play();
     _awaitsSoundEnd = true;
-    _isLooping = source->loop;
-    if (std::abs(source->spatialBlend - 1) > 0.01f) return;
-    _borrowedSource = source->GetTransform();
-    _borrowedSource->SetParent(&GetTransform());
-    _borrowedSource->SetLocalPosition({});
-}
-
-// The source belongs to the sound manager's pool, and must not be hidden or destroyed with the group.
-void UIGroup::ReturnSource() {
-    const Ref<engine::Transform> source = std::exchange(_borrowedSource, nullptr);
-    if (!source || source->Parent() != &GetTransform()) return;
-    const Ref<engine::GameObject>& home = CBus::Instance().mainGO;
-    source->SetParent(home ? &home->GetTransform() : nullptr);
-    source->SetLocalPosition({});
+    _isLooping = sound->audioSource && sound->audioSource->loop;
 }
 
 void UIGroup2Line::InitPrivate() {

@@ -31,10 +31,8 @@ protected:
 private:
     void Update() override;
     void StartSound();
-    void ReturnSource();
 
     ProductUse<Sound> _sound;
-    Ref<engine::Transform> _borrowedSource;  // a spatial sound's, while it is a child of the group
     std::int32_t _currentFrame = 0;
     bool _isPlaying = false;      // a sound was asked for since the group was shown
     bool _awaitsSoundEnd = false;
