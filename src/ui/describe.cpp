@@ -7,7 +7,6 @@
 #include "ui/components/component_classes.h"
 #include "ui/components/ui_base_classes.h"
 #include "ui/grids/grid_classes.h"
-#include "ui/panels/ui_user_agreement.h"
 #include "ui/localisation/localisation_classes.h"
 #include "ui/media/media_classes.h"
 #include "ui/notices/notice_classes.h"
@@ -25,7 +24,6 @@ void DescribeUi(ClassRegistry& classes) {
     classes.Include(ui::DescribeNotices);
     classes.Include(ui::DescribeUIBase);
     classes.Include(ui::DescribeGrids);
-    classes.Add<ui::UIUserAgreement, BetterBehaviour>("UIUserAgreement");
     classes.Include(ui::DescribePanels);
     classes.Include(ui::DescribeComponents);
     classes.Include(ui::DescribeTweenTools);

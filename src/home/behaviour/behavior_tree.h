@@ -61,8 +61,8 @@ public:
     std::int64_t TickCount() const { return _tickCount; }
     bool MayRepeat() { return --_repeatsLeft >= 0; }  // bounds the work of one tick, whatever a file asks for
 
-    engine::Listeners<> onChangeTree;        // after a tree was built or stopped
-    std::function<bool()> onCanUpdateTree;   // returning false skips a frame's tick
+    engine::Listeners<> onChangeTree;       // after a tree was built or stopped
+    std::function<bool()> onCanUpdateTree;  // returning false skips a frame's tick
     String m_playFile = "", m_playBehavior = "";
     bool m_playOnEnable = true;
     enReset m_resetType = enReset::none;

@@ -11,9 +11,9 @@ namespace rail::home {
 void DescribeBehaviourTrees(ClassRegistry& classes) {
     classes.Include(DescribeCore);
     using ai::enReset;
-    classes.AddEnumeration<enReset>(
-        "Simple.BehaviorTree.enReset",
-        {{"none", enReset::none}, {"clearOnDisable", enReset::clearOnDisable}, {"resetOnEnable", enReset::resetOnEnable}});
+    classes.AddEnumeration<enReset>("Simple.BehaviorTree.enReset", {{"none", enReset::none},
+                                                                    {"clearOnDisable", enReset::clearOnDisable},
+                                                                    {"resetOnEnable", enReset::resetOnEnable}});
     using Tree = ai::BehaviorTree;
     classes.Add<Tree, engine::Behaviour>("Simple.BehaviorTree.BehaviorTree")
         .Field("m_playFile", &Tree::m_playFile)

@@ -26,7 +26,8 @@ std::unique_ptr<Node> BehaviorTreeFactory::CreateNode(const NodeCA& cfg) {
 void BehaviorTreeFactory::Insert(NodeType type) {
     const auto isIn = [&](std::string_view folder) { return type.menuPath.find(folder) != std::string_view::npos; };
     if (type.name.empty()) type.name = type.menuPath.substr(type.menuPath.rfind('/') + 1);
-    if (type.icon.empty()) type.icon = isIn("Decorator/") ? "decorator" : isIn("Conditional/") ? "conditional" : "action";
+    if (type.icon.empty())
+        type.icon = isIn("Decorator/") ? "decorator" : isIn("Conditional/") ? "conditional" : "action";
     _types.emplace(type.cfgType, type);
 }
 

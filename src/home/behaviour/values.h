@@ -44,11 +44,16 @@ enum class enValueType : std::int32_t {
 template <class T>
 inline constexpr enValueType valueTypeOf = [] {
     const bool matches[] = {
-        std::same_as<T, std::int32_t>,       std::same_as<T, float>,
-        std::same_as<T, bool>,               std::same_as<T, String>,
-        std::same_as<T, engine::Vector3>,    std::same_as<T, Ref<engine::GameObject>>,
-        std::same_as<T, Ref<HomeCharacter>>, std::same_as<T, Ref<TileVO>>,
-        std::same_as<T, Ref<HomeFurniture>>, std::same_as<T, Ref<HomeGroup>>,
+        std::same_as<T, std::int32_t>,
+        std::same_as<T, float>,
+        std::same_as<T, bool>,
+        std::same_as<T, String>,
+        std::same_as<T, engine::Vector3>,
+        std::same_as<T, Ref<engine::GameObject>>,
+        std::same_as<T, Ref<HomeCharacter>>,
+        std::same_as<T, Ref<TileVO>>,
+        std::same_as<T, Ref<HomeFurniture>>,
+        std::same_as<T, Ref<HomeGroup>>,
         std::same_as<T, Ref<RoomVO>>,
     };
     int type = 0;

@@ -2,11 +2,12 @@
 
 #include "engine/lua/routine.h"
 #include "engine/render/line_renderer.h"
+#include "engine/scene/game_object.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout/layout_groups.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text/label.h"
-#include "ui/components/ui_base_classes.h"
+#include "ui/components/component_classes.h"
 #include "ui/grids/grid_controller_to_fitter.h"
 #include "ui/grids/groups.h"
 #include "ui/grids/plain_lists.h"
@@ -121,7 +122,9 @@ void DescribePageControllers(ClassRegistry& classes) {
         .Method("LocatElement", &C::LocatElement)
         .Method(
             "LocateElementSmooth",
-            +[](C& pages, float target) { return MakeShared<engine::PendingRoutine>(pages.LocateElementSmooth(target)); })
+            +[](C& pages, float target) {
+                return MakeShared<engine::PendingRoutine>(pages.LocateElementSmooth(target));
+            })
         .Method("StartSnap", &C::StartSnap)
         .Method("BreakSnap", &C::BreakSnap)
         .Method("StartSnapReverse", &C::StartSnapReverse)
@@ -245,7 +248,7 @@ void DescribeGroupsAndCost(ClassRegistry& classes) {
 }  // namespace
 
 void DescribeGrids(ClassRegistry& classes) {
-    classes.Include(DescribeUIBase);
+    classes.Include(DescribeComponents);
     DescribeRecyclingGrid(classes);
     DescribeGridControllers(classes);
     DescribePageControllers(classes);

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "core/bus/cbus.h"
-#include "core/routines/coroutine_manager.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/routines/coroutine_manager.h"
 
 namespace rail::ui {
 

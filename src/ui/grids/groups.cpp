@@ -8,6 +8,7 @@
 #include "engine/media/audio.h"
 #include "engine/render/line_renderer.h"
 #include "engine/scene/game_object.h"
+#include "resources/loading/res_manager.h"
 #include "ui/audio/sound.h"
 #include "ui/audio/sound_manager.h"
 
@@ -67,7 +68,8 @@ void UIGroup2Line::SetMaterial(const String& path, std::int32_t listIdx) {
     if (GetLine(listIdx) == nullptr || !_resManager) return;
     Line& line = _lines[static_cast<std::size_t>(listIdx)];
     if (path == line.materialPath) return;
-    line.renderer->SetSharedMaterial(Shared<engine::Material>(DynamicLoadRes<engine::Material>(line.materialPath, path)));
+    line.renderer->SetSharedMaterial(
+        Shared<engine::Material>(DynamicLoadRes<engine::Material>(line.materialPath, path)));
     line.materialPath = path;
 }
 

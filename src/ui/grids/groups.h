@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "data/framework/product.h"
+#include "data/framework/product_use.h"
 #include "ui/components/ui_base.h"
 
 namespace rail::engine {
@@ -34,7 +34,7 @@ private:
 
     ProductUse<Sound> _sound;
     std::int32_t _currentFrame = 0;
-    bool _isPlaying = false;      // a sound was asked for since the group was shown
+    bool _isPlaying = false;  // a sound was asked for since the group was shown
     bool _awaitsSoundEnd = false;
     bool _isLooping = false;
 };

@@ -128,7 +128,8 @@ void PageController::StartSnap() {
 
 void PageController::BreakSnap() {
     HOT_PATCH(PageController, BreakSnap);
-    if (std::exchange(_snapState, SnapState::None) != SnapState::None && CanvasGroup) CanvasGroup->blocksRaycasts = true;
+    if (std::exchange(_snapState, SnapState::None) != SnapState::None && CanvasGroup)
+        CanvasGroup->blocksRaycasts = true;
 }
 
 void PageController::StartSnapReverse() {

@@ -70,8 +70,8 @@ private:
     void GlideToTarget();
     void ReportDrag();
     void CheckPage(std::int32_t idx) const;
-    float Position() const;                              // of the content, on the axis
-    float PositionInPages() const;                       // unsigned in a horizontal view
+    float Position() const;                                  // of the content, on the axis
+    float PositionInPages() const;                           // unsigned in a horizontal view
     engine::Vector2 PositionOfPage(std::int32_t idx) const;  // of the content
     float DragLimit() const;
     bool IsPastLastPage() const;

@@ -36,8 +36,7 @@ void UIStaticGrid::SetDataCount(std::int32_t count) {
     HOT_PATCH(UIStaticGrid, SetDataCount, count);
     const engine::Transform& own = GetTransform();
     if (own.ChildCount() < count) {
-        return engine::Log::Error(
-            "这种行为是非常奇怪和诡异的，不符合静态grid的设计思想，如果要改，直接从prefab上面改");
+        return engine::Log::Error("这种行为是非常奇怪和诡异的，不符合静态grid的设计思想，如果要改，直接从prefab上面改");
     }
     _count = count;
     for (int i = 0; i < own.ChildCount(); ++i) own.GetChild(i).Owner().SetActive(i < count);

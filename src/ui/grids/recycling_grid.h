@@ -6,13 +6,10 @@
 #include <vector>
 
 #include "engine/time/routine.h"
+#include "engine/ui/scroll_view.h"
 #include "ui/components/ui_base.h"
 #include "ui/grids/grid_layout.h"
 #include "ui/grids/ui_grid_item_index.h"
-
-namespace rail::engine {
-class ScrollView;
-}
 
 namespace rail::ui {
 
@@ -48,7 +45,7 @@ public:
     float GetSyncProgress() const;
     void SetSyncProgress(float point, float offest);
 
-    virtual engine::Transform* GetChildByIndex(std::int32_t index) const;   // null if no cell has that index
+    virtual engine::Transform* GetChildByIndex(std::int32_t index) const;  // null if no cell has that index
     Shared<engine::LuaTable> GetElementByIndex(std::int32_t index) const;  // null unless the item is shown
     const CallParamWithTableAndInt& SetElementAction();  // the panel's handler, unless `SetElement` gave one
     std::vector<engine::Transform*> Cells() const;

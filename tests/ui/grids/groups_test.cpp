@@ -21,7 +21,8 @@ protected:
         return sources;
     }
 
-    MediaGame game{Chime(), MediaGame::Row(chime, "基础音效", "<resUrl>Chime</resUrl><intervalFrame>0</intervalFrame>")};
+    MediaGame game{Chime(),
+                   MediaGame::Row(chime, "基础音效", "<resUrl>Chime</resUrl><intervalFrame>0</intervalFrame>")};
     engine::GameObject& object = engine::GameObject::Create("Group");
 };
 

@@ -8,6 +8,7 @@
 #include "core/bus/cbus.h"
 #include "engine/lua/environment.h"
 #include "engine/platform/screen.h"
+#include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"

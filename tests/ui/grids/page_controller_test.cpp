@@ -81,7 +81,8 @@ TEST_F(Pages, NeighboursShrinkFadeAndMoveTheirLayers) {
     pages.LocatElementImmediate(1);
     EXPECT_EQ(Lua("return Reached"), "own 1");
     EXPECT_EQ(TakeLog(), "4");
-    const engine::Transform &front = pages.GetChildByIndex(1)->GetChild(0), &next = pages.GetChildByIndex(2)->GetChild(0);
+    const engine::Transform &front = pages.GetChildByIndex(1)->GetChild(0),
+                            &next = pages.GetChildByIndex(2)->GetChild(0);
     EXPECT_EQ(front.LocalScale().x, 1);
     EXPECT_EQ(front.GetComponent<engine::CanvasGroup>()->alpha, 1);
     EXPECT_FLOAT_EQ(next.LocalScale().x, 0.8f);

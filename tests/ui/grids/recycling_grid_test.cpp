@@ -21,7 +21,8 @@ protected:
         for (const UIGridItemIndex* cell : content->Owner().GetComponentsInChildren<UIGridItemIndex>()) {
             if (!cell->IsShown()) continue;
             const int item = items.emplace_back(cell->element->GetOr("item", 0) - 1);
-            EXPECT_EQ(cell->GetTransform().LocalPosition(), (engine::Vector3{item % 4 * 110.0f, item / 4 * -110.0f, 0}));
+            EXPECT_EQ(cell->GetTransform().LocalPosition(),
+                      (engine::Vector3{item % 4 * 110.0f, item / 4 * -110.0f, 0}));
         }
         std::ranges::sort(items);
         return items;

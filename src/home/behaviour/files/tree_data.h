@@ -31,7 +31,7 @@ class TreeData : public Object {
 public:
     static constexpr std::string_view classPrefix = "Simple.BehaviorTree.";
 
-    virtual std::string_view ClassName() const = 0;  // without the prefix
+    virtual std::string_view ClassName() const = 0;       // without the prefix
     virtual bool IsPolymorphic() const { return false; }  // JSON names its class
     virtual void Describe(Archive&) {}
 };

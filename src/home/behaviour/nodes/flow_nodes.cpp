@@ -115,7 +115,7 @@ struct IsActiveSelfCA : ConditionalCA {
 struct TimeLimitCA : ResultConditionalCA {
     bool Execute(const Node& node) const {
         // In double: at today's tick counts, neighbouring floats are two hours apart.
-        const bool isOver = std::abs(static_cast<double>(DateTime::Now().ticks) - node.GetValue(v)) >= limit;
+        const bool isOver = std::abs(static_cast<double>(DateTime::UtcNow().ToLocal().ticks) - node.GetValue(v)) >= limit;
         return Answer(node, isOver == overSuccess);
     }
     TREE_MEMBERS(ResultConditionalCA, v, limit, overSuccess);
@@ -144,27 +144,58 @@ class Wait final : public NodeOf<WaitCA> {
 }  // namespace
 
 void AddFlowNodes(BehaviorTreeFactory& kinds) {
-    kinds.Add<Sequence>({.row = 1, .cfgType = "SequenceCA", .menuPath = "Composite/序列",
-        .desc = "按顺序执行子节点，当有子节点返回失败则终止马上返回失败，执行完所有子节点则返回成功", .icon = "Composite/sequence"});
-    kinds.Add<Selector>({.row = 2, .cfgType = "SelectorCA", .menuPath = "Composite/选择",
-        .desc = "按顺序执行子节点，当有子节点返回成功则终止马上返回成功，执行完所有子节点则返回失败", .icon = "Composite/selector"});
-    kinds.Add<Parallel>({.row = 3, .cfgType = "ParallelCA", .menuPath = "Composite/平行",
-        .desc = "所有子节点同时运行(相当于多个子行为树)", .icon = "Composite/parallel"});
-    kinds.Add<RandomSelect>({.row = 4, .cfgType = "RandomSelectCA", .menuPath = "Composite/随机",
-        .desc = "随机选择一个子节点执行", .icon = "Composite/random"});
-    kinds.Add<Repeater>({.row = 5, .cfgType = "RepeaterCA", .menuPath = "Decorator/重复",
-        .desc = "当执行次数超过限制就直接返回", .icon = "Decorator/repeater"});
-    kinds.Add<Inverter>({.row = 6, .cfgType = "InverterCA", .menuPath = "Decorator/取反", .desc = "取反", .icon = "Decorator/inverter"});
-    kinds.Add<Always<enNodeState::success>>({.row = 7, .cfgType = "SuccessCA", .menuPath = "Decorator/成功", .desc = "必定返回成功"});
-    kinds.Add<Always<enNodeState::failure>>({.row = 8, .cfgType = "FailureCA", .menuPath = "Decorator/失败", .desc = "必定返回失败"});
-    kinds.Add<RunningCounter>({.row = 9, .cfgType = "RunningCounterCA", .menuPath = "Decorator/运行计数",
-        .desc = "这个节点进入运行状态计数器加一，退出运行状态计数器减一"});
-    kinds.Add<IsActiveSelfCA>({.row = 10, .cfgType = "IsActiveSelfCA", .menuPath = "Conditional/自身可见",
-        .desc = "如果游戏对象自身可见返回成功,否则返回失败"});
-    kinds.Add<TimeLimitCA>({.row = 11, .cfgType = "TimeLimitCA", .menuPath = "Conditional/是否超时",
-        .desc = "拿当前时间和传进来的时间比较，如果勾选了超时，那么返回成功，如果取消勾选超时，返回相反值"});
-    kinds.Add<Wait>({.row = 12, .cfgType = "WaitCA", .menuPath = "Action/等待", .checkShort = true,
-        .desc = "等待一段时间，该时间内这个节点为正在运行状态"});
+    kinds.Add<Sequence>({.row = 1,
+                         .cfgType = "SequenceCA",
+                         .menuPath = "Composite/序列",
+                         .desc = "按顺序执行子节点，当有子节点返回失败则终止马上返回失败，执行完所有子节点则返回成功",
+                         .icon = "Composite/sequence"});
+    kinds.Add<Selector>({.row = 2,
+                         .cfgType = "SelectorCA",
+                         .menuPath = "Composite/选择",
+                         .desc = "按顺序执行子节点，当有子节点返回成功则终止马上返回成功，执行完所有子节点则返回失败",
+                         .icon = "Composite/selector"});
+    kinds.Add<Parallel>({.row = 3,
+                         .cfgType = "ParallelCA",
+                         .menuPath = "Composite/平行",
+                         .desc = "所有子节点同时运行(相当于多个子行为树)",
+                         .icon = "Composite/parallel"});
+    kinds.Add<RandomSelect>({.row = 4,
+                             .cfgType = "RandomSelectCA",
+                             .menuPath = "Composite/随机",
+                             .desc = "随机选择一个子节点执行",
+                             .icon = "Composite/random"});
+    kinds.Add<Repeater>({.row = 5,
+                         .cfgType = "RepeaterCA",
+                         .menuPath = "Decorator/重复",
+                         .desc = "当执行次数超过限制就直接返回",
+                         .icon = "Decorator/repeater"});
+    kinds.Add<Inverter>({.row = 6,
+                         .cfgType = "InverterCA",
+                         .menuPath = "Decorator/取反",
+                         .desc = "取反",
+                         .icon = "Decorator/inverter"});
+    kinds.Add<Always<enNodeState::success>>(
+        {.row = 7, .cfgType = "SuccessCA", .menuPath = "Decorator/成功", .desc = "必定返回成功"});
+    kinds.Add<Always<enNodeState::failure>>(
+        {.row = 8, .cfgType = "FailureCA", .menuPath = "Decorator/失败", .desc = "必定返回失败"});
+    kinds.Add<RunningCounter>({.row = 9,
+                               .cfgType = "RunningCounterCA",
+                               .menuPath = "Decorator/运行计数",
+                               .desc = "这个节点进入运行状态计数器加一，退出运行状态计数器减一"});
+    kinds.Add<IsActiveSelfCA>({.row = 10,
+                               .cfgType = "IsActiveSelfCA",
+                               .menuPath = "Conditional/自身可见",
+                               .desc = "如果游戏对象自身可见返回成功,否则返回失败"});
+    kinds.Add<TimeLimitCA>(
+        {.row = 11,
+         .cfgType = "TimeLimitCA",
+         .menuPath = "Conditional/是否超时",
+         .desc = "拿当前时间和传进来的时间比较，如果勾选了超时，那么返回成功，如果取消勾选超时，返回相反值"});
+    kinds.Add<Wait>({.row = 12,
+                     .cfgType = "WaitCA",
+                     .menuPath = "Action/等待",
+                     .checkShort = true,
+                     .desc = "等待一段时间，该时间内这个节点为正在运行状态"});
     kinds.AddRetired<ConditionalCA>("EventCA");
 }
 

@@ -121,32 +121,47 @@ NodeType MathRow(int row, std::string_view cfgType, std::string_view menuPath, s
 }  // namespace
 
 void AddValueNodes(BehaviorTreeFactory& kinds) {
-    constexpr std::string_view compares = "比较两个数,如果结果为真返回成功，如果不想结果输出可以设置结果为常量，不影响返回";
-    constexpr std::string_view inRange = "比较一个数在不在范围内，如果结果为真返回成功，如果不想结果输出可以设置结果为常量，不影响返回";
+    constexpr std::string_view compares =
+        "比较两个数,如果结果为真返回成功，如果不想结果输出可以设置结果为常量，不影响返回";
+    constexpr std::string_view inRange =
+        "比较一个数在不在范围内，如果结果为真返回成功，如果不想结果输出可以设置结果为常量，不影响返回";
     constexpr std::string_view assigns = "把值赋值给变量", draws = "随机出一个数，在[最小值,最大值]之间";
-    kinds.Add<CompareCA<float, enCompare>>(MathRow(14, "CompareFloatCA", "Conditional/Math/浮点数/比较", "比较(浮点数)", compares));
-    kinds.Add<CompareCA<int, enCompare>>(MathRow(15, "CompareIntCA", "Conditional/Math/整数/比较", "比较(整数)", compares));
-    kinds.Add<CompareCA<bool, enBoolCompare>>(MathRow(16, "CompareBoolCA", "Conditional/Math/布尔/比较", "比较(布尔)", compares));
-    kinds.Add<CompareCA<String, enBoolCompare>>(MathRow(17, "CompareStringCA", "Conditional/Math/字符串/比较", "比较(字符串)", compares));
-    kinds.Add<CompareRangeCA<float>>(MathRow(18, "CompareRangeFloatCA", "Conditional/Math/浮点数/比较范围", "比较范围(浮点数)", inRange));
-    kinds.Add<CompareRangeCA<int>>(MathRow(19, "CompareRangeIntCA", "Conditional/Math/整数/比较范围", "比较范围(整数)", inRange));
+    kinds.Add<CompareCA<float, enCompare>>(
+        MathRow(14, "CompareFloatCA", "Conditional/Math/浮点数/比较", "比较(浮点数)", compares));
+    kinds.Add<CompareCA<int, enCompare>>(
+        MathRow(15, "CompareIntCA", "Conditional/Math/整数/比较", "比较(整数)", compares));
+    kinds.Add<CompareCA<bool, enBoolCompare>>(
+        MathRow(16, "CompareBoolCA", "Conditional/Math/布尔/比较", "比较(布尔)", compares));
+    kinds.Add<CompareCA<String, enBoolCompare>>(
+        MathRow(17, "CompareStringCA", "Conditional/Math/字符串/比较", "比较(字符串)", compares));
+    kinds.Add<CompareRangeCA<float>>(
+        MathRow(18, "CompareRangeFloatCA", "Conditional/Math/浮点数/比较范围", "比较范围(浮点数)", inRange));
+    kinds.Add<CompareRangeCA<int>>(
+        MathRow(19, "CompareRangeIntCA", "Conditional/Math/整数/比较范围", "比较范围(整数)", inRange));
     kinds.Add<AssignCA<float>>(MathRow(20, "SetFloatCA", "Action/Math/浮点数/赋值", "赋值(浮点数)", assigns));
-    kinds.Add<ArithmeticCA<float, std::plus<>>>(MathRow(21, "AddFloatCA", "Action/Math/浮点数/加", "加(浮点数)", "a+b = 结果"));
-    kinds.Add<ArithmeticCA<float, std::minus<>>>(MathRow(22, "SubFloatCA", "Action/Math/浮点数/减", "减(浮点数)", "a-b = 结果"));
-    kinds.Add<ArithmeticCA<float, std::multiplies<>>>(MathRow(23, "MulFloatCA", "Action/Math/浮点数/乘", "乘(浮点数)", "a*b = 结果"));
-    kinds.Add<ArithmeticCA<float, Divide>>(MathRow(24, "DivFloatCA", "Action/Math/浮点数/除", "除(浮点数)", "a/b = 结果"));
+    kinds.Add<ArithmeticCA<float, std::plus<>>>(
+        MathRow(21, "AddFloatCA", "Action/Math/浮点数/加", "加(浮点数)", "a+b = 结果"));
+    kinds.Add<ArithmeticCA<float, std::minus<>>>(
+        MathRow(22, "SubFloatCA", "Action/Math/浮点数/减", "减(浮点数)", "a-b = 结果"));
+    kinds.Add<ArithmeticCA<float, std::multiplies<>>>(
+        MathRow(23, "MulFloatCA", "Action/Math/浮点数/乘", "乘(浮点数)", "a*b = 结果"));
+    kinds.Add<ArithmeticCA<float, Divide>>(
+        MathRow(24, "DivFloatCA", "Action/Math/浮点数/除", "除(浮点数)", "a/b = 结果"));
     kinds.Add<RandomNumberCA<float>>(MathRow(25, "RandomFloatCA", "Action/Math/浮点数/随机", "随机(浮点数)", draws));
     kinds.Add<AssignCA<int>>(MathRow(26, "SetIntCA", "Action/Math/整数/赋值", "赋值(整数)", assigns));
     kinds.Add<ArithmeticCA<int, std::plus<>>>(MathRow(27, "AddIntCA", "Action/Math/整数/加", "加(整数)", "a+b = 结果"));
-    kinds.Add<ArithmeticCA<int, std::minus<>>>(MathRow(28, "SubIntCA", "Action/Math/整数/减", "减(整数)", "a-b = 结果"));
-    kinds.Add<ArithmeticCA<int, std::multiplies<>>>(MathRow(29, "MulIntCA", "Action/Math/整数/乘", "乘(整数)", "a*b = 结果"));
+    kinds.Add<ArithmeticCA<int, std::minus<>>>(
+        MathRow(28, "SubIntCA", "Action/Math/整数/减", "减(整数)", "a-b = 结果"));
+    kinds.Add<ArithmeticCA<int, std::multiplies<>>>(
+        MathRow(29, "MulIntCA", "Action/Math/整数/乘", "乘(整数)", "a*b = 结果"));
     kinds.Add<ArithmeticCA<int, Divide>>(MathRow(30, "DivIntCA", "Action/Math/整数/除", "除(整数)", "a/b = 结果"));
     kinds.Add<RandomNumberCA<int>>(MathRow(31, "RandomIntCA", "Action/Math/整数/随机", "随机(整数)", draws));
     kinds.Add<AssignCA<bool>>(MathRow(32, "SetBoolCA", "Action/Math/布尔/赋值", "赋值(布尔)", assigns));
     kinds.Add<RandomBoolCA>(MathRow(33, "RandomBoolCA", "Action/Math/布尔/随机", "随机(布尔)", "随机出一个布尔值"));
     kinds.Add<NegationBoolCA>(MathRow(34, "NegationBoolCA", "Action/Math/布尔/取反", "取反(布尔)", "取反"));
     kinds.Add<AssignCA<String>>(MathRow(35, "SetStringCA", "Action/Math/字符串/赋值", "赋值(字符串)", assigns));
-    kinds.Add<ArithmeticCA<String, Concatenate>>(MathRow(36, "AddStringCA", "Action/Math/字符串/加", "加(字符串)", "a+b = 结果"));
+    kinds.Add<ArithmeticCA<String, Concatenate>>(
+        MathRow(36, "AddStringCA", "Action/Math/字符串/加", "加(字符串)", "a+b = 结果"));
 }
 
 }  // namespace rail::home::ai
