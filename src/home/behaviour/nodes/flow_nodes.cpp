@@ -115,7 +115,8 @@ struct IsActiveSelfCA : ConditionalCA {
 struct TimeLimitCA : ResultConditionalCA {
     bool Execute(const Node& node) const {
         // In double: at today's tick counts, neighbouring floats are two hours apart.
-        const bool isOver = std::abs(static_cast<double>(DateTime::UtcNow().ToLocal().ticks) - node.GetValue(v)) >= limit;
+        const bool isOver =
+            std::abs(static_cast<double>(DateTime::UtcNow().ToLocal().Ticks()) - node.GetValue(v)) >= limit;
         return Answer(node, isOver == overSuccess);
     }
     TREE_MEMBERS(ResultConditionalCA, v, limit, overSuccess);
