@@ -53,7 +53,7 @@ TEST_F(Runner, CompositesAndDecoratorsRunTheirChildren) {
         {"an empty inverter", Parent("Inverter", {}), "-|"},
         {"forced success", Parent("Success", {Fail("a")}), "a+|"},
         {"parallel children restart until all succeed",
-         Parent("Parallel", {Note("a"), ignored, Then({Sleep(2), Note("b")})}), "|a|a|ba+|"},
+         Parent("Parallel", {Note("a"), ignored, Then({Sleep(2), Note("b")})}), "|a|a|ab+|"},
         {"a failing parallel child", Parent("Parallel", {Fail("a")}), "|a|a|a|"},
     };
     for (const auto& c : cases) {

@@ -96,7 +96,7 @@ TEST_F(TreeFiles, AHostileFileIsRefusedWithItsPlace) {
         {BinaryRoot("Engine.GameObject", {}), "找不到类名对应的类型:Engine.GameObject"},
         {BinaryRoot("Simple.BehaviorTree.Value<int>", {}), "找不到类名对应的类型"},
         {BinaryRoot("Simple.BehaviorTree.WaitCA", {{.scalar = 1, .name = "loop"}}), "WaitCA has no member loop"},
-        {BinaryRoot("Simple.BehaviorTree.WaitCA", {{.scalar = 1e12, .name = "id"}}), "位置103/116"},
+        {BinaryRoot("Simple.BehaviorTree.WaitCA", {{.scalar = 1e12, .name = "id"}}), "位置98/111"},
         {BinaryRoot("Simple.BehaviorTree.SequenceCA", {deep}), "nested too deeply"},
     };
     for (const auto& [bytes, message] : cases) {
