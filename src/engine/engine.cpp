@@ -4,11 +4,13 @@
 #include "engine/assets/asset_formats.h"
 #include "engine/assets/asset_store.h"
 #include "engine/input/cursor.h"
+#include "engine/input/gyroscope.h"
 #include "engine/input/input.h"
 #include "engine/log/log.h"
 #include "engine/net/background_download.h"
 #include "engine/net/socket_watch.h"
 #include "engine/net/web_transfers.h"
+#include "engine/physics/physics.h"
 #include "engine/platform/application.h"
 #include "engine/platform/clipboard.h"
 #include "engine/platform/outside_calls.h"
@@ -33,6 +35,7 @@
 #include "engine/tween/tweens.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
+#include "engine/ui/gui.h"
 #include "engine/ui/layout/layout.h"
 #include "engine/ui/text/font.h"
 
@@ -57,8 +60,10 @@ struct Engine::Services {
     SocketWatch socketWatch;
     Input input;
     Cursor cursor;
+    Gyroscope gyroscope;
     RoutineScheduler routines;
     ObjectLife objectLife;
+    Physics physics;
     Layouts layouts;
     SceneManager scenes;
     AssetStore assetStore;
@@ -69,6 +74,7 @@ struct Engine::Services {
     QualitySettings qualitySettings;
     Cameras cameras;
     Canvases canvases;
+    Gui gui;
     PointerInput pointerInput;
     BackgroundThreads backgroundThreads;
 };

@@ -17,6 +17,7 @@
 #include "core/platform/platform_helper.h"
 #include "core/platform/window_ratio.h"
 #include "core/settings/game_setting.h"
+#include "core/settings/screen_metrics.h"
 #include "data/manager/data_manager.h"
 #include "devtools/error_report/error_display.h"
 #include "engine/input/input.h"
@@ -75,7 +76,7 @@ void Entrance::Awake_inner() {
     RegisterConsoleCommand();
     GameSetting::Instance().isDownloadingFinish = false;
     DefaultSet();
-    CBus::Instance().RegManager("TranslateManager", Make<TranslateManager>(), CBus::OperationType::None);
+    CBus::Instance().RegManager("TranslateManager", Make<ui::TranslateManager>(), CBus::OperationType::None);
     LoadTranslateList();
     const GameSetting& setting = GameSetting::Instance();
     engine::Log::Info(Format("The game starts with texts in {0}, voices in {1}", setting.currentTextLanguage,
@@ -126,32 +127,14 @@ void Entrance::LoadTranslateList() {
     const auto chosen = [](const String& language, const String& otherwise) {
         return language.IsNullOrEmpty() ? otherwise : language;
     };
-    auto& translations = CBus::Instance().Get<TranslateManager>("TranslateManager");
+    auto& translations = CBus::Instance().Get<ui::TranslateManager>("TranslateManager");
     translations.SetTextLanguage(chosen(setting.currentTextLanguage, setting.defaultLanguage()));
     translations.SetSVLanguage(chosen(setting.currentSVLanguage, setting.defaultSVLanguage()));
 }
 
 void Entrance::Resize() {
     HOT_PATCH(Entrance, Resize);
-    GameSetting& setting = GameSetting::Instance();
-    const engine::Resolution& screen = engine::Screen::Get().resolution;
-    const auto width = static_cast<float>(screen.width);
-    const auto height = static_cast<float>(screen.height);
-    setting.sceneWidth = screen.width;
-    setting.sceneHeight = screen.height;
-    setting.scaleWidth = width / static_cast<float>(setting.screenWidthDefault);
-    setting.scaleHeight = height / static_cast<float>(setting.screenHeightDefault);
-    setting.scaleFactor = std::min(setting.scaleWidth, setting.scaleHeight);
-    setting.screenWidthRate = setting.screenHeightRate = 1;
-    if (setting.scaleWidth > setting.scaleHeight) {
-        setting.screenWidthRate = setting.scaleWidth / setting.scaleHeight;
-        setting.screenWidthCurrent =
-            static_cast<int>(setting.screenWidthRate * static_cast<float>(setting.screenWidthDefault));
-    }
-    // Narrow screens get a larger vertical field of view. It isn't reset when the screen widens again.
-    const float narrower = setting.battleCameraBaseWH - width / height;
-    if (narrower > 0) setting.battleCameraFOV = narrower * setting.battleCameraFOVFactor + setting.battleCameraBaseFOV;
-    setting.battleCameraSize = setting.battleCameraFOV / setting.battleCameraBaseFOV * setting.battleCameraBaseSize;
+    UpdateScreenMetrics();
 }
 
 void Entrance::SceneAwake() {

@@ -14,7 +14,8 @@
 #include "engine/scene/transform.h"
 #include "resources/loading/res_manager.h"
 #include "ui/localisation/translate_manager.h"
-#include "ui/panels/ui_user_agreement.h"
+#include "ui/panels/panel_parts.h"
+#include "ui/startup/ui_user_agreement.h"
 
 namespace rail {
 
@@ -45,7 +46,7 @@ void UserAgreementComp::Init(std::function<void()> confirm) {
     // A temporary manager for this panel. The entry scene registers the real one later.
     CBus::Instance().RegManager("ResManager", Make<ResManager>(), CBus::OperationType::Destroy);
     auto& resources = CBus::Instance().Get<ResManager>("ResManager");
-    resources.translateManager = CBus::Instance().Find<TranslateManager>("TranslateManager");
+    resources.translateManager = CBus::Instance().Find<ui::TranslateManager>("TranslateManager");
     const auto* panel = resources.GetRes<GameObject>(panelPath, "#userAgreement");
     const GameObject* canvas = GameObject::Find("Canvas/UICanvas");
     if (panel == nullptr || canvas == nullptr) {
@@ -53,8 +54,9 @@ void UserAgreementComp::Init(std::function<void()> confirm) {
                            std::string(panel == nullptr ? panelPath : "Canvas/UICanvas") + " is missing");
         return;
     }
+    ui::UIBaseUtils::RefreshUiImageDefaultRes(panel->GetTransform());
     open.panel = GameObject::Instantiate(*panel, &canvas->GetTransform());
-    open.panel->AddComponent<ui::UIUserAgreement>().model.FuncConfirm = OnConfirm;
+    open.panel->AddComponent<ui::UIUserAgreement>().Init({.FuncConfirm = OnConfirm});
 }
 
 bool UserAgreementComp::IsConfirmed() { return engine::PlayerPrefs::Get().GetInt(confirmKey) == 1; }
