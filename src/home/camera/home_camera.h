@@ -43,7 +43,7 @@ public:
 
     Ref<engine::Camera> homeCamera;
     Ref<engine::Camera> HomeUICamera;
-    Ref<engine::Camera> additionalCamera;   // optional; moves with the camera
+    Ref<engine::Camera> additionalCamera;    // optional; moves with the camera
     Ref<engine::Component> reflectionProbe;  // optional; follows its x
     // The floor coverings that the captain can be sent across.
     std::vector<std::int32_t> floorFurList{81300148, 81300024, 81300169, 81300181,

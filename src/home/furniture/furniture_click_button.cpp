@@ -66,7 +66,8 @@ void FurnitureClickButton::Update() {
 
 void FurnitureClickButton::OnDestroy() {
     if (!_eventManager) return;
-    _eventManager->RemoveListener(Events::FurnitureFurGroupChange, *this, &FurnitureClickButton::FurnitureFurGroupChange);
+    _eventManager->RemoveListener(Events::FurnitureFurGroupChange, *this,
+                                  &FurnitureClickButton::FurnitureFurGroupChange);
 }
 
 }  // namespace rail::home

@@ -4,7 +4,7 @@
 #include "home/camera/home_camera.h"
 #include "home/furniture/home_furniture.h"
 #include "home/rooms/home_manager.h"
-#include "resources/loading/res_manager.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::home {
 
@@ -30,7 +30,8 @@ Bounds BoundsOfColliders(const BoxColliderList& colliders) {
     std::optional<Bounds> all;
     for (const Ref<engine::BoxCollider>& collider : colliders) {
         if (!collider) continue;
-        const Bounds box{.center = collider->GetTransform().Position() + collider->center, .extents = collider->size / 2};
+        const Bounds box{.center = collider->GetTransform().Position() + collider->center,
+                         .extents = collider->size / 2};
         if (all) {
             all->Enclose(box);
         } else {
@@ -62,7 +63,7 @@ void HomeFurniture::RefreshFurPhotoFrame(std::int32_t index, bool state, const S
     const Transform* frame = ModelPart(slot, {0});
     Transform* bubble = frame == nullptr ? nullptr : frame->Find("ToolBubble");
     if (auto* icon = ComponentOfPart<engine::SpriteRenderer>(ModelPart(bubble, {0}))) {
-        icon->sprite = Shared<engine::Sprite>(resManager().GetRes<engine::Sprite>(iconPath, *this));
+        icon->sprite = LoadAsset<engine::Sprite>(iconPath, *this);
     }
 }
 
@@ -77,7 +78,7 @@ void HomeFurniture::ChangeLight(engine::Color color) {
 void HomeFurniture::ChangeMaterial(const String& path) {
     HOT_PATCH(HomeFurniture, ChangeMaterial, path);
     if (auto* renderer = ComponentOfPart<engine::MeshRenderer>(ModelPart(&view->GetTransform(), {0, 1}))) {
-        renderer->SetSharedMaterial(Shared<engine::Material>(resManager().GetRes<engine::Material>(path, *this)));
+        renderer->SetSharedMaterial(LoadAsset<engine::Material>(path, *this));
     }
 }
 

@@ -13,12 +13,6 @@ namespace rail::home {
 
 namespace {
 
-FurnitureList WholeStackOf(HomeFurniture& piece) {
-    FurnitureList stack{piece};
-    stack.insert(stack.end(), piece.furGroup.begin(), piece.furGroup.end());
-    return stack;
-}
-
 FurnitureList SortedByLevel(FurnitureList pieces) {
     std::ranges::stable_sort(pieces, {}, [](const Ref<HomeFurniture>& piece) { return piece->PosZ; });
     return pieces;
@@ -34,6 +28,12 @@ void AnnounceStackChange() {
 }
 
 }  // namespace
+
+FurnitureList HomeFurniture::WholeStack() {
+    FurnitureList stack{this};
+    stack.insert(stack.end(), furGroup.begin(), furGroup.end());
+    return stack;
+}
 
 bool HomeFurniture::IsStackedWith(const HomeFurniture& other) const {
     return &other == this || std::find(furGroup.begin(), furGroup.end(), &other) != furGroup.end();
@@ -67,7 +67,7 @@ void HomeFurniture::SetPileUpLayer(HomeFurniture* target, bool withoutChangePosZ
     if (IsStackedWith(*target) || target->isRecycled) return;
 
     RoomVO& room = target->Room();
-    const FurnitureList upper = WholeStackOf(*this), lower = WholeStackOf(*target);
+    const FurnitureList upper = WholeStack(), lower = target->WholeStack();
     const std::int32_t levelsBelow = withoutChangePosZ ? 0 : target->GetHighestFurniture().PosZ + 1;
     for (const Ref<HomeFurniture>& piece : upper) {
         if (piece->_room == &room) {
@@ -80,7 +80,8 @@ void HomeFurniture::SetPileUpLayer(HomeFurniture* target, bool withoutChangePosZ
         piece->PosZ += levelsBelow;
         piece->furGroup.insert(piece->furGroup.end(), lower.begin(), lower.end());
     }
-    for (const Ref<HomeFurniture>& piece : lower) piece->furGroup.insert(piece->furGroup.end(), upper.begin(), upper.end());
+    for (const Ref<HomeFurniture>& piece : lower)
+        piece->furGroup.insert(piece->furGroup.end(), upper.begin(), upper.end());
     target->SettleStack();
     AnnounceStackChange();
     Manager().RefreshTiles(roomIdx, false);
@@ -110,7 +111,7 @@ void HomeFurniture::ReleaseFurniture(bool onlyRelease) {
 // Heights come from the colliders once the models have loaded, so this runs again then.
 void HomeFurniture::SettleStack() {
     const HomeFurniture* below = nullptr;
-    for (const Ref<HomeFurniture>& piece : SortedByLevel(WholeStackOf(*this))) {
+    for (const Ref<HomeFurniture>& piece : SortedByLevel(WholeStack())) {
         if (!piece->view) return;
         if (below != nullptr) {
             if (piece->viewPart.baseView) piece->viewPart.baseView->SetActive(false);

@@ -16,7 +16,8 @@ namespace rail::home {
 
 void HomeFurniture::LoadBuild(std::int32_t posWidth, std::int32_t posHeight, std::int32_t index, RoomVO* room) {
     HOT_PATCH(HomeFurniture, LoadBuild, posWidth, posHeight, index, room);
-    if (isRecycled) throw InvalidOperationException(Format("{0} has been removed and can't be placed", ca().DebugName()));
+    if (isRecycled)
+        throw InvalidOperationException(Format("{0} has been removed and can't be placed", ca().DebugName()));
     if (room == nullptr) room = _room && index == roomIdx ? _room.Get() : &Manager().RoomAt(index);
     if (_room && _room != room) _room->Unlist(*this);
     _room = room;

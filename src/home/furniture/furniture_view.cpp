@@ -10,12 +10,12 @@
 #include "engine/lua/environment.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/layers.h"
+#include "home/furniture/box_fitting.h"
 #include "home/furniture/home_furniture.h"
-#include "home/furniture/model_bounds.h"
 #include "home/rooms/home_manager.h"
 #include "records/home_furniture_animation_info.h"
 #include "records/home_furniture_res_fvo.h"
-#include "resources/loading/res_manager.h"
+#include "resources/loading/held_assets.h"
 #include "train/touch/touch_handler.h"
 #include "ui/components/ui_sprite.h"
 #include "ui/support/extension.h"
@@ -141,7 +141,7 @@ bool HomeFurnitureViewPart::SetFurnitureTL(const String& tlPath) {
     if (viewList.empty()) return false;
     if (auto* player = viewList.front()->GetComponent<engine::TimelinePlayer>()) {
         player->Stop();
-        player->asset = Shared<engine::TimelineAsset>(master.resManager().GetRes<engine::TimelineAsset>(tlPath, master));
+        player->asset = LoadAsset<engine::TimelineAsset>(tlPath, master);
         player->Play();
     }
     return true;
@@ -220,8 +220,8 @@ void HomeFurnitureViewPart::LoadModel(const HomeFurnitureResFVO& entry, StatusIc
         ui::ForEachInSubtree(model->GetTransform(), [&](Transform& part) { part.Owner().layer = layer; });
     }
     if (auto* animator = model->GetComponent<engine::Animator>()) _animators.emplace_back(animator);
-    const bool isTouchable = master.ca().autoAddCollider &&
-                             (model->GetComponent<BoxCollider>() || FitBoxCollider(*model) || entry.uiSprite);
+    const bool isTouchable =
+        master.ca().autoAddCollider && (model->GetComponent<BoxCollider>() || FitBoxCollider(*model) || entry.uiSprite);
     viewList.emplace_back(model);
     AttachModel(*model, *master.view, entry);
     if (!isTouchable) return;
@@ -252,16 +252,14 @@ void HomeFurnitureViewPart::LoadBase() {
 }
 
 GameObject* HomeFurnitureViewPart::Instantiate(const HomeFurnitureResFVO& entry) const {
-    ResManager& resources = master.resManager();
-    const auto* original = resources.GetRes<GameObject>(entry.resPath, master);
-    if (original == nullptr) return nullptr;
-    GameObject& model = GameObject::Instantiate(*original);
-    for (auto* renderer : model.GetComponentsInChildren<engine::SpriteRenderer>()) {
+    GameObject* model = TrySpawn(entry.resPath, master);
+    if (model == nullptr) return nullptr;
+    for (auto* renderer : model->GetComponentsInChildren<engine::SpriteRenderer>()) {
         if (const auto* source = renderer->GetComponent<ui::UISprite>()) {
-            renderer->sprite = Shared<engine::Sprite>(resources.GetRes<engine::Sprite>(source->resPath, master));
+            renderer->sprite = LoadAsset<engine::Sprite>(source->resPath, master);
         }
     }
-    return &model;
+    return model;
 }
 
 TouchHandler& HomeFurnitureViewPart::AddTouchHandler(GameObject& model) const {
@@ -277,7 +275,7 @@ void HomeFurnitureViewPart::ShowStatusIcon(GameObject& model, StatusIcon icon) {
     const auto show = [&](Transform& part, std::size_t pathIndex) {
         auto& renderer = Extension::GetOrAddComponent<engine::SpriteRenderer>(part);
         if (pathIndex >= icon.size()) return;
-        renderer.sprite = Shared<engine::Sprite>(master.resManager().GetRes<engine::Sprite>(icon[pathIndex], master));
+        renderer.sprite = LoadAsset<engine::Sprite>(icon[pathIndex], master);
     };
     if (model.GetTransform().ChildCount() > 0) show(model.GetTransform().GetChild(0), 1);
     show(model.GetTransform(), 2);

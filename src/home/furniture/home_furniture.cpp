@@ -11,7 +11,7 @@
 #include "home/rooms/home_records.h"
 #include "records/furniture_hole.h"
 #include "records/home_place_type.h"
-#include "resources/loading/res_manager.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::home {
 
@@ -47,7 +47,7 @@ void HomeFurniture::Destroy() {
     isRecycled = true;  // a bus that shuts down destroys its products without recycling them
     Withdraw();
     OEF::Instance().Remove(*this);
-    if (container && !CBus::Instance().IsClearing) resManager().ReleaseGCKey(*this, ResType::Other);
+    if (!CBus::Instance().IsClearing) ReleaseAllAssets(*this);
     viewPart.Destroy();
     GameObject::DestroyImmediate(container.Get());
     if (ClickButton) GameObject::DestroyImmediate(&ClickButton->Owner());
@@ -58,7 +58,8 @@ void HomeFurniture::Update() {
     HOT_PATCH(HomeFurniture, Update);
     if (!view || CheckHideInDesign() || !CheckInSafeArea()) return viewPart.UnloadRes();
     viewPart.Load(skinCA());
-    if (!timelinePath.IsNullOrEmpty() && !viewPart.viewList.empty()) viewPart.SetFurnitureTL(std::exchange(timelinePath, {}));
+    if (!timelinePath.IsNullOrEmpty() && !viewPart.viewList.empty())
+        viewPart.SetFurnitureTL(std::exchange(timelinePath, {}));
     if (_showsEffect && viewPart.SetFurnitureEffectVisible(*_showsEffect)) _showsEffect.reset();
     viewPart.Update();
 }

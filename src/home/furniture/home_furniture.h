@@ -83,10 +83,14 @@ public:
     bool CheckInSafeArea() const;  // whether the camera can see it
     bool CheckHideInDesign() const;
     void SetSubViewNum(std::int32_t num) { viewPart.SetSubViewNum(num, skinCA()); }
-    void SetFurnitureTL(const String& path) { timelinePath = path; }            // these two wait
+    void SetFurnitureTL(const String& path) { timelinePath = path; }              // these two wait
     void SetFurnitureEffectVisible(bool isVisible) { _showsEffect = isVisible; }  // for the models
     std::int32_t GetCurAnimState() const { return viewPart.animationState; }
     void PlayAnim(const String& name) { viewPart.PlayAnimation(name, 0); }
+    void PlayAnimationByState(std::int32_t state, float time) { viewPart.PlayAnimationByState(state, time); }
+    void PlayAnimationWithCallBackByState(std::int32_t state, float time, std::function<void()> callBack) {
+        viewPart.PlayAnimationWithCallBackByState(state, time, std::move(callBack));
+    }
     void RefreshFurPhotoFrame(std::int32_t index, bool state, const String& iconPath);
     void ChangeLight(engine::Color color);
     void ChangeMaterial(const String& path);
@@ -115,6 +119,7 @@ public:
 
     // Stacks (furniture_stack.cpp). All pieces of a stack share a cell, and `PosZ` counts from 0 at the bottom.
     bool IsPileUp() const { return !furGroup.empty(); }
+    FurnitureList WholeStack();                            // this piece first
     bool IsStackedWith(const HomeFurniture& other) const;  // or is that piece
     std::int32_t GetCurFurPileUpLayer() const { return static_cast<std::int32_t>(furGroup.size()) + 1; }
     std::int32_t GetMaxPileUpLayer() const;
@@ -124,9 +129,9 @@ public:
     // Puts this stack on the target's, without asking `CanPileUp`. Null takes this piece out of its stack.
     void SetPileUpLayer(HomeFurniture* target, bool withoutChangePosZ);
     static void JoinByLevel(FurnitureList pieces);  // makes one stack of pieces that know their levels
-    void ClearFurGroup();                     // leaves the stack; no level changes
-    void ReleaseFurniture(bool onlyRelease);  // ends a drag's preview; stacks the piece unless `onlyRelease`
-    void SettleStack();                       // lifts each piece's view onto those below it
+    void ClearFurGroup();                           // leaves the stack; no level changes
+    void ReleaseFurniture(bool onlyRelease);        // ends a drag's preview; stacks the piece unless `onlyRelease`
+    void SettleStack();                             // lifts each piece's view onto those below it
     float GetSelfHeight(bool containsBase) const;
     float GetBaseHeight() const;
     float GetHigherHeight() const;
@@ -143,9 +148,9 @@ public:
     bool CheckUserFull() const { return CheckFull(false); }
     bool CheckTrainmanFull() const { return CheckFull(true); }
     bool CheckFull(bool isTrainman) const;
-    bool IsUsing() const;                          // crew doesn't count
-    std::vector<TileVO*> GetOpTileVoAry() const;           // without positions outside the grid
-    std::vector<TileVO*> GetTrainManOpTileVoAry() const;   // these two have null for those
+    bool IsUsing() const;                                 // crew doesn't count
+    std::vector<TileVO*> GetOpTileVoAry() const;          // without positions outside the grid
+    std::vector<TileVO*> GetTrainManOpTileVoAry() const;  // these two have null for those
     std::vector<TileVO*> GetQueueLineTileVoArry(bool isNext) const;
     UsePositions GetOpTileVoAndActionDic() const { return GetUsePositions(false); }
     UsePositions GetTrainManOpTileVoAndActionDic() const { return GetUsePositions(true); }

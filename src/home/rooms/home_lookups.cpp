@@ -54,7 +54,8 @@ Vector3 HomeManager::GetLocalPosition(float x, float y, MapType mapType) const {
 Vector3 HomeManager::GetPostion(float x, float y, MapType mapType, std::int32_t index) const {
     Vector3 position = GetLocalPosition(x, y, mapType);
     if (mapType == MapType::wall) return position;
-    position.x += CellX * static_cast<float>(RoomAt(index).ca().CoachX + CabinConnectWidthCell) * static_cast<float>(index);
+    position.x +=
+        CellX * static_cast<float>(RoomAt(index).ca().CoachX + CabinConnectWidthCell) * static_cast<float>(index);
     return position;
 }
 
@@ -73,7 +74,8 @@ FurnitureList HomeManager::GetFurnitureByCaId(std::int32_t caId) const {
 }
 
 Vector3 HomeManager::GetCurRoomFurnitureTruePos(std::int32_t furId) const {
-    const FurnitureList found = camRoom >= 0 && camRoom < RoomCount() ? GetCurRoom().GetFurnitureByCaId(furId) : FurnitureList();
+    const FurnitureList found =
+        camRoom >= 0 && camRoom < RoomCount() ? GetCurRoom().GetFurnitureByCaId(furId) : FurnitureList();
     if (found.empty()) return {};
     const HomeFurniture& piece = *found.front();
     const auto x = static_cast<float>(piece.PosX), y = static_cast<float>(piece.PosY);

@@ -14,7 +14,7 @@
 #include "records/home_config.h"
 #include "records/home_config_ca.h"
 #include "records/playground_ca.h"
-#include "resources/loading/res_manager.h"
+#include "resources/loading/held_assets.h"
 #include "ui/components/kill_tween.h"
 #include "ui/support/extension.h"
 
@@ -82,15 +82,13 @@ void HomeManager::Clear() {
     DestroyTempViews();
     lockRoomIndex = -1;
     homeTran = nullptr;
-    ui::KillTween(focusSeq);
-    ui::KillTween(cameraMoveTween);
+    for (auto* tween : {&focusSeq, &cameraMoveTween, &_typeSwitch}) ui::KillTween(*tween);
     isTween = false;
 }
 
 void HomeManager::Destroy() {
     HOT_PATCH(HomeManager, Destroy);
-    auto* resources = CBus::Instance().Find<ResManager>("ResManager");
-    if (resources != nullptr && resources->resloader() != nullptr) resources->ReleaseGCKey(*this, ResType::Other);
+    ReleaseAllAssets(*this);
     ManagerBase::Destroy();
 }
 
@@ -154,7 +152,8 @@ void HomeManager::AddRoom(std::int32_t roomId, const String& data, std::int32_t 
     RoomVO& last = RoomAt(RoomCount() - 1);
     const auto cells = static_cast<float>(GetRecord<CoachCA>("HomeCoachFactory", roomId).CoachX);
     const float length = CellX * cells + cabinConnectWidth;
-    const Shared<RoomVO> room = CreateRoom(RoomCount(), 0, roomId, last.GetLocalPosition() - engine::Vector3{length, 0, 0});
+    const Shared<RoomVO> room =
+        CreateRoom(RoomCount(), 0, roomId, last.GetLocalPosition() - engine::Vector3{length, 0, 0});
     last.ShowLeftDoor(false);
     rooms.push_back(room);
     if (cam) cam->_leftx -= length;
@@ -207,7 +206,7 @@ void HomeManager::RefreshSpecialRoomPileUpData(std::int32_t idx) {
     if (idx >= 0 && idx < RoomCount()) RoomAt(idx).ResetPileUpFurnitureShow();
 }
 
-const HomeConfigCA& HomeManager::Config() const {
+const HomeConfigCA& HomeManager::Config() {
     const HomeConfig* config = CBus::Instance().Get<DataManager>("DataManager").homeConfig;
     if (config == nullptr) throw InvalidOperationException("the configuration table has no home settings");
     return config->ca();

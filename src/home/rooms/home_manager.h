@@ -168,7 +168,7 @@ public:
     Picture GetThumbnailByRoomJson(const String& json, int screenshotX, int screenshotY, float camOffsetX,
                                    float camOffsetY, int thumbnailX, int thumbnailY);
 
-    const HomeConfigCA& Config() const;
+    static const HomeConfigCA& Config();
     LuaManager& Scripts() const;
 
     HomeMode homeMode = HomeMode::None;
@@ -188,8 +188,8 @@ public:
     float TileAngleX = 0;
     float floorTileOffset = 0, wallTileOffset = 0;
     std::int32_t CabinConnectWidthCell = 0;
-    float cabinConnectWidth = 0;               // the gap between coaches, in world units
-    std::vector<std::int32_t> passagewayList;  // floor rows
+    float cabinConnectWidth = 0;                // the gap between coaches, in world units
+    std::vector<std::int32_t> passagewayList;   // floor rows
     float YChangeZ = 1, yChangeZFurniture = 1;  // the vertical drag that moves a character, or furniture, by a row
     float characterDefaultHeight = 0;
     std::int32_t fishTankRespondRadius = 0;     // in pixels
@@ -225,6 +225,7 @@ private:
     HomeFurniture* FindForEditing(std::int32_t roomIdx, const String& ufid) const;
     HomeFurniture* TakeTopOfSelection();
     std::int32_t RemoveCovering(RoomVO& room, const HomeFurniture* covering);
+    void RefreshAfterRemoval(std::int32_t roomIdx);
     void FitCameraRangeToTrain(float halfViewWidth);
     std::int32_t ShowOneRoom(float halfViewWidth);
     void FlyCamera(engine::Vector3 localPosition, engine::Vector3 localAngles, float seconds, Callback onArrival);
@@ -235,7 +236,7 @@ private:
     Ref<HomeFurniture> _selectFurniture, _moveFurniture;
     Ref<Occupant> _moveCharacter;
     Cell _lastSelectCharacterPos;
-    Shared<engine::Tween> focusSeq, cameraMoveTween;
+    Shared<engine::Tween> focusSeq, cameraMoveTween, _typeSwitch;
     bool _wasLockedBeforeMove = false;
     Ref<engine::Camera> tempCamera;
     Shared<engine::RenderTexture> rt;

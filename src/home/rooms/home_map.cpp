@@ -11,7 +11,7 @@
 #include "home/rooms/cell_math.h"
 #include "home/rooms/home_manager.h"
 #include "records/coach_ca.h"
-#include "resources/loading/res_manager.h"
+#include "resources/loading/held_assets.h"
 #include "script/containers/random.h"
 
 namespace rail::home {
@@ -55,8 +55,8 @@ bool HomeMapVO::CanTilePass(const TileVO& tile) const {
     const auto holds = [&](const Ref<HomeFurniture>& piece) {
         return piece && std::ranges::count(tile.homeFurniture(), piece) > 0;
     };
-    return master && ((safeLevel >= 1 && holds(master->safeFurniture2)) ||
-                      (safeLevel == 2 && holds(master->safeFurniture1)));
+    return master &&
+           ((safeLevel >= 1 && holds(master->safeFurniture2)) || (safeLevel == 2 && holds(master->safeFurniture1)));
 }
 
 Neighbours HomeMapVO::GetNeighbours(const TileVO& node) {
@@ -171,17 +171,13 @@ void HomeMap::ClearView() {
     if (!parentObj.WasSet()) return;
     GameObject::DestroyImmediate(std::exchange(parentObj, nullptr).Get());
     _looks = {};
-    const CBus& bus = CBus::Instance();
-    if (!bus.IsClearing) bus.Get<ResManager>("ResManager").ReleaseGCKey(*this, ResType::Other);
+    if (!CBus::Instance().IsClearing) ReleaseAllAssets(*this);
 }
 
 Shared<engine::Sprite> HomeMap::GetLook(TileLook look, bool isWall) {
     const std::size_t slot = static_cast<std::size_t>(look) + (isWall ? 3 : 0);
     std::optional<Shared<engine::Sprite>>& sprite = _looks.at(slot);
-    if (!sprite) {
-        auto& resources = CBus::Instance().Get<ResManager>("ResManager");
-        sprite.emplace(resources.GetRes<engine::Sprite>(owner.ca().*lookPaths[slot], *this));
-    }
+    if (!sprite) sprite = LoadAsset<engine::Sprite>(owner.ca().*lookPaths[slot], *this);
     return *sprite;
 }
 
@@ -206,7 +202,8 @@ void HomeMap::CreateView(TileVO& tile) {
     if (!isWall) place.SetLocalEulerAngles({home.TileAngleX, 0, 0});
 
     auto& renderer = object.AddComponent<engine::SpriteRenderer>();
-    renderer.sortingOrder = engine::SortingLayers::OrderOf(engine::SortingLayers::IdOf(isWall ? "WallGrid" : "FloorGrid"));
+    renderer.sortingOrder =
+        engine::SortingLayers::OrderOf(engine::SortingLayers::IdOf(isWall ? "WallGrid" : "FloorGrid"));
     tile.spriteRender = renderer;
     tile.ResetShow(isWall);
     tile.SetSpriteRenderActive(false);

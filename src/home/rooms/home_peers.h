@@ -25,7 +25,7 @@ public:
     virtual bool IsCrew() const = 0;
     virtual bool IsWorking() const = 0;
     virtual bool IsVisible() const = 0;
-    virtual String OrderedUfid() const = 0;  // of the piece it was told to use
+    virtual String OrderedUfid() const = 0;   // of the piece it was told to use
     virtual bool CanReach(TileVO& tile) = 0;  // by a path of at least one step
 
     virtual void StandOn(TileVO& tile) = 0;    // at once: changes its tile and moves its view

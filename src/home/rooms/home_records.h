@@ -18,7 +18,7 @@ Record& GetRecord(std::string_view factoryName, std::int32_t id) {
 template <class Record>
 Record* FindRecord(std::string_view factoryName, std::int32_t id) {
     FactoryBase& table = *CBus::Instance().GetFactory(factoryName);
-    return table.GetFactoryData()->HasRow(id) ? dynamic_cast<Record*>(table.GetCA(id)) : nullptr;
+    return table.GetFactoryData()->dataDic.Contains(id) ? dynamic_cast<Record*>(table.GetCA(id)) : nullptr;
 }
 
 }  // namespace rail::home

@@ -38,7 +38,7 @@ public:
     HomeMap& floorMap() const { return Map(MapType::floor); }
     HomeMap& wallMap() const { return Map(MapType::wall); }
     HomeMap& Map(MapType type) const;
-    float GetSize() const;                       // its length in world units
+    float GetSize() const;                        // its length in world units
     std::int32_t GetLimitFloorYInDesign() const;  // the number of floor rows that furniture may use
     std::int32_t UsableRows(MapType type) const;
     engine::Vector3 GetLocalPosition() const;
@@ -64,17 +64,17 @@ public:
     HomeFurniture& FirstInitFurniture(std::int32_t id, std::int32_t x, std::int32_t y, std::int32_t z,
                                       const String& ufid, std::int32_t skinId);
     // A reception, floor covering or wallpaper replaces the room's current one, whose ufid goes to `lastFurid`.
-    HomeFurniture& InitFurniture(std::int32_t id, const String& ufid, String& lastFurid, std::int32_t x,
-                                 std::int32_t y, std::int32_t skinId);
+    HomeFurniture& InitFurniture(std::int32_t id, const String& ufid, String& lastFurid, std::int32_t x, std::int32_t y,
+                                 std::int32_t skinId);
     void CheckWalFloor();  // adds the coach's default coverings where there are none
     void SetFurniture(const TileVO& tile, HomeFurniture& f, bool setGroup);
     void SetFurniture(std::int32_t x, std::int32_t y, HomeFurniture& f, bool setGroup);  // or as near as it may be
-    void MoveFurniture(HomeFurniture& f, Cell cell, bool setGroup);  // exactly there, from any room
+    void MoveFurniture(HomeFurniture& f, Cell cell, bool setGroup);                      // exactly there, from any room
     void RemoveFurniture(HomeFurniture& f, bool removeGroup);
     String RemoveFurnitureByType(std::int32_t typeId);  // returns the last ufid that isn't a default piece's, or ""
     void CleanRoom();
-    void CleanRoomWithoutRep();       // keeps the reception and what can't be stored
-    void ResetPileUpFurnitureShow();  // rebuilds the stacks after loading
+    void CleanRoomWithoutRep();           // keeps the reception and what can't be stored
+    void ResetPileUpFurnitureShow();      // rebuilds the stacks after loading
     void Unlist(const HomeFurniture& f);  // for a piece that is leaving
 
     // Finding and showing furniture (room_contents.cpp). Searches look at the floor first and return null if in vain.
@@ -116,7 +116,7 @@ public:
     std::vector<Cell> leftPos, rightPos;    // where the passages meet the ends of the coach
     // In placing order. A recycled piece removes itself from all of these.
     FurnitureList floorFurniture, wallFurniture, hideFurniture;
-    FurnitureList lstDoorAndBay;  // part of the coach, and in none of the lists above
+    FurnitureList lstDoorAndBay;           // part of the coach, and in none of the lists above
     Ref<HomeFurniture> floorFur, wallFur;  // the coverings
 
 private:

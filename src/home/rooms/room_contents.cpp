@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "home/furniture/box_fitting.h"
 #include "home/furniture/furniture_click_button.h"
 #include "home/furniture/home_furniture.h"
-#include "home/furniture/model_bounds.h"
 #include "home/rooms/room.h"
 #include "script/containers/random.h"
 

@@ -49,7 +49,8 @@ bool TileVO::IsSpriteRenderActive() const { return spriteRender && spriteRender-
 void TileVO::Destroy() { engine::GameObject::DestroyImmediate(spriteRender.Get()); }
 
 void TileVO::UpdateWalkability() {
-    owner->SetBlocked(*this, std::ranges::any_of(_furniture, [](const auto& piece) { return piece->ca().hasCollision; }));
+    owner->SetBlocked(*this,
+                      std::ranges::any_of(_furniture, [](const auto& piece) { return piece->ca().hasCollision; }));
 }
 
 }  // namespace rail::home
