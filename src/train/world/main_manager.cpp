@@ -107,6 +107,9 @@ void MainManager::UnloadLastScene(const String& scene) {
 
 void MainManager::AfterSceneLoaded(engine::Scene& scene, engine::LoadMode mode) {
     HOT_PATCH(MainManager, AfterSceneLoaded, scene, mode);
+    if (mode == engine::LoadMode::Additive) {
+        _cbus->Get<ui::LoadingManager>("LoadingManager").RemoveSceneInfo(ui::LoadingManager::MAIN_SCENE_INFO());
+    }
     // Before the callback, so that what it creates belongs to this scene.
     const bool isCurrent = scene.name == curSceneName;
     if (isCurrent) SceneManager::Get().SetActiveScene(scene);

@@ -8,6 +8,7 @@
 #include "tests/train/train_world.h"
 #include "train/cameras/train_camera_manager.h"
 #include "train/environment/train_envir_param_manager.h"
+#include "train/world/train_manager.h"
 
 namespace rail::train {
 namespace {
@@ -33,6 +34,9 @@ protected:
                 <weatherList><_item><weatherId>50000001</weatherId></_item></weatherList></item>)");
         world.Table("WeatherFactory", tables::WeatherFactory,
                     R"(<item id="50000001" idCN="rain"><mod>大世界天气</mod><resUrl>Weather/Rain</resUrl></item>)");
+        // A new section applies the player's graphics settings again.
+        world.Table("ConfigFactory", tables::ConfigFactory, R"(<item id="99900012" idCN="quality"><mod>设置相关</mod></item>)");
+        world.Add<TrainManager>("TrainManager");
         world.Add<TrainCameraManager>("TrainCameraManager").AddCamera(enCameraType::World, camera.Owner());
         map.name = TrainScenes::TRAIN_MAP_SCENE_NAME();
     }
