@@ -45,7 +45,8 @@ public:
         return results.empty() ? "" : results.front().Text().Str();
     }
 
-    static engine::GameObject& Place(const char* name, engine::Vector3 position = {}, engine::GameObject* parent = nullptr) {
+    static engine::GameObject& Place(const char* name, engine::Vector3 position = {},
+                                     engine::GameObject* parent = nullptr) {
         engine::GameObject& object = engine::GameObject::Create(name);
         if (parent != nullptr) object.GetTransform().SetParent(&parent->GetTransform());
         object.GetTransform().SetLocalPosition(position);

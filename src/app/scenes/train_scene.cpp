@@ -140,7 +140,8 @@ void TrainScene::AddMissingManager(std::string_view name) {
 
 void TrainScene::WatchMap() {
     const String map = TrainScenes::TRAIN_MAP_SCENE_NAME();
-    GOCullingWatcher& watcher = displayManager->AddWatcher(*Ref(tran_camera->GetChild(0).GetComponent<engine::Camera>()), map);
+    GOCullingWatcher& watcher =
+        displayManager->AddWatcher(*Ref(tran_camera->GetChild(0).GetComponent<engine::Camera>()), map);
     watcher.defaultEnableDistance = 0;
     watcher.iterationSpeed = train::MainManager::isSliceLoad() ? 10 : 300;
     train::WatchRoots(Owner().GetScene(), watcher, {.updateNow = true});

@@ -71,7 +71,8 @@ TEST_F(Coaches, TheFirstSkinWhoseBoundExceedsTheCleanlinessIsShown) {
         const char* cleanliness;
         const char* model;
         int state;
-    } cases[] = {{"0", "Coach/Muddy", 1}, {"0.3", "Coach/Dusty", 3}, {"0.5", "Coach/Clean", 4}, {"1", "Coach/Clean", 0}};
+    } cases[] = {
+        {"0", "Coach/Muddy", 1}, {"0.3", "Coach/Dusty", 3}, {"0.5", "Coach/Clean", 4}, {"1", "Coach/Clean", 0}};
     const HomeCoachSkin& skin = Load(coach);
     for (const auto& c : cases) {
         world.Lua(std::string("clean = ") + c.cleanliness);
@@ -129,6 +130,7 @@ TEST_F(Coaches, AGunTurnsToItsTarget) {
     HomeWeapon& gun = *skin.weaponList[0];
     gun.isGun = true;
     gun.rotateXTran = gun.rotateYTran = world.Place("Turret", {}, gun.view.Get()).GetTransform();
+    gun.rotateYTran->SetLocalRotation({});
     train.SetTarget(&world.Place("Monster", {0, 3, 50}));
     world.app.Frame(0.25);
     for (int i = 0; i < 4; ++i) skin.Update();
@@ -149,7 +151,8 @@ TEST_F(Coaches, LightsAndFogSwitchAndAreReleasedWithTheCoach) {
     train.AllTrainBreakDown();
     EXPECT_TRUE(model.Find("Fog")->Owner().IsActiveSelf());
     train.AllTrainShowLight(true);
-    EXPECT_TRUE(model.Find("Window")->GetComponent<engine::MeshRenderer>()->SharedMaterial()->IsKeywordEnabled("_EMISSION"));
+    EXPECT_TRUE(
+        model.Find("Window")->GetComponent<engine::MeshRenderer>()->SharedMaterial()->IsKeywordEnabled("_EMISSION"));
 
     world.resources().BatchUnload(true, true);
     EXPECT_TRUE(world.Holds("coach")) << "a scene change keeps the model";
@@ -187,7 +190,8 @@ TEST_F(Coaches, ATrainThatIsLentTwiceStillComesHome) {
 
 TEST_F(Coaches, ASlideWaitsSpeedsUpEndsAndReturns) {
     std::string story;
-    train.MoveTrain(1, 0.25f, 0.125f, 0.04f, [&] { story += "start "; }, [&] { story += "end "; });
+    train.MoveTrain(
+        1, 0.25f, 0.125f, 0.04f, [&] { story += "start "; }, [&] { story += "end "; });
     for (int step = 0; step < 10; ++step) {
         world.app.Step();
         story += ToText(root.LocalPosition().x) + " ";

@@ -35,7 +35,8 @@ protected:
         world.Table("WeatherFactory", tables::WeatherFactory,
                     R"(<item id="50000001" idCN="rain"><mod>大世界天气</mod><resUrl>Weather/Rain</resUrl></item>)");
         // A new section applies the player's graphics settings again.
-        world.Table("ConfigFactory", tables::ConfigFactory, R"(<item id="99900012" idCN="quality"><mod>设置相关</mod></item>)");
+        world.Table("ConfigFactory", tables::ConfigFactory,
+                    R"(<item id="99900012" idCN="quality"><mod>设置相关</mod></item>)");
         world.Add<TrainManager>("TrainManager");
         world.Add<TrainCameraManager>("TrainCameraManager").AddCamera(enCameraType::World, camera.Owner());
         map.name = TrainScenes::TRAIN_MAP_SCENE_NAME();
@@ -53,11 +54,12 @@ protected:
         return node->GetComponent<engine::Renderer>()->GetPropertyBlock().GetColor("_Color0");
     }
 
-    TrainWorld world{{{"Plains/Sky.mat", "{}"},
-                      {"Marsh/Sky.mat", "{}"},
-                      {"Plains/Sun.prefab", R"({"components": [{"class": "Engine.Light"}, {"class": "Engine.HeightFog"}]})"},
-                      {"Weather/Rain.prefab", R"({"name": "Rain"})"},
-                      {"Spill/Oil.prefab", R"({"components": [{"class": "Engine.ParticleSystemRenderer"}]})"}}};
+    TrainWorld world{
+        {{"Plains/Sky.mat", "{}"},
+         {"Marsh/Sky.mat", "{}"},
+         {"Plains/Sun.prefab", R"({"components": [{"class": "Engine.Light"}, {"class": "Engine.HeightFog"}]})"},
+         {"Weather/Rain.prefab", R"({"name": "Rain"})"},
+         {"Spill/Oil.prefab", R"({"components": [{"class": "Engine.ParticleSystemRenderer"}]})"}}};
     engine::Scene& map = engine::SceneManager::Get().ActiveScene();
     GameObject& rig = world.Place("Rig");
     engine::Camera& camera = world.Place("Camera", {}, &rig).AddComponent<engine::Camera>();
@@ -119,7 +121,8 @@ TEST_F(RoadSections, WhatLoadsBeforeTheFirstSectionIsTintedWithIt) {
     chunkEffects.Owner().name = "InAChunk";
     environment.SetMapEffectValue(&chunkEffects.Owner());
     auto& effects = world.Add<TrainEffectManager>("TrainEffectManager");
-    const auto oil = effects.AddEffect("Spill/Oil", "MapEffect/Mist", {}, 10, [&](auto* data) { environment.SetEffectColor(data); });
+    const auto oil =
+        effects.AddEffect("Spill/Oil", "MapEffect/Mist", {}, 10, [&](auto* data) { environment.SetEffectColor(data); });
     effects.LoadEffect(*oil);
     environment.SetSpline(plains);
     EXPECT_EQ(Tint(chunkEffects.Find("Mist/Cloud")), Color::red);
@@ -140,7 +143,7 @@ TEST_F(RoadSections, TheRainbowShowsToANearCameraThatLooksAcrossIt) {
         float z, yaw;
         bool isShown;
         float alpha;
-    } moves[] = {{0, 0, true, 0},       {0, 90, true, 0.75f},    {0, 105, true, 0.375f}, {0, 107, true, 0.375f},
+    } moves[] = {{0, 0, true, 0},        {0, 90, true, 0.75f},      {0, 105, true, 0.375f}, {0, 107, true, 0.375f},
                  {0, 180, true, 0.375f}, {125, 180, false, 0.375f}, {0, 180, true, 0}};
     for (const auto& move : moves) {
         camera.GetTransform().SetPosition({0, 0, move.z});

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/particles/particle_system.h"
 #include "engine/math/random.h"
+#include "engine/particles/particle_system.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/picture_file.h"
 #include "tests/train/train_world.h"
@@ -47,7 +47,8 @@ protected:
     const HomeTrainSceneGroup::Layer& Sky() const { return scenery.group->Layers()[0]; }
     const HomeTrainSceneGroup::Layer& Near() const { return scenery.group->Layers()[6]; }
 
-    TrainWorld world{{{"Land/Hill.png", EncodePng(engine::Texture2D(8, 8))}, {"Land/Wall.prefab", BoxModel("Wall", 4, 1, 1)}}};
+    TrainWorld world{
+        {{"Land/Hill.png", EncodePng(engine::Texture2D(8, 8))}, {"Land/Wall.prefab", BoxModel("Wall", 4, 1, 1)}}};
     HomeSceneManager& scenery = world.Add<HomeSceneManager>("HomeSceneManager");
 };
 

@@ -12,7 +12,8 @@ namespace {
 class CutScenes : public testing::Test {
 protected:
     static std::string Film(const std::string& wrap) {
-        return R"({"components": [{"class": "Engine.TimelinePlayer", "asset": {"asset": "Bow.playable"}, "wrapMode": ")" + wrap + R"("}],
+        return R"({"components": [{"class": "Engine.TimelinePlayer", "asset": {"asset": "Bow.playable"}, "wrapMode": ")" +
+               wrap + R"("}],
             "children": [{"name": "Stage", "children": [{"name": "Guard", "components": [
                 {"class": "Engine.SkeletonAnimation", "skeletonData": {"asset": "Guard.asset"}}]}]}]})";
     }
@@ -30,13 +31,15 @@ protected:
         return [this, word] { story += word + " "; };
     }
 
-    TrainWorld world{{{"Film/Once.prefab", Film("Stop")},
-                      {"Film/Loop.prefab", Film("Loop")},
-                      {"Film/Still.prefab", "{}"},
-                      {"Film/Bow.playable", R"({"tracks": [{"path": "Stage", "clips": [{"class": "Engine.ActivationClip", "duration": 2}]}]})"},
-                      {"Film/Night.mat", "{}"},
-                      {"Film/Guard.asset", Figure("guard")},
-                      {"Cast/Cook.asset", Figure("cook")}}};
+    TrainWorld world{
+        {{"Film/Once.prefab", Film("Stop")},
+         {"Film/Loop.prefab", Film("Loop")},
+         {"Film/Still.prefab", "{}"},
+         {"Film/Bow.playable",
+          R"({"tracks": [{"path": "Stage", "clips": [{"class": "Engine.ActivationClip", "duration": 2}]}]})"},
+         {"Film/Night.mat", "{}"},
+         {"Film/Guard.asset", Figure("guard")},
+         {"Cast/Cook.asset", Figure("cook")}}};
     TimelineManager& timelines = world.Add<TimelineManager>("TimelineManager");
     const engine::RenderSettings& look = engine::RenderSettings::Get();
     std::string story;

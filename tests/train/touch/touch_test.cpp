@@ -79,7 +79,8 @@ TEST_F(Touches, TheMapCentresTargetsAndNamesPins) {
     engine::GameObject& pin = world.Place("Harbour", {3, -2, 0}, &map.Owner());
     world.Place("Icon", {}, &pin).AddComponent<engine::BoxCollider>();
     EXPECT_EQ(map.Raycast(camera, ToVector3(centre)), nullptr);
-    map.Center(pin.GetTransform(), &camera, true, 0.5f, [this] { story += "there"; }, 0, 0);
+    map.Center(
+        pin.GetTransform(), &camera, true, 0.5f, [this] { story += "there"; }, 0, 0);
     world.app.Frames(40);
     EXPECT_EQ(map.Raycast(camera, ToVector3(centre)), "Harbour");
     EXPECT_EQ(story, "there");

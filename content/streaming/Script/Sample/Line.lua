@@ -20,7 +20,7 @@ for _, segment in ipairs(Line.Route()) do Line.length = Line.length + segment.le
 
 -- The id of the road section at that distance from Harbour.
 function Line.SectionAt(distance)
-    for _, part in ipairs(HomeUpdateHandler.GetCA(Line.id).lineMsg) do
+    for _, part in ipairs(HomeUpdateHandler.GetCA(Line.id, "HomeLineFactory").lineMsg) do
         if distance < part.lineMax then return part.id end
     end
 end
