@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/bus/cbus.h"
 #include "core/lua/lua_manager.h"
 #include "core/settings/game_setting.h"
 #include "engine/platform/application.h"
