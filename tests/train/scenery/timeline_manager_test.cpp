@@ -112,11 +112,11 @@ TEST_F(CutScenes, ActorsAreDressedByTheirDottedPath) {
     const std::string winter = R"({"1": [{"resPath": "Cast/Cook", "skinPath": "winter"}]})";
     timelines.RefreshSkin("Film/Loop", "Stage", winter, "");
     EXPECT_TRUE(world.Said("尝试刷新Film/Loop  Stage时"));
-    EXPECT_EQ(actor.player.GetSkeleton().GetAttachment("hat"), nullptr);
+    EXPECT_EQ(actor.player.GetSkeleton().GetAttachment(0), nullptr);
     timelines.InitSceneCharacterSkin("Film/Loop", "Stage.Guard", winter);
-    EXPECT_NE(actor.player.GetSkeleton().GetAttachment("hat"), nullptr);
+    EXPECT_NE(actor.player.GetSkeleton().GetAttachment(0), nullptr);
     timelines.RefreshSkin("Film/Loop", "Stage.Guard", "", winter);
-    EXPECT_EQ(actor.player.GetSkeleton().GetAttachment("hat"), nullptr);
+    EXPECT_EQ(actor.player.GetSkeleton().GetAttachment(0), nullptr);
 }
 
 TEST_F(CutScenes, WhatIsNoTimelineIsRefused) {
