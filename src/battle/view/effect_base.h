@@ -76,6 +76,7 @@ public:
     bool isCountStateY() const;
     // Fade-outs and freezes redraw their owner's view, so they must end when it is replaced.
     virtual bool DrawsOwnerView() const { return false; }
+    virtual bool CoversScreen() const { return false; }  // wherever it is placed
     // Both are null once a parent has taken the effect with it. Its next use makes new ones.
     engine::GameObject* container() const;
     engine::GameObject* view() const;
@@ -121,6 +122,12 @@ private:
     Ref<engine::GameObject> _view;
     Ref<Unit> _owner;
 };
+
+// From the 0 to 255 of tables.
+constexpr engine::Color ColorOfBytes(std::int32_t r, std::int32_t g, std::int32_t b, std::int32_t a = 255) {
+    const auto part = [](std::int32_t value) { return static_cast<float>(value) / 255; };
+    return {part(r), part(g), part(b), part(a)};
+}
 
 // Shakes a unit's view sideways when it is hit.
 class RoleShake : public EffectBase {
