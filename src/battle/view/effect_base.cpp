@@ -8,12 +8,14 @@
 #include "battle/units/unit.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/battle_screen.h"
+#include "battle/view/product_assets.h"
+#include "battle/view/silent_factory.h"
 #include "battle/view/unit_view.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
-#include "data/framework/factory_base.h"
+#include "data/framework/find_record.h"
 #include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
@@ -36,7 +38,13 @@ Transform* BattleCameraNode(CBus& bus) {
 
 }  // namespace
 
-EffectBase* CreateEffect(std::int32_t id) { return id < 1 ? nullptr : Peers().effectFactory->Produce<EffectBase>(id); }
+EffectBase* CreateEffect(std::int32_t id) {
+    FactoryBase* factory = id < 1 ? nullptr : Peers().effectFactory;
+    if (factory == nullptr || dynamic_cast<SilentFactory*>(factory) != nullptr) return nullptr;
+    if (HasRow(*factory, id)) return factory->Produce<EffectBase>(id);
+    LogViewMistake(Format("the effect {0} was not found", id));
+    return nullptr;
+}
 
 // Life
 

@@ -3,7 +3,8 @@
 #include "base/registry/class_builder.h"
 #include "battle/units/unit.h"
 #include "battle/view/effects/effect_families.h"
-#include "battle/view/effects/effect_view_base.h"
+#include "battle/view/effects/effect_particle_base.h"
+#include "battle/view/effects/particle_manager.h"
 #include "data/describe_data.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
@@ -44,6 +45,10 @@ void DescribeEffects(ClassRegistry& classes) {
         .Method("SetRotation", static_cast<void (EffectViewBase::*)(float, float, float)>(&EffectViewBase::SetRotation))
         .Method("SetSortOrder", &EffectViewBase::SetSortOrder)
         .Method("GetPositionZ", &EffectViewBase::GetPositionZ);
+
+    classes.Add<ParticleManager, ManagerBase>("ParticleManager")
+        .Method("Create", &ParticleManager::Create)
+        .Method("Pause", &ParticleManager::Pause);
 
     DescribeSkeletalEffects(classes);
     DescribeCompositeEffects(classes);

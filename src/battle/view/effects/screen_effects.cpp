@@ -210,6 +210,7 @@ private:
 
     void Destroy() override {
         HOT_PATCH(UIMovieEffect, Destroy);
+        if (_video) _video->Clear();
         UnloadTemplate(*this, ca().resUrl);
         EffectViewBase::Destroy();
     }
