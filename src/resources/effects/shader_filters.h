@@ -12,6 +12,8 @@ public:
     bool CheckResources() override;
     void Destroy() override;
 
+    const Shared<engine::Material>& material() const { return _mat; }  // null without its shader
+
 protected:
     explicit ShaderFilter(std::string_view shaderResUrl) : _shaderResUrl(shaderResUrl) {}
 

@@ -9,7 +9,7 @@
 #include "core/settings/game_setting.h"
 #include "engine/particles/particle_system.h"
 #include "records/effect_ca.h"
-#include "tests/battle/view/effects/effect_stage.h"
+#include "tests/battle/effect_stage.h"
 #include "tests/damage.h"
 
 namespace rail::battle {
@@ -40,7 +40,7 @@ constexpr KindRow everyEffectKind[] = {
     {"SpineUI特效", "resUrl=Fx/Slash aniName=cut totalFrame=4"},
     {"粒子特效", "prefabUrl=Fx/Sparks duration=3"},
     {"攻击区域", "resUrl=Fx/Disc", false},
-    {"音效", ""},
+    {"EffectSound", ""},
     {"基础震动", "amplitude=1 time=1 duration=1"},
     {"角色受击震动", "duration=2"},
     {"阴影", "resUrl=Fx/Disc", false},
@@ -76,7 +76,7 @@ TEST_F(Effects, EveryKindPlaysEndsReturnsToItsPoolAndPlaysAgainAsNew) {
         std::string courses[2];
         std::set<const EffectBase*> used;
         for (std::string& course : courses) {
-            EffectBase& effect = Run(id);
+            EffectBase& effect = Show(id);
             used.insert(&effect);
             for (int step = 0; step < 40 && !effect.isRecycled; ++step) {
                 course += Format("{0} {1} {2} {3}\n", IsShown(effect), Pose(effect).Position(),
@@ -111,8 +111,8 @@ TEST_F(Effects, AMissingAssetOrEffectIsNamedOnceAndTheEffectStillEnds) {
     };
     for (const auto& [id, name] : cases) {
         errors.clear();
-        Run(id);
-        StepsToEnd(Run(id));
+        Show(id);
+        StepsToEnd(Show(id));
         EXPECT_THAT(errors, HasSubstr(name));
         EXPECT_EQ(errors.find(name), errors.rfind(name)) << errors;
     }
@@ -136,13 +136,13 @@ TEST_F(Effects, TheRecordAddsToThePlacementAndTheViewLeansWithTheWorld) {
 }
 
 TEST_F(Effects, AFollowerTurnsBothWaysAndEndsWithItsOwnerAndABoundOneWithTheAction) {
-    const EffectBase& aura = Run(Slash("isLoop=true isFollowByFootPoint=true offsetY=1"));
+    const EffectBase& aura = Show(Slash("isLoop=true isFollowByFootPoint=true offsetY=1"));
     for (const Direction facing : {Direction::left, Direction::right}) {
         Place(*hero, 2 * Sign(facing), facing);
         EXPECT_EQ(Rounded(Pose(aura).Position()), (Vector3{2.0f * static_cast<float>(Sign(facing)), 1, -3}));
         EXPECT_EQ(Rounded(Pose(aura).Right()).x, Sign(facing));
     }
-    const EffectBase& glint = Run(Slash("isLoop=true isBindAction=true"));
+    const EffectBase& glint = Show(Slash("isLoop=true isBindAction=true"));
     Play(Skill("totalFrame=9"));
     EXPECT_TRUE(glint.isRecycled);
     AddUnit(1, 0);
@@ -173,10 +173,10 @@ TEST_F(Effects, ADelayHidesItAndAThrottleDropsItsTwins) {
 }
 
 TEST_F(Effects, APauseHoldsTheBattleAndOrdinaryEffectsWhateverTheSpeed) {
-    const EffectBase &ordinary = Run(Slash()), &exempt = Run(Slash("isCantPauseByEffectPause=true"));
+    const EffectBase &ordinary = Show(Slash()), &exempt = Show(Slash("isCantPauseByEffectPause=true"));
     const std::int32_t frame = control().GetBattleFrame();
     GameSetting::Instance().processSpeed = 2;
-    const EffectBase& pause = Run("暂停游戏", "frame=30");
+    const EffectBase& pause = Show("暂停游戏", "frame=30");
     EXPECT_EQ(StepsToEnd(pause), 31);
     GameSetting::Instance().processSpeed = 1;
     EXPECT_EQ(std::tuple(control().GetBattleFrame(), ordinary.isRecycled, exempt.isRecycled), std::tuple(frame, false, true));
@@ -186,11 +186,11 @@ TEST_F(Effects, APauseHoldsTheBattleAndOrdinaryEffectsWhateverTheSpeed) {
 TEST_F(Effects, AnEffectThatWentDownWithItsParentIsRebuilt) {
     const std::int32_t id = Row("粒子特效", "prefabUrl=Fx/Sparks");
     engine::GameObject& widget = engine::GameObject::Create("Card");
-    EffectBase& first = Run(id);
+    EffectBase& first = Show(id);
     first.SetParent(&widget.GetTransform());
     engine::GameObject::DestroyImmediate(&widget);
     EXPECT_EQ(StepsToEnd(first), 1);
-    const EffectBase& second = Run(id);
+    const EffectBase& second = Show(id);
     Step();
     EXPECT_EQ(&second, &first);
     EXPECT_TRUE(Part<engine::ParticleSystem>(second).IsPlaying());
@@ -198,7 +198,7 @@ TEST_F(Effects, AnEffectThatWentDownWithItsParentIsRebuilt) {
 
 TEST_F(Effects, AGroupPlaysItsCyclesCarriesItsChildrenAndWaitsForTheLast) {
     const std::int32_t child = Slash("totalFrame=100"), flash = Row("闪屏", "duration=99");
-    EffectBase& group = Run("特效组", "delayFrame=4 playTime=2 effectList=[{0} offsetX=2 scaleFrame=20; {1} delayFrame=10]",
+    EffectBase& group = Show("特效组", "delayFrame=4 playTime=2 effectList=[{0} offsetX=2 scaleFrame=20; {1} delayFrame=10]",
                             child, flash);
     const std::vector<EffectBase*> first = Live();
     group.SetLocalPosition(5, 0, 0);
@@ -210,18 +210,18 @@ TEST_F(Effects, AGroupPlaysItsCyclesCarriesItsChildrenAndWaitsForTheLast) {
     EXPECT_FALSE(group.isRecycled);
     EXPECT_LT(StepsToEnd(group), 20);
 
-    Run(group.ca().id).Recycle();
+    Show(group.ca().id).Recycle();
     EXPECT_THAT(Live(), testing::IsEmpty());
 }
 
 TEST_F(Effects, ABombardmentDropsAtItsIntervalWithinItsRadii) {
     const std::int32_t drop = Slash("totalFrame=400 isNeedRotate=false");
-    const EffectBase& few = Run("轰炸组", "effectId={0} playTime=3 intervalFrame=1 scaleX=2", drop);
+    const EffectBase& few = Show("轰炸组", "effectId={0} playTime=3 intervalFrame=1 scaleX=2", drop);
     EXPECT_THAT(Course(few, [&] { return static_cast<float>(Live().size() - !few.isRecycled); }), ElementsAre(1, 1, 2, 2, 3));
     EXPECT_EQ(Pose(*Live().back()).LocalScale().x, 8);
     for (EffectBase* effect : Live()) effect->Recycle();
 
-    StepsToEnd(Run("轰炸组", "effectId={0} playTime=60 intervalFrame=0 isHorizontal=true isOnlyX=true radiusHorizontal=4 "
+    StepsToEnd(Show("轰炸组", "effectId={0} playTime=60 intervalFrame=0 isHorizontal=true isOnlyX=true radiusHorizontal=4 "
                    "radiusVertical=1", drop));
     std::set<bool> sides;
     for (const EffectBase* effect : Live()) {
@@ -240,12 +240,14 @@ TEST(EffectTableFuzz, OddNumbersNeitherCrashNorHang) {
     const char* const numbers[] = {"0", "-1", "1", "2", "2147483647", "-2147483648"};
     for (const KindRow& row : everyEffectKind) {
         for (int round = 0; round < 4; ++round) {
-            std::string columns = Format(row.columns, stage.Slash());
-            for (const ModPropertyVO* column : Peers().effectFactory->GetMod(row.kind)->propertyList) {
+            const std::int32_t id = stage.Row(row.kind, row.columns, stage.Slash());
+            std::string columns;
+            for (const ModPropertyVO* column : Peers().effectFactory->GetCA(id)->modVO->propertyList) {
                 const bool isNumber = column->type == PropertyType::Int || column->type == PropertyType::Double;
                 if (isNumber && random() % 2 == 0) columns += Format(" {0}={1}", column->name, numbers[random() % 6]);
             }
-            EffectBase& effect = stage.Run(stage.Row(row.kind, "{0}", columns));
+            stage.Set(id, "{0}", columns);
+            EffectBase& effect = stage.Show(id);
             stage.Step(6);
             effect.Recycle();
         }

@@ -15,7 +15,7 @@
 #include "engine/ui/text/label.h"
 #include "records/effect_ca.h"
 #include "resources/effects/shader_filters.h"
-#include "tests/battle/view/effects/effect_stage.h"
+#include "tests/battle/effect_stage.h"
 
 namespace rail::battle {
 namespace {
@@ -39,10 +39,7 @@ protected:
     // The material that the filter draws with.
     template <class Filter>
     static const engine::Material& MaterialOf() {
-        struct Opened : ShaderFilter {
-            static constexpr auto material = &Opened::_mat;
-        };
-        return *(Lens().GetComponent<Filter>()->*Opened::material);
+        return *Lens().GetComponent<Filter>()->material();
     }
 };
 
@@ -62,34 +59,34 @@ TEST_F(EffectKinds, ASkeletonLastsItsFramesStretchedOrLooped) {
         {"isLoop=true loopFrame=30", 31, 30},
     };
     for (const Case& c : cases) {
-        const EffectBase& effect = Run(Slash(c.columns));
+        const EffectBase& effect = Show(Slash(c.columns));
         EXPECT_EQ(StepsToEnd(effect), c.steps) << c.columns;
         EXPECT_NEAR(Track(effect).time * 60, c.framesPlayed, 0.1) << c.columns;
     }
-    const EffectBase& onCanvas = Run("SpineUI特效", "resUrl=Fx/Slash aniName=cut totalFrame=5");
+    const EffectBase& onCanvas = Show("SpineUI特效", "resUrl=Fx/Slash aniName=cut totalFrame=5");
     control().Pause(true);
     EXPECT_EQ(RunUntil([&] { return onCanvas.isEnd(); }), 5);
 }
 
 TEST_F(EffectKinds, ASkeletonsTweensAreStretchedWithIt) {
-    const EffectBase& fading = Run(Slash("totalFrame=3 scaleFrame=6 isChangeAlpha=true startFrameAlpha=1 "
+    const EffectBase& fading = Show(Slash("totalFrame=3 scaleFrame=6 isChangeAlpha=true startFrameAlpha=1 "
                                          "endFrameAlpha=3 startAlpha=255 endAlpha=51"));
     EXPECT_THAT(Course(fading, [&] { return Block(fading).GetColor("_Color").a; }),
                 RunsThrough({1, 1, 1, 0.8f, 0.6f, 0.4f, 0.2f}));
 
-    const EffectBase& shrinking = Run(Slash("totalFrame=4 scaleX=2 isChangeScale=true endFrameScale=4 startScaleX=1 endScaleX=-1"));
+    const EffectBase& shrinking = Show(Slash("totalFrame=4 scaleX=2 isChangeScale=true endFrameScale=4 startScaleX=1 endScaleX=-1"));
     EXPECT_THAT(Course(shrinking, [&] { return Pose(shrinking).LocalScale().x; }), RunsThrough({2, 1, 0, 0, 0}));
 
-    EffectBase& drifting = Run(Slash("totalFrame=4 isPositionTween=true endFramePositionTween=3 startSpeedX=0.5"));
+    EffectBase& drifting = Show(Slash("totalFrame=4 isPositionTween=true endFramePositionTween=3 startSpeedX=0.5"));
     drifting.SetDirection(Direction::left);
     EXPECT_THAT(Course(drifting, [&] { return Pose(drifting).Position().x; }), RunsThrough({0, -0.5f, -1, -1, -1}));
 
-    const EffectBase& spinning = Run(Slash("totalFrame=2 isRotationTween=true endFrameRotationTween=9 startRotationSpeed=10"));
+    const EffectBase& spinning = Show(Slash("totalFrame=2 isRotationTween=true endFrameRotationTween=9 startRotationSpeed=10"));
     EXPECT_THAT(Course(spinning, [&] { return Pose(spinning).LocalEulerAngles().z; }), RunsThrough({0, 10, 20}));
 }
 
 TEST_F(EffectKinds, TheSelectionRingLiesFlatAndTakesTheCardsColour) {
-    EffectBase& ring = Run("角色选择效果", "resUrl=Fx/Slash aniName=cut redAniName=red");
+    EffectBase& ring = Show("角色选择效果", "resUrl=Fx/Slash aniName=cut redAniName=red");
     EXPECT_NEAR(Pose(ring).Up().z, 1, 1e-4);
     ring.ChangeByCardColor(Enum_Cards::Color::Red);
     EXPECT_EQ(Track(ring).motion->name, "red");
@@ -101,7 +98,7 @@ TEST_F(EffectKinds, TheSelectionRingLiesFlatAndTakesTheCardsColour) {
 
 TEST_F(EffectKinds, BulletTimeSlowsSkeletonsAndParticlesAndLeavesNothingInThePool) {
     const std::int32_t id = Row("粒子特效", "prefabUrl=Fx/Sparks simulationSpeed=2");
-    EffectBase &sparks = Run(id), &slash = Run(Slash());
+    EffectBase &sparks = Show(id), &slash = Show(Slash());
     Step();
     control().SetBulletTimeActive(true);
     Step(30);
@@ -112,7 +109,7 @@ TEST_F(EffectKinds, BulletTimeSlowsSkeletonsAndParticlesAndLeavesNothingInThePoo
     sparks.Recycle();
     control().SetBulletTimeActive(false);
     Step(10);
-    ASSERT_EQ(&Run(id), &sparks);
+    ASSERT_EQ(&Show(id), &sparks);
     Step();
     EXPECT_EQ(std::tuple(Part<ParticleSystem>(sparks).simulationSpeed, Part<engine::Animator>(sparks).speed), std::tuple(2, 1));
 }
@@ -122,14 +119,14 @@ TEST_F(EffectKinds, ParticlesStopOnTimeAndAPauseDoesNotRestartThem) {
         Step();
         return 1 + RunUntil([&] { return !Part<ParticleSystem>(effect).IsEmitting(); }, 50);
     };
-    EXPECT_EQ(stepsToStop(Run("粒子特效", "prefabUrl=Fx/Sparks duration=3")), 4);
+    EXPECT_EQ(stepsToStop(Show("粒子特效", "prefabUrl=Fx/Sparks duration=3")), 4);
 
-    EffectBase& growing = Run("粒子特效", "prefabUrl=Fx/Sparks scaleX=2");
+    EffectBase& growing = Show("粒子特效", "prefabUrl=Fx/Sparks scaleX=2");
     growing.SetTotalFrame(3);
     growing.SetScaleTween(0, 2, 1, 3);
     EXPECT_THAT(Course(growing, [&] { return Pose(growing).LocalScale().x; }), RunsThrough({2, 4, 6, 6, 6}));
 
-    EffectBase& trail = Run("拖尾", "prefabUrl=Fx/Sparks keepFrameAfterHit=5");
+    EffectBase& trail = Show("拖尾", "prefabUrl=Fx/Sparks keepFrameAfterHit=5");
     Step();
     ParticleSystem& smoke = Part<ParticleSystem>(trail);
     smoke.Simulate(1), smoke.Play();
@@ -142,7 +139,7 @@ TEST_F(EffectKinds, ParticlesStopOnTimeAndAPauseDoesNotRestartThem) {
     smoke.Clear();
     EXPECT_EQ(StepsToEnd(trail), 1);
 
-    EffectBase& pointBlank = Run("拖尾", "prefabUrl=Fx/Sparks");
+    EffectBase& pointBlank = Show("拖尾", "prefabUrl=Fx/Sparks");
     pointBlank.EndAsTrail();
     EXPECT_EQ(StepsToEnd(pointBlank), 1);
 }
@@ -170,7 +167,7 @@ TEST_F(EffectKinds, TheParticleManagerPausesTheEffectsThatItMadeAndThatAreShown)
 }
 
 TEST_F(EffectKinds, ACutInShowsItsCardAndLetsGoOfThePortrait) {
-    EffectBase& effect = Run("CutIn", "resUrl=Fx/Banner duration=2 skillNameNodeName=Name headNodeName=Head");
+    EffectBase& effect = Show("CutIn", "resUrl=Fx/Banner duration=2 skillNameNodeName=Name headNodeName=Head");
     auto& banner = dynamic_cast<CutIn&>(effect);
     banner.SetSkillName("Full steam");
     banner.SetHeadView("Fx/Disc");
@@ -186,12 +183,12 @@ TEST_F(EffectKinds, ACutInShowsItsCardAndLetsGoOfThePortrait) {
 // Figures
 
 TEST_F(EffectKinds, AFadeOutRedrawsItsOwnerInEachStepAndAFreezeOnce) {
-    EXPECT_TRUE(Run("Spine冰冻").isRecycled) << "without a skeleton";
+    EXPECT_TRUE(Show("Spine冰冻").isRecycled) << "without a skeleton";
     GiveFigure(*hero);
     const auto& figure = *hero->view->Figure()->GetComponent<MeshRenderer>();
     const auto drawsOf = [&](const char* kind, const char* texture) {
         engine::Recorder::Get().Start();
-        const EffectBase& effect = Run(kind);
+        const EffectBase& effect = Show(kind);
         Step(3);
         EXPECT_TRUE(figure.forceOff && Block(effect).GetTexture(texture));
         EXPECT_NEAR(Part<MeshRenderer>(effect).GetBounds().extents.x, 1.5f, 0.01f);
@@ -206,13 +203,13 @@ TEST_F(EffectKinds, AFadeOutRedrawsItsOwnerInEachStepAndAFreezeOnce) {
 TEST_F(EffectKinds, AfterimagesFadeAndDoSoFasterInACrowd) {
     GiveFigure(*hero);
     const std::int32_t id = Row("残影", "duration=4 maskColorR=255 shaderPath=Fx/Ghost");
-    const EffectBase& alone = Run(id);
+    const EffectBase& alone = Show(id);
     EXPECT_EQ(Part<MeshRenderer>(alone).SharedMaterial()->MainColor(), engine::Color::red);
     EXPECT_EQ(hero->view->Figure()->GetComponent<MeshRenderer>()->SharedMaterial()->MainColor(), engine::Color::white);
     EXPECT_THAT(Course(alone, [&] { return Block(alone).GetFloat("_Alpha"); }), RunsThrough({0.75f, 0.5f, 0.25f, 0, 0, 0}));
     EXPECT_FALSE(Part<MeshRenderer>(alone).SharedMaterial());
 
-    for (int i = 0; i < 51; ++i) Run(id);
+    for (int i = 0; i < 51; ++i) Show(id);
     Step();
     EXPECT_EQ(Block(*Live().front()).GetFloat("_Alpha"), 0.5f);
     EXPECT_EQ(Block(*Live().back()).GetFloat("_Alpha"), 0.75f);
@@ -221,7 +218,7 @@ TEST_F(EffectKinds, AfterimagesFadeAndDoSoFasterInACrowd) {
 // Shakes
 
 TEST_F(EffectKinds, AWaveDecaysAndAUnitIsPushedAndComesBack) {
-    const EffectBase& wave = Run("基础震动", "axis=rz amplitude=0.4 time=2 duration=2");
+    const EffectBase& wave = Show("基础震动", "axis=rz amplitude=0.4 time=2 duration=2");
     EXPECT_THAT(Course(wave, [] { return static_cast<float>(shakes().GetShake(Axis::rz, false)); }),
                 RunsThrough({.2f, .4f, .2f, 0, -.2f, -.4f, -.2f, 0, .1f, .2f, .1f, 0, -.1f, -.2f, -.1f, 0}));
 
@@ -233,7 +230,7 @@ TEST_F(EffectKinds, AWaveDecaysAndAUnitIsPushedAndComesBack) {
 }
 
 TEST_F(EffectKinds, ShakesDisplaceEachOtherByStrengthAndKind) {
-    const auto wave = [&](const char* columns) -> EffectBase& { return Run("基础震动", "time=2 duration=3 {0}", columns); };
+    const auto wave = [&](const char* columns) -> EffectBase& { return Show("基础震动", "time=2 duration=3 {0}", columns); };
     const EffectBase &first = wave("axis=x amplitude=0.3"), &beside = wave("axis=y amplitude=0.1 isEnvShake=false isUIShake=true");
     EXPECT_TRUE(wave("axis=x amplitude=0.3").isEnd());
     EXPECT_EQ(std::tuple(shakes().IsEnvShake(Axis::y), shakes().IsUIShake(Axis::y)), std::tuple(false, true));
@@ -241,7 +238,7 @@ TEST_F(EffectKinds, ShakesDisplaceEachOtherByStrengthAndKind) {
     const EffectBase& fresh = wave("axis=x amplitude=0.3");
     EXPECT_EQ(std::tuple(first.isRecycled, fresh.isEnd(), beside.isEnd()), std::tuple(true, false, false));
 
-    const EffectBase& listed = Run("逐帧震动", "shakeList=[shakeY=1; shakeY=2; shakeY=3]");
+    const EffectBase& listed = Show("逐帧震动", "shakeList=[shakeY=1; shakeY=2; shakeY=3]");
     EXPECT_TRUE(fresh.isRecycled && beside.isRecycled);
     Step(2);
     EXPECT_EQ(std::tuple(shakes().GetShake(Axis::y, false), shakes().GetShake(Axis::y, true)), std::tuple(2, 0));
@@ -249,7 +246,7 @@ TEST_F(EffectKinds, ShakesDisplaceEachOtherByStrengthAndKind) {
     EXPECT_TRUE(listed.isRecycled);
 
     engine::PlayerPrefs::Get().SetInt("shakeFigue", 1);
-    EXPECT_TRUE(wave("axis=x amplitude=9").isEnd() && Run("逐帧震动", "shakeList=[1; 2]").isEnd());
+    EXPECT_TRUE(wave("axis=x amplitude=9").isEnd() && Show("逐帧震动", "shakeList=[1; 2]").isEnd());
 }
 
 // The whole picture
@@ -262,23 +259,23 @@ TEST_F(EffectKinds, AFlashRisesHoldsAndFallsInFrontOfTheCamera) {
         {"fadeInFrame=0 duration=1 fadeOutFrame=0", {1, 1}},
     };
     for (const auto& [columns, alphas] : cases) {
-        const EffectBase& flash = Run("闪屏", columns);
+        const EffectBase& flash = Show("闪屏", columns);
         EXPECT_EQ(Pose(flash).Position(), (Vector3{0, 2, -9}));
         EXPECT_THAT(Course(flash, [&] { return Part<engine::SpriteRenderer>(flash).color.a; }), RunsThrough(alphas)) << columns;
     }
-    const EffectBase& movie = Run("视频", "resUrl=Fx/Movie videoUrl=Fx/Clip fadeInFrame=2 fadeOutFrame=2");
+    const EffectBase& movie = Show("视频", "resUrl=Fx/Movie videoUrl=Fx/Clip fadeInFrame=2 fadeOutFrame=2");
     EXPECT_THAT(Course(movie, [&] { return Part<engine::RawImage>(movie).GetColor().a; }),
                 RunsThrough({0.5f, 1, 0.75f, 0.5f, 1}));
 }
 
 TEST_F(EffectKinds, AFocusTakesTheCameraToItsPointAndBack) {
     const auto depth = [] { return Peers().camera->cameraPosition.z; };
-    const EffectBase& even = Run("相机聚焦", "moveFrame=2 duration=1 backFrame=3 focusPercent=60");
+    const EffectBase& even = Show("相机聚焦", "moveFrame=2 duration=1 backFrame=3 focusPercent=60");
     EXPECT_THAT(Course(even, depth), RunsThrough({-7, -4, -4, -6, -8, -10, -10}));
 
-    const EffectBase& jump = Run("相机聚焦", "offsetX=3 duration=99");
+    const EffectBase& jump = Show("相机聚焦", "offsetX=3 duration=99");
     EXPECT_EQ(Peers().camera->cameraPosition, (Vector3{3, 0, -10}));
-    const EffectBase& damped = Run("相机聚焦", "useDamp=true smoothTime=0.05 maxSpeed=999 focusPercent=50");
+    const EffectBase& damped = Show("相机聚焦", "useDamp=true smoothTime=0.05 maxSpeed=999 focusPercent=50");
     EXPECT_TRUE(jump.isRecycled);
     EXPECT_NEAR(std::ranges::max(Course(damped, depth)), -5, 0.05);
     EXPECT_EQ(Peers().camera->cameraPosition, (Vector3{0, 2, -10}));
@@ -297,7 +294,7 @@ TEST_F(EffectKinds, FiltersFollowTheirCurvesAndAreSwitchedOffAfterwards) {
         {"冲击波倒放", "startTime=0.2 duration=2", "_DeltaTime", {0.95f, 0.55f, 0.15f, -0.25f}},
     };
     for (const Case& c : cases) {
-        const EffectBase& effect = Run(c.kind, c.columns);
+        const EffectBase& effect = Show(c.kind, c.columns);
         const bool isBlur = std::string_view(c.property) == "_Strength";
         const engine::Material& material = isBlur ? MaterialOf<RadialBlur>() : MaterialOf<ShockWave>();
         EXPECT_THAT(Course(effect, [&] { return material.GetFloat(c.property); }), RunsThrough(c.values)) << c.columns;
@@ -305,15 +302,15 @@ TEST_F(EffectKinds, FiltersFollowTheirCurvesAndAreSwitchedOffAfterwards) {
     EXPECT_EQ(Lens().GetComponent<ShockWave>()->passIndex, 1);
     EXPECT_FALSE(Lens().GetComponent<ShockWave>()->IsEnabled() || Lens().GetComponent<RadialBlur>()->IsEnabled());
 
-    Run("冲击波", "offsetY=2 radius=2");
+    Show("冲击波", "offsetY=2 radius=2");
     EXPECT_EQ(MaterialOf<ShockWave>().GetVector("_Centre"), (engine::Vector4{0.5f, 0.5f, 0, 1}));
 
-    const EffectBase& older = Run("反色", "duration=9");
-    Run("反色", "r=0 fadeInFrame=0");
+    const EffectBase& older = Show("反色", "duration=9");
+    Show("反色", "r=0 fadeInFrame=0");
     EXPECT_TRUE(older.isRecycled && Lens().GetComponent<InvertColor>()->IsEnabled());
     EXPECT_EQ(MaterialOf<InvertColor>().GetColor("_Color"), engine::Color(0, 1, 1));
 
-    const EffectBase& twirl = Run("吸入", "strength=60 fadeInFrame=3 duration=2 fadeOutFrame=3");
+    const EffectBase& twirl = Show("吸入", "strength=60 fadeInFrame=3 duration=2 fadeOutFrame=3");
     EXPECT_THAT(Course(twirl, [&] { return Block(twirl).GetFloat("_TwrilStrength"); }),
                 RunsThrough({20, 40, 60, 60, 60, 40, 20, 0, -20}));
 }

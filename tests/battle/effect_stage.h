@@ -6,6 +6,7 @@
 
 #include "battle/view/battle_camera.h"
 #include "battle/view/effect_base.h"
+#include "data/framework/factory_base.h"
 #include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
@@ -24,10 +25,10 @@ public:
 
     static EffectBase& Make(std::int32_t id) { return *CreateEffect(id); }
     template <class... A>
-    EffectBase& Run(std::string_view kind, std::string_view columns = "", const A&... arguments) {
-        return Run(Row(kind, columns, arguments...));
+    EffectBase& Show(std::string_view kind, std::string_view columns = "", const A&... arguments) {
+        return Show(Row(kind, columns, arguments...));
     }
-    EffectBase& Run(std::int32_t id);  // for the hero, at the origin
+    EffectBase& Show(std::int32_t id);  // for the hero, at the origin
     template <class... A>
     std::int32_t Slash(std::string_view columns = "", const A&... arguments) {
         return Row("Spine特效", "resUrl=Fx/Slash aniName=cut totalFrame=10 {0}", Format(columns, arguments...));

@@ -1,4 +1,4 @@
-#include "tests/battle/view/effects/effect_stage.h"
+#include "tests/battle/effect_stage.h"
 
 #include <algorithm>
 
@@ -42,7 +42,7 @@ PackedGame::Sources StageAssets() {
         {"Fx/Ghost.shader", "{}"},
     };
     // What effects load by fixed paths comes from the sample game.
-    const std::filesystem::path shipped = std::filesystem::path(RAIL_CONTENT) / "GameRes/Res";
+    const std::filesystem::path shipped = engine::Application::Get().dataPath + "/GameRes/Res";
     for (const char* folder : {"Shader", "CommonEffect/TwirlEffect"}) {
         for (const auto& file : std::filesystem::recursive_directory_iterator(shipped / folder)) {
             if (!file.is_regular_file()) continue;
@@ -89,7 +89,7 @@ EffectStage::EffectStage() {
 
 EffectStage::~EffectStage() { End(); }
 
-EffectBase& EffectStage::Run(std::int32_t id) {
+EffectBase& EffectStage::Show(std::int32_t id) {
     EffectBase& effect = Make(id);
     effect.SetOwner(hero);
     effect.SetLocalPosition(0, 0, 0);
