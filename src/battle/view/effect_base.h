@@ -60,8 +60,8 @@ public:
     virtual void SetTotalFrame(std::int32_t /*totalFrame*/) {}  // skeletons and particles
     virtual void SetScaleTween(std::int32_t /*startFrame*/, std::int32_t /*endFrame*/, float /*startScale*/,
                                float /*endScale*/) {}
-    virtual void SetColor(engine::Color /*color*/) {}  // skeletons and area signs
-    virtual void SetOrder(std::int32_t /*order*/) {}   // area signs
+    virtual void SetColor(engine::Color /*color*/) {}                   // skeletons and area signs
+    virtual void SetOrder(std::int32_t /*order*/) {}                    // area signs
     virtual void ChangeByCardColor(Enum_Cards::Color /*cardColor*/) {}  // the selection ring
     virtual void EndAsTrail() { Recycle(); }                            // its bullet is gone; particles stay a while
     virtual void BulletTime(float /*speedFactor*/) {}

@@ -1,17 +1,17 @@
 #include "resources/effects/effects_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "data/framework/ca_base.h"
 #include "engine/render/look_members.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "engine/skeleton/skeleton_data.h"
 #include "engine/ui/skeleton_graphic.h"
-#include "data/framework/ca_base.h"
 #include "resources/effects/anime_curve.h"
-#include "resources/effects/color_blend.h"
 #include "resources/effects/bloom.h"
 #include "resources/effects/bloom_effect.h"
 #include "resources/effects/camera_depth_script.h"
 #include "resources/effects/character_util.h"
+#include "resources/effects/color_blend.h"
 #include "resources/effects/color_grading_effect.h"
 #include "resources/effects/depth_texure_manager.h"
 #include "resources/effects/scene_filters.h"
@@ -40,7 +40,8 @@ void DescribeFilters(ClassRegistry& classes) {
         .Method("SetPropertyColor", &PostProcessBase::SetPropertyColor);
     classes.Add<RadialBlur, PostProcessBase>("RadialBlur");
     classes.Add<ShockWave, PostProcessBase>("ShockWave");
-    classes.Add<ColorBlend, PostProcessBase>("ColorBlend").Method("SetPropertiesFromCA", &ColorBlend::SetPropertiesFromCA);
+    classes.Add<ColorBlend, PostProcessBase>("ColorBlend")
+        .Method("SetPropertiesFromCA", &ColorBlend::SetPropertiesFromCA);
     classes.Add<BlendLayer>("BlendLayer")
         .Field("type", &BlendLayer::type)
         .Field("hexadecimalRGB", &BlendLayer::hexadecimalRGB)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+
 #include "resources/effects/post_process_base.h"
 
 namespace rail {

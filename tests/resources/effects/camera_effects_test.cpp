@@ -6,9 +6,9 @@
 #include "engine/render/post_layer.h"
 #include "records/background_blend_fvo.h"
 #include "records/background_ca.h"
-#include "resources/effects/color_blend.h"
 #include "resources/effects/bloom_effect.h"
 #include "resources/effects/camera_depth_script.h"
+#include "resources/effects/color_blend.h"
 #include "resources/effects/post_process_lookup.h"
 #include "resources/effects/scene_filters.h"
 #include "resources/effects/shader_filters.h"
@@ -71,13 +71,15 @@ TEST(ColorBlends, LayEachColourOverTheResultOfTheOneBefore) {
     blend.Enable(true);
     EXPECT_EQ(DrawnFrame(game.app).Lines(), Lines{"copy: image > screen"});
 
-    std::vector<BackgroundBlendFVO> colours(2);
-    colours[0].type = Enum_Blend::Enum_BlendType::overlay;
-    colours[0].hexadecimalRGB = "#FF0000";
-    colours[1].type = Enum_Blend::Enum_BlendType::multiply;
-    colours[1].hexadecimalRGB = "0000FF00";
+    const auto items = MakeShared<RecordArray>(BackgroundBlendFVO::recordClass, 2);
+    auto &red = static_cast<BackgroundBlendFVO&>(*items->Item(0)),
+         &blue = static_cast<BackgroundBlendFVO&>(*items->Item(1));
+    red.type = Enum_Blend::Enum_BlendType::overlay;
+    red.hexadecimalRGB = "#FF0000";
+    blue.type = Enum_Blend::Enum_BlendType::multiply;
+    blue.hexadecimalRGB = "0000FF00";
     BackgroundCA background;
-    background.blendList = RecordList<BackgroundBlendFVO>(std::move(colours));
+    background.blendList = RecordList<BackgroundBlendFVO>(items);
     blend.SetPropertiesFromCA(background);
     const DrawnFrame frame(game.app);
     EXPECT_EQ(frame.Lines(), (Lines{"Overlay -1: image > Simple ColorBlend currentSource",

@@ -21,8 +21,8 @@
 #include "engine/ui/text/label.h"
 #include "records/attack_area_effect_ca.h"
 #include "records/cut_in_effect_ca.h"
-#include "records/sprite_effect_ca.h"
 #include "records/enum_system.h"
+#include "records/sprite_effect_ca.h"
 #include "ui/components/ui_img.h"
 #include "ui/components/ui_spine.h"
 

@@ -23,9 +23,9 @@
 #include "records/effect_bomb_ca.h"
 #include "records/effect_frame_sequence_ca.h"
 #include "records/effect_group_ca.h"
+#include "records/effect_group_fvo.h"
 #include "records/effect_pause_ca.h"
 #include "records/effect_sound_ca.h"
-#include "records/effect_group_fvo.h"
 
 namespace rail::battle {
 

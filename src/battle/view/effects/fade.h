@@ -17,7 +17,9 @@ public:
           _fall(record.fadeOutFrame),
           _peak(std::max(peak, 0.0f)),
           _value(_rise > 0 ? 0 : _peak),
-          _perStep(_rise > 0 ? _peak / static_cast<float>(_rise) : _fall > 0 ? FallRate(_peak) : 0) {}
+          _perStep(_rise > 0   ? _peak / static_cast<float>(_rise)
+                   : _fall > 0 ? FallRate(_peak)
+                               : 0) {}
 
     // Returns false in the step after the fall.
     bool Step() {

@@ -256,7 +256,8 @@ private:
 
 void DescribeScreenEffects(ClassRegistry& classes) {
     AddProducts<EffectShine, EffectCameraFocus>(classes);
-    classes.Add<UIMovieEffect, EffectViewBase>("UIMovieEffect").Method("SetVideoOffSet", &UIMovieEffect::SetVideoOffSet);
+    classes.Add<UIMovieEffect, EffectViewBase>("UIMovieEffect")
+        .Method("SetVideoOffSet", &UIMovieEffect::SetVideoOffSet);
 }
 
 }  // namespace rail::battle

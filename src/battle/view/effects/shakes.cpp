@@ -61,7 +61,9 @@ private:
         if (isEnd()) return;
         const std::int64_t quarter = std::max(ca().duration, 1);  // steps from rest to a peak
         const std::int64_t done = ++_stepsPlayed / (4 * quarter), step = _stepsPlayed % (4 * quarter);
-        const std::int64_t height = step <= quarter ? step : step <= 3 * quarter ? 2 * quarter - step : step - 4 * quarter;
+        const std::int64_t height = step <= quarter       ? step
+                                    : step <= 3 * quarter ? 2 * quarter - step
+                                                          : step - 4 * quarter;
         shakeMax = ca().amplitude * static_cast<double>(ca().time - done) / ca().time;
         shake = shakeMax * static_cast<double>(height) / static_cast<double>(quarter);
         if (done >= ca().time) OnEnd();

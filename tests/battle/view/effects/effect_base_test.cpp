@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <random>
 #include <set>
 
 #include "battle/view/effects/effect_view_base.h"
@@ -35,7 +36,8 @@ struct KindRow {
 };
 
 constexpr KindRow everyEffectKind[] = {
-    {"Spine特效", "resUrl=Fx/Slash aniName=cut totalFrame=4 isPositionTween=true endFramePositionTween=4 startSpeedX=1"},
+    {"Spine特效",
+     "resUrl=Fx/Slash aniName=cut totalFrame=4 isPositionTween=true endFramePositionTween=4 startSpeedX=1"},
     {"角色选择效果", "resUrl=Fx/Slash aniName=cut"},
     {"SpineUI特效", "resUrl=Fx/Slash aniName=cut totalFrame=4"},
     {"粒子特效", "prefabUrl=Fx/Sparks duration=3"},
@@ -121,7 +123,8 @@ TEST_F(Effects, AMissingAssetOrEffectIsNamedOnceAndTheEffectStillEnds) {
 }
 
 TEST_F(Effects, TheRecordAddsToThePlacementAndTheViewLeansWithTheWorld) {
-    const engine::Quaternion upright = std::exchange(GameSetting::Instance().viewRotation, engine::Quaternion::Euler(90, 0, 0));
+    const engine::Quaternion upright =
+        std::exchange(GameSetting::Instance().viewRotation, engine::Quaternion::Euler(90, 0, 0));
     EffectBase& effect = Make(Slash("offsetX=1 offsetY=2 posOffsetZ=3 scaleX=2 isTurn=true sortOrder=Front"));
     effect.SetLocalPosition(10, 1, 20);
     effect.SetScale(3, 3, 1);
@@ -166,8 +169,8 @@ TEST_F(Effects, ADelayHidesItAndAThrottleDropsItsTwins) {
     const std::int32_t perUnit = Slash("excuteDurationFrame=5 isUnitDuration=true");
     const std::int32_t global = Slash("excuteDurationFrame=5 isGlobalDuration=true");
     for (int round = 0; round < 2; ++round, Step(5)) {
-        EXPECT_THAT((std::array{starts(perUnit, hero), starts(perUnit, hero), starts(perUnit, foe), starts(global, hero),
-                                starts(global, foe)}),
+        EXPECT_THAT((std::array{starts(perUnit, hero), starts(perUnit, hero), starts(perUnit, foe),
+                                starts(global, hero), starts(global, foe)}),
                     ElementsAre(true, false, true, true, false));
     }
 }
@@ -179,7 +182,8 @@ TEST_F(Effects, APauseHoldsTheBattleAndOrdinaryEffectsWhateverTheSpeed) {
     const EffectBase& pause = Show("暂停游戏", "frame=30");
     EXPECT_EQ(StepsToEnd(pause), 31);
     GameSetting::Instance().processSpeed = 1;
-    EXPECT_EQ(std::tuple(control().GetBattleFrame(), ordinary.isRecycled, exempt.isRecycled), std::tuple(frame, false, true));
+    EXPECT_EQ(std::tuple(control().GetBattleFrame(), ordinary.isRecycled, exempt.isRecycled),
+              std::tuple(frame, false, true));
     EXPECT_EQ(StepsToEnd(ordinary), 11);
 }
 
@@ -198,8 +202,8 @@ TEST_F(Effects, AnEffectThatWentDownWithItsParentIsRebuilt) {
 
 TEST_F(Effects, AGroupPlaysItsCyclesCarriesItsChildrenAndWaitsForTheLast) {
     const std::int32_t child = Slash("totalFrame=100"), flash = Row("闪屏", "duration=99");
-    EffectBase& group = Show("特效组", "delayFrame=4 playTime=2 effectList=[{0} offsetX=2 scaleFrame=20; {1} delayFrame=10]",
-                            child, flash);
+    EffectBase& group = Show(
+        "特效组", "delayFrame=4 playTime=2 effectList=[{0} offsetX=2 scaleFrame=20; {1} delayFrame=10]", child, flash);
     const std::vector<EffectBase*> first = Live();
     group.SetLocalPosition(5, 0, 0);
     EXPECT_EQ(Pose(*first.at(1)).Position().x, 7);
@@ -217,12 +221,15 @@ TEST_F(Effects, AGroupPlaysItsCyclesCarriesItsChildrenAndWaitsForTheLast) {
 TEST_F(Effects, ABombardmentDropsAtItsIntervalWithinItsRadii) {
     const std::int32_t drop = Slash("totalFrame=400 isNeedRotate=false");
     const EffectBase& few = Show("轰炸组", "effectId={0} playTime=3 intervalFrame=1 scaleX=2", drop);
-    EXPECT_THAT(Course(few, [&] { return static_cast<float>(Live().size() - !few.isRecycled); }), ElementsAre(1, 1, 2, 2, 3));
+    EXPECT_THAT(Course(few, [&] { return static_cast<float>(Live().size() - !few.isRecycled); }),
+                ElementsAre(1, 1, 2, 2, 3));
     EXPECT_EQ(Pose(*Live().back()).LocalScale().x, 8);
     for (EffectBase* effect : Live()) effect->Recycle();
 
-    StepsToEnd(Show("轰炸组", "effectId={0} playTime=60 intervalFrame=0 isHorizontal=true isOnlyX=true radiusHorizontal=4 "
-                   "radiusVertical=1", drop));
+    StepsToEnd(Show("轰炸组",
+                    "effectId={0} playTime=60 intervalFrame=0 isHorizontal=true isOnlyX=true radiusHorizontal=4 "
+                    "radiusVertical=1",
+                    drop));
     std::set<bool> sides;
     for (const EffectBase* effect : Live()) {
         const Vector3 at = Pose(*effect).Position();
@@ -242,8 +249,11 @@ TEST(EffectTableFuzz, OddNumbersNeitherCrashNorHang) {
         for (int round = 0; round < 4; ++round) {
             const std::int32_t id = stage.Row(row.kind, row.columns, stage.Slash());
             std::string columns;
+            bool isInList = false;
             for (const ModPropertyVO* column : Peers().effectFactory->GetCA(id)->modVO->propertyList) {
-                const bool isNumber = column->type == PropertyType::Int || column->type == PropertyType::Double;
+                isInList = column->type == PropertyType::Array || (isInList && column->name != "end");
+                const bool isNumber = !isInList && column->name != "id" &&
+                                      (column->type == PropertyType::Int || column->type == PropertyType::Double);
                 if (isNumber && random() % 2 == 0) columns += Format(" {0}={1}", column->name, numbers[random() % 6]);
             }
             stage.Set(id, "{0}", columns);

@@ -7,9 +7,9 @@
 #include "battle/view/unit_view.h"
 #include "core/bus/cbus.h"
 #include "engine/platform/player_prefs.h"
+#include "engine/render/mesh_renderer.h"
 #include "engine/render/recorder.h"
 #include "engine/render/sprite_renderer.h"
-#include "engine/render/mesh_renderer.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text/label.h"
@@ -69,19 +69,22 @@ TEST_F(EffectKinds, ASkeletonLastsItsFramesStretchedOrLooped) {
 }
 
 TEST_F(EffectKinds, ASkeletonsTweensAreStretchedWithIt) {
-    const EffectBase& fading = Show(Slash("totalFrame=3 scaleFrame=6 isChangeAlpha=true startFrameAlpha=1 "
-                                         "endFrameAlpha=3 startAlpha=255 endAlpha=51"));
+    const EffectBase& fading =
+        Show(Slash("totalFrame=3 scaleFrame=6 isChangeAlpha=true startFrameAlpha=1 "
+                   "endFrameAlpha=3 startAlpha=255 endAlpha=51"));
     EXPECT_THAT(Course(fading, [&] { return Block(fading).GetColor("_Color").a; }),
                 RunsThrough({1, 1, 1, 0.8f, 0.6f, 0.4f, 0.2f}));
 
-    const EffectBase& shrinking = Show(Slash("totalFrame=4 scaleX=2 isChangeScale=true endFrameScale=4 startScaleX=1 endScaleX=-1"));
+    const EffectBase& shrinking =
+        Show(Slash("totalFrame=4 scaleX=2 isChangeScale=true endFrameScale=4 startScaleX=1 endScaleX=-1"));
     EXPECT_THAT(Course(shrinking, [&] { return Pose(shrinking).LocalScale().x; }), RunsThrough({2, 1, 0, 0, 0}));
 
     EffectBase& drifting = Show(Slash("totalFrame=4 isPositionTween=true endFramePositionTween=3 startSpeedX=0.5"));
     drifting.SetDirection(Direction::left);
     EXPECT_THAT(Course(drifting, [&] { return Pose(drifting).Position().x; }), RunsThrough({0, -0.5f, -1, -1, -1}));
 
-    const EffectBase& spinning = Show(Slash("totalFrame=2 isRotationTween=true endFrameRotationTween=9 startRotationSpeed=10"));
+    const EffectBase& spinning =
+        Show(Slash("totalFrame=2 isRotationTween=true endFrameRotationTween=9 startRotationSpeed=10"));
     EXPECT_THAT(Course(spinning, [&] { return Pose(spinning).LocalEulerAngles().z; }), RunsThrough({0, 10, 20}));
 }
 
@@ -111,7 +114,8 @@ TEST_F(EffectKinds, BulletTimeSlowsSkeletonsAndParticlesAndLeavesNothingInThePoo
     Step(10);
     ASSERT_EQ(&Show(id), &sparks);
     Step();
-    EXPECT_EQ(std::tuple(Part<ParticleSystem>(sparks).simulationSpeed, Part<engine::Animator>(sparks).speed), std::tuple(2, 1));
+    EXPECT_EQ(std::tuple(Part<ParticleSystem>(sparks).simulationSpeed, Part<engine::Animator>(sparks).speed),
+              std::tuple(2, 1));
 }
 
 TEST_F(EffectKinds, ParticlesStopOnTimeAndAPauseDoesNotRestartThem) {
@@ -206,7 +210,8 @@ TEST_F(EffectKinds, AfterimagesFadeAndDoSoFasterInACrowd) {
     const EffectBase& alone = Show(id);
     EXPECT_EQ(Part<MeshRenderer>(alone).SharedMaterial()->MainColor(), engine::Color::red);
     EXPECT_EQ(hero->view->Figure()->GetComponent<MeshRenderer>()->SharedMaterial()->MainColor(), engine::Color::white);
-    EXPECT_THAT(Course(alone, [&] { return Block(alone).GetFloat("_Alpha"); }), RunsThrough({0.75f, 0.5f, 0.25f, 0, 0, 0}));
+    EXPECT_THAT(Course(alone, [&] { return Block(alone).GetFloat("_Alpha"); }),
+                RunsThrough({0.75f, 0.5f, 0.25f, 0, 0, 0}));
     EXPECT_FALSE(Part<MeshRenderer>(alone).SharedMaterial());
 
     for (int i = 0; i < 51; ++i) Show(id);
@@ -230,8 +235,11 @@ TEST_F(EffectKinds, AWaveDecaysAndAUnitIsPushedAndComesBack) {
 }
 
 TEST_F(EffectKinds, ShakesDisplaceEachOtherByStrengthAndKind) {
-    const auto wave = [&](const char* columns) -> EffectBase& { return Show("基础震动", "time=2 duration=3 {0}", columns); };
-    const EffectBase &first = wave("axis=x amplitude=0.3"), &beside = wave("axis=y amplitude=0.1 isEnvShake=false isUIShake=true");
+    const auto wave = [&](const char* columns) -> EffectBase& {
+        return Show("基础震动", "time=2 duration=3 {0}", columns);
+    };
+    const EffectBase &first = wave("axis=x amplitude=0.3"),
+                     &beside = wave("axis=y amplitude=0.1 isEnvShake=false isUIShake=true");
     EXPECT_TRUE(wave("axis=x amplitude=0.3").isEnd());
     EXPECT_EQ(std::tuple(shakes().IsEnvShake(Axis::y), shakes().IsUIShake(Axis::y)), std::tuple(false, true));
     Step(12);
@@ -261,7 +269,8 @@ TEST_F(EffectKinds, AFlashRisesHoldsAndFallsInFrontOfTheCamera) {
     for (const auto& [columns, alphas] : cases) {
         const EffectBase& flash = Show("闪屏", columns);
         EXPECT_EQ(Pose(flash).Position(), (Vector3{0, 2, -9}));
-        EXPECT_THAT(Course(flash, [&] { return Part<engine::SpriteRenderer>(flash).color.a; }), RunsThrough(alphas)) << columns;
+        EXPECT_THAT(Course(flash, [&] { return Part<engine::SpriteRenderer>(flash).color.a; }), RunsThrough(alphas))
+            << columns;
     }
     const EffectBase& movie = Show("视频", "resUrl=Fx/Movie videoUrl=Fx/Clip fadeInFrame=2 fadeOutFrame=2");
     EXPECT_THAT(Course(movie, [&] { return Part<engine::RawImage>(movie).GetColor().a; }),
