@@ -6,6 +6,7 @@
 #include "engine/render/post_layer.h"
 #include "records/background_blend_fvo.h"
 #include "records/background_ca.h"
+#include "records/enum_blend.h"
 #include "resources/effects/bloom_effect.h"
 #include "resources/effects/camera_depth_script.h"
 #include "resources/effects/color_blend.h"
