@@ -2,6 +2,7 @@
 
 #include "base/registry/class_registry.h"
 #include "data/describe_data.h"
+#include "home/behaviour/behaviour_classes.h"
 #include "train/describe.h"
 
 namespace rail {
@@ -13,6 +14,7 @@ void DescribeHome(ClassRegistry& classes) {
     classes.Include(home::DescribeHomeManager);
     classes.Include(home::DescribeFurniture);
     classes.Include(home::DescribeHomeCamera);
+    classes.Include(home::DescribeBehaviourTrees);
 }
 
 }  // namespace rail

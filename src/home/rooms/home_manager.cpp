@@ -7,6 +7,7 @@
 #include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_manager.h"
 #include "data/manager/data_manager.h"
+#include "home/behaviour/behavior_tree_mgr.h"
 #include "home/camera/home_camera.h"
 #include "home/furniture/home_furniture.h"
 #include "home/rooms/home_records.h"
@@ -84,6 +85,7 @@ void HomeManager::Clear() {
     homeTran = nullptr;
     for (auto* tween : {&focusSeq, &cameraMoveTween, &_typeSwitch}) ui::KillTween(*tween);
     isTween = false;
+    if (ai::BehaviorTreeMgr::IsExist()) ai::BehaviorTreeMgr::instance()->Clear();
 }
 
 void HomeManager::Destroy() {
