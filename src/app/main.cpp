@@ -3,22 +3,21 @@
 #include <cstdlib>
 #include <optional>
 #include <string_view>
-#include <utility>
 
 #include "app/commands/jab_command.h"
 #include "app/commands/pack_command.h"
 #include "app/commands/table_command.h"
 #include "app/describe_all.h"
+#include "app/sample/content_server.h"
+#include "app/sample/new_player.h"
 #include "base/registry/class_registry.h"
 #include "core/settings/game_setting.h"
 #include "engine/assets/asset_store.h"
 #include "engine/engine.h"
-#include "engine/input/input.h"
 #include "engine/log/log.h"
-#include "engine/platform/player_prefs.h"
-#include "engine/scene/game_object.h"
+#include "engine/platform/application.h"
 #include "engine/scene/scene_manager.h"
-#include "engine/scene/transform.h"
+#include "engine/testing/temp_folder.h"
 #include "engine/time/loop.h"
 
 using namespace rail;
@@ -32,23 +31,13 @@ constexpr std::chrono::minutes longestTour(5);
 constexpr std::chrono::seconds longestSilence(10);
 constexpr int mostFaults = 100;
 
-// Only the mainland release asks for the user agreement, which comes before any script can drive the tour.
-void StartAsNewPlayer() {
-    engine::PlayerPrefs::Get().DeleteKey("UserAgreementConfirm");
-    const String region = std::exchange(GameSetting::Instance().fromRes, "CN");
-    engine::SceneManager::Get().LoadScene("Entrance");
-    engine::Loop::Get().Frame(frame);
-    GameSetting::Instance().fromRes = region;
-
-    const engine::GameObject* accept = engine::GameObject::Find("Group_CheckIn/Img_BG/Btn_Accept");
-    if (accept == nullptr) return engine::Log::Error("The user agreement isn't shown");
-    engine::Log::Info("The player accepts the user agreement");
-    const engine::Vector3 position = accept->GetTransform().Position();
-    engine::Input::Get().MovePointer({position.x, position.y});
-    for (const bool isDown : {true, false}) {
-        engine::Input::Get().SetButton(0, isDown);
-        engine::Loop::Get().Frame(frame);
-    }
+// Each play is a new installation of the mainland release, the only one that asks for the user agreement.
+void Install(const engine::TempFolder& device) {
+    engine::Application::Get().persistentDataPath = device.path;
+    engine::AssetStore::Get().OfferPackagedScenes();
+    GameSetting& setting = GameSetting::Instance();
+    setting.fromRes = "CN";
+    setting.SetFactoryDataType("bin");  // updates only bring binary tables
 }
 
 int Play() {
@@ -60,9 +49,11 @@ int Play() {
         lastLine = Time::now();
         if (line.level != engine::LogLevel::Info && line.level != engine::LogLevel::Warning) ++faults;
     });
+    const engine::TempFolder device;
     std::optional<engine::Engine> engine(std::in_place);
-    engine::AssetStore::Get().OfferPackagedScenes();
-    StartAsNewPlayer();
+    Install(device);
+    const SampleContentServer contentServer("content/patch", "http://127.0.0.1:8157");
+    engine::SceneManager::Get().LoadScene("Entrance");
 
     engine::Loop& loop = engine::Loop::Get();
     const Time::time_point end = Time::now() + longestTour;
@@ -70,7 +61,7 @@ int Play() {
         const Time::time_point now = Time::now();
         return now > end || faults > mostFaults || (faults > 0 && now > lastLine + longestSilence);
     };
-    while (!loop.IsOver() && !isStuck()) loop.Frame(frame);
+    for (NewPlayer player; !loop.IsOver() && !isStuck(); loop.Frame(frame)) player.Act();
     if (!loop.IsOver()) engine::Log::Error("The game didn't finish");
     engine.reset();  // saves the preferences, which may fail too
     if (faults > 0) std::fprintf(stderr, "%d errors, see above\n", faults);

@@ -24,7 +24,8 @@ engine::Routine LogEndOf(std::shared_ptr<BackgroundDownload> download) {
     download->Resume();
     while (download->GetStatus() == BackgroundDownload::Status::Downloading) co_await engine::NextFrame();
     const bool isDone = download->GetStatus() == BackgroundDownload::Status::Done;
-    engine::Log::Info(isDone ? "File successfully downloaded" : "File download failed with error: " + download->Error());
+    engine::Log::Info(isDone ? "File successfully downloaded"
+                             : "File download failed with error: " + download->Error());
 }
 
 }  // namespace

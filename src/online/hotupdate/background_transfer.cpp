@@ -27,7 +27,8 @@ bool FailsLocalCheck(std::string_view what, const FormatArgument& remote, const 
 }
 
 bool HasArrived(const BackgroundDownloadInfo& file) {
-    return file.copy != Copy::None || (file.BDownload != nullptr && file.BDownload->GetStatus() == Service::Status::Done);
+    return file.copy != Copy::None ||
+           (file.BDownload != nullptr && file.BDownload->GetStatus() == Service::Status::Done);
 }
 
 }  // namespace
@@ -58,7 +59,8 @@ Outcome BackgroundDownloadInfo::StartProcess() {
     if (BreaksAt("BackgroundDownloadInfo", "beforeStartProcess", nullptr, *Info)) return Outcome::HeldBack;
     const Outcome outcome = PutInPlace();
     if (outcome != Outcome::Done) {
-        DownloadHelper::Log(Format("[下载]StartProcess Failed state={0} file:{1}", static_cast<int>(outcome), ToString()));
+        DownloadHelper::Log(
+            Format("[下载]StartProcess Failed state={0} file:{1}", static_cast<int>(outcome), ToString()));
         TryDeleteFile((copy == Copy::SavePath ? Info->savePath : Info->downloadPath).Str());
     }
     BreaksAt("BackgroundDownloadInfo", "afterStartProcess", nullptr, *Info);
@@ -67,13 +69,14 @@ Outcome BackgroundDownloadInfo::StartProcess() {
 
 std::int64_t BackgroundDownloadInfo::GetDownloadedSizeByte() const {
     if (HasArrived(*this)) return Info->size;
-    return BDownload == nullptr ? 0 : static_cast<std::int64_t>(BDownload->Progress() * static_cast<double>(Info->size));
+    return BDownload == nullptr ? 0
+                                : static_cast<std::int64_t>(BDownload->Progress() * static_cast<double>(Info->size));
 }
 
 std::string BackgroundDownloadInfo::ToString() const {
-    return Format("URL = {0} DownloadPath = {1} SavePath = {2} Size = {3} Decompression = {4} IsPackage = {5} ", Info->url,
-                  Info->downloadPath, Info->savePath, UtilsMath::GetDataDisplaySize(Info->size), Info->decompression,
-                  Info->IsPackage);
+    return Format("URL = {0} DownloadPath = {1} SavePath = {2} Size = {3} Decompression = {4} IsPackage = {5} ",
+                  Info->url, Info->downloadPath, Info->savePath, UtilsMath::GetDataDisplaySize(Info->size),
+                  Info->decompression, Info->IsPackage);
 }
 
 bool BackgroundDownloadInfo::IsGoodAt(const String& path, bool useMD5) const {

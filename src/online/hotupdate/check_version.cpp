@@ -87,7 +87,8 @@ bool RestoreGuidePhase(const Object& process) {
 void WriteVersionFile(std::string_view packageVersion, std::string_view patchVersion) {
     HotfixSetting& versions = HotfixSetting::Instance();
     const String package = packageVersion, patch = patchVersion;
-    FileTool::Write(versions.versionFilePath.Str(), Format("{0}\n{1}\n{2}\n", versions.clientAppVersion, package, patch));
+    FileTool::Write(versions.versionFilePath.Str(),
+                    Format("{0}\n{1}\n{2}\n", versions.clientAppVersion, package, patch));
     versions.clientPackageVersion = package;
     versions.clientPatchVersion = patch;
 }
@@ -174,7 +175,6 @@ void ProcessHotfixCheckVersion::AfterIndexDownload(std::string_view text) {
     LogHotfix("匹配到{0}", line->rawString);
     UseServersOf(*line);
     AfterIndexLoadedInner(*line);
-    INIT_SDK;
 }
 
 void ProcessHotfixCheckVersion::AfterIndexLoadedInner(const IndexData& line) {
@@ -186,13 +186,13 @@ void ProcessHotfixCheckVersion::AfterIndexLoadedInner(const IndexData& line) {
     if (setting.buildMode() == BuildMode::Release) setting.SetLogSwitchAll(false);
     LoadPatchPackage("index", line.bdhu);
     if (BreaksAt(checkVersionId, "beforeAfterIndexDownload", this, &versions)) return;
-    if (setting.lanIndex || setting.buildMode() == BuildMode::Debug) FetchPatchPackage(setting.lanIndexAdress.Str(), "lanIndex");
+    if (setting.lanIndex || setting.buildMode() == BuildMode::Debug)
+        FetchPatchPackage(setting.lanIndexAdress.Str(), "lanIndex");
     if (setting.rIndex) FetchPatchPackage(Format("{0}/{1}.txt", setting.mainIndexURL(), setting.RandomUID()), "rIndex");
 
     if (Tool::IsUpdateClient(versions.serverPatchVersion, versions.clientAppVersion)) {
-        return _hotfixController->Tell(_hotfixController->GetText(StartText::UpdateApp), [] {
-            if (!FORCE_UPDATE) HotfixSetting::Instance().UpdateClient();
-        });
+        return _hotfixController->Tell(_hotfixController->GetText(StartText::UpdateApp),
+                                       [] { HotfixSetting::Instance().UpdateClient(); });
     }
     if (!RestoreGuidePhase(*this)) return;
     const bool isNewer = Tool::CheckVersion(versions.serverPatchVersion, versions.clientPatchVersion);

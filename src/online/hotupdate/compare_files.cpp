@@ -62,7 +62,8 @@ void LogPlan(const DownloadManager& manager) {
         }
     }
     const DownloadTotals totals = manager.Totals();
-    LogHotfix("DewnloadInfo::合并后{0}组={1}项={2}\n{3}", heads.size(), totals.TotalCount, SizeText(totals.TotalSize), lines);
+    LogHotfix("DewnloadInfo::合并后{0}组={1}项={2}\n{3}", heads.size(), totals.TotalCount, SizeText(totals.TotalSize),
+              lines);
 }
 
 }  // namespace

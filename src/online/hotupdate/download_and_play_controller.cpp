@@ -65,7 +65,8 @@ void DownloadAndPlayController::StartDownload(std::function<void()> onFinished) 
     SetDownloadingValue(true);
     if (BreaksAt("DownloadAndPlayController", "beforeStartDownload", nullptr, onFinished)) return;
     const auto finish = [onFinished] { OnDownloadSuccess(onFinished); };
-    if (IsUseBackgroundDownload()) return BackgroundDownloadManager::Instance()->StartDownload(finish, OnDownloadFailed);
+    if (IsUseBackgroundDownload())
+        return BackgroundDownloadManager::Instance()->StartDownload(finish, OnDownloadFailed);
     // A failure disposes of the plan. Without a new one, the download would succeed at once.
     if (DownloadManager::FindInstance() == nullptr) {
         if (CompareFile() == "0") return finish();

@@ -47,8 +47,9 @@ std::string DownloadModel::GetDownloadStateTextType1() {
         return HotfixTipsHelper::GetTipText(StartText::CheckingFiles).Str().append(dotCount, '.');
     }
     const auto size = [](std::int64_t bytes) { return UtilsMath::GetDataDisplaySize(bytes, false); };
-    return Format(DownloadSetting::DownloadStateTipTextPattern, UtilsMath::GetPercentText1(Progress), DownloadedFileCount,
-                  TotalFileCount, size(DownloadedFileSize), size(TotalFileSize), size(DownloadSpeed) + "/s");
+    return Format(DownloadSetting::DownloadStateTipTextPattern, UtilsMath::GetPercentText1(Progress),
+                  DownloadedFileCount, TotalFileCount, size(DownloadedFileSize), size(TotalFileSize),
+                  size(DownloadSpeed) + "/s");
 }
 
 std::string DownloadHelper::TempFolder() { return GameSetting::Instance().GetPatchPath().Str() + "/Temp"; }
@@ -68,7 +69,8 @@ std::string DownloadHelper::ReportDownloadLog(const std::string& errMsg) {
 }
 
 void DownloadHelper::Log(std::string_view text) {
-    if (DownloadSetting::IsEnableLog) engine::Log::Info(Format("[Download]{0}: {1}", DateTime::UtcNow().ToLocal(), text));
+    if (DownloadSetting::IsEnableLog)
+        engine::Log::Info(Format("[Download]{0}: {1}", DateTime::UtcNow().ToLocal(), text));
 }
 
 }  // namespace rail::online

@@ -44,7 +44,8 @@ void ProcessDownloadPatch::Excute() {
 
 void ProcessDownloadPatch::UpdateView() {
     if (BreaksAt("ProcessDownloadPatch", "beforeUpdateView", this)) return;
-    const HotfixThread::Status status = _hotfixController->hotfixThread.UpdateDownloadInfo([this] { OnDownloadFailed(); });
+    const HotfixThread::Status status =
+        _hotfixController->hotfixThread.UpdateDownloadInfo([this] { OnDownloadFailed(); });
     info = status.text;
     _percent = status.percent;
 }
@@ -74,7 +75,8 @@ void ProcessDownloadPatch::CheckWifi() {
     const auto prompt = [&](StartText text) { return WithSize(controller.GetText(text), GetSizeInfo(size)); };
     const auto start = [self = Ref(*this)] { self->StartDownloadPackage(); };
     switch (engine::Application::Get().networkReachability) {
-        case engine::NetworkReachability::Local: return controller.Tell(prompt(StartText::DownloadOnLocalNetwork), start);
+        case engine::NetworkReachability::Local:
+            return controller.Tell(prompt(StartText::DownloadOnLocalNetwork), start);
         case engine::NetworkReachability::Carrier:
             return controller.AskOrQuit(prompt(StartText::DownloadOnMobileData), start);
         case engine::NetworkReachability::None:
@@ -88,7 +90,8 @@ void ProcessDownloadPatch::StartDownloadPackage() {
     _hotfixController->hotfixView->ActivePublicVersion(false);
     const auto finish = [self = Ref(*this)] { self->Finish(); };
     if (DownloadSetting::IsUseBackgroundDownload()) {
-        return BackgroundDownloadManager::Instance()->StartDownload(finish, [self = Ref(*this)] { self->OnDownloadFailed(); });
+        return BackgroundDownloadManager::Instance()->StartDownload(finish,
+                                                                    [self = Ref(*this)] { self->OnDownloadFailed(); });
     }
     _hotfixController->hotfixThread.Init(finish);
     _hotfixController->hotfixThread.StartDownload();

@@ -29,7 +29,8 @@ void DropFilesOfOtherPass(OrderedMap<String, T>& files) {
 
 void WarnOfWrongFolder(std::string_view what, const String& version, const String& folder) {
     if (version == folder) return;
-    Log::Warning(Format("Hotfix::{0}{1}与其所在文件夹{2}不一致，可能导致错误，如果这是测试原因修改文件夹名请忽视", what, version, folder));
+    Log::Warning(Format("Hotfix::{0}{1}与其所在文件夹{2}不一致，可能导致错误，如果这是测试原因修改文件夹名请忽视", what,
+                        version, folder));
 }
 
 void WarnOfPackageVersions(const VO_hotfixDesc* patch, const VO_hotfixDesc& package) {
@@ -37,8 +38,8 @@ void WarnOfPackageVersions(const VO_hotfixDesc* patch, const VO_hotfixDesc& pack
     WarnOfWrongFolder("packageDesc内置母包版本", package.baseVersion, folder);
     WarnOfWrongFolder("packageDesc内置版本", package.patchVersion, folder);
     if (package.patchVersion != package.baseVersion) {
-        Log::Warning(Format("Hotfix::packageDesc作为母包描述文件，补丁版本和母包版本不一致：{0} <> {1}", package.patchVersion,
-                            package.baseVersion));
+        Log::Warning(Format("Hotfix::packageDesc作为母包描述文件，补丁版本和母包版本不一致：{0} <> {1}",
+                            package.patchVersion, package.baseVersion));
     }
     if (patch != nullptr && patch->baseVersion != package.patchVersion) {
         Log::Warning(Format("Hotfix::patchDesc需要母包版本{0}，当前packageDesc的版本是{1}", patch->baseVersion,
@@ -50,7 +51,8 @@ String PackageItemOf(std::string_view archive) {
     return Format("{0}/{1}", HotfixSetting::Instance().serverPackageVersion, archive);
 }
 
-void LogSkippedArchives(const VO_hotfixDesc* patch, const VO_hotfixDesc& package, const FileComparison::Items& fetched) {
+void LogSkippedArchives(const VO_hotfixDesc* patch, const VO_hotfixDesc& package,
+                        const FileComparison::Items& fetched) {
     std::string lines;
     for (const auto& [name, file] : package.files) {
         if (fetched.Contains(PackageItemOf(name))) continue;
@@ -100,7 +102,8 @@ bool FileComparison::IsLeftToOtherPass(std::string_view path) {
     return isForGuide == SplitPhase().IsInsideDownloading;
 }
 
-FileComparison::Sizes FileComparison::GetFileListSize(const VO_hotfixDesc* patchDesc, const VO_hotfixDesc* packageDesc) {
+FileComparison::Sizes FileComparison::GetFileListSize(const VO_hotfixDesc* patchDesc,
+                                                      const VO_hotfixDesc* packageDesc) {
     Sizes sizes;
     if (BreaksAt(comparisonId, "beforeGetFileListSize", nullptr, patchDesc, packageDesc)) return sizes;
     const auto add = [&](std::int64_t size, bool isKept) {
@@ -212,7 +215,8 @@ void FileComparison::Collect(const Items& items, bool isPackage, DownloadTargets
                                                             .decompression = isArchive});
         if (target == nullptr) continue;  // a patch has refused it
         const String* origin = isArchive ? nullptr : _resDic.Find(path);
-        if (origin != nullptr && toDownloadPackageList.Contains(*origin)) target->OriginPackUrl = String(baseUrl, *origin);
+        if (origin != nullptr && toDownloadPackageList.Contains(*origin))
+            target->OriginPackUrl = String(baseUrl, *origin);
         target->IsPackage = isPackage;
         target->isSmallFileTag = !isPackage && _smallFileList.Contains(path);
         target->isMergeFileTag = !isPackage && _mergeFileList.Contains(path);

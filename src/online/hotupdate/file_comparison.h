@@ -45,7 +45,7 @@ private:
     void ListPatch(VO_hotfixDesc& patchDesc);
     void Collect(const Items& items, bool isPackage, DownloadTargets& targets) const;
 
-    const Object* const _patchedAs;  // the object that patches see
+    const Object* const _patchedAs;      // the object that patches see
     OrderedMap<String, String> _resDic;  // an asset's path to the item of its archive
     OrderedSet<String> _smallFileList;   // the patch's files that are also in its merged archives
     OrderedSet<String> _mergeFileList;   // those archives

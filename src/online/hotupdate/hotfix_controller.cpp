@@ -1,5 +1,8 @@
 #include "online/hotupdate/hotfix_controller.h"
 
+#include <filesystem>
+
+#include "base/text/path.h"
 #include "base/text/split.h"
 #include "base/text/trim.h"
 #include "core/bus/cbus.h"
@@ -25,7 +28,8 @@
 #include "resources/scenes/scene_render_settings.h"
 #include "ui/components/ui_img.h"
 #include "ui/panels/loading_manager.h"
-#include "ui/panels/tips_view.h"
+#include "ui/startup/plain_controls.h"
+#include "ui/startup/tips_view.h"
 
 namespace rail::online {
 
@@ -69,6 +73,13 @@ std::vector<String> VideoNamesIn(std::string_view config) {
     return names;
 }
 
+// An update may add scenes or change their lighting.
+void ImportSceneSettings() {
+    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Config, "SceneRenderSettings.data");
+    SceneRenderSettings* scenes = SceneRenderSettings::GetInstance();
+    if (scenes != nullptr && std::filesystem::exists(path)) scenes->ImportBinary(Format("{0}/", DirectoryOf(path)));
+}
+
 void ShowPerformanceOverlay() {
     constexpr std::string_view overlayName = "[Graphy]";
     if (GameObject::Find(overlayName) != nullptr) return;
@@ -105,9 +116,8 @@ void HotfixController::InitParams() {
 void HotfixController::Execute() {
     if (BreaksAt(flowId, "beforeExecute", this) || !_hotfixGroup) return;
     HotfixModel::ClearModel();
-    _hotfixGroup->Execute(HotfixState::CheckVersion, [self = Ref(*this)] {
-        self->hotfixView->ToLogin([self] { self->HandOff(); });
-    });
+    _hotfixGroup->Execute(HotfixState::CheckVersion,
+                          [self = Ref(*this)] { self->hotfixView->ToLogin([self] { self->HandOff(); }); });
 }
 
 void HotfixController::Update() {
@@ -181,7 +191,8 @@ void HotfixController::RefreshVersionInfo() const {
 void HotfixController::LoadTexts() {
     if (textList) return;
     const std::string name = GameSetting::Instance().currentTextLanguage.Str() + "/OriginPackTxt";
-    textList = ParseStartTexts(FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Translate, name)).value_or(""));
+    textList =
+        ParseStartTexts(FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Translate, name)).value_or(""));
 }
 
 void HotfixController::LoadHotfixVideoData() {
@@ -200,7 +211,7 @@ void HotfixController::CreateChain() {
 
 void HotfixController::LoadGameObject() {
     if (BreaksAt(flowId, "beforeLoadGameObject", this)) return;
-    _loadingCameraGO = ChildOf(_mono->Owner(), "loadingCamera");
+    _loadingCameraGO = ui::RequirePart(_mono->GetTransform(), "loadingCamera").Owner();
     _loadingCameraGO->SetActive(true);
 
     CBus& bus = CBus::Instance();
@@ -210,12 +221,13 @@ void HotfixController::LoadGameObject() {
     resManager = bus.Get<ResManager>("ResManager");
     resManager->translateManager = bus.Find<ResourceTranslator>("TranslateManager");
     resManager->resloader()->ClearWhiteList("#WhiteList");
-    resManager->resloader()->SetWhiteList(ui::LoadingManager::GCWhiteAry, "#WhiteList");
+    resManager->resloader()->SetWhiteList(ui::LoadingManager::GCWhiteAry(), "#WhiteList");
 
-    GameObject& canvas = ChildOf(_mono->Owner(), "loadingCanvas");
-    hotfixView = PartOf<HotfixView>(Show("OriginPack/UI/Loading/Downloading", canvas), "");
-    tipsView = PartOf<ui::TipsView>(Show("OriginPack/UI/Tips/OriginTips", canvas), "");
-    tipsView->Owner().GetTransform().GetChild(0).Owner().SetActive(false);
+    GameObject& canvas = ui::RequirePart(_mono->GetTransform(), "loadingCanvas").Owner();
+    hotfixView = Show("OriginPack/UI/Loading/Downloading", canvas).GetComponent<HotfixView>();
+    tipsView = Show("OriginPack/UI/Tips/OriginTips", canvas).GetComponent<ui::TipsView>();
+    if (!hotfixView || !tipsView) throw MissingKeyException("the hot update's templates lack HotfixView or TipsView");
+    tipsView->GetTransform().GetChild(0).Owner().SetActive(false);
     BreaksAt(flowId, "afterLoadGameObject", this);
 }
 
@@ -230,10 +242,7 @@ GameObject& HotfixController::Show(std::string_view templatePath, GameObject& ca
 void HotfixController::HandOff() {
     const Shared<HotfixController> self(this);
     if (!_hotfixGroup) return;  // the enter button was tapped twice
-    // The update may have added scenes or changed their lighting.
-    if (SceneRenderSettings* scenes = SceneRenderSettings::GetInstance()) {
-        scenes->ImportBinary(HotfixSetting::Instance().GetFilePath(FileType::Config, ""));
-    }
+    ImportSceneSettings();
     if (GameSetting::Instance().showGraphy) ShowPerformanceOverlay();
     Destroy();
     if (const auto callback = std::exchange(_callback, nullptr)) callback();

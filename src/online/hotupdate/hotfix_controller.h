@@ -48,6 +48,7 @@ public:
     void Update();
     std::optional<Progress> UpdateProcess();  // nullopt if no step is running
     void Destroy();
+    bool IsRunning() const { return static_cast<bool>(_hotfixGroup); }
 
     // For the steps
     String GetText(StartText text) const;

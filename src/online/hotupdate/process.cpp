@@ -1,7 +1,7 @@
-#include "engine/log/log.h"
 #include "online/hotupdate/process.h"
 
 #include "core/hotpatch/breaks_at.h"
+#include "engine/log/log.h"
 #include "online/hotupdate/hotfix_controller.h"
 
 namespace rail::online {

@@ -4,7 +4,7 @@
 #include "base/text/split.h"
 #include "core/util/one_instance.h"
 #include "online/hotupdate/hotfix_controller.h"
-#include "ui/panels/tips_view.h"
+#include "ui/startup/tips_view.h"
 
 namespace rail::online {
 
