@@ -10,6 +10,7 @@
 #include "online/describe.h"
 #include "resources/describe.h"
 #include "script/describe.h"
+#include "train/describe.h"
 #include "ui/describe.h"
 
 namespace rail {
@@ -22,6 +23,7 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeFramework);
     classes.Include(DescribeResources);
     classes.Include(DescribeBattle);
+    classes.Include(DescribeTrain);
     classes.Include(DescribeScript);
     classes.Include(DescribeOnline);
     classes.Include(DescribeStart);
