@@ -289,10 +289,10 @@ void Downloader::FailWith(const Exception& error) {
 }
 
 void Downloader::FailIfHalted() {
-    if (_interrupted) {
-        DoFailed(DownloadState::Interrupted, Format("Idx:{0} Downloaded had been interrupted!", Index), "WriteToFile");
-    } else if (_canceled) {
+    if (_canceled) {
         DoFailed(DownloadState::Canceled, Format("Idx:{0} Downloaded had been canceled!", Index), "WriteToFile");
+    } else if (_interrupted) {
+        DoFailed(DownloadState::Interrupted, Format("Idx:{0} Downloaded had been interrupted!", Index), "WriteToFile");
     }
 }
 
