@@ -30,7 +30,7 @@ using testing::HasSubstr;
 using PatchFiles = std::map<std::string, std::string>;
 
 constexpr const char* unpatchedBundle = "ui.asset";
-constexpr const char* overridingScript = "beforeGetBundlePathFromAsset:$path:\n override\n ret \"script\"";
+constexpr const char* overridingScript = "beforeGetBundlePathFromAsset:\n override\n ret \"script\"";
 
 std::string PatchModuleBytes() { return engine::Files::Read(engine::Files::ApplicationFolder() + "/patch_module.so"); }
 
@@ -124,6 +124,7 @@ TEST_F(Patches, OnTheDeviceComeBeforePackagedOnesAndPackagesOverrideBoth) {
     game.Start();
     EXPECT_EQ(Bundle(), "device");
     EXPECT_TRUE(BDHUManager::HasBDID("Other"));
+    EXPECT_EQ(GameSetting::Instance().uidLength, 5) << "a patch can reach the settings before they are read";
 
     const std::string inner =
         Package({{"patch.txt", "ResManager 10 beforeGetBundlePathFromAsset nested"}}, as3r::Endian::bigEndian);
@@ -205,7 +206,7 @@ TEST_F(Patches, ThatAreScriptsMayReachOtherPatchesAndLookAtTheGame) {
     Send({{"patch.txt", "ResManager 3 fix.txt\r\nTool 3 tool.txt"},
           {"fix.txt", overridingScript},
           {"tool.txt",
-           "outer:$resources:\n set $kept 7\n call $resources GetBundlePathFromAsset \"UI/Shop\"\n ret $kept\n"
+           "outer:\n set $kept 7\n get $__param0\n cgf GetBundlePathFromAsset \"UI/Shop\"\n ret $kept\n"
            "tree:\n logHierarchy true\n ret $reg\n"
            "dump:\n dump \"ResManager\"\n ret $reg"}});
     PatchManager& patches = PatchManager::Get();
