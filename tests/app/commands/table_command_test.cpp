@@ -7,9 +7,9 @@
 #include "data/framework/factory_base.h"
 #include "engine/platform/files.h"
 #include "records/item_ca.h"
+#include "records/level_ca.h"
 #include "records/set_config_ca.h"
 #include "records/set_resolution_fvo.h"
-#include "records/level_factory.h"
 #include "tests/core/started_game.h"
 #include "tests/damage.h"
 
