@@ -7,6 +7,7 @@
 #include "data/framework/factory_base.h"
 #include "engine/platform/files.h"
 #include "records/item_ca.h"
+#include "records/level_bg_fvo.h"
 #include "records/level_ca.h"
 #include "records/set_config_ca.h"
 #include "records/set_resolution_fvo.h"
