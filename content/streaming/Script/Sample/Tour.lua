@@ -6,8 +6,8 @@ local isSceneReady = false
 
 -- Each is a file in Stretches.
 local stretches = {
-    "Login",
-    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Station", "Settings", "AlongTheLine", "EachSecond",
+    "Update", "Login",
+    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "EachSecond",
     "Bundles", "Editor", "Effects", "Clothes", "Battle",
 }
 
