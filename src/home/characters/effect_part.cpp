@@ -113,7 +113,7 @@ void EffectPart::SetCharacterTouchEvent() {
     OnRelease([home = Ref(master.Home()), id = master.ca().id] { home->Scripts().CharacterClick(id, [] {}); });
 }
 
-void EffectPart::SetCharacterTouchEvent(const String& uipanel, const Value& param) {
+void EffectPart::SetCharacterTouchEvent(const String& uipanel, const String& param) {
     touchHandler->data = param;
     OnRelease([uipanel, param] { CBus::Instance().Get<ui::UIManager>("UIManager").Open(uipanel, param); });
 }
@@ -133,7 +133,7 @@ void EffectPart::SetPetTouchEvent(const String& uiId) {
 
 // These two hold the character before they report, because a script may confirm at once.
 void EffectPart::ReportPassenger() {
-    master.aiPart().Stop();
+    master.aiPart().Pause();
     StandStill();
     if (master.IsWorking()) master.workPart().workPause = true;
     master.Home().Scripts().PassengerClick(UIPosition(), _uiId, WhileAlive(&EffectPart::PassengerBubbleConfirm));

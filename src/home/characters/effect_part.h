@@ -31,7 +31,7 @@ public:
 
     // What a tap on the character does. Passengers and pets wait until the scripts confirm.
     void SetCharacterTouchEvent();
-    void SetCharacterTouchEvent(const String& uipanel, const Value& param);
+    void SetCharacterTouchEvent(const String& uipanel, const String& param);
     void SetPassengerTouchEvent(const String& uiId);
     void SetPetTouchEvent(const String& uiId);
     void PassengerBubbleConfirm();

@@ -121,8 +121,8 @@ void HomeCharacter::SetLayer(std::int32_t idx) {
 }
 
 void HomeCharacter::SetLocalPositionNoY(Vector3 pos) {
-    engine::Transform& node = view->GetTransform();
-    node.SetLocalPosition({pos.x, node.LocalPosition().y, pos.z});
+    engine::Transform& place = view->GetTransform();
+    place.SetLocalPosition({pos.x, place.LocalPosition().y, pos.z});
 }
 
 void HomeCharacter::ChangeBoxColiider(float centerX, float centerY, float centerZ, float sizeX, float sizeY) {
