@@ -18,7 +18,8 @@ struct SearchFloor {
         for (int i = 0; i < state.range(2); ++i) {
             const TileVO* corner = anyTile();
             for (int k = 0; k < 6; ++k) {
-                if (const TileVO* tile = map.GetTileVO(corner->x + k % 3, corner->y + k / 3)) map.SetBlocked(*tile, true);
+                if (const TileVO* tile = map.GetTileVO(corner->x + k % 3, corner->y + k / 3))
+                    map.SetBlocked(*tile, true);
             }
         }
         while (trips.size() < 256) {

@@ -27,7 +27,8 @@ void AnimePart::DoLocalMove(Vector3 pos, float time, Callback callback) {
     // The view is the target, so the tween ends with the character.
     const Ref self(this);
     engine::TweenTo<Vector3>(
-        &*master.view, [self] { return self->localPos; }, [self](Vector3 now) { self->SetLocalPosition(now); }, pos, time)
+        &*master.view, [self] { return self->localPos; }, [self](Vector3 now) { self->SetLocalPosition(now); }, pos,
+        time)
         ->onComplete = std::move(callback);
 }
 

@@ -12,14 +12,48 @@ namespace {
 using engine::Vector3;
 
 template <enPart kind>
-CharacterPart* PartOfKind(const HomeCharacter& character) { return character.GetPart(kind); }
+CharacterPart* PartOfKind(const HomeCharacter& character) {
+    return character.GetPart(kind);
+}
 
 void DescribeCharacterEnumerations(ClassRegistry& classes) {
-    classes.AddEnumeration<enPart>("oriv.home.enPart", {{"ai", enPart::ai}, {"flag", enPart::flag}, {"ani", enPart::ani}, {"tran", enPart::tran}, {"move", enPart::move}, {"sta", enPart::sta}, {"pick", enPart::pick}, {"flip", enPart::flip}, {"group", enPart::group}, {"face", enPart::face}, {"talk", enPart::talk}, {"tag", enPart::tag}, {"work", enPart::work}, {"effect", enPart::effect}, {"changeSkin", enPart::changeSkin}, {"max", enPart::max}});
-    classes.AddEnumeration<enHomeProType>("oriv.home.enHomeProType", {{"normal", enHomeProType::normal}, {"trainman", enHomeProType::trainman}, {"speical", enHomeProType::speical}});
-    classes.AddEnumeration<enCharacterStates>("oriv.home.enCharacterStates", {{"empty", enCharacterStates::empty}, {"born", enCharacterStates::born}, {"idle", enCharacterStates::idle}, {"move", enCharacterStates::move}, {"work", enCharacterStates::work}, {"emoj", enCharacterStates::emoj}, {"leave", enCharacterStates::leave}, {"wait", enCharacterStates::wait}, {"pick", enCharacterStates::pick}, {"normal", enCharacterStates::normal}});
-    classes.AddEnumeration<enMoveStates>("oriv.home.enMoveStates", {{"empty", enMoveStates::empty}, {"find", enMoveStates::find}, {"wait", enMoveStates::wait}, {"move", enMoveStates::move}, {"stop", enMoveStates::stop}, {"error", enMoveStates::error}});
-    classes.AddEnumeration<GroupSta>("oriv.home.GroupSta", {{"idle", GroupSta::idle}, {"working", GroupSta::working}, {"moving", GroupSta::moving}});
+    classes.AddEnumeration<enPart>("oriv.home.enPart", {{"ai", enPart::ai},
+                                                        {"flag", enPart::flag},
+                                                        {"ani", enPart::ani},
+                                                        {"tran", enPart::tran},
+                                                        {"move", enPart::move},
+                                                        {"sta", enPart::sta},
+                                                        {"pick", enPart::pick},
+                                                        {"flip", enPart::flip},
+                                                        {"group", enPart::group},
+                                                        {"face", enPart::face},
+                                                        {"talk", enPart::talk},
+                                                        {"tag", enPart::tag},
+                                                        {"work", enPart::work},
+                                                        {"effect", enPart::effect},
+                                                        {"changeSkin", enPart::changeSkin},
+                                                        {"max", enPart::max}});
+    classes.AddEnumeration<enHomeProType>("oriv.home.enHomeProType", {{"normal", enHomeProType::normal},
+                                                                      {"trainman", enHomeProType::trainman},
+                                                                      {"speical", enHomeProType::speical}});
+    classes.AddEnumeration<enCharacterStates>("oriv.home.enCharacterStates", {{"empty", enCharacterStates::empty},
+                                                                              {"born", enCharacterStates::born},
+                                                                              {"idle", enCharacterStates::idle},
+                                                                              {"move", enCharacterStates::move},
+                                                                              {"work", enCharacterStates::work},
+                                                                              {"emoj", enCharacterStates::emoj},
+                                                                              {"leave", enCharacterStates::leave},
+                                                                              {"wait", enCharacterStates::wait},
+                                                                              {"pick", enCharacterStates::pick},
+                                                                              {"normal", enCharacterStates::normal}});
+    classes.AddEnumeration<enMoveStates>("oriv.home.enMoveStates", {{"empty", enMoveStates::empty},
+                                                                    {"find", enMoveStates::find},
+                                                                    {"wait", enMoveStates::wait},
+                                                                    {"move", enMoveStates::move},
+                                                                    {"stop", enMoveStates::stop},
+                                                                    {"error", enMoveStates::error}});
+    classes.AddEnumeration<GroupSta>(
+        "oriv.home.GroupSta", {{"idle", GroupSta::idle}, {"working", GroupSta::working}, {"moving", GroupSta::moving}});
 }
 
 void DescribeAnimePart(ClassRegistry& classes) {
@@ -44,7 +78,7 @@ void DescribeAnimePart(ClassRegistry& classes) {
         .Method("ApplyModelProperty", &AnimePart::ApplyModelProperty)
         .Method("ResetModelProperty", &AnimePart::ResetModelProperty)
         .Method("SetModelActive", &AnimePart::SetModelActive)
-        .Method("Play", &AnimePart::Play, {true,nullptr})
+        .Method("Play", &AnimePart::Play, {true, nullptr})
         .Method("Pause", &AnimePart::Pause)
         .Method("ContainsAnimationName", &AnimePart::ContainsAnimationName)
         .Method("CheckHasBeforeAnim", &AnimePart::CheckHasBeforeAnim)
@@ -70,13 +104,28 @@ void DescribeAnimePart(ClassRegistry& classes) {
         .Method("InitSkin", &AnimePart::InitSkin)
         .Method("SetSkin", &AnimePart::SetSkin)
         .Method("SetSpineEffectGoActive", &AnimePart::SetSpineEffectGoActive)
-        .Method("ChangeSkin", +[](AnimePart& part, std::string_view takeOn, std::string_view takeOff) { part.ChangeSkin(takeOn, takeOff); })
-        .Method("AddSpineEffectRes", +[](AnimePart& part, const String& path, Vector3 position) { part.AddSpineEffectRes(path, {.localPosition = position}); })
-        .Method("AddSpineEffectRes", +[](AnimePart& part, const String& path, Vector3 position, Vector3 angles, Vector3 scale, int layer) { part.AddSpineEffectRes(path, {position, angles, scale, layer}); })
-        .Method("LoadSpineEffectGo", +[](AnimePart& part, const String& path, Vector3 position, Vector3 angles, Vector3 scale, int layer) { part.LoadSpineEffectGo(path, {position, angles, scale, layer}); })
-        .Method("LoadSpineEffectGo", +[](AnimePart& part) { part.LoadSpineEffectGo(); })
-        .Method("UnLoadSpineEffectGo", +[](AnimePart& part) { part.UnLoadSpineEffectGo(); })
-        .Method("UnLoadSpineEffectGo", +[](AnimePart& part, const String& path) { part.UnLoadSpineEffectGo(path); });
+        .Method(
+            "ChangeSkin", +[](AnimePart& part, std::string_view takeOn,
+                              std::string_view takeOff) { part.ChangeSkin(takeOn, takeOff); })
+        .Method(
+            "AddSpineEffectRes", +[](AnimePart& part, const String& path,
+                                     Vector3 position) { part.AddSpineEffectRes(path, {.localPosition = position}); })
+        .Method(
+            "AddSpineEffectRes",
+            +[](AnimePart& part, const String& path, Vector3 position, Vector3 angles, Vector3 scale, int layer) {
+                part.AddSpineEffectRes(path, {position, angles, scale, layer});
+            })
+        .Method(
+            "LoadSpineEffectGo",
+            +[](AnimePart& part, const String& path, Vector3 position, Vector3 angles, Vector3 scale, int layer) {
+                part.LoadSpineEffectGo(path, {position, angles, scale, layer});
+            })
+        .Method(
+            "LoadSpineEffectGo", +[](AnimePart& part) { part.LoadSpineEffectGo(); })
+        .Method(
+            "UnLoadSpineEffectGo", +[](AnimePart& part) { part.UnLoadSpineEffectGo(); })
+        .Method(
+            "UnLoadSpineEffectGo", +[](AnimePart& part, const String& path) { part.UnLoadSpineEffectGo(path); });
 }
 
 void DescribeMotionParts(ClassRegistry& classes) {
@@ -100,8 +149,10 @@ void DescribeMotionParts(ClassRegistry& classes) {
         .Property("IsError", &MovePart::IsError)
         .Property("MoveTime", &MovePart::MoveTime)
         .Method("Stop", &MovePart::Stop)
-        .Method("MovePos", +[](MovePart& part) { return part.MovePos(); })
-        .Method("MovePos", +[](MovePart& part, TileVO* tile) { return part.MovePos(tile); });
+        .Method(
+            "MovePos", +[](MovePart& part) { return part.MovePos(); })
+        .Method(
+            "MovePos", +[](MovePart& part, TileVO* tile) { return part.MovePos(tile); });
     classes.Add<FlipPart, CharacterPart>("oriv.home.FlipPart")
         .ReadOnlyField("faceToRight", &FlipPart::faceToRight)
         .Method("SetFlip", &FlipPart::SetFlip)
@@ -215,8 +266,12 @@ void DescribeInteractionParts(ClassRegistry& classes) {
         .Method("SetPetTouchEvent", &EffectPart::SetPetTouchEvent)
         .Method("PassengerBubbleConfirm", &EffectPart::PassengerBubbleConfirm)
         .Method("BubbleConfirm", &EffectPart::BubbleConfirm)
-        .Method("SetCharacterTouchEvent", +[](EffectPart& part) { part.SetCharacterTouchEvent(); })
-        .Method("SetCharacterTouchEvent", +[](EffectPart& part, const String& panel, const String& param) { part.SetCharacterTouchEvent(panel, param); });
+        .Method(
+            "SetCharacterTouchEvent", +[](EffectPart& part) { part.SetCharacterTouchEvent(); })
+        .Method(
+            "SetCharacterTouchEvent", +[](EffectPart& part, const String& panel, const String& param) {
+                part.SetCharacterTouchEvent(panel, param);
+            });
     classes.Add<AIPart, CharacterPart>("oriv.home.AI.AIPart")
         .ReadOnlyField("curTree", &AIPart::curTree)
         .ReadOnlyField("lastTree", &AIPart::lastTree)
@@ -241,7 +296,7 @@ void DescribeCharacterStates(ClassRegistry& classes) {
         .Property("IsCur", &CharacterState::IsCur)
         .Method("CanEnter", &CharacterState::CanEnter)
         .Method("CanLeave", &CharacterState::CanLeave)
-        .Method("GotoState", &CharacterState::GotoState, {nullptr,false});
+        .Method("GotoState", &CharacterState::GotoState, {nullptr, false});
     classes.Add<IdleState, CharacterState>("oriv.home.state.IdleState")
         .Field("recoverAiTime", &IdleState::recoverAiTime);
     classes.Add<EmojState, CharacterState>("oriv.home.state.EmojState")
@@ -262,7 +317,7 @@ void DescribeCharacterStates(ClassRegistry& classes) {
     classes.Add<StateMachine, CharacterPart>("oriv.home.StateMachine")
         .Property("curState", &StateMachine::curState)
         .Method("GetState", &StateMachine::GetState)
-        .Method("GotoState", &StateMachine::GotoState, {nullptr,false,nullptr})
+        .Method("GotoState", &StateMachine::GotoState, {nullptr, false, nullptr})
         .Method("ForceInitWorkState", &StateMachine::ForceInitWorkState);
 }
 
@@ -273,7 +328,8 @@ void DescribeCharacters(ClassRegistry& classes) {
     DescribeCharacterEnumerations(classes);
     classes.Add<CharacterPart>("oriv.home.CharacterPart")
         .ReadOnlyField("type", &CharacterPart::type)
-        .Property("master", +[](const CharacterPart& part) { return &part.master; });
+        .Property(
+            "master", +[](const CharacterPart& part) { return &part.master; });
     DescribeAnimePart(classes);
     DescribeMotionParts(classes);
     DescribeActivityParts(classes);
@@ -324,10 +380,16 @@ void DescribeCharacters(ClassRegistry& classes) {
         .Method("GetFlag", &HomeCharacter::GetFlag)
         .Method("CheckSleepRemainTimeShow", &HomeCharacter::CheckSleepRemainTimeShow)
         .Property("curTile", &HomeCharacter::curTile, &HomeCharacter::SetCurTile)
-        .Method("SetRoom", +[](HomeCharacter& character, int index, bool autoSetTile) { character.SetRoom(index, autoSetTile); })
-        .Method("SetRoom", +[](HomeCharacter& character, const RoomVO& room) { character.SetRoom(room); })
-        .Method("DistanceSq", +[](HomeCharacter& character, const HomeCharacter& other) { return character.DistanceSq(other); })
-        .Method("DistanceSq", +[](HomeCharacter& character, const TileVO& tile) { return character.DistanceSq(tile); });
+        .Method(
+            "SetRoom",
+            +[](HomeCharacter& character, int index, bool autoSetTile) { character.SetRoom(index, autoSetTile); })
+        .Method(
+            "SetRoom", +[](HomeCharacter& character, const RoomVO& room) { character.SetRoom(room); })
+        .Method(
+            "DistanceSq",
+            +[](HomeCharacter& character, const HomeCharacter& other) { return character.DistanceSq(other); })
+        .Method(
+            "DistanceSq", +[](HomeCharacter& character, const TileVO& tile) { return character.DistanceSq(tile); });
     AddProducts<HomePet>(classes);
 }
 

@@ -56,7 +56,8 @@ void EffectPart::HideOutline() {
     if (!std::exchange(isOutLine, false)) return;
     // The stop request has dropped the tree by now, so it is played anew. A character in the player's hand has to wait.
     AIPart& ai = master.aiPart();
-    if (ai.nextTree == AIPart::stopStr && !master.stateMachine().IsIn(enCharacterStates::pick)) ai.nextTree = ai.curTree;
+    if (ai.nextTree == AIPart::stopStr && !master.stateMachine().IsIn(enCharacterStates::pick))
+        ai.nextTree = ai.curTree;
     master.animePart().SwitchShaderToOutlineSettings(false);
     if (!_bubble) return;
     _bubble->SetActive(false);

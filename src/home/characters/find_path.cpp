@@ -67,7 +67,9 @@ private:
         return rest > 0 ? rest + 1 : rest - 1;
     }
 
-    int At(int x, int y, int dx, int dy) const { return _map.Contains(x, y) ? _map.jumpLengths[Slot(x, y, dx, dy)] : 0; }
+    int At(int x, int y, int dx, int dy) const {
+        return _map.Contains(x, y) ? _map.jumpLengths[Slot(x, y, dx, dy)] : 0;
+    }
     std::size_t Slot(int x, int y, int dx, int dy) const {
         return static_cast<std::size_t>((x * _map.maxY + y) * slotsPerCell + (dx + 1) * 3 + dy + 1);
     }

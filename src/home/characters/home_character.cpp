@@ -106,7 +106,8 @@ void HomeCharacter::StandAtReception(const RoomVO& room) {
     if (reception == nullptr) return;
     if (const std::vector<TileVO*> tiles = reception->GetTrainManOpTileVoAry(); !tiles.empty()) SetTile(tiles.front());
     _work.SetWork(reception);
-    if (const HomeFurnitureOpPosVO* position = UsePositionAt(*reception)) _anime.SetLocalPosition(WorkOffset(*position));
+    if (const HomeFurnitureOpPosVO* position = UsePositionAt(*reception))
+        _anime.SetLocalPosition(WorkOffset(*position));
 }
 
 void HomeCharacter::ResetAIPart() {

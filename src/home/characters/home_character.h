@@ -37,8 +37,8 @@ public:
     void Destroy() override;
     void Update();
 
-    void SetCurTile(TileVO* tile);  // only registers it there; null unregisters it
-    void SetTile(TileVO* vo);       // also moves its view; ignores null
+    void SetCurTile(TileVO* tile);                       // only registers it there; null unregisters it
+    void SetTile(TileVO* vo);                            // also moves its view; ignores null
     void SetRoom(std::int32_t index, bool autoSetTile);  // and starts its tree; crew always gets a new tile
     void SetRoom(const RoomVO& room);                    // takes only that room's layer
     void ResetRandomTile();                              // crew goes to the reception

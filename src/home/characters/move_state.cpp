@@ -92,7 +92,8 @@ void MoveState::Step() {
         enSta = enMoveStates::wait;
         return;
     }
-    master.tranPart().SetPos(position + Normalize(goal - position) * Vector3{std::min(speedX, dx), 0, std::min(speedZ, dz)});
+    master.tranPart().SetPos(position +
+                             Normalize(goal - position) * Vector3{std::min(speedX, dx), 0, std::min(speedZ, dz)});
 }
 
 // Only once: by the next time, the tile may be someone else's destination.

@@ -23,7 +23,8 @@ void StateMachine::OnDestroy() {
     _deferred = {};
 }
 
-bool StateMachine::GotoState(enCharacterStates newState, const Value& param, bool force, std::function<void()> callBack) {
+bool StateMachine::GotoState(enCharacterStates newState, const Value& param, bool force,
+                             std::function<void()> callBack) {
     CharacterState& target = GetState(newState);
     if (master.isRecycled) return false;
     if (_isChanging) {

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "home/behaviour/behavior_tree_mgr.h"
+#include "home/behaviour/behavior_tree_mgr_cfg.h"
 #include "home/characters/character_supervisor.h"
 #include "home/characters/home_character.h"
 #include "tests/home/behaviour/tree_json.h"
@@ -30,7 +31,8 @@ public:
 
     CharacterGame() : HomeGame(Additions()) {
         std::filesystem::create_directories(folder / "program");
-        std::filesystem::copy("content/resources", folder / "program/resources", std::filesystem::copy_options::recursive);
+        std::filesystem::copy("content/resources", folder / "program/resources",
+                              std::filesystem::copy_options::recursive);
         const auto row = [](int id, std::string_view kind, std::string_view columns) {
             return Row(id, kind, Columns(Format("moveSpeed=0.5 moveSpeedY=0.5 resDir={0}", columns)));
         };
@@ -52,7 +54,8 @@ public:
     ~CharacterGame() { ai::BehaviorTreeMgr::instance()->Clear(); }
 
     static HomeCharacter& Add(int id, Cell cell) {
-        HomeCharacter& character = *Ref(CBus::Instance().GetFactory("HomeCharacterFactory")->Produce<HomeCharacter>(id));
+        HomeCharacter& character =
+            *Ref(CBus::Instance().GetFactory("HomeCharacterFactory")->Produce<HomeCharacter>(id));
         character.SetRoom(0, false);
         character.SetTile(&tile(cell.x, cell.y));
         return character;
@@ -74,7 +77,8 @@ public:
 private:
     static More Additions() {
         std::string motions;
-        for (const char* name : {"dorm_walk", "dorm_stand", "dorm_walk_canpan", "held", "wave", "in1", "in2", "sit", "out1", "out2"})
+        for (const char* name :
+             {"dorm_walk", "dorm_stand", "dorm_walk_canpan", "held", "wave", "in1", "in2", "sit", "out1", "out2"})
             motions += Format(R"({0}{{"name": "{1}", "length": 0.5}})", motions.empty() ? "" : ", ", name);
         using namespace ai::json;
         const std::string wait = Kind("Wait", {Const("waitTime", "float", "1000")});
@@ -85,7 +89,8 @@ private:
                             "skins": [{"name": "default", "entries": [{"name": "calm", "attachment": {"name": "calm"}},
                                                                       {"name": "glad", "attachment": {"name": "glad"}}]}]})"},
                         {"Dish.prefab", "{}"},
-                        {"AI/test.txt", File({Tree("walk", wait), Tree("other", wait)})}},
+                        {"AI/test_compressed.bytes",
+                         ai::CompileTreeFile("test", File({Tree("walk", wait), Tree("other", wait)}))}},
             .furniture = Row(seat, "基础家具", Columns("defaultSkin=90400050 x=1 z=1")),
             .skins = Row(90400050, "基础皮肤",
                          List("tagList", {"id=12600596"}) +

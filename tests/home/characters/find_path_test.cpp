@@ -13,7 +13,8 @@ namespace {
 
 std::string PathText(HomeMapVO& map, Cell start, Cell target, int level = 0) {
     TilePath path;
-    if (!FindPath::GetPath(nullptr, map, *map.GetTileVO(start.x, start.y), *map.GetTileVO(target.x, target.y), level, path))
+    if (!FindPath::GetPath(nullptr, map, *map.GetTileVO(start.x, start.y), *map.GetTileVO(target.x, target.y), level,
+                           path))
         return "none";
     std::string text;
     for (const TileVO* tile : path) text += Format("({0},{1})", tile->x, tile->y);

@@ -68,9 +68,9 @@ TEST(Emotes, EndByTheirHoldTime) {
         bool canLeave;
     };
     constexpr Case cases[] = {
-        {"wave", -1, 30, false}, {"wave", 1, 60, false}, {"wave", 0, 1, false},
-        {"wave", -2, -1, true},  {"wave", -3, -1, false},
-        {"unknown", -1, 0, true},  // ends inside its own `Enter`, so the change to idle is deferred
+        {"wave", -1, 30, false}, {"wave", 1, 60, false},   {"wave", 0, 1, false}, {"wave", -2, -1, true},
+        {"wave", -3, -1, false}, {"unknown", -1, 0, true},  // ends inside its own `Enter`, so the change to idle is
+                                                            // deferred
     };
     CharacterGame game;
     for (const Case& c : cases) {
