@@ -15,6 +15,7 @@ void DescribeHome(ClassRegistry& classes) {
     classes.Include(home::DescribeFurniture);
     classes.Include(home::DescribeHomeCamera);
     classes.Include(home::DescribeBehaviourTrees);
+    classes.Include(home::DescribeCharacters);
 }
 
 }  // namespace rail

@@ -11,6 +11,7 @@ namespace home {
 void DescribeRooms(ClassRegistry& classes);
 void DescribeHomeManager(ClassRegistry& classes);
 void DescribeFurniture(ClassRegistry& classes);
+void DescribeCharacters(ClassRegistry& classes);
 void DescribeHomeCamera(ClassRegistry& classes);
 
 }  // namespace home

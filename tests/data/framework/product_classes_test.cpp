@@ -9,6 +9,7 @@ namespace {
 
 // The factories whose product classes are all written. Add a line when you finish one.
 const TableRows* const finishedFactories[] = {
+    &tables::AFKEventFactory,
     &tables::AttributeTagFactory,
     &tables::AwakeFactory,
     &tables::BattleOperationFactory,
@@ -33,6 +34,7 @@ const TableRows* const finishedFactories[] = {
     &tables::EquipmentTemplateFactory,
     &tables::FrameEventFactory,
     &tables::GrowthFactory,
+    &tables::HomeCharacterFactory,
     &tables::HomeChatContentFactory,
     &tables::HomeFurnitureFactory,
     &tables::HomeStationPlaceFactory,
