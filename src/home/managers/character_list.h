@@ -31,7 +31,7 @@ public:
     }
     HomeCharacter* FindByRecord(std::int32_t recordId) const;
     HomeCharacter* FindByUid(const String& uId) const;
-    HomeCharacter& At(std::int32_t place) const;  // throws OutOfRangeException
+    HomeCharacter& At(std::int32_t place) const;                 // throws OutOfRangeException
     std::int32_t PlaceOf(const HomeCharacter& character) const;  // -1 if it isn't a member
     bool Contains(const HomeCharacter& character) const { return PlaceOf(character) != -1; }
     std::int32_t Count() const;

@@ -50,7 +50,8 @@ public:
     HomeCharacter* CreateCharactor(std::int32_t id);         // the caller places and recycles it
     HomeCharacter& RequireCharactor(std::int32_t id);        // the same, but throws instead of returning null
     HomeCharacter* Produce(std::int32_t id, CharacterList& list);  // the same, but logs, and adds it to the list
-    void PlaceCrew(HomeCharacter& crew, std::int32_t bestCoach, std::int32_t bestCoachIndex, const String& uipanel) const;
+    void PlaceCrew(HomeCharacter& crew, std::int32_t bestCoach, std::int32_t bestCoachIndex,
+                   const String& uipanel) const;
 
     // Removing.
     void RemoveCharacter(HomeCharacter& character);  // it is recycled at its next update

@@ -32,12 +32,11 @@ void DescribeHomeCharacterManager(ClassRegistry& classes) {
         .Method("CreateAllCharacter", &C::CreateAllCharacter)
         .Method("CreateAllPet", &C::CreateAllPet)
         .Method("CreateCharacter", static_cast<HomeCharacter* (C::*)(int, int, int)>(&C::CreateCharacter), {-1})
-        .Method(
-            "CreateCharacter",  // scripts also pass a layer, a panel and its data
-            +[](C& self, int id, int index, const Info& info, int, const String&, const String&) {
-                return self.CreateCharacter(id, index, info);
-            },
-            {0, nullptr, nullptr})
+        .Method("CreateCharacter",  // scripts also pass a layer, a panel and its data
+                +[](C& self, int id, int index, const Info& info, int, const String&, const String&) {
+                    return self.CreateCharacter(id, index, info);
+                },
+                {0, nullptr, nullptr})
         .Method("CreateSpeicalCharacter", &C::CreateSpeicalCharacter, {nullptr, -1})
         .Method("CreatePet", &C::CreatePet, {false, -1})
         .Method("CreatePassengerCharacter", &C::CreatePassengerCharacter, {nullptr, 0, -1})

@@ -105,14 +105,26 @@ struct CheckGroupCA : ConditionalCA {
 
 void AddConditionNodes(BehaviorTreeFactory& kinds) {
     kinds.Add<IsRoleFlagExistCA>({.row = 38, .cfgType = "IsRoleFlagExistCA", .menuPath = "角色/Conditional/标记存在"});
-    kinds.Add<CheckRoleTagCA>({.row = 44, .cfgType = "CheckRoleTagCA", .menuPath = "角色/Conditional/检查性格标签(未完成)", .name = "检查性格标签", .checkShort = true});
-    kinds.Add<CheckRoleReceptionistCA>({.row = 45, .cfgType = "CheckRoleReceptionistCA", .menuPath = "角色/Conditional/检查角色副官", .checkShort = true});
-    kinds.Add<CompareRoleCfg>({.row = 46, .cfgType = "CompareRoleCfg", .menuPath = "角色/Conditional/比较角色", .checkShort = true});
-    kinds.Add<WaitRoleStateCA>({.row = 65, .cfgType = "WaitRoleStateCA", .menuPath = "角色/Action/等待状态", .checkShort = true});
+    kinds.Add<CheckRoleTagCA>({.row = 44,
+                               .cfgType = "CheckRoleTagCA",
+                               .menuPath = "角色/Conditional/检查性格标签(未完成)",
+                               .name = "检查性格标签",
+                               .checkShort = true});
+    kinds.Add<CheckRoleReceptionistCA>({.row = 45,
+                                        .cfgType = "CheckRoleReceptionistCA",
+                                        .menuPath = "角色/Conditional/检查角色副官",
+                                        .checkShort = true});
+    kinds.Add<CompareRoleCfg>(
+        {.row = 46, .cfgType = "CompareRoleCfg", .menuPath = "角色/Conditional/比较角色", .checkShort = true});
+    kinds.Add<WaitRoleStateCA>(
+        {.row = 65, .cfgType = "WaitRoleStateCA", .menuPath = "角色/Action/等待状态", .checkShort = true});
     kinds.Add<CheckGroupCA>({.row = 79, .cfgType = "CheckGroupCA", .menuPath = "群体/Conditional/检查群体"});
-    kinds.Add<CompareFurnitureCA>({.row = 82, .cfgType = "CompareFurnitureCA", .menuPath = "家具/Conditional/比较", .name = "比较家具"});
-    kinds.Add<CheckFurnitureCA>({.row = 86, .cfgType = "CheckFurnitureCA", .menuPath = "家具/Conditional/检查家具操作", .checkShort = true});
-    kinds.Add<CheckFurnitureTagCA>({.row = 87, .cfgType = "CheckFurnitureTagCA", .menuPath = "家具/Conditional/检查家具标签", .checkShort = true});
+    kinds.Add<CompareFurnitureCA>(
+        {.row = 82, .cfgType = "CompareFurnitureCA", .menuPath = "家具/Conditional/比较", .name = "比较家具"});
+    kinds.Add<CheckFurnitureCA>(
+        {.row = 86, .cfgType = "CheckFurnitureCA", .menuPath = "家具/Conditional/检查家具操作", .checkShort = true});
+    kinds.Add<CheckFurnitureTagCA>(
+        {.row = 87, .cfgType = "CheckFurnitureTagCA", .menuPath = "家具/Conditional/检查家具标签", .checkShort = true});
 }
 
 }  // namespace rail::home::ai

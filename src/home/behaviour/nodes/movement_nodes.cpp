@@ -330,16 +330,28 @@ struct SetCoachValueCA : NodeCA {
 }  // namespace
 
 void AddMovementNodes(BehaviorTreeFactory& kinds) {
-    kinds.Add<Trace>({.row = 48, .cfgType = "TraceCA", .menuPath = "角色/Action/追踪", .checkShort = true, .desc = "追踪人物，直到达到完成距离"});
+    kinds.Add<Trace>({.row = 48,
+                      .cfgType = "TraceCA",
+                      .menuPath = "角色/Action/追踪",
+                      .checkShort = true,
+                      .desc = "追踪人物，直到达到完成距离"});
     kinds.Add<MoveCA>({.row = 49, .cfgType = "MoveCA", .menuPath = "角色/Action/移动地块", .checkShort = true});
-    kinds.Add<SetTargetFurnitureCA>({.row = 50, .cfgType = "SetTargetFurnitureCA", .menuPath = "角色/Action/锁定家具移动", .checkShort = true});
+    kinds.Add<SetTargetFurnitureCA>(
+        {.row = 50, .cfgType = "SetTargetFurnitureCA", .menuPath = "角色/Action/锁定家具移动", .checkShort = true});
     kinds.Add<SetFaceDirCA>({.row = 55, .cfgType = "SetFaceDirCA", .menuPath = "角色/Action/转向", .checkShort = true});
-    kinds.Add<MoveInBg>({.row = 59, .cfgType = "MoveInBgCA", .menuPath = "角色/Action/角色背景移动", .checkShort = true});
+    kinds.Add<MoveInBg>(
+        {.row = 59, .cfgType = "MoveInBgCA", .menuPath = "角色/Action/角色背景移动", .checkShort = true});
     kinds.Add<ChangeRolePosCA>({.row = 67, .cfgType = "ChangeRolePosCA", .menuPath = "角色/Action/修改角色位置"});
-    kinds.Add<OffsetMove>({.row = 69, .cfgType = "OffsetMoveCA", .menuPath = "角色/Action/模型偏移", .checkShort = true});
-    kinds.Add<StatelessNode<MoveClickFurnitureTileCA, Node>>({.row = 73, .cfgType = "MoveClickFurnitureTileCA", .menuPath = "角色/Action/移动到主动交互家具处", .name = "查找主动交互家具地块"});
-    kinds.Add<FindFavoriteRoomCA>({.row = 92, .cfgType = "FindFavoriteRoomCA", .menuPath = "车厢/Conditional/查询喜爱车厢", .checkShort = true});
-    kinds.Add<FindAroundRoomCA>({.row = 93, .cfgType = "FindAroundRoomCA", .menuPath = "车厢/Conditional/查询周围车厢", .checkShort = true});
+    kinds.Add<OffsetMove>(
+        {.row = 69, .cfgType = "OffsetMoveCA", .menuPath = "角色/Action/模型偏移", .checkShort = true});
+    kinds.Add<StatelessNode<MoveClickFurnitureTileCA, Node>>({.row = 73,
+                                                              .cfgType = "MoveClickFurnitureTileCA",
+                                                              .menuPath = "角色/Action/移动到主动交互家具处",
+                                                              .name = "查找主动交互家具地块"});
+    kinds.Add<FindFavoriteRoomCA>(
+        {.row = 92, .cfgType = "FindFavoriteRoomCA", .menuPath = "车厢/Conditional/查询喜爱车厢", .checkShort = true});
+    kinds.Add<FindAroundRoomCA>(
+        {.row = 93, .cfgType = "FindAroundRoomCA", .menuPath = "车厢/Conditional/查询周围车厢", .checkShort = true});
     kinds.Add<ChangeRoom>({.row = 95, .cfgType = "ChangeRoomCA", .menuPath = "车厢/Action/切换车厢"});
     kinds.Add<SetCoachValueCA>({.row = 96, .cfgType = "SetCoachValueCA", .menuPath = "车厢/Action/获取车厢人数"});
     kinds.Add<SetCoachIdxCA>({.row = 98, .cfgType = "SetCoachIdxCA", .menuPath = "车厢/Action/获取车厢序号"});

@@ -99,10 +99,14 @@ struct TriggerSceneEventCA : NodeCA {
 
 void AddPresentationNodes(BehaviorTreeFactory& kinds) {
     kinds.Add<ShowAnime>({.row = 61, .cfgType = "ShowAnimeCA", .menuPath = "角色/Action/播放动作", .checkShort = true});
-    kinds.Add<ShowEmotion>({.row = 62, .cfgType = "ShowEmotionCA", .menuPath = "角色/Action/表达情绪", .checkShort = true});
-    kinds.Add<ChangeFaceCA>({.row = 63, .cfgType = "ChangeFaceCA", .menuPath = "角色/Action/切换表情", .checkShort = true});
-    kinds.Add<NodeOf<TriggerSceneEventCA>>({.row = 74, .cfgType = "TriggerSceneEventCA", .menuPath = "角色/Action/触发关卡事件"});
-    kinds.Add<PlayFurnitureAnimationCA>({.row = 91, .cfgType = "PlayFurnitureAnimationCA", .menuPath = "家具/Action/播放家具动画", .checkShort = true});
+    kinds.Add<ShowEmotion>(
+        {.row = 62, .cfgType = "ShowEmotionCA", .menuPath = "角色/Action/表达情绪", .checkShort = true});
+    kinds.Add<ChangeFaceCA>(
+        {.row = 63, .cfgType = "ChangeFaceCA", .menuPath = "角色/Action/切换表情", .checkShort = true});
+    kinds.Add<NodeOf<TriggerSceneEventCA>>(
+        {.row = 74, .cfgType = "TriggerSceneEventCA", .menuPath = "角色/Action/触发关卡事件"});
+    kinds.Add<PlayFurnitureAnimationCA>(
+        {.row = 91, .cfgType = "PlayFurnitureAnimationCA", .menuPath = "家具/Action/播放家具动画", .checkShort = true});
 }
 
 }  // namespace rail::home::ai

@@ -281,20 +281,29 @@ struct SetTrainmanCA : NodeCA {
 void AddRoleNodes(BehaviorTreeFactory& kinds) {
     kinds.Add<LogCA>({.row = 13, .cfgType = "LogCA", .menuPath = "Action/日志", .desc = "打印一段话"});
     kinds.Add<RoleFlagCounter>({.row = 37, .cfgType = "RoleFlagCounterCA", .menuPath = "角色/Decorator/标记计数"});
-    kinds.Add<FindRoleByFlagCA>({.row = 39, .cfgType = "FindRoleByFlagCA", .menuPath = "角色/Conditional/查找标记角色"});
-    kinds.Add<FindRoleByRangeCA>({.row = 40, .cfgType = "FindRoleByRangeCA", .menuPath = "角色/Conditional/查找范围角色"});
-    kinds.Add<CheckTagCA<ValueCharacter>>({.row = 43, .cfgType = "CheckTagCA", .menuPath = "角色/Conditional/检查标签"});
-    kinds.Add<SetTargetCA>({.row = 47, .cfgType = "SetTargetCA", .menuPath = "角色/Action/设置目标", .checkShort = true});
-    kinds.Add<ChangeTreeCA>({.row = 64, .cfgType = "ChangeTreeCA", .menuPath = "角色/Action/切换树", .checkShort = true});
+    kinds.Add<FindRoleByFlagCA>(
+        {.row = 39, .cfgType = "FindRoleByFlagCA", .menuPath = "角色/Conditional/查找标记角色"});
+    kinds.Add<FindRoleByRangeCA>(
+        {.row = 40, .cfgType = "FindRoleByRangeCA", .menuPath = "角色/Conditional/查找范围角色"});
+    kinds.Add<CheckTagCA<ValueCharacter>>(
+        {.row = 43, .cfgType = "CheckTagCA", .menuPath = "角色/Conditional/检查标签"});
+    kinds.Add<SetTargetCA>(
+        {.row = 47, .cfgType = "SetTargetCA", .menuPath = "角色/Action/设置目标", .checkShort = true});
+    kinds.Add<ChangeTreeCA>(
+        {.row = 64, .cfgType = "ChangeTreeCA", .menuPath = "角色/Action/切换树", .checkShort = true});
     kinds.Add<RoleDistanceCA>({.row = 70, .cfgType = "RoleDistanceCA", .menuPath = "角色/Action/角色距离"});
-    kinds.Add<TagActionCA<ValueCharacter>>({.row = 75, .cfgType = "TagActionCA", .menuPath = "角色/Action/标签操作", .checkShort = true});
-    kinds.Add<SetCharacterValueCA>({.row = 76, .cfgType = "SetCharacterValueCA", .menuPath = "角色/Action/设置角色", .checkShort = true});
+    kinds.Add<TagActionCA<ValueCharacter>>(
+        {.row = 75, .cfgType = "TagActionCA", .menuPath = "角色/Action/标签操作", .checkShort = true});
+    kinds.Add<SetCharacterValueCA>(
+        {.row = 76, .cfgType = "SetCharacterValueCA", .menuPath = "角色/Action/设置角色", .checkShort = true});
     kinds.Add<NodeOf<NodeCA>>({.row = 77, .cfgType = "AddRoleGroupMgrCA", .menuPath = "群体/Action/加入群体"});
     kinds.Add<GroupMoveCA>({.row = 78, .cfgType = "GroupMoveCA", .menuPath = "群体/Action/群体移动"});
     kinds.Add<GroupDoWorkCA>({.row = 80, .cfgType = "GroupDoWorkCA", .menuPath = "群体/Conditional/群体工作"});
     kinds.Add<MakeGroup>({.row = 81, .cfgType = "MakeGroupCA", .menuPath = "群体/Action/组件群体"});
-    kinds.Add<CheckTagCA<ValueRoom>>({.row = 94, .cfgType = "RoomCheckTagCA", .menuPath = "车厢/Conditional/检查标签", .name = "车厢检查标签"});
-    kinds.Add<TagActionCA<ValueRoom>>({.row = 97, .cfgType = "RoomTagActionCA", .menuPath = "车厢/Action/标签操作", .name = "车厢标签操作"});
+    kinds.Add<CheckTagCA<ValueRoom>>(
+        {.row = 94, .cfgType = "RoomCheckTagCA", .menuPath = "车厢/Conditional/检查标签", .name = "车厢检查标签"});
+    kinds.Add<TagActionCA<ValueRoom>>(
+        {.row = 97, .cfgType = "RoomTagActionCA", .menuPath = "车厢/Action/标签操作", .name = "车厢标签操作"});
     kinds.AddRetired<SetRoleCfg>("SetRoleCfg");
     kinds.AddRetired<SetTrainmanCA>("SetTrainmanCA");
 }

@@ -130,14 +130,28 @@ struct SetFurnitureValueCA : NodeCA {
 }  // namespace
 
 void AddSearchNodes(BehaviorTreeFactory& kinds) {
-    kinds.Add<FindRandomTileCA>({.row = 41, .cfgType = "FindRandomTileCA", .menuPath = "角色/Conditional/查找随机地块"});
-    kinds.Add<GetNearbyNullTileCA>({.row = 66, .cfgType = "GetNearbyNullTileCA", .menuPath = "角色/Action/获得周围空地快", .name = "获得周围附近一个空地块"});
-    kinds.Add<CheckTileFurnitureInteractCA>({.row = 68, .cfgType = "CheckTileFurnitureInteractCA", .menuPath = "角色/Action/检测地块上可交互家具"});
-    kinds.Add<FindFurnitureTileCA>({.row = 83, .cfgType = "FindFurnitureTileCA", .menuPath = "家具/Conditional/查找家具地块"});
-    kinds.Add<FindFurnitureSetTileCA>({.row = 84, .cfgType = "FindFurnitureSetTileCA", .menuPath = "家具/Conditional/家具放置地块"});
-    kinds.Add<FindFurnitureByTagCA>({.row = 88, .cfgType = "FindFurnitureByTagCA", .menuPath = "家具/Conditional/根据标签查找家具", .checkShort = true});
-    kinds.Add<FindFavoriteFurnitureCA>({.row = 89, .cfgType = "FindFavoriteFurnitureCA", .menuPath = "家具/Conditional/查询喜爱家具", .checkShort = true});
-    kinds.Add<SetFurnitureValueCA>({.row = 90, .cfgType = "SetFurnitureValueCA", .menuPath = "家具/Action/设置家具", .checkShort = true});
+    kinds.Add<FindRandomTileCA>(
+        {.row = 41, .cfgType = "FindRandomTileCA", .menuPath = "角色/Conditional/查找随机地块"});
+    kinds.Add<GetNearbyNullTileCA>({.row = 66,
+                                    .cfgType = "GetNearbyNullTileCA",
+                                    .menuPath = "角色/Action/获得周围空地快",
+                                    .name = "获得周围附近一个空地块"});
+    kinds.Add<CheckTileFurnitureInteractCA>(
+        {.row = 68, .cfgType = "CheckTileFurnitureInteractCA", .menuPath = "角色/Action/检测地块上可交互家具"});
+    kinds.Add<FindFurnitureTileCA>(
+        {.row = 83, .cfgType = "FindFurnitureTileCA", .menuPath = "家具/Conditional/查找家具地块"});
+    kinds.Add<FindFurnitureSetTileCA>(
+        {.row = 84, .cfgType = "FindFurnitureSetTileCA", .menuPath = "家具/Conditional/家具放置地块"});
+    kinds.Add<FindFurnitureByTagCA>({.row = 88,
+                                     .cfgType = "FindFurnitureByTagCA",
+                                     .menuPath = "家具/Conditional/根据标签查找家具",
+                                     .checkShort = true});
+    kinds.Add<FindFavoriteFurnitureCA>({.row = 89,
+                                        .cfgType = "FindFavoriteFurnitureCA",
+                                        .menuPath = "家具/Conditional/查询喜爱家具",
+                                        .checkShort = true});
+    kinds.Add<SetFurnitureValueCA>(
+        {.row = 90, .cfgType = "SetFurnitureValueCA", .menuPath = "家具/Action/设置家具", .checkShort = true});
 }
 
 }  // namespace rail::home::ai

@@ -45,7 +45,8 @@ class DoAutomaticTalk final : public NodeOf<DoAutomaticTalkCA> {
         _talker = Find(*this, CfgEx().talker);
         if (!_talker || _talker->ca().speakDefaultList.empty()) return;
         const RecordList<SpeakFVO>& chats = _talker->ca().speakDefaultList;
-        const FactoryOrder& chat = chats[static_cast<std::size_t>(vj::Random::Range(0, static_cast<int>(chats.size())))].id;
+        const FactoryOrder& chat =
+            chats[static_cast<std::size_t>(vj::Random::Range(0, static_cast<int>(chats.size())))].id;
         if (chat.id < 1) return;
         TalkPart::Lines lines;
         for (const HomeChatBubbleFVO& line : chat.RequireCA<HomeChatBubbleCA>().chatList) {
@@ -194,10 +195,11 @@ class DoChat final : public NodeOf<DoChatCA> {
     static void Chat(HomeCharacter& speaker, const HomeChatContentCA& line) {
         const auto bubbleTime = static_cast<float>(std::max(line.chatTime, line.emojiTime));
         speaker.talkPart().DoChat(line.words, line.emojiName, bubbleTime, static_cast<float>(line.waitTime));
-        engine::Log::Error(
-            Format("{0}说了:{1}{2}气泡时间{3}等待时间{4}", speaker.ca().id, line.id, line.words, bubbleTime, line.waitTime));
+        engine::Log::Error(Format("{0}说了:{1}{2}气泡时间{3}等待时间{4}", speaker.ca().id, line.id, line.words,
+                                  bubbleTime, line.waitTime));
         if (!line.actionName.IsNullOrEmpty()) Emote(speaker, line.actionName, static_cast<float>(line.actionTime));
-        if (!line.faceName.IsNullOrEmpty()) speaker.facePart().ChangeFace(line.faceName, static_cast<float>(line.faceTime));
+        if (!line.faceName.IsNullOrEmpty())
+            speaker.facePart().ChangeFace(line.faceName, static_cast<float>(line.faceTime));
     }
 
     Talkers characters;
@@ -269,7 +271,8 @@ struct FindChatTileCA : ConditionalCA {
 void AddTalkNodes(BehaviorTreeFactory& kinds) {
     kinds.Add<FindChatTileCA>({.row = 42, .cfgType = "FindChatTileCA", .menuPath = "角色/Conditional/查询聊天地块"});
     kinds.Add<DoTalkCA>({.row = 52, .cfgType = "DoTalkCA", .menuPath = "角色/Action/吐槽", .checkShort = true});
-    kinds.Add<DoAutomaticTalk>({.row = 53, .cfgType = "DoAutomaticTalkCA", .menuPath = "角色/Action/自言自语", .checkShort = true});
+    kinds.Add<DoAutomaticTalk>(
+        {.row = 53, .cfgType = "DoAutomaticTalkCA", .menuPath = "角色/Action/自言自语", .checkShort = true});
     kinds.Add<DoChat>({.row = 54, .cfgType = "DoChatCA", .menuPath = "角色/Action/聊天", .checkShort = true});
 }
 

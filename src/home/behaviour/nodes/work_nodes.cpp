@@ -83,7 +83,9 @@ class DoDrink final : public NodeOf<DoDrinkCA> {
     double _startTime = 0;
 };
 
-HomeStationStoreManager& NeedStore() { return CBus::Instance().Get<HomeStationStoreManager>("HomeStationStoreManager"); }
+HomeStationStoreManager& NeedStore() {
+    return CBus::Instance().Get<HomeStationStoreManager>("HomeStationStoreManager");
+}
 
 enum class enBehaviourType : std::int32_t { order, takeOrder, takePhoto };
 enum class enOrderFoodType : std::int32_t { drink, chicken };
@@ -133,7 +135,7 @@ struct CheckQueueCA : QueueCA {
     TREE_MEMBERS(QueueCA, orderType, interactAnimName, time, orderPaths);
     enOrderFoodType orderType = enOrderFoodType::chicken;
     Value<String> interactAnimName{"dorm_interact"};
-    Value<float> time;                     // of the service
+    Value<float> time;                      // of the service
     std::vector<Value<String>> orderPaths;  // one of these dishes or drinks is handed out
 };
 
@@ -174,7 +176,8 @@ class CheckQueue final : public NodeOf<CheckQueueCA> {
     void HandOutOrder(PickPart& hands) const {
         const std::vector<Value<String>>& paths = CfgEx().orderPaths;
         if (paths.empty()) return;
-        const String path = GetValue(paths[static_cast<std::size_t>(engine::Random::Range(0, static_cast<int>(paths.size())))]);
+        const String path =
+            GetValue(paths[static_cast<std::size_t>(engine::Random::Range(0, static_cast<int>(paths.size())))]);
         if (CfgEx().orderType == enOrderFoodType::drink) hands.SetOrderDrink(path);
         if (CfgEx().orderType != enOrderFoodType::chicken) return;
         hands.SetOrderFood(path);
@@ -252,7 +255,8 @@ void AddWorkNodes(BehaviorTreeFactory& kinds) {
     kinds.Add<PickUpCA>({.row = 60, .cfgType = "PickUpCA", .menuPath = "角色/Action/拿起", .checkShort = true});
     kinds.Add<FindQueueTileCA>({.row = 71, .cfgType = "FindQueueTileCA", .menuPath = "角色/Action/角色排队"});
     kinds.Add<CheckQueue>({.row = 72, .cfgType = "CheckQueueCA", .menuPath = "角色/Action/角色队列判断"});
-    kinds.Add<SetFurnitureCA>({.row = 85, .cfgType = "SetFurnitureCA", .menuPath = "家具/Action/放置家具", .checkShort = true});
+    kinds.Add<SetFurnitureCA>(
+        {.row = 85, .cfgType = "SetFurnitureCA", .menuPath = "家具/Action/放置家具", .checkShort = true});
     kinds.AddRetired<TargetFurnitureCA>("SetDownChairCA");
 }
 
