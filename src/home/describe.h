@@ -12,6 +12,8 @@ void DescribeRooms(ClassRegistry& classes);
 void DescribeHomeManager(ClassRegistry& classes);
 void DescribeFurniture(ClassRegistry& classes);
 void DescribeHomeCamera(ClassRegistry& classes);
+void DescribeCreatures(ClassRegistry& classes);
+void DescribeHomeScenes(ClassRegistry& classes);
 
 }  // namespace home
 

@@ -20,6 +20,7 @@ public:
     virtual void FixedStep() {}  // only while its furniture is in view
     virtual void LoadRes();      // shows it; throws if its asset is missing
     void Hide();
+    void CloneData(const HomeCreature& creature) { Index = creature.Index; }
 
     HomeFurniture* GetOwner() const { return owner.Get(); }
     engine::Transform& GetTran() const { return _view->GetTransform(); }

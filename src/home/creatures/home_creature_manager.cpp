@@ -34,7 +34,9 @@ bool IsSideInView(const engine::Camera& camera, const Vector3& centre, const Vec
             if (isInRange && seen.x > 0 && seen.x < 1 && seen.y > 0 && seen.y < 1) return true;
         }
     }
-    const auto sideOf = [&](float x) { return camera.WorldToViewportPoint(centre + Vector3{x, half.y, half.z}).x <=> 0; };
+    const auto sideOf = [&](float x) {
+        return camera.WorldToViewportPoint(centre + Vector3{x, half.y, half.z}).x <=> 0;
+    };
     return sideOf(half.x) != sideOf(-half.x);
 }
 
@@ -103,8 +105,8 @@ void HomeCreatureManager::AddFurIndexCreature(const String& ufid, std::int32_t c
 }
 
 void HomeCreatureManager::Add(HomeFurniture& fur, std::int32_t creatureId, std::int32_t index) {
-    if (std::ranges::count(lstCreatureFurs, Ref(fur)) == 0) lstCreatureFurs.emplace_back(fur);
     fur.AddCreature(creatureId, index);
+    if (std::ranges::count(lstCreatureFurs, Ref(fur)) == 0) lstCreatureFurs.emplace_back(fur);
 }
 
 void HomeCreatureManager::RemoveFurCreatureNum(const String& ufid, std::int32_t creatureId, std::int32_t num) {

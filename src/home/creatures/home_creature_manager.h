@@ -30,7 +30,9 @@ public:
     void AddFurCreatures(const String& ufid, const std::vector<std::int32_t>& creatureIds);  // 0 skips an index
     void AddFurIndexCreature(const String& ufid, std::int32_t creatureId, std::int32_t index);
     // Of several with the same id, the last added goes first.
-    void RemoveFurCreatureById(const String& ufid, std::int32_t creatureId) { RemoveFurCreatureNum(ufid, creatureId, 1); }
+    void RemoveFurCreatureById(const String& ufid, std::int32_t creatureId) {
+        RemoveFurCreatureNum(ufid, creatureId, 1);
+    }
     void RemoveFurCreatureNum(const String& ufid, std::int32_t creatureId, std::int32_t num);
     void RemoveFurCreatures(const String& ufid, const std::vector<std::int32_t>& creatureIds);
     void RemoveFurCreatureByIndex(const String& ufid, std::int32_t index);

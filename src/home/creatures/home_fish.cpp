@@ -22,6 +22,7 @@ using engine::Vector3;
 namespace {
 
 constexpr float tankMargin = 0.1f;
+constexpr float fastSpeed = 1.2f, fastMoveTime = 1.5f;  // of a dart, for every kind of fish
 
 Vector3 Horizontal(const Vector3& v) { return {v.x, 0, v.z}; }
 
@@ -107,7 +108,8 @@ void HomeFish::SetLocalPostion(Vector3 pos) {
 }
 
 Vector3 HomeFish::RandomPos() const {
-    return {Random::Range(tankMin.x, tankMax.x), Random::Range(tankMin.y, tankMax.y), Random::Range(tankMin.z, tankMax.z)};
+    return {Random::Range(tankMin.x, tankMax.x), Random::Range(tankMin.y, tankMax.y),
+            Random::Range(tankMin.z, tankMax.z)};
 }
 
 void HomeFish::FixedStep() {
@@ -118,7 +120,7 @@ void HomeFish::FixedStep() {
     timeRecord += step;
     fastTimeRecord += step;
     collisionCheckTimeRecord += step;
-    if (isFast && fastTimeRecord > ca().fastMoveTime) {
+    if (isFast && fastTimeRecord > fastMoveTime) {
         isFast = false;
         speed = static_cast<float>(ca().speed);
     }
@@ -146,9 +148,9 @@ void HomeFish::FastMove() {
     if (!isLoaded) return;
     isFast = true;
     fastTimeRecord = 0;
-    speed = static_cast<float>(ca().fastSpeed);
+    speed = fastSpeed;
     if (_isSwimming) {
-        timeRecord = std::min(timeRecord, onceMoveTime - static_cast<float>(ca().fastMoveTime));
+        timeRecord = std::min(timeRecord, onceMoveTime - fastMoveTime);
     } else {
         RandomMoveState(true);
     }
@@ -167,8 +169,8 @@ void HomeFish::RandomMoveState(bool forceMove) {
 
 Vector3 HomeFish::RandomTargetDirection(const engine::Bounds& box) const {
     const Vector3 min = box.Min(), max = box.Max();
-    const bool rises = max.y <= tankMax.y - tankMargin &&
-                       (min.y < tankMin.y + tankMargin || Random::Range(0.0f, 1.0f) < 0.35f);
+    const bool rises =
+        max.y <= tankMax.y - tankMargin && (min.y < tankMin.y + tankMargin || Random::Range(0.0f, 1.0f) < 0.35f);
     const Steering x = SteerWithin(min.x, max.x, tankMin.x, tankMax.x);
     const Steering z = SteerWithin(min.z, max.z, tankMin.z, tankMax.z);
     return {x.sign * 2 * Random::Range(x.low, z.high), rises ? 1.0f : -1.0f, z.sign * 2 * Random::Range(z.low, x.high)};
@@ -232,7 +234,7 @@ void HomeFish::CollisionEnd(const engine::Collision& collision) {
 }
 
 std::optional<Vector3> HomeFish::FishCenter() const {
-    return isLoaded && _render ? std::optional(_render->GetBounds().center) : std::nullopt;
+    return isLoaded && _render ? std::optional(GetCenterPos()) : std::nullopt;
 }
 
 bool HomeFish::IsDesigning() const { return _homeManager->homeMode == HomeMode::DesignMode; }

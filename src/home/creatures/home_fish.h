@@ -30,6 +30,7 @@ public:
     void DoRotate(engine::Vector3 dircetion);
 
     std::optional<engine::Vector3> FishCenter() const override;
+    engine::Vector3 GetCenterPos() const { return _render->GetBounds().center; }
     bool IsStop() const { return !_isSwimming; }
     engine::Vector3 RandomPos() const;
     engine::Bounds GetTimeBounds(float time) const;  // its box in the tank, that many seconds ahead

@@ -51,6 +51,10 @@ void HomeEntrance::Init() {
 void HomeEntrance::Destory() {
     HOT_PATCH(HomeEntrance, Destory);
     if (const LuaManager* lua = LuaMgrHelper::GetMgr()) lua->ExitHomeScene.CallIfBound();
+    // As an inner scene it goes without a scene change, and takes the views of the rooms and characters with it.
+    if (!homeManager || (homeManager->homeTran && homeManager->homeTran != home)) return;
+    if (auto* roster = _cbus->Find<OccupantRoster>("HomeCharacterManager")) roster->RecycleAll();
+    homeManager->Clear();
 }
 
 void HomeEntrance::Update() {
@@ -101,7 +105,8 @@ void HomeEntrance::EndDrags() {
 
 void HomeEntrance::EndPileUpPreviews() {
     HomeFurniture* fur = homeManager->moveFurniture();
-    if (fur != nullptr && fur->tempPileUpFur && std::ranges::count(homeManager->exitFurnitureLst, fur->tempPileUpFur) > 0) {
+    if (fur != nullptr && fur->tempPileUpFur &&
+        std::ranges::count(homeManager->exitFurnitureLst, fur->tempPileUpFur) > 0) {
         fur->tempPileUpFur = nullptr;
         homeManager->DestoryTempPileUpObj();
     }
@@ -139,7 +144,8 @@ void HomeEntrance::FollowStackInView() {
     if (!camera.IsMoving() || camera.isLockFocus || !focused || !focused->IsPileUp()) return;
     const auto isInView = [&](const Ref<HomeFurniture>& fur) {
         const Vector3 base = fur->view->GetTransform().Position() + Vector3::forward * fur->BoxBounds().extents.z;
-        return camera.IsPointInCamera(base, 0) && camera.IsPointInCamera(base + Vector3::up * fur->GetSelfHeight(false), 0);
+        return camera.IsPointInCamera(base, 0) &&
+               camera.IsPointInCamera(base + Vector3::up * fur->GetSelfHeight(false), 0);
     };
     const Ref<HomeFurniture> viewed = homeManager->curFocusViewFurniture ? homeManager->curFocusViewFurniture : focused;
     if (isInView(viewed)) return;
