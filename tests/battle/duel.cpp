@@ -9,6 +9,7 @@
 #include "battle/units/snapshot.h"
 #include "battle/view/effect_base.h"
 #include "core/bus/cbus.h"
+#include "data/framework/factory_base.h"
 #include "records/effect_ca.h"
 #include "records/unit_ca.h"
 #include "ui/audio/sound_manager.h"
