@@ -12,6 +12,7 @@
 #include "home/managers/home_character_manager.h"
 #include "home/rooms/home_manager.h"
 #include "home/rooms/home_records.h"
+#include "records/coach_ca.h"
 #include "records/home_pet_ca.h"
 #include "script/containers/random.h"
 

@@ -32,10 +32,7 @@ const HomeFurnitureOpPosVO* PutToWork(HomeCharacter& character, HomeFurniture& f
     character.tranPart().SetWorldPos(tile.centerPosition);
     character.stateMachine().ForceInitWorkState(furniture);
     const HomeFurnitureOpPosVO* position = character.UsePositionAt(furniture);
-    if (position == nullptr) return nullptr;
-    character.animePart().SetLocalPosition({static_cast<float>(position->workOffsetX),
-                                            static_cast<float>(position->workOffsetY),
-                                            static_cast<float>(position->workOffsetZ)});
+    if (position != nullptr) character.animePart().SetLocalPosition(WorkOffset(*position));
     return position;
 }
 

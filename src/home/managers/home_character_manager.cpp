@@ -10,6 +10,7 @@
 #include "core/hotpatch/hot_patch.h"
 #include "engine/log/log.h"
 #include "home/behaviour/behavior_tree_mgr.h"
+#include "home/furniture/home_furniture.h"
 #include "home/rooms/home_manager.h"
 
 namespace rail::home {

@@ -109,8 +109,8 @@ void HomeStationStoreManager::Unload() {
     if (room) room->CleanRoom();
     if (!m_root) return;
     ReleaseTemplate(modelPath, *this);
-    // At once: its camera unregisters when it goes, which must not hit the camera of a store opened in this frame.
-    engine::GameObject::DestroyImmediate(m_root.Get());
+    engine::GameObject::Destroy(std::exchange(m_root, nullptr).Get());
+    m_camera = nullptr;
 }
 
 void HomeStationStoreManager::Recycle() {
