@@ -195,8 +195,8 @@ class DoChat final : public NodeOf<DoChatCA> {
     static void Chat(HomeCharacter& speaker, const HomeChatContentCA& line) {
         const auto bubbleTime = static_cast<float>(std::max(line.chatTime, line.emojiTime));
         speaker.talkPart().DoChat(line.words, line.emojiName, bubbleTime, static_cast<float>(line.waitTime));
-        engine::Log::Error(Format("{0}说了:{1}{2}气泡时间{3}等待时间{4}", speaker.ca().id, line.id, line.words,
-                                  bubbleTime, line.waitTime));
+        engine::Log::Info(Format("{0}说了:{1}{2}气泡时间{3}等待时间{4}", speaker.ca().id, line.id, line.words,
+                                 bubbleTime, line.waitTime));
         if (!line.actionName.IsNullOrEmpty()) Emote(speaker, line.actionName, static_cast<float>(line.actionTime));
         if (!line.faceName.IsNullOrEmpty())
             speaker.facePart().ChangeFace(line.faceName, static_cast<float>(line.faceTime));
