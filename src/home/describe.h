@@ -13,6 +13,8 @@ void DescribeHomeManager(ClassRegistry& classes);
 void DescribeFurniture(ClassRegistry& classes);
 void DescribeCharacters(ClassRegistry& classes);
 void DescribeHomeCamera(ClassRegistry& classes);
+void DescribeCreatures(ClassRegistry& classes);
+void DescribeHomeScenes(ClassRegistry& classes);
 
 }  // namespace home
 

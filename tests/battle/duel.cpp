@@ -50,6 +50,9 @@ struct NotedEffect final : EffectBase {
 struct NotedSounds final : ui::SoundManager {
     struct Noted final : ui::Sound {
         void Play() override { *lines += Format("sound {0}\n", id); }
+        void Stop() override {
+            if (delayDuration > 0) *lines += Format("sound {0} fades for {1} s\n", id, delayDuration);
+        }
         void SetOwner(ui::SoundOwner*) override {}
 
         std::int32_t id = 0;

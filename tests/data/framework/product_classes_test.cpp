@@ -36,6 +36,7 @@ const TableRows* const finishedFactories[] = {
     &tables::GrowthFactory,
     &tables::HomeCharacterFactory,
     &tables::HomeChatContentFactory,
+    &tables::HomeCreatureFactory,
     &tables::HomeFurnitureFactory,
     &tables::HomeStationPlaceFactory,
     &tables::HomeTemplateFactory,
