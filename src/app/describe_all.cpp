@@ -7,8 +7,10 @@
 #include "data/describe_data.h"
 #include "engine/describe.h"
 #include "framework/describe.h"
+#include "online/describe.h"
 #include "resources/describe.h"
 #include "script/describe.h"
+#include "train/describe.h"
 #include "ui/describe.h"
 
 namespace rail {
@@ -21,7 +23,9 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeFramework);
     classes.Include(DescribeResources);
     classes.Include(DescribeBattle);
+    classes.Include(DescribeTrain);
     classes.Include(DescribeScript);
+    classes.Include(DescribeOnline);
     classes.Include(DescribeStart);
 }
 

@@ -10,6 +10,7 @@ namespace rail {
 class InternalTrainManager : public engine::Behaviour {
 public:
     Ref<engine::Transform> TranCamera;  // the camera's rig
+    bool IsInTrainMap = false;
 };
 
 }  // namespace rail

@@ -19,7 +19,7 @@ TEST(LodAssetLoadManager, TheTrainsCameraIsOnWhileTheMapLoads) {
     const engine::HeadlessApp app;
     CBus& bus = CBus::Instance();
     bus.RegManager("TrainManager", Make<TrainManager>());
-    bus.RegManager("MainManager", Make<MainManager>());
+    bus.RegManager("MainManager", Make<train::MainManager>());
     bus.RegManager("LodAssetLoadManager", Make<LodAssetLoadManager>());
     bus.InitParams();
     auto& journey = GameObject::Create("Journey").AddComponent<InternalTrainManager>();
