@@ -41,7 +41,7 @@ bool UsesLoginPort(ProtocolType type) {
 
 }  // namespace
 
-ProtocolFactory::ProtocolFactory(const TableRows* rows) : FactoryBase(rows), _startId(rows->head * 100'000) {}
+ProtocolFactory::ProtocolFactory(const TableRows* rows) : FactoryBase(rows), _startId(rows->idHead * 100'000) {}
 
 void ProtocolFactory::RegMods() {
     FactoryBase::RegMods();
