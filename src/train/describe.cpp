@@ -11,9 +11,12 @@ void DescribeTrain(ClassRegistry& classes) {
     classes.Include(DescribeUi);
     classes.Include(train::DescribeBodies);
     classes.Include(train::DescribeCameras);
+    classes.Include(train::DescribeCoaches);
     classes.Include(train::DescribeEnvironment);
+    classes.Include(train::DescribeRouteEvents);
     classes.Include(train::DescribeScenery);
     classes.Include(train::DescribeTouch);
+    classes.Include(train::DescribeTrainManager);
     classes.Include(train::DescribeWorld);
 }
 

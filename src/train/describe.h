@@ -11,9 +11,13 @@ namespace train {
 // One for each folder.
 void DescribeBodies(ClassRegistry& classes);
 void DescribeCameras(ClassRegistry& classes);
+void DescribeCoaches(ClassRegistry& classes);
 void DescribeEnvironment(ClassRegistry& classes);
+void DescribeJourney(ClassRegistry& classes);
+void DescribeRouteEvents(ClassRegistry& classes);
 void DescribeScenery(ClassRegistry& classes);
 void DescribeTouch(ClassRegistry& classes);
+void DescribeTrainManager(ClassRegistry& classes);
 void DescribeWorld(ClassRegistry& classes);
 
 }  // namespace train
