@@ -10,7 +10,7 @@
 #include "app/commands/table_command.h"
 #include "app/describe_all.h"
 #include "base/registry/class_registry.h"
-#include "core/settings/game_setting.h"
+#include "core/settings/sdk_runtime_setting.h"
 #include "engine/assets/asset_store.h"
 #include "engine/engine.h"
 #include "engine/input/input.h"
@@ -35,10 +35,10 @@ constexpr int mostFaults = 100;
 // Only the mainland release asks for the user agreement, which comes before any script can drive the tour.
 void StartAsNewPlayer() {
     engine::PlayerPrefs::Get().DeleteKey("UserAgreementConfirm");
-    const String region = std::exchange(GameSetting::Instance().fromRes, "CN");
+    const String region = std::exchange(SdkRuntimeSetting::Find()->region, "CN");
     engine::SceneManager::Get().LoadScene("Entrance");
     engine::Loop::Get().Frame(frame);
-    GameSetting::Instance().fromRes = region;
+    SdkRuntimeSetting::Find()->region = region;
 
     const engine::GameObject* accept = engine::GameObject::Find("Group_CheckIn/Img_BG/Btn_Accept");
     if (accept == nullptr) return engine::Log::Error("The user agreement isn't shown");

@@ -12,7 +12,8 @@ class GameSdkConst {
 public:
     static constexpr std::string_view CHANNEL_ID_WENDREL = "wendrel";
 
-    // The store that distributed the game: from the SDK settings, else from the package's channel file, else "official".
+    // The store that distributed the game: from the SDK settings, else from the package's channel file, else
+    // "official".
     static String CurChannelIDLower();
     static std::string ChannelIDFilePath();
     static bool IsChannelWendrel() { return CurChannelIDLower() == CHANNEL_ID_WENDREL; }

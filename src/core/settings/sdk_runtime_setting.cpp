@@ -39,8 +39,10 @@ void DescribeSdkServiceSettings(ClassRegistry& classes) {
         .Field("eventTokenLogin", &Adjust::eventTokenLogin)
         .Field("eventTokenOrder", &Adjust::eventTokenOrder)
         .Field("eventTokenPaySuccess", &Adjust::eventTokenPaySuccess);
-    classes.Add<MSRuntimeSettingGooglePay>("MSRuntimeSettingGooglePay").Field("logLevel", &MSRuntimeSettingGooglePay::logLevel);
-    classes.Add<MSRuntimeSettingGoogleLogin>("MSRuntimeSettingGoogleLogin").Field("WebClientId", &MSRuntimeSettingGoogleLogin::WebClientId);
+    classes.Add<MSRuntimeSettingGooglePay>("MSRuntimeSettingGooglePay")
+        .Field("logLevel", &MSRuntimeSettingGooglePay::logLevel);
+    classes.Add<MSRuntimeSettingGoogleLogin>("MSRuntimeSettingGoogleLogin")
+        .Field("WebClientId", &MSRuntimeSettingGoogleLogin::WebClientId);
     classes.Add<MSRuntimeSettingParq>("MSRuntimeSettingParq")
         .Field("gameServerId", &MSRuntimeSettingParq::gameServerId)
         .Field("channel", &MSRuntimeSettingParq::channel)
@@ -66,10 +68,12 @@ void DescribeSdkServiceSettings(ClassRegistry& classes) {
 
 SdkRuntimeSetting* SdkRuntimeSetting::Find() {
     // Error reports ask for the channel from any thread, and in tools that run no engine.
-    const bool canLoad = IsMainThread() && engine::AssetStore::Find() != nullptr && slotOf<SdkRuntimeSetting>.described != nullptr;
+    const bool canLoad =
+        IsMainThread() && engine::AssetStore::Find() != nullptr && slotOf<SdkRuntimeSetting>.described != nullptr;
     LoadedSdkSetting* loaded = canLoad ? &OneInstance<LoadedSdkSetting>::Get() : OneInstance<LoadedSdkSetting>::Find();
     if (canLoad && !loaded->asset) {
-        loaded->asset = Shared<SdkRuntimeSetting>(engine::Resources::Load<SdkRuntimeSetting>("SdkAssets/SdkRuntimeSetting"));
+        loaded->asset =
+            Shared<SdkRuntimeSetting>(engine::Resources::Load<SdkRuntimeSetting>("SdkAssets/SdkRuntimeSetting"));
     }
     return loaded == nullptr ? nullptr : loaded->asset.Get();
 }

@@ -113,7 +113,8 @@ void DescribeTrackers(ClassRegistry& classes) {
     classes.Add<TrackingIO2Helper>("TrackingIO2Luaface")
         .Static("GetDeviceId", &TrackingIO2Helper::GetDeviceId)
         .Static("PreInit", CallTrackingIO<"preInit", String>)
-        .Static("Init", CallTrackingIO<"init", String, String, String, String, Params, Params>, {nullptr, nullptr, nullptr, nullptr})
+        .Static("Init", CallTrackingIO<"init", String, String, String, String, Params, Params>,
+                {nullptr, nullptr, nullptr, nullptr})
         .Static("Register", CallTrackingIO<"register", String, Params>, {nullptr})
         .Static("Login", CallTrackingIO<"login", String, String, Params>, {nullptr})
         .Static("Setryzf", CallTrackingIO<"setryzf", String, String, String, float, Params>, {nullptr})
@@ -124,8 +125,10 @@ void DescribeTrackers(ClassRegistry& classes) {
         .Static("SetTrackAppDuration", CallTrackingIO<"setTrackAppDuration", std::int64_t, Params>, {nullptr})
         .Static("SetTrackViewDuration", CallTrackingIO<"setTrackViewDuration", String, std::int64_t, Params>, {nullptr})
         .Static("SetAttributionCalllbackDelegate", CallTrackingIO<"setAttributionCalllbackDelegate", Shared<Callable>>)
-        .Static("SetDeferredDeeplinkCalllbackDelegate", CallTrackingIO<"setDeferredDeeplinkCalllbackDelegate", Shared<Callable>>)
-        .Static("SetASAEnable", +[](bool) {});
+        .Static("SetDeferredDeeplinkCalllbackDelegate",
+                CallTrackingIO<"setDeferredDeeplinkCalllbackDelegate", Shared<Callable>>)
+        .Static(
+            "SetASAEnable", +[](bool) {});
     classes.Add<JuLiangEngineHelper>("JuLiangEngineLuaface")
         .Static("OnEventRegister", &JuLiangEngineHelper::OnEventRegister)
         .Static("OnEventLogin", &JuLiangEngineHelper::OnEventLogin)

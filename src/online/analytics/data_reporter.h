@@ -64,7 +64,7 @@ public:
     using PurchaseArgs = MSdkDataReporterArgsTrackIAP;
     using CustomArgs = MSdkDataReporterArgsTrackCustom;
 
-    virtual String Flag() const = 0;  // the name that scripts select it by
+    virtual String Flag() const = 0;                              // the name that scripts select it by
     virtual bool DontUseCustomKeyLimit() const { return false; }  // whether custom events bypass the allow list
     bool IsFlagEqual(const String& flag) const { return Flag() == flag; }
 

@@ -60,7 +60,9 @@ void MSdkDataReporterPcAd360::Init(const InitArgs&) {
         if (self) self->OnRecvTrack(reply.Body());
     };
     const auto onFailure = [](const WebRequest&) { Log("InitAsync Fail!!"); };
-    Points("Init").Around([&] { SendAdRequest({.url = AdSettings::PcAdReport360GetArgsUrl, .onSuccess = onSuccess, .onFailure = onFailure}); });
+    Points("Init").Around([&] {
+        SendAdRequest({.url = AdSettings::PcAdReport360GetArgsUrl, .onSuccess = onSuccess, .onFailure = onFailure});
+    });
 }
 
 void MSdkDataReporterPcAd360::OnRecvTrack(const String& body) {
@@ -89,23 +91,32 @@ void MSdkDataReporterPcAd360::TrackConversion(std::string_view operation, const 
 
 void MSdkDataReporterPcAd360::UpdateData(const String& evt) {
     if (Points("UpdateData").Before()) return;
-    if (ClickId.IsNullOrEmpty() || Industry.IsNullOrEmpty()) return Log("UpdateData Failed! ClickId or Industry is NULL");
+    if (ClickId.IsNullOrEmpty() || Industry.IsNullOrEmpty())
+        return Log("UpdateData Failed! ClickId or Industry is NULL");
     const String body = MakeJsonStr(evt);
     const String signature = LowerCaseMd5(String(AdSettings::PcAdReport360Secret, body));
-    Log(Format("Start AsyncUploadData url = {0},sign={1},jsonStr={2}", AdSettings::PcAdReport360UploadUrl, signature, body));
+    Log(Format("Start AsyncUploadData url = {0},sign={1},jsonStr={2}", AdSettings::PcAdReport360UploadUrl, signature,
+               body));
     const auto logOutcome = [](const char* outcome) {
-        return [outcome](const WebRequest& reply) { Log(Format("Upload {0}! code = {1},msg={2}", outcome, reply.ResponseCode(), reply.Body())); };
+        return [outcome](const WebRequest& reply) {
+            Log(Format("Upload {0}! code = {1},msg={2}", outcome, reply.ResponseCode(), reply.Body()));
+        };
     };
-    SendAdRequest({.url = AdSettings::PcAdReport360UploadUrl, .json = body,
+    SendAdRequest({.url = AdSettings::PcAdReport360UploadUrl,
+                   .json = body,
                    .headers = {{"App-Sign", signature}, {"App-Key", AdSettings::PcAdReport360AppKey}},
-                   .onSuccess = logOutcome("Success"), .onFailure = logOutcome("Failed")});
+                   .onSuccess = logOutcome("Success"),
+                   .onFailure = logOutcome("Failed")});
     Points("UpdateData").After();
 }
 
 String MSdkDataReporterPcAd360::MakeJsonStr(const String& e) {
     String json = "";
     Points("MakeJsonStr").Around([&] {
-        const Value detail = MapOf({{"qhclickid", ClickId}, {"jzqs", AdSettings::PcAdReport360jzqs}, {"event", e}, {"trans_id", std::to_string(UnixMilliseconds())}});
+        const Value detail = MapOf({{"qhclickid", ClickId},
+                                    {"jzqs", AdSettings::PcAdReport360jzqs},
+                                    {"event", e},
+                                    {"trans_id", std::to_string(UnixMilliseconds())}});
         json = ToJson(MapOf({{"data", MapOf({{"data_industry", Industry}, {"data_detail", detail}})}}));
     });
     return json;
@@ -128,7 +139,9 @@ void MSdkDataReporterPcAdZumazuma::OnRecvTrackId(std::int64_t, const String& jso
     TrackAppFirstActive();
 }
 
-bool MSdkDataReporterPcAdZumazuma::IsEnable() const { return !TrackId.IsNullOrEmpty() && AdSettings::PcAdZumazumaReportEnable != reportOff; }
+bool MSdkDataReporterPcAdZumazuma::IsEnable() const {
+    return !TrackId.IsNullOrEmpty() && AdSettings::PcAdZumazumaReportEnable != reportOff;
+}
 
 void MSdkDataReporterPcAdZumazuma::TrackAppFirstActive() {
     if (!IsEnable() || AdSettings::PcAdZumazumaReportFirstActive == reportOff) return;
@@ -138,7 +151,8 @@ void MSdkDataReporterPcAdZumazuma::TrackAppFirstActive() {
 }
 
 void MSdkDataReporterPcAdZumazuma::TrackRegister(const RegisterArgs&) {
-    if (IsEnable() && AdSettings::PcAdZumazumaReportRegister != reportOff) SendConversion("USER_REGISTER", "TrackRegister");
+    if (IsEnable() && AdSettings::PcAdZumazumaReportRegister != reportOff)
+        SendConversion("USER_REGISTER", "TrackRegister");
 }
 
 void MSdkDataReporterPcAdZumazuma::TrackIAP(const PurchaseArgs&) {
@@ -149,7 +163,9 @@ void MSdkDataReporterPcAdZumazuma::SendConversion(const char* type, const char* 
     const auto onSuccess = [operation](const WebRequest& reply) {
         MSdkLog::Log(Format("[PcAdZumazuma]{0} Code = {1} str = {2}", operation, reply.ResponseCode(), reply.Body()));
     };
-    SendAdRequest({.url = Format("{0}?conv_type={1}&conv_count=1&conv_time={2}&track_id={3}", UrlReport, type, UnixMilliseconds(), TrackId), .onSuccess = onSuccess});
+    SendAdRequest({.url = Format("{0}?conv_type={1}&conv_count=1&conv_time={2}&track_id={3}", UrlReport, type,
+                                 UnixMilliseconds(), TrackId),
+                   .onSuccess = onSuccess});
 }
 
 void MSdkDataReporterPcAdTencent::Init(const InitArgs&) {
@@ -186,12 +202,15 @@ void MSdkDataReporterPcAdTencent::SimpleTrack(const String& trackType) const {
 
 String MSdkDataReporterPcAdTencent::MakeReportURL() const {
     return Format("{0}?access_token={1}&timestamp={2}&nonce={3}", AdSettings::PcAdTencentReportURL,
-                  FirstNonEmpty({AdSettings::PcAdTencentAccessToken, AccessToken}), TimeTool::UnixTimeStamp(), UnixMilliseconds());
+                  FirstNonEmpty({AdSettings::PcAdTencentAccessToken, AccessToken}), TimeTool::UnixTimeStamp(),
+                  UnixMilliseconds());
 }
 
 String MSdkDataReporterPcAdTencent::MakeReportJsonContent(const String& actionType) const {
     const Value action = MapOf({{"action_time", TimeTool::UnixTimeStamp()}, {"action_type", actionType}});
-    return ToJson(MapOf({{"account_id", AdSettings::PcAdTencentAccountId}, {"user_action_set_id", AdSettings::PcAdTencentDataSourceId}, {"actions", ListOf({action})}}));
+    return ToJson(MapOf({{"account_id", AdSettings::PcAdTencentAccountId},
+                         {"user_action_set_id", AdSettings::PcAdTencentDataSourceId},
+                         {"actions", ListOf({action})}}));
 }
 
 }  // namespace rail::online

@@ -16,7 +16,9 @@ constexpr int paySucceeded = 1, payFailed = 2;
 void PreInit(const String& appKey) { CallVendor(sdk, "preInitSeSdk", {appKey}); }
 
 void Init(const MSRuntimeSettingSolarEngine& settings) {
-    const Value config = MapOf({{"isDebugModel", settings.isDebugModel}, {"logEnabled", settings.logEnabled}, {"isGDPRArea", settings.isGDPRArea}});
+    const Value config = MapOf({{"isDebugModel", settings.isDebugModel},
+                                {"logEnabled", settings.logEnabled},
+                                {"isGDPRArea", settings.isGDPRArea}});
     CallVendor(sdk, "initSeSdk", {settings.appKeyAndroid, settings.userCode, config});
 }
 
@@ -26,11 +28,17 @@ void Logout() { CallVendor(sdk, "logout"); }
 String GetDistinctId() { return CallVendor(sdk, "getDistinctId").TextView(); }
 
 void Track(const MSdkDataReporterArgsTrackRegister& event) {
-    CallVendor(sdk, "trackRegister", {MapOf({{"register_type", event.RegisterType}, {"register_status", event.RegisterStatus}, {"customProperties", event.CustomProperties}})});
+    CallVendor(sdk, "trackRegister",
+               {MapOf({{"register_type", event.RegisterType},
+                       {"register_status", event.RegisterStatus},
+                       {"customProperties", event.CustomProperties}})});
 }
 
 void Track(const MSdkDataReporterArgsTrackLogin& event) {
-    CallVendor(sdk, "trackLogin", {MapOf({{"login_type", event.LoginType}, {"login_status", event.LoginStatus}, {"customProperties", event.CustomProperties}})});
+    CallVendor(sdk, "trackLogin",
+               {MapOf({{"login_type", event.LoginType},
+                       {"login_status", event.LoginStatus},
+                       {"customProperties", event.CustomProperties}})});
 }
 
 void Track(const MSdkDataReporterArgsTrackOrder& event) {
@@ -61,7 +69,9 @@ void Track(const MSdkDataReporterArgsTrackIAP& event) {
     CallVendor(sdk, "trackPurchase", {attributes});
 }
 
-void Track(const MSdkDataReporterArgsTrackCustom& event) { CallVendor(sdk, "track", {event.EventName, event.CustomProperties}); }
+void Track(const MSdkDataReporterArgsTrackCustom& event) {
+    CallVendor(sdk, "track", {event.EventName, event.CustomProperties});
+}
 
 }  // namespace solar_engine
 

@@ -51,7 +51,9 @@ Value TrackingIO2Helper::Call(std::string_view operation, std::vector<Value> arg
     return IsEnabled() ? CallVendor("TrackingIO", operation, std::move(arguments)) : Value();
 }
 
-bool JuLiangEngineHelper::Enable() { return SdkRuntimeSetting::Get().useRangesAppTrack && GameSdkHelper::Identifier() == packageName; }
+bool JuLiangEngineHelper::Enable() {
+    return SdkRuntimeSetting::Get().useRangesAppTrack && GameSdkHelper::Identifier() == packageName;
+}
 
 Shared<engine::NativeObject> JuLiangEngineHelper::GetAjcRangersApp() {
     if (Enable()) return NativeBridge::GetClass("com.tolvan.pirn.RangersApp");
@@ -68,9 +70,13 @@ void JuLiangEngineHelper::OnEventRegister(const String& channel, bool status) {
     CallRangersApp("onEventRegister", {channel, status});
 }
 
-void JuLiangEngineHelper::OnEventLogin(const String& channel, bool status) { CallRangersApp("onEventLogin", {channel, status}); }
+void JuLiangEngineHelper::OnEventLogin(const String& channel, bool status) {
+    CallRangersApp("onEventLogin", {channel, status});
+}
 
-void JuLiangEngineHelper::OnEventPurchase(const String& type, const String& name, const String& id, std::int32_t num, const String& channel, const String& currency, bool isSuccess, std::int32_t payAmount) {
+void JuLiangEngineHelper::OnEventPurchase(const String& type, const String& name, const String& id, std::int32_t num,
+                                          const String& channel, const String& currency, bool isSuccess,
+                                          std::int32_t payAmount) {
     Log::Info("[JuLiang Engine]OnEventPurchase");
     CallRangersApp("onEventPurchase", {type, name, id, num, channel, currency, isSuccess, payAmount});
 }
@@ -95,7 +101,8 @@ void DataReporterGDTAndroidMgr::Init() {
 
 void DataReporterGDTAndroidMgr::GameLog(const String& msg) { Log::Info(String("[GDP]", msg)); }
 
-void DataReporterGDTAndroidMgr::Call(const Shared<engine::NativeObject>& target, std::string_view method, std::vector<Value> arguments) {
+void DataReporterGDTAndroidMgr::Call(const Shared<engine::NativeObject>& target, std::string_view method,
+                                     std::vector<Value> arguments) {
     try {
         if (target) target->Call(method, std::move(arguments));
     } catch (const Exception& error) {

@@ -30,7 +30,8 @@ public:
 
     static void OnEventRegister(const String& channel, bool status);
     static void OnEventLogin(const String& channel, bool status);
-    static void OnEventPurchase(const String& type, const String& name, const String& id, std::int32_t num, const String& channel, const String& currency, bool isSuccess, std::int32_t payAmount);
+    static void OnEventPurchase(const String& type, const String& name, const String& id, std::int32_t num,
+                                const String& channel, const String& currency, bool isSuccess, std::int32_t payAmount);
     static void OnEventV3(const String& eventName, const String& jsonStr);
 
     // For checking the integration by hand.
@@ -49,7 +50,8 @@ public:
     void ActionUtilsLogin(const String& method, bool success) { Call(ActionUtils, "onLogin", {method, success}); }
     void ActionUtilsCreateRole(const String& role) { Call(ActionUtils, "onCreateRole", {role}); }
     void ActionUtilsOrder() {}
-    void ActionUtilsPurchase(const String& type, const String& name, const String& id, std::int32_t number, const String& channel, const String& currency, std::int32_t value, bool success) {
+    void ActionUtilsPurchase(const String& type, const String& name, const String& id, std::int32_t number,
+                             const String& channel, const String& currency, std::int32_t value, bool success) {
         Call(ActionUtils, "onPurchase", {type, name, id, number, channel, currency, value, success});
     }
     static void GameLog(const String& msg);

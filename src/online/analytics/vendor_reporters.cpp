@@ -21,7 +21,9 @@ constexpr int trackStartEndAndInstall = 1 | 2 | 32;
 
 const MSRuntimeSettingAdjust& AdjustSettings() { return SdkRuntimeSetting::Get().adjustSetting; }
 
-void TrackThinkingData(const String& event, const Value& properties) { CallVendor(thinkingDataSdk, "Track", {event, properties}); }
+void TrackThinkingData(const String& event, const Value& properties) {
+    CallVendor(thinkingDataSdk, "Track", {event, properties});
+}
 
 // Truncates, but not the error of the binary fraction: 19.99 is 1999, and 6.999 is 699.
 std::int32_t ToHundredths(double amount) {
@@ -41,7 +43,8 @@ void MSdkDataReporterAdjust::Init(const InitArgs& args) {
     const MSRuntimeSettingAdjust& settings = AdjustSettings();
     const String token = FirstNonEmpty({AdjustOverrides::AppToken, settings.appToken});
     if (token.IsNullOrEmpty()) return;
-    const std::int32_t environment = AdjustOverrides::Environment >= 0 ? AdjustOverrides::Environment : settings.environment;
+    const std::int32_t environment =
+        AdjustOverrides::Environment >= 0 ? AdjustOverrides::Environment : settings.environment;
     const std::int32_t logLevel = AdjustOverrides::LogLevel > 0 ? AdjustOverrides::LogLevel : settings.logLevel;
     const Value config = MapOf({{"appToken", token}, {"environment", environment}});
     if (logLevel != 0) config.GetCollection()->Set("logLevel", logLevel);
@@ -50,7 +53,9 @@ void MSdkDataReporterAdjust::Init(const InitArgs& args) {
 }
 
 void MSdkDataReporterAdjust::ApplicationPause(bool pauseStatus) {
-    Points("ApplicationPause", pauseStatus).Around([&] { CallVendor(adjustSdk, pauseStatus ? "onPause" : "onResume"); });
+    Points("ApplicationPause", pauseStatus).Around([&] {
+        CallVendor(adjustSdk, pauseStatus ? "onPause" : "onResume");
+    });
 }
 
 void MSdkDataReporterAdjust::TrackRegister(const RegisterArgs& args) {
@@ -74,23 +79,29 @@ void MSdkDataReporterAdjust::TrackIAP(const PurchaseArgs& args) {
     const SdkPatchPoints order = Points("TrackOrder", ToValue(args)), purchase = Points("TrackIAP", ToValue(args));
     if (order.Before() || purchase.Before() || !ReportsOrders()) return;
     TrackRevenueEvent(FirstNonEmpty({AdjustOverrides::EventTokenPaySuccess, AdjustSettings().eventTokenPaySuccess}),
-                      static_cast<float>(args.PayAmount), FirstNonEmpty({AdjustOverrides::CurrencyType, args.CurrencyType}));
+                      static_cast<float>(args.PayAmount),
+                      FirstNonEmpty({AdjustOverrides::CurrencyType, args.CurrencyType}));
     purchase.After();
     order.After();
 }
 
-void MSdkDataReporterAdjust::TrackSimpleEvent(const String& token) { SendEvent(Points("TrackSimpleEvent", token), token, MapOf({})); }
+void MSdkDataReporterAdjust::TrackSimpleEvent(const String& token) {
+    SendEvent(Points("TrackSimpleEvent", token), token, MapOf({}));
+}
 
 void MSdkDataReporterAdjust::TrackRevenueEvent(const String& token, float amount, const String& currency) {
-    SendEvent(Points("TrackSimpleEvent", ListOf({token, amount, currency})), token, MapOf({{"revenue", static_cast<double>(amount)}, {"currency", currency}}));
+    SendEvent(Points("TrackSimpleEvent", ListOf({token, amount, currency})), token,
+              MapOf({{"revenue", static_cast<double>(amount)}, {"currency", currency}}));
 }
 
 void MSdkDataReporterAdjust::TrackCallbackEvent(const String& token, const EventProperties& parameters) {
-    SendEvent(Points("TrackCallbackEvent", ListOf({token, parameters})), token, MapOf({{"callbackParameters", parameters}}));
+    SendEvent(Points("TrackCallbackEvent", ListOf({token, parameters})), token,
+              MapOf({{"callbackParameters", parameters}}));
 }
 
 void MSdkDataReporterAdjust::TrackPartnerEvent(const String& token, const EventProperties& parameters) {
-    SendEvent(Points("TrackPartnerEvent", ListOf({token, parameters})), token, MapOf({{"partnerParameters", parameters}}));
+    SendEvent(Points("TrackPartnerEvent", ListOf({token, parameters})), token,
+              MapOf({{"partnerParameters", parameters}}));
 }
 
 bool MSdkDataReporterAdjust::ReportsOrders() const {
@@ -106,9 +117,12 @@ void MSdkDataReporterAdjust::SendEvent(const SdkPatchPoints& points, const Strin
 
 void MSdkDataReporterThinkingData::Init(const InitArgs& args) {
     Points("Init", ToValue(args)).Around([&] {
-        CallVendor(thinkingDataSdk, "SetSuperProperties", {MapOf({{"channel", args.Channel}, {"sub_package_ad_mark", args.SubPackageAdMark}})});
-        const Value config = MapOf({{"appId", MSDKExternSetting::GetThinkingDataSettingAppId()}, {"server", MSDKExternSetting::GetThinkingDataSettingServer()}});
-        if (const std::int32_t mode = SdkRuntimeSetting::Get().thinkingDataSetting.mode) config.GetCollection()->Set("mode", mode);
+        CallVendor(thinkingDataSdk, "SetSuperProperties",
+                   {MapOf({{"channel", args.Channel}, {"sub_package_ad_mark", args.SubPackageAdMark}})});
+        const Value config = MapOf({{"appId", MSDKExternSetting::GetThinkingDataSettingAppId()},
+                                    {"server", MSDKExternSetting::GetThinkingDataSettingServer()}});
+        if (const std::int32_t mode = SdkRuntimeSetting::Get().thinkingDataSetting.mode)
+            config.GetCollection()->Set("mode", mode);
         CallVendor(thinkingDataSdk, "Init", {config});
         CallVendor(thinkingDataSdk, "EnableAutoTrack", {trackStartEndAndInstall});
     });
@@ -124,7 +138,9 @@ void MSdkDataReporterThinkingData::TrackLogin(const LoginArgs&) {
     MSdkLog::Log(String("ThinkingData.TrackLogin uid=", player));
 }
 
-void MSdkDataReporterThinkingData::TrackLogout() { TrackThinkingData("logout", MapOf({{"player_uid", FirstNonEmpty({uid, "nil"})}})); }
+void MSdkDataReporterThinkingData::TrackLogout() {
+    TrackThinkingData("logout", MapOf({{"player_uid", FirstNonEmpty({uid, "nil"})}}));
+}
 
 void MSdkDataReporterThinkingData::TrackEnterGame(const EnterGameArgs& args) {
     uid = FirstNonEmpty({args.AccountId, "nil"});
@@ -133,14 +149,17 @@ void MSdkDataReporterThinkingData::TrackEnterGame(const EnterGameArgs& args) {
 }
 
 void MSdkDataReporterThinkingData::TrackCreateRole(const CreateRoleArgs& args) {
-    TrackThinkingData("create_role", MapOf({{"player_uid", uid}, {"role_name", args.GameRoleName}, {"role_gender", args.GameRoleGender}}));
+    TrackThinkingData(
+        "create_role",
+        MapOf({{"player_uid", uid}, {"role_name", args.GameRoleName}, {"role_gender", args.GameRoleGender}}));
 }
 
 void MSdkDataReporterThinkingData::TrackOrder(const OrderArgs& args) {
     const SdkPatchPoints points = Points("TrackOrder", ToValue(args));
     if (points.Before()) return;
     if (!_isTrackOrder) return MSdkLog::Log("[ThinkingData]TrackOrder Return:_isTrackOrder == false");
-    TrackThinkingData("init_order", MapOf({{"order_id", args.OrderId}, {"pay_fee", args.PayAmount}, {"currency_type", "CNY"}}));
+    TrackThinkingData("init_order",
+                      MapOf({{"order_id", args.OrderId}, {"pay_fee", args.PayAmount}, {"currency_type", "CNY"}}));
     points.After();
 }
 
@@ -159,7 +178,9 @@ void MSdkDataReporterThinkingData::TrackIAP(const PurchaseArgs& args) {
     points.After();
 }
 
-void MSdkDataReporterThinkingData::TrackCustom(const CustomArgs& args) { TrackThinkingData(args.EventName, args.CustomProperties); }
+void MSdkDataReporterThinkingData::TrackCustom(const CustomArgs& args) {
+    TrackThinkingData(args.EventName, args.CustomProperties);
+}
 
 void MSdkDataReporterFirebase::Init(const InitArgs&) {
     constexpr std::string_view name = "MSdkFirebase";
@@ -170,7 +191,9 @@ void MSdkDataReporterFirebase::TrackCustom(const CustomArgs& args) {
     if (!args.CustomProperties) return;
     const auto parameters = MakeShared<ValueMap>();
     args.CustomProperties->Each([&](const Value& name, const Value& value) {
-        if (value.Kind() != ValueKind::Text) throw InvalidCastException(Format("the property {0} of the event {1} must be a string", name, args.EventName));
+        if (value.Kind() != ValueKind::Text)
+            throw InvalidCastException(
+                Format("the property {0} of the event {1} must be a string", name, args.EventName));
         parameters->items.emplace_back(name, value);
     });
     if (!parameters->items.empty()) CallVendor("FirebaseAnalytics", "LogEvent", {args.EventName, parameters});
@@ -185,12 +208,17 @@ void MSdkDataReporterGDTAndroid::Init(const InitArgs&) {
 
 void MSdkDataReporterGDTAndroid::TrackRegister(const RegisterArgs&) { GdtBridge().ActionUtilsRegister(nullptr, true); }
 
-void MSdkDataReporterGDTAndroid::TrackLogin(const LoginArgs& args) { GdtBridge().ActionUtilsLogin(args.LoginType, true); }
+void MSdkDataReporterGDTAndroid::TrackLogin(const LoginArgs& args) {
+    GdtBridge().ActionUtilsLogin(args.LoginType, true);
+}
 
-void MSdkDataReporterGDTAndroid::TrackCreateRole(const CreateRoleArgs& args) { GdtBridge().ActionUtilsCreateRole(args.GameRoleName); }
+void MSdkDataReporterGDTAndroid::TrackCreateRole(const CreateRoleArgs& args) {
+    GdtBridge().ActionUtilsCreateRole(args.GameRoleName);
+}
 
 void MSdkDataReporterGDTAndroid::TrackIAP(const PurchaseArgs& args) {
-    GdtBridge().ActionUtilsPurchase("Good", args.ProductName, args.ProductId, 1, args.PayType, args.CurrencyType, ToHundredths(args.PayAmount), args.PayStatus == 0);
+    GdtBridge().ActionUtilsPurchase("Good", args.ProductName, args.ProductId, 1, args.PayType, args.CurrencyType,
+                                    ToHundredths(args.PayAmount), args.PayStatus == 0);
 }
 
 }  // namespace rail::online

@@ -27,7 +27,9 @@ public:
     bool _isTrackOrder = false;  // also covers purchases
 
 private:
-    SdkPatchPoints Points(std::string_view operation, Value args) { return {"MSdkDataReporterAdjust", operation, this, std::move(args)}; }
+    SdkPatchPoints Points(std::string_view operation, Value args) {
+        return {"MSdkDataReporterAdjust", operation, this, std::move(args)};
+    }
     bool ReportsOrders() const;
     void SendEvent(const SdkPatchPoints& points, const String& token, const Value& details);
 };
@@ -50,7 +52,9 @@ public:
     bool _isTrackOrder = false, _isTrackIAP = false;
 
 private:
-    SdkPatchPoints Points(std::string_view operation, Value args) { return {"MSdkDataReporterThinkingData", operation, this, std::move(args)}; }
+    SdkPatchPoints Points(std::string_view operation, Value args) {
+        return {"MSdkDataReporterThinkingData", operation, this, std::move(args)};
+    }
 
     String uid;  // null until the player enters the game
 };

@@ -20,7 +20,8 @@ bool HasPlayerActivity() { return IsVendorInstalled(playerActivityClass); }
 
 Value NewBillingListener() {
     return NativeBridge::Make("com.brelm.googlepay.GoogleBillingListener",
-        {billingListenerName, "OnPaySuccess", "OnProductDetailsSus", "OnPayFail", "OnPayEnd", "OnQueryPurchases", "OnProductDetailsSusFail"});
+                              {billingListenerName, "OnPaySuccess", "OnProductDetailsSus", "OnPayFail", "OnPayEnd",
+                               "OnQueryPurchases", "OnProductDetailsSusFail"});
 }
 
 engine::Routine DelayQueryPendingInapp(Ref<MSdkPayGoogle> store) {
@@ -73,7 +74,10 @@ void MSdkPayGoogle::ListenOnPayResult(bool success, const String& result) {
     try {
         if (success) {
             const JsonObject purchase(result);
-            finish = {.Success = true, .ProductId = purchase.TextOr("goodId", "nil"), .Receipt = purchase.TextOr("receipt", ""), .Signature = purchase.TextOr("signature", "")};
+            finish = {.Success = true,
+                      .ProductId = purchase.TextOr("goodId", "nil"),
+                      .Receipt = purchase.TextOr("receipt", ""),
+                      .Signature = purchase.TextOr("signature", "")};
         }
     } catch (const Exception& error) {
         // Reported as a failure, so that the shop doesn't wait forever. The store keeps the purchase open.
@@ -96,10 +100,16 @@ void PlayBillingListener::OnPayFail(const String& result) {
     store->ListenOnPayResult(false, result);
 }
 
-void PlayBillingListener::OnPayEnd(const String& result) { PlayBillingManager::Log(String("OnPayEnd result=", result)); }
+void PlayBillingListener::OnPayEnd(const String& result) {
+    PlayBillingManager::Log(String("OnPayEnd result=", result));
+}
 
-void PlayBillingListener::OnProductDetailsSus(const String& result) { PlayBillingManager::Log(String("OnProductDetailsSus result=", result)); }
+void PlayBillingListener::OnProductDetailsSus(const String& result) {
+    PlayBillingManager::Log(String("OnProductDetailsSus result=", result));
+}
 
-void PlayBillingListener::OnProductDetailsSusFail(const String& result) { PlayBillingManager::Log(String("OnProductDetailsSusFail result=", result)); }
+void PlayBillingListener::OnProductDetailsSusFail(const String& result) {
+    PlayBillingManager::Log(String("OnProductDetailsSusFail result=", result));
+}
 
 }  // namespace rail::online

@@ -18,7 +18,8 @@ namespace rail::online {
 namespace {
 
 void CallAndroid(PlatformMessage message, const Value& content) {
-    engine::NativeBridge::GetClass(gameHelperClass)->Call("CallAndroid", {static_cast<std::int32_t>(message), ToJson(content)});
+    engine::NativeBridge::GetClass(gameHelperClass)
+        ->Call("CallAndroid", {static_cast<std::int32_t>(message), ToJson(content)});
 }
 
 }  // namespace
@@ -110,7 +111,8 @@ void PayMgr::InitWxApi(const String& wxAppId, const String& wxPartnerId) {
     engine::NativeBridge::GetClass("com.tolvan.pirn.TecentWX")->Call("InitWXAPI", {wxAppId});
 }
 
-void PayMgr::CallAndroidWxPay(Callback cb, const String& prepayid, const String& noncestr, const String& timestamp, const String& sign) {
+void PayMgr::CallAndroidWxPay(Callback cb, const String& prepayid, const String& noncestr, const String& timestamp,
+                              const String& sign) {
     engine::Log::Info(Format("[SDK]CallAndroidWxPay prepayid={0}", prepayid));
     luaCallback = std::move(cb);
     const Value order = MapOf({

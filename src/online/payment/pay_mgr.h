@@ -42,7 +42,8 @@ public:
     void CallAndroidAlipay(Callback cb, const String& orderInfo);
     void OnAliPayFinish(const String& jsonStr);
     void InitWxApi(const String& wxAppId, const String& wxPartnerId);
-    void CallAndroidWxPay(Callback cb, const String& prepayid, const String& noncestr, const String& timestamp, const String& sign);
+    void CallAndroidWxPay(Callback cb, const String& prepayid, const String& noncestr, const String& timestamp,
+                          const String& sign);
     void OnWxPayFinish(const String& jsonStr);
 
     // For purchases that a patch carries out.

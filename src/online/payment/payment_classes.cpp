@@ -24,7 +24,8 @@ String GetDefaultPayType() { return SdkRuntimeSetting::Get().defaultPayType; }
 
 void DescribePayLuaface(ClassRegistry& classes) {
     classes.Add<PayLuaface>("PayLuaface")
-        .Static("InitMgr", +[](const std::vector<String>& goods) { PayMgr::Instance().Init(goods); })
+        .Static(
+            "InitMgr", +[](const std::vector<String>& goods) { PayMgr::Instance().Init(goods); })
         .Static("PayByXok", onInstance<&PayMgr::PayByXok>)
         .Static("MainPay", onInstance<&PayMgr::MainPay>)
         .Static("MainConsume", onInstance<&PayMgr::MainConsume>)
@@ -42,7 +43,8 @@ void DescribePayLuaface(ClassRegistry& classes) {
         .Static("Buy", IgnorePurchase)
         .Static("PayByIap", IgnorePurchase)
         .Static("ConfirmPendingPurchase", IgnorePayCall)
-        .Static("GetTransactionId", +[] { return String(""); });
+        .Static(
+            "GetTransactionId", +[] { return String(""); });
     classes.Add<PayHelper>("PayHelper")
         .Static("ValideBuy", onInstance<&PayMgr::ValidatePurchase>)
         .Static("OpenWaiting", &PayMgr::OpenWaiting)
@@ -54,16 +56,22 @@ void DescribePayLuaface(ClassRegistry& classes) {
         .StaticField("CnOcPcWebPayTotal", &PaySetting::CnOcPcWebPayTotal)
         .StaticField("CnOcPcWebPayTotalDisableTipContent", &PaySetting::CnOcPcWebPayTotalDisableTipContent)
         .StaticField("CnOcPcWebPayTotalDisableTipBtnOk", &PaySetting::CnOcPcWebPayTotalDisableTipBtnOk)
-        .Static("GetCnOcPcWebPayTotal", +[] { return PaySetting::CnOcPcWebPayTotal; })
-        .Static("GetCnOcPcWebPayTotalDisableTipContent", +[] { return PaySetting::CnOcPcWebPayTotalDisableTipContent; })
-        .Static("GetCnOcPcWebPayTotalDisableTipBtnOk", +[] { return PaySetting::CnOcPcWebPayTotalDisableTipBtnOk; });
+        .Static(
+            "GetCnOcPcWebPayTotal", +[] { return PaySetting::CnOcPcWebPayTotal; })
+        .Static(
+            "GetCnOcPcWebPayTotalDisableTipContent", +[] { return PaySetting::CnOcPcWebPayTotalDisableTipContent; })
+        .Static(
+            "GetCnOcPcWebPayTotalDisableTipBtnOk", +[] { return PaySetting::CnOcPcWebPayTotalDisableTipBtnOk; });
 }
 
 }  // namespace
 
 void DescribePayment(ClassRegistry& classes) {
     classes.Include(engine::DescribeEngine);
-    classes.AddEnumeration<EPayPlatform>("EPayPlatform", {{"Default", EPayPlatform::Default}, {"iOS", EPayPlatform::iOS}, {"Android", EPayPlatform::Android}, {"Channel", EPayPlatform::Channel}});
+    classes.AddEnumeration<EPayPlatform>("EPayPlatform", {{"Default", EPayPlatform::Default},
+                                                          {"iOS", EPayPlatform::iOS},
+                                                          {"Android", EPayPlatform::Android},
+                                                          {"Channel", EPayPlatform::Channel}});
     using Result = MSdkPayArgsOnPayFinish;
     classes.Add<Result>("MSdkPayArgsOnPayFinish")
         .Field("Success", &Result::Success)

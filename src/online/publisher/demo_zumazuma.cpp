@@ -40,7 +40,11 @@ constexpr DemoButton demoButtons[] = {
     {"获取channelId", NativeSdk::getChannelId},
     {"获取sdkType", NativeSdk::getSdkType},
     {"停止心跳", NativeSdk::stopHeartbeat},
-    {"账号注销", [] { NativeSdk::accountUnregister(R"([{"role_name":"test role","server_name":"test zone","level":"1","time":"0"}])"); }},
+    {"账号注销",
+     [] {
+         NativeSdk::accountUnregister(
+             R"([{"role_name":"test role","server_name":"test zone","level":"1","time":"0"}])");
+     }},
 };
 
 engine::Vector2 DemoScreenSize() {
@@ -52,7 +56,8 @@ engine::Vector2 DemoScreenSize() {
 engine::Rect DemoCell(std::size_t index) {
     const engine::Vector2 screen = DemoScreenSize();
     const float width = screen.x / 3, height = screen.y / 10;
-    return {width * (0.5f + static_cast<float>(index / 10)), 50 + height * static_cast<float>(index % 10), width, height};
+    return {width * (0.5f + static_cast<float>(index / 10)), 50 + height * static_cast<float>(index % 10), width,
+            height};
 }
 
 }  // namespace
@@ -82,7 +87,8 @@ void DemoZumazuma::DrawPayment() {
 void DemoZumazuma::DrawCalls() {
     for (std::size_t i = 0; i < std::size(demoButtons); ++i) {
         const DemoButton& button = demoButtons[i];
-        if (!engine::Gui::Get().Button(DemoCell(i), Format("<color=white><size=30>{0}</size></color>", button.label))) continue;
+        if (!engine::Gui::Get().Button(DemoCell(i), Format("<color=white><size=30>{0}</size></color>", button.label)))
+            continue;
         if (button.press != nullptr) {
             button.press();
         } else if (uid == 0) {
@@ -95,9 +101,15 @@ void DemoZumazuma::DrawCalls() {
 
 void DemoZumazuma::Pay() {
     const auto fee = Parse<std::int32_t>(paymoney);
-    ZumaPayInfo order{.total_fee = fee, .game_money = fee, .subject = "test goods", .body = "test goods", .extension_info = "", .notify_url = ""};
+    ZumaPayInfo order{.total_fee = fee,
+                      .game_money = fee,
+                      .subject = "test goods",
+                      .body = "test goods",
+                      .extension_info = "",
+                      .notify_url = ""};
     order.out_trade_no = Format("test{0}{1:yyyyMMddHHmmss}", uid, DateTime::UtcNow().ToLocal());
-    order.order_sign = LowerCaseMd5(Format("{0}{1}{2}{3}", order.game_money, order.total_fee, order.out_trade_no, SdkRuntimeSetting::Get().accounts.testPanelSigningKey));
+    order.order_sign = LowerCaseMd5(Format("{0}{1}{2}{3}", order.game_money, order.total_fee, order.out_trade_no,
+                                           SdkRuntimeSetting::Get().accounts.testPanelSigningKey));
     NativeSdk::androidPay(uid, username, "test role", "1", order);
     isPaying = false;
 }

@@ -53,7 +53,10 @@ void OnInitResult(const NativeResult& result) {
 void OnLoginResult(const NativeResult& result) {
     LoginCallbackInfo login;
     if (result.IsSuccess()) {
-        login = {.status = 0, .uid = result.Member("uid"), .username = result.Member("username"), .accessToken = result.Member("access_token")};
+        login = {.status = 0,
+                 .uid = result.Member("uid"),
+                 .username = result.Member("username"),
+                 .accessToken = result.Member("access_token")};
         Toast("OnLoginCallbackSuccess  uid: {0} username: {1}", login.uid, login.username);
     }
     ForwardToBridge(&SDKsManager::OnLogin, login);
@@ -64,7 +67,8 @@ void OnPayResult(const NativeResult& result) {
     if (result.IsSuccess()) {
         Toast("OnPayCallbackSuccess  out_trade_no: {0} bs_out_trade_no: {1}", order, result.Member("bs_trade_no"));
     } else {
-        Toast("OnPayCallbackError  code: {0}out_trade_no{1} message: +{2}", result.code, order, result.Member("message"));
+        Toast("OnPayCallbackError  code: {0}out_trade_no{1} message: +{2}", result.code, order,
+              result.Member("message"));
     }
     ForwardToBridge(&SDKsManager::OnPay, {.status = result.Status()});
 }
@@ -80,8 +84,9 @@ void OnAccountUnregisterResult(const NativeResult& result) {
 }
 
 void OnUserInfoResult(const NativeResult& result) {
-    Toast("OnGetUserInfoCallbackSuccess  username: {0} lastLoginTime: {1} avatar: {2} s_avatar:{3}", result.Member("username"),
-          result.Member("lastLoginTime"), result.Member("avatar"), result.Member("s_avatar"));
+    Toast("OnGetUserInfoCallbackSuccess  username: {0} lastLoginTime: {1} avatar: {2} s_avatar:{3}",
+          result.Member("username"), result.Member("lastLoginTime"), result.Member("avatar"),
+          result.Member("s_avatar"));
 }
 
 void QuitAfterResult(const NativeResult&) { engine::Application::Get().Quit(); }
@@ -103,17 +108,32 @@ constexpr NativeResultRow nativeResultRows[] = {
     {.type = "login", .failureToast = "OnLoginCallbackError", .always = OnLoginResult},
     {.type = "logout", .failureToast = "OnLogoutCallbackError", .successToast = "OnLogoutCallbackSuccess  logout: "},
     {.type = "pay", .always = OnPayResult},
-    {.type = "isLogin", .failureToast = "OnIsLoginCallbackError",
+    {.type = "isLogin",
+     .failureToast = "OnIsLoginCallbackError",
      .onSuccess = [](const NativeResult& result) { Toast("OnIsLoginCallbackSuccess  isLogin: {0}", result.Flag()); }},
-    {.type = "isRealNameAuth", .failureToast = "OnIsRealNameAuthCallback",
-     .onSuccess = [](const NativeResult& result) { Toast("OnIsRealNameAuthCallback  isRealName: {0}", result.Flag()); }},
+    {.type = "isRealNameAuth",
+     .failureToast = "OnIsRealNameAuthCallback",
+     .onSuccess =
+         [](const NativeResult& result) { Toast("OnIsRealNameAuthCallback  isRealName: {0}", result.Flag()); }},
     {.type = "getUserInfo", .failureToast = "OnGetUserInfoCallbackError", .onSuccess = OnUserInfoResult},
-    {.type = "accountProtect", .failureToast = "OnAccountProtectCallbackError",
-     .onSuccess = [](const NativeResult& result) { Toast("OnAccountProtectCallbackSuccess  result: {0}", result.Member("result")); }},
-    {.type = "agreementWithLicence", .failureToast = "OnAgreementWithLicenceCallbackError", .successToast = "OnAgreementWithLicenceCallbackSuccess  data: "},
-    {.type = "agreementWithPrivacy", .failureToast = "OnAgreementWithPrivacyCallbackError", .successToast = "OnAgreementWithPrivacyCallbackSuccess  data: "},
-    {.type = "geetestView", .failureToast = "OnGeetestViewCallbackError",
-     .onSuccess = [](const NativeResult& result) { Toast("OnGeetestViewCallbackSuccess  captcha_type: {0}", result.Member("captcha_type")); }},
+    {.type = "accountProtect",
+     .failureToast = "OnAccountProtectCallbackError",
+     .onSuccess =
+         [](const NativeResult& result) {
+             Toast("OnAccountProtectCallbackSuccess  result: {0}", result.Member("result"));
+         }},
+    {.type = "agreementWithLicence",
+     .failureToast = "OnAgreementWithLicenceCallbackError",
+     .successToast = "OnAgreementWithLicenceCallbackSuccess  data: "},
+    {.type = "agreementWithPrivacy",
+     .failureToast = "OnAgreementWithPrivacyCallbackError",
+     .successToast = "OnAgreementWithPrivacyCallbackSuccess  data: "},
+    {.type = "geetestView",
+     .failureToast = "OnGeetestViewCallbackError",
+     .onSuccess =
+         [](const NativeResult& result) {
+             Toast("OnGeetestViewCallbackSuccess  captcha_type: {0}", result.Member("captcha_type"));
+         }},
     {.type = "AccountInvalid", .onSuccess = OnAccountInvalidResult},
     {.type = "accountUnregister", .always = OnAccountUnregisterResult},
     {.type = "sdkType", .toast = "OnSdkTypeCallback  sdkType: "},
@@ -133,7 +153,8 @@ void GSCCallbackListerner::OnGSCSdkCallback(const String& jsonstr) {
     const auto* row = std::ranges::find(nativeResultRows, type.View(), &NativeResultRow::type);
     if (row == std::end(nativeResultRows)) return;
 
-    if (!result.IsSuccess() && row->failureToast != nullptr) Toast("{0}  code: {1} message: +{2}", row->failureToast, result.code, result.Data());
+    if (!result.IsSuccess() && row->failureToast != nullptr)
+        Toast("{0}  code: {1} message: +{2}", row->failureToast, result.code, result.Data());
     if (result.IsSuccess() && row->successToast != nullptr) Toast("{0}{1}", row->successToast, result.Data());
     if (row->toast != nullptr) Toast("{0}{1}", row->toast, result.Data());
     if (result.IsSuccess() && row->onSuccess != nullptr) row->onSuccess(result);

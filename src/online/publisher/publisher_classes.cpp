@@ -43,13 +43,18 @@ void DescribeSdksConfig(ClassRegistry& classes) {
 void DescribePublisher(ClassRegistry& classes) {
     classes.Include(engine::DescribeEngine);
     DescribeSdksConfig(classes);
-    classes.AddEnumeration<EChannelSdkType>("SDKS.EChannelSdkType", {{"Default", EChannelSdkType::Default}, {"Zumazuma", EChannelSdkType::Zumazuma}, {"Taptap", EChannelSdkType::Taptap}, {"Haoyoukuaibao", EChannelSdkType::Haoyoukuaibao}});
+    classes.AddEnumeration<EChannelSdkType>("SDKS.EChannelSdkType",
+                                            {{"Default", EChannelSdkType::Default},
+                                             {"Zumazuma", EChannelSdkType::Zumazuma},
+                                             {"Taptap", EChannelSdkType::Taptap},
+                                             {"Haoyoukuaibao", EChannelSdkType::Haoyoukuaibao}});
     classes.Add<LoginCallbackInfo>("SDKS.LoginCallbackInfo")
         .Field("status", &LoginCallbackInfo::status)
         .Field("uid", &LoginCallbackInfo::uid)
         .Field("username", &LoginCallbackInfo::username)
         .Field("accessToken", &LoginCallbackInfo::accessToken);
-    classes.Add<AccountUnregisterCallbackInfo>("SDKS.AccountUnregisterCallbackInfo").Field("status", &AccountUnregisterCallbackInfo::status);
+    classes.Add<AccountUnregisterCallbackInfo>("SDKS.AccountUnregisterCallbackInfo")
+        .Field("status", &AccountUnregisterCallbackInfo::status);
     classes.Add<GameSdkMgr>("SDKS.GameSdkMgr")
         .StaticProperty("Inst", &GameSdkMgr::Inst)
         .Method("Init", &GameSdkMgr::Init, {static_cast<std::int32_t>(EChannelSdkType::Zumazuma)})
@@ -65,8 +70,16 @@ void DescribePublisher(ClassRegistry& classes) {
         .Static("HasDataSdk", &SdkHelper::HasDataSdk)
         .Static("GetDistinctId", &SdkHelper::GetDistinctId);
     classes.Add<SdkLuaface>("SDKS.SdkLuaface")
-        .Static("TrackRegister", +[](const EventProperties& attributes, const String& type, const String& status) { SdkHelper::TrackRegister({type, status, attributes}); })
-        .Static("TrackLogin", +[](const EventProperties& attributes, const String& type, const String& status) { SdkHelper::TrackLogin({type, status, attributes}); })
+        .Static(
+            "TrackRegister",
+            +[](const EventProperties& attributes, const String& type, const String& status) {
+                SdkHelper::TrackRegister({type, status, attributes});
+            })
+        .Static(
+            "TrackLogin",
+            +[](const EventProperties& attributes, const String& type, const String& status) {
+                SdkHelper::TrackLogin({type, status, attributes});
+            })
         .Static("TrackCustom", &SdkHelper::TrackCustom);
     classes.Add<SdkLog>("SDKS.SdkLog")
         .Static("SetIsLog", &SdkLog::SetIsLog)

@@ -19,7 +19,11 @@ class SolarSDK final : public IThirdSDK {
 public:
     void Init(const SdksConfig& config) override {
         const SdksConfig::ReyunSection& section = config.reyun;
-        solar_engine::Init({.userCode = section.userCode, .appKeyAndroid = section.appKeyAndroid, .isGDPRArea = section.isGDPRArea, .isDebugModel = section.isDebugModel, .logEnabled = section.logEnabled});
+        solar_engine::Init({.userCode = section.userCode,
+                            .appKeyAndroid = section.appKeyAndroid,
+                            .isGDPRArea = section.isGDPRArea,
+                            .isDebugModel = section.isDebugModel,
+                            .logEnabled = section.logEnabled});
     }
     void Logout() override { solar_engine::Logout(); }
     void TrackRegister(const MSdkDataReporterArgsTrackRegister& event) override { solar_engine::Track(event); }
@@ -39,7 +43,8 @@ std::string TaggedSdkLine(const String& line) { return Format("{0}: {1}", SdkLog
 
 }  // namespace
 
-Shared<SDKsManager> SDKsManager::Create(EChannelSdkType channelSdkType, EDataSDKType dataSDKType, Shared<SdksConfig> sdksConfig) {
+Shared<SDKsManager> SDKsManager::Create(EChannelSdkType channelSdkType, EDataSDKType dataSDKType,
+                                        Shared<SdksConfig> sdksConfig) {
     engine::Log::Info("Create In Android");
     const auto manager = MakeShared<SDKsManager>();
     manager->sdkConfig = sdksConfig ? std::move(sdksConfig) : MakeShared<SdksConfig>();
@@ -57,7 +62,8 @@ Shared<SDKsManager> SDKsManager::Inst() { return OneInstance<CurrentSdksManager>
 GameSdkMgr& GameSdkMgr::Inst() { return OneInstance<GameSdkMgr>::Get(); }
 
 void GameSdkMgr::Init(EChannelSdkType channelSdkType) {
-    _manager = SDKsManager::Create(channelSdkType, EDataSDKType::Solar, Shared<SdksConfig>(engine::Resources::Load<SdksConfig>("SdksConfig")));
+    _manager = SDKsManager::Create(channelSdkType, EDataSDKType::Solar,
+                                   Shared<SdksConfig>(engine::Resources::Load<SdksConfig>("SdksConfig")));
 }
 
 void GameSdkMgr::InitChannelSdk() const {

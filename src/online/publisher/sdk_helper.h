@@ -9,13 +9,16 @@ namespace rail::online {
 class SDKsManager final : public Object, public ISdkCallback {
 public:
     // Replaces the current instance. Initializes the data SDK but not the channel SDK. `sdksConfig` may be null.
-    static Shared<SDKsManager> Create(EChannelSdkType channelSdkType, EDataSDKType dataSDKType, Shared<SdksConfig> sdksConfig);
+    static Shared<SDKsManager> Create(EChannelSdkType channelSdkType, EDataSDKType dataSDKType,
+                                      Shared<SdksConfig> sdksConfig);
     static Shared<SDKsManager> Inst();  // null before the first `Create`
 
     void OnInit(const InitCallbackInfo& info) override { Forward(&ISdkCallback::OnInit, info); }
     void OnLogin(const LoginCallbackInfo& info) override { Forward(&ISdkCallback::OnLogin, info); }
     void OnPay(const PayCallbackInfo& info) override { Forward(&ISdkCallback::OnPay, info); }
-    void OnAccountUnregister(const AccountUnregisterCallbackInfo& info) override { Forward(&ISdkCallback::OnAccountUnregister, info); }
+    void OnAccountUnregister(const AccountUnregisterCallbackInfo& info) override {
+        Forward(&ISdkCallback::OnAccountUnregister, info);
+    }
 
     Shared<IThirdSDK> CurChannelSDK, CurDataSDK;
     Ref<Object> gameSdkCallbackListener;  // an `ISdkCallback`
@@ -61,7 +64,9 @@ public:
     static Shared<IThirdSDK> GetDataSdk() { return GameSdkMgr::Inst().DataSdk(); }
     static bool HasDataSdk() { return GetDataSdk() != nullptr; }
     static String GetDistinctId() { return OnData(&IThirdSDK::GetDistinctId); }
-    static void TrackRegister(const MSdkDataReporterArgsTrackRegister& event) { OnData(&IThirdSDK::TrackRegister, event); }
+    static void TrackRegister(const MSdkDataReporterArgsTrackRegister& event) {
+        OnData(&IThirdSDK::TrackRegister, event);
+    }
     static void TrackLogin(const MSdkDataReporterArgsTrackLogin& event) { OnData(&IThirdSDK::TrackLogin, event); }
     static void TrackOrder(const MSdkDataReporterArgsTrackOrder& event) { OnData(&IThirdSDK::TrackOrder, event); }
     static void TrackIAP(const MSdkDataReporterArgsTrackIAP& event) { OnData(&IThirdSDK::TrackIAP, event); }

@@ -11,8 +11,10 @@ void GSCSdkInterface::callSdkApi(std::string_view apiName, std::vector<Value> ar
     engine::NativeBridge::GetClass("com.tolvan.pirn.GSCSdkCenter")->Call(apiName, std::move(args));
 }
 
-void GSCSdkInterface::androidPay(std::int64_t uid, const String& username, const String& role, const String& serverId, const ZumaPayInfo& order) {
-    callSdkApi("pay", {uid, username, role, serverId, order.total_fee, order.game_money, order.out_trade_no, order.subject, order.body, order.extension_info, order.notify_url, order.order_sign});
+void GSCSdkInterface::androidPay(std::int64_t uid, const String& username, const String& role, const String& serverId,
+                                 const ZumaPayInfo& order) {
+    callSdkApi("pay", {uid, username, role, serverId, order.total_fee, order.game_money, order.out_trade_no,
+                       order.subject, order.body, order.extension_info, order.notify_url, order.order_sign});
 }
 
 void ZumazumaSDK::Init(const SdksConfig& sdksConfig) {
@@ -21,7 +23,8 @@ void ZumazumaSDK::Init(const SdksConfig& sdksConfig) {
 }
 
 void ZumazumaSDK::NotifyZone(const NotifyZoneInfo& info) {
-    GSCSdkInterface::notifyZone(FirstNonEmpty({info.serverId, _config.server_id}), FirstNonEmpty({info.serverName, _config.server_name}),
+    GSCSdkInterface::notifyZone(FirstNonEmpty({info.serverId, _config.server_id}),
+                                FirstNonEmpty({info.serverName, _config.server_name}),
                                 FirstNonEmpty({info.roleId, "1"}), FirstNonEmpty({info.roleName, "路人甲"}));
 }
 

@@ -18,11 +18,15 @@ public:
     static void login() { callSdkApi("login"); }
     static void androidCheckLogin() { callSdkApi("checkLogin"); }
     static void logout() { callSdkApi("logout"); }
-    static void notifyZone(const String& server_id, const String& server_name, const String& role_id, const String& role_name) {
+    static void notifyZone(const String& server_id, const String& server_name, const String& role_id,
+                           const String& role_name) {
         callSdkApi("notifyZone", {server_id, server_name, role_id, role_name});
     }
-    static void createRole(const String& role_name, const String& role_id) { callSdkApi("createRole", {role_id, role_name}); }
-    static void androidPay(std::int64_t uid, const String& username, const String& role, const String& serverId, const ZumaPayInfo& order);
+    static void createRole(const String& role_name, const String& role_id) {
+        callSdkApi("createRole", {role_id, role_name});
+    }
+    static void androidPay(std::int64_t uid, const String& username, const String& role, const String& serverId,
+                           const ZumaPayInfo& order);
     static void isRealNameAuth() { callSdkApi("isRealNameAuth"); }
     static void showGeetestView() { callSdkApi("showGeetestView"); }
     static void showAgreementWithPrivacy() { callSdkApi("showAgreementWithPrivacy"); }
@@ -36,7 +40,9 @@ public:
     static void androidFingerprint() { callSdkApi("getFingerprint"); }
     static void getChannelId() { callSdkApi("getChannelId"); }
     static void getSdkType() { callSdkApi("getSdkType"); }
-    static void accountUnregister(const String& gameRoleJsonString) { callSdkApi("accountUnregister", {gameRoleJsonString}); }
+    static void accountUnregister(const String& gameRoleJsonString) {
+        callSdkApi("accountUnregister", {gameRoleJsonString});
+    }
 };
 
 // The publisher as the bridge's channel SDK. It pays for the account of the last login result, even a failed one.

@@ -26,25 +26,30 @@ String ChooseWendrelId(const char* what, std::initializer_list<WendrelIdSource> 
 }  // namespace
 
 String ChannelWendrelMgr::AppId() {
-    return ChooseWendrelId("AppId", {{MSDKExternSetting::WendrelAppId, "MSDKExternSetting.WendrelAppId"},
-        {SdkRuntimeSetting::Get().wendrelSetting.appId, "SdkRuntimeSettingHelper.GetWendrelAppId()"}}, "4823908");
+    return ChooseWendrelId(
+        "AppId",
+        {{MSDKExternSetting::WendrelAppId, "MSDKExternSetting.WendrelAppId"},
+         {SdkRuntimeSetting::Get().wendrelSetting.appId, "SdkRuntimeSettingHelper.GetWendrelAppId()"}},
+        "4823908");
 }
 
 String ChannelWendrelMgr::ServerId() {
-    return ChooseWendrelId("ServerId", {{MSDKExternSetting::WendrelGameSeverId, "MSDKExternSetting.WendrelGameSeverId"},
-        {SdkRuntimeSetting::Get().wendrelSetting.gameServerId, "SdkRuntimeSettingHelper.GetWendrelServerId()"}}, GameSetting::Instance().SWWendrelServerId);
+    return ChooseWendrelId(
+        "ServerId",
+        {{MSDKExternSetting::WendrelGameSeverId, "MSDKExternSetting.WendrelGameSeverId"},
+         {SdkRuntimeSetting::Get().wendrelSetting.gameServerId, "SdkRuntimeSettingHelper.GetWendrelServerId()"}},
+        GameSetting::Instance().SWWendrelServerId);
 }
 
 void ChannelWendrelMgr::Log(const String& msg) {
     if (MSDKExternSetting::WendrelLog < 2) MSdkLog::Log(String("[wendrel]ChannelWendrelMgr ", msg));
 }
 
-void ChannelWendrelMgr::OnPaySuccessWendrel(const String& productID, const String& orderId, const String& nonce, const String& transactionId) {
+void ChannelWendrelMgr::OnPaySuccessWendrel(const String& productID, const String& orderId, const String& nonce,
+                                            const String& transactionId) {
     CallIfSet(std::exchange(_luaFuncPay, nullptr), true, productID, orderId, nonce, transactionId);
 }
 
-void ChannelWendrelMgr::OnPayFailOrCancel() {
-    CallIfSet(std::exchange(_luaFuncPay, nullptr), false, "", "", "", "");
-}
+void ChannelWendrelMgr::OnPayFailOrCancel() { CallIfSet(std::exchange(_luaFuncPay, nullptr), false, "", "", "", ""); }
 
 }  // namespace rail::online

@@ -12,7 +12,8 @@ namespace rail::online {
 // The Wendrel publisher's channel. Its SDK isn't linked into this build, so the requests to it do nothing.
 class ChannelWendrelMgr final : public SdkMonoSingleton<ChannelWendrelMgr> {
 public:
-    using PayCallback = std::function<void(bool success, String productID, String orderId, String nonce, String transactionId)>;
+    using PayCallback =
+        std::function<void(bool success, String productID, String orderId, String nonce, String transactionId)>;
 
     static String AppId();
     static String ServerId();
@@ -27,10 +28,12 @@ public:
     void QueryWithProducts(const std::vector<String>& /*productIds*/) {}
     void QueryPendingTransaction() {}
     String GetProductDisplayPrice(const String& /*productId*/) { return ""; }
-    void PayWithProductID(const String& /*productId*/, const String& /*nonce*/, const String& /*extraJson*/, const PayCallback& /*callback*/) {}
+    void PayWithProductID(const String& /*productId*/, const String& /*nonce*/, const String& /*extraJson*/,
+                          const PayCallback& /*callback*/) {}
 
     // The SDK's results. Each calls `_luaFuncPay` at most once.
-    void OnPaySuccessWendrel(const String& productID, const String& orderId, const String& nonce, const String& transactionId);
+    void OnPaySuccessWendrel(const String& productID, const String& orderId, const String& nonce,
+                             const String& transactionId);
     void OnPayFailOrCancel();
 
     static inline String UID = "";

@@ -29,10 +29,28 @@ Shared<AMSdkChannel> NewChannel(const ChannelRow& row) {
 }
 
 constexpr ChannelRow channelRows[] = {
-    {.id = "quick", .classId = "MSdkChannelQuickSdk", .create = NewChannel<AMSdkChannel>, .flag = nullptr, .loginType = -1, .reportsData = true},
-    {.id = "xok", .classId = "MSdkChannelXok", .create = NewChannel<MSdkChannelXok>, .flag = "xok", .loginType = -1, .patchedOperations = "Login Pay"},
-    {.id = "parq", .classId = "MSdkChannelParq", .create = NewChannel<MSdkChannelParq>, .flag = "parq", .loginType = -1, .patchedOperations = "InitSdk Login Logout Pay OpenUserCenter BindAccount"},
-    {.id = "zumazuma_pc", .classId = "MSdkChannelZumaPC", .create = NewChannel<MSdkChannelZumaPC>, .flag = "zumazuma_pc"},
+    {.id = "quick",
+     .classId = "MSdkChannelQuickSdk",
+     .create = NewChannel<AMSdkChannel>,
+     .flag = nullptr,
+     .loginType = -1,
+     .reportsData = true},
+    {.id = "xok",
+     .classId = "MSdkChannelXok",
+     .create = NewChannel<MSdkChannelXok>,
+     .flag = "xok",
+     .loginType = -1,
+     .patchedOperations = "Login Pay"},
+    {.id = "parq",
+     .classId = "MSdkChannelParq",
+     .create = NewChannel<MSdkChannelParq>,
+     .flag = "parq",
+     .loginType = -1,
+     .patchedOperations = "InitSdk Login Logout Pay OpenUserCenter BindAccount"},
+    {.id = "zumazuma_pc",
+     .classId = "MSdkChannelZumaPC",
+     .create = NewChannel<MSdkChannelZumaPC>,
+     .flag = "zumazuma_pc"},
     {.id = "harmony", .classId = "MSdkChannelHarmony", .create = NewChannel<MSdkChannelHarmony>},
     {.id = "steam", .classId = "MSDKChannelSteam", .create = NewChannel<MSDKChannelSteam>},
 };
@@ -60,7 +78,8 @@ bool AMSdkChannel::UseChannelDataReport() const { return _row.reportsData; }
 std::string_view AMSdkChannel::ClassId() const { return _row.classId; }
 
 void AMSdkChannel::OfferToPatch(std::string_view operation) {
-    if (std::ranges::count(Split(_row.patchedOperations, " "), operation) > 0) SdkPatchPoints(ClassId(), operation, this).Around();
+    if (std::ranges::count(Split(_row.patchedOperations, " "), operation) > 0)
+        SdkPatchPoints(ClassId(), operation, this).Around();
 }
 
 void MSDKChannelSteam::OnLogin(bool success, const String& loginTicket, const String& steamId) {

@@ -126,7 +126,8 @@ public:
     using AMSdkChannel::AMSdkChannel;
     std::int32_t UseChannelLogin() override;  // 2 if a patch takes the point over
     std::int32_t GetLoginType() override;
-    void OnLoginSuccess(const String& /*openId*/, const String& /*signature*/, std::int64_t /*time*/, const String& /*token*/) {}
+    void OnLoginSuccess(const String& /*openId*/, const String& /*signature*/, std::int64_t /*time*/,
+                        const String& /*token*/) {}
     void OnLogoutCallback(bool isSuccess, const String& msg);
     void OnBindSuccess();
     void OnViewShownChanged(bool isShown);

@@ -22,18 +22,38 @@ void MSDKExternSetting::ApplyDeployment() {
     }
 }
 
-bool MSDKExternSetting::IsUseNativeShare() { return IsSwitchedOn(GameSdkMonoMgr::Instance()->swUseShare, Asset().useNativeShare); }
-bool MSDKExternSetting::IsUseCnTracking() { return IsSwitchedOn(GameSetting::Instance().SWSdkTrack, Asset().useCnTracking); }
-bool MSDKExternSetting::IsUseSolarEngine() { return IsSwitchedOn(GameSetting::Instance().SWSdkSolarEngine, Asset().useSolarEngine); }
-bool MSDKExternSetting::IsUseThinkingData() { return IsSwitchedOn(GameSetting::Instance().SWSdkThinkingData, Asset().useThinkingData); }
+bool MSDKExternSetting::IsUseNativeShare() {
+    return IsSwitchedOn(GameSdkMonoMgr::Instance()->swUseShare, Asset().useNativeShare);
+}
+bool MSDKExternSetting::IsUseCnTracking() {
+    return IsSwitchedOn(GameSetting::Instance().SWSdkTrack, Asset().useCnTracking);
+}
+bool MSDKExternSetting::IsUseSolarEngine() {
+    return IsSwitchedOn(GameSetting::Instance().SWSdkSolarEngine, Asset().useSolarEngine);
+}
+bool MSDKExternSetting::IsUseThinkingData() {
+    return IsSwitchedOn(GameSetting::Instance().SWSdkThinkingData, Asset().useThinkingData);
+}
 
-bool MSDKExternSetting::IsUsePcAdZumazuma() { return IsSwitchedOn(UsePcAdZumazuma, GameSdkConst::GetAdMarkType() == "oc_pc_zm"); }
-bool MSDKExternSetting::IsUsePcAdTencent() { return IsSwitchedOn(UsePcAdTencent, GameSdkConst::GetAdMarkType() == "oc_pc_tx"); }
-bool MSDKExternSetting::IsUsePcAd360() { return IsSwitchedOn(UsePcAd360, GameSdkConst::GetAdMarkType() == "oc_pc_360"); }
-bool MSDKExternSetting::IsUseGdtAndroidSdk() { return IsSwitchedOn(UseGdtAndroidSdk, GameSdkConst::CurChannelIDLower() == "tengxun"); }
+bool MSDKExternSetting::IsUsePcAdZumazuma() {
+    return IsSwitchedOn(UsePcAdZumazuma, GameSdkConst::GetAdMarkType() == "oc_pc_zm");
+}
+bool MSDKExternSetting::IsUsePcAdTencent() {
+    return IsSwitchedOn(UsePcAdTencent, GameSdkConst::GetAdMarkType() == "oc_pc_tx");
+}
+bool MSDKExternSetting::IsUsePcAd360() {
+    return IsSwitchedOn(UsePcAd360, GameSdkConst::GetAdMarkType() == "oc_pc_360");
+}
+bool MSDKExternSetting::IsUseGdtAndroidSdk() {
+    return IsSwitchedOn(UseGdtAndroidSdk, GameSdkConst::CurChannelIDLower() == "tengxun");
+}
 
-String MSDKExternSetting::GetThinkingDataSettingAppId() { return FirstNonEmpty({ThinkingDataAppId, Asset().thinkingDataSetting.appID}); }
-String MSDKExternSetting::GetThinkingDataSettingServer() { return FirstNonEmpty({ThinkingDataServer, Asset().thinkingDataSetting.server}); }
+String MSDKExternSetting::GetThinkingDataSettingAppId() {
+    return FirstNonEmpty({ThinkingDataAppId, Asset().thinkingDataSetting.appID});
+}
+String MSDKExternSetting::GetThinkingDataSettingServer() {
+    return FirstNonEmpty({ThinkingDataServer, Asset().thinkingDataSetting.server});
+}
 
 std::int32_t MSDKExternSetting::GetParqGameServerId() {
     if (ParqGameServerId != 0) return ParqGameServerId;

@@ -20,7 +20,9 @@ bool GameSdkHelper::IsZumazumaSelfTest() {
     return engine::Files::Find(engine::Application::Get().persistentDataPath + "/Patch/ZumaSelfTest.txt").has_value();
 }
 
-void GameSdkHelper::CallCoroutine(engine::Routine enumerator) { GameSdkMonoMgr::Instance()->CallCoroutine(std::move(enumerator)); }
+void GameSdkHelper::CallCoroutine(engine::Routine enumerator) {
+    GameSdkMonoMgr::Instance()->CallCoroutine(std::move(enumerator));
+}
 
 engine::Routine GameSdkHelper::TakeScreenshot(std::string pictureName) {
     const std::string path = ScreenshotPath(pictureName);
@@ -32,7 +34,8 @@ engine::Routine GameSdkHelper::TakeScreenshot(std::string pictureName) {
 }
 
 std::string GameSdkHelper::ScreenshotPath(const std::string& pictureName) {
-    if (pictureName.find_first_of("/\\") != std::string::npos) throw ArgumentException(Format("{0} is not a plain file name", pictureName));
+    if (pictureName.find_first_of("/\\") != std::string::npos)
+        throw ArgumentException(Format("{0} is not a plain file name", pictureName));
     return engine::Application::Get().temporaryCachePath + "/" + pictureName;
 }
 

@@ -11,8 +11,8 @@ class GameSdkHelper {
 public:
     static inline bool IosSdkInitMustAttAgree = false;
 
-    static String GetDeviceId();  // the analytics SDK's; null without one
-    static String Identifier();   // the application's package
+    static String GetDeviceId();                                 // the analytics SDK's; null without one
+    static String Identifier();                                  // the application's package
     static bool TryUseSdkForceUpdatePackage() { return false; }  // no SDK takes over a forced update
     static bool IsIOSATTOk() { return true; }                    // tracking consent never blocks the start
     static bool IsZumazumaSelfTest();

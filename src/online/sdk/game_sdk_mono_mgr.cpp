@@ -92,7 +92,9 @@ void GameSdkMonoMgr::InitCnTracking(const String& channel) {
     TrackingIO2Helper::StartInit();
 }
 
-void GameSdkMonoMgr::CallCoroutine(engine::Routine routine) { engine::RoutineScheduler::Get().Start(*this, std::move(routine)); }
+void GameSdkMonoMgr::CallCoroutine(engine::Routine routine) {
+    engine::RoutineScheduler::Get().Start(*this, std::move(routine));
+}
 
 void GameSdkMonoMgr::OnApplicationQuit() {
     if (MSdkChannel) MSdkChannel->Exit();
@@ -211,7 +213,9 @@ void GameSdkMonoMgr::OnLogin(const LoginCallbackInfo& info) { CallIfSet(_lfLogin
 
 void GameSdkMonoMgr::OnPay(const PayCallbackInfo& info) { PayMgr::Instance().OnChannelPayFinish(info.status == 0); }
 
-void GameSdkMonoMgr::OnAccountUnregister(const AccountUnregisterCallbackInfo& info) { CallIfSet(_lfAccountUnregister, RecordJson(info)); }
+void GameSdkMonoMgr::OnAccountUnregister(const AccountUnregisterCallbackInfo& info) {
+    CallIfSet(_lfAccountUnregister, RecordJson(info));
+}
 
 void GameSdkMonoMgr::OnLoginByChannel(const SdkChannelOnLoginInfo& info) {
     if (!_lfLogin) MSdkLog::Log("[Login]OnLoginByChannel Invoke Cancel because _lfLogin is nil");
@@ -226,9 +230,13 @@ void GameSdkMonoMgr::OnLogoutCallback(bool isSuccess, const String&) {
     CallIfSet(std::exchange(LfLogoutCallback, nullptr));
 }
 
-void GameSdkMonoMgr::OnPayByChannel(const MSdkChannelArgsOnPay& args) { PayMgr::Instance().OnCommonChanelPayFinish(args); }
+void GameSdkMonoMgr::OnPayByChannel(const MSdkChannelArgsOnPay& args) {
+    PayMgr::Instance().OnCommonChanelPayFinish(args);
+}
 
-void GameSdkMonoMgr::OnDestroyAccountCallback(std::int32_t status) { CallIfSet(_lfAccountUnregister, ToJson(MapOf({{"status", status}}))); }
+void GameSdkMonoMgr::OnDestroyAccountCallback(std::int32_t status) {
+    CallIfSet(_lfAccountUnregister, ToJson(MapOf({{"status", status}})));
+}
 
 void GameSdkMonoMgr::OnBindSuccess() { CallIfSet(std::exchange(_lfBindSuccess, nullptr)); }
 
@@ -241,7 +249,8 @@ void GameSdkMonoMgr::OnCheckGooglePCOauth(bool isSuccess, const String& msg) {
 
 void GameSdkMonoMgr::RecvPlatformMsg(const String& jsonStr) {
     const auto message = static_cast<PlatformMessage>(JsonObject(jsonStr).Integer("msgId"));
-    engine::Log::Info(Format("RecvPlatformMsg msgId={0}", static_cast<std::int32_t>(message)));  // the rest may be signed
+    engine::Log::Info(
+        Format("RecvPlatformMsg msgId={0}", static_cast<std::int32_t>(message)));  // the rest may be signed
     if (message == PlatformMessage::WxPayResult) PayMgr::Instance().OnWxPayFinish(jsonStr);
     if (message == PlatformMessage::AlipayResult) PayMgr::Instance().OnAliPayFinish(jsonStr);
 }

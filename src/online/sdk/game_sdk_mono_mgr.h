@@ -56,7 +56,8 @@ public:
     // Reports (game_sdk_reports.cpp). Those named "Anyway" go to one reporter and ignore its lists.
     void SetDontTrackEventDict(const String& flag, const Shared<Collection>& dict);
     void SetCustomEventDict(const String& flag, const Shared<Collection>& attributes);
-    void TrackRegister(const EventProperties& customAttributes, const String& register_type, const String& register_status);
+    void TrackRegister(const EventProperties& customAttributes, const String& register_type,
+                       const String& register_status);
     void TrackLogin(const EventProperties& customAttributes, const String& login_type, const String& login_status);
     void TrackBuy(Table table);
     void TrackOrder(Table table);
@@ -64,14 +65,17 @@ public:
     void TrackCreateRole(Table table);
     void TrackUpdateRole(Table table);
     void TrackCustom(const String& customEventName, const EventProperties& attributes);
-    void SelectTrackRegisterAnyway(const String& flag, const EventProperties& customAttributes, const String& register_type, const String& register_status);
-    void SelectTrackLoginAnyway(const String& flag, const EventProperties& customAttributes, const String& login_type, const String& login_status);
+    void SelectTrackRegisterAnyway(const String& flag, const EventProperties& customAttributes,
+                                   const String& register_type, const String& register_status);
+    void SelectTrackLoginAnyway(const String& flag, const EventProperties& customAttributes, const String& login_type,
+                                const String& login_status);
     void SelectTrackBuyAnyway(const String& flag, Table table);
     void SelectTrackOrderAnyway(const String& flag, Table table);
     void SelectTrackEnterGameAnyway(const String& flag, Table table);
     void SelectTrackCreateRoleAnyway(const String& flag, Table table);
     void SelectTrackUpdateRoleAnyway(const String& flag, Table table);
-    void SelectTrackCustomAnyway(const String& sdkFlag, const String& customEventName, const EventProperties& attributes);
+    void SelectTrackCustomAnyway(const String& sdkFlag, const String& customEventName,
+                                 const EventProperties& attributes);
     Shared<AMSdkDataReporter> GetOneDataReporter(const String& flag) const;  // null if none has that flag
 
     // Results of the publisher's bridge.

@@ -46,24 +46,39 @@ struct EventTable {
         return text.IsNull() ? missingText : text;
     }
     MSdkDataReporterArgsTrackIAP Purchase() const {
-        return {.OrderId = Text("order_id"), .PayAmount = table.Get<double>("pay_amount"), .CurrencyType = Text("currency_type"),
-                .PayType = Text("pay_type"), .ProductId = Text("product_id"), .ProductName = Text("product_name"),
-                .ProductNum = table.Get<std::int32_t>("product_num"), .PayStatus = table.Get<std::int32_t>("paystatus")};
+        return {.OrderId = Text("order_id"),
+                .PayAmount = table.Get<double>("pay_amount"),
+                .CurrencyType = Text("currency_type"),
+                .PayType = Text("pay_type"),
+                .ProductId = Text("product_id"),
+                .ProductName = Text("product_name"),
+                .ProductNum = table.Get<std::int32_t>("product_num"),
+                .PayStatus = table.Get<std::int32_t>("paystatus")};
     }
     MSdkDataReporterArgsTrackOrder Order() const {
-        return {.OrderId = Text("order_id"), .PayAmount = table.Get<double>("pay_amount"), .CurrencyType = Text("currency_type"),
-                .PayType = Text("pay_type"), .Status = Text("status")};
+        return {.OrderId = Text("order_id"),
+                .PayAmount = table.Get<double>("pay_amount"),
+                .CurrencyType = Text("currency_type"),
+                .PayType = Text("pay_type"),
+                .Status = Text("status")};
     }
     MSdkDataReporterArgsTrackEnterGame EnterGame() const {
-        return {.AccountId = TextOf(table.Get("account_id")), .RoleID = Text("roleId"), .RoleName = Text("roleName"),
-                .RoleGender = Text("roleGender"), .RoleLevel = Text("roleLevel"), .RoleBalance = Text("roleBalance")};
+        return {.AccountId = TextOf(table.Get("account_id")),
+                .RoleID = Text("roleId"),
+                .RoleName = Text("roleName"),
+                .RoleGender = Text("roleGender"),
+                .RoleLevel = Text("roleLevel"),
+                .RoleBalance = Text("roleBalance")};
     }
     MSdkDataReporterArgsTrackCreateRole CreateRole() const {
         return {.GameRoleID = Text("roleId"), .GameRoleName = Text("roleName"), .GameRoleGender = Text("roleGender")};
     }
     MSdkDataReporterArgsTrackUpdateRole UpdateRole() const {
-        return {.RoleID = Text("roleId"), .RoleName = Text("roleName"), .RoleGender = Text("roleGender"),
-                .RoleLevel = Text("roleLevel"), .RoleBalance = Text("roleBalance")};
+        return {.RoleID = Text("roleId"),
+                .RoleName = Text("roleName"),
+                .RoleGender = Text("roleGender"),
+                .RoleLevel = Text("roleLevel"),
+                .RoleBalance = Text("roleBalance")};
     }
 
     const engine::LuaTable& table;
@@ -99,19 +114,26 @@ void GameSdkMonoMgr::OnApplicationPause(bool pauseStatus) {
 }
 
 Shared<Reporter> GameSdkMonoMgr::GetOneDataReporter(const String& flag) const {
-    const auto found = std::ranges::find_if(DataReporterSdk, [&](const auto& reporter) { return reporter->IsFlagEqual(flag); });
+    const auto found =
+        std::ranges::find_if(DataReporterSdk, [&](const auto& reporter) { return reporter->IsFlagEqual(flag); });
     return found == DataReporterSdk.end() ? nullptr : *found;
 }
 
-void GameSdkMonoMgr::SetDontTrackEventDict(const String& flag, const Shared<Collection>& dict) { ReportTo(flag, &Reporter::SetDontTrackEventDict, dict); }
+void GameSdkMonoMgr::SetDontTrackEventDict(const String& flag, const Shared<Collection>& dict) {
+    ReportTo(flag, &Reporter::SetDontTrackEventDict, dict);
+}
 
-void GameSdkMonoMgr::SetCustomEventDict(const String& flag, const Shared<Collection>& attributes) { ReportTo(flag, &Reporter::SetCustomEventDict, attributes); }
+void GameSdkMonoMgr::SetCustomEventDict(const String& flag, const Shared<Collection>& attributes) {
+    ReportTo(flag, &Reporter::SetCustomEventDict, attributes);
+}
 
-void GameSdkMonoMgr::TrackRegister(const EventProperties& customAttributes, const String& register_type, const String& register_status) {
+void GameSdkMonoMgr::TrackRegister(const EventProperties& customAttributes, const String& register_type,
+                                   const String& register_status) {
     ReportToAll(&Reporter::TryTrackRegister, {register_type, register_status, customAttributes});
 }
 
-void GameSdkMonoMgr::TrackLogin(const EventProperties& customAttributes, const String& login_type, const String& login_status) {
+void GameSdkMonoMgr::TrackLogin(const EventProperties& customAttributes, const String& login_type,
+                                const String& login_status) {
     ReportToAll(&Reporter::TryTrackLogin, {login_type, login_status, customAttributes});
 }
 
@@ -133,33 +155,50 @@ void GameSdkMonoMgr::TrackEnterGame(Table table) {
     ReportToAll(&Reporter::TryTrackEnterGame, args);
 }
 
-void GameSdkMonoMgr::TrackCreateRole(Table table) { ReportToAll(&Reporter::TryTrackCreateRole, EventTable{*table}.CreateRole()); }
+void GameSdkMonoMgr::TrackCreateRole(Table table) {
+    ReportToAll(&Reporter::TryTrackCreateRole, EventTable{*table}.CreateRole());
+}
 
-void GameSdkMonoMgr::TrackUpdateRole(Table table) { ReportToAll(&Reporter::TryTrackUpdateRole, EventTable{*table}.UpdateRole()); }
+void GameSdkMonoMgr::TrackUpdateRole(Table table) {
+    ReportToAll(&Reporter::TryTrackUpdateRole, EventTable{*table}.UpdateRole());
+}
 
 void GameSdkMonoMgr::TrackCustom(const String& customEventName, const EventProperties& attributes) {
     ReportToAll(&Reporter::TryTrackCustom, {customEventName, attributes});
 }
 
-void GameSdkMonoMgr::SelectTrackRegisterAnyway(const String& flag, const EventProperties& customAttributes, const String& register_type, const String& register_status) {
+void GameSdkMonoMgr::SelectTrackRegisterAnyway(const String& flag, const EventProperties& customAttributes,
+                                               const String& register_type, const String& register_status) {
     ReportTo(flag, &Reporter::TrackRegister, {register_type, register_status, customAttributes});
 }
 
-void GameSdkMonoMgr::SelectTrackLoginAnyway(const String& flag, const EventProperties& customAttributes, const String& login_type, const String& login_status) {
+void GameSdkMonoMgr::SelectTrackLoginAnyway(const String& flag, const EventProperties& customAttributes,
+                                            const String& login_type, const String& login_status) {
     ReportTo(flag, &Reporter::TrackLogin, {login_type, login_status, customAttributes});
 }
 
-void GameSdkMonoMgr::SelectTrackBuyAnyway(const String& flag, Table table) { ReportTo(flag, &Reporter::TrackIAP, EventTable{*table}.Purchase()); }
+void GameSdkMonoMgr::SelectTrackBuyAnyway(const String& flag, Table table) {
+    ReportTo(flag, &Reporter::TrackIAP, EventTable{*table}.Purchase());
+}
 
-void GameSdkMonoMgr::SelectTrackOrderAnyway(const String& flag, Table table) { ReportTo(flag, &Reporter::TrackOrder, EventTable{*table}.Order()); }
+void GameSdkMonoMgr::SelectTrackOrderAnyway(const String& flag, Table table) {
+    ReportTo(flag, &Reporter::TrackOrder, EventTable{*table}.Order());
+}
 
-void GameSdkMonoMgr::SelectTrackEnterGameAnyway(const String& flag, Table table) { ReportTo(flag, &Reporter::TrackEnterGame, EventTable{*table}.EnterGame()); }
+void GameSdkMonoMgr::SelectTrackEnterGameAnyway(const String& flag, Table table) {
+    ReportTo(flag, &Reporter::TrackEnterGame, EventTable{*table}.EnterGame());
+}
 
-void GameSdkMonoMgr::SelectTrackCreateRoleAnyway(const String& flag, Table table) { ReportTo(flag, &Reporter::TrackCreateRole, EventTable{*table}.CreateRole()); }
+void GameSdkMonoMgr::SelectTrackCreateRoleAnyway(const String& flag, Table table) {
+    ReportTo(flag, &Reporter::TrackCreateRole, EventTable{*table}.CreateRole());
+}
 
-void GameSdkMonoMgr::SelectTrackUpdateRoleAnyway(const String& flag, Table table) { ReportTo(flag, &Reporter::TrackUpdateRole, EventTable{*table}.UpdateRole()); }
+void GameSdkMonoMgr::SelectTrackUpdateRoleAnyway(const String& flag, Table table) {
+    ReportTo(flag, &Reporter::TrackUpdateRole, EventTable{*table}.UpdateRole());
+}
 
-void GameSdkMonoMgr::SelectTrackCustomAnyway(const String& sdkFlag, const String& customEventName, const EventProperties& attributes) {
+void GameSdkMonoMgr::SelectTrackCustomAnyway(const String& sdkFlag, const String& customEventName,
+                                             const EventProperties& attributes) {
     ReportTo(sdkFlag, &Reporter::TrackCustom, {customEventName, attributes});
 }
 

@@ -24,7 +24,9 @@ engine::Routine CoroutineShare(MSdkShareArgs args, MSdkNativeShare::Callback cal
     const std::function<void(std::int32_t, String)> onResult = [callback](std::int32_t result, const String& target) {
         if (callback) callback({.Result = result, .ShareTarget = target});
     };
-    CallVendor(shareSheet, "Share", {GameSdkHelper::ScreenshotPath(sharedPictureName), args.Subject, args.Text, args.Url, ToValue(onResult)});
+    CallVendor(
+        shareSheet, "Share",
+        {GameSdkHelper::ScreenshotPath(sharedPictureName), args.Subject, args.Text, args.Url, ToValue(onResult)});
     if (!IsVendorInstalled(shareSheet)) onResult(2, "");
 }
 
@@ -39,8 +41,12 @@ engine::Routine ShowReviewAfter(float seconds) {
 }  // namespace
 
 void MSdkLoginGoogle::Init() {
-    const String clientId = FirstNonEmpty({MSDKExternSetting::GoogleLoginWebClientId, SdkRuntimeSetting::Get().googleLoginSetting.WebClientId});
-    CallVendor(googleSignIn, "Configure", {MapOf({{"WebClientId", clientId}, {"RequestEmail", true}, {"RequestIdToken", true}, {"UseGameSignIn", false}})});
+    const String clientId = FirstNonEmpty(
+        {MSDKExternSetting::GoogleLoginWebClientId, SdkRuntimeSetting::Get().googleLoginSetting.WebClientId});
+    CallVendor(
+        googleSignIn, "Configure",
+        {MapOf(
+            {{"WebClientId", clientId}, {"RequestEmail", true}, {"RequestIdToken", true}, {"UseGameSignIn", false}})});
 }
 
 void MSdkLoginGoogle::Login() {
@@ -67,7 +73,8 @@ void MSdkLoginGoogle::OnSignInFinished(const SignInResult& result) {
         engine::Log::Warning("[GoogleLogin]OnLoginSuccess");
         login = {.Status = 0, .AccessToken = result.idToken, .UserName = result.email};
     } else {
-        engine::Log::Error(result.status == "cancelled" ? "Cancelled" : Format("Got Error: {0} {1}", result.status, result.message));
+        engine::Log::Error(result.status == "cancelled" ? "Cancelled"
+                                                        : Format("Got Error: {0} {1}", result.status, result.message));
     }
     CallIfSet(OnLogin, login);
 }
@@ -76,7 +83,9 @@ void MSdkNativeShare::TryStartShare(MSdkShareArgs args, Callback callback) {
     GameSdkHelper::CallCoroutine(CoroutineShare(std::move(args), std::move(callback)));
 }
 
-void GpPlayPluginsMgr::ShowTheReview() { engine::RoutineScheduler::Get().Start(*this, ShowReviewAfter(delayTimeShowReview)); }
+void GpPlayPluginsMgr::ShowTheReview() {
+    engine::RoutineScheduler::Get().Start(*this, ShowReviewAfter(delayTimeShowReview));
+}
 
 void DeepLinkMgr::Awake() {
     if (Instance) return;

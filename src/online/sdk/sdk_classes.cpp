@@ -122,14 +122,18 @@ void DescribePlatformServices(ClassRegistry& classes) {
         .Static("IsIntSeries", &GameSdkHelper::IsIntSeries)
         .Static("IsFloatSeries", &GameSdkHelper::IsFloatSeries)
         .Static("IsNumeric", &GameSdkHelper::IsNumeric)
-        .Static("TakeScreenshot", +[](const std::string& pictureName) { return MakeShared<engine::PendingRoutine>(GameSdkHelper::TakeScreenshot(pictureName)); });
+        .Static(
+            "TakeScreenshot", +[](const std::string& pictureName) {
+                return MakeShared<engine::PendingRoutine>(GameSdkHelper::TakeScreenshot(pictureName));
+            });
 }
 
 // What scripts and patches need beyond `GameSdkLuaface`.
 void DescribeFacade(ClassRegistry& classes) {
     classes.Add<Facade, engine::Behaviour>("GameSdkMonoMgr")
         .StaticProperty("Instance", &Facade::Instance)
-        .Property("MSdkChannel", +[](const Facade& sdk) { return sdk.MSdkChannel; })
+        .Property(
+            "MSdkChannel", +[](const Facade& sdk) { return sdk.MSdkChannel; })
         .Field("swUseShare", &Facade::swUseShare)
         .Field("swShareSubject", &Facade::swShareSubject)
         .Field("swShareText", &Facade::swShareText)
@@ -151,7 +155,8 @@ void DescribeFacade(ClassRegistry& classes) {
         .Method("OnSdkViewShownChanged", &Facade::OnSdkViewShownChanged)
         .Method("RecvPlatformMsg", &Facade::RecvPlatformMsg)
         .Method("GetAuthorizationStatus", &Facade::GetAuthorizationStatus)
-        .Method("ApplicationQuit", +[](Facade&) { engine::Application::Get().Quit(); });
+        .Method(
+            "ApplicationQuit", +[](Facade&) { engine::Application::Get().Quit(); });
 }
 
 void DescribeSdkLuaface(ClassRegistry& classes) {
@@ -196,17 +201,24 @@ void DescribeSdkLuaface(ClassRegistry& classes) {
         .Static("Services", onInstance<&ChannelWendrelMgr::Services>)
         .Static("WendrelTrack", onInstance<&ChannelWendrelMgr::EvtTrack>)
         .Static("WendrelAppReview", onInstance<&ChannelWendrelMgr::AppReview>)
-        .Static("CreateRole", +[](const String& roleId, const String& roleName) { SdkHelper::CreateRole({.roleName = roleName, .roleId = roleId}); })
+        .Static(
+            "CreateRole",
+            +[](const String& roleId, const String& roleName) {
+                SdkHelper::CreateRole({.roleName = roleName, .roleId = roleId});
+            })
         .Static("CurChannelIDLower", &GameSdkConst::CurChannelIDLower)
         .Static("GetRegion", &GameSdkConst::GetRegion)
-        .Static("GetServerPlatformFlag", +[] { return SdkRuntimeSetting::Get().serverPlatformFlag; })
+        .Static(
+            "GetServerPlatformFlag", +[] { return SdkRuntimeSetting::Get().serverPlatformFlag; })
         .Static("GetDeviceId", &GameSdkHelper::GetDeviceId)
         .Static("GetPackageName", &GameSdkHelper::Identifier)
         .Static("IsZumazumaSelfTest", &GameSdkHelper::IsZumazumaSelfTest)
-        .Static("GetDeepLinkUrl", +[] { return DeepLinkMgr::Instance ? DeepLinkMgr::Instance->deepLinkURL : ""; })
-        .Static("ClearDeepLinkUrl", +[] {
-            if (DeepLinkMgr::Instance) DeepLinkMgr::Instance->ClearDeepLinkUrl();
-        });
+        .Static(
+            "GetDeepLinkUrl", +[] { return DeepLinkMgr::Instance ? DeepLinkMgr::Instance->deepLinkURL : ""; })
+        .Static(
+            "ClearDeepLinkUrl", +[] {
+                if (DeepLinkMgr::Instance) DeepLinkMgr::Instance->ClearDeepLinkUrl();
+            });
 }
 
 }  // namespace

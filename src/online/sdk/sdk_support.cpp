@@ -88,7 +88,8 @@ Value JsonObject::Member(std::string_view name) const { return engine::MembersOf
 
 String JsonObject::Text(std::string_view name) const {
     const Value member = Member(name);
-    if (member.Kind() != ValueKind::Text) throw InvalidCastException(Format("the JSON member \"{0}\" must be a string", name));
+    if (member.Kind() != ValueKind::Text)
+        throw InvalidCastException(Format("the JSON member \"{0}\" must be a string", name));
     return member.Text();
 }
 

@@ -42,7 +42,9 @@ public:
     SdkPatchPoints(std::string_view bdid, std::string_view operation, Object* from, Value args = {})
         : _bdid(bdid), _operation(operation), _from(from), _args(std::move(args)) {}
 
-    [[nodiscard]] bool Before() const { return MSdkBreakHelper::Break(_bdid, String("before", _operation), _from, _args); }
+    [[nodiscard]] bool Before() const {
+        return MSdkBreakHelper::Break(_bdid, String("before", _operation), _from, _args);
+    }
     void After() const { MSdkBreakHelper::Break(_bdid, String("after", _operation), _from, _args); }
     void Around(const std::function<void()>& body = {}) const;  // both, unless a patch takes the first over
 

@@ -113,10 +113,11 @@ void DescribeSdkSettings(ClassRegistry& classes) {
     classes.Add<MSdkLog>("MSdkLog")
         .StaticField("LogEnable", &MSdkLog::LogEnable)
         .StaticField("PayLogLevel", &MSdkLog::PayLogLevel)
-        .Static("Log", +[](const String& log) { MSdkLog::Log(log); })
-        .Static("LogPay", +[](const String& log) { MSdkLog::LogPay(log); });
-    classes.Add<MSdkBreakHelper>("MSdkBreakHelper")
-        .StaticField("UseBDBreak", &MSdkBreakHelper::UseBDBreak);
+        .Static(
+            "Log", +[](const String& log) { MSdkLog::Log(log); })
+        .Static(
+            "LogPay", +[](const String& log) { MSdkLog::LogPay(log); });
+    classes.Add<MSdkBreakHelper>("MSdkBreakHelper").StaticField("UseBDBreak", &MSdkBreakHelper::UseBDBreak);
 }
 
 }  // namespace rail::online

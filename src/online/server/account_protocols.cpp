@@ -21,7 +21,11 @@ RequestForm PhoneLogin::GetData() {
 }
 
 RequestForm Register::GetData() {
-    return {{"username", username.Str()}, {"password1", password1.Str()}, {"password2", password2.Str()}, {"email", email.Str()}, {"phone", phone.Str()}};
+    return {{"username", username.Str()},
+            {"password1", password1.Str()},
+            {"password2", password2.Str()},
+            {"email", email.Str()},
+            {"phone", phone.Str()}};
 }
 
 RequestForm PhoneRegister::GetData() {
@@ -42,7 +46,8 @@ void Info::CallBack(const String& text) {
         const std::string package = engine::TextIn(ReadJson(text), "bdhu");
         if (!package.empty()) patches.loadEncTzqB64("info", package);
     } catch (const Exception& error) {
-        engine::Log::Error(Format("The hot-patch package in the reply to /info/ can't be read: {0}\n{1}", error.Message(), error.Trace()));
+        engine::Log::Error(Format("The hot-patch package in the reply to /info/ can't be read: {0}\n{1}",
+                                  error.Message(), error.Trace()));
     }
     if (patches.BDBreak("Info", "beforeInfo", this, text)) return;
     ProtocolBase::CallBack(text);

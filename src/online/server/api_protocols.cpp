@@ -16,7 +16,8 @@ RequestForm Api::GetData() {
 }
 
 void Api::AddParam(const std::string& key, const Value& value) {
-    if (!paramDic.emplace(key, value).second) throw DuplicateKeyException(Format("the request already has a parameter {0}", key));
+    if (!paramDic.emplace(key, value).second)
+        throw DuplicateKeyException(Format("the request already has a parameter {0}", key));
 }
 
 RequestParams ApiBattleSquad::TypedParams() const {

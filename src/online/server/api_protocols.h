@@ -57,7 +57,9 @@ struct ApiCharacterAwake final : TypedApi {
 
 struct ApiCharacterChangeEquipment final : TypedApi {
     String GetMethod() const override { return "hero.set_equips"; }
-    RequestParams TypedParams() const override { return {{"roleId", roleId}, {"equipUids", JoinToString(equipUids, "&")}}; }
+    RequestParams TypedParams() const override {
+        return {{"roleId", roleId}, {"equipUids", JoinToString(equipUids, "&")}};
+    }
     void CallBack(const String&) override {}
 };
 
@@ -74,7 +76,9 @@ struct ApiBattleSquad final : TypedApi {
 
 struct ApiBattleStart final : TypedApi {
     String GetMethod() const override { return "battle.start_battle"; }
-    RequestParams TypedParams() const override { return {{"levelId", levelId}, {"roleIdList", JoinToString(roleIdList, "&")}}; }
+    RequestParams TypedParams() const override {
+        return {{"levelId", levelId}, {"roleIdList", JoinToString(roleIdList, "&")}};
+    }
     void CallBack(const String& text) override;  // also gives the reply's "levelUid" to the data manager
 };
 

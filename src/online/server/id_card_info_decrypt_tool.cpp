@@ -16,7 +16,8 @@ char16_t TakeHexUnit(std::u16string_view& rest, std::size_t digits) {
     const std::string text = utf16::ToUtf8(rest.substr(0, digits));
     std::uint16_t unit = 0;
     const char* end = std::from_chars(text.data(), text.data() + text.size(), unit, 16).ptr;
-    if (text.size() != digits || end != text.data() + digits) throw FormatException("an escape has too few hexadecimal digits");
+    if (text.size() != digits || end != text.data() + digits)
+        throw FormatException("an escape has too few hexadecimal digits");
     rest.remove_prefix(digits);
     return unit;
 }

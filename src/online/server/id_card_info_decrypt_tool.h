@@ -10,7 +10,7 @@ namespace rail::online {
 class IDCardInfoDecryptTool {
 public:
     static std::string DefineDecryptIdCard(const std::string& encryptText);
-    static std::string DefineDecryptCardName(const std::string& encryptText);  // four hex digits per UTF-16 unit
+    static std::string DefineDecryptCardName(const std::string& encryptText);    // four hex digits per UTF-16 unit
     static std::string ConvertUnicodeToChinese(const std::string& unicodeText);  // resolves backslash escapes
 };
 

@@ -45,7 +45,8 @@ ProtocolFactory::ProtocolFactory(const TableRows* rows) : FactoryBase(rows), _st
 
 void ProtocolFactory::RegMods() {
     FactoryBase::RegMods();
-    for (const ProtocolRow& row : protocolRows) Register(String("ServerConnect.Protocol.", row.className), row.type, row.path);
+    for (const ProtocolRow& row : protocolRows)
+        Register(String("ServerConnect.Protocol.", row.className), row.type, row.path);
 }
 
 void ProtocolFactory::RegisterPotocol(const Class& type, ProtocolType protocolType, const String& api) {
@@ -68,7 +69,8 @@ void ProtocolFactory::Register(const String& className, ProtocolType protocolTyp
 
 ProtocolBase& ProtocolFactory::CreateProtocol(ProtocolType protocolType) {
     HOT_PATCH(ProtocolFactory, CreateProtocol, protocolType);
-    if (!_records.Contains(IdOf(protocolType))) throw MissingKeyException(Format("the protocol {0} is not registered", protocolType));
+    if (!_records.Contains(IdOf(protocolType)))
+        throw MissingKeyException(Format("the protocol {0} is not registered", protocolType));
     ProtocolBase& protocol = *Ref(Produce<ProtocolBase>(IdOf(protocolType)));
     const GameSetting& settings = GameSetting::Instance();
     const String& port = UsesLoginPort(protocolType) ? settings.serverLoginPort : settings.serverPort;

@@ -88,13 +88,38 @@ void DescribeApiProtocols(ClassRegistry& classes) {
 
 void DescribeProtocols(ClassRegistry& classes) {
     using T = ProtocolType;
-    classes.AddEnumeration<T>("ServerConnect.Protocol.ProtocolType", {{"Login", T::Login}, {"Register", T::Register}, {"Info", T::Info}, {"Index", T::Index}, {"Api", T::Api}, {"MainIndex", T::MainIndex}, {"MainCancel", T::MainCancel}, {"CharacterBreakThrough", T::CharacterBreakThrough}, {"CharacterAwake", T::CharacterAwake}, {"CharacterChangeEquipment", T::CharacterChangeEquipment}, {"ItemUse", T::ItemUse}, {"BattleSetSquad", T::BattleSetSquad}, {"BattleStart", T::BattleStart}, {"BattleReward", T::BattleReward}, {"VisitorAccount", T::VisitorAccount}, {"VisitorLogin", T::VisitorLogin}, {"PhoneLogin", T::PhoneLogin}, {"PhoneRegister", T::PhoneRegister}, {"GetSecurityCode", T::GetSecurityCode}, {"GetEmailSecurityCode", T::GetEmailSecurityCode}, {"ChangePassword", T::ChangePassword}});
+    classes.AddEnumeration<T>("ServerConnect.Protocol.ProtocolType",
+                              {{"Login", T::Login},
+                               {"Register", T::Register},
+                               {"Info", T::Info},
+                               {"Index", T::Index},
+                               {"Api", T::Api},
+                               {"MainIndex", T::MainIndex},
+                               {"MainCancel", T::MainCancel},
+                               {"CharacterBreakThrough", T::CharacterBreakThrough},
+                               {"CharacterAwake", T::CharacterAwake},
+                               {"CharacterChangeEquipment", T::CharacterChangeEquipment},
+                               {"ItemUse", T::ItemUse},
+                               {"BattleSetSquad", T::BattleSetSquad},
+                               {"BattleStart", T::BattleStart},
+                               {"BattleReward", T::BattleReward},
+                               {"VisitorAccount", T::VisitorAccount},
+                               {"VisitorLogin", T::VisitorLogin},
+                               {"PhoneLogin", T::PhoneLogin},
+                               {"PhoneRegister", T::PhoneRegister},
+                               {"GetSecurityCode", T::GetSecurityCode},
+                               {"GetEmailSecurityCode", T::GetEmailSecurityCode},
+                               {"ChangePassword", T::ChangePassword}});
     classes.Add<ProtocolBase, Product>("ServerConnect.Protocol.ProtocolBase")
         .Field("url", &ProtocolBase::url)
         .Field("m_callbackAction", &ProtocolBase::m_callbackAction)
         .Field("m_luaCallBackAction", &ProtocolBase::m_luaCallBackAction)
         .Property("isBase", &ProtocolBase::isBase)
-        .Method("SetCallback", +[](ProtocolBase& protocol, ProtocolBase::ReplyCallback callback) { protocol.m_luaCallBackAction = std::move(callback); })
+        .Method(
+            "SetCallback",
+            +[](ProtocolBase& protocol, ProtocolBase::ReplyCallback callback) {
+                protocol.m_luaCallBackAction = std::move(callback);
+            })
         .Method("CallBack", &ProtocolBase::CallBack)
         .Static("JoinToString", &ProtocolBase::JoinToString);
     DescribeAccountProtocols(classes);
@@ -118,9 +143,10 @@ void DescribeServer(ClassRegistry& classes) {
         .Method("Reconnect", &M::Reconnect)
         .Method("RepeatSpecialProtocol", &M::RepeatSpecialProtocol)
         .Method("ClearAllProtocol", &M::ClearAllProtocol)
-        .Method("SendServerBugData", +[](M&, String bug, String feature, String url) {
-            return MakeShared<engine::PendingRoutine>(M::SendServerBugData(bug, feature, url));
-        });
+        .Method(
+            "SendServerBugData", +[](M&, String bug, String feature, String url) {
+                return MakeShared<engine::PendingRoutine>(M::SendServerBugData(bug, feature, url));
+            });
     classes.Add<IDCardInfoDecryptTool>("IDCardInfoDecryptTool")
         .Static("DefineDecryptCardName", &IDCardInfoDecryptTool::DefineDecryptCardName)
         .Static("DefineDecryptIdCard", &IDCardInfoDecryptTool::DefineDecryptIdCard)

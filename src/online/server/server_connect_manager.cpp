@@ -13,6 +13,7 @@
 #include "core/routines/coroutine_manager.h"
 #include "core/settings/game_setting.h"
 #include "core/util/time_tool.h"
+#include "engine/log/log.h"
 #include "engine/lua/environment.h"
 #include "engine/net/web_request.h"
 #include "engine/time/callback.h"
@@ -56,9 +57,16 @@ std::string WithoutCredentials(std::string_view formBody) {
     return kept;
 }
 
+// Returns null for a body that can't be unzipped.
 String ReplyText(const WebRequest& web) {
-    const bool isZipped = GameSetting::Instance().isUseProtocolGZip && EqualsIgnoringCase(web.ResponseHeader("Content-Encoding"), "gzip");
-    return isZipped ? ZipTool::Decompress(web.Body()) : web.Body();
+    const bool isZipped =
+        GameSetting::Instance().isUseProtocolGZip && EqualsIgnoringCase(web.ResponseHeader("Content-Encoding"), "gzip");
+    try {
+        return isZipped ? ZipTool::Decompress(web.Body()) : web.Body();
+    } catch (const FormatException& error) {
+        engine::Log::Warning(Format("The server's reply can't be unzipped: {0}", error.Message()));
+        return nullptr;
+    }
 }
 
 }  // namespace
@@ -96,8 +104,9 @@ void ServerConnectManager::Clear() {
 void ServerConnectManager::Add(const Shared<engine::LuaTable>& protocol, bool isFail) {
     const double previousRty = _rty;
     const auto callback = protocol->GetOr<ProtocolBase::ReplyCallback>("cb", {});
-    RequestPtr request = CreateCall(protocol->GetOr<String>("methodName", {}), protocol->GetOr<RequestParams>("params", {}),
-                                    TextOf(protocol->Get("pid")), protocol->GetOr<String>("platform", {}));
+    RequestPtr request =
+        CreateCall(protocol->GetOr<String>("methodName", {}), protocol->GetOr<RequestParams>("params", {}),
+                   TextOf(protocol->Get("pid")), protocol->GetOr<String>("platform", {}));
     request->protocol->m_luaCallBackAction = callback;
     if (!isFail) return _protocolWaitQueue.push_back(std::move(request));
     // The server recognizes a repeated request by its creation time.
@@ -113,13 +122,16 @@ void ServerConnectManager::Add(ProtocolBase& protocol, bool error) {
 void ServerConnectManager::Add(const String& methodName, RequestParams data, const Value& callBack, const Value& fail) {
     using NetCallback = std::function<void(String text, Value callBack, Value fail, String methodName)>;
     const auto dispatch = Convert<NetCallback>::Unbox(ScriptGlobal("Net.Callback"));
-    if (!dispatch) throw NullReferenceException(Format("the reply to {0} needs the script function Net.Callback", methodName));
-    RequestPtr request = CreateCall(methodName, std::move(data), TextOf(ScriptGlobal("PlayerData.pid")), TextOf(ScriptGlobal("PlayerData.platform")));
+    if (!dispatch)
+        throw NullReferenceException(Format("the reply to {0} needs the script function Net.Callback", methodName));
+    RequestPtr request = CreateCall(methodName, std::move(data), TextOf(ScriptGlobal("PlayerData.pid")),
+                                    TextOf(ScriptGlobal("PlayerData.platform")));
     request->protocol->SetCallback([=](const String& text) { dispatch(text, callBack, fail, methodName); });
     _protocolWaitQueue.push_back(std::move(request));
 }
 
-ServerConnectManager::RequestPtr ServerConnectManager::CreateCall(const String& methodName, RequestParams params, const String& pid, const String& platform) {
+ServerConnectManager::RequestPtr ServerConnectManager::CreateCall(const String& methodName, RequestParams params,
+                                                                  const String& pid, const String& platform) {
     const Ref factory = dynamic_cast<ProtocolFactory*>(_cbus->GetFactory("ProtocolFactory", true));
     auto request = std::make_shared<Request>(factory->CreateProtocol(ProtocolType::Api), true);
     protocol::Api& call = *Ref(dynamic_cast<protocol::Api*>(request->protocol.Get()));
@@ -164,7 +176,8 @@ void ServerConnectManager::SendNext() {
 
 void ServerConnectManager::Send(RequestPtr request) {
     if (const auto* lua = _cbus->Find<LuaManager>("LuaManager")) {
-        engine::Callback::Run([&] { lua->toLuaProtocolErrorLog.CallIfBound(_cbus->currentFrame(), request->protocol->ToString()); });
+        engine::Callback::Run(
+            [&] { lua->toLuaProtocolErrorLog.CallIfBound(_cbus->currentFrame(), request->protocol->ToString()); });
     }
     StartRoutine(Post(this, std::move(request)));
 }
@@ -179,7 +192,8 @@ engine::Routine ServerConnectManager::Post(Ref<ServerConnectManager> self, Reque
             std::optional<WebRequest> web;
             self->BeginAttempt(web, *request->protocol);
             co_await *web;
-            if (self->IsReplyUsable(*web, request->protocol->url)) co_return self->Deliver(request, *web);
+            const String reply = self->ReadReply(*web, request->protocol->url);
+            if (!reply.IsNull()) co_return self->Deliver(request, *web, reply);
             co_await engine::Seconds{secondsBetweenAttempts};
         }
     } catch (...) {
@@ -201,18 +215,20 @@ void ServerConnectManager::BeginAttempt(std::optional<WebRequest>& web, Protocol
     web->Send();
 }
 
-bool ServerConnectManager::IsReplyUsable(const WebRequest& web, const String& url) const {
-    if (web.IsHttpError() || web.IsNetworkError()) return false;
-    if (!web.Body().empty()) return true;
-    StartRoutine(SendServerBugData(Format("{0} return data: ", url), Format("{0} request data: {1}", url, WithoutCredentials(web.SentBody())),
+String ServerConnectManager::ReadReply(const WebRequest& web, const String& url) const {
+    if (web.IsHttpError() || web.IsNetworkError()) return nullptr;
+    if (!web.Body().empty()) return ReplyText(web);
+    StartRoutine(SendServerBugData(Format("{0} return data: ", url),
+                                   Format("{0} request data: {1}", url, WithoutCredentials(web.SentBody())),
                                    GameSetting::Instance().ErrorReportUrl()));
-    return false;
+    return nullptr;
 }
 
-void ServerConnectManager::Deliver(const RequestPtr& request, WebRequest& web) {
-    const String text = ReplyText(web);
+void ServerConnectManager::Deliver(const RequestPtr& request, WebRequest& web, const String& text) {
     // A patch that takes the reply over also takes over the mask and the queue.
-    if (IsInterceptedByPatch("ServerConnectManager", "beforePostCallback", *this, Convert<std::vector<Value>>::Box({&web, text}))) return;
+    if (IsInterceptedByPatch("ServerConnectManager", "beforePostCallback", *this,
+                             Convert<std::vector<Value>>::Box({&web, text})))
+        return;
     const Ref self = this;
     request->protocol->CallBack(text);
     if (!self) return;

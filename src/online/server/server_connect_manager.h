@@ -50,8 +50,8 @@ private:
     void Send(RequestPtr request);
     static engine::Routine Post(Ref<ServerConnectManager> self, RequestPtr request);
     void BeginAttempt(std::optional<engine::WebRequest>& web, ProtocolBase& protocol);
-    bool IsReplyUsable(const engine::WebRequest& web, const String& url) const;
-    void Deliver(const RequestPtr& request, engine::WebRequest& web);
+    String ReadReply(const engine::WebRequest& web, const String& url) const;  // null if the attempt failed
+    void Deliver(const RequestPtr& request, engine::WebRequest& web, const String& text);
     void AskPlayer(const RequestPtr& request);
     void EndRequest();
     void CloseMaskIfIdle() const;

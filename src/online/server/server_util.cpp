@@ -30,7 +30,8 @@ RequestForm ServerUtil::GetData(RequestParams& paramDic, const String& pid, cons
 RequestForm ServerUtil::Sign(RequestParams& paramDic, std::int32_t timestamp) {
     constexpr std::size_t argLength = 10;
     paramDic["timestamp"] = timestamp;
-    paramDic["arg"] = LowerCaseMd5(Format("{0}{1}", timestamp, GameSetting::Instance().serverArgumentSalt)).substr(0, argLength);
+    paramDic["arg"] =
+        LowerCaseMd5(Format("{0}{1}", timestamp, GameSetting::Instance().serverArgumentSalt)).substr(0, argLength);
     paramDic.erase("sig");
     const std::string signature = Signature(paramDic);
     paramDic["sig"] = signature;
@@ -54,7 +55,8 @@ RequestForm ServerUtil::BuildFormFromDic(const RequestParams& paramDic) {
     for (const auto& [key, value] : paramDic) {
         if (value.IsNull()) throw Exception(Format("ServerUtil BuildFormFromDic paramDic DataName : {0} is null", key));
         if (!value.IsInteger() && value.Kind() != ValueKind::Text) {
-            throw Exception(Format("ServerUtil BuildFormFromDic paramDic DataName : {0} is not allow type {1}", key, KindName(value.Kind())));
+            throw Exception(Format("ServerUtil BuildFormFromDic paramDic DataName : {0} is not allow type {1}", key,
+                                   KindName(value.Kind())));
         }
         form.emplace_back(key, TextOf(value).Str());
     }
