@@ -4,6 +4,7 @@
 #include "online/analytics/analytics_classes.h"
 #include "online/download/download_classes.h"
 #include "online/hotpatch/patch_classes.h"
+#include "online/hotupdate/hot_update_classes.h"
 #include "online/payment/payment_classes.h"
 #include "online/publisher/publisher_classes.h"
 #include "online/sdk/sdk_classes.h"
@@ -19,6 +20,7 @@ void DescribeOnline(ClassRegistry& classes) {
     classes.Include(online::DescribePayment);
     classes.Include(online::DescribePublisher);
     classes.Include(online::DescribeAnalytics);
+    classes.Include(online::DescribeHotUpdate);
 }
 
 }  // namespace rail

@@ -9,6 +9,7 @@
 #include "battle/units/snapshot.h"
 #include "battle/view/effect_base.h"
 #include "core/bus/cbus.h"
+#include "data/framework/factory_base.h"
 #include "records/effect_ca.h"
 #include "records/unit_ca.h"
 #include "ui/audio/sound_manager.h"
@@ -26,6 +27,9 @@ namespace rail::battle {
 namespace {
 
 struct NotedEffect final : EffectBase {
+    void Init() override {}
+    void InitParams() override {}
+    void SetDirection(Direction facing) override { direction = facing; }
     void SetOwner(Unit* unit) override { isOwned = unit != nullptr; }
     void SetLocalPosition(float x, float y, float z) override {
         place = Format(" at {0:0.##} {1:0.##} {2:0.##}", x, y, z);
@@ -46,6 +50,9 @@ struct NotedEffect final : EffectBase {
 struct NotedSounds final : ui::SoundManager {
     struct Noted final : ui::Sound {
         void Play() override { *lines += Format("sound {0}\n", id); }
+        void Stop() override {
+            if (delayDuration > 0) *lines += Format("sound {0} fades for {1} s\n", id, delayDuration);
+        }
         void SetOwner(ui::SoundOwner*) override {}
 
         std::int32_t id = 0;
@@ -65,7 +72,7 @@ struct NotedSounds final : ui::SoundManager {
 // Stands in for the effect factory.
 class Duel::Stage final : public FactoryBase {
 public:
-    Stage(FactoryBase& table, std::string& lines) : _table(table), _lines(lines) {}
+    Stage(FactoryBase& table, std::string& lines) : _table(table), _lines(lines) { SetData(table.GetFactoryData()); }
 
     using FactoryBase::Produce;
     Product* Produce(std::int32_t id) override {

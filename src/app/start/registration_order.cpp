@@ -99,7 +99,7 @@ std::unique_ptr<ManagerBase> MakeDataManager() {
 }
 
 constexpr Entry entries[] = {
-    {.name = "ParticleManager", .operation = Clear, .makeManager = MakeManager<ParticleManager>},
+    {.name = "ParticleManager", .operation = Clear, .makeManager = MakeManager<battle::ParticleManager>},
     {.name = "LuaManager", .operation = None, .makeManager = MakeManager<LuaManager>},
     {.name = "DataManager", .operation = None, .makeManager = MakeDataManager},
     {.name = "VideoManager", .operation = Clear, .makeManager = MakeManager<ui::VideoManager>},
@@ -120,7 +120,7 @@ constexpr Entry entries[] = {
     {.name = "PlotManager", .operation = None, .makeManager = MakeManager<PlotManager>},
     {.name = "GuildanceManager", .operation = Clear, .makeManager = MakeManager<GuildanceManager>},
     {.name = "MouseManager", .operation = Clear, .makeManager = MakeManager<MouseManager>},
-    {.name = "EffectManager", .operation = Clear, .makeManager = MakeManager<EffectManager>},
+    {.name = "EffectManager", .operation = Clear, .makeManager = MakeManager<battle::EffectManager>},
     {.name = "LanguageManager", .operation = None, .makeManager = MakeManager<ui::LanguageManager>},
     {.name = "TranslateManager", .operation = None, .makeManager = MakeManager<ui::TranslateManager>, .isKept = true},
     {.name = "LoadingManager", .operation = Clear, .makeManager = MakeManager<ui::LoadingManager>},
@@ -179,7 +179,7 @@ constexpr Entry entries[] = {
     {.name = "EffectFactory",
      .operation = Clear,
      .table = &tables::EffectFactory,
-     .makeFactory = MakeFactory<battle::SilentFactory>},
+     .makeFactory = MakeFactory<battle::EffectFactory>},
     {.name = "BattleTextFactory",
      .operation = Clear,
      .table = &tables::BattleTextFactory,
@@ -250,7 +250,7 @@ constexpr Entry entries[] = {
     {.name = "MonopolyGridFactory", .operation = Clear, .table = &tables::MonopolyGridFactory},
     {.name = "JigsawFactory", .operation = Clear, .table = &tables::JigsawFactory},
     {.name = "MainManager", .operation = Clear, .makeManager = MakeManager<train::MainManager>},
-    {.name = "HomeManager", .operation = Clear, .makeManager = MakeManager<HomeManager>},
+    {.name = "HomeManager", .operation = Clear, .makeManager = MakeManager<home::HomeManager>},
     {.name = "HomeCharacterManager", .operation = Clear, .makeManager = MakeManager<HomeCharacterManager>},
     {.name = "HomeTimeManager", .operation = Clear, .makeManager = MakeManager<train::HomeTimeManager>},
     {.name = "PoolManager", .operation = Clear, .makeManager = MakeManager<PoolManager>},
