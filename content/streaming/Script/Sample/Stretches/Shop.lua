@@ -23,7 +23,7 @@ local function SignIn()
     end))
     index:Recycle()
     PlayerData.pid = assert(reply.pid, reply.msg)
-    print(("%s signs in through the channel %s, as player %s"):format(account.UserName, sdk.CurChannelIDLower(), reply.pid))
+    print(("%s signs in with the phone's account on the channel %s, as player %s"):format(account.UserName, sdk.CurChannelIDLower(), reply.pid))
 end
 
 local function BuyGems()
