@@ -65,6 +65,10 @@ void Input::Scroll(float notches) {
     for (View& view : _views) view.unseenScroll += notches;
 }
 
+void Input::Type(std::string_view text) {
+    for (View& view : _views) view.unseenTyped += text;
+}
+
 void Input::MoveFinger(int finger, Vector2 position) {
     const auto isDown = [](const Finger& other) { return other.isDown; };
     auto moved =
@@ -96,6 +100,7 @@ void Input::Advance(std::size_t viewIndex) {
     for (ToggleView& toggle : view.toggles) toggle.Advance();
     view.movement = std::exchange(view.unseenMovement, {});
     view.scroll = std::exchange(view.unseenScroll, 0.0f);
+    view.typed = std::exchange(view.unseenTyped, {});
 
     view.touches.clear();
     for (Finger& finger : _fingers) {

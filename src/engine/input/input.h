@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -39,6 +40,7 @@ public:
     // "Mouse X", "Mouse Y" or "Mouse ScrollWheel", scaled to the units that the camera controls expect.
     float Axis(std::string_view name) const;
     const std::vector<Touch>& Touches() const { return Now().touches; }
+    const std::string& TypedText() const { return Now().typed; }
 
     bool isMultiTouchEnabled = true;
 
@@ -47,6 +49,7 @@ public:
     void SetButton(int button, bool isDown);
     void SetKey(Key key, bool isDown);
     void Scroll(float notches);
+    void Type(std::string_view text);
     void MoveFinger(int finger, Vector2 position);  // a new finger id begins a touch
     void LiftFinger(int finger);
 
@@ -58,6 +61,7 @@ private:
         std::vector<Touch> touches;
         Vector2 movement, unseenMovement;
         float scroll = 0, unseenScroll = 0;
+        std::string typed, unseenTyped;
     };
     struct Finger {
         int number;

@@ -10,6 +10,7 @@
 #include "engine/math/matrix.h"
 #include "engine/math/ray.h"
 #include "engine/math/rect.h"
+#include "engine/render/command_buffer.h"
 #include "engine/render/render_texture.h"
 #include "engine/scene/behaviour.h"
 
@@ -59,6 +60,10 @@ public:
     Ray ScreenPointToRay(Vector3 screen) const;  // starts at the near plane
 
     void Render();  // renders now, in addition to its turn in the frame
+    // Attached buffers run each time the camera renders: after its opaque geometry, before its image effects.
+    void AddCommandBuffer(Shared<CommandBuffer> buffer) { _commandBuffers.push_back(std::move(buffer)); }
+    void RemoveCommandBuffer(const Shared<CommandBuffer>& buffer) { std::erase(_commandBuffers, buffer); }
+    const std::vector<Shared<CommandBuffer>>& CommandBuffers() const { return _commandBuffers; }
 
     bool orthographic = false;
     float fieldOfView = 60;      // vertical, in degrees
@@ -85,6 +90,7 @@ private:
     std::optional<float> _aspect;
     std::optional<Matrix4x4> _projection;
     std::optional<Matrix4x4> _nonJittered;
+    std::vector<Shared<CommandBuffer>> _commandBuffers;
 };
 
 }  // namespace rail::engine

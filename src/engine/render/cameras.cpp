@@ -61,6 +61,7 @@ void Cameras::Draw(Camera& camera) {
             Callback::Run([&] { effect->OnPreCull(); });
         }
         Recorder::Get().Add({.kind = DrawKind::Camera, .target = camera.targetTexture, .name = camera.Owner().name});
+        for (const Shared<CommandBuffer>& buffer : camera.CommandBuffers()) buffer->Execute();
         DrawEffects(camera);
         _current = before;
     });

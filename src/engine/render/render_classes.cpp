@@ -3,6 +3,7 @@
 #include "base/registry/class_builder.h"
 #include "engine/render/camera.h"
 #include "engine/render/camera_effect.h"
+#include "engine/render/line_renderer.h"
 #include "engine/render/lod_group.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/post_layer.h"
@@ -112,6 +113,16 @@ void DescribeRenderers(ClassRegistry& classes) {
         .Field("time", &TrailRenderer::time)
         .Property("positionCount", &TrailRenderer::PositionCount)
         .Method("Clear", &TrailRenderer::Clear);
+    classes.Add<LineRenderer, Renderer>("Engine.LineRenderer")
+        .Field("positions", &LineRenderer::positions)
+        .Field("useWorldSpace", &LineRenderer::useWorldSpace)
+        .Field("widthMultiplier", &LineRenderer::widthMultiplier)
+        .Field("widthCurve", &LineRenderer::widthCurve)
+        .Field("startColor", &LineRenderer::startColor)
+        .Field("endColor", &LineRenderer::endColor)
+        .Property("positionCount", &LineRenderer::PositionCount, &LineRenderer::SetPositionCount)
+        .Method("GetPosition", &LineRenderer::GetPosition)
+        .Method("SetPosition", &LineRenderer::SetPosition);
     classes.Add<SortingGroup, Behaviour>("Engine.SortingGroup")
         .Field("sortingLayerID", &SortingGroup::sortingLayer)
         .Field("sortingOrder", &SortingGroup::sortingOrder);

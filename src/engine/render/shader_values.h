@@ -45,6 +45,11 @@ public:
     void SetFloatArray(ShaderProperty property, std::vector<float> values) { Set(property, std::move(values)); }
     void SetVectorArray(ShaderProperty property, std::vector<Vector4> values) { Set(property, std::move(values)); }
 
+    // Sets every value that `other` has.
+    void Override(const ShaderValues& other) {
+        for (const auto& [id, value] : other._values) Set(id, value);
+    }
+
     float GetFloat(ShaderProperty property) const;
     int GetInt(ShaderProperty property) const;
     Vector4 GetVector(ShaderProperty property) const;

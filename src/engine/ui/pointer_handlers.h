@@ -45,10 +45,12 @@ public:
     virtual void OnPrepareDrag(PointerEvent&) {}  // a press that may become a drag of this object
 
 protected:
-    PointerHandler(std::initializer_list<PointerAct> acts) {
+    PointerHandler(std::initializer_list<PointerAct> acts) { AlsoHandle(acts); }
+    ~PointerHandler() = default;
+
+    void AlsoHandle(std::initializer_list<PointerAct> acts) {
         for (const PointerAct act : acts) _acts |= 1u << static_cast<int>(act);
     }
-    ~PointerHandler() = default;
 
 private:
     std::uint32_t _acts = 0;

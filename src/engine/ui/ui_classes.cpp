@@ -6,7 +6,6 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/image.h"
-#include "engine/ui/input_field.h"
 #include "engine/ui/layout/layout_classes.h"
 #include "engine/ui/mask.h"
 #include "engine/ui/rect_transform.h"
@@ -108,14 +107,16 @@ void DescribeGraphics(ClassRegistry& classes) {
     DescribePlayer(skeleton);
 }
 
-void DescribeControls(ClassRegistry& classes) {
-    classes.Add<InputField, Behaviour>("Engine.InputField")
-        .StoredProperty("text", &InputField::Text, &InputField::SetText)
-        .Field("interactable", &InputField::interactable)
-        .Field("valueChanged", &InputField::valueChanged)
-        .Field("endEdit", &InputField::endEdit)
-        .Property("isFocused", &InputField::IsFocused)
-        .Method("Activate", &InputField::Activate);
+void DescribeEvents(ClassRegistry& classes) {
+    classes.Add<PointerEvent>("Engine.PointerEvent")
+        .ReadOnlyField("pointerId", &PointerEvent::pointer)
+        .ReadOnlyField("position", &PointerEvent::position)
+        .ReadOnlyField("delta", &PointerEvent::delta)
+        .ReadOnlyField("pressPosition", &PointerEvent::pressPosition)
+        .ReadOnlyField("dragging", &PointerEvent::isDragging)
+        .ReadOnlyField("pointerEnter", &PointerEvent::entered)
+        .ReadOnlyField("pointerPress", &PointerEvent::pressed)
+        .ReadOnlyField("pointerDrag", &PointerEvent::dragged);
     classes.Add<EventSystem, Behaviour>("Engine.EventSystem")
         .Field("dragThreshold", &EventSystem::dragThreshold)
         .StaticProperty("current", &EventSystem::Current)
@@ -133,6 +134,7 @@ void DescribeUi(ClassRegistry& classes) {
     DescribeLayout(classes);
     DescribeText(classes);
     DescribeScrolling(classes);
+    DescribeEvents(classes);
     DescribeControls(classes);
 }
 

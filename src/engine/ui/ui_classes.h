@@ -7,5 +7,6 @@ class ClassRegistry;
 namespace rail::engine {
 
 void DescribeUi(ClassRegistry& classes);
+void DescribeControls(ClassRegistry& classes);
 
 }  // namespace rail::engine

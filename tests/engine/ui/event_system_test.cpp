@@ -137,8 +137,8 @@ TEST_F(Pointer, ADragCancelsAButtonPress) {
 TEST_F(Pointer, SelectingAnotherWidgetEndsTextInput) {
     GameObject& name = Make("name", {100, 100, 100, 20});
     auto& field = name.AddComponent<InputField>();
-    field.endEdit = [&](const String& text) { story.push_back("wrote " + text.Str()); };
-    field.valueChanged = [&](const String& text) { story.push_back("now " + text.Str()); };
+    field.endEdit.Add([&](const String& text) { story.push_back("wrote " + text.Str()); });
+    field.valueChanged.Add([&](const String& text) { story.push_back("now " + text.Str()); });
     PointerScript player;
     player.Click({110, 110});
     EXPECT_TRUE(field.IsFocused());
@@ -149,10 +149,10 @@ TEST_F(Pointer, SelectingAnotherWidgetEndsTextInput) {
     EXPECT_EQ(story, (Story{"now Ada", "wrote Ada"}));
 
     int calls = 0;
-    field.valueChanged = [&field, &calls](const String& text) {
-        field.valueChanged = nullptr;
+    field.valueChanged.Add([&field, &calls](const String& text) {
+        field.valueChanged = {};
         calls += static_cast<int>(text.Size());
-    };
+    });
     field.SetText("Eve");
     field.SetText("Bob");
     EXPECT_EQ(calls, 3) << "a callback may take itself away";

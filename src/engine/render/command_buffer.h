@@ -1,0 +1,41 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/math/rect.h"
+#include "engine/render/mesh.h"
+#include "engine/render/recorder.h"
+#include "engine/render/render_texture.h"
+
+namespace rail::engine {
+
+// A reusable list of draw commands. Run it with `Execute`, or attach it to a camera.
+class CommandBuffer final : public Object {
+public:
+    void Clear();
+
+    void SetRenderTarget(Shared<RenderTexture> target);  // for the commands that follow
+    void ClearRenderTarget(const Color& color);          // clears depth too
+    void SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection);
+    void SetViewport(const Rect& pixels);
+    // Draws with all passes. The block is copied; the material is read when the buffer runs.
+    void DrawMesh(const Mesh& mesh, const Matrix4x4& place, Shared<Material> material, int subMesh,
+                  const PropertyBlock& block = {});
+    void Blit(Shared<Texture> source, Shared<RenderTexture> target);
+
+    void Execute() const;
+    int CommandCount() const { return static_cast<int>(_commands.size()); }
+
+    String name;
+
+private:
+    struct Command {
+        DrawCommand draw;
+        PropertyBlock block = {};
+    };
+
+    std::vector<Command> _commands;
+    Shared<RenderTexture> _target;
+};
+
+}  // namespace rail::engine
