@@ -16,6 +16,8 @@
 #include "battle/units/unit_classes.h"
 #include "battle/view/bullets/bullet_view_classes.h"
 #include "battle/view/effects/effect_particle_base.h"
+#include "battle/view/weather/weather_views.h"
+#include "battle/weather/weather_classes.h"
 #include "data/describe_data.h"
 
 namespace rail {
@@ -35,6 +37,8 @@ void DescribeBattle(ClassRegistry& classes) {
     classes.Include(battle::DescribeCardAI);
     classes.Include(battle::DescribeTeams);
     classes.Include(battle::DescribeBattleUnits);
+    classes.Include(battle::DescribeWeather);
+    classes.Include(battle::DescribeWeatherViews);
     classes.Include(DescribeData);
     classes.Add<EffectParticleBase, battle::EffectBase>("EffectParticleBase");
 }

@@ -7,6 +7,7 @@
 #include "data/framework/table_classes.h"
 #include "data/manager/battle_config.h"
 #include "data/manager/data_manager.h"
+#include "data/manager/translate_config.h"
 #include "engine/lua/environment.h"
 #include "records/battle_info_number_ca.h"
 #include "records/damage_formula_constant_config.h"
@@ -17,7 +18,6 @@
 #include "records/home_config.h"
 #include "records/train_camera_config.h"
 #include "records/train_config.h"
-#include "records/translate_config.h"
 #include "records/ui_bgm_config.h"
 
 namespace rail {
@@ -67,6 +67,8 @@ void DescribeData(ClassRegistry& classes) {
         .Method("Recycle", &Product::Recycle);
     classes.Include(DescribePlainProducts);
     DescribeTables(classes);
+    classes.Add<TranslateConfig, ConfigBase>("TranslateConfig")
+        .Method("FindTranslateResListIdByLanguage", &TranslateConfig::FindTranslateResListIdByLanguage);
     classes.Add<BattleConfig, ConfigBase>("BattleConfig")
         .Property("cardCostNormalCA", &BattleConfig::cardCostNormalCA)
         .Property("cardCostBuffCA", &BattleConfig::cardCostBuffCA)

@@ -33,6 +33,7 @@
 #include "engine/tween/tweens.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
+#include "engine/ui/gui.h"
 #include "engine/ui/layout/layout.h"
 #include "engine/ui/text/font.h"
 
@@ -69,6 +70,7 @@ struct Engine::Services {
     QualitySettings qualitySettings;
     Cameras cameras;
     Canvases canvases;
+    Gui gui;
     PointerInput pointerInput;
     BackgroundThreads backgroundThreads;
 };

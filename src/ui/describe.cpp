@@ -3,7 +3,12 @@
 #include "base/registry/class_builder.h"
 #include "core/describe.h"
 #include "ui/audio/audio_classes.h"
+#include "ui/behaviours/behaviour_classes.h"
+#include "ui/components/component_classes.h"
 #include "ui/components/ui_base_classes.h"
+#include "ui/localisation/localisation_classes.h"
+#include "ui/media/media_classes.h"
+#include "ui/notices/notice_classes.h"
 #include "ui/panels/ui_user_agreement.h"
 
 namespace rail {
@@ -11,7 +16,12 @@ namespace rail {
 void DescribeUi(ClassRegistry& classes) {
     classes.Include(DescribeCore);
     classes.Include(ui::DescribeAudio);
+    classes.Include(ui::DescribeBehaviours);
+    classes.Include(ui::DescribeLocalisation);
+    classes.Include(ui::DescribeMedia);
+    classes.Include(ui::DescribeNotices);
     classes.Include(ui::DescribeUIBase);
+    classes.Include(ui::DescribeComponents);
     classes.Add<ui::UIUserAgreement, BetterBehaviour>("UIUserAgreement");
 }
 

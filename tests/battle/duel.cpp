@@ -4,16 +4,11 @@
 #include <deque>
 #include <map>
 
-#include "base/registry/class_registry.h"
-#include "battle/buffs/buff_factory.h"
-#include "battle/buffs/buff_kind.h"
 #include "battle/bullets/bullet_base.h"
 #include "battle/control/ai_controller.h"
 #include "battle/units/snapshot.h"
 #include "battle/view/effect_base.h"
 #include "core/bus/cbus.h"
-#include "data/framework/product_rows.h"
-#include "records/buff_sustain_ca.h"
 #include "records/effect_ca.h"
 #include "records/unit_ca.h"
 #include "ui/audio/sound_manager.h"
@@ -63,23 +58,6 @@ struct NotedSounds final : ui::SoundManager {
     }
 
     Noted sound;
-};
-
-struct MarkingTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::MarkTarget> {};
-struct TauntingTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::Taunt> {};
-struct RootingTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::BanMove> {};
-struct DisarmingTestBuff final : LastingBuff<BuffSustainCA, SpecialEffect::BanNormalAttack> {};
-
-struct MarkerKind {
-    SpecialEffect key;
-    const char* kind;
-    const char* standIn;
-};
-constexpr MarkerKind markerKinds[] = {
-    {SpecialEffect::MarkTarget, "标记目标", "MarkingTestBuff"},
-    {SpecialEffect::Taunt, "嘲讽", "TauntingTestBuff"},
-    {SpecialEffect::BanMove, "禁止移动", "RootingTestBuff"},
-    {SpecialEffect::BanNormalAttack, "禁止普攻", "DisarmingTestBuff"},
 };
 
 }  // namespace
@@ -143,12 +121,13 @@ void Duel::Place(Unit& unit, double x, Direction facing) {
 }
 
 void Duel::Mark(Unit& unit, SpecialEffect key, Unit* caster) {
-    ClassRegistry::Get().Include([](ClassRegistry& classes) {
-        AddProducts<MarkingTestBuff, TauntingTestBuff, RootingTestBuff, DisarmingTestBuff>(classes);
-    });
-    const MarkerKind& marker = *std::ranges::find(markerKinds, key, &MarkerKind::key);
-    Peers().buffFactory->GetMod(marker.kind)->productName = marker.standIn;
-    Cast(Row(marker.kind, "bForever=true"), caster != nullptr ? *caster : unit, unit);
+    static const std::map<SpecialEffect, const char*> kinds = {
+        {SpecialEffect::MarkTarget, "BuffMarkTarget"},
+        {SpecialEffect::Taunt, "BuffTaunt"},
+        {SpecialEffect::BanMove, "BuffCantMove"},
+        {SpecialEffect::BanNormalAttack, "BuffCantNormalAttack"},
+    };
+    Cast(Row(kinds.at(key), "bForever=true"), caster != nullptr ? *caster : unit, unit);
 }
 
 std::int32_t Duel::Skill(const std::string& stateColumns, const std::string& columns) {

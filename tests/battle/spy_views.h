@@ -6,25 +6,23 @@
 #include "battle/view/battle_camera.h"
 #include "battle/view/battle_screen.h"
 #include "battle/view/card_view_action.h"
-#include "battle/weather/weather_manager.h"
 #include "core/bus/cbus.h"
 #include "tests/battle/battle_fixture.h"
 
 namespace rail::battle {
 
-// Gives the fixture's battles a screen, a camera and weather that write down what they are asked for, a line each.
+// Gives the fixture's battles a screen and a camera that write down what they are asked for, a line each.
 class SpyViews {
 public:
     explicit SpyViews(BattleFixture& battle) {
         battle.beforeLoading = [this] {
             Replace<Screen>("BattleUIManager", screen);
             Replace<Camera>("CameraManager", camera);
-            Replace<Weather>("WeatherManager", weather);
             BattlePeers::Bind(CBus::Instance());
         };
     }
 
-    std::string screen, camera, weather;
+    std::string screen, camera;
 
 private:
     template <class Base>
@@ -47,9 +45,6 @@ private:
     struct Camera : Spy<BattleCamera> {
         void SetPosition(engine::Vector3 to, float seconds) override { Note("x {0:0.##} in {1} s", to.x, seconds); }
         void SetFieldOfView(float degrees) override { Note("{0} degrees", degrees); }
-    };
-    struct Weather : Spy<WeatherManager> {
-        void CreateWeather(std::int32_t id, std::int32_t, bool) override { Note("{0}", id); }
     };
 
     template <class T>

@@ -75,7 +75,7 @@ void Entrance::Awake_inner() {
     RegisterConsoleCommand();
     GameSetting::Instance().isDownloadingFinish = false;
     DefaultSet();
-    CBus::Instance().RegManager("TranslateManager", Make<TranslateManager>(), CBus::OperationType::None);
+    CBus::Instance().RegManager("TranslateManager", Make<ui::TranslateManager>(), CBus::OperationType::None);
     LoadTranslateList();
     const GameSetting& setting = GameSetting::Instance();
     engine::Log::Info(Format("The game starts with texts in {0}, voices in {1}", setting.currentTextLanguage,
@@ -126,7 +126,7 @@ void Entrance::LoadTranslateList() {
     const auto chosen = [](const String& language, const String& otherwise) {
         return language.IsNullOrEmpty() ? otherwise : language;
     };
-    auto& translations = CBus::Instance().Get<TranslateManager>("TranslateManager");
+    auto& translations = CBus::Instance().Get<ui::TranslateManager>("TranslateManager");
     translations.SetTextLanguage(chosen(setting.currentTextLanguage, setting.defaultLanguage()));
     translations.SetSVLanguage(chosen(setting.currentSVLanguage, setting.defaultSVLanguage()));
 }

@@ -45,7 +45,7 @@ void UserAgreementComp::Init(std::function<void()> confirm) {
     // A temporary manager for this panel. The entry scene registers the real one later.
     CBus::Instance().RegManager("ResManager", Make<ResManager>(), CBus::OperationType::Destroy);
     auto& resources = CBus::Instance().Get<ResManager>("ResManager");
-    resources.translateManager = CBus::Instance().Find<TranslateManager>("TranslateManager");
+    resources.translateManager = CBus::Instance().Find<ui::TranslateManager>("TranslateManager");
     const auto* panel = resources.GetRes<GameObject>(panelPath, "#userAgreement");
     const GameObject* canvas = GameObject::Find("Canvas/UICanvas");
     if (panel == nullptr || canvas == nullptr) {

@@ -130,9 +130,8 @@ IBuffSystem* BuffBase::Receiver(Enum_Buff::Target targetType) const {
 }
 
 std::optional<std::int64_t> BuffBase::SelectedSkillParamSN(Enum_Buff::SkillSelect skill, const String& tag) const {
-    using Enum_Buff::SkillSelect;
     Player* player = CastingPlayer();
-    const std::size_t index = skill == SkillSelect::Skill2 ? 1 : skill == SkillSelect::Skill3 ? 2 : 0;
+    const std::size_t index = SkillIndexOf(skill);
     if (player == nullptr || index >= player->ca().skillList.size()) return std::nullopt;
     Property& property = player->property();
     return property.GetSkillParam(-1, tag) + property.GetSkillParam(player->ca().skillList[index].skillId.id, tag);
@@ -149,9 +148,11 @@ void BuffBase::TakeOwnSnapshot() {
     _snapshot = _ownSnapshot;
 }
 
-void BuffBase::PlaySound(std::int32_t soundId) const {
-    if (soundId < 1) return;
-    if (Sound* sound = CreateSound(_owner == nullptr ? soundId : _owner->GetViewExchangeSound(soundId))) sound->Play();
+Sound* BuffBase::PlaySound(std::int32_t soundId) const {
+    if (soundId < 1) return nullptr;
+    Sound* sound = CreateSound(_owner == nullptr ? soundId : _owner->GetViewExchangeSound(soundId));
+    if (sound != nullptr) sound->Play();
+    return sound;
 }
 
 std::int32_t BuffBase::OwnersEffectId(std::int32_t effectId) const {

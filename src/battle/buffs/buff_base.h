@@ -12,10 +12,19 @@
 #include "data/framework/product.h"
 #include "records/buff_base_ca.h"
 
+namespace rail::ui {
+class Sound;
+}
+
 namespace rail::battle {
 
 class BuffDamage;
 class Player;
+
+// The place of a skill in a character's list. Any other name means the first.
+constexpr std::size_t SkillIndexOf(Enum_Buff::SkillSelect skill) {
+    return skill == Enum_Buff::SkillSelect::Skill2 ? 1 : skill == Enum_Buff::SkillSelect::Skill3 ? 2 : 0;
+}
 
 // The root of all buffs. A kind that derives directly from it is instant: it does its work in `OnStart`, and the
 // container then ends and recycles it. Lasting kinds derive from `BuffSustain`. See buff_kind.h for writing one.
@@ -83,9 +92,9 @@ protected:
     std::optional<std::int64_t> SelectedSkillParamSN(Enum_Buff::SkillSelect skill, const String& tag) const;
     Player* CastingPlayer() const;
 
-    void StartQuietly(IBuffSystem& target);      // `OnStart` without the battle tags, the sound and the event
-    void TakeOwnSnapshot();                      // an empty one, which is recycled with the buff
-    void PlaySound(std::int32_t soundId) const;  // as the caster's appearance swaps it; nothing for an id below 1
+    void StartQuietly(IBuffSystem& target);            // `OnStart` without the battle tags, the sound and the event
+    void TakeOwnSnapshot();                            // an empty one, which is recycled with the buff
+    ui::Sound* PlaySound(std::int32_t soundId) const;  // as the caster's appearance swaps it; null when silent
     std::int32_t OwnersEffectId(std::int32_t effectId) const;  // likewise swapped
 
 private:

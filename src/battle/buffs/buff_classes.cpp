@@ -15,13 +15,19 @@
 #include "battle/buffs/control/triggers.h"
 #include "battle/buffs/control/unit_search.h"
 #include "battle/buffs/control/value_records.h"
+#include "battle/buffs/units/action_buffs.h"
 #include "battle/buffs/units/attribute_changes.h"
 #include "battle/buffs/units/buff_damage.h"
+#include "battle/buffs/units/control_states.h"
 #include "battle/buffs/units/damage_modifiers.h"
 #include "battle/buffs/units/immunities.h"
+#include "battle/buffs/units/life_and_death.h"
+#include "battle/buffs/units/movement.h"
 #include "battle/buffs/units/periodic_effects.h"
+#include "battle/buffs/units/presentation.h"
 #include "battle/buffs/units/shields.h"
 #include "battle/buffs/units/summons.h"
+#include "battle/buffs/units/weather_buffs.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "data/describe_data.h"
@@ -145,6 +151,12 @@ void DescribeBattleBuffs(ClassRegistry& classes) {
     DescribeImmunities(classes);
     DescribePeriodicEffects(classes);
     DescribeAttributeChanges(classes);
+    DescribeControlStates(classes);
+    DescribeMovementBuffs(classes);
+    DescribeLifeAndDeathBuffs(classes);
+    DescribeWeatherBuffs(classes);
+    DescribeActionBuffs(classes);
+    DescribePresentationBuffs(classes);
     DescribeUnitJudges(classes);
     DescribeCardJudges(classes);
     DescribeValueRecords(classes);

@@ -59,6 +59,7 @@ void BattlePeers::Bind(CBus& bus) {
     factory(peers.bulletControllerFactory, "BulletControllerFactory");
     factory(peers.tagFactory, "TagFactory");
     factory(peers.effectFactory, "EffectFactory");
+    factory(peers.weatherFactory, "WeatherFactory");
     factory(peers.listFactory, "ListFactory");
     factory(peers.unitViewFactory, "UnitViewFactory");
     factory(peers.leaderConditionFactory, "LeaderCardConditionFactory");

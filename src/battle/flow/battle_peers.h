@@ -61,6 +61,7 @@ struct BattlePeers {
     FactoryBase* bulletControllerFactory = nullptr;
     FactoryBase* tagFactory = nullptr;
     FactoryBase* effectFactory = nullptr;
+    FactoryBase* weatherFactory = nullptr;
     FactoryBase* listFactory = nullptr;
     FactoryBase* unitViewFactory = nullptr;
     FactoryBase* leaderConditionFactory = nullptr;

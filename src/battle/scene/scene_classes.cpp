@@ -6,7 +6,6 @@
 #include "battle/view/battle_camera.h"
 #include "battle/view/battle_screen.h"
 #include "battle/view/g_tools.h"
-#include "battle/weather/weather_manager.h"
 #include "data/describe_data.h"
 #include "data/framework/product_rows.h"
 #include "engine/scene/game_object.h"
@@ -23,7 +22,6 @@ void DescribeBattleScene(ClassRegistry& classes) {
         .StaticField("WIP_PRELOAD_STRATEGY", &BattleMain::WIP_PRELOAD_STRATEGY);
     classes.Add<BattleScreen, ManagerBase>("BattleScreen");
     classes.Add<BattleCamera, ManagerBase>("BattleCamera");
-    classes.Add<WeatherManager, ManagerBase>("WeatherManager");
     AddProducts<BackgroundBase>(classes);
     classes.Add<GTools>("GTools")
         .Static("DistanceIgnoreY", GTools::DistanceIgnoreY)

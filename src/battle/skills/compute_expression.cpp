@@ -1,6 +1,5 @@
 #include "battle/skills/compute_expression.h"
 
-#include <algorithm>
 #include <optional>
 
 #include "base/error/exception.h"
@@ -11,8 +10,6 @@
 namespace rail::battle {
 
 namespace {
-
-constexpr char operandSign = '~';
 
 SymbolType SymbolOf(char character) {
     switch (character) {
@@ -27,10 +24,21 @@ SymbolType SymbolOf(char character) {
 // The text is split at its first operator of the weakest kind; the enumeration lists them from weak to strong.
 bool BindsWeaker(SymbolType symbol, SymbolType chosen) { return chosen == SymbolType::None || symbol < chosen; }
 
-std::optional<std::int64_t> ParseOperand(std::string_view text) {
-    std::string number(text);
-    std::ranges::replace(number, operandSign, '-');
-    return TryParse<std::int64_t>(number);
+// Makes the node a number or a variable; returns false when the text is neither.
+bool ParseOperand(std::string_view text, Node& node) {
+    const std::size_t open = text.find('{'), close = text.find('}', open);
+    if (close == std::string_view::npos) {
+        const std::optional<std::int64_t> number = TryParse<std::int64_t>(text);
+        node.value_SN = number.value_or(0);
+        return number.has_value();
+    }
+    // A variable may stand wherever the number 1 could, with a sign and blanks.
+    const auto sign = TryParse<std::int64_t>(Format("{0}1{1}", text.substr(0, open), text.substr(close + 1)));
+    const auto index = TryParse<std::int32_t>(text.substr(open + 1, close - open - 1));
+    if (!index || (sign != 1 && sign != -1)) return false;
+    node.value_SN = *sign;
+    node.variable = static_cast<std::size_t>(*index);
+    return true;
 }
 
 // From `first` up to `end`.
@@ -41,21 +49,19 @@ std::string_view SliceOf(std::string_view express, std::size_t first, std::size_
 
 }  // namespace
 
-std::int64_t Node::GetValueSN() const {
+std::int64_t Node::GetValueSN(std::span<const std::int64_t> variables) const {
+    if (variable) return *variable < variables.size() ? value_SN * variables[*variable] : 0;
+    if (symbol == SymbolType::None) return value_SN;
+    const std::int64_t left_SN = left->GetValueSN(variables), right_SN = right->GetValueSN(variables);
     switch (symbol) {
-        case SymbolType::Add: return left->GetValueSN() + right->GetValueSN();
-        case SymbolType::Sub: return left->GetValueSN() - right->GetValueSN();
-        case SymbolType::Mult: return SafeMath::Multiplication(left->GetValueSN(), right->GetValueSN());
-        case SymbolType::Div: return SafeMath::Division(left->GetValueSN(), right->GetValueSN());
-        default: return value_SN;
+        case SymbolType::Add: return left_SN + right_SN;
+        case SymbolType::Sub: return left_SN - right_SN;
+        case SymbolType::Mult: return SafeMath::Multiplication(left_SN, right_SN);
+        default: return SafeMath::Division(left_SN, right_SN);
     }
 }
 
-std::string ComputeExpression::Operand(std::int64_t value_SN) {
-    std::string text = std::to_string(value_SN);
-    if (value_SN < 0) text.front() = operandSign;
-    return text;
-}
+std::string ComputeExpression::Variable(std::size_t index) { return '{' + std::to_string(index) + '}'; }
 
 std::unique_ptr<Node> ComputeExpression::AddNode(std::string_view express) {
     std::string text(express);
@@ -68,10 +74,7 @@ std::unique_ptr<Node> ComputeExpression::AddNode(std::string_view express) {
 
 std::unique_ptr<Node> ComputeExpression::Parse(std::string_view express) {
     auto node = std::make_unique<Node>();
-    if (const std::optional<std::int64_t> number = ParseOperand(express)) {
-        node->value_SN = *number;
-        return node;
-    }
+    if (ParseOperand(express, *node)) return node;
     _innerDepth = 0;
     std::int32_t depth = 0;
     bool hasOuterOperator = false;
@@ -107,7 +110,7 @@ void ComputeExpression::SetNode(std::string_view express, Node& node, bool isBra
     _outer = _inner = {};
     node.symbol = split.symbol;
     if (split.symbol == SymbolType::None) {
-        node.value_SN = ParseOperand(SliceOf(express, 1, express.size() - 1)).value_or(0);
+        ParseOperand(SliceOf(express, 1, express.size() - 1), node);
         return;
     }
     const std::size_t margin = isBracket ? 1 : 0;

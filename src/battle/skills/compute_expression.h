@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -9,14 +11,16 @@ namespace rail::battle {
 
 enum class SymbolType : std::int32_t { None, Add, Sub, Mult, Div };
 
-// A number, or an operator with its two operands.
+// A number, a variable, or an operator with its two operands.
 struct Node {
-    std::int64_t GetValueSN() const;  // a division by 0 gives 0
+    // A division by 0 gives 0, and so does a variable without a value.
+    std::int64_t GetValueSN(std::span<const std::int64_t> variables = {}) const;
 
     std::unique_ptr<Node> left;
     std::unique_ptr<Node> right;
     SymbolType symbol = SymbolType::None;
-    std::int64_t value_SN = 0;
+    std::int64_t value_SN = 0;  // of a variable: its sign
+    std::optional<std::size_t> variable;
 };
 
 // Parses the formulas of the buff table: safe numbers as integers, + - * / and parentheses. Designers have written
@@ -26,9 +30,8 @@ class ComputeExpression {
 public:
     std::unique_ptr<Node> AddNode(std::string_view express);  // throws FormatException for a malformed text
 
-    // A number as it must be pasted into a formula. The parser takes every '-' for an operator, so a negative
-    // number gets a sign of its own.
-    static std::string Operand(std::int64_t value_SN);
+    // What stands in a text for the value with this index, so that a formula is parsed only once.
+    static std::string Variable(std::size_t index);
 
 private:
     struct Choice {

@@ -14,9 +14,11 @@
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
+#include "core/util/compare_tool.h"
 #include "data/framework/factory_base.h"
 #include "engine/log/log.h"
 #include "records/unit_ca.h"
+#include "records/unit_tag_fvo.h"
 
 namespace rail::battle {
 
@@ -171,7 +173,12 @@ Unit* UnitManager::GetDeadUnit(std::int32_t selfMask, std::int32_t id) const {
 }
 
 Unit* UnitManager::GetDeadUnitbyTag(std::int32_t selfMask, TagList list) const {
-    return FirstUnit(ListOf(_departed, selfMask), HasAnyTag(list));
+    // Death empties a unit's list of tags, so its record's count too.
+    return FirstUnit(ListOf(_departed, selfMask), [list](const Unit* unit) {
+        return HasAnyTag(list)(unit) || std::ranges::any_of(list, [unit](const UnitTagFVO& tag) {
+                   return CompareTool::CardTagCompare(unit->ca().tagList, tag.tagId.id);
+               });
+    });
 }
 
 void UnitManager::SetUnitSelected(Unit& unit, ViewStatus viewStatus) {

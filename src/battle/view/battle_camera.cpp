@@ -1,5 +1,6 @@
 #include "battle/view/battle_camera.h"
 
+#include "battle/view/effect_base.h"
 #include "core/settings/game_setting.h"
 #include "engine/render/camera.h"
 
@@ -10,6 +11,19 @@ bool BattleCamera::IsWithinScreenWidth(engine::Vector3 world) const {
     if (camera == nullptr) return true;
     const float x = camera->WorldToScreenPoint(world).x;
     return x > 0 && x < static_cast<float>(GameSetting::Instance().screenWidthCurrent);
+}
+
+void BattleCamera::WidenFieldOfView(float degrees) {
+    if (engine::Camera* camera = mainCamera()) camera->fieldOfView += degrees;
+}
+
+void BattleCamera::RegFocus(EffectBase& focus) {
+    if (_focus && _focus.Get() != &focus) _focus->Recycle();
+    _focus = &focus;
+}
+
+void BattleCamera::UnRegFocus(const EffectBase& focus) {
+    if (_focus.Get() == &focus) _focus = nullptr;
 }
 
 }  // namespace rail::battle

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "base/object/ref.h"
 #include "data/framework/manager_base.h"
 #include "engine/math/vector.h"
 
@@ -10,6 +11,8 @@ class Camera;
 }
 
 namespace rail::battle {
+
+class EffectBase;
 
 // The battle's camera as the simulation sees it, registered as "CameraManager". This class has no camera and serves
 // battles without views; the real manager derives from it.
@@ -26,10 +29,19 @@ public:
     virtual void SetRotation(engine::Vector3 /*angles*/, float /*tweenTime*/, RotationUpdate /*rotationUpdate*/,
                              bool /*isInvokeComplete*/) {}
     virtual void SetFieldOfView(float /*degrees*/) {}
+    void WidenFieldOfView(float degrees);
 
+    // Holds the one focus effect that may move the camera. Registering another recycles it.
+    void RegFocus(EffectBase& focus);
+    void UnRegFocus(const EffectBase& focus);
+
+    engine::Vector3 cameraPosition;            // without shakes
     engine::Vector3 mainCameraOriginPosition;  // the resting pose
     engine::Vector3 mainCameraOriginRotation;
     bool isSystemRotating = false;  // a scripted move is turning the camera
+
+private:
+    Ref<EffectBase> _focus;
 };
 
 }  // namespace rail::battle

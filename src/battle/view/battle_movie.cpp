@@ -7,9 +7,9 @@
 namespace rail::battle {
 
 void PlayMovie(const FrameEventPlayMovieCA& movie) {
-    auto* videos = CBus::Instance().Find<VideoManager>("VideoManager");
+    auto* videos = CBus::Instance().Find<ui::VideoManager>("VideoManager");
     if (videos == nullptr) return;
-    const VideoManager::PlayOptions options{
+    const ui::VideoManager::PlayOptions options{
         .isStopBGM = true,
         .fadeInFrame = movie.fadeInFrame,
         .fadeOutFrame = movie.fadeOutFrame,

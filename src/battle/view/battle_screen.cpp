@@ -21,4 +21,14 @@ bool BattleScreen::IsDiscardTipSwitchedOff() {
     return Peers().lua->GetPid && engine::PlayerPrefs::Get().GetInt(Peers().lua->GetPid().Str() + "DiscardState") == 1;
 }
 
+bool BattleScreen::AreSkillVideosSkipped() {
+    engine::PlayerPrefs* preferences = engine::Service<engine::PlayerPrefs>::Find();
+    return preferences != nullptr && preferences->GetInt("battleVideo") == 1;
+}
+
+void BattleScreen::StoreWeather(std::int32_t id, bool isSecond) {
+    engine::PlayerPrefs* preferences = engine::Service<engine::PlayerPrefs>::Find();
+    if (preferences != nullptr) preferences->SetInt(isSecond ? "secondWeather" : "weather", id);
+}
+
 }  // namespace rail::battle

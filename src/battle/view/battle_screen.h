@@ -1,14 +1,24 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string_view>
 
 #include "data/framework/manager_base.h"
 #include "engine/math/vector.h"
 
+namespace rail {
+class WeatherBaseCA;
+}
+
+namespace rail::engine {
+class Transform;
+}
+
 namespace rail::battle {
 
 class CardProperty;
+class EffectBase;
 struct CardViewRequest;
 
 // The battle screen as the simulation sees it, registered as "BattleUIManager". This class shows nothing and serves
@@ -33,6 +43,28 @@ public:
     virtual bool IsDiscardBtnActive() const { return true; }    // tutorials switch the button off
     virtual std::int32_t ShuffleCardMax() const { return 20; }  // how many cards of a shuffle are animated
 
+    virtual void SetWeatherUIActive(bool /*isActive*/) {}
+    virtual void SetWeatherUIDetails(const WeatherBaseCA* /*weather*/, bool /*isNormal*/) {}  // null clears the slot
+
+    // Places for effects
+    virtual void AddEnergyBarEffect(EffectBase&) {}
+    virtual void AddEnergyBarEffectTop(EffectBase&) {}
+    virtual float GetEnergyBarPercent() const { return 0; }
+    virtual float GetBarWidth() const { return 0; }
+    virtual void AddCutIn(EffectBase& /*cutIn*/) {}  // always a `CutInEffect`
+    virtual engine::Transform* MainNode() const { return nullptr; }
+    virtual engine::Transform* GetNodeByName(std::string_view /*panelName*/, std::string_view /*name*/) const {
+        return nullptr;
+    }
+
+    // Returns false when the video can't be played; `onComplete` is then never called.
+    virtual bool PlaySkillVideo(const String& /*path*/, bool /*isLoop*/, std::function<void()> /*onComplete*/) {
+        return false;
+    }
+    virtual void SkillVideoFade(std::int32_t /*frames*/, float /*finalAlpha*/, float /*startAlpha*/,
+                                std::function<void()> /*onComplete*/) {}
+    virtual void CloseSkillVideo() {}
+
     virtual void SetActive(bool /*isActive*/) {}
     virtual void GameOver(bool /*isWin*/) {}
 
@@ -41,6 +73,8 @@ public:
     // The player's preferences
     static void StoreCardAIChoice(bool isOn);
     static bool IsDiscardTipSwitchedOff();
+    static bool AreSkillVideosSkipped();
+    static void StoreWeather(std::int32_t id, bool isSecond);  // for the scenes after the battle
 };
 
 }  // namespace rail::battle

@@ -19,12 +19,18 @@ public:
     virtual void SetOwner(Unit* /*owner*/) {}
     virtual void SetDirection(Direction facing) { direction = facing; }
     virtual void SetLocalPosition(float /*x*/, float /*y*/, float /*z*/) {}
+    virtual void SetPosition(float /*x*/, float /*y*/, float /*z*/) {}  // in world space
     virtual void AddOffsetX(float /*metres*/) {}
     virtual void AddOffsetY(float /*metres*/) {}
     virtual void SetScale(float /*x*/, float /*y*/, float /*z*/) {}
     virtual void SetRotation(float /*degrees*/) {}
     virtual void SetActive(bool /*isActive*/) {}
     virtual void Excute() {}  // starts it
+
+    // Only skeletal and particle effects react to these.
+    virtual void SetTotalFrame(std::int32_t /*totalFrame*/) {}
+    virtual void SetScaleTween(std::int32_t /*startFrame*/, std::int32_t /*endFrame*/, float /*startScale*/,
+                               float /*endScale*/) {}
 
     virtual void EndAsTrail() { Recycle(); }  // its bullet is gone; particles stay a while
 

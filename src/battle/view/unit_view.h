@@ -25,6 +25,7 @@ public:
     virtual void SetDirection(Direction /*direction*/) {}
     virtual void SetRotation(float /*x*/, float /*y*/, float /*z*/) {}
     virtual void ShakeView(double /*offsetx*/) {}
+    virtual void SetOutlineColor(float /*r*/, float /*g*/, float /*b*/, float /*a*/, float /*outlineWidth*/) {}
     virtual void UpdateShadowScale(std::int64_t /*ySN*/) {}
     virtual void ResetShadowScale() {}
 

@@ -3,6 +3,7 @@
 #include "base/registry/class_builder.h"
 #include "core/platform/device_helper.h"
 #include "core/platform/platform_helper.h"
+#include "core/platform/window_ratio.h"
 #include "engine/platform/screen.h"
 
 namespace rail {
@@ -27,6 +28,17 @@ void DescribePlatform(ClassRegistry& classes) {
         .Static("IsPC", &PlatformHelper::IsPC)
         .Static("SetScreenResolution", &PlatformHelper::SetScreenResolution)
         .Static("SetScreenResolutionWithFullScreenMode", &PlatformHelper::SetScreenResolutionWithFullScreenMode);
+    classes.Add<WindowRatioAdjustComp, engine::Behaviour>("WindowRatioAdjustComp")
+        .Property("Ratio", &WindowRatioAdjustComp::Ratio)
+        .Method("Run", &WindowRatioAdjustComp::Run)
+        .Method("Stop", &WindowRatioAdjustComp::Stop)
+        .Method("IsRunning", &WindowRatioAdjustComp::IsRunning)
+        .Method("SetRatio", &WindowRatioAdjustComp::SetRatio);
+    classes.Add<WindowRatioAdjustHelper>("WindowRatioAdjustHelper")
+        .Static("GetInstance", &WindowRatioAdjustHelper::GetInstance)
+        .Static("Run", &WindowRatioAdjustHelper::Run)
+        .Static("Stop", &WindowRatioAdjustHelper::Stop)
+        .Static("SetRatio", &WindowRatioAdjustHelper::SetRatio);
     classes.Add<DeviceHelper>("DeviceHelper")
         .Static("GetDeviceUniqueIdentifier", &DeviceHelper::GetDeviceUniqueIdentifier)
         .Static("GetDeviceModel", &DeviceHelper::GetDeviceModel)

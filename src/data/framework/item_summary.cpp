@@ -72,6 +72,8 @@ constexpr Summary summaries[] = {
     {"UnitStateFactory", "ShowKeyFrameDetail", "frame:{keyFrame} x:[{x_SN}]  y:[{y_SN}]", ""},
     {"BulletFactory", "EffectShowDetail", "{effectId>}", ""},
     {"BulletFactory", "HitFrameShowDetail", "已配置{hitFrame?}", ""},
+    {"NoticeFactory", "ShowActiveDetail", "已配置{jumpInterfaceId?}", "空"},
+    {"NoticeFactory", "NoticeShowDetail", "{noticeBoardId>}", "空"},
     {"SigninFactory", "ShowActiveDetail", "itemid{itemid}", "请输入"},
     {"SigninFactory", "NoticeShowDetail", "{noticeBoardId>}", "未配置"},
 };

@@ -10,6 +10,7 @@
 #include "data/framework/factory_base.h"
 #include "data/manager/battle_config.h"
 #include "data/manager/data_manager.h"
+#include "data/manager/translate_config.h"
 #include "engine/assets/text_asset.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
@@ -21,7 +22,6 @@
 #include "records/home_config.h"
 #include "records/train_camera_config.h"
 #include "records/train_config.h"
-#include "records/translate_config.h"
 #include "records/ui_bgm_config.h"
 #include "resources/loading/res_manager.h"
 

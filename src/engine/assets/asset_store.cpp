@@ -192,6 +192,8 @@ void AssetStore::FinishLater(Shared<AssetLoad> load, AssetBundle& bundle, const 
     _loading.push_back({.load = std::move(load), .bundle = bundle, .entry = entry, .decoded = std::move(decoded)});
 }
 
+bool AssetStore::IsLoading() const { return !_loading.empty(); }
+
 void AssetStore::FinishLoads() {
     std::vector<Loading> ready;
     std::erase_if(_loading, [&](Loading& loading) {

@@ -40,6 +40,7 @@ public:
     Listeners<const std::string&, const ProvideAtlas&> atlasRequested;
 
     void FinishLater(Shared<AssetLoad> load, AssetBundle& bundle, const BundleFile::Entry* entry);
+    bool IsLoading() const;  // whether any such load is unfinished
 
 private:
     struct Loading;

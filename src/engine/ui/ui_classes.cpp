@@ -6,6 +6,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/event_system.h"
 #include "engine/ui/image.h"
+#include "engine/ui/joystick.h"
 #include "engine/ui/layout/layout_classes.h"
 #include "engine/ui/mask.h"
 #include "engine/ui/rect_transform.h"
@@ -125,6 +126,20 @@ void DescribeEvents(ClassRegistry& classes) {
         .Method("IsPointerOverWidget", &EventSystem::IsPointerOverWidget, {-1});
 }
 
+void DescribeJoystick(ClassRegistry& classes) {
+    classes.AddEnumeration<JoystickAxes>(
+        "Engine.JoystickAxes",
+        {{"Both", JoystickAxes::Both}, {"Horizontal", JoystickAxes::Horizontal}, {"Vertical", JoystickAxes::Vertical}});
+    classes.Add<Joystick, Behaviour>("Engine.Joystick")
+        .Field("background", &Joystick::background)
+        .Field("handle", &Joystick::handle)
+        .Field("handleRange", &Joystick::handleRange)
+        .Field("deadZone", &Joystick::deadZone)
+        .Field("axes", &Joystick::axes)
+        .Field("snaps", &Joystick::snaps)
+        .Property("direction", &Joystick::Direction);
+}
+
 }  // namespace
 
 void DescribeUi(ClassRegistry& classes) {
@@ -136,6 +151,7 @@ void DescribeUi(ClassRegistry& classes) {
     DescribeScrolling(classes);
     DescribeEvents(classes);
     DescribeControls(classes);
+    DescribeJoystick(classes);
 }
 
 }  // namespace rail::engine

@@ -178,7 +178,7 @@ TEST(FrameEventCreateBullet, FiresOneBulletPerChosenTarget) {
 }
 
 TEST(FrameEventPlayMovie, HandsItsRecordToTheVideoManager) {
-    struct Videos : VideoManager {
+    struct Videos : ui::VideoManager {
         void Play(const String& path, const PlayOptions& o) override {
             played = Format("{0} {1} {2} {3} {4} {5} {6} {7}", path, o.fadeInFrame, o.duration, o.fadeOutFrame,
                             o.pauseStartFrame, o.pauseFrame, o.layer, o.isStopBGM);

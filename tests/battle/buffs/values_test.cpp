@@ -6,6 +6,7 @@
 
 #include "battle/cards/card.h"
 #include "battle/cards/card_property.h"
+#include "records/buff_change_snapshot_ca.h"
 #include "tests/battle/buffs/buff_duel.h"
 #include "tests/battle/card_table.h"
 
@@ -38,6 +39,33 @@ TEST_F(BuffValues, FormulasReadTheSnapshotAndTheTarget) {
                   result_SN)
             << formula;
     }
+}
+
+TEST_F(BuffValues, AChangedSnapshotChangesOnlyTheHitsThatShareIt) {
+    // The table has no such kind; a script may add it.
+    Peers().buffFactory->RegMod("BuffChangeSnapshot", "BuffChangeSnapshot", BuffChangeSnapshotCA::recordClass);
+    auto& record = Peers().buffFactory->GetCA<BuffChangeSnapshotCA>(Row("BuffChangeSnapshot"));
+    Snapshot& snapshot = NewSnapshot();
+    record.attributeType = "Atk";
+    for (const auto& [numType, value_SN] : {std::pair{"Number", 10'0000}, {"Percent", 5000}}) {
+        record.numType = numType;
+        record.offsetValue_SN = value_SN;
+        Give(record.id, snapshot);
+    }
+    EXPECT_EQ(Lost([&] { Give(damage, snapshot); }), 30);
+    EXPECT_EQ(Lost(damage), 10);
+}
+
+TEST_F(BuffValues, TheDamageOfATickIsEstimatedWithoutDealingIt) {
+    const std::int32_t tree =
+        Row("BuffTree", "treeRoot=[{0} targetType=Target; {1} targetType=Target; {1} targetType=Owner; end; end; end]",
+            Points(20), Points(300));
+    const std::int32_t poison =
+        Lasting("BuffDot", "intervalFrame=50 dotEffectList=[{0}; {0} targetType=Owner; {1}]", Points(1), tree);
+    EXPECT_EQ(Stored("BuffRecordDotDamage", Format("buff={0}", poison)), 7'0000);
+    Give(poison);
+    EXPECT_EQ(Lost([&] { EXPECT_EQ(Stored("BuffRecordDotDamage", Format("buff={0}", poison)), 7'0000 + 321'0000); }),
+              0);
 }
 
 TEST_F(BuffValues, RandomKindsTakeOneDrawEach) {

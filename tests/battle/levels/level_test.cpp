@@ -11,6 +11,7 @@
 #include "battle/units/player.h"
 #include "battle/units/unit_manager.h"
 #include "battle/view/observers.h"
+#include "battle/weather/weather_manager.h"
 #include "core/events/event_manager.h"
 #include "records/level_guildance_fvo.h"
 #include "tests/battle/spy_views.h"
@@ -193,31 +194,38 @@ TEST_F(Levels, WaitsForItsGuidanceOnAFirstAttemptOnly) {
 }
 
 TEST_F(Levels, DrawsItsWeatherFromWhatTheBackgroundAllows) {
-    const SpyViews views(*this);
+    const std::int32_t usual = Row("WeatherBase"), rain = Row("WeatherBase"), fog = Row("WeatherBase");
+    const std::int32_t banned = Row("WeatherBase"), night = Row("WeatherBase", "isSecond=true");
     struct Case {
-        const char* columns;
+        const char* columns;  // {0} is the rain, {1} the weather that the background forbids
         BattleSetup setup;
-        const char* created;
-        int reported, reportedSecond;
+        int created, reported, second = -1;
     };
     const Case cases[] = {
-        {"weatherRateSN=0 weatherList=[2]", {}, "1\n", -1, -1},
-        {"weatherRateSN=1 weatherList=[9; 2]", {}, "2\n", 2, -1},
-        {"weatherRateSN=1 weatherList=[9]", {}, "1\n", -1, -1},
-        {"weatherRateSN=1 weatherList=[9; 9]", {}, "9\n", 9, -1},
-        {"weatherRateSN=1 weatherList=[2]", {.weatherList = {{3}}}, "3\n", 3, -1},
-        {"weatherRateSN=1", {.weatherList = {{3}}, .weatherRateSN = 0}, "1\n", -1, -1},
-        {"", {.secondWeatherList = {{4}}, .weatherSecondRateSN = 10000, .secondWeatherCount = 999}, "1\n4\n", -1, 4},
+        {"weatherRateSN=0 weatherList=[{0}]", {}, usual, -1},
+        {"weatherRateSN=1 weatherList=[{1}; {0}]", {}, rain, rain},
+        {"weatherRateSN=1 weatherList=[{1}]", {}, usual, -1},
+        {"weatherRateSN=1 weatherList=[{1}; {1}]", {}, banned, banned},
+        {"weatherRateSN=1 weatherList=[{0}]", {.weatherList = {{fog}}}, fog, fog},
+        {"weatherRateSN=1", {.weatherList = {{fog}}, .weatherRateSN = 0}, usual, -1},
+        {"",
+         {.secondWeatherList = {{night}}, .weatherSecondRateSN = 10000, .secondWeatherCount = 999},
+         usual,
+         -1,
+         night},
     };
-    const std::int32_t background = Row("Background", "forbidWeatherList=[9]");
+    const std::int32_t background = Row("Background", "forbidWeatherList=[{0}]", banned);
     for (const Case& c : cases) {
         SCOPED_TRACE(c.columns);
         setup = c.setup;
-        Start(Level({Wave({Enemy()})}, Format("bgIdList=[{0}] weatherId=1 {1}", background, c.columns)), {Hero()});
+        const std::string columns = Format(c.columns, rain, banned);
+        Start(Level({Wave({Enemy()})}, Format("bgIdList=[{0}] weatherId={1} {2}", background, usual, columns)),
+              {Hero()});
+        RunTo(BattleControlManager::State::Fight);
+        EXPECT_EQ(Peers().weather->GetCurWeatherId(), c.created);
+        EXPECT_EQ(Peers().weather->CurrentId(WeatherManager::Slot::Second), c.second);
         WinFight();
-        EXPECT_EQ(views.weather, c.created);
-        EXPECT_EQ(std::tie(RunToEnd().weather_id, RunToEnd().second_weather_id),
-                  std::tie(c.reported, c.reportedSecond));
+        EXPECT_EQ(std::tie(RunToEnd().weather_id, RunToEnd().second_weather_id), std::tie(c.reported, c.second));
     }
 }
 

@@ -8,7 +8,7 @@ namespace rail::battle {
 namespace {
 
 TEST(ComputeExpression, KeepsTheGroupingThatFormulasAreWrittenFor) {
-    const std::string minusHalf = ComputeExpression::Operand(-5000);
+    const std::int64_t variables[] = {-5000, 30000};
     const std::pair<std::string, std::int64_t> cases[] = {
         {" 30000 ", 30000},
         {"20000*15000", 30000},
@@ -22,10 +22,12 @@ TEST(ComputeExpression, KeepsTheGroupingThatFormulasAreWrittenFor) {
         {"(-50000+30000)", -20000},
         {"-50000+30000", -20000},
         {"10000/0", 0},
-        {"(20000*" + minusHalf + ")-" + minusHalf, -5000},
+        {"(20000*{0})-{0}", -5000},
+        {"-{0} +({1})", 35000},
+        {"{1}*{1}/{2}", 0},
     };
     for (const auto& [text, value_SN] : cases) {
-        EXPECT_EQ(ComputeExpression().AddNode(text)->GetValueSN(), value_SN) << text;
+        EXPECT_EQ(ComputeExpression().AddNode(text)->GetValueSN(variables), value_SN) << text;
     }
 }
 

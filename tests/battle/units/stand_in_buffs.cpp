@@ -1,17 +1,15 @@
 #include "tests/battle/units/stand_in_buffs.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "base/registry/class_builder.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_kind.h"
 #include "records/buff_additional_attack_ca.h"
-#include "records/buff_exchange_action_vo.h"
-#include "records/buff_exchange_target_action_ca.h"
 #include "records/buff_immune_damage_ca.h"
 #include "records/buff_immune_lethal_damage_ca.h"
-#include "records/buff_normal_attack_add_hit_buff_ca.h"
 #include "records/buff_polymorph_ca.h"
 #include "records/buff_record_get_hit_damage_ca.h"
 
@@ -43,13 +41,6 @@ struct ImmunityStandIn final : LastingBuff<BuffImmuneDamageCA, ImmuneDamage> {
 
 struct LethalStandIn final : LastingBuff<BuffImmuneLethalDamageCA, ImmuneLethalDamage> {
     void Fire() override { standInCalls += "ImmuneLethalDamage "; }
-};
-
-struct ExchangeStandIn final : LastingBuff<BuffExchangeTargetActionCA, ExchangeAction> {
-    const BuffExchangeActionVO* Judge(std::int32_t actionId) const override {
-        const BuffExchangeActionVO& item = ca().changeActionList[0];
-        return item.sourceActionID.id == actionId ? &item : nullptr;
-    }
 };
 
 struct ImprisonStandIn final : LastingBuff<BuffSustainCA, Imprison> {
@@ -85,11 +76,6 @@ constexpr const char* plainKind = "无视免疫的昏迷";
 
 constexpr StandInKind standInKinds[] = {
     {Evasion, plainKind, DescribeStandIn<SilentStandIn<Evasion>>},
-    {Stun, plainKind, DescribeStandIn<SilentStandIn<Stun>>},
-    {Freeze, plainKind, DescribeStandIn<SilentStandIn<Freeze>>},
-    {BanSkill, plainKind, DescribeStandIn<SilentStandIn<BanSkill>>},
-    {BanTurn, plainKind, DescribeStandIn<SilentStandIn<BanTurn>>},
-    {BanCharge, plainKind, DescribeStandIn<SilentStandIn<BanCharge>>},
     {MoveCommand, plainKind, DescribeStandIn<SilentStandIn<MoveCommand>>},
     {GetDamage, plainKind, DescribeStandIn<TriggerStandIn<GetDamage>>},
     {GetHealed, plainKind, DescribeStandIn<TriggerStandIn<GetHealed>>},
@@ -100,12 +86,20 @@ constexpr StandInKind standInKinds[] = {
     {Imprison, plainKind, DescribeStandIn<ImprisonStandIn>},
     {ImmuneDamage, "免疫伤害", DescribeStandIn<ImmunityStandIn>},
     {ImmuneLethalDamage, "免疫致命伤害", DescribeStandIn<LethalStandIn>},
-    {ExchangeAction, "替换动作", DescribeStandIn<ExchangeStandIn>},
     {SpecialEffect::Polymorph, "变形术", DescribeStandIn<PolymorphStandIn>},
     {RecordGetDamage, "记录受击伤害", DescribeStandIn<SilentStandIn<RecordGetDamage, BuffRecordGetHitDamageCA>>},
     {ExtraAttack, "附加攻击", DescribeStandIn<SilentStandIn<ExtraAttack, BuffAdditionalAttackCA>>},
-    {NormalAttackAddHitBuff, "普攻添加击中Buff",
-     DescribeStandIn<SilentStandIn<NormalAttackAddHitBuff, BuffNormalAttackAddHitBuffCA>>},
+};
+
+// Kinds that are simple enough themselves.
+const std::map<SpecialEffect, const char*> realKinds = {
+    {Stun, "BuffSpecialStun"},
+    {Freeze, "BuffFreeze"},
+    {BanSkill, "BuffCantSkill"},
+    {BanTurn, "BuffCantTurn"},
+    {BanCharge, "BuffBanCharge"},
+    {ExchangeAction, "BuffExchangeTargetAction"},
+    {NormalAttackAddHitBuff, "BuffNormalAttackAddHitBuff"},
 };
 
 std::string StandInName(SpecialEffect key) { return Format("{0}StandIn", key); }
@@ -120,6 +114,7 @@ UnitDuel::UnitDuel(const std::string& heroColumns) : Duel(heroColumns) {
 }
 
 std::int32_t UnitDuel::StandIn(SpecialEffect key, const std::string& columns) {
+    if (realKinds.contains(key)) return Row(realKinds.at(key), "bForever=true {0}", columns);
     FactoryBase& buffs = *Peers().buffFactory;
     const String name = StandInName(key);
     if (buffs.GetMod(name.View()) == nullptr) {

@@ -11,7 +11,7 @@
 #include "engine/testing/headless_app.h"
 #include "tests/damage.h"
 
-namespace rail {
+namespace rail::ui {
 namespace {
 
 class LanguageManagerTest : public testing::Test {
@@ -90,4 +90,4 @@ TEST_F(LanguageManagerFuzz, AFailedChangeKeepsTheOldLanguage) {
 }
 
 }  // namespace
-}  // namespace rail
+}  // namespace rail::ui

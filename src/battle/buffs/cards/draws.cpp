@@ -219,9 +219,8 @@ class BuffDrawCardById : public ProductOf<BuffDrawCardByIdCA, BuffDrawCardBase> 
 class BuffDrawCardBySkill : public ProductOf<BuffDrawCardBySkillCA, BuffDrawCardBase> {
     bool Compare(CardProperty& card) override {
         HOT_PATCH(BuffDrawCardBySkill, Compare, card);
-        using enum Enum_Buff::SkillSelect;
         const Player* player = owner() == nullptr ? nullptr : owner()->AsPlayer();
-        const std::size_t slot = ca().skillSelect == Skill2 ? 1 : ca().skillSelect == Skill3 ? 2 : 0;
+        const std::size_t slot = SkillIndexOf(ca().skillSelect);
         return player != nullptr && slot < player->ca().skillList.size() &&
                player->ca().skillList[slot].skillId.id == card.originalSkillID;
     }

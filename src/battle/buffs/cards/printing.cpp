@@ -92,9 +92,8 @@ class BuffCreateCardBySkillLv : public ProductOf<BuffCreateCardBySkillLvCA, Buff
     std::int32_t OnStart(IBuffSystem& target) override {
         HOT_PATCH(BuffCreateCardBySkillLv, OnStart, target);
         StartQuietly(target);
-        using enum Enum_Buff::SkillSelect;
         Player* player = targetUnit() == nullptr ? nullptr : targetUnit()->AsPlayer();
-        const std::int32_t slot = ca().skillSelect == Skill2 ? 2 : ca().skillSelect == Skill3 ? 3 : 1;
+        const auto slot = static_cast<std::int32_t>(SkillIndexOf(ca().skillSelect)) + 1;
         DealCard(player == nullptr ? 0 : player->property().GetSkillLv(slot), FindCardSkill(*this, ca().drawCardId.id));
         return branch::all;
     }

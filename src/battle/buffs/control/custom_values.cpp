@@ -31,56 +31,58 @@ class BuffCalculateCustormValue : public InstantBuff<BuffCalculateCustormValueCA
         const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
         const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
         const std::string_view formula = ca().formulaStr;
+        std::string text;  // with variables for the names, and safe numbers
+        _terms.clear();
         for (auto at = formula.begin(); at != formula.end();) {
             const auto start = at;
             if (isLetter(*at)) {
                 at = std::find_if_not(at, formula.end(), isLetter);
-                _terms.push_back(TermOf({start, at}, std::exchange(_tail, {})));
+                text += ComputeExpression::Variable(_terms.size());
+                _terms.push_back(TermOf({start, at}));
             } else if (isDigit(*at)) {
                 at = std::find_if_not(at, formula.end(), isDigit);
                 if (at != formula.end() && *at == '.') at = std::find_if_not(at + 1, formula.end(), isDigit);
-                _tail += std::to_string(SafeMath::FloatToSafeNumber(TryParse<float>({start, at}).value_or(0)));
+                text += std::to_string(SafeMath::FloatToSafeNumber(TryParse<float>({start, at}).value_or(0)));
             } else {
-                _tail += *at++;
+                text += *at++;
             }
+        }
+        try {
+            _formula = ComputeExpression().AddNode(text);
+        } catch (const FormatException&) {
+            _formula = nullptr;  // reported when it is used
         }
     }
 
     std::int32_t OnStart(IBuffSystem& target) override {
         HOT_PATCH_UPPER(BuffCalculateCustormValue, OnStart, target);
         BuffBase::OnStart(target);
-        std::string text;
-        for (const Term& term : _terms)
-            text.append(term.before).append(ComputeExpression::Operand(ValueOf(term, target)));
-        std::int64_t result_SN = SafeMath::safeNumberTime;
-        try {
-            result_SN = ComputeExpression().AddNode(text + _tail)->GetValueSN();
-        } catch (const FormatException&) {
-            ReportMistake("formulaStr is malformed, so its result is 1");
-        }
+        _values.clear();
+        for (const Term& term : _terms) _values.push_back(ValueOf(term, target));
+        if (_formula == nullptr) ReportMistake("formulaStr is malformed, so its result is 1");
+        const std::int64_t result_SN = _formula == nullptr ? SafeMath::safeNumberTime : _formula->GetValueSN(_values);
         snapshot().SetAttributeBase(result_SN, ca().tag, NumType::Number, true);
         return branch::all;
     }
 
-    // A name of the formula, and the text before it with its numbers as safe numbers.
+    // A name of the formula.
     struct Term {
-        std::string before;
         AttributeName name;
         bool isOfTarget;
         bool isCustom;
     };
 
-    Term TermOf(std::string_view name, std::string before) const {
+    Term TermOf(std::string_view name) const {
         const auto isListed = [this](std::string_view tag) {
             return std::any_of(ca().customDataList.begin(), ca().customDataList.end(),
                                [&](const auto& item) { return item.customTag == tag; });
         };
         const std::string_view prefix = ca().targetPrefix;
         if (prefix.empty() || name.size() <= prefix.size() || !name.starts_with(prefix))
-            return {std::move(before), name, false, isListed(name)};
+            return {name, false, isListed(name)};
         const std::string tag(name.substr(prefix.size()));
         const bool isCustom = isListed(name) || isListed(tag);
-        return {std::move(before), std::string_view(isCustom ? tag : "Target" + tag), true, isCustom};
+        return {std::string_view(isCustom ? tag : "Target" + tag), true, isCustom};
     }
 
     std::int64_t ValueOf(const Term& term, IBuffSystem& target) const {
@@ -90,7 +92,8 @@ class BuffCalculateCustormValue : public InstantBuff<BuffCalculateCustormValueCA
     }
 
     std::vector<Term> _terms;
-    std::string _tail;  // after the last name
+    std::vector<std::int64_t> _values;  // of the terms
+    std::unique_ptr<Node> _formula;
 };
 
 class BuffRandomCustomValue : public InstantBuff<BuffRandomCustomValueCA> {

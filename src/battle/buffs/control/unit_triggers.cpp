@@ -45,25 +45,47 @@ protected:
     }
 };
 
-// Fires for the units of its record's side that also meet the kind's condition.
+// The base of the triggers whose event names a unit.
 template <class Record, const EventOf<Unit*>& event>
 class UnitTrigger : public ProductOf<Record, BuffTriggerByTargetTypeBase> {
-    void AddListener() override { this->Listen(event, &UnitTrigger::Check); }
-    void Check(Unit* unit) {
-        if (this->CheckTargetType(unit, this->ca().side) && Meets(*unit)) this->AddBuff();
+protected:
+    void FireIfOnSide(const Unit* unit) {
+        if (this->CheckTargetType(unit, this->ca().side)) this->AddBuff();
     }
-    virtual bool Meets(Unit&) const { return true; }
+
+private:
+    void AddListener() override { this->Listen(event, &UnitTrigger::Check); }
+    virtual void Check(Unit* unit) = 0;
 };
 
-class BuffTriggerLoseShield : public UnitTrigger<BuffTriggerLoseShieldCA, Events::LoseShield> {};
-class BuffTriggerGetShield : public UnitTrigger<BuffTriggerGetShieldCA, Events::GetShield> {};
+class BuffTriggerLoseShield : public UnitTrigger<BuffTriggerLoseShieldCA, Events::LoseShield> {
+    void Check(Unit* unit) override {
+        HOT_PATCH_UPPER(BuffTriggerLoseShield, Check, unit);
+        FireIfOnSide(unit);
+    }
+};
+
+class BuffTriggerGetShield : public UnitTrigger<BuffTriggerGetShieldCA, Events::GetShield> {
+    void Check(Unit* unit) override {
+        HOT_PATCH_UPPER(BuffTriggerGetShield, Check, unit);
+        FireIfOnSide(unit);
+    }
+};
 
 class BuffTriggerHpBelow : public UnitTrigger<BuffTriggerHpBelowCA, Events::GuildanceCondition_HP> {
-    bool Meets(Unit& unit) const override { return unit.property().GetHpPercentSN() < ca().percent_SN; }
+    void Check(Unit* unit) override {
+        HOT_PATCH_UPPER(BuffTriggerHpBelow, Check, unit);
+        if (unit != nullptr && unit->property().GetHpPercentSN() < ca().percent_SN) FireIfOnSide(unit);
+    }
 };
 
 class BuffTriggerAttributeNum : public UnitTrigger<BuffTriggerAttributeNumCA, Events::Attribute_Change> {
-    bool Meets(Unit& unit) const override {
+    void Check(Unit* unit) override {
+        HOT_PATCH_UPPER(BuffTriggerAttributeNum, Check, unit);
+        if (unit != nullptr && IsAttributeMeet(*unit)) FireIfOnSide(unit);
+    }
+
+    bool IsAttributeMeet(const Unit& unit) const {
         using enum Enum_Buff::JudgeType2;
         const std::int64_t value_SN = unit.property().GetValueSN(ca().attributeType);
         switch (ca().judgeType) {

@@ -30,6 +30,7 @@
 #include "records/buff_call_summon_base_fvo.h"
 #include "records/buff_change_unit_level_ca.h"
 #include "records/buff_copy_attribute_ca.h"
+#include "records/buff_effect_amendment_ca.h"
 #include "records/buff_set_hp_ca.h"
 #include "records/buff_set_max_attribute_ca.h"
 #include "records/buff_set_unit_tag_ca.h"
@@ -294,10 +295,50 @@ class BuffAddAttributeByBuffId
     }
 };
 
+struct AmendmentState {
+    std::int32_t lastLevel = 0;  // whose attribute changes are applied
+    bool isAmending = false;     // amendments may name each other, or themselves
+};
+
+// Its attribute changes follow the level of another lasting buff.
+class BuffEffectAmendment
+    : public WithState<AmendmentState, LastingBuff<BuffEffectAmendmentCA, SpecialEffect::BuffFixer>> {
+    std::int32_t OnStart(IBuffSystem& target) override {
+        HOT_PATCH_UPPER(BuffEffectAmendment, OnStart, target);
+        BuffSustain::OnStart(target);
+        AdjustAttribute();
+        return branch::all;
+    }
+
+    void OnEnd() override {
+        HOT_PATCH_UPPER(BuffEffectAmendment, OnEnd);
+        BuffSustain::OnEnd();
+        if (target() != nullptr && !CBus::Instance().IsClearing) AdjustAttribute();
+    }
+
+    void AddLevel(std::int32_t levelNum) override {
+        HOT_PATCH_UPPER(BuffEffectAmendment, AddLevel, levelNum);
+        SetLevel(1, false, false);
+    }
+
+    void AdjustAttribute() {
+        if (owner() == nullptr) return;
+        const BuffSustain* followed = owner()->buffSystem().GetSpecifiedBuff(ca().targetBuffId.id);
+        if (followed != nullptr) AmendmetAttribute(followed->Level);
+    }
+
+    void AmendmetAttribute(std::int32_t currentLevel) override {
+        HOT_PATCH_UPPER(BuffEffectAmendment, AmendmetAttribute, currentLevel);
+        if (std::exchange(state.isAmending, true)) return;
+        OnLevelChangeAtt(currentLevel, state.lastLevel, false);
+        state = {.lastLevel = currentLevel};
+    }
+};
+
 void DescribeAttributeChanges(ClassRegistry& classes) {
     AddProducts<BuffSetHp, BuffAddEnergy, BuffAddEnergyByRevertSpeed, BuffChangeUnitLevel, BuffCopyAttribute,
                 BuffSetMaxAttribute, BuffSetUnitTag, BuffAddSkillParam, BuffAdjustTeamAttribute, BuffAttributeTransfer,
-                BuffAddAttributeByBuffId>(classes);
+                BuffAddAttributeByBuffId, BuffEffectAmendment>(classes);
 }
 
 }  // namespace rail::battle

@@ -1,28 +1,17 @@
 #include "battle/view/bullets/bullet_graphics.h"
 
-#include "base/text/format.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/view/product_assets.h"
 #include "core/bus/cbus.h"
 #include "core/settings/game_setting.h"
-#include "data/framework/ca_base.h"
-#include "engine/log/log.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 #include "engine/skeleton/skeleton_player.h"
 #include "records/enum_system.h"
-#include "resources/loading/res_manager.h"
 #include "resources/scenes/layer_manager.h"
 
 namespace rail::battle {
-
-namespace {
-
-void LogMissingBulletAsset(const Product& view, std::string_view column, const String& value) {
-    engine::Log::Error(Format("{0} {1}: \"{2}\" was not found", view.ca().DebugName(), column, value));
-}
-
-}  // namespace
 
 engine::GameObject& CreateBulletObject(std::string_view name) {
     engine::GameObject& object = engine::GameObject::Create(name);
@@ -31,32 +20,28 @@ engine::GameObject& CreateBulletObject(std::string_view name) {
 }
 
 void LoadBulletSkeleton(engine::SkeletonPlayer& player, const String& resUrl, Product& view) {
-    engine::SkeletonData* data = view.resManager().GetSkeletonData(resUrl, view);
-    if (data == nullptr) return LogMissingBulletAsset(view, "resUrl", resUrl);
+    engine::SkeletonData* data = LoadSkeleton(view, resUrl);
+    if (data == nullptr) return;
     player.data = Shared<engine::SkeletonData>(data);
     player.Initialize(engine::Overwrite::Yes);
     player.Tracks().defaultMix = 0;
 }
 
 engine::GameObject* InstantiateBulletTemplate(const String& resUrl, engine::GameObject& parent, Product& view) {
-    const auto* original = view.resManager().GetRes<engine::GameObject>(resUrl, view);
-    if (original == nullptr) {
-        LogMissingBulletAsset(view, "resUrl", resUrl);
-        return nullptr;
-    }
-    engine::GameObject& instance = engine::GameObject::Instantiate(*original, &parent.GetTransform());
-    instance.GetTransform().SetLocalPosition({});
-    instance.GetTransform().SetLocalRotation({});
-    return &instance;
+    engine::GameObject* instance = InstantiateTemplate(view, "resUrl", resUrl, &parent.GetTransform());
+    if (instance == nullptr) return nullptr;
+    instance->GetTransform().SetLocalPosition({});
+    instance->GetTransform().SetLocalRotation({});
+    return instance;
 }
 
 void UnloadBulletAsset(const String& resUrl, bool isPrefab, Product& view) {
-    if (auto* resources = CBus::Instance().Find<ResManager>("ResManager")) resources->UnloadRes(resUrl, isPrefab, view);
+    isPrefab ? UnloadTemplate(view, resUrl) : UnloadAsset(view, resUrl);
 }
 
 void PlayBulletAnimation(engine::SkeletonPlayer& player, const String& aniName, bool isLoop, const Product& view) {
     if (!player.IsValid()) return;
-    if (player.data->FindMotion(aniName) == nullptr) return LogMissingBulletAsset(view, "aniName", aniName);
+    if (player.data->FindMotion(aniName) == nullptr) return LogMissingAsset(view, "aniName", aniName);
     player.Tracks().Set(0, aniName, isLoop);
 }
 

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <utility>
+
+#include "battle/buffs/buff_kind.h"
+#include "core/bus/cbus.h"
+
+namespace rail::battle {
+
+// A lasting kind that does something to a unit when it starts, and something else when it ends. `Leave` runs exactly
+// once for each `Enter`, except while the scene is being cleared. Other carriers only list the buff.
+template <class Base>
+class UnitStateBuff : public Base {
+public:
+    std::int32_t OnStart(IBuffSystem& target) override {
+        Base::OnStart(target);
+        _isEntered = target.AsUnit() != nullptr && !this->IsEnd();
+        if (_isEntered) Enter(*target.AsUnit());
+        return branch::all;
+    }
+
+    void OnEnd() override {
+        if (std::exchange(_isEntered, false) && !CBus::Instance().IsClearing) Leave(*this->targetUnit());
+        Base::OnEnd();
+    }
+
+private:
+    virtual void Enter(Unit& unit) = 0;
+    virtual void Leave(Unit& unit) = 0;
+
+    bool _isEntered = false;
+};
+
+}  // namespace rail::battle

@@ -1,0 +1,34 @@
+#pragma once
+
+// The assets of views and effects. The product is their GC key. One that is missing gives a line in the log that names
+// it, and the product goes on without it; without a resource manager, as in a verification run, nothing is logged.
+
+#include <string_view>
+
+#include "base/registry/class_slot.h"
+#include "data/framework/product.h"
+
+namespace rail::engine {
+class GameObject;
+class SkeletonData;
+class Transform;
+}  // namespace rail::engine
+
+namespace rail::battle {
+
+void LogMissingAsset(const Product& user, std::string_view column, std::string_view name);
+
+// All return null when the asset is missing.
+Object* LoadAsset(Product& user, std::string_view column, std::string_view path, const Class& type);
+template <class T>
+T* LoadAsset(Product& user, std::string_view column, std::string_view path) {
+    return static_cast<T*>(LoadAsset(user, column, path, ClassIn(slotOf<T>)));
+}
+engine::SkeletonData* LoadSkeleton(Product& user, std::string_view path);
+engine::GameObject* InstantiateTemplate(Product& user, std::string_view column, std::string_view path,
+                                        engine::Transform* parent);
+
+void UnloadAsset(Product& user, std::string_view path);
+void UnloadTemplate(Product& user, std::string_view path);
+
+}  // namespace rail::battle

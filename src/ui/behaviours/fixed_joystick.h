@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/ui/joystick.h"
+
+namespace rail::ui {
+
+// A joystick that jumps to a touch on the left half of the screen, and back when it ends. Needs an overlay canvas.
+class FixedJoystick final : public engine::Joystick {
+protected:
+    void Awake() override { startPos = GetTransform().Position(); }
+
+private:
+    void Update() override;
+
+    engine::Vector3 startPos;
+    bool isTouchDown = false;
+};
+
+}  // namespace rail::ui

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+#include "ui/components/ui_base.h"
+#include "ui/support/string_utility.h"
+
+namespace rail::ui {
+
+// The Lua function for one event of a component. Unless a script sets it directly, it is looked up by name in the
+// panel's table when first needed, and kept.
+template <class... Arguments>
+class ScriptHandler {
+public:
+    using Function = std::function<void(Arguments...)>;
+
+    explicit ScriptHandler(std::string_view eventWord) : _eventWord(eventWord) {}
+
+    void Set(Function function) { _function = std::move(function); }  // null goes back to the name
+
+    String Name(const UIBase& owner) const {
+        return StringUtility::GetCurrTransformCallBackName(&owner.GetTransform(), _eventWord);
+    }
+    Function Find(const UIBase& owner) const {
+        if (!_function && owner.ViewFunction) {
+            _function = Convert<Function>::Unbox(owner.ViewFunction->GetFunction(Name(owner)));
+        }
+        return _function;
+    }
+
+    void Call(const UIBase& owner, Arguments... arguments) const {
+        if (const Function function = Find(owner)) function(arguments...);
+    }
+    // Does nothing until a panel has bound the component, even if a function was set.
+    void CallIfBound(const UIBase& owner, Arguments... arguments) const {
+        if (owner.ViewFunction) Call(owner, arguments...);
+    }
+
+private:
+    std::string_view _eventWord;
+    mutable Function _function;
+};
+
+}  // namespace rail::ui
