@@ -5,6 +5,7 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/view/battle_screen.h"
 #include "core/bus/cbus.h"
+#include "engine/animation/animator.h"
 #include "engine/log/log.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/text/label.h"
@@ -64,8 +65,14 @@ void AdoptUIComponents(engine::GameObject& root) {
     }
 }
 
-void ReleaseUIComponents(engine::GameObject& root) {
-    for (ui::UIBase* component : root.GetComponentsInChildren<ui::UIBase>(true)) component->ReleaseRes();
+void DestroyWidget(engine::GameObject* root) {
+    if (root == nullptr) return;
+    for (ui::UIBase* component : root->GetComponentsInChildren<ui::UIBase>(true)) component->ReleaseRes();
+    engine::GameObject::DestroyImmediate(root);
+}
+
+void PlayState(const engine::GameObject& object, std::string_view state) {
+    if (auto* animator = object.GetComponent<engine::Animator>()) animator->Play(state);
 }
 
 }  // namespace rail::battle

@@ -45,7 +45,8 @@ void UnloadForWidget(const Object& user, std::string_view path = {});  // an emp
 
 // Makes the battle screen the panel of the UI components below `root`, and has them load their default resources.
 void AdoptUIComponents(engine::GameObject& root);
-void ReleaseUIComponents(engine::GameObject& root);
+void DestroyWidget(engine::GameObject* root);  // at once, after its UI components have released their resources
+void PlayState(const engine::GameObject& object, std::string_view state);  // of its animator, if it has one
 
 inline Shared<engine::Tween> Linear(Shared<engine::Tween> tween) {
     tween->ease = engine::Ease::Linear;

@@ -33,12 +33,12 @@ DamageCount::DamageCount(engine::GameObject& panel)
                      Peers().config->damageCountDurarion) {
     AdoptUIComponents(panel);
     FadeOutComplete();
-    _listening.Start(Events::Record_CutIn_Damage, *this, &DamageCount::Listener);
+    _listeners.Add(Events::Record_CutIn_Damage.id, EventListener(*this, &DamageCount::Listener));
 }
 
 void DamageCount::Destroy() {
     HOT_PATCH(DamageCount, Destroy);
-    _listening.Stop();
+    _listeners.RemoveAll();
     if (_banner) DestroyWidget(&_banner->Owner());
 }
 
@@ -90,12 +90,12 @@ BuffCountMain::BuffCountMain(engine::GameObject& node)
     : _gameObject(&node), _buffCountTemplate(&RequireNode(node.GetTransform(), "BuffComboCount").Owner()) {
     AdoptUIComponents(node);
     _buffCountTemplate->SetActive(false);
-    _listening.Start(Events::Record_Buff, *this, &BuffCountMain::AddBuff);
+    _listeners.Add(Events::Record_Buff.id, EventListener(*this, &BuffCountMain::AddBuff));
 }
 
 void BuffCountMain::Destroy() {
     HOT_PATCH(BuffCountMain, Destroy);
-    _listening.Stop();
+    _listeners.RemoveAll();
     for (const auto& banner : std::exchange(_shown, {})) banner->Recycle();
     _buffCountPool.clear();
     DestroyWidget(_gameObject.Get());

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/object/object.h"
+#include "battle/buffs/listening.h"
 #include "battle/view/info/sliding_counter.h"
 
 namespace rail::engine {
@@ -29,7 +30,7 @@ private:
     void FadeOutComplete() override;
 
     String _uniqueId;  // of the action that is being counted; empty for none
-    bool _isListening = true;
+    BuffListeners _listeners;
 };
 
 // How often one kind of buff has come from the player's units.
@@ -65,7 +66,7 @@ private:
 
     Ref<engine::GameObject> _gameObject, _buffCountTemplate;
     std::vector<std::unique_ptr<BuffCount>> _shown, _buffCountPool;
-    bool _isListening = true;
+    BuffListeners _listeners;
 };
 
 }  // namespace rail::battle
