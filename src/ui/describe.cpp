@@ -10,6 +10,7 @@
 #include "ui/media/media_classes.h"
 #include "ui/notices/notice_classes.h"
 #include "ui/panels/ui_user_agreement.h"
+#include "ui/tween/tween_classes.h"
 
 namespace rail {
 
@@ -22,6 +23,7 @@ void DescribeUi(ClassRegistry& classes) {
     classes.Include(ui::DescribeNotices);
     classes.Include(ui::DescribeUIBase);
     classes.Include(ui::DescribeComponents);
+    classes.Include(ui::DescribeTweenTools);
     classes.Add<ui::UIUserAgreement, BetterBehaviour>("UIUserAgreement");
 }
 
