@@ -12,7 +12,7 @@
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "battle/view/battle_sound.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "records/controller_action_fvo.h"

@@ -11,7 +11,7 @@
 #include "battle/replay/replay_manager.h"
 #include "battle/units/unit_manager.h"
 #include "battle/view/battle_camera.h"
-#include "battle/view/battle_info_manager.h"
+#include "battle/view/battle_infos.h"
 #include "battle/view/battle_screen.h"
 #include "battle/weather/weather_manager.h"
 #include "core/bus/cbus.h"
@@ -37,7 +37,7 @@ constexpr BattleManagerRow battleManagers[] = {
     {.name = "LevelManager", .make = NewBattleManager<LevelManager>},
     {.name = "BattleControlManager", .make = NewBattleManager<BattleControlManager>},
     {.name = "HitTestManager", .make = NewBattleManager<HitTestManager>},
-    {.name = "BattleInfoManager", .make = NewBattleManager<BattleInfoManager>},
+    {.name = "BattleInfoManager", .make = NewBattleManager<BattleInfos>},
     {.name = "CameraManager", .make = NewBattleManager<BattleCamera>},
     {.name = "BattleUIManager", .make = NewBattleManager<BattleScreen>},
     {.name = "LayerManager", .makeShown = NewBattleManager<LayerManager>},

@@ -142,7 +142,7 @@ public:
     bool TagFilter(TagList targetTagList, Enum_Buff::CheckTagType compareType) const;  // true for an empty list
 
     // View, skin, polymorph and voice: unit_appearance.cpp
-    UnitView* ChangeView(std::int32_t viewId);
+    UnitViewBase* ChangeView(std::int32_t viewId);
     void SetSkin(std::int32_t id);
     void Polymorph(PolymorphRole& buff);
     void DispelPolymorph(PolymorphRole& buff);

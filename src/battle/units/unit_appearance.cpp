@@ -12,7 +12,7 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/units/unit.h"
 #include "battle/view/effect_base.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "records/ai_controller_ca.h"
@@ -56,13 +56,13 @@ FactoryOrder ReferenceIn(const Collection& item, std::string_view key) {
 
 }  // namespace
 
-UnitView* Unit::ChangeView(std::int32_t viewId) {
+UnitViewBase* Unit::ChangeView(std::int32_t viewId) {
     HOT_PATCH(Unit, ChangeView, viewId);
     if (viewId < 1 || isRecycled) return nullptr;
     const auto& record = GetReferenced<UnitViewCA>(*Peers().unitViewFactory, viewId, ca(), "viewId");
     DropView();
     _form.viewCA = &record;
-    view = Peers().unitViewFactory->Produce<UnitView>(viewId);
+    view = Peers().unitViewFactory->Produce<UnitViewBase>(viewId);
     if (view == nullptr) return nullptr;
     view->SetOwner(*this);
     view->SetHitPoint(ca().hitPointX_SN, ca().hitPointY_SN, 0);
@@ -94,7 +94,7 @@ void Unit::Polymorph(PolymorphRole& buff) {
     const BuffPolymorphFVO& form = forms[SafeMath::RandomIndex(forms.size())];
     const auto& creature =
         GetReferenced<UnitCA>(*Peers().unitFactory, form.targetCreatureId.id, buff.ca(), "targetCreatureId");
-    if (UnitView* made = ChangeView(creature.viewId.id)) made->isPolymorph = true;
+    if (UnitViewBase* made = ChangeView(creature.viewId.id)) made->isPolymorph = true;
 
     DropPolymorphForm();
     const std::int32_t controllerId = form.targetControllerId.id;

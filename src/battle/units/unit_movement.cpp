@@ -14,7 +14,7 @@
 #include "battle/levels/level_manager.h"
 #include "battle/units/unit.h"
 #include "battle/view/battle_camera.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"

@@ -4,7 +4,7 @@
 #include "battle/levels/level_manager.h"
 #include "battle/units/unit.h"
 #include "battle/view/effect_base.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "records/unit_ca.h"
 
 namespace rail::battle {
