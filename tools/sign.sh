@@ -1,5 +1,6 @@
 #!/bin/bash
-# Signs files of a hot update: writes FILE.sig beside each FILE.
+# Signs files of a hot update: writes FILE.sig beside each FILE. For a folder of Lua scripts, it lists their
+# digests in digests.txt and signs that.
 #
 # The first run makes an Ed25519 key pair. The private key stays outside the repository, in SIGN_KEY; the public key
 # goes into the game's packaged resources, in PUBLIC_KEY.
@@ -14,7 +15,7 @@ fail() {
 }
 
 [[ $# -gt 0 ]] || fail "Name the files to sign"
-for file; do [[ -f $file ]] || fail "There is no file $file"; done
+for file; do [[ -e $file ]] || fail "There is no file $file"; done
 
 # A packaged key is never replaced: installed games would reject everything signed with the new one.
 if [[ ! -e $private ]]; then
@@ -30,4 +31,10 @@ if [[ ! -e $public ]]; then
 fi
 [[ $(<"$public") == "$key" ]] || fail "$private isn't the private key of $public"
 
-for file; do openssl pkeyutl -sign -rawin -inkey "$private" -in "$file" -out "$file.sig"; done
+for file; do
+    if [[ -d $file ]]; then
+        (cd "$file" && find . -name '*.lua' -printf '%P\0' | sort -z | xargs -0r sha256sum >digests.txt)
+        file=$file/digests.txt
+    fi
+    openssl pkeyutl -sign -rawin -inkey "$private" -in "$file" -out "$file.sig"
+done

@@ -7,6 +7,7 @@
 #include "data/describe_data.h"
 #include "engine/describe.h"
 #include "framework/describe.h"
+#include "online/describe.h"
 #include "resources/describe.h"
 #include "script/describe.h"
 #include "ui/describe.h"
@@ -22,6 +23,7 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeResources);
     classes.Include(DescribeBattle);
     classes.Include(DescribeScript);
+    classes.Include(DescribeOnline);
     classes.Include(DescribeStart);
 }
 

@@ -3,16 +3,22 @@
 #include <cstdlib>
 #include <optional>
 #include <string_view>
+#include <utility>
 
 #include "app/commands/jab_command.h"
 #include "app/commands/pack_command.h"
 #include "app/commands/table_command.h"
 #include "app/describe_all.h"
 #include "base/registry/class_registry.h"
+#include "core/settings/game_setting.h"
 #include "engine/assets/asset_store.h"
 #include "engine/engine.h"
+#include "engine/input/input.h"
 #include "engine/log/log.h"
+#include "engine/platform/player_prefs.h"
+#include "engine/scene/game_object.h"
 #include "engine/scene/scene_manager.h"
+#include "engine/scene/transform.h"
 #include "engine/time/loop.h"
 
 using namespace rail;
@@ -26,6 +32,25 @@ constexpr std::chrono::minutes longestTour(5);
 constexpr std::chrono::seconds longestSilence(10);
 constexpr int mostFaults = 100;
 
+// Only the mainland release asks for the user agreement, which comes before any script can drive the tour.
+void StartAsNewPlayer() {
+    engine::PlayerPrefs::Get().DeleteKey("UserAgreementConfirm");
+    const String region = std::exchange(GameSetting::Instance().fromRes, "CN");
+    engine::SceneManager::Get().LoadScene("Entrance");
+    engine::Loop::Get().Frame(frame);
+    GameSetting::Instance().fromRes = region;
+
+    const engine::GameObject* accept = engine::GameObject::Find("Group_CheckIn/Img_BG/Btn_Accept");
+    if (accept == nullptr) return engine::Log::Error("The user agreement isn't shown");
+    engine::Log::Info("The player accepts the user agreement");
+    const engine::Vector3 position = accept->GetTransform().Position();
+    engine::Input::Get().MovePointer({position.x, position.y});
+    for (const bool isDown : {true, false}) {
+        engine::Input::Get().SetButton(0, isDown);
+        engine::Loop::Get().Frame(frame);
+    }
+}
+
 int Play() {
     using Time = std::chrono::steady_clock;
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // line-buffered, so a crash doesn't lose the last output
@@ -37,7 +62,7 @@ int Play() {
     });
     std::optional<engine::Engine> engine(std::in_place);
     engine::AssetStore::Get().OfferPackagedScenes();
-    engine::SceneManager::Get().LoadScene("Entrance");
+    StartAsNewPlayer();
 
     engine::Loop& loop = engine::Loop::Get();
     const Time::time_point end = Time::now() + longestTour;

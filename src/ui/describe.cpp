@@ -1,6 +1,6 @@
 #include "ui/describe.h"
 
-#include "base/registry/class_builder.h"
+#include "base/registry/class_registry.h"
 #include "core/describe.h"
 #include "ui/audio/audio_classes.h"
 #include "ui/behaviours/behaviour_classes.h"
@@ -9,7 +9,7 @@
 #include "ui/localisation/localisation_classes.h"
 #include "ui/media/media_classes.h"
 #include "ui/notices/notice_classes.h"
-#include "ui/panels/ui_user_agreement.h"
+#include "ui/panels/panel_classes.h"
 #include "ui/tween/tween_classes.h"
 
 namespace rail {
@@ -22,9 +22,9 @@ void DescribeUi(ClassRegistry& classes) {
     classes.Include(ui::DescribeMedia);
     classes.Include(ui::DescribeNotices);
     classes.Include(ui::DescribeUIBase);
+    classes.Include(ui::DescribePanels);
     classes.Include(ui::DescribeComponents);
     classes.Include(ui::DescribeTweenTools);
-    classes.Add<ui::UIUserAgreement, BetterBehaviour>("UIUserAgreement");
 }
 
 }  // namespace rail

@@ -14,7 +14,7 @@ FLOORS = [
     PLATFORM,
     ["ui"],
     ["battle", "train", "home"],
-    ["story", "online", "devtools", "minigames"],
+    ["story", "devtools", "online", "minigames"],
     ["app"],
 ]
 ROOMS = [room for floor in FLOORS for room in floor]

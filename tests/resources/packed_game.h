@@ -28,7 +28,10 @@ class PackedGame {
 public:
     using Sources = std::map<std::string, std::string>;
 
-    PackedGame(std::string_view strategy, const Sources& sources) { Install(folder, strategy, sources); }
+    PackedGame(std::string_view strategy, const Sources& sources) {
+        Install(folder, strategy, sources);
+        said.clear();
+    }
     ~PackedGame() { CBus::Instance().Destroy(); }
 
     // Packs into the folder and registers the resource manager, for tests that have an app of their own.

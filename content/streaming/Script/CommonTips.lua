@@ -2,8 +2,7 @@
 CommonTips = {}
 
 function CommonTips.OpenLoadingCB(done)
-    print("The loading screen opens, and is done")
-    done()
+    Game.CBus.Instance:GetManager("UIManager"):OpenLoading("", "", done)
 end
 
 function CommonTips.OnPromptConfirmOnly(content, yesText, yes)

@@ -14,7 +14,8 @@
 #include "engine/scene/transform.h"
 #include "resources/loading/res_manager.h"
 #include "ui/localisation/translate_manager.h"
-#include "ui/panels/ui_user_agreement.h"
+#include "ui/panels/panel_parts.h"
+#include "ui/startup/ui_user_agreement.h"
 
 namespace rail {
 
@@ -53,8 +54,9 @@ void UserAgreementComp::Init(std::function<void()> confirm) {
                            std::string(panel == nullptr ? panelPath : "Canvas/UICanvas") + " is missing");
         return;
     }
+    ui::UIBaseUtils::RefreshUiImageDefaultRes(panel->GetTransform());
     open.panel = GameObject::Instantiate(*panel, &canvas->GetTransform());
-    open.panel->AddComponent<ui::UIUserAgreement>().model.FuncConfirm = OnConfirm;
+    open.panel->AddComponent<ui::UIUserAgreement>().Init({.FuncConfirm = OnConfirm});
 }
 
 bool UserAgreementComp::IsConfirmed() { return engine::PlayerPrefs::Get().GetInt(confirmKey) == 1; }

@@ -86,6 +86,8 @@ std::string LineOf(std::string_view text, int number) {
     return line;
 }
 
+constexpr std::string_view signKeyResource = "AesKey/SignKey";
+
 std::optional<std::string> KeyIn(std::string_view resource) {
     const auto* asset = engine::Resources::Load<engine::TextAsset>(resource);
     if (asset == nullptr) return std::nullopt;
@@ -156,7 +158,7 @@ void HotfixSetting::UpdateClient() {
 }
 
 std::string HotfixSetting::GetAuthURL(const std::string& fileName) const {
-    const std::string file = auth_key.IsNullOrEmpty() ? EscapeUrl(fileName) : fileName;
+    const std::string file = auth_key.IsNullOrEmpty() ? EscapeUrl(fileName, "/") : fileName;
     if (BDHUManager::HasBDID("HotfixSetting") &&
         BDHUManager::Instance()->BDBreak("HotfixSetting", "beforeGetAuthURL", const_cast<HotfixSetting*>(this), file)) {
         return "";
@@ -206,9 +208,11 @@ std::optional<std::string> HotfixSetting::DecryptTxt(std::string_view content) c
     return text;
 }
 
-bool HotfixSetting::IsSigned(std::string_view content, const std::optional<std::string>& signature) const {
-    const std::optional<std::string> key = KeyIn("AesKey/SignKey");
+bool HotfixSetting::IsSigned(std::string_view content, const std::optional<std::string>& signature) {
+    const std::optional<std::string> key = KeyIn(signKeyResource);
     return key && signature && IsSignedBy(*key, content, *signature);
 }
+
+bool HotfixSetting::HasSignKey() { return KeyIn(signKeyResource).has_value(); }
 
 }  // namespace rail

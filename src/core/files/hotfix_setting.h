@@ -46,7 +46,8 @@ public:
     // Decrypts the settings file. Returns nullopt if the packaged key is missing.
     std::optional<std::string> DecryptTxt(std::string_view content) const;
     // Verifies the signature against the packaged public key. False if there is no key.
-    bool IsSigned(std::string_view content, const std::optional<std::string>& signature) const;
+    static bool IsSigned(std::string_view content, const std::optional<std::string>& signature);
+    static bool HasSignKey();
 
     String hashListName = "desc.bin";
     std::vector<VerificationFileInfo> verificationFileInfoList;

@@ -17,92 +17,79 @@ struct PatchResult {
 };
 thread_local PatchResult patchResult;
 
+// A patch may call patched operations, each of which needs a break flag of its own.
+class OwnBreakFlag {
+public:
+    ~OwnBreakFlag() { patchResult.breaks = _outer; }
+
+private:
+    const bool _outer = std::exchange(patchResult.breaks, false);
+};
+
 std::string PointKey(std::string_view bdid, std::string_view label) {
     return std::string(bdid) + "_" + std::string(label);
+}
+
+BDHUManager& PlainManager() {
+    static BDHUManager manager;
+    return manager;
 }
 
 }  // namespace
 
 void BDHUManager::InitInstance() {
-    static BDHUManager manager;
-    _instance = &manager;
+    if (_instance == nullptr) _instance = provideInstance != nullptr ? &provideInstance() : &PlainManager();
+    _instance->Init();
 }
 
 bool BDHUManager::BDBreak(std::string_view bdid, std::string_view label, Object* from, const Value& args) {
-    const std::lock_guard guard(_lock);
-    if (!_patches.contains(std::string(bdid))) return false;
-    // The patch may call patched operations, which overwrite the result.
-    const bool outer = std::exchange(patchResult.breaks, false);
-    Value produced = RunPatch(bdid, label, from, args);
+    const std::optional<BDPatch> patch = FindPatch(bdid);
+    if (!patch) return false;
+    const OwnBreakFlag flag;
+    Value produced = Run(*patch, label, from, args);
     patchResult.saved = std::move(produced);
-    return std::exchange(patchResult.breaks, outer);
+    return patchResult.breaks;
 }
 
 bool BDHUManager::HasBDID(std::string_view bdid) {
-    if (_instance == nullptr || !PatchPoint::isAnyPatched.load(std::memory_order_relaxed)) return false;
+    if (!PatchPoint::isAnyPatched.load(std::memory_order_acquire) || _instance == nullptr) return false;
     const std::lock_guard guard(_instance->_lock);
-    return _instance->_patches.contains(std::string(bdid));
+    return _instance->_patches.Contains(bdid);
+}
+
+Value BDHUManager::RunPatch(std::string_view bdid, std::string_view label, Object* from, const Value& args) {
+    const std::optional<BDPatch> patch = FindPatch(bdid);
+    return patch ? Run(*patch, label, from, args) : Value::Undefined();
 }
 
 const Value& BDHUManager::SaveRt() { return patchResult.saved; }
-void BDHUManager::SetSaveRt(const Value& value) { patchResult.saved = value; }
-void BDHUManager::SetBreakFlag() { patchResult.breaks = true; }
 
-Value BDHUManager::RunPatch(std::string_view bdid, std::string_view label, Object* from, const Value& args) {
-    const Patch patch = _patches.at(std::string(bdid));  // a copy, since the patch may remove itself
-    switch (patch.type) {
-        case PATCH_TYPE_FUNC:
-            if (const auto found = _functions.find(patch.name.Str()); found != _functions.end()) {
-                const Function function = found->second;
-                function(bdid, label, from, args);
-            }
-            break;
-        case PATCH_TYPE_REGISTERED_ACTIONS:
-            if (const auto found = _actions.find(PointKey(bdid, label)); found != _actions.end()) {
-                patchResult.saved = {};
-                const std::vector<Action> actions = found->second;
-                for (const Action& action : actions) action(from, args);
-                return patchResult.saved;
-            }
-            break;
-        case PATCH_TYPE_PH_BREAK:
-        case PATCH_TYPE_PH_CONTINUE:
-            if (const auto points = _placeHolders.find(std::string(bdid)); points != _placeHolders.end()) {
-                const auto held = points->second.find(std::string(label));
-                if (held == points->second.end()) break;
-                if (patch.type == PATCH_TYPE_PH_BREAK) SetBreakFlag();
-                return held->second;
-            }
-            break;
-        default: break;
-    }
-    return Value::Undefined();
-}
+void BDHUManager::SetSaveRt(const Value& value) { patchResult.saved = value; }
+
+void BDHUManager::SetBreakFlag() { patchResult.breaks = true; }
 
 void BDHUManager::AddPatch(const String& bdid, int type, const String& name) {
     if (bdid.IsNull()) throw Exception("BDHU::添加补丁失败，不能传递空补丁名");
     const std::lock_guard guard(_lock);
-    _patches[bdid.Str()] = {.type = type, .name = name};
+    _patches[bdid] = {.type = type, .bdid = bdid, .name = name};
     PatchPoint::OnPatchesChanged();
 }
 
 void BDHUManager::RemovePatch(std::string_view bdid) {
     const std::lock_guard guard(_lock);
-    const std::string key(bdid);
-    if (_patches.erase(key) == 0) return;
-    _functions.erase(key);
-    _placeHolders.erase(key);
-    PatchPoint::OnPatchesChanged();
+    if (!Unregister(bdid)) return;
+    _functions.Erase(bdid);
+    _placeHolders.Erase(bdid);
 }
 
 void BDHUManager::PushFunc(std::string_view key, Function function) {
     const std::lock_guard guard(_lock);
-    _functions[std::string(key)] = std::move(function);
+    _functions[key] = std::move(function);
 }
 
 void BDHUManager::PushPlaceHolder(std::string_view bdid, std::string_view label, const Value& value) {
     const std::lock_guard guard(_lock);
-    _placeHolders[std::string(bdid)][std::string(label)] = value;
+    _placeHolders[bdid][label] = value;
 }
 
 void BDHUManager::RegisterCSharpPatchs(std::string_view bdid, std::string_view label, Action action) {
@@ -118,11 +105,75 @@ void BDHUManager::RegisterCSharpPatchs(std::string_view bdid, std::string_view l
 }
 
 void BDHUManager::Clear() {
+    ClearDataBase(-1);
     const std::lock_guard guard(_lock);
-    _functions.clear();
-    _placeHolders.clear();
-    _patches.clear();
+    _patches.Clear();
     PatchPoint::OnPatchesChanged();
+}
+
+void BDHUManager::ClearDataBase(int type) {
+    const std::lock_guard guard(_lock);
+    if (type <= 0 || type == PATCH_TYPE_FUNC) _functions.Clear();
+    if (type <= 0 || type == PATCH_TYPE_PH_BREAK || type == PATCH_TYPE_PH_CONTINUE) _placeHolders.Clear();
+}
+
+// A copy, since a running patch or another thread may change the store.
+template <class T>
+T BDHUManager::CopyOf(const ByText<T>& store, std::string_view key) const {
+    const std::lock_guard guard(_lock);
+    const T* found = store.Find(key);
+    return found == nullptr ? T() : *found;
+}
+
+Value BDHUManager::Run(const BDPatch& patch, std::string_view label, Object* from, const Value& args) {
+    switch (patch.type) {
+        case PATCH_TYPE_FUNC:
+            if (const Function function = CopyOf(_functions, patch.name)) function(patch.bdid, label, from, args);
+            break;
+        case PATCH_TYPE_REGISTERED_ACTIONS: {
+            const std::vector<Action> actions = CopyOf(_actions, PointKey(patch.bdid, label));
+            if (actions.empty()) break;
+            patchResult.saved = {};
+            for (const Action& action : actions) action(from, args);
+            return patchResult.saved;
+        }
+        case PATCH_TYPE_PH_BREAK:
+        case PATCH_TYPE_PH_CONTINUE: {
+            const std::lock_guard guard(_lock);
+            const ByText<Value>* points = _placeHolders.Find(patch.bdid);
+            const Value* held = points == nullptr ? nullptr : points->Find(label);
+            if (held == nullptr) break;
+            if (patch.type == PATCH_TYPE_PH_BREAK) SetBreakFlag();
+            return *held;
+        }
+        default: break;
+    }
+    return Value::Undefined();
+}
+
+std::optional<BDPatch> BDHUManager::FindPatch(std::string_view bdid) const {
+    const std::lock_guard guard(_lock);
+    const BDPatch* patch = _patches.Find(bdid);
+    return patch == nullptr ? std::nullopt : std::optional(*patch);
+}
+
+std::vector<BDPatch> BDHUManager::Patches() const {
+    const std::lock_guard guard(_lock);
+    std::vector<BDPatch> patches;
+    for (const auto& entry : _patches) patches.push_back(entry.value);
+    return patches;
+}
+
+bool BDHUManager::Unregister(std::string_view bdid) {
+    const std::lock_guard guard(_lock);
+    if (!_patches.Erase(bdid)) return false;
+    PatchPoint::OnPatchesChanged();
+    return true;
+}
+
+void BDHUManager::ClearActions() {
+    const std::lock_guard guard(_lock);
+    _actions.Clear();
 }
 
 }  // namespace rail

@@ -1,6 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
+#include <string_view>
+
+#include "base/value/value.h"
+#include "engine/log/log.h"
 
 namespace rail {
 
@@ -11,6 +16,10 @@ class BMConsoleBase {
 public:
     static inline ConsoleStatus curStatus = ConsoleStatus::Close;
     static void ChangeStatus(ConsoleStatus status);
+
+    static void Log(std::string_view text, engine::LogLevel level);  // to the console only
+    static const std::deque<engine::LogLine>& Lines();               // the latest, oldest first
+    static Value& reg();                                             // the result of the last command
 };
 
 }  // namespace rail

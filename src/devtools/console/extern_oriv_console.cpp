@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "base/error/exception.h"
+#include "devtools/console/bm_console_base.h"
 
 namespace rail {
 
@@ -15,6 +16,10 @@ std::vector<ExternOrivConsole::Command>& Registry() {
 }
 
 }  // namespace
+
+void ExternOrivConsole::Show() { BMConsoleBase::ChangeStatus(ConsoleStatus::Lite); }
+
+void ExternOrivConsole::ShowAndHide() { BMConsoleBase::ChangeStatus(ConsoleStatus::Hide); }
 
 void ExternOrivConsole::ClearCommandDic() { Registry().clear(); }
 const std::vector<ExternOrivConsole::Command>& ExternOrivConsole::Commands() { return Registry(); }
@@ -41,7 +46,7 @@ Value ExternOrivConsole::Run(std::string_view line) {
         throw MissingKeyException("the console has no command " + word + ", as in: " + std::string(line));
     }
     const Handler run = command->func;  // a copy, since the handler may change the registry
-    return run(std::move(arguments));
+    return BMConsoleBase::reg() = run(std::move(arguments));
 }
 
 }  // namespace rail

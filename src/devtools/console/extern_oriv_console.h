@@ -21,6 +21,9 @@ public:
         Handler func;
     };
 
+    static void Show();         // opens the console with its list of commands
+    static void ShowAndHide();  // opens it out of the way
+
     static void ClearCommandDic();
     // Replaces a command with the same word.
     static void Add(std::string_view name, std::string_view cmd, Handler func = nullptr);

@@ -1,10 +1,45 @@
 #pragma once
 
-#include "data/framework/manager_base.h"
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "base/object/shared.h"
+#include "base/value/value.h"
+#include "battle/view/observers.h"
+#include "engine/log/log.h"
+#include "script/logic/logic_base.h"
+
+namespace rail::as3r {
+class PackedSocketPair;
+}
 
 namespace rail {
 
-// The link to the battle simulator on a developer's desktop.
-class ZeltAirManagerForSimulator : public ManagerBase {};
+// The link to the simulator on a developer's desktop. Each packet is a TZQ array of a command and its arguments. The
+// game only sends; without a link everything is dropped.
+class ZeltAirManagerForSimulator : public logic::EditorAlerts, public battle::ISimulatorBridge {
+public:
+    ZeltAirManagerForSimulator();
+    ~ZeltAirManagerForSimulator() override;
+    static ZeltAirManagerForSimulator& Register();  // returns the one on the bus, adding it if needed
+
+    // Addresses have the form "ip:port". Without a local one it listens on a free port of the loopback interface.
+    void Connect(const String& remoteIpPort, const String& localIpPort);
+    void Destroy() override;
+    bool IsConnected() const;
+
+    void SendArraySafe(std::string_view command, std::span<const Value> arguments);
+    void Alert(const String& text, const String& title) override;
+    void OnFixedStep() override;
+    void OnBattleEnd() override;
+
+    std::int32_t passLogLevel = 0;  // log lines whose `LogLevel` is below this are forwarded
+    bool airSwitch_sendFrameState = false;
+
+private:
+    Shared<as3r::PackedSocketPair> _link;
+    engine::LogSubscription _log;
+};
 
 }  // namespace rail

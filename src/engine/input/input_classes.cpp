@@ -107,7 +107,12 @@ void DescribeInput(ClassRegistry& classes) {
         .Static(
             "GetKeyUp", +[](Key key) { return Input::Get().WasKeyReleased(key); })
         .Static(
-            "GetAxis", +[](std::string_view name) { return Input::Get().Axis(name); });
+            "GetAxis", +[](std::string_view name) { return Input::Get().Axis(name); })
+        // For scripted play.
+        .Static(
+            "MovePointer", +[](Vector2 position) { Input::Get().MovePointer(position); })
+        .Static(
+            "SetButton", +[](int button, bool isDown) { Input::Get().SetButton(button, isDown); });
     classes.AddEnumeration<CursorLock>(
         "Engine.CursorLock",
         {{"None", CursorLock::None}, {"Locked", CursorLock::Locked}, {"Confined", CursorLock::Confined}});

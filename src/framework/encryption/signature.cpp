@@ -7,6 +7,9 @@
 #include <array>
 #include <memory>
 
+#include "base/text/hex.h"
+#include "base/text/lower_case.h"
+
 namespace rail {
 
 namespace {
@@ -21,6 +24,12 @@ bool IsSignedBy(std::string_view publicKey, std::string_view bytes, std::string_
     const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), &EVP_MD_CTX_free);
     return key != nullptr && EVP_DigestVerifyInit(context.get(), nullptr, nullptr, nullptr, key.get()) == 1 &&
            EVP_DigestVerify(context.get(), Unsigned(signature), signature.size(), Unsigned(bytes), bytes.size()) == 1;
+}
+
+std::string Sha256(std::string_view bytes) {
+    std::array<unsigned char, 32> digest{};
+    EVP_Digest(bytes.data(), bytes.size(), digest.data(), nullptr, EVP_sha256(), nullptr);
+    return ToLowerAscii(ToHex(digest));
 }
 
 std::string SignWithKey(HashSize size, std::string_view key, std::string_view bytes) {

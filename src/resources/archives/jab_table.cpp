@@ -18,8 +18,8 @@ JabHeader ReadJabHeader(ByteReader& reader) {
     return header;
 }
 
-JabChildFile ReadJabChild(ByteReader& reader, const JabHeader& header, const String& jabName, String& lastPath,
-                          const OnUnknownEnding& onUnknownEnding) {
+std::string ReadJabPath(ByteReader& reader, const String& jabName, std::string_view lastPath,
+                        const OnUnknownEnding& onUnknownEnding) {
     const std::size_t sharedLength = reader.Read<std::uint8_t>();
     const std::size_t ending = reader.Read<std::uint8_t>();
     const std::string_view rest = reader.ReadText(reader.Read<std::uint16_t>());
@@ -36,6 +36,12 @@ JabChildFile ReadJabChild(ByteReader& reader, const JabHeader& header, const Str
         throw JabChildFileParseException(Format("Unknown JabFileSuffix!(JabName:{0} Suffix:{1} StreamPosition:{2})",
                                                 jabName, ending, reader.Position()));
     }
+    return path;
+}
+
+JabChildFile ReadJabChild(ByteReader& reader, const JabHeader& header, const String& jabName, String& lastPath,
+                          const OnUnknownEnding& onUnknownEnding) {
+    const std::string path = ReadJabPath(reader, jabName, lastPath, onUnknownEnding);
     // Every child gets a copy of the prefix, so a long one would multiply the archive's size in memory.
     constexpr std::size_t longestPath = 1024;
     if (header.prefix.Size() + path.size() > longestPath) {

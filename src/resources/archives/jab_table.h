@@ -38,6 +38,8 @@ JabHeader ReadJabHeader(ByteReader& reader);
 // `lastPath` is the previous entry's path without the prefix. An unknown suffix code throws unless a callback is given,
 // in which case the path gets no suffix.
 using OnUnknownEnding = std::function<void(std::size_t position)>;
+std::string ReadJabPath(ByteReader& reader, const String& jabName, std::string_view lastPath,
+                        const OnUnknownEnding& onUnknownEnding);
 JabChildFile ReadJabChild(ByteReader& reader, const JabHeader& header, const String& jabName, String& lastPath,
                           const OnUnknownEnding& onUnknownEnding = {});
 

@@ -51,7 +51,7 @@ ResType ResTypeOf(const Class& type) {
 
 // Missing assets are expected while only the guide package is installed.
 void ReportMissing(const std::string& text) {
-    if (!SplitPackageController::IsGuideAsset) {
+    if (!SplitPackageController::CurrentPhase().IsGuideAsset) {
         Log::Error(text);
     } else if (GameSetting::Instance().logSwitch_hotfix) {
         Log::Info(text);
@@ -191,7 +191,7 @@ bool ResLoaderBundle::Open(ABUnit& unit, const ResKey& gcKey, const ABUnit* pare
     const auto [path, isOnlyRead] = HotfixSetting::Instance().FindFile(FileType::Asset, unit.bundleName);
     std::error_code ignored;
     const bool isStillToCome =
-        SplitPackageController::IsGuideAsset && isOnlyRead && !std::filesystem::exists(path, ignored);
+        SplitPackageController::CurrentPhase().IsGuideAsset && isOnlyRead && !std::filesystem::exists(path, ignored);
     if (parent == nullptr && !isStillToCome) LoadDependency(unit, iPath);
     unit.assetBundle = AssetBundle::LoadFromFile(path);
     if (!unit.IsLoaded()) {

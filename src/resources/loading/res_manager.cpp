@@ -119,7 +119,11 @@ void ResManager::ReleaseGCKey(const ResKey& gcKey, ResType resType, std::string_
         bundles->ReleaseGCKeyBroadCast(gcKey, true, true);
     } else {
         const std::string path = ResourcePath::Normalise(url);
-        bundles->ReleaseGCKeyOnAB(bundles->FindAssetBundle(path, resType, IsGuideFile(url, resType)), gcKey);
+        // Whether it is a guide file may have changed since the key was given.
+        for (const bool isGuideFile : {false, true}) {
+            if (isGuideFile && !SplitPackageController::IsSplitPackage()) break;
+            bundles->ReleaseGCKeyOnAB(bundles->FindAssetBundle(path, resType, isGuideFile), gcKey);
+        }
     }
 }
 

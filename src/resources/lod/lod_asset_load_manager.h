@@ -25,6 +25,7 @@ public:
     void StartLoading();
     void LoadOver();
     static void Clean() { state = LoadState::None; }
+    const SceneInfo* LoadingSource() const { return sceneInfo.get(); }
 
     bool firstLoadProcess = false;
 

@@ -57,7 +57,7 @@ void UIBtn::BtnClick() {
     if (!IsGuide) {
         CallClickHandlers();
         const CBus& current = CBus::Instance();  // logging out replaces the bus
-        current.Get<LuaManager>("LuaManager").toLuaUIClickErrorLog(current.currentFrame(), name);
+        current.Get<LuaManager>("LuaManager").toLuaUIClickErrorLog.CallIfBound(current.currentFrame(), name);
     } else if (CurrFunction == name) {
         if (const std::function<void()> success = GuideSuccessCallBack) success();
         guide.StopPanelGuide();

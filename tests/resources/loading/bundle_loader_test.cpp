@@ -68,9 +68,9 @@ TEST(BundleLoader, AMissingBundleKeepsNothingLoaded) {
 
 TEST(BundleLoader, ABundleNotYetDownloadedIsNoError) {
     const PackedGame game("", {});
-    SplitPackageController::IsGuideAsset = true;
+    SplitPackageController::CurrentPhase().IsGuideAsset = true;
     EXPECT_EQ(game.resources().GetRes<TextAsset>("a/b", nullptr), nullptr);
-    SplitPackageController::IsGuideAsset = false;
+    SplitPackageController::CurrentPhase().IsGuideAsset = false;
     EXPECT_EQ(game.said, "");
 }
 

@@ -23,7 +23,7 @@ public:
     }
     void Reg() override { story += "reg "; }
     void Init() override {
-        _defaultPanel = "UI/Hall";
+        _defaultPanel = "UI/MainUI/MainUI";
         story += "init ";
     }
     void StartScene() override { story += "start "; }
@@ -61,7 +61,7 @@ TEST_F(SceneBaseTest, RunsItsStartupStepsInOrder) {
               "[beforeAwake] awake [beforeReg] reg [beforeInitParams] [beforeInit] init [beforeOpenDefaultPanel] panel "
               "[afterAwake] ");
     EXPECT_EQ(bus.currentScene, "Hall");
-    EXPECT_EQ(bus.Get<ui::UIManager>("UIManager")._homePage, "UI/Hall");
+    EXPECT_EQ(bus.Get<ui::UIManager>("UIManager")._homePage, "UI/MainUI/MainUI");
 
     story.clear();
     bus.callbackChangeSence = [] { story += "caller "; };

@@ -6,6 +6,7 @@ local isSceneReady = false
 
 -- Each is a file in Stretches.
 local stretches = {
+    "Login",
     "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Station", "Settings", "AlongTheLine", "EachSecond",
     "Bundles", "Editor", "Effects", "Clothes", "Battle",
 }
@@ -14,16 +15,32 @@ function Tour.Wait(steps)
     for _ = 1, steps do coroutine.yield() end
 end
 
+function Tour.WaitUntil(what, isTrue)
+    local limit = os.time() + 5
+    while not isTrue() do
+        if os.time() > limit then error(what .. " doesn't come", 2) end
+        coroutine.yield()
+    end
+end
+
+-- Presses and releases the pointer on a UI component of an overlay canvas, where a unit is a pixel.
+function Tour.Tap(component)
+    local input, position = Game.Engine.Input, component.transform.position
+    input.MovePointer({x = position.x, y = position.y})
+    for _, isDown in ipairs({true, false}) do
+        input.SetButton(0, isDown)
+        Tour.Wait(2)
+    end
+end
+
 -- `runningName` is what the scene calls itself once it runs, if that is another name.
 function Tour.GoTo(scene, runningName)
     isSceneReady = false
     print("The game changes to the scene " .. scene)
     bus:ChangeScene(scene, nil, function() isSceneReady = true end)
-    local limit = os.time() + 5
-    while bus.currentScene ~= (runningName or scene) or not isSceneReady do
-        if os.time() > limit then error("The scene " .. scene .. " doesn't come", 2) end
-        coroutine.yield()
-    end
+    Tour.WaitUntil("The scene " .. scene, function()
+        return bus.currentScene == (runningName or scene) and isSceneReady
+    end)
 end
 
 Tour.Step = coroutine.wrap(function()

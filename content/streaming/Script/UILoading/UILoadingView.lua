@@ -1,0 +1,5 @@
+local Loading = {
+    self = nil,
+    Txt_Percent = nil,
+}
+return Loading

@@ -1,0 +1,10 @@
+require "PlayerData"
+local View = require "UILogin/UILoginView"
+local ViewFunction = require "UILogin/UILoginViewFunction"
+local Luabehaviour = {
+    deserialize = function(initParams)
+        View.Txt_Player:SetText("UID " .. PlayerData.GetPid())
+        Game.CBus.Instance:GetManager("UIManager"):CloseLoading()
+    end,
+}
+return {Luabehaviour, View, ViewFunction}

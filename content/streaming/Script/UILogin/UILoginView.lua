@@ -1,0 +1,6 @@
+local Login = {
+    self = nil,
+    Txt_Player = nil,
+    Btn_Enter = nil,
+}
+return Login

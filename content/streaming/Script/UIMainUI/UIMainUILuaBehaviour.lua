@@ -1,0 +1,9 @@
+require "PlayerData"
+local View = require "UIMainUI/UIMainUIView"
+local Luabehaviour = {
+    deserialize = function(initParams)
+        View.Txt_Player:SetText("UID " .. PlayerData.GetPid())
+        Game.CBus.Instance:GetManager("UIManager"):CloseLoading()
+    end,
+}
+return {Luabehaviour, View}

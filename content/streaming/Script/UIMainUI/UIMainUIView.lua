@@ -1,0 +1,5 @@
+local MainUI = {
+    self = nil,
+    Txt_Player = nil,
+}
+return MainUI

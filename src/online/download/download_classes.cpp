@@ -1,0 +1,105 @@
+#include "online/download/download_classes.h"
+
+#include "engine/lua/routine.h"
+#include "framework/data/describe_record.h"
+#include "framework/describe.h"
+#include "online/download/download_desc.h"
+#include "online/download/download_info.h"
+#include "online/download/download_speed.h"
+#include "online/download/hotfix_desc.h"
+#include "online/download/resumable_download.h"
+
+namespace rail::online {
+
+namespace {
+
+void DescribeDownloadStates(ClassRegistry& classes) {
+    using enum DownloadState;
+    classes.AddEnumeration<DownloadState>("ZR.Core.Network.Download.Protocol.Control.DownloadState",
+                                          {
+                                              {"None", None},
+                                              {"Ok", Ok},
+                                              {"Canceled", Canceled},
+                                              {"Interrupted", Interrupted},
+                                              {"Failed", Failed},
+                                              {"Exception", Exception},
+                                              {"WebException", WebException},
+                                              {"FileSizeNotMatch", FileSizeNotMatch},
+                                              {"CheckCodeNotMatch", CheckCodeNotMatch},
+                                              {"DecompressedFailed", DecompressedFailed},
+                                              {"MoveFileFailed", MoveFileFailed},
+                                              {"InvalidWriteBuffers", InvalidWriteBuffers},
+                                              {"CopyBufferFailed", CopyBufferFailed},
+                                              {"DownloadFileWriteFailed", DownloadFileWriteFailed},
+                                              {"NetworkErr", NetworkErr},
+                                              {"NetworkConnectTimeout", NetworkConnectTimeout},
+                                              {"NetworkConnectFailed", NetworkConnectFailed},
+                                              {"AllRetryFail", AllRetryFail},
+                                              {"Partial", Partial},
+                                              {"DownloadStreamTimeout", DownloadStreamTimeout},
+                                          });
+}
+
+void DescribeDownloadRecords(ClassRegistry& classes) {
+    DescribeRecord<DownloadInfo>(classes, "ZR.Core.Network.Download.Data.DownloadInfo")
+        .Field("url", &DownloadInfo::url)
+        .Field("FileName", &DownloadInfo::fileName)
+        .Field("version", &DownloadInfo::version)
+        .Field("downloadPath", &DownloadInfo::downloadPath)
+        .Field("savePath", &DownloadInfo::savePath)
+        .Field("size", &DownloadInfo::size)
+        .Field("crcCheckCode", &DownloadInfo::crcCheckCode)
+        .Field("md5CheckCode", &DownloadInfo::md5CheckCode);
+    DescribeRecord<DownloadSpeedUnit>(classes, "ZR.Core.Network.Download.Data.DownloadSpeedUnit")
+        .Field("no", &DownloadSpeedUnit::no, {.isOwn = true})
+        .Field("key", &DownloadSpeedUnit::key)
+        .Field("size", &DownloadSpeedUnit::size)
+        .Field("timeTicks", &DownloadSpeedUnit::timeTicks);
+    DescribeRecord<DownloadFileDesc>(classes, "ZR.Core.Network.Download.Data.DownloadFileDesc")
+        .Field("path", &DownloadFileDesc::path)
+        .Field("crc", &DownloadFileDesc::crc)
+        .Field("size", &DownloadFileDesc::size);
+    DescribeRecord<DownloadDesc>(classes, "ZR.Core.Network.Download.Data.DownloadDesc")
+        .Field("dateTxt", &DownloadDesc::dateTxt)
+        .Field("author", &DownloadDesc::author)
+        .Field("patchVer", &DownloadDesc::patchVer)
+        .Field("originVer", &DownloadDesc::originVer)
+        .Field("descVer", &DownloadDesc::descVer)
+        .Field("totalSize", &DownloadDesc::totalSize)
+        .Field("crc", &DownloadDesc::crc)
+        .Field("totalCount", &DownloadDesc::totalCount)
+        .Field("list", &DownloadDesc::list);
+}
+
+}  // namespace
+
+void DescribeDownloads(ClassRegistry& classes) {
+    classes.Include(DescribeFramework);
+    DescribeDownloadStates(classes);
+    DescribeDownloadRecords(classes);
+
+    classes.Add<VO_hotfixDesc>("VO_hotfixDesc")
+        .ReadOnlyField("date", &VO_hotfixDesc::date)
+        .ReadOnlyField("patchVersion", &VO_hotfixDesc::patchVersion)
+        .ReadOnlyField("baseVersion", &VO_hotfixDesc::baseVersion)
+        .ReadOnlyField("overrideDic", &VO_hotfixDesc::overrideDic)
+        .ReadOnlyField("compressedJabNames", &VO_hotfixDesc::compressedJabNames);
+
+    using R = MultiThreadAndContinueDowload;
+    classes.Add<R>("MultiThreadAndContinueDowload")
+        .StaticField("threadMaxCount", &R::threadMaxCount)
+        .StaticProperty("currentDowloadedSize", R::currentDowloadedSize)
+        .StaticProperty("totalSize", R::totalSize)
+        .StaticProperty("isDownloadFinish", R::isDownloadFinish)
+        .StaticProperty("error", R::error)
+        .Static("DowloadRes", R::DowloadRes)
+        .Static("Destory", R::Destory)
+        .Static("GetMD5Value", R::GetMD5Value)
+        .Static("DownloadFile",
+                +[](const std::string& url, const R::TextCallback& onSuccess, const R::TextCallback& onFailure) {
+                    return MakeShared<engine::PendingRoutine>(R::DownloadFile(url, onSuccess, onFailure));
+                },
+                {nullptr, nullptr});
+}
+
+}  // namespace rail::online

@@ -1,0 +1,109 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "core/files/download_info.h"
+#include "framework/data/json_data.h"
+#include "online/download/download_codes.h"
+
+namespace rail::online {
+
+class DownloadInfo;
+using DownloadTarget = std::shared_ptr<DownloadInfo>;  // shared with the download threads
+using DownloadTargets = std::vector<DownloadTarget>;
+
+// One file to download. Targets that must arrive in order are linked into a chain, which one worker downloads.
+class DownloadInfo final : public JsonDataOf<DownloadInfo>, public IDownloadInfo {
+public:
+    struct Values {
+        String url;  // relative to the content server
+        String version;
+        String downloadPath;  // the temporary file
+        String savePath;      // the final file, or the folder that an archive is extracted into
+        std::int64_t size = 0;
+        std::int64_t crcCheckCode = 0;  // not checked unless positive
+        String md5CheckCode = {};       // not checked if empty
+        bool decompression = false;
+    };
+
+    DownloadInfo() = default;
+    DownloadInfo(const DownloadInfo&) = default;
+    DownloadInfo& operator=(const DownloadInfo&) = default;
+    ~DownloadInfo() override;
+
+    using JsonData::Init;
+    static DownloadTarget Create(const Values& values);  // null if `Init` refuses the values
+    bool Init(const Values& values);                     // refuses an empty URL or path, and a negative size
+    bool ApplyData(const JsonData& iData, bool iImport) override;
+    void Clear() override;  // only what `Init` sets
+    bool Valid() const override;
+
+    String FileName() const override { return fileName; }
+    std::int64_t CrcCheckCode() const override { return crcCheckCode; }
+    std::int64_t Size() const override { return size; }
+    bool Decompression() const override { return decompression; }
+    bool IsSmallFileTag() const override { return isSmallFileTag; }
+    bool IsMergeFileTag() const override { return isMergeFileTag; }
+
+    // Thread-safe. Setting one mark clears the other.
+    bool Downloading() const { return _progress.status == DownloadStatus::Downloading; }
+    bool Downloaded() const { return _progress.status == DownloadStatus::Downloaded; }
+    void SetDownloading(bool isSet) { Mark(DownloadStatus::Downloading, isSet); }
+    void SetDownloaded(bool isSet) { Mark(DownloadStatus::Downloaded, isSet); }
+    std::int64_t CostTime() const { return _progress.costTime; }  // of the successful attempt, in milliseconds
+    void SetCostTime(std::int64_t time) { _progress.costTime = time; }
+
+    // The chain from this target on.
+    const DownloadTarget& FirstPatch() const { return _patch; }
+    DownloadInfo* LastPatch() const;  // null if nothing follows
+    void SetPatch(DownloadTarget next) { _patch = std::move(next); }
+    std::int32_t TotalCount() const { return Sum(false).count; }
+    std::int64_t TotalSize() const { return Sum(false).size; }
+    std::int32_t DownloadedCount() const { return Sum(true).count; }  // up to the first that isn't downloaded
+    std::int64_t DownloadedSize() const { return Sum(true).size; }
+    bool AllDownloaded() const { return Valid() && DownloadedCount() == TotalCount(); }
+
+    std::int32_t Id = 0;
+    String url;
+    String fileName;  // the URL's part after the version
+    String version;
+    String downloadPath;
+    String savePath;
+    std::int64_t size = 0;
+    std::int64_t crcCheckCode = 0;
+    String md5CheckCode;
+    bool decompression = false;
+    String OriginPackUrl;  // the archive that holds an older copy of this file, and so must arrive first
+    bool IsPackage = false;
+    bool isSmallFileTag = false;
+    bool isMergeFileTag = false;
+
+private:
+    struct Totals {
+        std::int32_t count = 0;
+        std::int64_t size = 0;
+    };
+
+    struct Progress {
+        Progress() = default;
+        Progress(const Progress& other) { *this = other; }
+        Progress& operator=(const Progress& other);
+
+        std::atomic<DownloadStatus> status = DownloadStatus::None;
+        std::atomic<std::int64_t> costTime = 0;
+    };
+
+    void Mark(DownloadStatus status, bool isSet);
+    Totals Sum(bool isDownloadedOnly) const;
+
+    Progress _progress;
+    DownloadTarget _patch;
+};
+
+// Applies `HotfixSetting::PrunePatchFile`.
+void PruneTargets(DownloadTargets& targets);
+
+}  // namespace rail::online

@@ -1,0 +1,200 @@
+#include "ui/panels/lua_behaviour.h"
+
+#include <gtest/gtest.h>
+
+#include "base/registry/class_registry.h"
+#include "tests/ui/panel_game.h"
+#include "ui/components/ui_btn.h"
+#include "ui/panels/component_prefixes.h"
+
+namespace rail::ui {
+namespace {
+
+std::string ButtonNode(std::string_view name) { return Node(name, {"ButtonExtension", "UIBtn"}); }
+
+UIBase& PartOf(const LuaBehaviour& panel, std::string_view path) {
+    return *panel.GetTransform().Find(path)->GetComponent<UIBase>();
+}
+
+const PackedGame::Sources::value_type animations = {"Moves.asset", R"({"class": "Engine.AnimatorController", "layers": [
+    {"states": [{"name": "Init", "clip": {"class": "Engine.AnimationClip", "end": 0.1,
+                                          "events": [{"time": 0.05, "method": "SetAnimatorCallBack"}]}},
+                {"name": "complete", "clip": {"class": "Engine.AnimationClip", "end": 0.1}}]}]})"};
+constexpr std::string_view animator = R"(Engine.Animator, "controller": {"asset": "Moves.asset"})";
+
+TEST(LuaBehaviour, ForwardsItsLifeCycleAndFades) {
+    PanelGame game({{"Bag.prefab", Node("Bag", {"Engine.CanvasGroup", "LuaBehaviour"})}});
+    LuaBehaviour& bag = game.Open("Bag", "7");
+    const auto& group = *bag.GetComponent<engine::CanvasGroup>();
+    EXPECT_EQ(group.alpha, 0);
+    game.app.Frames(40);
+    EXPECT_EQ(game.TakeTrace(), "Bag.awake Bag.enable Bag.deserialize(7) Bag.start ");
+    EXPECT_EQ(group.alpha, 1);
+
+    bag.Close(false, false);
+    EXPECT_EQ(game.TakeTrace(), "Bag.ondestroy ");
+    game.app.Frames(40);
+    EXPECT_EQ(game.TakeTrace(), "Bag.disenable ");
+
+    bag.Close(false, false);
+    bag.SetActive(true);
+    game.app.Frames(40);
+    EXPECT_TRUE(bag.IsActive()) << "it was shown again during the fade";
+}
+
+TEST(LuaBehaviour, BindsComponentsByClassOrByPrefix) {
+    for (const bool isByClass : {true, false}) {
+        PanelGame game(
+            {Panel("Bag", "",
+                   {ButtonNode("Btn_Ok"), Node("Img_Top", {"Engine.Image", "UIImg"}, {ButtonNode("Btn_Back")}),
+                    Node("Frame", {}, {ButtonNode("Btn_Hidden")})})});
+        GameSetting::Instance().isUseNewLuaView = isByClass;
+        game.Lua("dravn_mt = {}");
+        LuaBehaviour& bag = game.Open("Bag");
+        EXPECT_EQ(game.Lua(R"(local view = View("Bag")
+            assert(getmetatable(view) == dravn_mt and getmetatable(view.Img_Top) == dravn_mt and view.Frame == nil)
+            assert(view.Btn_Ok.ViewFunction == handlers and view.Img_Top.Btn_Back.root == view.self)
+            return view.self.url .. " " .. view.Img_Top.self.name)"),
+                  "Bag Img_Top");
+
+        bag.IsGuide = true;
+        bag.SetAllGuideFunction("Bag_Btn_Ok_Click", nullptr);
+        EXPECT_TRUE(PartOf(bag, "Img_Top/Btn_Back").IsGuide);
+        EXPECT_FALSE(PartOf(bag, "Img_Top").IsGuide);
+        EXPECT_EQ(PartOf(bag, "Frame/Btn_Hidden").IsGuide, !isByClass);
+        bag.Close(true, false);
+        EXPECT_FALSE(PartOf(bag, "Img_Top/Btn_Back").IsGuide);
+    }
+}
+
+TEST(LuaBehaviour, HotFixReloadsTheScripts) {
+    PanelGame game({Panel("Bag")});
+    LuaBehaviour& bag = game.Open("Bag");
+    game.scripts["UIBag/UIBagLuaBehaviour"] = "return {{serialize = function() return View('Bag').self.url end}}";
+    bag.HotFix();
+    EXPECT_EQ(bag.SerializeHistory(), "Bag");
+}
+
+TEST(LuaBehaviour, AClosedPanelReleasesWhatItsHiddenComponentsLoaded) {
+    PanelGame game({Panel("Bag", "", {Node("Prefab_Slot", {"UIPrefab"}), Node("Holder", {"UIBase"})}),
+                    {"Sword.prefab", Node("Sword", {})},
+                    {"Glow.prefab", Node("Glow", {})}});
+    LuaBehaviour& bag = game.Open("Bag");
+    game.Lua(R"(View("Bag").Prefab_Slot.self:SetData("Sword")
+        View("Bag").Holder:SetDynamicGameObject("Glow", 1, 2)
+        View("Bag").Holder:SetDynamicGameObject("Glow", 3, 4))");
+    EXPECT_EQ(PartOf(bag, "Holder").GetTransform().ChildCount(), 1);
+    game.Collect();
+    EXPECT_TRUE(game.IsLoaded("sword.asset"));
+
+    game.panels().releaseResOnCloseDic.Set("Bag", true);
+    game.panels().CloseUI("Bag", false, false);
+    game.app.Frames(1);
+    game.Collect();
+    EXPECT_EQ(PartOf(bag, "Holder").GetTransform().ChildCount(), 0);
+    EXPECT_FALSE(game.IsLoaded("sword.asset"));
+    EXPECT_TRUE(game.IsLoaded("glow.asset")) << "it is held by the panel itself";
+    bag.ReleaseGCKey();
+    game.Collect();
+    EXPECT_FALSE(game.IsLoaded("glow.asset"));
+}
+
+TEST(LuaBehaviour, LoadsABranchIntoItsPlaceholderOnce) {
+    PanelGame game({Panel("Shop", "", {Node("Group_Sale", {}), ButtonNode("Btn_Ok")}),
+                    {"Shop_splited/Group_Sale.prefab",
+                     Node("Group_Sale", {"UIBase"}, {Node("Fx", {R"(Engine.Canvas, "sortingOrder": 3)", "UIBase"})})}});
+    const LuaBehaviour& shop = game.Open("Shop");
+    EXPECT_EQ(game.Lua(R"(local view = View("Shop")
+        local branch = ui:LoadSplitPrefab(view, "Shop", "Group_Sale")
+        assert(branch == ui:LoadSplitPrefab(view, "Shop", "Group_Sale"))
+        assert(ui:LoadSplitPrefab(view, "Shop", "Btn_Ok") == nil and ui:LoadSplitPrefab({}, "Shop", "Group_Sale") == nil)
+        return view.Group_Sale.Fx.name)"),
+              "Fx");
+    EXPECT_EQ(shop.GetTransform().ChildCount(), 2);
+    EXPECT_EQ(shop.GetTransform().GetChild(0).Find("Fx")->GetComponent<engine::Canvas>()->sortingOrder, 503);
+    EXPECT_TRUE(game.Said("加载&实例化失败!(Path:Shop_splited/Btn_Ok)"));
+}
+
+TEST(LuaBehaviour, ReportsTheEndOfAnimations) {
+    PanelGame game(
+        {animations,
+         {"Bag.prefab", Node("Bag", {animator, "LuaBehaviour"},
+                             {Node("Part", {animator, "UIAnimator"}), Node("Bare", {"Engine.Animator", "UIBase"})})}});
+    LuaBehaviour& bag = game.Open("Bag");
+    std::string ended;
+    bag.PlayAnim("complete", [&] { ended += "panel "; });
+    bag.SelectPlayAnim(PartOf(bag, "Part"), "Init", [&] { ended += "part "; });
+    bag.SelectPlayAnim(PartOf(bag, "Bare"), "Init", [&] { ended += "bare "; });
+    EXPECT_EQ(ended, "bare ");
+    game.app.Frames(20);
+    EXPECT_EQ(ended, "bare part panel ");
+}
+
+TEST(LoadingManager, ShowsTheMeanProgressAndPausesTheGame) {
+    PanelGame game(
+        {animations,
+         {"UI/Loading/Loading.prefab",
+          Node("Loading", {R"(Engine.Animator, "controller": {"asset": "../../Moves.asset"})", "LuaBehaviour"})}});
+    LoadingManager& loading = game.loading();
+    std::string calls;
+    loading.OpenLoading(
+        "", "", [&] { calls += "opened "; }, "");
+    EXPECT_TRUE(OEF::Instance().isSysPause);
+    EXPECT_EQ(calls, "");
+    game.app.Frames(10);
+
+    SceneInfo scene;
+    loading.SetLoadingPercent(0.5f);
+    loading.SetLoadingPercent(scene, 1);
+    loading.SetLoadingPercent(0.2f);
+    EXPECT_EQ(loading.loadingPercent, 0.75f);
+
+    loading.CloseLoading([&] { calls += "closed "; });
+    loading.CloseLoading([&] { calls += "again "; });
+    EXPECT_FALSE(loading.isLoading || OEF::Instance().isSysPause);
+    EXPECT_NE(engine::GameObject::Find("loadingCanvas/Loading"), nullptr);
+    game.app.Frames(10);
+    EXPECT_EQ(calls, "opened closed ");
+    EXPECT_EQ(engine::GameObject::Find("loadingCanvas/Loading"), nullptr);
+}
+
+TEST(LoadingManager, CallsBackWithoutAnAnimatorOrAPanel) {
+    PanelGame game({Panel("Still")});
+    for (const char* path : {"Still", "Missing"}) {
+        int calls = 0;
+        game.loading().OpenLoading(
+            path, "", [&] { ++calls; }, "");
+        game.loading().CloseLoading([&] { ++calls; });
+        EXPECT_EQ(calls, 2) << path;
+        EXPECT_EQ(engine::GameObject::Find("loadingCanvas/Still"), nullptr);
+    }
+}
+
+TEST(UIBase, AdoptsTheEnclosingPanelWithAWarning) {
+    PanelGame game({Panel("Bag")});
+    auto& stray = engine::GameObject::Create("Img_Stray").AddComponent<UIBase>();
+    EXPECT_EQ(stray.root(), nullptr);
+    EXPECT_TRUE(game.Said("【错误】[UIBase::Img_Stray]"));
+    stray.SetParent(&game.Open("Bag").GetTransform());
+    EXPECT_EQ(stray.root(), &game.panel("Bag"));
+    EXPECT_TRUE(game.Said("应属于[root::Bag]"));
+}
+
+TEST(UIBase, PositionsFollowTheEdgesOfAWiderParent) {
+    PanelGame game({Panel("Bag", "", {Node("Part", {"UIBase"})})});
+    LuaBehaviour& bag = game.Open("Bag");
+    bag.GetComponent<engine::RectTransform>()->SetSizeDelta({2120, 1080});
+    struct Case {
+        float x;
+        int side;
+        float expected;
+    };
+    for (const Case& c :
+         {Case{600, 2, 700}, {-600, 2, -700}, {400, 2, 400}, {600, 0, 600}, {-10, 1, 110}, {10, -1, -110}}) {
+        PartOf(bag, "Part").SetLocalPositionX(c.x, c.side);
+        EXPECT_EQ(PartOf(bag, "Part").GetTransform().LocalPosition().x, c.expected) << c.x << " " << c.side;
+    }
+}
+
+}  // namespace
+}  // namespace rail::ui

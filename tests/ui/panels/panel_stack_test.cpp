@@ -1,0 +1,215 @@
+#include <gtest/gtest.h>
+
+#include "base/error/exception.h"
+#include "engine/tween/tweens.h"
+#include "tests/ui/panel_game.h"
+
+namespace rail::ui {
+namespace {
+
+constexpr std::string_view covers = R"("isCloseOtherPanel": false)";
+constexpr std::string_view queuedTip = R"("isTip": true, "isInQueue": true)";
+
+class PanelStack : public testing::Test {
+protected:
+    PanelStack() { ui.SetHomePage("Home"); }
+
+    // The panels on the screen, from back to front.
+    static std::string Shown() {
+        std::map<int, std::string> byOrder;
+        for (const auto* panel : engine::GameObject::Find("Canvas")->GetComponentsInChildren<LuaBehaviour>())
+            byOrder[panel->CurrOrder] += panel->url.Str() + " ";
+        std::string text;
+        for (const auto& [order, urls] : byOrder) text += urls;
+        return text;
+    }
+    bool Traced(std::string_view part) { return game.Lua("return trace").find(part) != std::string::npos; }
+
+    PanelGame game{{Panel("Home"),
+                    Panel("A"),
+                    Panel("B"),
+                    Panel("C"),
+                    Panel("Once", R"("isGoBack": false)"),
+                    Panel("Over", covers),
+                    Panel("Top", covers),
+                    Panel("Child", R"("isChild": true)"),
+                    Panel("Tip", R"("isTip": true)"),
+                    Panel("Q1", queuedTip),
+                    Panel("Q2", queuedTip),
+                    Panel("Mask"),
+                    {"Plain.prefab", Node("Plain", {})},
+                    {"Fading.prefab", Node("Fading", {"Engine.Canvas", "Engine.CanvasGroup", "LuaBehaviour"})}}};
+    UIManager& ui = game.panels();
+};
+
+TEST_F(PanelStack, GoingBackRestoresTheStateOfClosedPanelsAndSkipsThoseThatOptOut) {
+    for (const char* url : {"A", "Once", "B"}) ui.Open(url, "first");
+    EXPECT_EQ(Shown(), "B ");
+    game.TakeTrace();
+    ui.GoBack();
+    EXPECT_EQ(game.TakeTrace(), "B.disenable B.ondestroy A.enable A.deserialize(state of A) ");
+    EXPECT_EQ(ui.GetCurrentPanelURL(), "A");
+    ui.GoBack();
+    EXPECT_EQ(Shown(), "Home ") << "the history is empty";
+}
+
+TEST_F(PanelStack, ACoveredPanelStaysOpenAndGetsItsStateBack) {
+    ui.Open("A");
+    ui.Open("Over");
+    EXPECT_EQ(Shown(), "A Over ");
+    game.panel("Over").CloseUI(true);
+    EXPECT_EQ(Shown(), "A ");
+    EXPECT_TRUE(Traced("A.deserialize(state of A)"));
+}
+
+TEST_F(PanelStack, OneStepBackReopensAllPanelsThatWereClosedTogether) {
+    for (const char* url : {"A", "Over", "Top", "B"}) ui.Open(url);
+    ui.GoBack();
+    EXPECT_EQ(Shown(), "A Over Top ");
+    ui.GoBack();
+    EXPECT_EQ(Shown(), "A Over ");
+}
+
+TEST_F(PanelStack, GoesBackSeveralStepsOrElseHome) {
+    for (const auto& [steps, shown] : {std::pair{2, "A "}, {0, "Home "}, {9, "Home "}}) {
+        ui.GoHome();
+        for (const char* url : {"A", "B", "C"}) ui.Open(url);
+        ui.GoBack(true, steps);
+        EXPECT_EQ(Shown(), shown) << steps;
+    }
+}
+
+TEST_F(PanelStack, RegisteredChildrenStayWithTheirPanelAndCloseWithIt) {
+    game.Open("A").RegChildPanel("Child");
+    ui.Open("Child");
+    EXPECT_EQ(ui.GetCurrentPanelURL(), "A");
+    ui.Open("A");
+    EXPECT_TRUE(ui.IsPanelOpened("Child"));
+    ui.GoBack();
+    EXPECT_EQ(Shown(), "Home ");
+}
+
+TEST_F(PanelStack, TipsLieOnTopUntilAnyPanelOpens) {
+    ui.Open("A");
+    ui.Open("Tip");
+    EXPECT_EQ(game.panel("Tip").CurrOrder, 510);
+    EXPECT_EQ(ui.GetCurrentPanelURL(true), "Tip");
+    EXPECT_EQ(ui.GetCurrentPanelURL(false), "A");
+    game.panel("Tip").isTip = false;  // a script's mistake, which must not recurse for ever
+    ui.Open("Over");
+    EXPECT_EQ(Shown(), "A Over ");
+    EXPECT_FALSE(ui.IsTipOpened("Tip"));
+}
+
+TEST_F(PanelStack, QueuePanelsWaitForTheirTurn) {
+    struct Listener : Object {
+        void OnOpen(String url) { opened += url.Str() + " "; }
+        std::string opened;
+    } listener;
+    CBus::Instance().Get<EventManager>("EventManager").AddOpenPanelEvent(listener, &Listener::OnOpen);
+    int confirmed = 0;
+    ui.Open("Q1");
+    ui.Open("Q2", "second", [&] { ++confirmed; });
+    EXPECT_EQ(listener.opened, "Q1 ");
+    EXPECT_EQ(Shown(), "Q1 ");
+    game.panel("Q1").CloseUI();
+    EXPECT_EQ(listener.opened, "Q1 Q2 ");
+    EXPECT_TRUE(Traced("Q2.deserialize(second)"));
+    game.panel("Q2").Confirm();
+    EXPECT_EQ(confirmed, 1);
+}
+
+TEST_F(PanelStack, SpecialPanelsStayOutsideTheStackAndKeepTheirOrder) {
+    ui.Open("A");
+    ui.Open("Over");
+    ui.OpenSpecialUI("Mask");
+    EXPECT_EQ(game.panel("Mask").CurrOrder, 520);
+    ui.Open("B");
+    EXPECT_EQ(Shown(), "B Mask ");
+    game.panel("Mask").CloseUI();
+    game.TakeTrace();
+    ui.CloseSpecialUI("Mask");
+    EXPECT_EQ(game.TakeTrace(), "") << "it was closed already";
+    ui.OpenSpecialUI("Mask");
+    EXPECT_EQ(game.panel("Mask").CurrOrder, 520);
+}
+
+TEST_F(PanelStack, OnlyTheMostRecentlyClosedPanelsStayLoaded) {
+    for (const char* url : {"Home", "A", "B", "C", "Once"}) ui.Open(url);
+    EXPECT_EQ(ui.panelNamesToDispose, (std::vector<String>{"C", "B", "A"}));
+    EXPECT_EQ(ui.GetPanel("Home"), nullptr);
+    ui.Open("A");
+    ui.FlushDispose(false, true);
+    EXPECT_EQ(ui.GetPanel("B"), nullptr);
+    EXPECT_NE(ui.GetPanel("A"), nullptr);
+
+    ui.DestroyPrefab("A");
+    EXPECT_TRUE(game.Open("A").IsActive()) << "the current panel is made again";
+}
+
+TEST_F(PanelStack, APanelThatReturnsWithoutItsParametersIsVisibleAgain) {
+    const auto& group = *game.Open("Fading").GetComponent<engine::CanvasGroup>();
+    ui.Open("A");
+    game.app.Frames(40);
+    EXPECT_EQ(Shown(), "A ");
+    game.panel("A").CloseUI();
+    game.app.Frames(40);
+    EXPECT_EQ(Shown(), "Fading ");
+    EXPECT_EQ(group.alpha, 1);
+}
+
+TEST_F(PanelStack, BadTemplatesAndScriptsAreNamedAndLeaveTheStackUsable) {
+    game.scripts["UIB/UIBLuaBehaviour"] = "this is no Lua";
+    game.scripts["UIC/UICLuaBehaviour"] = "return {{deserialize = error, serialize = error, ondestroy = error}}";
+    ui.ClosePanel();
+    ui.Open("A");
+    EXPECT_THROW(ui.Open("Missing"), Exception);
+    EXPECT_THROW(ui.Open("Plain"), Exception);
+    EXPECT_EQ(Shown(), "A ");
+    ui.Open("B");
+    ui.Open("C");
+    ui.GoBack(true, 2);
+    EXPECT_EQ(Shown(), "A ");
+    for (const char* line : {"初始化Missing失败", "Plain is no panel", "UIB/UIBLuaBehaviour", "Panel C"})
+        EXPECT_TRUE(game.Said(line)) << line << " isn't in\n" << game.said;
+}
+
+TEST_F(PanelStack, AThousandOpeningsAcrossScenesLeaveNothingBehind) {
+    CBus& bus = CBus::Instance();
+    const auto visitScene = [&] {
+        for (int round = 0; round < 20; ++round) {
+            for (const char* url : {"A", "Fading", "Over", "Tip", "B"}) ui.Open(url, "", [] {});
+            game.app.Frames(1);
+        }
+        game.Lua("ui:Open('Top', nil, function() end, nil, true) trace = ''");  // on the canvas that outlives scenes
+        bus.Clear();
+        engine::GameObject::Destroy(engine::GameObject::Find("Canvas"));
+        game.app.Frames(2);
+        game.CreateSceneCanvas();
+        bus.InitParams();
+        game.Collect();
+        bus.luaEnv().FullGc();
+        bus.luaEnv().FullGc();
+        return std::stod(game.Lua("trace = '' return tostring(collectgarbage('count'))"));
+    };
+    visitScene();
+    const double kilobytes = visitScene();
+    for (int scene = 0; scene < 7; ++scene) visitScene();
+    EXPECT_LT(visitScene(), kilobytes + 4);
+    EXPECT_TRUE(engine::GameObject::FindAll(ClassIn(slotOf<LuaBehaviour>), true).empty());
+    EXPECT_EQ(engine::Tweens::Get().KillAll(), 0);
+    EXPECT_EQ(game.bundles().dump(false).find(".asset"), std::string::npos) << game.bundles().dump(false);
+}
+
+TEST(SafeArea, MirrorsTheInsetOfANotch) {
+    struct Case {
+        float x, width, expectedX, expectedWidth;
+    };
+    for (const Case& c : {Case{88, 1832, 88, 1744}, Case{0, 1832, 88, 1744}, Case{50, 1820, 50, 1820}}) {
+        GameSetting::Instance().safeAreaOrigin = {c.x, 30, c.width, 1000};
+        EXPECT_EQ(UIManager::GetSafeArea(), (engine::Rect{c.expectedX, 0, c.expectedWidth, 1080}));
+    }
+}
+
+}  // namespace
+}  // namespace rail::ui
