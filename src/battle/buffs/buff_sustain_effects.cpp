@@ -108,7 +108,7 @@ void BuffSustain::UpgradeEffect(std::int32_t effectId, const EffectPlace& place)
 
 void BuffSustain::SetEffect(EffectBase& effect, Unit& unit, float offsetZ, const EffectPlace& place) {
     using Enum_Buff::EffectPoint;
-    const std::int64_t raised_SN = effect.isCountStateY() ? unit.yOffset_SN() : 0;
+    const std::int64_t raised_SN = effect.isCountStateY() ? unit.PeekActionOffset().y_SN : 0;
     PointSN point{unit.x_SN, unit.y_SN + raised_SN, unit.z_SN};
     auto offsetX = static_cast<float>(place.offsetX);
     switch (place.point) {
@@ -149,7 +149,7 @@ void BuffSustain::ShowLevelInfo() {
     FloatingInfo* number = unit == nullptr ? nullptr : Peers().infos->CreateNumber(ca().showLevelInfoId.id);
     if (number == nullptr) return;
     number->SetNumber(Level);
-    number->SetPositionSN(unit->x_SN, unit->y_SN + unit->yOffset_SN(), unit->z_SN);
+    number->SetPositionSN(unit->x_SN, unit->y_SN + unit->PeekActionOffset().y_SN, unit->z_SN);
 }
 
 }  // namespace rail::battle

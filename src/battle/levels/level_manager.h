@@ -53,7 +53,7 @@ public:
     void CameraBattleWin();
 
     Level* currentLevel = nullptr;
-    BattleScenery* bg = nullptr;   // null in a battle without views
+    BattleScenery* bg = nullptr;    // null in a battle without views
     std::int32_t deadEnemyNum = 0;  // of the finished waves, counted as in `GetTotalEnemyNum`
     float bdhuLevelProg = 0;        // what `GetLevelProgress` returns when a patch skips it
 

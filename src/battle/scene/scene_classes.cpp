@@ -2,8 +2,8 @@
 
 #include "base/registry/class_builder.h"
 #include "battle/scene/battle_main.h"
-#include "battle/view/battle_scenery.h"
 #include "battle/view/battle_camera.h"
+#include "battle/view/battle_scenery.h"
 #include "battle/view/battle_screen.h"
 #include "battle/view/g_tools.h"
 #include "data/describe_data.h"

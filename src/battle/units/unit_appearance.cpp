@@ -166,7 +166,7 @@ void Unit::AddBindEffect(std::int32_t effectId) {
     HOT_PATCH(Unit, AddBindEffect, effectId);
     EffectBase* effect = isRecycled ? nullptr : CreateEffect(effectId);
     if (effect == nullptr) return;
-    const PointSN position{x_SN, effect->isCountStateY() ? y_SN + yOffset_SN() : y_SN, z_SN};
+    const PointSN position{x_SN, effect->isCountStateY() ? y_SN + PeekActionOffset().y_SN : y_SN, z_SN};
     const engine::Vector3 place = position.ExchangeToVector3();
     effect->SetOwner(this);
     effect->SetDirection(direction());

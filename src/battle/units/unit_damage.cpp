@@ -213,7 +213,7 @@ private:
     }
 
     void PlaceAtUnit(FloatingInfo& info) const {
-        info.SetPositionSN(_unit.x_SN, _unit.y_SN + _unit.yOffset_SN(), _unit.z_SN);
+        info.SetPositionSN(_unit.x_SN, _unit.y_SN + _unit.PeekActionOffset().y_SN, _unit.z_SN);
     }
 
     Unit& _unit;

@@ -11,7 +11,7 @@ public:
     virtual void SetSkillName(const String& /*name*/) {}
     virtual void SetBGType(Enum_Cards::Color /*color*/) {}
     virtual void SetHeadView(const String& /*path*/) {}
-    virtual void SetStackPosition(float /*y*/, bool /*isTween*/) {}  // among the banners that show together
+    virtual void SetSlot(std::int32_t /*y*/, bool /*isTween*/) {}  // among the banners that show together
 };
 
 }  // namespace rail::battle

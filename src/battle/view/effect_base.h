@@ -9,6 +9,10 @@ namespace rail {
 class EffectCA;
 }
 
+namespace rail::engine {
+class Transform;
+}
+
 namespace rail::battle {
 
 class Unit;
@@ -24,6 +28,7 @@ public:
     virtual void AddOffsetY(float /*metres*/) {}
     virtual void SetScale(float /*x*/, float /*y*/, float /*z*/) {}
     virtual void SetRotation(float /*degrees*/) {}
+    virtual void SetParent(engine::Transform* /*parent*/) {}
     virtual void SetActive(bool /*isActive*/) {}
     virtual void Excute() {}  // starts it
 

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <utility>
 
+#include "base/registry/class.h"
 #include "base/registry/class_slot.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"

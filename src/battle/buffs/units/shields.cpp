@@ -83,7 +83,7 @@ void BuffShield::SetHitEffect() {
     EffectBase* effect = unit == nullptr ? nullptr : CreateEffect(OwnersEffectId(ca().hitEffect.id));
     if (effect == nullptr) return;
     PointSN point = unit->PeekHitPoint();
-    if (effect->isCountStateY()) point.y_SN += unit->yOffset_SN();
+    if (effect->isCountStateY()) point.y_SN += unit->PeekActionOffset().y_SN;
     const engine::Vector3 position = point.ExchangeToVector3();
     effect->SetOwner(unit);
     effect->SetDirection(unit->direction());

@@ -26,11 +26,11 @@ struct SideStyles {
 SideStyles StylesOf(Enum_Unit::Side side) {
     const BattleConfigCA& config = *Peers().config;
     if (static_cast<std::int32_t>(side) == Peers().replays->playerTeamNO) {
-        return {config.battleInfoAllyNAId, config.battleInfoAllySAId, config.battleInfoAllyRAId, config.battleInfoAllyHAId,
-                config.battleInfoAllyBAList};
+        return {config.battleInfoAllyNAId, config.battleInfoAllySAId, config.battleInfoAllyRAId,
+                config.battleInfoAllyHAId, config.battleInfoAllyBAList};
     }
-    return {config.battleInfoEnemyNAId, config.battleInfoEnemySAId, config.battleInfoEnemyRAId, config.battleInfoEnemyHAId,
-            config.battleInfoEnemyBAList};
+    return {config.battleInfoEnemyNAId, config.battleInfoEnemySAId, config.battleInfoEnemyRAId,
+            config.battleInfoEnemyHAId, config.battleInfoEnemyBAList};
 }
 
 std::int32_t ChooseNumberId(const NumberStyle& hit) {

@@ -2,6 +2,7 @@
 
 #include "base/containers/ordered_map.h"
 #include "battle/view/battle_infos.h"
+#include "data/framework/factory_base.h"
 #include "data/framework/product_use.h"
 
 namespace rail::battle {

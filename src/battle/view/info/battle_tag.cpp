@@ -95,11 +95,13 @@ void BattleTag::SetViewByTagId(std::int32_t id) {
     _name->SetText(tag == nullptr ? String() : tag->tagNameRichText);
     if (icon == currentIcon) return;
     UnloadAsset(*this, std::exchange(currentIcon, icon));
-    _icon->SetSprite(Shared<engine::Sprite>(icon.IsNullOrEmpty() ? nullptr : LoadAsset<engine::Sprite>(*this, "icon", icon)));
+    _icon->SetSprite(
+        Shared<engine::Sprite>(icon.IsNullOrEmpty() ? nullptr : LoadAsset<engine::Sprite>(*this, "icon", icon)));
 }
 
 void BattleTag::StartMove(float moveY, float duration) {
-    _rising.Start(engine::MoveLocal(Node(), engine::Axis::Y, Node().LocalPosition().y + moveY, duration), engine::Ease::InQuad);
+    _rising.Start(engine::MoveLocal(Node(), engine::Axis::Y, Node().LocalPosition().y + moveY, duration),
+                  engine::Ease::InQuad);
 }
 
 void BattleTag::SetAlpha(float alpha) {

@@ -15,8 +15,8 @@ class Image;
 
 namespace rail::battle {
 
-// The badge of a buff's tag: it fades in above a unit while it rises, stays, and fades out rising again. The unit's view
-// keeps it above the unit.
+// The badge of a buff's tag: it fades in above a unit while it rises, stays, and fades out rising again. The unit's
+// view keeps it above the unit.
 class BattleTag final : public ProductOf<BattleTagCA> {
 public:
     void Init() override;

@@ -53,7 +53,8 @@ void BattleTextBase::SetLocalPosition(float x, float y, float z, float tweenTime
     _localPosition = {x, y, z};
     _move.Stop();
     if (tweenTime <= 0) return Node().SetLocalPosition(_localPosition);
-    _move.Start(engine::MoveLocal(Node(), _localPosition, tweenTime), engine::Ease::InQuad).onComplete = std::move(onComplete);
+    _move.Start(engine::MoveLocal(Node(), _localPosition, tweenTime), engine::Ease::InQuad).onComplete =
+        std::move(onComplete);
 }
 
 void BattleTextBase::SetLocalScale(float x, float y, float z, float tweenTime, std::function<void()> onComplete) {

@@ -194,7 +194,8 @@ void BossHp::SetEnergyBarPercent(float percent, bool) {
 void BossStatus::BindParts() {
     BossHp::BindParts();
     _banHealBar = &RequirePart<engine::Image>(GetTransform(), "Hp/Img_Bar/BanHeal");
-    if (const engine::Transform* level = GetTransform().Find("Name/TextLv")) _levelText = level->GetComponent<engine::TextGraphic>();
+    if (const engine::Transform* level = GetTransform().Find("Name/TextLv"))
+        _levelText = level->GetComponent<engine::TextGraphic>();
 }
 
 void BossStatus::ApplyTemplate(const BattleBossHPTempCA& temp) {

@@ -29,8 +29,8 @@ SlidingCounter::Parts PartsOfCounter(engine::GameObject& object, std::string_vie
 }  // namespace
 
 DamageCount::DamageCount(engine::GameObject& panel)
-    : SlidingCounter(PartsOfCounter(panel, "", "Group", "Group/NumBox/Nums"), {.scale = 2.4f, .seconds = 0.1f, .fadesUp = true},
-                     Peers().config->damageCountDurarion) {
+    : SlidingCounter(PartsOfCounter(panel, "", "Group", "Group/NumBox/Nums"),
+                     {.scale = 2.4f, .seconds = 0.1f, .fadesUp = true}, Peers().config->damageCountDurarion) {
     AdoptUIComponents(panel);
     FadeOutComplete();
     _listeners.Add(Events::Record_CutIn_Damage.id, EventListener(*this, &DamageCount::Listener));

@@ -2,6 +2,7 @@
 
 #include "battle/flow/battle_peers.h"
 #include "battle/view/cut_in.h"
+#include "battle/view/effect_base.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/battle_config_ca.h"
 #include "ui/components/ui_spine.h"
@@ -16,18 +17,17 @@ void CutInController::Destroy() {
     DestroyWidget(_gameObject.Get());
 }
 
-void CutInController::AddCutIn(CutIn& cutIn) {
+void CutInController::AddCutIn(EffectBase& cutIn) {
     cutIn.SetParent(&_gameObject->GetTransform());
-    cutIn.SetStackPosition(0, false);
+    dynamic_cast<CutIn&>(cutIn).SetSlot(0, false);
     _cutInQueue.emplace_back(&cutIn);
     HandlePosition();
 }
 
 void CutInController::HandlePosition() {
-    const auto interval = static_cast<float>(Peers().config->cutInInterval);
     for (std::size_t newer = 1; newer < _cutInQueue.size(); ++newer) {
-        if (CutIn* older = _cutInQueue[_cutInQueue.size() - 1 - newer].Get()) {
-            older->SetStackPosition(-interval * static_cast<float>(newer), true);
+        if (auto* older = dynamic_cast<CutIn*>(_cutInQueue[_cutInQueue.size() - 1 - newer].Get())) {
+            older->SetSlot(-Peers().config->cutInInterval * static_cast<std::int32_t>(newer), true);
         }
     }
 }
@@ -51,7 +51,8 @@ void CutinUnit::SetParams(const String& videoPath, const String& effectPath, con
     RequirePart<ui::UISpine>(root, "Spine_CutinEffect").SetData(effectPath);
     engine::GameObject::DestroyImmediate(_skillName.Get());
     if (const auto original = LoadForWidget(*this, skillNamePath, ClassIn(slotOf<engine::GameObject>))) {
-        _skillName = &engine::GameObject::Instantiate(static_cast<engine::GameObject&>(*original), &RequireNode(root, "SkillName"));
+        _skillName = &engine::GameObject::Instantiate(static_cast<engine::GameObject&>(*original),
+                                                      &RequireNode(root, "SkillName"));
     }
 }
 

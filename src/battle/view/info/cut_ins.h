@@ -5,10 +5,9 @@
 #include "battle/view/widget_parts.h"
 #include "data/framework/product_use.h"
 
-
 namespace rail::battle {
 
-class CutIn;
+class EffectBase;
 
 // Stacks the banners of cards that are played close together: each newer one pushes the others down.
 class CutInController {
@@ -16,14 +15,14 @@ public:
     explicit CutInController(engine::GameObject& node);
     void Destroy();  // also its node
 
-    void AddCutIn(CutIn& cutIn);
+    void AddCutIn(EffectBase& cutIn);
     void Update();  // forgets the oldest banners once they have ended
 
 private:
     void HandlePosition();
 
     Ref<engine::GameObject> _gameObject;
-    std::deque<ProductUse<CutIn>> _cutInQueue;
+    std::deque<ProductUse<EffectBase>> _cutInQueue;
 };
 
 // A full-screen layer for a skill's video, figure and name. The battle keeps it hidden; a script may show it.
@@ -34,7 +33,9 @@ public:
 
     void SetParams(const String& videoPath, const String& effectPath, const String& skillNamePath);
     void SetActive(bool isActive) { _object->SetActive(isActive); }
-    void SetParent(engine::Transform* parent) { _object->GetTransform().SetParent(parent, engine::Placement::KeepLocal); }
+    void SetParent(engine::Transform* parent) {
+        _object->GetTransform().SetParent(parent, engine::Placement::KeepLocal);
+    }
 
 private:
     Ref<engine::GameObject> _object, _skillName;

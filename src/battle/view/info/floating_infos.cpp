@@ -98,12 +98,14 @@ void BattleInfoBase::SetPositionSN(std::int64_t x_SN, std::int64_t y_SN, std::in
 
 void BattleInfoBase::ShowUp() {
     const auto scale = static_cast<float>(ca().scale);
-    _scaling.Start(engine::Scale(Node(), {scale, scale, 1}, static_cast<float>(ca().scaleDuration)), engine::Ease::OutBack);
+    _scaling.Start(engine::Scale(Node(), {scale, scale, 1}, static_cast<float>(ca().scaleDuration)),
+                   engine::Ease::OutBack);
 }
 
 void BattleInfoBase::StartMove() {
     const float top = _y + static_cast<float>(ca().moveDistanceY) / pixelsPerMetre;
-    _rising.Start(engine::Move(Node(), engine::Axis::Y, top, static_cast<float>(ca().moveDuration)), engine::Ease::InQuad);
+    _rising.Start(engine::Move(Node(), engine::Axis::Y, top, static_cast<float>(ca().moveDuration)),
+                  engine::Ease::InQuad);
 }
 
 void BattleInfoBase::StartDoScale(float times, float durationTime) {
@@ -121,7 +123,7 @@ void BattleInfoBase::StartDoScale(float times, float durationTime) {
 BattleTextBase* BattleInfoBase::ProduceGlyph(std::int32_t id, engine::Transform& parent) {
     BattleTextBase* glyph = HasRow(*_battleTextFactory, id) ? _battleTextFactory->Produce<BattleTextBase>(id) : nullptr;
     if (glyph == nullptr) {
-        if (!std::exchange(_hasReportedGlyph, true)) LogMissingAsset(*this, "glyph", ToText(id));
+        if (!std::exchange(_hasReportedGlyph, true)) LogMissingAsset(*this, "glyph", rail::ToText(id));
         return nullptr;
     }
     glyph->SetParent(&parent);
@@ -236,7 +238,8 @@ void BattleInfoComboNumber::ChangeNumEffect() {
         _isHopping = false;
         ++_nextHop;
     };
-    digit->SetLocalMove(static_cast<float>(ca().moveUpDuration), static_cast<float>(ca().moveDownDuration), onLanded, hopHeight);
+    digit->SetLocalMove(static_cast<float>(ca().moveUpDuration), static_cast<float>(ca().moveDownDuration), onLanded,
+                        hopHeight);
 }
 
 void BattleInfoComboNumber::StartDisappear() {

@@ -7,6 +7,7 @@
 
 #include "battle/view/battle_infos.h"
 #include "battle/view/widget_parts.h"
+#include "data/framework/factory_base.h"
 #include "data/framework/product_use.h"
 
 namespace rail {

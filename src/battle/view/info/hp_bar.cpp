@@ -135,7 +135,9 @@ void HpBar::SetSide(Enum_Unit::Side side) {
     const bool isNeutral = side == Enum_Unit::Side::Team3;
     const bool isAlly = Peers().replays != nullptr && static_cast<std::int32_t>(side) == Peers().replays->playerTeamNO;
     _hp.fill->color = isNeutral ? colors.hpBarColorNeutral : isAlly ? colors.hpBarColorAlly : colors.hpBarColorEnemy;
-    _hp.trail->color = isNeutral ? colors.hpTweenColorNeutral : isAlly ? colors.hpTweenColorAlly : colors.hpTweenColorEnemy;
+    _hp.trail->color = isNeutral ? colors.hpTweenColorNeutral
+                       : isAlly  ? colors.hpTweenColorAlly
+                                 : colors.hpTweenColorEnemy;
     _shield.fill->color = colors.barColorShield;
     _shield.trail->color = colors.tweenColorShield;
     _side = side;

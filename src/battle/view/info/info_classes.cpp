@@ -50,7 +50,8 @@ void DescribeBattleInfos(ClassRegistry& classes) {
         .Method("StartDisappear", &BattleInfoComboNumber::StartDisappear);
     classes.Add<BattleInfoManager, BattleInfos>("BattleInfoManager")
         .Method("CreateText", &BattleInfoManager::CreateText)
-        .Method("CreateNumber", static_cast<FloatingInfo* (BattleInfoManager::*)(std::int32_t)>(&BattleInfoManager::CreateNumber))
+        .Method("CreateNumber",
+                static_cast<FloatingInfo* (BattleInfoManager::*)(std::int32_t)>(&BattleInfoManager::CreateNumber))
         .Method("RegComboNum", &BattleInfoManager::RegComboNum)
         .Method("RemoveComboNum", &BattleInfoManager::RemoveComboNum)
         .Method("UnregComboNum", &BattleInfoManager::UnregComboNum);
@@ -90,7 +91,8 @@ void DescribeBattleInfos(ClassRegistry& classes) {
         .Method("SetEnergyBarActive", &BossHp::SetEnergyBarActive)
         .Method("SetEnergyBarPercent", &BossHp::SetEnergyBarPercent);
     classes.Add<BossStatus, BossHp>("BossStatus")
-        .Property("isUsed", +[](const BossStatus& display) { return display.isUsed; })
+        .Property(
+            "isUsed", +[](const BossStatus& display) { return display.isUsed; })
         .Method("SetLevel", &BossStatus::SetLevel)
         .Method("SetBanHealPercent", &BossStatus::SetBanHealPercent);
 
@@ -118,8 +120,7 @@ void DescribeBattleInfos(ClassRegistry& classes) {
         .Method("SetParams", &CutinUnit::SetParams)
         .Method("SetActive", &CutinUnit::SetActive)
         .Method("SetParent", &CutinUnit::SetParent);
-    classes.Add<BuffCountMain, Object>("BuffCountMain")
-        .Method("SetActive", &BuffCountMain::SetActive);
+    classes.Add<BuffCountMain, Object>("BuffCountMain").Method("SetActive", &BuffCountMain::SetActive);
     classes.Add<BattleUIEnvironment, Object>("BattleUIEnvironment")
         .ReadOnlyField("isDesShow", &BattleUIEnvironment::isDesShow)
         .Method("SetEnvironmentUIActive", &BattleUIEnvironment::SetEnvironmentUIActive)

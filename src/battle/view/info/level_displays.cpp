@@ -4,6 +4,7 @@
 
 #include "base/text/format.h"
 #include "base/text/number_text.h"
+#include "base/value/conversion.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level.h"
 #include "battle/levels/level_manager.h"
@@ -23,7 +24,7 @@ String ScriptColumn(std::string_view factory, std::int32_t id, std::string_view 
     const LuaManager* lua = Peers().lua;
     const Shared<engine::LuaTable> record = lua == nullptr || !lua->GetCA ? nullptr : lua->GetCA(id, String(factory));
     const Value value = record ? record->Get(column) : Value();
-    return value.IsNull() || value.IsUndefined() ? String() : String(ToText(value));
+    return value.IsNull() || value.IsUndefined() ? String() : TextOf(value);
 }
 
 }  // namespace
@@ -42,7 +43,8 @@ void TimerAndWave::SetWaveMax(std::int32_t waves) {
 void TimerAndWave::SetTime(std::int32_t time) {
     const std::int32_t frames = _timeMax < 1 ? time : std::max(_timeMax - time, 0);
     const auto seconds = static_cast<std::int64_t>(static_cast<float>(frames) * GameSetting::Instance().frameTime);
-    if (std::exchange(_shownSeconds, seconds) != seconds) _timer->SetText(Format("{0:00}:{1:00}", seconds / 60 % 60, seconds % 60));
+    if (std::exchange(_shownSeconds, seconds) != seconds)
+        _timer->SetText(Format("{0:00}:{1:00}", seconds / 60 % 60, seconds % 60));
 }
 
 void TimerAndWave::SetWave(std::int32_t wave) {
@@ -70,6 +72,8 @@ void BattleUICoreBuff::InitCoreBuffView() {
 
 void BattleUICoreBuff::RefreshCount() { SetText("Count", Peers().levels->currentLevel->GetCoreBuffStr()); }
 
-void BattleUICoreBuff::SetText(std::string_view child, const String& text) { RequireText(*_buffCountItem, child).SetText(text); }
+void BattleUICoreBuff::SetText(std::string_view child, const String& text) {
+    RequireText(*_buffCountItem, child).SetText(text);
+}
 
 }  // namespace rail::battle

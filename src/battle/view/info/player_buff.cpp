@@ -38,7 +38,7 @@ void PlayerBuff::PlayerBuffUnit::SetLevel(std::int32_t level) {
     if (!node || std::exchange(shownLevel, level) == level) return;
     LightColor(*node, level > 0);
     engine::TextGraphic& number = RequireText(*node, "Num");
-    number.SetText(ToText(level));
+    number.SetText(rail::ToText(level));
     number.Owner().SetActive(level > 0);
 }
 
@@ -55,13 +55,15 @@ void PlayerBuff::Init() {
         engine::Transform& node = RequireNode(GetTransform(), color.name);
         EffectBase* effect = CreateEffect((Peers().config->*color.effect).id);
         if (effect != nullptr) effect->SetParent(&RequireNode(node, "Effect"));
-        _colors[i] = {.buffId = (Peers().config->*color.buff).id, .node = &node, .effect = effect, .effectLife = effect};
+        _colors[i] = {
+            .buffId = (Peers().config->*color.buff).id, .node = &node, .effect = effect, .effectLife = effect};
     }
 }
 
 void PlayerBuff::HandleBuffStatus() {
     TeamData* team = Peers().control == nullptr ? nullptr : Peers().control->currentPlayerTeamData;
-    for (PlayerBuffUnit& color : _colors) color.SetLevel(team == nullptr ? 0 : team->buffSystem().GetBuffLevel(color.buffId));
+    for (PlayerBuffUnit& color : _colors)
+        color.SetLevel(team == nullptr ? 0 : team->buffSystem().GetBuffLevel(color.buffId));
 }
 
 void PlayerBuff::OnDestroy() {
@@ -80,6 +82,8 @@ void PlayerBuffDes::Init() {
     for (const TeamBuffColor& color : teamBuffColors) SetColorActive(color.name, true);
 }
 
-void PlayerBuffDes::SetColorActive(std::string_view color, bool isActive) { LightColor(RequireNode(GetTransform(), color), isActive); }
+void PlayerBuffDes::SetColorActive(std::string_view color, bool isActive) {
+    LightColor(RequireNode(GetTransform(), color), isActive);
+}
 
 }  // namespace rail::battle

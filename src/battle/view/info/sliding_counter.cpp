@@ -90,8 +90,8 @@ void SlidingCounter::Pulse() {
 void SlidingCounter::FadeOut() {
     constexpr float seconds = 0.1f;
     engine::CanvasGroup& fader = *_fader;
-    engine::Tween& fade = _fading.Start(
-        engine::TweenTo<float>(&fader, [&fader] { return fader.alpha; }, [&fader](float now) { fader.alpha = now; }, 0, seconds));
+    engine::Tween& fade = _fading.Start(engine::TweenTo<float>(
+        &fader, [&fader] { return fader.alpha; }, [&fader](float now) { fader.alpha = now; }, 0, seconds));
     fade.onComplete = [this] { FadeOutComplete(); };
 }
 

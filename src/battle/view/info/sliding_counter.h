@@ -4,16 +4,16 @@
 
 #include "battle/view/widget_parts.h"
 #include "engine/math/vector.h"
+#include "engine/ui/rect_transform.h"
 
 namespace rail::engine {
 class CanvasGroup;
-class RectTransform;
 }  // namespace rail::engine
 
 namespace rail::battle {
 
-// A banner with a number in sprite digits. It slides in with its first count, pops and shakes each time the count rises,
-// and fades out after a quiet time.
+// A banner with a number in sprite digits. It slides in with its first count, pops and shakes each time the count
+// rises, and fades out after a quiet time.
 class SlidingCounter {
 public:
     struct Parts {

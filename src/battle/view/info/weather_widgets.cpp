@@ -35,8 +35,8 @@ void WeatherDetails::Refresh() const {
     constexpr int mostLines = 4;
     if (IsEmpty()) return;
     const bool hasBoth = _caNormal && _caSecond && Peers().config != nullptr;
-    _icon->SetSprite(hasBoth ? String(Format("{0}{1}_{2}", Peers().config->combinedWeatherIconPath, _caNormal->combinePath,
-                                             _caSecond->combinePath))
+    _icon->SetSprite(hasBoth ? String(Format("{0}{1}_{2}", Peers().config->combinedWeatherIconPath,
+                                             _caNormal->combinePath, _caSecond->combinePath))
                              : (_caNormal ? _caNormal : _caSecond)->iconResUrl);
 
     std::vector<const WeatherDescriptionFVO*> details;
@@ -189,9 +189,10 @@ void BattleUIWeather::Init(engine::Transform& weatherUI) {
     _root = &weatherUI;
     _introduction = weatherUI.Find("Introduce");
     _weather.Bind(RequirePart<ui::UIImg>(weatherUI, "Icon"), _introduction.Get());
-    RequirePart<ui::UIBtn>(weatherUI, "Dianji").SetClickFunction([self = Ref<BattleUIWeather>(this)](ui::UIBtn*, const String&) {
-        if (self) self->WeatherDetailButtonClick();
-    });
+    RequirePart<ui::UIBtn>(weatherUI, "Dianji")
+        .SetClickFunction([self = Ref<BattleUIWeather>(this)](ui::UIBtn*, const String&) {
+            if (self) self->WeatherDetailButtonClick();
+        });
     SetWeatherUIActive(false);
 }
 

@@ -50,7 +50,8 @@ void BackgroundBase::UpdateShakes() {
     for (std::size_t i = 0; i < std::min(_nextShakeIndexList.size(), ca().shakeList.size()); ++i) {
         if (--_nextShakeIndexList[i] >= 0) continue;
         const BGShakeFVO& shake = ca().shakeList[i];
-        _nextShakeIndexList[i] = shake.intervalStart + static_cast<std::int32_t>(SafeMath::RandomUnsafe() * shake.intervalRandom);
+        _nextShakeIndexList[i] =
+            shake.intervalStart + static_cast<std::int32_t>(SafeMath::RandomUnsafe() * shake.intervalRandom);
         const std::int32_t id = shake.shakeEffectId.id;
         if (EffectBase* effect = HasRow(*Peers().effectFactory, id) ? CreateEffect(id) : nullptr) effect->Excute();
     }
@@ -69,7 +70,8 @@ void BackgroundBase::UpdateLoop() {
     for (engine::Transform* copy : {&*_currentLoop, &*_nextLoop}) copy->SetPosition(copy->Position() + step);
     if (Peers().camera->cameraPosition.x <= _nextLoop->Position().x) return;
     std::swap(_currentLoop, _nextLoop);
-    _nextLoop->SetPosition(_currentLoop->Position() + engine::Vector3{static_cast<float>(ca().loopGameObjectWidth), 0, 0});
+    _nextLoop->SetPosition(_currentLoop->Position() +
+                           engine::Vector3{static_cast<float>(ca().loopGameObjectWidth), 0, 0});
 }
 
 void BackgroundBase::SetLoadedCallback(std::function<void()> callback) {
@@ -98,7 +100,8 @@ void Background::InitParams() {
     _bg->GetTransform().SetLocalRotation(Peers().setting->viewRotation);
     const engine::Transform* front = _bg->GetTransform().Find("FRONT");
     for (int i = 0; front != nullptr && i < front->ChildCount(); ++i) {
-        if (auto* picture = front->GetChild(i).GetComponent<engine::SpriteRenderer>()) _frontRenderList.emplace_back(picture);
+        if (auto* picture = front->GetChild(i).GetComponent<engine::SpriteRenderer>())
+            _frontRenderList.emplace_back(picture);
     }
     _bg->SetActive(true);
     SetPosition({});
@@ -142,7 +145,9 @@ void Background3D::InitParams() {
     _cbus->AddScene(ca().resStr, true, onLoaded, true, false);
 }
 
-bool Background3D::isLoaded() const { return _isLoaded || CBus::Instance().scenePool().GetSceneInfo(ca().resStr) == nullptr; }
+bool Background3D::isLoaded() const {
+    return _isLoaded || CBus::Instance().scenePool().GetSceneInfo(ca().resStr) == nullptr;
+}
 
 void Background3D::AfterSceneLoaded(engine::Scene& scene) {
     HOT_PATCH(Background3D, AfterSceneLoaded, scene);
@@ -152,7 +157,8 @@ void Background3D::AfterSceneLoaded(engine::Scene& scene) {
     for (const Ref<engine::GameObject>& root : _shownRoots) {
         root->SetActive(true);
         if (root->name != "Environment" || !Peers().setting->tmpIsParticlePause) continue;
-        for (auto* particles : root->GetComponentsInChildren<engine::ParticleSystem>()) _particleList.emplace_back(particles);
+        for (auto* particles : root->GetComponentsInChildren<engine::ParticleSystem>())
+            _particleList.emplace_back(particles);
     }
 
     const engine::GameObject* eye = engine::GameObject::Find("EnvCamera");
@@ -162,7 +168,8 @@ void Background3D::AfterSceneLoaded(engine::Scene& scene) {
         camera->fieldOfView = Peers().setting->battleCameraFOV;
         if (auto* cameras = dynamic_cast<CameraManager*>(Peers().camera)) cameras->SetMainCamera(*camera);
     }
-    if (engine::GameObject* looping = ca().isLoop ? engine::GameObject::Find(ca().loopGameObjectName) : nullptr) StartLoop(*looping);
+    if (engine::GameObject* looping = ca().isLoop ? engine::GameObject::Find(ca().loopGameObjectName) : nullptr)
+        StartLoop(*looping);
     _isLoaded = true;
     ReportLoaded();
 }

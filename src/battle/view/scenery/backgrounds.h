@@ -7,6 +7,8 @@
 #include "battle/view/battle_scenery.h"
 #include "battle/view/widget_parts.h"
 #include "engine/math/color.h"
+#include "records/background3_dca.h"
+#include "records/background_ca.h"
 
 namespace rail::engine {
 class ParticleSystem;
@@ -42,7 +44,7 @@ private:
 };
 
 // A flat picture from a template. The sprites of its layer "FRONT" fade away while units fight behind them.
-class Background final : public BackgroundBase {
+class Background final : public ProductOf<BackgroundCA, BackgroundBase> {
 public:
     void InitParams() override;
     void RecyclePrivate() override;
@@ -59,7 +61,7 @@ private:
 };
 
 // A scene that is loaded beside the battle's, and whose camera becomes the main one.
-class Background3D final : public BackgroundBase {
+class Background3D final : public ProductOf<Background3DCA, BackgroundBase> {
 public:
     void InitParams() override;
     void RecyclePrivate() override;

@@ -13,7 +13,8 @@ float CameraAdjust::CalcFOV(const engine::Camera& camera, float standardFov, flo
 }
 
 void CameraAdjust::Awake() {
-    if (auto* camera = GetComponent<engine::Camera>()) camera->fieldOfView = CalcFOV(*camera, camera->fieldOfView, 16.0f / 9);
+    if (auto* camera = GetComponent<engine::Camera>())
+        camera->fieldOfView = CalcFOV(*camera, camera->fieldOfView, 16.0f / 9);
 }
 
 void CameraShaker::Awake() {

@@ -2,6 +2,7 @@
 
 // Small behaviours for the object of a camera.
 
+#include "base/object/ref.h"
 #include "engine/math/rect.h"
 #include "engine/scene/behaviour.h"
 

@@ -83,36 +83,40 @@ void CameraManager::Update() {
 }
 
 float CameraManager::ShakeOf(Enum_Common::Axis axis) const {
-    return _shakeManager && _shakes != nullptr && _shakes->IsEnvShake(axis) ? static_cast<float>(_shakes->GetShake(axis, false)) : 0;
+    return _shakeManager && _shakes != nullptr && _shakes->IsEnvShake(axis)
+               ? static_cast<float>(_shakes->GetShake(axis, false))
+               : 0;
 }
 
 void CameraManager::SetPosition(engine::Vector3 position, float tweenTime) {
     HOT_PATCH(CameraManager, SetPosition, position, tweenTime);
     _moving.Stop();
     if (tweenTime <= 0) return MoveTo(position);
-    _moving.Start(engine::TweenTo<engine::Vector3>(
-                      this, [this] { return cameraPosition; }, [this](engine::Vector3 now) { MoveTo(now); }, position, tweenTime),
-                  engine::Ease::OutQuad);
+    _moving.Start(
+        engine::TweenTo<engine::Vector3>(
+            this, [this] { return cameraPosition; }, [this](engine::Vector3 now) { MoveTo(now); }, position, tweenTime),
+        engine::Ease::OutQuad);
 }
 
 void CameraManager::MoveTo(engine::Vector3 position) {
     cameraPosition = position;
     if (Peers().weather == nullptr) return;
-    for (const auto slot : {WeatherManager::Slot::Primary, WeatherManager::Slot::Secondary}) {
+    for (const auto slot : {WeatherManager::Slot::Primary, WeatherManager::Slot::Second}) {
         if (WeatherBase* weather = Peers().weather->Current(slot)) weather->SetPostion(position);
     }
 }
 
-void CameraManager::SetRotation(engine::Vector3 angles, float tweenTime, RotationUpdate rotationUpdate, bool isInvokeComplete) {
+void CameraManager::SetRotation(engine::Vector3 angles, float tweenTime, RotationUpdate rotationUpdate,
+                                bool isInvokeComplete) {
     HOT_PATCH(CameraManager, SetRotation, angles, tweenTime, rotationUpdate, isInvokeComplete);
     _turning.Stop();
     if (tweenTime <= 0) {
         TurnTo(angles);
     } else {
-        engine::Tween& turn = _turning.Start(
-            engine::TweenTo<engine::Vector3>(
-                this, [from = cameraAngle] { return from; }, [this](engine::Vector3 now) { TurnTo(now); }, angles, tweenTime),
-            engine::Ease::OutQuad);
+        engine::Tween& turn = _turning.Start(engine::TweenTo<engine::Vector3>(
+                                                 this, [from = cameraAngle] { return from; },
+                                                 [this](engine::Vector3 now) { TurnTo(now); }, angles, tweenTime),
+                                             engine::Ease::OutQuad);
         if (isInvokeComplete) turn.onComplete = [this] { isSystemRotating = false; };
     }
     _rotationUpdate = std::move(rotationUpdate);
@@ -138,7 +142,8 @@ PostProcessBase* CameraManager::GetPostProcessEffect(Enum_PostProcess::EffectTyp
 }
 
 PostProcessBase* CameraManager::GetPostProcessEffect(std::string_view type) {
-    return GetPostProcessEffect(static_cast<Enum_PostProcess::EffectType>(Named<Enum_PostProcess::EffectType>(String(type))));
+    return GetPostProcessEffect(
+        static_cast<Enum_PostProcess::EffectType>(Named<Enum_PostProcess::EffectType>(String(type))));
 }
 
 }  // namespace rail::battle

@@ -35,13 +35,23 @@ void DescribeBattleScenery(ClassRegistry& classes) {
         .ReadOnlyField("mainCameraOriginRotation", &CameraManager::mainCameraOriginRotation)
         .Field("isSystemRotating", &CameraManager::isSystemRotating)
         .Method("SetMainCamera", &CameraManager::SetMainCamera)
-        .Method("GetPosition", +[](const CameraManager& cameras) { return cameras.cameraPosition; })
-        .Method("SetPosition", +[](CameraManager& cameras, float tX, float tY, float tZ, bool isTween, float tweenTime) { cameras.SetPosition({tX, tY, tZ}, isTween ? tweenTime : 0); })
+        .Method(
+            "GetPosition", +[](CameraManager& cameras) { return cameras.cameraPosition; })
+        .Method(
+            "SetPosition",
+            +[](CameraManager& cameras, float tX, float tY, float tZ, bool isTween, float tweenTime) {
+                cameras.SetPosition({tX, tY, tZ}, isTween ? tweenTime : 0);
+            })
         .Method("SetRotation", TurnCameraForScripts)
-        .Method("GetPostProcessEffect", +[](CameraManager& cameras, Enum_PostProcess::EffectType type) { return cameras.GetPostProcessEffect(type); })
-        .Method("GetPostProcessEffect", +[](CameraManager& cameras, std::string_view type) { return cameras.GetPostProcessEffect(type); });
-    classes.Add<CameraAdjust, engine::Behaviour>("CameraAdjust")
-        .Static("CalcFOV", &CameraAdjust::CalcFOV);
+        .Method(
+            "GetPostProcessEffect",
+            +[](CameraManager& cameras, Enum_PostProcess::EffectType type) {
+                return cameras.GetPostProcessEffect(type);
+            })
+        .Method(
+            "GetPostProcessEffect",
+            +[](CameraManager& cameras, std::string_view type) { return cameras.GetPostProcessEffect(type); });
+    classes.Add<CameraAdjust, engine::Behaviour>("CameraAdjust").Static("CalcFOV", &CameraAdjust::CalcFOV);
     classes.Add<CameraShaker, engine::Behaviour>("CameraShaker")
         .StaticProperty("Inst", &CameraShaker::Inst)
         .Field("isshakeCamera", &CameraShaker::isshakeCamera)

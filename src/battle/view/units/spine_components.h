@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "base/text/string.h"
 #include "core/util/better_behaviour.h"
 
 namespace rail::engine {

@@ -18,6 +18,7 @@
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
+#include "data/framework/mod_vo.h"
 #include "engine/render/sprite.h"
 #include "records/battle_config_ca.h"
 #include "records/buff_change_unit_color_ca.h"
@@ -38,11 +39,14 @@ void UnitView::Init() {
     _container->layer = _view->layer = static_cast<int>(Enum_System::Layer::Unit);
     GetTransform().SetLocalRotation(tilt);
 
-    const auto tilted = [&](double x, double y) { return tilt * engine::Vector3{static_cast<float>(x), static_cast<float>(y), 0}; };
+    const auto tilted = [&](double x, double y) {
+        return tilt * engine::Vector3{static_cast<float>(x), static_cast<float>(y), 0};
+    };
     _hpOffset = tilted(ca().hpBarOffsetX, ca().hpBarOffsetY);
     _battleTagOffset = tilted(ca().battleTagOffsetX, ca().battleTagOffsetY);
     CreateHpBar();
-    if (!ca().face.IsNullOrEmpty()) faceSp = Shared<engine::Sprite>(LoadAsset<engine::Sprite>(*this, "face", ca().face));
+    if (!ca().face.IsNullOrEmpty())
+        faceSp = Shared<engine::Sprite>(LoadAsset<engine::Sprite>(*this, "face", ca().face));
 }
 
 void UnitView::InitParams() {
@@ -167,7 +171,8 @@ void UnitView::UpdateScale() {
     const float target = SafeMath::SafeNumberToFloat(static_cast<double>(_scaleSN));
     if (_currentScale == target) return;
     const float step = Peers().setting->unitViewScaleTween;
-    _currentScale = target > _currentScale ? std::min(_currentScale + step, target) : std::max(_currentScale - step, target);
+    _currentScale =
+        target > _currentScale ? std::min(_currentScale + step, target) : std::max(_currentScale - step, target);
     GetTransform().SetLocalScale({_currentScale, _currentScale, _currentScale});
 }
 

@@ -5,15 +5,17 @@
 #include <vector>
 
 #include "battle/flow/point_sn.h"
+#include "battle/view/info/boss_status.h"
+#include "battle/view/info/hp_bar.h"
 #include "battle/view/unit_view_base.h"
 #include "data/framework/product_use.h"
 #include "engine/math/color.h"
+#include "engine/render/sprite.h"
 #include "resources/scenes/layer_manager.h"
 
 namespace rail {
 class UnitStateCA;
 namespace engine {
-class Sprite;
 class Transform;
 }  // namespace engine
 }  // namespace rail
@@ -21,9 +23,7 @@ class Transform;
 namespace rail::battle {
 
 class BattleTag;
-class BossStatus;
 class EffectBase;
-class HpBar;
 
 // A unit's body on the screen, with its shadow, health display and badges. It copies its unit in every step and draws
 // nothing itself; the kinds add a figure.
@@ -87,7 +87,8 @@ protected:
     // The tint of a unit that was just hit.
     template <class Record>
     static Tint HitTint(const Record& record) {
-        return record.useSpecialBeHitColor ? Tint{ColorOfBytes(record.r, record.g, record.b, record.a), 1} : PlainHitTint();
+        return record.useSpecialBeHitColor ? Tint{ColorOfBytes(record.r, record.g, record.b, record.a), 1}
+                                           : PlainHitTint();
     }
     const UnitStateCA* CurrentState() const;  // null without an owner or an action
 

@@ -64,7 +64,8 @@ void DescribeUnitViews(ClassRegistry& classes) {
         .StaticField("DialoguePortraitAnime", &SpineThreadSetting::DialoguePortraitAnime)
         .StaticField("UIBattleVfx", &SpineThreadSetting::UIBattleVfx)
         .StaticField("SkillVfx", &SpineThreadSetting::SkillVfx)
-        .Static("Initialize", +[] {});
+        .Static(
+            "Initialize", +[] {});
 }
 
 }  // namespace rail::battle

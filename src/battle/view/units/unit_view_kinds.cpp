@@ -59,12 +59,13 @@ void UnitViewSpine::Init() {
 // A second skeleton that only casts the shadow, for figures that are drawn in perspective.
 void UnitViewSpine::AddSpecialShadow() {
     const engine::GameObject& figure = GetTransform().Owner();
-    engine::GameObject& node = engine::GameObject::Create(figure.name.Str() + "_shadow", GetTransform());
-    node.layer = figure.layer;
-    node.GetTransform().SetLocalPosition({0, static_cast<float>(ca().shadowOffsetY), static_cast<float>(ca().shadowOffsetZ)});
-    node.GetTransform().SetLocalEulerAngles({15, 0, 0});
-    _specialShadowAnimation = &AddSkeletonFigure(node, *_animation->player.data);
-    engine::MeshRenderer& caster = *node.GetComponent<engine::MeshRenderer>();
+    engine::GameObject& shadow = engine::GameObject::Create(figure.name.Str() + "_shadow", GetTransform());
+    shadow.layer = figure.layer;
+    shadow.GetTransform().SetLocalPosition(
+        {0, static_cast<float>(ca().shadowOffsetY), static_cast<float>(ca().shadowOffsetZ)});
+    shadow.GetTransform().SetLocalEulerAngles({15, 0, 0});
+    _specialShadowAnimation = &AddSkeletonFigure(shadow, *_animation->player.data);
+    engine::MeshRenderer& caster = *shadow.GetComponent<engine::MeshRenderer>();
     caster.shadowCasting = engine::ShadowCasting::ShadowsOnly;
     caster.receiveShadows = false;
     _render->shadowCasting = engine::ShadowCasting::Off;
@@ -130,7 +131,8 @@ void UnitViewSpine::ResetSpineTime() {
     if (const UnitStateCA* state = CurrentState()) PlayAnimation(*state);
 }
 
-void UnitViewSpine::PlayAnime(const String& aniName, bool isLoop, bool isChangeImmediately, std::function<void()> callBack) {
+void UnitViewSpine::PlayAnime(const String& aniName, bool isLoop, bool isChangeImmediately,
+                              std::function<void()> callBack) {
     HOT_PATCH(UnitViewSpine, PlayAnime, aniName, isLoop, isChangeImmediately, callBack);
     if (!CheckAnimation(aniName)) return;
     if (!isLoop) _onComplete = std::move(callBack);
@@ -197,7 +199,8 @@ void UnitViewModel::Init() {
     _animator->speed = 0;
     _sortingGroup = model->GetComponent<engine::SortingGroup>();
     if (!_sortingGroup) _sortingGroup = &model->AddComponent<engine::SortingGroup>();
-    for (auto* renderer : model->GetComponentsInChildren<engine::SkinnedMeshRenderer>()) _renderers.emplace_back(renderer);
+    for (auto* renderer : model->GetComponentsInChildren<engine::SkinnedMeshRenderer>())
+        _renderers.emplace_back(renderer);
 }
 
 void UnitViewModel::Destroy() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/buffs/buff_system.h"
 #include "battle/control/ai_controller.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
@@ -72,7 +73,8 @@ void UnitView::FeedBossStatus(bool isNeedTween) {
     display.SetHpPercent(ShareOf(values.GetHpPercentSN()), isNeedTween, false);
     display.SetShieldPercent(_owner->CountShieldPercent(), isNeedTween, false);
     const bool usesEnergy = UsesEnergy(*_owner);
-    display.SetEnergyBarPercent(ShareOf(usesEnergy ? values.GetEnergyPercentSN() : values.GetSteakBarPercentSN()), isNeedTween);
+    display.SetEnergyBarPercent(ShareOf(usesEnergy ? values.GetEnergyPercentSN() : values.GetSteakBarPercentSN()),
+                                isNeedTween);
     if (usesEnergy) display.SetEnergyBarActive(true);
 }
 
