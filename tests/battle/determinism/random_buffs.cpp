@@ -24,6 +24,7 @@ RandomRows::RandomRows(BattleRows& tables, std::uint32_t seed) : _tables(tables)
         for (const auto& [id, row] : CBus::Instance().GetFactory(name)->GetFactoryData()->dataDic) _pools[name].push_back(id);
     }
     _pools["TagFactory"] = {tables.Row("Tag", "tagName=A"), tables.Row("Tag", "tagName=B")};
+    CBus::Instance().GetFactory("BuffTypeFactory", true)->SetData(MakeShared<FactoryData>());  // the sample has none
     _pools["BuffTypeFactory"] = {-1, -1, -1, tables.Row("BuffTypeNeutralize"), tables.Row("BuffTypeCoexist"),
                                  tables.Row("BuffTypeOverlay", "isAddValue=true overlayTimeType=Add")};
 }
