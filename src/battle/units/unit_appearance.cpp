@@ -15,6 +15,8 @@
 #include "battle/view/unit_view_base.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
+#include "data/framework/find_record.h"
+#include "records/ai_controller_ca.h"
 #include "records/ai_controller_ca.h"
 #include "records/buff_polymorph_ca.h"
 #include "records/buff_polymorph_fvo.h"
@@ -92,17 +94,20 @@ void Unit::Polymorph(PolymorphRole& buff) {
         return;
     }
     const BuffPolymorphFVO& form = forms[SafeMath::RandomIndex(forms.size())];
-    const auto& creature =
-        GetReferenced<UnitCA>(*Peers().unitFactory, form.targetCreatureId.id, buff.ca(), "targetCreatureId");
-    if (UnitViewBase* made = ChangeView(creature.viewId.id)) made->isPolymorph = true;
+    const auto* creature = FindCA<UnitCA>(*Peers().unitFactory, form.targetCreatureId.id);
+    const bool hasOwnController = creature == nullptr || form.targetControllerId.id > 0;
+    const std::int32_t controllerId = (hasOwnController ? form.targetControllerId : creature->controllerId).id;
+    if (creature == nullptr || FindCA<AIControllerCA>(*Peers().controllerFactory, controllerId) == nullptr) {
+        return buff.ReportMistake("list names a creature or controller that doesn't exist");
+    }
+    if (UnitViewBase* made = ChangeView(creature->viewId.id)) made->isPolymorph = true;
 
     DropPolymorphForm();
-    const std::int32_t controllerId = form.targetControllerId.id;
-    AIController& thinker = ProduceController(controllerId > 0 ? controllerId : creature.controllerId.id);
+    AIController& thinker = ProduceController(controllerId);
     thinker.SetNormalAttackDis(controller->normalAttackDistance_SN);
     thinker.SetOwner(this);
     thinker.isMainController = true;
-    _form.polymorphCA = &creature;
+    _form.polymorphCA = creature;
     _form.polymorphController = &thinker;
     ChangeAction(BaseAction::Stand, true);
     RenewBuffEffects();

@@ -37,7 +37,7 @@ void LogMissingPart(const engine::Transform& node, std::string_view what) {
 }
 
 engine::TextGraphic& RequireText(engine::Transform& root, std::string_view path) {
-    const engine::Transform* node = root.Find(path);
+    const engine::Transform* node = path.empty() ? &root : root.Find(path);
     engine::TextGraphic* text = node == nullptr ? nullptr : node->GetComponent<engine::TextGraphic>();
     return text != nullptr ? *text : RequirePart<engine::Label>(root, path);
 }

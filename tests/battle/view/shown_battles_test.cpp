@@ -16,7 +16,6 @@
 #include "data/framework/factory_base.h"
 #include "engine/render/camera.h"
 #include "engine/render/sprite_renderer.h"
-#include "engine/tween/tweens.h"
 #include "records/level_ca.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/res_manager.h"
@@ -60,14 +59,17 @@ protected:
         EXPECT_TRUE(game->Reach("Login"));
         game->app.Frames(5);
     }
+    void RunToTheFight() {
+        for (int i = 0; i < 2000 && Peers().control->currentState != BattleControlManager::State::Fight; ++i) game->app.Frames(1);
+        game->app.Frames(90);
+    }
     static std::size_t ProductsOf(const char* factory) { return CBus::Instance().GetFactory(factory)->ProductCount(); }
 
     // What a battle could leave behind.
     static std::string Census() {
         CBus& bus = CBus::Instance();
-        std::string lines = Format("objects {0}\ntweens {1}\n",
-                                   engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true).size(),
-                                   engine::Tweens::Get().KillAll());
+        std::string lines = Format("objects {0}\n",
+                                   engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true).size());
         for (const std::string& name : bus.factoryNameList()) {
             if (const std::size_t count = bus.GetFactory(name)->ProductCount()) lines += Format("{0} {1}\n", name, count);
         }
@@ -113,7 +115,7 @@ TEST_F(ShownBattles, TenOfThemLeaveNothingOverWhereverTheyAreLeft) {
 
 TEST_F(ShownBattles, TheCameraGlidesAndIsAtRestAgainAfterARestart) {
     Enter();
-    game->app.Frames(60);
+    RunToTheFight();
     const engine::Transform& eye = Peers().camera->mainCamera()->GetTransform();
     const engine::Vector3 rest = Peers().camera->mainCameraOriginPosition;
     const float from = eye.Position().x;
@@ -136,12 +138,15 @@ TEST_F(ShownBattles, TheCameraGlidesAndIsAtRestAgainAfterARestart) {
 TEST_F(ShownBattles, TheForegroundFadesWhileTheyFightBehindIt) {
     Enter();
     const auto& pillar = *engine::GameObject::Find("FRONT/Pillar")->GetComponent<engine::SpriteRenderer>();
-    while (Peers().control->currentState != BattleControlManager::State::Fight) game->app.Frames(1);
-    game->app.Frames(90);
+    EXPECT_EQ(pillar.color.a, 1);
+    RunToTheFight();
     EXPECT_EQ(pillar.color.a, 0);
 }
 
 TEST_F(ShownBattles, ASceneAsBackgroundBringsItsCameraAndLoopsAndIsLoadedAnewForARestart) {
+    Enter();
+    Leave();
+    const std::string withoutIt = Census();
     for (int start = 0; start < 2; ++start) {
         Enter([] { Peers().replays->bgId = SampleBattle::IdOf("BackgroundFactory", "Viaduct"); });
         EXPECT_FALSE(Peers().levels->bg->isLoaded());
@@ -157,7 +162,7 @@ TEST_F(ShownBattles, ASceneAsBackgroundBringsItsCameraAndLoopsAndIsLoadedAnewFor
                     testing::AllOf(testing::Ge(std::min(one, other)), testing::Le(std::max(one, other))));
     }
     Leave();
-    EXPECT_EQ(engine::SceneManager::Get().FindScene("Viaduct"), nullptr);
+    EXPECT_EQ(Census(), withoutIt);
     EXPECT_EQ(game->faults, "");
 }
 

@@ -13,6 +13,7 @@
 #include "records/tables.h"
 #include "resources/loading/res_manager.h"
 #include "tests/battle/duel.h"
+#include "data/framework/record_rows.h"
 
 namespace rail::battle {
 
@@ -54,7 +55,7 @@ protected:
             engine::Loop::Get().Frame(1.0 / 60);
         }
     }
-    static void SetHp(Unit& unit, std::int64_t points) { unit.property().SetAttributeBase(points * SafeMath::safeNumberTime, Attribute::Hp, NumType::Number); }
+    static void SetHp(Unit& unit, std::int64_t points) { unit.property().SetAttributeBase(points * SafeMath::safeNumberTime, Attribute::CurrentHp, NumType::Number); }
 
     template <class T = engine::Transform>
     static T& Part(const engine::Component& root, std::string_view path) {

@@ -12,6 +12,7 @@
 #include "records/environment_base_ca.h"
 #include "records/weather_base_ca.h"
 #include "records/weather_description_fvo.h"
+#include "engine/ui/text/label.h"
 #include "ui/components/ui_btn.h"
 #include "ui/components/ui_img.h"
 #include "ui/components/ui_txt.h"
@@ -22,6 +23,10 @@ namespace {
 
 const EnvironmentBaseCA* FindEnvironment(std::int32_t id) {
     return FindCA<EnvironmentBaseCA>(*CBus::Instance().GetFactory("WeatherFactory"), id);
+}
+
+void WriteDescription(engine::Transform& root, std::string_view path, const String& text) {
+    RequirePart<ui::UITxt>(RequireText(root, path).GetTransform()).SetText(text);
 }
 
 }  // namespace
@@ -50,7 +55,7 @@ void WeatherDetails::Refresh() const {
         if (i >= std::ssize(details) || line.ChildCount() < 2) continue;
         const WeatherDescriptionFVO& detail = *details[static_cast<std::size_t>(i)];
         RequirePart<ui::UIImg>(line.GetChild(0)).SetSprite(detail.resUrl);
-        RequirePart<ui::UITxt>(line.GetChild(1)).SetText(detail.text);
+        WriteDescription(line.GetChild(1), {}, detail.text);
     }
 }
 
@@ -140,8 +145,8 @@ void BattleUIEnvironment::AddEnvironmentUIDetails(std::int32_t envId) {
     const EnvironmentBaseCA& record = *FindEnvironment(envId);
     RequirePart<ui::UIImg>(pair.iconGo->GetTransform()).SetSprite(record.environIconPath);
     RequirePart<ui::UIImg>(description, "icon").SetSprite(record.environIconPath);
-    RequirePart<ui::UITxt>(description, "Name").SetText(record.environName);
-    RequirePart<ui::UITxt>(description, "DesGroup/Txt").SetText(record.environDetail);
+    WriteDescription(description, "Name", record.environName);
+    WriteDescription(description, "DesGroup/Txt", record.environDetail);
 }
 
 BattleUIEnvironment::envFVO BattleUIEnvironment::TakePair() {

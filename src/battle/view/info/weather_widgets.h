@@ -8,13 +8,11 @@
 #include "base/containers/ordered_map.h"
 #include "battle/buffs/listening.h"
 #include "battle/view/widget_parts.h"
+#include "records/weather_base_ca.h"
 
-namespace rail {
-class WeatherBaseCA;
-namespace ui {
+namespace rail::ui {
 class UIImg;
 }
-}  // namespace rail
 
 namespace rail::battle {
 

@@ -5,6 +5,7 @@
 #include "battle/view/battle_camera.h"
 #include "battle/view/observers.h"
 #include "battle/view/widget_parts.h"
+#include "engine/render/camera.h"
 
 namespace rail::battle {
 

@@ -6,12 +6,12 @@
 
 #include "battle/view/units/unit_view.h"
 #include "engine/render/shader_values.h"
+#include "engine/animation/animator.h"
 
 namespace rail {
 class UnitViewModelCA;
 class UnitViewSpineCA;
 namespace engine {
-class Animator;
 class MeshRenderer;
 class SkeletonAnimation;
 class SkinnedMeshRenderer;
