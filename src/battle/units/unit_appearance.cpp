@@ -17,7 +17,6 @@
 #include "core/settings/game_setting.h"
 #include "data/framework/find_record.h"
 #include "records/ai_controller_ca.h"
-#include "records/ai_controller_ca.h"
 #include "records/buff_polymorph_ca.h"
 #include "records/buff_polymorph_fvo.h"
 #include "records/unit_ca.h"

@@ -3,11 +3,15 @@
 #include <algorithm>
 #include <random>
 
+#include "battle/actions/action_data.h"
 #include "battle/buffs/buff_factory.h"
+#include "battle/buffs/buff_sustain.h"
+#include "battle/buffs/buff_system.h"
 #include "battle/cards/card.h"
 #include "battle/cards/card_property.h"
 #include "battle/cards/card_system.h"
 #include "battle/teams/team_data.h"
+#include "battle/units/snapshot_factory.h"
 #include "battle/units/unit_manager.h"
 #include "battle/weather/weather_manager.h"
 #include "core/bus/cbus.h"
@@ -15,8 +19,8 @@
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/factory_data.h"
-#include "tests/battle/determinism/battle_digest.h"
 #include "records/card_ca.h"
+#include "tests/battle/determinism/battle_digest.h"
 #include "tests/battle/determinism/random_buffs.h"
 #include "tests/battle/sample_battle.h"
 #include "tests/damage.h"
@@ -70,22 +74,46 @@ protected:
         });
     }
 
-    // Ends the battle through those who own products, and names what none of them gave back.
+    // Ends the battle through those who own products, and names the products that had no owner.
     static std::string Leftovers() {
         CBus& bus = CBus::Instance();
         OEF::Instance().RecycleProducts();
+        std::string names;
+        for (Product* product : Peers().buffFactory->productList()) {
+            if (!product->isRecycled && !IsCarried(static_cast<BuffBase&>(*product)))
+                names += product->ca().DebugName().Str();
+        }
+        std::set<const Product*> clones;  // which an action leaves to the pools when the battle ends
+        for (const Product* product : Peers().snapshotFactory->productList()) {
+            const auto* data = product->isRecycled ? nullptr : dynamic_cast<const ActionData*>(product);
+            if (data == nullptr) continue;
+            for (const Card* card : {data->card, data->sourceCard()}) {
+                if (card != nullptr) clones.insert({card, card->cardProperty});
+            }
+        }
         bus.IsClearing = true;
+        Peers().buffFactory->ClearProducts();
         Peers().weather->Clear();
         control().Clear();
-        for (FactoryBase* owners : {Peers().bulletFactory, Peers().unitFactory}) owners->ClearProducts();
+        for (FactoryBase* owners : {Peers().bulletFactory, Peers().unitFactory, Peers().actionFactory})
+            owners->ClearProducts();
         bus.IsClearing = false;
-        std::string names;
-        for (const char* factory : {"BuffFactory", "CardFactory", "SnapshotFactory", "WeatherFactory"}) {
+        for (const char* factory : {"CardFactory", "SnapshotFactory", "WeatherFactory"}) {
             for (const Product* product : bus.GetFactory(factory)->productList()) {
-                if (!product->isRecycled) names += product->ca().DebugName().Str() + ' ';
+                if (!product->isRecycled && !clones.contains(product)) names += product->ca().DebugName().Str();
             }
         }
         return names;
+    }
+    static bool IsCarried(BuffBase& buff) {
+        if (buff.target() == nullptr) return false;
+        const BuffSystem& carried = buff.target()->buffSystem();
+        for (const BuffList<>& list : {carried.GetBuffLink(), carried.GetCannotBeDispelledBuffLink()}) {
+            for (const BuffSustain& listed : list) {
+                if (&listed == &buff) return true;
+            }
+        }
+        return false;
     }
 
     BattleDigest live, playback;
@@ -111,7 +139,8 @@ private:
     }
 
     void Tap() {
-        if (std::exchange(control().isOpenCardChoosePanel, false)) team().AddOperation(-1, 0, 0, "", false, Between(0, 2));
+        if (std::exchange(control().isOpenCardChoosePanel, false))
+            team().AddOperation(-1, 0, 0, "", false, Between(0, 2));
         const CardProperty* found = team().cardSystem().cardFoundList.first();
         if (std::exchange(control().isOpenCardFoundPanel, false) && found != nullptr) {
             team().AddOperation(-1, 0, 0, "", false, found->card()->ca().id);
@@ -145,7 +174,8 @@ private:
 
 TEST_F(RandomBattleFuzz, PlaybackRepeatsTheLiveBattle) {
     Ids skills;
-    for (const auto& [id, row] : CBus::Instance().GetFactory("SkillFactory")->GetFactoryData()->dataDic) skills.push_back(id);
+    for (const auto& [id, row] : CBus::Instance().GetFactory("SkillFactory")->GetFactoryData()->dataDic)
+        skills.push_back(id);
     for (int battle = 0; battle < 10; ++battle) {
         StartRandomBattle(skills);
         PlayAtRandom(4000);
@@ -166,14 +196,18 @@ TEST_F(RandomBattleFuzz, EveryKindOfBuffStartsAndPlaysBackAndIsGivenBack) {
     for (const String& name : names) kinds.push_back(name.Str());
     RandomRows rows(*this, static_cast<std::uint32_t>(seeds()));
     BuffRain rain;
+    CBus::Instance().GetFactory("SnapshotFactory")->isUseProductList = true;  // for `Leftovers`
 
     for (int battle = 0; rain.startedKinds.size() < kinds.size(); ++battle) {
         std::ranges::shuffle(kinds, seeds);
-        std::ranges::stable_partition(kinds, [&](const std::string& kind) { return !rain.startedKinds.contains(kind); });
+        std::ranges::stable_partition(kinds,
+                                      [&](const std::string& kind) { return !rain.startedKinds.contains(kind); });
         ASSERT_LT(battle, 50) << kinds[0] << " never starts";
         End();
         rows.Write({kinds.begin(), kinds.begin() + kindsPerBattle});
-        withEachStart = [&, seed = static_cast<std::uint32_t>(seeds())] { rain.Start(rows.Written("BuffFactory"), seed); };
+        withEachStart = [&, seed = static_cast<std::uint32_t>(seeds())] {
+            rain.Start(rows.Written("BuffFactory"), seed);
+        };
         SCOPED_TRACE(Format("battle {0}", battle));
 
         StartRandomBattle(rows.Written("SkillFactory"));

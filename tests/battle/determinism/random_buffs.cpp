@@ -21,11 +21,16 @@ namespace rail::battle {
 RandomRows::RandomRows(BattleRows& tables, std::uint32_t seed) : _tables(tables), _random(seed) {
     for (const char* name : {"UnitFactory", "UnitActionFactory", "ControllerFactory", "FrameEventFactory",
                              "BulletFactory", "LeaderCardConditionFactory", "LogicFactory"}) {
-        for (const auto& [id, row] : CBus::Instance().GetFactory(name)->GetFactoryData()->dataDic) _pools[name].push_back(id);
+        for (const auto& [id, row] : CBus::Instance().GetFactory(name)->GetFactoryData()->dataDic)
+            _pools[name].push_back(id);
     }
     _pools["TagFactory"] = {tables.Row("Tag", "tagName=A"), tables.Row("Tag", "tagName=B")};
     CBus::Instance().GetFactory("BuffTypeFactory", true)->SetData(MakeShared<FactoryData>());  // the sample has none
-    _pools["BuffTypeFactory"] = {-1, -1, -1, tables.Row("BuffTypeNeutralize"), tables.Row("BuffTypeCoexist"),
+    _pools["BuffTypeFactory"] = {-1,
+                                 -1,
+                                 -1,
+                                 tables.Row("BuffTypeNeutralize"),
+                                 tables.Row("BuffTypeCoexist"),
                                  tables.Row("BuffTypeOverlay", "isAddValue=true overlayTimeType=Add")};
 }
 
@@ -59,15 +64,17 @@ void RandomRows::WriteCards() {
         const std::string columns =
             Format("cost_SN={0} tagList=[{1}] cardType={2} {3}={4}", _random() % 4, Reference("TagFactory"),
                    AnyOf<std::string>({"Normal", "Normal", "Normal", "UseOnce", "Derive", "SelfDestruction"}),
-                   AnyOf<std::string>({"startBuffId", "startBuffId", "inhandBuffId", "inhandOverBuffId", "discardBuffId",
-                                       "banishBuffId"}),
+                   AnyOf<std::string>({"startBuffId", "startBuffId", "inhandBuffId", "inhandOverBuffId",
+                                       "discardBuffId", "banishBuffId"}),
                    Reference("BuffFactory"));
-        const std::int32_t action = _tables.Strike(AnyOf(_pools["BuffFactory"]), "actionLevel=NormalSkill isSkill=true");
+        const std::int32_t action =
+            _tables.Strike(AnyOf(_pools["BuffFactory"]), "actionLevel=NormalSkill isSkill=true");
         const std::int32_t card = i % 2 == 0 ? _tables.Row("CardNoAction", "{0}", columns)
                                              : _tables.Row("CardCharge", "actionId={0} chargeSkillId={1} {2}", action,
                                                            _pools["SkillFactory"].back(), columns);
         _pools["CardFactory"].push_back(card);
-        _pools["SkillFactory"].push_back(_tables.Row("SkillActive", "cardID={0} skillParamList=[skillRateA_SN=2]", card));
+        _pools["SkillFactory"].push_back(
+            _tables.Row("SkillActive", "cardID={0} skillParamList=[skillRateA_SN=2]", card));
     }
 }
 
@@ -128,7 +135,8 @@ void BuffRain::Start(const BattleRows::Ids& buffs, std::uint32_t seed) {
 void BuffRain::TakeStep() {
     if (_control.Get() != Peers().control || _control->IsStepSkipped() || Peers().levels->IsGameOver()) return;
     std::vector<Unit*> units;
-    for (const UnitList* side : Peers().units->GetUnitListByHitMask(7)) units.insert(units.end(), side->begin(), side->end());
+    for (const UnitList* side : Peers().units->GetUnitListByHitMask(7))
+        units.insert(units.end(), side->begin(), side->end());
     if (_random() % 3 != 0 || units.empty()) return;
 
     Unit& caster = *units[_random() % units.size()];

@@ -18,7 +18,9 @@ class BattleWidgets : public StagedDuel {
 protected:
     BattleWidgets() { node.AddComponent<engine::RectTransform>(); }
 
-    std::string TextAt(std::string_view path) const { return Part<engine::Label>(node.GetTransform(), path).Text().Str(); }
+    std::string TextAt(std::string_view path) const {
+        return Part<engine::Label>(node.GetTransform(), path).Text().Str();
+    }
     template <class Widget>
     void Run(Widget& widget, int frames) {
         for (int i = 0; i < frames; ++i) {

@@ -11,7 +11,8 @@ class FloatingInfos : public StagedDuel {
 protected:
     FloatingInfos() {
         for (int digit = 0; digit < 10; ++digit) {
-            const std::int32_t glyph = Row("BattleTextBase", "resStr=UI/Battle/Glyphs/{0} width={1}", digit, digit == 1 ? 10 : 30);
+            const std::int32_t glyph =
+                Row("BattleTextBase", "resStr=UI/Battle/Glyphs/{0} width={1}", digit, digit == 1 ? 10 : 30);
             _digits += Format("num{0}Id={1} ", digit, glyph);
         }
     }
@@ -62,9 +63,10 @@ TEST_F(FloatingInfos, AHitShowsItsNumberWhichRisesAndGoes) {
 TEST_F(FloatingInfos, TheStyleFollowsTheSideAndTheKindOfHit) {
     const std::int32_t crit = Style(), normal = Style(Format("critInfo={0}", crit)), skill = Style(), real = Style();
     const std::int32_t heal = Style(), heavy = Style(), crushing = Style(), ours = Style();
-    Config("battleInfoEnemyNAId={0} battleInfoEnemySAId={1} battleInfoEnemyRAId={2} battleInfoEnemyHAId={3} "
-           "battleInfoEnemyBAList=[{4} rangeSN=2; {5} rangeSN=5] battleInfoAllyNAId={6}",
-           normal, skill, real, heal, heavy, crushing, ours);
+    Config(
+        "battleInfoEnemyNAId={0} battleInfoEnemySAId={1} battleInfoEnemyRAId={2} battleInfoEnemyHAId={3} "
+        "battleInfoEnemyBAList=[{4} rangeSN=2; {5} rangeSN=5] battleInfoAllyNAId={6}",
+        normal, skill, real, heal, heavy, crushing, ours);
     constexpr auto foes = Enum_Unit::Side::Team2;
     const std::pair<NumberStyle, std::int32_t> cases[] = {
         {{.side = foes, .damageSN = 199, .atkSN = 100}, normal},

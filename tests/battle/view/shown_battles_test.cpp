@@ -60,7 +60,8 @@ protected:
         game->app.Frames(5);
     }
     void RunToTheFight() {
-        for (int i = 0; i < 2000 && Peers().control->currentState != BattleControlManager::State::Fight; ++i) game->app.Frames(1);
+        for (int i = 0; i < 2000 && Peers().control->currentState != BattleControlManager::State::Fight; ++i)
+            game->app.Frames(1);
         game->app.Frames(90);
     }
     static std::size_t ProductsOf(const char* factory) { return CBus::Instance().GetFactory(factory)->ProductCount(); }
@@ -68,10 +69,11 @@ protected:
     // What a battle could leave behind.
     static std::string Census() {
         CBus& bus = CBus::Instance();
-        std::string lines = Format("objects {0}\n",
-                                   engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true).size());
+        std::string lines =
+            Format("objects {0}\n", engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true).size());
         for (const std::string& name : bus.factoryNameList()) {
-            if (const std::size_t count = bus.GetFactory(name)->ProductCount()) lines += Format("{0} {1}\n", name, count);
+            if (const std::size_t count = bus.GetFactory(name)->ProductCount())
+                lines += Format("{0} {1}\n", name, count);
         }
         auto& loader = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>("ResManager").resloader());
         loader.GCCollection(true, true);
@@ -122,7 +124,8 @@ TEST_F(ShownBattles, TheCameraGlidesAndIsAtRestAgainAfterARestart) {
     Peers().camera->SetPosition({from + 8, rest.y, rest.z}, 1);
     Peers().camera->isSystemRotating = true;
     engine::Vector3 turned;
-    Peers().camera->SetRotation({10, 0, 0}, 0.5f, [&](engine::Vector3 by) { turned = by; }, true);
+    Peers().camera->SetRotation(
+        {10, 0, 0}, 0.5f, [&](engine::Vector3 by) { turned = by; }, true);
     game->app.Frames(16);
     EXPECT_NEAR(eye.Position().x - from, 3.5, 0.3);
     EXPECT_NEAR(eye.LocalEulerAngles().x, 7.5, 0.5);

@@ -8,12 +8,12 @@
 #include "battle/view/units/unit_view_kinds.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
+#include "data/framework/record_rows.h"
 #include "data/manager/factory_data.h"
 #include "engine/time/loop.h"
 #include "records/tables.h"
 #include "resources/loading/res_manager.h"
 #include "tests/battle/duel.h"
-#include "data/framework/record_rows.h"
 
 namespace rail::battle {
 
@@ -24,7 +24,8 @@ protected:
         CBus& bus = CBus::Instance();
         bus.RegManager("ResManager", Make<ResManager>(), CBus::OperationType::None);
         bus.RegManager("LayerManager", Make<LayerManager>());
-        for (const TableRows* table : {&tables::UnitViewFactory, &tables::BattleTextFactory, &tables::BattleInfoFactory}) {
+        for (const TableRows* table :
+             {&tables::UnitViewFactory, &tables::BattleTextFactory, &tables::BattleInfoFactory}) {
             bus.RegFactory(table->factory, Make<FactoryBase>(table));
             FactoryBase& factory = *bus.GetFactory(table->factory, true);
             factory.InitRegProperty();
@@ -55,7 +56,9 @@ protected:
             engine::Loop::Get().Frame(1.0 / 60);
         }
     }
-    static void SetHp(Unit& unit, std::int64_t points) { unit.property().SetAttributeBase(points * SafeMath::safeNumberTime, Attribute::CurrentHp, NumType::Number); }
+    static void SetHp(Unit& unit, std::int64_t points) {
+        unit.property().SetAttributeBase(points * SafeMath::safeNumberTime, Attribute::CurrentHp, NumType::Number);
+    }
 
     template <class T = engine::Transform>
     static T& Part(const engine::Component& root, std::string_view path) {

@@ -1,12 +1,12 @@
 #include "battle/view/info/battle_tag.h"
 #include "core/settings/game_setting.h"
+#include "data/framework/find_record.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/sprite_renderer.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "engine/ui/image.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/text/label.h"
-#include "data/framework/find_record.h"
 #include "records/unit_action_ca.h"
 #include "records/unit_ca.h"
 #include "tests/battle/view/staged_duel.h"
@@ -19,7 +19,9 @@ protected:
     static const engine::TrackEntry& TrackOf(const UnitView& view) {
         return *view.Figure()->GetComponent<engine::SkeletonAnimation>()->player.Tracks().Current(0);
     }
-    static float FillOf(const UnitView& view, std::string_view path) { return Part(*view.hpBar(), path).LocalScale().x; }
+    static float FillOf(const UnitView& view, std::string_view path) {
+        return Part(*view.hpBar(), path).LocalScale().x;
+    }
 
     // It binds to nodes that it makes itself, so it logs errors.
     BossStatus& AddBossDisplay() {
@@ -144,7 +146,8 @@ TEST_F(UnitViews, AReusedViewKeepsNothingOfItsLastUnit) {
 
 TEST_F(UnitViews, BossesShareTheDisplaysAndTheRestShowTheSmallBar) {
     BossStatus& display = AddBossDisplay();
-    Config("defaultBossHPTemp={0}", Row("BattleBossHPTempCA", "baseImgPath=UI/Battle/Hpbar/Bar_White "
+    Config("defaultBossHPTemp={0}", Row("BattleBossHPTempCA",
+                                        "baseImgPath=UI/Battle/Hpbar/Bar_White "
                                         "subHPList=[imgPath=UI/Battle/Hpbar/Bg; imgPath=UI/Battle/Hpbar/Bg]"));
     Unit& first = AddUnit(2, 7, "isBoss=true name=Boar");
     Unit& second = AddUnit(2, 9, "isBoss=true name=Sow");

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "battle/view/units/unit_view.h"
-#include "engine/render/shader_values.h"
 #include "engine/animation/animator.h"
+#include "engine/render/shader_values.h"
 
 namespace rail {
 class UnitViewModelCA;
