@@ -15,12 +15,11 @@
 #include "battle/teams/team_classes.h"
 #include "battle/units/unit_classes.h"
 #include "battle/view/bullets/bullet_view_classes.h"
-#include "battle/view/effects/effect_particle_base.h"
+#include "battle/view/effects/effect_classes.h"
 #include "battle/view/scenery/scenery_classes.h"
 #include "battle/view/units/unit_view_classes.h"
 #include "battle/view/weather/weather_views.h"
 #include "battle/weather/weather_classes.h"
-#include "data/describe_data.h"
 
 namespace rail {
 
@@ -43,8 +42,7 @@ void DescribeBattle(ClassRegistry& classes) {
     classes.Include(battle::DescribeUnitViews);
     classes.Include(battle::DescribeWeather);
     classes.Include(battle::DescribeWeatherViews);
-    classes.Include(DescribeData);
-    classes.Add<EffectParticleBase, battle::EffectBase>("EffectParticleBase");
+    classes.Include(battle::DescribeEffects);
 }
 
 }  // namespace rail

@@ -13,6 +13,9 @@
 #include "battle/view/battle_camera.h"
 #include "battle/view/battle_infos.h"
 #include "battle/view/battle_screen.h"
+#include "battle/view/effects/figure_effects.h"
+#include "battle/view/effects/post_effects.h"
+#include "battle/view/effects/shake_manager.h"
 #include "battle/view/info/battle_info_manager.h"
 #include "battle/view/scenery/camera_manager.h"
 #include "battle/weather/weather_manager.h"
@@ -45,6 +48,9 @@ constexpr BattleManagerRow battleManagers[] = {
     {.name = "CameraManager", .make = NewBattleManager<BattleCamera>, .makeShown = NewBattleManager<CameraManager>},
     {.name = "BattleUIManager", .make = NewBattleManager<BattleScreen>},
     {.name = "LayerManager", .makeShown = NewBattleManager<LayerManager>},
+    {.name = "ShakeManager", .makeShown = NewBattleManager<ShakeManager>},
+    {.name = "GhostEffectManager", .makeShown = NewBattleManager<GhostEffectManager>},
+    {.name = "PostEffectManager", .makeShown = NewBattleManager<PostEffectManager>},
     {.name = "BattleTestManager", .make = NewBattleManager<BattleTestManager>},
     {.name = "WeatherManager", .make = NewBattleManager<WeatherManager>},
 };

@@ -123,7 +123,7 @@ void BattleInfoBase::StartDoScale(float times, float durationTime) {
 BattleTextBase* BattleInfoBase::ProduceGlyph(std::int32_t id, engine::Transform& parent) {
     BattleTextBase* glyph = HasRow(*_battleTextFactory, id) ? _battleTextFactory->Produce<BattleTextBase>(id) : nullptr;
     if (glyph == nullptr) {
-        if (!std::exchange(_hasReportedGlyph, true)) LogMissingAsset(*this, "glyph", rail::ToText(id));
+        LogMissingAsset(*this, "glyph", rail::ToText(id));
         return nullptr;
     }
     glyph->SetParent(&parent);

@@ -55,7 +55,6 @@ private:
     engine::Vector3 _offset;
     float _y = 0;  // with the offset, before it rises
     TweenSlot _scaling, _rising;
-    bool _hasReportedGlyph = false;
 };
 
 class BattleInfoText final : public ProductOf<BattleInfoTextCA, BattleInfoBase> {

@@ -99,10 +99,7 @@ void UnitViewSpine::TakeOn() {
 bool UnitViewSpine::CheckAnimation(const String& aniName) {
     if (!_animation || aniName.IsNullOrEmpty()) return false;
     if (_animation->player.data->FindMotion(aniName) != nullptr) return true;
-    if (std::ranges::count(_missingAnimations, aniName) == 0) {
-        _missingAnimations.push_back(aniName);
-        LogMissingAsset(*this, "aniName", aniName);
-    }
+    LogMissingAsset(*this, "aniName", aniName);
     return false;
 }
 

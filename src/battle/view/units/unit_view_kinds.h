@@ -57,7 +57,6 @@ private:
     int _hitBone = -1, _zeroBone = -1;
     std::optional<float> _aniTime;  // since the last rendered frame
     std::function<void()> _onComplete;
-    std::vector<String> _missingAnimations;
 };
 
 // A 3D model, whose animator moves only when the view steps it.
