@@ -35,6 +35,7 @@ const TableRows* const finishedFactories[] = {
     &tables::FrameEventFactory,
     &tables::GrowthFactory,
     &tables::HomeChatContentFactory,
+    &tables::HomeFurnitureFactory,
     &tables::HomeStationPlaceFactory,
     &tables::HomeTemplateFactory,
     &tables::HomeTrainFactory,
