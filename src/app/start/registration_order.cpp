@@ -30,11 +30,11 @@
 #include "devtools/simulator/zelt_air_manager_for_simulator.h"
 #include "engine/scene/game_object.h"
 #include "framework/pools/pool_manager.h"
+#include "home/creatures/home_creature_manager.h"
 #include "home/managers/home_character_manager.h"
 #include "home/managers/home_station_store_manager.h"
 #include "home/managers/main_scene_character_manager.h"
 #include "home/rooms/home_manager.h"
-#include "home/scene/home_creature_manager.h"
 #include "minigames/monopoly_manager.h"
 #include "online/server/protocol_factory.h"
 #include "online/server/server_connect_manager.h"
@@ -137,10 +137,7 @@ constexpr Entry entries[] = {
      .operation = Clear,
      .table = &tables::UnitFactory,
      .makeFactory = MakeFactory<battle::UnitFactory>},
-    {.name = "UnitViewFactory",
-     .operation = Clear,
-     .table = &tables::UnitViewFactory,
-     .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "UnitViewFactory", .operation = Clear, .table = &tables::UnitViewFactory},
     {.name = "LevelFactory",
      .operation = Clear,
      .table = &tables::LevelFactory,
@@ -161,10 +158,7 @@ constexpr Entry entries[] = {
      .makeFactory = MakeFactory<battle::UnitStateFactory>},
     {.name = "BuffTypeFactory", .operation = Clear, .table = &tables::BuffTypeFactory},
     {.name = "FrameEventFactory", .operation = Clear, .table = &tables::FrameEventFactory},
-    {.name = "BackgroundFactory",
-     .operation = Clear,
-     .table = &tables::BackgroundFactory,
-     .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "BackgroundFactory", .operation = Clear, .table = &tables::BackgroundFactory},
     {.name = "ControllerFactory",
      .operation = Clear,
      .table = &tables::ControllerFactory,
@@ -183,11 +177,8 @@ constexpr Entry entries[] = {
     {.name = "BattleTextFactory",
      .operation = Clear,
      .table = &tables::BattleTextFactory,
-     .makeFactory = MakeFactory<battle::SilentFactory>},
-    {.name = "BattleInfoFactory",
-     .operation = Clear,
-     .table = &tables::BattleInfoFactory,
-     .makeFactory = MakeFactory<battle::SilentFactory>},
+     .makeFactory = MakeFactory<battle::BattleTextFactory>},
+    {.name = "BattleInfoFactory", .operation = Clear, .table = &tables::BattleInfoFactory},
     {.name = "BulletFactory", .operation = Clear, .table = &tables::BulletFactory},
     {.name = "BulletViewFactory",
      .operation = Clear,
@@ -276,7 +267,7 @@ constexpr Entry entries[] = {
     {.name = "CardAIActionFactory", .operation = Clear, .table = &tables::CardAIActionFactory},
     {.name = "CardAILogicFactory", .operation = Clear, .table = &tables::CardAILogicFactory},
     {.name = "VolleyballCharacterFactory", .operation = Clear, .table = &tables::VolleyballCharacterFactory},
-    {.name = "HomeCreatureManager", .operation = Clear, .makeManager = MakeManager<HomeCreatureManager>},
+    {.name = "HomeCreatureManager", .operation = Clear, .makeManager = MakeManager<home::HomeCreatureManager>},
     {.name = "TimelineManager", .operation = Clear, .makeManager = MakeManager<train::TimelineManager>},
     {.name = "TimeLineCameraManager", .operation = Clear, .makeManager = MakeManager<TimeLineCameraManager>},
     {.name = "LodAssetLoadManager", .operation = Clear, .makeManager = MakeManager<LodAssetLoadManager>},

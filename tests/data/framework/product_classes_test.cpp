@@ -9,10 +9,12 @@ namespace {
 
 // The factories whose product classes are all written. Add a line when you finish one.
 const TableRows* const finishedFactories[] = {
+    &tables::AFKEventFactory,
     &tables::AttributeTagFactory,
     &tables::AwakeFactory,
     &tables::BattleOperationFactory,
     &tables::BreakthroughFactory,
+    &tables::BuffFactory,
     &tables::BuffTypeFactory,
     &tables::ChapterFactory,
     &tables::CardAIActionFactory,
@@ -33,7 +35,9 @@ const TableRows* const finishedFactories[] = {
     &tables::EquipmentTemplateFactory,
     &tables::FrameEventFactory,
     &tables::GrowthFactory,
+    &tables::HomeCharacterFactory,
     &tables::HomeChatContentFactory,
+    &tables::HomeCreatureFactory,
     &tables::HomeFurnitureFactory,
     &tables::HomeStationPlaceFactory,
     &tables::HomeTemplateFactory,
@@ -58,6 +62,7 @@ const TableRows* const finishedFactories[] = {
     &tables::UnitActionFactory,
     &tables::UnitStateFactory,
     &tables::VorantineFactory,
+    &tables::WeatherFactory,
 };
 
 TEST(ProductClasses, EveryKindOfAFinishedFactoryHasOneThatReadsItsRecords) {
