@@ -36,6 +36,7 @@
 #include "home/managers/main_scene_character_manager.h"
 #include "home/rooms/home_manager.h"
 #include "minigames/monopoly_manager.h"
+#include "online/server/protocol_factory.h"
 #include "online/server/server_connect_manager.h"
 #include "records/tables.h"
 #include "resources/loading/res_manager.h"
@@ -105,7 +106,7 @@ constexpr Entry entries[] = {
     {.name = "SoundManager", .operation = None, .makeManager = MakeManager<ui::SoundManager>},
     {.name = "UIManager", .operation = Clear, .makeManager = MakeManager<ui::UIManager>},
     {.name = "LockStepManager", .operation = Clear, .makeManager = MakeManager<battle::LockStepManager>},
-    {.name = "ServerConnectManager", .operation = None, .makeManager = MakeManager<ServerConnectManager>},
+    {.name = "ServerConnectManager", .operation = None, .makeManager = MakeManager<online::ServerConnectManager>},
     {.name = "LogicManager", .operation = Clear, .makeManager = MakeManager<logic::LogicManager>},
     {.name = "CoroutineManager", .operation = None},  // needs a host
     {.name = "ReplayManager", .operation = None, .makeManager = MakeManager<battle::ReplayManager>},
@@ -136,10 +137,7 @@ constexpr Entry entries[] = {
      .operation = Clear,
      .table = &tables::UnitFactory,
      .makeFactory = MakeFactory<battle::UnitFactory>},
-    {.name = "UnitViewFactory",
-     .operation = Clear,
-     .table = &tables::UnitViewFactory,
-     .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "UnitViewFactory", .operation = Clear, .table = &tables::UnitViewFactory},
     {.name = "LevelFactory",
      .operation = Clear,
      .table = &tables::LevelFactory,
@@ -160,10 +158,7 @@ constexpr Entry entries[] = {
      .makeFactory = MakeFactory<battle::UnitStateFactory>},
     {.name = "BuffTypeFactory", .operation = Clear, .table = &tables::BuffTypeFactory},
     {.name = "FrameEventFactory", .operation = Clear, .table = &tables::FrameEventFactory},
-    {.name = "BackgroundFactory",
-     .operation = Clear,
-     .table = &tables::BackgroundFactory,
-     .makeFactory = MakeFactory<battle::SilentFactory>},
+    {.name = "BackgroundFactory", .operation = Clear, .table = &tables::BackgroundFactory},
     {.name = "ControllerFactory",
      .operation = Clear,
      .table = &tables::ControllerFactory,
@@ -182,11 +177,8 @@ constexpr Entry entries[] = {
     {.name = "BattleTextFactory",
      .operation = Clear,
      .table = &tables::BattleTextFactory,
-     .makeFactory = MakeFactory<battle::SilentFactory>},
-    {.name = "BattleInfoFactory",
-     .operation = Clear,
-     .table = &tables::BattleInfoFactory,
-     .makeFactory = MakeFactory<battle::SilentFactory>},
+     .makeFactory = MakeFactory<battle::BattleTextFactory>},
+    {.name = "BattleInfoFactory", .operation = Clear, .table = &tables::BattleInfoFactory},
     {.name = "BulletFactory", .operation = Clear, .table = &tables::BulletFactory},
     {.name = "BulletViewFactory",
      .operation = Clear,
@@ -213,7 +205,10 @@ constexpr Entry entries[] = {
     {.name = "EquipmentTemplateFactory", .operation = Clear, .table = &tables::EquipmentTemplateFactory},
     {.name = "ItemViewFactory", .operation = Clear, .table = &tables::ItemViewFactory},
     {.name = "ChapterFactory", .operation = Clear, .table = &tables::ChapterFactory},
-    {.name = "ProtocolFactory", .operation = None, .table = &tables::ProtocolFactory},
+    {.name = "ProtocolFactory",
+     .operation = None,
+     .table = &tables::ProtocolFactory,
+     .makeFactory = MakeFactory<online::ProtocolFactory>},
     {.name = "SnapshotFactory",
      .operation = Clear,
      .table = &tables::SnapshotFactory,

@@ -14,6 +14,7 @@ const TableRows* const finishedFactories[] = {
     &tables::AwakeFactory,
     &tables::BattleOperationFactory,
     &tables::BreakthroughFactory,
+    &tables::BuffFactory,
     &tables::BuffTypeFactory,
     &tables::ChapterFactory,
     &tables::CardAIActionFactory,
@@ -62,6 +63,7 @@ const TableRows* const finishedFactories[] = {
     &tables::UnitActionFactory,
     &tables::UnitStateFactory,
     &tables::VorantineFactory,
+    &tables::WeatherFactory,
 };
 
 TEST(ProductClasses, EveryKindOfAFinishedFactoryHasOneThatReadsItsRecords) {
