@@ -166,6 +166,7 @@ HomePet* HomeCharacterManager::CreatePet(const String& u_pet, std::int32_t id, s
         return nullptr;
     }
     if (pet == nullptr) pet = &_pets.Add(RequireCharactor(id));
+    pet->aiPart().Stop();  // it starts anew at its new place
     pet->uId = u_pet;
     pet->effectPart().SetPetTouchEvent(u_pet);
     SettleCharacter(*pet, room, tile);

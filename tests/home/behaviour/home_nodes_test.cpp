@@ -260,7 +260,8 @@ TEST_F(HomeNodes, ACustomerCollectsEatsAndLeaves) {
     const Ref<engine::GameObject> dish = guest->pickPart().foodObj;
     ASSERT_TRUE(dish);
     EXPECT_TRUE(
-        Succeeds(*guest, Then({FindAnyPiece(), GoToPiece(), Use("DoEat", 1), Kind("DoDrink", {Seconds("time", 1)})})));
+        Succeeds(*guest, Then({FindAnyPiece(), GoToPiece(), Use("DoEat", 1),
+                               Kind("DoDrink", {Seconds("time", 1), Const("animName", "string", Text("wave"))})})));
     EXPECT_GT(frames, 120);
     EXPECT_FALSE(dish);
 
@@ -306,17 +307,17 @@ TEST_F(HomeNodes, AChatWaitsForATapAndGivesEachLineToItsSpeaker) {
 }
 
 TEST_F(HomeNodes, ChatPlacesLieInOneRowWithTheThirdBeforeThem) {
-    HomeCharacter &hero = Settle(host, {1, 3}), &partner = Settle(walker, {6, 1}), &third = Settle(portable, {10, 4});
+    HomeCharacter &hero = Settle(host, {5, 3}), &partner = Settle(walker, {8, 1}), &third = Settle(portable, {11, 5});
+    Put(sample::crate, {6, 1});  // in the partner's row
     const std::string find = Then(
         {Kind("FindRoleByRange", {Other("character1"), Other("Character2", "third"), Const("maxNumber", "int", "2")}),
          Kind("FindChatTile", {Other("character1"), Other("character2", "third"), Tile("tileA"), Tile("tileB", "tileB"),
                                Tile("tileC", "tileC")})});
     ASSERT_TRUE(Succeeds(hero, find));
     EXPECT_EQ(Slot<HomeCharacter>(hero, "other").Get(), &partner);
-    const TileVO &a = *Slot<TileVO>(hero, "tile"), &b = *Slot<TileVO>(hero, "tileB");
-    EXPECT_EQ(std::abs(a.x - b.x), 4);
-    EXPECT_EQ(a.y, b.y);
-    EXPECT_EQ(Slot<TileVO>(hero, "tileC").Get(), &tile((a.x + b.x) / 2, a.y + 1));
+    EXPECT_EQ(Slot<TileVO>(hero, "tile").Get(), &tile(1, 3));
+    EXPECT_EQ(Slot<TileVO>(hero, "tileB").Get(), &tile(5, 3));
+    EXPECT_EQ(Slot<TileVO>(hero, "tileC").Get(), &tile(3, 4));
     third.SetTile(&tile(1, 1, 1));
     EXPECT_FALSE(Succeeds(hero, find));
 }
@@ -335,7 +336,9 @@ TEST_F(HomeNodes, ShowsTakeTheirTime) {
         {Kind("DoAutomaticTalk", {Self("talker")}), 60},
         {Kind("DoTalk", {Self("talker"), Member("words", Text("Smile"))}), 0},
         {Kind("OffsetMove", {Seconds("offsetX", 2), Seconds("time", 0.5), Member("ani", Text("wave"))}), 30},
-        {Kind("MoveInBg", {Const("wait", "bool", "true"), Seconds("waitTime", 1)}), 60},
+        {Kind("MoveInBg",
+              {Const("wait", "bool", "true"), Seconds("waitTime", 1), Const("anim", "string", Text("wave"))}),
+         60},
         {Then({Kind("ChangeFace"), Kind("TriggerSceneEvent"), Kind("AddRoleGroupMgr")}), 0},
     };
     for (const auto& each : cases) {

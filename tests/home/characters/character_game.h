@@ -79,8 +79,8 @@ public:
 private:
     static More WithFigure(More more) {
         std::string motions;
-        for (const char* name :
-             {"dorm_walk", "dorm_stand", "dorm_walk_canpan", "dorm_interact", "held", "wave", "in1", "in2", "sit", "out1", "out2"})
+        for (const char* name : {"dorm_walk", "dorm_stand", "dorm_walk_canpan", "dorm_interact", "dorm_happy",
+                                 "dorm_default", "held", "wave", "in1", "in2", "sit", "out1", "out2"})
             motions += Format(R"({0}{{"name": "{1}", "length": 0.5}})", motions.empty() ? "" : ", ", name);
         using namespace ai::json;
         const std::string wait = Kind("Wait", {Const("waitTime", "float", "1000")});

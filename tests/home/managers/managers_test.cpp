@@ -137,9 +137,9 @@ TEST_F(Residents, AChatBubbleStepsThroughItsLinesAndStops) {
     auto& chat = *CBus::Instance().GetFactory("HomeChatBubbleFactory")->Produce<HomeChatBubble>(duet);
     chat.PlayBubble(&Settle(walker, {1, 1}), nullptr);
     app.Frames(40);
-    EXPECT_EQ(chat.content()->ca().id, 72000001);
+    EXPECT_EQ(chat.content()->ca().id, 70600001);
     app.Frames(10);
-    EXPECT_EQ(chat.content()->ca().id, 72000002);
+    EXPECT_EQ(chat.content()->ca().id, 70600002);
     app.Frames(30);
     EXPECT_FALSE(chat.IsPlaying() || chat.content() != nullptr);
 }
@@ -155,7 +155,8 @@ protected:
         using namespace ai::json;
         const std::string slot = R"({"children": [{}]})", spot = R"({"name": "Spot"})";
         const auto crossing = [](const char* name) {
-            return Tree(name, Kind("MoveInBg", {Const("moveDistance", "int", "2"), Const("anim", "string", Text("wave"))}));
+            return Tree(name,
+                        Kind("MoveInBg", {Const("moveDistance", "int", "2"), Const("anim", "string", Text("wave"))}));
         };
         return {{"Home/Prefabs/HomeLit.prefab",
                  R"({"children": [{}, {"components": [{"class": "Engine.Camera"}, {"class": "HomeCamera"}]}]})"},

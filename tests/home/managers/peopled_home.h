@@ -14,7 +14,7 @@ public:
     static constexpr int sofa = 81300061;     // needs two users, at (-1, 0) and (1, 0)
     static constexpr int stool = 81300062;    // can be carried
     static constexpr int seatTag = 12600596, cheerful = 12600900;
-    static constexpr int duet = 71000001;  // `walker` says "Hello" for 0.5 s; after 0.25 s more, the other says "Bye"
+    static constexpr int duet = 70700001;  // `walker` says "Hello" for 0.5 s; after 0.25 s more, the other says "Bye"
 
     explicit PeopledHome(Sources sources = {})
         : CharacterGame(Additions(std::move(sources)), HostRow(), Make<HomeCharacterManager>()) {
@@ -23,12 +23,12 @@ public:
             CBus::Instance().GetFactory(name)->InitParams();
         };
         add("HomeChatContentFactory", tables::HomeChatContentFactory,
-            Row(72000001, "基础聊天内容", Columns("words=Hello chatTime=0.5 waitTime=0.25 actionName=wave")) +
-                Row(72000002, "基础聊天内容", Columns("words=Bye chatTime=0.5")));
+            Row(70600001, "基础聊天内容", Columns("words=Hello chatTime=0.5 waitTime=0.25 actionName=wave")) +
+                Row(70600002, "基础聊天内容", Columns("words=Bye chatTime=0.5")));
         add("HomeChatBubbleFactory", tables::HomeChatBubbleFactory,
             Row(duet, "基础聊天",
                 Columns("chatNumber=2") + List("chatSpecifyList", {"id=70000001 origin=1"}) +
-                    List("chatList", {"id=72000001 origin=1", "id=72000002 origin=2"})));
+                    List("chatList", {"id=70600001 origin=1", "id=70600002 origin=2"})));
         CBus::Instance().RegManager("HomeStationStoreManager", Make<HomeStationStoreManager>());
         said.clear();
     }
@@ -55,7 +55,7 @@ private:
     static std::string HostRow() {
         return Row(host, "角色",
                    Columns("moveSpeed=0.5 moveSpeedY=0.5 resDir=Figure") +
-                       List("chatGroupList", {"id=71000001 weight=1"}) + List("speakDefaultList", {"id=71000001"}) +
+                       List("chatGroupList", {"id=70700001 weight=1"}) + List("speakDefaultList", {"id=70700001"}) +
                        List("characteristicList", {"id=12600900"}) +
                        List("favoriteFurnitureList", {"id=12600596 weight=1", "id=12600597 weight=5"}) +
                        List("favoriteCoachList", {"coachType=12600700 weight=1"}));
