@@ -102,9 +102,10 @@ function(rail_add_benchmarks room)
         set(frame app)
         list(APPEND sources ${CMAKE_SOURCE_DIR}/bench/game_benchmarks.cpp)
     endif()
-    if(room STREQUAL battle)  # real battles need the tests' fixtures
-        file(GLOB fixtures CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/battle/*.cpp)
+    if(room MATCHES "^(battle|train)$")  # real battles and journeys need the tests' fixtures
+        file(GLOB fixtures CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${room}/*.cpp)
         list(APPEND sources ${fixtures})
+        list(APPEND frame GTest::gtest)
     endif()
     add_executable(bench_${room} EXCLUDE_FROM_ALL ${sources})
     add_dependencies(benchmarks bench_${room})

@@ -8,8 +8,10 @@
 #include "engine/describe.h"
 #include "framework/describe.h"
 #include "online/describe.h"
+#include "home/behaviour/behaviour_classes.h"
 #include "resources/describe.h"
 #include "script/describe.h"
+#include "train/describe.h"
 #include "ui/describe.h"
 
 namespace rail {
@@ -22,6 +24,8 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeFramework);
     classes.Include(DescribeResources);
     classes.Include(DescribeBattle);
+    classes.Include(DescribeTrain);
+    classes.Include(home::DescribeBehaviourTrees);
     classes.Include(DescribeScript);
     classes.Include(DescribeOnline);
     classes.Include(DescribeStart);

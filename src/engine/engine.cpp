@@ -4,11 +4,13 @@
 #include "engine/assets/asset_formats.h"
 #include "engine/assets/asset_store.h"
 #include "engine/input/cursor.h"
+#include "engine/input/gyroscope.h"
 #include "engine/input/input.h"
 #include "engine/log/log.h"
 #include "engine/net/background_download.h"
 #include "engine/net/socket_watch.h"
 #include "engine/net/web_transfers.h"
+#include "engine/physics/physics.h"
 #include "engine/platform/application.h"
 #include "engine/platform/clipboard.h"
 #include "engine/platform/outside_calls.h"
@@ -58,8 +60,10 @@ struct Engine::Services {
     SocketWatch socketWatch;
     Input input;
     Cursor cursor;
+    Gyroscope gyroscope;
     RoutineScheduler routines;
     ObjectLife objectLife;
+    Physics physics;
     Layouts layouts;
     SceneManager scenes;
     AssetStore assetStore;

@@ -6,6 +6,7 @@
 #include "ui/behaviours/behaviour_classes.h"
 #include "ui/components/component_classes.h"
 #include "ui/components/ui_base_classes.h"
+#include "ui/grids/grid_classes.h"
 #include "ui/localisation/localisation_classes.h"
 #include "ui/media/media_classes.h"
 #include "ui/notices/notice_classes.h"
@@ -22,6 +23,7 @@ void DescribeUi(ClassRegistry& classes) {
     classes.Include(ui::DescribeMedia);
     classes.Include(ui::DescribeNotices);
     classes.Include(ui::DescribeUIBase);
+    classes.Include(ui::DescribeGrids);
     classes.Include(ui::DescribePanels);
     classes.Include(ui::DescribeComponents);
     classes.Include(ui::DescribeTweenTools);

@@ -7,13 +7,29 @@
 #include <exception>
 #include <filesystem>
 
+#include "base/text/path.h"
 #include "core/settings/game_setting.h"
 #include "engine/engine.h"
 #include "engine/platform/files.h"
 #include "engine/platform/open_file.h"
+#include "home/behaviour/behavior_tree_mgr_cfg.h"
 #include "resources/packing/bundle_packer.h"
 
 namespace rail {
+
+namespace {
+
+// Behaviour trees are edited as JSON, and read in binary.
+std::optional<BundlePacker::CompiledFile> CompileBehaviourTrees(const std::string& from, const std::string& path) {
+    using Manifest = home::ai::BehaviorTreeMgrCfg;
+    if (!path.starts_with(Manifest::folder) || !path.ends_with(".txt")) return std::nullopt;
+    const std::string_view address = WithoutExtension(path);
+    return BundlePacker::CompiledFile{.path = std::string(address).append(Manifest::binarySuffix),
+                                      .bytes = home::ai::CompileTreeFile(address.substr(Manifest::folder.size()),
+                                                                         engine::Files::Read(from + "/" + path))};
+}
+
+}  // namespace
 
 int RunPackCommand(std::span<char* const> arguments) {
     if (arguments.size() != 2) {
@@ -30,7 +46,8 @@ int RunPackCommand(std::span<char* const> arguments) {
     const engine::OpenFile turn(to, O_RDONLY);
     ::flock(turn.Number(), LOCK_EX);
     try {
-        const BundlePacker packer(from, engine::Files::Read(to + "/Config/" + setting.packingStrategy.Str()));
+        const BundlePacker packer(from, engine::Files::Read(to + "/Config/" + setting.packingStrategy.Str()),
+                                  CompileBehaviourTrees);
         packer.Write(to + "/Asset");
         engine::Files::Write(to + "/Config/" + setting.atlasData.Str(), packer.AtlasDictionary());
         std::printf("Packed %zu assets into %zu bundles\n", packer.FileCount(), packer.BundleCount());

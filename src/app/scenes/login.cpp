@@ -16,7 +16,7 @@ void Login::SceneAwake() {
 
 void Login::Init() {
     _defaultPanel = "UI/Login/Login";
-    _cbus->Get<TrainManager>("TrainManager").StartInit();
+    _cbus->Get<train::TrainManager>("TrainManager").StartInit();
 }
 
 }  // namespace rail

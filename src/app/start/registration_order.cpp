@@ -45,13 +45,13 @@
 #include "story/plot/time_line_camera_manager.h"
 #include "train/bodies/home_coach_factory_manager.h"
 #include "train/bodies/home_train_manager.h"
-#include "train/world/home_scene_manager.h"
+#include "train/cameras/train_camera_manager.h"
+#include "train/environment/train_effect_manager.h"
+#include "train/environment/train_envir_param_manager.h"
+#include "train/scenery/home_scene_manager.h"
+#include "train/scenery/timeline_manager.h"
 #include "train/world/home_time_manager.h"
 #include "train/world/main_manager.h"
-#include "train/world/timeline_manager.h"
-#include "train/world/train_camera_manager.h"
-#include "train/world/train_effect_manager.h"
-#include "train/world/train_envir_param_manager.h"
 #include "train/world/train_manager.h"
 #include "ui/audio/sound_factory.h"
 #include "ui/audio/sound_manager.h"
@@ -241,17 +241,17 @@ constexpr Entry entries[] = {
     {.name = "MonopolyMapFactory", .operation = Clear, .table = &tables::MonopolyMapFactory},
     {.name = "MonopolyGridFactory", .operation = Clear, .table = &tables::MonopolyGridFactory},
     {.name = "JigsawFactory", .operation = Clear, .table = &tables::JigsawFactory},
-    {.name = "MainManager", .operation = Clear, .makeManager = MakeManager<MainManager>},
+    {.name = "MainManager", .operation = Clear, .makeManager = MakeManager<train::MainManager>},
     {.name = "HomeManager", .operation = Clear, .makeManager = MakeManager<HomeManager>},
     {.name = "HomeCharacterManager", .operation = Clear, .makeManager = MakeManager<HomeCharacterManager>},
-    {.name = "HomeTimeManager", .operation = Clear, .makeManager = MakeManager<HomeTimeManager>},
+    {.name = "HomeTimeManager", .operation = Clear, .makeManager = MakeManager<train::HomeTimeManager>},
     {.name = "PoolManager", .operation = Clear, .makeManager = MakeManager<PoolManager>},
-    {.name = "HomeTrainManager", .operation = Clear, .makeManager = MakeManager<HomeTrainManager>},
+    {.name = "HomeTrainManager", .operation = Clear, .makeManager = MakeManager<train::HomeTrainManager>},
     {.name = "HomeStationStoreManager", .operation = Clear, .makeManager = MakeManager<HomeStationStoreManager>},
     {.name = "MainSceneCharacterManager", .operation = Clear, .makeManager = MakeManager<MainSceneCharacterManager>},
-    {.name = "TrainCameraManager", .operation = Clear, .makeManager = MakeManager<TrainCameraManager>},
-    {.name = "HomeCoachFactoryManager", .operation = Clear, .makeManager = MakeManager<HomeCoachFactoryManager>},
-    {.name = "HomeSceneManager", .operation = Clear, .makeManager = MakeManager<HomeSceneManager>},
+    {.name = "TrainCameraManager", .operation = Clear, .makeManager = MakeManager<train::TrainCameraManager>},
+    {.name = "HomeCoachFactoryManager", .operation = Clear, .makeManager = MakeManager<train::HomeCoachFactoryManager>},
+    {.name = "HomeSceneManager", .operation = Clear, .makeManager = MakeManager<train::HomeSceneManager>},
     {.name = "HomeChatBubbleFactory", .operation = Clear, .table = &tables::HomeChatBubbleFactory},
     {.name = "HomeChatContentFactory", .operation = Clear, .table = &tables::HomeChatContentFactory},
     {.name = "TimelineWordFactory", .operation = Clear, .table = &tables::TimelineWordFactory},
@@ -269,14 +269,14 @@ constexpr Entry entries[] = {
     {.name = "CardAILogicFactory", .operation = Clear, .table = &tables::CardAILogicFactory},
     {.name = "VolleyballCharacterFactory", .operation = Clear, .table = &tables::VolleyballCharacterFactory},
     {.name = "HomeCreatureManager", .operation = Clear, .makeManager = MakeManager<HomeCreatureManager>},
-    {.name = "TimelineManager", .operation = Clear, .makeManager = MakeManager<TimelineManager>},
+    {.name = "TimelineManager", .operation = Clear, .makeManager = MakeManager<train::TimelineManager>},
     {.name = "TimeLineCameraManager", .operation = Clear, .makeManager = MakeManager<TimeLineCameraManager>},
     {.name = "LodAssetLoadManager", .operation = Clear, .makeManager = MakeManager<LodAssetLoadManager>},
-    {.name = "TrainEnvirParamManager", .operation = Clear, .makeManager = MakeManager<TrainEnvirParamManager>},
-    {.name = "TrainManager", .operation = None, .makeManager = MakeManager<TrainManager>},
+    {.name = "TrainEnvirParamManager", .operation = Clear, .makeManager = MakeManager<train::TrainEnvirParamManager>},
+    {.name = "TrainManager", .operation = None, .makeManager = MakeManager<train::TrainManager>},
     {.name = "MapSessionManager", .operation = Clear, .makeManager = MakeManager<MapSessionManager>},
     {.name = "DisplayManager", .operation = Clear, .makeManager = MakeManager<DisplayManager>},
-    {.name = "TrainEffectManager", .operation = Clear, .makeManager = MakeManager<TrainEffectManager>},
+    {.name = "TrainEffectManager", .operation = Clear, .makeManager = MakeManager<train::TrainEffectManager>},
     {.name = "MonopolyManager", .operation = None, .makeManager = MakeManager<MonopolyManager>},
     {.name = "NoticeManager", .operation = Clear, .makeManager = MakeManager<ui::NoticeManager>},
     {.name = "PlaygroundFactory", .operation = None, .table = &tables::PlaygroundFactory},

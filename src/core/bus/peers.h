@@ -65,6 +65,7 @@ class TrainScenes : public ManagerBase {
 public:
     static String TRAIN_MAP_SCENE_NAME();
     virtual void OnTrainMapLoaded() = 0;
+    virtual void SetBgSceneName(const String& scene) { bgSceneName = scene; }
 
     String bgSceneName;  // the scene being loaded behind the panels
 };

@@ -176,7 +176,7 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
     }
     if (!path.IsNullOrEmpty()) resources.LoadScene(path, info.SceneName);
     _loadSceneName = info.SceneName;
-    Get<TrainScenes>("MainManager").bgSceneName = info.SceneName;
+    Get<TrainScenes>("MainManager").SetBgSceneName(info.SceneName);
 }
 
 void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {

@@ -2,8 +2,42 @@
 
 #include "base/registry/class_builder.h"
 #include "engine/animation/animator.h"
+#include "engine/animation/timeline_player.h"
 
 namespace rail::engine {
+
+namespace {
+
+void DescribeTimelines(ClassRegistry& classes) {
+    classes.Add<TimelineClip>("Engine.TimelineClip")
+        .Field("start", &TimelineClip::start)
+        .Field("duration", &TimelineClip::duration);
+    classes.Add<ActivationClip, TimelineClip>("Engine.ActivationClip");
+    classes.Add<KeyframeClip, TimelineClip>("Engine.KeyframeClip").Field("clip", &KeyframeClip::clip);
+    classes.Add<TimelineTrack>("Engine.TimelineTrack")
+        .Field("path", &TimelineTrack::path)
+        .Field("clips", &TimelineTrack::clips);
+    classes.Add<TimelineAsset, Asset>("Engine.TimelineAsset")
+        .Field("tracks", &TimelineAsset::tracks)
+        .Field("end", &TimelineAsset::end)
+        .Property("duration", &TimelineAsset::Duration);
+    classes.AddEnumeration<TimelineWrap>(
+        "Engine.TimelineWrap",
+        {{"Hold", TimelineWrap::Hold}, {"Loop", TimelineWrap::Loop}, {"Stop", TimelineWrap::Stop}});
+    classes.Add<TimelinePlayer, Behaviour>("Engine.TimelinePlayer")
+        .Field("asset", &TimelinePlayer::asset)
+        .Field("wrapMode", &TimelinePlayer::wrapMode)
+        .Field("playOnAwake", &TimelinePlayer::playOnAwake)
+        .Field("time", &TimelinePlayer::time)
+        .Field("speed", &TimelinePlayer::speed)
+        .Property("duration", &TimelinePlayer::Duration)
+        .Property("isPlaying", &TimelinePlayer::IsPlaying)
+        .Method("Play", &TimelinePlayer::Play)
+        .Method("Pause", &TimelinePlayer::Pause)
+        .Method("Stop", &TimelinePlayer::Stop);
+}
+
+}  // namespace
 
 void DescribeAnimation(ClassRegistry& classes) {
     classes.Add<AnimationEvent>("Engine.AnimationEvent")
@@ -56,6 +90,7 @@ void DescribeAnimation(ClassRegistry& classes) {
         .Property("isPlaying", &Animation::IsPlaying)
         .Method("Play", &Animation::Play, {""})
         .Method("Stop", &Animation::Stop);
+    DescribeTimelines(classes);
 }
 
 }  // namespace rail::engine

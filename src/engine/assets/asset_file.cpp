@@ -83,7 +83,7 @@ void Template::End() {
     EndLife();
 }
 
-std::string_view AssetNameOf(std::string_view path) { return StemOf(path); }
+std::string_view AssetNameOf(std::string_view path) { return StemOf(path.substr(path.rfind('\\') + 1)); }
 
 std::string LinkedPath(std::string_view file, std::string_view link) {
     if (link.starts_with('/')) return std::string(link.substr(1));

@@ -26,6 +26,7 @@ constexpr AssetFormat trees[] = {
     {.extension = ".mesh", .className = "Engine.Mesh"},
     {.extension = ".anim", .className = "Engine.AnimationClip"},
     {.extension = ".controller", .className = "Engine.AnimatorController"},
+    {.extension = ".playable", .className = "Engine.TimelineAsset"},
     {.extension = ".asset", .className = ""},
 };
 

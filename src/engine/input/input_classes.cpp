@@ -2,7 +2,9 @@
 
 #include "base/registry/class_builder.h"
 #include "engine/input/cursor.h"
+#include "engine/input/gyroscope.h"
 #include "engine/input/input.h"
+#include "engine/time/service_members.h"
 
 namespace rail::engine {
 
@@ -113,6 +115,9 @@ void DescribeInput(ClassRegistry& classes) {
             "MovePointer", +[](Vector2 position) { Input::Get().MovePointer(position); })
         .Static(
             "SetButton", +[](int button, bool isDown) { Input::Get().SetButton(button, isDown); });
+    classes.Add<Gyroscope>("Engine.Gyroscope")
+        .StaticProperty("enabled", readService<&Gyroscope::isEnabled>, writeService<&Gyroscope::isEnabled>)
+        .StaticProperty("attitude", callService<&Gyroscope::Attitude>);
     classes.AddEnumeration<CursorLock>(
         "Engine.CursorLock",
         {{"None", CursorLock::None}, {"Locked", CursorLock::Locked}, {"Confined", CursorLock::Confined}});

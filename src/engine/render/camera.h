@@ -79,6 +79,10 @@ public:
     int cullingMask = -1;
     bool allowMSAA = true;
     Shared<RenderTexture> targetTexture;  // null for the screen
+    // If set, the scene is drawn into these, and only the image effects write to the target.
+    struct {
+        Shared<RenderTexture> color, depth;
+    } buffers;
 
 protected:
     void OnEnable() override;

@@ -60,7 +60,8 @@ void Cameras::Draw(Camera& camera) {
         while (CameraEffect* effect = NextEffect(camera.Owner(), place, &CameraEffect::_usesPreCull)) {
             Callback::Run([&] { effect->OnPreCull(); });
         }
-        Recorder::Get().Add({.kind = DrawKind::Camera, .target = camera.targetTexture, .name = camera.Owner().name});
+        const Shared<RenderTexture>& target = camera.buffers.color ? camera.buffers.color : camera.targetTexture;
+        Recorder::Get().Add({.kind = DrawKind::Camera, .target = target, .name = camera.Owner().name});
         for (const Shared<CommandBuffer>& buffer : camera.CommandBuffers()) buffer->Execute();
         DrawEffects(camera);
         _current = before;
@@ -73,14 +74,15 @@ void Cameras::DrawEffects(const Camera& camera) {
     if (effect == nullptr) return;
     const TargetDescription picture{.width = std::max(camera.PixelWidth(), 1),
                                     .height = std::max(camera.PixelHeight(), 1)};
-    Shared<RenderTexture> source = RenderTexture::GetTemporary(picture);
+    const Shared<RenderTexture> buffer = camera.buffers.color;
+    Shared<RenderTexture> source = buffer ? buffer : RenderTexture::GetTemporary(picture);
     while (effect != nullptr) {
         CameraEffect* const next = NextEffect(camera.Owner(), place, &CameraEffect::_usesImage);
         const Shared<RenderTexture> target =
             next == nullptr ? camera.targetTexture : RenderTexture::GetTemporary(picture);
         Recorder::Get().Add({.kind = DrawKind::ImagePass, .source = source, .target = target});
         Callback::Run([&] { effect->OnRenderImage(source, target); });
-        RenderTexture::ReleaseTemporary(source);
+        if (source != buffer) RenderTexture::ReleaseTemporary(source);
         source = target;
         effect = next;
     }

@@ -179,6 +179,7 @@ void DescribeRender(ClassRegistry& classes) {
     DescribeCamera(classes);
     DescribeRecorder(classes);
     DescribeRenderers(classes);
+    DescribeLights(classes);
     DescribeSettings(classes);
 }
 

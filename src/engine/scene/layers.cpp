@@ -15,6 +15,9 @@ struct Layer {
 constexpr Layer layers[] = {
     {.number = 0, .name = "Default"},
     {.number = 5, .name = "UI"},
+    {.number = 20, .name = "BGTrain"},
+    {.number = 21, .name = "OpaqueEffect"},
+    {.number = 22, .name = "Store"},
 };
 
 struct SortingLayer {

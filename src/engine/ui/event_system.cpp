@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "engine/input/input.h"
+#include "engine/physics/physics.h"
+#include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 #include "engine/time/loop.h"
@@ -57,7 +59,16 @@ void EventSystem::SetSelected(GameObject* object) {
 }
 
 std::vector<RaycastHit> EventSystem::RaycastAll(const PointerEvent& event) const {
-    return RaycastWidgets(event.position);
+    std::vector<RaycastHit> hits = RaycastWidgets(event.position);
+    const auto widgetCount = std::ssize(hits);
+    for (const PhysicsRaycaster* raycaster : Physics::Get().Raycasters()) {
+        for (const ColliderHit& hit : raycaster->Raycast(event.position)) {
+            hits.push_back({hit.collider->Owner(), raycaster->GetComponent<Camera>(), hit.point, hit.distance});
+        }
+    }
+    std::stable_sort(hits.begin() + widgetCount, hits.end(),
+                     [](const RaycastHit& a, const RaycastHit& b) { return a.camera->depth > b.camera->depth; });
+    return hits;
 }
 
 bool EventSystem::IsPointerOverWidget(int pointer) const {

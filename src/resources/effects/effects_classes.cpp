@@ -10,6 +10,7 @@
 #include "resources/effects/camera_depth_script.h"
 #include "resources/effects/character_util.h"
 #include "resources/effects/color_grading_effect.h"
+#include "resources/effects/depth_texure_manager.h"
 #include "resources/effects/scene_filters.h"
 #include "resources/effects/shader_filters.h"
 #include "resources/effects/ui_blur.h"
@@ -77,6 +78,12 @@ ClassBuilder<T>& DescribeGrading(ClassBuilder<T>& builder) {
 }
 
 void DescribeUber(ClassRegistry& classes) {
+    classes.Add<DepthTexureManager, CameraEffect>("DepthTexureManager")
+        .StaticProperty("Instance", &DepthTexureManager::Instance)
+        .Property(
+            "CameraRenderTex", +[](const DepthTexureManager& textures) { return textures.m_CameraRenderTex; })
+        .Method("Init", &DepthTexureManager::Init)
+        .Method("Refresh", &DepthTexureManager::Refresh);
     auto uber = classes.Add<VJUBer, CameraEffect>("VjEffect.VJUBer");
     uber.Field("indexAntialiasing", &VJUBer::indexAntialiasing).Field("isEnableBLOOM", &VJUBer::isEnableBLOOM);
     DescribeBloomLook(uber);

@@ -5,17 +5,16 @@
 #include "base/error/exception.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/util/pointer_util.h"
 #include "core/util/util.h"
 #include "data/framework/factory_base.h"
 #include "engine/input/cursor.h"
 #include "engine/input/input.h"
 #include "engine/render/camera.h"
 #include "engine/scene/game_object.h"
-#include "engine/scene/layers.h"
 #include "engine/time/clock.h"
 #include "engine/tween/transform_tweens.h"
 #include "engine/tween/value_tween.h"
-#include "engine/ui/event_system.h"
 #include "records/default_config_ca.h"
 #include "records/train_camera_config_ca.h"
 #include "records/train_camera_list_fvo.h"
@@ -30,16 +29,6 @@ using engine::Vector3;
 namespace {
 
 constexpr float outMargin = 500;  // hysteresis beyond the view distance
-
-// True over a widget, and also if the scene has no event system.
-bool IsPointerOverUI() {
-    const engine::EventSystem* system = engine::EventSystem::Current();
-    if (system == nullptr) return true;
-    engine::PointerEvent pointer;
-    pointer.position = Input::Get().MousePosition();
-    const std::vector<engine::RaycastHit> hits = system->RaycastAll(pointer);
-    return !hits.empty() && hits.front().object->layer == engine::Layers::Find("UI");
-}
 
 }  // namespace
 
@@ -104,7 +93,7 @@ void FreeCamera::OnApplicationFocus(bool hasFocus) {
 
 void FreeCamera::CaptureInput() {
     HOT_PATCH(FreeCamera, CaptureInput);
-    if (!ignoreUI && IsPointerOverUI()) return;
+    if (!ignoreUI && IsOverUILayer(Input::Get().MousePosition())) return;
     if (lockAndHideCursor) {
         engine::Cursor::Get().lock = engine::CursorLock::Locked;
         engine::Cursor::Get().isVisible = false;

@@ -65,7 +65,7 @@ void EachLink(const Value& tree, const std::function<void(std::string_view link)
 
 }  // namespace
 
-BundlePacker::BundlePacker(const std::string& from, std::string_view strategy) : _from(from) {
+BundlePacker::BundlePacker(const std::string& from, std::string_view strategy, const Compiler& compile) : _from(from) {
     if (!fs::is_directory(from)) throw Exception("there is no folder " + from + " to pack");
     _names.LoadABStrategy(strategy);
     std::set<std::string> paths;  // sorted, so that packing is reproducible
@@ -73,10 +73,10 @@ BundlePacker::BundlePacker(const std::string& from, std::string_view strategy) :
         if (file.is_regular_file()) paths.insert(file.path().lexically_relative(from).generic_string());
     }
     for (const std::string& path : paths) {
-        const std::string bundle = _names.GetBundleName(AddressOf(path), TypeOf(path)).Str();
-        _bundleOf[path] = bundle;
         try {
-            _bundles[bundle].files.push_back(Examine(path));
+            std::optional<CompiledFile> compiled = compile ? compile(from, path) : std::nullopt;
+            if (compiled) _compiled[compiled->path] = std::move(compiled->bytes);
+            Add(compiled ? compiled->path : path);
         } catch (const Exception& error) {
             _faults += path + ": " + error.what() + "\n";
         }
@@ -88,9 +88,19 @@ BundlePacker::BundlePacker(const std::string& from, std::string_view strategy) :
     if (!_faults.empty()) throw FormatException(_faults + "so nothing was packed");
 }
 
+void BundlePacker::Add(const std::string& path) {
+    const std::string& bundle = _bundleOf[path] = _names.GetBundleName(AddressOf(path), TypeOf(path)).Str();
+    _bundles[bundle].files.push_back(Examine(path));
+}
+
+std::string BundlePacker::Read(const std::string& path) const {
+    const auto compiled = _compiled.find(path);
+    return compiled != _compiled.end() ? compiled->second : Files::Read(_from + "/" + path);
+}
+
 BundlePacker::File BundlePacker::Examine(const std::string& path) const {
     const bool isTree = AssetFormats::Get().IsJson(path);
-    const std::string bytes = isTree ? Files::Read(_from + "/" + path) : "";
+    const std::string bytes = isTree ? Read(path) : "";
     File file{.path = path, .classNames = AssetFormats::Get().ClassesOf(path, bytes)};
     if (isTree) {
         EachLink(ReadJson(bytes), [&](std::string_view link) { file.links.push_back(engine::LinkedPath(path, link)); });
@@ -135,8 +145,7 @@ void BundlePacker::Write(const std::string& folder) const {
     for (const auto& [name, bundle] : _bundles) {
         BundleContent content{.name = name, .dependencies = bundle.dependencies};
         for (const File& file : bundle.files) {
-            content.files.push_back(
-                {.path = file.path, .classNames = file.classNames, .bytes = Files::Read(_from + "/" + file.path)});
+            content.files.push_back({.path = file.path, .classNames = file.classNames, .bytes = Read(file.path)});
         }
         engine::WriteBundle(packed + "/" + name, content);
     }

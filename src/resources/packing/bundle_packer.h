@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,8 +16,14 @@ namespace rail {
 // and the list of sprite atlases.
 class BundlePacker {
 public:
+    struct CompiledFile {
+        std::string path, bytes;
+    };
+    // Returns what to pack in place of the file at `path` below `from`, or nullopt to pack it as it is.
+    using Compiler = std::function<std::optional<CompiledFile>(const std::string& from, const std::string& path)>;
+
     // `from` is the resource root. Throws with one message line per invalid file.
-    BundlePacker(const std::string& from, std::string_view strategy);
+    BundlePacker(const std::string& from, std::string_view strategy, const Compiler& compile = {});
 
     // Replaces the folder's previous contents, but only after everything is written.
     void Write(const std::string& folder) const;
@@ -35,6 +43,8 @@ private:
         std::vector<std::string> dependencies;
     };
 
+    void Add(const std::string& path);
+    std::string Read(const std::string& path) const;
     File Examine(const std::string& path) const;
     void FindDependencies(const std::string& name, Bundle& bundle);
     void CheckNames(const std::string& name, const Bundle& bundle);
@@ -44,6 +54,7 @@ private:
     BundleNames _names;
     std::map<std::string, Bundle> _bundles;        // by name
     std::map<std::string, std::string> _bundleOf;  // file path to bundle name
+    std::map<std::string, std::string> _compiled;  // file path to contents
     std::string _faults;
 };
 

@@ -1,10 +1,15 @@
 #pragma once
 
 #include "data/framework/manager_base.h"
+#include "engine/time/clock.h"
 
-namespace rail {
+namespace rail::train {
 
-// The time of day at home.
-class HomeTimeManager : public ManagerBase {};
+// Tells the home's characters whether time stands still.
+class HomeTimeManager : public ManagerBase {
+public:
+    bool IsPause() const { return engine::Clock::Get().timeScale == 0; }
+    bool IsStop() const { return IsPause(); }
+};
 
-}  // namespace rail
+}  // namespace rail::train

@@ -1,13 +1,59 @@
 #pragma once
 
+#include <cstdint>
+#include <functional>
+
 #include "core/bus/peers.h"
+#include "engine/scene/behaviour.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/scene_manager.h"
+#include "engine/tween/tween.h"
 
-namespace rail {
+namespace rail::train {
 
-// Selects the scene in which the train is shown.
+// Shows one more scene inside the main scene: the train map, the home or the coach factory.
 class MainManager : public TrainScenes {
 public:
-    void OnTrainMapLoaded() override {}
+    static bool isSliceLoad();  // whether the train map streams its terrain
+
+    void Start();
+
+    // Switches the inner scene after `delayPer` fixed steps. "TrainMap" means whichever train map is in use. If the
+    // scene is already shown, the callback waits for the next load. `sta` is ignored.
+    void SetTrainMode(bool sta, const String& scene, std::int32_t delayPer, std::function<void()> sceneLoadCallback);
+    // The same without those rules. Unless `isAdd`, it replaces the main scene too.
+    void DelayLoading(const String& scene, std::int32_t delayPer, bool isAdd);
+    void DelayLoadScene(String scene, bool isAdd);  // switches now
+    void UnloadLastScene(const String& scene);
+    // Fades the scan lines in or out over `time` frames.
+    void SetTrainViewFilter(float time, bool status);
+
+    void CantPauseUpdate();
+    void AfterSceneLoaded(engine::Scene& scene, engine::LoadMode mode);
+    void AfterSceneUnloaded(engine::Scene& scene);
+    void OnTrainMapLoaded() override;
+    void SetBgSceneName(const String& scene) override;
+
+    Ref<engine::GameObject> cam;  // the environment camera
+    bool cameraTween = false;     // an animation is moving it
+    String curSceneName = "";     // shown or loading
+    String readyLoadScene;        // waiting for its delay
+
+private:
+    void RunLoadCallback();
+
+    std::function<void()> luaAfterSceneLoad;
+    Shared<engine::Tween> tween;
+    std::int32_t curDelayLoadingTime = 0;
+    std::int32_t changeSceneEffectPre = 0;
+    bool isAddScene = true;
+    bool _watchesUnloads = false;
 };
 
-}  // namespace rail
+// Receives the event with which the environment camera's animation ends.
+class CameraTweenCallBack final : public engine::Behaviour {
+public:
+    void CameraAniCallBack();
+};
+
+}  // namespace rail::train

@@ -162,8 +162,6 @@ TEST_F(UberEffect, ReadsWhereTheDepthManagerLetsTheCameraDraw) {
     auto& manager = object.AddComponent<DepthTexureManager>();
     auto& reader = object.AddComponent<VJUBer>();
     EXPECT_TRUE(manager.useVJUber);
-    manager.m_CameraRenderTex = MakeShared<RenderTexture>(TargetDescription{.width = 64, .height = 32});
-    manager.m_CameraRenderTex->name = "m_CameraRenderTex";
     EXPECT_EQ(DrawnFrame(app).Lines().back(), "Hidden/Vj/UBer 0: m_CameraRenderTex > screen");
     reader.SetEnabled(false);
     EXPECT_FALSE(manager.useVJUber);

@@ -18,14 +18,14 @@ using engine::GameObject;
 TEST(LodAssetLoadManager, TheTrainsCameraIsOnWhileTheMapLoads) {
     const engine::HeadlessApp app;
     CBus& bus = CBus::Instance();
-    bus.RegManager("TrainManager", Make<TrainManager>());
-    bus.RegManager("MainManager", Make<MainManager>());
+    bus.RegManager("TrainManager", Make<train::TrainManager>());
+    bus.RegManager("MainManager", Make<train::MainManager>());
     bus.RegManager("LodAssetLoadManager", Make<LodAssetLoadManager>());
     bus.InitParams();
-    auto& journey = GameObject::Create("Journey").AddComponent<InternalTrainManager>();
+    auto& journey = GameObject::Create("Journey").AddComponent<train::InternalTrainManager>();
     journey.TranCamera = GameObject::Create("FreeCamera").GetTransform();
     GameObject& camera = GameObject::Create("Main_Camera", *journey.TranCamera);
-    bus.Get<TrainManager>("TrainManager").InternalTrainManager = journey;
+    bus.Get<train::TrainManager>("TrainManager").InternalTrainManager = journey;
     camera.SetActive(false);
 
     OEF::Instance().FixedUpdate();

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/render/mesh_renderer.h"
+#include "engine/scene/game_object.h"
+
+namespace rail::engine {
+
+// The world-space box around the active mesh renderers of a subtree, or nullopt if it has none.
+inline std::optional<Bounds> ModelBounds(const GameObject& model) {
+    std::optional<Bounds> bounds;
+    for (const MeshRenderer* renderer : model.GetComponentsInChildren<MeshRenderer>()) {
+        if (!bounds) bounds = renderer->GetBounds();
+        bounds->Enclose(renderer->GetBounds());
+    }
+    return bounds;
+}
+
+}  // namespace rail::engine

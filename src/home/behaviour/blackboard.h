@@ -1,0 +1,77 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "home/behaviour/values.h"
+
+namespace rail::home::ai {
+
+// The declarations of a tree's variables, or of the global ones.
+class ValueMgrCfg final : public TreeData {
+public:
+    static Shared<ValueBase> CreateValue(enValueType type);  // logs and returns null for an unknown kind
+
+    ValueBase* Add(enValueType type, const String& name);  // logs and returns null for an empty or taken name
+    void Remove(std::string_view name);
+
+    Shared<ValueBase> Find(std::string_view name) const;  // the last of that name
+    std::vector<String> GetNames(enValueType type) const;
+
+    std::string_view ClassName() const override { return "ValueMgrCfg"; }
+    TREE_MEMBERS(TreeData, m_value);
+
+    std::vector<Shared<ValueBase>> m_value;  // a file may leave nulls
+};
+
+// A live variable.
+class ShareValueBase {
+public:
+    explicit ShareValueBase(const ValueBase& declaration) : name(declaration.name), type(declaration.type()) {}
+    virtual ~ShareValueBase() = default;
+
+    virtual void Reset() = 0;  // to the declared value
+
+    const String name;
+    const enValueType type;
+};
+
+template <class T>
+class ShareValue final : public ShareValueBase {
+public:
+    explicit ShareValue(const ValueOf<T>& declaration)
+        : ShareValueBase(declaration), InitVal(declaration.GetVal(nullptr)), ShareVal(InitVal) {}
+
+    void Reset() override { ShareVal = InitVal; }
+
+    const T InitVal;
+    T ShareVal;
+};
+
+// A blackboard. Each declared variable comes to life when it is first used.
+class ValueMgr {
+public:
+    void SetCfg(Shared<ValueMgrCfg> cfg) { _cfg = std::move(cfg); }  // keeps the variables it has
+    void Reset();
+    void Clear() { _values.clear(); }
+
+    // Logs and returns null if the variable isn't declared, or is of another kind.
+    template <class T>
+    ShareValue<T>* GetValue(const String& name) {
+        constexpr Factory create = [](const ValueBase& declaration) -> std::unique_ptr<ShareValueBase> {
+            return std::make_unique<ShareValue<T>>(static_cast<const ValueOf<T>&>(declaration));
+        };
+        return static_cast<ShareValue<T>*>(GetValue(name, valueTypeOf<T>, create));
+    }
+
+private:
+    using Factory = std::unique_ptr<ShareValueBase> (*)(const ValueBase& declaration);
+
+    ShareValueBase* GetValue(const String& name, enValueType type, Factory create);
+
+    Shared<ValueMgrCfg> _cfg;
+    // A tree has few, and the equal names of a binary file share one string, so a search beats hashing.
+    std::vector<std::unique_ptr<ShareValueBase>> _values;
+};
+
+}  // namespace rail::home::ai

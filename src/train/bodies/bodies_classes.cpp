@@ -1,0 +1,103 @@
+#include "base/registry/class_builder.h"
+#include "train/bodies/home_coach_factory_manager.h"
+#include "train/bodies/home_train_manager.h"
+#include "train/describe.h"
+
+namespace rail::train {
+
+void DescribeBodies(ClassRegistry& classes) {
+    classes.Add<HomeWeapon, Product>("oriv.home.HomeWeapon")
+        .Field("Index", &HomeWeapon::Index)
+        .Field("isGun", &HomeWeapon::isGun)
+        .Field("rotateXTran", &HomeWeapon::rotateXTran)
+        .Field("rotateYTran", &HomeWeapon::rotateYTran)
+        .Field("speed", &HomeWeapon::speed)
+        .Field("fireIntervalTime", &HomeWeapon::fireIntervalTime)
+        .ReadOnlyField("owner", &HomeWeapon::owner)
+        .ReadOnlyField("view", &HomeWeapon::view)
+        .Method("SetOwner", &HomeWeapon::SetOwner)
+        .Method("SetPosition", &HomeWeapon::SetPosition)
+        .Method("SetTarget", &HomeWeapon::SetTarget)
+        .Method("Update", &HomeWeapon::Update)
+        .Method("UpdateFire", &HomeWeapon::UpdateFire)
+        .Method("OnFire", &HomeWeapon::OnFire)
+        .Method("RecycleBullet", &HomeWeapon::RecycleBullet);
+    classes.Add<HomeStrike, HomeWeapon>("oriv.home.HomeStrike")
+        .Property("Power", &HomeStrike::Power)
+        .Property("Uid", &HomeStrike::Uid)
+        .Method("SetUid", &HomeStrike::SetUid);
+    classes.Add<HomeCoachSkin, Product>("oriv.home.HomeCoachSkin")
+        .Field("Index", &HomeCoachSkin::Index)
+        .Field("InnerIndex", &HomeCoachSkin::InnerIndex)
+        .Field("lightEffect", &HomeCoachSkin::lightEffect)
+        .ReadOnlyField("state", &HomeCoachSkin::state)
+        .ReadOnlyField("layer", &HomeCoachSkin::layer)
+        .ReadOnlyField("leftConnectX", &HomeCoachSkin::leftConnectX)
+        .ReadOnlyField("RightConnectX", &HomeCoachSkin::RightConnectX)
+        .ReadOnlyField("resPath", &HomeCoachSkin::resPath)
+        .ReadOnlyField("view", &HomeCoachSkin::view)
+        .ReadOnlyField("weaponList", &HomeCoachSkin::weaponList)
+        .Property("Strike", &HomeCoachSkin::Strike)
+        .Method(
+            "SetIndex", +[](HomeCoachSkin& coach, std::int32_t index) { coach.Index = index; })
+        .Method(
+            "SetInnerIndex", +[](HomeCoachSkin& coach, std::int32_t index) { coach.InnerIndex = index; })
+        .Method(
+            "GetViewObject", +[](HomeCoachSkin& coach) { return coach.view.Get(); })
+        .Method("InitView", &HomeCoachSkin::InitView)
+        .Method("InitModel", &HomeCoachSkin::InitModel)
+        .Method("ReloadView", &HomeCoachSkin::ReloadView)
+        .Method("UnLoadModel", &HomeCoachSkin::UnLoadModel)
+        .Method("SetLayer", &HomeCoachSkin::SetLayer)
+        .Method("SetRightDir", &HomeCoachSkin::SetRightDir)
+        .Method("SetParent", &HomeCoachSkin::SetParent)
+        .Method("SetPosition", &HomeCoachSkin::SetPosition)
+        .Method("GetPosition", &HomeCoachSkin::GetPosition)
+        .Method("SetActive", &HomeCoachSkin::SetActive)
+        .Method("EnabledClick", &HomeCoachSkin::EnabledClick)
+        .Method("ShowOutSideLight", &HomeCoachSkin::ShowOutSideLight)
+        .Method("SetLight", &HomeCoachSkin::SetLight)
+        .Method("ShowLight", &HomeCoachSkin::ShowLight)
+        .Method("BreakDown", &HomeCoachSkin::BreakDown)
+        .Method("Revert", &HomeCoachSkin::Revert)
+        .Method("LoadWeapon", &HomeCoachSkin::LoadWeapon)
+        .Method("GenerateWeapon", &HomeCoachSkin::GenerateWeapon)
+        .Method("RemoveWeapon", &HomeCoachSkin::RemoveWeapon)
+        .Method("ReloadWeapon", &HomeCoachSkin::ReloadWeapon)
+        .Method("SetTarget", &HomeCoachSkin::SetTarget)
+        .Method("RecycleWeaponBullet", &HomeCoachSkin::RecycleWeaponBullet)
+        .Method("Update", &HomeCoachSkin::Update);
+    classes.Add<HomeTrainManager, ManagerBase>("oriv.home.HomeTrainManager")
+        .Field("trainTran", &HomeTrainManager::trainTran)
+        .Field("trainHeight", &HomeTrainManager::trainHeight)
+        .ReadOnlyField("trains", &HomeTrainManager::trains)
+        .ReadOnlyField("trainLeftX", &HomeTrainManager::trainLeftX)
+        .ReadOnlyField("trainRightX", &HomeTrainManager::trainRightX)
+        .ReadOnlyField("isOtherUse", &HomeTrainManager::isOtherUse)
+        .Method("Start", &HomeTrainManager::Start)
+        .Method("LoadTrains", &HomeTrainManager::LoadTrains)
+        .Method("ReloadTrains", &HomeTrainManager::ReloadTrains)
+        .Method("ClearTrain", &HomeTrainManager::ClearTrain)
+        .Method("ResetCoachPos", &HomeTrainManager::ResetCoachPos)
+        .Method("SetTarget", &HomeTrainManager::SetTarget)
+        .Method("AllTrainBreakDown", &HomeTrainManager::AllTrainBreakDown)
+        .Method("AllTrainRevert", &HomeTrainManager::AllTrainRevert)
+        .Method("AllTrainShowLight", &HomeTrainManager::AllTrainShowLight)
+        .Method("EnabledCoachSkinClick", &HomeTrainManager::EnabledCoachSkinClick)
+        .Method("SetTrainParent", &HomeTrainManager::SetTrainParent)
+        .Method("ResetParent", &HomeTrainManager::ResetParent)
+        .Method("MoveTrain", &HomeTrainManager::MoveTrain)
+        .Method("GetCoachSkinState", &HomeTrainManager::GetCoachSkinState)
+        .Method("GetTrainByIndex", &HomeTrainManager::GetTrainByIndex);
+    classes.Add<HomeCoachFactoryManager, ManagerBase>("oriv.home.HomeCoachFactoryManager")
+        .ReadOnlyField("sceneName", &HomeCoachFactoryManager::sceneName)
+        .Method("Create", &HomeCoachFactoryManager::Create)
+        .Method("SetTrain", &HomeCoachFactoryManager::SetTrain)
+        .Method("Recycle", &HomeCoachFactoryManager::Recycle)
+        .Method("MoveTrain", &HomeCoachFactoryManager::MoveTrain)
+        .Method("GenerateTempSkin", &HomeCoachFactoryManager::GenerateTempSkin)
+        .Method("RemoveTempSkin", &HomeCoachFactoryManager::RemoveTempSkin)
+        .Method("GetCurSceneName", &HomeCoachFactoryManager::GetCurSceneName);
+}
+
+}  // namespace rail::train

@@ -1,0 +1,121 @@
+#include "train/coaches/inner_train.h"
+
+#include <cmath>
+
+#include "base/text/format.h"
+#include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
+#include "core/lua/lua_manager.h"
+#include "data/framework/factory_base.h"
+#include "engine/render/light.h"
+#include "records/default_config_ca.h"
+#include "train/coaches/inner_train_ctrl.h"
+#include "train/events/event_ctrl.h"
+
+namespace rail::train {
+
+using engine::GameObject;
+using engine::Transform;
+
+void InnerTrain::Dispose() {
+    _isAstern = false;
+    Train::Dispose();
+}
+
+void InnerTrain::SetPosition(float remainDis) {
+    HOT_PATCH(InnerTrain, SetPosition, remainDis);
+    SetDirection();
+    PlaceByRemaining(remainDis);
+}
+
+void InnerTrain::SetIsAstern(bool isAstern) {
+    if (isAstern == _isAstern) return;
+    _isAstern = isAstern;
+    SetDirection();
+}
+
+void InnerTrain::OnEndReach() {
+    HOT_PATCH(InnerTrain, OnEndReach);
+    if (std::abs(Position() - (_isAstern ? StartPosition : TargetPosition)) >= 0.1f) return;
+    _isAstern ? EnterPreviousSegment() : EnterNextSegment();
+}
+
+void InnerTrain::EnterNextSegment() {
+    InternalTrainManager& journey = Journey();
+    if (PathIndex() >= journey.GetRoute().Count() - 1) return journey.ChangeState(TrainState::Arrive);
+    SetPathIndex(PathIndex() + 1);
+    SwitchSpline();
+    if (Ctrl->LastTrain != this) return;
+    journey.SetInnerPathIndex(PathIndex());
+    ReportSegmentChange();
+}
+
+void InnerTrain::EnterPreviousSegment() {
+    if (PathIndex() == 0) return Journey().ChangeState(TrainState::Back);
+    SetPathIndex(PathIndex() - 1);
+    SwitchSpline();
+    if (Ctrl->FirstTrain == this) Journey().SetInnerPathIndex(PathIndex());
+}
+
+// For the scripts' bug reports.
+void InnerTrain::ReportSegmentChange() const {
+    const InternalTrainManager& journey = Journey();
+    const auto& send = journey.Lua().BugReporterTail;
+    if (!send) return;
+    const Shared<PathInfo> segment = Ctrl->CurrInfo;
+    const std::optional<PathEvent> event = journey.EventCtrl->LevelCtrl.CurrEvent();
+    const int eventCount = !segment ? -1 : segment->hasEventList ? static_cast<int>(segment->events.size()) : -2;
+    if (const int count = journey.GetRoute().Count(); count <= PathIndex()) {
+        send(1, Format("pathInfo.Count <= toIndex  pathInfoCount:{0}", count));
+    }
+    send(1, Format("切换线路 toIndex:{0} toCity:{1} eventCount:{2} curEventId:{3}", PathIndex(),
+                   segment ? segment->targetId : 0, eventCount, event ? event->id : -1));
+    journey.EventCtrl->LevelCtrl.BugReport();
+}
+
+void InnerTrain::LoadSkin() {
+    HOT_PATCH(InnerTrain, LoadSkin);
+    Train::LoadSkin();
+    Transform* model = Model();
+    if (model == nullptr) return;
+    MountCamera(*model);
+    if (Index == 0) MountEffects(*model);
+}
+
+void InnerTrain::MountCamera(Transform& model) const {
+    const Ref<Transform> rig = Journey().TranCamera;
+    const auto& config =
+        CBus::Instance().GetFactory("ConfigFactory")->GetCA<DefaultConfigCA>(DefaultConfigCA::recordId);
+    const bool isChosen = Ctrl->CarLength > config.bestTrainCamera && Index == config.bestTrainCamera;
+    if (!rig || !(isChosen || (Ctrl->CarLength == 0 && Index == 0))) return;
+    rig->SetParent(&model);
+    rig->SetLocalPosition({0, static_cast<float>(config.heightCamera), static_cast<float>(config.offsetZCamera)});
+}
+
+void InnerTrain::MountEffects(Transform& model) const {
+    const InternalTrainManager& journey = Journey();
+    const auto mount = [&](const Ref<GameObject>& effect, float yaw) {
+        if (!effect) return;
+        effect->GetTransform().SetParent(&model);
+        effect->GetTransform().SetLocalPosition({});
+        effect->GetTransform().SetLocalEulerAngles({0, yaw, 0});
+    };
+    mount(journey.GoSpeedEffect, 180);
+    mount(journey.GoSpeedHide, 180);
+    mount(journey.GoBrakeEffect, 0);
+    mount(journey.GoLightingEffect, 180);
+
+    Ref<GameObject>& spotLight = journey.InnerTrainCtrl->SpotLight;
+    if (spotLight && spotLight->GetTransform().Parent() == &model) return;
+    spotLight = GameObject::Create("spot light", model);
+    spotLight->GetTransform().SetLocalPosition({0, 0.45f, -4});
+    spotLight->GetTransform().SetLocalEulerAngles({15, 180, 0});
+    auto& light = spotLight->AddComponent<engine::Light>();
+    light.type = engine::LightType::Spot;
+    light.range = 10;
+    light.intensity = 6;
+    light.spotAngle = 100;
+    spotLight->SetActive(false);
+}
+
+}  // namespace rail::train

@@ -1,0 +1,120 @@
+#include "train/events/level_ctrl.h"
+
+#include <utility>
+
+#include "base/text/format.h"
+#include "core/bus/peers.h"
+#include "core/hotpatch/hot_patch.h"
+#include "core/lua/lua_manager.h"
+#include "engine/log/log.h"
+#include "engine/scene/scene_manager.h"
+#include "records/train_config_ca.h"
+#include "records/train_level_event_ca.h"
+#include "train/coaches/inner_train_ctrl.h"
+#include "train/journey/failure_text.h"
+
+namespace rail::train {
+
+using engine::Log;
+
+static bool IsMapTheActiveScene() {
+    return engine::SceneManager::Get().ActiveScene().name == TrainScenes::TRAIN_MAP_SCENE_NAME();
+}
+
+void LevelCtrl::OnUpdate() {
+    HOT_PATCH(LevelCtrl, OnUpdate);
+    if (!IsWatching()) return;
+    // An event that the train came near while the map was hidden has missed its entrance.
+    if (_currObject->ca().isPlay && _currObject->CurrEventState() != TrainEventState::Stand) {
+        SetEventAnim(Journey.IsInTrainMap ? TrainEventState::Play : TrainEventState::Stand);
+    }
+    if (!IsWatching() || Journey.CurrTrainState() == TrainState::Event || IsLeftToTheRam()) return;
+    if (IsWatching()) BrakeOrArrive();  // the ram's scripts may have finished the event
+}
+
+// Triggers the ram when the event comes into its range.
+bool LevelCtrl::IsLeftToTheRam() {
+    if (Journey.CurrStrikeState() == StrikeState::None) {
+        const double range = static_cast<TrainLevelEvent&>(*_currObject).ca().weaponDistance;
+        const float braking = DecelerationDistance();
+        if (IsWithin(range > braking ? static_cast<float>(range) : braking) && IsMapTheActiveScene()) {
+            Journey.ChangeStrikeState(StrikeState::Trigger);
+        }
+    }
+    return Journey.CurrStrikeState() == StrikeState::Start && IsMapTheActiveScene();
+}
+
+void LevelCtrl::SetEventIndex(int index) {
+    Journey.ChangeStrikeState(StrikeState::None);
+    DistanceEventCtrl::SetEventIndex(index);
+}
+
+void LevelCtrl::SetUpObject(const PathEvent& event) {
+    InitSingleRoad(event);
+    if (_currObject && _currObject->ca().isPlay) SetEventAnim(TrainEventState::Stand);
+}
+
+void LevelCtrl::InitSingleRoad(const PathEvent& event) {
+    try {
+        TrainBaseEvent& object = *_currObject;
+        object.LoadRes();
+        object.GetTran().SetParent(&Go->GetTransform());
+        object.PlaceOnRoad(*Journey.Spline, PlayersTrain().Direction,
+                           event.distance - static_cast<float>(object.ca().modelOffset));
+        object.GetChild().SetLocalPosition({-static_cast<float>(Journey.TrainCA->offset), 0, 0});
+        object.View->name = Format("{0}:{1}", event.id, event.distance);
+    } catch (const Exception& error) {
+        Log::Error(Format("LevelFactory中{0} 中资源有问题，{1} \n {2}", event.id, error.Message(), error.Trace()));
+    }
+}
+
+void LevelCtrl::LogMissingRecord(std::int32_t id) const {
+    Log::Error(Format("LevelCtrl::无法从AfkEventFactory找到产品{0}，请检查配置", id));
+}
+
+void LevelCtrl::SetEventAnim(TrainEventState state) {
+    HOT_PATCH(LevelCtrl, SetEventAnim, state);
+    if (!IsWatching() || !PlayersTrain().FirstTrain->CurrInfo) return;
+    const TrainBaseEventCA& row = _currObject->ca();
+    const PathEvent event = *CurrEvent();
+    if (!(PlayersTrain().HeadRemaining(PlayersTrain().FirstTrain->CurrInfo->length) < event.distance + row.disAnim))
+        return;
+    try {
+        _currObject->ChangeState(state);
+    } catch (const Exception& error) {
+        Log::Error(Format("前端事件id：{0}事件路径{1}服务器事件id：{2}报错日志 + 堆栈{3}", row.id, row.ModePath,
+                          event.id, MessageAndTrace(error)));
+    }
+}
+
+void LevelCtrl::EventFinish() {
+    HOT_PATCH(LevelCtrl, EventFinish);
+    MoveTrainPastEvent();
+    DestroyObject(std::exchange(_lastLevelEvent, nullptr));
+    DestroyObject(_currObject);
+    if (!Events().empty()) Events().erase(Events().begin());
+    SetEventIndex(0);
+}
+
+void LevelCtrl::EventMaybeFinish() {
+    HOT_PATCH(LevelCtrl, EventMaybeFinish);
+    MoveTrainPastEvent();
+    _lastLevelEvent = _currObject;
+    if (_currObject) _currObject->UnLoadRes();
+    SetEventIndex(EventIndex() + 1);
+    LogNextEvent();
+}
+
+void LevelCtrl::EventNotFinish() {
+    HOT_PATCH(LevelCtrl, EventNotFinish);
+    DistanceEventCtrl::EventNotFinish();
+    if (_currObject) _currObject->LoadRes();
+}
+
+void LevelCtrl::BugReport() const {
+    Journey.Lua().BugReporterTail.CallIfBound(
+        1, Format("LevelCtrl: dataNull:[{0}] trainNull:[{1}] curTrainState:[{2}] ", !_currObject,
+                  !PlayersTrain().FirstTrain, Journey.CurrTrainState()));
+}
+
+}  // namespace rail::train

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "train/events/distance_event_ctrl.h"
+
+namespace rail::train {
+
+// The encounters on the track. Each has a model that faces the oncoming train, and may be rammed.
+class LevelCtrl final : public DistanceEventCtrl {
+public:
+    explicit LevelCtrl(EventCtrl& owner) : DistanceEventCtrl(owner, "Level", &PathInfo::events, levelEventKeys) {}
+    void OnUpdate() override;
+
+    void SetEventIndex(int index) override;    // also resets the ram
+    void SetEventAnim(TrainEventState state);  // if the train is near enough
+
+    // The scripts' answers. An event that may be finished is hidden, and settled by one of the other two later.
+    void EventFinish();
+    void EventMaybeFinish();
+    void EventNotFinish() override;
+    void BugReport() const;
+
+private:
+    TrainBaseEvent* ProduceObject(std::int32_t id) const override { return Produce<TrainLevelEvent>(id); }
+    void SetUpObject(const PathEvent& event) override;
+    void LogMissingRecord(std::int32_t id) const override;
+    void InitSingleRoad(const PathEvent& event);
+    bool IsLeftToTheRam();
+
+    Ref<TrainBaseEvent> _lastLevelEvent;  // the hidden one
+};
+
+}  // namespace rail::train

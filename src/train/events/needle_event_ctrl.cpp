@@ -1,0 +1,33 @@
+#include "train/events/needle_event_ctrl.h"
+
+#include "base/text/format.h"
+#include "core/hotpatch/hot_patch.h"
+#include "engine/log/log.h"
+#include "train/journey/internal_train_manager.h"
+
+namespace rail::train {
+
+void NeedleEventCtrl::OnUpdate() {
+    HOT_PATCH(NeedleEventCtrl, OnUpdate);
+    if (IsWatching() && Journey.CurrTrainState() != TrainState::Event) BrakeOrArrive();
+}
+
+void NeedleEventCtrl::EventFinish() {
+    HOT_PATCH(NeedleEventCtrl, EventFinish);
+    if (!CurrEvent() || !_currObject) return;
+    MoveTrainPastEvent();
+    DestroyObject(_currObject);
+    if (std::vector<PathEvent>& events = Events(); !events.empty()) {
+        engine::Log::Info(Format("事件成功移除...{0}", events.front().id));
+        events.erase(events.begin());
+    }
+    SetEventIndex(0);
+    LogNextEvent();
+    Journey.ChangeState(TrainState::EventFinish);
+}
+
+void NeedleEventCtrl::LogMissingRecord(std::int32_t id) const {
+    engine::Log::Error(Format("AFKEventFactory has no stop point {0}; the train will pass it", id));
+}
+
+}  // namespace rail::train

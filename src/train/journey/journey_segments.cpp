@@ -1,0 +1,79 @@
+#include <utility>
+
+#include "base/text/format.h"
+#include "core/hotpatch/hot_patch.h"
+#include "engine/log/log.h"
+#include "train/coaches/display_train_ctrl.h"
+#include "train/coaches/inner_train_ctrl.h"
+#include "train/events/event_ctrl.h"
+#include "train/journey/failure_text.h"
+#include "train/journey/internal_train_manager.h"
+#include "train/journey/road_ctrl.h"
+
+namespace rail::train {
+namespace {
+
+// Moves one coach `step` segments on. Returns its new index.
+int CrossBoundary(const TrainBaseCtrl& train, const engine::SplineFollower& controller, int step) {
+    try {
+        Train& coach = train.GetTrainByController(controller);
+        coach.SetPathIndex(coach.PathIndex() + step);
+        return coach.PathIndex();
+    } catch (const Exception& error) {
+        engine::Log::Error(MessageAndTrace(error));
+        throw;
+    }
+}
+
+}  // namespace
+
+Shared<PathInfo> InternalTrainManager::GetPathInfo(int index) const {
+    if (index >= _route.Count()) return nullptr;
+    try {
+        return Shared<PathInfo>(&_route.Get(index));
+    } catch (const Exception& error) {
+        engine::Log::Error(Format("{0}:{1}{2}{3}", _route.Count(), index, error.Message(), error.Trace()));
+        throw;
+    }
+}
+
+void InternalTrainManager::SetInnerPathIndex(int index) {
+    const Shared<PathInfo> segment = GetPathInfo(index);
+    const int oldIndex = std::exchange(_innerPathIndex, index);
+    if (!segment) return;
+    InnerTrainCtrl->EnterSegment(segment, segment->TravelDirection());
+    Spline = RoadCtrl->GetSpline(segment->name);
+
+    train::EventCtrl& events = *EventCtrl;
+    events.LevelCtrl.SetCurrEvent(std::nullopt);
+    events.NeedleEventCtrl.SetCurrEvent(std::nullopt);
+    if (!segment->events.empty()) events.LevelCtrl.SetEventIndex(0);
+    if (!segment->needleEvents.empty()) events.NeedleEventCtrl.SetEventIndex(0);
+    if (index != oldIndex && !segment->box_events.empty()) events.BoxCtrl.LoadAllBox();
+}
+
+void InternalTrainManager::SetDisplayPathIndex(int index) {
+    const Shared<PathInfo> segment = GetPathInfo(index);
+    _displayPathIndex = index;
+    if (segment) DisplayTrainCtrl->EnterSegment(segment, DisplayTrainCtrl->DirectionOn(*segment));
+}
+
+void InternalTrainManager::GetNextInfo(engine::SplineFollower& controller) {
+    HOT_PATCH(InternalTrainManager, GetNextInfo, controller);
+    const int index = CrossBoundary(*InnerTrainCtrl, controller, 1);
+    if (InnerTrainCtrl->LastTrain->Controller == &controller) SetInnerPathIndex(index);
+}
+
+void InternalTrainManager::GetBeforeInfo(engine::SplineFollower& controller) {
+    HOT_PATCH(InternalTrainManager, GetBeforeInfo, controller);
+    const int index = CrossBoundary(*InnerTrainCtrl, controller, -1);
+    if (InnerTrainCtrl->FirstTrain->Controller == &controller) SetInnerPathIndex(index);
+}
+
+void InternalTrainManager::GetDisplayNextInfo(engine::SplineFollower& controller) {
+    HOT_PATCH(InternalTrainManager, GetDisplayNextInfo, controller);
+    const int index = CrossBoundary(*DisplayTrainCtrl, controller, DisplayTrainCtrl->SegmentStep());
+    if (DisplayTrainCtrl->LastTrain->Controller == &controller) SetDisplayPathIndex(index);
+}
+
+}  // namespace rail::train

@@ -1,0 +1,182 @@
+#include "train/world/main_manager.h"
+
+#include <utility>
+
+#include "base/text/lower_case.h"
+#include "core/bus/cbus.h"
+#include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
+#include "core/settings/game_setting.h"
+#include "core/util/class_extend.h"
+#include "engine/animation/animator.h"
+#include "engine/log/log.h"
+#include "engine/render/camera.h"
+#include "engine/time/loop.h"
+#include "engine/tween/value_tween.h"
+#include "resources/effects/scene_filters.h"
+#include "resources/loading/held_assets.h"
+#include "resources/lod/lod_asset_load_manager.h"
+#include "train/bodies/home_train_manager.h"
+#include "train/environment/train_envir_param_manager.h"
+#include "train/scenery/timeline_manager.h"
+#include "train/world/main_objects.h"
+#include "train/world/slice_scene_manager.h"
+#include "train/world/train_manager.h"
+#include "ui/panels/loading_manager.h"
+
+namespace rail::train {
+
+using engine::Log;
+using engine::SceneManager;
+
+bool MainManager::isSliceLoad() { return GameSetting::Instance().IsUseTrainMap2(); }
+
+void MainManager::Start() {
+    HOT_PATCH(MainManager, Start);
+    changeSceneEffectPre = DefaultConfigRecord().changeSceneEffectTime;
+    cam = engine::GameObject::Find("EnvCamera");
+    OEF::Instance().AddCantPauseLink(*this, {"MainManager.CantPauseUpdate", [this] { CantPauseUpdate(); }});
+}
+
+void MainManager::SetTrainMode(bool sta, const String& scene, std::int32_t delayPer,
+                               std::function<void()> sceneLoadCallback) {
+    HOT_PATCH(MainManager, SetTrainMode, sta, scene, delayPer, sceneLoadCallback);
+    const bool isMap = scene == "TrainMap";
+    const String wanted = isMap ? TRAIN_MAP_SCENE_NAME() : scene;
+    if (!isMap) EnableMainListener(true);
+    if (wanted == readyLoadScene) {
+        Log::Error("重复加载" + wanted.Str());
+        return;
+    }
+    luaAfterSceneLoad = std::move(sceneLoadCallback);
+    if (EqualsIgnoringCase(wanted, curSceneName)) {
+        SetTrainViewFilter(0, false);
+    } else {
+        DelayLoading(wanted, delayPer, true);
+    }
+}
+
+void MainManager::DelayLoading(const String& scene, std::int32_t delayPer, bool isAdd) {
+    HOT_PATCH(MainManager, DelayLoading, scene, delayPer, isAdd);
+    isAddScene = isAdd;
+    readyLoadScene = scene;
+    curDelayLoadingTime = delayPer;
+    if (delayPer == 0) DelayLoadScene(scene, isAdd);
+}
+
+void MainManager::CantPauseUpdate() {
+    HOT_PATCH(MainManager, CantPauseUpdate);
+    if (curDelayLoadingTime > 0 && --curDelayLoadingTime == 0) DelayLoadScene(readyLoadScene, isAddScene);
+}
+
+void MainManager::DelayLoadScene(String scene, bool isAdd) {
+    HOT_PATCH(MainManager, DelayLoadScene, scene, isAdd);
+    readyLoadScene = "";
+    curDelayLoadingTime = 0;
+    if (!curSceneName.IsNullOrEmpty()) {
+        SceneManager& scenes = SceneManager::Get();
+        if (engine::Scene* shown = scenes.FindScene(curSceneName)) scenes.UnloadSceneAsync(*shown);
+        if (!std::exchange(_watchesUnloads, true)) {
+            scenes.OnSceneUnloaded(*this, [this](engine::Scene& unloaded) { AfterSceneUnloaded(unloaded); });
+        }
+    }
+    UnloadLastScene(curSceneName);
+
+    const auto afterLoad = [self = Ref(*this)](engine::Scene& loaded, engine::LoadMode mode) {
+        if (self) self->AfterSceneLoaded(loaded, mode);
+    };
+    if (isAdd) {
+        _cbus->AddScene(scene, true, afterLoad, false, true);
+    } else {
+        _cbus->ChangeScene(scene, {}, {}, afterLoad, false);
+    }
+    curSceneName = scene;
+}
+
+void MainManager::UnloadLastScene(const String& scene) {
+    HOT_PATCH(MainManager, UnloadLastScene, scene);
+    if (scene != TRAIN_MAP_SCENE_NAME()) {
+        _cbus->Get<TimelineManager>("TimelineManager").ClearRes();
+        return;
+    }
+    LodAssetLoadManager::Clean();
+    _cbus->Get<TrainEnvirParamManager>("TrainEnvirParamManager").Unload();
+    BusResources().UnloadScene(scene, scene);
+    if (auto* chunks = _cbus->Find<SliceSceneManager>("SliceSceneManager")) chunks->UnloadAll();
+}
+
+void MainManager::AfterSceneLoaded(engine::Scene& scene, engine::LoadMode mode) {
+    HOT_PATCH(MainManager, AfterSceneLoaded, scene, mode);
+    // Before the callback, so that what it creates belongs to this scene.
+    const bool isCurrent = scene.name == curSceneName;
+    if (isCurrent) SceneManager::Get().SetActiveScene(scene);
+
+    if (scene.name != TRAIN_MAP_SCENE_NAME()) {
+        if (isCurrent) RunLoadCallback();
+    } else {
+        _cbus->Get<TrainManager>("TrainManager").InternalTrainManager->IsInTrainMap = true;
+        if (isSliceLoad()) {
+            auto& chunks = _cbus->Get<SliceSceneManager>("SliceSceneManager");
+            chunks.targetCam = engine::Camera::Main();
+            chunks.Start();  // ends in `OnTrainMapLoaded`
+        } else {
+            RunLoadCallback();
+        }
+    }
+    SetTrainViewFilter(static_cast<float>(changeSceneEffectPre), false);
+}
+
+void MainManager::AfterSceneUnloaded(engine::Scene& scene) {
+    HOT_PATCH(MainManager, AfterSceneUnloaded, scene);
+    if (!CBus::HasInstance()) return;
+    const auto* train = CBus::Instance().Find<TrainManager>("TrainManager");
+    const engine::Transform* rig = train == nullptr ? nullptr : train->CameraRig();
+    if (rig != nullptr && scene.name == TRAIN_MAP_SCENE_NAME()) rig->Owner().SetActive(false);
+
+    const auto* home = CBus::Instance().Find<HomeTrainManager>("HomeTrainManager");
+    if (home != nullptr && home->trainTran && !home->isOtherUse) home->trainTran->SetLocalPosition({});
+}
+
+void MainManager::OnTrainMapLoaded() {
+    HOT_PATCH(MainManager, OnTrainMapLoaded);
+    RunLoadCallback();
+}
+
+void MainManager::RunLoadCallback() {
+    if (const auto callback = std::exchange(luaAfterSceneLoad, nullptr)) callback();
+}
+
+void MainManager::SetBgSceneName(const String& scene) {
+    TrainScenes::SetBgSceneName(scene);
+    curSceneName = "";
+}
+
+void MainManager::SetTrainViewFilter(float time, bool status) {
+    HOT_PATCH(MainManager, SetTrainViewFilter, time, status);
+    auto* panels = _cbus->Find<PanelHost>("UIManager");
+    engine::Camera* camera = panels == nullptr ? nullptr : panels->UICamera();
+    if (camera == nullptr) {
+        Log::Error(panels == nullptr ? "找不到MainManager的Cam" : "找不到uIManager.UICamera ");
+        return;
+    }
+    auto& lines = ClassExtend::AddComponentIfNoExist<VHSEffect>(*camera);
+    if (tween) tween->Kill();
+    lines.SetEnabled(status || time != 0);
+    if (!lines.IsEnabled()) return;
+
+    const int targetRate = engine::Loop::Get().targetFrameRate;
+    const float seconds = (time == 0 ? 1 : time) / static_cast<float>(targetRate > 0 ? targetRate : 60);
+    lines.ScanPower = status ? 0 : 1;
+    tween = engine::TweenTo<float>(
+        &lines, [&lines] { return lines.ScanPower; }, [&lines](float power) { lines.ScanPower = power; },
+        status ? 1 : 0, seconds);
+    if (!status) tween->onComplete = [&lines] { lines.SetEnabled(false); };
+}
+
+void CameraTweenCallBack::CameraAniCallBack() {
+    auto& main = CBus::Instance().Get<MainManager>("MainManager");
+    main.cameraTween = false;
+    if (auto* animator = main.cam->GetComponent<engine::Animator>()) animator->SetEnabled(false);
+}
+
+}  // namespace rail::train

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "ui/grids/page_controller.h"
+#include "ui/grids/ui_scroll_list.h"
+
+namespace rail::ui {
+
+// What a panel binds of a paged view.
+class UIPageBase : public UIScrollList {
+public:
+    void SetPageDragEvent(std::function<void(float)> func) { Pages().SetPageDragEvent(std::move(func)); }
+    void SetPageDragBeginEvent(std::function<void(float)> func) { Pages().SetPageDragBeginEvent(std::move(func)); }
+    void SetPageDragCompleteEvent(std::function<void(std::int32_t)> func) {
+        Pages().SetPageDragCompleteEvent(std::move(func));
+    }
+
+    String PageDragCallBackName() const { return CallBackNameFor(_dragEvent); }
+    String PageDragBeginCallBackName() const { return CallBackNameFor(String(_dragEvent, "Begin")); }
+    String PageDragCompleteCallBackName() const { return CallBackNameFor(String(_dragEvent, "Complete")); }
+    std::vector<String> CallBackNames() override;
+
+    PageController& Pages() const;  // throws if the object has none
+
+protected:
+    UIPageBase(std::string_view fillEvent, std::string_view dragEvent)
+        : UIScrollList(fillEvent), _dragEvent(dragEvent) {}
+
+private:
+    const std::string_view _dragEvent;
+};
+
+// Beside a `PageController`.
+class UIPage final : public UIPageBase {
+public:
+    UIPage() : UIPageBase("SetPage", "PageDrag") {}
+};
+
+// Beside a `PageControllerNew`.
+class UIPageNew final : public UIPageBase {
+public:
+    UIPageNew() : UIPageBase("SetPageNew", "PageNewDrag") {}
+};
+
+}  // namespace rail::ui

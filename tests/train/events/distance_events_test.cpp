@@ -1,0 +1,175 @@
+#include <gmock/gmock.h>
+
+#include "tests/train/journey_game.h"
+
+namespace rail::train {
+namespace {
+
+using testing::EndsWith;
+using testing::HasSubstr;
+
+// The ram is only tried on the map, so this opens just the main panel.
+class EventGame : public JourneyGame {
+public:
+    EventGame(std::string_view route, float remaining = 90) {
+        Open("UI/MainUI/MainUI");
+        Begin(route, remaining);
+        Run(Format("train:ChangeBasicState(State.Running, 0, {0}, 24, 24)", remaining));
+    }
+
+    static std::string Models() {
+        std::string names;
+        const engine::Transform& group = events().LevelCtrl.Go->GetTransform();
+        for (int i = 0; i < group.ChildCount(); ++i) {
+            const engine::GameObject& model = group.GetChild(i).Owner();
+            names += Format(model.IsActiveSelf() ? "{0} " : "({0}) ", model.name);
+        }
+        return names;
+    }
+};
+
+TEST(LevelEvents, FaceTheTrainAndAreReportedOneStepAfterItReachesThem) {
+    struct Case {
+        const char* route;
+        float before, at, modelX, facing;
+    };
+    constexpr Case cases[] = {
+        {"Seg(100, {events = {At(E.plain, 30.5)}})", 69, 69.5f, 72.5f, -1},
+        {"Back(100, {events = {At(E.plain, 30.5)}})", 31, 30.5f, 27.5f, 1},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.route);
+        EventGame game(c.route);
+        const engine::Transform& model = game.events().LevelCtrl.Go->GetTransform().GetChild(0);
+        EXPECT_EQ(game.Models(), "82800001:30.5 ");
+        EXPECT_FLOAT_EQ(model.Position().x, c.modelX);
+        EXPECT_NEAR(model.Forward().x, c.facing, 1e-4);
+
+        game.PutHeadAt(c.before);
+        game.Steps(3);
+        game.PutHeadAt(c.at);
+        game.Steps(1);
+        EXPECT_EQ(game.Calls(), "");
+        game.Steps(3);
+        EXPECT_EQ(game.Calls(), "StrikeDialogClose() Event(7,82800001,30.5,9,3,4) ");
+        EXPECT_EQ(game.player().CurrSpeed(), 0);
+    }
+}
+
+TEST(LevelEvents, TheTrainBrakesForOneAndTheReportWaitsForTheMainPanel) {
+    JourneyGame game;
+    game.Begin("Seg(100, {events = {At(E.braking, 30)}})", 90);
+    game.Run("train:ChangeBasicState(State.Running, 0, 90, 24, 24)");
+    game.DriveUntil(TrainState::Eventing);
+    EXPECT_NEAR(game.player().RemainDistance(), 42, 0.5);
+    game.DriveUntil(TrainState::Event);
+    game.Steps(2);
+    EXPECT_NEAR(game.player().RemainDistance(), 30, 0.5);
+    EXPECT_EQ(game.Calls(), "Eventing(82800002,3) ");
+    game.Open("UI/MainUI/MainUI");
+    game.Steps(2);
+    EXPECT_EQ(game.Calls(), "StrikeDialogClose() Event(7,82800002,30,9,3,4) ");
+}
+
+TEST(LevelEvents, MayBeFinishedFromInsideTheirReport) {
+    EventGame game("Seg(100, {events = {At(E.automatic, 60), At(E.automatic, 60), At(E.plain, 30)}})");
+    game.Run(R"(on.Event = function(_, id)
+                    if id == E.plain then return end
+                    train:LevelEventFinish()
+                    train:Drive(24)
+                    calls = calls .. train.RemainDistance .. " at " .. train.CurrSpeed .. " "
+                end)");
+    game.DriveUntil(TrainState::Event);
+    const std::string passed = "StrikeDialogClose() Event(7,82800003,60,9,3,4) 55.0 at 12.0 ";
+    EXPECT_EQ(game.Calls(), passed + passed + "StrikeDialogClose() Event(7,82800001,30,9,3,4) ");
+    EXPECT_EQ(game.Models(), "82800001:30 ");
+}
+
+TEST(LevelEvents, OneThatMayBeFinishedIsHiddenUntilTheScriptsSettleIt) {
+    EventGame game("Seg(100, {events = {At(E.plain, 60), At(E.braking, 30)}})");
+    game.DriveUntil(TrainState::Event);
+    game.Run("train:LevelEventMaybeFinish() train:Drive(24)");
+    EXPECT_EQ(game.Models(), "(82800001:60) 82800002:30 ");
+    game.Run("calls = '' train:LevelEventNotFinish()");
+    game.Steps(1);
+    EXPECT_EQ(game.Models(), "82800001:60 82800002:30 ");
+    EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,60,9,3,4) "));
+
+    game.Run("train:LevelEventMaybeFinish() train:LevelEventFinish() train:Drive(24)");
+    EXPECT_EQ(game.Models(), "82800002:30 ");
+    game.DriveUntil(TrainState::Event);
+    EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800002,30,9,3,4) ")) << "the next one is not skipped";
+    game.Run("train:LevelEventMaybeFinish() train:LevelEventFinish()");
+    EXPECT_EQ(game.Models(), "");
+}
+
+TEST(LevelEvents, AnObjectLeftOnAnotherSegmentIsNotTakenForAnEventAtTheSameDistance) {
+    EventGame game("Seg(100, {events = {At(E.automatic, 30)}}), Seg(200, {events = {At(E.plain, 30)}})");
+    game.Run("train:ChangeBasicState(State.Running, 1, 40, 24, 24)");
+    game.DriveUntil(TrainState::Event);
+    EXPECT_EQ(game.player().CurrSpeed(), 0) << "the other record would let the train roll on";
+    game.Run("train:TravelReset()");
+    EXPECT_EQ(game.Models(), "");
+}
+
+TEST(LevelEvents, BadRecordsAreLoggedAndTheTrainGoesOn) {
+    struct Case {
+        const char *id, *error;
+        TrainState end;
+    };
+    constexpr Case cases[] = {
+        {"5", "LevelCtrl::无法从AfkEventFactory找到产品5，请检查配置", TrainState::Arrive},
+        {"E.box", "LevelCtrl::无法从AfkEventFactory找到产品82800009", TrainState::Arrive},
+        {"E.broken", "LevelFactory中82800007 中资源有问题", TrainState::Event},
+    };
+    for (const Case& c : cases) {
+        EventGame game(Format("Seg(100, {{events = {{At({0}, 30)}}}})", c.id));
+        game.DriveUntil(c.end);
+        EXPECT_THAT(game.TakeErrors(), HasSubstr(c.error));
+    }
+}
+
+TEST(LevelEvents, AnEntranceBlocksInputUntilItHasPlayedButIsSkippedOffTheMap) {
+    JourneyGame game;
+    game.ShowMap();
+    const auto isMasked = [&] {
+        return game.panels().IsTipOpened("UI/Common/CommonMask") || game.panels().IsPanelOpened("UI/Common/CommonMask");
+    };
+    game.Begin("Seg(100, {events = {At(E.animated, 60), At(E.animated, 10)}})", 90);
+    game.app.Frames(2);
+    EXPECT_FALSE(isMasked());
+    game.PutHeadAt(21);
+    game.app.Frames(20);
+    EXPECT_TRUE(isMasked());
+    game.app.Frames(20);
+    EXPECT_FALSE(isMasked());
+
+    game.Run("train:LevelEventFinish()");
+    game.HideMap();
+    game.PutHeadAt(75);
+    game.app.Frames(2);
+    game.ShowMap();
+    game.app.Frames(2);
+    EXPECT_FALSE(isMasked());
+}
+
+TEST(StopPoints, TakeTurnsWithLevelEventsWhichWinATie) {
+    EventGame game("Seg(100, {events = {At(E.plain, 30)}, needleEvents = {At(E.needle, 50), At(E.needle, 30)}})");
+    const auto nextReport = [&] {
+        game.Run("calls = '' train:Drive(24)");
+        game.DriveUntil(TrainState::Event);
+        return game.Calls();
+    };
+    EXPECT_THAT(nextReport(), EndsWith("Event(7,82800008,50,9,3,4) "));
+    game.Run("train:SetData({EventFinish = Train.Finished}) train:NeedleEventFinish()");
+    EXPECT_EQ(game.Calls(), "Finished() ");
+    EXPECT_THAT(nextReport(), EndsWith("Event(7,82800001,30,9,3,4) "));
+    game.Run("train:LevelEventFinish()");
+    EXPECT_THAT(nextReport(), EndsWith("Event(7,82800008,30,9,3,4) "));
+    game.Run("train:NeedleEventFinish() train:Drive(24) train:NeedleEventFinish()");
+    EXPECT_EQ(game.State(), TrainState::AddSpeed) << "a repeated answer does nothing";
+    EXPECT_EQ(game.Calls(), "");
+}
+
+}  // namespace
+}  // namespace rail::train
