@@ -4,11 +4,8 @@
 #include <utility>
 
 #include "battle/buffs/buff_system.h"
-#include "battle/flow/battle_peers.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/unit.h"
-#include "battle/view/battle_screen.h"
-#include "engine/ui/rect_transform.h"
 #include "records/card_ca.h"
 
 namespace rail::battle {
@@ -16,8 +13,8 @@ namespace rail::battle {
 using engine::GameObject;
 using Enum_Cards::CardViewState;
 
-HandView::HandView(engine::Transform& node, PressHandler onPress) : _node(node), _onPress(std::move(onPress)) {
-    _cardPrefab = static_cast<GameObject*>(LoadForWidget(*Peers().screen, "UI/Common/Card/Card", ClassIn(slotOf<GameObject>)));
+HandView::HandView(engine::Transform& node, const GameObject& cardPrefab, PressHandler onPress)
+    : _node(node), _cardPrefab(cardPrefab), _onPress(std::move(onPress)) {
     _leaderCard = RequireNode(node, "LeaderCard").Owner().AddComponent<LeaderCard>();
     _leaderCard->Init();
     _leaderCard->SetActive(true);
@@ -33,7 +30,7 @@ void HandView::InitCardView(TeamData& team) {
 }
 
 void HandView::AddToPool() {
-    GameObject& object = _cardPrefab ? GameObject::Instantiate(*_cardPrefab, _node.Get()) : CreateBlankWidget("Card", *_node);
+    GameObject& object = GameObject::Instantiate(*_cardPrefab, &*_node);
     AdoptUIComponents(object);
     auto& widget = object.AddComponent<CardWithCost>();
     widget.Init();

@@ -23,7 +23,7 @@ public:
         std::int32_t exceptionIndex = 0;  // from 1; 0 is none
     };
 
-    HandView(engine::Transform& node, PressHandler onPress);
+    HandView(engine::Transform& node, const engine::GameObject& cardPrefab, PressHandler onPress);
     void InitCardView(TeamData& team);
 
     // A hand card goes in by its logical index, and gets its slot once its move is over.
