@@ -9,3 +9,6 @@ function CommonTips.OnPromptConfirmOnly(content, yesText, yes)
     print("Prompt: " .. content)
     yes()
 end
+
+-- The sample's tour reports the arrival itself.
+function CommonTips.OpenArriveTip() end

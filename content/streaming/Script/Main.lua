@@ -1,7 +1,10 @@
 -- The first script of the game. It returns "1" once it has loaded.
 require("BattleFormula")
 require("CommonTips")
+require("HomeUpdateHandler")
 require("PlayerData")
+require("PosClickHandler")
+require("Train")
 require("Sample/Tour")
 
 LuaUpdate = {

@@ -1,4 +1,8 @@
-PlayerData = {uid = "1001"}
+PlayerData = {
+    uid = "1001",
+    coaches = {70500001, 70500002, 70500002, 70500002}, -- skin ids, from the engine on
+    ram = {id = 83100001, u_bid = "1"},
+}
 
 function PlayerData.GetPid()
     return PlayerData.uid
@@ -6,4 +10,12 @@ end
 
 function PlayerData.ClearLua()
     PlayerData.uid = ""
+end
+
+function PlayerData.GetIndexCoachWeapon(index)
+    return index == 0 and {PlayerData.ram.id} or {}
+end
+
+function PlayerData.GetCurrentDurable()
+    return 100
 end

@@ -1,5 +1,9 @@
 // The game's managers and factories, in registration and initialization order.
 
+#include "app/start/registration_order.h"
+
+#include <algorithm>
+
 #include "app/start/entrance.h"
 #include "app/start/game_session.h"
 #include "battle/buffs/buff_factory.h"
@@ -103,7 +107,7 @@ constexpr Entry entries[] = {
     {.name = "LockStepManager", .operation = Clear, .makeManager = MakeManager<battle::LockStepManager>},
     {.name = "ServerConnectManager", .operation = None, .makeManager = MakeManager<ServerConnectManager>},
     {.name = "LogicManager", .operation = Clear, .makeManager = MakeManager<logic::LogicManager>},
-    {.name = "CoroutineManager", .operation = None},  // created by `Reg`
+    {.name = "CoroutineManager", .operation = None},  // needs a host
     {.name = "ReplayManager", .operation = None, .makeManager = MakeManager<battle::ReplayManager>},
     {.name = "ResManager", .operation = None, .makeManager = MakeManager<ResManager>},
     {.name = "GuideManager", .operation = None, .makeManager = MakeManager<GuideManager>},
@@ -111,7 +115,7 @@ constexpr Entry entries[] = {
      .operation = None,
      .makeManager = MakeManager<ZeltAirManagerForSimulator>,
      .isKept = true},
-    {.name = "EventManager", .operation = None},  // created by `Reg`
+    {.name = "EventManager", .operation = None, .makeManager = MakeManager<EventManager>},
     {.name = "PlotManager", .operation = None, .makeManager = MakeManager<PlotManager>},
     {.name = "GuildanceManager", .operation = Clear, .makeManager = MakeManager<GuildanceManager>},
     {.name = "MouseManager", .operation = Clear, .makeManager = MakeManager<MouseManager>},
@@ -287,25 +291,26 @@ constexpr Entry entries[] = {
 
 }  // namespace
 
+void RegisterOnBus(std::string_view name, CBus::OperationType operation, engine::Behaviour& host) {
+    const Entry* entry = std::ranges::find(entries, name, &Entry::name);
+    if (entry == std::end(entries)) throw ArgumentException("the game has no manager or factory " + std::string(name));
+    CBus& bus = CBus::Instance();
+    if (entry->table != nullptr) {
+        bus.RegFactory(name, entry->makeFactory(entry->table), operation);
+    } else if (name == "CoroutineManager") {
+        bus.RegManager(name, Make<CoroutineManager>(host), operation);
+    } else if (!entry->isKept || bus.GetManager(name, true) == nullptr) {
+        bus.RegManager(name, entry->makeManager(), operation);
+    }
+}
+
 void Entrance::Reg() {
     CBus& bus = CBus::Instance();
     bus.session = std::make_unique<GameSession>();
-    for (const Entry& entry : entries) {
-        const std::string_view name = entry.name;
-        if (entry.table != nullptr) {
-            bus.RegFactory(name, entry.makeFactory(entry.table), entry.operation);
-        } else if (name == "EventManager") {
-            auto events = Make<EventManager>();
-            _eventManager = events.get();
-            bus.RegManager(name, std::move(events), entry.operation);
-        } else if (name == "CoroutineManager") {
-            // Hosted on the behaviour that survives scene changes, so that its routines do too.
-            auto* host = bus.mainGO ? bus.mainGO->GetComponent<Entrance>() : this;
-            bus.RegManager(name, Make<CoroutineManager>(*host), entry.operation);
-        } else if (!entry.isKept || bus.GetManager(name, true) == nullptr) {
-            bus.RegManager(name, entry.makeManager(), entry.operation);
-        }
-    }
+    // Routines run on the behaviour that survives scene changes, so that they do too.
+    Entrance* host = bus.mainGO ? bus.mainGO->GetComponent<Entrance>() : this;
+    for (const Entry& entry : entries) RegisterOnBus(entry.name, entry.operation, *host);
+    _eventManager = &bus.Get<EventManager>("EventManager");
 }
 
 }  // namespace rail

@@ -2,6 +2,7 @@
 
 #include "app/scenes/login.h"
 #include "app/scenes/main_scene.h"
+#include "app/scenes/train_scene.h"
 #include "app/start/entrance.h"
 #include "base/registry/class_builder.h"
 #include "resources/describe.h"
@@ -13,6 +14,16 @@ void DescribeStart(ClassRegistry& classes) {
     classes.Add<Entrance, SceneBase>("Entrance").Method("Resize", &Entrance::Resize);
     classes.Add<Login, SceneBase>("Login");
     classes.Add<Main, SceneBase>("Main");
+    classes.Add<TrainScene, engine::Behaviour>("TrainScene")
+        .Field("go_brakeEffect", &TrainScene::go_brakeEffect)
+        .Field("go_speedEffect", &TrainScene::go_speedEffect)
+        .Field("go_speedEffectHide", &TrainScene::go_speedEffectHide)
+        .Field("go_lightingEffect", &TrainScene::go_lightingEffect)
+        .Field("go_car", &TrainScene::go_car)
+        .Field("tran_camera", &TrainScene::tran_camera)
+        .ReadOnlyField("dayOpenLightTime", &TrainScene::dayOpenLightTime)
+        .ReadOnlyField("nightOpenLightTime", &TrainScene::nightOpenLightTime)
+        .Method("Reg", &TrainScene::Reg);
 }
 
 }  // namespace rail

@@ -8,6 +8,7 @@
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "core/util/class_extend.h"
+#include "data/framework/factory_base.h"
 #include "engine/animation/animator.h"
 #include "engine/log/log.h"
 #include "engine/render/camera.h"
@@ -28,6 +29,14 @@ namespace rail::train {
 
 using engine::Log;
 using engine::SceneManager;
+
+// Factories keep destroyed products until the next scene starts, which may be hours away on the map.
+static void FreeSpentProducts() {
+    for (const char* name : {"AFKEventFactory", "HomeCoachSkinFactory", "HomeWeaponFactory"}) {
+        if (FactoryBase* factory = CBus::Instance().GetFactory(name, true, true)) factory->FreeDestroyedProducts();
+    }
+    OEF::Instance().debuggingObject = nullptr;
+}
 
 bool MainManager::isSliceLoad() { return GameSetting::Instance().IsUseTrainMap2(); }
 
@@ -73,13 +82,12 @@ void MainManager::DelayLoadScene(String scene, bool isAdd) {
     HOT_PATCH(MainManager, DelayLoadScene, scene, isAdd);
     readyLoadScene = "";
     curDelayLoadingTime = 0;
-    if (!curSceneName.IsNullOrEmpty()) {
-        SceneManager& scenes = SceneManager::Get();
-        if (engine::Scene* shown = scenes.FindScene(curSceneName)) scenes.UnloadSceneAsync(*shown);
-        if (!std::exchange(_watchesUnloads, true)) {
-            scenes.OnSceneUnloaded(*this, [this](engine::Scene& unloaded) { AfterSceneUnloaded(unloaded); });
-        }
+    SceneManager& scenes = SceneManager::Get();
+    if (!std::exchange(_watchesUnloads, true)) {
+        scenes.OnSceneUnloaded(*this, [this](engine::Scene& unloaded) { AfterSceneUnloaded(unloaded); });
     }
+    engine::Scene* shown = curSceneName.IsNullOrEmpty() ? nullptr : scenes.FindScene(curSceneName);
+    if (shown != nullptr) scenes.UnloadSceneAsync(*shown);
     UnloadLastScene(curSceneName);
 
     const auto afterLoad = [self = Ref(*this)](engine::Scene& loaded, engine::LoadMode mode) {
@@ -107,6 +115,9 @@ void MainManager::UnloadLastScene(const String& scene) {
 
 void MainManager::AfterSceneLoaded(engine::Scene& scene, engine::LoadMode mode) {
     HOT_PATCH(MainManager, AfterSceneLoaded, scene, mode);
+    if (mode == engine::LoadMode::Additive) {
+        _cbus->Get<ui::LoadingManager>("LoadingManager").RemoveSceneInfo(ui::LoadingManager::MAIN_SCENE_INFO());
+    }
     // Before the callback, so that what it creates belongs to this scene.
     const bool isCurrent = scene.name == curSceneName;
     if (isCurrent) SceneManager::Get().SetActiveScene(scene);
@@ -135,6 +146,7 @@ void MainManager::AfterSceneUnloaded(engine::Scene& scene) {
 
     const auto* home = CBus::Instance().Find<HomeTrainManager>("HomeTrainManager");
     if (home != nullptr && home->trainTran && !home->isOtherUse) home->trainTran->SetLocalPosition({});
+    FreeSpentProducts();
 }
 
 void MainManager::OnTrainMapLoaded() {

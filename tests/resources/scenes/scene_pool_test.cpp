@@ -151,6 +151,7 @@ TEST_F(ScenePoolTest, CollectsUnusedAssetsAfterEnoughUnloads) {
 }
 
 TEST_F(ScenePoolTest, ActivatingASceneAppliesItsLighting) {
+    SceneRenderSettings::GetInstance()->body.list.clear();
     SceneRenderSettingsData light;
     light.sceneName = "Battle";
     light.fogSettings.fog = true;

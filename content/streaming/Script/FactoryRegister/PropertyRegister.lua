@@ -5,10 +5,21 @@ Game.LuaCommands.FactoryRegisterBatchCommand("PropertyRegister", {
         {mod = "默认设置", name = "startAlpha", type = "Double", des = "开场透明度", arg0 = "1"},
         {mod = "默认设置", name = "endAlpha", type = "Double", des = "结束透明度", arg0 = "0"},
         {mod = "默认设置", name = "alphaTime", type = "Double", des = "透明时间", arg0 = "0.5"},
+        {mod = "列车配置", name = "accelerationRatio", type = "Double", des = "冲刺加速倍数", arg0 = "2"},
     },
     [2] = "QuestFactory",
     [3] = {
         {name = "goods", type = "String", des = "货物"},
         {name = "tons", type = "Int", des = "吨数", arg0 = "1"},
+    },
+    [4] = "HomeLineFactory",
+    [5] = {
+        {name = "eventHpRatio", type = "Double", des = "事件血量系数", arg0 = "1"},
+    },
+    [6] = "HomeWeaponFactory",
+    [7] = {
+        {mod = "车厢撞角", name = "configWinPercent", type = "Double", des = "撞击胜率系数", arg0 = "0.5"},
+        {mod = "车厢撞角", name = "configNumMax", type = "Double", des = "耐久损失上限系数", arg0 = "1"},
+        {mod = "车厢撞角", name = "configNumPer", type = "Double", des = "耐久损失比例", arg0 = "0.1"},
     },
 })

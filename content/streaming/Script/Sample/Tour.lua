@@ -7,7 +7,7 @@ local isSceneReady = false
 -- Each is a file in Stretches.
 local stretches = {
     "Login",
-    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Station", "Settings", "AlongTheLine", "EachSecond",
+    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "EachSecond",
     "Bundles", "Editor", "Effects", "Clothes", "Battle",
 }
 

@@ -1,0 +1,28 @@
+-- The sample's railway line, from Harbour to Summit.
+local Line = {id = 82700001, harbour = 1, summit = 2, crate = 82800001, tree = 82800002, boar = 82800003}
+
+-- The route as the server would send it. An event's distance is what remains of its segment.
+function Line.Route()
+    local route = {
+        {name = "Plains", isForward = true, length = 1805,
+         box_events = {{id = Line.crate, distance = 1400}}, events = {{id = Line.tree, distance = 700}}},
+        {name = "Marsh", isForward = false, length = 1808, events = {{id = Line.boar, distance = 400}}},
+        {name = "Hills", isForward = true, length = 2203},
+    }
+    for _, segment in ipairs(route) do
+        segment.lineId, segment.beginId, segment.targetId = Line.id, Line.harbour, Line.summit
+    end
+    return route
+end
+
+Line.length = 0
+for _, segment in ipairs(Line.Route()) do Line.length = Line.length + segment.length end
+
+-- The id of the road section at that distance from Harbour.
+function Line.SectionAt(distance)
+    for _, part in ipairs(HomeUpdateHandler.GetCA(Line.id, "HomeLineFactory").lineMsg) do
+        if distance < part.lineMax then return part.id end
+    end
+end
+
+return Line

@@ -1,0 +1,138 @@
+local Line = require("Sample/Line")
+
+local bus = Game.CBus.Instance
+local Engine, State = Game.Engine, Game.Dravn.TrainState
+local train, main = bus:GetManager("TrainManager"), bus:GetManager("MainManager")
+local environment, timelines = bus:GetManager("TrainEnvirParamManager"), bus:GetManager("TimelineManager")
+local cruise = 1200 -- in the server's units, of which 20 are a metre per second
+
+local function Place() return Line.length - train.RemainDistance end
+
+local function Say(text, ...) print(string.format("%5.0f m  ", Place()) .. text:format(...)) end
+
+local function NameOf(id) return bus:GetCA(id).name end
+
+local function LoadedChunks()
+    local cells = {}
+    for _, id in ipairs(bus:GetManager("SliceSceneManager").loadedScene) do
+        cells[#cells + 1] = Game.SliceSceneManager.Sceneid2Pos(id).x
+    end
+    table.sort(cells)
+    return table.concat(cells, " ")
+end
+
+-- Follows the line's road sections until the condition holds.
+local chunks
+local function RideUntil(what, isTrue)
+    for _ = 1, 60 * 120 do
+        if isTrue() then return end
+        local section = Line.SectionAt(Place())
+        if section ~= environment.lastPathID then
+            environment:SetSpline(section)
+            local look = Engine.RenderSettings
+            Say("Into %s: the sky is %s%s%s", NameOf(section), look.skybox.name:lower(), look.fog and ", with fog" or "",
+                Engine.GameObject.Find("Rain(Clone)") and " and rain" or "")
+        end
+        if #bus:GetManager("SliceSceneManager").loadMustScene == 0 and LoadedChunks() ~= chunks then
+            chunks = LoadedChunks()
+            if chunks ~= "" then Say("The terrain's chunks are %s", chunks) end
+        end
+        coroutine.yield()
+    end
+    error(what .. " doesn't come", 2)
+end
+
+-- Rides until the journey has called that function of `Train`, and returns the arguments.
+local function RideUntilCalled(name)
+    local arguments
+    Train.on[name] = function(...) arguments = {...} end
+    RideUntil(name, function() return arguments end)
+    Train.on[name] = nil
+    return table.unpack(arguments)
+end
+
+local function Depart()
+    train:InitBasicEnv(PlayerData.coaches, PlayerData.ram, Line.Route(), 0, 1750)
+    local isShown, isWavedOff = false, false
+    main:SetTrainMode(true, "TrainMap", 0, function() isShown = true end)
+    Tour.WaitUntil("The train map", function() return isShown end)
+    timelines:AddTimeLine(0, "Train/CutScenes/Departure", Engine.Vector3(0, 0, 0), function() isWavedOff = true end)
+    RideUntil("The guard's flag", function() return isWavedOff end)
+    timelines:CompleteRemoveTimeLine("Train/CutScenes/Departure")
+    Say("The guard has waved his flag, and %d coaches leave Harbour", #PlayerData.coaches)
+    train:Drive(cruise)
+end
+
+local function CrossThePlains()
+    local _, crate, index = RideUntilCalled("Box")
+    train:DeleteBoxByIndex(index)
+    Say("The crew picks up %s", NameOf(crate))
+    local _, tree = RideUntilCalled("Event")
+    assert(train.CurrSpeed == 0)
+    Say("The train stops for %s, which is cleared away", NameOf(tree))
+    train:LevelEventFinish()
+    train:Drive(cruise)
+end
+
+local function CrossTheMarsh()
+    RideUntil("The marsh", function() return Place() > 1900 end)
+    train:Rush(cruise, 2 * cruise, 4, true, 56)
+    RideUntilCalled("RushLeave")
+    assert(train.CurrSpeed > cruise / 20)
+    Say("A rush has brought it to %.0f m/s", train.CurrSpeed)
+    train:SetTargetSpeed(cruise)
+    train:ChangeState(State.ReduceSpeed)
+    RideUntilCalled("StrikeReadyStep1")
+    train:ChangeStrikeState(Game.Dravn.StrikeState.Start)
+    local _, boar = RideUntilCalled("Strike")
+    train:LevelEventFinish()
+    Say("It rams %s at %.0f m/s", NameOf(boar), train.CurrSpeed)
+end
+
+local function MeetTheMail()
+    train:InitBasicDisplayTrainEnv({{title = "The Night Mail", skinIds = PlayerData.coaches, bornPathIndex = 2,
+                                     bornPos = 1200, triggerPos = 2200, targetSpeed = cruise, speedAdd = 400,
+                                     speedDec = 400}}, 1, false)
+    train:InitDisplayTrainSkin()
+    train:ChangeDisplayState(Game.Dravn.DisplayTrainState.Waiting)
+    local mail = train.DisplayTrainCtrl
+    RideUntil("The other train", function() return mail.RemainDistance < Place() end)
+    assert(mail.CurrSpeed > 0)
+    Say("%s passes the other way at %.0f m/s", mail.Title, mail.CurrSpeed)
+end
+
+local function TowATrailer()
+    train:ChangeState(State.Stopping)
+    RideUntilCalled("Stop")
+    local trailer = {PlayerData.coaches[1]}
+    train:InitBasicTrailerTrain(trailer, 0, 10, 5, 20, 60)
+    train:TrailerStart()
+    RideUntilCalled("TrailerStop")
+    Say("The train halts, and a trailer closes up from behind")
+    local remaining = train.RemainDistance
+    train:TravelOver()
+    train:SetAutoTrailerIds(trailer)
+    train:InitBasicEnv(PlayerData.coaches, PlayerData.ram, Line.Route(), 2, remaining)
+    train:InitAllSkin()
+    Say("Coupled together, they are %d coaches", #train.TrainCtrl.Trains)
+    train:Drive(cruise)
+end
+
+return function()
+    print("-- A journey from Harbour to Summit")
+    local setting = Game.GameSetting.Instance
+    local farBefore = setting.currentVisualFar
+    setting:SetFarValue(0, false) -- the shortest view, so that this short line needs streaming
+    Tour.GoTo("Main")
+    Depart()
+    CrossThePlains()
+    CrossTheMarsh()
+    MeetTheMail()
+    TowATrailer()
+    RideUntil("Summit", function() return train.CurrTrainState == State.Arrive end)
+    assert(train.RemainDistance < 2 and chunks == "2 3")
+    Say("The train has arrived at Summit")
+    train:TravelOver()
+    setting:SetFarValue(farBefore, false)
+    Tour.GoTo("Login")
+end

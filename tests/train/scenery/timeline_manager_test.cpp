@@ -1,0 +1,117 @@
+#include "train/scenery/timeline_manager.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/render/render_settings.h"
+#include "engine/skeleton/skeleton_animation.h"
+#include "tests/train/train_world.h"
+
+namespace rail::train {
+namespace {
+
+class CutScenes : public testing::Test {
+protected:
+    static std::string Film(const std::string& wrap) {
+        return R"({"components": [{"class": "Engine.TimelinePlayer", "asset": {"asset": "Bow.playable"}, "wrapMode": ")" +
+               wrap + R"("}],
+            "children": [{"name": "Stage", "children": [{"name": "Guard", "components": [
+                {"class": "Engine.SkeletonAnimation", "skeletonData": {"asset": "Guard.asset"}}]}]}]})";
+    }
+    static std::string Figure(const std::string& bone) {
+        return R"({"class": "Engine.SkeletonData", "bones": [{"name": ")" + bone + R"(", "parent": ""}]})";
+    }
+
+    CutScenes() {
+        world.Lua(R"(HomeUpdateHandler = {GetCA = function(id)
+            if id == 1 then return {skybox = "Film/Night", isChangeFog = true, isOpenFog = true, density = 0.5} end
+        end})");
+    }
+
+    TimeLine::Callback Note(const std::string& word) {
+        return [this, word] { story += word + " "; };
+    }
+
+    TrainWorld world{
+        {{"Film/Once.prefab", Film("Stop")},
+         {"Film/Loop.prefab", Film("Loop")},
+         {"Film/Still.prefab", "{}"},
+         {"Film/Bow.playable",
+          R"({"tracks": [{"path": "Stage", "clips": [{"class": "Engine.ActivationClip", "duration": 2}]}]})"},
+         {"Film/Night.mat", "{}"},
+         {"Film/Guard.asset", Figure("guard")},
+         {"Cast/Cook.asset", Figure("cook")}}};
+    TimelineManager& timelines = world.Add<TimelineManager>("TimelineManager");
+    const engine::RenderSettings& look = engine::RenderSettings::Get();
+    std::string story;
+};
+
+TEST_F(CutScenes, CallBackOnTimeThenEndAndCanPlayAgain) {
+    for (const char* path : {"Film\\Once", "Film/Once"}) {
+        story.clear();
+        timelines.AddTimeLine(2, path, {}, Note("end"));
+        timelines.SetTimeLineTimeCallback(path, 9, Note("late"));
+        timelines.SetTimeLineTimeCallback(path, 1, Note("replaced"));
+        timelines.SetTimeLineTimeCallback(path, 1, Note("bow"));
+        world.app.Frames(55);
+        EXPECT_EQ(story, "");
+        timelines.AddTimelineSpeed(path, 2);
+        world.app.Frames(10);
+        EXPECT_EQ(story, "bow ");
+        world.app.Frames(25);
+        EXPECT_EQ(story, "bow late end ");
+        EXPECT_FALSE(timelines.GetTimeLineByPath("Film/Once")->go->IsActiveSelf());
+    }
+}
+
+TEST_F(CutScenes, ALoopRunsUntilRemovedAndRestoresTheFirstSky) {
+    timelines.AddTimeLine(1, "Film/Loop", {}, Note("first"));
+    timelines.AddTimeLine(1, "Film/Loop", {}, Note("second"));
+    timelines.SetTimeLineTimeCallback("Film/Loop", 1, Note("cue"));
+    world.app.Frames(300);
+    EXPECT_TRUE(look.skybox && look.fog);
+    EXPECT_EQ(story, "");
+    engine::GameObject::DestroyImmediate(timelines.GetTimeLineByPath("Film/Loop")->go.Get());
+    EXPECT_EQ(story, "cue second ");
+    EXPECT_FALSE(look.skybox || look.fog);
+    EXPECT_EQ(timelines.GetTimeLineByPath("Film/Loop"), nullptr);
+    EXPECT_FALSE(world.Holds("film"));
+}
+
+TEST_F(CutScenes, CallbacksMayStartAndRemoveTimelines) {
+    timelines.AddTimeLine(2, "Film/Once", {}, [&] {
+        story += "again ";
+        timelines.AddTimeLine(2, "Film/Loop", {}, {});
+        timelines.AddTimeLine(2, "Film/Once", {}, Note("end"));
+        timelines.SetTimeLineTimeCallback("Film/Once", 0, [&] {
+            story += "skip ";
+            timelines.CompleteRemoveTimeLine("Film/Once");
+        });
+    });
+    world.app.Frames(130);
+    EXPECT_EQ(story, "again skip end ");
+    EXPECT_TRUE(timelines.GetTimeLineByPath("Film/Loop")->isRunning);
+}
+
+TEST_F(CutScenes, ActorsAreReplacedWhileItRuns) {
+    timelines.AddTimeLine(2, "Film/Loop", {}, {});
+    auto& actor = *timelines.GetTimeLineByPath("Film/Loop")->go->GetComponentInChildren<engine::SkeletonAnimation>();
+    timelines.ReplaceAllActors("Film/Loop", {"Stage", "Stage"}, {"Cast/Cook"});
+    EXPECT_EQ(actor.player.data->name, "Guard");
+    timelines.ReplaceAllActors("Film/Loop", {"Wings", "Stage"}, {"Cast/Cook", "Cast/Cook"});
+    EXPECT_TRUE(world.Said("没有Wings这个节点"));
+    EXPECT_EQ(actor.player.data->name, "Cook");
+    timelines.ReplaceConductor("Film/Loop", "Stage.Guard", "Film/Guard");
+    EXPECT_EQ(actor.player.data->name, "Guard");
+    timelines.ClearRes();
+    EXPECT_FALSE(world.Holds("cast"));
+}
+
+TEST_F(CutScenes, WhatIsNoTimelineIsRefused) {
+    timelines.AddTimeLine(1, "Film/Missing", {}, Note("end"));
+    EXPECT_THROW(timelines.AddTimeLine(1, "Film/Still", {}, Note("end")), ArgumentException);
+    EXPECT_THROW(timelines.AddTimelineSpeed("Film/Still", 2), MissingKeyException);
+    EXPECT_FALSE(look.skybox || world.Holds("film"));
+}
+
+}  // namespace
+}  // namespace rail::train

@@ -1,0 +1,117 @@
+#include <gtest/gtest.h>
+
+#include "core/settings/game_setting.h"
+#include "data/framework/factory_base.h"
+#include "engine/input/gyroscope.h"
+#include "engine/media/audio.h"
+#include "resources/effects/scene_filters.h"
+#include "tests/train/map_game.h"
+#include "train/bodies/home_coach_factory_manager.h"
+#include "train/bodies/home_train_manager.h"
+#include "train/world/main_entrance.h"
+
+namespace rail::train {
+namespace {
+
+using engine::GameObject;
+
+TEST(InnerScenes, ADelayedSwitchStartsOnItsStepAndRefusesARepeat) {
+    MapGame game;
+    std::string story;
+    game.main().SetTrainMode(false, "Home", 5, [&] { story += "first "; });
+    game.main().SetTrainMode(false, "Home", 1, [&] { story += "second "; });
+    EXPECT_EQ(game.faults, "重复加载Home\n");
+    for (int step = 0; step < 4; ++step) game.app.Step();
+    EXPECT_EQ(game.main().curSceneName, "");
+    game.app.Step();
+    EXPECT_EQ(game.main().curSceneName, "Home");
+    EXPECT_TRUE(game.Reach("Home"));
+
+    game.main().SetTrainMode(false, "HOME", 0, [&] { story += "third "; });
+    game.app.Frames(10);
+    EXPECT_EQ(story, "first ");
+    EXPECT_EQ(game.LoadedScenes(), "Home Main");
+}
+
+TEST(InnerScenes, ScanLinesFadeInAndLeaveAfterTheLoad) {
+    MapGame game;
+    game.main().SetTrainViewFilter(0, true);
+    const auto& lines = *GameObject::Find("UICamera")->GetComponent<VHSEffect>();
+    game.app.Frames(5);
+    EXPECT_TRUE(lines.IsEnabled() && lines.ScanPower == 1);
+    game.Show("Home");
+    EXPECT_TRUE(lines.IsEnabled() && lines.ScanPower < 1);
+    game.app.Frames(30);
+    EXPECT_FALSE(lines.IsEnabled());
+}
+
+TEST(InnerScenes, TheMapListensAtItsCameraAndAFullChangeTakesItAlong) {
+    MapGame game;
+    const auto& listener = CBus::Instance().mainGO->AddComponent<engine::AudioListener>();
+    game.Show("TrainMap");
+    EXPECT_EQ(game.LoadedScenes(), "Main TrainMap2 crunk100_100 crunk101_100");
+    EXPECT_EQ(game.Run("return tostring(train.IsInTrainMap)"), "true");
+    EXPECT_FALSE(CBus::Instance().mainGO->GetComponent<engine::AudioListener>()->IsEnabled());
+
+    CBus::Instance().ChangeScene("Login");
+    game.Reach("Login");
+    game.app.Frames(3);
+    EXPECT_EQ(game.LoadedScenes(), "Login");
+    EXPECT_EQ(game.main().curSceneName, "");
+    EXPECT_EQ(game.Run("return tostring(train.IsInTrainMap)"), "false");
+    EXPECT_TRUE(listener.IsEnabled());
+    EXPECT_EQ(game.faults, "");
+}
+
+TEST(InnerScenes, TheCoachFactoryBorrowsTheTrainUntilItIsRecycled) {
+    MapGame game;
+    SceneRenderSettingsData works;
+    works.sceneName = "Works";
+    SceneRenderSettings::GetInstance()->SaveSettings(works);
+    engine::SceneManager::Get().AddScene("Works",
+                                         [](engine::Scene& scene) { GameObject::Create("FactoryTrain", scene); });
+    auto& train = CBus::Instance().Get<HomeTrainManager>("HomeTrainManager");
+    auto& factory = CBus::Instance().Get<HomeCoachFactoryManager>("HomeCoachFactoryManager");
+    train.LoadTrains({70500001}, 0, false);
+    const engine::Transform& coach = train.trains[0]->view->GetTransform();
+
+    int opened = 0;
+    for (int i = 0; i < 2; ++i) factory.Create("Works", [&] { ++opened; });
+    game.Reach("Works");
+    factory.MoveTrain(-50, 10, 0.5f);
+    const Ref<GameObject> sample = factory.GenerateTempSkin(70500002).view;
+    game.app.Frames(40);
+    EXPECT_EQ(opened, 1);
+    EXPECT_EQ(coach.Position().x, 10);
+    EXPECT_EQ(factory.GenerateTempSkin(70500002).view, sample);
+
+    factory.Recycle();
+    game.app.Frame();
+    EXPECT_EQ(coach.Parent()->Owner().name, "HomeTrain");
+    EXPECT_FALSE(sample);
+    factory.Create("Works", [&] { ++opened; });
+    EXPECT_EQ(opened, 2);
+    EXPECT_EQ(game.faults, "");
+}
+
+TEST(MainScene, TheCameraFollowsTheDeviceBetweenADeadZoneAndABound) {
+    MapGame game;
+    GameObject::Find("Main")->GetComponent<MainEntrance>()->isOpenGyro = true;
+    engine::Gyroscope::Get().isEnabled = true;
+    const engine::Transform& camera = game.main().cam->GetTransform();
+    // A quarter of the turn counts; 2 degrees of that are the dead zone, and the bound is 5.
+    const struct {
+        float turn, yaw;
+    } moves[] = {{0, 0}, {6, 0}, {20, 3}, {60, 5}, {56, 4}, {0, -5}};
+    for (const auto& move : moves) {
+        engine::Gyroscope::Get().Report(engine::Quaternion::AngleAxis(-move.turn, engine::Vector3::forward) *
+                                        engine::Quaternion::AngleAxis(90, engine::Vector3::up));
+        game.app.Frame();
+        EXPECT_NEAR(engine::DeltaAngle(0, camera.LocalEulerAngles().y), move.yaw, 0.01) << move.turn;
+    }
+    GameObject::DestroyImmediate(GameObject::Find("Main"));
+    EXPECT_FALSE(engine::Gyroscope::Get().isEnabled);
+}
+
+}  // namespace
+}  // namespace rail::train
