@@ -21,8 +21,11 @@ using engine::PointerAct;
 
 TeamCardChooseUnit::TeamCardChooseUnit() : PointerHandler({PointerAct::Down, PointerAct::Up, PointerAct::Click}) {}
 
-void TeamCardChooseUnit::Init() {
-    card = RequireNode(GetTransform(), "Card").Owner().AddComponent<CardWithCost>();
+void TeamCardChooseUnit::Init(const engine::GameObject& cardPrefab) {
+    const engine::Transform* own = GetTransform().Find("Card");
+    engine::GameObject& face = own != nullptr ? own->Owner() : engine::GameObject::Instantiate(cardPrefab, &GetTransform());
+    AdoptUIComponents(face);
+    card = face.AddComponent<CardWithCost>();
     card->Init();
     card->SetEnabled(false);  // presses on the card reach the entry
     SetChosen(false);
@@ -53,10 +56,10 @@ void TeamCardChooseUnit::SetChosen(bool isChosen) {
     }
 }
 
-PanelChooseCard::PanelChooseCard(engine::Transform& node) : _node(node) {
+PanelChooseCard::PanelChooseCard(engine::Transform& node, const engine::GameObject& cardPrefab) : _node(node) {
     for (std::int32_t number = Peers().setting->teamRoleNum - 2; number >= 0; --number) {
         auto& entry = RequireNode(node, Format("TeamCard{0}", number)).Owner().AddComponent<TeamCardChooseUnit>();
-        entry.Init();
+        entry.Init(cardPrefab);
         entry.mouseClickCallBack = [this, index = std::ssize(_cardList)] { ChooseCardByIndex(static_cast<std::int32_t>(index)); };
         _cardList.emplace_back(entry);
     }

@@ -15,7 +15,7 @@ class TeamCardChooseUnit final : public engine::Behaviour, public engine::Pointe
 public:
     TeamCardChooseUnit();
 
-    void Init();
+    void Init(const engine::GameObject& cardPrefab);  // which is used unless the entry has a child "Card"
     void SetCard(CardProperty& cardProperty);
     void SetRemain(std::int32_t remainNum);  // how often it may still be found
     void SetChosen(bool isChosen);
@@ -33,7 +33,7 @@ private:
 // search has found. The pick is queued as an operation, so that replays repeat it.
 class PanelChooseCard {
 public:
-    explicit PanelChooseCard(engine::Transform& node);
+    PanelChooseCard(engine::Transform& node, const engine::GameObject& cardPrefab);
 
     bool ShowCards(const CardPile& pile, std::int32_t cardNum, bool isFoundCard);  // false if there is nothing to offer
     void ChooseCardByIndex(std::int32_t index);                                    // clamps the index

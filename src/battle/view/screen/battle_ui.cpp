@@ -41,7 +41,7 @@ BattleUI::BattleUI(GameObject& main, const GameObject& cardPrefab, Transform& ba
       cost(*_cardArea),
       piles(RequireNode(*_cardArea, "Deck"), RequireNode(*_cardArea, "Hand")),
       hand(RequireNode(*_cardArea, "Hand"), cardPrefab, [this](CardWidget& card) { cardUse.HandCardMouseDownCallBack(card); }),
-      choice(RequireNode(*_main, "TeamCards")),
+      choice(RequireNode(*_main, "TeamCards"), cardPrefab),
       cardUse({hand, cost, description, sounds}, RequirePart<engine::RectTransform>(*_cardArea, "CancelArea")),
       queue({hand, piles, cardUse, choice, sounds}),
       buttons(*_main, sounds),
