@@ -15,10 +15,9 @@
 #include "battle/teams/team_classes.h"
 #include "battle/units/unit_classes.h"
 #include "battle/view/bullets/bullet_view_classes.h"
-#include "battle/view/effects/effect_particle_base.h"
+#include "battle/view/effects/effect_classes.h"
 #include "battle/view/weather/weather_views.h"
 #include "battle/weather/weather_classes.h"
-#include "data/describe_data.h"
 
 namespace rail {
 
@@ -39,8 +38,7 @@ void DescribeBattle(ClassRegistry& classes) {
     classes.Include(battle::DescribeBattleUnits);
     classes.Include(battle::DescribeWeather);
     classes.Include(battle::DescribeWeatherViews);
-    classes.Include(DescribeData);
-    classes.Add<EffectParticleBase, battle::EffectBase>("EffectParticleBase");
+    classes.Include(battle::DescribeEffects);
 }
 
 }  // namespace rail

@@ -26,6 +26,9 @@ namespace rail::battle {
 namespace {
 
 struct NotedEffect final : EffectBase {
+    void Init() override {}
+    void InitParams() override {}
+    void SetDirection(Direction facing) override { direction = facing; }
     void SetOwner(Unit* unit) override { isOwned = unit != nullptr; }
     void SetLocalPosition(float x, float y, float z) override {
         place = Format(" at {0:0.##} {1:0.##} {2:0.##}", x, y, z);
@@ -65,7 +68,7 @@ struct NotedSounds final : ui::SoundManager {
 // Stands in for the effect factory.
 class Duel::Stage final : public FactoryBase {
 public:
-    Stage(FactoryBase& table, std::string& lines) : _table(table), _lines(lines) {}
+    Stage(FactoryBase& table, std::string& lines) : _table(table), _lines(lines) { SetData(table.GetFactoryData()); }
 
     using FactoryBase::Produce;
     Product* Produce(std::int32_t id) override {

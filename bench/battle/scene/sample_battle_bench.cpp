@@ -3,25 +3,10 @@
 
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
-#include <new>
-
+#include "bench/battle/allocations.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
 #include "tests/battle/sample_battle.h"
-
-namespace {
-thread_local std::int64_t allocationCount = 0;
-}
-
-// For the whole program. The array and nothrow forms call this one.
-[[gnu::noinline]] void* operator new(std::size_t size) {
-    ++allocationCount;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace rail::battle {
 namespace {

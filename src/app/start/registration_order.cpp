@@ -98,7 +98,7 @@ std::unique_ptr<ManagerBase> MakeDataManager() {
 }
 
 constexpr Entry entries[] = {
-    {.name = "ParticleManager", .operation = Clear, .makeManager = MakeManager<ParticleManager>},
+    {.name = "ParticleManager", .operation = Clear, .makeManager = MakeManager<battle::ParticleManager>},
     {.name = "LuaManager", .operation = None, .makeManager = MakeManager<LuaManager>},
     {.name = "DataManager", .operation = None, .makeManager = MakeDataManager},
     {.name = "VideoManager", .operation = Clear, .makeManager = MakeManager<ui::VideoManager>},
@@ -119,7 +119,7 @@ constexpr Entry entries[] = {
     {.name = "PlotManager", .operation = None, .makeManager = MakeManager<PlotManager>},
     {.name = "GuildanceManager", .operation = Clear, .makeManager = MakeManager<GuildanceManager>},
     {.name = "MouseManager", .operation = Clear, .makeManager = MakeManager<MouseManager>},
-    {.name = "EffectManager", .operation = Clear, .makeManager = MakeManager<EffectManager>},
+    {.name = "EffectManager", .operation = Clear, .makeManager = MakeManager<battle::EffectManager>},
     {.name = "LanguageManager", .operation = None, .makeManager = MakeManager<ui::LanguageManager>},
     {.name = "TranslateManager", .operation = None, .makeManager = MakeManager<ui::TranslateManager>, .isKept = true},
     {.name = "LoadingManager", .operation = Clear, .makeManager = MakeManager<ui::LoadingManager>},
@@ -178,7 +178,7 @@ constexpr Entry entries[] = {
     {.name = "EffectFactory",
      .operation = Clear,
      .table = &tables::EffectFactory,
-     .makeFactory = MakeFactory<battle::SilentFactory>},
+     .makeFactory = MakeFactory<battle::EffectFactory>},
     {.name = "BattleTextFactory",
      .operation = Clear,
      .table = &tables::BattleTextFactory,

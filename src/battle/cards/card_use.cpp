@@ -15,6 +15,7 @@
 #include "battle/units/unit_manager.h"
 #include "battle/view/battle_screen.h"
 #include "battle/view/cut_in.h"
+#include "battle/view/effect_base.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "core/util/compare_tool.h"
@@ -243,7 +244,7 @@ void Card::ShowCutIn() const {
     cutIn->SetSkillName(ca().name);
     cutIn->SetBGType(ca().color);
     if (const UnitViewCA* view = owner->viewCA()) cutIn->SetHeadView(view->gacha);
-    cutIn->Excute();
+    effect->Excute();
 }
 
 }  // namespace rail::battle

@@ -13,6 +13,9 @@
 #include "battle/view/battle_camera.h"
 #include "battle/view/battle_info_manager.h"
 #include "battle/view/battle_screen.h"
+#include "battle/view/effects/figure_effects.h"
+#include "battle/view/effects/post_effects.h"
+#include "battle/view/effects/shake_manager.h"
 #include "battle/weather/weather_manager.h"
 #include "core/bus/cbus.h"
 #include "resources/scenes/layer_manager.h"
@@ -41,6 +44,9 @@ constexpr BattleManagerRow battleManagers[] = {
     {.name = "CameraManager", .make = NewBattleManager<BattleCamera>},
     {.name = "BattleUIManager", .make = NewBattleManager<BattleScreen>},
     {.name = "LayerManager", .makeShown = NewBattleManager<LayerManager>},
+    {.name = "ShakeManager", .makeShown = NewBattleManager<ShakeManager>},
+    {.name = "GhostEffectManager", .makeShown = NewBattleManager<GhostEffectManager>},
+    {.name = "PostEffectManager", .makeShown = NewBattleManager<PostEffectManager>},
     {.name = "BattleTestManager", .make = NewBattleManager<BattleTestManager>},
     {.name = "WeatherManager", .make = NewBattleManager<WeatherManager>},
 };

@@ -16,7 +16,6 @@
 #include "battle/units/sys_unit.h"
 #include "battle/units/unit_manager.h"
 #include "battle/view/battle_info_manager.h"
-#include "battle/view/effect_base.h"
 #include "battle/view/unit_view.h"
 #include "data/framework/product_rows.h"
 #include "data/framework/record_list.h"
@@ -211,7 +210,7 @@ void DescribeBattleUnits(ClassRegistry& classes) {
         .Static("CountShield", Formula::CountShield)
         .Static("CountDefPercent", Formula::CountDefPercent)
         .Static("CountAtkSpeedInterval", Formula::CountAtkSpeedInterval);
-    AddProducts<UnitView, EffectBase, BattleInfoBase, BattleInfoNumber>(classes);
+    AddProducts<UnitView, BattleInfoBase, BattleInfoNumber>(classes);
     classes.Add<BattleInfoManager, ManagerBase>("BattleInfoManager");
 }
 

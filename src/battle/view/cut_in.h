@@ -1,16 +1,22 @@
 #pragma once
 
-#include "battle/view/effect_base.h"
+#include <cstdint>
+
+#include "base/text/string.h"
 #include "records/enum_cards.h"
 
 namespace rail::battle {
 
-// The banner that announces a played card.
-class CutIn : public EffectBase {
+// What an effect has that can announce a played card.
+class CutIn {
 public:
-    virtual void SetSkillName(const String& /*name*/) {}
-    virtual void SetBGType(Enum_Cards::Color /*color*/) {}
-    virtual void SetHeadView(const String& /*path*/) {}
+    virtual void SetSkillName(const String& skillName) = 0;
+    virtual void SetBGType(Enum_Cards::Color cardColor) = 0;
+    virtual void SetHeadView(const String& path) = 0;
+    virtual void SetSlot(std::int32_t y, bool isTween) = 0;  // its height in the strip of banners
+
+protected:
+    ~CutIn() = default;
 };
 
 }  // namespace rail::battle

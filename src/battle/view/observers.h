@@ -1,11 +1,15 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <span>
 
 namespace rail {
 
 class LevelGuildanceFVO;
+namespace Enum_Common {
+enum class Axis : std::int32_t;
+}
 
 namespace battle {
 
@@ -19,6 +23,16 @@ public:
 
 protected:
     ~IGuidance() = default;
+};
+
+// The screen shakes in force. Implemented by the manager "ShakeManager"; without one nothing shakes.
+class IScreenShakes {
+public:
+    virtual double GetShake(Enum_Common::Axis axis, bool isUIShake) const = 0;  // this step's offset
+    virtual bool IsEnvShake(Enum_Common::Axis axis) const = 0;                  // whether it moves the camera
+
+protected:
+    ~IScreenShakes() = default;
 };
 
 // The link to a developer's desktop simulator. Implemented by the manager "ZeltAirManagerForSimulator", if there is

@@ -1,10 +1,13 @@
 #include "battle/view/product_assets.h"
 
 #include "base/text/format.h"
+#include "battle/buffs/buff_factory.h"
+#include "battle/flow/battle_peers.h"
 #include "core/bus/cbus.h"
 #include "data/framework/ca_base.h"
 #include "engine/log/log.h"
 #include "engine/scene/game_object.h"
+#include "engine/skeleton/skeleton_player.h"
 #include "resources/loading/res_manager.h"
 
 namespace rail::battle {
@@ -23,8 +26,13 @@ auto LoadOrLog(const Product& user, std::string_view column, std::string_view pa
 
 }  // namespace
 
+void LogViewMistake(std::string message) {
+    if (Peers().buffFactory == nullptr) return engine::Log::Error(message);
+    Peers().buffFactory->ReportMistake(std::move(message));
+}
+
 void LogMissingAsset(const Product& user, std::string_view column, std::string_view name) {
-    engine::Log::Error(Format("{0} {1}: \"{2}\" was not found", user.ca().DebugName(), column, name));
+    LogViewMistake(Format("{0} {1}: \"{2}\" was not found", user.ca().DebugName(), column, name));
 }
 
 Object* LoadAsset(Product& user, std::string_view column, std::string_view path, const Class& type) {
@@ -41,6 +49,20 @@ engine::GameObject* InstantiateTemplate(Product& user, std::string_view column, 
     const auto* original = LoadOrLog(
         user, column, path, [&](ResManager& resources) { return resources.GetRes<engine::GameObject>(path, user); });
     return original == nullptr ? nullptr : &engine::GameObject::Instantiate(*original, parent);
+}
+
+void BindSkeleton(Product& user, engine::SkeletonPlayer& player, std::string_view path) {
+    engine::SkeletonData* data = LoadSkeleton(user, path);
+    if (data == nullptr) return;
+    player.data = Shared<engine::SkeletonData>(data);
+    player.Initialize(engine::Overwrite::Yes);
+    player.Tracks().defaultMix = 0;
+}
+
+void PlaySkeleton(const Product& user, engine::SkeletonPlayer& player, const String& aniName, bool isLoop) {
+    if (!player.IsValid()) return;
+    if (player.data->FindMotion(aniName) == nullptr) return LogMissingAsset(user, "aniName", aniName);
+    player.Tracks().Set(0, aniName, isLoop);
 }
 
 void UnloadAsset(Product& user, std::string_view path) {

@@ -3,6 +3,7 @@
 // The assets of views and effects. The product is their GC key. One that is missing gives a line in the log that names
 // it, and the product goes on without it; without a resource manager, as in a verification run, nothing is logged.
 
+#include <string>
 #include <string_view>
 
 #include "base/registry/class_slot.h"
@@ -11,11 +12,13 @@
 namespace rail::engine {
 class GameObject;
 class SkeletonData;
+class SkeletonPlayer;
 class Transform;
 }  // namespace rail::engine
 
 namespace rail::battle {
 
+void LogViewMistake(std::string message);  // in a battle, each message only once
 void LogMissingAsset(const Product& user, std::string_view column, std::string_view name);
 
 // All return null when the asset is missing.
@@ -27,6 +30,10 @@ T* LoadAsset(Product& user, std::string_view column, std::string_view path) {
 engine::SkeletonData* LoadSkeleton(Product& user, std::string_view path);
 engine::GameObject* InstantiateTemplate(Product& user, std::string_view column, std::string_view path,
                                         engine::Transform* parent);
+
+// Without its skeleton the player stays invalid, and playing does nothing. Animations change without a crossfade.
+void BindSkeleton(Product& user, engine::SkeletonPlayer& player, std::string_view path);
+void PlaySkeleton(const Product& user, engine::SkeletonPlayer& player, const String& aniName, bool isLoop);
 
 void UnloadAsset(Product& user, std::string_view path);
 void UnloadTemplate(Product& user, std::string_view path);

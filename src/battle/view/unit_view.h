@@ -10,6 +10,10 @@ namespace rail {
 class UnitViewCA;
 }
 
+namespace rail::engine {
+class GameObject;
+}
+
 namespace rail::battle {
 
 class Unit;
@@ -35,6 +39,7 @@ public:
 
     virtual engine::Vector3 GetCurrentPos() const { return {}; }
     virtual engine::Vector3 GetSustainEffectPoint() const { return {}; }
+    virtual engine::GameObject* Figure() const { return nullptr; }  // the object with the skeleton, for effects to copy
 
     bool isPolymorph = false;
 };

@@ -33,8 +33,8 @@ void ParticleSystem::OnEnable() {
 
 void ParticleSystem::Play(WithChildren children) {
     Each(children, [](ParticleSystem& system) {
-        system._isPaused = false;
-        if (std::exchange(system._isEmitting, true)) return;
+        // A paused system only goes on, also when it had finished emitting.
+        if (std::exchange(system._isPaused, false) || std::exchange(system._isEmitting, true)) return;
         system._time = -system.startDelay;
         system._due = 0;
     });

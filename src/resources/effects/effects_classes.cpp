@@ -1,14 +1,17 @@
 #include "resources/effects/effects_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "data/framework/ca_base.h"
 #include "engine/render/look_members.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "engine/skeleton/skeleton_data.h"
 #include "engine/ui/skeleton_graphic.h"
+#include "resources/effects/anime_curve.h"
 #include "resources/effects/bloom.h"
 #include "resources/effects/bloom_effect.h"
 #include "resources/effects/camera_depth_script.h"
 #include "resources/effects/character_util.h"
+#include "resources/effects/color_blend.h"
 #include "resources/effects/color_grading_effect.h"
 #include "resources/effects/depth_texure_manager.h"
 #include "resources/effects/scene_filters.h"
@@ -36,6 +39,23 @@ void DescribeFilters(ClassRegistry& classes) {
         .Method("SetPropertyVector", &PostProcessBase::SetPropertyVector)
         .Method("SetPropertyColor", &PostProcessBase::SetPropertyColor);
     classes.Add<RadialBlur, PostProcessBase>("RadialBlur");
+    classes.Add<ShockWave, PostProcessBase>("ShockWave");
+    classes.Add<ColorBlend, PostProcessBase>("ColorBlend")
+        .Method("SetPropertiesFromCA", &ColorBlend::SetPropertiesFromCA);
+    classes.Add<BlendLayer>("BlendLayer")
+        .Field("type", &BlendLayer::type)
+        .Field("hexadecimalRGB", &BlendLayer::hexadecimalRGB)
+        .Field("isUpdown", &BlendLayer::isUpdown)
+        .Field("gradient", &BlendLayer::gradient)
+        .Field("range", &BlendLayer::range);
+    classes.Add<ColorBlendBG, CameraEffect>("ColorBlendBG")
+        .Field("normalShader", &ColorBlendBG::normalShader)
+        .Field("multiplyShader", &ColorBlendBG::multiplyShader)
+        .Field("overlayShader", &ColorBlendBG::overlayShader)
+        .Field("blendDataList", &ColorBlendBG::blendDataList);
+    classes.Add<AnimeCurve, Behaviour>("AnimeCurve")
+        .Field("shaderProgressCurve", &AnimeCurve::shaderProgressCurve)
+        .Field("lineWidthCurve", &AnimeCurve::lineWidthCurve);
     classes.Add<Distortion, PostProcessBase>("Distortion");
     classes.Add<InvertColor, PostProcessBase>("InvertColor");
     classes.Add<BloomEffect, PostProcessBase>("BloomEffect")

@@ -25,7 +25,7 @@ void ShaderFilter::OnRenderImage(const Shared<engine::RenderTexture>& source,
                                  const Shared<engine::RenderTexture>& destination) {
     HOT_PATCH(ShaderFilter, OnRenderImage, source, destination);
     if (CheckResources()) {
-        engine::Graphics::Get().Blit(source, destination, _mat);
+        engine::Graphics::Get().Blit(source, destination, _mat, Pass());
     } else {
         engine::Graphics::Get().Blit(source, destination);
     }
@@ -34,6 +34,21 @@ void ShaderFilter::OnRenderImage(const Shared<engine::RenderTexture>& source,
 void RadialBlur::SetPropertyFloat(std::string_view key, float value) {
     HOT_PATCH(RadialBlur, SetPropertyFloat, key, value);
     if (_mat) _mat->SetFloat(key, value);
+}
+
+void ShockWave::SetPropertyFloat(std::string_view key, float value) {
+    HOT_PATCH(ShockWave, SetPropertyFloat, key, value);
+    if (_mat) _mat->SetFloat(key, value);
+}
+
+void ShockWave::SetPropertyVector(std::string_view key, const engine::Vector4& value) {
+    HOT_PATCH(ShockWave, SetPropertyVector, key, value);
+    if (_mat) _mat->SetVector(key, value);
+}
+
+void ShockWave::SetPropertyColor(std::string_view key, const engine::Color& color) {
+    HOT_PATCH(ShockWave, SetPropertyColor, key, color);
+    if (_mat) _mat->SetColor(key, color);
 }
 
 void Distortion::Init() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "resources/effects/post_process_base.h"
 
 namespace rail {
@@ -11,12 +13,15 @@ public:
     bool CheckResources() override;
     void Destroy() override;
 
+    const Shared<engine::Material>& material() const { return _mat; }  // null without its shader
+
 protected:
     explicit ShaderFilter(std::string_view shaderResUrl) : _shaderResUrl(shaderResUrl) {}
 
     Shared<engine::Material> _mat;
 
 private:
+    virtual int Pass() const { return -1; }  // -1: all passes
     void OnRenderImage(const Shared<engine::RenderTexture>& source,
                        const Shared<engine::RenderTexture>& destination) override;
 
@@ -28,6 +33,18 @@ class RadialBlur final : public ShaderFilter {
 public:
     RadialBlur() : ShaderFilter("Shader/PostProcessing/Blur/RadialBlur") {}
     void SetPropertyFloat(std::string_view key, float value) override;
+};
+
+// A ring that distorts the picture. Properties: "_WaveParams", "_Centre", "_Force", "_Shape" and "_DeltaTime".
+class ShockWave final : public ShaderFilter {
+public:
+    ShockWave() : ShaderFilter("Shader/PostProcessing/ShockWave") {}
+    void SetPropertyFloat(std::string_view key, float value) override;
+    void SetPropertyVector(std::string_view key, const engine::Vector4& value) override;
+    void SetPropertyColor(std::string_view key, const engine::Color& color) override;
+
+private:
+    int Pass() const override { return std::max(passIndex, -1); }
 };
 
 // Heat haze and storm distortion.

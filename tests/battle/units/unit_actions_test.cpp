@@ -231,6 +231,7 @@ TEST_F(UnitActions, AShakeYieldsToAStrongerOrAnOppositeOne) {
             direction = toward;
             xOffSet = xPerFrame = strength;
         }
+        void SetOwner(Unit*) override {}
         void Recycle() override { isRecycled = true; }
     };
     Shake first(Direction::right, 2), weaker(Direction::right, 1), opposite(Direction::left, 0.5f);

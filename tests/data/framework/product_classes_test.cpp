@@ -26,6 +26,7 @@ const TableRows* const finishedFactories[] = {
     &tables::CardFactory,
     &tables::CommodityFactory,
     &tables::ControllerFactory,
+    &tables::EffectFactory,
     &tables::EnemyWaveFactory,
     &tables::EquipmentFactory,
     &tables::EquipmentSetFactory,

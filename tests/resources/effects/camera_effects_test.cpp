@@ -4,8 +4,12 @@
 #include "engine/platform/system_info.h"
 #include "engine/render/graphics.h"
 #include "engine/render/post_layer.h"
+#include "records/background_blend_fvo.h"
+#include "records/background_ca.h"
+#include "records/enum_blend.h"
 #include "resources/effects/bloom_effect.h"
 #include "resources/effects/camera_depth_script.h"
+#include "resources/effects/color_blend.h"
 #include "resources/effects/post_process_lookup.h"
 #include "resources/effects/scene_filters.h"
 #include "resources/effects/shader_filters.h"
@@ -55,6 +59,35 @@ TEST(ShaderFilters, RenderThroughTheirLoadedShader) {
 
     EXPECT_EQ(GetPostProcess(camera, Enum_PostProcess::EffectType::Blend), nullptr);
     EXPECT_EQ(GetPostProcess(camera, "Camera"), nullptr);
+}
+
+TEST(ColorBlends, LayEachColourOverTheResultOfTheOneBefore) {
+    PackedGame game("", {{"Shader/PostProcessing/Blend/Normal.shader", "{}"},
+                         {"Shader/PostProcessing/Blend/Multiply.shader", "{}"},
+                         {"Shader/PostProcessing/Blend/Overlay.shader", "{}"}});
+    GameObject& camera = GameObject::Create("camera");
+    camera.AddComponent<Camera>();
+    auto& blend = camera.AddComponent<ColorBlend>();
+    blend.Init();
+    blend.Enable(true);
+    EXPECT_EQ(DrawnFrame(game.app).Lines(), Lines{"copy: image > screen"});
+
+    const auto items = MakeShared<RecordArray>(BackgroundBlendFVO::recordClass, 2);
+    auto &red = static_cast<BackgroundBlendFVO&>(*items->Item(0)),
+         &blue = static_cast<BackgroundBlendFVO&>(*items->Item(1));
+    red.type = Enum_Blend::Enum_BlendType::overlay;
+    red.hexadecimalRGB = "#FF0000";
+    blue.type = Enum_Blend::Enum_BlendType::multiply;
+    blue.hexadecimalRGB = "0000FF00";
+    BackgroundCA background;
+    background.blendList = RecordList<BackgroundBlendFVO>(items);
+    blend.SetPropertiesFromCA(background);
+    const DrawnFrame frame(game.app);
+    EXPECT_EQ(frame.Lines(), (Lines{"Overlay -1: image > Simple ColorBlend currentSource",
+                                    "Multiply -1: Simple ColorBlend currentSource > Simple ColorBlend prevSource",
+                                    "copy: Simple ColorBlend prevSource > screen"}));
+    EXPECT_EQ(frame.By("Overlay", -1).GetColor("_BaseColor"), Color::red);
+    EXPECT_EQ(frame.By("Multiply", -1).GetColor("_BaseColor"), Color(0, 0, 1, 0));
 }
 
 class CameraEffects : public testing::Test {

@@ -157,8 +157,7 @@ class BuffChangeSustainEffect : public LastingBuff<BuffChangeSustainEffectCA, Sp
 };
 
 engine::Color BuffChangeUnitColor::Tint() const {
-    const auto channel = [](std::int32_t value) { return static_cast<float>(value) / 255; };
-    return engine::Color(channel(ca().r), channel(ca().g), channel(ca().b)) * static_cast<float>(ca().aNormalize);
+    return ColorOfBytes(ca().r, ca().g, ca().b) * static_cast<float>(ca().aNormalize);
 }
 
 // Nothing takes the change back but a second buff with the opposite value.

@@ -29,7 +29,7 @@ void BulletSuspendView::Init() {
     }
     _render = &_view->AddComponent<engine::MeshRenderer>();
     _ani = &_view->AddComponent<engine::SkeletonAnimation>();
-    LoadBulletSkeleton(_ani->player, ca().resUrl, *this);
+    BindSkeleton(*this, _ani->player, ca().resUrl);
 }
 
 void BulletSuspendView::InitParams() {
@@ -51,7 +51,7 @@ void BulletSuspendView::RecyclePrivate() {
 
 void BulletSuspendView::Destroy() {
     HOT_PATCH(BulletSuspendView, Destroy);
-    UnloadBulletAsset(ca().resUrl, ca().isPrefab, *this);
+    ca().isPrefab ? UnloadTemplate(*this, ca().resUrl) : UnloadAsset(*this, ca().resUrl);
     engine::GameObject::DestroyImmediate(_view.Get());
     Product::Destroy();
 }
@@ -66,7 +66,7 @@ void BulletSuspendView::SetPosition(engine::Vector3 inWorld, bool isTurned) {
 void BulletSuspendView::SetActive(bool isActive) {
     if (!_view) return;  // the scene may have gone first
     _view->SetActive(isActive);
-    if (isActive && _ani) PlayBulletAnimation(_ani->player, ca().aniName, ca().isLoop, *this);
+    if (isActive && _ani) PlaySkeleton(*this, _ani->player, ca().aniName, ca().isLoop);
 }
 
 void BulletSuspendView::Update() {

@@ -32,14 +32,14 @@ public:
     std::int32_t GetSortOrder() const;
     float GetPositionZ() const override;
     engine::GameObject& viewObject() const { return *_view; }
-    const BulletLayer& layer() const { return _layer; }
+    const SortLayer& layer() const { return _layer; }
 
 private:
     Ref<engine::GameObject> _view;
     Ref<engine::SkeletonAnimation> _ani;  // these two for an animation
     Ref<engine::Renderer> _render;
     Ref<engine::SortingGroup> _sortingGroup;  // for a template
-    BulletLayer _layer;
+    SortLayer _layer;
 };
 
 }  // namespace rail::battle

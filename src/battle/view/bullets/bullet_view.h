@@ -48,7 +48,7 @@ public:
     BulletBase* Owner() const { return _owner; }
     engine::GameObject& container() const { return *_container; }
     engine::GameObject& viewObject() const { return *_view; }
-    const BulletLayer& layer() const { return _layer; }
+    const SortLayer& layer() const { return _layer; }
 
 protected:
     // For lasers
@@ -62,7 +62,7 @@ private:
     Ref<engine::GameObject> _view;
     BulletBase* _owner = nullptr;
     ProductUse<EffectBase> _trailEffect;
-    BulletLayer _layer;
+    SortLayer _layer;
 };
 
 // Shows nothing but the trail.

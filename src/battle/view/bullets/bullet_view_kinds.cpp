@@ -21,16 +21,16 @@ void BulletViewSpine::Init() {
     BulletView::Init();
     _render = &viewObject().AddComponent<engine::MeshRenderer>();
     _ani = &viewObject().AddComponent<engine::SkeletonAnimation>();
-    LoadBulletSkeleton(_ani->player, ca().resUrl, *this);
+    BindSkeleton(*this, _ani->player, ca().resUrl);
 }
 
 void BulletViewSpine::InitParams() {
     BulletView::InitParams();
-    PlayBulletAnimation(_ani->player, ca().aniName, ca().isLoop, *this);
+    PlaySkeleton(*this, _ani->player, ca().aniName, ca().isLoop);
 }
 
 void BulletViewSpine::Destroy() {
-    UnloadBulletAsset(ca().resUrl, false, *this);
+    UnloadAsset(*this, ca().resUrl);
     BulletView::Destroy();
 }
 
@@ -52,18 +52,18 @@ void BulletViewSpineUI::Init() {
     container().AddComponent<engine::RectTransform>();
     viewObject().AddComponent<engine::RectTransform>();
     _ani = &viewObject().AddComponent<engine::SkeletonGraphic>();
-    LoadBulletSkeleton(_ani->player, ca().resUrl, *this);
+    BindSkeleton(*this, _ani->player, ca().resUrl);
 }
 
 void BulletViewSpineUI::InitParams() {
     BulletView::InitParams();
     auto* ui = _cbus->Find<ui::UIManager>("UIManager");
     if (engine::GameObject* canvas = ui == nullptr ? nullptr : ui->GetCanvas()) SetParent(&canvas->GetTransform());
-    PlayBulletAnimation(_ani->player, ca().aniName, ca().isLoop, *this);
+    PlaySkeleton(*this, _ani->player, ca().aniName, ca().isLoop);
 }
 
 void BulletViewSpineUI::Destroy() {
-    UnloadBulletAsset(ca().resUrl, false, *this);
+    UnloadAsset(*this, ca().resUrl);
     BulletView::Destroy();
 }
 
@@ -95,7 +95,7 @@ void BulletViewPrefab::InitParams() {
 }
 
 void BulletViewPrefab::Destroy() {
-    UnloadBulletAsset(ca().resUrl, true, *this);
+    UnloadTemplate(*this, ca().resUrl);
     BulletView::Destroy();
 }
 

@@ -32,8 +32,9 @@ void OnEdit(const FactoryBase& factory, std::string_view name, const std::functi
     for (ModPropertyVO* column : ColumnsNamed(factory, name)) column->SetOnEdit(action);
 }
 
-void OfferAnimations(const FactoryBase& factory, const ModPropertyVO::EnumOption& options) {
-    for (ModPropertyVO* column : ColumnsNamed(factory, "aniName")) {
+void OfferAnimations(const FactoryBase& factory, const ModPropertyVO::EnumOption& options,
+                     std::string_view key = "aniName") {
+    for (ModPropertyVO* column : ColumnsNamed(factory, key)) {
         if (column->type == PropertyType::Enum) column->enumOption = options;
     }
 }
@@ -138,6 +139,16 @@ void ControllerFactory::RegProperties() {
     FactoryBase::RegProperties();
     LinkTimeAndFrames(*this, "activeTime", "activeFrame", Seconds::Plain);
 }
+
+void EffectFactory::RegProperties() {
+    FactoryBase::RegProperties();
+    for (const char* key :
+         {"aniName", "redAniName", "yellowAniName", "blueAniName", "greenAniName", "purpleAniName", "orangeAniName"}) {
+        OfferAnimations(*this, EnumCallBack, key);
+    }
+}
+
+std::vector<String> EffectFactory::EnumCallBack(XmlElement row) { return BulletViewFactory::EnumCallBack(row); }
 
 void BulletViewFactory::RegProperties() {
     FactoryBase::RegProperties();

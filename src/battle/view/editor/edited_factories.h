@@ -35,6 +35,14 @@ public:
     void RegProperties() override;
 };
 
+class EffectFactory final : public FactoryBase {
+public:
+    using FactoryBase::FactoryBase;
+    void RegProperties() override;
+
+    static std::vector<String> EnumCallBack(XmlElement row);  // the names of the animations at "resUrl"
+};
+
 class BulletViewFactory final : public FactoryBase {
 public:
     using FactoryBase::FactoryBase;

@@ -1,10 +1,20 @@
 #pragma once
 
+#include "battle/view/effect_base.h"
 #include "data/framework/manager_base.h"
 
-namespace rail {
+namespace rail::battle {
 
-// The effects that are playing in a battle.
-class EffectManager : public ManagerBase {};
+// Holds the pause effect that a script has registered, so that a new scene never starts paused.
+class EffectManager : public ManagerBase {
+public:
+    void InitParams() override;
+    void Clear() override;
 
-}  // namespace rail
+    void RegPauseEffect(EffectBase* effect);  // recycles the one that it held; null is allowed
+
+private:
+    Ref<EffectBase> _currentEffectPause;
+};
+
+}  // namespace rail::battle

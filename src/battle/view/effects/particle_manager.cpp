@@ -4,8 +4,9 @@
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/factory_base.h"
+#include "engine/scene/game_object.h"
 
-namespace rail {
+namespace rail::battle {
 
 void ParticleManager::InitParams() {
     HOT_PATCH(ParticleManager, InitParams);
@@ -21,7 +22,7 @@ void ParticleManager::Clear() {
 
 EffectParticleBase* ParticleManager::Create(std::int32_t id) {
     HOT_PATCH(ParticleManager, Create, id);
-    Product* effect = fac->Produce(id);
+    Product* effect = fac == nullptr ? nullptr : fac->Produce(id);
     auto* particles = dynamic_cast<EffectParticleBase*>(effect);
     if (particles != nullptr) {
         list.emplace_back(particles);
@@ -34,15 +35,16 @@ EffectParticleBase* ParticleManager::Create(std::int32_t id) {
 void ParticleManager::Pause(bool value) {
     HOT_PATCH(ParticleManager, Pause, value);
     std::erase_if(list, [](const Ref<EffectParticleBase>& effect) {
-        return !effect || !effect->_container || !effect->_container->IsActiveInHierarchy() || !effect->particleSys;
+        const engine::GameObject* container = effect ? effect->container() : nullptr;
+        return container == nullptr || !container->IsActiveInHierarchy() || effect->GetMainParticle() == nullptr;
     });
     for (const Ref<EffectParticleBase>& effect : list) {
         if (value) {
-            effect->particleSys->Pause();
+            effect->GetMainParticle()->Pause();
         } else {
-            effect->particleSys->Play();
+            effect->GetMainParticle()->Play();
         }
     }
 }
 
-}  // namespace rail
+}  // namespace rail::battle

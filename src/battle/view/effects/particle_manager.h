@@ -7,9 +7,12 @@
 #include "data/framework/manager_base.h"
 
 namespace rail {
+class FactoryBase;
+}
+
+namespace rail::battle {
 
 class EffectParticleBase;
-class FactoryBase;
 
 // Creates particle effects outside the battle's effect system, and pauses them together.
 class ParticleManager : public ManagerBase {
@@ -25,4 +28,4 @@ private:
     std::vector<Ref<EffectParticleBase>> list;
 };
 
-}  // namespace rail
+}  // namespace rail::battle

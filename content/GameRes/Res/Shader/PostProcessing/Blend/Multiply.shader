@@ -1,0 +1,1 @@
+{"properties": ["_BaseColor", "_Center", "_TGradient", "_IsUpdown", "_Opacity"]}

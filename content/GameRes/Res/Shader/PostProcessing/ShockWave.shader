@@ -1,0 +1,1 @@
+{"properties": ["_WaveParams", "_Centre", "_Force", "_Shape", "_DeltaTime"]}

@@ -1,0 +1,1 @@
+{"properties": ["_MaskTex", "_DistortStrength", "_DistortVelocity", "_OffsetTime"]}

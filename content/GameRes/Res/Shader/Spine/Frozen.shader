@@ -1,0 +1,1 @@
+{"properties": ["_MainTex", "_Alpha"]}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "data/framework/manager_base.h"
+
+namespace rail::battle {
+
+class PostEffectBase;
+
+// Keeps at most one running effect of each class that registers, since they share one filter.
+class PostEffectManager : public ManagerBase {
+public:
+    void Destroy() override;
+
+    void Reg(PostEffectBase& postEffect);  // recycles those of exactly its class
+    void Unreg(const PostEffectBase& postEffect);
+
+private:
+    std::vector<Ref<PostEffectBase>> _currentEffects;
+};
+
+}  // namespace rail::battle

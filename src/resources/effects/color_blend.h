@@ -1,0 +1,53 @@
+#pragma once
+
+// Camera filters that lay a background's colours over the picture.
+
+#include <array>
+#include <vector>
+
+#include "resources/effects/post_process_base.h"
+
+namespace rail {
+
+// One colour, and how it is blended.
+struct BlendLayer {
+    String type = "normal";  // or "multiply", "overlay"
+    String hexadecimalRGB = "#FFFFFF";
+    bool isUpdown = false;
+    bool gradient = false;
+    float range = 1;
+
+    engine::Color GetColor() const;  // with or without its "#"; white if it doesn't parse
+};
+
+// Takes its layers from background records, and adds to those that it has.
+class ColorBlend final : public PostProcessBase {
+public:
+    void Init() override;
+    bool CheckResources() override { return isSupported = !_materials.empty(); }
+    void Destroy() override;
+    void SetPropertiesFromCA(const CABase& record) override;  // ignores any other record
+
+private:
+    void OnRenderImage(const Shared<engine::RenderTexture>& source,
+                       const Shared<engine::RenderTexture>& destination) override;
+
+    std::array<Ref<engine::Shader>, 3> _shaders;  // by blend type
+    std::vector<Shared<engine::Material>> _materials;
+};
+
+// The same for a camera whose scene names the shaders and the layers.
+class ColorBlendBG final : public engine::CameraEffect {
+public:
+    Shared<engine::Shader> normalShader, multiplyShader, overlayShader;
+    std::vector<BlendLayer> blendDataList;
+
+private:
+    void OnEnable() override;
+    void OnRenderImage(const Shared<engine::RenderTexture>& source,
+                       const Shared<engine::RenderTexture>& destination) override;
+
+    std::vector<Shared<engine::Material>> _materials;  // one for each layer
+};
+
+}  // namespace rail
