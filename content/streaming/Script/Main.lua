@@ -5,6 +5,7 @@ require("HomeUpdateHandler")
 require("PlayerData")
 require("PosClickHandler")
 require("Train")
+require("UIAutoBattle")
 require("Sample/Tour")
 
 LuaUpdate = {
