@@ -90,6 +90,8 @@ Engine::Engine() : _services(std::make_unique<Services>()) {
 Engine::~Engine() {
     Value::ReleaseDeferred();  // while the services that destructors use are still there
     _services->loop.End();
+    _services.reset();
+    Log::Pump();  // the threads' last lines belong to this run
 }
 
 }  // namespace rail::engine

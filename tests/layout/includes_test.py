@@ -79,8 +79,8 @@ def project_fault(file, header, needs):
         return None
 
     folder, target = folder_of(file), folder_of(header)
-    if target == "testing" and (room, folder) != ("engine", "testing"):
-        return "engine/testing/ is for tests only"
+    if target == "testing" and (room, folder) not in [("engine", "testing"), ("app", "sample")]:
+        return "engine/testing/ is only for tests and the sample game's servers"
     if room == "engine" and target not in ENGINE[: ENGINE.index(folder) + 1]:
         return f"engine/{folder}/ may include only what stands before it in ENGINE of {THIS_FILE}"
     return None

@@ -7,6 +7,7 @@
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
 #include "engine/scene/game_object.h"
+#include "ui/startup/tips_view.h"
 
 namespace rail {
 
@@ -25,6 +26,7 @@ void Entrance::RegisterConsoleCommand() {
         BMConsoleBase::ChangeStatus(ConsoleStatus::Close);
     };
 
+    ui::ConsoleGesture::openConsole = ExternOrivConsole::ShowAndHide;
     ExternOrivConsole::ClearCommandDic();
     ExternOrivConsole::Add("Dump", "dp");
     ExternOrivConsole::Add("进入指令模式", "commandMode",

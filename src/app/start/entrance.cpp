@@ -31,6 +31,7 @@
 #include "engine/time/loop.h"
 #include "framework/utils/utils_devices.h"
 #include "online/hotupdate/hotfix_controller.h"
+#include "online/hotupdate/language_download.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
 #include "ui/localisation/translate_manager.h"
 
@@ -76,7 +77,9 @@ void Entrance::Awake_inner() {
     RegisterConsoleCommand();
     GameSetting::Instance().isDownloadingFinish = false;
     DefaultSet();
-    CBus::Instance().RegManager("TranslateManager", Make<ui::TranslateManager>(), CBus::OperationType::None);
+    auto translations = Make<ui::TranslateManager>();
+    translations->createUpdate = [this] { return online::CreateLanguageDownload(*this); };
+    CBus::Instance().RegManager("TranslateManager", std::move(translations), CBus::OperationType::None);
     LoadTranslateList();
     const GameSetting& setting = GameSetting::Instance();
     engine::Log::Info(Format("The game starts with texts in {0}, voices in {1}", setting.currentTextLanguage,
@@ -93,7 +96,7 @@ void Entrance::OnUserAgreementOK() {
         engine::Log::Info("The settings say to skip the hot update");
         StartGame();
     } else {
-        HotfixController().InitParams([this] { StartGame(); });
+        MakeShared<online::HotfixController>()->InitParams(*this, [this] { StartGame(); });
     }
 }
 

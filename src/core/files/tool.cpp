@@ -16,8 +16,8 @@ bool IsNewerVersion(std::string_view targetVersion, std::string_view currentVers
     const auto target = Split(targetVersion, ".");
     const auto current = Split(currentVersion, ".");
     if (target.size() != HotfixSetting::versionLength || current.size() != HotfixSetting::versionLength) {
-        engine::Log::Error(Format("{0}版本号长度异常:\ntargetVersion: {1}\ncurrentVersion: {2}\n版本号位数应为:{3}", whose,
-                                  targetVersion, currentVersion, HotfixSetting::versionLength));
+        engine::Log::Error(Format("{0}版本号长度异常:\ntargetVersion: {1}\ncurrentVersion: {2}\n版本号位数应为:{3}",
+                                  whose, targetVersion, currentVersion, HotfixSetting::versionLength));
         return false;
     }
     for (std::size_t i = 0; i < comparedCount; ++i) {

@@ -48,7 +48,8 @@ public:
     void Write(XmlElement element, std::int32_t first, std::int32_t end, BinarySection& record) {
         for (XmlElement child = element.FirstChild(); child; child = child.Next()) {
             const std::string_view name = child.Name();
-            if (name == "id" || name == "idCN" || name == "mod") continue;
+            const bool isRow = first == 0;  // a list item may have a column of such a name
+            if (isRow && (name == "id" || name == "idCN" || name == "mod")) continue;
             const std::int32_t number = Find(name, first, end);
             const PropertyType type = number < 0 ? PropertyType::String : At(number).property->type;
             if (type > PropertyType::Long) continue;

@@ -48,7 +48,13 @@ struct DownloadOptions {
     };
 };
 
-enum class DownloadStatus : std::int32_t { None = 0, Downloading = 1, Downloaded = 2, Decompressing = 4, Decompressed = 8 };
+enum class DownloadStatus : std::int32_t {
+    None = 0,
+    Downloading = 1,
+    Downloaded = 2,
+    Decompressing = 4,
+    Decompressed = 8
+};
 
 struct DownloadSettings {
     std::int32_t retry = 2;          // attempts per file

@@ -214,7 +214,8 @@ void DownloadManager::OnDownloaderProgress(const DownloadInfo& target, std::int6
     // Both go down again when a file starts over.
     _totals.DownloadedSize += downloaded - before;
     _totals.DownloadedCount += (downloaded >= total ? 1 : 0) - (!isFirst && before >= total ? 1 : 0);
-    Speed.AddSpeedPoint(DownloadSpeedUnit::Create(target.fileName, downloaded - before, UtilsTime::GetCurDateTimeTicks()));
+    Speed.AddSpeedPoint(
+        DownloadSpeedUnit::Create(target.fileName, downloaded - before, UtilsTime::GetCurDateTimeTicks()));
     BreaksAt(managerId, "afterOnDownloaderProgress", this);
 }
 

@@ -23,7 +23,8 @@ void SortTargets(DownloadTargets& targets, const KeyOf& keyOf) {
 }
 
 void SortByVersion(DownloadTargets& targets) {
-    SortTargets(targets, [](const DownloadInfo& target) { return SAssetVersion::Decode(target.version).VersionValue(); });
+    SortTargets(targets,
+                [](const DownloadInfo& target) { return SAssetVersion::Decode(target.version).VersionValue(); });
 }
 
 class DownloadPlanner {
@@ -43,7 +44,8 @@ public:
             return origin->Append(target);  // even if it is in place: the archive will overwrite it
         } else {
             engine::Log::Error(Format(
-                "InitDownloadTargets():该补丁包指定的母包不存在，请确认信息情况，此次下载，该补丁降作为独立补丁包下载!(母包:{0} 补丁:{1})",
+                "InitDownloadTargets():该补丁包指定的母包不存在，请确认信息情况，此次下载，该补丁降作为独立补丁包下载!("
+                "母包:{0} 补丁:{1})",
                 target->OriginPackUrl, target->url));
         }
         StartChain(target);
@@ -79,18 +81,21 @@ private:
         const VO_hotfixDescFileInfo* file = _patchDesc == nullptr ? nullptr : _patchDesc->files.Find(target.fileName);
         if (file == nullptr) {
             engine::Log::Error(
-                Format("非致命错误::DownloadManager/InitDownloadTargets::找不到{0}对应的PatchDesc信息，因此不进行优化，强制下载",
+                Format("非致命错误::DownloadManager/"
+                       "InitDownloadTargets::找不到{0}对应的PatchDesc信息，因此不进行优化，强制下载",
                        target.fileName));
             return false;
         }
         // Without a checksum, an older file of the same size would pass.
-        return (file->crc != 0 || file->size == 0) && IsFileAsDescribed(_folder + file->path.Str(), file->size, file->crc);
+        return (file->crc != 0 || file->size == 0) &&
+               IsFileAsDescribed(_folder + file->path.Str(), file->size, file->crc);
     }
 
     void NoteSkipped(const DownloadInfo& target) {
         ++_skippedCount;
         _skippedSize += target.size;
-        if (IsHotfixLogOn()) _skippedLines += Format("- 无母补丁与本地CRC相同：{0}  {1}\n", target.fileName, SizeText(target.size));
+        if (IsHotfixLogOn())
+            _skippedLines += Format("- 无母补丁与本地CRC相同：{0}  {1}\n", target.fileName, SizeText(target.size));
     }
 
     const VO_hotfixDesc* const _patchDesc;

@@ -162,7 +162,8 @@ DownloadState Downloader::WriteToFileStream() {
     }
     if (BreaksAtFiles(isTransferred ? "onDownloadStateFail1" : "onDownloadStateFail2", url)) return _state;
     if (!TryDeleteFile(_target->downloadPath.Str())) {
-        Log::Error(Format(isTransferred ? "删除文件失败!(File:{0})" : "删除残存文件失败!(File:{0})", _target->downloadPath));
+        Log::Error(
+            Format(isTransferred ? "删除文件失败!(File:{0})" : "删除残存文件失败!(File:{0})", _target->downloadPath));
     }
     return _state;
 }
@@ -171,7 +172,8 @@ void Downloader::Transfer(const std::string& url) {
     const std::string path = _target->downloadPath.Str();
     if (!TryDeleteFile(path)) {
         return DoFailed(DownloadState::DownloadFileWriteFailed,
-                        Format("删除本地文件失败!(Idx:{0} State{1} URL:{2} )", Index, State(), _target->url), attemptTag);
+                        Format("删除本地文件失败!(Idx:{0} State{1} URL:{2} )", Index, State(), _target->url),
+                        attemptTag);
     }
     engine::OpenFile file(path, O_WRONLY | O_CREAT);
     if (!file.IsOpen()) ThrowWriteError(path);
@@ -187,7 +189,8 @@ void Downloader::Transfer(const std::string& url) {
     Echo("Idx:{0} Response");
     DownloadFileStreamByHttp(*_client, file);
     _client->Close();
-    if (BreaksAt("Downloader", "afterDownloadFileStreamByHttp", this, url, path)) _state = SuppliedByPatch<DownloadState>();
+    if (BreaksAt("Downloader", "afterDownloadFileStreamByHttp", this, url, path))
+        _state = SuppliedByPatch<DownloadState>();
     if (!file.Close()) ThrowWriteError(path);
     Echo("Idx:{0},WriteToFileStream():State:{1} Size:{2}/{3} Bytes", State(), _downloadedSize, _target->size);
 }
@@ -277,9 +280,8 @@ void Downloader::FailWith(const Exception& error) {
     _client->Close();
     FailIfHalted();
     if (IsHalted()) return;
-    const std::string place =
-        Format("{0}({1} +{2})", _target->url, UtilsMath::GetDataDisplaySize(_target->size),
-               UtilsTime::ConvertToDisplayTime(_attemptWatch.ElapsedMilliseconds(), false, 2));
+    const std::string place = Format("{0}({1} +{2})", _target->url, UtilsMath::GetDataDisplaySize(_target->size),
+                                     UtilsTime::ConvertToDisplayTime(_attemptWatch.ElapsedMilliseconds(), false, 2));
     DoFailed(StateOfError(error),
              Format("Retry:({0}/{1}) - {2}\n {3} - {4}\n StackTrace:{5}", _retryCount, _retryMaxNum, place,
                     error.TypeName(), error.Message(), error.Trace()),
@@ -287,10 +289,10 @@ void Downloader::FailWith(const Exception& error) {
 }
 
 void Downloader::FailIfHalted() {
-    if (_interrupted) {
-        DoFailed(DownloadState::Interrupted, Format("Idx:{0} Downloaded had been interrupted!", Index), "WriteToFile");
-    } else if (_canceled) {
+    if (_canceled) {
         DoFailed(DownloadState::Canceled, Format("Idx:{0} Downloaded had been canceled!", Index), "WriteToFile");
+    } else if (_interrupted) {
+        DoFailed(DownloadState::Interrupted, Format("Idx:{0} Downloaded had been interrupted!", Index), "WriteToFile");
     }
 }
 

@@ -42,7 +42,8 @@ void ReadDescHeader(ByteReader& reader, VO_hotfixDesc& desc) {
     desc.patchVersion = header->getString("patchVersion");
     desc.baseVersion = header->getString("baseVersion");
     desc.date = header->getString("date");
-    if (auto* overrides = header->getElement<as3r::AS3DynamicObject>("overrideDic")) desc.overrideDic = Shared(overrides);
+    if (auto* overrides = header->getElement<as3r::AS3DynamicObject>("overrideDic"))
+        desc.overrideDic = Shared(overrides);
     LogHotfix("解析desc:{0}@{1}", desc.patchVersion, desc.date);
 }
 
@@ -109,11 +110,11 @@ Shared<VO_hotfixDesc> VO_hotfixDesc::Deserilize(std::string_view name, std::stri
     ByteReader reader = DescReaderOf(payload);
     reader.Skip(1);
     if (const auto version = reader.Read<std::uint8_t>(); version < MIN_DESC_VERSION || version > MAX_DESC_VERSION) {
-        throw FormatException(
-            Format("VO_patchDic::无法解析版本{0}的文件：{1}，解析范围[{2},{3}]，解压后体积{4}\n"
-                   "如近期存在格式更新，可怀疑CDN缓存问题\n测试环境需要频繁更新同版本的patchDic.bin时请预编译读本地文件，\n"
-                   "实机出现此问题时可废弃此版本另行提交重传所有文件",
-                   version, name, MIN_DESC_VERSION, MAX_DESC_VERSION, payload.size()));
+        throw FormatException(Format(
+            "VO_patchDic::无法解析版本{0}的文件：{1}，解析范围[{2},{3}]，解压后体积{4}\n"
+            "如近期存在格式更新，可怀疑CDN缓存问题\n测试环境需要频繁更新同版本的patchDic.bin时请预编译读本地文件，\n"
+            "实机出现此问题时可废弃此版本另行提交重传所有文件",
+            version, name, MIN_DESC_VERSION, MAX_DESC_VERSION, payload.size()));
     }
     const bool hasArchives = reader.Read<std::int32_t>() > 0;
     auto desc = MakeShared<VO_hotfixDesc>();

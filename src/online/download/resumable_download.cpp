@@ -161,7 +161,9 @@ void Resumable::Destory() {
     if (const auto run = std::exchange(OneInstance<CurrentResumableRun>::Get().run, nullptr)) run->Cancel();
 }
 
-std::int64_t Resumable::currentDowloadedSize() { return FindResumableRun() ? FindResumableRun()->downloadedSize.load() : 0; }
+std::int64_t Resumable::currentDowloadedSize() {
+    return FindResumableRun() ? FindResumableRun()->downloadedSize.load() : 0;
+}
 
 std::int64_t Resumable::totalSize() { return FindResumableRun() ? FindResumableRun()->totalSize : 0; }
 

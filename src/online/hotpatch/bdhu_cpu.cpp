@@ -112,8 +112,10 @@ Value _connectZelt(gs::Arguments args) {
 }
 
 constexpr std::pair<const char*, Value (*)(gs::Arguments)> patchCommands[] = {
-    {"connectZelt", _connectZelt}, {"setBreakFlag", _setBreakFlag},     {"override", _setBreakFlag},       {"dump", _dump},
-    {"dumpToFile", _dumpToFile},   {"logDisplayTree", _logDisplayTree}, {"logHierarchy", _logDisplayTree},
+    {"connectZelt", _connectZelt},     {"setBreakFlag", _setBreakFlag},
+    {"override", _setBreakFlag},       {"dump", _dump},
+    {"dumpToFile", _dumpToFile},       {"logDisplayTree", _logDisplayTree},
+    {"logHierarchy", _logDisplayTree},
 };
 
 }  // namespace

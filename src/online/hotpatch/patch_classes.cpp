@@ -64,7 +64,8 @@ void DescribePatches(ClassRegistry& classes) {
     for (const auto& [name, kind] : patchKinds) manager.StaticField(name, &kind);
     manager.StaticProperty("Instance", M::Get)
         .StaticProperty("enabled", M::enabled)
-        .StaticProperty("saveRt", +[] { return M::SaveRt(); }, M::SetSaveRt)
+        .StaticProperty(
+            "saveRt", +[] { return M::SaveRt(); }, M::SetSaveRt)
         .StaticProperty(
             "WIP_USE_GS_ASM_V2", +[] { return GameSetting::Instance().WIP_USE_GS_ASM_V2; },
             +[](bool isOn) { GameSetting::Instance().WIP_USE_GS_ASM_V2 = isOn; })
@@ -79,9 +80,11 @@ void DescribePatches(ClassRegistry& classes) {
         .Field("gcInterval", &M::gcInterval)
         .Method("BDBreak", &M::BDBreak, {nullptr, nullptr})
         .Method("RunPatch", &M::RunPatch, {nullptr, nullptr})
-        .Method("HasBDID", +[](M&, std::string_view bdid) { return M::HasBDID(bdid); })
+        .Method(
+            "HasBDID", +[](M&, std::string_view bdid) { return M::HasBDID(bdid); })
         .Method("SetBreakFlag", +[](M& self, const Value&) { self.SetBreakFlag(); }, {nullptr})
-        .Method("IsUndefined", +[](M&, const Value& value) { return value.IsUndefined(); })
+        .Method(
+            "IsUndefined", +[](M&, const Value& value) { return value.IsUndefined(); })
         .Method("AddPatch", &M::AddPatch)
         .Method("RemovePatch", &M::RemovePatch)
         .Method("PushRawScript", &M::PushRawScript)

@@ -125,8 +125,10 @@ Value PatchManager::TryRunGS(const Shared<gs::Script>& script, std::string_view 
     try {
         machine->thisObj = from;
         machine->reg = Value::Undefined();
-        return machine->runScript(
-            script, {.ptr = entry, .callAsFunction = asFunction, .args = std::span(&args, args.IsNull() ? 0 : 1)});
+        return machine->runScript(script, {.ptr = entry,
+                                           .thisObj = from,
+                                           .callAsFunction = asFunction,
+                                           .args = std::span(&args, args.IsNull() ? 0 : 1)});
     } catch (const Exception& error) {
         if (echoOn) {
             Log::Info(Format("BD脚本[{0}/{1}]执行出错P{2}L{3}\n{4}\n{5}", bdid, label, machine->getPtr(),

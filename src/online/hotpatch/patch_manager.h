@@ -24,8 +24,8 @@ public:
     std::vector<const Class*> classes;
 };
 
-// The game's hot-patch manager. It adds the kinds of patch that are scripts, closures or modules, and loads patches from
-// lists and packages (see patch_package.h). Main thread only: on other threads, scripts and closures don't run.
+// The game's hot-patch manager. It adds the kinds of patch that are scripts, closures or modules, and loads patches
+// from lists and packages (see patch_package.h). Main thread only: on other threads, scripts and closures don't run.
 //
 // Whatever doesn't ship with the app must be signed with the key that `./dev sign` packages.
 class PatchManager final : public BDHUManager {

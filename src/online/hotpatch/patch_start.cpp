@@ -93,7 +93,8 @@ Value PatchManager::StartGame() {
 }
 
 Value PatchManager::ShowHUConsoleHelp() {
-    return Tell(Format("如下文件描述了在游戏前打开此控制台：\n{0}/patch.txt\n删除此文件可不自动启动", PersistentFolder()));
+    return Tell(
+        Format("如下文件描述了在游戏前打开此控制台：\n{0}/patch.txt\n删除此文件可不自动启动", PersistentFolder()));
 }
 
 Value PatchManager::BanBDHU() {

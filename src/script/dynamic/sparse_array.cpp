@@ -245,6 +245,11 @@ AS3Array& AS3Array::reverse() {
 std::string AS3Array::join(std::string_view separator) const {
     const Writing writing(*this);
     if (writing.IsCutShort()) return "...";
+    // Setting the length costs a script nothing, but each hole is written too.
+    constexpr std::size_t mostHoles = 1 << 22;
+    if (static_cast<std::size_t>(Length()) > _elements.Size() + mostHoles) {
+        throw OverflowException("an array with " + std::to_string(Length()) + " mostly empty places can't be joined");
+    }
     std::string text;
     for (std::int32_t i = 0; i <= _endIndex; ++i) {
         if (i > 0) text += separator;

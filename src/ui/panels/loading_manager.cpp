@@ -151,9 +151,8 @@ void LoadingManager::Pause(bool isPause) {
     OEF::Instance().isSysPause = isPause;
 }
 
-// What the screen itself shows must survive the scene change behind it.
-void LoadingManager::KeepBundles(bool areKept) const {
-    static const String GCWhiteAry[] = {
+std::span<const String> LoadingManager::GCWhiteAry() {
+    static const String bundles[] = {
         "shader/spine.asset",
         "ui/font.asset",
         "ui/font/originpack.asset",
@@ -170,11 +169,15 @@ void LoadingManager::KeepBundles(bool areKept) const {
         "ui/uieffect/ui_jiazai.asset",
         "ui/uieffect/ui_jiazai_shuzi.asset",
     };
+    return bundles;
+}
+
+void LoadingManager::KeepBundles(bool areKept) const {
     constexpr std::string_view tag = "#Loading";
     IResLoader* loader = _cbus->Get<ResManager>("ResManager").resloader();
     if (loader == nullptr) return;
     loader->ClearWhiteList(tag);
-    if (areKept) loader->SetWhiteList(GCWhiteAry, tag);
+    if (areKept) loader->SetWhiteList(GCWhiteAry(), tag);
 }
 
 }  // namespace rail::ui

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 #include <vector>
 
 #include "base/containers/ordered_map.h"
@@ -20,6 +21,7 @@ public:
     // Sources of progress that are no scene: the scripts, and a placeholder for the main interface.
     static SceneInfo& DEFUALT_SCENE_INFO();
     static SceneInfo& MAIN_SCENE_INFO();
+    static std::span<const String> GCWhiteAry();  // the screen's own bundles, which must survive the change behind it
 
     void Destroy() override;
 

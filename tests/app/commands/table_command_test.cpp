@@ -7,6 +7,8 @@
 #include "data/framework/factory_base.h"
 #include "engine/platform/files.h"
 #include "records/item_ca.h"
+#include "records/level_bg_fvo.h"
+#include "records/level_ca.h"
 #include "records/set_config_ca.h"
 #include "records/set_resolution_fvo.h"
 #include "tests/core/started_game.h"
@@ -30,6 +32,7 @@ TEST_P(SampleTablesTest, TheGameRunsWithXmlAndBinaryTables) {
     EXPECT_EQ(bus.GetFactory("ItemFactory")->GetCA<ItemCA>("站台票").id, 11400002);
     EXPECT_EQ(static_cast<SetConfigCA*>(bus.GetCA(99900012))->resolutionList[1].height, 640);
     EXPECT_EQ(bus.GetCA(98000000)->GetValue("tons"), Value(40)) << "a column that only scripts know";
+    EXPECT_EQ(static_cast<LevelCA*>(bus.GetCA(20100001))->bgIdList[0].id.id, 20000001) << "an item's own id";
     EXPECT_EQ(game.faults, "") << "a missing binary table would be one";
 }
 

@@ -8,6 +8,7 @@
 #include "tests/train/train_world.h"
 #include "train/cameras/train_camera_manager.h"
 #include "train/environment/train_envir_param_manager.h"
+#include "train/scenery/home_scene_manager.h"
 #include "train/world/train_manager.h"
 
 namespace rail::train {
@@ -92,6 +93,14 @@ TEST_F(RoadSections, EachSectionReplacesTheLastOnesLook) {
     EXPECT_TRUE(effects.Find("Flies")->Owner().IsActiveSelf());
     EXPECT_EQ(rig.GetTransform().ChildCount(), 1);
     EXPECT_FALSE(sun || world.Holds("plains") || world.Holds("weather"));
+}
+
+TEST_F(RoadSections, TheHomeShowsASectionsSkyAndFog) {
+    auto& outside = world.Add<HomeSceneManager>("HomeSceneManager");
+    outside.LoadOutSceneEffect(plains);
+    EXPECT_TRUE(look.skybox && look.fog && world.Holds("plains"));
+    outside.LoadOutSceneEffect(0);
+    EXPECT_FALSE(world.Holds("plains"));
 }
 
 TEST_F(RoadSections, ClearingReleasesEverything) {

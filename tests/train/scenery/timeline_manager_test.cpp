@@ -17,9 +17,9 @@ protected:
             "children": [{"name": "Stage", "children": [{"name": "Guard", "components": [
                 {"class": "Engine.SkeletonAnimation", "skeletonData": {"asset": "Guard.asset"}}]}]}]})";
     }
-    static std::string Figure(const std::string& bone) {
-        return R"({"class": "Engine.SkeletonData", "bones": [{"name": ")" + bone + R"(", "parent": ""}]})";
-    }
+    static constexpr const char* figure = R"({"class": "Engine.SkeletonData", "bones": [{"name": "root", "parent": ""}],
+        "slots": [{"name": "hat", "bone": "root", "attachment": "hat"}],
+        "skins": [{"name": "default"}, {"name": "winter", "entries": [{"slot": 0, "name": "hat", "attachment": {"name": "hat"}}]}]})";
 
     CutScenes() {
         world.Lua(R"(HomeUpdateHandler = {GetCA = function(id)
@@ -38,8 +38,8 @@ protected:
          {"Film/Bow.playable",
           R"({"tracks": [{"path": "Stage", "clips": [{"class": "Engine.ActivationClip", "duration": 2}]}]})"},
          {"Film/Night.mat", "{}"},
-         {"Film/Guard.asset", Figure("guard")},
-         {"Cast/Cook.asset", Figure("cook")}}};
+         {"Film/Guard.asset", figure},
+         {"Cast/Cook.asset", figure}}};
     TimelineManager& timelines = world.Add<TimelineManager>("TimelineManager");
     const engine::RenderSettings& look = engine::RenderSettings::Get();
     std::string story;
@@ -104,6 +104,19 @@ TEST_F(CutScenes, ActorsAreReplacedWhileItRuns) {
     EXPECT_EQ(actor.player.data->name, "Guard");
     timelines.ClearRes();
     EXPECT_FALSE(world.Holds("cast"));
+}
+
+TEST_F(CutScenes, ActorsAreDressedByTheirDottedPath) {
+    timelines.AddTimeLine(2, "Film/Loop", {}, {});
+    auto& actor = *timelines.GetTimeLineByPath("Film/Loop")->go->GetComponentInChildren<engine::SkeletonAnimation>();
+    const std::string winter = R"({"1": [{"resPath": "Cast/Cook", "skinPath": "winter"}]})";
+    timelines.RefreshSkin("Film/Loop", "Stage", winter, "");
+    EXPECT_TRUE(world.Said("尝试刷新Film/Loop  Stage时"));
+    EXPECT_EQ(actor.player.GetSkeleton().GetAttachment(0), nullptr);
+    timelines.InitSceneCharacterSkin("Film/Loop", "Stage.Guard", winter);
+    EXPECT_NE(actor.player.GetSkeleton().GetAttachment(0), nullptr);
+    timelines.RefreshSkin("Film/Loop", "Stage.Guard", "", winter);
+    EXPECT_EQ(actor.player.GetSkeleton().GetAttachment(0), nullptr);
 }
 
 TEST_F(CutScenes, WhatIsNoTimelineIsRefused) {

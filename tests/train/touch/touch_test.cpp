@@ -4,6 +4,7 @@
 #include "engine/testing/pointer_script.h"
 #include "engine/ui/event_system.h"
 #include "tests/train/train_world.h"
+#include "train/cameras/train_camera_manager.h"
 #include "train/touch/contact_relays.h"
 #include "train/touch/touch_handler.h"
 #include "train/touch/ui_map.h"
@@ -86,6 +87,15 @@ TEST_F(Touches, TheMapCentresTargetsAndNamesPins) {
     EXPECT_EQ(story, "there");
     EXPECT_NEAR(map.GetAngle({}, {0, -1, 0}), 270, 1e-3);
     EXPECT_EQ(map.GetAngle({}, {}), 0);
+}
+
+TEST_F(Touches, AFollowerTakesItsTargetsViewportPosition) {
+    world.Add<TrainCameraManager>("TrainCameraManager").AddCamera(enCameraType::World, camera.Owner());
+    auto& label = world.Place("Label").AddComponent<UIFollow>();
+    label.follow = world.Place("Pin", {0, 0, 30});
+    label.offset = {0, 1, 0};
+    world.app.Frame();
+    EXPECT_LT(Distance(label.GetTransform().Position(), {0.5f, 1.5f, 0}), 1e-4);
 }
 
 TEST_F(Touches, ASteppedBarHoldsEachStep) {

@@ -63,6 +63,21 @@ TEST(InnerScenes, TheMapListensAtItsCameraAndAFullChangeTakesItAlong) {
     EXPECT_EQ(game.faults, "");
 }
 
+TEST(InnerScenes, TheUnstreamedMapLoadsWholeAndShowsEffectsAtOnce) {
+    MapGame game;
+    SceneRenderSettingsData whole;
+    whole.sceneName = "TrainMap";
+    SceneRenderSettings::GetInstance()->SaveSettings(whole);
+    engine::SceneManager::Get().AddScene("TrainMap", [](engine::Scene&) {});
+    GameSetting::Instance().SetIsUseTrainMap2(false);
+    game.Show("TrainMap");
+    EXPECT_EQ(game.LoadedScenes(), "Main TrainMap");
+    game.Run("train:GetHomeLinePollutePathObj('Train/Sky/Rain', 'MapEffect', 5000, 0, 0, 10)");
+    EXPECT_NE(GameObject::Find("Rain(Clone)"), nullptr);
+    game.Show("Home");
+    EXPECT_EQ(game.faults, "");
+}
+
 TEST(InnerScenes, TheCoachFactoryBorrowsTheTrainUntilItIsRecycled) {
     MapGame game;
     SceneRenderSettingsData works;
@@ -92,6 +107,22 @@ TEST(InnerScenes, TheCoachFactoryBorrowsTheTrainUntilItIsRecycled) {
     factory.Create("Works", [&] { ++opened; });
     EXPECT_EQ(opened, 2);
     EXPECT_EQ(game.faults, "");
+}
+
+TEST(MainScene, TheMonsterCrossesOnceAndHides) {
+    MapGame game;
+    auto& scene = *GameObject::Find("Main")->GetComponent<MainEntrance>();
+    scene.monster = GameObject::Create("Monster");
+    scene.monsterTargetPos = {100, 0, 0};
+    scene.monsterDurationTime = 10;
+    game.app.Frames(20, 0.25);
+    EXPECT_NEAR(scene.monster->GetTransform().Position().x, 50, 1);
+    game.main().cameraTween = true;
+    game.app.Frames(40, 0.25);
+    EXPECT_TRUE(scene.monster->IsActiveSelf());
+    game.main().cameraTween = false;
+    game.app.Frames(21, 0.25);
+    EXPECT_FALSE(scene.monster->IsActiveSelf());
 }
 
 TEST(MainScene, TheCameraFollowsTheDeviceBetweenADeadZoneAndABound) {

@@ -6,7 +6,7 @@ local isSceneReady = false
 
 -- Each is a file in Stretches.
 local stretches = {
-    "Login",
+    "Update", "Login",
     "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "EachSecond",
     "Bundles", "Editor", "Effects", "Clothes", "Battle",
 }

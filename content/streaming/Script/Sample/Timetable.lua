@@ -1,0 +1,1 @@
+return {firstTrain = "6:30"}

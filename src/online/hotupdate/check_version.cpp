@@ -1,0 +1,223 @@
+#include "online/hotupdate/check_version.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "base/text/split.h"
+#include "base/text/trim.h"
+#include "base/text/utf16.h"
+#include "core/files/file_tool.h"
+#include "core/files/hotfix_setting.h"
+#include "core/files/tool.h"
+#include "core/hotpatch/breaks_at.h"
+#include "engine/platform/files.h"
+#include "engine/platform/player_prefs.h"
+#include "online/download/hotfix_log.h"
+#include "online/hotpatch/patch_manager.h"
+#include "online/hotupdate/download_and_play_controller.h"
+#include "online/hotupdate/download_model.h"
+#include "online/hotupdate/hotfix_controller.h"
+#include "online/sdk/game_sdk_mono_mgr.h"
+#include "resources/loading/split_package_controller.h"
+
+namespace rail::online {
+
+using engine::Log;
+
+namespace {
+
+constexpr std::string_view checkVersionId = "ProcessHotfixCheckVersion";
+constexpr std::string_view indexTesterName = "indexTester";  // this `fileSynAuthorName` reads the desktop's index
+
+void ReadVersionFile() {
+    HotfixSetting& versions = HotfixSetting::Instance();
+    const std::string text = FileTool::Read(versions.versionFilePath.Str()).value_or("");
+    const std::vector<std::string_view> lines = Lines(text);
+    const auto isVersion = [](std::string_view line) {
+        return IsVersionText(line) && Split(line, ".").size() == HotfixSetting::versionLength;
+    };
+    if (lines.size() >= 3 && isVersion(lines[1]) && isVersion(lines[2])) {
+        versions.clientPackageVersion = lines[1];
+        versions.clientPatchVersion = lines[2];
+    } else {
+        WriteVersionFile(versions.clientAppVersion, versions.clientAppVersion);
+    }
+    versions.serverPatchVersion = versions.clientPatchVersion;
+}
+
+std::string IndexUrlOn(const String& server) {
+    return Format("{0}/index_{1}.txt", server, GameSetting::Instance().buildModeStr());
+}
+
+void UseServersOf(const IndexData& line) {
+    GameSetting& setting = GameSetting::Instance();
+    const std::size_t colon = line.serverIpPort.rfind(':');
+    const bool hasPort = colon != std::string::npos && line.serverIpPort.find('/', colon) == std::string::npos;
+    setting.serverAdress = hasPort ? line.serverIpPort.substr(0, colon) : line.serverIpPort;
+    if (hasPort) setting.serverPort = setting.serverLoginPort = line.serverIpPort.substr(colon + 1);
+
+    HotfixSetting& versions = HotfixSetting::Instance();
+    versions.serverPackageVersion = line.serverPackageVersion;
+    versions.serverPatchVersion = line.serverPatchVersion;
+    versions.serverNotice = line.noticeURL_l;
+    versions.serverPatch = line.staticURL_l;
+}
+
+void LoadPatchPackage(std::string_view name, std::string_view text) {
+    try {
+        PatchManager::Get().loadEncTzqB64(name, text);
+    } catch (const Exception& error) {
+        Log::Error(Format("The patch package {0} can't be read: {1}", name, error.Message()));
+    }
+}
+
+// Returns false if a patch takes over.
+bool RestoreGuidePhase(const Object& process) {
+    SplitPackageController::Phase& phase = SplitPackageController::CurrentPhase();
+    phase.IsGuideAsset = phase.IsDownloading = false;
+    const OrderedMap<std::string, bool> flags = SplitPackageController::ReadHotfixConfigBinary();
+    if (BreaksAt(checkVersionId, "afterGuideAsset", &process, flags)) return false;
+    const bool* stored = flags.Find("IsGuideAsset");
+    DownloadAndPlayController::SetGuideAssetValue(stored != nullptr ? *stored : GameSetting::Instance().IsGuideAsset());
+    return true;
+}
+
+}  // namespace
+
+void WriteVersionFile(std::string_view packageVersion, std::string_view patchVersion) {
+    HotfixSetting& versions = HotfixSetting::Instance();
+    const String package = packageVersion, patch = patchVersion;
+    FileTool::Write(versions.versionFilePath.Str(),
+                    Format("{0}\n{1}\n{2}\n", versions.clientAppVersion, package, patch));
+    versions.clientPackageVersion = package;
+    versions.clientPatchVersion = patch;
+}
+
+void ProcessHotfixCheckVersion::Excute() {
+    ProcessBase::Excute();
+    name = _hotfixController->GetText(StartText::CheckingVersion);
+    if (!Attempt(ReadVersionFile)) return;
+    _hotfixController->RefreshVersionInfo();
+    DownloadIndex();
+}
+
+void ProcessHotfixCheckVersion::DownloadIndex() {
+    const GameSetting& setting = GameSetting::Instance();
+    if (setting.buildMode() == BuildMode::Debug) {
+        Fetch(Format("{0}/{1}", setting.mainIndexURL(), setting.UID_WhileList),
+              &ProcessHotfixCheckVersion::AfterWhiteListDownload, &ProcessHotfixCheckVersion::DownloadLocalIndex);
+    } else if (setting.isUseLocalIndex) {
+        DownloadLocalIndex();
+    } else {
+        DownloadRemoteIndex();
+    }
+}
+
+// Only the listed devices may stay in debug mode.
+void ProcessHotfixCheckVersion::AfterWhiteListDownload(std::string_view text) {
+    const GameSetting& setting = GameSetting::Instance();
+    const auto isThisDevice = [&](std::string_view line) {
+        return setting.RandomUID() == utf16::Cut(Trim(line), 0, static_cast<std::size_t>(setting.uidLength));
+    };
+    if (Trim(text).empty() || std::ranges::any_of(Lines(text), isThisDevice)) return DownloadLocalIndex();
+    engine::PlayerPrefs::Get().DeleteKey("BuildMode");
+    engine::PlayerPrefs::Get().Save();
+    DownloadRemoteIndex();
+}
+
+void ProcessHotfixCheckVersion::DownloadLocalIndex(std::string_view) {
+    const std::string path = GameSetting::Instance().InternalIndexPath().Str();
+    if (!std::filesystem::exists(path)) return DownloadRemoteIndex();
+    _isFaileOnDownloadIndex_1 = true;
+    Fetch("file://" + path, &ProcessHotfixCheckVersion::AfterIndexDownload, &ProcessHotfixCheckVersion::DownloadFail);
+}
+
+void ProcessHotfixCheckVersion::DownloadRemoteIndex() {
+    _isFaileOnDownloadIndex_1 = false;
+    Fetch(IndexUrlOn(GameSetting::Instance().mainIndexURL()), &ProcessHotfixCheckVersion::AfterIndexDownload,
+          &ProcessHotfixCheckVersion::DownloadFail);
+}
+
+void ProcessHotfixCheckVersion::DownloadFail(std::string_view errorCode) {
+    if (std::exchange(_isFaileOnDownloadIndex_1, true)) {
+        _hotfixController->Tell(String(errorCode, _hotfixController->GetText(StartText::NetworkFailed)),
+                                [self = Ref(*this)] { self->DownloadIndex(); });
+    } else {
+        Fetch(IndexUrlOn(GameSetting::Instance().backupIndexURL()), &ProcessHotfixCheckVersion::AfterIndexDownload,
+              &ProcessHotfixCheckVersion::DownloadFail);
+    }
+}
+
+void ProcessHotfixCheckVersion::AfterIndexDownload(std::string_view text) {
+    const GameSetting& setting = GameSetting::Instance();
+    const HotfixSetting& versions = HotfixSetting::Instance();
+    std::string index(text);
+    if (setting.fileSynAuthorName == indexTesterName) {
+        Log::Info("正在使用[桌面/TestIndex]");
+        index = FileTool::Read(engine::Files::DesktopFolder() + "/TestIndex.txt").value_or(index);
+    }
+    const String platform = setting.platform();
+    const std::vector<IndexData> lines = AnalysisIndex(index);
+    const IndexData* line = MatchIndex(lines, {.platform = platform,
+                                               .channel = setting.fromRes,
+                                               .appVersion = versions.clientAppVersion,
+                                               .packageVersion = versions.clientPackageVersion});
+    const std::string build =
+        Format("PLATFORM={0}, CHANNEL={1}, EMBED={2}, VERSIONS={2}/{3}/{4}", platform, setting.fromRes,
+               versions.clientAppVersion, versions.clientPackageVersion, versions.clientPatchVersion);
+    if (line == nullptr) {
+        Log::Error(Format("index上不存在匹配的版本，\n需要联系运维更新index.txt，本机版本如下\n版本类型={0}, {1}",
+                          setting.buildModeStr(), build));
+        Log::Error(index);
+        return DownloadFail("(01)");
+    }
+    LogHotfix("{0}", build);
+    LogHotfix("匹配到{0}", line->rawString);
+    UseServersOf(*line);
+    AfterIndexLoadedInner(*line);
+}
+
+void ProcessHotfixCheckVersion::AfterIndexLoadedInner(const IndexData& line) {
+    GameSetting& setting = GameSetting::Instance();
+    HotfixSetting& versions = HotfixSetting::Instance();
+    _hotfixController->isResetApp = line.isResetApp;
+    _hotfixController->packageMD5 = line.packageMD5;
+    _hotfixController->patchMD5 = line.patchMD5;
+    if (setting.buildMode() == BuildMode::Release) setting.SetLogSwitchAll(false);
+    LoadPatchPackage("index", line.bdhu);
+    if (BreaksAt(checkVersionId, "beforeAfterIndexDownload", this, &versions)) return;
+    if (setting.lanIndex || setting.buildMode() == BuildMode::Debug)
+        FetchPatchPackage(setting.lanIndexAdress.Str(), "lanIndex");
+    if (setting.rIndex) FetchPatchPackage(Format("{0}/{1}.txt", setting.mainIndexURL(), setting.RandomUID()), "rIndex");
+
+    if (Tool::IsUpdateClient(versions.serverPatchVersion, versions.clientAppVersion)) {
+        return _hotfixController->Tell(_hotfixController->GetText(StartText::UpdateApp),
+                                       [] { HotfixSetting::Instance().UpdateClient(); });
+    }
+    if (!RestoreGuidePhase(*this)) return;
+    const bool isNewer = Tool::CheckVersion(versions.serverPatchVersion, versions.clientPatchVersion);
+    if (!isNewer && DownloadSetting::IsUseBackgroundDownload()) DownloadHelper::DeleteTempFolder();
+    ChangeState(isNewer);
+}
+
+// The update doesn't wait for it.
+void ProcessHotfixCheckVersion::FetchPatchPackage(const std::string& url, std::string_view packageName) const {
+    const auto load = [packageName](const std::string& text) {
+        if (text.empty()) return;
+        LoadPatchPackage(packageName, text);
+        BreaksAt(packageName, packageName, nullptr, text);
+    };
+    if (!url.empty()) _hotfixController->CoroutineReg(FileTool::Download(url, load, nullptr, 0u, nullptr));
+}
+
+void ProcessHotfixCheckVersion::Fetch(const std::string& url, Handler onSuccess, Handler onFailure) {
+    const Shared<ProcessHotfixCheckVersion> self(this);
+    const auto fail = [self, onFailure](std::string_view code) { (*self.*onFailure)(code); };
+    const auto succeed = [self, onSuccess, fail](const std::string& text) {
+        if (text.empty()) return fail("(02)");
+        (*self.*onSuccess)(text);
+    };
+    _hotfixController->CoroutineReg(FileTool::Download(url, succeed, fail, 0u, nullptr));
+}
+
+}  // namespace rail::online

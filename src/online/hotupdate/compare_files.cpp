@@ -1,0 +1,161 @@
+#include "online/hotupdate/compare_files.h"
+
+#include "core/files/file_tool.h"
+#include "core/files/hotfix_setting.h"
+#include "core/files/tool.h"
+#include "core/hotpatch/breaks_at.h"
+#include "online/download/hotfix_log.h"
+#include "online/download/local_file.h"
+#include "online/hotupdate/background_download_manager.h"
+#include "online/hotupdate/download_model.h"
+#include "online/hotupdate/file_comparison.h"
+#include "online/hotupdate/hotfix_controller.h"
+#include "resources/loading/split_package_controller.h"
+
+namespace rail::online {
+
+using engine::Log;
+
+namespace {
+
+constexpr std::string_view compareStepId = "ProcessHotfixCompareFile";
+constexpr std::string_view packageName = "package", patchName = "patch";
+
+std::string SavedDescPath(std::string_view name) {
+    return Format("{0}/{1}.bin", GameSetting::Instance().GetPatchPath(), name);
+}
+
+Shared<VO_hotfixDesc> CreatePatchHashList(std::string_view name, const std::string& bytes) {
+    LogHotfix("{0}Desc解析前体积{1}", name, bytes.size());
+    return VO_hotfixDesc::Deserilize(name, VO_hotfixDesc::Uncompress(bytes));
+}
+
+void SaveDesc(std::string_view name, const std::string& bytes) {
+    try {
+        FileTool::Write(SavedDescPath(name), bytes);
+    } catch (const Exception& error) {
+        Log::Error("写入desc.bin文件失败: " + error.Message());
+    }
+}
+
+Shared<VO_hotfixDesc> ReadSavedDesc(std::string_view name) {
+    const std::optional<std::string> bytes = FileTool::Read(SavedDescPath(name));
+    if (!bytes) Log::Info("读取desc.bin文件不存在: " + SavedDescPath(name));
+    return bytes ? CreatePatchHashList(name, *bytes) : nullptr;
+}
+
+DownloadSettings GameDownloadSettings() {
+    const GameSetting& setting = GameSetting::Instance();
+    return {.retry = setting.DownloadRetry,
+            .retryInterval = setting.DownloadRetryInterval,
+            .threadNum = setting.DownloadThreadNum,
+            .timeout = setting.DownloadTimeout,
+            .uploadErrReport = setting.UploadDownloadErrorReport};
+}
+
+void LogPlan(const DownloadManager& manager) {
+    const DownloadTargets heads = manager.QueuedTargets();
+    std::string lines;
+    for (const DownloadTarget& head : heads) {
+        for (const DownloadInfo* link = head.get(); link != nullptr; link = link->FirstPatch().get()) {
+            lines += Format("{0}{1} {2}\n", link == head.get() ? "" : "\t", SizeText(link->size), link->url);
+        }
+    }
+    const DownloadTotals totals = manager.Totals();
+    LogHotfix("DewnloadInfo::合并后{0}组={1}项={2}\n{3}", heads.size(), totals.TotalCount, SizeText(totals.TotalSize),
+              lines);
+}
+
+}  // namespace
+
+void ProcessHotfixCompareFile::Excute() {
+    ProcessBase::Excute();
+    name = _hotfixController->GetText(StartText::Comparing);
+    StartDownload();
+}
+
+bool ProcessHotfixCompareFile::DownLoadAndPlay() {
+    if (BreaksAt(compareStepId, "beforeDownLoadAndPlay", this)) return true;
+    _packageDic = ReadSavedDesc(packageName);
+    _patchDic = ReadSavedDesc(patchName);
+    if (!_packageDic && !_patchDic) {
+        Log::Error("边下边玩获取DESC失败！");
+        return false;
+    }
+    WriteDownInfos();
+    BreaksAt(compareStepId, "afterDownLoadAndPlay", this);
+    return true;
+}
+
+void ProcessHotfixCompareFile::StartDownload() {
+    if (BreaksAt(compareStepId, "BeforeStartDownload", this)) return;
+    _packageDic = _patchDic = nullptr;
+    const HotfixSetting& versions = HotfixSetting::Instance();
+    if (Tool::CheckVersion(versions.serverPackageVersion, versions.clientPackageVersion)) {
+        Fetch(packageName, versions.serverPackageVersion, _hotfixController->packageMD5, _packageDic,
+              &ProcessHotfixCompareFile::DownloadPatch);
+    } else {
+        DownloadPatch();
+    }
+    BreaksAt(compareStepId, "AfterStartDownload", this);
+}
+
+void ProcessHotfixCompareFile::DownloadPatch() {
+    const HotfixSetting& versions = HotfixSetting::Instance();
+    if (versions.serverPatchVersion == versions.serverPackageVersion) {
+        TryDeleteFile(SavedDescPath(patchName));  // it belongs to an older package
+        return AfterPatchDescDownload();
+    }
+    Fetch(patchName, versions.serverPatchVersion, _hotfixController->patchMD5, _patchDic,
+          &ProcessHotfixCompareFile::AfterPatchDescDownload);
+}
+
+void ProcessHotfixCompareFile::AfterPatchDescDownload() {
+    if (BreaksAt(compareStepId, "beforeAfterPatchDescDownload", this)) return;
+    if (!_packageDic && !_patchDic) return Log::Error("热更新获取DESC失败！");
+    if (Attempt([this] { WriteDownInfos(); })) ChangeState(true);
+}
+
+void ProcessHotfixCompareFile::Fetch(std::string_view descName, const String& version, const std::string& md5,
+                                     Shared<VO_hotfixDesc>& desc, void (ProcessHotfixCompareFile::*next)()) {
+    const Shared<ProcessHotfixCompareFile> self(this);
+    const auto fail = [self](std::string_view code) { self->DownloadFail(code); };
+    const auto succeed = [self, descName, &desc, next](const std::string& bytes) {
+        try {
+            desc = CreatePatchHashList(descName, bytes);
+        } catch (const Exception& error) {
+            Log::Error(Format("The {0} description is damaged: {1}", descName, error.Message()));
+            return self->DownloadFail("(02)");
+        }
+        if (SplitPackageController::CurrentPhase().IsGuideAsset) SaveDesc(descName, bytes);
+        (*self.*next)();
+    };
+    const GameSetting& setting = GameSetting::Instance();
+    const std::string path =
+        Format("{0}/{1}/{2}/{3}", setting.fromRes, setting.platform(), version, HotfixSetting::Instance().hashListName);
+    _hotfixController->CoroutineReg(FileTool::Download(path, succeed, fail, md5, nullptr));
+}
+
+void ProcessHotfixCompareFile::DownloadFail(std::string_view errorCode) {
+    _hotfixController->Tell(String(errorCode, _hotfixController->GetText(StartText::NetworkFailed)),
+                            [self = Ref(*this)] { self->StartDownload(); });
+}
+
+void ProcessHotfixCompareFile::WriteDownInfos() {
+    FileComparison comparison(_patchDic.Get(), _packageDic.Get(), this);
+    _hotfixController->toDeleteList = std::move(comparison.toDeleteList);
+    HotfixSetting::Instance().verificationFileInfoList = std::move(comparison.verificationList);
+    const DownloadTargets& targets = _hotfixController->hotfixThread.downloadInfos = comparison.CollectDownloadInfo();
+
+    // An earlier plan may never have been started.
+    if (DownloadManager* earlier = DownloadManager::FindInstance()) earlier->Dispose();
+    if (DownloadSetting::IsUseBackgroundDownload()) {
+        BackgroundDownloadManager::Instance()->InitDownloadTargets(targets);
+    }
+    if (targets.empty()) return;
+    const Shared<DownloadManager> manager = DownloadManager::GetInstance(GameDownloadSettings());
+    manager->InitDownloadTargets(targets, _patchDic.Get());
+    if (IsHotfixLogOn()) LogPlan(*manager);
+}
+
+}  // namespace rail::online

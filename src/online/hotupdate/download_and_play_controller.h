@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "base/text/string.h"
+
+namespace rail::online {
+
+// Lets the scripts download the rest of a split package during the game: `Init`, `CompareFile`, `StartDownload`, then
+// `UpdateDownloadInfo` until one of the callbacks runs.
+class DownloadAndPlayController {
+public:
+    struct Status {
+        String downloadInfo;
+        String percentInfo;
+        float percent = 0;
+        std::function<void()> failCallback;
+        bool UseBackgroundDownload = true;
+    };
+    static Status& Current();
+
+    static void Init();
+    static std::string CompareFile();  // returns the size to download, or "0" if the installation is complete
+    static void StartDownload(std::function<void()> onFinished);
+    static void UpdateDownloadInfo();
+    static void OnDownloadSuccess(const std::function<void()>& onFinished);
+    static void OnDownloadFailed();
+
+    // These two are stored across runs, and stay false unless this is a split package.
+    static void SetDownloadingValue(bool isDownloading);
+    static void SetGuideAssetValue(bool isGuideAsset);
+
+    static bool IsUseBackgroundDownload();
+    static void SetBgDownloadEnable(bool enable);
+    static String GetText(std::int32_t index);
+    static std::int32_t GetNetworkState();  // 0 none, 1 mobile data, 2 a local network
+};
+
+}  // namespace rail::online

@@ -1,0 +1,58 @@
+#include "engine/lua/environment.h"
+#include "resources/loading/split_package_controller.h"
+#include "tests/online/hotupdate/updating_game.h"
+
+namespace rail::online {
+namespace {
+
+Value RunInLua(const std::string& code) {
+    const auto results = CBus::Instance().luaEnv().DoString("local rest = Game.DownloadAndPlayController " + code);
+    return results.empty() ? Value() : results[0];
+}
+
+void PollUntil(UpdatingGame& game, const std::string& condition) {
+    EXPECT_TRUE(Eventually([&] {
+        game.app.Frame();
+        return RunInLua("rest.UpdateDownloadInfo() return " + condition).Bool();
+    }));
+}
+
+TEST_F(HotUpdate, OfASplitPackageFetchesTheGuideFirstAndTheRestWhilePlaying) {
+    site.Publish({.version = "1.0.1",
+                  .baseVersion = "1.0.1",
+                  .files = {{"guide.jab", ContentSite::Archive({{"Asset/generate_guide/a.asset", "guide"}})},
+                            {"rest.jab", ContentSite::Archive({{"Asset/a.asset", "rest"}})}}});
+    site.Publish({.version = "1.0.2",
+                  .baseVersion = "1.0.1",
+                  .files = {{"Asset/generate_guide/b.asset", "guide"}, {"Asset/b.asset", "rest"}}});
+    const auto launchSplit = [&] {
+        Launch();
+        GameSetting::Instance().SetIsSplitPackage(true);
+        // The sample's bundles stand in for the guide's.
+        std::filesystem::create_directory_symlink(".", game->packaged / "Asset/generate_guide");
+        EXPECT_EQ(game->Update(), "started");
+        return SplitPackageController::CurrentPhase().IsGuideAsset;
+    };
+    EXPECT_TRUE(launchSplit());
+    EXPECT_TRUE(game->Installed("Asset/generate_guide/a.asset") && game->Installed("Asset/generate_guide/b.asset"));
+    EXPECT_FALSE(game->Installed("Asset/a.asset") || game->Installed("Asset/b.asset"));
+
+    EXPECT_TRUE(launchSplit()) << "the phase survives a restart";
+    site.Serve(site.PathOf("1.0.2/Asset/b.asset"), {.status = 500});
+    EXPECT_NE(RunInLua("rest.Init() return rest.CompareFile()").TextView(), "0");
+    RunInLua("rest.failCallback = function() failed = true end rest.StartDownload(function() done = true end)");
+    PollUntil(*game, "failed == true");
+    EXPECT_TRUE(RunInLua("return rest.IsGuideAsset and not rest.IsDownloading and not done").Bool());
+
+    site.Serve(site.PathOf("1.0.2/Asset/b.asset"), {.body = "rest"});
+    RunInLua("rest.StartDownload(function() done = true end)");
+    PollUntil(*game, "done == true");
+    EXPECT_EQ(game->Installed("Asset/a.asset"), "rest");
+    EXPECT_EQ(game->Installed("Asset/b.asset"), "rest");
+    EXPECT_EQ(RunInLua("return rest.CompareFile()").TextView(), "0");
+    EXPECT_EQ(site.RequestsFor("1.0.1/guide.jab"), 1);
+    EXPECT_FALSE(launchSplit());
+}
+
+}  // namespace
+}  // namespace rail::online

@@ -1,0 +1,334 @@
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+
+#include "core/files/hash_tool.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "engine/lua/environment.h"
+#include "engine/platform/outside_calls.h"
+#include "engine/platform/player_prefs.h"
+#include "engine/platform/system_info.h"
+#include "framework/encryption/signature.h"
+#include "online/hotupdate/hotfix_view.h"
+#include "resources/loading/res_manager.h"
+#include "tests/child_process.h"
+#include "tests/online/hotupdate/updating_game.h"
+#include "tests/online/publisher.h"
+#include "ui/localisation/translate_manager.h"
+
+namespace rail::online {
+namespace {
+
+using engine::GameObject;
+using testing::StartsWith;
+
+constexpr const char* downloadFailed = "下载失败，是否重试？";
+
+PublishedVersion PatchOf(std::vector<PublishedVersion::File> files, const std::string& version = "1.0.1") {
+    return {.version = version, .baseVersion = "1.0.0", .files = std::move(files)};
+}
+
+std::string LuaText(const std::string& expression) {
+    return std::string(CBus::Instance().luaEnv().DoString("return " + expression)[0].TextView());
+}
+
+TEST_F(HotUpdate, InstallsAPatchOnceAndLaterOnlyWhatHasChanged) {
+    site.Publish(PatchOf({{"Script/News.lua", "return 'first'"}, {"Etc/a", "same"}, {"Etc/empty", ""}}));
+    EXPECT_EQ(Launch().Run(), "发现18B的更新，现在下载？");
+    EXPECT_EQ(game->Confirm(), "started");
+    EXPECT_EQ(LuaText("require('News')"), "first");
+    EXPECT_EQ(game->Installed("Etc/empty"), "");
+    EXPECT_EQ(game->Versions(), "1.0.0\n1.0.0\n1.0.1\n");
+    EXPECT_EQ(GameSetting::Instance().serverAdress, "http://127.0.0.1");
+    EXPECT_EQ(game->faults, "");
+
+    EXPECT_EQ(Launch().Run(), "started");
+    EXPECT_EQ(site.RequestsFor("1.0.1/Etc/a"), 1);
+
+    site.Publish(PatchOf({{"Script/News.lua", "return 'second'"}, {"Etc/a", "same"}}, "1.0.2"));
+    EXPECT_EQ(Launch().Update(), "started");
+    EXPECT_EQ(LuaText("require('News')"), "second");
+    EXPECT_EQ(site.RequestsFor("1.0.2/Etc/a"), 0);
+}
+
+TEST_F(HotUpdate, OfAPackageFetchesOnlyDifferingArchivesAndPutsThePatchOnTop) {
+    for (const bool isInBackground : {false, true}) {
+        SCOPED_TRACE(isInBackground ? "through the background service" : "through the download manager");
+        game.reset();
+        FileTool::CleanDirectory(device.path);
+        if (isInBackground) site.platform = "IOS";
+        FileTool::Write(device / "Patch/Asset/same.asset", "same");
+        FileTool::Write(device / "Patch/Asset/patched.asset", "from the patch");
+        FileTool::Write(device / "Patch/Asset/stale.asset", "stale");
+        FileTool::Write(device / "Patch/Asset/stale.bytes", "kept");
+        site.Publish(
+            {.version = "1.0.1",
+             .baseVersion = "1.0.1",
+             .files = {{"same.jab", ContentSite::Archive({{"Asset/same.asset", "same"}})},
+                       {"overridden.jab", ContentSite::Archive({{"Asset/gone.asset", "gone"}})},
+                       {"new.jab", ContentSite::Archive({{"Asset/new.asset", "new"}, {"Asset/patched.asset", "old"}})},
+                       {"unlisted.jab", ContentSite::Archive({{"Etc/unlisted", "always"}}), false}}});
+        site.Publish({.version = "1.0.2",
+                      .baseVersion = "1.0.1",
+                      .files = {{"Asset/patched.asset", "from the patch"}},
+                      .overriddenArchives = {"overridden.jab"}});
+        Launch();
+        if (isInBackground) {
+            engine::Application::Get().platform = engine::Platform::IPhone;
+            engine::SystemInfo::Get().deviceModel = "iPhone10,1";
+        }
+        EXPECT_EQ(game->Update(), "started");
+        EXPECT_EQ(game->Installed("Asset/new.asset"), "new");
+        EXPECT_EQ(game->Installed("Asset/patched.asset"), "from the patch");
+        EXPECT_EQ(game->Installed("Etc/unlisted"), "always");
+        EXPECT_EQ(game->Installed("Asset/stale.asset"), std::nullopt);
+        EXPECT_EQ(game->Installed("Asset/stale.bytes"), "kept");
+        EXPECT_EQ(site.RequestsFor("1.0.1/same.jab") + site.RequestsFor("1.0.1/overridden.jab"), 0);
+        EXPECT_EQ(game->Versions(), "1.0.0\n1.0.1\n1.0.2\n");
+        EXPECT_EQ(GameObject::Find("BackgroundDownloadManager") != nullptr, isInBackground);
+    }
+}
+
+TEST_F(HotUpdate, FetchesManySmallFilesAsTheirMergedArchive) {
+    for (const int count : {2, 4}) {
+        std::map<std::string, std::string> small;
+        const std::string version = Format("1.0.{0}", count);
+        for (int i = 0; i < count; ++i) small[Format("Etc/{0}", i)] = version;
+        PublishedVersion patch = PatchOf({{"merged.jab", ContentSite::Archive(small)}}, version);
+        for (const auto& [path, bytes] : small) patch.files.push_back({path, bytes});
+        site.Publish(patch);
+        Launch();
+        GameSetting::Instance().pruneFileCount = 3;
+        EXPECT_EQ(game->Update(), "started");
+        EXPECT_EQ(game->Installed("Etc/1"), version);
+        EXPECT_EQ(site.RequestsFor(version + "/merged.jab"), count > 3 ? 1 : 0);
+        EXPECT_EQ(site.RequestsFor(version + "/Etc/1"), count > 3 ? 0 : 1);
+    }
+}
+
+TEST_F(HotUpdate, PromptsAfterEachKindOfFailureAndThenRecovers) {
+    const PublishedVersion patch = PatchOf({{"Etc/a", "bytes"}});
+    const std::string desc = site.PathOf("1.0.1/desc.bin");
+    struct Case {
+        const char* name;
+        std::function<void()> spoil;
+        const char* prompt;
+    };
+    const Case cases[] = {
+        {"no index", [&] { site.Serve("/index_Release.txt", {.status = 500}); }, "(02)网络连接失败"},
+        {"a version that is a path", [&] { site.Announce("1.0.0", "../1.0.1"); }, "(02)网络连接失败"},
+        {"no description", [&] { site.Serve(desc, {.status = 404}); }, "(00)网络连接失败"},
+        {"a damaged description", [&] { site.Serve(desc, {.body = "junk"}); }, "(02)网络连接失败"},
+        {"a hostile description",
+         [&] {
+             site.Publish(PatchOf({{"../outside", "x"}}));
+         },
+         "(02)网络连接失败"},
+        {"another description than announced",
+         [&] { site.Announce("1.0.0", "1.0.1", ",," + HashTool::CreateMD5("x")); }, "(00)"},
+        {"wrong bytes", [&] { site.Serve(site.PathOf("1.0.1/Etc/a"), {.body = "BYTES"}); }, downloadFailed},
+        {"no room for temporary files", [&] { FileTool::Write(device / "Patch", "a file"); }, downloadFailed},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        game.reset();
+        FileTool::CleanDirectory(device.path);
+        site.Publish(patch);
+        c.spoil();
+        ASSERT_THAT(Launch().Update(), StartsWith(c.prompt));
+        EXPECT_EQ(game->Versions(), "1.0.0\n1.0.0\n1.0.0\n");
+        if (c.prompt == std::string("(00)")) continue;  // only a new start reads the index again
+
+        site.Publish(patch);
+        if (std::filesystem::is_regular_file(device / "Patch")) FileTool::DeleteFile(device / "Patch");
+        ASSERT_THAT(game->Confirm(), StartsWith("发现"));
+        EXPECT_EQ(game->Confirm(), "started");
+        EXPECT_EQ(game->Installed("Etc/a"), "bytes");
+    }
+    EXPECT_FALSE(std::filesystem::exists(device / "outside"));
+}
+
+TEST_F(HotUpdate, ForgetsWhatFailedVerificationOnceTheServerHasANewerPatch) {
+    site.Publish(PatchOf({{"Etc/a", "first"}}));
+    ASSERT_THAT(Launch().Run(), StartsWith("发现"));
+    BDHUManager::Instance()->PushPlaceHolder("Downloader", "onDownloadStateOKMove", true);
+    BDHUManager::Instance()->AddPatch("Downloader", BDHUManager::PATCH_TYPE_PH_BREAK, "");
+    ASSERT_EQ(game->Confirm(), "校验失败，是否重试？");
+
+    BDHUManager::Instance()->RemovePatch("Downloader");
+    site.Publish(PatchOf({{"Etc/a", "the second"}}, "1.0.2"));
+    ASSERT_THAT(game->Confirm(), StartsWith("发现"));
+    EXPECT_EQ(game->Confirm(), "started");
+}
+
+TEST_F(HotUpdate, InTheBackgroundNamesADamagedFileAsTheCause) {
+    site.platform = "IOS";
+    site.Publish(PatchOf({{"Etc/a", "bytes"}}));
+    site.Serve(site.PathOf("1.0.1/Etc/a"), {.body = "BYTES"});
+    FileTool::Write(device / "Patch/Etc/a", "old");
+    Launch();
+    engine::Application::Get().platform = engine::Platform::IPhone;
+    engine::SystemInfo::Get().deviceModel = "iPad9,1";
+    EXPECT_EQ(game->Update(), "文件已损坏");
+    EXPECT_EQ(game->Installed("Etc/a"), "old");
+}
+
+TEST_F(HotUpdate, TakesTheIndexFromTheBackupServerOrTheDevice) {
+    const std::string current = "*,*,*,*,1.0.0,1.0.0,http://127.0.0.1:{0},n,s";
+    site.Serve("/backup/index_Release.txt", {.body = Format(current, 1)});
+    EXPECT_EQ(Launch().Run(), "started");
+    EXPECT_EQ(GameSetting::Instance().serverLoginPort, "1");
+
+    FileTool::Write(device / "index_Debug.txt", Format(current, 2));
+    EXPECT_EQ(Launch().Run(), "started");
+    EXPECT_EQ(GameSetting::Instance().serverLoginPort, "2");
+
+    site.Serve("/UID_WhileList.txt", {.body = "another device\n"});
+    Launch();
+    engine::PlayerPrefs::Get().SetInt("BuildMode", 1);
+    EXPECT_EQ(game->Run(), "started");
+    EXPECT_EQ(GameSetting::Instance().buildMode(), BuildMode::Release);
+    EXPECT_EQ(GameSetting::Instance().serverLoginPort, "1");
+}
+
+TEST_F(HotUpdate, SendsAnOldAppToItsUpdatePage) {
+    site.Announce("1.1.0", "1.1.0");
+    EXPECT_EQ(Launch().Run(), "请先更新客户端");
+    UpdatingGame::Tap("Btn_Confirm_Only");
+    EXPECT_EQ(engine::OutsideCalls::Get().Calls().back().target, "browser");
+    EXPECT_TRUE(engine::Application::Get().IsQuitting());
+}
+
+TEST_F(HotUpdate, OnMobileDataLetsThePlayerQuitInstead) {
+    site.Publish(PatchOf({{"Etc/a", "bytes"}}));
+    Launch();
+    engine::Application::Get().networkReachability = engine::NetworkReachability::Carrier;
+    EXPECT_EQ(game->Run(), "正在使用移动网络，仍要下载5B的更新？");
+    UpdatingGame::Tap("Btn_Cancel");
+    EXPECT_TRUE(engine::Application::Get().IsQuitting());
+    EXPECT_EQ(site.RequestsFor("1.0.1/Etc/a"), 0);
+}
+
+TEST_F(HotUpdate, RunsDownloadedScriptsOnlyIfASignedListCoversThemAll) {
+    const std::string news = "return 'downloaded'", other = "return 1";
+    const std::string list = Format("{0}  News.lua\n{1}  Deep/Other.lua\n", Sha256(news), Sha256(other));
+    struct Case {
+        const char* name;
+        std::string list, otherScript;
+        bool isByPublisher;
+        const char* runs;
+    };
+    const Case cases[] = {
+        {"all is well", list, other, true, "downloaded"},
+        {"a stranger's signature", list, other, false, "packaged"},
+        {"another script is changed", list, "return 2", true, "packaged"},
+        {"another script isn't listed", list.substr(0, list.find('\n')), other, true, "packaged"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        game.reset();
+        FileTool::CleanDirectory(device.path);
+        Launch();
+        const Publisher publisher;
+        FileTool::Write(game->packaged / "Script/News.lua", "return 'packaged'");
+        site.Publish(PatchOf(
+            {{"Script/News.lua", news},
+             {"Script/Deep/Other.lua", c.otherScript},
+             {"Script/digests.txt", c.list},
+             {"Script/digests.txt.sig", c.isByPublisher ? publisher.Sign(c.list) : SigningKey().Sign(c.list)}}));
+        ASSERT_EQ(game->Update(), "started");
+        EXPECT_EQ(LuaText("require('News')"), c.runs);
+    }
+}
+
+TEST_F(HotUpdate, DuringTheGameLeavesItsManagersAlone) {
+    site.Announce("1.0.0", "1.0.0");
+    ASSERT_EQ(Launch().Run(), "started");
+    ASSERT_TRUE(game->Reach("Login"));
+    const Ref<ResManager> resources = CBus::Instance().Get<ResManager>("ResManager");
+
+    site.Publish(PatchOf({{"Translate/en/Pack", "words"}}));
+    bool isFinished = false;
+    CBus::Instance().Get<ui::TranslateManager>("TranslateManager").StartDownloadRes(true, false, [&] {
+        isFinished = true;
+    });
+    EXPECT_EQ(game->Update(), "started");
+    EXPECT_TRUE(isFinished);
+    EXPECT_EQ(game->Installed("Translate/en/Pack"), "words");
+    EXPECT_EQ(CBus::Instance().Find<ResManager>("ResManager"), resources.Get());
+    EXPECT_EQ(game->faults, "");
+}
+
+TEST_F(HotUpdate, WithoutAVideoShowsDigitsInTheColourOfTheProgress) {
+    Launch();
+    GameSetting::Instance().videoResConfig = GameSetting::Instance().shortVideoResConfig = " # ";
+    game->Run();
+    struct Case {
+        float progress;
+        const char* units;
+        bool showsTens, showsHundreds;
+    };
+    // The sample has no digits, so the log names those that are asked for.
+    const Case cases[] = {
+        {0.05f, "r_5", false, false}, {0.53f, "r_2", true, false}, {0.75f, "y_5", true, false}, {2, "g_1", true, true}};
+    for (const Case& c : cases) {
+        game->faults.clear();
+        GameObject::Find("Downloading(Clone)")->GetComponent<HotfixView>()->ShowProgress(c.progress);
+        EXPECT_TRUE(game->Said(std::string("UI_jiazai_shuzi/SZ_") + c.units)) << c.progress << game->faults;
+        EXPECT_EQ(GameObject::Find("Img_P2") != nullptr, c.showsTens);
+        EXPECT_EQ(GameObject::Find("Img_P1") != nullptr, c.showsHundreds);
+    }
+}
+
+// Run by the next test, in a process of its own.
+TEST(KilledUpdate, DISABLED_Child) {
+    UpdatingGame game(std::getenv("UPDATE_SERVER"), std::getenv("UPDATE_DEVICE"));
+    EXPECT_EQ(game.Update(), "started");
+}
+
+TEST_F(HotUpdate, LeavesOnlyWholeFilesWhenKilledAndCompletesLater) {
+    std::map<std::string, std::string> files, packed;
+    PublishedVersion package{.version = "1.0.1", .baseVersion = "1.0.1"},
+        patch{.version = "1.0.2", .baseVersion = "1.0.1"};
+    for (std::uint32_t i = 0; i < 40; ++i) {
+        const std::string path = Format("Asset/{0}.asset", i);
+        FileTool::Write(device / "Patch/" + path, "old");
+        const std::string& bytes = files[path] = RandomBytes(200'000, i + 1);
+        i < 10 ? void(packed[path] = bytes) : patch.files.push_back({path, bytes});
+    }
+    package.files.push_back({"all.jab", ContentSite::Archive(packed)});
+    site.Publish(package);
+    site.Publish(patch);
+    const std::vector<std::string> command = {"env",
+                                              "-u",
+                                              "GTEST_TOTAL_SHARDS",
+                                              "-u",
+                                              "GTEST_SHARD_INDEX",
+                                              "UPDATE_SERVER=" + site.Url(""),
+                                              "UPDATE_DEVICE=" + device.path,
+                                              "TMPDIR=" + device.path,
+                                              std::filesystem::read_symlink("/proc/self/exe"),
+                                              "--gtest_also_run_disabled_tests",
+                                              "--gtest_filter=KilledUpdate.*"};
+    const auto countNewFiles = [&] {
+        return std::ranges::count_if(files, [&](const auto& file) {
+            const std::optional<std::string> bytes = FileTool::Read(device / "Patch/" + file.first);
+            EXPECT_TRUE(bytes == file.second || bytes == "old") << file.first;
+            return bytes == file.second;
+        });
+    };
+    // Each run gets further than the one before.
+    for (std::size_t requests = 2; countNewFiles() < 40; requests += 2) {
+        ASSERT_LT(requests, 60u);
+        EXPECT_NE(FileTool::Read(device / "Version.cfg"), "1.0.0\n1.0.1\n1.0.2\n");
+        const std::size_t last = site.Requests().size() + requests;
+        ChildProcess child(command);
+        Eventually([&] { return site.Requests().size() >= last || !child.IsRunning(); });
+    }
+    EXPECT_TRUE(ChildProcess(command).Succeeds());
+    EXPECT_EQ(countNewFiles(), 40);
+    EXPECT_EQ(FileTool::Read(device / "Version.cfg"), "1.0.0\n1.0.1\n1.0.2\n");
+}
+
+}  // namespace
+}  // namespace rail::online
