@@ -7,7 +7,7 @@
 #include "data/describe_data.h"
 #include "engine/describe.h"
 #include "framework/describe.h"
-#include "home/behaviour/behaviour_classes.h"
+#include "home/describe.h"
 #include "online/describe.h"
 #include "resources/describe.h"
 #include "script/describe.h"
@@ -25,7 +25,7 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeResources);
     classes.Include(DescribeBattle);
     classes.Include(DescribeTrain);
-    classes.Include(home::DescribeBehaviourTrees);
+    classes.Include(DescribeHome);
     classes.Include(DescribeScript);
     classes.Include(DescribeOnline);
     classes.Include(DescribeStart);

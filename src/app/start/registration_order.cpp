@@ -246,7 +246,7 @@ constexpr Entry entries[] = {
     {.name = "MonopolyGridFactory", .operation = Clear, .table = &tables::MonopolyGridFactory},
     {.name = "JigsawFactory", .operation = Clear, .table = &tables::JigsawFactory},
     {.name = "MainManager", .operation = Clear, .makeManager = MakeManager<train::MainManager>},
-    {.name = "HomeManager", .operation = Clear, .makeManager = MakeManager<HomeManager>},
+    {.name = "HomeManager", .operation = Clear, .makeManager = MakeManager<home::HomeManager>},
     {.name = "HomeCharacterManager", .operation = Clear, .makeManager = MakeManager<HomeCharacterManager>},
     {.name = "HomeTimeManager", .operation = Clear, .makeManager = MakeManager<train::HomeTimeManager>},
     {.name = "PoolManager", .operation = Clear, .makeManager = MakeManager<PoolManager>},

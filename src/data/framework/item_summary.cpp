@@ -74,6 +74,8 @@ constexpr Summary summaries[] = {
     {"BulletFactory", "HitFrameShowDetail", "已配置{hitFrame?}", ""},
     {"NoticeFactory", "ShowActiveDetail", "已配置{jumpInterfaceId?}", "空"},
     {"NoticeFactory", "NoticeShowDetail", "{noticeBoardId>}", "空"},
+    {"HomeFurnitureSkinFactory", "ShowDetail", "{resPath}/{offsetX}/{offsetY}/{offsetZ}", "未配置"},
+    {"PlaygroundFactory", "PassagewayDetail", "{z}", "未配置！"},
     {"SigninFactory", "ShowActiveDetail", "itemid{itemid}", "请输入"},
     {"SigninFactory", "NoticeShowDetail", "{noticeBoardId>}", "未配置"},
 };

@@ -39,6 +39,13 @@ void Graphics::DrawMesh(const Shared<Mesh>& mesh, const Matrix4x4& place, const 
                          .value = place});
 }
 
+void Graphics::ReadPixels(const Shared<RenderTexture>& source, int x, int y, const Shared<Texture2D>& target) {
+    const Vector4 part{static_cast<float>(x), static_cast<float>(y), static_cast<float>(target->Width()),
+                       static_cast<float>(target->Height())};
+    Recorder::Get().Add({.kind = DrawKind::Blit, .source = source, .target = target, .value = part});
+    target->Apply();
+}
+
 void Graphics::SetGlobal(ShaderProperty property, ShaderValues::Stored value) {
     if (Recorder::Get().IsRecording()) {
         Recorder::Get().Add({.kind = DrawKind::SetGlobal, .name = Shader::PropertyName(property.id), .value = value});

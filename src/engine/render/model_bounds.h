@@ -8,9 +8,10 @@
 namespace rail::engine {
 
 // The world-space box around the active mesh renderers of a subtree, or nullopt if it has none.
-inline std::optional<Bounds> ModelBounds(const GameObject& model) {
+template <class Kind = MeshRenderer>
+std::optional<Bounds> ModelBounds(const GameObject& model) {
     std::optional<Bounds> bounds;
-    for (const MeshRenderer* renderer : model.GetComponentsInChildren<MeshRenderer>()) {
+    for (const Kind* renderer : model.GetComponentsInChildren<Kind>()) {
         if (!bounds) bounds = renderer->GetBounds();
         bounds->Enclose(renderer->GetBounds());
     }

@@ -4,7 +4,7 @@
 #include "ui/audio/audio_classes.h"
 #include "ui/components/ui_asset_view.h"
 #include "ui/components/ui_base_classes.h"
-#include "ui/components/ui_img.h"
+#include "ui/components/ui_img_blur.h"
 #include "ui/components/ui_soft_mask.h"
 #include "ui/components/ui_sound.h"
 #include "ui/components/ui_sprite.h"
@@ -34,6 +34,7 @@ void DescribeImages(ClassRegistry& classes) {
         .Method("GetSize", &UIImg::GetSize)
         .Method("GetImgWidht", &UIImg::GetImgWidht)
         .Method("GetImgHeight", &UIImg::GetImgHeight);
+    classes.Add<UIImg_Blur, UIImg>("UIImg_Blur").Field("blurSize", &UIImg_Blur::blurSize);
     classes.Add<UIRawImg, UIPicture>("UIRawImg")
         .Field("isTexture", &UIRawImg::isTexture)
         .Property("RawImg", GetLazily<&UIRawImg::RawImg>)

@@ -34,6 +34,7 @@ const TableRows* const finishedFactories[] = {
     &tables::FrameEventFactory,
     &tables::GrowthFactory,
     &tables::HomeChatContentFactory,
+    &tables::HomeFurnitureFactory,
     &tables::HomeStationPlaceFactory,
     &tables::HomeTemplateFactory,
     &tables::HomeTrainFactory,

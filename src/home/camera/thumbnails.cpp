@@ -1,0 +1,147 @@
+#include <algorithm>
+#include <utility>
+
+#include "core/hotpatch/hot_patch.h"
+#include "engine/platform/screen.h"
+#include "engine/render/graphics.h"
+#include "home/camera/home_camera.h"
+#include "home/furniture/home_furniture.h"
+#include "home/rooms/home_manager.h"
+#include "ui/support/extension.h"
+
+namespace rail::home {
+
+using engine::Texture2D;
+using engine::Vector3;
+
+namespace {
+
+constexpr std::int32_t snapshotCoachId = 81200030;
+constexpr Vector3 snapshotRoomPlace{10000, 10000, 0};
+constexpr float coachViewYawLimit = 30;
+
+Shared<Texture2D> ScaledPicture(const Texture2D& picture, int width, int height) {
+    auto scaled = MakeShared<Texture2D>(width, height);
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            scaled->SetPixel(x, y,
+                             picture.GetPixelBilinear(static_cast<float>(x) / static_cast<float>(width),
+                                                      static_cast<float>(y) / static_cast<float>(height)));
+        }
+    }
+    scaled->Apply();
+    return scaled;
+}
+
+}  // namespace
+
+Shared<engine::RenderTexture> HomeManager::CameraViewCoach(Vector3 camPos) {
+    HOT_PATCH(HomeManager, CameraViewCoach, camPos);
+    engine::Camera& camera = PrepareTempCamera();
+    camera.GetTransform().SetPosition(camPos);
+    auto& turner = ui::Extension::GetOrAddComponent<TempCameraRotate>(camera);
+    turner.ResetRotate();
+    turner.LimitRotate(-coachViewYawLimit, coachViewYawLimit);
+    turner.SetEnabled(true);
+    camera.SetEnabled(true);
+    return rt;
+}
+
+void HomeManager::EndCameraViewCoach() {
+    HOT_PATCH(HomeManager, EndCameraViewCoach);
+    if (!tempCamera) return;
+    tempCamera->SetEnabled(false);
+    tempCamera->targetTexture = nullptr;
+    if (auto* turner = tempCamera->GetComponent<TempCameraRotate>()) turner->SetEnabled(false);
+}
+
+HomeManager::Picture HomeManager::GetThumbnail(Vector3 camPos, engine::Quaternion rotation, int screenshotX,
+                                               int screenshotY, int thumbnailX, int thumbnailY) {
+    HOT_PATCH(HomeManager, GetThumbnail, camPos, rotation, screenshotX, screenshotY, thumbnailX, thumbnailY);
+    const Picture shot = MakeShared<Texture2D>(screenshotX, screenshotY);
+    engine::Camera& camera = PrepareTempCamera();
+    camera.GetTransform().SetPosition(camPos);
+    camera.GetTransform().SetRotation(rotation);
+    camera.Render();
+    engine::Graphics::Get().ReadPixels(rt, std::max((rt->Width() - screenshotX) / 2, 0),
+                                       std::max((rt->Height() - screenshotY) / 2, 0), shot);
+    EndCameraViewCoach();
+    return thumbnailY <= 0 ? shot : ScaledPicture(*shot, thumbnailX, thumbnailY);
+}
+
+HomeManager::Picture HomeManager::GetThumbnailByRoomIdx(int idx, int screenshotX, int screenshotY, float camOffsetX,
+                                                        float camOffsetY, int thumbnailX, int thumbnailY) {
+    const Vector3 position = SnapshotPosition(RoomAt(idx), camOffsetX, camOffsetY);
+    return GetThumbnail(position, {}, screenshotX, screenshotY, thumbnailX, thumbnailY);
+}
+
+HomeManager::Picture HomeManager::GetCurRoomThumbnail(int screenshotX, int screenshotY, float camOffsetX,
+                                                      float camOffsetY, int thumbnailX, int thumbnailY) {
+    return GetThumbnailByRoomIdx(GetCamRoomIndex(), screenshotX, screenshotY, camOffsetX, camOffsetY, thumbnailX,
+                                 thumbnailY);
+}
+
+HomeManager::Picture HomeManager::GetCurRoomThumbnailSameRoomCam(int screenshotX, int screenshotY, float camOffsetX,
+                                                                 float camOffsetY, int thumbnailX, int thumbnailY) {
+    const engine::Transform& lens = cam->Lens().GetTransform();
+    return GetThumbnail(lens.Position() + Vector3{camOffsetX, camOffsetY, 0}, lens.Rotation(), screenshotX, screenshotY,
+                        thumbnailX, thumbnailY);
+}
+
+HomeManager::Picture HomeManager::GetThumbnailByRoomJson(const String& json, int screenshotX, int screenshotY,
+                                                         float camOffsetX, float camOffsetY, int thumbnailX,
+                                                         int thumbnailY) {
+    const RoomLayout layout = ParseCheckedLayout(json);
+    if (!tempRoom) {
+        tempRoom = CreateRoom(1, RoomCount() - 2, snapshotCoachId, {});
+        tempRoom->model->GetTransform().SetPosition(snapshotRoomPlace);
+    }
+    const Shared<RoomVO> room = tempRoom;
+    room->CleanRoom();  // in case the last picture failed
+    room->LoadBuilds(layout);
+    // Pieces load their models only when the home's camera sees them, which it never does here.
+    for (const FurnitureList& pieces : {room->AllFurniture(), room->lstDoorAndBay}) {
+        for (const Ref<HomeFurniture>& piece : pieces) piece->viewPart.Load(piece->skinCA());
+    }
+    const Vector3 position = SnapshotPosition(*room, camOffsetX, camOffsetY);
+    Picture picture = GetThumbnail(position, {}, screenshotX, screenshotY, thumbnailX, thumbnailY);
+    room->CleanRoom();
+    return picture;
+}
+
+// Returns a disabled camera that looks like the home's and renders into `rt`.
+engine::Camera& HomeManager::PrepareTempCamera() {
+    const engine::Camera& lens = cam->Lens();
+    if (!tempCamera) tempCamera = engine::GameObject::Create("tempCamera").AddComponent<engine::Camera>();
+    if (!rt) {
+        const auto& screen = engine::Screen::Get().resolution;
+        rt = MakeShared<engine::RenderTexture>(
+            engine::TargetDescription{.width = screen.width, .height = screen.height});
+        rt->name = "HomeManager";
+    }
+    engine::Camera& camera = *tempCamera;
+    camera.SetEnabled(false);
+    camera.clearFlags = lens.clearFlags;
+    camera.backgroundColor = lens.backgroundColor;
+    camera.cullingMask = lens.cullingMask;
+    camera.orthographic = lens.orthographic;
+    camera.fieldOfView = lens.fieldOfView;
+    camera.orthographicSize = lens.orthographicSize;
+    camera.farClipPlane = lens.farClipPlane;
+    camera.targetTexture = rt;
+    return camera;
+}
+
+Vector3 HomeManager::SnapshotPosition(const RoomVO& room, float camOffsetX, float camOffsetY) const {
+    const Vector3 wall = room.wallFur->view->GetTransform().Position();
+    return {wall.x + camOffsetX, wall.y + camOffsetY, HomeDesignCameraPosZ};
+}
+
+void HomeManager::DestroyTempViews() {
+    if (const Shared<RoomVO> room = std::exchange(tempRoom, nullptr)) room->Destroy();
+    if (tempCamera) engine::GameObject::Destroy(&tempCamera->Owner());
+    tempCamera = nullptr;
+    rt = nullptr;
+}
+
+}  // namespace rail::home

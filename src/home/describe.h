@@ -1,0 +1,18 @@
+#pragma once
+
+namespace rail {
+
+class ClassRegistry;
+
+void DescribeHome(ClassRegistry& classes);
+
+namespace home {
+
+void DescribeRooms(ClassRegistry& classes);
+void DescribeHomeManager(ClassRegistry& classes);
+void DescribeFurniture(ClassRegistry& classes);
+void DescribeHomeCamera(ClassRegistry& classes);
+
+}  // namespace home
+
+}  // namespace rail

@@ -1,0 +1,85 @@
+#include <algorithm>
+
+#include "core/hotpatch/hot_patch.h"
+#include "core/settings/game_setting.h"
+#include "home/furniture/home_furniture.h"
+#include "home/rooms/home_manager.h"
+
+namespace rail::home {
+
+namespace {
+
+bool CompetesForTiles(const HomeFurniture& piece, const HomeFurniture& other) {
+    return !piece.IsStackedWith(other) && piece.ca().sortingLayer == other.ca().sortingLayer;
+}
+
+// Across the grids, a piece is in the way if it is within the other's reach: its depth from the wall, or its height.
+bool IsInTheWayOf(const HomeFurniture& piece, const HomeFurniture& other) {
+    if (piece.OwnMap() == other.OwnMap()) return CompetesForTiles(piece, other);
+    return !piece.IsStackedWith(other) && piece.PosY < other.RowsOn(piece.OwnMap());
+}
+
+bool HasSafeArea(const HomeFurniture& piece) { return piece.ca().safeArea && piece.OwnMap() == MapType::floor; }
+
+// Sets `isBlock` on every piece that overlaps another, or that stands in another's safe area.
+void FindConflicts(const FurnitureList& pieces, bool acrossGrids) {
+    for (const Ref<HomeFurniture>& piece : pieces) {
+        piece->isBlock = false;
+        const auto test = [&](TileVO* tile) {
+            for (const Ref<HomeFurniture>& other : tile->homeFurniture())
+                piece->isBlock |= IsInTheWayOf(*piece, *other);
+        };
+        piece->ForeachTiles(test, acrossGrids);
+    }
+    for (const Ref<HomeFurniture>& piece : pieces) {
+        if (!HasSafeArea(*piece)) continue;
+        piece->ForeachSafeTiles([&](TileVO* tile) {
+            const auto intruder = std::ranges::find_if(tile->homeFurniture(), [&](const Ref<HomeFurniture>& other) {
+                return CompetesForTiles(*piece, *other);
+            });
+            if (intruder != tile->homeFurniture().end()) (*intruder)->isBlock = piece->isBlock = true;
+        });
+    }
+}
+
+void PaintGrid(HomeMap& map, const FurnitureList& pieces, const HomeFurniture* dragged) {
+    const bool isWall = map.vo.mapType == MapType::wall;
+    if (GameSetting::Instance().useDynamicGrid) map.InitView(nullptr);
+    for (TileVO& tile : map.vo.Tiles()) {
+        tile.isError = false;
+        tile.ResetShow(isWall);
+    }
+    for (const Ref<HomeFurniture>& piece : pieces) {
+        const auto paint = [&](TileVO* tile) {
+            tile->isError |= piece->isBlock;
+            if (tile->isError) {
+                tile->ErrorShow(isWall);
+            } else if (piece == dragged) {
+                tile->SelectShow(isWall);
+            }
+        };
+        piece->ForeachTiles(paint, false);
+        if (HasSafeArea(*piece)) piece->ForeachSafeTiles(paint);
+    }
+}
+
+}  // namespace
+
+bool HomeManager::RefreshTiles(std::int32_t index, bool isDesign) {
+    HOT_PATCH(HomeManager, RefreshTiles, index, isDesign);
+    if (homeMode != HomeMode::DesignMode) return false;
+    const RoomVO& room = RoomAt(index);
+    bool hasConflict = false;
+    for (const MapType type : {MapType::floor, MapType::wall}) {
+        FurnitureList pieces = type == MapType::floor ? room.floorFurniture : room.wallFurniture;
+        std::erase_if(pieces, [](const Ref<HomeFurniture>& piece) { return piece->IsCovering(); });
+        FindConflicts(pieces, isDesign);
+        PaintGrid(room.Map(type), pieces, moveFurniture());
+        hasConflict |= std::ranges::any_of(pieces, [](const Ref<HomeFurniture>& piece) { return piece->isBlock; });
+    }
+    return hasConflict;
+}
+
+bool HomeManager::IsRoomTileError(std::int32_t idx) const { return RoomAt(idx).floorMap().IsTileError(); }
+
+}  // namespace rail::home

@@ -1,0 +1,89 @@
+#include "core/hotpatch/hot_patch.h"
+#include "core/lua/lua_manager.h"
+#include "engine/input/input.h"
+#include "home/camera/home_camera.h"
+#include "home/furniture/home_furniture.h"
+#include "home/rooms/home_manager.h"
+
+namespace rail::home {
+
+using engine::Vector3;
+
+namespace {
+
+enum class StackPreview : bool { Commit, Drop };
+
+void EndFurnitureDrag(HomeManager& home, StackPreview preview) {
+    HomeFurniture* dragged = home.moveFurniture();
+    if (dragged == nullptr) return;
+    dragged->ShowCollider(true);
+    dragged->ReleaseFurniture(preview == StackPreview::Drop);
+    home.ReleaseMoveFurniture();
+}
+
+}  // namespace
+
+void HomeFurniture::ClickDownAction() {
+    HOT_PATCH(HomeFurniture, ClickDownAction);
+    HomeManager& home = Manager();
+    if (home.homeMode != HomeMode::DesignMode) return home.Scripts().SpecialFurnitureRelease();
+    if (!TurnCameraToPlace()) return;
+
+    const engine::Camera& lens = home.cam->Lens();
+    const Vector3 position = GetTran().Position();
+    home.LastFurniturePos = position;
+    home.LastMousePositionY = 0;
+    home.LastFurnitureScreenPos = lens.WorldToScreenPoint(position);
+    home.recordMouseDownFurPos =
+        lens.ScreenToWorldPoint(ToVector3(engine::Input::Get().MousePosition(), home.LastFurnitureScreenPos.z));
+    EndFurnitureDrag(home, StackPreview::Drop);
+    home.SetMoveFurniture(this);
+    ReportSelected();
+}
+
+void HomeFurniture::ClickUpAction() {
+    HOT_PATCH(HomeFurniture, ClickUpAction);
+    HomeManager& home = Manager();
+    if (home.homeMode == HomeMode::DesignMode) {
+        if (TurnCameraToPlace()) EndFurnitureDrag(home, StackPreview::Commit);
+    } else if (home.homeMode == HomeMode::FocusMode && !home.cam->IsMoving()) {
+        FastFishes(ToVector3(engine::Input::Get().MousePosition()));
+    } else if (home.homeMode == HomeMode::TrainInnerMode && !home.cam->IsMoving()) {
+        const engine::Bounds box = VisibleBounds();
+        const Vector3 rightSide =
+            viewPart.boxColliders.empty() ? GetTran().Position() : box.center + Vector3{box.extents.x, 0, 0};
+        home.Scripts().SpecialFurnitureClick(ToVector3(home.GetUIPosition(rightSide)), ufid, ca().id);
+    }
+}
+
+void HomeFurniture::OnPointerEnterAction() {
+    HOT_PATCH(HomeFurniture, OnPointerEnterAction);
+    HomeManager& home = Manager();
+    HomeFurniture* dragged = home.homeMode == HomeMode::DesignMode ? home.moveFurniture() : nullptr;
+    if (dragged == nullptr || dragged->tempPileUpFur == this) return;
+    if (dragged->IsStackedWith(*this) || !dragged->CanPileUp(*this)) return;
+    dragged->tempPileUpFur = this;
+    home.exitFurnitureLst.clear();
+    home.InstantiateTempPileUpObj(*dragged, *this);
+}
+
+void HomeFurniture::OnPointerExitAction() {
+    HOT_PATCH(HomeFurniture, OnPointerExitAction);
+    if (Manager().homeMode == HomeMode::DesignMode) Manager().exitFurnitureLst.emplace_back(this);
+}
+
+void HomeFurniture::ReportSelected() const {
+    Manager().Scripts().FurnitureClick(ToVector3(Manager().GetUIPosition(GetTran().Position())), TypeId(), ufid);
+}
+
+// Returns false if the touch is used up: one on the room's shell only turns the camera.
+bool HomeFurniture::TurnCameraToPlace() const {
+    HomeManager& home = Manager();
+    if (home.cam->isDrag) return true;
+    const String& place = ca().place.Text();
+    if (IsShell() || home.IsChangeCameraType(place)) home.Scripts().FurnitureRelease();
+    home.SetCameraType(place, true, false);
+    return !IsShell();
+}
+
+}  // namespace rail::home

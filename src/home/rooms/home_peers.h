@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "base/object/ref.h"
+#include "data/framework/manager_base.h"
+#include "data/framework/product.h"
+#include "engine/math/vector.h"
+
+// What rooms and furniture need of the characters and creatures that live in them. Managers are found on the bus under
+// the name that the comment gives; a home works without them.
+namespace rail::home {
+
+class HomeFurniture;
+class TileVO;
+
+// The player's own character, by gender.
+inline constexpr std::int32_t femaleCaptainId = 70000063, maleCaptainId = 70000067;
+
+// A character.
+class Occupant : public Product {
+public:
+    virtual TileVO* curTile() const = 0;  // may be null
+    virtual bool IsCrew() const = 0;
+    virtual bool IsWorking() const = 0;
+    virtual bool IsVisible() const = 0;
+    virtual String OrderedUfid() const = 0;   // of the piece it was told to use
+    virtual bool CanReach(TileVO& tile) = 0;  // by a path of at least one step
+
+    virtual void StandOn(TileVO& tile) = 0;    // at once: changes its tile and moves its view
+    virtual void WalkToTap(TileVO& tile) = 0;  // drops what it is doing, because the player said so
+
+    Ref<TileVO> TempOldTile;  // the last free tile that it was dragged off
+    // It can walk through the second at safe levels 1 and 2, and through the first at level 2.
+    Ref<HomeFurniture> safeFurniture1, safeFurniture2;
+};
+
+// "HomeCharacterManager"; "HomeStationStoreManager" only needs to find its customers.
+class OccupantRoster : public ManagerBase {
+public:
+    virtual Occupant* FindOccupant(std::int32_t recordId) const = 0;
+    virtual std::int32_t GetRoleCountByRoomIdx(std::int32_t /*roomIdx*/) const { return 0; }
+    virtual void RecycleAll() {}
+    virtual void HideAll() {}
+    virtual void ReShowAll(bool) {}
+};
+
+// A fish, plant or other creature in a piece of furniture.
+class FurnitureCreature : public Product {
+public:
+    virtual void SetOwner(HomeFurniture* fur) = 0;
+    virtual void SetLocalPostion(engine::Vector3 pos) = 0;
+
+    // Fish override these two.
+    virtual std::optional<engine::Vector3> FishCenter() const { return std::nullopt; }  // in the world
+    virtual void FastMove() {}
+
+    std::int32_t Index = -1;  // into the skin's creature positions
+};
+
+// "HomeCreatureManager"
+class CreatureKeeper : public ManagerBase {
+public:
+    virtual bool IsInCamera(const HomeFurniture& fur) const = 0;  // asked for every piece in every step
+    virtual void RemoveFurniture(HomeFurniture* fur) = 0;         // it has no creatures any more
+    virtual void ClearInfo() = 0;
+};
+
+}  // namespace rail::home

@@ -1,0 +1,102 @@
+#include <gtest/gtest.h>
+
+#include "engine/render/recorder.h"
+#include "engine/testing/pointer_script.h"
+#include "tests/home/fake_occupant.h"
+#include "tests/home/home_game.h"
+
+namespace rail::home {
+namespace {
+
+using namespace sample;
+using engine::Vector3;
+
+class HomeCameras : public testing::Test, public HomeGame {
+protected:
+    HomeCameras() {
+        BuildRooms({plainCoach, dividedCoach, plainCoach});  // at 36, 14 and 0
+        home().OpenHome(1);
+    }
+    static Vector3 Position() { return home().cam->GetTransform().Position(); }
+
+    engine::PointerScript player;
+};
+
+TEST_F(HomeCameras, ADragPansWithinTheTrainOrTheLockedRoom) {
+    EXPECT_EQ(Position(), (Vector3{25, 4, -10}));
+    player.Press({800, 790}).Move({900, 790});
+    EXPECT_FLOAT_EQ(Position().x, 24);
+    EXPECT_TRUE(home().cam->IsMoving());
+    player.Move({9000, 790}).Release();
+    EXPECT_NEAR(Position().x, 4.619f, 0.001f);
+    EXPECT_EQ(home().GetCamRoomIndex(), 2);
+
+    EXPECT_EQ(home().DesignMode(), 2);
+    player.Press({800, 790}).Move({-9000, 790}).Release();
+    EXPECT_NEAR(Position().x, 4.619f, 0.001f) << "locked while it flies";
+    app.Frames(40);
+    player.Press({800, 790}).Move({-9000, 790}).Release();
+    EXPECT_NEAR(Position().x, 9.381f, 0.001f);
+    EXPECT_EQ(Position().y, 6);
+}
+
+TEST_F(HomeCameras, LeavingDesignModeDuringTheFlightEndsAtTheInnerView) {
+    home().DesignMode();
+    app.Frames(5);
+    home().FreeMode();
+    app.Frames(40);
+    EXPECT_EQ(Position().y, 4);
+    EXPECT_FALSE(home().isTween || home().cam->isLock);
+    EXPECT_FALSE(home().SetCameraType("TrainInner", true, false));
+}
+
+TEST_F(HomeCameras, ACloseUpFramesThePieceHidesTheOthersAndReturns) {
+    const HomeFurniture& other = Put(table, {1, 1}, "", 1);
+    Put(table, {4, 1}, "1", 1).SetSkinId(holedTableSkin);
+    app.Frames(2);
+    const Vector3 before = Position();
+    bool hasArrived = false;
+    home().CamFocusToFurniture("1", {}, 0.2f, false, true, [&] { hasArrived = true; });
+    app.Frames(20);
+    EXPECT_TRUE(hasArrived && !other.container->IsActiveSelf());
+    EXPECT_LT(Distance(Position(), Vector3{19.5f, 1, -2.5f - 1.732f - 1}), 0.001f);
+
+    home().CamFocusEnd({});
+    app.Frames(70);
+    EXPECT_EQ(Position(), before);
+    EXPECT_TRUE(other.container->IsActiveSelf() && !home().cam->isLock);
+    EXPECT_EQ(home().homeMode, HomeMode::TrainInnerMode);
+}
+
+TEST_F(HomeCameras, ATapOnFreeFloorSendsTheCaptainThereWhateverTheCellSize) {
+    struct Roster final : OccupantRoster {
+        Occupant* FindOccupant(std::int32_t id) const override { return id == maleCaptainId ? captain : nullptr; }
+        Occupant* captain = nullptr;
+    };
+    FakeOccupant captain;
+    CBus::Instance().RegManager("HomeCharacterManager", Make<Roster>());
+    CBus::Instance().Get<Roster>("HomeCharacterManager").captain = &captain;
+    home().CellX = 2;
+    BuildRooms({plainCoach});
+    home().OpenHome(0);
+    Put(crate, {5, 0});
+    captain.tile = tile(6, 0);
+    app.Frames(2);
+    for (const float x : {9.0f, 11.9f}) player.Click(ToVector2(home().cam->Lens().WorldToScreenPoint({x, 0, -0.5f})));
+    EXPECT_EQ(captain.curTile(), &tile(4, 0));
+}
+
+TEST_F(HomeCameras, APictureOfALayoutIsCutFromTheMiddleAndTouchesNoRealRoom) {
+    const int free = room(1).GetEmptyTilesCount();
+    engine::Recorder::Get().Start();
+    const auto picture =
+        home().GetThumbnailByRoomJson(R"({"0":[{"id":81300010,"ufid":1,"x":1,"y":1,"z":0}]})", 400, 300, 0, 0, 40, 30);
+    EXPECT_EQ(picture->Width(), 40);
+    EXPECT_EQ(std::get<engine::Vector4>(engine::Recorder::Get().Take().back().value),
+              (engine::Vector4{600, 250, 400, 300}));
+    EXPECT_EQ(room(1).GetEmptyTilesCount(), free);
+    EXPECT_EQ(home().GetFurnitureByUfid("1"), nullptr);
+}
+
+}  // namespace
+}  // namespace rail::home
