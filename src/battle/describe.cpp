@@ -16,6 +16,8 @@
 #include "battle/units/unit_classes.h"
 #include "battle/view/bullets/bullet_view_classes.h"
 #include "battle/view/effects/effect_classes.h"
+#include "battle/view/scenery/scenery_classes.h"
+#include "battle/view/units/unit_view_classes.h"
 #include "battle/view/weather/weather_views.h"
 #include "battle/weather/weather_classes.h"
 
@@ -30,12 +32,14 @@ void DescribeBattle(ClassRegistry& classes) {
     classes.Include(battle::DescribeBattleLevels);
     classes.Include(battle::DescribeBattleReplay);
     classes.Include(DescribeBattleScene);
+    classes.Include(battle::DescribeBattleScenery);
     classes.Include(battle::DescribeBattleSkills);
     classes.Include(battle::DescribeBulletViews);
     classes.Include(battle::DescribeCards);
     classes.Include(battle::DescribeCardAI);
     classes.Include(battle::DescribeTeams);
     classes.Include(battle::DescribeBattleUnits);
+    classes.Include(battle::DescribeUnitViews);
     classes.Include(battle::DescribeWeather);
     classes.Include(battle::DescribeWeatherViews);
     classes.Include(battle::DescribeEffects);

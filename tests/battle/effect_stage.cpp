@@ -7,7 +7,7 @@
 #include "battle/view/effects/figure_effects.h"
 #include "battle/view/effects/post_effects.h"
 #include "battle/view/effects/shake_manager.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "data/framework/record_rows.h"
 #include "engine/render/mesh_renderer.h"
 #include "records/tables.h"
@@ -63,7 +63,7 @@ T& RegStageManager(const char* name) {
 
 }  // namespace
 
-struct EffectStage::FigureView final : UnitView {
+struct EffectStage::FigureView final : UnitViewBase {
     engine::GameObject* Figure() const override { return body.Get(); }
     void Recycle() override {}
 

@@ -12,7 +12,7 @@
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "battle/view/battle_sound.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "records/controller_action_fvo.h"
@@ -212,19 +212,20 @@ PointSN UnitState::GetOffsetSN(std::int32_t frame) const {
 }
 
 std::int64_t UnitState::GetZeroXOffset(std::int32_t curFrame) {
-    if (std::exchange(_pass.offsetFrame, curFrame) != curFrame) {
-        const Unit* unit = owner();
-        const int facing = unit == nullptr ? 1 : Sign(unit->direction());
-        _pass.offsetX_SN = KeyFrameValue(curFrame, &UnitSpineFrameFVO::x_SN) * facing;
-    }
+    if (std::exchange(_pass.offsetFrame, curFrame) != curFrame) _pass.offsetX_SN = PeekZeroOffset(curFrame).x_SN;
     return _pass.offsetX_SN;
 }
 
 std::int64_t UnitState::GetZeroYOffset(std::int32_t curFrame) {
-    if (std::exchange(_pass.offsetFrame, curFrame) != curFrame) {
-        _pass.offsetY_SN = KeyFrameValue(curFrame, &UnitSpineFrameFVO::y_SN);
-    }
+    if (std::exchange(_pass.offsetFrame, curFrame) != curFrame) _pass.offsetY_SN = PeekZeroOffset(curFrame).y_SN;
     return _pass.offsetY_SN;
+}
+
+PointSN UnitState::PeekZeroOffset(std::int32_t curFrame) const {
+    const Unit* unit = owner();
+    const int facing = unit == nullptr ? 1 : Sign(unit->direction());
+    return {KeyFrameValue(curFrame, &UnitSpineFrameFVO::x_SN) * facing,
+            KeyFrameValue(curFrame, &UnitSpineFrameFVO::y_SN), 0};
 }
 
 // Within a segment the value counts from the segment's start, not from the state's.

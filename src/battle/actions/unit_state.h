@@ -56,6 +56,7 @@ public:
     // is asked second for a frame returns its previous value. Recorded battles depend on that.
     std::int64_t GetZeroXOffset(std::int32_t curFrame);
     std::int64_t GetZeroYOffset(std::int32_t curFrame);
+    PointSN PeekZeroOffset(std::int32_t curFrame) const;  // both axes, bypassing the cache
 
     UnitAction* action = nullptr;
     bool bPlayAni = false;  // set on entering; the view clears it when it starts the animation

@@ -12,7 +12,7 @@
 #include "battle/units/snapshot_factory.h"
 #include "battle/units/summon.h"
 #include "battle/view/battle_sound.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/battle_tag_fvo.h"

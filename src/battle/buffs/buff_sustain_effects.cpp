@@ -5,9 +5,9 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level_manager.h"
 #include "battle/units/unit.h"
-#include "battle/view/battle_info_manager.h"
+#include "battle/view/battle_infos.h"
 #include "battle/view/effect_base.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/buff_change_sustain_effect_ca.h"
 #include "records/buff_effect_fvo.h"
@@ -108,7 +108,7 @@ void BuffSustain::UpgradeEffect(std::int32_t effectId, const EffectPlace& place)
 
 void BuffSustain::SetEffect(EffectBase& effect, Unit& unit, float offsetZ, const EffectPlace& place) {
     using Enum_Buff::EffectPoint;
-    const std::int64_t raised_SN = effect.isCountStateY() ? unit.yOffset_SN() : 0;
+    const std::int64_t raised_SN = effect.isCountStateY() ? unit.PeekActionOffset().y_SN : 0;
     PointSN point{unit.x_SN, unit.y_SN + raised_SN, unit.z_SN};
     auto offsetX = static_cast<float>(place.offsetX);
     switch (place.point) {
@@ -146,10 +146,10 @@ void BuffSustain::ClearLastingEffects() {
 void BuffSustain::ShowLevelInfo() {
     HOT_PATCH_UPPER(BuffSustain, ShowLevelInfo);
     const Unit* unit = ca().bShowLevel ? targetUnit() : nullptr;
-    BattleInfoNumber* number = unit == nullptr ? nullptr : Peers().infos->CreateNumber(ca().showLevelInfoId.id);
+    FloatingInfo* number = unit == nullptr ? nullptr : Peers().infos->CreateNumber(ca().showLevelInfoId.id);
     if (number == nullptr) return;
     number->SetNumber(Level);
-    number->SetPositionSN(unit->x_SN, unit->y_SN + unit->yOffset_SN(), unit->z_SN);
+    number->SetPositionSN(unit->x_SN, unit->y_SN + unit->PeekActionOffset().y_SN, unit->z_SN);
 }
 
 }  // namespace rail::battle

@@ -24,6 +24,7 @@
 #include "records/card_ca.h"
 #include "records/skill_active_ca.h"
 #include "records/unit_action_ca.h"
+#include "records/unit_ca.h"
 #include "records/unit_view_ca.h"
 
 namespace rail::battle {
@@ -41,6 +42,12 @@ UnitAction* Card::GetAction() {
     // The id outlasts an action that the owner has refused, so that a random action is drawn only once per use.
     if (_actionId < 1) _actionId = ChooseActionId();
     if (_actionId < 1) return nullptr;
+    // Buffs can give a card to any unit. It is then played as one without an action.
+    if (dynamic_cast<CardController*>(owner->controller) == nullptr) {
+        Peers().buffFactory->ReportMistake(Format("{0} controllerId: only the kind 卡牌AI plays the action of {1}",
+                                                  owner->ca().DebugName(), ca().DebugName()));
+        return nullptr;
+    }
     UnitAction& action = owner->GetAction(_actionId);
     _action = &action;
     action.SetCard(this);

@@ -15,7 +15,7 @@
 #include "battle/lock_step/lock_step_manager.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/teams/team_data.h"
-#include "battle/view/background_base.h"
+#include "battle/view/battle_scenery.h"
 #include "battle/view/battle_screen.h"
 #include "battle/view/observers.h"
 #include "battle/weather/weather_manager.h"

@@ -14,7 +14,7 @@
 #include "battle/units/snapshot_factory.h"
 #include "battle/units/unit_manager.h"
 #include "battle/view/battle_camera.h"
-#include "battle/view/battle_info_manager.h"
+#include "battle/view/battle_infos.h"
 #include "battle/view/battle_screen.h"
 #include "battle/weather/weather_manager.h"
 #include "core/bus/cbus.h"

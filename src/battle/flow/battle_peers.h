@@ -15,7 +15,7 @@ class SkillFactory;
 namespace battle {
 
 class BattleCamera;
-class BattleInfoManager;
+class BattleInfos;
 class BattleControlManager;
 class BattleOperationFactory;
 class BattleScreen;
@@ -42,7 +42,7 @@ struct BattlePeers {
     WeatherManager* weather = nullptr;
     BattleScreen* screen = nullptr;
     BattleCamera* camera = nullptr;
-    BattleInfoManager* infos = nullptr;
+    BattleInfos* infos = nullptr;
 
     ReplayManager* replays = nullptr;
     LockStepManager* lockStep = nullptr;

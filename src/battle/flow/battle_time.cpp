@@ -4,7 +4,7 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level.h"
 #include "battle/levels/level_manager.h"
-#include "battle/view/background_base.h"
+#include "battle/view/battle_scenery.h"
 #include "battle/view/battle_screen.h"
 #include "battle/view/effect_base.h"
 #include "battle/weather/weather_manager.h"
@@ -45,7 +45,7 @@ void PauseScenery(bool isPause) {
     if (!Peers().setting->tmpIsParticlePause) return;
     ForEachLiveEffect([isPause](EffectBase& effect) { isPause ? effect.PauseParticle() : effect.UnpauseParticle(); });
     Peers().weather->Pause(isPause);
-    if (BackgroundBase* bg = Peers().levels->bg) isPause ? bg->Pause() : bg->Play();
+    if (BattleScenery* bg = Peers().levels->bg) isPause ? bg->Pause() : bg->Play();
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "battle/levels/level_kinds.h"
 #include "battle/levels/level_manager.h"
 #include "battle/units/unit.h"
-#include "battle/view/background_base.h"
+#include "battle/view/battle_scenery.h"
 #include "data/describe_data.h"
 #include "data/framework/product_rows.h"
 #include "records/enemy_wave_ca.h"

@@ -8,7 +8,7 @@
 #include "battle/flow/safe_math.h"
 #include "battle/levels/level.h"
 #include "battle/replay/replay_manager.h"
-#include "battle/view/background_base.h"
+#include "battle/view/battle_scenery.h"
 #include "battle/view/battle_screen.h"
 #include "battle/view/observers.h"
 #include "core/bus/cbus.h"
@@ -55,7 +55,7 @@ void LevelManager::CreateBackground(std::int32_t bgId) {
     Peers().replays->SetReplayBgId(bgId);
     FactoryBase& factory = *_cbus->GetFactory("BackgroundFactory");
     _bgCA = &GetReferenced<BackgroundBaseCA>(factory, bgId, currentLevel->ca(), "bgIdList");
-    bg = factory.Produce<BackgroundBase>(bgId);
+    bg = factory.Produce<BattleScenery>(bgId);
 }
 
 void LevelManager::GameOver(bool isWin, bool isNeedReplay) {

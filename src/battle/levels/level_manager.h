@@ -16,7 +16,7 @@ class LevelEnemyListFVO;
 
 namespace battle {
 
-class BackgroundBase;
+class BattleScenery;
 class Level;
 class Unit;
 
@@ -53,7 +53,7 @@ public:
     void CameraBattleWin();
 
     Level* currentLevel = nullptr;
-    BackgroundBase* bg = nullptr;   // null in a battle without views
+    BattleScenery* bg = nullptr;    // null in a battle without views
     std::int32_t deadEnemyNum = 0;  // of the finished waves, counted as in `GetTotalEnemyNum`
     float bdhuLevelProg = 0;        // what `GetLevelProgress` returns when a patch skips it
 

@@ -7,7 +7,7 @@
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/scene/battle_start.h"
-#include "battle/view/background_base.h"
+#include "battle/view/battle_scenery.h"
 #include "battle/view/battle_screen.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"

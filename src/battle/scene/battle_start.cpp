@@ -11,11 +11,13 @@
 #include "battle/replay/replay_manager.h"
 #include "battle/units/unit_manager.h"
 #include "battle/view/battle_camera.h"
-#include "battle/view/battle_info_manager.h"
+#include "battle/view/battle_infos.h"
 #include "battle/view/battle_screen.h"
 #include "battle/view/effects/figure_effects.h"
 #include "battle/view/effects/post_effects.h"
 #include "battle/view/effects/shake_manager.h"
+#include "battle/view/info/battle_info_manager.h"
+#include "battle/view/scenery/camera_manager.h"
 #include "battle/weather/weather_manager.h"
 #include "core/bus/cbus.h"
 #include "resources/scenes/layer_manager.h"
@@ -40,8 +42,10 @@ constexpr BattleManagerRow battleManagers[] = {
     {.name = "LevelManager", .make = NewBattleManager<LevelManager>},
     {.name = "BattleControlManager", .make = NewBattleManager<BattleControlManager>},
     {.name = "HitTestManager", .make = NewBattleManager<HitTestManager>},
-    {.name = "BattleInfoManager", .make = NewBattleManager<BattleInfoManager>},
-    {.name = "CameraManager", .make = NewBattleManager<BattleCamera>},
+    {.name = "BattleInfoManager",
+     .make = NewBattleManager<BattleInfos>,
+     .makeShown = NewBattleManager<BattleInfoManager>},
+    {.name = "CameraManager", .make = NewBattleManager<BattleCamera>, .makeShown = NewBattleManager<CameraManager>},
     {.name = "BattleUIManager", .make = NewBattleManager<BattleScreen>},
     {.name = "LayerManager", .makeShown = NewBattleManager<LayerManager>},
     {.name = "ShakeManager", .makeShown = NewBattleManager<ShakeManager>},

@@ -2,8 +2,8 @@
 
 #include "base/registry/class_builder.h"
 #include "battle/scene/battle_main.h"
-#include "battle/view/background_base.h"
 #include "battle/view/battle_camera.h"
+#include "battle/view/battle_scenery.h"
 #include "battle/view/battle_screen.h"
 #include "battle/view/g_tools.h"
 #include "data/describe_data.h"
@@ -22,7 +22,7 @@ void DescribeBattleScene(ClassRegistry& classes) {
         .StaticField("WIP_PRELOAD_STRATEGY", &BattleMain::WIP_PRELOAD_STRATEGY);
     classes.Add<BattleScreen, ManagerBase>("BattleScreen");
     classes.Add<BattleCamera, ManagerBase>("BattleCamera");
-    AddProducts<BackgroundBase>(classes);
+    AddProducts<BattleScenery>(classes);
     classes.Add<GTools>("GTools")
         .Static("DistanceIgnoreY", GTools::DistanceIgnoreY)
         .Static("PosOnGround", GTools::PosOnGround)

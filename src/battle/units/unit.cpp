@@ -17,7 +17,7 @@
 #include "battle/units/snapshot.h"
 #include "battle/units/summon.h"
 #include "battle/units/unit_manager.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
@@ -52,7 +52,7 @@ void Unit::InitParams() {
         OEF::Instance().Add(*this, {.name = "Unit.Update", .run = [this] { Update(); }});
         isAlive = true;
         InitAttributes();
-        if (UnitView* made = ChangeView(ca().viewId.id)) made->ResetSpineTime();
+        if (UnitViewBase* made = ChangeView(ca().viewId.id)) made->ResetSpineTime();
     } catch (Exception& error) {
         OEF::Instance().Remove(*this);  // a half-made unit must not be stepped
         error.AddPlace(Format("unit {0}", ca().DebugName()));

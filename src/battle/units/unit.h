@@ -125,8 +125,11 @@ public:
 
     Direction direction() const { return _motion.direction; }
     KnockUpState isKnockUp() const { return _motion.knockUp; }
-    std::int64_t xOffset_SN() const;  // of the current action's animation
+    // The offset of the current action's animation. Asking for one axis changes what the other answers, so views and
+    // effects use `PeekActionOffset`.
+    std::int64_t xOffset_SN() const;
     std::int64_t yOffset_SN() const;
+    PointSN PeekActionOffset() const;
     PointSN hitPointCA() const;  // relative to the unit
     // Both keep their first result for the rest of the step. Views use the `Peek` forms, which keep nothing.
     PointSN GetUnitOffsetPosition();
@@ -142,7 +145,7 @@ public:
     bool TagFilter(TagList targetTagList, Enum_Buff::CheckTagType compareType) const;  // true for an empty list
 
     // View, skin, polymorph and voice: unit_appearance.cpp
-    UnitView* ChangeView(std::int32_t viewId);
+    UnitViewBase* ChangeView(std::int32_t viewId);
     void SetSkin(std::int32_t id);
     void Polymorph(PolymorphRole& buff);
     void DispelPolymorph(PolymorphRole& buff);
@@ -231,6 +234,8 @@ private:
     bool Climb(std::int64_t speed_SN);
     void Arrive();
     void UpdateShadow();
+    PointSN MovedBy(PointSN actionOffset) const;
+    PointSN HitPointAt(PointSN position) const;
     void Slide();
     void Fall();
 

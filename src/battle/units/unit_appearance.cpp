@@ -12,9 +12,10 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/units/unit.h"
 #include "battle/view/effect_base.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
+#include "data/framework/find_record.h"
 #include "records/ai_controller_ca.h"
 #include "records/buff_polymorph_ca.h"
 #include "records/buff_polymorph_fvo.h"
@@ -56,13 +57,13 @@ FactoryOrder ReferenceIn(const Collection& item, std::string_view key) {
 
 }  // namespace
 
-UnitView* Unit::ChangeView(std::int32_t viewId) {
+UnitViewBase* Unit::ChangeView(std::int32_t viewId) {
     HOT_PATCH(Unit, ChangeView, viewId);
     if (viewId < 1 || isRecycled) return nullptr;
     const auto& record = GetReferenced<UnitViewCA>(*Peers().unitViewFactory, viewId, ca(), "viewId");
     DropView();
     _form.viewCA = &record;
-    view = Peers().unitViewFactory->Produce<UnitView>(viewId);
+    view = Peers().unitViewFactory->Produce<UnitViewBase>(viewId);
     if (view == nullptr) return nullptr;
     view->SetOwner(*this);
     view->SetHitPoint(ca().hitPointX_SN, ca().hitPointY_SN, 0);
@@ -92,17 +93,20 @@ void Unit::Polymorph(PolymorphRole& buff) {
         return;
     }
     const BuffPolymorphFVO& form = forms[SafeMath::RandomIndex(forms.size())];
-    const auto& creature =
-        GetReferenced<UnitCA>(*Peers().unitFactory, form.targetCreatureId.id, buff.ca(), "targetCreatureId");
-    if (UnitView* made = ChangeView(creature.viewId.id)) made->isPolymorph = true;
+    const auto* creature = FindCA<UnitCA>(*Peers().unitFactory, form.targetCreatureId.id);
+    const bool hasOwnController = creature == nullptr || form.targetControllerId.id > 0;
+    const std::int32_t controllerId = (hasOwnController ? form.targetControllerId : creature->controllerId).id;
+    if (creature == nullptr || FindCA<AIControllerCA>(*Peers().controllerFactory, controllerId) == nullptr) {
+        return buff.ReportMistake("list names a creature or controller that doesn't exist");
+    }
+    if (UnitViewBase* made = ChangeView(creature->viewId.id)) made->isPolymorph = true;
 
     DropPolymorphForm();
-    const std::int32_t controllerId = form.targetControllerId.id;
-    AIController& thinker = ProduceController(controllerId > 0 ? controllerId : creature.controllerId.id);
+    AIController& thinker = ProduceController(controllerId);
     thinker.SetNormalAttackDis(controller->normalAttackDistance_SN);
     thinker.SetOwner(this);
     thinker.isMainController = true;
-    _form.polymorphCA = &creature;
+    _form.polymorphCA = creature;
     _form.polymorphController = &thinker;
     ChangeAction(BaseAction::Stand, true);
     RenewBuffEffects();
@@ -166,7 +170,7 @@ void Unit::AddBindEffect(std::int32_t effectId) {
     HOT_PATCH(Unit, AddBindEffect, effectId);
     EffectBase* effect = isRecycled ? nullptr : CreateEffect(effectId);
     if (effect == nullptr) return;
-    const PointSN position{x_SN, effect->isCountStateY() ? y_SN + yOffset_SN() : y_SN, z_SN};
+    const PointSN position{x_SN, effect->isCountStateY() ? y_SN + PeekActionOffset().y_SN : y_SN, z_SN};
     const engine::Vector3 place = position.ExchangeToVector3();
     effect->SetOwner(this);
     effect->SetDirection(direction());

@@ -10,7 +10,7 @@
 #include "battle/units/snapshot.h"
 #include "battle/units/snapshot_factory.h"
 #include "battle/units/unit.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/buff_additional_attack_ca.h"

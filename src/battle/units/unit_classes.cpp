@@ -15,8 +15,8 @@
 #include "battle/units/summon.h"
 #include "battle/units/sys_unit.h"
 #include "battle/units/unit_manager.h"
-#include "battle/view/battle_info_manager.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/battle_infos.h"
+#include "battle/view/unit_view_base.h"
 #include "data/framework/product_rows.h"
 #include "data/framework/record_list.h"
 #include "records/skill_passive_ca.h"
@@ -210,8 +210,8 @@ void DescribeBattleUnits(ClassRegistry& classes) {
         .Static("CountShield", Formula::CountShield)
         .Static("CountDefPercent", Formula::CountDefPercent)
         .Static("CountAtkSpeedInterval", Formula::CountAtkSpeedInterval);
-    AddProducts<UnitView, BattleInfoBase, BattleInfoNumber>(classes);
-    classes.Add<BattleInfoManager, ManagerBase>("BattleInfoManager");
+    AddProducts<UnitViewBase, FloatingInfo>(classes);
+    classes.Add<BattleInfos, ManagerBase>("BattleInfos");
 }
 
 }  // namespace rail::battle

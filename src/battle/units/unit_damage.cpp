@@ -13,7 +13,7 @@
 #include "battle/teams/team_data.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
-#include "battle/view/battle_info_manager.h"
+#include "battle/view/battle_infos.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/buff_immune_damage_ca.h"
@@ -96,7 +96,7 @@ private:
                                                         SafeMath::SafeNumberToLongInt(_remainingSN));
         Peers().events->Broadcast(Events::ShieldAbsorb, &_unit, absorbed);
         if (absorbed < 1 || !ShowsNumbers()) return;
-        ShowText(IsPlayersSide() ? BattleInfoManager::allyAbsorbText : BattleInfoManager::enemyAbsorbText);
+        ShowText(IsPlayersSide() ? BattleInfos::allyAbsorbText : BattleInfos::enemyAbsorbText);
     }
 
     void ChangeHp() {
@@ -184,7 +184,7 @@ private:
     void ShowOutcome() {
         if (_hit.damageSN > 0 && _result.isImmune) {
             if (!_showsImmunity) return;
-            ShowText(IsPlayersSide() ? BattleInfoManager::allyImmuneText : BattleInfoManager::enemyImmuneText);
+            ShowText(IsPlayersSide() ? BattleInfos::allyImmuneText : BattleInfos::enemyImmuneText);
         } else if (_remainingSN != 0 && ShowsNumbers()) {
             ShowNumber();
         }
@@ -194,7 +194,7 @@ private:
         const Unit* attacker = _hit.iBuff.owner();
         const Unit* measure = _remainingSN < 0 ? &_unit : attacker;  // whose attack the number is sized against
         const std::int64_t amountSN = std::abs(_remainingSN);
-        BattleInfoNumber* number = Peers().infos->CreateNumber({
+        FloatingInfo* number = Peers().infos->CreateNumber({
             .side = _unit.Side(),
             .isEnv = attacker != nullptr && attacker->Side() == Enum_Unit::Side::TeamSys,
             .dmgType = _hit.dmgType,
@@ -209,11 +209,11 @@ private:
     }
 
     void ShowText(std::int32_t type) {
-        if (BattleInfoBase* text = Peers().infos->CreateText(type)) PlaceAtUnit(*text);
+        if (FloatingInfo* text = Peers().infos->CreateText(type)) PlaceAtUnit(*text);
     }
 
-    void PlaceAtUnit(BattleInfoBase& info) const {
-        info.SetPositionSN(_unit.x_SN, _unit.y_SN + _unit.yOffset_SN(), _unit.z_SN);
+    void PlaceAtUnit(FloatingInfo& info) const {
+        info.SetPositionSN(_unit.x_SN, _unit.y_SN + _unit.PeekActionOffset().y_SN, _unit.z_SN);
     }
 
     Unit& _unit;

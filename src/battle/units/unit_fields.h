@@ -10,7 +10,7 @@ namespace rail::battle {
 class AIController;
 class TeamData;
 class UnitAction;
-class UnitView;
+class UnitViewBase;
 
 // The public state of a unit, as each use of a pooled one starts.
 struct UnitFields {
@@ -45,7 +45,7 @@ struct UnitFields {
     std::int64_t flyY_SN = 0;  // a flying unit's cruising height
 
     // For its view, which is null in a battle that shows nothing
-    UnitView* view = nullptr;
+    UnitViewBase* view = nullptr;
     std::int32_t skinId = -1;
     ViewStatus viewStatus = ViewStatus::Normal;
     float rotation = 0;         // in degrees, while knocked up

@@ -9,7 +9,7 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level_manager.h"
 #include "battle/units/player.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"

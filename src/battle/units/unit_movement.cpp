@@ -6,6 +6,7 @@
 
 #include "base/text/format.h"
 #include "battle/actions/unit_action.h"
+#include "battle/actions/unit_state.h"
 #include "battle/buffs/buff_sustain.h"
 #include "battle/buffs/buff_system.h"
 #include "battle/control/ai_controller.h"
@@ -14,7 +15,7 @@
 #include "battle/levels/level_manager.h"
 #include "battle/units/unit.h"
 #include "battle/view/battle_camera.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
@@ -162,7 +163,7 @@ void Unit::Arrive() {
 
 void Unit::UpdateShadow() {
     if (view == nullptr) return;
-    const std::int64_t height_SN = y_SN + yOffset_SN();
+    const std::int64_t height_SN = y_SN + PeekActionOffset().y_SN;
     if (height_SN < 1) {
         view->ResetShadowScale();
     } else {
@@ -235,25 +236,35 @@ std::int64_t Unit::yOffset_SN() const { return currentAction == nullptr ? 0 : cu
 
 PointSN Unit::hitPointCA() const { return {ca().hitPointX_SN, ca().hitPointY_SN, 0}; }
 
-PointSN Unit::PeekOffsetPosition() const {
-    // The action's offset is already turned to the facing, so this turns it back to the sign it has in the table.
-    return {x_SN + xOffset_SN() * Sign(direction()), y_SN + yOffset_SN(), z_SN};
+PointSN Unit::PeekActionOffset() const {
+    const UnitState* state = currentAction == nullptr ? nullptr : currentAction->currentState;
+    return state == nullptr ? PointSN() : state->PeekZeroOffset(currentAction->currentFrame);
 }
 
-PointSN Unit::PeekHitPoint() const {
-    const PointSN position = PeekOffsetPosition();
+// The action's offset is already turned to the facing, so this turns it back to the sign it has in the table.
+PointSN Unit::MovedBy(PointSN actionOffset) const {
+    return {x_SN + actionOffset.x_SN * Sign(direction()), y_SN + actionOffset.y_SN, z_SN};
+}
+
+PointSN Unit::HitPointAt(PointSN position) const {
     return {position.x_SN + ca().hitPointX_SN, position.y_SN + ca().hitPointY_SN, position.z_SN};
 }
 
+PointSN Unit::PeekOffsetPosition() const { return MovedBy(PeekActionOffset()); }
+
+PointSN Unit::PeekHitPoint() const { return HitPointAt(PeekOffsetPosition()); }
+
 PointSN Unit::GetUnitOffsetPosition() {
     const std::int32_t step = OEF::Instance().synFrame;
-    if (_motion.offsetPosition.step != step) _motion.offsetPosition = {.step = step, .point = PeekOffsetPosition()};
+    if (_motion.offsetPosition.step != step)
+        _motion.offsetPosition = {.step = step, .point = MovedBy({xOffset_SN(), yOffset_SN(), 0})};
     return _motion.offsetPosition.point;
 }
 
 PointSN Unit::GetHitPoint() {
     const std::int32_t step = OEF::Instance().synFrame;
-    if (_motion.hitPoint.step != step) _motion.hitPoint = {.step = step, .point = PeekHitPoint()};
+    if (_motion.hitPoint.step != step)
+        _motion.hitPoint = {.step = step, .point = HitPointAt(MovedBy({xOffset_SN(), yOffset_SN(), 0}))};
     return _motion.hitPoint.point;
 }
 

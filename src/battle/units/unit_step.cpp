@@ -13,7 +13,7 @@
 #include "battle/units/summon.h"
 #include "battle/units/unit.h"
 #include "battle/units/unit_manager.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/ai_controller_ca.h"

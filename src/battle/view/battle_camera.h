@@ -5,6 +5,11 @@
 #include "base/object/ref.h"
 #include "data/framework/manager_base.h"
 #include "engine/math/vector.h"
+#include "records/enum_post_process.h"
+
+namespace rail {
+class PostProcessBase;
+}
 
 namespace rail::engine {
 class Camera;
@@ -30,6 +35,7 @@ public:
                              bool /*isInvokeComplete*/) {}
     virtual void SetFieldOfView(float /*degrees*/) {}
     void WidenFieldOfView(float degrees);
+    virtual PostProcessBase* GetPostProcessEffect(Enum_PostProcess::EffectType /*type*/) { return nullptr; }
 
     // Holds the one focus effect that may move the camera. Registering another recycles it.
     void RegFocus(EffectBase& focus);

@@ -3,7 +3,9 @@
 #include <cstdint>
 #include <functional>
 #include <string_view>
+#include <vector>
 
+#include "base/object/ref.h"
 #include "data/framework/manager_base.h"
 #include "engine/math/vector.h"
 
@@ -17,6 +19,7 @@ class Transform;
 
 namespace rail::battle {
 
+class BossStatus;
 class CardProperty;
 class EffectBase;
 struct CardViewRequest;
@@ -68,6 +71,14 @@ public:
     virtual void SetActive(bool /*isActive*/) {}
     virtual void GameOver(bool /*isWin*/) {}
 
+    // The scene's nodes for what floats above the units. Each is found or made on first use.
+    engine::Transform& hpBarArea();
+    engine::Transform& battleInfoAreaNA();
+    engine::Transform& BattleTagArea();
+
+    BossStatus* ClaimBossStatus();  // marks the first free display as used; null when all are taken
+    std::vector<Ref<BossStatus>> bossStatusList;
+
     static void PauseTweens(bool isPause);
 
     // The player's preferences
@@ -75,6 +86,9 @@ public:
     static bool IsDiscardTipSwitchedOff();
     static bool AreSkillVideosSkipped();
     static void StoreWeather(std::int32_t id, bool isSecond);  // for the scenes after the battle
+
+private:
+    Ref<engine::Transform> _hpBarArea, _battleInfoAreaNA, _battleTagArea;
 };
 
 }  // namespace rail::battle

@@ -10,7 +10,7 @@
 #include "battle/view/battle_screen.h"
 #include "battle/view/product_assets.h"
 #include "battle/view/silent_factory.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
@@ -170,7 +170,7 @@ void EffectBase::UpdatePrivate() {
     Vector3 point = owner->PeekOffsetPosition().ExchangeToVector3();
     if (!ca().isFollowByFootPoint && owner->view != nullptr) {
         point = owner->view->GetSustainEffectPoint();
-        if (isCountStateY()) point.y += SafeMath::SafeNumberToFloat(static_cast<double>(owner->yOffset_SN()));
+        if (isCountStateY()) point.y += SafeMath::SafeNumberToFloat(static_cast<double>(owner->PeekActionOffset().y_SN));
     }
     SetPosition(point.x, point.y, SafeMath::SafeNumberToFloat(static_cast<double>(owner->z_SN)));
     SetDirection(owner->direction());

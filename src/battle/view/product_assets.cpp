@@ -39,9 +39,8 @@ Object* LoadAsset(Product& user, std::string_view column, std::string_view path,
     return LoadOrLog(user, column, path, [&](ResManager& resources) { return resources.GetRes(path, type, user); });
 }
 
-engine::SkeletonData* LoadSkeleton(Product& user, std::string_view path) {
-    return LoadOrLog(user, "resUrl", path,
-                     [&](ResManager& resources) { return resources.GetSkeletonData(path, user); });
+engine::SkeletonData* LoadSkeleton(Product& user, std::string_view path, std::string_view column) {
+    return LoadOrLog(user, column, path, [&](ResManager& resources) { return resources.GetSkeletonData(path, user); });
 }
 
 engine::GameObject* InstantiateTemplate(Product& user, std::string_view column, std::string_view path,

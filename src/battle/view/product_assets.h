@@ -27,7 +27,7 @@ template <class T>
 T* LoadAsset(Product& user, std::string_view column, std::string_view path) {
     return static_cast<T*>(LoadAsset(user, column, path, ClassIn(slotOf<T>)));
 }
-engine::SkeletonData* LoadSkeleton(Product& user, std::string_view path);
+engine::SkeletonData* LoadSkeleton(Product& user, std::string_view path, std::string_view column = "resUrl");
 engine::GameObject* InstantiateTemplate(Product& user, std::string_view column, std::string_view path,
                                         engine::Transform* parent);
 

@@ -96,6 +96,7 @@ public:
     // The options are ignored: our engine always frees a scene's embedded objects.
     void RemoveSceneAsync(std::string_view iSceneName, SceneUnloaded iOnUnloaded = {},
                           SceneUnloadOptions iUnloadOptions = SceneUnloadOptions::None);
+    void ReleaseBundleOf(std::string_view sceneName) const;  // of a scene that has been removed
     void RemoveAllRemainsScenes(SceneUnloadOptions iUnloadOptions = SceneUnloadOptions::None);
     void ResetAllRemainsScenes();
     // The common part of both ways to load a scene. It doesn't handle the loaded callback, the loading screen's
@@ -153,7 +154,6 @@ private:
     void OnSceneLoaded(SceneLoadStatus status, SceneInfo& info);
     void OnSceneLoadProgress(SceneInfo& info, float progress);
     void CallWaitingFor(engine::Scene& scene, engine::LoadMode mode);
-    void ReleaseBundleOf(std::string_view sceneName) const;
 
     std::unique_ptr<engine::LuaEnvironment> _luaEnv;
     std::unique_ptr<ScenePool> _scenePool;

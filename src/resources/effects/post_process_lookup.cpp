@@ -39,4 +39,10 @@ PostProcessBase* GetPostProcess(engine::GameObject& camera, std::string_view nam
     return dynamic_cast<PostProcessBase*>(effect == nullptr ? &camera.AddComponent(*type) : effect);
 }
 
+void RemovePostProcesses(engine::GameObject& camera) {
+    for (const Kind& kind : kinds) {
+        if (const Class* type = ClassRegistry::Get().Find(kind.className)) engine::GameObject::DestroyImmediate(camera.GetComponent(*type));
+    }
+}
+
 }  // namespace rail

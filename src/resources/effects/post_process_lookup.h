@@ -16,5 +16,6 @@ class GameObject;
 // this way, such as the colour blend.
 PostProcessBase* GetPostProcess(engine::GameObject& camera, Enum_PostProcess::EffectType type);
 PostProcessBase* GetPostProcess(engine::GameObject& camera, std::string_view name);
+void RemovePostProcesses(engine::GameObject& camera);  // all that can be requested this way
 
 }  // namespace rail

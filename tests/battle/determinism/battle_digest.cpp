@@ -88,7 +88,7 @@ void BattleDigest::Start() {
 }
 
 void BattleDigest::TakeStep() {
-    if (_control.Get() != Peers().control) return;  // a later battle
+    if (!_control || _control.Get() != Peers().control) return;  // its battle is over
     const BattleControlManager& control = *_control;
     if (control.IsStepSkipped() || Peers().levels->IsGameOver()) return;
 

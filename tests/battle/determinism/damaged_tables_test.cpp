@@ -19,7 +19,7 @@ constexpr const char* sampleBattleTables[] = {
     "BackgroundFactory", "BuffFactory",   "BulletFactory",    "CardAIActionFactory", "CardAIConditionFactory",
     "CardAIFactory",     "CardFactory",   "ConfigFactory",    "ControllerFactory",   "EnemyWaveFactory",
     "FrameEventFactory", "GrowthFactory", "LevelFactory",     "SkillFactory",        "LeaderCardConditionFactory",
-    "UnitActionFactory", "UnitFactory",   "UnitStateFactory",
+    "UnitActionFactory", "UnitFactory",   "UnitStateFactory", "WeatherFactory",
 };
 
 // One slip of a designer: a row deleted, a list emptied, or a number, be it a divisor or a reference, set to 0 or -1.

@@ -21,16 +21,15 @@ struct Recording {
 
 constexpr Recording recordings[] = {
     {.name = "the sample battle, played by the card AI",
-     .replayInfo = "zZVNcoMwDIUPo3VmrD8kX6An6AW6yC6rdnr/"
-                   "OiZtjTGOuukQAsxoPj2eJWEAAFjNgBJJuWAqP4SXt9vHFRAUauAeuiCsh0KqRwn822X9f5uhM5"
-                   "nhM5mRM5nRU5hJUM/X988rCANJekx3NVdI0vt4/"
-                   "wZrfskgi5KcGjJNSd5olkeU1IvcqzWic68raawrOiJHmrb4xoHPLVj2oLBTQ+Y8RXUjSl65"
-                   "i9bbY3gW1H1ilqgbJJGue+rj2iGZrOPRBPcUp0aQQDe9+zHto0zurRy65kXaBarptDsotJF+"
-                   "zrsEJwpVRuhQVU2ircelW6HT3HFWC75bmL1Hj1"
-                   "TLd26EDncBTBvUjKeGiWjCr3OCiWiQyRJdatnE7PnIkrC1IztbpSwWbSFJDhdPZ8UY8btuH6P+"
-                   "N2lLYWmnHj3aOyiHe8Zp6QxjcDDKR6PJxFnB"
-                   "mTncRxYKy4oH5o1191YdFOML",
-     .outcome = "won in 3580 steps, course 660312944763688982, AI stream 12105474866868136108"},
+     .replayInfo =
+         "zVVJbsMwDHwMzwU0XCTqA31BP9BDbjm16P/rJU0lWxLUS+E4NhBiyAyHQ5mISOBGHFiXB8LyAb2+3z9vBDLaAmvoBbRfRmG7lsC/"
+         "PfbvDxm+Ehm5Ehm9Ehm7BJlA2/328XUjdWIND3dv5BYk22rv3+CWv2RwKpCy/"
+         "gwLWtfOGmgJs3VFCiTTqGY81uwic4EMo39Pz+3euhrUTIKyJnsYCpAiGm01KeQCmfOIg3PFwX1IwQ0HvczbFNyruiL7cG0r/"
+         "LBvgp8TwcvCF5mmY0pgkcNk+tBYl5ZS8AepiNzKzLIbvAieUcItKi15ICaTboZ4zTqNbQKFzE4fqhUNS+"
+         "MdhKYml2qslaWemRaP2nQbtjw9US9lHK463KtWI2TcasaRRc/ryFpBk8eTr7C+/"
+         "c8nYAiDzAYeJ4d1D1fYtA0YPqs4s856nKUeeUp53JzyxJKx2jQB9aM7umoZ/sbVmjI0oTFME44yP7PUPGyaUD+R7ergabpqPm10/"
+         "9Xts6edAEdoR61v",
+     .outcome = "won in 3188 steps, course 14787083178069623614, AI stream 15599912388564547716"},
     {.name = "four characters, played at random",
      .replayInfo = "xZJBcsMgDEUPo7Vn9IVAcIGeoBfoIrus2un9i7GbELApKzdMPGP5SXx9iYhITI0WuIQUE4OEwfkHevu4f90IpFQCzJIxknJUiMv"
                    "JkWseSuX6Xy"
@@ -39,7 +38,7 @@ constexpr Recording recordings[] = {
                    "sbRyO74PJED6RPNWSxqIt2htmzgWDrBOOgIg1OgiknN3/KE7HCW69o4zH4Gk2wJUwZ4S0daJs/"
                    "7Ev9ztDcVtX6uOiEeZcdoZhxYNyR/raTZlVF"
                    "XDNGr+xZBY2hrx873FrrdTNE3vkrBMo+gdOxm2OIs1agnGaVA6aMXLUEXIpf9cTAlJ6jlYcqyPbev4Hw==",
-     .outcome = "won in 2750 steps, course 15458525003179549091, AI stream 15919727516947762780"},
+     .outcome = "won in 4086 steps, course 1942890169265028358, AI stream 297598547077439046"},
     {.name = "two characters, who lose",
      .replayInfo = "vZM7bsMwDIYPwzUE+NCLF+gJeoEM3TK16NbDl7KrRAIYN1liA4JJf6R+khIAgLAoKFPNqSqBEJM/DG/"
                    "ny9cHMAhsDiIF5M1WX2l7kV+0JN/SP4"
@@ -48,7 +47,7 @@ constexpr Recording recordings[] = {
                    "xp67AG69G/OtLEFgLkGt4RatLOrrsXwmXviDLvo1eS41lyh1iKqj75/"
                    "fizOgzOYuCJu1oXdc1BzEZa5LXK3ueijQlgN5VIHxcspR/PReRxvxlm"
                    "feSir/K/oF",
-     .outcome = "lost in 2126 steps, course 3222716077710028556, AI stream 7759332992192377969"},
+     .outcome = "lost in 2054 steps, course 2076949678051761144, AI stream 825114198630112306"},
 
 };
 
@@ -74,7 +73,7 @@ protected:
 
 TEST_F(RecordedBattles, TheCardAIPlaysTheSameBattleFromTheSameSeed) {
     StartAutomatic();
-    EXPECT_EQ(Outcome(), "won in 3580 steps, course 660312944763688982, AI stream 5151571725600145880");
+    EXPECT_EQ(Outcome(), "won in 3188 steps, course 14787083178069623614, AI stream 3241403935926484791");
 }
 
 TEST_F(RecordedBattles, AreTheSameFromTheFirstToTheTenthInAProcessAndAtEverySpeed) {

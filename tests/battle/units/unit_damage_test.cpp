@@ -7,7 +7,7 @@
 #include "battle/events.h"
 #include "battle/flow/battle_data.h"
 #include "battle/teams/team_data.h"
-#include "battle/view/battle_info_manager.h"
+#include "battle/view/battle_infos.h"
 #include "core/events/event_manager.h"
 #include "engine/platform/player_prefs.h"
 #include "records/battle_config_ca.h"
@@ -17,18 +17,18 @@
 namespace rail::battle {
 namespace {
 
-struct NotedInfos final : BattleInfoManager {
-    struct Number final : BattleInfoNumber {
+struct NotedInfos final : BattleInfos {
+    struct Number final : FloatingInfo {
         void SetNumber(std::int64_t shown) override { *lines += Format("{0} ", shown); }
         std::string* lines = nullptr;
     };
 
-    using BattleInfoManager::CreateNumber;
-    BattleInfoBase* CreateText(std::int32_t type) override {
+    using BattleInfos::CreateNumber;
+    FloatingInfo* CreateText(std::int32_t type) override {
         lines += Format("text{0} ", type);
         return &number;
     }
-    BattleInfoNumber* CreateNumber(const NumberStyle& style) override {
+    FloatingInfo* CreateNumber(const NumberStyle& style) override {
         lines += Format("atk{0}:", style.atkSN / 10000);
         number.lines = &lines;
         return &number;

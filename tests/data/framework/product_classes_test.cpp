@@ -13,6 +13,7 @@ const TableRows* const finishedFactories[] = {
     &tables::AwakeFactory,
     &tables::BattleOperationFactory,
     &tables::BreakthroughFactory,
+    &tables::BuffFactory,
     &tables::BuffTypeFactory,
     &tables::ChapterFactory,
     &tables::CardAIActionFactory,
@@ -58,6 +59,7 @@ const TableRows* const finishedFactories[] = {
     &tables::UnitActionFactory,
     &tables::UnitStateFactory,
     &tables::VorantineFactory,
+    &tables::WeatherFactory,
 };
 
 TEST(ProductClasses, EveryKindOfAFinishedFactoryHasOneThatReadsItsRecords) {

@@ -8,7 +8,7 @@
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "battle/view/effect_base.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/util/compare_tool.h"
@@ -87,7 +87,7 @@ class BuffSuperArmor : public LastingBuff<BuffSuperArmorCA, SpecialEffect::Super
     std::int32_t OnStart(IBuffSystem& target) override {
         HOT_PATCH_UPPER(BuffSuperArmor, OnStart, target);
         BuffSustain::OnStart(target);
-        if (UnitView* view = OutlinedView()) {
+        if (UnitViewBase* view = OutlinedView()) {
             view->SetOutlineColor(ca().lineColorRNormalized, ca().lineColorGNormalized, ca().lineColorBNormalized,
                                   static_cast<float>(ca().lineColorA), static_cast<float>(ca().outlineWidth));
         }
@@ -96,11 +96,11 @@ class BuffSuperArmor : public LastingBuff<BuffSuperArmorCA, SpecialEffect::Super
 
     void RecyclePrivate() override {
         HOT_PATCH_UPPER(BuffSuperArmor, RecyclePrivate);
-        if (UnitView* view = OutlinedView()) view->SetOutlineColor(0, 0, 0, 0, 0);
+        if (UnitViewBase* view = OutlinedView()) view->SetOutlineColor(0, 0, 0, 0, 0);
         BuffSustain::RecyclePrivate();
     }
 
-    UnitView* OutlinedView() const {
+    UnitViewBase* OutlinedView() const {
         const bool isShown = ca().enableOutline && targetUnit() != nullptr && !CBus::Instance().IsClearing;
         return isShown ? targetUnit()->view : nullptr;
     }

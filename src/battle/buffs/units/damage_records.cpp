@@ -11,7 +11,7 @@
 #include "battle/teams/team_data.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/summon.h"
-#include "battle/view/battle_info_manager.h"
+#include "battle/view/battle_infos.h"
 #include "core/events/event_manager.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"

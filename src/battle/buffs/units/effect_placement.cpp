@@ -4,7 +4,7 @@
 #include "battle/levels/level_manager.h"
 #include "battle/units/unit.h"
 #include "battle/view/effect_base.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "records/unit_ca.h"
 
 namespace rail::battle {
@@ -19,7 +19,7 @@ engine::Vector3 PositionOnUnit(const EffectBase& effect, const Unit& unit, const
     }
     PointSN point = place.point == EffectPoint::GetHit ? unit.PeekHitPoint() : PointSN{unit.x_SN, unit.y_SN, unit.z_SN};
     if (place.point == EffectPoint::Top) point.y_SN += 2 * unit.ca().hitAreaHalfHeight_SN;
-    if (effect.isCountStateY()) point.y_SN += unit.yOffset_SN();
+    if (effect.isCountStateY()) point.y_SN += unit.PeekActionOffset().y_SN;
     if (place.point == EffectPoint::BattleCenter) point = {Peers().levels->GetFightAreaCenterX_SN(), -25000, 0};
     const engine::Vector3 offset{static_cast<float>(place.offsetX), static_cast<float>(place.offsetY), 0};
     return point.ExchangeToVector3() + offset;

@@ -10,7 +10,7 @@
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "battle/view/effect_base.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/buff_shield_ca.h"
@@ -83,7 +83,7 @@ void BuffShield::SetHitEffect() {
     EffectBase* effect = unit == nullptr ? nullptr : CreateEffect(OwnersEffectId(ca().hitEffect.id));
     if (effect == nullptr) return;
     PointSN point = unit->PeekHitPoint();
-    if (effect->isCountStateY()) point.y_SN += unit->yOffset_SN();
+    if (effect->isCountStateY()) point.y_SN += unit->PeekActionOffset().y_SN;
     const engine::Vector3 position = point.ExchangeToVector3();
     effect->SetOwner(unit);
     effect->SetDirection(unit->direction());

@@ -7,6 +7,7 @@
 #include "battle/units/formula.h"
 #include "core/bus/cbus.h"
 #include "data/framework/find_record.h"
+#include "engine/render/sprite.h"
 #include "engine/skeleton/skeleton_data.h"
 #include "records/unit_state_ca.h"
 #include "records/unit_view_spine_ca.h"
@@ -157,6 +158,18 @@ void BulletViewFactory::RegProperties() {
 
 std::vector<String> BulletViewFactory::EnumCallBack(XmlElement row) {
     return AnimationNames(SkeletonAt(row.Child("resUrl").InnerText()));
+}
+
+void BattleTextFactory::RegProperties() {
+    FactoryBase::RegProperties();
+    OnEdit(*this, "resStr", [](XmlElement row) {
+        const std::string path(row.Child("resStr").InnerText());
+        if (path.empty()) return;
+        const auto* sprite = CBus::Instance().Get<ResManager>("ResManager").GetRes<engine::Sprite>(path, {});
+        if (sprite == nullptr) return;
+        ChildOrNew(row, "width").SetText(rail::ToText(static_cast<std::int32_t>(sprite->rect.width)));
+        ChildOrNew(row, "height").SetText(rail::ToText(static_cast<std::int32_t>(sprite->rect.height)));
+    });
 }
 
 }  // namespace rail::battle

@@ -51,4 +51,11 @@ public:
     static std::vector<String> EnumCallBack(XmlElement row);  // the names of the animations at "resUrl"
 };
 
+// Fills in a glyph's size when its picture is chosen.
+class BattleTextFactory final : public FactoryBase {
+public:
+    using FactoryBase::FactoryBase;
+    void RegProperties() override;
+};
+
 }  // namespace rail::battle

@@ -12,7 +12,7 @@
 #include "battle/view/effects/effect_families.h"
 #include "battle/view/effects/effect_view_base.h"
 #include "battle/view/product_assets.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"

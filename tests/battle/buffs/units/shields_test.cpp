@@ -1,6 +1,6 @@
 #include "battle/buffs/units/shields.h"
 
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "tests/battle/buffs/buff_duel.h"
 
 namespace rail::battle {
@@ -69,7 +69,7 @@ TEST_F(Shields, AStrongShieldCapsSingleHits) {
 }
 
 TEST_F(Shields, AHitStaggerSwingsTheViewAndGivesWayToSkills) {
-    struct ShakenView : UnitView {
+    struct ShakenView : UnitViewBase {
         void ShakeView(double offsetX) override { offsets += Format("{0:0.#} ", offsetX + 0.0); }
         std::string offsets;
     } view;

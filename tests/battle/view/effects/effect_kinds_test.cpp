@@ -4,7 +4,7 @@
 #include "battle/view/effects/effect_particle_base.h"
 #include "battle/view/effects/particle_manager.h"
 #include "battle/view/effects/shake_manager.h"
-#include "battle/view/unit_view.h"
+#include "battle/view/unit_view_base.h"
 #include "core/bus/cbus.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/render/mesh_renderer.h"

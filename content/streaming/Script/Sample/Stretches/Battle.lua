@@ -10,6 +10,20 @@ local SEED = 2024
 local SPEED = 60 -- battle steps in each fixed step
 local LONGEST = 5 * 60 * 60 -- frames
 
+-- What is told when one of these buffs starts for the first time; %s is the unit that carries it.
+local MOMENTS = {
+    ["Dazed"] = "%s is badly hurt, so the door slam dazes it",
+    ["Burning"] = "%s is set on fire",
+    ["Reassured"] = "%s stands in the Doctor's halo",
+    ["Shield"] = "%s gets a shield",
+    ["Scorched feet"] = "%s treads on the coals that have spilt on the ground",
+    ["Winded"] = "%s is immune to stuns, but reels when its plating breaks",
+    ["Cough"] = "The cornered boar has raised the soot; %s coughs",
+    ["Draw a card"] = "%s draws a card",
+    ["Discard the last card"] = "%s discards a card",
+    ["Make room"] = "%s makes the dearest card in the hand cheaper",
+}
+
 local function Append(list, ...)
     for _, value in ipairs({...}) do list[#list + 1] = value end
 end
@@ -31,7 +45,7 @@ end
 -- Tells the battle as it goes: one line for each wave, with the cards that were played, and one for each turning point.
 local function Narrate(control, levels)
     local events, units = bus:GetManager("EventManager"), bus:GetManager("UnitManager")
-    local played, seen, listeners = {}, {}, {}
+    local played, seen, told, listeners = {}, {}, {}, {}
     local function Say(text) print(("%5.1f s  %s"):format(control:GetBattleFrame() / 60, text)) end
 
     listeners[Event.BattleStatus_BattleStart] = function()
@@ -53,6 +67,14 @@ local function Narrate(control, levels)
             end
         end
     end
+    listeners[Event.OnBuffTrigger] = function(buff)
+        local name = buff.ca.idCN
+        if MOMENTS[name] and not told[name] then Say("  " .. MOMENTS[name]:format(buff.target.ca.name)) end
+        told[name] = true
+    end
+    listeners[Event.GuildanceCondition_CreateCard] = function(card)
+        if card.card.ca.name == "Briquette" then Say("  Two lumps of coal in the hand fuse into a briquette") end
+    end
     listeners[Event.UnitKilled] = function(unit)
         if unit.selfMask == 1 or unit.ca.isBoss then Say("  Falls: " .. unit.ca.name) end
     end
@@ -60,6 +82,9 @@ local function Narrate(control, levels)
     for event, listener in pairs(listeners) do events:AddListener(event, listener) end
     return function()
         for event, listener in pairs(listeners) do events:RemoveListener(event, listener) end
+        for name in pairs(MOMENTS) do
+            if not told[name] then error("The battle has gone by without the buff " .. name) end
+        end
     end
 end
 
@@ -67,7 +92,7 @@ end
 local function PlayByHand(team)
     local enemy = bus:GetManager("UnitManager"):GetUnitList(2)[1]
     for _, card in ipairs(team.cardSystem.hand) do
-        if card:IsEnoughCost() and card.card:IsReady() then
+        if card:IsEnoughCost() and card.card:IsReady() and card.card:IsCanBeUsed() then
             return team:AddOperation(card.handIndexLogical, enemy.x_SN, enemy.z_SN, enemy.uniqueId, false, -1)
         end
     end

@@ -19,7 +19,7 @@ namespace rail::battle {
 class Unit;
 
 // What the simulation tells a unit's figure. The figure reads everything else from its unit each frame.
-class UnitView : public ProductOf<UnitViewCA> {
+class UnitViewBase : public ProductOf<UnitViewCA> {
 public:
     virtual void SetOwner(Unit& /*owner*/) {}
     virtual void SetHitPoint(std::int64_t /*xSN*/, std::int64_t /*ySN*/, std::int64_t /*zSN*/) {}

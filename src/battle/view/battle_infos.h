@@ -11,13 +11,9 @@ namespace rail::battle {
 class Unit;
 
 // A text that floats above the battle for a moment.
-class BattleInfoBase : public Product {
+class FloatingInfo : public Product {
 public:
     virtual void SetPositionSN(std::int64_t /*x_SN*/, std::int64_t /*y_SN*/, std::int64_t /*z_SN*/) {}
-};
-
-class BattleInfoNumber : public BattleInfoBase {
-public:
     virtual void SetNumber(std::int64_t /*number*/) {}
 };
 
@@ -33,16 +29,16 @@ struct NumberStyle {
 };
 
 // Makes the floating texts and numbers. This base makes none; any `Create` function may return null.
-class BattleInfoManager : public ManagerBase {
+class BattleInfos : public ManagerBase {
 public:
     static constexpr std::int32_t allyImmuneText = 4;
     static constexpr std::int32_t allyAbsorbText = 5;
     static constexpr std::int32_t enemyImmuneText = 10;
     static constexpr std::int32_t enemyAbsorbText = 11;
 
-    virtual BattleInfoBase* CreateText(std::int32_t /*type*/) { return nullptr; }
-    virtual BattleInfoNumber* CreateNumber(const NumberStyle& /*style*/) { return nullptr; }
-    virtual BattleInfoNumber* CreateNumber(std::int32_t /*id*/) { return nullptr; }
+    virtual FloatingInfo* CreateText(std::int32_t /*type*/) { return nullptr; }
+    virtual FloatingInfo* CreateNumber(const NumberStyle& /*style*/) { return nullptr; }
+    virtual FloatingInfo* CreateNumber(std::int32_t /*id*/) { return nullptr; }
     virtual void AddComboNum(const String& /*comboId*/, DamageType /*dmgType*/, std::int64_t /*num_SN*/,
                              Unit* /*target*/) {}
     virtual void RemoveComboNum(const String& /*comboId*/) {}

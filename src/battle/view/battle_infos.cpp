@@ -1,10 +1,10 @@
-#include "battle/view/battle_info_manager.h"
+#include "battle/view/battle_infos.h"
 
 #include "engine/platform/player_prefs.h"
 
 namespace rail::battle {
 
-bool BattleInfoManager::AreNumbersShown() const {
+bool BattleInfos::AreNumbersShown() const {
     engine::PlayerPrefs* preferences = engine::Service<engine::PlayerPrefs>::Find();
     return preferences == nullptr || preferences->GetInt("damageFigue") == 0;
 }

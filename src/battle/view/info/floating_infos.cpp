@@ -1,0 +1,252 @@
+#include "battle/view/info/floating_infos.h"
+
+#include <algorithm>
+#include <charconv>
+#include <limits>
+
+#include "base/text/number_text.h"
+#include "battle/flow/battle_control_manager.h"
+#include "battle/flow/battle_peers.h"
+#include "battle/flow/point_sn.h"
+#include "battle/flow/safe_math.h"
+#include "battle/view/info/battle_info_manager.h"
+#include "battle/view/info/battle_text.h"
+#include "battle/view/product_assets.h"
+#include "core/bus/cbus.h"
+#include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
+#include "core/settings/game_setting.h"
+#include "data/framework/find_record.h"
+#include "engine/tween/sequence.h"
+#include "engine/tween/transform_tweens.h"
+#include "records/battle_info_combo_number_ca.h"
+#include "records/battle_info_text_ca.h"
+#include "records/enum_system.h"
+
+namespace rail::battle {
+
+namespace {
+
+std::int32_t StepsOfSeconds(double seconds) {
+    const double steps = seconds / GameSetting::Instance().frameTime;
+    return static_cast<std::int32_t>(std::clamp<double>(steps, -1, std::numeric_limits<std::int32_t>::max() - 1));
+}
+
+float RandomMetres(double leastPixels, double mostPixels) {
+    return static_cast<float>(leastPixels + (mostPixels - leastPixels) * SafeMath::RandomUnsafe()) / pixelsPerMetre;
+}
+
+void RecycleGlyph(const ProductUse<BattleTextBase>& glyph) {
+    if (BattleTextBase* shown = glyph.Get()) shown->Recycle();
+}
+
+}  // namespace
+
+void BattleInfoBase::Init() {
+    HOT_PATCH(BattleInfoBase, Init);
+    Product::Init();
+    RequireBattle(ca());
+    _battleTextFactory = _cbus->GetFactory("BattleTextFactory");
+    _container = &engine::GameObject::Create(ca().idCN);
+    _container->layer = static_cast<int>(Enum_System::Layer::BattleInfo);
+    _durationFrame = StepsOfSeconds(ca().duration);
+    _scaleStartFrame = StepsOfSeconds(ca().scaleStartTime);
+    _moveStartFrame = StepsOfSeconds(ca().moveStartTime);
+}
+
+void BattleInfoBase::InitParams() {
+    HOT_PATCH(BattleInfoBase, InitParams);
+    Product::InitParams();
+    OEF::Instance().AddCantPauseLink(*this, {"BattleInfo.Update", [this] { Update(); }});
+    _container->SetActive(true);
+    _durationIndex = 0;
+    _offset = {RandomMetres(ca().offsetXMin, ca().offsetXMax), RandomMetres(ca().offsetYMin, ca().offsetYMax), 0};
+    SetPosition(0, 0, 0);
+    SetScale(static_cast<float>(ca().scaleStart), static_cast<float>(ca().scaleStart), 1);
+}
+
+void BattleInfoBase::RecyclePrivate() {
+    HOT_PATCH(BattleInfoBase, RecyclePrivate);
+    _scaling.Stop();
+    _rising.Stop();
+    if (_container) _container->SetActive(false);
+    Product::RecyclePrivate();
+}
+
+void BattleInfoBase::Destroy() {
+    HOT_PATCH(BattleInfoBase, Destroy);
+    engine::GameObject::DestroyImmediate(_container.Get());
+    Product::Destroy();
+}
+
+void BattleInfoBase::Update() {
+    HOT_PATCH(BattleInfoBase, Update);
+    if (++_durationIndex > _durationFrame) return Recycle();
+    if (_durationIndex == _scaleStartFrame) ShowUp();
+    if (_durationIndex == _moveStartFrame) StartMove();
+}
+
+void BattleInfoBase::SetPosition(float x, float y, float z) {
+    _y = y + _offset.y;
+    Node().SetPosition({x + _offset.x, _y, z});
+}
+
+void BattleInfoBase::SetPositionSN(std::int64_t x_SN, std::int64_t y_SN, std::int64_t /*z_SN*/) {
+    const engine::Vector3 at = PointSN{x_SN, y_SN, 0}.ExchangeToVector3();
+    SetPosition(at.x, at.y, infoDepth);
+}
+
+void BattleInfoBase::ShowUp() {
+    const auto scale = static_cast<float>(ca().scale);
+    _scaling.Start(engine::Scale(Node(), {scale, scale, 1}, static_cast<float>(ca().scaleDuration)),
+                   engine::Ease::OutBack);
+}
+
+void BattleInfoBase::StartMove() {
+    const float top = _y + static_cast<float>(ca().moveDistanceY) / pixelsPerMetre;
+    _rising.Start(engine::Move(Node(), engine::Axis::Y, top, static_cast<float>(ca().moveDuration)),
+                  engine::Ease::InQuad);
+}
+
+void BattleInfoBase::StartDoScale(float times, float durationTime) {
+    const auto scaleTo = [&](float scale, engine::Ease ease) {
+        Shared<engine::Tween> tween = engine::Scale(Node(), {scale, scale, scale}, durationTime);
+        tween->ease = ease;
+        return tween;
+    };
+    const auto rest = static_cast<float>(ca().scaleStart);
+    const Shared<engine::Sequence> swell = engine::Sequence::Create();
+    swell->Append(scaleTo(rest + times, engine::Ease::InQuad)).Append(scaleTo(rest, engine::Ease::OutQuad));
+    _scaling.Start(swell);
+}
+
+BattleTextBase* BattleInfoBase::ProduceGlyph(std::int32_t id, engine::Transform& parent) {
+    BattleTextBase* glyph = HasRow(*_battleTextFactory, id) ? _battleTextFactory->Produce<BattleTextBase>(id) : nullptr;
+    if (glyph == nullptr) {
+        LogMissingAsset(*this, "glyph", rail::ToText(id));
+        return nullptr;
+    }
+    glyph->SetParent(&parent);
+    glyph->SetLocalPosition(0, 0, 0);
+    return glyph;
+}
+
+void BattleInfoText::Init() {
+    HOT_PATCH(BattleInfoText, Init);
+    BattleInfoBase::Init();
+    _battleText = ProduceGlyph(ca().textId.id, Node());
+}
+
+void BattleInfoText::Destroy() {
+    HOT_PATCH(BattleInfoText, Destroy);
+    RecycleGlyph(_battleText);
+    BattleInfoBase::Destroy();
+}
+
+// Without a layout object the label and the digits start at the same point.
+void BattleInfoNumber::Init() {
+    HOT_PATCH(BattleInfoNumber, Init);
+    BattleInfoBase::Init();
+    Node().Owner().name = "DamageNumber";
+    const engine::GameObject* layout = InstantiateTemplate(*this, "prefab", ca().prefab, &Node());
+    _numArea = layout == nullptr ? &Node() : &RequireNode(layout->GetTransform(), "Num");
+    _tagArea = layout == nullptr ? &Node() : &RequireNode(layout->GetTransform(), "Tag");
+}
+
+void BattleInfoNumber::InitParams() {
+    HOT_PATCH(BattleInfoNumber, InitParams);
+    BattleInfoBase::InitParams();
+    _tag = ca().tagId.id < 1 ? nullptr : ProduceGlyph(ca().tagId.id, *_tagArea);
+}
+
+void BattleInfoNumber::RecyclePrivate() {
+    HOT_PATCH(BattleInfoNumber, RecyclePrivate);
+    RecycleGlyph(_tag);
+    ClearNumber();
+    BattleInfoBase::RecyclePrivate();
+}
+
+void BattleInfoNumber::Destroy() {
+    HOT_PATCH(BattleInfoNumber, Destroy);
+    UnloadTemplate(*this, ca().prefab);
+    BattleInfoBase::Destroy();
+}
+
+void BattleInfoNumber::SetNumber(std::int64_t number) {
+    HOT_PATCH(BattleInfoNumber, SetNumber, number);
+    ClearNumber();
+    if (isRecycled) return;
+    char text[24];
+    const char* const end = std::to_chars(std::begin(text), std::end(text), number).ptr;
+    float edge = 0;  // where the next glyph begins
+    for (const char* digit = text; digit != end; ++digit) {
+        BattleTextBase* glyph = ProduceGlyph(GlyphOf(*digit), *_numArea);
+        if (glyph == nullptr) continue;
+        const float x = _numList.empty() ? 0 : edge + glyph->width / 2;
+        glyph->SetLocalPosition(x, 0, 0);
+        edge = x + glyph->width / 2 + static_cast<float>(ca().interval) / pixelsPerMetre;
+        _numList.emplace_back(glyph);
+    }
+}
+
+std::int32_t BattleInfoNumber::GlyphOf(char digit) const {
+    using CA = BattleInfoNumberCA;
+    static constexpr FactoryOrder CA::*columns[] = {&CA::num0Id, &CA::num1Id, &CA::num2Id, &CA::num3Id, &CA::num4Id,
+                                                    &CA::num5Id, &CA::num6Id, &CA::num7Id, &CA::num8Id, &CA::num9Id};
+    return (ca().*columns[digit == '-' ? 0 : digit - '0']).id;
+}
+
+void BattleInfoNumber::ClearNumber() {
+    for (; !_numList.empty(); _numList.pop_back()) RecycleGlyph(_numList.back());
+}
+
+void BattleInfoComboNumber::InitParams() {
+    HOT_PATCH(BattleInfoComboNumber, InitParams);
+    BattleInfoNumber::InitParams();
+    comboId = {};
+    _number = 0;
+    _nextHop = 0;
+    _isHopping = false;
+}
+
+// In bullet time it waits for further hits at the battle's pace, but leaves at its own.
+void BattleInfoComboNumber::Update() {
+    HOT_PATCH(BattleInfoComboNumber, Update);
+    const BattleControlManager& control = *Peers().control;
+    const bool isWaiting = control.isBulletTime() && !control.isLogicalFrame() && _durationIndex < _moveStartFrame;
+    if (!isWaiting && ++_durationIndex > _durationFrame) return Recycle();
+    if (_durationIndex == _moveStartFrame) StartDisappear();
+    ChangeNumEffect();
+}
+
+void BattleInfoComboNumber::AddNum(std::int32_t num) {
+    HOT_PATCH(BattleInfoComboNumber, AddNum, num);
+    _number += num;
+    SetNumber(_number);
+    _nextHop = 0;
+    _isHopping = false;
+    StartDoScale(static_cast<float>(ca().scaleTimes), static_cast<float>(ca().scaleOnceDuration));
+    _durationIndex = 0;
+}
+
+void BattleInfoComboNumber::ChangeNumEffect() {
+    constexpr float hopHeight = 50 / pixelsPerMetre;
+    BattleTextBase* digit = _isHopping || _nextHop >= digits().size() ? nullptr : digits()[_nextHop].Get();
+    if (digit == nullptr) return;
+    _isHopping = true;
+    const auto onLanded = [this] {
+        _isHopping = false;
+        ++_nextHop;
+    };
+    digit->SetLocalMove(static_cast<float>(ca().moveUpDuration), static_cast<float>(ca().moveDownDuration), onLanded,
+                        hopHeight);
+}
+
+void BattleInfoComboNumber::StartDisappear() {
+    HOT_PATCH(BattleInfoComboNumber, StartDisappear);
+    _durationIndex = _moveStartFrame;
+    if (auto* manager = dynamic_cast<BattleInfoManager*>(Peers().infos)) manager->UnregComboNum(comboId);
+    StartMove();
+}
+
+}  // namespace rail::battle

@@ -1,0 +1,19 @@
+#pragma once
+
+namespace rail::battle {
+
+// How a health bar divides its length. All are shares of the maximum hit points.
+struct HealthShares {
+    // Hit points and shield are squeezed to fit beside the share that can't be healed.
+    float ShownHp() const { return (Overflows() ? hp / (hp + shield) : hp) * (1 - banHeal); }
+    float ShownShield() const { return (Overflows() ? 1 - hp / (hp + shield) : shield) * (1 - banHeal); }
+
+    float hp = 1;
+    float shield = 0;
+    float banHeal = 0;
+
+private:
+    bool Overflows() const { return hp + shield > 1; }
+};
+
+}  // namespace rail::battle

@@ -1,0 +1,165 @@
+// What a unit's view shows of its state: the health bar or the boss display, and the badges of its buffs.
+
+#include <algorithm>
+
+#include "battle/buffs/buff_system.h"
+#include "battle/control/ai_controller.h"
+#include "battle/flow/battle_control_manager.h"
+#include "battle/flow/battle_peers.h"
+#include "battle/units/unit.h"
+#include "battle/view/battle_screen.h"
+#include "battle/view/info/battle_tag.h"
+#include "battle/view/info/boss_status.h"
+#include "battle/view/info/hp_bar.h"
+#include "battle/view/product_assets.h"
+#include "battle/view/units/unit_view.h"
+#include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
+#include "core/settings/game_setting.h"
+#include "data/framework/find_record.h"
+#include "records/ai_controller_ca.h"
+#include "records/battle_config_ca.h"
+#include "records/battle_tag_ca.h"
+#include "records/unit_ca.h"
+
+namespace rail::battle {
+
+namespace {
+
+float ShareOf(std::int64_t percent_SN) { return SafeMath::SafeNumberToFloat(static_cast<double>(percent_SN)); }
+
+float BanHealShareOf(const Unit& unit) { return std::max(ShareOf(unit.property().GetBanHealPercentSN()), 0.0f); }
+
+bool UsesEnergy(const Unit& unit) { return unit.controller != nullptr && unit.controller->ca().isUseEnergy; }
+
+}  // namespace
+
+void UnitView::CreateHpBar() {
+    if (engine::GameObject* bar = InstantiateTemplate(*this, "hpBarPrefab", Peers().config->hpBarPrefab, nullptr)) {
+        _hpBar = &RequirePart<HpBar>(bar->GetTransform());
+    }
+}
+
+// A boss that finds no free display shows the small bar.
+void UnitView::ClaimHealthDisplay() {
+    const UnitCA& record = _owner->ca();
+    if (!record.isBoss) {
+        hideBossStatus(false);
+        if (_hpBar) _hpBar->SetName(record.name);
+    } else if (!_bossStatus) {
+        _bossStatus = Peers().screen->ClaimBossStatus();
+        if (_bossStatus) {
+            _bossStatus->SetName(record.name);
+            _bossStatus->SetEnergyBarActive(_owner->buffSystem().Has(SpecialEffect::StaggerBar));
+        }
+    }
+    _bossStatus ? FeedBossStatus(false) : FeedHpBar();
+}
+
+void UnitView::UpdateHpBar() {
+    if (_owner == nullptr) return;
+    if (!_bossStatus) return FeedHpBar();
+    FeedBossStatus(true);
+    const bool isFighting = Peers().control->currentState == BattleControlManager::State::Fight;
+    _bossStatus->SetActive(isFighting);
+    if (isFighting) _bossStatus->SetStatusTemp(_owner->ca().bossHpTemp.id);
+}
+
+void UnitView::FeedBossStatus(bool isNeedTween) {
+    BossStatus& display = *_bossStatus;
+    const Property& values = _owner->property();
+    display.SetLevel(_owner->lv);
+    display.SetBanHealPercent(BanHealShareOf(*_owner), false);
+    display.SetHpPercent(ShareOf(values.GetHpPercentSN()), isNeedTween, false);
+    display.SetShieldPercent(_owner->CountShieldPercent(), isNeedTween, false);
+    const bool usesEnergy = UsesEnergy(*_owner);
+    display.SetEnergyBarPercent(ShareOf(usesEnergy ? values.GetEnergyPercentSN() : values.GetSteakBarPercentSN()),
+                                isNeedTween);
+    if (usesEnergy) display.SetEnergyBarActive(true);
+}
+
+void UnitView::FeedHpBar() {
+    if (!_hpBar) return;
+    HpBar& bar = *_hpBar;
+    const Property& values = _owner->property();
+    bar.SetSide(_owner->Side());
+    bar.SetBanHealPercent(BanHealShareOf(*_owner), false, false);
+    // A dead unit's bar is empty, which hides it, and shows again when the unit is revived.
+    bar.SetHpPercent(_owner->isAlive ? ShareOf(values.GetHpPercentSN()) : 0, false, true);
+    bar.SetShieldPercent(_owner->CountShieldPercent(), false, true);
+    const bool hasEnergyRow = _owner->isAlive && UsesEnergy(*_owner);
+    bar.SetEnergyActive(hasEnergyRow);
+    if (!hasEnergyRow) return;
+    bar.SetEnergyPercent(ShareOf(values.GetEnergyPercentSN()), false, true);
+    bar.SetEnergyBarColor(_owner->GetEnergyBarColorStr());
+}
+
+void UnitView::hideBossStatus(bool isShowView) {
+    HOT_PATCH(UnitView, hideBossStatus, isShowView);
+    if (!_bossStatus) return;
+    _bossStatus->isUsed = false;
+    std::exchange(_bossStatus, nullptr)->SetActive(isShowView);
+}
+
+void UnitView::SetDelayBarActive(bool isActive) {
+    if (_bossStatus) _bossStatus->SetEnergyBarActive(isActive);
+}
+
+void UnitView::PlaceStatus(engine::Vector3 at) {
+    if (_hpBar) {
+        const engine::Vector3 moved = _owner->PeekActionOffset().ExchangeToVector3();
+        const engine::Vector3 feet = Peers().setting->viewRotation * engine::Vector3{at.x + moved.x, at.y + moved.y, 0};
+        _hpBar->SetPosition(engine::Vector3{feet.x, feet.y, at.z} + _hpOffset);
+    }
+    for (const ProductUse<BattleTag>& shown : _battleTagList) {
+        if (BattleTag* badge = shown.Get()) badge->SetPositionX(BattleTagX());
+    }
+}
+
+float UnitView::BattleTagX() const {
+    const auto facing = static_cast<float>(Sign(_owner->direction()));
+    return _container->GetTransform().LocalPosition().x - (_battleTagOffset.x + _containerOffset.x) * facing;
+}
+
+void UnitView::AddBattleTagId(std::int32_t id) {
+    HOT_PATCH(UnitView, AddBattleTagId, id);
+    if (isRecycled) return;
+    if (_battleTagIdQueue.empty()) _battleTagIdClearFrame = Peers().config->battleTagClearCD;
+    _battleTagIdQueue.push_back(id);
+}
+
+// Badges appear one at a time, and those of a burst that have waited too long never do.
+void UnitView::UpdateBattleTag() {
+    if (!_owner->isAlive) return ClearBattleTagList();
+    const bool isDue = _battleTagShowFrame < 1;
+    _battleTagShowFrame -= !isDue;
+    if (_battleTagIdQueue.empty()) return;
+    if (isDue) {
+        AddBattleTagView(_battleTagIdQueue.front());
+        _battleTagIdQueue.pop_front();
+        _battleTagShowFrame = Peers().config->battleTagCD;
+    }
+    if (_battleTagIdClearFrame-- < 1) _battleTagIdQueue.clear();
+}
+
+void UnitView::AddBattleTagView(std::int32_t id) {
+    FactoryBase& infos = *_cbus->GetFactory("BattleInfoFactory");
+    const std::int32_t badgeId = Peers().config->battleTagCA.id;
+    BattleTag* badge = FindCA<BattleTagCA>(infos, badgeId) == nullptr ? nullptr : infos.Produce<BattleTag>(badgeId);
+    if (badge == nullptr) return;
+    std::erase_if(_battleTagList, [](const ProductUse<BattleTag>& shown) { return shown.Get() == nullptr; });
+    _battleTagList.emplace_back(badge);
+    badge->RefreshRes();
+    badge->SetViewByTagId(id);
+    badge->SetParent(&Peers().screen->BattleTagArea());
+    badge->SetPosition(BattleTagX(), _battleTagOffset.y);
+}
+
+void UnitView::ClearBattleTagList() {
+    _battleTagIdQueue.clear();
+    for (; !_battleTagList.empty(); _battleTagList.pop_back()) {
+        if (BattleTag* badge = _battleTagList.back().Get()) badge->Recycle();
+    }
+}
+
+}  // namespace rail::battle

@@ -1,0 +1,78 @@
+#include "battle/view/widget_parts.h"
+
+#include "base/text/format.h"
+#include "base/text/split.h"
+#include "battle/flow/battle_peers.h"
+#include "battle/view/battle_screen.h"
+#include "core/bus/cbus.h"
+#include "engine/animation/animator.h"
+#include "engine/log/log.h"
+#include "engine/ui/rect_transform.h"
+#include "engine/ui/text/label.h"
+#include "resources/loading/res_manager.h"
+#include "ui/components/ui_base.h"
+#include "ui/panels/panel_root.h"
+
+namespace rail::battle {
+
+engine::Transform& RequireNode(engine::Transform& root, std::string_view path) {
+    if (engine::Transform* found = root.Find(path)) return *found;
+    LogMissingPart(root, path);
+    const bool isWidget = root.GetComponent<engine::RectTransform>() != nullptr;
+    engine::Transform* node = &root;
+    for (const std::string_view name : Split(path, "/")) {
+        if (engine::Transform* child = node->Find(name)) {
+            node = child;
+            continue;
+        }
+        engine::GameObject& made = engine::GameObject::Create(name, *node);
+        if (isWidget) made.AddComponent<engine::RectTransform>();
+        node = &made.GetTransform();
+    }
+    return *node;
+}
+
+void LogMissingPart(const engine::Transform& node, std::string_view what) {
+    engine::Log::Error(Format("\"{0}\" has no \"{1}\"", node.Owner().name, what));
+}
+
+engine::TextGraphic& RequireText(engine::Transform& root, std::string_view path) {
+    const engine::Transform* node = path.empty() ? &root : root.Find(path);
+    engine::TextGraphic* text = node == nullptr ? nullptr : node->GetComponent<engine::TextGraphic>();
+    return text != nullptr ? *text : RequirePart<engine::Label>(root, path);
+}
+
+Object* LoadForWidget(const Object& user, std::string_view path, const Class& type) {
+    auto* resources = CBus::Instance().Find<ResManager>("ResManager");
+    if (resources == nullptr || path.empty()) return nullptr;
+    Object* asset = resources->GetRes(path, type, user);
+    if (asset == nullptr) engine::Log::Error(Format("The battle screen's \"{0}\" was not found", path));
+    return asset;
+}
+
+void UnloadForWidget(const Object& user, std::string_view path) {
+    if (!CBus::HasInstance() || CBus::Instance().IsDestroying) return;
+    if (auto* resources = CBus::Instance().Find<ResManager>("ResManager")) {
+        resources->ReleaseGCKey(user, ResType::Other, path);
+    }
+}
+
+void AdoptUIComponents(engine::GameObject& root) {
+    auto* screen = dynamic_cast<ui::IPanelRoot*>(Peers().screen);
+    for (ui::UIBase* component : root.GetComponentsInChildren<ui::UIBase>(true)) {
+        if (screen != nullptr) component->SetRoot(screen);
+        component->LoadDefaultRes();
+    }
+}
+
+void DestroyWidget(engine::GameObject* root) {
+    if (root == nullptr) return;
+    for (ui::UIBase* component : root->GetComponentsInChildren<ui::UIBase>(true)) component->ReleaseRes();
+    engine::GameObject::DestroyImmediate(root);
+}
+
+void PlayState(const engine::GameObject& object, std::string_view state) {
+    if (auto* animator = object.GetComponent<engine::Animator>()) animator->Play(state);
+}
+
+}  // namespace rail::battle

@@ -1,0 +1,173 @@
+// The sample battle in the whole game, with everything that shows it.
+
+#include <gmock/gmock.h>
+
+#include <optional>
+
+#include "battle/flow/battle_data.h"
+#include "battle/levels/level.h"
+#include "battle/levels/level_manager.h"
+#include "battle/scene/battle_main.h"
+#include "battle/teams/team_data.h"
+#include "battle/view/info/hp_bar.h"
+#include "battle/view/scenery/backgrounds.h"
+#include "battle/view/scenery/camera_manager.h"
+#include "core/frame/oef.h"
+#include "data/framework/factory_base.h"
+#include "engine/render/camera.h"
+#include "engine/render/sprite_renderer.h"
+#include "records/level_ca.h"
+#include "resources/loading/bundle_loader.h"
+#include "resources/loading/res_manager.h"
+#include "tests/battle/determinism/battle_digest.h"
+#include "tests/battle/sample_battle.h"
+#include "tests/core/started_game.h"
+
+namespace rail::battle {
+namespace {
+
+class ShownBattles : public testing::Test {
+protected:
+    ShownBattles() {
+        {
+            SampleBattle battle;
+            battle.StartAutomatic();
+            result = battle.RunToEnd().GetJson();
+            replayInfo = battle.replays().replay.Serialize();
+            battle.beforeLoading = [this] { withoutViews.Start(); };
+            battle.StartPlayback(replayInfo);
+            battle.RunToEnd();
+        }
+        game.emplace().Start("require('BattleFormula') require('CommonTips') require('PlayerData') return '1'");
+    }
+
+    // Also restarts a running battle.
+    void Enter(const std::function<void()>& beforeLoading = {}) {
+        const std::int32_t strategy = std::exchange(BattleMain::WIP_PRELOAD_STRATEGY, -1);
+        CBus::Instance().Get<ReplayManager>("ReplayManager").SetReplay(replayInfo, nullptr);
+        CBus::Instance().ChangeScene("Battle");
+        game->app.Frames(5);
+        EXPECT_TRUE(game->Reach("Battle"));
+        BattleMain::WIP_PRELOAD_STRATEGY = strategy;
+        if (beforeLoading) beforeLoading();
+        auto& scene = *engine::GameObject::Find("/Battle")->GetComponent<BattleMain>();
+        scene.Preload();
+        scene.GameStart();
+    }
+    void Leave() {
+        CBus::Instance().ChangeScene("Login");
+        EXPECT_TRUE(game->Reach("Login"));
+        game->app.Frames(5);
+    }
+    void RunToTheFight() {
+        for (int i = 0; i < 2000 && Peers().control->currentState != BattleControlManager::State::Fight; ++i)
+            game->app.Frames(1);
+        game->app.Frames(90);
+    }
+    static std::size_t ProductsOf(const char* factory) { return CBus::Instance().GetFactory(factory)->ProductCount(); }
+
+    // What a battle could leave behind.
+    static std::string Census() {
+        CBus& bus = CBus::Instance();
+        std::string lines =
+            Format("objects {0}\n", engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true).size());
+        for (const std::string& name : bus.factoryNameList()) {
+            if (const std::size_t count = bus.GetFactory(name)->ProductCount())
+                lines += Format("{0} {1}\n", name, count);
+        }
+        auto& loader = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>("ResManager").resloader());
+        loader.GCCollection(true, true);
+        return lines + loader.dump(true);
+    }
+
+    std::string replayInfo, result;
+    BattleDigest withoutViews;
+    std::optional<StartedGame> game;
+};
+
+TEST_F(ShownBattles, AreTheSameAsWithoutViewsAtEveryFrameRate) {
+    for (const int framesPerSecond : {20, 60, 144}) {
+        BattleDigest shown;
+        Enter([&] { shown.Start(); });
+        for (int frame = 0; frame < 200 * framesPerSecond && !SampleBattle::IsOver(); ++frame) {
+            game->app.Frame(1.0 / framesPerSecond);
+        }
+        EXPECT_EQ(shown.Difference(withoutViews), "") << framesPerSecond;
+        EXPECT_EQ(BattleFixture::team().battleData().result().GetJson(), result);
+        for (const char* views : {"UnitViewFactory", "BattleInfoFactory", "BattleTextFactory", "BackgroundFactory"}) {
+            EXPECT_GT(ProductsOf(views), 0u) << views;
+        }
+        Leave();
+    }
+    EXPECT_EQ(game->faults, "");
+}
+
+TEST_F(ShownBattles, TenOfThemLeaveNothingOverWhereverTheyAreLeft) {
+    std::string afterTheFirst;
+    for (int battle = 0; battle < 10; ++battle) {
+        Enter();
+        game->app.Frames(battle == 0 ? 1 : 15 * battle * battle, 1.0 / 20);
+        if (battle % 3 == 1) continue;  // the next restarts in place
+        Leave();
+        if (battle == 0) afterTheFirst = Census();
+        EXPECT_EQ(Census(), afterTheFirst) << battle;
+    }
+    EXPECT_EQ(game->faults, "");
+}
+
+TEST_F(ShownBattles, TheCameraGlidesAndIsAtRestAgainAfterARestart) {
+    Enter();
+    RunToTheFight();
+    const engine::Transform& eye = Peers().camera->mainCamera()->GetTransform();
+    const engine::Vector3 rest = Peers().camera->mainCameraOriginPosition;
+    const float from = eye.Position().x;
+    Peers().camera->SetPosition({from + 8, rest.y, rest.z}, 1);
+    Peers().camera->isSystemRotating = true;
+    engine::Vector3 turned;
+    Peers().camera->SetRotation(
+        {10, 0, 0}, 0.5f, [&](engine::Vector3 by) { turned = by; }, true);
+    game->app.Frames(16);
+    EXPECT_NEAR(eye.Position().x - from, 3.5, 0.3);
+    EXPECT_NEAR(eye.LocalEulerAngles().x, 7.5, 0.5);
+    EXPECT_NEAR(turned.x, 7.5, 0.5);
+    game->app.Frames(20);
+    EXPECT_FALSE(Peers().camera->isSystemRotating);
+    EXPECT_NEAR(eye.LocalEulerAngles().x, 0, 0.01) << "without a scripted move it returns to its own angle";
+
+    Enter([&] { EXPECT_EQ(Peers().camera->mainCameraOriginPosition, rest); });
+    EXPECT_EQ(game->faults, "");
+}
+
+TEST_F(ShownBattles, TheForegroundFadesWhileTheyFightBehindIt) {
+    Enter();
+    const auto& pillar = *engine::GameObject::Find("FRONT/Pillar")->GetComponent<engine::SpriteRenderer>();
+    EXPECT_EQ(pillar.color.a, 1);
+    RunToTheFight();
+    EXPECT_EQ(pillar.color.a, 0);
+}
+
+TEST_F(ShownBattles, ASceneAsBackgroundBringsItsCameraAndLoopsAndIsLoadedAnewForARestart) {
+    Enter();
+    Leave();
+    const std::string withoutIt = Census();
+    for (int start = 0; start < 2; ++start) {
+        Enter([] { Peers().replays->bgId = SampleBattle::IdOf("BackgroundFactory", "Viaduct"); });
+        EXPECT_FALSE(Peers().levels->bg->isLoaded());
+        for (int frame = 0; frame < 600 && !Peers().levels->bg->isLoaded(); ++frame) game->app.Frames(1);
+        ASSERT_EQ(Peers().camera->mainCamera()->Owner().name, "EnvCamera");
+
+        game->app.Frames(300);
+        const engine::Transform& scenery = engine::GameObject::Find("Environment")->GetTransform();
+        ASSERT_EQ(scenery.ChildCount(), 3);
+        const float one = scenery.GetChild(1).Position().x, other = scenery.GetChild(2).Position().x;
+        EXPECT_EQ(std::abs(one - other), 40);
+        EXPECT_THAT(Peers().camera->cameraPosition.x,
+                    testing::AllOf(testing::Ge(std::min(one, other)), testing::Le(std::max(one, other))));
+    }
+    Leave();
+    EXPECT_EQ(Census(), withoutIt);
+    EXPECT_EQ(game->faults, "");
+}
+
+}  // namespace
+}  // namespace rail::battle
