@@ -118,7 +118,7 @@ constexpr Entry entries[] = {
     {.name = "EventManager", .operation = None, .makeManager = MakeManager<EventManager>},
     {.name = "PlotManager", .operation = None, .makeManager = MakeManager<PlotManager>},
     {.name = "GuildanceManager", .operation = Clear, .makeManager = MakeManager<GuildanceManager>},
-    {.name = "MouseManager", .operation = Clear, .makeManager = MakeManager<MouseManager>},
+    {.name = "MouseManager", .operation = Clear, .makeManager = MakeManager<battle::MouseManager>},
     {.name = "EffectManager", .operation = Clear, .makeManager = MakeManager<battle::EffectManager>},
     {.name = "LanguageManager", .operation = None, .makeManager = MakeManager<ui::LanguageManager>},
     {.name = "TranslateManager", .operation = None, .makeManager = MakeManager<ui::TranslateManager>, .isKept = true},

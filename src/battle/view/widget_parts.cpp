@@ -50,6 +50,11 @@ Object* LoadForWidget(const Object& user, std::string_view path, const Class& ty
     return asset;
 }
 
+engine::GameObject* InstantiateForWidget(const Object& user, std::string_view path, engine::Transform* parent) {
+    const Shared<engine::GameObject> prefab = LoadForWidget<engine::GameObject>(user, path);
+    return prefab ? &engine::GameObject::Instantiate(*prefab, parent) : nullptr;
+}
+
 void UnloadForWidget(const Object& user, std::string_view path) {
     if (!CBus::HasInstance() || CBus::Instance().IsDestroying) return;
     if (auto* resources = CBus::Instance().Find<ResManager>("ResManager")) {

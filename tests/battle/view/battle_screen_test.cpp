@@ -66,7 +66,7 @@ TEST(BattleByTouch, IsRepeatedStepForStepByAPlaybackWithoutViews) {
                 }
             }
             ASSERT_TRUE(SampleBattle::IsOver());
-            EXPECT_GT(Peers().replays->replay.operationList.size(), 10u);
+            EXPECT_GT(Peers().replays->replay.operationLogList.size(), 10u);
             EXPECT_EQ(game.faults, "");
             replayInfo = Peers().replays->replay.Serialize();
         }
@@ -113,7 +113,7 @@ protected:
         Peers().control->Pause(false);
         RunUntil([] { return team().QueuedOperationCount() == 0; });
         Peers().control->Pause(true);
-        return Peers().replays->replay.operationList.back().team1;
+        return Peers().replays->replay.operationLogList.back().team1;
     }
     void DragFirstCardTo(engine::Vector2 point) { finger.Press(PointOn(FirstCard())).Move(point).Release(); }
 
@@ -158,7 +158,7 @@ TEST_F(BattleScreenTest, APressSlowsTheBattleAndDescribesTheCardUntilItIsAimed) 
     finger.Move({960, 100}).Release();
     Peers().control->Pause(false);
     app.Frames(20);
-    EXPECT_TRUE(Peers().replays->replay.operationList.empty()) << "it was dropped in the cancel area";
+    EXPECT_TRUE(Peers().replays->replay.operationLogList.empty()) << "it was dropped in the cancel area";
     EXPECT_FALSE(Peers().control->isBulletTime() || IsDescriptionOpen() || IsShown("CardArea/EnergyBar/CostUseSign"));
     EXPECT_EQ(engine::GameObject::Find("ArrowUnit(Clone)"), nullptr);
 }
@@ -254,13 +254,13 @@ TEST_F(BattleScreenTest, AChoicePausesTheBattleAndIsLoggedOnce) {
     screen().choice.ChooseCardByIndex(0);
     app.Frames(30);
     EXPECT_EQ(second->pile(), &team().cardSystem().hand);
-    EXPECT_EQ(Peers().replays->replay.operationList.size(), 1u);
+    EXPECT_EQ(Peers().replays->replay.operationLogList.size(), 1u);
     EXPECT_FALSE(screen().choice.IsActive() || OEF::Instance().isSysPause);
 }
 
 TEST_F(BattleScreenTest, TheDescriptionIsValidJsonWhateverItsText) {
     const_cast<SkillActiveCA*>(FirstCard().card()->skillCA)->description = "Say \"stop\",\"id\":1\\nor\nnot";
-    const Value parameter = ParseJson(CardDescription::ParameterOf(FirstCard().shown, {1.5f, 0}));
+    const Value parameter = ReadJson(CardDescription::ParameterOf(FirstCard().shown, {1.5f, 0}));
     const Collection& members = *parameter.GetCollection();
     EXPECT_EQ(members.FindMember("id").Integer(), FirstCard().card()->skillCA->id);
     EXPECT_EQ(members.FindMember("cardDes").TextView(), "Say \"stop\",\"id\":1\nor\nnot");
