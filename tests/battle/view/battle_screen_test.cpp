@@ -13,6 +13,7 @@
 #include "tests/battle/determinism/battle_digest.h"
 #include "tests/battle/view/touched_battle.h"
 #include "ui/panels/ui_manager.h"
+#include "engine/lua/environment.h"
 
 namespace rail::battle {
 namespace {

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "battle/view/effect_base.h"
-#include "data/framework/product.h"
+#include "data/framework/product_use.h"
 
 namespace rail::battle {
 

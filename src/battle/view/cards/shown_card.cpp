@@ -10,6 +10,7 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/teams/team_data.h"
 #include "records/buff_sustain_ca.h"
+#include "records/card_buff_lock_cost_ca.h"
 
 namespace rail::battle {
 

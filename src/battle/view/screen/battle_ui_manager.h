@@ -5,6 +5,7 @@
 #include "battle/view/battle_screen.h"
 #include "ui/media/ui_video.h"
 #include "ui/panels/panel_root.h"
+#include "battle/view/info/result_panel.h"
 
 namespace rail::battle {
 

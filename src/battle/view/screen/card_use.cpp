@@ -27,6 +27,7 @@
 #include "engine/ui/screen_points.h"
 #include "records/battle_config_ca.h"
 #include "records/card_ca.h"
+#include "battle/units/unit.h"
 
 namespace rail::battle {
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/view/cards/held_product.h"
+#include "engine/scene/game_object.h"
 
 namespace rail {
 class EventManager;
