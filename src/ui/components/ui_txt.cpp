@@ -11,6 +11,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/tween/value_tween.h"
 #include "engine/ui/text/markup.h"
+#include "engine/ui/text/typing.h"
 #include "ui/components/punctuation.h"
 #include "ui/components/script_strings.h"
 #include "ui/components/text_patterns.h"

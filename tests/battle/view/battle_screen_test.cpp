@@ -6,6 +6,7 @@
 #include "battle/units/unit_manager.h"
 #include "core/events/event_manager.h"
 #include "core/frame/oef.h"
+#include "engine/lua/environment.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/text/label.h"
 #include "records/card_ca.h"
@@ -13,7 +14,6 @@
 #include "tests/battle/determinism/battle_digest.h"
 #include "tests/battle/view/touched_battle.h"
 #include "ui/panels/ui_manager.h"
-#include "engine/lua/environment.h"
 
 namespace rail::battle {
 namespace {
@@ -29,9 +29,9 @@ TEST(HandFan, SpreadsSymmetricallyAndNarrowsForLargeHands) {
         std::int32_t count, index;
         float x, y, tilt;
     };
-    constexpr Case cases[] = {{1, 0, 0, -5, 0},      {2, 1, -79, 0, 2},   {4, 0, 238, -9, -4},       {4, 2, -79, 0, 2},
-                              {5, 4, -318, -18, 4}, {5, 1, 159, -9, -2}, {8, 0, 416, -21, -6},      {0, -1, 0, -5, 0},
-                              {3, 3, -238, -9, 4}};
+    constexpr Case cases[] = {{1, 0, 0, -5, 0},     {2, 1, -79, 0, 2},    {4, 0, 238, -9, -4},
+                              {4, 2, -79, 0, 2},    {5, 4, -318, -18, 4}, {5, 1, 159, -9, -2},
+                              {8, 0, 416, -21, -6}, {0, -1, 0, -5, 0},    {3, 3, -238, -9, 4}};
     for (const Case& c : cases) {
         const auto slot = BattleUIConfig::GetCardPositionByCardIndex(c.count, c.index);
         EXPECT_EQ(slot.position, (engine::Vector3{c.x, c.y, 0})) << c.index << " of " << c.count;
@@ -59,7 +59,8 @@ TEST(BattleByTouch, IsRepeatedStepForStepByAPlaybackWithoutViews) {
                     finger.Click(game.PointOn(game.Node("CardArea/BtnRefresh")));
                 } else {
                     const bool isLeaders = game.team().cardSystem().isLeaderCardEnable();
-                    const CardWidget& card = isLeaders ? static_cast<CardWidget&>(hand.leaderCard()) : *hand.GetCard(turn % hand.Count());
+                    const CardWidget& card =
+                        isLeaders ? static_cast<CardWidget&>(hand.leaderCard()) : *hand.GetCard(turn % hand.Count());
                     const float x = XOf(FirstEnemy());
                     finger.Press(game.PointOn(card)).Move(game.PointOnGround(x - 3));
                     game.app.Frames(turn % 7, frame);
@@ -101,13 +102,17 @@ protected:
     void TearDown() override { EXPECT_EQ(faults, ""); }
 
     static CardWithCost& FirstCard() { return *screen().hand.GetCard(0); }
-    static bool IsDescriptionOpen() { return CBus::Instance().Get<ui::UIManager>("UIManager").IsPanelOpened("UI/Battle/Prefab/CardDes"); }
+    static bool IsDescriptionOpen() {
+        return CBus::Instance().Get<ui::UIManager>("UIManager").IsPanelOpened("UI/Battle/Prefab/CardDes");
+    }
     static bool IsShown(std::string_view path) { return Node(path).Owner().IsActiveInHierarchy(); }
     static void Post(CardViewAction action, CardProperty& card) {
-        Peers().screen->AddCardViewOperation({.action = action, .cardProperty = &card, .cardIndex = 0, .handCardUniqueId = card.cardUniqueId});
+        Peers().screen->AddCardViewOperation(
+            {.action = action, .cardProperty = &card, .cardIndex = 0, .handCardUniqueId = card.cardUniqueId});
     }
     static std::size_t ShownCardCount() {
-        return static_cast<std::size_t>(std::ranges::count_if(screen().hand.Node().Owner().GetComponentsInChildren<CardWithCost>(), &CardWithCost::IsShown));
+        return static_cast<std::size_t>(std::ranges::count_if(
+            screen().hand.Node().Owner().GetComponentsInChildren<CardWithCost>(), &CardWithCost::IsShown));
     }
     // Runs the battle until the queued operation is in the log.
     PlayerInput RunOperation() {
@@ -122,7 +127,8 @@ protected:
 };
 
 TEST_F(BattleScreenTest, ADropSendsWhatItsAreaTypeNeeds) {
-    for (const Area area : {Area::Single, Area::TargetArea, Area::FixedArea, Area::Direction, Area::Self, Area::AllAlly}) {
+    for (const Area area :
+         {Area::Single, Area::TargetArea, Area::FixedArea, Area::Direction, Area::Self, Area::AllAlly}) {
         SCOPED_TRACE(static_cast<int>(area));
         CardProperty& card = Peers().cardFactory->CloneCardProperty(*team().cardSystem().deck.last());
         card.card()->ca().atkAreaType = area;
@@ -274,7 +280,8 @@ TEST_F(BattleScreenTest, TheEnergyBarFollowsTheTeamsMaximum) {
     team().MaxCost();
     app.Frames(1);
     std::vector<float> dividers;
-    for (const auto* image : Node("CardArea/EnergyBar/partitionLayer").Owner().GetComponentsInChildren<engine::Graphic>())
+    for (const auto* image :
+         Node("CardArea/EnergyBar/partitionLayer").Owner().GetComponentsInChildren<engine::Graphic>())
         dividers.push_back(image->GetTransform().LocalPosition().x);
     EXPECT_THAT(dividers, testing::ElementsAre(-160, 160));
     EXPECT_EQ(Node("CardArea/EnergyBarSub/Cost").GetComponent<engine::TextGraphic>()->Text(), "<sprite=3>");
@@ -295,7 +302,8 @@ TEST_F(BattleScreenTest, TutorialsPointAtCardsAndGetTheirCallbacks) {
     const std::int32_t cardId = FirstCard().cardProperty()->cardUniqueId;
     const std::size_t cardCount = ShownCardCount();
     overlays.DragFinger(true, 0, 900, 0, 0.2f);
-    overlays.SetTipsShow("Drag\\nit", 0, true, 0.02f, [&] { calls += "typed "; }, 0);
+    overlays.SetTipsShow(
+        "Drag\\nit", 0, true, 0.02f, [&] { calls += "typed "; }, 0);
     overlays.ShowHandCard(cardId, 0, 400, 2, 2, 0, 0);
     app.Frames(30);
     EXPECT_TRUE(IsDescriptionOpen() && IsShown("Guildance/Group_Drag/Group_Point/Spine_Box"));

@@ -19,7 +19,10 @@ namespace rail::battle {
 // The sample battle, live, on the real screen of the whole game.
 class TouchedBattle : public StartedGame {
 public:
-    TouchedBattle() { Start("require('BattleFormula') require('CommonTips') require('PlayerData') require('UIAutoBattle') return '1'"); }
+    TouchedBattle() {
+        Start(
+            "require('BattleFormula') require('CommonTips') require('PlayerData') require('UIAutoBattle') return '1'");
+    }
 
     void Enter(const std::function<void()>& beforeLoading = {}) {
         auto& replays = CBus::Instance().Get<ReplayManager>("ReplayManager");

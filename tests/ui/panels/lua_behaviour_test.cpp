@@ -121,10 +121,11 @@ TEST(LuaBehaviour, LoadsABranchIntoItsPlaceholderOnce) {
 }
 
 TEST(LuaBehaviour, ANestedViewJoinsThePanelsTablesAndClicksByNumber) {
-    PanelGame game({Panel("Bag", "", {Node("Cell", {"UIGroup"}, {Node("Prefab_Clue", {R"(UIPrefab, "UseLuaTable": true)"})})}),
-                    {"Clue.prefab", Node("Clue", {"UIGroup"},
-                                         {ButtonNode("Btn_Get2"), ButtonNode("Btn_ClueBG"),
-                                          Node("StaticGrid_A", {"UIStaticGrid"}, {Node("Item", {"UIGroup"})})})}});
+    PanelGame game(
+        {Panel("Bag", "", {Node("Cell", {"UIGroup"}, {Node("Prefab_Clue", {R"(UIPrefab, "UseLuaTable": true)"})})}),
+         {"Clue.prefab", Node("Clue", {"UIGroup"},
+                              {ButtonNode("Btn_Get2"), ButtonNode("Btn_ClueBG"),
+                               Node("StaticGrid_A", {"UIStaticGrid"}, {Node("Item", {"UIGroup"})})})}});
     CBus::Instance().RegManager("SoundManager", Make<SoundManager>());
     CBus::Instance().RegManager("GuideManager", Make<GuideManager>());
     game.Open("Bag");

@@ -15,7 +15,6 @@ using engine::Sequence;
 using engine::Transform;
 using engine::Vector3;
 
-
 namespace {
 
 Shared<engine::Tween> ScaleWidth(Transform& node, float end) {
@@ -41,7 +40,8 @@ void CardWithCost::SetRotation(Vector3 angles, float tweenTime) {
 void CardWithCost::SetScale(Vector3 scale, float tweenTime, Callback onComplete) {
     _scaleTween.Stop();
     if (tweenTime > 0) {
-        _scaleTween.Start(engine::Scale(GetTransform(), scale, tweenTime), Ease::OutBack).onComplete = std::move(onComplete);
+        _scaleTween.Start(engine::Scale(GetTransform(), scale, tweenTime), Ease::OutBack).onComplete =
+            std::move(onComplete);
         return;
     }
     GetTransform().SetLocalScale(scale);
@@ -80,8 +80,12 @@ void CardWithCost::AddStep(Sequence& sequence, CardStep step, const CardZones& z
         case CardStep::PresentOverDeck: pose(zones.deckShowPosition()); break;
         case CardStep::PresentOverGrave: pose(zones.graveShowPosition()); break;
         case CardStep::CrossToDeck: moveTo(zones.deckShowPosition()); break;
-        case CardStep::IntoDeck: pose(zones.deckPosition, BattleUIConfig::deckRotation, BattleUIConfig::deckScale); break;
-        case CardStep::IntoGrave: pose(zones.gravePosition, BattleUIConfig::graveRotation, BattleUIConfig::graveScale); break;
+        case CardStep::IntoDeck:
+            pose(zones.deckPosition, BattleUIConfig::deckRotation, BattleUIConfig::deckScale);
+            break;
+        case CardStep::IntoGrave:
+            pose(zones.gravePosition, BattleUIConfig::graveRotation, BattleUIConfig::graveScale);
+            break;
         case CardStep::Rise: moveTo(node.LocalPosition() + Vector3{0, 300, 0}); break;
         case CardStep::Hold: sequence.AppendInterval(seconds); break;
         case CardStep::AppearLate:

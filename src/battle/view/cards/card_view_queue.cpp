@@ -64,7 +64,8 @@ const CardViewQueue::Route* CardViewQueue::FindRoute(CardViewAction action) {
 
 void CardViewQueue::AddCardViewOperation(const CardViewRequest& request) {
     if (request.cardProperty == nullptr || request.cardProperty->card() == nullptr) return;
-    Operation& operation = _operations.emplace_back(Operation{.request = request, .card = ShownCard(*request.cardProperty)});
+    Operation& operation =
+        _operations.emplace_back(Operation{.request = request, .card = ShownCard(*request.cardProperty)});
     if (request.buff != nullptr) operation.buff = ViewBuff::Of(*request.buff);
     operation.request.cardProperty = nullptr;
     operation.request.buff = nullptr;
@@ -84,7 +85,8 @@ bool CardViewQueue::ExcuteCardViewOperation(Operation& operation) {
     }
     if (route->waitsFor != Route::None && _busySteps[route->waitsFor] > 0) return false;
     Fly(*route, operation);
-    if (route->from == Route::Choice || route->action == CardViewAction::ChooseCardDeckToGrave) _parts.choice.CloseAfterPick();
+    if (route->from == Route::Choice || route->action == CardViewAction::ChooseCardDeckToGrave)
+        _parts.choice.CloseAfterPick();
 
     const std::array delays{route->delays.deck, route->delays.hand, route->delays.grave, route->delays.create};
     std::ranges::transform(_busySteps, delays, _busySteps.begin(), std::ranges::max);
@@ -106,7 +108,8 @@ void CardViewQueue::Fly(const Route& route, Operation& operation) {
         widget.SetActive(false);
         widget.AddEffect(CreateEffect((hasOwn ? record.createEffectId : record.appearEffectId).id), CardEffect::Appear);
     }
-    if (route.action == CardViewAction::DeckDrawToHand) widget.AddEffect(CreateEffect(drawEffectId), CardEffect::Appear);
+    if (route.action == CardViewAction::DeckDrawToHand)
+        widget.AddEffect(CreateEffect(drawEffectId), CardEffect::Appear);
     if (route.action == CardViewAction::SysShuffle) _parts.sounds.Add(config.cardRefreshSoundList);
     if (route.from == Route::Deck && route.to != Route::Gone) _parts.sounds.Add(config.cardGetStartSoundList);
     widget.StartMove(route.move, _parts.piles.zones(), [this, &route, &widget] { Land(route, widget); });
@@ -156,7 +159,8 @@ void CardViewQueue::Land(const Route& route, CardWithCost& widget) {
     if (route.to != Route::Gone || card == nullptr) return _parts.hand.Recycle(widget);
 
     const auto orElse = [](std::int32_t own, std::int32_t usual) { return own > 0 ? own : usual; };
-    widget.AddEffect(CreateEffect(orElse(card->GetDestroyEffectId(), config.cardDestroyEffectId.id)), CardEffect::Destroy);
+    widget.AddEffect(CreateEffect(orElse(card->GetDestroyEffectId(), config.cardDestroyEffectId.id)),
+                     CardEffect::Destroy);
     _parts.hand.Linger(widget, orElse(card->temporaryViewHideDelay, BattleUIConfig::cardDestroyDelayFrame),
                        orElse(card->temporaryViewDestroyDelay, BattleUIConfig::cardDestroyDelayFrame));
 }

@@ -94,10 +94,10 @@ void LeaderCard::AddEffect(EffectBase* effect, Enum_Cards::CardEffect) {
 
 void LeaderCard::SetEnable(bool isEnable) {
     const BattleConfigCA& config = *Peers().config;
-    _glow.Update(isEnable,
-                 {config.leaderCardReadyEffectId.id, config.leaderCardEnableEffectId.id,
-                  config.leaderCardDisappearEffectId.id},
-                 *_effectLayer);
+    _glow.Update(
+        isEnable,
+        {config.leaderCardReadyEffectId.id, config.leaderCardEnableEffectId.id, config.leaderCardDisappearEffectId.id},
+        *_effectLayer);
 }
 
 void LeaderCard::SetProgress(float percent, bool isNeedTween, bool isForce) {

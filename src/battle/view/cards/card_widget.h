@@ -71,7 +71,7 @@ public:
     void SetActive(bool isActive) override { Owner().SetActive(isActive); }
     void SetCardEffect(std::int32_t effectId, bool isActive) override;
     void AddEffect(EffectBase* effect, Enum_Cards::CardEffect effectType) override;
-    void SetEnable(bool isEnable);  // in every step
+    void SetEnable(bool isEnable);                                    // in every step
     void SetProgress(float percent, bool isNeedTween, bool isForce);  // 1 is nothing done yet
     void SetMoveAreaPosition(engine::Vector3 localMousePosition);
 

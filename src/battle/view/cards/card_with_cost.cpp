@@ -84,14 +84,16 @@ void CardWithCost::SetCost(std::int32_t cost, const Card& face) {
     const std::int32_t before = std::exchange(_lastCost, cost);
     if (cost == before && isSameCard) return;
     if (before >= 0 && isSameCard) {
-        const FactoryOrder& effect = cost > before ? Peers().config->cardAddCostEffectId : Peers().config->cardSubCostEffectId;
+        const FactoryOrder& effect =
+            cost > before ? Peers().config->cardAddCostEffectId : Peers().config->cardSubCostEffectId;
         AddEffect(CreateEffect(effect.id), CardEffect::SetCost);
     }
 
     const BattleConfig& styles = *Peers().data->battleConfig;
     const std::int64_t changeSN = SafeMath::IntToSafeNumber(cost) - face.ca().cost_SN;
-    const BattleInfoNumberCA* style =
-        changeSN > 0 ? styles.cardCostDebuffCA() : changeSN < 0 ? styles.cardCostBuffCA() : styles.cardCostNormalCA();
+    const BattleInfoNumberCA* style = changeSN > 0   ? styles.cardCostDebuffCA()
+                                      : changeSN < 0 ? styles.cardCostBuffCA()
+                                                     : styles.cardCostNormalCA();
     if (style == nullptr) return;
     const std::int32_t unitsWidth = ShowDigit(*_cost2, cost % 10, *style);
     _cost1->Owner().SetActive(cost > 9);
@@ -143,8 +145,9 @@ void CardWithCost::SetCooldown(float percent, bool isCurrentPressedCard) {
     _roleImg->SetColor(isCooling ? disabledTint : engine::Color::white);
     if (!std::exchange(_isCooldown, isCooling) || isCooling || isCurrentPressedCard) return;
     constexpr float pop = BattleUIConfig::enableScale;
-    SetScale({pop, pop, 1}, BattleUIConfig::cardEnableScaleTime,
-             [this] { SetScale({1, 1, 1}, BattleUIConfig::cardSettleScaleTime); });
+    SetScale({pop, pop, 1}, BattleUIConfig::cardEnableScaleTime, [this] {
+        SetScale({1, 1, 1}, BattleUIConfig::cardSettleScaleTime);
+    });
 }
 
 }  // namespace rail::battle

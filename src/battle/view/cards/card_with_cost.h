@@ -97,7 +97,8 @@ private:
     void AddStep(engine::Sequence& sequence, CardStep step, const CardZones& zones, float seconds);
     engine::Sequence& BeginMove(Callback onComplete);
 
-    Ref<engine::GameObject> _front, _back, _skillIconArea, _cost, _noCostSign, _leaderCardSign, _notEnoughCost, _ownerDead;
+    Ref<engine::GameObject> _front, _back, _skillIconArea, _cost, _noCostSign, _leaderCardSign, _notEnoughCost,
+        _ownerDead;
     Ref<engine::Image> _roleImg, _skillIconImg, _cardTypeImage, _backImage, _cost1, _cost2, _cooldown;
     Ref<engine::Transform> _effectTotal, _effectFront;
     TweenSlot _positionTween, _rotationTween, _scaleTween, _move, _flip;

@@ -23,7 +23,8 @@ TeamCardChooseUnit::TeamCardChooseUnit() : PointerHandler({PointerAct::Down, Poi
 
 void TeamCardChooseUnit::Init(const engine::GameObject& cardPrefab) {
     const engine::Transform* own = GetTransform().Find("Card");
-    engine::GameObject& face = own != nullptr ? own->Owner() : engine::GameObject::Instantiate(cardPrefab, &GetTransform());
+    engine::GameObject& face =
+        own != nullptr ? own->Owner() : engine::GameObject::Instantiate(cardPrefab, &GetTransform());
     AdoptUIComponents(face);
     card = face.AddComponent<CardWithCost>();
     card->Init();
@@ -60,7 +61,9 @@ PanelChooseCard::PanelChooseCard(engine::Transform& node, const engine::GameObje
     for (std::int32_t number = Peers().setting->teamRoleNum - 2; number >= 0; --number) {
         auto& entry = RequireNode(node, Format("TeamCard{0}", number)).Owner().AddComponent<TeamCardChooseUnit>();
         entry.Init(cardPrefab);
-        entry.mouseClickCallBack = [this, index = std::ssize(_cardList)] { ChooseCardByIndex(static_cast<std::int32_t>(index)); };
+        entry.mouseClickCallBack = [this, index = std::ssize(_cardList)] {
+            ChooseCardByIndex(static_cast<std::int32_t>(index));
+        };
         _cardList.emplace_back(entry);
     }
     node.Owner().SetActive(false);
@@ -81,7 +84,8 @@ bool PanelChooseCard::ShowCards(const CardPile& pile, std::int32_t cardNum, bool
         entry.SetCard(*pile.At(i));
         const std::int32_t cardId = entry.card->card()->ca().id;
         const std::int32_t* limit = isFoundCard ? control.curCardFountLimit.Find(cardId) : nullptr;
-        if (limit != nullptr && *limit > 0) entry.SetRemain(*limit - control.GetFoundCardNum(cardId, control.curFoundCardBuffId));
+        if (limit != nullptr && *limit > 0)
+            entry.SetRemain(*limit - control.GetFoundCardNum(cardId, control.curFoundCardBuffId));
     }
     control.Pause(true);
     _node->Owner().SetActive(true);

@@ -57,7 +57,9 @@ CardWithCost& HandView::CreateHandCard(ShownCard card) {
     property.state = CardViewState::InHand;
     CardWithCost& widget = Take(std::move(card));
     widget.mouseDownCallBack = _onPress;
-    const auto isBehind = [index](const Ref<CardWithCost>& other) { return other->cardProperty()->handIndexLogical > index; };
+    const auto isBehind = [index](const Ref<CardWithCost>& other) {
+        return other->cardProperty()->handIndexLogical > index;
+    };
     _hand.insert(index < 0 ? _hand.end() : std::ranges::find_if(_hand, isBehind), widget);
     return widget;
 }
@@ -155,9 +157,9 @@ CardWithCost* HandView::FindByUniqueId(std::int32_t handCardUniqueId) const {
 
 bool HandView::IsBanCardView(const CardWidget& card) const {
     if (card.card() == nullptr) return true;
-    const bool isExempt =
-        card.IsLeader() ? guideLock.allowsLeader
-                        : guideLock.exceptionIndex > 0 && guideLock.exceptionIndex == card.cardProperty()->handIndexLogical + 1;
+    const bool isExempt = card.IsLeader() ? guideLock.allowsLeader
+                                          : guideLock.exceptionIndex > 0 &&
+                                                guideLock.exceptionIndex == card.cardProperty()->handIndexLogical + 1;
     if (guideLock.isOn && !isExempt) return true;
     Unit* owner = card.card()->owner;
     return card.shown.Has(SpecialEffect::CardViewBanUse) ||

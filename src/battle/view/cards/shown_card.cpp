@@ -17,7 +17,8 @@ namespace rail::battle {
 namespace {
 
 bool IsRunning(const ViewBuff& buff) {
-    return buff.level > 0 && (buff.duration < 0 || Peers().control->GetBattleFrame() - buff.startFrame <= buff.duration);
+    return buff.level > 0 &&
+           (buff.duration < 0 || Peers().control->GetBattleFrame() - buff.startFrame <= buff.duration);
 }
 
 }  // namespace

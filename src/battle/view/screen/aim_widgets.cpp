@@ -31,7 +31,8 @@ template <class T>
 std::vector<Shared<T>> LoadArrowFrames(const Object& arrow, const FactoryOrder& sequence) {
     std::vector<Shared<T>> frames;
     if (const auto* record = sequence.GetCA<EffectFrameSequenceCA>()) {
-        for (const EffectFrameSequenceFVO& frame : record->pathList) frames.push_back(LoadForWidget<T>(arrow, frame.resUrl));
+        for (const EffectFrameSequenceFVO& frame : record->pathList)
+            frames.push_back(LoadForWidget<T>(arrow, frame.resUrl));
     }
     return frames;
 }
@@ -116,8 +117,10 @@ void TargetFrameUnit::SetRole(Unit* role) {
     const auto* view = dynamic_cast<const UnitView*>(role->view);
     SetFace(view != nullptr ? view->faceSp : nullptr);
     if (view != nullptr) {
-        const Vector3 barOffset{static_cast<float>(view->ca().hpBarOffsetX), static_cast<float>(view->ca().hpBarOffsetY), 0};
-        GetTransform().SetLocalPosition(view->GetPosition() + (isUseHpOffset ? barOffset : Vector3()) + Vector3{0, yOffset, 0});
+        const Vector3 barOffset{static_cast<float>(view->ca().hpBarOffsetX),
+                                static_cast<float>(view->ca().hpBarOffsetY), 0};
+        GetTransform().SetLocalPosition(view->GetPosition() + (isUseHpOffset ? barOffset : Vector3()) +
+                                        Vector3{0, yOffset, 0});
     }
     SetPercent(SafeMath::SafeNumberToFloat(static_cast<double>(role->property().GetHpPercentSN())));
 }
@@ -131,7 +134,10 @@ void TargetFrameUnit::SetPercent(float percent) const {
         const Vector3 scale = frontMask->GetTransform().LocalScale();
         frontMask->GetTransform().SetLocalScale({scale.x, std::clamp(percent, 0.0f, 1.0f), scale.z});
     }
-    if (frontColor) frontColor->color = percent < hpPercentRed ? hpColorRed : percent < hpPercentYellow ? hpColorYellow : hpColorGreen;
+    if (frontColor)
+        frontColor->color = percent < hpPercentRed      ? hpColorRed
+                            : percent < hpPercentYellow ? hpColorYellow
+                                                        : hpColorGreen;
 }
 
 void TargetFrameUnit::ShowIconByIndex(std::int32_t index) const {
@@ -150,12 +156,14 @@ void AreaSigns::Create() {
     _selectRoleAllyEffect = HeldEffect(config.selectRoleAllyId.id);
     _atkSignAllyList.clear();
     for (std::int32_t i = 0; i < 2 * Peers().setting->teamRoleNum; ++i) {
-        if (EffectBase* sign = _atkSignAllyList.emplace_back(config.attackSignDiagonalId.id).Get()) sign->SetScale(1, 1, 1);
+        if (EffectBase* sign = _atkSignAllyList.emplace_back(config.attackSignDiagonalId.id).Get())
+            sign->SetScale(1, 1, 1);
     }
 }
 
 void AreaSigns::ShowArea(const CardCA& card, Vector3 position, Vector3 scale, Direction direction) {
-    EffectBase* sign = (card.atkAreaType == Enum_Cards::AttackAreaType::Direction ? _atkSignDirection : _atkSignDiagonal).Get();
+    EffectBase* sign =
+        (card.atkAreaType == Enum_Cards::AttackAreaType::Direction ? _atkSignDirection : _atkSignDiagonal).Get();
     if (sign == nullptr) return;
     sign->SetScale(scale.x, scale.y, scale.z);
     PlaceSign(*sign, card, position);

@@ -40,7 +40,8 @@ BattleUI::BattleUI(GameObject& main, const GameObject& cardPrefab, Transform& ba
       _cardArea(RequireNode(*_main, "CardArea")),
       cost(*_cardArea),
       piles(RequireNode(*_cardArea, "Deck"), RequireNode(*_cardArea, "Hand")),
-      hand(RequireNode(*_cardArea, "Hand"), cardPrefab, [this](CardWidget& card) { cardUse.HandCardMouseDownCallBack(card); }),
+      hand(RequireNode(*_cardArea, "Hand"), cardPrefab,
+           [this](CardWidget& card) { cardUse.HandCardMouseDownCallBack(card); }),
       choice(RequireNode(*_main, "TeamCards"), cardPrefab),
       cardUse({hand, cost, description, sounds}, RequirePart<engine::RectTransform>(*_cardArea, "CancelArea")),
       queue({hand, piles, cardUse, choice, sounds}),
@@ -82,7 +83,8 @@ void BattleUI::InitCardView() {
     const Level* level = Peers().levels->currentLevel;
     if (level == nullptr) return;
     if (level->HasTimeLimit()) timerAndWave.SetTimeMax(level->ca().timeLimit);
-    const bool isEndless = dynamic_cast<const LevelDefence*>(level) != nullptr || dynamic_cast<const LevelTimeLimit*>(level) != nullptr;
+    const bool isEndless =
+        dynamic_cast<const LevelDefence*>(level) != nullptr || dynamic_cast<const LevelTimeLimit*>(level) != nullptr;
     if (!isEndless) timerAndWave.SetWaveMax(level->GetLevelWaveNum());
     buttons.ShowCubeBtn(level->ca().saleLevelType == "CubeRogue");
 }
@@ -156,8 +158,8 @@ void BattleUI::Shake() {
     if (position != _main->LocalPosition()) _main->SetLocalPosition(position);
 }
 
-void BattleUI::SetBtnState(bool isActivePauseBtn, bool isActiveDeckBtn, bool isActiveDiscardBtn, bool isActiveWeatherBtn,
-                           bool isActiveEnvironmentBtn, bool isActiveSubUIBtn) {
+void BattleUI::SetBtnState(bool isActivePauseBtn, bool isActiveDeckBtn, bool isActiveDiscardBtn,
+                           bool isActiveWeatherBtn, bool isActiveEnvironmentBtn, bool isActiveSubUIBtn) {
     buttons.ShowPauseBtn(isActivePauseBtn);
     buttons.ShowSubUIBtn(isActiveSubUIBtn);
     buttons.isActiveDeckBtn = isActiveDeckBtn;
@@ -185,7 +187,8 @@ void BattleUI::CloseSkillVideo() { _skillVideo->SetActive(false); }
 Transform* BattleUI::GetNodeByName(std::string_view panelName, std::string_view name) const {
     if (panelName.empty()) return _main->Find(name);
     const auto* panels = CBus::Instance().Find<ui::UIManager>("UIManager");
-    const Transform* panel = panels != nullptr && panels->uiCanvas ? panels->uiCanvas->GetTransform().Find(panelName) : nullptr;
+    const Transform* panel =
+        panels != nullptr && panels->uiCanvas ? panels->uiCanvas->GetTransform().Find(panelName) : nullptr;
     return panel == nullptr ? nullptr : panel->Find(name);
 }
 

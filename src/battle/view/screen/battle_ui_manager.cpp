@@ -56,9 +56,11 @@ void BattleUIManager::BuildScreen() {
     AdoptUIComponents(*screen);
     Transform& bosses = RequireNode(screen->GetTransform(), "Group_BossStatus");
     bossStatusList = {RequirePart<BossStatus>(bosses, "BossStatus")};
-    if (bosses.Find("BossStatus2") != nullptr) bossStatusList.emplace_back(RequirePart<BossStatus>(bosses, "BossStatus2"));
+    if (bosses.Find("BossStatus2") != nullptr)
+        bossStatusList.emplace_back(RequirePart<BossStatus>(bosses, "BossStatus2"));
     for (const Ref<BossStatus>& display : bossStatusList) display->SetActive(false);
-    _battleUI = std::make_unique<BattleUI>(*screen, static_cast<const GameObject&>(*card), _panelParent->GetTransform());
+    _battleUI =
+        std::make_unique<BattleUI>(*screen, static_cast<const GameObject&>(*card), _panelParent->GetTransform());
 }
 
 GameObject* BattleUIManager::InstantiateNewUI(std::string_view prefabUrl) {
@@ -148,7 +150,9 @@ void BattleUIManager::AddEnergyBarEffectTop(EffectBase& effect) {
     if (_battleUI) _battleUI->AddEnergyBarEffectTop(effect);
 }
 
-float BattleUIManager::GetEnergyBarPercent() const { return _battleUI ? _battleUI->cost.energyBar().GetEnergyBarPercent() : 0; }
+float BattleUIManager::GetEnergyBarPercent() const {
+    return _battleUI ? _battleUI->cost.energyBar().GetEnergyBarPercent() : 0;
+}
 float BattleUIManager::GetBarWidth() const { return _battleUI ? _battleUI->cost.energyBar().barWidth() : 0; }
 
 void BattleUIManager::AddCutIn(EffectBase& cutIn) {
@@ -167,7 +171,8 @@ bool BattleUIManager::PlaySkillVideo(const String& path, bool isLoop, std::funct
     return true;
 }
 
-void BattleUIManager::SkillVideoFade(std::int32_t frames, float finalAlpha, float startAlpha, std::function<void()> onComplete) {
+void BattleUIManager::SkillVideoFade(std::int32_t frames, float finalAlpha, float startAlpha,
+                                     std::function<void()> onComplete) {
     if (_battleUI) _battleUI->SkillVideoFade(frames, finalAlpha, startAlpha, std::move(onComplete));
 }
 

@@ -3,9 +3,9 @@
 #include <memory>
 
 #include "battle/view/battle_screen.h"
+#include "battle/view/info/result_panel.h"
 #include "ui/media/ui_video.h"
 #include "ui/panels/panel_root.h"
-#include "battle/view/info/result_panel.h"
 
 namespace rail::battle {
 
@@ -22,7 +22,8 @@ public:
     void Destroy() override;
 
     void InitUI() override;
-    engine::GameObject* InstantiateNewUI(std::string_view prefabUrl);  // below the canvas; logs and returns null on failure
+    engine::GameObject* InstantiateNewUI(
+        std::string_view prefabUrl);  // below the canvas; logs and returns null on failure
     void InitCardView() override;
     void InitCoreBuffView() override;
     void OpenPanel(std::string_view prefabUrl, const String& initParam) override;
@@ -49,7 +50,8 @@ public:
     engine::Transform* GetNodeByName(std::string_view panel, std::string_view node) const override;
 
     bool PlaySkillVideo(const String& path, bool isLoop, std::function<void()> onComplete) override;
-    void SkillVideoFade(std::int32_t frames, float finalAlpha, float startAlpha, std::function<void()> onComplete) override;
+    void SkillVideoFade(std::int32_t frames, float finalAlpha, float startAlpha,
+                        std::function<void()> onComplete) override;
     void CloseSkillVideo() override;
     std::optional<engine::Vector2> BattleScreenSize() const override;
 

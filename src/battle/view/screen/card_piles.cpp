@@ -26,7 +26,8 @@ Deck::Deck(engine::Transform& node)
       _deckCardCDNum(RequireText(node, "DrawCDNum")),
       _drawCardCD(RequirePart<Image>(node, "ScaleUnit/DrawCardCD")) {
     engine::Transform& stack = RequireNode(node, "ScaleUnit/Cards");
-    for (int i = 0, count = stack.ChildCount(); i < count; ++i) _deckCards.emplace_back(RequirePart<Image>(stack, std::to_string(i)));
+    for (int i = 0, count = stack.ChildCount(); i < count; ++i)
+        _deckCards.emplace_back(RequirePart<Image>(stack, std::to_string(i)));
 }
 
 void Deck::SetCardNum(std::int32_t cardNum) {
@@ -60,7 +61,8 @@ CardPiles::CardPiles(engine::Transform& deck, engine::Transform& hand)
       _graveyard(RequireNode(hand, "Graveyard")),
       _graveEffect(RequirePart<Image>(*_graveyard, "Effect")),
       _graveCardNum(RequireText(*_graveyard, "Num")),
-      _zones{.deckPosition = deck.LocalPosition() - hand.LocalPosition(), .gravePosition = _graveyard->LocalPosition()} {
+      _zones{.deckPosition = deck.LocalPosition() - hand.LocalPosition(),
+             .gravePosition = _graveyard->LocalPosition()} {
     _graveEffect->SetColor({1, 1, 1, 0});
 }
 
@@ -80,13 +82,18 @@ void CardPiles::ShowGraveEffect() {
     };
     _graveyard->SetLocalScale({1.05f, 1.05f, 1});
     const auto pulse = engine::Sequence::Create();
-    for (const float scale : {0.9f, 1.0f}) pulse->Append(eased(engine::Scale(*_graveyard, {scale, scale, 1}, 0.06f), Ease::InQuad));
+    for (const float scale : {0.9f, 1.0f})
+        pulse->Append(eased(engine::Scale(*_graveyard, {scale, scale, 1}, 0.06f), Ease::InQuad));
     _pulse.Start(pulse);
 
     Image* const image = &*_graveEffect;
     const auto fadeTo = [image](float alpha, float seconds) {
         return engine::TweenTo(
-            image, [image] { return image->GetColor().a; }, [image](float a) { image->SetColor({1, 1, 1, a}); }, alpha, seconds);
+            image, [image] { return image->GetColor().a; },
+            [image](float a) {
+                image->SetColor({1, 1, 1, a});
+            },
+            alpha, seconds);
     };
     const auto flash = engine::Sequence::Create();
     flash->Append(eased(fadeTo(1, 0.03f), Ease::OutQuint)).Append(eased(fadeTo(0, 0.21f), Ease::InQuad));

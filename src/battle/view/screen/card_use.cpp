@@ -9,6 +9,7 @@
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/teams/team_data.h"
+#include "battle/units/unit.h"
 #include "battle/units/unit_manager.h"
 #include "battle/view/battle_screen.h"
 #include "battle/view/cards/hand_view.h"
@@ -27,7 +28,6 @@
 #include "engine/ui/screen_points.h"
 #include "records/battle_config_ca.h"
 #include "records/card_ca.h"
-#include "battle/units/unit.h"
 
 namespace rail::battle {
 
@@ -41,13 +41,15 @@ std::int32_t ShownCostOf(const CardWidget& widget) {
 }
 
 ViewStatus SelectionMarkOf(const CardCA& card) {
-    const bool isAttack = card.targetColor == ViewStatus::AttackTest || card.targetColor == ViewStatus::HealAndAttackTest;
+    const bool isAttack =
+        card.targetColor == ViewStatus::AttackTest || card.targetColor == ViewStatus::HealAndAttackTest;
     return isAttack ? static_cast<ViewStatus>(card.targetColor) : ViewStatus::HealTest;
 }
 
 // The leader card keeps its size.
 void ScaleHandCard(CardWidget* widget, float scale) {
-    if (auto* card = dynamic_cast<CardWithCost*>(widget)) card->SetScale({scale, scale, 1}, BattleUIConfig::pressScaleTime);
+    if (auto* card = dynamic_cast<CardWithCost*>(widget))
+        card->SetScale({scale, scale, 1}, BattleUIConfig::pressScaleTime);
 }
 
 }  // namespace
@@ -227,8 +229,9 @@ void CardUse::Play(CardWidget& widget, const Target& target) {
     CardProperty* card = widget.cardProperty();
     if (card == nullptr) return;
     TeamData& team = *card->teamData();
-    const std::int32_t cardIndex = card->isLeaderCard ? CardSystem::leaderCardLogicalIndex
-                                                      : team.cardSystem().GetHandCardIndexByHandCardUniqueId(card->cardUniqueId);
+    const std::int32_t cardIndex = card->isLeaderCard
+                                       ? CardSystem::leaderCardLogicalIndex
+                                       : team.cardSystem().GetHandCardIndexByHandCardUniqueId(card->cardUniqueId);
     if (cardIndex < 0) return;  // it has left the hand meanwhile
     Peers().events->Broadcast(Events::GuildanceCondition_UseCard, card);
     team.AddOperation(cardIndex, target.x_SN, target.z_SN, target.uniqueId, false, -1);

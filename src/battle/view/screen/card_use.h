@@ -8,7 +8,7 @@
 namespace rail::engine {
 class Camera;
 class RectTransform;
-}
+}  // namespace rail::engine
 
 namespace rail::battle {
 

@@ -75,9 +75,12 @@ void EnergyBar::SetEnergyMax(std::int32_t energyMax) {
         RectTransform& mask = ItemOrCopyOfFirst(_unitEffectMaskList, i, 0);
         mask.SetSizeDelta({_costWidth + left + right, height});
         mask.SetLocalPosition({UnitCentre(i) + (right - left) / 2, 0, 0});
-        if (i + 1 < _unitCount) ItemOrCopyOfFirst(_partitionList, i, _partitionList.front()->ChildCount()).SetLocalPosition({UnitCentre(i) + _costWidth / 2, 0, 0});
+        if (i + 1 < _unitCount)
+            ItemOrCopyOfFirst(_partitionList, i, _partitionList.front()->ChildCount())
+                .SetLocalPosition({UnitCentre(i) + _costWidth / 2, 0, 0});
     }
-    for (std::int32_t i = 0; const Ref<RectTransform>& divider : _partitionList) divider->Owner().SetActive(++i < _unitCount);
+    for (std::int32_t i = 0; const Ref<RectTransform>& divider : _partitionList)
+        divider->Owner().SetActive(++i < _unitCount);
 }
 
 float EnergyBar::UnitCentre(std::int32_t unitIndex) const {
@@ -85,7 +88,8 @@ float EnergyBar::UnitCentre(std::int32_t unitIndex) const {
 }
 
 void EnergyBar::SetCost(std::int32_t cost) {
-    for (std::int32_t unit = std::max(_lastCost, 0); unit < std::min(cost, _unitCount); ++unit) ShowEnergyUnitEffect(unit);
+    for (std::int32_t unit = std::max(_lastCost, 0); unit < std::min(cost, _unitCount); ++unit)
+        ShowEnergyUnitEffect(unit);
     _lastCost = cost;
 }
 
@@ -141,7 +145,8 @@ void EnergyBar::AddEffect(EffectBase& effect) const {
 }
 
 void EnergyBarSub::SetEnergy(std::int32_t current, std::int32_t max) {
-    if (std::exchange(_currentCost, current) != current) RequireText(GetTransform(), "Cost").SetText(SpriteDigits(current));
+    if (std::exchange(_currentCost, current) != current)
+        RequireText(GetTransform(), "Cost").SetText(SpriteDigits(current));
     if (std::exchange(_currentCostMax, max) != max) RequireText(GetTransform(), "CostMax").SetText(SpriteDigits(max));
 }
 

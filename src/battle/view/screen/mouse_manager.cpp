@@ -51,7 +51,8 @@ void MouseManager::Update() {
     if (!engine::Input::Get().WasButtonReleased() || _cbus->currentScene == "Entrance") return;
     const DefaultConfig* config = _cbus->Get<DataManager>("DataManager").defaultConfig;
     if (config == nullptr || config->ca().clickEffectId.id < 1) return;
-    auto* effect = dynamic_cast<EffectBase*>(_cbus->GetFactory("EffectFactory")->Produce(config->ca().clickEffectId.id));
+    auto* effect =
+        dynamic_cast<EffectBase*>(_cbus->GetFactory("EffectFactory")->Produce(config->ca().clickEffectId.id));
     if (effect == nullptr) return;
 
     const GameSetting& setting = GameSetting::Instance();

@@ -41,17 +41,18 @@ ScreenButtons::ScreenButtons(engine::Transform& screen, ScreenSounds& sounds)
 }
 
 ScreenButtons::~ScreenButtons() {
-    if (_eventManager) _eventManager->RemoveListener(Events::PressDiscardCardBtn, *this, &ScreenButtons::DiscardClickCallBack);
+    if (_eventManager)
+        _eventManager->RemoveListener(Events::PressDiscardCardBtn, *this, &ScreenButtons::DiscardClickCallBack);
 }
 
 void ScreenButtons::Update(const TeamData& team) {
     const BattleConfigCA& config = *Peers().config;
     const float waiting = std::clamp(team.GetDiscardCardPercent(), 0.0f, 1.0f);
     _btnDiscardCD->SetFillAmount(1 - waiting);
-    _discardGlow.Update(waiting == 0,
-                        {config.discardBtnAppearEffectId.id, config.discardBtnEnableEffectId.id,
-                         config.discardBtnDisappearEffectId.id},
-                        *_btnDiscard);
+    _discardGlow.Update(
+        waiting == 0,
+        {config.discardBtnAppearEffectId.id, config.discardBtnEnableEffectId.id, config.discardBtnDisappearEffectId.id},
+        *_btnDiscard);
     ShowAutoBattleState();
 }
 

@@ -46,33 +46,43 @@ void PlaySkillVideoFromScript(BattleUI& screen, const String& path, bool isLoop,
 }
 
 void PulseHandCard(BattleUI& screen, std::int32_t handCardUniqueId) {
-    if (CardWithCost* card = screen.hand.FindByUniqueId(handCardUniqueId)) card->StartMove({{CardStep::Pulse}}, screen.piles.zones(), {});
+    if (CardWithCost* card = screen.hand.FindByUniqueId(handCardUniqueId))
+        card->StartMove({{CardStep::Pulse}}, screen.piles.zones(), {});
 }
 
 void DescribeScreenFront(ClassRegistry& classes) {
     using C = BattleUI;
     using O = TutorialOverlays;
     classes.Add<C>("BattleUI")
-        .Property("main", +[](const C& screen) { return &screen.Node().Owner(); })
+        .Property(
+            "main", +[](const C& screen) { return &screen.Node().Owner(); })
         .Property("status", &C::status)
-        .Property("leaderCard", +[](const C& screen) { return &screen.hand.leaderCard(); })
-        .Property("pressedCard", +[](const C& screen) { return screen.cardUse.PressedCard(); })
-        .Property("environment", +[](const C& screen) { return const_cast<BattleUIEnvironment*>(&screen.environment); })
+        .Property(
+            "leaderCard", +[](const C& screen) { return &screen.hand.leaderCard(); })
+        .Property(
+            "pressedCard", +[](const C& screen) { return screen.cardUse.PressedCard(); })
+        .Property(
+            "environment", +[](const C& screen) { return const_cast<BattleUIEnvironment*>(&screen.environment); })
         .Method("SetActive", &C::SetActive)
         .Method("PlayAnimation", &C::PlayAnimation)
         .Method("SetBtnState", &C::SetBtnState)
         .Method("GetNodeByName", &C::GetNodeByName)
-        .Method("GetNodeByName", +[](C& screen, std::string_view name) { return screen.GetNodeByName({}, name); })
+        .Method(
+            "GetNodeByName", +[](C& screen, std::string_view name) { return screen.GetNodeByName({}, name); })
         .Method("PlaySkillVideo", PlaySkillVideoFromScript, {false, false, false, nullptr, false, nullptr})
         .Method("SkillVideoFade", &C::SkillVideoFade, {nullptr})
         .Method("CloseSkillVideo", &C::CloseSkillVideo)
-        .Method("AddEnergyBarEffect", +[](C& screen, EffectBase& effect) { screen.cost.energyBar().AddEffect(effect); })
+        .Method(
+            "AddEnergyBarEffect", +[](C& screen, EffectBase& effect) { screen.cost.energyBar().AddEffect(effect); })
         .Method("AddEnergyBarEffectTop", &C::AddEnergyBarEffectTop)
-        .Method("GetEnergyBarPercent", +[](C& screen) { return screen.cost.energyBar().GetEnergyBarPercent(); })
-        .Method("GetBarWidth", +[](C& screen) { return screen.cost.energyBar().barWidth(); })
+        .Method(
+            "GetEnergyBarPercent", +[](C& screen) { return screen.cost.energyBar().GetEnergyBarPercent(); })
+        .Method(
+            "GetBarWidth", +[](C& screen) { return screen.cost.energyBar().barWidth(); })
         .Method("GetCard", &PartCall<&C::hand, &HandView::GetCard>::Call)
         .Method("IsBanCardView", &PartCall<&C::hand, &HandView::IsBanCardView>::Call)
-        .Method("SetLeaderCardEnable", +[](C& screen, bool isShown) { screen.hand.leaderCard().SetActive(isShown); })
+        .Method(
+            "SetLeaderCardEnable", +[](C& screen, bool isShown) { screen.hand.leaderCard().SetActive(isShown); })
         .Method("handCardAddBuff", PulseHandCard)
         .Method("RestoreChosenCard", &PartCall<&C::cardUse, &CardUse::RestoreChosenCard>::Call)
         .Method("IsInCancelArea", &PartCall<&C::cardUse, &CardUse::IsInCancelArea>::Call)
@@ -133,7 +143,8 @@ void DescribeScreenWidgets(ClassRegistry& classes) {
         .Method("SetRole", &F::SetRole)
         .Method("SetFace", &F::SetFace)
         .Method("SetPercent", &F::SetPercent)
-        .Method("ShowIcon", +[](F& frame, Card*) { frame.ShowIconByIndex(0); })
+        .Method(
+            "ShowIcon", +[](F& frame, Card*) { frame.ShowIconByIndex(0); })
         .Method("ShowIconByIndex", &F::ShowIconByIndex);
     classes.Add<AlertCircle, Behaviour>("AlertCircle").Field("follow", &AlertCircle::follow);
 }

@@ -68,8 +68,8 @@ void TutorialOverlays::SetScreenDark(double x, double y, double h, double w, boo
     square.SetSize(size + Vector2{10, 10});
 }
 
-void TutorialOverlays::SetScreenDarkWithCard(double offsetX, double offsetY, double h, double w, std::int32_t iCardIndex,
-                                             bool isCircle, std::int32_t customSortingOrder) {
+void TutorialOverlays::SetScreenDarkWithCard(double offsetX, double offsetY, double h, double w,
+                                             std::int32_t iCardIndex, bool isCircle, std::int32_t customSortingOrder) {
     if (const auto slot = SlotOnScreen(iCardIndex))
         SetScreenDark(slot->x + offsetX, slot->y + offsetY, h, w, isCircle, customSortingOrder);
 }
@@ -90,8 +90,8 @@ std::optional<Vector3> TutorialOverlays::SlotOnScreen(std::int32_t cardNumber) c
     return HandToScreen(BattleUIConfig::GetCardPositionByCardIndex(count, index).position);
 }
 
-Shared<engine::Tween> TutorialOverlays::SetTipsShow(const String& text, std::int32_t tIndex, bool isDoTween, float speed,
-                                                    Callback action, std::int32_t soundId) {
+Shared<engine::Tween> TutorialOverlays::SetTipsShow(const String& text, std::int32_t tIndex, bool isDoTween,
+                                                    float speed, Callback action, std::int32_t soundId) {
     Transform& box = RequireNode(*_root, "GuildanceTips").GetChild(tIndex);
     _lastTips = box.Owner();
     box.Owner().SetActive(true);
@@ -138,8 +138,9 @@ void TutorialOverlays::DragFinger(bool isActive, std::int32_t cardIndex, float e
     group.Owner().SetActive(isActive);
     box->SetActive(false);
     _dragging.Stop();
-    const std::optional<Vector3> start =
-        cardIndex == 0 ? HandToScreen(_parts.hand.leaderCard().GetTransform().LocalPosition()) : SlotOnScreen(cardIndex);
+    const std::optional<Vector3> start = cardIndex == 0
+                                             ? HandToScreen(_parts.hand.leaderCard().GetTransform().LocalPosition())
+                                             : SlotOnScreen(cardIndex);
     if (!isActive || !start) return;
 
     const Vector3 end{endX, endY, 0};
@@ -194,8 +195,9 @@ void TutorialOverlays::ShowHandCard(std::int32_t handCardUniqueId, float posX, f
     copy.SetPosition(inHand->GetTransform().LocalPosition());
     copy.SetRotation({});
     copy.SetScale({1, 1, 1});
-    copy.ShowHandCard({posX, posY}, {scaleX, scaleY},
-                      [this, &copy, offsetX, offsetY] { _parts.description.OpenCardDes(copy.shown, {offsetX, offsetY}); });
+    copy.ShowHandCard({posX, posY}, {scaleX, scaleY}, [this, &copy, offsetX, offsetY] {
+        _parts.description.OpenCardDes(copy.shown, {offsetX, offsetY});
+    });
     inHand->SetActive(false);
 }
 

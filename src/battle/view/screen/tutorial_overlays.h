@@ -40,7 +40,8 @@ public:
     void HideTips(bool isHideAll);
     void SetFingerShow(std::int32_t fIndex);
     void SetFingerHide();
-    void DragFinger(bool isActive, std::int32_t cardIndex, float endX, float endY, float duration);  // 0: the leader card
+    void DragFinger(bool isActive, std::int32_t cardIndex, float endX, float endY,
+                    float duration);  // 0: the leader card
     void ClickTip(bool isActive, bool isLoop, float posX, float posY);
 
     // Marks where a card must be dropped.
