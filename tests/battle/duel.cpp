@@ -9,6 +9,7 @@
 #include "battle/units/snapshot.h"
 #include "battle/view/effect_base.h"
 #include "core/bus/cbus.h"
+#include "data/framework/factory_base.h"
 #include "records/effect_ca.h"
 #include "records/unit_ca.h"
 #include "ui/audio/sound_manager.h"
@@ -49,6 +50,9 @@ struct NotedEffect final : EffectBase {
 struct NotedSounds final : ui::SoundManager {
     struct Noted final : ui::Sound {
         void Play() override { *lines += Format("sound {0}\n", id); }
+        void Stop() override {
+            if (delayDuration > 0) *lines += Format("sound {0} fades for {1} s\n", id, delayDuration);
+        }
         void SetOwner(ui::SoundOwner*) override {}
 
         std::int32_t id = 0;

@@ -3,6 +3,7 @@
 #include "battle/view/effect_base.h"
 #include "core/settings/game_setting.h"
 #include "engine/render/camera.h"
+#include "resources/effects/post_process_lookup.h"
 
 namespace rail::battle {
 
@@ -15,6 +16,11 @@ bool BattleCamera::IsWithinScreenWidth(engine::Vector3 world) const {
 
 void BattleCamera::WidenFieldOfView(float degrees) {
     if (engine::Camera* camera = mainCamera()) camera->fieldOfView += degrees;
+}
+
+PostProcessBase* BattleCamera::GetPostProcessEffect(Enum_PostProcess::EffectType type) {
+    engine::Camera* camera = mainCamera();
+    return camera == nullptr ? nullptr : GetPostProcess(camera->Owner(), type);
 }
 
 void BattleCamera::RegFocus(EffectBase& focus) {

@@ -35,7 +35,7 @@ public:
                              bool /*isInvokeComplete*/) {}
     virtual void SetFieldOfView(float /*degrees*/) {}
     void WidenFieldOfView(float degrees);
-    virtual PostProcessBase* GetPostProcessEffect(Enum_PostProcess::EffectType /*type*/) { return nullptr; }
+    virtual PostProcessBase* GetPostProcessEffect(Enum_PostProcess::EffectType type);  // null without a camera
 
     // Holds the one focus effect that may move the camera. Registering another recycles it.
     void RegFocus(EffectBase& focus);

@@ -170,7 +170,8 @@ void EffectBase::UpdatePrivate() {
     Vector3 point = owner->PeekOffsetPosition().ExchangeToVector3();
     if (!ca().isFollowByFootPoint && owner->view != nullptr) {
         point = owner->view->GetSustainEffectPoint();
-        if (isCountStateY()) point.y += SafeMath::SafeNumberToFloat(static_cast<double>(owner->PeekActionOffset().y_SN));
+        if (isCountStateY())
+            point.y += SafeMath::SafeNumberToFloat(static_cast<double>(owner->PeekActionOffset().y_SN));
     }
     SetPosition(point.x, point.y, SafeMath::SafeNumberToFloat(static_cast<double>(owner->z_SN)));
     SetDirection(owner->direction());

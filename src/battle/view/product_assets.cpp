@@ -60,8 +60,15 @@ void BindSkeleton(Product& user, engine::SkeletonPlayer& player, std::string_vie
 
 void PlaySkeleton(const Product& user, engine::SkeletonPlayer& player, const String& aniName, bool isLoop) {
     if (!player.IsValid()) return;
-    if (player.data->FindMotion(aniName) == nullptr) return LogMissingAsset(user, "aniName", aniName);
-    player.Tracks().Set(0, aniName, isLoop);
+    const engine::SkeletonMotion* motion = player.data->FindMotion(aniName);
+    if (motion == nullptr) return LogMissingAsset(user, "aniName", aniName);
+    // A pooled product mostly plays the same one again, and rewinding allocates nothing.
+    const Shared<engine::TrackEntry> current = player.Tracks().Current(0);
+    if (current && current->motion.Get() == motion && current->loop == isLoop) {
+        current->time = 0;
+    } else {
+        player.Tracks().Set(0, aniName, isLoop);
+    }
 }
 
 void UnloadAsset(Product& user, std::string_view path) {

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <memory_resource>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -93,7 +94,8 @@ private:
 
     struct CallbackList {
         R::LinkHead<Step> nodes;
-        std::unordered_map<const Object*, Node*> byTarget;
+        std::pmr::unsynchronized_pool_resource entries;  // pooled products join and leave all the time
+        std::pmr::unordered_map<const Object*, Node*> byTarget{&entries};
     };
     enum ListKind : std::uint8_t { Default, TimeScalable, CantPause, PerFrame, ListCount };  // in the order of removal
 

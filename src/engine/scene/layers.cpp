@@ -13,11 +13,8 @@ struct Layer {
 };
 
 constexpr Layer layers[] = {
-    {.number = 0, .name = "Default"},
-    {.number = 5, .name = "UI"},
-    {.number = 20, .name = "BGTrain"},
-    {.number = 21, .name = "OpaqueEffect"},
-    {.number = 22, .name = "Store"},
+    {.number = 0, .name = "Default"},       {.number = 5, .name = "UI"},     {.number = 20, .name = "BGTrain"},
+    {.number = 21, .name = "OpaqueEffect"}, {.number = 22, .name = "Store"},
 };
 
 struct SortingLayer {

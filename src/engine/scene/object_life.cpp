@@ -1,6 +1,8 @@
 #include "engine/scene/object_life.h"
 
 #include <algorithm>
+#include <cstddef>
+#include <memory_resource>
 
 #include "engine/log/log.h"
 #include "engine/scene/game_object.h"
@@ -20,6 +22,12 @@ void WalkTree(GameObject& root, const Visit& visit) {
     const Transform& transform = root.GetTransform();
     for (int i = 0; i < transform.ChildCount(); ++i) WalkTree(transform.GetChild(i).Owner(), visit);
 }
+
+// Memory for the lists of one activation, so that showing or hiding a small tree, as pools do, allocates nothing.
+struct ActivationScratch {
+    alignas(void*) std::byte buffer[512];
+    std::pmr::monotonic_buffer_resource memory{buffer, sizeof buffer};
+};
 
 // Returns 0 for "now": a fixed step's time may be ahead of the frame's, which would delay the destruction.
 double EndAfter(float seconds) { return seconds <= 0 ? 0 : Clock::Get().Time() + seconds; }
@@ -44,7 +52,8 @@ void ObjectLife::Refresh(GameObject& root) {
 }
 
 void ObjectLife::Refresh(std::span<GameObject* const> roots) {
-    std::vector<GameObject*> activated;
+    ActivationScratch scratch;
+    std::pmr::vector<GameObject*> activated(&scratch.memory);
     for (GameObject* root : roots) {
         if (root->_state == GameObject::State::Destroying) continue;
         const Transform* parent = root->GetTransform().Parent();
@@ -61,7 +70,8 @@ void ObjectLife::Refresh(std::span<GameObject* const> roots) {
 }
 
 void ObjectLife::Activate(std::span<GameObject* const> roots) {
-    std::vector<Behaviour*> behaviours;
+    ActivationScratch scratch;
+    std::pmr::vector<Behaviour*> behaviours(&scratch.memory);
     for (GameObject* root : roots) {
         WalkTree(*root, [&](GameObject& object) {
             if (!object._isActive) return false;
@@ -79,7 +89,8 @@ void ObjectLife::Activate(std::span<GameObject* const> roots) {
 }
 
 void ObjectLife::Deactivate(GameObject& root) {
-    std::vector<Component*> components;
+    ActivationScratch scratch;
+    std::pmr::vector<Component*> components(&scratch.memory);
     WalkTree(root, [&](GameObject& object) {
         if (!object._isActiveInTree) return false;
         object._isActiveInTree = false;

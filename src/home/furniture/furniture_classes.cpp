@@ -25,6 +25,16 @@ void DescribePiece(ClassRegistry& classes) {
         .StaticField("FloorID", &C::FloorID)
         .StaticField("WallPaperID", &C::WallPaperID)
         .StaticField("DoorID", &C::DoorID)
+        .StaticProperty(
+            "FloorTag", +[] { return String("Floor"); })
+        .StaticProperty(
+            "WallTag", +[] { return String("Wall"); })
+        .StaticProperty(
+            "WallDecorateSortingLayerTag", +[] { return String("Decorate"); })
+        .StaticProperty(
+            "WallStickerSortingLayerTag", +[] { return String("Sticker"); })
+        .StaticProperty(
+            "ReceptionTag", +[] { return String("Reception"); })
         .Field("ufid", &C::ufid)
         .Field("PosZ", &C::PosZ)
         .Field("isBlock", &C::isBlock)
@@ -60,6 +70,7 @@ void DescribePiece(ClassRegistry& classes) {
         .Method("GetCellZ", &C::GetCellZ)
         .Method("GetTileType", &C::GetTileType)
         .Method("CanMove", &C::CanMove)
+        .Method("InitHoleInfo", &C::InitHoleInfo)
         .Method("IsInHole", &C::IsInHole)
         .Method("LoadBuild", &C::LoadBuild, {nullptr})
         .Method("ReleaseContain", &C::ReleaseContain, {nullptr})

@@ -11,11 +11,11 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/game_object.h"
 #include "home/rooms/home_peers.h"
+#include "records/home_furniture_skin_ca.h"
 
 namespace rail {
 class HomeFurnitureResFVO;
-class HomeFurnitureSkinCA;
-}  // namespace rail
+}
 
 namespace rail::train {
 class TouchHandler;

@@ -80,8 +80,12 @@ void HomeFurniture::SetSkinId(std::int32_t id) {
     if (id == _skinId) return;
     _skinCA = GetRecord<HomeFurnitureSkinCA>("HomeFurnitureSkinFactory", id);
     _skinId = id;
-    if (isOnGround() && _room && !isRecycled) ClaimTiles();  // the new skin may have other holes
+    InitHoleInfo();
     if (viewPart.IsLoaded()) viewPart.ChangeSkin(skinCA());
+}
+
+void HomeFurniture::InitHoleInfo() {
+    if (isOnGround() && _room && !isRecycled) ClaimTiles();
 }
 
 bool HomeFurniture::IsInHole(std::int32_t x, std::int32_t y) const {

@@ -59,6 +59,7 @@ public:
     std::int32_t SkinId() const { return _skinId; }
     void SetSkinId(std::int32_t id);  // 0 is the default skin; throws for an unknown one
     HomeFurnitureSkinCA& skinCA() const { return *_skinCA; }
+    void InitHoleInfo();  // claims its tiles again, around the holes of the current skin
     bool IsInHole(std::int32_t x, std::int32_t y) const;  // in cells from the piece's own
 
     // Tiles (furniture_tiles.cpp). A null room means the piece's own. Tiles outside the grid are skipped.

@@ -1,4 +1,5 @@
 #include "base/registry/class_builder.h"
+#include "home/behaviour/behavior_tree_mgr.h"
 #include "home/camera/home_camera.h"
 #include "home/describe.h"
 #include "home/furniture/home_furniture.h"
@@ -18,6 +19,8 @@ Value FurnitureOfRecordOrNil(HomeManager& home, std::int32_t caId) {
 void DescribeHomeState(ClassBuilder<HomeManager>& home) {
     using C = HomeManager;
     home.ReadOnlyField("rooms", &C::rooms)
+        .Property(
+            "behaviorTreeMgr", +[](const C&) { return ai::BehaviorTreeMgr::instance(); })
         .ReadOnlyField("playgroundCA", &C::playgroundCA)
         .ReadOnlyField("lastSelectFurniturePos", &C::lastSelectFurniturePos)
         .ReadOnlyField("isFloor", &C::isFloor)

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/scene/transform.h"
 #include "home/rooms/home_map.h"
 #include "home/rooms/room_layout.h"
 

@@ -132,6 +132,8 @@ void DescribeRoom(ClassRegistry& classes) {
         .Method("GetCharacterCount", &C::GetCharacterCount)
         .Method("LoadBuilds", static_cast<void (C::*)(std::string_view)>(&C::LoadBuilds))
         .Method("LoadBuilds", static_cast<void (C::*)(std::int32_t)>(&C::LoadBuilds))
+        .Method(
+            "SaveBuilds", +[](C&) {})  // scripts save with `GetRoomJson`
         .Method("InitFurniture", InitFurnitureFromScript)
         .Method("SetFurniture", static_cast<void (C::*)(const TileVO&, HomeFurniture&, bool)>(&C::SetFurniture))
         .Method("SetFurniture", static_cast<void (C::*)(int, int, HomeFurniture&, bool)>(&C::SetFurniture))

@@ -43,6 +43,10 @@ void DescribeButtons(ClassRegistry& classes) {
         .Field("IsMove", &UIBtn::IsMove)
         .Property("Btn", GetLazily<&UIBtn::Btn>)
         .Property("Img", GetLazily<&UIBtn::Img>)
+        .Property("Click", &UIBtn::Click)
+        .Property("LongPress", &UIBtn::LongPress)
+        .Property("MoveEnter", &UIBtn::MoveEnter)
+        .Property("MoveExit", &UIBtn::MoveExit)
         .Property("clickCallBackName", &UIBtn::clickCallBackName)
         .Property("longPressCallBackName", &UIBtn::longPressCallBackName)
         .Property("moveEnterCallBackName", &UIBtn::moveEnterCallBackName)
@@ -67,6 +71,9 @@ void DescribeButtons(ClassRegistry& classes) {
     using C = UIButtonMultipleInOne;
     classes.Add<C, UIBtn>("UIButtonMultipleInOne")
         .Field("IsCanDrag", &C::IsCanDrag)
+        .Property("BeginDrag", &C::BeginDrag)
+        .Property("Drag", &C::Drag)
+        .Property("EndDrag", &C::EndDrag)
         .Property("beginDragCallBackName", &C::beginDragCallBackName)
         .Property("onDragCallBackName", &C::onDragCallBackName)
         .Property("endDragCallBackName", &C::endDragCallBackName)
@@ -81,6 +88,9 @@ void DescribeButtons(ClassRegistry& classes) {
 void DescribeDragSurfaces(ClassRegistry& classes) {
     classes.Add<UIEmpty4Raycast, engine::Graphic>("UIEmpty4Raycast");
     classes.Add<DragGraphicExtension, UIEmpty4Raycast>("DragGraphicExtension")
+        .Property("BeginDragAction", &DragGraphicExtension::BeginDragAction)
+        .Property("OnDragAction", &DragGraphicExtension::OnDragAction)
+        .Property("EndDragAction", &DragGraphicExtension::EndDragAction)
         .Method("SetDragEvent", &DragGraphicExtension::SetDragEvent);
     classes.Add<UIDrag, UIBase>("UIDrag")
         .Property("drag", &UIDrag::drag)
@@ -94,7 +104,8 @@ void DescribeTogglesAndSliders(ClassRegistry& classes) {
     classes.Add<UIToggle, UIBase>("UIToggle")
         .Property("Toggle", GetLazily<&UIToggle::Toggle>)
         .Property("ToggleEvent", &UIToggle::ToggleEvent)
-        .Property("IsOn", GetLazily<&UIToggle::IsOn>)
+        .Property("ToggleClickAction", &UIToggle::ToggleClickAction)
+        .Method("IsOn", &UIToggle::IsOn)
         .Method("SetToggleEvent", &UIToggle::SetToggleEvent)
         .Method("SetIsOn", &UIToggle::SetIsOn)
         .Method("ToggleClick", &UIToggle::ToggleClick);

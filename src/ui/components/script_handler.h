@@ -28,13 +28,14 @@ public:
         }
         return _function;
     }
+    // Null until a panel has bound the component, even if a function was set.
+    Function FindIfBound(const UIBase& owner) const { return owner.ViewFunction ? Find(owner) : nullptr; }
 
     void Call(const UIBase& owner, Arguments... arguments) const {
         if (const Function function = Find(owner)) function(arguments...);
     }
-    // Does nothing until a panel has bound the component, even if a function was set.
     void CallIfBound(const UIBase& owner, Arguments... arguments) const {
-        if (owner.ViewFunction) Call(owner, arguments...);
+        if (const Function function = FindIfBound(owner)) function(arguments...);
     }
 
 private:

@@ -47,6 +47,11 @@ public:
     engine::Image* Img();  // may be null
     engine::Vector2 GetSize() const;
     bool IsBtnInteractable() const { return _interactable; }
+    // The functions that the events would call now.
+    Handler::Function Click() const { return _luaBtnClick.Find(*this); }
+    Handler::Function LongPress() const { return _luaBtnLongPress.FindIfBound(*this); }
+    Handler::Function MoveEnter() const { return _luaBtnMoveEnter.FindIfBound(*this); }
+    Handler::Function MoveExit() const { return _luaBtnMoveExit.FindIfBound(*this); }
     String clickCallBackName() const { return _luaBtnClick.Name(*this); }
     String longPressCallBackName() const { return _luaBtnLongPress.Name(*this); }
     String moveEnterCallBackName() const { return _luaBtnMoveEnter.Name(*this); }
@@ -98,6 +103,9 @@ public:
     void OnDrag(engine::PointerEvent& event) { Report(_luaBtnDrag, event); }
     void OnEndDrag(engine::PointerEvent& event) { Report(_luaBtnEndDrag, event); }
 
+    DragHandler::Function BeginDrag() const { return _luaBtnBeginDrag.Find(*this); }
+    DragHandler::Function Drag() const { return _luaBtnDrag.Find(*this); }
+    DragHandler::Function EndDrag() const { return _luaBtnEndDrag.Find(*this); }
     String beginDragCallBackName() const { return _luaBtnBeginDrag.Name(*this); }
     String onDragCallBackName() const { return _luaBtnDrag.Name(*this); }
     String endDragCallBackName() const { return _luaBtnEndDrag.Name(*this); }

@@ -24,6 +24,7 @@ public:
 
     engine::Toggle* Toggle();
     bool IsOn() { return Toggle() != nullptr && _toggle->IsOn(); }
+    Handler::Function ToggleClickAction() const { return _luaToggleClick.FindIfBound(*this); }
     String ToggleEvent() const { return _luaToggleClick.Name(*this); }
 
 private:

@@ -12,9 +12,14 @@ void DragGraphicExtension::SetDragEvent(Handler::Function beginDrag, Handler::Fu
     _onDrag.Set(std::move(onDrag));
 }
 
-void DragGraphicExtension::Report(const Handler& handler, std::string_view eventName,
-                                  const engine::PointerEvent& event) const {
-    if (const auto* owner = GetComponent<UIDrag>()) handler.CallIfBound(*owner, eventName, ToVector3(event.position));
+DragGraphicExtension::Handler::Function DragGraphicExtension::Find(const Handler& handler) const {
+    const auto* owner = GetComponent<UIDrag>();
+    return owner == nullptr ? nullptr : handler.FindIfBound(*owner);
+}
+
+void DragGraphicExtension::Report(const Handler::Function& action, std::string_view eventName,
+                                  const engine::PointerEvent& event) {
+    if (action) action(eventName, ToVector3(event.position));
 }
 
 void UIDrag::Clear() {

@@ -24,14 +24,20 @@ public:
 
     void SetDragEvent(Handler::Function beginDrag, Handler::Function endDrag, Handler::Function onDrag);
 
-    void OnBeginDrag(engine::PointerEvent& event) override { Report(_beginDrag, "OnBeginDrag", event); }
-    void OnDrag(engine::PointerEvent& event) override { Report(_onDrag, "OnDrag", event); }
-    void OnEndDrag(engine::PointerEvent& event) override { Report(_endDrag, "OnEndDrag", event); }
+    void OnBeginDrag(engine::PointerEvent& event) override { Report(BeginDragAction(), "OnBeginDrag", event); }
+    void OnDrag(engine::PointerEvent& event) override { Report(OnDragAction(), "OnDrag", event); }
+    void OnEndDrag(engine::PointerEvent& event) override { Report(EndDragAction(), "OnEndDrag", event); }
+
+    // Null until a panel has bound the `UIDrag`.
+    Handler::Function BeginDragAction() const { return Find(_beginDrag); }
+    Handler::Function OnDragAction() const { return Find(_onDrag); }
+    Handler::Function EndDragAction() const { return Find(_endDrag); }
 
     static constexpr std::string_view beginWord = "BeginDrag", dragWord = "OnDrag", endWord = "EndDrag";
 
 private:
-    void Report(const Handler& handler, std::string_view eventName, const engine::PointerEvent& event) const;
+    Handler::Function Find(const Handler& handler) const;
+    static void Report(const Handler::Function& action, std::string_view eventName, const engine::PointerEvent& event);
 
     Handler _beginDrag{beginWord};
     Handler _onDrag{dragWord};

@@ -4,6 +4,7 @@
 #include <functional>
 #include <optional>
 
+#include "engine/scene/game_object.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "ui/components/mesh_capture.h"
 #include "ui/components/ui_figure.h"

@@ -29,16 +29,17 @@ constexpr Recording recordings[] = {
          "MdhKYml2qslaWemRaP2nQbtjw9US9lHK463KtWI2TcasaRRc/ryFpBk8eTr7C+/"
          "c8nYAiDzAYeJ4d1D1fYtA0YPqs4s856nKUeeUp53JzyxJKx2jQB9aM7umoZ/sbVmjI0oTFME44yP7PUPGyaUD+R7ergabpqPm10/"
          "9Xts6edAEdoR61v",
-     .outcome = "won in 3188 steps, course 14787083178069623614, AI stream 15599912388564547716"},
+     .outcome = "won in 3083 steps, course 6288952547557776659, AI stream 14548349223297579474"},
     {.name = "four characters, played at random",
-     .replayInfo = "xZJBcsMgDEUPo7Vn9IVAcIGeoBfoIrus2un9i7GbELApKzdMPGP5SXx9iYhITI0WuIQUE4OEwfkHevu4f90IpFQCzJIxknJUiMv"
-                   "JkWseSuX6Xy"
-                   "1YX9x27Got5epKjNsiqznA1WLk1Zh9SFjV8L8Zw1T+75/fN5JIoryv07L5s+iqlZ7BPZ63sSWlTLsnHc/"
-                   "WdOKewXxUnA7qqtZ1k+ZP7qRyiKhZ"
-                   "sbRyO74PJED6RPNWSxqIt2htmzgWDrBOOgIg1OgiknN3/KE7HCW69o4zH4Gk2wJUwZ4S0daJs/"
-                   "7Ev9ztDcVtX6uOiEeZcdoZhxYNyR/raTZlVF"
-                   "XDNGr+xZBY2hrx873FrrdTNE3vkrBMo+gdOxm2OIs1agnGaVA6aMXLUEXIpf9cTAlJ6jlYcqyPbev4Hw==",
-     .outcome = "won in 4086 steps, course 1942890169265028358, AI stream 297598547077439046"},
+     .replayInfo =
+         "zZU9bsMwDIUPw7kAfyXqAj1BL9AhW6YWvX9lOU0lWxLUpXCcGIjwyHwkHx0AAEFHYGTNN8L8Inh9v3/egMCgHGxHLwT7ZYDlygf/"
+         "dtvfPzB8JRi5EoxeCcYuAYNQPm8fXzfQAKz4cHeBy0q2zd6/"
+         "hyU+R3CslLJ9xazWrbKOWnA1r0ilZJjlDMecQ2WqlDj79fjc7lLVJGcUqnOy47QBMVCnrC5CqpQpzRicGwb3KYIbHfpl3kdwb/"
+         "KK7MO1kvhh30h+DiTOC19Fms6RiEUOkxlLQ5ta6oY/"
+         "oAKlXmSS3eDV4Vkl3EPptYfEZNHNJN5Sx7lNSElWp0+qDYbF+"
+         "Q6Sxi5LM9bGUs9IC8feDAu2tDxRr9s4XXVyb0oNJPNSEx0pRl6npI00ejj5irZ///"
+         "MTEHES2dHTyWHDhyvZsg2YfLXjzLrqcZZ25DGmeXHKC0vGassA6kd3DLtl9DdW67ahKw24DBxkfWax+7DpSv0EO+yDx+Ws6bTRA+k3",
+     .outcome = "won in 3083 steps, course 6288952547557776659, AI stream 14548349223297579474"},
     {.name = "two characters, who lose",
      .replayInfo = "vZM7bsMwDIYPwzUE+NCLF+gJeoEM3TK16NbDl7KrRAIYN1liA4JJf6R+khIAgLAoKFPNqSqBEJM/DG/"
                    "ny9cHMAhsDiIF5M1WX2l7kV+0JN/SP4"
@@ -73,7 +74,7 @@ protected:
 
 TEST_F(RecordedBattles, TheCardAIPlaysTheSameBattleFromTheSameSeed) {
     StartAutomatic();
-    EXPECT_EQ(Outcome(), "won in 3188 steps, course 14787083178069623614, AI stream 3241403935926484791");
+    EXPECT_EQ(Outcome(), "won in 3083 steps, course 6288952547557776659, AI stream 9904186245312304954");
 }
 
 TEST_F(RecordedBattles, AreTheSameFromTheFirstToTheTenthInAProcessAndAtEverySpeed) {

@@ -50,8 +50,7 @@ protected:
     }
 
     void SwitchOn(EffectType type) {
-        engine::Camera* camera = Peers().camera == nullptr ? nullptr : Peers().camera->mainCamera();
-        _postEffect = camera == nullptr ? nullptr : GetPostProcess(camera->Owner(), type);
+        _postEffect = Peers().camera == nullptr ? nullptr : Peers().camera->GetPostProcessEffect(type);
         if (!_postEffect) return;
         if (!_postEffect->Initialized) _postEffect->Init();
         _postEffect->Enable(true);

@@ -1,7 +1,6 @@
 #include "battle/view/scenery/camera_manager.h"
 
 #include "battle/flow/battle_peers.h"
-#include "battle/weather/weather_base.h"
 #include "battle/weather/weather_manager.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
@@ -100,10 +99,7 @@ void CameraManager::SetPosition(engine::Vector3 position, float tweenTime) {
 
 void CameraManager::MoveTo(engine::Vector3 position) {
     cameraPosition = position;
-    if (Peers().weather == nullptr) return;
-    for (const auto slot : {WeatherManager::Slot::Primary, WeatherManager::Slot::Second}) {
-        if (WeatherBase* weather = Peers().weather->Current(slot)) weather->SetPostion(position);
-    }
+    if (Peers().weather != nullptr) Peers().weather->Follow(position);
 }
 
 void CameraManager::SetRotation(engine::Vector3 angles, float tweenTime, RotationUpdate rotationUpdate,

@@ -94,6 +94,14 @@ TEST_F(PresentationBuffs, AnotherBuffsLastingEffectIsReplacedAtOnce) {
     EXPECT_EQ(dynamic_cast<BuffChangeUnitColor&>(*Held(tint)).Tint(), engine::Color(0.5f, 0, 0, 0.5f));
 }
 
+TEST_F(PresentationBuffs, ALoopingSoundIsStoppedAtTheEndOnlyWhenItsRecordSays) {
+    for (const bool isStop : {false, true}) {
+        Give(Row("BuffSoundLoop", "durationFrame=2 soundId=7 duration=0.5 isStop={0}", isStop));
+        Step(5);
+        EXPECT_EQ(TakeShown(), isStop ? "sound 7\nsound 7 fades for 0.5 s\n" : "sound 7\n");
+    }
+}
+
 TEST_F(PresentationBuffs, AVideoHoldsTheBattleAndGivesEachTimedBuffOnce) {
     UseScreen();
     const std::int32_t video = Video();

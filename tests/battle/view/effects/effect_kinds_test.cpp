@@ -324,5 +324,25 @@ TEST_F(EffectKinds, FiltersFollowTheirCurvesAndAreSwitchedOffAfterwards) {
                 RunsThrough({20, 40, 60, 60, 60, 40, 20, 0, -20}));
 }
 
+TEST_F(EffectKinds, BuffsAndWeatherReachTheCameraAndGrowEffects) {
+    Cast(Row("BuffChangeFOV", "changeValue=-7.5"), *hero, *hero);
+    EXPECT_EQ(Lens().fieldOfView, 52.5f);
+
+    const std::int32_t haze =
+        Row("WeatherPostEffect", "postEffectName=RadialBlur floatValueList=[key=_Strength value=3]");
+    Cast(Row("BuffChangeWeather", "weatherId={0} durationFrame=1", haze), *hero, *hero);
+    EXPECT_EQ(
+        std::tuple(Lens().GetComponent<RadialBlur>()->IsEnabled(), MaterialOf<RadialBlur>().GetFloat("_Strength")),
+        std::tuple(true, 3));
+    Step(2);
+    EXPECT_FALSE(Lens().GetComponent<RadialBlur>()->IsEnabled());
+
+    const std::int32_t swell = Slash();
+    Cast(Row("BuffScaleEffect", "durationFrame=2 afterScaleFrame=1 initScale=1 scalePreFrame=0.5 effectId={0}", swell),
+         *hero, *foe);
+    const EffectBase& effect = *Live().back();
+    EXPECT_THAT(Course(effect, [&] { return Pose(effect).LocalScale().y; }), RunsThrough({1, 1.5f, 2, 2}));
+}
+
 }  // namespace
 }  // namespace rail::battle
