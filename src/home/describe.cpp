@@ -14,7 +14,10 @@ void DescribeHome(ClassRegistry& classes) {
     classes.Include(home::DescribeHomeManager);
     classes.Include(home::DescribeFurniture);
     classes.Include(home::DescribeHomeCamera);
+    classes.Include(home::DescribeCreatures);
+    classes.Include(home::DescribeHomeScenes);
     classes.Include(home::DescribeBehaviourTrees);
+    classes.Include(home::DescribeCharacters);
 }
 
 }  // namespace rail

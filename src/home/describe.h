@@ -11,7 +11,10 @@ namespace home {
 void DescribeRooms(ClassRegistry& classes);
 void DescribeHomeManager(ClassRegistry& classes);
 void DescribeFurniture(ClassRegistry& classes);
+void DescribeCharacters(ClassRegistry& classes);
 void DescribeHomeCamera(ClassRegistry& classes);
+void DescribeCreatures(ClassRegistry& classes);
+void DescribeHomeScenes(ClassRegistry& classes);
 
 }  // namespace home
 

@@ -19,3 +19,9 @@ end
 function PlayerData.GetCurrentDurable()
     return 100
 end
+
+function PlayerData.IsMale()
+    return false
+end
+
+function PlayerData.GetFurtureStatusIcon() end

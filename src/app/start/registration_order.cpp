@@ -30,11 +30,11 @@
 #include "devtools/simulator/zelt_air_manager_for_simulator.h"
 #include "engine/scene/game_object.h"
 #include "framework/pools/pool_manager.h"
+#include "home/creatures/home_creature_manager.h"
 #include "home/managers/home_character_manager.h"
 #include "home/managers/home_station_store_manager.h"
 #include "home/managers/main_scene_character_manager.h"
 #include "home/rooms/home_manager.h"
-#include "home/scene/home_creature_manager.h"
 #include "minigames/monopoly_manager.h"
 #include "online/server/server_connect_manager.h"
 #include "records/tables.h"
@@ -263,7 +263,7 @@ constexpr Entry entries[] = {
     {.name = "CardAIActionFactory", .operation = Clear, .table = &tables::CardAIActionFactory},
     {.name = "CardAILogicFactory", .operation = Clear, .table = &tables::CardAILogicFactory},
     {.name = "VolleyballCharacterFactory", .operation = Clear, .table = &tables::VolleyballCharacterFactory},
-    {.name = "HomeCreatureManager", .operation = Clear, .makeManager = MakeManager<HomeCreatureManager>},
+    {.name = "HomeCreatureManager", .operation = Clear, .makeManager = MakeManager<home::HomeCreatureManager>},
     {.name = "TimelineManager", .operation = Clear, .makeManager = MakeManager<train::TimelineManager>},
     {.name = "TimeLineCameraManager", .operation = Clear, .makeManager = MakeManager<TimeLineCameraManager>},
     {.name = "LodAssetLoadManager", .operation = Clear, .makeManager = MakeManager<LodAssetLoadManager>},

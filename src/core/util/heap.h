@@ -42,6 +42,8 @@ public:
     // Call after raising an item's priority. Lowering one is not supported.
     void UpdateItem(T& item) { SortUp(item); }
 
+    void Clear() { _count = 0; }
+
     int Count() const { return _count; }
     bool Contains(const T& item) const {
         return item.HeapIndex >= 0 && item.HeapIndex < _count && At(item.HeapIndex) == &item;

@@ -53,7 +53,10 @@ public:
     Neighbours GetNeighbours(const TileVO& node);
 
     // Tiles call this as furniture comes and goes.
-    void SetBlocked(const TileVO& tile, bool isBlocked) { _isBlocked[PlaceOf(tile.x, tile.y)] = isBlocked; }
+    void SetBlocked(const TileVO& tile, bool isBlocked) {
+        _isBlocked[PlaceOf(tile.x, tile.y)] = isBlocked;
+        jumpLengths.clear();
+    }
     bool IsBlocked(const TileVO& tile) const { return _isBlocked[PlaceOf(tile.x, tile.y)] != 0; }
 
     HomeMap* const owner;
@@ -62,6 +65,7 @@ public:
     // 0: colliding furniture blocks. 1 and 2: except the safe furniture of `master`. Otherwise nothing blocks.
     std::int32_t safeLevel = 0;
     Ref<Occupant> master;
+    std::vector<std::int32_t> jumpLengths;  // the path search's cache; emptied when it is out of date
 
 private:
     std::size_t PlaceOf(std::int32_t x, std::int32_t y) const { return static_cast<std::size_t>(x * maxY + y); }

@@ -9,6 +9,7 @@ namespace {
 
 // The factories whose product classes are all written. Add a line when you finish one.
 const TableRows* const finishedFactories[] = {
+    &tables::AFKEventFactory,
     &tables::AttributeTagFactory,
     &tables::AwakeFactory,
     &tables::BattleOperationFactory,
@@ -34,7 +35,9 @@ const TableRows* const finishedFactories[] = {
     &tables::EquipmentTemplateFactory,
     &tables::FrameEventFactory,
     &tables::GrowthFactory,
+    &tables::HomeCharacterFactory,
     &tables::HomeChatContentFactory,
+    &tables::HomeCreatureFactory,
     &tables::HomeFurnitureFactory,
     &tables::HomeStationPlaceFactory,
     &tables::HomeTemplateFactory,

@@ -1,8 +1,12 @@
+#include "engine/render/camera.h"
+#include "resources/effects/ui_blur.h"
 #include "tests/ui/components/component_game.h"
 #include "ui/components/ui_drag.h"
 #include "ui/components/ui_img.h"
+#include "ui/components/ui_img_blur.h"
 #include "ui/components/ui_soft_mask.h"
 #include "ui/components/ui_sound.h"
+#include "ui/panels/ui_manager.h"
 
 namespace rail::ui {
 namespace {
@@ -126,6 +130,25 @@ TEST_F(Pictures, APanelSoundKeepsOneCopyOfItsTemplateUntilReleased) {
     sound.Play();
     game.app.Frame();
     EXPECT_EQ(sound.GetTransform().ChildCount(), 0);
+}
+
+TEST_F(Pictures, ABlurredBackgroundHidesUntilItsPictureIsTaken) {
+    GameSetting::Instance().isBlurWithRTEnabled = true;
+    CBus::Instance().RegManager("UIManager", Make<UIManager>());
+    UIImg_Blur& image = Add<UIImg_Blur, Image>("Blur");
+    EXPECT_TRUE(image.Img()->IsEnabled()) << "without a camera it stays a plain image";
+    EXPECT_EQ(image.Rect().SizeDelta(), engine::Vector2(200, 100));
+
+    engine::GameObject& camera = engine::GameObject::Create("UICamera");
+    camera.AddComponent<engine::Camera>();
+    camera.AddComponent<BlurBehaviour>();
+    image.Owner().SetActive(false);
+    image.Owner().SetActive(true);
+    EXPECT_FALSE(image.Img()->IsEnabled());
+    EXPECT_EQ(image.Rect().SizeDelta(), canvas.Root().GetComponent<engine::RectTransform>()->SizeDelta());
+    game.app.Frame();
+    EXPECT_TRUE(image.Img()->IsEnabled());
+    EXPECT_EQ(image.Img()->GetMaterial()->MainTexture()->name, "RT_Blur");
 }
 
 }  // namespace

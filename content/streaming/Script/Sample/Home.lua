@@ -1,0 +1,48 @@
+-- The sample's home: three coaches, of which the first is the lounge.
+local Home = {table = 81300010, crate = 81300011, reception = 81300016, tank = 81300017, bench = 81300018}
+
+local bus = Game.CBus.Instance
+local saloon = 81200001
+local letters = {[Home.table] = "T", [Home.crate] = "c", [Home.reception] = "R", [Home.tank] = "~", [Home.bench] = "B"}
+
+-- Each piece is {record id, ufid, column, row}.
+local function Layout(pieces)
+    for i, piece in ipairs(pieces) do
+        pieces[i] = string.format('"%d":[{"id":%d,"ufid":%d,"skinId":0,"x":%d,"y":%d,"z":0}]', i - 1, table.unpack(piece))
+    end
+    return "{" .. table.concat(pieces, ",") .. "}"
+end
+
+-- Opens the home in the main scene and returns its manager.
+function Home.Enter()
+    Tour.GoTo("Main")
+    local isShown = false
+    bus:GetManager("MainManager"):SetTrainMode(false, "Home", 0, function() isShown = true end)
+    Tour.WaitUntil("The home", function() return isShown end)
+    local home = bus:GetManager("HomeManager")
+    home:RefreshData({saloon, saloon, saloon}, {
+        Layout({{Home.tank, 1, 1, 0}, {Home.table, 2, 8, 1}}),
+        Layout({{Home.reception, 3, 5, 1}, {Home.bench, 4, 9, 0}}),
+        Layout({{Home.table, 5, 2, 1}, {Home.bench, 6, 8, 0}}),
+    })
+    home:OpenHome(0)
+    Tour.Wait(2)
+    return home
+end
+
+-- Prints a room's floor from the back wall on. A stack shows its height, a conflict "!", a character "@".
+function Home.PrintFloor(room)
+    local floor = room.floorMap
+    for y = 0, room.ca.CoachZ - 1 do
+        local row = ""
+        for x = 0, room.ca.CoachX - 1 do
+            local tile = floor:GetTileVO(x, y)
+            local pieces = tile.homeFurniture
+            row = row .. " " .. (tile.isError and "!" or #tile.homeCharacter > 0 and "@" or #pieces > 1 and #pieces or
+                pieces[1] and letters[pieces[1].ca.id] or ".")
+        end
+        print("   " .. row)
+    end
+end
+
+return Home

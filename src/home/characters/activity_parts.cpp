@@ -1,0 +1,190 @@
+#include "home/characters/activity_parts.h"
+
+#include <utility>
+
+#include "engine/scene/layers.h"
+#include "home/characters/character_supervisor.h"
+#include "home/characters/home_character.h"
+#include "home/furniture/home_furniture.h"
+#include "resources/loading/held_assets.h"
+
+namespace rail::home {
+
+using engine::GameObject;
+using engine::Transform;
+using engine::Vector3;
+
+static std::int32_t NumberOrZero(const std::map<String, std::int32_t>& numbers, const String& name) {
+    const auto found = numbers.find(name);
+    return found != numbers.end() ? found->second : 0;
+}
+
+void WorkPart::OnUpdate() {
+    if (!opTile || !curWork) return;
+    StateMachine& states = master.stateMachine();
+    if (!master.IsWorking() && opTile == master.curTile()) {
+        master.tranPart().SetWorldPos(opTile->centerPosition);
+        states.GotoState(enCharacterStates::work, curWork);
+    }
+    if (!master.IsWorking() || curWork != states.workState.homeFurniture()) return;
+    if (!states.workState.CanLeave(states.GetState(enCharacterStates::idle))) return;
+    if (CharacterSupervisor* supervisor = CharacterSupervisor::Find()) supervisor->StopOp(&master);
+}
+
+// The same piece is added again, because leaving the work state takes the character off its list.
+void WorkPart::SetWork(HomeFurniture* newWork) {
+    if (curWork && curWork != newWork) curWork->RemoveUser(master);
+    curWork = master.isRecycled ? nullptr : newWork;
+    if (curWork) curWork->AddUser(master);
+}
+
+void WorkPart::SetWorkTime(float time) {
+    workTime = time;
+    opTime = 0;
+}
+
+void WorkPart::SetLastWork(HomeFurniture* furniture) { lastWork = furniture; }
+
+void WorkPart::WorkOver() {
+    EndUse();
+    workTime = 0;
+}
+
+void WorkPart::SetOpData(HomeFurniture* newWork, double startTime, float duringTime, TileVO* tile, std::int32_t index) {
+    opUfId = newWork != nullptr ? newWork->ufid : String();
+    opStartTime = startTime;
+    opTile = tile;
+    opIndex = index;
+    SetOpTime(duringTime);
+    SetWork(newWork);
+}
+
+void WorkPart::SetOpTime(float time) {
+    opTime = time;
+    workTime = 0;
+}
+
+void WorkPart::ResetOpData() {
+    EndUse();
+    opIndex = -1;
+}
+
+void WorkPart::EndUse() {
+    SetWork(nullptr);
+    opTile = nullptr;
+    opStartTime = opTime = 0;
+}
+
+void PickPart::OnUpdate() {
+    constexpr float depth = 0.0001f;  // the left hand's load is drawn behind the figure, the right hand's in front
+    if (leftPick && leftPick->container) Carry(leftPick->GetTran(), true, depth);
+    if (rightPick && rightPick->container) Carry(rightPick->GetTran(), false, -depth);
+    if (leftPickTF) leftPickTF->SetPosition(HandPlace(true, depth));
+    if (rightPickTF) rightPickTF->SetPosition(HandPlace(false, depth));
+
+    const AnimePart& figure = master.animePart();
+    const bool facesRight = figure.localScale.x > 0;
+    if (foodObj && followBone) {
+        HoldOrder(foodObj->GetTransform());
+        foodObj->GetTransform().SetRotation(figure.GetBoneRot(facesRight));
+    }
+    if (dirnkObj) {
+        HoldOrder(dirnkObj->GetTransform());
+        dirnkObj->GetTransform().SetEulerAngles(figure.GetBoneEuler(true) * Vector3{1, 1, facesRight ? 1.0f : -1.0f});
+    }
+}
+
+Vector3 PickPart::HandPlace(bool isLeft, float depth) const {
+    const Vector3 hand = master.animePart().GetBonePos(isLeft);
+    return {hand.x, hand.y, master.view->GetTransform().Position().z + depth};
+}
+
+void PickPart::Carry(Transform& thing, bool isLeft, float depth) const {
+    const float side = master.view->GetTransform().LocalScale().x > 0 ? 1 : -1;
+    thing.SetPosition(HandPlace(isLeft, depth));
+    thing.SetEulerAngles(master.animePart().GetBoneEuler(isLeft) * Vector3{1, 1, side});
+}
+
+void PickPart::HoldOrder(Transform& order) const {
+    order.SetPosition(master.animePart().GetBonePos(true));
+    if (!(master.animePart().localScale.x > 0)) order.SetLocalPosition(order.LocalPosition() * Vector3{-1, 1, 1});
+}
+
+void PickPart::OnDestroy() {
+    leftPick = rightPick = nullptr;
+    leftPickTF = rightPickTF = nullptr;
+    ReleaseOrderDrink();
+    ReleaseOrderFood();
+}
+
+bool PickPart::SetPick(HomeFurniture& furniture) {
+    if (leftPick && rightPick) return false;
+    (leftPick ? rightPick : leftPick) = furniture;
+    return true;
+}
+
+void PickPart::SetOrderFood(const String& path) {
+    if (path.IsNullOrEmpty() || path == orderFoodPath) return;
+    if (foodObj) ReleaseOrderFood();
+    foodObj = SpawnOrder(path);
+    orderFoodPath = path;
+    afterTakeOrderWalkAnim = "dorm_walk_canpan";
+}
+
+void PickPart::SetOrderDrink(const String& path) {
+    if (path.IsNullOrEmpty()) return;
+    ReleaseOrderDrink();
+    dirnkObj = SpawnOrder(path);
+    orderDrinkPath = path;
+}
+
+GameObject& PickPart::SpawnOrder(const String& path) const {
+    GameObject& order = Spawn(path, master, &master.view->GetTransform());
+    SetLayerOfTree(order, engine::Layers::Find("Store"));
+    order.GetTransform().SetLocalPosition({});
+    order.GetTransform().SetLocalRotation({});
+    return order;
+}
+
+void PickPart::ReleaseOrderFood() {
+    if (foodObj) followBone = false;
+    GameObject::Destroy(std::exchange(foodObj, nullptr).Get());
+    orderFoodPath = nullptr;
+    afterTakeOrderWalkAnim = "dorm_walk";
+}
+
+void PickPart::ReleaseOrderDrink() {
+    GameObject::Destroy(std::exchange(dirnkObj, nullptr).Get());
+    orderDrinkPath = nullptr;
+}
+
+void GroupPart::OnDestroy() {
+    LeaveGroup();
+    group = nullptr;
+}
+
+void GroupPart::MakeGroup() { JoinGroup(*MakeShared<HomeGroup>()); }
+
+void GroupPart::JoinGroup(HomeGroup& grd) {
+    LeaveGroup();
+    group = Shared<HomeGroup>(&grd);
+    grd.Join(master);
+}
+
+void GroupPart::LeaveGroup() {
+    if (group) group->Leave(master);
+}
+
+void GroupPart::BreakUpGroup() {
+    if (const Shared<HomeGroup> former = std::exchange(group, nullptr)) former->BreakUp();
+}
+
+std::int32_t FlagPart::GetFlag(const String& flag) const { return NumberOrZero(_flags, flag); }
+
+void TagPart::Delete(const String& key) {
+    if (IsHaveTag(key)) Add(key, 0);
+}
+
+std::int32_t TagPart::Find(const String& key) const { return NumberOrZero(tagsDic, key); }
+
+}  // namespace rail::home

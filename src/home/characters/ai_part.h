@@ -1,0 +1,57 @@
+#pragma once
+
+#include <deque>
+#include <vector>
+
+#include "home/behaviour/behavior_tree.h"
+#include "home/characters/character_part.h"
+#include "home/rooms/tile.h"
+
+namespace rail::train {
+class HomeTimeManager;
+}
+
+namespace rail::home {
+
+// Runs a character's behaviour tree. Behaviours are named "file:tree".
+class AIPart final : public CharacterPart {
+public:
+    static constexpr std::string_view NoneAI = "", NPCAI = "test:walk", stopStr = "stop";
+
+    explicit AIPart(HomeCharacter& owner) : CharacterPart(owner, enPart::ai) {}
+    void OnCreate(engine::GameObject& view) override;
+    void OnPostInit() override;
+    void OnUpdate() override;
+    void OnDestroy() override;
+
+    // These act at once, so not from inside a tick; a tree writes `nextTree` instead.
+    void Play(const String& behavior);
+    void Stop() { BehaviorTree().Stop(); }
+    void Pause() { BehaviorTree().Pause(); }
+    void RePlay(bool reset) { BehaviorTree().RePlay(reset); }
+    void SafeStop() { nextTree = stopStr; }
+
+    bool CanUpdateAI() const;  // in a group, only the leader's tree runs
+    bool IsPlaying() const { return m_behaviorTree && m_behaviorTree->IsPlaying(); }
+    ai::BehaviorTree& BehaviorTree() const { return *m_behaviorTree; }
+    train::HomeTimeManager* timeMgr() const;
+
+    String curTree, lastTree;
+    String nextTree = NoneAI;  // played at the next update; "stop" stays, and keeps the tree stopped
+
+private:
+    Ref<ai::BehaviorTree> m_behaviorTree;
+    mutable Ref<train::HomeTimeManager> m_timeMgr;
+};
+
+// A queue of tiles, for scripts that walk a character themselves.
+class AIPath final : public Object {
+public:
+    void SetPath(const std::vector<Ref<TileVO>>& tiles) { path.assign(tiles.begin(), tiles.end()); }
+    TileVO* GoNext();  // null at the end
+
+private:
+    std::deque<Ref<TileVO>> path;
+};
+
+}  // namespace rail::home

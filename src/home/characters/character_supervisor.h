@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+#include "home/rooms/home_peers.h"
+
+namespace rail::home {
+
+class HomeCharacter;
+
+// "HomeCharacterManager", as characters need it. They live without one too.
+class CharacterSupervisor : public OccupantRoster {
+public:
+    static CharacterSupervisor* Find();
+    static bool IsSeat(const HomeFurniture& furniture);  // its default skin has the passenger seat tag
+
+    virtual void StopOp(HomeCharacter* owner) = 0;  // its ordered use has lasted long enough
+
+    // Seated characters stay seated as long as they are no more than the scripts allow.
+    std::int32_t passengerSitNum = 0, curPassengerSitNum = 0;
+};
+
+}  // namespace rail::home

@@ -1,0 +1,123 @@
+#include <utility>
+
+#include "engine/time/clock.h"
+#include "home/characters/character_supervisor.h"
+#include "home/characters/home_character.h"
+#include "home/furniture/home_furniture.h"
+
+namespace rail::home {
+
+bool WorkState::CanLeave(const CharacterState&) const {
+    if (_seatCounter && _seatCounter->curPassengerSitNum <= _seatCounter->passengerSitNum) return false;
+    const WorkPart& work = master.workPart();
+    const double now = engine::Clock::Get().Time();
+    if (work.opStartTime > 0 && work.opTime > 0) return now - work.opStartTime > work.opTime;
+    if (work.opTime < 0) return false;
+    return now - startTime >= work.workTime && !work.workPause;
+}
+
+void WorkState::Enter(const Value& param) {
+    const auto* piece = dynamic_cast<HomeFurniture*>(param.GetObject());
+    if (piece == nullptr) return;
+    startTime = engine::Clock::Get().Time();
+    posVo = master.UsePositionAt(*piece);
+    if (!posVo) return;
+    FitCollider();
+    Do(param);
+}
+
+void WorkState::Do(const Value& param) {
+    Hold(dynamic_cast<HomeFurniture*>(param.GetObject()));
+    if (!posVo && _furniture) posVo = master.UsePositionAt(*_furniture);
+    if (!posVo) return;
+    master.flipPart().SetFlip(!posVo->horizontalFlip);
+    StartAnimations();
+}
+
+// With only one opening animation the figure keeps that one's last pose, and is not shifted.
+void WorkState::StartAnimations() {
+    AnimePart& figure = master.animePart();
+    if (!figure.CheckHasBeforeAnim(_furniture.Get())) {
+        nextFrameDo = true;
+        return figure.Play(posVo->actionName);
+    }
+    figure.Play(posVo->actionBeforeName1, false, [this, &figure, position = posVo] {
+        if (!IsCur() || !figure.ContainsAnimationName(position->actionBeforeName2)) return;
+        nextFrameDo = true;
+        figure.Play(position->actionBeforeName2, false, [&figure, position] { figure.Play(position->actionName); });
+    });
+}
+
+void WorkState::Update() {
+    if (std::exchange(nextFrameDo, false) && posVo) master.animePart().SetLocalPosition(WorkOffset(*posVo));
+    if (std::exchange(nextFrameAfterDo, false)) master.animePart().ResetModelPosition();
+    if (master.workPart().workPause) startTime = engine::Clock::Get().Time();
+}
+
+void WorkState::Leave() {
+    StandUp();
+    Vacate();
+}
+
+void WorkState::Leave(std::function<void()> callBack) {
+    StandUp();
+    const auto finish = [this, callBack = std::move(callBack)] {
+        if (IsCur()) Vacate();
+        if (callBack) callBack();
+    };
+    if (!posVo) return finish();
+    AnimePart& figure = master.animePart();
+    figure.Play(posVo->actionAfterName1, false, [this, &figure, position = posVo, finish] {
+        if (!IsCur() || !figure.ContainsAnimationName(position->actionAfterName2)) return finish();
+        nextFrameAfterDo = true;
+        figure.Play(position->actionAfterName2, false, finish);
+    });
+}
+
+void WorkState::OnDestroy() {
+    if (_furniture) _furniture->RemoveUser(master);
+    Reset();
+}
+
+void WorkState::TakeOver(HomeFurniture& piece) {
+    Hold(&piece);
+    const HomeFurnitureOpPosVO* position = master.UsePositionAt(piece);
+    if (position == nullptr) return;
+    posVo = position;
+    FitCollider();
+}
+
+HomeFurniture* WorkState::homeFurniture() const { return _furniture.Get(); }
+
+void WorkState::Hold(HomeFurniture* piece) {
+    LeaveSeat();
+    _furniture = piece;
+    if (piece == nullptr || !CharacterSupervisor::IsSeat(*piece)) return;
+    _seatCounter = CharacterSupervisor::Find();
+    if (_seatCounter) ++_seatCounter->curPassengerSitNum;
+}
+
+void WorkState::LeaveSeat() {
+    if (const Ref<CharacterSupervisor> counter = std::exchange(_seatCounter, nullptr)) --counter->curPassengerSitNum;
+}
+
+void WorkState::FitCollider() const {
+    if (!posVo->changeBoxCollider) return;
+    master.ChangeBoxColiider(static_cast<float>(posVo->boxCenterX), static_cast<float>(posVo->boxCenterY),
+                             static_cast<float>(posVo->boxCenterZ), static_cast<float>(posVo->boxSizeX),
+                             static_cast<float>(posVo->boxSizeY));
+}
+
+void WorkState::StandUp() {
+    LeaveSeat();
+    master.workPart().lastWork = _furniture;
+    master.ResetBoxCollider();
+}
+
+void WorkState::Vacate() {
+    OnDestroy();
+    nextFrameDo = nextFrameAfterDo = false;
+    master.animePart().ResetModelPosition();
+}
+
+}  // namespace rail::home

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/render/camera.h"
+#include "home/furniture/home_furniture.h"
+#include "home/rooms/home_peers.h"
+
+namespace rail::home {
+
+class HomeManager;
+
+// Puts creatures into furniture for scripts, and steps those whose furniture is in view.
+class HomeCreatureManager : public CreatureKeeper {
+public:
+    static inline bool useOldCamCheck = false;
+
+    void InitParams() override;
+    void Clear() override;
+
+    void Start();
+    void FixedStep();
+    void ClearInfo() override;
+    void RemoveFurniture(HomeFurniture* fur) override;
+
+    // An unknown ufid changes nothing. New creatures take the indices after the highest one in use.
+    void AddFurCreature(const String& ufid, std::int32_t creatureId) { AddFurCreatureNum(ufid, creatureId, 1); }
+    void AddFurCreatureNum(const String& ufid, std::int32_t creatureId, std::int32_t num);
+    void AddFurCreatures(const String& ufid, const std::vector<std::int32_t>& creatureIds);  // 0 skips an index
+    void AddFurIndexCreature(const String& ufid, std::int32_t creatureId, std::int32_t index);
+    // Of several with the same id, the last added goes first.
+    void RemoveFurCreatureById(const String& ufid, std::int32_t creatureId) {
+        RemoveFurCreatureNum(ufid, creatureId, 1);
+    }
+    void RemoveFurCreatureNum(const String& ufid, std::int32_t creatureId, std::int32_t num);
+    void RemoveFurCreatures(const String& ufid, const std::vector<std::int32_t>& creatureIds);
+    void RemoveFurCreatureByIndex(const String& ufid, std::int32_t index);
+    void RemoveFurAllCreatures(const String& ufid);
+
+    bool IsInCamera(const HomeFurniture& fur) const override;
+    // False without a camera. Unless `useOldCamCheck` is set, only left and right count.
+    bool IsFurInCamera(const engine::Camera* cam, const HomeFurniture& fur) const;
+
+    std::vector<Ref<HomeFurniture>> lstCreatureFurs;  // the furniture that has creatures
+
+private:
+    void Add(HomeFurniture& fur, std::int32_t creatureId, std::int32_t index);
+
+    Ref<HomeManager> _homeManager;
+};
+
+}  // namespace rail::home
