@@ -82,7 +82,7 @@ TEST(BattleByTouch, IsRepeatedStepForStepByAPlaybackWithoutViews) {
 
 TEST(BattleByTouch, ComesToItsEndWithoutItsTemplate) {
     TouchedBattle game;
-    ASSERT_TRUE(std::filesystem::remove(game.packaged / "Asset/ui/common/card/card.asset"));
+    ASSERT_TRUE(std::filesystem::remove(game.packaged / "Asset/ui/common/card.asset"));
     game.Enter();
     Peers().control->SetCardAIActive(true);
     EXPECT_TRUE(game.RunUntil(SampleBattle::IsOver, 1.0 / 20));
@@ -132,6 +132,7 @@ TEST_F(BattleScreenTest, ADropSendsWhatItsAreaTypeNeeds) {
         SCOPED_TRACE(static_cast<int>(area));
         CardProperty& card = Peers().cardFactory->CloneCardProperty(*team().cardSystem().deck.last());
         card.card()->ca().atkAreaType = area;
+        card.card()->ca().isNoCD = true;
         team().cardSystem().DiscardAllHandCards(true, false, false, nullptr);
         team().cardSystem().DealNewCard(card, Enum_Cards::CardPositionType::Hand, true, false);
         team().MaxCost();

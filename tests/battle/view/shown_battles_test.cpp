@@ -157,7 +157,7 @@ TEST_F(ShownBattles, ASceneAsBackgroundBringsItsCameraAndLoopsAndIsLoadedAnewFor
         ASSERT_EQ(Peers().camera->mainCamera()->Owner().name, "EnvCamera");
 
         game->app.Frames(300);
-        const engine::Transform& scenery = engine::GameObject::Find("Environment")->GetTransform();
+        const engine::Transform& scenery = engine::GameObject::Find("/Environment")->GetTransform();
         ASSERT_EQ(scenery.ChildCount(), 3);
         const float one = scenery.GetChild(1).Position().x, other = scenery.GetChild(2).Position().x;
         EXPECT_EQ(std::abs(one - other), 40);
