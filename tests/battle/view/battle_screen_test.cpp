@@ -118,6 +118,7 @@ protected:
     PlayerInput RunOperation() {
         Peers().control->Pause(false);
         RunUntil([] { return team().QueuedOperationCount() == 0; });
+        app.Frames(20);  // a pause would hold the played card in front of the hand
         Peers().control->Pause(true);
         return Peers().replays->replay.operationLogList.back().team1;
     }

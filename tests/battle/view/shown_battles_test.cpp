@@ -22,6 +22,7 @@
 #include "tests/battle/determinism/battle_digest.h"
 #include "tests/battle/sample_battle.h"
 #include "tests/core/started_game.h"
+#include "engine/media/audio.h"
 
 namespace rail::battle {
 namespace {
@@ -69,9 +70,12 @@ protected:
     // What a battle could leave behind.
     static std::string Census() {
         CBus& bus = CBus::Instance();
-        std::string lines =
-            Format("objects {0}\n", engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true).size());
+        // Sounds and their sources are pooled for the whole session.
+        const auto objectsWith = [](const Class& type) { return engine::GameObject::FindAll(type, true).size(); };
+        std::string lines = Format("objects {0}\n", objectsWith(ClassIn(slotOf<engine::Transform>)) -
+                                                        objectsWith(ClassIn(slotOf<engine::AudioSource>)));
         for (const std::string& name : bus.factoryNameList()) {
+            if (name == "SoundFactory") continue;
             if (const std::size_t count = bus.GetFactory(name)->ProductCount())
                 lines += Format("{0} {1}\n", name, count);
         }

@@ -8,7 +8,7 @@ local isSceneReady = false
 local stretches = {
     "Update", "Login",
     "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "Furnishing", "EachSecond",
-    "Bundles", "Editor", "Effects", "Clothes", "Battle",
+    "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch",
 }
 
 function Tour.Wait(steps)
