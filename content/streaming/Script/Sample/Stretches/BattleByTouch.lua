@@ -171,6 +171,15 @@ local function Pause()
     print("The pause panel holds the battle until its button is tapped")
 end
 
+local function ChangeWeather()
+    local icons, weather = "WeatherEnv/Environment/Group_Icon/WeatherIconList", bus:GetFactory("WeatherFactory"):GetCA("Dusty draught")
+    assert(not IsShown(icons))
+    bus:GetManager("WeatherManager"):CreateWeather(weather.id, 1, false)
+    Tour.Wait(2)
+    assert(IsShown(icons) and Find("Dust"), "The weather doesn't show")
+    print("Dust blows through the tunnel, and the weather's icon appears")
+end
+
 local function CountShown(root)
     local count = 0
     for index = 0, root.childCount - 1 do
@@ -187,13 +196,8 @@ local sights = {
     end,
     boss = function()
         local display = "Group_BossStatus/BossStatus"
-        return IsShown(display) and ("Wave %s brings the boss display: %s")
+        return IsShown(display) and ("In wave %s comes the boss display: %s")
             :format(TextOf("Group_Count/Img_Wave/Txt_Wave"), TextOf(display .. "/Name/Text"))
-    end,
-    weather = function()
-        local weather = bus:GetManager("WeatherManager").curWeather
-        return weather and IsShown("WeatherEnv/Environment/Group_Icon/WeatherIconList")
-            and "The weather's icon appears: " .. weather.ca.idCN
     end,
 }
 
@@ -242,6 +246,7 @@ return function()
     PlayAimedCards()
     Discard()
     PlayLeaderCard()
+    ChangeWeather()
     WatchAutomaticPlay()
     ShowResult()
     Tour.GoTo("Login")
