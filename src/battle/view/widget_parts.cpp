@@ -51,7 +51,8 @@ Object* LoadForWidget(const Object& user, std::string_view path, const Class& ty
 }
 
 engine::GameObject* InstantiateForWidget(const Object& user, std::string_view path, engine::Transform* parent) {
-    const auto* prefab = static_cast<engine::GameObject*>(LoadForWidget(user, path, ClassIn(slotOf<engine::GameObject>)));
+    const auto* prefab =
+        static_cast<engine::GameObject*>(LoadForWidget(user, path, ClassIn(slotOf<engine::GameObject>)));
     return prefab ? &engine::GameObject::Instantiate(*prefab, parent) : nullptr;
 }
 

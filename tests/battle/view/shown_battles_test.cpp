@@ -14,6 +14,7 @@
 #include "battle/view/scenery/camera_manager.h"
 #include "core/frame/oef.h"
 #include "data/framework/factory_base.h"
+#include "engine/media/audio.h"
 #include "engine/render/camera.h"
 #include "engine/render/sprite_renderer.h"
 #include "records/level_ca.h"
@@ -22,7 +23,6 @@
 #include "tests/battle/determinism/battle_digest.h"
 #include "tests/battle/sample_battle.h"
 #include "tests/core/started_game.h"
-#include "engine/media/audio.h"
 
 namespace rail::battle {
 namespace {

@@ -196,7 +196,7 @@ local sights = {
     end,
     boss = function()
         local display = "Group_BossStatus/BossStatus"
-        return IsShown(display) and ("In wave %s comes the boss display: %s")
+        return IsShown(display) and ("The boss display appears in wave %s: %s")
             :format(TextOf("Group_Count/Img_Wave/Txt_Wave"), TextOf(display .. "/Name/Text"))
     end,
 }
