@@ -3,8 +3,8 @@
 #include "base/registry/class_registry.h"
 #include "base/text/format.h"
 #include "core/files/hotfix_setting.h"
-#include "engine/media/audio.h"
 #include "engine/lua/environment.h"
+#include "engine/media/audio.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 #include "engine/tween/tweens.h"
@@ -61,7 +61,7 @@ TEST_F(SamplePanels, AThousandOpeningsWithSoundsLeaveNothingBehind) {
         for (int round = 0; round < 34; ++round) {
             ui.Open("UI/Bag/Bag");
             ui.Open("UI/Bag/BagItem", "7");
-            ui.Open("UI/Bag/BagHint");
+            ui.Open("UI/Bag/BagHint", "7");
             sounds.PlayUISound(UISoundType::BtnConfirm);
             game.app.Frames(2);
             ui.CloseTip();
@@ -80,7 +80,9 @@ TEST_F(SamplePanels, AThousandOpeningsWithSoundsLeaveNothingBehind) {
                       engine::GameObject::FindAll(ClassIn(slotOf<engine::AudioSource>), true).size(),
                       dynamic_cast<ResLoaderBundle&>(*BusResources().resloader()).dump(true));
     };
-    const auto luaKilobytes = [&] { return Convert<double>::Unbox(bus.luaEnv().DoString("return collectgarbage('count')").front()); };
+    const auto luaKilobytes = [&] {
+        return Convert<double>::Unbox(bus.luaEnv().DoString("return collectgarbage('count')").front());
+    };
 
     visitMainScene();
     visitMainScene();
@@ -92,15 +94,6 @@ TEST_F(SamplePanels, AThousandOpeningsWithSoundsLeaveNothingBehind) {
     EXPECT_EQ(sounds.BusySourceCount(), 0U);
     EXPECT_EQ(engine::Tweens::Get().KillAll(), 0);
     EXPECT_EQ(game.faults, "");
-}
-
-TEST_F(SamplePanels, Dump) {
-    engine::Application::Get().dataPath = "/tmp/media_gen";
-    for (const char* url : {"UI/Bag/Bag", "UI/Bag/BagItem", "UI/Bag/BagHint"}) {
-        try { ui.InstantiateNewUI(url, false); } catch (...) {}
-        GeneratePanelScripts(ui.GetPanel(url)->Owner());
-    }
-    std::cout << game.faults;
 }
 
 }  // namespace
