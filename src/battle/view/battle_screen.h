@@ -29,7 +29,6 @@ struct CardViewRequest;
 class BattleScreen : public ManagerBase {
 public:
     virtual void InitUI() {}
-    virtual void CountCardPosition(std::int32_t /*handCardNumMax*/) {}
     virtual void InitCardView() {}
     virtual void InitCoreBuffView() {}
     virtual void OpenPanel(std::string_view /*prefabUrl*/, const String& /*initParam*/) {}

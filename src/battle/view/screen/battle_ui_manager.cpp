@@ -2,9 +2,11 @@
 
 #include <utility>
 
+#include "base/text/format.h"
 #include "battle/view/cut_in.h"
 #include "battle/view/info/boss_status.h"
 #include "battle/view/info/result_panel.h"
+#include "battle/view/product_assets.h"
 #include "battle/view/screen/battle_ui.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
@@ -108,19 +110,19 @@ void BattleUIManager::GameOver(bool isWin) {
 }
 
 void BattleUIManager::AddCardViewOperation(const CardViewRequest& request) {
-    if (_battleUI) _battleUI->queue.AddCardViewOperation(request);
+    if (_battleUI) _battleUI->AddCardViewOperation(request);
 }
 
 void BattleUIManager::RestoreChosenCard() {
-    if (_battleUI) _battleUI->cardUse.RestoreChosenCard();
+    if (_battleUI) _battleUI->RestoreChosenCard();
 }
 
 void BattleUIManager::CheckPressedCardDestroy(CardProperty& card) {
-    if (const CardWidget* widget = _battleUI ? _battleUI->WidgetOf(card) : nullptr) _battleUI->cardUse.Forget(*widget);
+    if (_battleUI) _battleUI->CheckPressedCardDestroy(card);
 }
 
 void BattleUIManager::CardAISetCardPress(CardProperty* card) {
-    if (_battleUI) _battleUI->cardUse.CardAISetCardPress(card == nullptr ? nullptr : _battleUI->WidgetOf(*card));
+    if (_battleUI) _battleUI->CardAISetCardPress(card == nullptr ? nullptr : _battleUI->WidgetOf(*card));
 }
 
 engine::Vector3 BattleUIManager::GetHandCardViewPos(std::int32_t cardUniqueId) const {
@@ -143,17 +145,15 @@ void BattleUIManager::SetWeatherUIDetails(const WeatherBaseCA* weather, bool isN
 }
 
 void BattleUIManager::AddEnergyBarEffect(EffectBase& effect) {
-    if (_battleUI) _battleUI->cost.energyBar().AddEffect(effect);
+    if (_battleUI) _battleUI->AddEnergyBarEffect(effect);
 }
 
 void BattleUIManager::AddEnergyBarEffectTop(EffectBase& effect) {
     if (_battleUI) _battleUI->AddEnergyBarEffectTop(effect);
 }
 
-float BattleUIManager::GetEnergyBarPercent() const {
-    return _battleUI ? _battleUI->cost.energyBar().GetEnergyBarPercent() : 0;
-}
-float BattleUIManager::GetBarWidth() const { return _battleUI ? _battleUI->cost.energyBar().barWidth() : 0; }
+float BattleUIManager::GetEnergyBarPercent() const { return _battleUI ? _battleUI->GetEnergyBarPercent() : 0; }
+float BattleUIManager::GetBarWidth() const { return _battleUI ? _battleUI->GetBarWidth() : 0; }
 
 void BattleUIManager::AddCutIn(EffectBase& cutIn) {
     if (_battleUI) _battleUI->cutInController.AddCutIn(cutIn);
@@ -166,7 +166,11 @@ Transform* BattleUIManager::GetNodeByName(std::string_view panel, std::string_vi
 }
 
 bool BattleUIManager::PlaySkillVideo(const String& path, bool isLoop, std::function<void()> onComplete) {
-    if (!_battleUI || !_battleUI->skillVideo().IsVideo(path)) return false;
+    if (!_battleUI || path.IsNullOrEmpty()) return false;
+    if (!_battleUI->skillVideo().IsVideo(path)) {
+        LogViewMistake(Format("The skill video \"{0}\" was not found", path));
+        return false;
+    }
     _battleUI->PlaySkillVideo(path, {.isLoop = isLoop, .completeCallBack = std::move(onComplete)});
     return true;
 }
