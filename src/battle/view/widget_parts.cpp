@@ -47,10 +47,11 @@ engine::TextGraphic& RequireText(engine::Transform& root, std::string_view path)
 
 Object* LoadForWidget(const Object& user, std::string_view path, const Class& type) {
     auto* resources = CBus::Instance().Find<ResManager>("ResManager");
-    if (resources == nullptr || path.empty()) return nullptr;
-    Object* asset = resources->GetRes(path, type, user);
-    if (asset == nullptr) LogViewMistake(Format("The battle screen's \"{0}\" was not found", path));
-    return asset;
+    if (resources == nullptr || path.empty() || IsKnownMissing(path, type)) return nullptr;
+    if (Object* asset = resources->GetRes(path, type, user)) return asset;
+    LogViewMistake(Format("The battle screen's \"{0}\" was not found", path));
+    RememberMissing(path, type);
+    return nullptr;
 }
 
 engine::GameObject* InstantiateForWidget(const Object& user, std::string_view path, engine::Transform* parent) {

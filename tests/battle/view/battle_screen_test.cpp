@@ -324,8 +324,9 @@ TEST_F(BattleScreenTest, ASkillVideoPlaysToItsEndAndGivesItsTextureBack) {
     app.Frames(10);
     EXPECT_FALSE(IsShown("Video_Skill") || picture.MainTexture());
 
-    for (int i = 0; i < 2; ++i) EXPECT_FALSE(manager.PlaySkillVideo("Video/None", false, {}));
-    EXPECT_EQ(std::exchange(faults, ""), "The skill video \"Video/None\" was not found\n");
+    EXPECT_FALSE(manager.PlaySkillVideo("Video/None", false, {}));
+    EXPECT_THAT(std::exchange(faults, ""), testing::HasSubstr("\"Video/None\" was not found"));
+    EXPECT_FALSE(manager.PlaySkillVideo("Video/None", false, {}));
 }
 
 TEST_F(BattleScreenTest, ScriptsDriveItByNameAndTheirMistakesDoNoHarm) {

@@ -2,15 +2,14 @@
 
 #include <utility>
 
-#include "base/text/format.h"
 #include "battle/view/cut_in.h"
 #include "battle/view/info/boss_status.h"
 #include "battle/view/info/result_panel.h"
-#include "battle/view/product_assets.h"
 #include "battle/view/screen/battle_ui.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
 #include "engine/log/log.h"
+#include "engine/media/video_player.h"
 #include "engine/time/callback.h"
 #include "engine/ui/rect_transform.h"
 #include "ui/panels/ui_manager.h"
@@ -166,11 +165,7 @@ Transform* BattleUIManager::GetNodeByName(std::string_view panel, std::string_vi
 }
 
 bool BattleUIManager::PlaySkillVideo(const String& path, bool isLoop, std::function<void()> onComplete) {
-    if (!_battleUI || path.IsNullOrEmpty()) return false;
-    if (!_battleUI->skillVideo().IsVideo(path)) {
-        LogViewMistake(Format("The skill video \"{0}\" was not found", path));
-        return false;
-    }
+    if (!_battleUI || !LoadForWidget<engine::VideoClip>(*this, path)) return false;
     _battleUI->PlaySkillVideo(path, {.isLoop = isLoop, .completeCallBack = std::move(onComplete)});
     return true;
 }
