@@ -19,7 +19,7 @@ void CopyFlagsTo(gs::GSVirtualMachine& machine) {
     const MapSessionManager* map = FindSessions();
     if (map == nullptr) return;
     for (const auto& flag : map->sessionFlagObj->All()) {
-        if (flag.key.View().starts_with('$')) machine.setMem(flag.key, flag.value);
+        if (flag.Key().View().starts_with('$')) machine.setMem(flag.Key(), flag.value);
     }
 }
 

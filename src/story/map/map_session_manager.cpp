@@ -95,7 +95,7 @@ void MapSessionManager::Goback() {
     HOT_PATCH(MapSessionManager, Goback);
     using Leave = MapSessionFactory::Enum_leaveAction;
     if (!currentSession) return;
-    const auto& action = currentSession->ca().onLeaveActon;
+    const Leave action = currentSession->ca().onLeaveActon;
     const bool pops = action == Leave::POP || action == Leave::DIRECT_POP;
     if (pops && currentSession->parent) {
         ReturnToParent(action == Leave::POP);
