@@ -117,7 +117,7 @@ constexpr Entry entries[] = {
      .makeManager = MakeManager<ZeltAirManagerForSimulator>,
      .isKept = true},
     {.name = "EventManager", .operation = None, .makeManager = MakeManager<EventManager>},
-    {.name = "PlotManager", .operation = None, .makeManager = MakeManager<PlotManager>},
+    {.name = "PlotManager", .operation = None, .makeManager = MakeManager<story::PlotManager>},
     {.name = "GuildanceManager", .operation = Clear, .makeManager = MakeManager<GuildanceManager>},
     {.name = "MouseManager", .operation = Clear, .makeManager = MakeManager<MouseManager>},
     {.name = "EffectManager", .operation = Clear, .makeManager = MakeManager<battle::EffectManager>},
