@@ -6,6 +6,7 @@ require("Net")
 require("PlayerData")
 require("PosClickHandler")
 require("Train")
+require("WorldMap")
 require("Sample/Tour")
 
 LuaUpdate = {

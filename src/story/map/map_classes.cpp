@@ -2,7 +2,6 @@
 #include "data/framework/ca_base.h"
 #include "data/framework/product_rows.h"
 #include "records/map_needle_ca.h"
-#include "script/describe.h"
 #include "story/describe.h"
 #include "story/map/map_event_logic_cpu.h"
 #include "story/map/map_events.h"
@@ -27,7 +26,6 @@ Value ApplyMapProduct(MapSessionManager& map, Row row, const Value& args, const 
 void DescribeSessionManager(ClassRegistry& classes) {
     using Map = MapSessionManager;
     using Touch = Map::TouchCallbackArgs;
-    classes.Add<MapFlags, as3r::AS3DynamicObject>("MapFlags");
     classes.Add<Touch>("TouchCallbackArgs")
         .Constructor<>()
         .Field("needleId", &Touch::needleId)
@@ -87,7 +85,6 @@ void DescribeSessionManager(ClassRegistry& classes) {
 }  // namespace
 
 void DescribeMap(ClassRegistry& classes) {
-    classes.Include(DescribeScript);
     classes.Include(DescribeSessionManager);
     classes.Add<MapSessionBase, Product>("MapSessionBase")
         .ReadOnlyField("parent", &MapSessionBase::parent)

@@ -26,8 +26,15 @@ namespace {
 
 constexpr const char* mainPanelUrl = "UI/MainUI/MainUI";
 
+// A flag that was never set reads as 0.
+Shared<as3r::AS3DynamicObject> NewMapFlags() {
+    auto flags = MakeShared<as3r::AS3DynamicObject>();
+    flags->undefinedValue = 0;
+    return flags;
+}
+
 struct GlobalMapFlags {
-    Shared<as3r::AS3DynamicObject> flags = MakeShared<MapFlags>();
+    Shared<as3r::AS3DynamicObject> flags = NewMapFlags();
 };
 
 MapSessionBase& NewSession(MapSessionCA& record) {
@@ -52,6 +59,7 @@ MapSessionManager& MapSessionManager::OnBus() { return CBus::Instance().Get<MapS
 void MapSessionManager::Init() {
     HOT_PATCH(MapSessionManager, Init);
     ManagerBase::Init();
+    sessionFlagObj = NewMapFlags();
     logic::LogicBase::createAppliedCpu = []() -> Shared<logic::LogicCpu> { return MakeShared<MapEventLogicCpu>(); };
 }
 
@@ -59,7 +67,7 @@ void MapSessionManager::InitParams() {
     HOT_PATCH(MapSessionManager, InitParams);
     FindCamera();
     OEF::Instance().Add(*this, {"MapSessionManager.onEnterFrame", [this] { onEnterFrame(); }});
-    sessionFlagObj = MakeShared<MapFlags>();
+    sessionFlagObj = NewMapFlags();
 }
 
 void MapSessionManager::Clear() {

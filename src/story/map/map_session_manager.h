@@ -27,12 +27,6 @@ namespace rail::story {
 class MapEventProtocol;
 class MapSessionBase;
 
-// Flags by name, where one that was never set reads as 0.
-class MapFlags final : public as3r::AS3DynamicObject {
-public:
-    Value Find(const Value& key) const override { return HasKey(key) ? AS3DynamicObject::Find(key) : Value(0); }
-};
-
 // The world map: the stack of sessions (the places that the player has entered), the camera's moves between them, and
 // the pins. The session panel's script drives a visit: `SessionOnInit`, `MoveTo`, `SessionOnEnd`, and later `Goback`.
 // Every callback may re-enter the manager.
@@ -121,7 +115,7 @@ public:
     void LookAt();  // shows the global pins that are in view, and turns all shown pins to the camera
 
     Ref<MapSessionBase> rootSession, currentSession;
-    Shared<as3r::AS3DynamicObject> sessionFlagObj = MakeShared<MapFlags>();  // scripts get those that start with "$"
+    Shared<as3r::AS3DynamicObject> sessionFlagObj;  // scripts get those that start with "$"
     Ref<MapEventProtocol> waitingMapEvent;
     String defaultSessionUIPath = "UI/MapSession/MapSession";
 
