@@ -31,7 +31,8 @@ const Camera& NamedView(const String& path) {
         if (const Camera* camera = view == nullptr ? nullptr : view->GetComponent<Camera>()) return *camera;
         break;
     }
-    throw MissingKeyException(Format("the map has no camera {0}/{1}", MapSessionManager::DefaultCameraSystemPath, path));
+    throw MissingKeyException(
+        Format("the map has no camera {0}/{1}", MapSessionManager::DefaultCameraSystemPath, path));
 }
 
 Shared<engine::Tween> TweenLens(Camera& camera, float Camera::*setting, float end, float seconds) {

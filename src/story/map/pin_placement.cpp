@@ -53,8 +53,8 @@ GameObject* MapSessionManager::CreateNeddle(const MapNeedleCA& mapNeedleCA) {
     pin->name = mapNeedleCA.neddleName;
     pin->GetTransform().SetPosition({mapNeedleCA.neddlePosX, mapNeedleCA.neddlePosY, mapNeedleCA.neddlePosZ});
     pin->GetTransform().SetParent(&PinRoot());
-    touch->data =
-        PinTouch::Box({.needleId = mapNeedleCA.id, .caid = mapNeedleCA.triggerOrder.id, .args = mapNeedleCA.triggerArgs});
+    touch->data = PinTouch::Box(
+        {.needleId = mapNeedleCA.id, .caid = mapNeedleCA.triggerOrder.id, .args = mapNeedleCA.triggerArgs});
     touch->clickUpAction = [self = Ref(this)](const Value& data) {
         if (self) self->OnClickNeddle(data);
     };

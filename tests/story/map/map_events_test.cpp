@@ -83,7 +83,9 @@ TEST_F(MapEvents, AnAnswerFromInsideTheApplicationIsKeptAndDoesntRecurse) {
 
 TEST_F(MapEvents, TheServersAnswerReachesOnlyTheEventThatWaitsForIt) {
     Value answer;
-    const auto apply = [&] { map.ApplyProduct(eventId + 4, {}, [&](const Value&, const Value& got) { answer = got; }); };
+    const auto apply = [&] {
+        map.ApplyProduct(eventId + 4, {}, [&](const Value&, const Value& got) { answer = got; });
+    };
     apply();
     const std::int32_t replaced = map.waitingMapEvent->sid;
     apply();

@@ -61,7 +61,9 @@ protected:
 
     // Applies a record, and appends its outcome to `outcome`.
     Value Apply(int id, const Value& args = {}) {
-        const auto onEnd = [this](const Value&, const Value& result) { outcome += "end " + TextOf(result).Str() + ";"; };
+        const auto onEnd = [this](const Value&, const Value& result) {
+            outcome += "end " + TextOf(result).Str() + ";";
+        };
         const auto onError = [this](const Value&, const Exception& error) { outcome += "error " + error.Message(); };
         return map.ApplyProduct(id, args, onEnd, {}, onError);
     }
