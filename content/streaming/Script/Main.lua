@@ -7,6 +7,7 @@ require("PlayerData")
 require("PosClickHandler")
 require("Train")
 require("WorldMap")
+require("UIAutoBattle")
 require("Sample/Tour")
 
 LuaUpdate = {

@@ -132,8 +132,7 @@ TEST_F(MapEvents, ASessionFromAScriptStaysOnTheStackAndEndsWithItsScene) {
     EXPECT_EQ(TakeCalls() + outcome, "flag4 ");
 
     const Ref<MapEventProtocol> waiting = map.waitingMapEvent;
-    bus.ChangeScene("Main");
-    Reach("Main");
+    LeaveScene();
     EXPECT_FALSE(session || waiting);
     EXPECT_EQ(outcome, "");
 }

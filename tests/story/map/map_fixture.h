@@ -79,6 +79,11 @@ protected:
         }
         return rows;
     }
+    void LeaveScene() {
+        engine::SceneManager::Get().ActiveScene().name = "Login";
+        bus.ChangeScene("Main");
+        Reach("Main");
+    }
     float CameraZ() const { return camera->GetTransform().Position().z; }
 
     CBus& bus = Start(R"(

@@ -90,8 +90,7 @@ TEST_F(MapSessions, GlobalFlagsHoldOnlyPlainValuesAndSurviveTheScene) {
     for (const Value& bad : {Value(std::int16_t{1}), Value(MakeShared<ValueList>())}) {
         EXPECT_THROW(MapSessionManager::SetGlobalFlag("gate", bad), ArgumentException);
     }
-    bus.ChangeScene("Main");
-    Reach("Main");
+    LeaveScene();
     EXPECT_EQ(MapSessionManager::globalFlagObj()->Find("gate"), Value("open"));
     EXPECT_EQ(MapSessionManager::globalFlagObj()->Find("unset"), Value(0));
 }
