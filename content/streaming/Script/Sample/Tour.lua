@@ -7,7 +7,8 @@ local isSceneReady = false
 -- Each is a file in Stretches.
 local stretches = {
     "Update", "Login", "Shop", "Bag",
-    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "WorldMap", "Furnishing", "EachSecond",
+    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "WorldMap",
+    "Furnishing", "EachSecond",
     "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch",
 }
 

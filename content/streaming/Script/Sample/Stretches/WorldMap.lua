@@ -22,6 +22,7 @@ return function()
     train:InitBasicEnv(PlayerData.coaches, PlayerData.ram, Line.Route(), 0, 1750)
     bus:GetManager("MainManager"):SetTrainMode(true, "TrainMap", 0, function() isShown = true end)
     Tour.WaitUntil("The train map", function() return isShown end)
+    Tour.Wait(60) -- the camera settles behind the train
     camera = Engine.Camera.main
     camera.transform:LookAt(Engine.Vector3(0, 10, 60))
     map:SetGlobalNeedle(52000001)
