@@ -37,6 +37,7 @@ const TableRows* const finishedFactories[] = {
     &tables::GrowthFactory,
     &tables::GuideFactory,
     &tables::HomeCharacterFactory,
+    &tables::HomeChatBubbleFactory,
     &tables::HomeChatContentFactory,
     &tables::HomeCreatureFactory,
     &tables::HomeFurnitureFactory,
