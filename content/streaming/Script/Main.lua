@@ -1,6 +1,7 @@
 -- The first script of the game. It returns "1" once it has loaded.
 require("BattleFormula")
 require("CommonTips")
+require("GuideOrderController")
 require("HomeUpdateHandler")
 require("Net")
 require("PlayerData")

@@ -68,7 +68,8 @@ void GuideManager::RemoveTriggerPanelEvent() {
     HOT_PATCH(GuideManager, RemoveTriggerPanelEvent);
     if (_armedGuides.IsEmpty()) return;
     _armedGuides.Clear();
-    if (auto* events = _cbus->Find<EventManager>("EventManager")) {
+    auto* events = _cbus->Find<EventManager>("EventManager");
+    if (events != nullptr && events->HasListener(Enum_Event::OpenPanel)) {
         events->RemoveOpenPanelEvent(*this, &GuideManager::PanelTriggerGuide);
     }
 }

@@ -47,8 +47,11 @@ void Guide::InitParams() {
 
 void Guide::RecyclePrivate() {
     HOT_PATCH(Guide, RecyclePrivate);
-    if (_eventManager) {
+    // The event manager may have been cleared first, and throws for an event without listeners.
+    if (_eventManager && _eventManager->HasListener(Enum_Event::OpenPanel)) {
         _eventManager->RemoveListener(Events::OpenPanel, *this, &Guide::OpenPanel);
+    }
+    if (_eventManager && _eventManager->HasListener(Enum_Event::CloseLoading)) {
         _eventManager->RemoveListener(Events::CloseLoading, *this, &Guide::CloseLoading);
     }
     Product::RecyclePrivate();

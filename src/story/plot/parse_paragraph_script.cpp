@@ -16,7 +16,7 @@
 #include "data/framework/find_record.h"
 #include "engine/assets/text_asset.h"
 #include "engine/log/log.h"
-#include "engine/lua/value.h"
+#include "engine/lua/environment.h"
 #include "records/paragraph_ca.h"
 #include "records/plot_text_ca.h"
 #include "records/plot_text_fvo.h"
@@ -77,7 +77,7 @@ const std::int32_t* FindPlotId(FactoryBase& plots, std::string_view idCN) {
 class SectionReader {
 public:
     SectionReader(std::string_view path, std::string_view section) : _path(path), _section(section) {
-        _result->plotBaseCAs->items.emplace_back();
+        _result->plotBaseCAs = CBus::Instance().luaEnv().NewTable();
     }
 
     bool ReadLine(std::string_view line) {
@@ -159,7 +159,7 @@ private:
     void Emit() {
         if (_command == nullptr) return;
         if (!_speeches.empty()) AppendSpeeches(static_cast<PlotTextCA&>(*_command).contextList);
-        _result->plotBaseCAs->items.emplace_back(_command->GenerateLuaTableNotCache(0));
+        _result->plotBaseCAs->Set(++_commandCount, _command->GenerateLuaTableNotCache(0));
         _command = nullptr;
         _speeches.clear();
     }
@@ -180,6 +180,7 @@ private:
     const std::string_view _path, _section;
     FactoryBase& _plots = PlotTable();
     const Shared<ParseParagraphScript::PlotData> _result = MakeShared<ParseParagraphScript::PlotData>();
+    int _commandCount = 0;
     std::unique_ptr<CABase> _command;
     std::vector<Speech> _speeches;  // of `_command`, whose list can't grow in place
 };

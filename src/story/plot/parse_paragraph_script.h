@@ -6,7 +6,7 @@
 #include "base/object/object.h"
 #include "base/object/shared.h"
 #include "base/text/string.h"
-#include "base/value/collection.h"
+#include "engine/lua/value.h"
 
 namespace rail::story {
 
@@ -23,7 +23,7 @@ class ParseParagraphScript final : public Object {
 public:
     class PlotData final : public Object {
     public:
-        Shared<ValueList> plotBaseCAs = MakeShared<ValueList>();  // a null, then one Lua table per command
+        Shared<engine::LuaTable> plotBaseCAs;  // one table per command, from index 1 on
     };
 
     static constexpr std::int32_t baseCaID = 20601979;  // the record that "--文本" copies

@@ -125,7 +125,7 @@ TEST(Guide, StartsOnlyWhenEveryRequirementHolds) {
         EXPECT_EQ(game.Run("guides:SetGuideNO(0)"), "");
         EXPECT_EQ(game.guides().ExcuteGuideInMainScene(), starts) << columns;
     }
-    const GuideGame game({{10}});
+    const GuideGame game({GuideRow{10}});
     game.Lua("player.allowed = false");
     EXPECT_EQ(game.Enter(), "");
     CBus::Instance().Get<LuaManager>("LuaManager").LuaCheckCanExecute.Bind(nullptr);
@@ -235,6 +235,13 @@ TEST(GuideManager, OnlyTheFirstServerNumberSelectsAnInterruptGuide) {
     EXPECT_EQ(game.Run("guides:SetGuideNO(10)"), "3 ");
 }
 
+TEST(GuideManager, AGuideIsAnInterruptGuideByDefault) {
+    const GuideGame game({});
+    const XmlDocument row("<item id='20900001' idCN='bare'/>", "row");
+    FactoryBase& table = *CBus::Instance().GetFactory("GuideFactory");
+    EXPECT_EQ(table.Deserialize(row.Root(), *table.GetMod("引导"))->GetValue("isRunInterrupt"), Value(true));
+}
+
 TEST(GuideManager, TheConfigurationCanSkipAllGuides) {
     const GuideGame game({{10}}, "<skipGuide>true</skipGuide>");
     EXPECT_EQ(game.Enter(), "");
@@ -273,7 +280,7 @@ TEST(GuidedPanels, OnlyTheGuidedButtonWorksAndItsClickRunsTheNextOrder) {
         function handlers.B_Btn_Go_Click() log = log .. "go " end
         function handlers.B_Btn_Back_Click() log = log .. "back " end
         action[1] = function() isDone = guides:SetGuide("B", "B_Btn_Go_Click", function() isDone = true end) end
-        assert(guides:SetGuide("B", "B_Btn_Go_Click"))
+        assert(guides:SetGuide("B", "B_Btn_Go_Click", nil))
         guides:SetGuideNO(0))");
     const auto click = [&](const char* button) {
         game.guides().GetPanelUI("B", button)->GetComponent<ui::UIBtn>()->BtnClick();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "data/manager/data_manager.h"
 #include "engine/physics/collider.h"
 #include "engine/render/camera.h"
 #include "engine/testing/test_canvas.h"
@@ -111,6 +112,7 @@ TEST(PlotManager, FindsTheWidgetOrColliderAtAScreenPoint) {
 
 TEST(PlotScene, StepsThroughTheParagraphAndThenQuits) {
     PlotGame game(DialogPanel());
+    CBus::Instance().RegManager("DataManager", Make<DataManager>());
     ui::MediaGame::AddTable("UnitFactory", Make<FactoryBase>(&tables::UnitFactory),
                             R"(<item id="10000001" idCN="司机"><mod>玩家角色</mod></item>)");
     auto& idle = GameObject::Create("Idle").AddComponent<PlotScene>();

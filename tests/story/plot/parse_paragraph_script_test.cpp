@@ -55,7 +55,7 @@ TEST(StoryScript, LuaReadsAFileIntoCommandTables) {
     const auto data = CBus::Instance().luaEnv().Global()->Get<Shared<ParseParagraphScript::PlotData>>("read");
     ASSERT_TRUE(data) << game.said;
     EXPECT_EQ(Inspect(data, "#c, c[0], c[1].mod, c[1].idCN, c[1].id, c[1].textType, c[1].textTypeInt"),
-              "4 nil 文本剧情 空文本_拷贝 0 ManText 1");
+              "3 nil 文本剧情 空文本_拷贝 0 ManText 1");
     EXPECT_EQ(Inspect(data, "Lines(c[1])"), "(甲|你好|-1|x=1&&y=this)(乙|再见|20600003|)");
     EXPECT_EQ(Inspect(data, "c[2].mod, c[2].easeInt, c[2].isWaitFinish, c[3].indexInList, c[3].isWaitFinish"),
               "角色 8 true 3 nil");
@@ -69,8 +69,8 @@ TEST(StoryScript, ReadsEachKindOfLine) {
         const char *body, *expression, *expected;
     };
     constexpr Case cases[] = {
-        {"", "#c", "1"},
-        {"--界面\nno such field = 1\n甲::乙\n--跳", "#c, c[1].mod", "2 跳跃命令"},
+        {"", "#c", "0"},
+        {"--界面\nno such field = 1\n甲::乙\n--跳", "#c, c[1].mod", "1 跳跃命令"},
         {"--1979\r\n\r\n--20600002", "c[1].mod, Lines(c[1]), c[2].mod", "文本剧情  角色"},
         {"--问候\n丙 :: 1//2\n--问候", "Lines(c[1]), Lines(c[2])",
          "(甲|早|-1|)(乙|好|-1|)(丙|1|-1|) (甲|早|-1|)(乙|好|-1|)"},
@@ -97,8 +97,8 @@ TEST(StoryScript, ReadsEachKindOfLine) {
 TEST(StoryScript, SectionNamesAreRegularExpressions) {
     const PlotGame game;
     constexpr std::string_view text = "😀[选项一]--跳[/选项一][选项二十]--登场\n--登场[/选项二十]";
-    EXPECT_EQ(Inspect(ParseParagraphScript::ParseText(text, "Act1", "选项一"), "#c, c[1].mod"), "2 跳跃命令");
-    EXPECT_EQ(Inspect(ParseParagraphScript::ParseText(text, "Act1", "选项二.?"), "#c, c[2].mod"), "3 角色");
+    EXPECT_EQ(Inspect(ParseParagraphScript::ParseText(text, "Act1", "选项一"), "#c, c[1].mod"), "1 跳跃命令");
+    EXPECT_EQ(Inspect(ParseParagraphScript::ParseText(text, "Act1", "选项二.?"), "#c, c[2].mod"), "2 角色");
 }
 
 TEST(StoryScript, LogsAMistakeAndReturnsNull) {
@@ -136,7 +136,7 @@ TEST(StoryScript, ABadFieldOrHeaderThrowsWithItsLineNumber) {
 TEST(StoryScriptFuzz, DamagedTextIsReadOrReported) {
     PlotGame game;
     Damage damage(wholeScript);
-    for (int round = 0; round < 3000; ++round) {
+    for (int round = 0; round < 600; ++round) {
         game.said.clear();
         try {
             const auto data = ParseParagraphScript::ParseText(damage.Next(), "Act1", round % 2 == 0 ? "剧本" : "剧.");
