@@ -21,7 +21,8 @@ void ScriptSizes(benchmark::internal::Benchmark* run) {
     run->RangeMultiplier(10)->Range(100, 10'000)->Complexity()->Unit(benchmark::kMillisecond);
 }
 
-BENCHMARK_CAPTURE(ReadStoryScript, commands, "--登场\n水平偏移 = 40\n--文本\n乙 :: 笑 :: 下一站就到了\n")->Apply(ScriptSizes);
+BENCHMARK_CAPTURE(ReadStoryScript, commands, "--登场\n水平偏移 = 40\n--文本\n乙 :: 笑 :: 下一站就到了\n")
+    ->Apply(ScriptSizes);
 BENCHMARK_CAPTURE(ReadStoryScript, one_dialogue, "乙 :: 笑 :: 下一站就到了\n")->Apply(ScriptSizes);
 BENCHMARK_CAPTURE(ReadStoryScript, one_extension, "voice = 30000001\n")->Apply(ScriptSizes);
 

@@ -31,3 +31,7 @@ function PlayerData.IsMale()
 end
 
 function PlayerData.GetFurtureStatusIcon() end
+
+function PlayerData.GetRoleInCoachSkinPath()
+    return ""
+end

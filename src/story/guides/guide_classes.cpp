@@ -15,7 +15,8 @@ void DescribeGuides(ClassRegistry& classes) {
         .ReadOnlyField("waitLoading", &Guide::waitLoading);
 
     classes.Add<GuideManager, ManagerBase>("GuideManager")
-        .StaticProperty("name", +[] { return String("GuildManager"); })
+        .StaticProperty(
+            "name", +[] { return String("GuildManager"); })
         .Method("ClearGuide", &GuideManager::ClearGuide)
         .Method("SetGuideNO", &GuideManager::SetGuideNO)
         .Method("ExcuteNextGuide", &GuideManager::ExcuteNextGuide)

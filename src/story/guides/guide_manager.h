@@ -90,7 +90,7 @@ private:
     Guide& MakeCurrent(const GuideConfigFVO& entry);
     Guide& ProduceGuide(std::int32_t guideId) const;
     bool IsCurrentGuideRunning() const;
-    const GuideConfigCA* Config() const;  // null until the tables are loaded
+    const GuideConfigCA* Config() const;                       // null until the tables are loaded
     std::span<const GuideConfigFVO> RemainingEntries() const;  // from the current one on
     ui::LuaBehaviour* FindOpenPanel(const String& url) const;
 

@@ -110,7 +110,8 @@ private:
     bool ReadHeader(std::string_view name) {
         const PlotBaseCA* original = nullptr;
         if (name == "文本" || TryParse<std::int32_t>(name)) {
-            const std::int32_t id = name == "文本" ? ParseParagraphScript::baseCaID : ParseParagraphScript::AutoFillID(name);
+            const std::int32_t id =
+                name == "文本" ? ParseParagraphScript::baseCaID : ParseParagraphScript::AutoFillID(name);
             if (!HasRow(_plots, id)) {
                 return Fail(Format("剧情脚本[{0}]/[{1}]尝试调用不存在的剧情::{2}", _path, _section, id));
             }

@@ -13,7 +13,8 @@ namespace rail::story {
 
 class Paragraph;
 
-// The writers' preview. It plays the paragraph in the Lua global `PlotId`, and steps through its commands as plain text.
+// The writers' preview. It plays the paragraph in the Lua global `PlotId`, and steps through its commands as plain
+// text.
 class PlotScene final : public SceneBase {
 public:
     void StartScene() override;

@@ -43,11 +43,23 @@ void TimeLineCameraManager::Destroy() {
     engine::GameObject::Destroy(_gameObject.Get());
 }
 
-void TimeLineCameraManager::SetActive(bool isActive, const String& profilePath, float posX, float posY, float posZ, float rotationX, float fov, const String& skyColorStr, const String& equatorColorStr, const String& groundColorStr, const String& prefabPath, const String& cubeMapPath, bool isUseTrilight) {
-    HOT_PATCH(TimeLineCameraManager, SetActive, isActive, profilePath, posX, posY, posZ, rotationX, fov, skyColorStr, equatorColorStr, groundColorStr, prefabPath, cubeMapPath, isUseTrilight);
+void TimeLineCameraManager::SetActive(bool isActive, const String& profilePath, float posX, float posY, float posZ,
+                                      float rotationX, float fov, const String& skyColorStr,
+                                      const String& equatorColorStr, const String& groundColorStr,
+                                      const String& prefabPath, const String& cubeMapPath, bool isUseTrilight) {
+    HOT_PATCH(TimeLineCameraManager, SetActive, isActive, profilePath, posX, posY, posZ, rotationX, fov, skyColorStr,
+              equatorColorStr, groundColorStr, prefabPath, cubeMapPath, isUseTrilight);
     if (!_gameObject) _gameObject = Spawn(prefabPath, *this, &_cbus->mainGO->GetTransform());
     if (isActive) {
-        SetUpShot({.profilePath = profilePath, .position = {posX, posY, posZ}, .rotationX = rotationX, .fov = fov, .skyColor = skyColorStr, .equatorColor = equatorColorStr, .groundColor = groundColorStr, .cubeMapPath = cubeMapPath, .isUseTrilight = isUseTrilight});
+        SetUpShot({.profilePath = profilePath,
+                   .position = {posX, posY, posZ},
+                   .rotationX = rotationX,
+                   .fov = fov,
+                   .skyColor = skyColorStr,
+                   .equatorColor = equatorColorStr,
+                   .groundColor = groundColorStr,
+                   .cubeMapPath = cubeMapPath,
+                   .isUseTrilight = isUseTrilight});
     } else if (_savedLighting) {
         _savedLighting->Apply();
     }

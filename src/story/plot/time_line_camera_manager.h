@@ -22,9 +22,11 @@ public:
     void Clear() override;
     void Destroy() override;
 
-    // The first call instantiates `prefabPath`, and throws if that is missing. Colours read "255,128,0"; an empty colour
-    // or cube map keeps the current one. Deactivation restores the lighting from before the latest activation.
-    void SetActive(bool isActive, const String& profilePath, float posX, float posY, float posZ, float rotationX, float fov, const String& skyColorStr, const String& equatorColorStr, const String& groundColorStr, const String& prefabPath, const String& cubeMapPath, bool isUseTrilight);
+    // The first call instantiates `prefabPath`, and throws if that is missing. Colours read "255,128,0"; an empty
+    // colour or cube map keeps the current one. Deactivation restores the lighting from before the latest activation.
+    void SetActive(bool isActive, const String& profilePath, float posX, float posY, float posZ, float rotationX,
+                   float fov, const String& skyColorStr, const String& equatorColorStr, const String& groundColorStr,
+                   const String& prefabPath, const String& cubeMapPath, bool isUseTrilight);
 
 private:
     struct Shot {

@@ -33,7 +33,8 @@ public:
         if (!_bubble && !_hasFailed) TryCreateBubble();
         if (!_bubble) return;
         _bubble->SetActive(true);
-        _bubble->GetTransform().SetPosition(_speaker->GetTransform().Position() + engine::Vector3{0, _settings.offset, 0});
+        _bubble->GetTransform().SetPosition(_speaker->GetTransform().Position() +
+                                            engine::Vector3{0, _settings.offset, 0});
     }
 
     void Leave() override {
@@ -45,7 +46,8 @@ public:
 private:
     void TryCreateBubble() {
         try {
-            const auto& record = CBus::Instance().GetFactory("TimelineWordFactory")->GetCA<TimelineWordCA>(_settings.wordid);
+            const auto& record =
+                CBus::Instance().GetFactory("TimelineWordFactory")->GetCA<TimelineWordCA>(_settings.wordid);
             _bubble = Spawn(_settings.pfbPathStr, *this);
             Ref(_bubble->GetComponent<TimelineWordItem>())->SetWord(record.word, _settings.weight);
         } catch (const Exception& error) {

@@ -18,7 +18,7 @@ using ui::MediaGame;
 using ui::Node;
 
 struct GuideRow {
-    int number = 0;                // in the sequence; 0 leaves it out
+    int number = 0;                 // in the sequence; 0 leaves it out
     std::string_view columns = {};  // "name=value name=value"
     std::vector<int> orders = {};   // by default one, whose id is the guide's place in the list, from 1
 };
@@ -58,7 +58,8 @@ public:
         for (int place = 1; const GuideRow& row : rows) {
             guideRows += MediaGame::Row(20900000 + place, "引导", CellsOf(row, place));
             if (row.number != 0) {
-                sequence += Format("<_item><guideNO>{0}</guideNO><guideId>{1}</guideId></_item>", row.number, 20900000 + place);
+                sequence +=
+                    Format("<_item><guideNO>{0}</guideNO><guideId>{1}</guideId></_item>", row.number, 20900000 + place);
             }
             ++place;
         }
@@ -68,10 +69,12 @@ public:
         bus.RegManager("GuideManager", Make<GuideManager>());
         MediaGame::AddTable("SoundFactory", Make<ui::SoundFactory>(&tables::SoundFactory), "");
         MediaGame::AddTable("GuideFactory", Make<FactoryBase>(&tables::GuideFactory), guideRows);
-        MediaGame::AddTable("ConfigFactory", Make<FactoryBase>(&tables::ConfigFactory),
-                            MediaGame::Row(99900035, "引导配置", Format("<guideList>{0}</guideList>{1}", sequence, configColumns)));
+        MediaGame::AddTable(
+            "ConfigFactory", Make<FactoryBase>(&tables::ConfigFactory),
+            MediaGame::Row(99900035, "引导配置", Format("<guideList>{0}</guideList>{1}", sequence, configColumns)));
         bus.InitParams();
-        bus.Get<DataManager>("DataManager").guideConfig = bus.GetFactory("ConfigFactory")->Produce<GuideConfig>(99900035);
+        bus.Get<DataManager>("DataManager").guideConfig =
+            bus.GetFactory("ConfigFactory")->Produce<GuideConfig>(99900035);
         Lua(guideScripts);
         bus.Get<LuaManager>("LuaManager").InitLuaDelegate();
     }
@@ -90,11 +93,14 @@ public:
     }
     static std::string Enter() { return Run("guides:SetGuideNO(0) guides:ExcuteGuideInMainScene()"); }
     static GuideManager& guides() { return CBus::Instance().Get<GuideManager>("GuideManager"); }
-    static bool IsAnyGuideAlive() { return CBus::Instance().GetFactory("GuideFactory")->productList().first != nullptr; }
+    static bool IsAnyGuideAlive() {
+        return CBus::Instance().GetFactory("GuideFactory")->productList().first != nullptr;
+    }
 
 private:
     static std::string CellsOf(const GuideRow& row, int place) {
-        std::string cells = row.columns.find("isRunInterrupt") == row.columns.npos ? "<isRunInterrupt>false</isRunInterrupt>" : "";
+        std::string cells =
+            row.columns.find("isRunInterrupt") == row.columns.npos ? "<isRunInterrupt>false</isRunInterrupt>" : "";
         for (const std::string_view column : Split(row.columns, " ")) {
             const std::size_t sign = column.find('=');
             if (sign != column.npos) cells += Format("<{0}>{1}</{0}>", column.substr(0, sign), column.substr(sign + 1));
@@ -212,7 +218,9 @@ TEST(GuideManager, ChoosesAmongABatchsGuides) {
         const char* expected;
     };
     const Case cases[] = {
-        {"interrupts follow only interrupts", {{10, interrupt}, {10, interrupt}, {10}, {10, interrupt}, {10}}, "1 2 3 5 "},
+        {"interrupts follow only interrupts",
+         {{10, interrupt}, {10, interrupt}, {10}, {10, interrupt}, {10}},
+         "1 2 3 5 "},
         {"one is skipped after an interrupt",
          {{10, interrupt}, {10, "isInterruptedSkip=true"}, {10, "isInterruptedSkip=true"}},
          "1 3 "},
@@ -249,7 +257,9 @@ TEST(GuideManager, TheConfigurationCanSkipAllGuides) {
 
 TEST(ClientGuides, APanelStartsItsGuidesByAscendingIdUntilTheyAreCompleted) {
     GuideGame game({{}, {}, {0, "playerLevel=9"}});
-    EXPECT_EQ(game.Run("guides:SetPanelTriggerGuideInfo({1, 2}, {'A', 'A'}, {20900001, 20900001, 20900001}) ui:Open('A')"), "");
+    EXPECT_EQ(
+        game.Run("guides:SetPanelTriggerGuideInfo({1, 2}, {'A', 'A'}, {20900001, 20900001, 20900001}) ui:Open('A')"),
+        "");
     game.Lua(R"(guides:SetPanelTriggerGuideInfo({7, 3, 2}, {"A", "A", "A"}, {20900001, 20900002, 20900003})
                 guides:SetPanelTriggerGuideInfo({1}, {"B"}, {20900001}))");
     EXPECT_EQ(game.Run("ui:Open('B') ui:Open('A') ui:Open('B') ui:Open('A')"), "2 ");
@@ -297,7 +307,8 @@ TEST(GuidedPanels, OnlyTheGuidedButtonWorksAndItsClickRunsTheNextOrder) {
 
 TEST(GuidedPanels, FindsAndChangesTheNodesOfOpenPanels) {
     GuideGame game({});
-    game.Lua("ui:Open('B') ui:Open('Tip') guides:CloseUIDrag('B', 'Body.List', true) guides:CloseUIDrag('B', 'Body', true)");
+    game.Lua(
+        "ui:Open('B') ui:Open('Tip') guides:CloseUIDrag('B', 'Body.List', true) guides:CloseUIDrag('B', 'Body', true)");
     GuideManager& guides = game.guides();
     EXPECT_FALSE(guides.GetPanelUI("B", "Body.List")->GetComponent<engine::ScrollView>()->IsEnabled());
     EXPECT_EQ(guides.GetPanelUI("B", "Head.List"), nullptr);

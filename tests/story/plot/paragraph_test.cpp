@@ -135,7 +135,8 @@ TEST(PlotScene, StepsThroughTheParagraphAndThenQuits) {
 }
 
 TEST(PlotFactory, OffersEditorsTheAnimationsOfTheRowsView) {
-    const PlotGame game(PlotGame::Sources{{"Driver.asset", R"({"class": "Engine.SkeletonData", "motions": [{"name": "bow"}]})"}});
+    const PlotGame game(
+        PlotGame::Sources{{"Driver.asset", R"({"class": "Engine.SkeletonData", "motions": [{"name": "bow"}]})"}});
     ui::MediaGame::AddTable("UnitViewFactory", Make<FactoryBase>(&tables::UnitViewFactory),
                             ui::MediaGame::Row(11000001, "Spine", "<resDir>Driver</resDir>"));
     const ModVO& kind = *CBus::Instance().GetFactory("PlotFactory")->GetMod("角色动画");

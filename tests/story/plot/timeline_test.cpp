@@ -51,8 +51,7 @@ protected:
     ui::PanelGame game{{
         {"Paper.png", engine::EncodePng(engine::Texture2D(2, 2))},
         {"Station/pfb_tlword.prefab",
-         ui::Node("Bubble",
-                  {"Engine.Image", R"(TimelineWordItem, "resPath": "Paper", "rect_tlword": {"object": ""},
+         ui::Node("Bubble", {"Engine.Image", R"(TimelineWordItem, "resPath": "Paper", "rect_tlword": {"object": ""},
                                       "img_bg": {"object": ""}, "lbl_text": {"object": "Text"})"},
                   {ui::Node("Text", {R"(Engine.Label, "fontSize": 56)"})})},
     }};

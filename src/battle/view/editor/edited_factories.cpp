@@ -88,8 +88,7 @@ std::vector<String> AnimationNames(const engine::SkeletonData* skeleton) {
 
 }  // namespace
 
-void OfferAnimations(const FactoryBase& factory, const ModPropertyVO::EnumOption& options,
-                     std::string_view key) {
+void OfferAnimations(const FactoryBase& factory, const ModPropertyVO::EnumOption& options, std::string_view key) {
     for (ModPropertyVO* column : ColumnsNamed(factory, key)) {
         if (column->type == PropertyType::Enum) column->enumOption = options;
     }
