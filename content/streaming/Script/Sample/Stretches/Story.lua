@@ -25,7 +25,7 @@ return function()
     local apples = AwaitButton("Btn_Option2")
     print(('  The player may answer "%s", and answers "%s"'):format(TextOf(view.Btn_Option1), TextOf(apples)))
     Tour.Tap(apples)
-    assert(ReadLine():find("won't keep"), "The story took the other branch")
+    assert(ReadLine():find("Good"), "The story took the other branch")
 
     local subtitles = {}
     Tour.WaitUntil("The scene's end", function()
