@@ -1,6 +1,8 @@
 -- The first script of the game. It returns "1" once it has loaded.
 require("BattleFormula")
+require("CharacterUtil")
 require("CommonTips")
+require("GuideOrderController")
 require("HomeUpdateHandler")
 require("Net")
 require("PlayerData")

@@ -10,6 +10,10 @@ function PlayerData.GetPid()
     return PlayerData.uid
 end
 
+function PlayerData.GetPlayerLevel()
+    return 1
+end
+
 function PlayerData.ClearLua()
     PlayerData.uid = ""
 end
@@ -27,3 +31,7 @@ function PlayerData.IsMale()
 end
 
 function PlayerData.GetFurtureStatusIcon() end
+
+function PlayerData.GetRoleInCoachSkinPath()
+    return ""
+end

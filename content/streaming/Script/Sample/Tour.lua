@@ -6,10 +6,10 @@ local isSceneReady = false
 
 -- Each is a file in Stretches.
 local stretches = {
-    "Update", "Login", "Shop", "Bag",
+    "Update", "Login", "Shop", "Bag", "Story", "Guide",
     "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "WorldMap",
-    "Furnishing", "EachSecond",
-    "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch",
+    "Furnishing", "HomeLife",
+    "EachSecond", "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch",
 }
 
 function Tour.Wait(steps)
