@@ -9,6 +9,7 @@ namespace rail {
 void DescribeStory(ClassRegistry& classes) {
     classes.Include(DescribeScript);
     classes.Include(DescribeTrain);
+    classes.Include(story::DescribeGuides);
     classes.Include(story::DescribePlots);
 }
 
