@@ -9,6 +9,8 @@ void DescribeStory(ClassRegistry& classes);
 namespace story {
 
 // One for each folder.
+void DescribeGuides(ClassRegistry& classes);
+void DescribeMap(ClassRegistry& classes);
 void DescribePlots(ClassRegistry& classes);
 
 }  // namespace story

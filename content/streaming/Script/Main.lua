@@ -2,11 +2,13 @@
 require("BattleFormula")
 require("CharacterUtil")
 require("CommonTips")
+require("GuideOrderController")
 require("HomeUpdateHandler")
 require("Net")
 require("PlayerData")
 require("PosClickHandler")
 require("Train")
+require("WorldMap")
 require("UIAutoBattle")
 require("Sample/Tour")
 

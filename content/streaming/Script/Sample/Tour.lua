@@ -6,8 +6,9 @@ local isSceneReady = false
 
 -- Each is a file in Stretches.
 local stretches = {
-    "Update", "Login", "Shop", "Bag",
-    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "Furnishing", "HomeLife",
+    "Update", "Login", "Shop", "Bag", "Story", "Guide",
+    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "WorldMap",
+    "Furnishing", "HomeLife",
     "EachSecond", "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch",
 }
 
