@@ -10,6 +10,7 @@ namespace story {
 
 // One for each folder.
 void DescribeGuides(ClassRegistry& classes);
+void DescribeMap(ClassRegistry& classes);
 void DescribePlots(ClassRegistry& classes);
 
 }  // namespace story
