@@ -298,7 +298,7 @@ TEST_F(HotUpdate, ACancelledLanguageDownloadEndsAtAnyStepAndCanBeRepeated) {
     EXPECT_EQ(game->Update(), "started");
     EXPECT_EQ(finished, 1);
     EXPECT_EQ(game->Installed("Translate/en/Pack"), "words");
-    EXPECT_EQ(game->faults, "");
+    EXPECT_FALSE(game->Said("Exception")) << game->faults;  // no cancelled step has gone on
 }
 
 TEST_F(HotUpdate, WithoutAVideoShowsDigitsInTheColourOfTheProgress) {

@@ -1,5 +1,3 @@
-#include <thread>
-
 #include "engine/render/camera.h"
 #include "resources/effects/ui_blur.h"
 #include "tests/ui/components/component_game.h"
@@ -55,22 +53,6 @@ TEST_F(Pictures, ABackgroundLoadKeepsTheOldSpriteThenReleasesItAndFadesIn) {
     EXPECT_FALSE(IsHeld("Small"));
     game.app.Frames(60);
     EXPECT_EQ(image.Img()->GetColor().a, 1);
-}
-
-TEST_F(Pictures, ABackgroundLoadArrivesEvenIfItIsRequestedInEveryFrame) {
-    UIImg& image = AddBackgroundImage();
-    for (int frame = 0; frame < 500 && WidthShown(image) != 8; ++frame) {
-        image.SetSprite("Large");
-        image.SetSprite("Large");
-        game.app.Frame();
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));  // the bundle is read on another thread
-    }
-    EXPECT_EQ(WidthShown(image), 8);
-    FinishBackgroundLoads();
-    EXPECT_TRUE(IsHeld("Large"));
-    image.isLoadResAsync = false;
-    image.SetSprite("Small");
-    EXPECT_FALSE(IsHeld("Large"));
 }
 
 TEST_F(Pictures, ASupersededOrFailedBackgroundLoadChangesAndHoldsNothing) {

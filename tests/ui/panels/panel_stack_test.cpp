@@ -25,21 +25,22 @@ protected:
     }
     bool Traced(std::string_view part) { return game.Lua("return trace").find(part) != std::string::npos; }
 
-    PanelGame game{{Panel("Home"),
-                    Panel("A"),
-                    Panel("B"),
-                    Panel("C"),
-                    Panel("Once", R"("isGoBack": false)"),
-                    Panel("Over", covers),
-                    Panel("Top", covers),
-                    Panel("Child", R"("isChild": true)"),
-                    Panel("Tip", R"("isTip": true)"),
-                    Panel("Q1", queuedTip),
-                    Panel("Q2", queuedTip),
-                    Panel("Mask"),
-                    {"Plain.prefab", Node("Plain", {})},
-                    {"Damaged.prefab", Node("Damaged", {"LuaBehaviour"}).substr(0, 50)},
-                    {"Fading.prefab", Node("Fading", {"Engine.Canvas", "Engine.CanvasGroup", "LuaBehaviour"})}}};
+    PanelGame game{
+        {Panel("Home"),
+         Panel("A"),
+         Panel("B"),
+         Panel("C"),
+         Panel("Once", R"("isGoBack": false)"),
+         Panel("Over", covers),
+         Panel("Top", covers),
+         Panel("Child", R"("isChild": true)"),
+         Panel("Tip", R"("isTip": true)"),
+         Panel("Q1", queuedTip),
+         Panel("Q2", queuedTip),
+         Panel("Mask"),
+         {"Plain.prefab", Node("Plain", {})},
+         {"Damaged.prefab", R"({"name": "Damaged", "components": [{"class": "LuaBehaviour"}], "children": 7})"},
+         {"Fading.prefab", Node("Fading", {"Engine.Canvas", "Engine.CanvasGroup", "LuaBehaviour"})}}};
     UIManager& ui = game.panels();
 };
 
@@ -179,13 +180,14 @@ TEST_F(PanelStack, BadTemplatesAndScriptsAreNamedAndLeaveTheStackUsable) {
     ui.Open("A");
     EXPECT_THROW(ui.Open("Missing"), Exception);
     EXPECT_THROW(ui.Open("Plain"), Exception);
-    EXPECT_THROW(ui.Open("Damaged"), Exception);
+    ui.Open("Damaged");
+    ui.GoBack();
     EXPECT_EQ(Shown(), "A ");
     for (const char* url : {"Once", "B", "C"}) ui.Open(url);
     ui.GoBack(true, 2);
     EXPECT_EQ(Shown(), "A ");
-    for (const char* line : {"初始化Missing失败", "Plain is no panel", "初始化Damaged失败", "UIB/UIBLuaBehaviour",
-                             "Panel C", "Panel Once"})
+    for (const char* line :
+         {"初始化Missing失败", "Plain is no panel", "Damaged.prefab", "UIB/UIBLuaBehaviour", "Panel C", "Panel Once"})
         EXPECT_TRUE(game.Said(line)) << line << " isn't in\n" << game.said;
 }
 
