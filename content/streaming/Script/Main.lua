@@ -6,6 +6,7 @@ require("Net")
 require("PlayerData")
 require("PosClickHandler")
 require("Train")
+require("UIAutoBattle")
 require("Sample/Tour")
 
 LuaUpdate = {

@@ -48,6 +48,8 @@ public:
     void RefreshData(const std::vector<std::int32_t>& roomid, const std::vector<String>& data);
     void AddRoom(std::int32_t roomId, const String& data, std::int32_t layer);
     void LoadRoom(std::int32_t roomId, const String& data, std::int32_t layer);  // a home of one coach
+    Shared<RoomVO> CreateRoom(std::int32_t index, std::int32_t viewIndex, std::int32_t coachId,
+                              engine::Vector3 position) const;  // without adding it
     void LoadJson(std::int32_t idx, const String& json);
     std::string GetRoomJson(std::int32_t idx) const;
     std::string GetServerRoomJson(std::int32_t idx) const;
@@ -217,8 +219,6 @@ public:
 
 private:
     void DestroyRooms();
-    Shared<RoomVO> CreateRoom(std::int32_t index, std::int32_t viewIndex, std::int32_t coachId,
-                              engine::Vector3 position) const;
     RoomVO* LockedRoom() const;
     void ShowGrid(MapType type);
     void HideGrid(MapType type, bool isShowError);
