@@ -58,12 +58,10 @@ public:
 
 private:
     void CheckUnit(battle::Unit* unit) {
-        using battle::Attribute;
-        using battle::SafeMath;
         if (unit == nullptr || unit->selfMask != 1) return;
-        const battle::Property& attributes = unit->property();
+        const auto& attributes = unit->property();
         const std::int64_t ratio_SN =
-            SafeMath::Division(attributes.GetValueSN(Attribute::CurrentHp), attributes.GetValueSN(Attribute::HpMax));
+            SafeMath::Division(attributes.GetValueSN(battle::Attribute::CurrentHp), attributes.GetValueSN(battle::Attribute::HpMax));
         SetReached(SafeMath::SafeNumberToDouble(ratio_SN) <= ca().hpPercent && !GetState());
     }
 };

@@ -1,5 +1,7 @@
 // Orders that play a story scene, pictures, video or sound.
 
+#include <string>
+
 #include "battle/flow/battle_peers.h"
 #include "battle/view/battle_sound.h"
 #include "core/events/event_manager.h"
@@ -59,7 +61,7 @@ private:
 class OrderTutorial : public OrderBase {
     void OnStart() override {
         HOT_PATCH(OrderTutorial, OnStart);
-        _cbus->Get<ui::UIManager>("UIManager").Open("UI/Battle/Tutorial/Battle_tutorial", rail::ToText(ca().id), Await());
+        _cbus->Get<ui::UIManager>("UIManager").Open("UI/Battle/Tutorial/Battle_tutorial", std::to_string(ca().id), Await());
     }
 };
 

@@ -8,7 +8,7 @@ local isSceneReady = false
 local stretches = {
     "Update", "Login", "Shop", "Bag",
     "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "Furnishing", "EachSecond",
-    "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch",
+    "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch", "GuidedBattle",
 }
 
 function Tour.Wait(steps)

@@ -1,0 +1,20 @@
+-- Shows the pictures of a guidance order one by one, and confirms after the last.
+local View = require "UIBattle_tutorial/UIBattle_tutorialView"
+
+local pictures, page
+
+local function TurnPage()
+    page = page + 1
+    if page <= #pictures then return View.Img_Page:SetSprite(pictures[page]) end
+    View.self:Confirm()
+    View.self:CloseUI()
+end
+
+local Luabehaviour = {
+    deserialize = function(orderId)
+        pictures, page = {}, 0
+        for index, row in ipairs(Game.CBus.Instance:GetCA(tonumber(orderId)).list) do pictures[index] = row.path end
+        TurnPage()
+    end,
+}
+return {Luabehaviour, View, {Battle_tutorial_Btn_Next_Click = TurnPage}}
