@@ -6,6 +6,7 @@
 #include "home/managers/home_character_manager.h"
 #include "home/managers/home_station_store_manager.h"
 #include "home/rooms/room.h"
+#include "home/scene/stage_slot.h"
 #include "resources/loading/held_assets.h"
 
 namespace rail::home {
@@ -15,12 +16,6 @@ using engine::Transform;
 namespace {
 
 enum StageSlots : int { PerformerSlots, FoodSlots, StaffSlots };
-
-void PutIntoSlot(Transform& thing, Transform& slot) {
-    thing.SetParent(&slot);
-    thing.SetLocalPosition({});
-    thing.SetLocalRotation({});
-}
 
 }  // namespace
 
