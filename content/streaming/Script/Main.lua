@@ -1,5 +1,6 @@
 -- The first script of the game. It returns "1" once it has loaded.
 require("BattleFormula")
+require("CharacterUtil")
 require("CommonTips")
 require("HomeUpdateHandler")
 require("Net")

@@ -7,8 +7,8 @@ local isSceneReady = false
 -- Each is a file in Stretches.
 local stretches = {
     "Update", "Login", "Shop", "Bag",
-    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "Furnishing", "EachSecond",
-    "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch", "GuidedBattle",
+    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "Furnishing", "HomeLife",
+    "EachSecond", "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch", "GuidedBattle",
 }
 
 function Tour.Wait(steps)
