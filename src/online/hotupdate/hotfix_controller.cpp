@@ -20,6 +20,7 @@
 #include "online/download/local_file.h"
 #include "online/hotupdate/check_version.h"
 #include "online/hotupdate/compare_files.h"
+#include "online/hotupdate/download_and_play_controller.h"
 #include "online/hotupdate/download_model.h"
 #include "online/hotupdate/download_steps.h"
 #include "online/hotupdate/hotfix_view.h"
@@ -96,6 +97,7 @@ HotfixController* HotfixController::Instance() { return OneInstance<LatestContro
 
 void HotfixController::InitParams(engine::Behaviour& host, std::function<void()> callback) {
     HOT_PATCH(HotfixController, InitParams, host, callback);
+    DownloadAndPlayController::Suspend();
     OneInstance<LatestController>::Get().controller = Shared(this);
     _mono = host;
     _callback = std::move(callback);
@@ -245,6 +247,7 @@ void HotfixController::HandOff() {
     ImportSceneSettings();
     if (GameSetting::Instance().showGraphy) ShowPerformanceOverlay();
     Destroy();
+    DownloadAndPlayController::Resume();
     if (const auto callback = std::exchange(_callback, nullptr)) callback();
 }
 
