@@ -60,8 +60,8 @@ private:
     void CheckUnit(battle::Unit* unit) {
         if (unit == nullptr || unit->selfMask != 1) return;
         const auto& attributes = unit->property();
-        const std::int64_t ratio_SN =
-            SafeMath::Division(attributes.GetValueSN(battle::Attribute::CurrentHp), attributes.GetValueSN(battle::Attribute::HpMax));
+        const std::int64_t ratio_SN = SafeMath::Division(attributes.GetValueSN(battle::Attribute::CurrentHp),
+                                                         attributes.GetValueSN(battle::Attribute::HpMax));
         SetReached(SafeMath::SafeNumberToDouble(ratio_SN) <= ca().hpPercent && !GetState());
     }
 };
@@ -155,7 +155,8 @@ public:
     void RecyclePrivate() override {
         if (!CBus::Instance().IsClearing && Peers().control != nullptr) {
             Peers().control->useSuccess = true;
-            if (battle::BattleUI* screen = _hasMarker ? FindBattleUI() : nullptr) screen->overlays.DestroyGuildanceArea();
+            if (battle::BattleUI* screen = _hasMarker ? FindBattleUI() : nullptr)
+                screen->overlays.DestroyGuildanceArea();
         }
         _hasMarker = false;
         ConditionBase::RecyclePrivate();

@@ -20,7 +20,8 @@ void DescribeGuidance(ClassRegistry& classes) {
         .Property("excutedGuildanceID", &GuildanceManager::excutedGuildanceID)
         .Method(
             "CreateStageStartGuildance",
-            +[](GuildanceManager& manager, const RecordList<LevelGuildanceFVO>& list, std::function<void()> onComplete) {
+            +[](GuildanceManager& manager, const RecordList<LevelGuildanceFVO>& list,
+                std::function<void()> onComplete) {
                 manager.CreateStageStartGuildance({list.begin(), list.end()}, std::move(onComplete));
             })
         .Method("CreateGuildance", &GuildanceManager::CreateGuildance)

@@ -50,7 +50,8 @@ private:
     }
 
     void StopListening() {
-        if (_eventManager) _eventManager->RemoveListener(Events::OrderPlotStatus, *this, &OrderParagraph::SetPlotStatus);
+        if (_eventManager)
+            _eventManager->RemoveListener(Events::OrderPlotStatus, *this, &OrderParagraph::SetPlotStatus);
         _eventManager = nullptr;
     }
 
@@ -61,7 +62,8 @@ private:
 class OrderTutorial : public OrderBase {
     void OnStart() override {
         HOT_PATCH(OrderTutorial, OnStart);
-        _cbus->Get<ui::UIManager>("UIManager").Open("UI/Battle/Tutorial/Battle_tutorial", std::to_string(ca().id), Await());
+        _cbus->Get<ui::UIManager>("UIManager")
+            .Open("UI/Battle/Tutorial/Battle_tutorial", std::to_string(ca().id), Await());
     }
 };
 

@@ -141,7 +141,8 @@ class OrderClickTip : public ProductOf<OrderClickTipCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderClickTip, OnStart);
         std::optional place = engine::Vector3{static_cast<float>(ca().posX), static_cast<float>(ca().posY), 0};
-        if (ca().isActive && !ca().nodeName.IsNullOrEmpty()) place = PlaceOfNode(Screen(), ca().panelName, ca().nodeName);
+        if (ca().isActive && !ca().nodeName.IsNullOrEmpty())
+            place = PlaceOfNode(Screen(), ca().panelName, ca().nodeName);
         if (!place) return Skip("its node doesn't exist");
         Overlays().ClickTip(ca().isActive, ca().isLoop, place->x, place->y);
     }

@@ -54,8 +54,9 @@ class OrderAddTeamBuff : public ProductOf<OrderAddTeamBuffCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderAddTeamBuff, OnStart);
         battle::UnitList targets = Peers().units->GetUnitList(MaskOfSide(ca().team));  // a copy: the buff may kill
-        std::erase_if(targets,
-                      [&](const Unit* unit) { return !unit->TagFilter(ca().targetTagList, Enum_Buff::CheckTagType::Or); });
+        std::erase_if(targets, [&](const Unit* unit) {
+            return !unit->TagFilter(ca().targetTagList, Enum_Buff::CheckTagType::Or);
+        });
         for (Unit* unit : targets) unit->AddBuff(ca().buff.id);
     }
 };

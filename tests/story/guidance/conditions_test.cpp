@@ -14,6 +14,11 @@ protected:
         finger.Press(PointOn(*screen().hand.GetCard(0))).Move(point).Release();
         app.Frames(20);
     }
+    static void SetHealth(battle::Unit& unit, double part) {
+        const auto full_SN = static_cast<double>(unit.property().GetValueSN(battle::Attribute::HpMax));
+        unit.property().SetAttributeBase(static_cast<std::int64_t>(full_SN * part), battle::Attribute::CurrentHp,
+                                         battle::NumType::Number);
+    }
     static void ReportPlayed(std::int32_t skill) {
         battle::CardFactory& factory = *Peers().cardFactory;
         Peers().events->Broadcast(Events::GuildanceCondition_UseCard,
@@ -50,17 +55,18 @@ TEST_F(GuidanceConditions, APressCountsOnceItsDelayHasPassed) {
 }
 
 TEST_F(GuidanceConditions, HealthIsCheckedAtCreationAndOnHitsOfThePlayersSideOnly) {
+    for (battle::Unit* ally : Peers().units->GetUnitList(1)) SetHealth(*ally, 1);
     const std::int32_t hurt = WaitFor({Row("ConditionHP", "hpPercent=0.9999")});
     const std::int32_t half = Row("ConditionHP", "hpPercent=0.5");
     const std::int32_t enemyOnly = WaitFor({half});
     battle::Unit& enemy = *Peers().units->GetUnitList(2).at(0);
-    enemy.property().SetAttributeBase(10000, battle::Attribute::CurrentHp, battle::NumType::Number);
+    SetHealth(enemy, 0.1);
     Peers().events->Broadcast(Events::GuildanceCondition_HP, &enemy);
     EXPECT_FALSE(IsDone(hurt) || IsDone(enemyOnly));
 
     SetPaused(false);
     EXPECT_TRUE(RunUntil([&] { return IsDone(hurt); }));
-    Ally(stoker).property().SetAttributeBase(10000, battle::Attribute::CurrentHp, battle::NumType::Number);
+    SetHealth(Ally(stoker), 0.5);
     EXPECT_TRUE(IsDone(WaitFor({half})));
 }
 
@@ -77,7 +83,8 @@ TEST_F(GuidanceConditions, APlayedCardIsLookedUpInTheList) {
                     {{}, false, false},
                     {{shovelCard}, true, false},
                     {{}, true, true}};
-    for (Case& c : cases) c.guidance = WaitFor({Row("ConditionUseCard", "cardList={0} isNot={1}", List(c.list), c.isNot)});
+    for (Case& c : cases)
+        c.guidance = WaitFor({Row("ConditionUseCard", "cardList={0} isNot={1}", List(c.list), c.isNot)});
     DropAt(PointOnGround(0));
     for (const Case& c : cases) EXPECT_EQ(IsDone(c.guidance), c.isReached) << List(c.list) << c.isNot;
 }

@@ -25,7 +25,7 @@ protected:
     using Ids = std::vector<std::int32_t>;
 
     // Rows of the sample game.
-    static constexpr std::int32_t guard = 10000001, stoker = 10000002, rat = 10000006;
+    static constexpr std::int32_t stoker = 10000002;
     static constexpr std::int32_t shovelSkill = 12300004, coalSkill = 12300012, briquetteSkill = 12300013;
     static constexpr std::int32_t shovelCard = 10600004, coalCard = 10600012, briquetteCard = 10600013;
     static constexpr std::int32_t shovelAction = 10100012;

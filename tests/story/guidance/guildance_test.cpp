@@ -1,3 +1,4 @@
+#include "records/guildance_ca.h"
 #include "records/level_guildance_fvo.h"
 #include "tests/story/guidance/guided_battle.h"
 
@@ -88,7 +89,9 @@ TEST_F(GuidanceStage, WaitsForAnOpenOrderAndIgnoresFurtherReports) {
 }
 
 TEST_F(GuidanceStage, WithoutAnOrderListAGuidanceKeepsWaiting) {
-    StartStage({Row("Guildance")});
+    const std::int32_t id = Guidance({});
+    FactoryOrder(id).RequireCA<GuildanceCA>().orderList = {};  // XML tables always have one
+    StartStage({id});
     app.Frames(3);
     EXPECT_EQ(completions, 0);
 }

@@ -39,8 +39,11 @@ protected:
         cards().DiscardAllHandCards(true, false, false, nullptr);
         Do("OrderDrawCard", "unit={0} list={1}", stoker, List(skills));
         RunUntil(IsHandAtRest);
+        app.Frames(1);  // the last card gets its slot
     }
-    static engine::RectTransform& Mask() { return *Node("Guildance/GuildanceMask").GetComponent<engine::RectTransform>(); }
+    static engine::RectTransform& Mask() {
+        return *Node("Guildance/GuildanceMask").GetComponent<engine::RectTransform>();
+    }
     static String TipText() {
         return Node("Guildance/GuildanceTips/Tip/context").GetComponent<engine::TextGraphic>()->Text();
     }
@@ -105,7 +108,8 @@ TEST_F(GuidanceOrders, CardsAreDealtExchangedAndTakenBack) {
     HoldOnly({shovelSkill, shovelSkill});
     Do("OrderExchangeCard", "cardIndex=2 unitID={0} skillID={1} skillLv=3", stoker, coalSkill);
     EXPECT_EQ((Ids{CardIdAt(0), CardIdAt(1)}), (Ids{shovelCard, coalCard}));
-    EXPECT_EQ(cards().GetCardPropertyByHandIndex(1)->property().GetValueSN(Enum_Cards::CardPropertyType::SkillLv), 30000);
+    EXPECT_EQ(cards().GetCardPropertyByHandIndex(1)->property().GetValueSN(Enum_Cards::CardPropertyType::SkillLv),
+              30000);
     Do("OrderExchangeCard", "cardIndex=100 unitID={0} skillID={1}", stoker, shovelSkill);
     EXPECT_EQ(CardIdAt(99), shovelCard);
     Do("OrderExchangeCard", "cardIndex=5 unitID={0} skillID={1}", stoker, briquetteSkill);
@@ -309,8 +313,8 @@ TEST_F(GuidanceOrders, AVideoIsAwaitedAndEndsThePause) {
 
 TEST_F(GuidanceOrders, AMixerOrderEndsItsDelayAfterTheShortestFade) {
     const engine::AudioMixer& mixer = *Sounds().GetAudioMixer("AudioMixer/MixOut Test01");
-    const OrderBase& order =
-        StartOrder("OrderSetAudioMixer", "list=[param=Music value=-20 duration=1; param=Other duration=3] delayFrame=0.5");
+    const OrderBase& order = StartOrder(
+        "OrderSetAudioMixer", "list=[param=Music value=-20 duration=1; param=Other duration=3] delayFrame=0.5");
     app.Frames(85);
     EXPECT_EQ(mixer.GetFloat("Music"), -20);
     EXPECT_FALSE(order.isEnd);

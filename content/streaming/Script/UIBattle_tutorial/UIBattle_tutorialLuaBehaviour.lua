@@ -5,15 +5,14 @@ local pictures, page
 
 local function TurnPage()
     page = page + 1
-    if page <= #pictures then return View.Img_Page:SetSprite(pictures[page]) end
+    if page < #pictures then return View.Img_Page:SetSprite(pictures[page].path) end
     View.self:Confirm()
     View.self:CloseUI()
 end
 
 local Luabehaviour = {
     deserialize = function(orderId)
-        pictures, page = {}, 0
-        for index, row in ipairs(Game.CBus.Instance:GetCA(tonumber(orderId)).list) do pictures[index] = row.path end
+        pictures, page = Game.CBus.Instance:GetCA(tonumber(orderId)).list or {}, -1 -- a record's list starts at 0
         TurnPage()
     end,
 }
