@@ -106,9 +106,9 @@ TEST_F(GuidanceConditions, APlayedCardIsRememberedButADrawnOneIsNot) {
 }
 
 TEST_F(GuidanceConditions, ACardDroppedOutsideTheAreaComesBack) {
-    const std::int32_t area = Row("ConditionUseCardArea", "position_x=300 half_width=50 half_height=50 scale_x=2");
+    const std::int32_t area = Row("ConditionUseCardArea", "position_x=300 position_y=-80 half_width=50 half_height=50");
     const std::int32_t guidance = WaitFor({area});
-    for (const engine::Vector2 miss : {engine::Vector2{1200, 540}, {1260, 480}}) DropAt(miss);
+    for (const engine::Vector2 miss : {engine::Vector2{1200, 460}, {1260, 400}}) DropAt(miss);
     EXPECT_TRUE(!IsDone(guidance) && IsShown("Guildance/GuildanceMask"));
     EXPECT_EQ(team().QueuedOperationCount(), 0u);
     DropAt({1300, 500});
@@ -116,7 +116,7 @@ TEST_F(GuidanceConditions, ACardDroppedOutsideTheAreaComesBack) {
     EXPECT_EQ(team().QueuedOperationCount(), 1u);
 
     WaitFor({area});
-    DropAt({1200, 540});
+    DropAt({1200, 460});
     Guidances().ClearGuildance();
     EXPECT_TRUE(Peers().control->useSuccess) << "a miss must not outlast the guidance";
 }

@@ -30,7 +30,7 @@ local function AwaitGuidance(name) Await(name, function() return IsDone(name) en
 
 local function Drag(widget, x)
     local from = widget.transform.position
-    local to = {x = Engine.Screen.width / 2 + x * Engine.Screen.height / 1080, y = Engine.Screen.height / 2}
+    local to = {x = Engine.Screen.width / 2 + x * Engine.Screen.height / 1080, y = Engine.Screen.height / 2 - 70}
     for _, move in ipairs({{from, true}, {to, true}, {to, false}}) do
         Input.MovePointer({x = move[1].x, y = move[1].y})
         Input.SetButton(0, move[2])
