@@ -10,6 +10,7 @@ void DescribeStory(ClassRegistry& classes) {
     classes.Include(DescribeScript);
     classes.Include(DescribeTrain);
     classes.Include(story::DescribeGuidance);
+    classes.Include(story::DescribeGuides);
     classes.Include(story::DescribePlots);
 }
 

@@ -10,6 +10,7 @@ namespace story {
 
 // One for each folder.
 void DescribeGuidance(ClassRegistry& classes);
+void DescribeGuides(ClassRegistry& classes);
 void DescribePlots(ClassRegistry& classes);
 
 }  // namespace story

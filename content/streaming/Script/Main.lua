@@ -2,6 +2,7 @@
 require("BattleFormula")
 require("CharacterUtil")
 require("CommonTips")
+require("GuideOrderController")
 require("HomeUpdateHandler")
 require("Net")
 require("PlayerData")

@@ -10,6 +10,10 @@ function PlayerData.GetPid()
     return PlayerData.uid
 end
 
+function PlayerData.GetPlayerLevel()
+    return 1
+end
+
 function PlayerData.ClearLua()
     PlayerData.uid = ""
 end

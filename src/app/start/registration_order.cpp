@@ -46,6 +46,7 @@
 #include "story/guidance/guildance_manager.h"
 #include "story/guides/guide_manager.h"
 #include "story/map/map_session_manager.h"
+#include "story/plot/plot_factory.h"
 #include "story/plot/plot_manager.h"
 #include "story/plot/time_line_camera_manager.h"
 #include "train/bodies/home_coach_factory_manager.h"
@@ -111,7 +112,7 @@ constexpr Entry entries[] = {
     {.name = "CoroutineManager", .operation = None},  // needs a host
     {.name = "ReplayManager", .operation = None, .makeManager = MakeManager<battle::ReplayManager>},
     {.name = "ResManager", .operation = None, .makeManager = MakeManager<ResManager>},
-    {.name = "GuideManager", .operation = None, .makeManager = MakeManager<GuideManager>},
+    {.name = "GuideManager", .operation = None, .makeManager = MakeManager<story::GuideManager>},
     {.name = "ZeltAirManagerForSimulator",
      .operation = None,
      .makeManager = MakeManager<ZeltAirManagerForSimulator>,
@@ -217,7 +218,10 @@ constexpr Entry entries[] = {
     {.name = "GuildanceConditionFactory", .operation = Clear, .table = &tables::GuildanceConditionFactory},
     {.name = "GuildanceOrderFactory", .operation = Clear, .table = &tables::GuildanceOrderFactory},
     {.name = "GuildanceFactory", .operation = Clear, .table = &tables::GuildanceFactory},
-    {.name = "PlotFactory", .operation = Clear, .table = &tables::PlotFactory},
+    {.name = "PlotFactory",
+     .operation = Clear,
+     .table = &tables::PlotFactory,
+     .makeFactory = MakeFactory<story::PlotFactory>},
     {.name = "ParagraphFactory", .operation = Clear, .table = &tables::ParagraphFactory},
     {.name = "NoticeFactory", .operation = Clear, .table = &tables::NoticeFactory},
     {.name = "SigninFactory", .operation = Clear, .table = &tables::SigninFactory},
@@ -271,7 +275,7 @@ constexpr Entry entries[] = {
     {.name = "VolleyballCharacterFactory", .operation = Clear, .table = &tables::VolleyballCharacterFactory},
     {.name = "HomeCreatureManager", .operation = Clear, .makeManager = MakeManager<home::HomeCreatureManager>},
     {.name = "TimelineManager", .operation = Clear, .makeManager = MakeManager<train::TimelineManager>},
-    {.name = "TimeLineCameraManager", .operation = Clear, .makeManager = MakeManager<TimeLineCameraManager>},
+    {.name = "TimeLineCameraManager", .operation = Clear, .makeManager = MakeManager<story::TimeLineCameraManager>},
     {.name = "LodAssetLoadManager", .operation = Clear, .makeManager = MakeManager<LodAssetLoadManager>},
     {.name = "TrainEnvirParamManager", .operation = Clear, .makeManager = MakeManager<train::TrainEnvirParamManager>},
     {.name = "TrainManager", .operation = None, .makeManager = MakeManager<train::TrainManager>},

@@ -46,7 +46,7 @@ private:
     void SetPlotStatus() {
         HOT_PATCH(OrderParagraph, SetPlotStatus);
         StopListening();
-        End();
+        SetEnd();
     }
 
     void StopListening() {

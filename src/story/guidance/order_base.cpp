@@ -38,17 +38,17 @@ void OrderBase::Start() {
         _isAwaiting = false;
     }
     _isStarting = false;
-    if (!_isAwaiting) End();
+    if (!_isAwaiting) SetEnd();
 }
 
 std::function<void()> OrderBase::Await() {
     _isAwaiting = true;
     return [self = Ref(*this)] {
-        if (self) self->End();
+        if (self) self->SetEnd();
     };
 }
 
-void OrderBase::End() {
+void OrderBase::SetEnd() {
     isEnd = true;
     OEF::Instance().Remove(*this);
 }

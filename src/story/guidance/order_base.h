@@ -31,7 +31,7 @@ protected:
     virtual void OnStart() {}
 
     std::function<void()> Await();             // keeps the order open until it ends; the returned callback ends it
-    void End();                                // also removes the order's step callback
+    void SetEnd();                             // also removes the order's step callback
     void Skip(std::string_view reason) const;  // logs that there is nothing to act on
     void RequireNoCycle() const;               // throws if this order's start has led to its own record again
 

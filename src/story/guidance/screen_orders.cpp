@@ -47,6 +47,11 @@ void ForbidButtonClicks(bool isForbidden) {
 class OrderScreenDark : public ProductOf<OrderScreenDarkCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderScreenDark, OnStart);
+        SetScreenDark();
+    }
+
+    virtual void SetScreenDark() {
+        HOT_PATCH(OrderScreenDark, SetScreenDark);
         Overlays().SetScreenDark(ca().position_x, ca().position_y, 2 * ca().height_half, 2 * ca().width_half,
                                  ca().isCircle, ca().customSortingOrder);
     }
@@ -54,8 +59,8 @@ class OrderScreenDark : public ProductOf<OrderScreenDarkCA, OrderBase> {
 
 // The window's position is relative to a hand card.
 class OrderScreenDarkWithCard : public ProductOf<OrderScreenDarkWithCardCA, OrderScreenDark> {
-    void OnStart() override {
-        HOT_PATCH(OrderScreenDarkWithCard, OnStart);
+    void SetScreenDark() override {
+        HOT_PATCH(OrderScreenDarkWithCard, SetScreenDark);
         if (ca().cardIndex == 0) return Skip("0 is no position in the hand");
         Overlays().SetScreenDarkWithCard(ca().position_x, ca().position_y, 2 * ca().height_half, 2 * ca().width_half,
                                          ca().cardIndex, ca().isCircle, ca().customSortingOrder);
@@ -99,7 +104,7 @@ private:
     }
 
     void Update() {
-        if (!_tweener->IsActive()) return End();  // another tip has replaced it
+        if (!_tweener->IsActive()) return SetEnd();  // another tip has replaced it
         if (engine::Input::Get().WasButtonPressed() && std::exchange(_isSkippable, true)) _tweener->Complete();
     }
 

@@ -6,7 +6,7 @@ local isSceneReady = false
 
 -- Each is a file in Stretches.
 local stretches = {
-    "Update", "Login", "Shop", "Bag",
+    "Update", "Login", "Shop", "Bag", "Story", "Guide",
     "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "Furnishing", "HomeLife",
     "EachSecond", "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch", "GuidedBattle",
 }
