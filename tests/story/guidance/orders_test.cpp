@@ -6,12 +6,12 @@
 #include "battle/view/weather/weather_particle.h"
 #include "battle/weather/weather_manager.h"
 #include "engine/animation/animator.h"
+#include "engine/lua/environment.h"
 #include "engine/media/audio_mixer.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/text/label.h"
 #include "records/unit_action_ca.h"
 #include "records/unit_tag_fvo.h"
-#include "story/plot/plot_manager.h"
 #include "tests/story/guidance/guided_battle.h"
 #include "ui/audio/sound_manager.h"
 #include "ui/components/panel_guide.h"
@@ -339,9 +339,10 @@ TEST_F(GuidanceOrders, PicturesAndStoryScenesWaitForTheirPanels) {
     finger.Click(PointOn(*screen().GetNodeByName("Battle_tutorial", "Btn_Next")));
     EXPECT_TRUE(pictures.isEnd);
 
+    CBus::Instance().luaEnv().Require("Net");  // the dialogue panel's JSON reader
     const OrderBase& scene = StartOrder("OrderParagraph", "paragraphID={0}", Row("Paragraph"));
     EXPECT_TRUE(Panels().IsPanelOpened("UI/Dialog/Dialog") && !scene.isEnd);
-    CBus::Instance().Get<PlotManager>("PlotManager").SetPlotStatus(true);
+    app.Frames(5);
     EXPECT_TRUE(scene.isEnd);
     EXPECT_EQ(faults, "");
 }
