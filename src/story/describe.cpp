@@ -11,6 +11,7 @@ void DescribeStory(ClassRegistry& classes) {
     classes.Include(DescribeTrain);
     classes.Include(story::DescribeGuidance);
     classes.Include(story::DescribeGuides);
+    classes.Include(story::DescribeMap);
     classes.Include(story::DescribePlots);
 }
 

@@ -11,6 +11,7 @@ namespace story {
 // One for each folder.
 void DescribeGuidance(ClassRegistry& classes);
 void DescribeGuides(ClassRegistry& classes);
+void DescribeMap(ClassRegistry& classes);
 void DescribePlots(ClassRegistry& classes);
 
 }  // namespace story

@@ -8,6 +8,7 @@ require("Net")
 require("PlayerData")
 require("PosClickHandler")
 require("Train")
+require("WorldMap")
 require("UIAutoBattle")
 require("Sample/Tour")
 

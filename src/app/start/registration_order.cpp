@@ -279,7 +279,7 @@ constexpr Entry entries[] = {
     {.name = "LodAssetLoadManager", .operation = Clear, .makeManager = MakeManager<LodAssetLoadManager>},
     {.name = "TrainEnvirParamManager", .operation = Clear, .makeManager = MakeManager<train::TrainEnvirParamManager>},
     {.name = "TrainManager", .operation = None, .makeManager = MakeManager<train::TrainManager>},
-    {.name = "MapSessionManager", .operation = Clear, .makeManager = MakeManager<MapSessionManager>},
+    {.name = "MapSessionManager", .operation = Clear, .makeManager = MakeManager<story::MapSessionManager>},
     {.name = "DisplayManager", .operation = Clear, .makeManager = MakeManager<DisplayManager>},
     {.name = "TrainEffectManager", .operation = Clear, .makeManager = MakeManager<train::TrainEffectManager>},
     {.name = "MonopolyManager", .operation = None, .makeManager = MakeManager<MonopolyManager>},

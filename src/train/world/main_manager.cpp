@@ -32,7 +32,8 @@ using engine::SceneManager;
 
 // Factories keep destroyed products until the next scene starts, which may be hours away on the map.
 static void FreeSpentProducts() {
-    for (const char* name : {"AFKEventFactory", "HomeCoachSkinFactory", "HomeWeaponFactory"}) {
+    for (const char* name :
+         {"AFKEventFactory", "HomeCoachSkinFactory", "HomeWeaponFactory", "MapEventFactory", "MapSessionFactory"}) {
         if (FactoryBase* factory = CBus::Instance().GetFactory(name, true, true)) factory->FreeDestroyedProducts();
     }
     OEF::Instance().debuggingObject = nullptr;

@@ -7,7 +7,8 @@ local isSceneReady = false
 -- Each is a file in Stretches.
 local stretches = {
     "Update", "Login", "Shop", "Bag", "Story", "Guide",
-    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "Furnishing", "HomeLife",
+    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "WorldMap",
+    "Furnishing", "HomeLife",
     "EachSecond", "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch", "GuidedBattle",
 }
 
