@@ -24,7 +24,7 @@ Value AddSimulatorPatch(gs::Arguments args) {
         if (script->LineOfLabel(label) == 0) return;
         // A machine of its own, since the script may call patched operations.
         const auto machine = MakeShared<gs::GSVirtualMachine>(MakeShared<SimulatorA2UCpu>());
-        BDHUManager::SetSaveRt(machine->runScript(script, {.ptr = label, .args = std::array<Value, 2>{from, given}}));
+        machine->runScript(script, {.ptr = label, .args = std::array<Value, 2>{from, given}});
     });
     BDHUManager::Instance()->AddPatch(bdid, BDHUManager::PATCH_TYPE_FUNC, bdid);
     return {};

@@ -11,7 +11,7 @@ namespace rail {
 // The CPU of the simulator's scripts. Besides the commands of patch scripts it has:
 //
 //     addPatch class source     patches the class with a script, whose labels are the patch points; it gets the
-//                               patched object and the arguments as its parameters
+//                               patched object and the arguments as its parameters, and has no result
 //     removePatch class
 class SimulatorA2UCpu final : public BDHUCpu {
 public:

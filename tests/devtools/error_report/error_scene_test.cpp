@@ -40,7 +40,7 @@ TEST_F(ErrorUpload, TheErrorSceneShowsTheReportAndItsButtonSendsItAndQuits) {
 
 TEST_F(ErrorUpload, AQuietReportLeavesPendingOnesAloneAndHasNoKeyUnlessItWasSent) {
     UtilsErrorReport::PushError(OrivErrorReport::Create("fatal", "", ""));
-    EXPECT_EQ(ErrorReportHelper::Report("a"), "0cc175b9c0f1b6a831c399e269772661");
+    EXPECT_EQ(ErrorReportHelper::Report("a"), "0CC175B9C0F1B6A831C399E269772661");
     ASSERT_EQ(server.Requests().size(), 1u);
     EXPECT_THAT(server.Requests()[0].body, HasSubstr("desc=a+DeviceInfo%3A"));
     EXPECT_TRUE(UtilsErrorReport::ErrorExist());

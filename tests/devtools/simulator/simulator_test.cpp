@@ -62,11 +62,10 @@ TEST_F(SimulatorTest, ItsScriptsPatchTheGameAndMistakesComeBackAsAlerts) {
     desktop->sendObject(7, true);
     EXPECT_THAT(TextOf(Await("alert")).Str(), testing::HasSubstr("sent no command"));
 
-    Send({"ExecuteGS", "addPatch \"Till\" $__param0", "beforeCount:\n override\n ret $__param1*2"});
+    Send({"ExecuteGS", "addPatch \"Till\" $__param0", "beforeCount:\n override\n ret"});
     ASSERT_TRUE(Until([] { return BDHUManager::HasBDID("Till"); }));
     EXPECT_FALSE(BDHUManager::Instance()->BDBreak("Till", "afterCount", nullptr, 21));
     EXPECT_TRUE(BDHUManager::Instance()->BDBreak("Till", "beforeCount", nullptr, 21));
-    EXPECT_EQ(TextOf(BDHUManager::SaveRt()), "42");
     Send({"ExecuteGS", "removePatch \"Till\""});
     EXPECT_TRUE(Until([] { return !BDHUManager::HasBDID("Till"); }));
     EXPECT_EQ(faults, "");
