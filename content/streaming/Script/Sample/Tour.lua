@@ -9,7 +9,7 @@ local stretches = {
     "Update", "Login", "Shop", "Bag", "Story", "Guide",
     "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "WorldMap",
     "Furnishing", "HomeLife",
-    "EachSecond", "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch",
+    "EachSecond", "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch", "GuidedBattle",
 }
 
 function Tour.Wait(steps)
