@@ -57,7 +57,10 @@ end
 
 local function Try(action)
     local isDone, fault = xpcall(action, debug.traceback)
-    if not isDone then Game.Engine.Log.Error(fault) end
+    if not isDone then
+        Game.Engine.Log.Error(fault)
+        Game.Engine.Input.SetButton(0, false) -- it may have been dragging
+    end
     Tour.Wait(2) -- lets its leftovers finish
     return isDone
 end
