@@ -8,6 +8,7 @@
 #include "engine/testing/test_canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/text/label.h"
+#include "story/map/map_session_manager.h"
 #include "story/plot/plot_scene.h"
 #include "tests/story/plot/plot_game.h"
 
@@ -57,6 +58,24 @@ TEST(Paragraph, ForwardsThePanelsEndWithTheLastChoice) {
         dialog.Confirm();  // the recycled paragraph has forgotten its caller
         EXPECT_EQ(heard, c.expected);
     }
+}
+
+TEST(Paragraph, OnlyAConfirmedEndGivesAMapSessionTheChoices) {
+    const PlotGame game(DialogPanel());
+    const auto sessions = Make<MapSessionManager>();
+    sessions->sessionFlagObj->Add("route", 9);
+    game.plots().SetSelection(20600009, "route", 1);
+    std::vector<std::int32_t> flagAtEnd;
+    const auto onEnd = [&](const Value&, const Value&) {
+        flagAtEnd.push_back(sessions->sessionFlagObj->getInt("route"));
+    };
+
+    MakeParagraph().OnApply(sessions.get(), {}, {}, {}, {});
+    game.panel(Paragraph::UI_DIALOG_PATH).Confirm();  // no one waits for this one
+    MakeParagraph().OnApply(sessions.get(), {}, onEnd, {}, {});
+    game.panel(Paragraph::UI_DIALOG_PATH).Cancel();
+    game.panel(Paragraph::UI_DIALOG_PATH).Confirm();
+    EXPECT_EQ(flagAtEnd, (std::vector{9, 1}));
 }
 
 TEST(Paragraph, ReportsAPanelThatCannotOpen) {
