@@ -22,7 +22,7 @@ function Battle.Enter(level)
     local replays = bus:GetManager("ReplayManager")
     replays:InitBattle(bus:GetFactory("LevelFactory"):GetCA(level or Battle.level).id, SEED)
     for _, name in ipairs(Battle.crew) do AddRole(replays, name) end
-    Tour.GoTo("Battle", "BattleMain")
+    Tour.GoTo("Battle")
 end
 
 -- Runs `speed` battle steps in each fixed step, without the battle's log, until the returned value is closed.

@@ -92,5 +92,4 @@ return function()
     Await("The end", function() return bus:GetManager("LevelManager").IsGameOver end)
     assert(IsDone("Praise") and control:GetTeamData(1).battleData.BattleResult.isWin)
     print(("The bandits fall: \"%s\""):format(Tip()))
-    Tour.GoTo("Login")
 end
