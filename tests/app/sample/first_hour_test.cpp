@@ -84,6 +84,8 @@ TEST_F(FirstHour, TwentyRoundsLeaveNoMoreBehindThanOne) {
         first = TakeCensus();
         kilobytes = LuaKilobytes();
     }
+    // These pools grow to the most sounds that ever overlapped, which varies. A leak would add one in every round.
+    for (const char* pool : {"objects named Empty", "products of SoundFactory"}) first[pool] += 4;
     // The last request's thread and socket may still be closing.
     for (int wait = 0; wait < 100 && !GrowthSince(first).empty(); ++wait) {
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
