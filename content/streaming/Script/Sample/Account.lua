@@ -35,6 +35,9 @@ function Account.Enter()
 end
 
 function Account.LogOut()
+    local sounds = bus:GetManager("SoundManager") -- music outlasts scenes, and the login panel has none to replace it
+    sounds:Clear()
+    sounds:InitParams()
     bus:Logout(0)
     Tour.WaitUntil("The login panel", function()
         return bus.currentScene == "Login" and bus:GetManager("UIManager"):IsPanelOpened("UI/Login/Login")
