@@ -9,6 +9,7 @@ namespace rail {
 void DescribeStory(ClassRegistry& classes) {
     classes.Include(DescribeScript);
     classes.Include(DescribeTrain);
+    classes.Include(story::DescribeGuidance);
     classes.Include(story::DescribeGuides);
     classes.Include(story::DescribeMap);
     classes.Include(story::DescribePlots);

@@ -13,8 +13,8 @@ require("UIAutoBattle")
 require("Sample/Tour")
 
 LuaUpdate = {
-    Update = function(time, delta)
-        Tour.Step(delta)
+    Update = function()
+        Tour.Step()
     end,
 }
 

@@ -4,6 +4,7 @@ PlayerData = {
     serverTimeOffset = 0,
     coaches = {70500001, 70500002, 70500002, 70500002}, -- skin ids, from the engine on
     ram = {id = 83100001, u_bid = "1"},
+    pets = {}, -- the characters in the home, by unique id
 }
 
 function PlayerData.GetPid()
@@ -15,7 +16,7 @@ function PlayerData.GetPlayerLevel()
 end
 
 function PlayerData.ClearLua()
-    PlayerData.uid = ""
+    PlayerData.uid, PlayerData.pid, PlayerData.guideNO, PlayerData.pets = "", nil, nil, {}
 end
 
 function PlayerData.GetIndexCoachWeapon(index)

@@ -119,7 +119,7 @@ constexpr Entry entries[] = {
      .isKept = true},
     {.name = "EventManager", .operation = None, .makeManager = MakeManager<EventManager>},
     {.name = "PlotManager", .operation = None, .makeManager = MakeManager<story::PlotManager>},
-    {.name = "GuildanceManager", .operation = Clear, .makeManager = MakeManager<GuildanceManager>},
+    {.name = "GuildanceManager", .operation = Clear, .makeManager = MakeManager<story::GuildanceManager>},
     {.name = "MouseManager", .operation = Clear, .makeManager = MakeManager<battle::MouseManager>},
     {.name = "EffectManager", .operation = Clear, .makeManager = MakeManager<battle::EffectManager>},
     {.name = "LanguageManager", .operation = None, .makeManager = MakeManager<ui::LanguageManager>},

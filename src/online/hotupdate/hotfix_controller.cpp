@@ -134,6 +134,16 @@ std::optional<HotfixController::Progress> HotfixController::UpdateProcess() {
     return Progress{.info = process->info, .percent = process->percent()};
 }
 
+void HotfixController::Cancel() {
+    if (!IsRunning()) return;
+    for (const engine::RoutineHandle routine : std::exchange(_routines, {})) StopCoroutine(routine);
+    DownloadAndPlayController::Suspend();  // also stops this update's downloader
+    // A screen that hasn't started yet would otherwise start the next update's steps.
+    if (hotfixView) hotfixView->Owner().SetActive(false);
+    _callback = nullptr;
+    HandOff();
+}
+
 void HotfixController::Destroy() {
     HOT_PATCH(HotfixController, Destroy);
     if (!_hotfixGroup) return;
@@ -178,8 +188,9 @@ void HotfixController::Tell(const String& text, std::function<void()> onConfirm)
     tipsView->OnlyConfirmTips(text, GetText(StartText::Confirm), std::move(onConfirm), false);
 }
 
-engine::RoutineHandle HotfixController::CoroutineReg(engine::Routine routine) const {
-    return _mono ? engine::RoutineScheduler::Get().Start(*_mono, std::move(routine)) : engine::RoutineHandle();
+engine::RoutineHandle HotfixController::CoroutineReg(engine::Routine routine) {
+    if (!_mono) return {};
+    return _routines.emplace_back(engine::RoutineScheduler::Get().Start(*_mono, std::move(routine)));
 }
 
 void HotfixController::StopCoroutine(engine::RoutineHandle routine) const {

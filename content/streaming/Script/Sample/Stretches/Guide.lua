@@ -8,6 +8,7 @@ end
 
 return function()
     print("-- A guide through the panels")
+    require("Sample/Account").SignIn()
     Net.SendGuideNO("guide.step", 0, 0) -- asks how far the player has come
     AwaitServer(0)
     Tour.GoTo("Main")
@@ -24,5 +25,4 @@ return function()
     Tour.Tap(bag.Btn_Back)
     assert(panels:GetCurrentPanelURL() == "UI/MainUI/MainUI", "The guided button didn't work")
     assert(not bag.self.IsGuide and not guides:ForceTryExecuteGuide(), "The guide isn't over")
-    Tour.GoTo("Login")
 end

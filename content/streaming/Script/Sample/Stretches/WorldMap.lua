@@ -45,5 +45,4 @@ return function()
     assert(not map.currentSession and panels:GetCurrentPanelURL() == "UI/MainUI/MainUI")
     print("Back at the harbour that pin is done, and one more step back is the world view")
     train:TravelOver()
-    Tour.GoTo("Login")
 end
