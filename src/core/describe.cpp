@@ -5,6 +5,7 @@
 #include "core/files/files_classes.h"
 #include "core/hotpatch/hotpatch_classes.h"
 #include "core/platform/platform_classes.h"
+#include "core/settings/sdk_runtime_setting.h"
 #include "core/settings/settings_classes.h"
 #include "core/util/util_classes.h"
 
@@ -16,6 +17,7 @@ void DescribeCore(ClassRegistry& classes) {
     classes.Include(DescribeFiles);
     classes.Include(DescribePlatform);
     classes.Include(DescribeSettings);
+    classes.Include(DescribeSdkRuntimeSetting);
     classes.Include(DescribeHotPatch);
 }
 

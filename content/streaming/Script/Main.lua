@@ -2,6 +2,7 @@
 require("BattleFormula")
 require("CommonTips")
 require("HomeUpdateHandler")
+require("Net")
 require("PlayerData")
 require("PosClickHandler")
 require("Train")

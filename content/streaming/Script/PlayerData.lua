@@ -1,5 +1,7 @@
 PlayerData = {
     uid = "1001",
+    platform = "oc",
+    serverTimeOffset = 0,
     coaches = {70500001, 70500002, 70500002, 70500002}, -- skin ids, from the engine on
     ram = {id = 83100001, u_bid = "1"},
 }

@@ -6,8 +6,11 @@
 #include <optional>
 
 #include "app/sample/content_server.h"
+#include "app/sample/game_server.h"
 #include "app/sample/new_player.h"
+#include "app/sample/phone_services.h"
 #include "core/settings/game_setting.h"
+#include "core/settings/sdk_runtime_setting.h"
 #include "engine/assets/asset_store.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
@@ -32,8 +35,9 @@ void Install(const engine::TempFolder& device) {
     engine::Application::Get().persistentDataPath = device.path;
     engine::AssetStore::Get().OfferPackagedScenes();
     GameSetting& setting = GameSetting::Instance();
-    setting.fromRes = "CN";
+    setting.fromRes = SdkRuntimeSetting::Find()->region = "CN";
     setting.SetFactoryDataType("bin");  // updates only bring binary tables
+    InstallSamplePhoneServices();
 }
 
 }  // namespace
@@ -50,7 +54,8 @@ int PlaySample() {
     const engine::TempFolder device;
     std::optional<engine::Engine> engine(std::in_place);
     Install(device);
-    const SampleContentServer contentServer("content/patch", "http://127.0.0.1:8157");
+    const SampleGameServer gameServer;
+    const SampleContentServer contentServer("content/patch", gameServer.Address());
     engine::SceneManager::Get().LoadScene("Entrance");
 
     engine::Loop& loop = engine::Loop::Get();

@@ -85,7 +85,8 @@ void Entrance::Awake_inner() {
     engine::Log::Info(Format("The game starts with texts in {0}, voices in {1}", setting.currentTextLanguage,
                              setting.currentSVLanguage));
     Resize();
-    GameSdkMonoMgr::StartIOSAuth([this] { UserAgreementComp::Init([this] { OnUserAgreementOK(); }); });
+    online::GameSdkMonoMgr::Instance()->StartIOSAuth(
+        [this] { UserAgreementComp::Init([this] { OnUserAgreementOK(); }); });
     if (PlatformHelper::IsPC()) Owner().AddComponent<WindowRatioAdjustComp>();
 }
 

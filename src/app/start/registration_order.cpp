@@ -36,6 +36,7 @@
 #include "home/managers/main_scene_character_manager.h"
 #include "home/rooms/home_manager.h"
 #include "minigames/monopoly_manager.h"
+#include "online/server/protocol_factory.h"
 #include "online/server/server_connect_manager.h"
 #include "records/tables.h"
 #include "resources/loading/res_manager.h"
@@ -105,7 +106,7 @@ constexpr Entry entries[] = {
     {.name = "SoundManager", .operation = None, .makeManager = MakeManager<ui::SoundManager>},
     {.name = "UIManager", .operation = Clear, .makeManager = MakeManager<ui::UIManager>},
     {.name = "LockStepManager", .operation = Clear, .makeManager = MakeManager<battle::LockStepManager>},
-    {.name = "ServerConnectManager", .operation = None, .makeManager = MakeManager<ServerConnectManager>},
+    {.name = "ServerConnectManager", .operation = None, .makeManager = MakeManager<online::ServerConnectManager>},
     {.name = "LogicManager", .operation = Clear, .makeManager = MakeManager<logic::LogicManager>},
     {.name = "CoroutineManager", .operation = None},  // needs a host
     {.name = "ReplayManager", .operation = None, .makeManager = MakeManager<battle::ReplayManager>},
@@ -204,7 +205,10 @@ constexpr Entry entries[] = {
     {.name = "EquipmentTemplateFactory", .operation = Clear, .table = &tables::EquipmentTemplateFactory},
     {.name = "ItemViewFactory", .operation = Clear, .table = &tables::ItemViewFactory},
     {.name = "ChapterFactory", .operation = Clear, .table = &tables::ChapterFactory},
-    {.name = "ProtocolFactory", .operation = None, .table = &tables::ProtocolFactory},
+    {.name = "ProtocolFactory",
+     .operation = None,
+     .table = &tables::ProtocolFactory,
+     .makeFactory = MakeFactory<online::ProtocolFactory>},
     {.name = "SnapshotFactory",
      .operation = Clear,
      .table = &tables::SnapshotFactory,

@@ -69,6 +69,11 @@ void LoopbackServer::Serve(std::string path, Page page) {
     _pages.insert_or_assign(std::move(path), std::move(page));
 }
 
+void LoopbackServer::Handle(std::string path, Handler handler) {
+    const std::lock_guard lock(_lock);
+    _handlers.insert_or_assign(std::move(path), std::move(handler));
+}
+
 std::string LoopbackServer::Url(const std::string& path) const {
     return "http://127.0.0.1:" + std::to_string(_server.LocalEnd().port) + path;
 }
@@ -114,8 +119,9 @@ bool LoopbackServer::Answer(TcpClient& client, const Request& request) {
     Page page{.status = 404, .body = "not here"};
     {
         const std::lock_guard lock(_lock);
-        const auto found = _pages.find(request.path.substr(0, request.path.find('?')));
-        if (found != _pages.end()) page = found->second;
+        const std::string path = request.path.substr(0, request.path.find('?'));
+        if (const auto found = _pages.find(path); found != _pages.end()) page = found->second;
+        if (const auto found = _handlers.find(path); found != _handlers.end()) page = found->second(request);
     }
     Sleep(page.delay);
 

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <cstddef>
+#include <functional>
 #include <map>
 #include <mutex>
 #include <string>
@@ -39,6 +40,9 @@ public:
     ~LoopbackServer();
 
     void Serve(std::string path, Page page);  // other paths return 404
+    // The handler runs on the connection's thread, one call at a time, and must not call the server.
+    using Handler = std::function<Page(const Request& request)>;
+    void Handle(std::string path, Handler handler);
     std::string Url(const std::string& path) const;
     std::vector<Request> Requests() const;  // in arrival order
 
@@ -51,6 +55,7 @@ private:
     TcpServer _server;
     mutable std::mutex _lock;  // guards the members below
     std::map<std::string, Page> _pages;
+    std::map<std::string, Handler> _handlers;
     std::vector<Request> _requests;
     std::condition_variable _end;
     bool _isEnding = false;

@@ -137,7 +137,7 @@ void AnimePart::ApplyModelProperty() {
     SwitchShaderToOutlineSettings(enableOutline);
     const bool isPauseWaiting = aniPause;
     SetModelActive(IsActive);
-    if (isPauseWaiting && IsLoaded()) _animation->player.timeScale = 0;
+    if (isPauseWaiting) Pause();
 }
 
 void AnimePart::SetModelActive(bool active) {

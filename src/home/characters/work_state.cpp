@@ -8,6 +8,7 @@
 namespace rail::home {
 
 bool WorkState::CanLeave(const CharacterState&) const {
+    if (_furniture.WasSet() && (!_furniture || _furniture->isRecycled)) return true;  // it has been put away
     if (_seatCounter && _seatCounter->curPassengerSitNum <= _seatCounter->passengerSitNum) return false;
     const WorkPart& work = master.workPart();
     const double now = engine::Clock::Get().Time();

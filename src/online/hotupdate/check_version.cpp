@@ -17,6 +17,7 @@
 #include "online/hotupdate/download_and_play_controller.h"
 #include "online/hotupdate/download_model.h"
 #include "online/hotupdate/hotfix_controller.h"
+#include "online/sdk/game_sdk_helper.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
 #include "resources/loading/split_package_controller.h"
 
@@ -175,6 +176,7 @@ void ProcessHotfixCheckVersion::AfterIndexDownload(std::string_view text) {
     LogHotfix("匹配到{0}", line->rawString);
     UseServersOf(*line);
     AfterIndexLoadedInner(*line);
+    GameSdkMonoMgr::Instance()->InitSdk();
 }
 
 void ProcessHotfixCheckVersion::AfterIndexLoadedInner(const IndexData& line) {
@@ -191,8 +193,9 @@ void ProcessHotfixCheckVersion::AfterIndexLoadedInner(const IndexData& line) {
     if (setting.rIndex) FetchPatchPackage(Format("{0}/{1}.txt", setting.mainIndexURL(), setting.RandomUID()), "rIndex");
 
     if (Tool::IsUpdateClient(versions.serverPatchVersion, versions.clientAppVersion)) {
-        return _hotfixController->Tell(_hotfixController->GetText(StartText::UpdateApp),
-                                       [] { HotfixSetting::Instance().UpdateClient(); });
+        return _hotfixController->Tell(_hotfixController->GetText(StartText::UpdateApp), [] {
+            if (!GameSdkHelper::TryUseSdkForceUpdatePackage()) HotfixSetting::Instance().UpdateClient();
+        });
     }
     if (!RestoreGuidePhase(*this)) return;
     const bool isNewer = Tool::CheckVersion(versions.serverPatchVersion, versions.clientPatchVersion);

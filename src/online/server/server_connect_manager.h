@@ -1,13 +1,69 @@
 #pragma once
 
+#include <deque>
+#include <memory>
+#include <optional>
+
 #include "data/framework/manager_base.h"
+#include "engine/lua/value.h"
+#include "engine/time/routine.h"
+#include "online/server/protocol_base.h"
 
-namespace rail {
+namespace rail::engine {
+class WebRequest;
+}
 
-// Sends requests to the game server, one at a time.
+namespace rail::online {
+
+// Sends requests to the game server, one at a time, behind the network mask. After three failed attempts it asks the
+// player whether to try again or to log out.
 class ServerConnectManager : public ManagerBase {
 public:
-    void ClearAllProtocol() {}
+    void Init() override;
+    void InitParams() override;
+    void Clear() override;
+
+    // The table has "methodName", "params", "pid", "platform" and the callback "cb". With `isFail` the request isn't
+    // queued but kept for `RepeatSpecialProtocol`, with the creation time of the request before it.
+    void Add(const Shared<engine::LuaTable>& protocol, bool isFail);
+    // With `error`, the head of the queue is sent at once, even while another request is in flight.
+    void Add(ProtocolBase& protocol, bool error);
+    // The reply goes to Lua's `Net.Callback`, along with the two callbacks.
+    void Add(const String& methodName, RequestParams data, const Value& callBack, const Value& fail);
+
+    void Reconnect();  // resends the current request, if there is one
+    void RepeatSpecialProtocol();
+    void ClearAllProtocol();  // drops the queue and a request that waits for the player, not one in flight
+    static engine::Routine SendServerBugData(String bug, String feature, String url);  // unless no player is known
+
+    bool IsBusy() const { return _requestsInFlight > 0 || _isAwaitingPlayer; }
+
+    float timeDelta = 0.5f;  // seconds without a reply until the waiting indicator opens
+
+private:
+    struct Request;
+    using RequestPtr = std::shared_ptr<Request>;
+
+    RequestPtr CreateCall(const String& methodName, RequestParams params, const String& pid, const String& platform);
+    void Update();
+    void SendNext();
+    void Send(RequestPtr request);
+    static engine::Routine Post(Ref<ServerConnectManager> self, RequestPtr request);
+    void BeginAttempt(std::optional<engine::WebRequest>& web, ProtocolBase& protocol);
+    String ReadReply(const engine::WebRequest& web, const String& url) const;  // null if the attempt failed
+    void Deliver(const RequestPtr& request, engine::WebRequest& web, const String& text);
+    void AskPlayer(const RequestPtr& request);
+    void EndRequest();
+    void CloseMaskIfIdle() const;
+    void StartRoutine(engine::Routine routine) const;
+
+    std::deque<RequestPtr> _protocolWaitQueue;
+    RequestPtr _currProtocol;
+    RequestPtr _repeatProtocol;
+    double _rty = 0;  // of the latest call
+    int _requestsInFlight = 0;
+    bool _isAwaitingPlayer = false;
+    std::optional<double> _openWaitingAt;
 };
 
-}  // namespace rail
+}  // namespace rail::online

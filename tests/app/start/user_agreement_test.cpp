@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/bus/cbus.h"
-#include "core/settings/game_setting.h"
+#include "core/settings/sdk_runtime_setting.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/testing/headless_app.h"
 
@@ -19,7 +19,7 @@ TEST(UserAgreement, IsShownOnTheMainlandUntilAccepted) {
     for (const Case& c : {Case{"JP", 0, true}, Case{"CN", 1, true}, Case{"CN", 0, false}, Case{"CN", 2, false}}) {
         SCOPED_TRACE(testing::Message() << c.region << c.stored);
         const engine::HeadlessApp app;
-        GameSetting::Instance().fromRes = c.region;
+        SdkRuntimeSetting::Find()->region = c.region;
         engine::PlayerPrefs::Get().SetInt("UserAgreementConfirm", c.stored);
         int confirmed = 0;
         UserAgreementComp::Init([&] { ++confirmed; });

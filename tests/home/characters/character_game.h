@@ -89,6 +89,7 @@ private:
                             "skins": [{"name": "default", "entries": [{"name": "calm", "attachment": {"name": "calm"}},
                                                                       {"name": "glad", "attachment": {"name": "glad"}}]}]})"},
                         {"Dish.prefab", "{}"},
+                        {"Halo.prefab", R"({"name": "Halo"})"},
                         {"AI/test_compressed.bytes",
                          ai::CompileTreeFile("test", File({Tree("walk", wait), Tree("other", wait)}))}},
             .furniture = Row(seat, "基础家具", Columns("defaultSkin=90400050 x=1 z=1")),

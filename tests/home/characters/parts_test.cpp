@@ -81,6 +81,31 @@ TEST(Figures, ComeBackIntoViewAsTheyWereAndCallBackOnTimeWhileOutOfIt) {
     EXPECT_EQ(player.GetSkeleton().GetAttachment(0)->name, "calm");
 }
 
+TEST(Figures, TakeTheirEffectsAndSlidesWithThem) {
+    CharacterGame game;
+    HomeCharacter& actor = game.Add(game.walker, {5, 1});
+    const auto hasHalo = [&] {
+        game.app.Frames(2);
+        return engine::GameObject::Find("Halo(Clone)") != nullptr;
+    };
+    actor.animePart().AddSpineEffectRes("Halo", {});
+    EXPECT_TRUE(hasHalo());
+    game.LookAway();
+    EXPECT_FALSE(hasHalo());
+    game.LookAt(*actor.curTile());
+    EXPECT_TRUE(hasHalo());
+
+    int arrivals = 0;
+    actor.animePart().DoLocalMove({2, 0, 0}, 0.2f, [&] { ++arrivals; });
+    game.app.Frames(15);
+    EXPECT_EQ(actor.animePart().model->GetTransform().LocalPosition().x, 2);
+    actor.animePart().DoLocalMove({}, 0.2f, [&] { ++arrivals; });
+    actor.Recycle();
+    EXPECT_FALSE(hasHalo());
+    game.app.Frames(15);
+    EXPECT_EQ(arrivals, 1);
+}
+
 TEST(Figures, AFailedLoadIsReportedOnceAndTriedAgainWhenNextSeen) {
     CharacterGame game;
     HomeCharacter& actor = game.Add(game.faceless, {5, 1});
@@ -173,6 +198,27 @@ TEST(Touches, TheTreeGoesOnAfterAnOutlineAndAfterBeingCarried) {
     game.app.Frames(2);
     EXPECT_TRUE(passenger.aiPart().IsPlaying());
     EXPECT_EQ(passenger.animePart().localPos.y, 0);
+}
+
+TEST(Touches, ATapBubbleReportsItsLatestDataAndHidesWithTheOutline) {
+    CharacterGame game;
+    game.Lua(R"(
+        function PosClickHandler.OnSpecialCharacterTouch(data) trace = trace .. "touch:" .. data .. " " end
+        function PosClickHandler.OnSpecialCharacterOver(data) trace = trace .. "over:" .. data .. " " end)");
+    game.home().Scripts().InitLuaDelegate();
+    HomeCharacter& passenger = game.Add(game.walker, {5, 1});
+    passenger.pro = enHomeProType::speical;
+    EffectPart& effect = passenger.effectPart();
+    effect.SetTouchEventWithObj("Halo", String("shop"));
+    const train::TouchHandler& bubble = *effect.childTouchHandler;
+    game.TakeTrace();
+    bubble.ClickLevel(bubble.clickUpAction);
+
+    effect.SetTouchEventWithObj("Dish", 7);
+    effect.ShowOutline(0.1f);
+    game.app.Frames(10);
+    EXPECT_EQ(game.TakeTrace(), "touch:shop over:7 ");
+    EXPECT_FALSE(bubble.Owner().IsActiveSelf());
 }
 
 TEST(Touches, PassengersAndPetsWaitForAConfirmationThatMayComeTooLate) {

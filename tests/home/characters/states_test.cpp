@@ -161,7 +161,9 @@ TEST(Work, SeatsAreCountedOnceHoweverTheyAreTakenAndLeft) {
     game.app.Frames(70);
     EXPECT_TRUE(a.stateMachine().IsIn(wait));
     EXPECT_EQ(counts.curPassengerSitNum, 1);
+    EXPECT_FALSE(b.stateMachine().GotoState(idle));
     second.Recycle();
+    EXPECT_TRUE(b.stateMachine().workState.CanLeave(b.stateMachine().GetState(idle))) << "its seat is gone";
     b.Recycle();
     EXPECT_EQ(counts.curPassengerSitNum, 0);
 }

@@ -6,7 +6,7 @@ local isSceneReady = false
 
 -- Each is a file in Stretches.
 local stretches = {
-    "Update", "Login",
+    "Update", "Login", "Shop",
     "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "Furnishing", "EachSecond",
     "Bundles", "Editor", "Effects", "Clothes", "Battle",
 }

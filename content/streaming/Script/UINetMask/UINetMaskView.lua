@@ -1,0 +1,4 @@
+local NetMask = {
+    self = nil,
+}
+return NetMask

@@ -1,0 +1,4 @@
+local Waiting = {
+    self = nil,
+}
+return Waiting

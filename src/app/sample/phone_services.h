@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace rail {
+
+// Stands in for a phone's account and store: signing in and paying always succeed.
+void InstallSamplePhoneServices();
+
+// What the game server uses to check their word. The key is new in each run.
+std::string SamplePhoneSignature(std::string_view text);
+std::string SampleReceipt(std::string_view orderId);
+
+}  // namespace rail

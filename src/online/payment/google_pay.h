@@ -1,0 +1,59 @@
+#pragma once
+
+#include <functional>
+
+#include "base/object/ref.h"
+#include "engine/platform/native_bridge.h"
+#include "engine/scene/behaviour.h"
+
+namespace rail::online {
+
+// Its fields are JSON members to scripts.
+struct MSdkPayArgsOnPayFinish {
+    bool Success = false;
+    String ProductId, OrderId, Receipt, Signature;
+};
+
+// Our Android plugin in front of Google Play billing. It replies with messages to the `PlayBillingListener`.
+class PlayBillingManager {
+public:
+    static inline std::int32_t LogLevel = 0;  // logs when positive
+
+    void Initialize();
+    void payInapp(const String& itemId, const String& orderId) { pay(itemId, "inapp", orderId); }
+    void pay(const String& itemId, const String& productType, const String& orderId);
+    void Consume(const String& productId);
+    void queryPurchasesInapp() { queryPurchases("inapp"); }
+    void queryPurchases(const String& productType);
+    static void Log(std::string_view msg);
+
+private:
+    Shared<engine::NativeObject> billingManager, billingHelper;
+};
+
+// The main store of builds for Google Play.
+class MSdkPayGoogle final : public Object {
+public:
+    void Init();  // a second later, also asks for purchases that are still open
+    void Purchase(const String& productId, const String& orderId) { manager.payInapp(productId, orderId); }
+    void Consume(const String& productId) { manager.Consume(productId); }
+    void ListenOnPayResult(bool success, const String& result);
+
+    PlayBillingManager manager;
+    std::function<void(const MSdkPayArgsOnPayFinish& result)> ActOnPayFinish;
+};
+
+// Receives the plugin's messages, which are sent to this object by name. Only the first two have an effect.
+class PlayBillingListener final : public engine::Behaviour {
+public:
+    void OnPaySuccess(const String& result);
+    void OnPayFail(const String& result);
+    void OnPayEnd(const String& result);
+    void OnProductDetailsSus(const String& result);
+    void OnProductDetailsSusFail(const String& result);
+    void OnQueryPurchases(const String& result);
+
+    Ref<MSdkPayGoogle> store;
+};
+
+}  // namespace rail::online

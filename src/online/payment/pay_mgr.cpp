@@ -1,0 +1,157 @@
+#include "online/payment/pay_mgr.h"
+
+#include "base/text/format.h"
+#include "base/text/number_text.h"
+#include "core/bus/cbus.h"
+#include "core/lua/lua_delegates.h"
+#include "engine/log/log.h"
+#include "engine/platform/native_bridge.h"
+#include "engine/render/hide_flags.h"
+#include "online/publisher/sdk_helper.h"
+#include "online/sdk/extern_settings.h"
+#include "online/sdk/game_sdk_mono_mgr.h"
+#include "online/sdk/sdk_support.h"
+#include "ui/panels/ui_manager.h"
+
+namespace rail::online {
+
+namespace {
+
+void CallAndroid(PlatformMessage message, const Value& content) {
+    engine::NativeBridge::GetClass(gameHelperClass)
+        ->Call("CallAndroid", {static_cast<std::int32_t>(message), ToJson(content)});
+}
+
+}  // namespace
+
+void PayMgr::Init(const std::vector<String>& goods) {
+    _goods.insert(_goods.end(), goods.begin(), goods.end());
+    if (std::exchange(_isInit, true)) return;
+    Ref(PayListenComp::Instance())->Owner().hideFlags = engine::hideAndDontSave;
+    if (!MSDKExternSetting::IsUseGooglePay()) return;
+    MainMSdkPay = MakeShared<MSdkPayGoogle>();
+    MainMSdkPay->ActOnPayFinish = [](const MSdkPayArgsOnPayFinish& args) { Instance().OnMainPayFinish(args); };
+    MainMSdkPay->Init();
+}
+
+void PayMgr::MainPay(const String& jsonStr, Callback cb) {
+    if (jsonStr.IsNullOrEmpty()) return;
+    const JsonObject order(jsonStr);
+    luaCallback = std::move(cb);
+    if (MainMSdkPay) MainMSdkPay->Purchase(order.TextOr("goodId", ""), order.TextOr("orderId", ""));
+}
+
+void PayMgr::MainConsume(const String& jsonStr) {
+    if (!jsonStr.IsNullOrEmpty() && MainMSdkPay) MainMSdkPay->Consume(JsonObject(jsonStr).TextOr("ProductId", ""));
+}
+
+void PayMgr::OnMainPayFinish(const MSdkPayArgsOnPayFinish& args) {
+    const String json = RecordJson(args);
+    // Taken first, because the callback may start the next purchase.
+    const Callback callback = std::exchange(luaCallback, nullptr);
+    if (!callback) return LuaDelegatePay::OnRestoreCharge(json, args.Receipt, args.Signature);
+    MSdkLog::LogPay(Format("OnMainPayFinish jsonStr = {0} {1}", args.ProductId, args.OrderId));
+    callback->Call(std::vector<Value>{json, args.Receipt, args.Signature});
+}
+
+void PayMgr::PayByXok(const String& productId, Callback cb) {
+    SdkPatchPoints("PayMgr", "PayByIap", this, ListOf({productId, cb})).Around([&] {
+        luaCallback = cb;
+        OpenWaiting();  // first, because the result may arrive at once
+        if (!GameSdkMonoMgr::Instance()->ChannelPayWithProductId(productId)) CloseWaiting();
+    });
+}
+
+void PayMgr::OnXokPayFinish(bool isSuccess, const String& inAppPurchaseData, const String& inAppDataSignature) {
+    const Callback callback = std::exchange(luaCallback, nullptr);
+    if (!callback) return LuaDelegatePay::OnXokProcessPurchase(inAppPurchaseData, inAppDataSignature);
+    CloseWaiting();
+    callback->Call(std::vector<Value>{isSuccess, inAppPurchaseData, inAppDataSignature});
+}
+
+void PayMgr::CallChannelPay(Callback cb, const String& jsonStr) {
+    luaCallback = std::move(cb);
+    const Ref<GameSdkMonoMgr> sdk = GameSdkMonoMgr::Instance();
+    if (sdk->ChannelPay(jsonStr)) return;
+    const JsonObject order(jsonStr);
+    const ZumaPayInfo payment{
+        .total_fee = Parse<std::int32_t>(order.Text("money")),
+        .game_money = Parse<std::int32_t>(order.Text("game_money")),
+        .out_trade_no = order.Text("out_trade_no"),
+        .subject = order.Text("subject"),
+        .body = order.Text("body"),
+        .notify_url = order.Text("notify_url"),
+        .order_sign = order.Text("sign"),
+    };
+    if (sdk->ChannelType() == EChannelSdkType::Zumazuma) SdkHelper::ChannelPay(payment);
+}
+
+void PayMgr::OnCommonChanelPayFinish(const MSdkChannelArgsOnPay& args) {
+    const String json = RecordJson(args);
+    if (args.Status != PAY_SUCCESS || !IsUsePayCallbackDelay) return CallPending({json});
+    GameSdkMonoMgr::Instance()->CallCoroutine(CallPendingLater(PayCallbackDelay, json));
+}
+
+// Orders and results are signed, so only the fact of them is logged.
+void PayMgr::CallAndroidAlipay(Callback cb, const String& orderInfo) {
+    engine::Log::Info("[SDK]CallAndroidAlipay");
+    luaCallback = std::move(cb);
+    CallAndroid(PlatformMessage::AlipayOrder, MapOf({{"orderInfo", orderInfo}}));
+}
+
+void PayMgr::OnAliPayFinish(const String& jsonStr) {
+    engine::Log::Info("[SDK]OnAliPayFinish");
+    CallPending({jsonStr});
+}
+
+void PayMgr::InitWxApi(const String& wxAppId, const String& wxPartnerId) {
+    _wxAppid = wxAppId;
+    _wxPartnerid = wxPartnerId;
+    engine::Log::Info(Format("[SDK]InitWxApi wxAppId={0},wxPartnerId={1}", wxAppId, wxPartnerId));
+    engine::NativeBridge::GetClass("com.tolvan.pirn.TecentWX")->Call("InitWXAPI", {wxAppId});
+}
+
+void PayMgr::CallAndroidWxPay(Callback cb, const String& prepayid, const String& noncestr, const String& timestamp,
+                              const String& sign) {
+    engine::Log::Info(Format("[SDK]CallAndroidWxPay prepayid={0}", prepayid));
+    luaCallback = std::move(cb);
+    const Value order = MapOf({
+        {"appid", _wxAppid},
+        {"partnerid", _wxPartnerid},
+        {"prepayid", prepayid},
+        {"noncestr", noncestr},
+        {"timestamp", timestamp},
+        {"package", "Sign=WXPay"},
+        {"sign", sign},
+    });
+    CallAndroid(PlatformMessage::WxPayOrder, order);
+}
+
+void PayMgr::OnWxPayFinish(const String& jsonStr) {
+    engine::Log::Info("[SDK]OnWxPayFinish");
+    CallPending({jsonStr});
+}
+
+void PayMgr::OnPurchaseFinish(bool isSuccess, const String& msg) {
+    CloseWaiting();
+    CallPending({isSuccess, msg});
+}
+
+void PayMgr::OpenWaiting() {
+    if (auto* panels = CBus::Instance().Find<ui::UIManager>("UIManager")) panels->OpenNetWaiting();
+}
+
+void PayMgr::CloseWaiting() {
+    if (auto* panels = CBus::Instance().Find<ui::UIManager>("UIManager")) panels->CloseNetWaiting();
+}
+
+void PayMgr::CallPending(std::vector<Value> arguments) {
+    if (const Callback callback = luaCallback) callback->Call(arguments);
+}
+
+engine::Routine PayMgr::CallPendingLater(float seconds, String json) {
+    co_await engine::Seconds{seconds};
+    Instance().CallPending({json});
+}
+
+}  // namespace rail::online

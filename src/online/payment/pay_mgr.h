@@ -1,0 +1,86 @@
+#pragma once
+
+#include <vector>
+
+#include "base/value/callable.h"
+#include "core/util/singletons.h"
+#include "engine/time/routine.h"
+#include "online/payment/google_pay.h"
+#include "online/sdk/channels.h"
+
+namespace rail::online {
+
+enum class EPayPlatform : std::int32_t { Default, iOS, Android, Channel };
+
+// The ids of messages between the game and its Android helper class.
+enum class PlatformMessage : std::int32_t { AlipayOrder = 5, AlipayResult, WxPayOrder, WxPayResult };
+
+// Routes each kind of purchase to its back end, and the result to the script that asked. The game server verifies the
+// receipt and grants the goods. There is one pending callback: each purchase replaces it.
+class PayMgr final : public ASingleton<PayMgr> {
+public:
+    using Callback = Shared<Callable>;  // its arguments depend on the back end
+
+    using ASingleton::Init;
+    void Init(const std::vector<String>& goods);
+
+    // The main store. The callback gets (JSON, receipt, signature), once.
+    void MainPay(const String& jsonStr, Callback cb);
+    void MainConsume(const String& jsonStr);
+    void OnMainPayFinish(const MSdkPayArgsOnPayFinish& args);
+
+    // The Xok store. The callback gets (success, data, signature), once.
+    void PayByXok(const String& productId, Callback cb);
+    void OnXokPayFinish(bool isSuccess, const String& inAppPurchaseData, const String& inAppDataSignature);
+
+    // The channel, whose result is JSON, or the publisher's SDK, whose result is a bool.
+    void CallChannelPay(Callback cb, const String& jsonStr);
+    void OnCommonChanelPayFinish(const MSdkChannelArgsOnPay& args);
+    void OnChannelPayFinish(bool isSuccess) { CallPending({isSuccess}); }
+
+    // Through the Android helper class. The callback gets its message.
+    void CallAndroidAlipay(Callback cb, const String& orderInfo);
+    void OnAliPayFinish(const String& jsonStr);
+    void InitWxApi(const String& wxAppId, const String& wxPartnerId);
+    void CallAndroidWxPay(Callback cb, const String& prepayid, const String& noncestr, const String& timestamp,
+                          const String& sign);
+    void OnWxPayFinish(const String& jsonStr);
+
+    // For purchases that a patch carries out.
+    void ValidatePurchase(const String& /*str*/, Callback cb) { luaCallback = std::move(cb); }
+    void OnPurchaseFinish(bool isSuccess, const String& msg);
+
+    static void OpenWaiting();
+    static void CloseWaiting();
+    void SetIsUsePayCallbackDelay(bool v) { IsUsePayCallbackDelay = v; }
+
+    bool IsUsePayCallbackDelay = false;  // holds back a channel's success, so that the server hears of it first
+    float PayCallbackDelay = 2;          // in seconds
+    std::int32_t PAY_SUCCESS = 0;
+    Shared<MSdkPayGoogle> MainMSdkPay;  // null in builds without a main store
+
+private:
+    void CallPending(std::vector<Value> arguments);
+    static engine::Routine CallPendingLater(float seconds, String json);
+
+    Callback luaCallback;
+    bool _isInit = false;
+    std::vector<String> _goods;
+    String _wxAppid = SdkRuntimeSetting::Get().accounts.wxAppId;
+    String _wxPartnerid = SdkRuntimeSetting::Get().accounts.wxPartnerId;
+};
+
+// Receives Alipay results that the platform sends to this object by name.
+class PayListenComp final : public AMonoSingleton<PayListenComp> {
+public:
+    void onALIPayFinish(const String& jsonStr) { PayMgr::Instance().OnAliPayFinish(jsonStr); }
+};
+
+// The web payment of the official PC edition, for scripts.
+struct PaySetting {
+    static inline std::int32_t CnOcPcWebPayTotal = 0;
+    static inline String CnOcPcWebPayTotalDisableTipContent = "充值功能未开放";
+    static inline String CnOcPcWebPayTotalDisableTipBtnOk = "确定";
+};
+
+}  // namespace rail::online

@@ -1,0 +1,283 @@
+#include "online/server/server_connect_manager.h"
+
+#include <algorithm>
+
+#include "base/text/format.h"
+#include "base/text/lower_case.h"
+#include "base/text/split.h"
+#include "base/value/conversion.h"
+#include "core/bus/cbus.h"
+#include "core/files/zip_tool.h"
+#include "core/frame/oef.h"
+#include "core/lua/lua_manager.h"
+#include "core/routines/coroutine_manager.h"
+#include "core/settings/game_setting.h"
+#include "core/util/time_tool.h"
+#include "engine/log/log.h"
+#include "engine/lua/environment.h"
+#include "engine/net/web_request.h"
+#include "engine/time/callback.h"
+#include "engine/time/clock.h"
+#include "online/server/api_protocols.h"
+#include "online/server/protocol_factory.h"
+#include "resources/loading/patched.h"
+#include "ui/panels/ui_manager.h"
+
+namespace rail::online {
+
+using engine::WebRequest;
+
+namespace {
+
+constexpr int maxAttempts = 3;
+constexpr int attemptTimeoutSeconds = 10;
+constexpr float secondsBetweenAttempts = 0.5f;
+
+// The texts of the prompt after the last attempt.
+constexpr const char* connectionLostText = "80600195";
+constexpr const char* retryText = "80600068";
+constexpr const char* logOutText = "80600067";
+
+Value ScriptGlobal(std::string_view path) { return CBus::Instance().luaEnv().Global()->GetInPath(path); }
+
+void CallPanels(void (ui::UIManager::*operation)()) {
+    // A mask that fails to open or close must not lose the request.
+    auto* panels = CBus::Instance().Find<ui::UIManager>("UIManager");
+    if (panels != nullptr) engine::Callback::Run([&] { (panels->*operation)(); });
+}
+
+std::string WithoutCredentials(std::string_view formBody) {
+    constexpr std::string_view secrets[] = {"password", "password1", "password2", "new_password", "access_token"};
+    std::string kept;
+    for (const std::string_view field : Split(formBody, "&")) {
+        const std::string_view name = field.substr(0, field.find('='));
+        if (!kept.empty()) kept += '&';
+        kept += std::ranges::count(secrets, name) == 0 ? field : field.substr(0, name.size() + 1);
+    }
+    return kept;
+}
+
+// Returns null for a body that can't be unzipped.
+String ReplyText(const WebRequest& web) {
+    const bool isZipped =
+        GameSetting::Instance().isUseProtocolGZip && EqualsIgnoringCase(web.ResponseHeader("Content-Encoding"), "gzip");
+    try {
+        return isZipped ? ZipTool::Decompress(web.Body()) : web.Body();
+    } catch (const FormatException& error) {
+        engine::Log::Warning(Format("The server's reply can't be unzipped: {0}", error.Message()));
+        return nullptr;
+    }
+}
+
+}  // namespace
+
+// Shared by the queue, the sending routine and the prompt. The last of them recycles a protocol that the manager made.
+struct ServerConnectManager::Request {
+    Request(ProtocolBase& sent, bool isOwn) : protocol(sent), isOwned(isOwn) {}
+    Request(const Request&) = delete;
+    ~Request() {
+        if (isOwned && protocol) engine::Callback::Run([this] { protocol->Recycle(); });
+    }
+
+    const Ref<ProtocolBase> protocol;
+    const bool isOwned;
+};
+
+void ServerConnectManager::Init() {
+    HOT_PATCH(ServerConnectManager, Init);
+    ManagerBase::Init();
+    ServerConnectManager::InitParams();
+}
+
+void ServerConnectManager::InitParams() {
+    HOT_PATCH(ServerConnectManager, InitParams);
+    OEF::Instance().AddCantPauseLink(*this, {"Update", [this] { Update(); }});
+}
+
+void ServerConnectManager::Clear() {
+    HOT_PATCH(ServerConnectManager, Clear);
+    ManagerBase::Clear();
+    _protocolWaitQueue.clear();
+    _repeatProtocol = nullptr;
+}
+
+void ServerConnectManager::Add(const Shared<engine::LuaTable>& protocol, bool isFail) {
+    const double previousRty = _rty;
+    const auto callback = protocol->GetOr<ProtocolBase::ReplyCallback>("cb", {});
+    RequestPtr request =
+        CreateCall(protocol->GetOr<String>("methodName", {}), protocol->GetOr<RequestParams>("params", {}),
+                   TextOf(protocol->Get("pid")), protocol->GetOr<String>("platform", {}));
+    request->protocol->m_luaCallBackAction = callback;
+    if (!isFail) return _protocolWaitQueue.push_back(std::move(request));
+    // The server recognizes a repeated request by its creation time.
+    static_cast<protocol::Api&>(*request->protocol).rty = previousRty;
+    _repeatProtocol = std::move(request);
+}
+
+void ServerConnectManager::Add(ProtocolBase& protocol, bool error) {
+    _protocolWaitQueue.push_back(std::make_shared<Request>(protocol, false));
+    if (error) SendNext();
+}
+
+void ServerConnectManager::Add(const String& methodName, RequestParams data, const Value& callBack, const Value& fail) {
+    using NetCallback = std::function<void(String text, Value callBack, Value fail, String methodName)>;
+    const auto dispatch = Convert<NetCallback>::Unbox(ScriptGlobal("Net.Callback"));
+    if (!dispatch)
+        throw NullReferenceException(Format("the reply to {0} needs the script function Net.Callback", methodName));
+    RequestPtr request = CreateCall(methodName, std::move(data), TextOf(ScriptGlobal("PlayerData.pid")),
+                                    TextOf(ScriptGlobal("PlayerData.platform")));
+    request->protocol->SetCallback([=](const String& text) { dispatch(text, callBack, fail, methodName); });
+    _protocolWaitQueue.push_back(std::move(request));
+}
+
+ServerConnectManager::RequestPtr ServerConnectManager::CreateCall(const String& methodName, RequestParams params,
+                                                                  const String& pid, const String& platform) {
+    const Ref factory = dynamic_cast<ProtocolFactory*>(_cbus->GetFactory("ProtocolFactory", true));
+    auto request = std::make_shared<Request>(factory->CreateProtocol(ProtocolType::Api), true);
+    protocol::Api& call = *Ref(dynamic_cast<protocol::Api*>(request->protocol.Get()));
+    call.method = methodName;
+    call.paramDic = std::move(params);
+    call.pid = pid;
+    call.platform = platform;
+    call.rty = _rty = TimeTool::UnixMillisecondsTimeStamp() - ServerUtil::ServerTimeOffset() * 1000.0;
+    return request;
+}
+
+void ServerConnectManager::Reconnect() {
+    HOT_PATCH(ServerConnectManager, Reconnect);
+    if (!_currProtocol) return;
+    _isAwaitingPlayer = false;
+    Send(_currProtocol);
+}
+
+void ServerConnectManager::RepeatSpecialProtocol() {
+    HOT_PATCH(ServerConnectManager, RepeatSpecialProtocol);
+    if (_repeatProtocol) Send(_repeatProtocol);
+}
+
+void ServerConnectManager::ClearAllProtocol() {
+    HOT_PATCH(ServerConnectManager, ClearAllProtocol);
+    _protocolWaitQueue.clear();
+    if (std::exchange(_isAwaitingPlayer, false)) CloseMaskIfIdle();
+}
+
+void ServerConnectManager::Update() {
+    if (!IsBusy() && !_protocolWaitQueue.empty()) SendNext();
+    if (!_openWaitingAt || engine::Clock::Get().Time() < *_openWaitingAt) return;
+    _openWaitingAt.reset();
+    CallPanels(&ui::UIManager::OpenNetWaiting);
+}
+
+void ServerConnectManager::SendNext() {
+    _currProtocol = std::move(_protocolWaitQueue.front());
+    _protocolWaitQueue.pop_front();
+    Send(_currProtocol);
+}
+
+void ServerConnectManager::Send(RequestPtr request) {
+    if (const auto* lua = _cbus->Find<LuaManager>("LuaManager")) {
+        engine::Callback::Run(
+            [&] { lua->toLuaProtocolErrorLog.CallIfBound(_cbus->currentFrame(), request->protocol->ToString()); });
+    }
+    StartRoutine(Post(this, std::move(request)));
+}
+
+engine::Routine ServerConnectManager::Post(Ref<ServerConnectManager> self, RequestPtr request) {
+    if (IsInterceptedByPatch("ServerConnectManager", "beforePost", *self, request->protocol.Get())) co_return;
+    ++self->_requestsInFlight;
+    self->_openWaitingAt = engine::Clock::Get().Time() + self->timeDelta;
+    CallPanels(&ui::UIManager::OpenNetMask);
+    try {
+        for (int attempt = 1; attempt <= maxAttempts; ++attempt) {
+            std::optional<WebRequest> web;
+            self->BeginAttempt(web, *request->protocol);
+            co_await *web;
+            const String reply = self->ReadReply(*web, request->protocol->url);
+            if (!reply.IsNull()) co_return self->Deliver(request, *web, reply);
+            co_await engine::Seconds{secondsBetweenAttempts};
+        }
+    } catch (...) {
+        if (self) self->EndRequest();
+        throw;
+    }
+    self->AskPlayer(request);
+}
+
+void ServerConnectManager::BeginAttempt(std::optional<WebRequest>& web, ProtocolBase& protocol) {
+    const RequestForm form = protocol.GetData();
+    try {
+        web.emplace(protocol.url, engine::WebMethod::Post);
+    } catch (const FormatException&) {
+        throw Exception(Format("通信失败，请检查地址：{0}", protocol.url));
+    }
+    web->SetForm(form);
+    web->SetTimeout(attemptTimeoutSeconds);
+    web->Send();
+}
+
+String ServerConnectManager::ReadReply(const WebRequest& web, const String& url) const {
+    if (web.IsHttpError() || web.IsNetworkError()) return nullptr;
+    if (!web.Body().empty()) return ReplyText(web);
+    StartRoutine(SendServerBugData(Format("{0} return data: ", url),
+                                   Format("{0} request data: {1}", url, WithoutCredentials(web.SentBody())),
+                                   GameSetting::Instance().ErrorReportUrl()));
+    return nullptr;
+}
+
+void ServerConnectManager::Deliver(const RequestPtr& request, WebRequest& web, const String& text) {
+    // A patch that takes the reply over also takes over the mask and the queue.
+    if (IsInterceptedByPatch("ServerConnectManager", "beforePostCallback", *this,
+                             Convert<std::vector<Value>>::Box({&web, text})))
+        return;
+    const Ref self = this;
+    request->protocol->CallBack(text);
+    if (!self) return;
+    if (_currProtocol == request) _currProtocol = nullptr;
+    EndRequest();
+}
+
+void ServerConnectManager::AskPlayer(const RequestPtr& request) {
+    const auto* lua = _cbus->Find<LuaManager>("LuaManager");
+    _isAwaitingPlayer = lua != nullptr && lua->OnPromptMax;
+    EndRequest();
+    if (!_isAwaitingPlayer) throw Exception(Format("通信失败，请检查地址：{0}", request->protocol->url));
+    const auto retry = [self = Ref(this), request] {
+        self->_currProtocol = request;
+        self->Reconnect();
+    };
+    const auto logOut = [] { CBus::Instance().NewLogout(); };
+    try {
+        lua->OnPromptMax(connectionLostText, retryText, logOutText, retry, logOut, false, false, false);
+    } catch (...) {
+        _isAwaitingPlayer = false;
+        CloseMaskIfIdle();
+        throw;
+    }
+}
+
+void ServerConnectManager::EndRequest() {
+    if (--_requestsInFlight > 0) return;
+    _openWaitingAt.reset();
+    CallPanels(&ui::UIManager::CloseNetWaiting);
+    CloseMaskIfIdle();
+}
+
+void ServerConnectManager::CloseMaskIfIdle() const {
+    if (!IsBusy()) CallPanels(&ui::UIManager::CloseNetMask);
+}
+
+engine::Routine ServerConnectManager::SendServerBugData(String bug, String feature, String url) {
+    const String uid = TextOf(ScriptGlobal("PlayerData.ServerData.user_info.uid"));
+    if (uid.IsNullOrEmpty()) co_return;
+    WebRequest report(url, engine::WebMethod::Post);
+    report.SetForm({{"feature", feature.Str()}, {"uid", uid.Str()}, {"bug", bug.Str()}});
+    report.SetTimeout(attemptTimeoutSeconds);
+    report.Send();
+    co_await report;
+}
+
+void ServerConnectManager::StartRoutine(engine::Routine routine) const {
+    _cbus->Get<CoroutineManager>("CoroutineManager").Reg(*this, std::move(routine));
+}
+
+}  // namespace rail::online
