@@ -224,7 +224,13 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
         }
         BuffSustain::OnStart(target);
         if (isRecycled) return branch::all;
-        state.isHolding = OEF::Instance().isEffectPause = true;
+        // One video at a time: whichever of two ended first would let the battle go on under the other.
+        if (Peers().control->isHeldByVideo) {
+            GiveRemainingBuffs();
+            if (!IsEnd()) OnEnd();
+            return branch::all;
+        }
+        state.isHolding = Peers().control->isHeldByVideo = OEF::Instance().isEffectPause = true;
         OEF::Instance().AddCantPauseLink(*this, {"BuffSkillVideo.CantPauseUpdate", [this] { CantPauseUpdate(); }});
         state.isShown =
             Peers().screen->PlaySkillVideo(ca().videoPath, false, [self = Ref(this), use = ProductUse(this)] {
@@ -253,10 +259,8 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
 
     void PlayLoopVideo() {
         HOT_PATCH_UPPER(BuffSkillVideo, PlayLoopVideo);
+        if (state.isHolding) GiveRemainingBuffs();
         if (!Release()) return;
-        for (const BuffSkillVideoFVO& item : ca().buffList) {
-            if (item.frame >= state.playFrame) Apply(item.buffId, GetOwner());
-        }
         BattleScreen& screen = *Peers().screen;
         if (!ca().loopVideoPath.IsNullOrEmpty()) screen.PlaySkillVideo(ca().loopVideoPath, true, {});
         // After the finishing blow the picture stays, and the battle comes to its end behind it.
@@ -266,10 +270,17 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
         if (!IsEnd()) OnEnd();
     }
 
+    void GiveRemainingBuffs() {
+        for (const BuffSkillVideoFVO& item : ca().buffList) {
+            if (item.frame >= state.playFrame) Apply(item.buffId, GetOwner());
+        }
+    }
+
     // Returns whether it held the battle.
     bool Release() {
         if (!std::exchange(state.isHolding, false)) return false;
         OEF::Instance().isEffectPause = false;
+        if (Peers().control != nullptr) Peers().control->isHeldByVideo = false;
         return true;
     }
 
