@@ -95,12 +95,13 @@ protected:
         Peers().buffFactory->ClearProducts();
         Peers().weather->Clear();
         control().Clear();
-        for (FactoryBase* owners : {Peers().weatherFactory, Peers().bulletFactory, Peers().unitFactory, Peers().actionFactory})
+        for (FactoryBase* owners :
+             {Peers().weatherFactory, Peers().bulletFactory, Peers().unitFactory, Peers().actionFactory})
             owners->ClearProducts();
         bus.IsClearing = false;
         for (const char* factory : {"CardFactory", "SnapshotFactory"}) {
             for (const Product* product : bus.GetFactory(factory)->productList()) {
-if (!product->isRecycled && !clones.contains(product)) names += product->ca().DebugName().Str();
+                if (!product->isRecycled && !clones.contains(product)) names += product->ca().DebugName().Str();
             }
         }
         return names;

@@ -17,6 +17,7 @@
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/find_record.h"
+#include "engine/time/clock.h"
 #include "engine/tween/sequence.h"
 #include "engine/tween/transform_tweens.h"
 #include "records/battle_info_combo_number_ca.h"
@@ -58,6 +59,7 @@ void BattleInfoBase::InitParams() {
     HOT_PATCH(BattleInfoBase, InitParams);
     Product::InitParams();
     OEF::Instance().AddCantPauseLink(*this, {"BattleInfo.Update", [this] { Update(); }});
+    OEF::Instance().AddUpdateLink(*this, {"BattleInfo.Animate", [this] { Animate(); }});
     _container->SetActive(true);
     _durationIndex = 0;
     _offset = {RandomMetres(ca().offsetXMin, ca().offsetXMax), RandomMetres(ca().offsetYMin, ca().offsetYMax), 0};
@@ -67,8 +69,8 @@ void BattleInfoBase::InitParams() {
 
 void BattleInfoBase::RecyclePrivate() {
     HOT_PATCH(BattleInfoBase, RecyclePrivate);
-    _scaling.Stop();
-    _rising.Stop();
+    _growing = _rising = std::nullopt;
+    _swelling.Stop();
     if (_container) _container->SetActive(false);
     Product::RecyclePrivate();
 }
@@ -97,15 +99,34 @@ void BattleInfoBase::SetPositionSN(std::int64_t x_SN, std::int64_t y_SN, std::in
 }
 
 void BattleInfoBase::ShowUp() {
-    const auto scale = static_cast<float>(ca().scale);
-    _scaling.Start(engine::Scale(Node(), {scale, scale, 1}, static_cast<float>(ca().scaleDuration)),
-                   engine::Ease::OutBack);
+    _swelling.Stop();
+    _growing = Glide{engine::Ease::OutBack, Node().LocalScale().x, static_cast<float>(ca().scale),
+                     static_cast<float>(ca().scaleDuration)};
 }
 
 void BattleInfoBase::StartMove() {
     const float top = _y + static_cast<float>(ca().moveDistanceY) / pixelsPerMetre;
-    _rising.Start(engine::Move(Node(), engine::Axis::Y, top, static_cast<float>(ca().moveDuration)),
-                  engine::Ease::InQuad);
+    _rising = Glide{engine::Ease::InQuad, Node().Position().y, top, static_cast<float>(ca().moveDuration)};
+}
+
+float BattleInfoBase::Glide::Advance(float seconds) {
+    time += seconds;
+    return time >= length ? to : from + (to - from) * engine::Eased(ease, time / length);
+}
+
+void BattleInfoBase::Animate() {
+    const auto seconds = static_cast<float>(engine::Clock::Get().DeltaTime());
+    if (_growing) {
+        const float scale = _growing->Advance(seconds);
+        SetScale(scale, scale, 1);
+    }
+    if (_rising) {
+        const engine::Vector3 at = Node().Position();
+        Node().SetPosition({at.x, _rising->Advance(seconds), at.z});
+    }
+    for (std::optional<Glide>* glide : {&_growing, &_rising}) {
+        if (*glide && (*glide)->time >= (*glide)->length) glide->reset();
+    }
 }
 
 void BattleInfoBase::StartDoScale(float times, float durationTime) {
@@ -117,7 +138,8 @@ void BattleInfoBase::StartDoScale(float times, float durationTime) {
     const auto rest = static_cast<float>(ca().scaleStart);
     const Shared<engine::Sequence> swell = engine::Sequence::Create();
     swell->Append(scaleTo(rest + times, engine::Ease::InQuad)).Append(scaleTo(rest, engine::Ease::OutQuad));
-    _scaling.Start(swell);
+    _growing.reset();
+    _swelling.Start(swell);
 }
 
 BattleTextBase* BattleInfoBase::ProduceGlyph(std::int32_t id, engine::Transform& parent) {

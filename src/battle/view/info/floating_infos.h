@@ -3,6 +3,7 @@
 // The numbers and words that pop up over a unit, rise, and return to their pool by themselves.
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "battle/view/battle_infos.h"
@@ -49,12 +50,23 @@ protected:
     std::int32_t _durationIndex = 0;  // steps of this use
 
 private:
+    // In place of a tween, which would allocate for each of the many numbers of a battle.
+    struct Glide {
+        float Advance(float seconds);
+
+        engine::Ease ease = engine::Ease::Linear;
+        float from = 0, to = 0, length = 0, time = 0;
+    };
+
+    void Animate();
+
     Ref<engine::GameObject> _container;
     Ref<FactoryBase> _battleTextFactory;
     std::int32_t _scaleStartFrame = 0;
     engine::Vector3 _offset;
     float _y = 0;  // with the offset, before it rises
-    TweenSlot _scaling, _rising;
+    std::optional<Glide> _growing, _rising;
+    TweenSlot _swelling;
 };
 
 class BattleInfoText final : public ProductOf<BattleInfoTextCA, BattleInfoBase> {
