@@ -11,6 +11,7 @@
 #include "online/describe.h"
 #include "resources/describe.h"
 #include "script/describe.h"
+#include "story/describe.h"
 #include "train/describe.h"
 #include "ui/describe.h"
 
@@ -28,6 +29,7 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeHome);
     classes.Include(DescribeScript);
     classes.Include(DescribeOnline);
+    classes.Include(DescribeStory);
     classes.Include(DescribeStart);
 }
 

@@ -17,6 +17,7 @@
 #include "battle/view/bullets/bullet_view_classes.h"
 #include "battle/view/effects/effect_classes.h"
 #include "battle/view/scenery/scenery_classes.h"
+#include "battle/view/screen/screen_classes.h"
 #include "battle/view/units/unit_view_classes.h"
 #include "battle/view/weather/weather_views.h"
 #include "battle/weather/weather_classes.h"
@@ -33,6 +34,7 @@ void DescribeBattle(ClassRegistry& classes) {
     classes.Include(battle::DescribeBattleReplay);
     classes.Include(DescribeBattleScene);
     classes.Include(battle::DescribeBattleScenery);
+    classes.Include(battle::DescribeBattleScreen);
     classes.Include(battle::DescribeBattleSkills);
     classes.Include(battle::DescribeBulletViews);
     classes.Include(battle::DescribeCards);

@@ -3,6 +3,7 @@
 #include "base/registry/class_registry.h"
 #include "data/describe_data.h"
 #include "home/behaviour/behaviour_classes.h"
+#include "home/managers/manager_classes.h"
 #include "train/describe.h"
 
 namespace rail {
@@ -17,6 +18,7 @@ void DescribeHome(ClassRegistry& classes) {
     classes.Include(home::DescribeCreatures);
     classes.Include(home::DescribeHomeScenes);
     classes.Include(home::DescribeBehaviourTrees);
+    classes.Include(home::DescribeCharacterManagers);
     classes.Include(home::DescribeCharacters);
 }
 

@@ -45,7 +45,7 @@ class HomeGame : public ui::PanelGame {
 public:
     struct More {
         Sources sources = {};
-        std::string coaches = {}, furniture = {}, skins = {};
+        std::string coaches = {}, furniture = {}, skins = {}, settings = {};
     };
 
     HomeGame() : HomeGame(More()) {}
@@ -142,7 +142,8 @@ private:
                         "camMoveLimitCellFurPlace=5 HomeCameraY=4 HomeCameraZ=-10 HomeDesginCameraY=3 "
                         "HomeDesignCameraZ=-11 HomeDesignFloorCameraY=6 HomeDesignFloorCameraZ=-10 "
                         "HomeDesignFloorCameraX=40 CameraZ=-40") +
-                    List("passagewayList", {"z=4", "z=5"})));
+                    List("passagewayList", {"z=4", "z=5"})) +
+                more.settings);
         add("HomeCoachFactory", tables::HomeCoachFactory, CoachRows() + more.coaches);
         add("HomeFurnitureFactory", tables::HomeFurnitureFactory, FurnitureRows() + more.furniture);
         add("HomeFurnitureSkinFactory", tables::HomeFurnitureSkinFactory, SkinRows() + more.skins);

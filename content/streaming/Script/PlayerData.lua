@@ -27,3 +27,7 @@ function PlayerData.IsMale()
 end
 
 function PlayerData.GetFurtureStatusIcon() end
+
+function PlayerData.GetRoleInCoachSkinPath()
+    return ""
+end

@@ -7,6 +7,12 @@ function PosClickHandler.IsStopCarriage(skinId) return skinId == PlayerData.coac
 
 function PosClickHandler.GetFurnitureSkinId() return 0 end
 
+-- The player lets go of a character. If it was carried, it stays in the air until it is set down here.
+function PosClickHandler.CharacterClick(id)
+    local character = Game.CBus.Instance:GetManager("HomeCharacterManager"):GetCharacterById(id)
+    character.stateMachine:GotoState(Game.oriv.home.enCharacterStates.normal)
+end
+
 -- A real game shows and hides its prompts here.
 for _, name in ipairs({
     "OnHomeRoomIndex", "OnFurnitureClick", "OnReleaseFurniture", "OnFurniturePileUp", "OnSpecialFurnitureClick",

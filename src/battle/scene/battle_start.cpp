@@ -18,6 +18,7 @@
 #include "battle/view/effects/shake_manager.h"
 #include "battle/view/info/battle_info_manager.h"
 #include "battle/view/scenery/camera_manager.h"
+#include "battle/view/screen/battle_ui_manager.h"
 #include "battle/weather/weather_manager.h"
 #include "core/bus/cbus.h"
 #include "resources/scenes/layer_manager.h"
@@ -46,7 +47,7 @@ constexpr BattleManagerRow battleManagers[] = {
      .make = NewBattleManager<BattleInfos>,
      .makeShown = NewBattleManager<BattleInfoManager>},
     {.name = "CameraManager", .make = NewBattleManager<BattleCamera>, .makeShown = NewBattleManager<CameraManager>},
-    {.name = "BattleUIManager", .make = NewBattleManager<BattleScreen>},
+    {.name = "BattleUIManager", .make = NewBattleManager<BattleScreen>, .makeShown = NewBattleManager<BattleUIManager>},
     {.name = "LayerManager", .makeShown = NewBattleManager<LayerManager>},
     {.name = "ShakeManager", .makeShown = NewBattleManager<ShakeManager>},
     {.name = "GhostEffectManager", .makeShown = NewBattleManager<GhostEffectManager>},

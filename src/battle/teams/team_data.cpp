@@ -97,6 +97,7 @@ void TeamData::Update(std::int32_t battleFrame) {
         case State::Move: ++_discardCardsInterverlIndex; break;
         default: break;
     }
+    if (control.currentPlayerTeamData == this) AnnounceDiscardBtn();
     if (Peers().setting->isUseCardAI) UpdateCardCore();
 }
 

@@ -128,6 +128,7 @@ private:
     void InitAttributes();
     void SyncCostMax();
     void UpdateStartCost();
+    void AnnounceDiscardBtn();
     void RunOperations(std::int32_t battleFrame);
     void Submit(const PlayerInput& input);
     void Enqueue(const PlayerInput& input, std::int32_t cardUniqueId);
@@ -147,6 +148,7 @@ private:
     std::vector<Player*> _roleList;
     std::vector<RolePassiveSkill> _rolePassiveSkillList;  // those with a tag
     std::vector<BattleOperation*> _operationQueue;        // oldest first
+    bool _wasDiscardBtnReady = false;
     std::int32_t _discardCardsInterverlIndex = 0;         // frames since the last discard
 
     std::int64_t _cost_SN = 0;

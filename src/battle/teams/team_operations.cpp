@@ -174,6 +174,12 @@ void TeamData::AddDiscardInterval(std::int32_t frame) {
 
 void TeamData::BeFullOfDiscardInterval() { _discardCardsInterverlIndex = DiscardCooldown(); }
 
+// Buffs listen to this, so it can't be left to the screen's button.
+void TeamData::AnnounceDiscardBtn() {
+    const bool isReady = IsDiscardBtnReady();
+    if (!std::exchange(_wasDiscardBtnReady, isReady) && isReady) Peers().events->Broadcast(Events::OnDiscardCardActive);
+}
+
 bool TeamData::IsDiscardBtnReady() const { return _discardCardsInterverlIndex >= DiscardCooldown(); }
 
 float TeamData::GetDiscardCardPercent() const {

@@ -50,6 +50,12 @@ Object* LoadForWidget(const Object& user, std::string_view path, const Class& ty
     return asset;
 }
 
+engine::GameObject* InstantiateForWidget(const Object& user, std::string_view path, engine::Transform* parent) {
+    const auto* prefab =
+        static_cast<engine::GameObject*>(LoadForWidget(user, path, ClassIn(slotOf<engine::GameObject>)));
+    return prefab ? &engine::GameObject::Instantiate(*prefab, parent) : nullptr;
+}
+
 void UnloadForWidget(const Object& user, std::string_view path) {
     if (!CBus::HasInstance() || CBus::Instance().IsDestroying) return;
     if (auto* resources = CBus::Instance().Find<ResManager>("ResManager")) {

@@ -76,6 +76,10 @@ constexpr Summary summaries[] = {
     {"NoticeFactory", "NoticeShowDetail", "{noticeBoardId>}", "空"},
     {"HomeFurnitureSkinFactory", "ShowDetail", "{resPath}/{offsetX}/{offsetY}/{offsetZ}", "未配置"},
     {"PlaygroundFactory", "PassagewayDetail", "{z}", "未配置！"},
+    {"ParagraphFactory", "ShowPlotDetail", "{plotID>}", ""},
+    {"PlotFactory", "ShowPlotDetail", "{plotID>}", ""},
+    {"PlotFactory", "ShowDetail", "无具体描述", ""},
+    {"PlotFactory", "ShowPlotRoleID", "{plotID}", ""},
     {"SigninFactory", "ShowActiveDetail", "itemid{itemid}", "请输入"},
     {"SigninFactory", "NoticeShowDetail", "{noticeBoardId>}", "未配置"},
 };

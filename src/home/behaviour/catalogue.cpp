@@ -10,6 +10,13 @@ namespace rail::home::ai {
 BehaviorTreeFactory::BehaviorTreeFactory() {
     AddFlowNodes(*this);
     AddValueNodes(*this);
+    AddMovementNodes(*this);
+    AddSearchNodes(*this);
+    AddTalkNodes(*this);
+    AddWorkNodes(*this);
+    AddRoleNodes(*this);
+    AddConditionNodes(*this);
+    AddPresentationNodes(*this);
 }
 
 const BehaviorTreeFactory& BehaviorTreeFactory::Get() {

@@ -71,5 +71,12 @@ private:
 
 void AddFlowNodes(BehaviorTreeFactory& kinds);
 void AddValueNodes(BehaviorTreeFactory& kinds);
+void AddMovementNodes(BehaviorTreeFactory& kinds);
+void AddSearchNodes(BehaviorTreeFactory& kinds);
+void AddTalkNodes(BehaviorTreeFactory& kinds);
+void AddWorkNodes(BehaviorTreeFactory& kinds);
+void AddRoleNodes(BehaviorTreeFactory& kinds);
+void AddConditionNodes(BehaviorTreeFactory& kinds);
+void AddPresentationNodes(BehaviorTreeFactory& kinds);
 
 }  // namespace rail::home::ai

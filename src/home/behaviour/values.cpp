@@ -5,6 +5,7 @@
 #include "base/text/format.h"
 #include "engine/log/log.h"
 #include "engine/scene/game_object.h"
+#include "home/behaviour/home_values.h"
 
 namespace rail::home::ai {
 
@@ -28,6 +29,11 @@ constexpr ValueType valueTypes[] = {
     {"Value<string>", MakeValue<Value<String>>},
     {"Value<Vector3>", MakeValue<Value<engine::Vector3>>},
     {"ValueGameObject", MakeValue<ValueGameObject>},
+    {"ValueCharacter", MakeValue<ValueCharacter>},
+    {"ValueTile", MakeValue<ValueTile>},
+    {"ValueFurniture", MakeValue<ValueFurniture>},
+    {"ValueGroup", MakeValue<ValueGroup>},
+    {"ValueRoom", MakeValue<ValueRoom>},
 };
 
 }  // namespace

@@ -133,6 +133,8 @@ void HomeCharacter::ChangeBoxColiider(float centerX, float centerY, float center
     box->size = {sizeX, sizeY, 0};
 }
 
+HomeManager& HomeCharacter::Home() const { return *_homeManager; }
+
 TileVO* HomeCharacter::GetTile(float x, float y) const {
     return Ref(Home().GetRoom(RoomIdx))->floorMap().GetTileVOFromVector2({x, y});
 }

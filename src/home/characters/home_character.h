@@ -57,7 +57,7 @@ public:
     bool CheckSleepRemainTimeShow() const { return IsWorking(); }
     String DefaultTree() const;
     const HomeFurnitureOpPosVO* UsePositionAt(const HomeFurniture& piece) const;  // on its tile; may be null
-    HomeManager& Home() const { return *_homeManager; }
+    HomeManager& Home() const;
 
     TileVO* curTile() const override { return _curTile.Get(); }
     bool IsCrew() const override { return pro == enHomeProType::trainman; }

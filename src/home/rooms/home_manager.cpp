@@ -81,6 +81,7 @@ void HomeManager::Clear() {
     DestoryTempPileUpObj();
     DestroyRooms();
     DestroyTempViews();
+    DestroyMealProp();
     lockRoomIndex = -1;
     homeTran = nullptr;
     for (auto* tween : {&focusSeq, &cameraMoveTween, &_typeSwitch}) ui::KillTween(*tween);

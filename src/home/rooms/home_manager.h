@@ -21,6 +21,7 @@ class PlaygroundCA;
 namespace rail::home {
 
 class HomeCamera;
+class HomeCharacter;
 
 enum class HomeMode : std::int32_t {
     None,
@@ -48,6 +49,8 @@ public:
     void RefreshData(const std::vector<std::int32_t>& roomid, const std::vector<String>& data);
     void AddRoom(std::int32_t roomId, const String& data, std::int32_t layer);
     void LoadRoom(std::int32_t roomId, const String& data, std::int32_t layer);  // a home of one coach
+    Shared<RoomVO> CreateRoom(std::int32_t index, std::int32_t viewIndex, std::int32_t coachId,
+                              engine::Vector3 position) const;  // without adding it
     void LoadJson(std::int32_t idx, const String& json);
     std::string GetRoomJson(std::int32_t idx) const;
     std::string GetServerRoomJson(std::int32_t idx) const;
@@ -153,6 +156,18 @@ public:
     String GetFocusFurnitureUfid();       // also centres the camera on that piece
     float GetFocusOffsetZ(const engine::Camera& c, engine::Bounds b, float offset) const;
 
+    // A meal that scripts stage at the dining table (scene/meal_performance.cpp). Staging replaces an earlier meal, and
+    // does nothing without the table. The second diner is optional, and `action` is never called.
+    void SetFoodPath(const String& path) { FastFoodPath = path; }
+    void SetFastFoodCam(std::int32_t genderId, std::int32_t tempId, const Callback& action);
+    void PlayGenerAnim(const String& animName, Callback act);  // the first diner, once
+    void PauseGenerAnim();
+    void PlayTempAnim(const String& animName);  // the second diner, looping
+    void PauseTempAnim();
+    void ShowEffect(bool isShow);
+    void ReSetFoodCam();  // brings back the camera and the residents, but leaves the diners
+    void ClearRole();     // removes the diners and the prop
+
     // Pictures of rooms (camera/thumbnails.cpp). The screenshot is cut from the middle of the view, then scaled to the
     // thumbnail's size unless its height is 0.
     Shared<engine::RenderTexture> CameraViewCoach(engine::Vector3 camPos);  // a live view that the player can turn
@@ -215,10 +230,14 @@ public:
     bool camMoveLock = false;  // set by scripts to suppress `OpenHomeAni`
     Ref<HomeFurniture> focusFurniture, curFocusViewFurniture;
 
+    // The meal.
+    String FastFoodPath = "Home/Prefabs/LoveBento";  // the next prop
+    Ref<engine::GameObject> spNode;                  // the prop
+    Ref<HomeCharacter> gener_character, temp_character;
+    std::vector<Ref<engine::GameObject>> effectList;
+
 private:
     void DestroyRooms();
-    Shared<RoomVO> CreateRoom(std::int32_t index, std::int32_t viewIndex, std::int32_t coachId,
-                              engine::Vector3 position) const;
     RoomVO* LockedRoom() const;
     void ShowGrid(MapType type);
     void HideGrid(MapType type, bool isShowError);
@@ -232,6 +251,8 @@ private:
     engine::Camera& PrepareTempCamera();
     engine::Vector3 SnapshotPosition(const RoomVO& room, float camOffsetX, float camOffsetY) const;
     void DestroyTempViews();
+    HomeCharacter* SeatDiner(std::int32_t id, int seatIndex);
+    void DestroyMealProp();
 
     Ref<HomeFurniture> _selectFurniture, _moveFurniture;
     Ref<Occupant> _moveCharacter;
@@ -241,6 +262,7 @@ private:
     Ref<engine::Camera> tempCamera;
     Shared<engine::RenderTexture> rt;
     Shared<RoomVO> tempRoom;  // out of sight, for pictures of layouts
+    String _propPath = "";    // of `spNode`
 };
 
 }  // namespace rail::home

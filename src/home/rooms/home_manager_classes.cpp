@@ -1,6 +1,7 @@
 #include "base/registry/class_builder.h"
 #include "home/behaviour/behavior_tree_mgr.h"
 #include "home/camera/home_camera.h"
+#include "home/characters/home_character.h"
 #include "home/describe.h"
 #include "home/furniture/home_furniture.h"
 #include "home/rooms/home_manager.h"
@@ -184,6 +185,24 @@ void DescribeCameraOperations(ClassBuilder<HomeManager>& home) {
         .Method("GetThumbnailByRoomJson", &C::GetThumbnailByRoomJson);
 }
 
+void DescribeMeal(ClassBuilder<HomeManager>& home) {
+    using C = HomeManager;
+    home.Field("FastFoodPath", &C::FastFoodPath)
+        .ReadOnlyField("spNode", &C::spNode)
+        .ReadOnlyField("gener_character", &C::gener_character)
+        .ReadOnlyField("temp_character", &C::temp_character)
+        .ReadOnlyField("effectList", &C::effectList)
+        .Method("SetFoodPath", &C::SetFoodPath)
+        .Method("SetFastFoodCam", &C::SetFastFoodCam, {nullptr})
+        .Method("PlayGenerAnim", &C::PlayGenerAnim, {nullptr})
+        .Method("PauseGenerAnim", &C::PauseGenerAnim)
+        .Method("PlayTempAnim", &C::PlayTempAnim)
+        .Method("PauseTempAnim", &C::PauseTempAnim)
+        .Method("ShowEffect", &C::ShowEffect)
+        .Method("ReSetFoodCam", &C::ReSetFoodCam)
+        .Method("ClearRole", &C::ClearRole);
+}
+
 }  // namespace
 
 void DescribeHomeManager(ClassRegistry& classes) {
@@ -197,6 +216,7 @@ void DescribeHomeManager(ClassRegistry& classes) {
     DescribeRoomOperations(home);
     DescribeDesignOperations(home);
     DescribeCameraOperations(home);
+    DescribeMeal(home);
 }
 
 }  // namespace rail::home

@@ -12,8 +12,6 @@ namespace rail::as3r {
 
 namespace {
 
-const Value undefined = Value::Undefined();
-
 Value ToValue(const String& key) { return key; }
 Value ToValue(const AnyKey& key) { return key.Key(); }
 
@@ -88,7 +86,7 @@ void DynamicMap<Key>::Clear() {
 template <class Key>
 const Value& DynamicMap<Key>::operator[](const Key& key) const {
     const Value* stored = _entries.Find(key.LookupKey());
-    return stored == nullptr ? undefined : *stored;
+    return stored == nullptr ? undefinedValue : *stored;
 }
 
 template <class Key>

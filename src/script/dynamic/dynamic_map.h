@@ -62,6 +62,8 @@ public:
     static bool Comparer(const DynamicMap& one, const DynamicMap& two);
     static void Copy(const DynamicMap& sou, DynamicMap& des);  // replaces the contents of `des`
 
+    Value undefinedValue = Value::Undefined();  // what a missing key reads as
+
 private:
     Entries _entries;
 };

@@ -11,6 +11,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/tween/value_tween.h"
 #include "engine/ui/text/markup.h"
+#include "engine/ui/text/typing.h"
 #include "ui/components/punctuation.h"
 #include "ui/components/script_strings.h"
 #include "ui/components/text_patterns.h"
@@ -109,15 +110,8 @@ void UITxt::SetTweenContent(const String& content, std::function<void()> luaFunc
     HOT_PATCH(UITxt, SetTweenContent, content, luaFunction, speed);
     KillTween(contentTween);
     const String text = FilterText(UnescapeLineBreaks(content));
-    TextGraphic* const label = &Txt();
-    label->SetText("");
-    const int visible = engine::VisibleLength(text);
-    const auto type = [label, text, visible](int count) {
-        label->SetText(count >= visible ? text : String(engine::CutKeepingTags(text, count)));
-    };
     const float seconds = (speed == 0 ? perCharSpeed : speed) * static_cast<float>(utf16::Length(text));
-    contentTween = engine::TweenTo(
-        label, [] { return 0; }, type, visible, seconds);
+    contentTween = engine::TypeText(Txt(), text, seconds);
     contentTween->onComplete = std::move(luaFunction);
 }
 

@@ -14,6 +14,7 @@
 #include "battle/view/scenery/camera_manager.h"
 #include "core/frame/oef.h"
 #include "data/framework/factory_base.h"
+#include "engine/media/audio.h"
 #include "engine/render/camera.h"
 #include "engine/render/sprite_renderer.h"
 #include "records/level_ca.h"
@@ -69,9 +70,12 @@ protected:
     // What a battle could leave behind.
     static std::string Census() {
         CBus& bus = CBus::Instance();
-        std::string lines =
-            Format("objects {0}\n", engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true).size());
+        // Sounds and their sources are pooled for the whole session.
+        const auto objectsWith = [](const Class& type) { return engine::GameObject::FindAll(type, true).size(); };
+        std::string lines = Format("objects {0}\n", objectsWith(ClassIn(slotOf<engine::Transform>)) -
+                                                        objectsWith(ClassIn(slotOf<engine::AudioSource>)));
         for (const std::string& name : bus.factoryNameList()) {
+            if (name == "SoundFactory") continue;
             if (const std::size_t count = bus.GetFactory(name)->ProductCount())
                 lines += Format("{0} {1}\n", name, count);
         }
@@ -157,7 +161,7 @@ TEST_F(ShownBattles, ASceneAsBackgroundBringsItsCameraAndLoopsAndIsLoadedAnewFor
         ASSERT_EQ(Peers().camera->mainCamera()->Owner().name, "EnvCamera");
 
         game->app.Frames(300);
-        const engine::Transform& scenery = engine::GameObject::Find("Environment")->GetTransform();
+        const engine::Transform& scenery = engine::GameObject::Find("/Environment")->GetTransform();
         ASSERT_EQ(scenery.ChildCount(), 3);
         const float one = scenery.GetChild(1).Position().x, other = scenery.GetChild(2).Position().x;
         EXPECT_EQ(std::abs(one - other), 40);

@@ -36,6 +36,7 @@ const TableRows* const finishedFactories[] = {
     &tables::FrameEventFactory,
     &tables::GrowthFactory,
     &tables::HomeCharacterFactory,
+    &tables::HomeChatBubbleFactory,
     &tables::HomeChatContentFactory,
     &tables::HomeCreatureFactory,
     &tables::HomeFurnitureFactory,

@@ -29,7 +29,9 @@ public:
         Ref<HomeCharacter> stopped;
     };
 
-    CharacterGame() : HomeGame(Additions()) {
+    CharacterGame() : CharacterGame({}, "", Make<Supervisor>()) {}
+    CharacterGame(More more, const std::string& characters, std::unique_ptr<CharacterSupervisor> manager)
+        : HomeGame(WithFigure(std::move(more))) {
         std::filesystem::create_directories(folder / "program");
         std::filesystem::copy("content/resources", folder / "program/resources",
                               std::filesystem::copy_options::recursive);
@@ -38,9 +40,9 @@ public:
         };
         ui::MediaGame::AddTable("HomeCharacterFactory", Make<FactoryBase>(&tables::HomeCharacterFactory),
                                 row(walker, "角色", "Figure") + row(portable, "角色", "Figure catchWalk=held") +
-                                    row(faceless, "角色", "Nothing") + row(pet, "宠物", "Figure"));
+                                    row(faceless, "角色", "Nothing") + row(pet, "宠物", "Figure") + characters);
         CBus::Instance().GetFactory("HomeCharacterFactory")->InitParams();
-        CBus::Instance().RegManager("HomeCharacterManager", Make<Supervisor>());
+        CBus::Instance().RegManager("HomeCharacterManager", std::move(manager));
         Lua(R"(
             PlayerData.GetRoleInCoachSkinPath = function() return "" end
             CharacterUtil = {InitCharacterSpineSkin = function() end}
@@ -75,14 +77,14 @@ public:
     }
 
 private:
-    static More Additions() {
+    static More WithFigure(More more) {
         std::string motions;
-        for (const char* name :
-             {"dorm_walk", "dorm_stand", "dorm_walk_canpan", "held", "wave", "in1", "in2", "sit", "out1", "out2"})
+        for (const char* name : {"dorm_walk", "dorm_stand", "dorm_walk_canpan", "dorm_interact", "dorm_happy",
+                                 "dorm_default", "held", "wave", "in1", "in2", "sit", "out1", "out2"})
             motions += Format(R"({0}{{"name": "{1}", "length": 0.5}})", motions.empty() ? "" : ", ", name);
         using namespace ai::json;
         const std::string wait = Kind("Wait", {Const("waitTime", "float", "1000")});
-        return {
+        More own{
             .sources = {{"Figure.asset", R"({"class": "Engine.SkeletonData", "motions": [)" + motions + R"(],
                             "bones": [{"name": "handle02", "position": [0.5, 1]}],
                             "slots": [{"name": "face", "bone": "handle02", "attachment": "calm"}],
@@ -99,6 +101,10 @@ private:
                                                 "actionBeforeName1=in1 actionBeforeName2=in2 actionAfterName1=out1 "
                                                 "actionAfterName2=out2"})),
         };
+        more.sources.merge(own.sources);
+        more.furniture += own.furniture;
+        more.skins += own.skins;
+        return more;
     }
 };
 

@@ -3,9 +3,14 @@
 #include <gtest/gtest.h>
 
 #include "base/registry/class_registry.h"
+#include "engine/render/camera.h"
+#include "engine/render/line_renderer.h"
+#include "engine/testing/pointer_script.h"
+#include "story/guides/guide_manager.h"
 #include "tests/ui/panel_game.h"
 #include "ui/components/ui_btn.h"
 #include "ui/panels/component_prefixes.h"
+#include "ui/panels/panel_parts.h"
 
 namespace rail::ui {
 namespace {
@@ -113,6 +118,56 @@ TEST(LuaBehaviour, LoadsABranchIntoItsPlaceholderOnce) {
     EXPECT_EQ(shop.GetTransform().ChildCount(), 2);
     EXPECT_EQ(shop.GetTransform().GetChild(0).Find("Fx")->GetComponent<engine::Canvas>()->sortingOrder, 503);
     EXPECT_TRUE(game.Said("加载&实例化失败!(Path:Shop_splited/Btn_Ok)"));
+}
+
+TEST(LuaBehaviour, ANestedViewJoinsThePanelsTablesAndClicksByNumber) {
+    PanelGame game(
+        {Panel("Bag", "", {Node("Cell", {"UIGroup"}, {Node("Prefab_Clue", {R"(UIPrefab, "UseLuaTable": true)"})})}),
+         {"Clue.prefab", Node("Clue", {"UIGroup"},
+                              {ButtonNode("Btn_Get2"), ButtonNode("Btn_ClueBG"),
+                               Node("StaticGrid_A", {"UIStaticGrid"}, {Node("Item", {"UIGroup"})})})}});
+    CBus::Instance().RegManager("SoundManager", Make<SoundManager>());
+    CBus::Instance().RegManager("GuideManager", Make<GuideManager>());
+    game.Open("Bag");
+    game.TakeTrace();
+    game.Lua(R"(for _, number in ipairs({"002", "011"}) do
+            handlers["Cell_Prefab_Btn" .. number .. "_Click"] = function() trace = trace .. number .. " " end
+        end
+        local slot = View("Bag").Cell.Prefab_Clue
+        slot.self:SetData("Clue")
+        local nested = slot.Group_CommonTable
+        assert(nested.StaticGrid_A.grid[1].self.name == "Item")
+        nested.Btn_Get2:BtnClick()
+        nested.Btn_ClueBG:BtnClick())");
+    EXPECT_EQ(game.TakeTrace(), "002 011 ");
+}
+
+TEST(ComponentPrefixes, AllNameRegisteredComponents) {
+    for (const ComponentPrefix& row : ComponentPrefixes()) {
+        const Class* type = ClassRegistry::Get().Find(row.className);
+        EXPECT_TRUE(type != nullptr && type->IsA(ClassIn(slotOf<UIBase>))) << row.className;
+    }
+}
+
+TEST(UIBrush, RecordsOneStrokeWhileThePointerIsOverIt) {
+    PanelGame game({});
+    engine::GameObject& pad = engine::GameObject::Create("Pad");
+    pad.SetActive(false);
+    pad.tag = "MainCamera";
+    pad.AddComponent<engine::RectTransform>();
+    auto& brush = pad.AddComponent<UIBrush>();
+    brush.cam = pad.AddComponent<engine::Camera>();
+    brush.line = pad.AddComponent<engine::LineRenderer>();
+    brush.render = pad.AddComponent<engine::RawImage>();
+    brush.mat_src = pad.AddComponent<engine::Image>();
+    pad.SetActive(true);
+
+    engine::PointerScript finger;
+    finger.Press({100, 100});
+    brush.isEnter = true;
+    finger.Move({960, 540}).Move({1440, 540}).Release().Press({0, 0});
+    EXPECT_EQ(brush.line->positions, (std::vector<engine::Vector3>{{0, 0, 0}, {480, 0, 0}}));
+    EXPECT_EQ(brush.allPoints, (std::vector<std::vector<engine::Vector2>>{{{0.5f, 0.5f}, {0.75f, 0.5f}}}));
 }
 
 TEST(LuaBehaviour, ReportsTheEndOfAnimations) {

@@ -6,9 +6,9 @@ local isSceneReady = false
 
 -- Each is a file in Stretches.
 local stretches = {
-    "Update", "Login", "Shop",
-    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "Furnishing", "EachSecond",
-    "Bundles", "Editor", "Effects", "Clothes", "Battle",
+    "Update", "Login", "Shop", "Bag",
+    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "Furnishing", "HomeLife",
+    "EachSecond", "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch",
 }
 
 function Tour.Wait(steps)

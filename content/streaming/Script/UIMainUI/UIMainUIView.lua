@@ -1,5 +1,6 @@
 local MainUI = {
     self = nil,
     Txt_Player = nil,
+    Btn_Bag = nil,
 }
 return MainUI

@@ -1,10 +1,40 @@
 #pragma once
 
 #include "data/framework/manager_base.h"
+#include "engine/math/ray.h"
 
-namespace rail {
+namespace rail::engine {
+class GameObject;
+}
 
-// Where the player touches the battle.
-class MouseManager : public ManagerBase {};
+namespace rail::battle {
 
-}  // namespace rail
+// Tells where the pointer is on the battlefield, and plays the click effect in every scene.
+class MouseManager : public ManagerBase {
+public:
+    void Init() override;
+    void InitParams() override;
+    void Clear() override;
+    void Update();
+
+    // When the main camera's ray misses the plane, these return its last hit.
+    engine::Vector3 GetMouseWorldPositionGround() { return _ground.PointerHit(); }
+    engine::Vector3 GetMouseWorldPositionCardEffect() { return _cardEffect.PointerHit(); }
+    engine::Vector3 GetMousePosition() const;
+
+private:
+    struct Surface {
+        engine::Vector3 PointerHit();
+
+        engine::Plane plane;
+        engine::Vector3 lastHit;
+    };
+
+    engine::GameObject* ClickCanvas();
+
+    Surface _ground;
+    Surface _cardEffect;  // faces the battle's camera
+    Ref<engine::GameObject> _canvas;
+};
+
+}  // namespace rail::battle

@@ -1,12 +1,9 @@
 -- Fights the sample level, then plays its replay string back. The tables are in content/GameRes/Config.
+local SampleBattle = require("Sample/Battle")
 local bus = Game.CBus.Instance
 local Event = Game.Enum_Event
 local State = Game.BattleControlManager.State
 
-local LEVEL = "The blocked tunnel"
-local CREW = {"Guard", "Stoker", "Scout", "Engineer", "Doctor"} -- the first one leads
-local CREW_LEVEL = 5
-local SEED = 2024
 local SPEED = 60 -- battle steps in each fixed step
 local LONGEST = 5 * 60 * 60 -- frames
 
@@ -26,14 +23,6 @@ local MOMENTS = {
 
 local function Append(list, ...)
     for _, value in ipairs({...}) do list[#list + 1] = value end
-end
-
-local function AddRole(replays, name)
-    -- The record, no skin, three skill levels, the level, and no awakening, talents or trust.
-    local arguments = {bus:GetFactory("UnitFactory"):GetCA(name).id, -1, 1, 1, 1, CREW_LEVEL, 0, 0, 0}
-    for _ = 1, 3 * 7 do Append(arguments, -1, 0) end -- three empty equipment slots, each with six sub-stats
-    Append(arguments, -1, -1, -1, 1) -- the usual number of cards, on team 1
-    replays:AddRole(table.unpack(arguments))
 end
 
 local function Names(units)
@@ -116,10 +105,8 @@ local function PrintResult(result)
     end
 end
 
-local function FightLive(replays)
-    replays:InitBattle(bus:GetFactory("LevelFactory"):GetCA(LEVEL).id, SEED)
-    for _, name in ipairs(CREW) do AddRole(replays, name) end
-    Tour.GoTo("Battle", "BattleMain")
+local function FightLive()
+    SampleBattle.Enter()
     local StopNarrating = Narrate(bus:GetManager("BattleControlManager"), bus:GetManager("LevelManager"))
     local result = Fight(function(control, levels)
         if levels.currentEnemyWave > 1 then
@@ -135,7 +122,7 @@ end
 
 local function FightTwice()
     local replays = bus:GetManager("ReplayManager")
-    local result = FightLive(replays)
+    local result = FightLive()
     local replayString = replays.replay:Serialize()
     print("The replay string: " .. replayString)
     Tour.GoTo("Login")
@@ -149,12 +136,8 @@ local function FightTwice()
 end
 
 return function()
-    print(("-- A battle: %s in \"%s\", %d times as fast as in play"):format(table.concat(CREW, ", "), LEVEL, SPEED))
-    local setting = Game.GameSetting.Instance
-    local speed, isLogged = setting.processSpeed, setting.logSwitch_battle
-    local _ <close> = setmetatable({}, {__close = function()
-        setting.processSpeed, setting.logSwitch_battle = speed, isLogged
-    end})
-    setting.processSpeed, setting.logSwitch_battle = SPEED, false
+    print(("-- A battle: %s in \"%s\", %d times as fast as in play")
+        :format(table.concat(SampleBattle.crew, ", "), SampleBattle.level, SPEED))
+    local _ <close> = SampleBattle.SetSpeed(SPEED)
     FightTwice()
 end

@@ -1,0 +1,38 @@
+-- The sample battle. Its tables are in content/GameRes/Config.
+local bus = Game.CBus.Instance
+
+local CREW_LEVEL = 5
+local SEED = 2024
+
+local Battle = {
+    level = "The blocked tunnel",
+    crew = {"Guard", "Stoker", "Scout", "Engineer", "Doctor"}, -- the first one leads
+}
+
+local function AddRole(replays, name)
+    -- The record, no skin, three skill levels, the level, and no awakening, talents or trust.
+    local arguments = {bus:GetFactory("UnitFactory"):GetCA(name).id, -1, 1, 1, 1, CREW_LEVEL, 0, 0, 0}
+    local function Append(...) table.move({...}, 1, select("#", ...), #arguments + 1, arguments) end
+    for _ = 1, 3 * 7 do Append(-1, 0) end -- three empty equipment slots, each with six sub-stats
+    Append(-1, -1, -1, 1) -- the usual number of cards, on team 1
+    replays:AddRole(table.unpack(arguments))
+end
+
+function Battle.Enter()
+    local replays = bus:GetManager("ReplayManager")
+    replays:InitBattle(bus:GetFactory("LevelFactory"):GetCA(Battle.level).id, SEED)
+    for _, name in ipairs(Battle.crew) do AddRole(replays, name) end
+    Tour.GoTo("Battle", "BattleMain")
+end
+
+-- Runs `speed` battle steps in each fixed step, without the battle's log, until the returned value is closed.
+function Battle.SetSpeed(speed)
+    local setting = Game.GameSetting.Instance
+    local usualSpeed, isLogged = setting.processSpeed, setting.logSwitch_battle
+    setting.processSpeed, setting.logSwitch_battle = speed, false
+    return setmetatable({}, {__close = function()
+        setting.processSpeed, setting.logSwitch_battle = usualSpeed, isLogged
+    end})
+end
+
+return Battle

@@ -1,0 +1,81 @@
+local bus, engine = Game.CBus.Instance, Game.Engine
+local panels, sounds = bus:GetManager("UIManager"), bus:GetManager("SoundManager")
+
+-- Writes the tables' English texts where an update would put them.
+local function InstallEnglishTexts()
+    local function Texts(...) return string.pack("<" .. ("s2"):rep(select("#", ...)), ...) end
+    local items = string.pack("<i4s2i4", 1, "name", 2) .. Texts("铜币", "Coin", "站台票", "Ticket")
+    local file = string.pack("<Bs2i8i2s2s4", 1, "The sample's items", 0, 1, "ItemFactory", items)
+    local folder = Game.GameSetting.Instance:GetPatchPath() .. "/Patch/Translate/en/Config"
+    Game.FileTool.Write(folder .. "/ConfigLanguage.bin", file)
+end
+
+-- Drags upwards, and rests before letting go so that the list doesn't coast.
+local function Drag(component, distance)
+    local input, from = engine.Input, component.transform.position
+    input.MovePointer({x = from.x, y = from.y})
+    input.SetButton(0, true)
+    for step = 0, 40 do
+        input.MovePointer({x = from.x, y = from.y + distance * math.min(step / 10, 1)})
+        Tour.Wait(1)
+    end
+    input.SetButton(0, false)
+    Tour.Wait(2)
+end
+
+local function TapAndReach(button, url)
+    Tour.Tap(button)
+    Tour.WaitUntil(url, function() return panels:GetCurrentPanelURL(true) == url end)
+    Tour.Wait(10)
+end
+
+-- The text of the cell in the middle of the three that are in view.
+local function MiddleName(grid)
+    return grid:GetChildByIndex(grid:GetBeginIndex() + 1):Find("Txt_Name"):GetComponent(Game.UITxt).Txt.text
+end
+
+return function()
+    print("-- A bag of 1,000 items")
+    InstallEnglishTexts()
+    Tour.GoTo("Main")
+    Tour.Wait(10)
+    local bag, item = require("UIBag/UIBagView"), require("UIBagItem/UIBagItemView")
+    local hint = require("UIBagHint/UIBagHintView")
+
+    Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Bag)
+    local music = sounds:GetBgmSource()
+    assert(engine.GameObject.Find("Click") and music.isPlaying, "The click or the music is silent")
+    local intro = music.clip.name
+    Tour.WaitUntil("The music's loop", function() return music.clip.name ~= intro end)
+    assert(not engine.GameObject.Find("Click"), "The click keeps its source")
+    print(("A tap opens %s with a click, and its music goes from %s on to %s")
+        :format(panels:GetCurrentPanelURL(), intro, music.clip.name))
+
+    local list, grid = bag.ScrollGrid_Items.self, bag.ScrollGrid_Items.grid.self
+    local first = MiddleName(grid)
+    Drag(list, 2050)
+    local name, cells = MiddleName(grid), list.transform:Find("Viewport/Grid").childCount
+    assert(name ~= first and cells < 10, "The grid didn't recycle its cells")
+    print(("A drag scrolls from %s to %s, with %d cells for all the items"):format(first, name, cells))
+
+    TapAndReach(list, "UI/Bag/BagItem")
+    assert(item.Txt_Name.Txt.text == name, "The tap opened another item")
+    TapAndReach(item.Btn_Help, "UI/Bag/BagHint")
+    print("A tap on it opens its panel, and another a tip above that: " .. hint.Txt_Hint.Txt.text)
+    TapAndReach(hint.Btn_Close, "UI/Bag/BagItem")
+    TapAndReach(item.Btn_Back, "UI/Bag/Bag")
+
+    local function Shown() return MiddleName(grid), bag.Img_Title.Img.sprite.rect.width end
+    local chinese, chineseWidth = Shown()
+    assert(chinese == name, "The bag lost its place")
+    TapAndReach(bag.Btn_Language, "UI/Bag/Bag")
+    local english, englishWidth = Shown()
+    assert(english ~= chinese and englishWidth ~= chineseWidth, "The language didn't change")
+    print(("Back in the bag, a switch to English turns %s into %s, and the title picture from %d to %d pixels wide")
+        :format(chinese, english, chineseWidth, englishWidth))
+
+    TapAndReach(bag.Btn_Language, "UI/Bag/Bag")
+    assert(Shown() == chinese, "The language didn't change back")
+    TapAndReach(bag.Btn_Back, "UI/MainUI/MainUI")
+    Tour.GoTo("Login")
+end

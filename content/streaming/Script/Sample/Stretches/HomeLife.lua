@@ -1,0 +1,107 @@
+local Home = require("Sample/Home")
+
+local bus = Game.CBus.Instance
+local Engine = Game.Engine
+local States = Game.oriv.home.enCharacterStates
+local steward, traveller, neighbour, cat = 70000101, 70000102, 70000103, 70000104
+local saloon, diner = 81200001, 81400001
+
+-- Their behaviour trees are in Res/AI/Life.txt. They draw lots, so this waits for up to five minutes of the game's time.
+local function Watch(what, isTrue)
+    for _ = 1, 5 * 60 * 60 do
+        if isTrue() then return end
+        coroutine.yield()
+    end
+    error(what .. " doesn't happen", 2)
+end
+
+local function IsIn(character, state) return character.stateMachine.curState.staType == state end
+
+local function Chat(people)
+    local host = people:CreateCharacter(neighbour, 1, 3) -- on the tile (0, 3)
+    Watch("The offer of a chat", function()
+        local button = host.view.transform:Find("talkBubble(Clone)")
+        return button and button.gameObject.activeSelf
+    end)
+    print("A neighbour walks up to the steward, and the player taps the talk button:")
+    host.IsChatClick = true
+    Watch("The end of the chat", function() return host.aiPart.curTree == "Life:Rest" end)
+end
+
+local function Carry(character, home)
+    local lens, from = home.cam:GetComponent(Engine.Camera), character.curTile
+    local function PointAt(offset)
+        local pixel = lens:WorldToScreenPoint(from.centerPosition + offset)
+        Engine.Input.MovePointer({x = pixel.x, y = pixel.y})
+        Tour.Wait(2)
+    end
+    PointAt(Engine.Vector3(0, 2, 0))
+    Engine.Input.SetButton(0, true)
+    Watch("The long press", function() return IsIn(character, States.pick) end)
+    PointAt(Engine.Vector3(-3.5, 2, 0))
+    Engine.Input.SetButton(0, false)
+    Tour.Wait(2)
+    assert(character.curTile.x < from.x, "the traveller wasn't carried")
+    Watch("Its next walk", function() return IsIn(character, States.move) end)
+    print("The player picks the traveller up and sets it down to the left; it goes on with its day")
+end
+
+local function LiveInTheCoaches(home)
+    local people = bus:GetManager("HomeCharacterManager")
+    people:CreateAll({"", string.format('{"%d": [true, true]}', steward)})
+    Chat(people)
+    people:RecycleCharacterById(neighbour)
+
+    people:SetSitNum(2) -- so many stay seated
+    local guest = people:CreateCharacter(traveller, 1, home.TileIdxParam + 2)
+    local passenger = people:CreatePassengerCharacter("p1", traveller, "", -1, 2)
+    Watch("Sitting down", function() return people.curPassengerSitNum == 2 end)
+    assert(IsIn(guest, States.work) and IsIn(passenger, States.work))
+    print("The steward is at the reception; a traveller and a passenger find the benches:")
+    Home.PrintFloor(home:GetRoom(1))
+
+    home.cam:SetCameraPosx(guest.curTile.centerPosition.x)
+    Tour.Wait(2)
+    Carry(guest, home)
+    people:SetSitNum(0)
+
+    local tom, visited, count = people:CreatePet("tom", cat, 0), {}, 0
+    Watch("The cat's round", function()
+        if not visited[tom.RoomIdx] then visited[tom.RoomIdx], count = true, count + 1 end
+        return count == 3
+    end)
+    print("The cat has been through all three coaches")
+end
+
+local function DineAtTheStation()
+    local store = bus:GetManager("HomeStationStoreManager")
+    store:Create(saloon)
+    store:Load(diner)
+    store:CreateSpeicalCharacter(steward, saloon, 0)
+    local customers, fed = {}, {}
+    for i = 1, 3 do customers[i] = store:CreateCustom(traveller, 0, false, 7 + i, 5, "Life:Dine") end
+    Watch("A queue of three", function()
+        for y = 2, 4 do
+            if #store.room.floorMap:GetTileVO(6, y).homeCharacter == 0 then return false end
+        end
+        return true
+    end)
+    print("In the station's diner, three customers queue at the counter:")
+    Home.PrintFloor(store.room)
+    Watch("The last one's leaving", function()
+        for i, customer in pairs(customers) do
+            if IsIn(customer, States.work) and customer.pickPart.foodObj then fed[#fed + 1], customers[i] = i, nil end
+        end
+        return store:GetCustomNum() == 0
+    end)
+    assert(#fed == 3, "a customer left hungry")
+    print("Each orders, collects a dish, eats at the table and leaves")
+    store:QuitStationStore()
+end
+
+return function()
+    print("-- Life in the home (@ a character, R reception, B bench, T table)")
+    LiveInTheCoaches(Home.Enter())
+    DineAtTheStation()
+    Tour.GoTo("Login")
+end

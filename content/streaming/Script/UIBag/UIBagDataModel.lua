@@ -1,0 +1,21 @@
+local bus = Game.CBus.Instance
+local DataModel = {slotCount = 1000, title = "UI/Bag/Title"}
+
+function DataModel.ItemIn(slot)
+    return bus:GetCA(slot % 2 == 1 and 11400001 or 11400002)
+end
+
+function DataModel.NameOf(slot)
+    return DataModel.ItemIn(slot).name .. "#" .. slot
+end
+
+function DataModel.SetLanguage(language)
+    Game.GameSetting.Instance.currentTextLanguage = language
+    bus:GetManager("TranslateManager"):SetTextLanguage(language)
+    local data = bus:GetManager("DataManager")
+    data:LoadLanguage()
+    data:SetFactoryData()
+    bus:GetFactory("ItemFactory"):ClearCADicCache() -- records are translated when they are read
+end
+
+return DataModel

@@ -1,0 +1,15 @@
+local Bag = {
+    self = nil,
+    Img_Title = nil,
+    ScrollGrid_Items = {
+        self = nil,
+        grid = {
+            self = nil,
+            Txt_Name = nil,
+            Btn_Open = nil,
+        },
+    },
+    Btn_Language = nil,
+    Btn_Back = nil,
+}
+return Bag

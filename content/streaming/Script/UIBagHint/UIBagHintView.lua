@@ -1,0 +1,6 @@
+local BagHint = {
+    self = nil,
+    Txt_Hint = nil,
+    Btn_Close = nil,
+}
+return BagHint

@@ -1,0 +1,4 @@
+local View = require "UIBattlePause/UIBattlePauseView"
+local ViewFunction = require "UIBattlePause/UIBattlePauseViewFunction"
+local Luabehaviour = {}
+return {Luabehaviour, View, ViewFunction}

@@ -1,0 +1,5 @@
+local BattlePause = {
+    self = nil,
+    Btn_Resume = nil,
+}
+return BattlePause

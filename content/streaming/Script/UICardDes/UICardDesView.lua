@@ -1,0 +1,5 @@
+local CardDes = {
+    self = nil,
+    Txt_Des = nil,
+}
+return CardDes

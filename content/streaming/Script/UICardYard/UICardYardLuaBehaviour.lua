@@ -1,0 +1,4 @@
+local View = require "UICardYard/UICardYardView"
+local ViewFunction = require "UICardYard/UICardYardViewFunction"
+local Luabehaviour = {}
+return {Luabehaviour, View, ViewFunction}

@@ -1,0 +1,5 @@
+local CardYard = {
+    self = nil,
+    Btn_Close = nil,
+}
+return CardYard

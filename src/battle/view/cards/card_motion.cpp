@@ -1,0 +1,138 @@
+#include <utility>
+
+#include "battle/flow/battle_peers.h"
+#include "battle/view/cards/card_with_cost.h"
+#include "core/settings/game_setting.h"
+#include "engine/tween/sequence.h"
+#include "engine/tween/transform_tweens.h"
+#include "engine/tween/value_tween.h"
+#include "records/card_ca.h"
+
+namespace rail::battle {
+
+using engine::Ease;
+using engine::Sequence;
+using engine::Transform;
+using engine::Vector3;
+
+namespace {
+
+Shared<engine::Tween> ScaleWidth(Transform& node, float end) {
+    const auto set = [&node](float x) { node.SetLocalScale({x, node.LocalScale().y, node.LocalScale().z}); };
+    return engine::TweenTo(
+        &node, [&node] { return node.LocalScale().x; }, set, end, BattleUIConfig::turn90Time);
+}
+
+}  // namespace
+
+void CardWithCost::SetPosition(Vector3 position, float tweenTime) {
+    _positionTween.Stop();
+    if (tweenTime <= 0) return GetTransform().SetLocalPosition(position);
+    _positionTween.Start(engine::MoveLocal(GetTransform(), position, tweenTime), Ease::OutQuint);
+}
+
+void CardWithCost::SetRotation(Vector3 angles, float tweenTime) {
+    _rotationTween.Stop();
+    if (tweenTime <= 0) return GetTransform().SetLocalEulerAngles(angles);
+    _rotationTween.Start(engine::RotateLocal(GetTransform(), angles, tweenTime), Ease::OutBack);
+}
+
+void CardWithCost::SetScale(Vector3 scale, float tweenTime, Callback onComplete) {
+    _scaleTween.Stop();
+    if (tweenTime > 0) {
+        _scaleTween.Start(engine::Scale(GetTransform(), scale, tweenTime), Ease::OutBack).onComplete =
+            std::move(onComplete);
+        return;
+    }
+    GetTransform().SetLocalScale(scale);
+    if (onComplete) onComplete();
+}
+
+void CardWithCost::StartMove(const CardMove& move, const CardZones& zones, Callback onComplete) {
+    Sequence& sequence = BeginMove(std::move(onComplete));
+    for (const CardStep step : move.steps) AddStep(sequence, step, zones, move.stepTime);
+}
+
+Sequence& CardWithCost::BeginMove(Callback onComplete) {
+    _isMouseEnable = false;
+    const Shared<Sequence> sequence = Sequence::Create();
+    _move.Start(sequence).onComplete = [this, callback = std::move(onComplete)] {
+        _isMouseEnable = true;
+        if (callback) callback();
+    };
+    return *sequence;
+}
+
+void CardWithCost::AddStep(Sequence& sequence, CardStep step, const CardZones& zones, float seconds) {
+    Transform& node = GetTransform();
+    const auto moveTo = [&](Vector3 position) { sequence.Append(engine::MoveLocal(node, position, seconds)); };
+    const auto pose = [&](Vector3 position, Vector3 angles = {}, Vector3 scale = {1, 1, 1}) {
+        moveTo(position);
+        sequence.Join(engine::RotateLocal(node, angles, seconds)).Join(engine::Scale(node, scale, seconds));
+    };
+    switch (step) {
+        case CardStep::None: break;
+        case CardStep::Show: SetActive(true); break;
+        case CardStep::FaceDown: SetFaceDown(); break;
+        case CardStep::TurnDownToUp: sequence.AppendCallback([this] { Turn(true); }); break;
+        case CardStep::TurnUpToDown: sequence.AppendCallback([this] { Turn(false); }); break;
+        case CardStep::PresentDrawn: pose(zones.deckDrawShowPosition()); break;
+        case CardStep::PresentOverDeck: pose(zones.deckShowPosition()); break;
+        case CardStep::PresentOverGrave: pose(zones.graveShowPosition()); break;
+        case CardStep::CrossToDeck: moveTo(zones.deckShowPosition()); break;
+        case CardStep::IntoDeck:
+            pose(zones.deckPosition, BattleUIConfig::deckRotation, BattleUIConfig::deckScale);
+            break;
+        case CardStep::IntoGrave:
+            pose(zones.gravePosition, BattleUIConfig::graveRotation, BattleUIConfig::graveScale);
+            break;
+        case CardStep::Rise: moveTo(node.LocalPosition() + Vector3{0, 300, 0}); break;
+        case CardStep::Hold: sequence.AppendInterval(seconds); break;
+        case CardStep::AppearLate:
+            SetActive(false);
+            sequence.AppendInterval(static_cast<float>(card()->ca().createTweenDelay) * Peers().setting->frameTime);
+            sequence.AppendCallback([this] { SetActive(card() != nullptr); });
+            break;
+        case CardStep::Pulse:
+            sequence.Append(engine::Scale(node, BattleUIConfig::addBuffScale, BattleUIConfig::addBuffScaleTime));
+            sequence.Append(engine::Scale(node, {1, 1, 1}, BattleUIConfig::addBuffScaleTime));
+            break;
+    }
+}
+
+void CardWithCost::ShowHandCard(engine::Vector2 position, engine::Vector2 scale, Callback onComplete) {
+    Transform& node = GetTransform();
+    _lastScale = node.LocalScale();
+    BeginMove(std::move(onComplete))
+        .Append(engine::MoveLocal(node, {position.x, position.y, node.LocalPosition().z}, BattleUIConfig::showTime))
+        .Join(engine::Scale(node, {scale.x, scale.y, 1}, BattleUIConfig::addBuffScaleTime));
+}
+
+void CardWithCost::ShowHandCardOver(Vector3 position, Callback onComplete) {
+    BeginMove(std::move(onComplete))
+        .Append(engine::MoveLocal(GetTransform(), position, BattleUIConfig::showTime))
+        .Join(engine::Scale(GetTransform(), _lastScale, BattleUIConfig::addBuffScaleTime));
+}
+
+void CardWithCost::Turn(bool toFront) {
+    ShowFace(!toFront);
+    _isViewLock = true;
+    const Shared<Sequence> halves = Sequence::Create();
+    halves->Append(ScaleWidth(GetTransform(), 0))
+        .AppendCallback([this, toFront] { ShowFace(toFront); })
+        .Append(ScaleWidth(GetTransform(), 1));
+    _flip.Start(halves);
+}
+
+void CardWithCost::ShowFace(bool isFront) {
+    _front->SetActive(isFront);
+    _back->SetActive(!isFront);
+    if (isFront) _isViewLock = false;
+}
+
+void CardWithCost::ClearTween() {
+    for (TweenSlot* slot : {&_positionTween, &_rotationTween, &_scaleTween, &_move, &_flip}) slot->Stop();
+    _isMouseEnable = true;
+}
+
+}  // namespace rail::battle

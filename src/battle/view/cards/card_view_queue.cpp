@@ -1,0 +1,196 @@
+#include "battle/view/cards/card_view_queue.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "battle/flow/battle_peers.h"
+#include "battle/view/cards/choice_panel.h"
+#include "battle/view/cards/hand_view.h"
+#include "battle/view/screen/card_piles.h"
+#include "battle/view/screen/card_use.h"
+#include "battle/view/screen/screen_sounds.h"
+#include "records/battle_config_ca.h"
+#include "records/card_ca.h"
+
+namespace rail::battle {
+
+using Enum_Cards::CardEffect;
+
+struct CardViewQueue::Route {
+    // The first four can be busy. `New` is a card that was just created.
+    enum Zone : std::uint8_t { Deck, Hand, Grave, New, Choice, Gone, None };
+    struct Delays {
+        std::int32_t deck = 0, hand = 0, grave = 0, create = 0;
+    };
+
+    CardViewAction action;
+    Zone from, to;
+    Zone waitsFor;
+    Delays delays;  // in fixed steps
+    CardMove move;
+};
+
+const CardViewQueue::Route* CardViewQueue::FindRoute(CardViewAction action) {
+    using enum CardViewAction;
+    using enum CardStep;
+    using R = Route;
+    // clang-format off
+    static constexpr Route routes[] = {
+        // action               from       to        waits for
+        {SysShuffle,            R::Grave,  R::Deck,  R::Grave, {.deck = 15, .grave = 3},    {{FaceDown, PresentOverGrave, CrossToDeck, IntoDeck}, BattleUIConfig::shuffleTime}},
+        {DeckDrawToHand,        R::Deck,   R::Hand,  R::Deck,  {.deck = 10, .hand = 20},    {{PresentDrawn}}},
+        {DeckDrawToGrave,       R::Deck,   R::Grave, R::Deck,  {.deck = 10, .grave = 60},   {{PresentDrawn, TurnUpToDown, IntoGrave}}},
+        {DeckSearchToHand,      R::Deck,   R::Hand,  R::Deck,  {.deck = 10, .hand = 20},    {{PresentOverDeck}}},
+        {DeckSearchToGrave,     R::Deck,   R::Grave, R::Deck,  {.deck = 10, .grave = 60},   {{PresentDrawn, TurnUpToDown, IntoGrave}}},
+        {ChooseCardDeckToGrave, R::Deck,   R::Grave, R::Deck,  {},                          {{PresentDrawn, TurnUpToDown, IntoGrave}}},
+        {DeckDestroy,           R::Deck,   R::Gone,  R::Deck,  {.deck = 5},                 {{PresentOverDeck}}},
+        {HandToDeck,            R::Hand,   R::Deck,  R::Hand,  {.deck = 60},                {{TurnUpToDown, Rise, IntoDeck}}},
+        {HandToGrave,           R::Hand,   R::Grave, R::None,  {.grave = 60},               {{TurnUpToDown, Rise, IntoGrave}}},
+        {HandDestroy,           R::Hand,   R::Gone,  R::Hand,  {},                          {{Rise}}},
+        {CreateToDeck,          R::New,    R::Deck,  R::New,   {.deck = 30, .create = 10},  {{Hold, IntoDeck}}},
+        {CreateToHand,          R::New,    R::Hand,  R::New,   {.hand = 20, .create = 10},  {{AppearLate, Hold}}},
+        {CreateToGrave,         R::New,    R::Grave, R::New,   {.grave = 60, .create = 10}, {{Show, Hold, IntoGrave}}},
+        {CreateToDestroy,       R::New,    R::Gone,  R::New,   {.create = 10},              {{Show, Hold}}},
+        {GraveSearchToHand,     R::Grave,  R::Hand,  R::Grave, {.hand = 20, .grave = 10},   {{TurnDownToUp, PresentOverGrave}}},
+        {GraveSearchToDeck,     R::Grave,  R::Deck,  R::Grave, {.deck = 60, .grave = 10},   {{TurnDownToUp, PresentOverGrave, TurnUpToDown, CrossToDeck, IntoDeck}}},
+        {GraveDestroy,          R::Grave,  R::Gone,  R::Grave, {.grave = 5},                {{PresentOverGrave}}},
+        {TeamCardToDeck,        R::Choice, R::Deck,  R::None,  {.deck = 60},                {{Hold, IntoDeck}}},
+        {ChooseCardDeckToHand,  R::Choice, R::Hand,  R::None,  {},                          {{AppearLate, Hold}}},
+    };
+    // clang-format on
+    const Route* found = std::ranges::find(routes, action, &Route::action);
+    return found == std::end(routes) ? nullptr : found;
+}
+
+void CardViewQueue::AddCardViewOperation(const CardViewRequest& request) {
+    if (request.cardProperty == nullptr || request.cardProperty->card() == nullptr) return;
+    Operation& operation =
+        _operations.emplace_back(Operation{.request = request, .card = ShownCard(*request.cardProperty)});
+    if (request.buff != nullptr) operation.buff = ViewBuff::Of(*request.buff);
+    operation.request.cardProperty = nullptr;
+    operation.request.buff = nullptr;
+}
+
+void CardViewQueue::UpdateCardViewOperation() {
+    while (!_operations.empty() && ExcuteCardViewOperation(_operations.front())) _operations.pop_front();
+    for (std::int32_t& steps : _busySteps) steps = std::max(steps - 1, 0);
+}
+
+bool CardViewQueue::ExcuteCardViewOperation(Operation& operation) {
+    if (operation.card.Get() == nullptr) return true;  // a script recycled it
+    const Route* route = FindRoute(operation.request.action);
+    if (route == nullptr) {
+        ChangeInPlace(operation);
+        return true;
+    }
+    if (route->waitsFor != Route::None && _busySteps[route->waitsFor] > 0) return false;
+    Fly(*route, operation);
+    if (route->from == Route::Choice || route->action == CardViewAction::ChooseCardDeckToGrave)
+        _parts.choice.CloseAfterPick();
+
+    const std::array delays{route->delays.deck, route->delays.hand, route->delays.grave, route->delays.create};
+    std::ranges::transform(_busySteps, delays, _busySteps.begin(), std::ranges::max);
+    return true;
+}
+
+void CardViewQueue::Fly(const Route& route, Operation& operation) {
+    HandView& hand = _parts.hand;
+    const BattleConfigCA& config = *Peers().config;
+    const std::int32_t handCount = hand.Count();
+    const CardCA& record = operation.card.Get()->card()->ca();
+    const std::int32_t drawEffectId = operation.card.Get()->appearEffectID;
+    CardWithCost& widget = route.to == Route::Hand ? hand.CreateHandCard(std::move(operation.card))
+                                                   : hand.CreateTweenCard(std::move(operation.card));
+    PlaceAtStart(widget, route, operation.request, handCount);
+
+    if (route.from == Route::New) {
+        const bool hasOwn = route.to != Route::Gone && record.createEffectId.id > 0;
+        widget.SetActive(false);
+        widget.AddEffect(CreateEffect((hasOwn ? record.createEffectId : record.appearEffectId).id), CardEffect::Appear);
+    }
+    if (route.action == CardViewAction::DeckDrawToHand)
+        widget.AddEffect(CreateEffect(drawEffectId), CardEffect::Appear);
+    if (route.action == CardViewAction::SysShuffle) _parts.sounds.Add(config.cardRefreshSoundList);
+    if (route.from == Route::Deck && route.to != Route::Gone) _parts.sounds.Add(config.cardGetStartSoundList);
+    widget.StartMove(route.move, _parts.piles.zones(), [this, &route, &widget] { Land(route, widget); });
+}
+
+void CardViewQueue::PlaceAtStart(CardWithCost& widget, const Route& route, const CardViewRequest& request,
+                                 std::int32_t handCount) {
+    const CardZones& zones = _parts.piles.zones();
+    HandView& hand = _parts.hand;
+    engine::Vector3 position, rotation, scale{1, 1, 1};
+    if (route.from == Route::Deck || route.from == Route::Grave) {
+        position = route.from == Route::Deck ? zones.deckPosition : zones.gravePosition;
+        rotation = route.from == Route::Deck ? BattleUIConfig::deckRotation : BattleUIConfig::graveRotation;
+        scale = BattleUIConfig::graveScale;
+    } else if (route.from == Route::Choice) {
+        position = hand.Node().InverseTransformPoint(_parts.choice.CardPositionOf(request.cardIndex));
+    } else if (route.from == Route::Hand) {
+        // A card that was played the moment it arrived has no widget in the hand.
+        if (CardWithCost* leaving = hand.FindByUniqueId(request.handCardUniqueId)) {
+            position = leaving->GetTransform().LocalPosition();
+            _parts.cardUse.Forget(*leaving);
+            hand.Recycle(*leaving);
+        }
+    } else if (route.to == Route::Deck || route.to == Route::Grave) {
+        position = route.to == Route::Deck ? zones.createToDeckPosition() : zones.createToGravePosition();
+    } else {
+        const std::int32_t cardNum = handCount + (route.to == Route::Hand ? 1 : 0);
+        position = BattleUIConfig::GetCardPositionByCardIndex(cardNum, request.cardIndex).position;
+        position.y += 150;
+    }
+    widget.SetPosition(position);
+    widget.SetRotation(rotation);
+    widget.SetScale(scale);
+}
+
+void CardViewQueue::Land(const Route& route, CardWithCost& widget) {
+    const BattleConfigCA& config = *Peers().config;
+    if (route.to == Route::Hand) {
+        if (route.from == Route::Deck) _parts.sounds.Add(config.cardGetEndSoundList);
+        return;
+    }
+    if (route.to == Route::Grave) {
+        _parts.sounds.Add(config.cardUseEndSoundList);
+        _parts.piles.ShowGraveEffect();
+    }
+    const Card* card = widget.card();
+    if (route.to != Route::Gone || card == nullptr) return _parts.hand.Recycle(widget);
+
+    const auto orElse = [](std::int32_t own, std::int32_t usual) { return own > 0 ? own : usual; };
+    widget.AddEffect(CreateEffect(orElse(card->GetDestroyEffectId(), config.cardDestroyEffectId.id)),
+                     CardEffect::Destroy);
+    _parts.hand.Linger(widget, orElse(card->temporaryViewHideDelay, BattleUIConfig::cardDestroyDelayFrame),
+                       orElse(card->temporaryViewDestroyDelay, BattleUIConfig::cardDestroyDelayFrame));
+}
+
+void CardViewQueue::ChangeInPlace(Operation& operation) {
+    using enum CardViewAction;
+    const CardViewRequest& request = operation.request;
+    if (request.action == ChangeCardGrave) return _parts.piles.ShowGraveEffect();
+    CardProperty& card = *operation.card.Get();
+    CardWidget* widget = _parts.hand.FindByUniqueId(request.handCardUniqueId);
+    if (card.isLeaderCard) widget = &_parts.hand.leaderCard();
+    if (widget == nullptr) return;
+
+    switch (request.action) {
+        case ChangeCardHand: card.handIndexLogical = -1; [[fallthrough]];
+        case ChangeLeaderCard:
+            widget->shown = std::move(operation.card);
+            widget->AddEffect(CreateEffect(Peers().config->cardChangeEffectId.id), CardEffect::Change);
+            break;
+        case AddCardViewEffect:
+        case RemoveCardEffect:
+            if (request.buffId > 0) widget->SetCardEffect(request.buffId, request.action == AddCardViewEffect);
+            break;
+        case SyncCardTag:
+            if (widget->card() != nullptr) widget->card()->CloneCardTag(card.card()->TagList());
+            break;
+        case AddCardViewBuff: widget->shown.AddBuff(operation.buff); break;
+        case DispelCardViewBuff: widget->shown.Dispel(request.buffId, request.dispelTime); break;
+        default: break;
+    }
+}
+
+}  // namespace rail::battle

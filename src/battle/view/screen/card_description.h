@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+#include "engine/math/vector.h"
+
+namespace rail::battle {
+
+class ShownCard;
+
+// Opens and closes the Lua panel that describes a card.
+class CardDescription {
+public:
+    // Does nothing while the panel is open, or if a buff forbids the card's description.
+    void OpenCardDes(const ShownCard& card, engine::Vector2 offset = {});
+    void CloseCardDes();
+    bool IsOpen() const { return _isCardDesActive; }
+
+    static std::string ParameterOf(const ShownCard& card, engine::Vector2 offset);  // the panel's, as JSON
+
+private:
+    bool _isCardDesActive = false;
+};
+
+}  // namespace rail::battle

@@ -1,0 +1,242 @@
+#include "battle/view/screen/card_use.h"
+
+#include <utility>
+
+#include "battle/events.h"
+#include "battle/flow/battle_control_manager.h"
+#include "battle/flow/battle_peers.h"
+#include "battle/flow/safe_math.h"
+#include "battle/levels/level_manager.h"
+#include "battle/replay/replay_manager.h"
+#include "battle/teams/team_data.h"
+#include "battle/units/unit.h"
+#include "battle/units/unit_manager.h"
+#include "battle/view/battle_screen.h"
+#include "battle/view/cards/hand_view.h"
+#include "battle/view/screen/card_description.h"
+#include "battle/view/screen/cost_view.h"
+#include "battle/view/screen/mouse_manager.h"
+#include "battle/view/screen/screen_sounds.h"
+#include "battle/view/units/unit_view.h"
+#include "core/bus/cbus.h"
+#include "core/events/event_manager.h"
+#include "core/frame/oef.h"
+#include "core/settings/game_setting.h"
+#include "engine/input/input.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/rect_transform.h"
+#include "engine/ui/screen_points.h"
+#include "records/battle_config_ca.h"
+#include "records/card_ca.h"
+
+namespace rail::battle {
+
+using engine::Vector2;
+using engine::Vector3;
+
+namespace {
+
+std::int32_t ShownCostOf(const CardWidget& widget) {
+    return SafeMath::SafeNumberToInt(widget.cardProperty()->GetCostSN(true, false));
+}
+
+ViewStatus SelectionMarkOf(const CardCA& card) {
+    const bool isAttack =
+        card.targetColor == ViewStatus::AttackTest || card.targetColor == ViewStatus::HealAndAttackTest;
+    return isAttack ? static_cast<ViewStatus>(card.targetColor) : ViewStatus::HealTest;
+}
+
+// The leader card keeps its size.
+void ScaleHandCard(CardWidget* widget, float scale) {
+    if (auto* card = dynamic_cast<CardWithCost*>(widget))
+        card->SetScale({scale, scale, 1}, BattleUIConfig::pressScaleTime);
+}
+
+}  // namespace
+
+CardUse::CardUse(const Parts& parts, engine::RectTransform& cancelArea)
+    : _parts(parts),
+      _mouseManager(CBus::Instance().Get<MouseManager>("MouseManager")),
+      _cancelArea(cancelArea),
+      _cardChosenEffect(Peers().config->cardChosenEffectId.id) {
+    if (!Peers().setting->isUseSingleTarget) return;
+    engine::GameObject* frame = InstantiateForWidget(*Peers().screen, "UI/Battle/Prefab/TargetFrameUnit", nullptr);
+    if (frame == nullptr) return;
+    _targetFrameUnit = RequirePart<TargetFrameUnit>(frame->GetTransform());
+    frame->SetActive(false);
+}
+
+CardUse::~CardUse() {
+    if (_targetFrameUnit) engine::GameObject::DestroyImmediate(&_targetFrameUnit->Owner());
+}
+
+void CardUse::InitCardView() {
+    _signs.Create();
+    _cardDragEffect = HeldEffect(Peers().config->cardDragEffectId.id);
+    if (EffectBase* sparks = _cardDragEffect.Get()) sparks->PlayParticle();
+    _cardDragEffect.SetActive(false);
+}
+
+void CardUse::HandCardMouseDownCallBack(CardWidget& card) {
+    if (Peers().replays->isReplay || OEF::Instance().isEffectPause || _parts.hand.IsBanCardView(card)) return;
+    if (Peers().control->isUseCardAI()) return _parts.description.OpenCardDes(card.shown);
+    Peers().control->CardMouseDown();
+    SetCardPress(&card);
+    _parts.description.OpenCardDes(card.shown);
+    _parts.sounds.Add(Peers().config->cardChoosenSoundList);
+}
+
+void CardUse::SetCardPress(CardWidget* card) {
+    HideAim();
+    _signs.HideOwnerRing();
+    Peers().units->ClearUnitSelected();
+    if (_pressed != card) ScaleHandCard(_pressed.Get(), 1);
+    ScaleHandCard(card, BattleUIConfig::pressScale);
+    _pressed = card;
+    _isMarkedByAI = false;
+    if (card != nullptr) card->AddEffect(_cardChosenEffect.Get(), Enum_Cards::CardEffect::Chosen);
+    _cardChosenEffect.SetActive(card != nullptr);
+    _parts.cost.SetCostUseSign(card != nullptr, card == nullptr ? 0 : ShownCostOf(*card));
+}
+
+void CardUse::CardAISetCardPress(CardWidget* card) {
+    if (_pressed == card || (card == nullptr && !_isMarkedByAI)) return;
+    SetCardPress(card);
+    _isMarkedByAI = card != nullptr;
+}
+
+void CardUse::RestoreChosenCard() {
+    if (!_pressed) return;
+    const bool wasHeld = IsHeldByPlayer();
+    SetCardPress(nullptr);
+    if (!wasHeld) return;
+    _parts.description.CloseCardDes();
+    _parts.hand.leaderCard().SetMoveAreaPosition({});
+    Peers().control->SetBulletTimeActive(false);
+}
+
+void CardUse::Forget(const CardWidget& card) {
+    if (_pressed == &card) RestoreChosenCard();
+}
+
+void CardUse::HideAim() {
+    _arrow.SetActive(false);
+    _signs.HideArea();
+    _cardDragEffect.SetActive(false);
+    if (_targetFrameUnit) _targetFrameUnit->Owner().SetActive(false);
+}
+
+void CardUse::UpdateUseCard() {
+    if (Peers().levels->IsGameOver()) return;
+    const engine::Input& input = engine::Input::Get();
+    if (Peers().control->isUseCardAI() && !input.IsButtonHeld()) _parts.description.CloseCardDes();
+    if (!IsHeldByPlayer()) return;
+
+    CardWidget& widget = *_pressed;
+    const Vector2 pointer = input.MousePosition();
+    Hold(widget, pointer);
+    const bool isUsable = IsUsable(widget, pointer);
+    Target target;
+    if (isUsable) {
+        target = Aim(widget, pointer);
+    } else {
+        HideAim();
+        _parts.description.OpenCardDes(widget.shown);
+    }
+    if (input.IsButtonHeld()) return;
+
+    // A tutorial may reject the place, or end the press itself.
+    Peers().events->Broadcast(Events::GuildanceCondition_CardArea, _mouseManager->GetMouseWorldPositionGround());
+    if (isUsable && Peers().control->useSuccess) Play(widget, target);
+    RestoreChosenCard();
+}
+
+void CardUse::Hold(CardWidget& widget, Vector2 pointer) {
+    if (auto* rect = widget.IsLeader() ? widget.GetComponent<engine::RectTransform>() : nullptr) {
+        const Vector2 local = engine::ScreenToLocal(*rect, pointer, CanvasCamera()).value_or(Vector2());
+        _parts.hand.leaderCard().SetMoveAreaPosition(engine::ToVector3(local));
+    }
+    _parts.cost.SetCostUseSign(true, ShownCostOf(widget));
+    Peers().units->ClearUnitSelected();
+    const Card& card = *widget.card();
+    if (card.owner != nullptr && card.owner->isAlive && card.owner != widget.cardProperty()->teamData()->sysUnit())
+        _signs.ShowOwnerRing(card.ca(), *card.owner);
+}
+
+bool CardUse::IsUsable(CardWidget& widget, Vector2 pointer) const {
+    return Peers().control->currentState == BattleControlManager::State::Fight && !IsInCancelArea(pointer) &&
+           widget.cardProperty()->IsEnoughCost() && widget.card()->IsReady() && widget.card()->IsCanBeUsed() &&
+           !widget.shown.Has(SpecialEffect::CardViewBanDrag);
+}
+
+bool CardUse::IsInCancelArea(Vector2 position) const {
+    return engine::ContainsScreenPoint(*_cancelArea, position, CanvasCamera());
+}
+
+const engine::Camera* CardUse::CanvasCamera() const {
+    const auto* canvas = _cancelArea->Root().GetComponent<engine::Canvas>();
+    return canvas == nullptr ? nullptr : canvas->EventCamera();
+}
+
+CardUse::Target CardUse::Aim(CardWidget& widget, Vector2 pointer) {
+    if (EffectBase* sparks = _cardDragEffect.Get()) {
+        const Vector3 place = _mouseManager->GetMouseWorldPositionCardEffect();
+        sparks->SetLocalPosition(place.x, place.y, place.z);
+        sparks->SetActive(true);
+    }
+    _parts.description.CloseCardDes();
+    _arrow.Aim(engine::WorldToScreen(widget.GetTransform().Position(), CanvasCamera()), pointer);
+    Card& card = *widget.card();
+    return card.owner->isAlive ? AimAtGround(card, _mouseManager->GetMouseWorldPositionGround()) : Target();
+}
+
+CardUse::Target CardUse::AimAtGround(Card& card, Vector3 ground) {
+    using Area = Enum_Cards::AttackAreaType;
+    const CardCA& record = card.ca();
+    if (!record.atkAreaType.IsMember()) return {};
+    const Area area = record.atkAreaType;
+    const Unit& owner = *card.owner;
+    if (area == Area::Direction) ground = PlaceOf(owner) + Vector3{static_cast<float>(Sign(owner.direction())), 0, 0};
+    const Card::TargetPosition aimed = card.GetTargetPositionSN(ground.x, ground.z);
+    for (Unit* unit : card.targetList()) Peers().units->SetUnitSelected(*unit, SelectionMarkOf(record));
+
+    Target target{.x_SN = aimed.x_SN, .z_SN = area == Area::AllAlly ? owner.z_SN : aimed.z_SN};
+    const bool isOneUnit = area == Area::Self || area == Area::Single;
+    Unit* const unit = isOneUnit && !card.targetList().empty() ? card.targetList().front() : nullptr;
+    if (unit != nullptr) target = {unit->x_SN, unit->z_SN, area == Area::Single ? unit->uniqueId() : ""};
+    if (area == Area::Single) ShowTargetFrame(card, unit);
+
+    if (area == Area::AllAlly) {
+        _signs.ShowAllies(record, card.targetList());
+    } else {
+        const float width = SafeMath::SafeNumberToFloat(static_cast<double>(card.attackArea_SN()));
+        _signs.ShowArea(record, PointSN{target.x_SN, 0, target.z_SN}.ExchangeToVector3(),
+                        isOneUnit ? Vector3{2, 2, 1} : Vector3{width, 7, 1}, aimed.direction);
+    }
+    if (card.IsTargetRelative()) target.x_SN = 0;  // the card strikes from wherever its owner is by then
+    return target;
+}
+
+void CardUse::ShowTargetFrame(const Card& card, Unit* target) const {
+    if (!_targetFrameUnit || !card.ca().isUseSingleTarget) return;
+    const auto* view = target == nullptr ? nullptr : dynamic_cast<const UnitView*>(target->view);
+    const bool hasFace = view != nullptr && view->faceSp;
+    _targetFrameUnit->Owner().SetActive(hasFace);
+    if (hasFace) _targetFrameUnit->SetRole(target);
+}
+
+void CardUse::Play(CardWidget& widget, const Target& target) {
+    CardProperty* card = widget.cardProperty();
+    if (card == nullptr) return;
+    TeamData& team = *card->teamData();
+    const std::int32_t cardIndex = card->isLeaderCard
+                                       ? CardSystem::leaderCardLogicalIndex
+                                       : team.cardSystem().GetHandCardIndexByHandCardUniqueId(card->cardUniqueId);
+    if (cardIndex < 0) return;  // it has left the hand meanwhile
+    Peers().events->Broadcast(Events::GuildanceCondition_UseCard, card);
+    team.AddOperation(cardIndex, target.x_SN, target.z_SN, target.uniqueId, false, -1);
+    PlayEffect(Peers().config->cardActiveEffectId.id, nullptr);
+    _parts.sounds.Add(Peers().config->cardUseStartSoundList);
+}
+
+}  // namespace rail::battle

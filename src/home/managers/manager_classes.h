@@ -1,0 +1,11 @@
+#pragma once
+
+namespace rail {
+class ClassRegistry;
+}
+
+namespace rail::home {
+
+void DescribeCharacterManagers(ClassRegistry& classes);
+
+}  // namespace rail::home

@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include "base/registry/class_registry.h"
+#include "base/text/format.h"
+#include "core/files/hotfix_setting.h"
+#include "engine/lua/environment.h"
+#include "engine/media/audio.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
+#include "engine/tween/tweens.h"
+#include "resources/loading/bundle_loader.h"
+#include "resources/loading/held_assets.h"
+#include "tests/core/started_game.h"
+#include "ui/audio/sound_manager.h"
+#include "ui/components/ui_base.h"
+#include "ui/panels/component_prefixes.h"
+#include "ui/panels/lua_behaviour.h"
+#include "ui/panels/script_generator.h"
+#include "ui/panels/ui_manager.h"
+
+namespace rail::ui {
+namespace {
+
+class SamplePanels : public testing::Test {
+protected:
+    StartedGame game;
+    CBus& bus = game.Start();
+    UIManager& ui = bus.Get<UIManager>("UIManager");
+};
+
+TEST_F(SamplePanels, EveryPrefixNamesAComponentThatScriptsCanUse) {
+    for (const ComponentPrefix& row : ComponentPrefixes()) {
+        const Class* type = ClassRegistry::Get().Find(row.className);
+        EXPECT_TRUE(type != nullptr && type->IsA(ClassIn(slotOf<UIBase>))) << row.prefix;
+    }
+}
+
+TEST_F(SamplePanels, TheBagsScriptsMatchItsTemplates) {
+    const engine::TempFolder project;
+    engine::Application::Get().dataPath = project.path;
+    for (const std::string name : {"Bag", "BagItem", "BagHint"}) {
+        const LuaBehaviour* panel = ui.InstantiateNewUI("UI/Bag/" + name, false);
+        ASSERT_NE(panel, nullptr) << game.faults;
+        const std::string view = Format("Script/UI{0}/UI{0}View.lua", name);
+        const std::string handlers = Format("Script/UI{0}/UI{0}ViewFunction.lua", name);
+        FileTool::Write(project / ("GameRes/" + handlers), FileTool::Read(game.packaged / handlers).value());
+        GeneratePanelScripts(panel->Owner());
+        for (const std::string& module : {view, handlers}) {
+            std::string generated = FileTool::Read(project / ("GameRes/" + module)).value();
+            std::erase(generated, '\r');
+            EXPECT_EQ(FileTool::Read(game.packaged / module).value(), generated);
+        }
+    }
+}
+
+TEST_F(SamplePanels, AThousandOpeningsWithSoundsLeaveNothingBehind) {
+    auto& sounds = bus.Get<SoundManager>("SoundManager");
+    const auto visitMainScene = [&] {
+        bus.ChangeScene("Main");
+        EXPECT_TRUE(game.Reach("Main"));
+        for (int round = 0; round < 34; ++round) {
+            ui.Open("UI/Bag/Bag");
+            ui.Open("UI/Bag/BagItem", "7");
+            ui.Open("UI/Bag/BagHint", "7");
+            sounds.PlayUISound(UISoundType::BtnConfirm);
+            game.app.Frames(2);
+            ui.CloseTip();
+            ui.GoHome();
+        }
+        EXPECT_GT(sounds.BusySourceCount(), 0U);
+        bus.ChangeScene("Login");
+        EXPECT_TRUE(game.Reach("Login"));
+        game.app.Frames(60);
+        bus.luaEnv().FullGc();
+        bus.luaEnv().FullGc();
+    };
+    const auto census = [&] {
+        return Format("{0} objects, {1} audio sources\n{2}",
+                      engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true).size(),
+                      engine::GameObject::FindAll(ClassIn(slotOf<engine::AudioSource>), true).size(),
+                      dynamic_cast<ResLoaderBundle&>(*BusResources().resloader()).dump(true));
+    };
+    const auto luaKilobytes = [&] {
+        return Convert<double>::Unbox(bus.luaEnv().DoString("return collectgarbage('count')").front());
+    };
+
+    visitMainScene();
+    visitMainScene();
+    const std::string before = census();
+    const double kilobytes = luaKilobytes();
+    for (int visit = 0; visit < 8; ++visit) visitMainScene();
+    EXPECT_EQ(census(), before);
+    EXPECT_LT(luaKilobytes(), kilobytes + 4);
+    EXPECT_EQ(sounds.BusySourceCount(), 0U);
+    EXPECT_EQ(engine::Tweens::Get().KillAll(), 0);
+    EXPECT_EQ(game.faults, "");
+}
+
+}  // namespace
+}  // namespace rail::ui

@@ -1,0 +1,242 @@
+#include <gtest/gtest.h>
+
+#include "engine/render/render_settings.h"
+#include "home/managers/home_chat_bubble.h"
+#include "home/managers/main_scene_character_manager.h"
+#include "tests/home/managers/peopled_home.h"
+#include "train/cameras/train_camera_manager.h"
+
+namespace rail::home {
+namespace {
+
+using enum enCharacterStates;
+
+class Residents : public PeopledHome, public testing::Test {};
+
+TEST_F(Residents, AreCreatedOnceFromBothFormsOfText) {
+    Put(counter, {5, 1});
+    const std::vector<String> characters{
+        R"({"70000001": [true, true], "70000002": [false, false], "1": [false, false]})",
+        R"({"70000010": [{"isRandom": false, "offsetX": 3, "offsetZ": 2, "aiTree": "test:other"}]})"};
+    for (int i = 0; i < 2; ++i) people().CreateAll(characters, {"", R"({"rex": 70000004})"});
+    EXPECT_EQ(people().GetRoleCountByRoomIdx(0), 2);
+    EXPECT_TRUE(Said("没有家园人物,id:1"));
+    HomeCharacter &crew = *people().GetCharacterById(walker), &placed = *people().GetCharacterById(host);
+    EXPECT_TRUE(crew.IsCrew() && crew.isReceptionist);
+    EXPECT_EQ(crew.curTile(), &tile(5, 0));
+    EXPECT_EQ(placed.curTile(), &tile(3, 2, 1));
+    EXPECT_EQ(placed.aiPart().curTree, "test:other");
+    EXPECT_EQ(Settle(host, {1, 1}).aiPart().curTree, "test:walk") << "the record keeps its own tree";
+    EXPECT_EQ(people().GetHomeCharactersByIdx(placed.id), &placed);
+
+    people().RecycleAll();
+    EXPECT_EQ(people().GetCharacterById(walker), nullptr);
+    EXPECT_THROW(people().CreateAll({R"({"70000001": []})"}, {}), OutOfRangeException);
+    EXPECT_THROW(people().CreateCharacter(walker, 2, -1), Exception);
+}
+
+TEST_F(Residents, PetsAndPassengersExistOncePerUniqueId) {
+    HomePet* rex = people().CreatePet("rex", pet, 0, false, TileNumber({2, 2}));
+    EXPECT_EQ(people().CreatePet("rex", pet, 1, true, TileNumber({4, 1})), rex);
+    EXPECT_TRUE(tile(2, 2).homeCharacter.empty());
+    EXPECT_FALSE(rex->IsVisible());
+    people().ReShowAll(false);
+    EXPECT_TRUE(rex->IsVisible());
+    EXPECT_EQ(people().CreatePet("tom", walker, 0, false, -1), nullptr) << "not a pet's record";
+
+    Lua(R"(Game.CBus.Instance:GetManager("HomeCharacterManager"):CreatePassengerCharacter("p", 70000001, "7", 0, 0, nil, 0, 0))");
+    ASSERT_NE(people().GetPassenger("p"), nullptr);
+    EXPECT_EQ(people().GetPassenger("p")->curTile(), &tile(0, 0));
+    EXPECT_EQ(people().CreatePassengerCharacter("p", walker, "", 0, 0, "", 0, -1), nullptr);
+    people().RecyclePassenger("p");
+    people().RecyclePet("rex");
+    EXPECT_EQ(people().GetPassenger("p"), nullptr);
+    EXPECT_TRUE(tile(0, 0).homeCharacter.empty() && tile(4, 1, 1).homeCharacter.empty());
+}
+
+TEST_F(Residents, OfOneRecordAreRemovedSinglyAndAPerformerComesFirst) {
+    const Ref first(Settle(walker, {1, 1})), second(Settle(walker, {2, 1}));
+    people().RemoveCharacter(*second);
+    app.Frames(2);
+    EXPECT_TRUE(!second || second->isRecycled);
+    HomeCharacter* performer = people().CreatePerformCharactor(walker);
+    EXPECT_EQ(people().GetCharacterById(walker), performer);
+    EXPECT_THROW(people().CreatePerformCharactor(walker), DuplicateKeyException);
+    people().ClearPerformRoles();
+    EXPECT_EQ(people().GetCharacterById(walker), first.Get());
+}
+
+TEST_F(Residents, ComeBackOnFreeTilesAfterBeingHidden) {
+    Put(counter, {5, 1});
+    HomeCharacter &crew = *people().CreateSpeicalCharacter(host, 0, -3, "", -1), &spared = Settle(portable, {9, 1});
+    HomeCharacter &buried = Settle(walker, {1, 1}), &unseen = Settle(walker, {2, 1});
+    unseen.view->SetActive(false);
+    people().AddFilterHideId(portable);
+    people().StopAll();
+    for (int i = 0; i < 2; ++i) people().HideAll();
+    EXPECT_TRUE(spared.IsVisible() && !buried.IsVisible() && !crew.IsVisible());
+    Put(sample::crate, {1, 1});
+    people().ReShowAll(true);
+    EXPECT_TRUE(buried.IsVisible() && !buried.isStop && !unseen.IsVisible());
+    EXPECT_TRUE(buried.curTile()->homeFurniture().empty());
+    EXPECT_EQ(crew.curTile(), &tile(5, 0));
+}
+
+TEST_F(Residents, TheNearestIsFoundByTagsAndFlags) {
+    HomeCharacter &seeker = Settle(host, {5, 1}), &far = Settle(walker, {11, 1}), &near = Settle(walker, {3, 1});
+    Settle(walker, {5, 1}, 1);
+    near.tagPart().Add("busy", 1);
+    const TileVO* from = seeker.curTile();
+    EXPECT_EQ(people().GetCloseRole(from, {}, {}, {}), &near);
+    EXPECT_EQ(people().GetCloseRole(from, {}, {}, {"busy"}), &far);
+    EXPECT_EQ(people().GetCloseRole(from, {near}, {"busy"}, {}), nullptr);
+    far.AddFlag("ill", 1);
+    near.AddFlag("ill", 2);
+    EXPECT_EQ(people().GetRoleByFlag("ill", -1, nullptr, &seeker, enOrderRole::normal), &far);
+    EXPECT_EQ(people().GetRoleByFlag("ill", -1, nullptr, &seeker, enOrderRole::closest), &near);
+    EXPECT_EQ(people().GetRoleByFlag("ill", 1, &far, &seeker, enOrderRole::closest), nullptr);
+}
+
+TEST_F(Residents, AnOrderedUseRestsTheTreeMovesOnAndEndsOnTime) {
+    HomeFurniture &first = Put(sample::bunk, {2, 1}, "1"), &second = Put(sofa, {8, 1}, "2");
+    HomeCharacter& hero = Settle(walker, {5, 4});
+    EXPECT_THROW(people().StartOp(&hero, "1", 2, 1), OutOfRangeException);
+    people().StartOp(&hero, "1", 0, -1);
+    EXPECT_GT(Until(hero, work), 3) << "it walks there";
+    app.Frames(100);
+    EXPECT_TRUE(hero.IsWorking() && !hero.aiPart().IsPlaying());
+
+    people().StartOp(&hero, "2", 1, 100);
+    EXPECT_GT(FramesUntil([&] { return hero.IsWorking() && hero.curTile() == &tile(9, 1); }), 0);
+    EXPECT_TRUE(first.user.empty());
+    EXPECT_EQ(second.user.size(), 1u);
+    people().ChangeOpFurniture(walker, "2", 0);
+    EXPECT_EQ(hero.curTile(), &tile(7, 1));
+    people().ChangeOpTime(hero, 0.1f);
+    EXPECT_NE(FramesUntil([&] { return hero.aiPart().IsPlaying(); }), -1);
+    EXPECT_TRUE(second.user.empty() && !hero.IsWorking());
+    EXPECT_EQ(hero.tagPart().Find("不能打断"), 0);
+}
+
+TEST_F(Residents, AUseThatNobodySeesStartsInPlaceAndSeatsAreCounted) {
+    Put(seat, {2, 1}, "1");
+    Put(seat, {8, 1}, "2");
+    HomeCharacter &a = Settle(walker, {5, 4}), &b = Settle(portable, {5, 3});
+    LookAway();
+    people().InitContinuousOp(&a, "1", 0, -1);
+    people().StartOp(&b, "2", 0, -1);
+    EXPECT_TRUE(a.IsWorking());
+    EXPECT_LE(Until(b, work), 1);
+    EXPECT_EQ(people().curPassengerSitNum, 2);
+    people().StopOp(&a);
+    b.Recycle();
+    EXPECT_EQ(people().curPassengerSitNum, 0);
+}
+
+TEST_F(Residents, AChatBubbleStepsThroughItsLinesAndStops) {
+    auto& chat = *CBus::Instance().GetFactory("HomeChatBubbleFactory")->Produce<HomeChatBubble>(duet);
+    chat.PlayBubble(&Settle(walker, {1, 1}), nullptr);
+    app.Frames(40);
+    EXPECT_EQ(chat.content()->ca().id, 70600001);
+    app.Frames(10);
+    EXPECT_EQ(chat.content()->ca().id, 70600002);
+    app.Frames(30);
+    EXPECT_FALSE(chat.IsPlaying() || chat.content() != nullptr);
+}
+
+class Station : public PeopledHome, public testing::Test {
+protected:
+    Station() : PeopledHome(Scenery()) {
+        CBus::Instance().RegManager("TrainCameraManager", Make<train::TrainCameraManager>());
+        CBus::Instance().RegManager("MainSceneCharacterManager", Make<MainSceneCharacterManager>());
+    }
+
+    static Sources Scenery() {
+        using namespace ai::json;
+        const std::string slot = R"({"children": [{}]})", spot = R"({"name": "Spot"})";
+        const auto crossing = [](const char* name) {
+            return Tree(name,
+                        Kind("MoveInBg", {Const("moveDistance", "int", "2"), Const("anim", "string", Text("wave"))}));
+        };
+        return {{"Home/Prefabs/HomeLit.prefab",
+                 R"({"children": [{}, {"components": [{"class": "Engine.Camera"}, {"class": "HomeCamera"}]}]})"},
+                {"Home/Prefabs/FastFood.prefab",
+                 Format(R"({{"name": "Set", "children": [{{"children": [{0}, {0}, {0}]}}, {0}, {0}]}})", slot)},
+                {"Home/Prefabs/NpcActionPos.prefab", Format(R"({{"children": [{0}, {0}, {0}, {0}, {0}]}})", spot)},
+                {"AI/Passenger_New_compressed.bytes",
+                 ai::CompileTreeFile("Passenger_New",
+                                     File({crossing("trainRun"), crossing("trainWalk"), crossing("trainNpcRun")}))}};
+    }
+    static std::size_t Figures() {
+        return engine::GameObject::Find("HomeMain/Home")->GetComponentsInChildren<ai::BehaviorTree>().size();
+    }
+};
+
+TEST_F(Station, TheStoreReplacesTheHomeAndGivesBackItsLight) {
+    engine::RenderSettings::Get().ambientLight = engine::Color::white;
+    const Ref resident(Settle(walker, {1, 1}));
+    EXPECT_THROW(store().SetDefaultCamera(), InvalidOperationException);
+    for (int i = 0; i < 2; ++i) {  // the second store replaces the first
+        store().Create(sample::plainCoach, -1);
+        EXPECT_EQ(store().GetCustomNum(), 0);
+        EXPECT_EQ(store().CreateCustom(walker, 0, false, 3, 2, "", 0)->curTile(), &tile(3, 2));
+    }
+    app.Frames(2);
+    EXPECT_TRUE(!resident || resident->isRecycled);
+    EXPECT_EQ(home().rooms, std::vector{store().room});
+    EXPECT_EQ(home().cam->GetTransform().Position().x, 6);
+    EXPECT_EQ(engine::RenderSettings::Get().ambientLight, engine::Color::black);
+
+    store().QuitStationStore();
+    app.Frames(2);
+    EXPECT_EQ(engine::RenderSettings::Get().ambientLight, engine::Color::white);
+    EXPECT_EQ(Figures(), 0u);
+}
+
+TEST_F(Station, AStagedMealHidesTheCustomersAndLeavesNothingBehind) {
+    store().Create(sample::plainCoach, -1);
+    store().effectPath = "Dish";
+    HomeCharacter& customer = *store().CreateCustom(walker, 0, true, 0, 0, "", 0);
+    store().orderQueue.Add(customer);
+    store().HideAll();
+    store().CreateRole({walker, portable, host});
+    store().CreatFoodList(1, "Dish");
+    store().CreateNPC({host, walker});
+    const Ref<engine::GameObject> set = engine::GameObject::Find("Set(Clone)");
+    ASSERT_TRUE(set);
+    const engine::Transform& slots = set->GetTransform().GetChild(0);
+    EXPECT_EQ(slots.GetChild(1).ChildCount(), 3) << "the last slot is the captain's, so two share the one before";
+    EXPECT_EQ(set->GetComponentsInChildren<ai::BehaviorTree>().size(), 4u);
+    EXPECT_EQ(home().cam->Lens().fieldOfView, 30);
+    EXPECT_FALSE(customer.IsVisible() || store().orderQueue.Contains(customer));
+
+    int ended = 0;
+    store().TempCharacterPlay("wave", false, [&] { ++ended; });
+    EXPECT_THROW(store().TempCharacterPauseSingle(4), OutOfRangeException);
+    app.Frames(35);
+    EXPECT_EQ(ended, 3);
+    store().AfterStorePlay();
+    app.Frames(2);
+    EXPECT_FALSE(set);
+    EXPECT_TRUE(customer.IsVisible());
+    EXPECT_EQ(home().cam->Lens().fieldOfView, 60);
+}
+
+TEST_F(Station, PassersByCrossTheSceneAndVanish) {
+    auto& crowd = CBus::Instance().Get<MainSceneCharacterManager>("MainSceneCharacterManager");
+    EXPECT_THROW(crowd.CreatePassengers(std::vector<int>(11, walker), true), OutOfRangeException);
+    EXPECT_EQ(Figures(), 10u);
+    EXPECT_GT(FramesUntil([] { return Figures() == 0; }), 20);
+
+    EXPECT_THROW(crowd.CreateNpc(walker, 1, false), InvalidOperationException);
+    crowd.InitNpcPos();
+    crowd.CreateNpc(walker, 1, false);
+    const Ref<engine::GameObject> spot = engine::GameObject::Find("Spot");
+    EXPECT_EQ(spot->GetTransform().Parent()->GetChild(1).ChildCount(), 1);
+    crowd.RecycleAll();
+    app.Frames(2);
+    EXPECT_FALSE(spot);
+}
+
+}  // namespace
+}  // namespace rail::home
