@@ -33,6 +33,14 @@ namespace {
 
 constexpr std::int32_t generalSkillParams = -1;  // the skill id of the parameters that all skills share
 
+// Buffs can give any unit a card, or another controller. The card is then played as one without an action.
+bool PlaysCardActions(const Unit& unit) {
+    if (dynamic_cast<const CardController*>(unit.controller) != nullptr) return true;
+    Peers().buffFactory->ReportMistake(
+        Format("{0} controllerId: only the kind 卡牌AI plays the action of a card", unit.ca().DebugName()));
+    return false;
+}
+
 }  // namespace
 
 std::int32_t Card::ChooseActionId() { return ca().actionId.id; }
@@ -42,12 +50,6 @@ UnitAction* Card::GetAction() {
     // The id outlasts an action that the owner has refused, so that a random action is drawn only once per use.
     if (_actionId < 1) _actionId = ChooseActionId();
     if (_actionId < 1) return nullptr;
-    // Buffs can give a card to any unit. It is then played as one without an action.
-    if (dynamic_cast<CardController*>(owner->controller) == nullptr) {
-        Peers().buffFactory->ReportMistake(Format("{0} controllerId: only the kind 卡牌AI plays the action of {1}",
-                                                  owner->ca().DebugName(), ca().DebugName()));
-        return nullptr;
-    }
     UnitAction& action = owner->GetAction(_actionId);
     _action = &action;
     action.SetCard(this);
@@ -83,7 +85,7 @@ void Card::Use(Unit* iTarget, std::int64_t iTargetXSN, std::int64_t iTargetZSN, 
             if (instance.isRecycled) return;
             team.battleData().RecordUseCardInfo(*this);
         }
-        if (action != nullptr) {
+        if (action != nullptr && PlaysCardActions(*owner)) {
             xSN = QueueAction(*action, skillLv, costSN, iTarget);
         } else {
             instance.property().handleSnapshot();

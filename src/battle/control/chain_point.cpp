@@ -8,7 +8,9 @@ namespace rail::battle {
 
 void ChainPoint::Excute() const {
     if (owner == nullptr || !owner->isAlive) return;
-    CardController::Of(*owner).SetAction({
+    auto* controller = dynamic_cast<CardController*>(owner->controller);
+    if (controller == nullptr) return;  // a buff has replaced it since the card was played
+    controller->SetAction({
         .action = &owner->GetAction(actionId),
         .skillCA = skillCA,
         .skillLevel = skillLv,

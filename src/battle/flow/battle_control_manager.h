@@ -207,10 +207,10 @@ private:
     ISimulatorBridge* _simulator = nullptr;
 };
 
-}  // namespace battle
-
 // Numbers the steps, for what holds for one step only. In bullet time the teams and the units take their parts of a
 // step in different runs of the frame driver, and both get the same number.
 std::int32_t LogicalStep();
+
+}  // namespace battle
 
 }  // namespace rail

@@ -1,42 +1,11 @@
-// What showing a battle costs.
-
 #include <benchmark/benchmark.h>
 
 #include "bench/battle/allocations.h"
 #include "core/settings/game_setting.h"
-#include "tests/battle/sample_battle.h"
 #include "tests/battle/view/staged_duel.h"
-#include "tests/core/started_game.h"
 
 namespace rail::battle {
 namespace {
-
-// A frame of the sample battle in the whole game. Wanted: under 167 microseconds, a hundredth of the frame's time.
-// `SampleBattleByTheCardAI` is the same battle without views.
-void FrameOfTheShownSampleBattle(benchmark::State& state) {
-    std::string replayInfo;
-    {
-        SampleBattle battle;
-        battle.StartAutomatic();
-        battle.RunToEnd();
-        replayInfo = battle.replays().replay.Serialize();
-    }
-    StartedGame game;
-    CBus& bus = game.Start("require('BattleFormula') require('CommonTips') require('PlayerData') return '1'");
-    GameSetting::Instance().logSwitch_battle = false;
-    for (auto _ : state) {
-        if (Peers().levels == nullptr || SampleBattle::IsOver()) {
-            state.PauseTiming();
-            bus.Get<ReplayManager>("ReplayManager").SetReplay(replayInfo, nullptr);
-            bus.ChangeScene("Battle");
-            game.app.Frames(10);
-            state.ResumeTiming();
-        }
-        game.app.Frame();
-    }
-    if (!game.faults.empty()) state.SkipWithError(game.faults.c_str());
-}
-BENCHMARK(FrameOfTheShownSampleBattle)->Unit(benchmark::kMicrosecond)->Iterations(6000);
 
 // A frame with `range(0)` numbers of four digits in the air, of which a fiftieth appear and go. Wanted: a cost in step
 // with their number, and no allocation once the pools are warm.
