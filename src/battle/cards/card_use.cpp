@@ -24,7 +24,6 @@
 #include "records/card_ca.h"
 #include "records/skill_active_ca.h"
 #include "records/unit_action_ca.h"
-#include "records/unit_ca.h"
 #include "records/unit_view_ca.h"
 
 namespace rail::battle {
@@ -32,14 +31,6 @@ namespace rail::battle {
 namespace {
 
 constexpr std::int32_t generalSkillParams = -1;  // the skill id of the parameters that all skills share
-
-// Buffs can give any unit a card, or another controller. The card is then played as one without an action.
-bool PlaysCardActions(const Unit& unit) {
-    if (dynamic_cast<const CardController*>(unit.controller) != nullptr) return true;
-    Peers().buffFactory->ReportMistake(
-        Format("{0} controllerId: only the kind 卡牌AI plays the action of a card", unit.ca().DebugName()));
-    return false;
-}
 
 }  // namespace
 
@@ -85,7 +76,7 @@ void Card::Use(Unit* iTarget, std::int64_t iTargetXSN, std::int64_t iTargetZSN, 
             if (instance.isRecycled) return;
             team.battleData().RecordUseCardInfo(*this);
         }
-        if (action != nullptr && PlaysCardActions(*owner)) {
+        if (action != nullptr && CardController::Of(*owner) != nullptr) {
             xSN = QueueAction(*action, skillLv, costSN, iTarget);
         } else {
             instance.property().handleSnapshot();
@@ -116,7 +107,7 @@ void Card::Use(Unit* iTarget, std::int64_t iTargetXSN, std::int64_t iTargetZSN, 
 std::int64_t Card::QueueAction(UnitAction& action, std::int32_t skillLv, std::int64_t costSN, Unit* aimedAt) {
     CardProperty& instance = *cardProperty;
     BattleControlManager& control = *Peers().control;
-    CardController& controller = CardController::Of(*owner);
+    CardController& controller = *CardController::Of(*owner);
     ActionData& data = *action.actionData;
 
     action.isLeaderCard = instance.isLeaderCard;

@@ -8,8 +8,8 @@ namespace rail::battle {
 
 void ChainPoint::Excute() const {
     if (owner == nullptr || !owner->isAlive) return;
-    auto* controller = dynamic_cast<CardController*>(owner->controller);
-    if (controller == nullptr) return;  // a buff has replaced it since the card was played
+    CardController* controller = CardController::Of(*owner);
+    if (controller == nullptr) return;
     controller->SetAction({
         .action = &owner->GetAction(actionId),
         .skillCA = skillCA,

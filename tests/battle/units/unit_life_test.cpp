@@ -201,7 +201,7 @@ TEST_F(UnitLife, AReusedUnitBehavesLikeANewOne) {
 // Otherwise a battle in which the player held a card would differ from its playback.
 TEST_F(UnitLife, TheHitPointIsKeptForAWholeStepOfBulletTime) {
     duel.control().SetBulletTimeActive(true);
-    duel.Step();
+    duel.Step(2);  // the teams have taken their part of a step; the units take theirs five runs later
     const PointSN kept = duel.foe->GetHitPoint();
     duel.foe->y_SN += 5000;
     duel.Step(5);
