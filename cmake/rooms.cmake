@@ -65,6 +65,11 @@ function(rail_add_tests room)
         set(frame app)
         list(APPEND sources ${CMAKE_SOURCE_DIR}/tests/game_tests.cpp)
     endif()
+    if(room STREQUAL story)  # tutorials run in real battles
+        foreach(fixture battle_tables battle_rows battle_fixture sample_battle)
+            list(APPEND sources ${CMAKE_SOURCE_DIR}/tests/battle/${fixture}.cpp)
+        endforeach()
+    endif()
     add_executable(test_${room} ${sources})
     if(frame STREQUAL app)
         add_dependencies(test_${room} rail)  # packs the sample game's assets, which some tests use

@@ -5,9 +5,11 @@
 #include "battle/describe.h"
 #include "core/describe.h"
 #include "data/describe_data.h"
+#include "devtools/describe.h"
 #include "engine/describe.h"
 #include "framework/describe.h"
 #include "home/describe.h"
+#include "minigames/describe.h"
 #include "online/describe.h"
 #include "resources/describe.h"
 #include "script/describe.h"
@@ -28,7 +30,9 @@ void DescribeAll(ClassRegistry& classes) {
     classes.Include(DescribeTrain);
     classes.Include(DescribeHome);
     classes.Include(DescribeScript);
+    classes.Include(DescribeDevtools);
     classes.Include(DescribeOnline);
+    classes.Include(DescribeMinigames);
     classes.Include(DescribeStory);
     classes.Include(DescribeStart);
 }

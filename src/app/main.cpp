@@ -10,15 +10,15 @@
 
 using namespace rail;
 
-// Without arguments, plays the sample game. `pack` builds asset bundles, `table` converts tables between XML and
+// `play`, the default, plays the sample game. `pack` builds asset bundles, `table` converts tables between XML and
 // binary, and `jab` packs folders for hot updates.
 int main(int count, char** arguments) {
     ClassRegistry::Get().Include(DescribeAll);
-    if (count < 2) return PlaySample();
-    const std::string_view command = arguments[1];
+    const std::string_view command = count < 2 ? "play" : arguments[1];
+    if (command == "play") return PlaySample(count < 3 ? "" : arguments[2]);
     if (command == "jab") return RunJabCommand({arguments + 2, arguments + count});
     if (command == "pack") return RunPackCommand({arguments + 2, arguments + count});
     if (command == "table") return RunTableCommand({arguments + 2, arguments + count});
-    std::fprintf(stderr, "There is no command %s, only pack, table and jab\n", arguments[1]);
+    std::fprintf(stderr, "There is no command %s, only play, pack, table and jab\n", arguments[1]);
     return 2;
 }

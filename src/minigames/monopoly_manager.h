@@ -4,7 +4,7 @@
 
 namespace rail {
 
-// The dice board game.
+// The dice board game's place on the bus. Its rules are left to scripts, which also describe its tables.
 class MonopolyManager : public ManagerBase {};
 
 }  // namespace rail

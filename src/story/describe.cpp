@@ -9,6 +9,9 @@ namespace rail {
 void DescribeStory(ClassRegistry& classes) {
     classes.Include(DescribeScript);
     classes.Include(DescribeTrain);
+    classes.Include(story::DescribeGuidance);
+    classes.Include(story::DescribeGuides);
+    classes.Include(story::DescribeMap);
     classes.Include(story::DescribePlots);
 }
 

@@ -9,6 +9,9 @@ void DescribeStory(ClassRegistry& classes);
 namespace story {
 
 // One for each folder.
+void DescribeGuidance(ClassRegistry& classes);
+void DescribeGuides(ClassRegistry& classes);
+void DescribeMap(ClassRegistry& classes);
 void DescribePlots(ClassRegistry& classes);
 
 }  // namespace story

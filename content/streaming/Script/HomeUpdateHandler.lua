@@ -6,6 +6,6 @@ _dataCache = {} -- the data manager exports records into it
 function HomeUpdateHandler.GetCA(id, factoryName)
     local bus = Game.CBus.Instance
     local data = bus:GetManager("DataManager")
-    if not _dataCache[id] and bus:HasFactory(factoryName) then pcall(data.CacheCAToLua, data, id, false) end
+    if id > 0 and not _dataCache[id] and bus:HasFactory(factoryName) then pcall(data.CacheCAToLua, data, id, false) end
     return _dataCache[id]
 end

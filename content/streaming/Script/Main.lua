@@ -2,17 +2,19 @@
 require("BattleFormula")
 require("CharacterUtil")
 require("CommonTips")
+require("GuideOrderController")
 require("HomeUpdateHandler")
 require("Net")
 require("PlayerData")
 require("PosClickHandler")
 require("Train")
+require("WorldMap")
 require("UIAutoBattle")
 require("Sample/Tour")
 
 LuaUpdate = {
-    Update = function(time, delta)
-        Tour.Step(delta)
+    Update = function()
+        Tour.Step()
     end,
 }
 

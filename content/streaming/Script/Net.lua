@@ -18,3 +18,11 @@ end
 function Net.Call(methodName, params, onSuccess, onFailure)
     Game.CBus.Instance:GetManager("ServerConnectManager"):Add(methodName, params, onSuccess, onFailure)
 end
+
+-- The server answers with the highest guide number that it has been told.
+function Net.SendGuideNO(methodName, guideNO, seconds)
+    Net.Call(methodName, {guideNO = guideNO, seconds = seconds}, function(reply)
+        PlayerData.guideNO = tonumber(reply.guideNO)
+        Game.CBus.Instance:GetManager("GuideManager"):SetGuideNO(PlayerData.guideNO)
+    end)
+end

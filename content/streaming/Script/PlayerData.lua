@@ -4,14 +4,19 @@ PlayerData = {
     serverTimeOffset = 0,
     coaches = {70500001, 70500002, 70500002, 70500002}, -- skin ids, from the engine on
     ram = {id = 83100001, u_bid = "1"},
+    pets = {}, -- the characters in the home, by unique id
 }
 
 function PlayerData.GetPid()
     return PlayerData.uid
 end
 
+function PlayerData.GetPlayerLevel()
+    return 1
+end
+
 function PlayerData.ClearLua()
-    PlayerData.uid = ""
+    PlayerData.uid, PlayerData.pid, PlayerData.guideNO, PlayerData.pets = "", nil, nil, {}
 end
 
 function PlayerData.GetIndexCoachWeapon(index)

@@ -75,6 +75,10 @@ std::string SampleGameServer::CallMethod(const Form& form) {
     if (FormField(form, "pid") != samplePlayerId) return RefusalJson("there is no such player");
     const std::string method = FormField(form, "method");
     if (method == "main.index") return Format(R"({{"rc": 0, "gems": {0}}})", _gems);
+    if (method == "guide.step") {
+        _guideNumber = std::max(_guideNumber, TryParse<std::int32_t>(FormField(form, "guideNO")).value_or(0));
+        return Format(R"({{"rc": 0, "guideNO": {0}}})", _guideNumber);
+    }
     if (method == "shop.verify") return GrantPurchase(form);
     if (method != "shop.order") return RefusalJson("there is no such method");
     _openOrder = Format("order-{0}", ++_orderCount);

@@ -8,7 +8,7 @@
 namespace rail {
 
 // The sample game's API server, on loopback. It checks signatures with code of its own, as a real server would, and
-// knows one player, who can buy gems.
+// knows one player, who can buy gems and follow the tutorial.
 class SampleGameServer {
 public:
     SampleGameServer();
@@ -31,6 +31,7 @@ private:
     std::string _openOrder;
     int _orderCount = 0;
     int _gems = 0;
+    int _guideNumber = 0;
     engine::LoopbackServer _server;  // last, so that it stops first
 };
 

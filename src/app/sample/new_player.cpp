@@ -5,7 +5,6 @@
 #include "base/text/format.h"
 #include "core/settings/game_setting.h"
 #include "engine/input/input.h"
-#include "engine/log/log.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 #include "engine/ui/text/label.h"
@@ -36,8 +35,7 @@ void NewPlayer::Act() {
         const engine::GameObject* shown = engine::GameObject::Find(button.path);
         if (shown == nullptr) continue;
         const engine::GameObject* label = button.label.empty() ? nullptr : engine::GameObject::Find(button.label);
-        engine::Log::Info(
-            Format(button.story, label == nullptr ? String() : label->GetComponent<engine::Label>()->Text()));
+        _tell(Format(button.story, label == nullptr ? String() : label->GetComponent<engine::Label>()->Text()));
         const engine::Vector3 position = shown->GetTransform().Position();
         input.MovePointer({position.x, position.y});
         input.SetButton(0, _isPressing = true);

@@ -1,14 +1,21 @@
 #pragma once
 
+#include <functional>
+#include <string_view>
+#include <utility>
+
 namespace rail {
 
 // Plays the sample game's start as a player who has just installed it: accepts the user agreement and the download, and
 // enters. No script runs yet that could do this. Call `Act` before each frame.
 class NewPlayer {
 public:
+    explicit NewPlayer(std::function<void(std::string_view)> tell) : _tell(std::move(tell)) {}
+
     void Act();
 
 private:
+    std::function<void(std::string_view)> _tell;
     bool _isPressing = false;
 };
 

@@ -1,8 +1,11 @@
 #pragma once
 
+#include <string_view>
+
 namespace rail {
 
-// Plays the sample game, with its servers, as fast as it can. Returns the exit code: 0 only if no error was logged.
-int PlaySample();
+// Plays the sample game and prints the account; see `SampleGame::Play` for the name. Returns the exit code: 0 only if
+// no error was logged.
+int PlaySample(std::string_view name);
 
 }  // namespace rail

@@ -2,7 +2,7 @@
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
 #include "devtools/console/bm_console_base.h"
-#include "devtools/console/debug_gui.h"
+#include "devtools/console/console_view.h"
 #include "devtools/console/extern_oriv_console.h"
 #include "engine/log/log.h"
 #include "engine/platform/files.h"

@@ -18,7 +18,7 @@ void GameSession::ForgetAccount(bool withAccountList) {
 
 void GameSession::ReturnToLogin() {
     CBus& bus = CBus::Instance();
-    bus.Get<GuideManager>("GuideManager").ClearGuide();
+    bus.Get<story::GuideManager>("GuideManager").ClearGuide();
     if (auto* server = bus.Find<online::ServerConnectManager>("ServerConnectManager")) server->ClearAllProtocol();
     bus.Get<LuaManager>("LuaManager").ClearLua(nullptr);
     if (engine::SceneManager::Get().ActiveScene().name != "Login") {

@@ -46,6 +46,7 @@
 #include "story/guidance/guildance_manager.h"
 #include "story/guides/guide_manager.h"
 #include "story/map/map_session_manager.h"
+#include "story/plot/plot_factory.h"
 #include "story/plot/plot_manager.h"
 #include "story/plot/time_line_camera_manager.h"
 #include "train/bodies/home_coach_factory_manager.h"
@@ -111,14 +112,14 @@ constexpr Entry entries[] = {
     {.name = "CoroutineManager", .operation = None},  // needs a host
     {.name = "ReplayManager", .operation = None, .makeManager = MakeManager<battle::ReplayManager>},
     {.name = "ResManager", .operation = None, .makeManager = MakeManager<ResManager>},
-    {.name = "GuideManager", .operation = None, .makeManager = MakeManager<GuideManager>},
+    {.name = "GuideManager", .operation = None, .makeManager = MakeManager<story::GuideManager>},
     {.name = "ZeltAirManagerForSimulator",
      .operation = None,
      .makeManager = MakeManager<ZeltAirManagerForSimulator>,
      .isKept = true},
     {.name = "EventManager", .operation = None, .makeManager = MakeManager<EventManager>},
     {.name = "PlotManager", .operation = None, .makeManager = MakeManager<story::PlotManager>},
-    {.name = "GuildanceManager", .operation = Clear, .makeManager = MakeManager<GuildanceManager>},
+    {.name = "GuildanceManager", .operation = Clear, .makeManager = MakeManager<story::GuildanceManager>},
     {.name = "MouseManager", .operation = Clear, .makeManager = MakeManager<battle::MouseManager>},
     {.name = "EffectManager", .operation = Clear, .makeManager = MakeManager<battle::EffectManager>},
     {.name = "LanguageManager", .operation = None, .makeManager = MakeManager<ui::LanguageManager>},
@@ -217,7 +218,10 @@ constexpr Entry entries[] = {
     {.name = "GuildanceConditionFactory", .operation = Clear, .table = &tables::GuildanceConditionFactory},
     {.name = "GuildanceOrderFactory", .operation = Clear, .table = &tables::GuildanceOrderFactory},
     {.name = "GuildanceFactory", .operation = Clear, .table = &tables::GuildanceFactory},
-    {.name = "PlotFactory", .operation = Clear, .table = &tables::PlotFactory},
+    {.name = "PlotFactory",
+     .operation = Clear,
+     .table = &tables::PlotFactory,
+     .makeFactory = MakeFactory<story::PlotFactory>},
     {.name = "ParagraphFactory", .operation = Clear, .table = &tables::ParagraphFactory},
     {.name = "NoticeFactory", .operation = Clear, .table = &tables::NoticeFactory},
     {.name = "SigninFactory", .operation = Clear, .table = &tables::SigninFactory},
@@ -271,11 +275,11 @@ constexpr Entry entries[] = {
     {.name = "VolleyballCharacterFactory", .operation = Clear, .table = &tables::VolleyballCharacterFactory},
     {.name = "HomeCreatureManager", .operation = Clear, .makeManager = MakeManager<home::HomeCreatureManager>},
     {.name = "TimelineManager", .operation = Clear, .makeManager = MakeManager<train::TimelineManager>},
-    {.name = "TimeLineCameraManager", .operation = Clear, .makeManager = MakeManager<TimeLineCameraManager>},
+    {.name = "TimeLineCameraManager", .operation = Clear, .makeManager = MakeManager<story::TimeLineCameraManager>},
     {.name = "LodAssetLoadManager", .operation = Clear, .makeManager = MakeManager<LodAssetLoadManager>},
     {.name = "TrainEnvirParamManager", .operation = Clear, .makeManager = MakeManager<train::TrainEnvirParamManager>},
     {.name = "TrainManager", .operation = None, .makeManager = MakeManager<train::TrainManager>},
-    {.name = "MapSessionManager", .operation = Clear, .makeManager = MakeManager<MapSessionManager>},
+    {.name = "MapSessionManager", .operation = Clear, .makeManager = MakeManager<story::MapSessionManager>},
     {.name = "DisplayManager", .operation = Clear, .makeManager = MakeManager<DisplayManager>},
     {.name = "TrainEffectManager", .operation = Clear, .makeManager = MakeManager<train::TrainEffectManager>},
     {.name = "MonopolyManager", .operation = None, .makeManager = MakeManager<MonopolyManager>},

@@ -154,7 +154,12 @@ void Level::MoveTo(std::int64_t destX_SN) {
 void Level::ExcuteStartGuildance() {
     HOT_PATCH(Level, ExcuteStartGuildance);
     isStartGuildanceFinish = !IsGuided();
-    if (IsGuided()) PlayGuidance(CurrentWave().startGuildanceList, &Level::StartGuildanceFinish);
+    if (!IsGuided()) return;
+    // The control manager's next step moves on, as it does in a playback. Doing so from the callback would leave a
+    // battle with an empty list one step ahead of its own replay.
+    const RecordList<LevelGuildanceFVO>& list = CurrentWave().startGuildanceList;
+    _guidance->CreateStageStartGuildance({list.begin(), list.end()},
+                                         [level = Ref<Level>(this)] { level->isStartGuildanceFinish = true; });
 }
 
 void Level::StartGuildanceFinish() {

@@ -11,7 +11,9 @@
 
 namespace rail {
 
+namespace story {
 class MapEventBase;
+}
 
 namespace ui {
 class UIBase;
@@ -219,7 +221,7 @@ public:
     LuaCall<bool()> PlayMainBGM{_calls, "UIMainUIController.PlayBGM"};
 
     // World-map events
-    LuaCall<Value(MapEventBase* obj, int id, String args)> MapEventInit{_calls, "MapEventController.InitEvent"};
+    LuaCall<Value(story::MapEventBase* obj, int id, String args)> MapEventInit{_calls, "MapEventController.InitEvent"};
     LuaCall<void(int sid, int id)> MapEventSetFlag{_calls, "MapEventController.SetFlag"};
     LuaCall<void(int sid, String groupId)> MapEventGetGroup{_calls, "MapEventController.GetGroup"};
 

@@ -103,6 +103,8 @@ public:
         return dynamic_cast<T*>(Produce(id));
     }
     virtual Product* CreateClass(std::int32_t id);
+    // A new product that is never pooled, so `record` may be a changed copy. The record must last until the scene ends.
+    Product& ProduceOnce(CABase& record);
     // A product of the record's kind that is not set up yet. Throws if the kind's product class is missing or reads
     // another record class.
     static std::unique_ptr<Product> MakeProduct(const CABase& record);

@@ -89,6 +89,14 @@ Product* FactoryBase::CreateClass(std::int32_t id) {
     return product;
 }
 
+Product& FactoryBase::ProduceOnce(CABase& record) {
+    Product& product = *_products.emplace_back(MakeProduct(record));
+    product._isPoolable = false;
+    product.SetUp(record);
+    RegProduct(&product);
+    return product;
+}
+
 std::unique_ptr<Product> FactoryBase::MakeProduct(const CABase& record) {
     const ModVO& kind = *record.modVO;
     if (kind._checkedClass != nullptr) {
@@ -135,7 +143,7 @@ void FactoryBase::UnregProduct(Product& product) {
 void FactoryBase::Recycle(Product& product) {
     HOT_PATCH(FactoryBase, Recycle, product);
     UnregProduct(product);
-    if (_isClear || _memoryPoolCapacityTotal <= 0) {
+    if (_isClear || _memoryPoolCapacityTotal <= 0 || !product._isPoolable) {
         Destroy(product);
         return;
     }

@@ -74,6 +74,7 @@ private:
 
     CABase* _ca = nullptr;
     bool _isDestroyed = false;  // destroyed but not yet freed
+    bool _isPoolable = true;
     mutable String _uniqueId;
 };
 

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <sstream>
 
-#include "base/error/exception.h"
 #include "devtools/console/bm_console_base.h"
+#include "devtools/console/console_view.h"
+#include "devtools/console/oriv_console_cpu.h"
+#include "devtools/scripts/script_executor.h"
 
 namespace rail {
 
@@ -17,9 +19,15 @@ std::vector<ExternOrivConsole::Command>& Registry() {
 
 }  // namespace
 
-void ExternOrivConsole::Show() { BMConsoleBase::ChangeStatus(ConsoleStatus::Lite); }
+void ExternOrivConsole::Show() {
+    ConsoleView::Ensure();
+    BMConsoleBase::ChangeStatus(ConsoleStatus::Lite);
+}
 
-void ExternOrivConsole::ShowAndHide() { BMConsoleBase::ChangeStatus(ConsoleStatus::Hide); }
+void ExternOrivConsole::ShowAndHide() {
+    Show();
+    BMConsoleBase::ChangeStatus(ConsoleStatus::Hide);
+}
 
 void ExternOrivConsole::ClearCommandDic() { Registry().clear(); }
 const std::vector<ExternOrivConsole::Command>& ExternOrivConsole::Commands() { return Registry(); }
@@ -42,11 +50,17 @@ Value ExternOrivConsole::Run(std::string_view line) {
     for (std::string argument; words >> argument;) arguments.push_back(argument);
 
     const auto command = std::ranges::find(Registry(), word, &Command::cmd);
-    if (command == Registry().end() || !command->func) {
-        throw MissingKeyException("the console has no command " + word + ", as in: " + std::string(line));
+    if (command != Registry().end() && command->func) {
+        const Handler run = command->func;  // a copy, since the handler may change the registry
+        return BMConsoleBase::reg() = run(std::move(arguments));
     }
-    const Handler run = command->func;  // a copy, since the handler may change the registry
-    return BMConsoleBase::reg() = run(std::move(arguments));
+    const auto cpu = MakeShared<OrivConsoleCpu>();
+    if (word == "link") {  // as a script, its address would need quotes
+        std::vector<Value> operands{word};
+        operands.insert(operands.end(), arguments.begin(), arguments.end());
+        return BMConsoleBase::reg() = cpu->exec(std::span<const Value>(operands));
+    }
+    return BMConsoleBase::reg() = ScriptExecutor(cpu, "Console").Execute(line);
 }
 
 }  // namespace rail

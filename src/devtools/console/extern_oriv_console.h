@@ -17,7 +17,7 @@ public:
 
     struct Command {
         std::string name;  // shown in the console's list
-        std::string cmd;   // the word to type; commands without a handler are built into the console
+        std::string cmd;   // the word to type; without a handler, a line for the console to run
         Handler func;
     };
 
@@ -29,7 +29,7 @@ public:
     static void Add(std::string_view name, std::string_view cmd, Handler func = nullptr);
     static const std::vector<Command>& Commands();  // in the order they were added
 
-    // Runs a command line and returns its result. Throws if the command has no handler.
+    // Runs a line and returns its result: a registered command, a command of `OrivConsoleCpu`, or else a script.
     static Value Run(std::string_view line);
 };
 

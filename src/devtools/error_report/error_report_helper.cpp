@@ -9,12 +9,11 @@ namespace rail {
 std::string ErrorReportHelper::Report(const std::string& desc) {
     const GameSetting& setting = GameSetting::Instance();
     if (setting.serverAdress.IsNullOrEmpty()) return {};
-    const std::string key = HashTool::CreateMD5(desc);
-    OrivErrorReport report = OrivErrorReport::Create(desc, "", "", engine::LogLevel::Assert);
-    report.Key = key;
-    if (!UtilsErrorReport::PushError(std::move(report))) return {};
-    UtilsErrorReport::SendAll(setting.ErrorReportUrl());
-    return key;
+    constexpr int timeoutSeconds = 3;
+    OrivErrorReport report;
+    report.Key = HashTool::CreateMD5(desc);
+    report.desc = desc + " DeviceInfo:" + report.DevicesDescTxt();
+    return UtilsErrorReport::Send(report, setting.ErrorReportUrl(), timeoutSeconds) ? report.Key.Str() : "";
 }
 
 }  // namespace rail

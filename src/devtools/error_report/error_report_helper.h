@@ -5,8 +5,8 @@
 namespace rail {
 
 struct ErrorReportHelper {
-    // Sends a report to the game server in the background, without showing it. Returns its key, or an empty string if
-    // it can't be sent.
+    // Sends a report to the game server, without showing or queueing it. Waits up to three seconds, and returns its
+    // key, or an empty string if it can't be sent.
     static std::string Report(const std::string& desc);
 };
 

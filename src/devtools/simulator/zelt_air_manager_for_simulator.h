@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <string_view>
 
@@ -16,15 +17,17 @@ class PackedSocketPair;
 
 namespace rail {
 
-// The link to the simulator on a developer's desktop. Each packet is a TZQ array of a command and its arguments. The
-// game only sends; without a link everything is dropped.
+class SimulatorA2UCommandProxy;
+
+// The link to the simulator on a developer's desktop. Each packet, in either direction, is a TZQ array of a command and
+// its arguments. Without a link everything is dropped. While there is one, the simulator can run any script.
 class ZeltAirManagerForSimulator : public logic::EditorAlerts, public battle::ISimulatorBridge {
 public:
     ZeltAirManagerForSimulator();
     ~ZeltAirManagerForSimulator() override;
     static ZeltAirManagerForSimulator& Register();  // returns the one on the bus, adding it if needed
 
-    // Addresses have the form "ip:port". Without a local one it listens on a free port of the loopback interface.
+    // Addresses have the form "ip:port". The settings supply a missing one, or the remote one's port.
     void Connect(const String& remoteIpPort, const String& localIpPort);
     void Destroy() override;
     bool IsConnected() const;
@@ -38,6 +41,9 @@ public:
     bool airSwitch_sendFrameState = false;
 
 private:
+    void Obey(const Value& packet);
+
+    std::unique_ptr<SimulatorA2UCommandProxy> _proxy;
     Shared<as3r::PackedSocketPair> _link;
     engine::LogSubscription _log;
 };

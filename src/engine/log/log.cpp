@@ -1,6 +1,7 @@
 #include "engine/log/log.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <chrono>
 #include <cstdio>
@@ -13,6 +14,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/type_name.h"
+#include "engine/log/console.h"
 
 namespace rail::engine {
 
@@ -30,6 +32,7 @@ struct CloseFile {
 struct State {
     const std::thread::id mainThread = std::this_thread::get_id();
     std::vector<std::weak_ptr<Listener>> listeners;  // main thread only
+    std::atomic<bool> isInfoShown = true;
 
     std::mutex mutex;  // guards the members below
     std::vector<LogLine> fromOtherThreads;
@@ -78,7 +81,7 @@ void Print(State& state, const LogLine& line) {
     if (!text.ends_with('\n')) text += '\n';
     const bool isProblem = line.level != LogLevel::Info;
     if (isProblem) std::fflush(stdout);  // keeps stdout and stderr in order if they share a target
-    std::fwrite(text.data(), 1, text.size(), isProblem ? stderr : stdout);
+    if (isProblem || state.isInfoShown) std::fwrite(text.data(), 1, text.size(), isProblem ? stderr : stdout);
     if (state.file == nullptr) return;
 
     text.insert(0, TimeOfDay());
@@ -119,6 +122,8 @@ void Write(LogLine line) {
 std::string CurrentStackTrace() { return rail::Exception(std::string()).Trace(); }
 
 }  // namespace
+
+void ShowInfoOnConsole(bool isShown) { GetState().isInfoShown = isShown; }
 
 void Log::Info(std::string_view text) { Write({.level = LogLevel::Info, .text = std::string(text), .trace = {}}); }
 

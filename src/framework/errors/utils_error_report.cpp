@@ -50,19 +50,22 @@ void UtilsErrorReport::ClearErrors() { Pending().clear(); }
 void UtilsErrorReport::SendAll(std::string_view url) {
     std::vector<OrivErrorReport> reports;
     reports.swap(Pending());
-    for (const OrivErrorReport& report : reports) {
-        try {
-            engine::WebRequest request(url, engine::WebMethod::Post);
-            request.SetBody(report.GenerateApiPostParameters(TextEncoding()).Str(),
-                            "application/x-www-form-urlencoded;charset=utf-8");
-            request.SetTimeout(longestSeconds);
-            request.Send();
-            // Blocking is fine: the program quits right after this.
-            while (!request.IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            if (request.IsNetworkError()) throw Exception(request.Error());
-        } catch (const Exception& error) {
-            engine::Log::Warning("The error report wasn't sent: " + error.Message());
-        }
+    for (const OrivErrorReport& report : reports) Send(report, url, longestSeconds);
+}
+
+bool UtilsErrorReport::Send(const OrivErrorReport& report, std::string_view url, int timeoutSeconds) {
+    try {
+        engine::WebRequest request(url, engine::WebMethod::Post);
+        request.SetBody(report.GenerateApiPostParameters(TextEncoding()).Str(),
+                        "application/x-www-form-urlencoded;charset=utf-8");
+        request.SetTimeout(timeoutSeconds);
+        request.Send();
+        while (!request.IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (request.IsNetworkError()) throw Exception(request.Error());
+        return true;
+    } catch (const Exception& error) {
+        engine::Log::Warning("The error report wasn't sent: " + error.Message());
+        return false;
     }
 }
 

@@ -16,6 +16,8 @@ public:
     static const OrivErrorReport* PeekError();  // the first
     static void ClearErrors();
     static void SendAll(std::string_view url);  // also clears the queue
+    // Posts one report and waits for the answer. A failure is logged.
+    static bool Send(const OrivErrorReport& report, std::string_view url, int timeoutSeconds);
 };
 
 }  // namespace rail

@@ -25,8 +25,8 @@ struct VO_hotfixDescFileInfo {
 //     uint8 nested (then the payload is itself a stored description), uint8 format version, int32 has archives
 //     TZQ object: patchVersion, baseVersion, date, overrideDic
 //     int32 file count; each: a path as in jab_table.h, int32 size, uint32 checksum
-//     [int32 archive count; each: uint16 length and name, uint8 kind, int32 unused, the archive's table unless kind is
-//     1]
+//     if it has archives, int32 archive count; each:
+//         uint16 length and name, uint8 kind, int32 unused, the archive's table unless kind is 1
 class VO_hotfixDesc final : public Object {
 public:
     static constexpr std::uint8_t MIN_DESC_VERSION = 3, MAX_DESC_VERSION = 4;

@@ -6,9 +6,9 @@
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/settings/game_setting.h"
+#include "devtools/scripts/bdhu_cpu.h"
 #include "engine/log/log.h"
 #include "engine/lua/environment.h"
-#include "online/hotpatch/bdhu_cpu.h"
 #include "script/compiler/assembler_v2.h"
 
 namespace rail::online {

@@ -33,9 +33,6 @@ engine::Routine LogEndOf(std::shared_ptr<BackgroundDownload> download) {
 void BackgroundDownloadManager::InitDownloadTargets(DownloadTargets targets) {
     HOT_PATCH(BackgroundDownloadManager, InitDownloadTargets, targets);
     StopThreadDownload();
-    _transfer = nullptr;
-    DownloadModel& model = DownloadModel::Get();
-    model.Reset();
     PruneTargets(targets);
     DownloadHelper::Log(
         Format("Start InitDownloadTargets TotalCount:{0} Model:{1}", targets.size(), DeviceHelper::GetDeviceModel()));
@@ -46,6 +43,7 @@ void BackgroundDownloadManager::InitDownloadTargets(DownloadTargets targets) {
         DownloadHelper::ReportDownloadLog(Format("[InitDownloadTargets Exception][236] {0}", error.what()));
         throw;
     }
+    DownloadModel& model = DownloadModel::Get();
     model.TotalFileSize = _transfer->Total().size;
     model.TotalFileCount = _transfer->Total().count;
 }
@@ -70,10 +68,11 @@ void BackgroundDownloadManager::StartDownload(std::function<void()> onFinish, st
 }
 
 void BackgroundDownloadManager::StopThreadDownload() {
+    _transfer = nullptr;
+    DownloadModel::Get().Reset();
     if (!std::exchange(_isDownloading, false)) return;
     DownloadHelper::Log("StopThreadDownload");
     _thread->End();
-    _transfer = nullptr;
 }
 
 bool BackgroundDownloadManager::CheckNetworkReachable() {
@@ -132,6 +131,10 @@ void BackgroundDownloadManager::FixedUpdate() {
     model.DownloadedFileSize = done.size;
     UpdateSpeed(done.size);
     _meter.sinceUpdate = _meter.withoutProgress = 0;
+}
+
+void BackgroundDownloadManager::OnDestroy() {
+    if (_isDownloading) _thread->End();
 }
 
 // After a suspension, much arrives at once. Such a leap isn't shown as the speed.

@@ -17,10 +17,10 @@ public:
 
     void InitDownloadTargets(DownloadTargets targets);  // if this throws, `StartDownload` fails
     void StartDownload(std::function<void()> onFinish, std::function<void()> onError);
-    void StopThreadDownload();
+    void StopThreadDownload();     // also drops the plan; neither callback runs
     bool CheckNetworkReachable();  // tells the player if there is no network
 
-    bool HasWork() const { return _transfer != nullptr && _transfer->HasWork(); }
+    bool HasWork() const { return _transfer != nullptr && !_transfer->IsOver() && _transfer->HasWork(); }
     bool IsDownloadFinish() const;
     std::int64_t GetDownloadedSize() const { return _transfer == nullptr ? 0 : _transfer->Downloaded().size; }
     float GetDownloadedProgress() const;
@@ -40,7 +40,7 @@ private:
 
     void Update() override;
     void FixedUpdate() override;
-    void OnDestroy() override { StopThreadDownload(); }
+    void OnDestroy() override;
     void UpdateSpeed(std::int64_t size);
     void OnThreadDownloadFail(const BackgroundTransfer::Failure& failure);
 

@@ -74,17 +74,13 @@ void ProcessHotfixCompareFile::Excute() {
     StartDownload();
 }
 
-bool ProcessHotfixCompareFile::DownLoadAndPlay() {
-    if (BreaksAt(compareStepId, "beforeDownLoadAndPlay", this)) return true;
+void ProcessHotfixCompareFile::DownLoadAndPlay() {
+    if (BreaksAt(compareStepId, "beforeDownLoadAndPlay", this)) return;
     _packageDic = ReadSavedDesc(packageName);
     _patchDic = ReadSavedDesc(patchName);
-    if (!_packageDic && !_patchDic) {
-        Log::Error("边下边玩获取DESC失败！");
-        return false;
-    }
+    if (!_packageDic && !_patchDic) return Log::Error("边下边玩获取DESC失败！");
     WriteDownInfos();
     BreaksAt(compareStepId, "afterDownLoadAndPlay", this);
-    return true;
 }
 
 void ProcessHotfixCompareFile::StartDownload() {

@@ -16,9 +16,9 @@ public:
     using ProcessBase::ProcessBase;
     void Excute() override;
 
-    // The second pass of a split package, during the game. It uses the descriptions that the first pass saved. Returns
-    // false if there are none, and throws if they are damaged.
-    bool DownLoadAndPlay();
+    // The second pass of a split package, during the game. It uses the descriptions that the first pass saved. Plans
+    // nothing if there are none, and throws if they are damaged.
+    void DownLoadAndPlay();
 
 private:
     void StartDownload();

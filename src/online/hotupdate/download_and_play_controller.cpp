@@ -3,6 +3,8 @@
 #include "core/hotpatch/breaks_at.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
+#include "core/util/one_instance.h"
+#include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "framework/utils/utils_math.h"
 #include "online/hotupdate/background_download_manager.h"
@@ -16,11 +18,35 @@ namespace rail::online {
 
 namespace {
 
+// The download that the scripts have asked for.
+struct RequestedDownload {
+    enum class State : std::uint8_t { Idle, Running, Suspended };
+
+    static RequestedDownload& Get() { return OneInstance<RequestedDownload>::Get(); }
+
+    State state = State::Idle;
+    std::function<void()> onFinished;
+};
+
 SplitPackageController::Phase& PlayPhase() { return SplitPackageController::CurrentPhase(); }
 
 HotfixController& PlayController() {
     if (HotfixController::Instance() == nullptr) MakeShared<HotfixController>()->InitParams();
     return *HotfixController::Instance();
+}
+
+// A plan is used up by its download, even a failed one. Starting without one would succeed at once.
+bool HasUnusedPlan() {
+    if (DownloadAndPlayController::IsUseBackgroundDownload()) return BackgroundDownloadManager::Instance()->HasWork();
+    const DownloadManager* manager = DownloadManager::FindInstance();
+    return manager != nullptr && !manager->QueuedTargets().empty();
+}
+
+void StopAndDropPlans() {
+    PlayPhase().IsDownloading = false;
+    PlayController().hotfixThread.StopDownload();
+    if (DownloadManager* planned = DownloadManager::FindInstance()) planned->Dispose();
+    if (DownloadSetting::IsUseBackgroundDownload()) BackgroundDownloadManager::Instance()->StopThreadDownload();
 }
 
 void StorePhaseFlag(std::string_view key, bool& flag, bool value) {
@@ -46,8 +72,9 @@ void DownloadAndPlayController::Init() {
 
 std::string DownloadAndPlayController::CompareFile() {
     HOT_PATCH_STATIC(DownloadAndPlayController, CompareFile);
-    PlayPhase().IsDownloading = false;
-    PlayController().hotfixThread.StopDownload();
+    if (PlayController().IsRunning()) throw InvalidOperationException("files can't be compared during a hot update");
+    RequestedDownload::Get() = {};
+    StopAndDropPlans();
     {
         const InsideDownloading pass;
         MakeShared<ProcessHotfixCompareFile>(PlayController())->DownLoadAndPlay();
@@ -62,15 +89,27 @@ std::string DownloadAndPlayController::CompareFile() {
 
 void DownloadAndPlayController::StartDownload(std::function<void()> onFinished) {
     if (!PlayPhase().IsGuideAsset) return;
+    using State = RequestedDownload::State;
+    RequestedDownload& requested = RequestedDownload::Get();
+    if (PlayController().IsRunning()) {
+        requested = {.state = State::Suspended, .onFinished = std::move(onFinished)};
+        return;
+    }
     SetDownloadingValue(true);
     if (BreaksAt("DownloadAndPlayController", "beforeStartDownload", nullptr, onFinished)) return;
-    const auto finish = [onFinished] { OnDownloadSuccess(onFinished); };
-    if (IsUseBackgroundDownload())
-        return BackgroundDownloadManager::Instance()->StartDownload(finish, OnDownloadFailed);
-    // A failure disposes of the plan. Without a new one, the download would succeed at once.
-    if (DownloadManager::FindInstance() == nullptr) {
-        if (CompareFile() == "0") return finish();
+    if (requested.state == State::Running) {
+        requested.onFinished = std::move(onFinished);
+        return;
+    }
+    if (!HasUnusedPlan()) {
+        if (CompareFile() == "0") return OnDownloadSuccess(onFinished);
         SetDownloadingValue(true);
+    }
+
+    requested = {.state = State::Running, .onFinished = std::move(onFinished)};
+    const auto finish = [] { OnDownloadSuccess(std::exchange(RequestedDownload::Get().onFinished, nullptr)); };
+    if (IsUseBackgroundDownload()) {
+        return BackgroundDownloadManager::Instance()->StartDownload(finish, OnDownloadFailed);
     }
     PlayController().hotfixThread.Init(finish);
     PlayController().hotfixThread.StartDownload();
@@ -93,6 +132,7 @@ void DownloadAndPlayController::UpdateDownloadInfo() {
 
 void DownloadAndPlayController::OnDownloadSuccess(const std::function<void()>& onFinished) {
     HOT_PATCH_STATIC(DownloadAndPlayController, OnDownloadSuccess, onFinished);
+    RequestedDownload::Get() = {};
     SetDownloadingValue(false);
     SetGuideAssetValue(false);
     DeleteStaleFiles(PlayController());
@@ -101,8 +141,26 @@ void DownloadAndPlayController::OnDownloadSuccess(const std::function<void()>& o
 
 void DownloadAndPlayController::OnDownloadFailed() {
     HOT_PATCH_STATIC(DownloadAndPlayController, OnDownloadFailed);
+    RequestedDownload::Get() = {};
     SetDownloadingValue(false);
     if (const std::function<void()> callback = Current().failCallback) callback();
+}
+
+void DownloadAndPlayController::Suspend() {
+    if (HotfixController::Instance() == nullptr) return;
+    RequestedDownload& requested = RequestedDownload::Get();
+    if (requested.state == RequestedDownload::State::Running) requested.state = RequestedDownload::State::Suspended;
+    StopAndDropPlans();
+}
+
+void DownloadAndPlayController::Resume() {
+    if (RequestedDownload::Get().state != RequestedDownload::State::Suspended) return;
+    try {
+        StartDownload(std::exchange(RequestedDownload::Get(), {}).onFinished);
+    } catch (const std::exception& error) {
+        engine::Log::Error(std::string("The download while playing can't be resumed: ") + error.what());
+        OnDownloadFailed();
+    }
 }
 
 void DownloadAndPlayController::SetDownloadingValue(bool isDownloading) {

@@ -23,10 +23,15 @@ public:
 
     static void Init();
     static std::string CompareFile();  // returns the size to download, or "0" if the installation is complete
-    static void StartDownload(std::function<void()> onFinished);
+    static void StartDownload(std::function<void()> onFinished);  // compares again if nothing is planned
     static void UpdateDownloadInfo();
     static void OnDownloadSuccess(const std::function<void()>& onFinished);
     static void OnDownloadFailed();
+
+    // A hot update during the game needs the downloader and the temporary folder for itself, so it calls these before
+    // and after. Until it ends, `StartDownload` is deferred and `CompareFile` throws.
+    static void Suspend();
+    static void Resume();
 
     // These two are stored across runs, and stay false unless this is a split package.
     static void SetDownloadingValue(bool isDownloading);

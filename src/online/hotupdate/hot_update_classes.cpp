@@ -34,7 +34,8 @@ void DescribeDownloadWhilePlaying(ClassRegistry& classes) {
     AddStateField<C::Current, &C::Status::percentInfo>(controller, "percentInfo");
     AddStateField<C::Current, &C::Status::failCallback>(controller, "failCallback");
     AddStateField<C::Current, &C::Status::UseBackgroundDownload>(controller, "UseBackgroundDownload");
-    controller.Static("Init", C::Init)
+    controller.StaticProperty("hotfixController", HotfixController::Instance)
+        .Static("Init", C::Init)
         .Static("CompareFile", C::CompareFile)
         .Static("StartDownload", C::StartDownload, {nullptr})
         .Static("UpdateDownloadInfo", C::UpdateDownloadInfo)
@@ -109,6 +110,7 @@ void DescribeHotUpdate(ClassRegistry& classes) {
         .Method("RefreshVersionInfo", &V::RefreshVersionInfo)
         .Method("ActivePublicVersion", &V::ActivePublicVersion)
         .Method("ShowProgress", &V::ShowProgress)
+        .Method("ToLogin", &V::ToLogin)
         .Method("Play", &V::Play)
         .Method("PauseVideo", &V::PauseVideo)
         .Method("MuteVideo", &V::MuteVideo)

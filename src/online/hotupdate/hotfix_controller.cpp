@@ -20,6 +20,7 @@
 #include "online/download/local_file.h"
 #include "online/hotupdate/check_version.h"
 #include "online/hotupdate/compare_files.h"
+#include "online/hotupdate/download_and_play_controller.h"
 #include "online/hotupdate/download_model.h"
 #include "online/hotupdate/download_steps.h"
 #include "online/hotupdate/hotfix_view.h"
@@ -96,6 +97,7 @@ HotfixController* HotfixController::Instance() { return OneInstance<LatestContro
 
 void HotfixController::InitParams(engine::Behaviour& host, std::function<void()> callback) {
     HOT_PATCH(HotfixController, InitParams, host, callback);
+    DownloadAndPlayController::Suspend();
     OneInstance<LatestController>::Get().controller = Shared(this);
     _mono = host;
     _callback = std::move(callback);
@@ -130,6 +132,16 @@ std::optional<HotfixController::Progress> HotfixController::UpdateProcess() {
     if (!process->isShowPercentBar) return Progress{.info = process->name};
     process->UpdateView();
     return Progress{.info = process->info, .percent = process->percent()};
+}
+
+void HotfixController::Cancel() {
+    if (!IsRunning()) return;
+    for (const engine::RoutineHandle routine : std::exchange(_routines, {})) StopCoroutine(routine);
+    DownloadAndPlayController::Suspend();  // also stops this update's downloader
+    // A screen that hasn't started yet would otherwise start the next update's steps.
+    if (hotfixView) hotfixView->Owner().SetActive(false);
+    _callback = nullptr;
+    HandOff();
 }
 
 void HotfixController::Destroy() {
@@ -176,8 +188,9 @@ void HotfixController::Tell(const String& text, std::function<void()> onConfirm)
     tipsView->OnlyConfirmTips(text, GetText(StartText::Confirm), std::move(onConfirm), false);
 }
 
-engine::RoutineHandle HotfixController::CoroutineReg(engine::Routine routine) const {
-    return _mono ? engine::RoutineScheduler::Get().Start(*_mono, std::move(routine)) : engine::RoutineHandle();
+engine::RoutineHandle HotfixController::CoroutineReg(engine::Routine routine) {
+    if (!_mono) return {};
+    return _routines.emplace_back(engine::RoutineScheduler::Get().Start(*_mono, std::move(routine)));
 }
 
 void HotfixController::StopCoroutine(engine::RoutineHandle routine) const {
@@ -245,6 +258,7 @@ void HotfixController::HandOff() {
     ImportSceneSettings();
     if (GameSetting::Instance().showGraphy) ShowPerformanceOverlay();
     Destroy();
+    DownloadAndPlayController::Resume();
     if (const auto callback = std::exchange(_callback, nullptr)) callback();
 }
 

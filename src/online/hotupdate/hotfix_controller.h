@@ -47,6 +47,8 @@ public:
     void Execute();     // from the first step
     void Update();
     std::optional<Progress> UpdateProcess();  // nullopt if no step is running
+    // Ends the update at any step, without its callback. The next update fetches what is still missing.
+    void Cancel();
     void Destroy();
     bool IsRunning() const { return static_cast<bool>(_hotfixGroup); }
 
@@ -56,7 +58,7 @@ public:
     void ProcessFail();  // shows the model's text; the player retries or quits
     void AskOrQuit(const String& text, std::function<void()> onConfirm) const;
     void Tell(const String& text, std::function<void()> onConfirm) const;
-    engine::RoutineHandle CoroutineReg(engine::Routine routine) const;
+    engine::RoutineHandle CoroutineReg(engine::Routine routine);
     void StopCoroutine(engine::RoutineHandle routine) const;
     void RefreshVersionInfo() const;
 
@@ -83,6 +85,7 @@ private:
     Ref<engine::Behaviour> _mono;
     Ref<engine::GameObject> _loadingCameraGO;
     Shared<ProcessGroup> _hotfixGroup;
+    std::vector<engine::RoutineHandle> _routines;  // for `Cancel`
     std::function<void()> _callback;
     bool _isBeforeGame = false;  // then the resource manager is its own
 };

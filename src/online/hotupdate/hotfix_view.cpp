@@ -95,6 +95,7 @@ void HotfixView::ShowProgress(float progress) {
 
 void HotfixView::ToLogin(const std::function<void()>& action) {
     if (BreaksAt("HotfixView", "ToLogin", this, action)) return;
+    if (!action) throw NullArgumentException("the download screen needs an action to end with");
     RefreshVersionInfo();
     if (_videoClipList.empty()) return action();
     for (const char* part : {"Txt_Percent", "Txt_State", "Img_PB", "Img_PBBG", "Txt_Publish"}) Show(part, false);

@@ -19,6 +19,8 @@ public:
         return progress ? Progress{.status = progress->info, .percent = progress->percent} : Progress();
     }
 
+    void Cancel() override { Shared(_controller)->Cancel(); }
+
 private:
     const Ref<engine::Behaviour> _host;
     const Shared<HotfixController> _controller = MakeShared<HotfixController>();

@@ -12,6 +12,8 @@ namespace rail::logic {
 LogicManager::LogicManager() = default;
 LogicManager::~LogicManager() { ReleaseAll(); }
 
+void LogicManager::InitParams() { _lastScenesCopies.clear(); }
+
 void LogicManager::Clear() {
     HOT_PATCH(LogicManager, Clear);
     ReleaseAll();
@@ -70,7 +72,7 @@ Shared<gs::Script> LogicManager::Compile(std::string_view source, const String& 
 void LogicManager::ReleaseAll() {
     for (const Shared<LogicContext>& context : std::exchange(_contexts, {})) context->destory();
     compiledScripts.clear();
-    _recordCopies.clear();
+    for (auto& copy : std::exchange(_recordCopies, {})) _lastScenesCopies.push_back(std::move(copy));
     _vmPool.clear();
     _debuggerVMPool.clear();
 }

@@ -25,6 +25,7 @@ class LogicManager : public ManagerBase {
 public:
     LogicManager();
     ~LogicManager() override;
+    void InitParams() override;
     void Clear() override;  // ends the runs that still wait, without their callbacks
     void Destroy() override;
 
@@ -50,6 +51,7 @@ private:
     std::vector<Shared<gs::GSVirtualMachine>> _debuggerVMPool;
     std::vector<Shared<LogicContext>> _contexts;
     std::vector<std::unique_ptr<CABase>> _recordCopies;
+    std::vector<std::unique_ptr<CABase>> _lastScenesCopies;  // its products are freed only when the next scene starts
 };
 
 }  // namespace rail::logic

@@ -32,7 +32,7 @@ public:
 
     // The top machine, also while one of its sub-machines runs. Null before the first and after its end.
     GSVirtualMachine* getVM() const;
-    void setVM(GSVirtualMachine* machine);
+    virtual void setVM(GSVirtualMachine* machine);
 
     // These throw NullReferenceException without a machine.
     GSVirtualMachine& VM() const;

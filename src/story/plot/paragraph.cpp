@@ -7,6 +7,7 @@
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/paragraph_ca.h"
+#include "story/map/map_session_manager.h"
 #include "story/plot/plot_manager.h"
 #include "ui/panels/ui_manager.h"
 
@@ -21,6 +22,12 @@ std::string DialogArgument(std::int32_t paragraphId, const Value& label) {
         AppendJsonString(json, TextOf(label));
     }
     return json + "}";
+}
+
+void CopyChoicesToFlags(const PlotManager& plots, const MapSessionManager& sessions) {
+    if (!plots.selectionDictionary || !sessions.sessionFlagObj) return;  // scripts can set both to null
+    plots.selectionDictionary->Each(
+        [&](const Value& choice, const Value& option) { sessions.sessionFlagObj->Set(choice, option); });
 }
 
 }  // namespace
@@ -54,6 +61,9 @@ void Paragraph::OnConfirmShell() {
     HOT_PATCH(Paragraph, OnConfirmShell);
     const OnEnd onEnd = _onEnd;
     if (!onEnd) return;
+    if (const auto* sessions = dynamic_cast<MapSessionManager*>(_context.GetObject())) {
+        CopyChoicesToFlags(Plots(), *sessions);
+    }
     onEnd(this, Plots().lastSelectionIndex);
 }
 

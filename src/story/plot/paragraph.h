@@ -20,8 +20,8 @@ public:
     // receive this paragraph and the last choice at the scene's end. Without `onError`, a failure to open is thrown.
     Value OnApply(const Value& context, const Value& args, const OnEnd& onEnd, const OnCancel& onCancel,
                   const OnError& onError) override;
-    void OnConfirmShell();
-    void OnCancelShell();  // falls back to `onEnd`
+    void OnConfirmShell();  // a `MapSessionManager` as the context first gets the choices as session flags
+    void OnCancelShell();   // falls back to `onEnd`
 
     void RecyclePrivate() override;
     void Destroy() override;

@@ -154,7 +154,7 @@ private:
     StrikeState Decide(const TrainLevelEventCA& event) const {
         if (!event.isStrike) return StrikeState::NoUse;
         const Ref<HomeStrike> ram = Owner.FirstTrain->IsHaveStrike() ? Owner.FirstTrain->Strike : nullptr;
-        if (!ram) return StrikeState::NoHave;
+        if (!ram || ram->isRecycled) return StrikeState::NoHave;
         if (std::ranges::count(ram->ca().hitEventType, event.tag, &StrikeTagFVO::id) == 0) return StrikeState::NoUse;
         const std::int32_t failId = TestStrength(event, ram->ca(), ram->Power());
         if (failId == 0) return StrikeState::Ready;

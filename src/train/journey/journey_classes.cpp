@@ -11,11 +11,21 @@
 #include "train/events/event_ctrl.h"
 #include "train/journey/fsm.h"
 #include "train/journey/internal_train_manager.h"
+#include "train/journey/journey_operations.h"
 #include "train/journey/member_object.h"
 #include "train/journey/pool_ctrl.h"
 #include "train/journey/road_ctrl.h"
 
 namespace rail::train {
+
+namespace {
+
+template <auto method>
+struct OwnMethod {
+    static constexpr auto Call = method;
+};
+
+}  // namespace
 
 static void DescribeJourneyStates(ClassRegistry& classes) {
     classes.AddEnumeration<TrainState>("Dravn.TrainState", {{"None", TrainState::None},
@@ -96,8 +106,9 @@ void DescribeJourney(ClassRegistry& classes) {
         .Field("_fieldViewBase", &RushView::_fieldViewBase)
         .Method("SetPostProcessVolume", &RushView::SetPostProcessVolume)
         .Method("ResertPostProcessVolume", &RushView::ResertPostProcessVolume);
-    classes.Add<InternalTrainManager, engine::Behaviour>("Dravn.InternalTrainManager")
-        .ReadOnlyField("InnerTrainCtrl", &InternalTrainManager::InnerTrainCtrl)
+    auto journeyRows = classes.Add<InternalTrainManager, engine::Behaviour>("Dravn.InternalTrainManager");
+    AddJourneyOperations<OwnMethod>(journeyRows);
+    journeyRows.ReadOnlyField("InnerTrainCtrl", &InternalTrainManager::InnerTrainCtrl)
         .ReadOnlyField("DisplayTrainCtrl", &InternalTrainManager::DisplayTrainCtrl)
         .ReadOnlyField("TrailerTrainCtrl", &InternalTrainManager::TrailerTrainCtrl)
         .ReadOnlyField("RoadCtrl", &InternalTrainManager::RoadCtrl)
@@ -137,6 +148,15 @@ void DescribeJourney(ClassRegistry& classes) {
         .Method("GetNextInfo", &InternalTrainManager::GetNextInfo)
         .Method("GetBeforeInfo", &InternalTrainManager::GetBeforeInfo)
         .Method("GetDisplayNextInfo", &InternalTrainManager::GetDisplayNextInfo)
+        .Method("GetAccerlationRatio", &InternalTrainManager::GetAccerlationRatio)
+        .Method(
+            "SetDefalutValue",
+            +[](InternalTrainManager& journey) { journey.rushView.SetDefalutValue(*journey.TrainCA); })
+        .Method(
+            "SetPostProcessVolume", +[](InternalTrainManager& journey) { journey.rushView.SetPostProcessVolume(); })
+        .Method(
+            "ResertPostProcessVolume",
+            +[](InternalTrainManager& journey) { journey.rushView.ResertPostProcessVolume(); })
         .Method("TrailerStart", &InternalTrainManager::TrailerStart)
         .Method("InitBase", &InternalTrainManager::InitBase)
         .Method("InitResidentSkin", &InternalTrainManager::InitResidentSkin)

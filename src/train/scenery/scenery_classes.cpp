@@ -40,6 +40,13 @@ void DescribeScenery(ClassRegistry& classes) {
         .Method("ShowOutScene", &HomeSceneManager::ShowOutScene)
         .Method("LoadOutSceneEffect", &HomeSceneManager::LoadOutSceneEffect)
         .Method("UnLoadSkyBox", &HomeSceneManager::UnLoadSkyBox);
+    classes.Add<RenderSettingsData>("RenderSettingsData")
+        .ReadOnlyField("SkyboxMaterial", &RenderSettingsData::SkyboxMaterial)
+        .ReadOnlyField("IsChangeFog", &RenderSettingsData::IsChangeFog)
+        .ReadOnlyField("FogEnable", &RenderSettingsData::FogEnable)
+        .ReadOnlyField("StrFogColor", &RenderSettingsData::StrFogColor)
+        .ReadOnlyField("StrFogMode", &RenderSettingsData::StrFogMode)
+        .ReadOnlyField("Density", &RenderSettingsData::Density);
     classes.Add<TimeLineLife, engine::Behaviour>("oriv.home.TimeLineLife");
     classes.Add<TimeLine>("oriv.home.TimeLine")
         .ReadOnlyField("Id", &TimeLine::Id)
@@ -47,6 +54,8 @@ void DescribeScenery(ClassRegistry& classes) {
         .ReadOnlyField("go", &TimeLine::go)
         .ReadOnlyField("playableDirector", &TimeLine::playableDirector)
         .ReadOnlyField("isRunning", &TimeLine::isRunning)
+        .Property(
+            "SkyboxMaterial", +[](const TimeLine& timeline) { return timeline.Look().SkyboxMaterial; })
         .Property("isTimer", &TimeLine::IsTimer)
         .Method("SetTimeCallback", &TimeLine::SetTimeCallback)
         .Method("SetTimelineSpeed", &TimeLine::SetTimelineSpeed);
@@ -57,6 +66,9 @@ void DescribeScenery(ClassRegistry& classes) {
         .Method("ClearRes", &TimelineManager::ClearRes)
         .Method("SetTimeLineTimeCallback", &TimelineManager::SetTimeLineTimeCallback)
         .Method("AddTimelineSpeed", &TimelineManager::AddTimelineSpeed)
+        .Method("SetRenderSettings", &TimelineManager::SetRenderSettings)
+        .Method("RestoreRenderSettings", &TimelineManager::RestoreRenderSettings)
+        .Method("GetRenderSettingsData", &TimelineManager::GetRenderSettingsData)
         .Method("GetTimeLineByPath", &TimelineManager::GetTimeLineByPath)
         .Method("ReplaceActor", &TimelineManager::ReplaceActor)
         .Method("ReplaceAllActors", &TimelineManager::ReplaceAllActors)

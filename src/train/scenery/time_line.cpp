@@ -47,24 +47,18 @@ void TimeLine::Start(Callback onEnd) {
     playableDirector->time = 0;
     playableDirector->Play();
     callback = std::move(onEnd);
-    if (!std::exchange(isRunning, true)) PrevRenderSettingsData = RenderSettingsUtil::GetCurrentRenderSettingsData();
-    RenderSettingsUtil::SetRenderSettings(_look);
+    isRunning = true;
+    SetRenderSettings();
 }
 
 void TimeLine::Stop() {
     if (go) go->SetActive(false);
-    if (!std::exchange(isRunning, false)) return;
     RestoreRenderSettings();
+    if (!std::exchange(isRunning, false)) return;
     // Taken out first: a callback may start this timeline again.
     const Callback onEnd = std::exchange(callback, nullptr);
     for (const Cue& cue : std::exchange(timeCallback, {})) engine::Notify(cue.call);
     engine::Notify(onEnd);
-}
-
-void TimeLine::RestoreRenderSettings() {
-    const RenderSettingsData before = std::exchange(PrevRenderSettingsData, {});
-    if (_look.SkyboxMaterial) RenderSettingsUtil::SetSkybox(before.SkyboxMaterial);
-    if (_look.IsChangeFog) RenderSettingsUtil::SetFog(before);
 }
 
 void TimeLine::Destroy() {
@@ -72,7 +66,8 @@ void TimeLine::Destroy() {
     timeCallback.clear();
     callback = nullptr;
     if (life) life->callback = nullptr;
-    _look = PrevRenderSettingsData = {};
+    _look = {};
+    PrevRenderSettingsData.reset();
     ReleaseAllAssets(*this);
     engine::GameObject::Destroy(std::exchange(go, nullptr).Get());
 }
@@ -98,6 +93,18 @@ void TimeLine::UpdateTimeCallback() {
 
 void TimeLine::SetTimelineSpeed(float sp) {
     if (playableDirector && playableDirector->IsStarted()) playableDirector->speed = sp;
+}
+
+void TimeLine::SetRenderSettings() {
+    if (!PrevRenderSettingsData) PrevRenderSettingsData = RenderSettingsUtil::GetCurrentRenderSettingsData();
+    RenderSettingsUtil::SetRenderSettings(_look);
+}
+
+void TimeLine::RestoreRenderSettings() {
+    const std::optional<RenderSettingsData> before = std::exchange(PrevRenderSettingsData, std::nullopt);
+    if (!before) return;
+    if (_look.SkyboxMaterial) RenderSettingsUtil::SetSkybox(before->SkyboxMaterial);
+    if (_look.IsChangeFog) RenderSettingsUtil::SetFog(*before);
 }
 
 bool TimeLine::IsTimer() const {

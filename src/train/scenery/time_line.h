@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "engine/animation/timeline_player.h"
@@ -35,6 +36,11 @@ public:
     void UpdateTimeCallback();                        // calls the first one that is due
     void SetTimelineSpeed(float sp);
 
+    // `Start` and `Stop` call these. However often the look is set, one restore brings back the scene's own.
+    void SetRenderSettings();
+    void RestoreRenderSettings();
+
+    const RenderSettingsData& Look() const { return _look; }
     bool IsTimer() const;  // whether it is running and will end by itself
     bool IsOver() const;
 
@@ -52,10 +58,9 @@ private:
     };
 
     void ReadLook();
-    void RestoreRenderSettings();
 
     RenderSettingsData _look;
-    RenderSettingsData PrevRenderSettingsData;
+    std::optional<RenderSettingsData> PrevRenderSettingsData;  // set while its look is shown
     double duration = 0;
     std::vector<Cue> timeCallback;  // in the order they were set
     Callback callback;

@@ -69,6 +69,16 @@ void TimelineManager::AddTimelineSpeed(std::string_view path, float sp) {
     timeline->SetTimelineSpeed(sp);
 }
 
+void TimelineManager::SetRenderSettings(TimeLine& timeline) {
+    HOT_PATCH(TimelineManager, SetRenderSettings, timeline);
+    timeline.SetRenderSettings();
+}
+
+void TimelineManager::RestoreRenderSettings(std::string_view timelinePath) {
+    HOT_PATCH(TimelineManager, RestoreRenderSettings, timelinePath);
+    if (TimeLine* timeline = GetTimeLineByPath(timelinePath)) timeline->RestoreRenderSettings();
+}
+
 void TimelineManager::Update() {
     HOT_PATCH(TimelineManager, Update);
     if (std::ranges::none_of(data, [](const auto& timeline) { return timeline->IsTimer(); })) return;

@@ -25,8 +25,11 @@ public:
     void ClearRes();  // without calling back
     void SetTimeLineTimeCallback(std::string_view timeLinePath, float time, TimeLine::Callback callback);
     void AddTimelineSpeed(std::string_view path, float sp);  // sets it; throws for an unknown timeline
+    void SetRenderSettings(TimeLine& timeline);              // shows its sky and fog
+    void RestoreRenderSettings(std::string_view timelinePath);
     void Update();
 
+    RenderSettingsData GetRenderSettingsData(const TimeLine& timeline) const { return timeline.Look(); }
     TimeLine* GetTimeLineByPath(std::string_view path) const;  // null unless it is loaded
 
     // The characters of a running timeline (timeline_actors.cpp). `path` is separated by '/', `characterGoPath` by '.'.

@@ -32,7 +32,8 @@ using engine::SceneManager;
 
 // Factories keep destroyed products until the next scene starts, which may be hours away on the map.
 static void FreeSpentProducts() {
-    for (const char* name : {"AFKEventFactory", "HomeCoachSkinFactory", "HomeWeaponFactory"}) {
+    for (const char* name :
+         {"AFKEventFactory", "HomeCoachSkinFactory", "HomeWeaponFactory", "MapEventFactory", "MapSessionFactory"}) {
         if (FactoryBase* factory = CBus::Instance().GetFactory(name, true, true)) factory->FreeDestroyedProducts();
     }
     OEF::Instance().debuggingObject = nullptr;
@@ -88,17 +89,23 @@ void MainManager::DelayLoadScene(String scene, bool isAdd) {
     }
     engine::Scene* shown = curSceneName.IsNullOrEmpty() ? nullptr : scenes.FindScene(curSceneName);
     if (shown != nullptr) scenes.UnloadSceneAsync(*shown);
-    UnloadLastScene(curSceneName);
+    // A map that hasn't arrived holds nothing yet, and releasing it would take the bundle from under its load.
+    if (!_isAwaitingScene || curSceneName != TRAIN_MAP_SCENE_NAME()) UnloadLastScene(curSceneName);
 
+    RequestScene(scene, isAdd);
+    curSceneName = scene;
+}
+
+void MainManager::RequestScene(const String& scene, bool isAdd) {
     const auto afterLoad = [self = Ref(*this)](engine::Scene& loaded, engine::LoadMode mode) {
         if (self) self->AfterSceneLoaded(loaded, mode);
     };
+    _isAwaitingScene = isAdd;
     if (isAdd) {
         _cbus->AddScene(scene, true, afterLoad, false, true);
     } else {
         _cbus->ChangeScene(scene, {}, {}, afterLoad, false);
     }
-    curSceneName = scene;
 }
 
 void MainManager::UnloadLastScene(const String& scene) {
@@ -110,16 +117,25 @@ void MainManager::UnloadLastScene(const String& scene) {
     LodAssetLoadManager::Clean();
     _cbus->Get<TrainEnvirParamManager>("TrainEnvirParamManager").Unload();
     BusResources().UnloadScene(scene, scene);
-    if (auto* chunks = _cbus->Find<SliceSceneManager>("SliceSceneManager")) chunks->UnloadAll();
+    if (auto* chunks = _cbus->Find<SliceSceneManager>("SliceSceneManager")) {
+        chunks->UnloadAll();
+        chunks->HoldLoadingChunks();
+    }
 }
 
 void MainManager::AfterSceneLoaded(engine::Scene& scene, engine::LoadMode mode) {
     HOT_PATCH(MainManager, AfterSceneLoaded, scene, mode);
+    const bool isCurrent = scene.name == curSceneName;
     if (mode == engine::LoadMode::Additive) {
         _cbus->Get<ui::LoadingManager>("LoadingManager").RemoveSceneInfo(ui::LoadingManager::MAIN_SCENE_INFO());
+        if (!isCurrent) {
+            // A later switch overtook this load, and so couldn't unload the scene.
+            SceneManager::Get().UnloadSceneAsync(scene);
+            return;
+        }
     }
+    _isAwaitingScene = false;
     // Before the callback, so that what it creates belongs to this scene.
-    const bool isCurrent = scene.name == curSceneName;
     if (isCurrent) SceneManager::Get().SetActiveScene(scene);
 
     if (scene.name != TRAIN_MAP_SCENE_NAME()) {
@@ -147,6 +163,8 @@ void MainManager::AfterSceneUnloaded(engine::Scene& scene) {
     const auto* home = CBus::Instance().Find<HomeTrainManager>("HomeTrainManager");
     if (home != nullptr && home->trainTran && !home->isOtherUse) home->trainTran->SetLocalPosition({});
     FreeSpentProducts();
+    // The bus ignores a request for a scene that is still unloading.
+    if (_isAwaitingScene && scene.name == curSceneName) RequestScene(curSceneName, true);
 }
 
 void MainManager::OnTrainMapLoaded() {
@@ -161,6 +179,7 @@ void MainManager::RunLoadCallback() {
 void MainManager::SetBgSceneName(const String& scene) {
     TrainScenes::SetBgSceneName(scene);
     curSceneName = "";
+    _isAwaitingScene = false;
 }
 
 void MainManager::SetTrainViewFilter(float time, bool status) {

@@ -40,6 +40,7 @@ public:
     String readyLoadScene;        // waiting for its delay
 
 private:
+    void RequestScene(const String& scene, bool isAdd);
     void RunLoadCallback();
 
     std::function<void()> luaAfterSceneLoad;
@@ -48,6 +49,7 @@ private:
     std::int32_t changeSceneEffectPre = 0;
     bool isAddScene = true;
     bool _watchesUnloads = false;
+    bool _isAwaitingScene = false;  // `curSceneName` is being added and hasn't arrived
 };
 
 // Receives the event with which the environment camera's animation ends.

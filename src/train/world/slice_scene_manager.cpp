@@ -81,6 +81,9 @@ void SliceSceneManager::Clear() {
 void SliceSceneManager::Start() {
     HOT_PATCH(SliceSceneManager, Start);
     OEF::Instance().Add(*this, {"SliceSceneManager.Update", [this] { Update(); }});
+    // A load that failed as the map was last left is tried again.
+    ForgetFailedLoads();
+    notExistScene.clear();
     if (targetCam) PlaceCameraAtTrain();
     targetCam = _cbus->Get<TrainCameraManager>("TrainCameraManager").WorldCamera();
     isRunning = true;
@@ -280,6 +283,16 @@ void SliceSceneManager::UnloadAll() {
         UnloadScene(cell.x, cell.y, false);
     }
     std::erase_if(loadedScene, [&](std::int32_t id) { return !IsListed(loadingScene, id); });
+}
+
+void SliceSceneManager::HoldLoadingChunks() const {
+    const SceneRenderSettings* scenes = SceneRenderSettings::GetInstance();
+    for (const std::int32_t id : loadingScene) {
+        const std::string scene = ChunkName(Sceneid2Pos(id));
+        if (scenes == nullptr || _cbus->scenePool().GetSceneInfo(scene) == nullptr) continue;
+        const SceneRenderSettingsData* chunk = scenes->GetSettings(scene, true);
+        if (chunk != nullptr && !chunk->scenePath.IsNullOrEmpty()) BusResources().LoadScene(chunk->scenePath, scene);
+    }
 }
 
 void SliceSceneManager::CameraFarLarger() {

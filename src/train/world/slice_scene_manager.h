@@ -36,7 +36,8 @@ public:
     void LoadNextScene();
     void AfterLoad(engine::Scene& s, engine::LoadMode mode);
     void UnloadScene(std::int32_t posx, std::int32_t posy, bool andReleaseRes);  // does nothing while it loads
-    void UnloadAll();  // stops streaming; chunks that are loading are unloaded when they arrive
+    void UnloadAll();                // stops streaming; chunks that are loading are unloaded when they arrive
+    void HoldLoadingChunks() const;  // call after releasing the scene's resources, or their loads fail
     void OnSceneListLoadOver() { isFirstAroundLoaded = false; }
     void CameraFarLarger();  // one frame's move of the far plane towards the view distance
     static void StartCull();

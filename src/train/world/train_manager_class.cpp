@@ -5,6 +5,7 @@
 #include "train/describe.h"
 #include "train/environment/train_effect_manager.h"
 #include "train/events/event_ctrl.h"
+#include "train/journey/journey_operations.h"
 #include "train/world/train_manager.h"
 
 namespace rail::train {
@@ -56,14 +57,12 @@ constexpr auto forwarded = &Forwarder<member>::Call;
 
 void DescribeTrainManager(ClassRegistry& classes) {
     using Journey = InternalTrainManager;
-    classes.Add<TrainManager, ManagerBase>("TrainManager")
-        .ReadOnlyField("InternalTrainManager", &TrainManager::InternalTrainManager)
+    auto facadeRows = classes.Add<TrainManager, ManagerBase>("TrainManager");
+    AddJourneyOperations<Forwarder>(facadeRows);
+    facadeRows.ReadOnlyField("InternalTrainManager", &TrainManager::InternalTrainManager)
         .ReadOnlyField("PolluteList", &TrainManager::PolluteList)
         .Property("IsTestDisplay", &TrainManager::IsTestDisplay)
         .Method("StartInit", &TrainManager::StartInit)
-        .Method("SetCameraFar", &TrainManager::SetCameraFar)
-        .Method("SetProfileIsBloom", &TrainManager::SetProfileIsBloom)
-        .Method("SetProfileAntiAliasing", &TrainManager::SetProfileAntiAliasing)
         .Method("SetHuoInternalCheLeight", &TrainManager::SetHuoInternalCheLeight)
         .Method("GetHomeLinePollutePathObj", &TrainManager::GetHomeLinePollutePathObj)
         .Method("CleanPolluteEffect", &TrainManager::CleanPolluteEffect)
@@ -81,42 +80,6 @@ void DescribeTrainManager(ClassRegistry& classes) {
         .Property("CurrSpeed", forwarded<&InnerTrainCtrl::CurrSpeed>)
         .Property("TargetSpeed", forwarded<&InnerTrainCtrl::TargetSpeed>)
 
-        .Method("InitBasicEnv", forwarded<&Journey::InitBasicEnv>)
-        .Method("SetAutoTrailerIds", forwarded<&Journey::SetAutoTrailerIds>)
-        .Method("InitBasicDisplayTrainEnv", forwarded<&Journey::InitBasicDisplayTrainEnv>)
-        .Method("NextPlayerDisplayTrainEnv", forwarded<&Journey::NextPlayerDisplayTrainEnv>)
-        .Method("InitBasicTrailerTrain", forwarded<&Journey::InitBasicTrailerTrain>)
-        .Method("SetPolluteData", forwarded<&Journey::SetPolluteData>)
-        .Method("SetDungeonData", forwarded<&Journey::SetDungeonData>)
-        .Method("SetResidentData", forwarded<&Journey::SetResidentData>)
-        .Method("TravelOver", forwarded<&Journey::TravelOver>)
-        .Method("TravelReset", forwarded<&Journey::TravelReset>)
-        .Method("ChangeBasicState", forwarded<&Journey::ChangeBasicState>)
-        .Method("ChangeState", forwarded<&Journey::ChangeState>, {Value()})
-        .Method("SetData", forwarded<&Journey::SetData>)
-        .Method("ChangeDisplayState", forwarded<&Journey::ChangeDisplayState>)
-        .Method("ChangeStrikeState", forwarded<&Journey::ChangeStrikeState>)
-        .Method("Drive", forwarded<&Journey::Drive>)
-        .Method("Rush", forwarded<&Journey::Rush>)
-        .Method("SetTargetSpeed", forwarded<&Journey::SetTargetSpeed>)
-        .Method("SetSpeed", forwarded<&Journey::SetSpeed>)
-        .Method("SetRushSpeed", forwarded<&Journey::SetRushSpeed>)
-        .Method("SetServerSpeed", forwarded<&Journey::SetServerSpeed>)
-        .Method("SetAccerlationRatio", forwarded<&Journey::SetAccerlationRatio>)
-        .Method("UpdateTrainAcceleratedSpeed", forwarded<&Journey::UpdateTrainAcceleratedSpeed>)
-        .Method("GetNextInfo", forwarded<&Journey::GetNextInfo>)
-        .Method("MaskAllEvent", forwarded<&Journey::MaskAllEvent>)
-        .Method("DeleteBoxByIndex", forwarded<&Journey::DeleteBoxByIndex>)
-        .Method("InitTrainSkin", forwarded<&Journey::InitTrainSkin>)
-        .Method("InitDisplayTrainSkin", forwarded<&Journey::InitDisplayTrainSkin>)
-        .Method("InitPolluteSkin", forwarded<&Journey::InitPolluteSkin>)
-        .Method("InitDungeonSkin", forwarded<&Journey::InitDungeonSkin>)
-        .Method("InitAllSkin", forwarded<&Journey::InitAllSkin>)
-        .Method("ClearTrainSkin", forwarded<&Journey::ClearTrainSkin>)
-        .Method("ClearDisplayTrainSkin", forwarded<&Journey::ClearDisplayTrainSkin>)
-        .Method("ClearAllSkin", forwarded<&Journey::ClearAllSkin>)
-        .Method("SetLightingEffect", forwarded<&Journey::SetLightingEffect>)
-        .Method("SetTrainMapDayTime", forwarded<&Journey::SetTrainMapDayTime>)
         .Method(
             "GetAccerlationRatio", +[](TrainManager& facade) { return PartOf<Journey>(facade).GetAccerlationRatio(); })
         .Method(

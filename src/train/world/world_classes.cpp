@@ -58,6 +58,7 @@ void DescribeWorld(ClassRegistry& classes) {
         .Static("Pos2Sceneid", &SliceSceneManager::Pos2Sceneid)
         .Static("Sceneid2Pos", &SliceSceneManager::Sceneid2Pos)
         .Static("Name2Sceneid", &SliceSceneManager::Name2Sceneid)
+        .Static("IsInFrontHalfCircle", &SliceSceneManager::IsInFrontHalfCircle)
         .Static("StartCull", &SliceSceneManager::StartCull)
         .Method("Start", &SliceSceneManager::Start)
         .Method("ThinkBurst", &SliceSceneManager::ThinkBurst)
@@ -66,6 +67,8 @@ void DescribeWorld(ClassRegistry& classes) {
         .Method("UnloadScene", &SliceSceneManager::UnloadScene)
         .Method("UnloadAll", &SliceSceneManager::UnloadAll)
         .Method("CameraFarLarger", &SliceSceneManager::CameraFarLarger)
+        .Method("OnSceneListLoadOver", &SliceSceneManager::OnSceneListLoadOver)
+        .Method("IsLargeThenCircle", &SliceSceneManager::IsLargeThenCircle)
         .Method("GetGridIndex", &SliceSceneManager::GetGridIndex);
     classes.Add<HomeTimeManager, ManagerBase>("oriv.home.HomeTimeManager")
         .Method("IsPause", &HomeTimeManager::IsPause)

@@ -10,10 +10,18 @@ namespace rail::ui {
 
 namespace {
 
+template <auto event>
+void AddGestureListener(ButtonExtension& button, std::function<void()> listener) {
+    if (listener) (button.*event).Add(std::move(listener));
+}
+
 void DescribeButtonControls(ClassRegistry& classes) {
     classes.Add<ButtonExtension, engine::Button>("ButtonExtension")
         .Field("LongPressDuration", &ButtonExtension::LongPressDuration)
         .Field("clickIntervalFrame", &ButtonExtension::clickIntervalFrame)
+        .Method("OnLongPress", AddGestureListener<&ButtonExtension::onLongPress>)
+        .Method("OnMoveEnter", AddGestureListener<&ButtonExtension::onMoveEnter>)
+        .Method("OnMoveExit", AddGestureListener<&ButtonExtension::onMoveExit>)
         .Method("ResetClickFrameRecord", &ButtonExtension::ResetClickFrameRecord);
     using C = ButtonMultipleInOneExtension;
     classes.AddEnumeration<ScrollDirect>(
@@ -148,6 +156,17 @@ void DescribeInputField(ClassRegistry& classes) {
         .Method("RemoveAllListeners", &C::RemoveAllListeners)
         .Method("GetText", &C::GetText)
         .Method("GetLength", &C::GetLength)
+        // To scripts, a character is its UTF-16 code unit.
+        .Method(
+            "MyValidate",
+            +[](C&, const String& input, std::int32_t charIndex, std::uint16_t ch) -> std::int32_t {
+                return C::MyValidate(input, charIndex, ch);
+            })
+        .Method(
+            "ValidateCharLimit",
+            +[](C& field, const String& curText, std::int32_t charIndex, std::uint16_t ch) -> std::int32_t {
+                return field.ValidateCharLimit(curText, charIndex, ch);
+            })
         .Method(
             "CheckText", +[](C& field, std::int32_t maxByteCount) {
                 return static_cast<std::int32_t>(field.CheckText(maxByteCount));

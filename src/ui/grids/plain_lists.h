@@ -27,6 +27,7 @@ public:
     CallParamWithTableAndInt SetElementAction();
     String CallBackName() const { return CallBackNameFor("SetGrid"); }
     std::vector<String> CallBackNames() override { return {CallBackName()}; }
+    String GuideCallBackName() override { return CallBackName(); }
 
     engine::Transform& CellParent() override { return GetTransform(); }
     engine::GameObject* CellTemplate() override { return Cell ? &Cell->Owner() : nullptr; }

@@ -58,4 +58,9 @@ RecyclingGrid& UIScrollList::Grid() const {
 
 engine::ScrollView* UIScrollList::scrollRect() const { return GetComponent<engine::ScrollView>(); }
 
+std::vector<String> UIScrollGridBase::CallBackNames() {
+    if (IsTab) return {TabCallBackName(), CallBackName()};
+    return {CallBackName()};
+}
+
 }  // namespace rail::ui

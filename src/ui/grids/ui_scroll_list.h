@@ -41,8 +41,9 @@ private:
 class UIScrollGridBase : public UIScrollList {
 public:
     String TabCallBackName() const { return CallBackNameFor("Tab"); }
+    std::vector<String> CallBackNames() override;
 
-    bool IsTab = false;  // for scripts
+    bool IsTab = false;  // the script generator also writes a tab handler
 
 protected:
     UIScrollGridBase() : UIScrollList("SetGrid") {}

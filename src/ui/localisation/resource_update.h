@@ -17,6 +17,7 @@ public:
     virtual ~ResourceUpdate() = default;
     virtual void Start(std::function<void()> onFinished) = 0;  // may finish before it returns
     virtual Progress Poll() = 0;
+    virtual void Cancel() = 0;  // ends it without calling `onFinished`
 };
 
 }  // namespace rail::ui

@@ -102,14 +102,26 @@ void TranslateManager::StartDownloadRes(bool isText, bool isSV, std::function<vo
     _refreshIndex = 0;
     _finishCallBack = std::move(finishCallBack);
     if (!_update) return FinishDownload();
-    _update->Start([self = Ref(this)] {
-        if (self) self->FinishDownload();
-    });
+    try {
+        _update->Start([self = Ref(this)] {
+            if (self) self->FinishDownload();
+        });
+    } catch (...) {
+        AbandonDownload();
+        throw;
+    }
 }
 
 void TranslateManager::CancelDownload() {
     HOT_PATCH(TranslateManager, CancelDownload);
     FileTool::isDownloadAbort = true;
+    if (isDownloading) AbandonDownload();
+}
+
+void TranslateManager::AbandonDownload() {
+    isDownloading = false;
+    _finishCallBack = nullptr;
+    if (_update) _update->Cancel();
 }
 
 void TranslateManager::UpdateCantPause() {

@@ -31,6 +31,7 @@ public:
 
     // Runs a whole update pass, whichever kinds are asked for. Ignored while one is running.
     void StartDownloadRes(bool isText, bool isSV, std::function<void()> finishCallBack);
+    // Ends the running pass. Its callback isn't called, since the language's files may be incomplete.
     void CancelDownload();
 
     std::function<std::unique_ptr<ResourceUpdate>()> createUpdate;  // without it, there is nothing to download
@@ -52,6 +53,7 @@ private:
     void ThinCache();
     void UpdateCantPause();
     void FinishDownload();
+    void AbandonDownload();
 
     Language _text, _voice;
     Cache resMapCache;  // by the path as given

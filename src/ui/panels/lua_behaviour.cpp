@@ -207,7 +207,14 @@ Shared<engine::Tween> LuaBehaviour::FadeTo(float alpha, float seconds) {
 
 String LuaBehaviour::SerializeHistory() {
     HOT_PATCH(LuaBehaviour, SerializeHistory);
-    return _script.serialize ? Convert<String>::Unbox(CallScript(_script.serialize)) : String("");
+    if (!_script.serialize) return "";
+    const Value state = CallScript(_script.serialize);
+    try {
+        return Convert<String>::Unbox(state);
+    } catch (const Exception& error) {
+        engine::Log::Error(Format("Panel {0}: serialize must return a string: {1}", panelName(), error.Message()));
+        return nullptr;
+    }
 }
 
 void LuaBehaviour::Close(bool isNotCodeFade, bool andReleaseRes) {

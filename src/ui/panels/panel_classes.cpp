@@ -27,6 +27,12 @@ namespace {
 
 using engine::Transform;
 
+// Scripts have one name for each kind of list.
+constexpr const char* listTableBuilders[] = {
+    "SetLuaParam_ScrollView",       "SetLuaParam_ScrollViewNew", "SetLuaParam_StaticScrollView",
+    "SetLuaParam_CustomScrollView", "SetLuaParam_PageView",      "SetLuaParam_PageNewView",
+};
+
 void DescribePanelBehaviour(ClassRegistry& classes) {
     using C = LuaBehaviour;
     auto panel = classes.Add<C, BetterBehaviour>("LuaBehaviour");
@@ -105,9 +111,7 @@ void DescribePanelBehaviour(ClassRegistry& classes) {
     for (const char* name : {"LoadResSub", "LoadSplitPrefabDefaultRes"})
         panel.Static(
             name, +[](Transform& top, C* owner) { C::LoadResSub(top, owner); });
-    for (const char* name : {"SetLuaParam_ScrollView", "SetLuaParam_ScrollViewNew", "SetLuaParam_StaticScrollView",
-                             "SetLuaParam_CustomScrollView", "SetLuaParam_PageView", "SetLuaParam_PageNewView"})
-        panel.Method(name, &C::SetLuaParam);
+    for (const char* name : listTableBuilders) panel.Method(name, &C::SetLuaParam);
 }
 
 void DescribePanelManagers(ClassRegistry& classes) {
@@ -181,8 +185,8 @@ void DescribePanelManagers(ClassRegistry& classes) {
 }
 
 void DescribePanelParts(ClassRegistry& classes) {
-    classes.Add<UIPrefab, UIBase>("UIPrefab")
-        .Field("ResPath", &UIPrefab::ResPath)
+    auto prefab = classes.Add<UIPrefab, UIBase>("UIPrefab");
+    prefab.Field("ResPath", &UIPrefab::ResPath)
         .Field("UseLuaTable", &UIPrefab::UseLuaTable)
         .Method("SetViewTables", &UIPrefab::SetViewTables)
         .Method("SetData", &UIPrefab::SetData)
@@ -190,6 +194,7 @@ void DescribePanelParts(ClassRegistry& classes) {
         .Method("ReleaseLuaData", &UIPrefab::ReleaseLuaData)
         .Method("SetLuaView", &UIPrefab::SetLuaView, {nullptr})
         .Method("GetLuaViewFunction", &UIPrefab::GetLuaViewFunction);
+    for (const char* name : listTableBuilders) prefab.Method(name, &UIPrefab::SetLuaParam);
     classes.Add<UIAnimator, UIBase>("UIAnimator")
         .Method("SetCallBack", &UIAnimator::SetCallBack)
         .Method("SetCanvasGroup", &UIAnimator::SetCanvasGroup)

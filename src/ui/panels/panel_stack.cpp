@@ -88,7 +88,8 @@ void UIManager::_open(OpenPanelVO request, OpenOptions options) {
 
 bool UIManager::ShowOrEnqueue(LuaBehaviour& panel, const OpenPanelVO& request) {
     if (panel.isInQueue && !_currentQueuePanel.IsNull()) {
-        panel.SetActive(false);
+        // A panel may wait for itself. Hidden, it could never be closed, and would block the queue.
+        if (request.url != _currentQueuePanel) panel.SetActive(false);
         _panelQueue.push_back(request);
         return false;
     }

@@ -21,7 +21,8 @@ public:
     void SetLuaData();                 // throws unless the instance's root is a group and the panel's tables are set
     void ReleaseLuaData() { _viewChild = nullptr; }
     Shared<engine::LuaTable> SetLuaView(engine::Component& self, Shared<engine::LuaTable> table = {});
-    void GetLuaViewFunction(const engine::Transform& top);  // wires the buttons below `top`
+    Shared<engine::LuaTable> SetLuaParam(UIList& list) { return BindList(list); }  // returns the list's table
+    void GetLuaViewFunction(const engine::Transform& top);                         // wires the buttons below `top`
 
     String ResPath;
     bool UseLuaTable = false;

@@ -8,6 +8,7 @@
 #include "engine/tween/value_tween.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "ui/components/script_strings.h"
 #include "ui/components/ui_img.h"
 #include "ui/components/ui_spine_animation.h"
 #include "ui/components/ui_txt.h"
@@ -20,8 +21,6 @@ namespace {
 
 using engine::Color;
 using engine::Image;
-
-Color TweenColorOf(const String& text) { return Color::ParseHtml(text).value_or(Color::clear); }
 
 Image& RequireImage(Image* image, const engine::Component& on) {
     if (image == nullptr) throw NullReferenceException(Format("{0} has no image to tween", on.Owner().name));
@@ -70,7 +69,7 @@ TweenTools::Handle TweenTools::DOFade(Transform& transform, float endValue, floa
 TweenTools::Handle TweenTools::DOFadeCallback(Transform& transform, float startValue, float endValue, float duration,
                                               Callback luaFunction, Ease ease, bool isRecordColor,
                                               const String& colorStr, bool isRecord) {
-    Color base = colorStr.IsNullOrEmpty() ? Color::white : TweenColorOf(colorStr);
+    Color base = colorStr.IsNullOrEmpty() ? Color::white : ParseColor(colorStr);
     if (isRecordColor) base = RequireImage(transform.GetComponent<Image>(), transform).GetColor();
     return ImageDOFadeCallback(transform, base.r, base.g, base.b, startValue, endValue, duration,
                                std::move(luaFunction), ease, isRecord);
@@ -82,24 +81,21 @@ TweenTools::Handle TweenTools::ImageDOFadeCallback(Transform& transform, float r
     const Ref image = RequireImage(transform.GetComponent<Image>(), transform);
     image->SetColor({r, g, b, aStart});
     const auto get = [image] { return image->GetColor().a; };
-    const auto set = [image](float alpha) {
-        const Color color = image->GetColor();
-        image->SetColor({color.r, color.g, color.b, alpha});
-    };
+    const auto set = [image](float alpha) { image->SetColor(WithAlpha(image->GetColor(), alpha)); };
     return Finish(engine::TweenTo<float>(image.Get(), get, set, aEnd, duration), isRecord, std::move(luaFunction),
                   ease);
 }
 
 TweenTools::Handle TweenTools::ImageDOColorCallback(UIImg& img, const String& colorStr, float duration,
                                                     Callback luaFunction, Ease ease, bool isRecord) {
-    return Finish(TweenColor(RequireImage(img.Img(), img), &Image::GetColor, TweenColorOf(colorStr), duration),
-                  isRecord, std::move(luaFunction), ease);
+    return Finish(TweenColor(RequireImage(img.Img(), img), &Image::GetColor, ParseColor(colorStr), duration), isRecord,
+                  std::move(luaFunction), ease);
 }
 
 TweenTools::Handle TweenTools::SpineAnimationDOColorCallback(UISpineAnimation& spine, const String& colorStr,
                                                              float duration, Callback luaFunction, Ease,
                                                              bool isRecord) {
-    return DOFadeColorCallback(spine, TweenColorOf(colorStr), duration, std::move(luaFunction), isRecord);
+    return DOFadeColorCallback(spine, ParseColor(colorStr), duration, std::move(luaFunction), isRecord);
 }
 
 TweenTools::Handle TweenTools::DOFadeColorCallback(UIImg& uiImg, Color endColor, float duration, Callback function,
@@ -115,8 +111,8 @@ TweenTools::Handle TweenTools::DOFadeColorCallback(UISpineAnimation& spine, Colo
 
 TweenTools::Handle TweenTools::DOFadeSpineCallback(UISpineAnimation& spine, const String& colorStr, float startA,
                                                    float endA, float duration, Callback function, bool isRecord) {
-    const auto set = [figure = Ref(spine), hue = TweenColorOf(colorStr)](float alpha) {
-        figure->SetColor(Color(hue.r, hue.g, hue.b, alpha));
+    const auto set = [figure = Ref(spine), hue = ParseColor(colorStr)](float alpha) {
+        figure->SetColor(WithAlpha(hue, alpha));
     };
     return Finish(engine::TweenTo<float>(
                       &spine, [startA] { return startA; }, set, endA, duration),

@@ -13,6 +13,7 @@
 #include "framework/errors/utils_error_report.h"
 #include "framework/io/utils_json.h"
 #include "framework/settings/sasset_version.h"
+#include "framework/utils/utils_devices.h"
 #include "framework/utils/utils_time.h"
 
 namespace rail {
@@ -21,6 +22,7 @@ namespace {
 class ErrorReportTest : public testing::Test {
 protected:
     ErrorReportTest() {
+        UtilsDevices::SetEnable(false);
         HotfixSetting::Instance().clientAppVersion = "1.0.3";
         HotfixSetting::Instance().serverPatchVersion = "42";
         UtilsErrorReport::ClearErrors();

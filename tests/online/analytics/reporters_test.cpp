@@ -73,6 +73,37 @@ onPurchase["Good","nil","nil",1,"nil","JPY",699,false]
 )");
 }
 
+TEST_F(ReporterTest, SolarEngineKnowsItsChannelBeforeItStarts) {
+    Start(
+        R"("useSolarEngine": true, "solarEngineSetting": {"appKeyAndroid": "key", "userCode": "us", "logEnabled": true})");
+    const std::string start = R"(setChannel["official"]
+initSeSdk["key","us",{"isDebugModel":false,"logEnabled":true,"isGDPRArea":false}]
+)";
+    EXPECT_EQ(TakeCalls("SolarEngine"), "preInitSeSdk[\"key\"]\n" + start);
+
+    MSDKExternSetting::SolarEnginePreInit = 2;
+    GameSdkMonoMgr::Instance()->InitSdk();
+    EXPECT_EQ(TakeCalls("SolarEngine"), start);
+}
+
+TEST_F(ReporterTest, PushMessagesNeedTheirDependenciesAndKeepTheTokenOutOfTheLog) {
+    Start(R"("useFirebase": true)");
+    game.app.Frame();
+    using Handler = std::function<void(String)>;
+    const auto onChecked = Convert<Handler>::Unbox(LastArguments().at(0));
+    onChecked("UnavailableMissing");
+    game.app.Frame();
+    EXPECT_EQ(TakeCalls("FirebaseMessaging"), "");
+
+    onChecked("Available");
+    game.app.Frame();
+    const std::vector<Value> handlers = LastArguments();
+    Convert<Handler>::Unbox(handlers.at(0))("secret-token");
+    Convert<Handler>::Unbox(handlers.at(1))("hello");
+    EXPECT_TRUE(Said("MessageReceived: hello"));
+    EXPECT_FALSE(Said("secret-token"));
+}
+
 TEST_F(ReporterTest, MainlandTrackingCopiesPurchasesToItsOwnSdks) {
     engine::Application::Get().platform = engine::Platform::Android;
     Install({gameHelperClass.data()});

@@ -221,7 +221,8 @@ TEST_F(Patches, CanForwardTheLogToADesktopTool) {
     desktop.Bind("127.0.0.1", 0);
     desktop.Listen(1);
     Send({{"patch.txt", "__afterBDHULoad 3 link.txt"},
-          {"link.txt", Format("__afterBDHULoad:\n connectZelt \"127.0.0.1:{0}\"\n ret", desktop.LocalEnd().port)}});
+          {"link.txt",
+           Format("__afterBDHULoad:\n connectZelt \"127.0.0.1:{0}\" \"127.0.0.1:0\"\n ret", desktop.LocalEnd().port)}});
     engine::TcpClient link = desktop.Accept();
     ASSERT_TRUE(Eventually([&] {
         game.app.Frame();

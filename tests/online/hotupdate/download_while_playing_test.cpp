@@ -1,6 +1,8 @@
 #include "engine/lua/environment.h"
+#include "engine/platform/system_info.h"
 #include "resources/loading/split_package_controller.h"
 #include "tests/online/hotupdate/updating_game.h"
+#include "ui/localisation/translate_manager.h"
 
 namespace rail::online {
 namespace {
@@ -17,6 +19,13 @@ void PollUntil(UpdatingGame& game, const std::string& condition) {
     }));
 }
 
+void StartSplitPackage(UpdatingGame& game) {
+    GameSetting::Instance().SetIsSplitPackage(true);
+    // The sample's bundles stand in for the guide's.
+    std::filesystem::create_directory_symlink(".", game.packaged / "Asset/generate_guide");
+    EXPECT_EQ(game.Update(), "started");
+}
+
 TEST_F(HotUpdate, OfASplitPackageFetchesTheGuideFirstAndTheRestWhilePlaying) {
     site.Publish({.version = "1.0.1",
                   .baseVersion = "1.0.1",
@@ -26,11 +35,7 @@ TEST_F(HotUpdate, OfASplitPackageFetchesTheGuideFirstAndTheRestWhilePlaying) {
                   .baseVersion = "1.0.1",
                   .files = {{"Asset/generate_guide/b.asset", "guide"}, {"Asset/b.asset", "rest"}}});
     const auto launchSplit = [&] {
-        Launch();
-        GameSetting::Instance().SetIsSplitPackage(true);
-        // The sample's bundles stand in for the guide's.
-        std::filesystem::create_directory_symlink(".", game->packaged / "Asset/generate_guide");
-        EXPECT_EQ(game->Update(), "started");
+        StartSplitPackage(Launch());
         return SplitPackageController::CurrentPhase().IsGuideAsset;
     };
     EXPECT_TRUE(launchSplit());
@@ -53,6 +58,59 @@ TEST_F(HotUpdate, OfASplitPackageFetchesTheGuideFirstAndTheRestWhilePlaying) {
     EXPECT_EQ(site.RequestsFor("1.0.1/guide.jab"), 1);
     EXPECT_FALSE(launchSplit());
 }
+
+// The parameter says whether the platform's background service downloads.
+class DownloadWhilePlaying : public HotUpdate, public testing::WithParamInterface<bool> {
+protected:
+    void SetUp() override {
+        Launch();
+        if (GetParam()) {
+            site.platform = "IOS";
+            engine::Application::Get().platform = engine::Platform::IPhone;
+            engine::SystemInfo::Get().deviceModel = "iPad9,1";
+        }
+        site.Publish({.version = "1.0.1", .baseVersion = "1.0.0", .files = {{"Asset/b.asset", "rest"}}});
+        StartSplitPackage(*game);
+        ASSERT_TRUE(game->Reach("Login"));
+        RunInLua(R"(
+            rest.Init()
+            rest.failCallback = function() outcome = "failed" end
+            function Start() outcome = nil rest.StartDownload(function() outcome = "done" end) end)");
+    }
+
+    std::string AwaitOutcome() {
+        PollUntil(*game, "outcome ~= nil");
+        return std::string(RunInLua("return outcome").TextView());
+    }
+};
+
+TEST_P(DownloadWhilePlaying, CanBeStartedAgainAfterAFailure) {
+    site.Serve(site.PathOf("1.0.1/Asset/b.asset"), {.status = 500});
+    RunInLua("rest.CompareFile() Start()");
+    EXPECT_EQ(AwaitOutcome(), "failed");
+
+    site.Serve(site.PathOf("1.0.1/Asset/b.asset"), {.body = "rest"});
+    RunInLua("Start() Start()");
+    EXPECT_EQ(AwaitOutcome(), "done");
+    EXPECT_EQ(game->Installed("Asset/b.asset"), "rest");
+}
+
+TEST_P(DownloadWhilePlaying, WaitsForALanguagesUpdateAndThenFetchesTheNewVersion) {
+    site.Serve(site.PathOf("1.0.1/Asset/b.asset"), {.body = "rest", .delay = std::chrono::seconds(1)});
+    RunInLua("rest.CompareFile() Start()");
+    site.Publish({.version = "1.0.2",
+                  .baseVersion = "1.0.0",
+                  .files = {{"Asset/b.asset", "newer"}, {"Asset/generate_guide/en.asset", "words"}}});
+    CBus::Instance().Get<ui::TranslateManager>("TranslateManager").StartDownloadRes(true, false, nullptr);
+    EXPECT_THROW(RunInLua("rest.CompareFile()"), Exception) << "it would replace the update's plan";
+    EXPECT_EQ(game->Update(), "started");
+    EXPECT_EQ(game->Installed("Asset/generate_guide/en.asset"), "words");
+
+    EXPECT_EQ(AwaitOutcome(), "done");
+    EXPECT_EQ(game->Installed("Asset/b.asset"), "newer");
+}
+
+INSTANTIATE_TEST_SUITE_P(InEachWay, DownloadWhilePlaying, testing::Bool());
 
 }  // namespace
 }  // namespace rail::online

@@ -259,6 +259,48 @@ TEST_F(HotUpdate, DuringTheGameLeavesItsManagersAlone) {
     EXPECT_EQ(game->faults, "");
 }
 
+TEST_F(HotUpdate, ACancelledLanguageDownloadEndsAtAnyStepAndCanBeRepeated) {
+    site.Announce("1.0.0", "1.0.0");
+    ASSERT_EQ(Launch().Run(), "started");
+    ASSERT_TRUE(game->Reach("Login"));
+    auto& translations = CBus::Instance().Get<ui::TranslateManager>("TranslateManager");
+    const PublishedVersion patch = PatchOf({{"Translate/en/Pack", "words"}});
+    const std::string versions = game->Versions();
+    int finished = 0;
+
+    // The server stalls on this request. The empty path cancels before the first one.
+    for (const std::string& stalled :
+         {std::string(), std::string("/index_Release.txt"), site.PathOf(patch.version + "/desc.bin"),
+          site.PathOf(patch.version + "/Translate/en/Pack")}) {
+        SCOPED_TRACE(stalled);
+        site.Publish(patch);
+        site.Serve(stalled, {.status = 500, .delay = std::chrono::milliseconds(300)});
+        const auto earlier = std::ssize(site.Requests());
+        translations.StartDownloadRes(true, false, [&] { ++finished; });
+        ASSERT_TRUE(stalled.empty() || Eventually([&] {
+                        const auto requests = site.Requests();
+                        if (std::ssize(requests) > earlier && requests.back().path.starts_with(stalled)) return true;
+                        game->app.Frame();
+                        if (GameObject::Find("Btn_Confirm_Only") != nullptr) game->Tap("Btn_Confirm_Only");
+                        return false;
+                    }));
+        translations.CancelDownload();
+        game->app.Frames(2);
+        EXPECT_FALSE(translations.isDownloading);
+        EXPECT_EQ(GameObject::Find("Downloading(Clone)"), nullptr);
+        EXPECT_EQ(GameObject::Find("loadingCamera"), nullptr);
+        EXPECT_EQ(game->Versions(), versions);
+    }
+    EXPECT_EQ(finished, 0);
+
+    site.Publish(patch);
+    translations.StartDownloadRes(true, false, [&] { ++finished; });
+    EXPECT_EQ(game->Update(), "started");
+    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(game->Installed("Translate/en/Pack"), "words");
+    EXPECT_FALSE(game->Said("Exception")) << game->faults;  // no cancelled step has gone on
+}
+
 TEST_F(HotUpdate, WithoutAVideoShowsDigitsInTheColourOfTheProgress) {
     Launch();
     GameSetting::Instance().videoResConfig = GameSetting::Instance().shortVideoResConfig = " # ";

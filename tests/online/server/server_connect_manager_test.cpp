@@ -213,6 +213,21 @@ TEST_F(ServerTest, AccountProtocolsHaveTheirOwnPortsAndForms) {
     EXPECT_EQ(byCode.GetData(), (RequestForm{{"username", ""}, {"code", ""}}));
 }
 
+TEST_F(ServerTest, TheIndexCallSignsItsOwnTimestampAndNamesNoPlayer) {
+    auto& index = dynamic_cast<protocol::Index&>(Factory().CreateProtocol(ProtocolType::Index));
+    EXPECT_THROW(index.GetData(), Exception) << "there is no access token";
+    index.accessToken = "token";
+    index.openId = "ada";
+    index.timestamp = 1'700'000'000;
+    const RequestForm form = index.GetData();
+    std::string names;
+    for (const auto& field : form) names += field.first + " ";
+    EXPECT_EQ(names,
+              "access_token ad_mk arg autoLogin channel channel_code channel_mark client_version deviceId openid "
+              "os_type platform sig signature subarea teamPlayerId time timestamp ");
+    EXPECT_EQ(form.at(2).second, "53d561a919");
+}
+
 TEST_F(ServerTest, TypedCallsExistOnceRegistered) {
     EXPECT_THROW(Factory().CreateProtocol(ProtocolType::BattleSetSquad), MissingKeyException);
     Lua(R"(

@@ -51,6 +51,14 @@ TEST(Ram, DecidesWhenTheEventComesIntoRange) {
     }
 }
 
+TEST(Ram, OneThatWasTakenOffTheCoachNoLongerRams) {
+    RamGame game("barrier", "");
+    game.Run("train.TrainCtrl.FirstTrain.Skin:RemoveWeapon(0)");
+    game.PutHeadAt(121);
+    game.Steps(1);
+    EXPECT_EQ(game.journey().CurrStrikeState(), StrikeState::NoHave);
+}
+
 TEST(Ram, TheSpeedOfARushDoesNotSpareTheTrain) {
     RamGame game("barrier", "power = 5");
     game.Run("train:SetRushSpeed(10) train:Rush(0, 20, 5, false, 56)");

@@ -98,6 +98,24 @@ TEST(Journey, ScriptsMayShowTheSpeedLinesButSwitchingOffAlwaysReachesTheScene) {
     EXPECT_FALSE(journey.GoSpeedHide->IsActiveSelf());
 }
 
+TEST(RushView, SwitchingToARushCameraJumpsToTheWideViewOnlyOnce) {
+    JourneyGame game;
+    game.ShowMap();
+    game.Begin("Seg(300)", 290);
+    game.Run("train.InternalTrainManager:Rush(0, 20, 5, false, 45)");
+    game.Steps(3);
+    engine::Camera& camera = *game.journey().rushView.MainCamera;
+    EXPECT_EQ(camera.fieldOfView, 45);
+
+    auto& panels = CBus::Instance().Get<ui::UIManager>("UIManager");
+    panels.SetCamera({}, {}, {}, 0, "");
+    EXPECT_EQ(camera.fieldOfView, 60);
+    camera.fieldOfView = 50;
+    panels.SetCamera({}, {}, {}, 0, "");
+    EXPECT_EQ(camera.fieldOfView, 50);
+    EXPECT_THROW(panels.SetCamera({}, {}, {}, 1, ""), OutOfRangeException);
+}
+
 TEST(RushView, RampsToTheConfiguredLookAndComesBackToRestExactly) {
     JourneyGame game;
     game.ShowMap();

@@ -77,6 +77,19 @@ TEST_F(CutScenes, ALoopRunsUntilRemovedAndRestoresTheFirstSky) {
     EXPECT_FALSE(world.Holds("film"));
 }
 
+TEST_F(CutScenes, ScriptsMayDropAndRestoreTheLookWhileItRuns) {
+    timelines.AddTimeLine(1, "Film/Loop", {}, {});
+    world.Lua(R"(films = Game.CBus.Instance:GetManager("TimelineManager")
+                 film = films:GetTimeLineByPath("Film/Loop")
+                 films:RestoreRenderSettings("Film/Loop"))");
+    EXPECT_FALSE(look.skybox || look.fog);
+    EXPECT_EQ(world.Lua("films:SetRenderSettings(film) return tostring(films:GetRenderSettingsData(film).Density)"),
+              "0.5");
+    EXPECT_TRUE(look.skybox && look.fog);
+    timelines.RemoveTimeLine("Film/Loop");
+    EXPECT_FALSE(look.skybox || look.fog);
+}
+
 TEST_F(CutScenes, CallbacksMayStartAndRemoveTimelines) {
     timelines.AddTimeLine(2, "Film/Once", {}, [&] {
         story += "again ";

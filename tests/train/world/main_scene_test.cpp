@@ -33,6 +33,26 @@ TEST(InnerScenes, ADelayedSwitchStartsOnItsStepAndRefusesARepeat) {
     EXPECT_EQ(game.LoadedScenes(), "Home Main");
 }
 
+TEST(InnerScenes, TheLastOfSeveralQuickSwitchesWins) {
+    MapGame game;
+    for (int framesBetween = 0; framesBetween < 12; ++framesBetween) {
+        SCOPED_TRACE(framesBetween);
+        const auto turnBack = [&](const char* passing, const char* wanted) {
+            game.main().SetTrainMode(true, passing, 0, {});
+            game.app.Frames(framesBetween);
+            game.Show(wanted);
+            game.app.Frames(10);
+            game.Settle();
+            return game.LoadedScenes() + " " + game.Run("return tostring(train.IsInTrainMap)");
+        };
+        EXPECT_EQ(turnBack("TrainMap", "Home"), "Home Main false");
+        game.Show("TrainMap");
+        EXPECT_EQ(turnBack("Home", "TrainMap"), "Main TrainMap2 crunk100_100 crunk101_100 true");
+        game.Show("Home");
+    }
+    EXPECT_EQ(game.faults, "");
+}
+
 TEST(InnerScenes, ScanLinesFadeInAndLeaveAfterTheLoad) {
     MapGame game;
     game.main().SetTrainViewFilter(0, true);

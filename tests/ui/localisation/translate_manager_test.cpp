@@ -61,6 +61,7 @@ TEST_F(TranslateManagerTest, ADownloadIsPolledUntilItFinishes) {
         explicit Update(std::function<void()>& slot) : finish(slot) {}
         void Start(std::function<void()> onFinished) override { finish = std::move(onFinished); }
         Progress Poll() override { return {.status = "loading", .percent = ++polls}; }
+        void Cancel() override {}
         std::function<void()>& finish;
         float polls = 0;
     };
@@ -78,6 +79,17 @@ TEST_F(TranslateManagerTest, ADownloadIsPolledUntilItFinishes) {
     finish();
     EXPECT_FALSE(translations.isDownloading);
     EXPECT_EQ(calls, "offline first ");
+}
+
+TEST_F(TranslateManagerTest, ADownloadThatCannotStartDoesNotBlockTheNext) {
+    struct Broken final : ResourceUpdate {
+        void Start(std::function<void()>) override { throw MissingKeyException("no screen"); }
+        Progress Poll() override { return {}; }
+        void Cancel() override {}
+    };
+    Translations().createUpdate = [] { return std::make_unique<Broken>(); };
+    EXPECT_THROW(Translations().StartDownloadRes(true, true, nullptr), Exception);
+    EXPECT_FALSE(Translations().isDownloading);
 }
 
 }  // namespace

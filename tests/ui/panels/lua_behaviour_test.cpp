@@ -127,7 +127,7 @@ TEST(LuaBehaviour, ANestedViewJoinsThePanelsTablesAndClicksByNumber) {
                               {ButtonNode("Btn_Get2"), ButtonNode("Btn_ClueBG"),
                                Node("StaticGrid_A", {"UIStaticGrid"}, {Node("Item", {"UIGroup"})})})}});
     CBus::Instance().RegManager("SoundManager", Make<SoundManager>());
-    CBus::Instance().RegManager("GuideManager", Make<GuideManager>());
+    CBus::Instance().RegManager("GuideManager", Make<story::GuideManager>());
     game.Open("Bag");
     game.TakeTrace();
     game.Lua(R"(for _, number in ipairs({"002", "011"}) do

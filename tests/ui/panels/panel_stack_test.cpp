@@ -25,20 +25,22 @@ protected:
     }
     bool Traced(std::string_view part) { return game.Lua("return trace").find(part) != std::string::npos; }
 
-    PanelGame game{{Panel("Home"),
-                    Panel("A"),
-                    Panel("B"),
-                    Panel("C"),
-                    Panel("Once", R"("isGoBack": false)"),
-                    Panel("Over", covers),
-                    Panel("Top", covers),
-                    Panel("Child", R"("isChild": true)"),
-                    Panel("Tip", R"("isTip": true)"),
-                    Panel("Q1", queuedTip),
-                    Panel("Q2", queuedTip),
-                    Panel("Mask"),
-                    {"Plain.prefab", Node("Plain", {})},
-                    {"Fading.prefab", Node("Fading", {"Engine.Canvas", "Engine.CanvasGroup", "LuaBehaviour"})}}};
+    PanelGame game{
+        {Panel("Home"),
+         Panel("A"),
+         Panel("B"),
+         Panel("C"),
+         Panel("Once", R"("isGoBack": false)"),
+         Panel("Over", covers),
+         Panel("Top", covers),
+         Panel("Child", R"("isChild": true)"),
+         Panel("Tip", R"("isTip": true)"),
+         Panel("Q1", queuedTip),
+         Panel("Q2", queuedTip),
+         Panel("Mask"),
+         {"Plain.prefab", Node("Plain", {})},
+         {"Damaged.prefab", R"({"name": "Damaged", "components": [{"class": "LuaBehaviour"}], "children": 7})"},
+         {"Fading.prefab", Node("Fading", {"Engine.Canvas", "Engine.CanvasGroup", "LuaBehaviour"})}}};
     UIManager& ui = game.panels();
 };
 
@@ -119,6 +121,18 @@ TEST_F(PanelStack, QueuePanelsWaitForTheirTurn) {
     EXPECT_EQ(confirmed, 1);
 }
 
+TEST_F(PanelStack, AQueuePanelThatIsOpenedTwiceIsShownTwice) {
+    ui.Open("Q1", "first");
+    ui.Open("Q1", "second");
+    EXPECT_EQ(Shown(), "Q1 ");
+    EXPECT_FALSE(Traced("Q1.deserialize(second)"));
+    game.panel("Q1").CloseUI();
+    EXPECT_TRUE(Traced("Q1.deserialize(second)"));
+    EXPECT_EQ(Shown(), "Q1 ");
+    game.panel("Q1").CloseUI();
+    EXPECT_EQ(Shown(), "");
+}
+
 TEST_F(PanelStack, SpecialPanelsStayOutsideTheStackAndKeepTheirOrder) {
     ui.Open("A");
     ui.Open("Over");
@@ -161,16 +175,19 @@ TEST_F(PanelStack, APanelThatReturnsWithoutItsParametersIsVisibleAgain) {
 TEST_F(PanelStack, BadTemplatesAndScriptsAreNamedAndLeaveTheStackUsable) {
     game.scripts["UIB/UIBLuaBehaviour"] = "this is no Lua";
     game.scripts["UIC/UICLuaBehaviour"] = "return {{deserialize = error, serialize = error, ondestroy = error}}";
+    game.scripts["UIOnce/UIOnceLuaBehaviour"] = "return {{serialize = function() return {} end}}";
     ui.ClosePanel();
     ui.Open("A");
     EXPECT_THROW(ui.Open("Missing"), Exception);
     EXPECT_THROW(ui.Open("Plain"), Exception);
+    ui.Open("Damaged");
+    ui.GoBack();
     EXPECT_EQ(Shown(), "A ");
-    ui.Open("B");
-    ui.Open("C");
+    for (const char* url : {"Once", "B", "C"}) ui.Open(url);
     ui.GoBack(true, 2);
     EXPECT_EQ(Shown(), "A ");
-    for (const char* line : {"初始化Missing失败", "Plain is no panel", "UIB/UIBLuaBehaviour", "Panel C"})
+    for (const char* line :
+         {"初始化Missing失败", "Plain is no panel", "Damaged.prefab", "UIB/UIBLuaBehaviour", "Panel C", "Panel Once"})
         EXPECT_TRUE(game.Said(line)) << line << " isn't in\n" << game.said;
 }
 

@@ -26,6 +26,17 @@ TEST(ScriptGenerator, WritesModulesThatThePanelCanRun) {
     EXPECT_EQ(game.Lua("return (require 'UIBag/UIBagDataModel')"), "written by hand");
 }
 
+TEST(ScriptGenerator, CollectsTheHandlersOfAListAndOneSetForAllItsCells) {
+    const auto cell = [](std::string_view name) {
+        return Node(name, {"UIGroup"}, {Node("Btn_Use", {"ButtonExtension", "UIBtn"})});
+    };
+    const std::string cells = Node("Viewport", {}, {Node("Grid", {}, {cell("Item_000"), cell("Item_001")})});
+    PanelGame game({Panel("Bag", "", {Node("ScrollGrid_Tabs", {R"(UIScrollGrid, "IsTab": true)"}, {cells})})});
+    EXPECT_EQ(CollectCallBackNames(*game.resources().GetRes<engine::GameObject>("Bag", "test")),
+              (std::vector<String>{"Bag_ScrollGrid_Tabs_Tab", "Bag_ScrollGrid_Tabs_SetGrid",
+                                   "Bag_ScrollGrid_Tabs_Item_Btn_Use_Click"}));
+}
+
 TEST(ScriptGenerator, MergingKeepsEveryHandWrittenLine) {
     const std::string before = R"(local ViewFunction = {
     Bag_Gone_Click = function(btn, str)

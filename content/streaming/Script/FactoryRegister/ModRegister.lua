@@ -1,2 +1,4 @@
 -- The record kinds of the tables defined in Lua.
 Game.CBus.Instance:GetFactory("QuestFactory"):RegModOutside("运输")
+Game.CBus.Instance:GetFactory("GuideOrderFactory"):RegModOutside("点击按钮")
+Game.CBus.Instance:GetFactory("TimeLineFactory"):RegModOutside("过场动画")

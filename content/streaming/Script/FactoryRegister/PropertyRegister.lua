@@ -22,4 +22,13 @@ Game.LuaCommands.FactoryRegisterBatchCommand("PropertyRegister", {
         {mod = "车厢撞角", name = "configNumMax", type = "Double", des = "耐久损失上限系数", arg0 = "1"},
         {mod = "车厢撞角", name = "configNumPer", type = "Double", des = "耐久损失比例", arg0 = "0.1"},
     },
+    [8] = "GuideOrderFactory",
+    [9] = {
+        {name = "panel", type = "String", des = "界面"},
+        {name = "handler", type = "String", des = "按钮的点击方法"},
+    },
+    [10] = "TimeLineFactory",
+    [11] = {
+        {name = "path", type = "String", des = "预制体"},
+    },
 })

@@ -18,11 +18,11 @@ local function AddRole(replays, name)
     replays:AddRole(table.unpack(arguments))
 end
 
-function Battle.Enter()
+function Battle.Enter(level)
     local replays = bus:GetManager("ReplayManager")
-    replays:InitBattle(bus:GetFactory("LevelFactory"):GetCA(Battle.level).id, SEED)
+    replays:InitBattle(bus:GetFactory("LevelFactory"):GetCA(level or Battle.level).id, SEED)
     for _, name in ipairs(Battle.crew) do AddRole(replays, name) end
-    Tour.GoTo("Battle", "BattleMain")
+    Tour.GoTo("Battle")
 end
 
 -- Runs `speed` battle steps in each fixed step, without the battle's log, until the returned value is closed.

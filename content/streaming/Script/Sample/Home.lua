@@ -13,12 +13,12 @@ local function Layout(pieces)
     return "{" .. table.concat(pieces, ",") .. "}"
 end
 
--- Opens the home in the main scene and returns its manager.
+-- Opens the home in the main scene, unless it is open, and returns its manager.
 function Home.Enter()
     Tour.GoTo("Main")
-    local isShown = false
-    bus:GetManager("MainManager"):SetTrainMode(false, "Home", 0, function() isShown = true end)
-    Tour.WaitUntil("The home", function() return isShown end)
+    local main = bus:GetManager("MainManager")
+    if main.curSceneName == "Home" then return bus:GetManager("HomeManager") end
+    Tour.Await("The home", function(done) main:SetTrainMode(false, "Home", 0, done) end)
     local home = bus:GetManager("HomeManager")
     home:RefreshData({saloon, saloon, saloon}, {
         Layout({{Home.tank, 1, 1, 0}, {Home.table, 2, 8, 1}}),

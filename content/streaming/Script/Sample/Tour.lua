@@ -1,26 +1,37 @@
--- The sample game's tour: runs each demo ("stretch") in turn, advancing it a little in every step.
-Tour = {}
+-- The sample game's tour: runs scripts ("stretches") in turn, advancing them a little in every step. A stretch is a
+-- file in Stretches. It tells with `print` what happens, and raises an error if something doesn't.
+Tour = {isRunning = false}
 
 local bus = Game.CBus.Instance
-local isSceneReady = false
 
--- Each is a file in Stretches.
-local stretches = {
-    "Update", "Login", "Shop", "Bag",
-    "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers", "Settings", "Journey", "Furnishing", "HomeLife",
-    "EachSecond", "Bundles", "Editor", "Effects", "Clothes", "Battle", "BattleByTouch",
+local firstHour = {
+    "Update", "Login", "Shop", "Story", "GuidedBattle", "Bag", "Journey", "Furnishing", "HomeLife", "Logout",
+}
+-- Each of these shows one subsystem, and starts at the login.
+local others = {
+    "Guide", "WorldMap", "Battle", "BattleByTouch", "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers",
+    "Settings", "EachSecond", "Bundles", "Editor", "Effects", "Clothes",
 }
 
 function Tour.Wait(steps)
     for _ = 1, steps do coroutine.yield() end
 end
 
+-- The limit is in real time, for the network and the loading threads.
 function Tour.WaitUntil(what, isTrue)
-    local limit = os.time() + 5
+    local limit = os.time() + 20
     while not isTrue() do
         if os.time() > limit then error(what .. " doesn't come", 2) end
         coroutine.yield()
     end
+end
+
+-- Starts something that calls back, and returns what the callback gets.
+function Tour.Await(what, start)
+    local results
+    start(function(...) results = {...} end)
+    Tour.WaitUntil(what, function() return results end)
+    return table.unpack(results)
 end
 
 -- Presses and releases the pointer on a UI component of an overlay canvas, where a unit is a pixel.
@@ -33,25 +44,65 @@ function Tour.Tap(component)
     end
 end
 
--- `runningName` is what the scene calls itself once it runs, if that is another name.
-function Tour.GoTo(scene, runningName)
-    isSceneReady = false
-    print("The game changes to the scene " .. scene)
-    bus:ChangeScene(scene, nil, function() isSceneReady = true end)
-    Tour.WaitUntil("The scene " .. scene, function()
-        return bus.currentScene == (runningName or scene) and isSceneReady
-    end)
+-- By the bus's names for them. Any other name is one of the scenes that the main scene shows inside itself.
+local outerScenes = {Login = "Login", Battle = "Battle", BattleMain = "Battle"}
+
+-- Changes to that scene unless it is running.
+function Tour.GoTo(scene)
+    local function IsThere() return (outerScenes[bus.currentScene] or "Main") == scene end
+    if IsThere() then return end
+    Tour.Await("The scene " .. scene, function(done) bus:ChangeScene(scene, nil, done) end)
+    Tour.WaitUntil("The scene " .. scene, IsThere)
 end
 
-Tour.Step = coroutine.wrap(function()
-    while bus.currentScene ~= "Login" do coroutine.yield() end
-    print("The game is ready. What follows is a tour of it; lines in Chinese are from the log of its systems")
-    for _, name in ipairs(stretches) do
-        local isDone, fault = xpcall(function() require("Sample/Stretches/" .. name)() end, debug.traceback)
-        if not isDone then Game.Engine.Log.Error(fault) end
-        Tour.Wait(2) -- lets its leftovers finish
+local function Try(action)
+    local isDone, fault = xpcall(action, debug.traceback)
+    if not isDone then
+        Game.Engine.Log.Error(fault)
+        Game.Engine.Input.SetButton(0, false) -- it may have been dragging
     end
-    print("The tour is over")
-    Game.Engine.Application.Quit()
-    while true do coroutine.yield() end
-end)
+    Tour.Wait(2) -- lets its leftovers finish
+    return isDone
+end
+
+-- A session is a list of stretches that follow each other without a logout.
+local function PlaySession(stretches)
+    for _, name in ipairs(stretches) do
+        if not Try(function() require("Sample/Stretches/" .. name)() end) then break end
+    end
+    Try(require("Sample/Account").LogOut)
+end
+
+local function SessionsOf(name)
+    if name == "" then return {firstHour} end
+    local all = {firstHour}
+    for _, stretch in ipairs(others) do all[#all + 1] = {stretch} end
+    if name == "all" then return all end
+    for _, session in ipairs(all) do
+        for _, stretch in ipairs(session) do
+            if stretch == name then return {{name}} end
+        end
+    end
+end
+
+local Resume
+
+-- Begins one stretch, "all", or the first hour for "". `tell` gets the account. Returns false for an unknown name.
+function Tour.Start(name, tell)
+    local sessions, log = SessionsOf(name), print
+    if not sessions then
+        tell(("There is no stretch %s. Name one of these, or all.\n  The first hour: %s\n  Others: %s")
+            :format(name, table.concat(firstHour, " "), table.concat(others, " ")))
+        return false
+    end
+    Tour.isRunning, print = true, tell
+    Resume = coroutine.wrap(function()
+        for _, session in ipairs(sessions) do PlaySession(session) end
+        Tour.isRunning, print = false, log
+    end)
+    return true
+end
+
+function Tour.Step()
+    if Tour.isRunning then Resume() end
+end

@@ -33,13 +33,6 @@ void OnEdit(const FactoryBase& factory, std::string_view name, const std::functi
     for (ModPropertyVO* column : ColumnsNamed(factory, name)) column->SetOnEdit(action);
 }
 
-void OfferAnimations(const FactoryBase& factory, const ModPropertyVO::EnumOption& options,
-                     std::string_view key = "aniName") {
-    for (ModPropertyVO* column : ColumnsNamed(factory, key)) {
-        if (column->type == PropertyType::Enum) column->enumOption = options;
-    }
-}
-
 template <class T>
 std::optional<T> NumberIn(XmlElement element, std::string_view key) {
     const XmlElement child = element.Child(key);
@@ -81,8 +74,8 @@ const engine::SkeletonData* SkeletonAt(std::string_view path) {
     return path.empty() ? nullptr : CBus::Instance().Get<ResManager>("ResManager").GetSkeletonData(path, {});
 }
 
-const engine::SkeletonData* SkeletonOfView(XmlElement row) {
-    const auto* view = RecordIn<UnitViewSpineCA>(row, "viewId", "UnitViewFactory");
+const engine::SkeletonData* SkeletonOfView(XmlElement row, std::string_view key) {
+    const auto* view = RecordIn<UnitViewSpineCA>(row, key, "UnitViewFactory");
     return view == nullptr ? nullptr : SkeletonAt(view->resDir);
 }
 
@@ -94,6 +87,16 @@ std::vector<String> AnimationNames(const engine::SkeletonData* skeleton) {
 }
 
 }  // namespace
+
+void OfferAnimations(const FactoryBase& factory, const ModPropertyVO::EnumOption& options, std::string_view key) {
+    for (ModPropertyVO* column : ColumnsNamed(factory, key)) {
+        if (column->type == PropertyType::Enum) column->enumOption = options;
+    }
+}
+
+std::vector<String> AnimationsOfView(XmlElement row, std::string_view key) {
+    return AnimationNames(SkeletonOfView(row, key));
+}
 
 void UnitActionFactory::RegProperties() {
     FactoryBase::RegProperties();
@@ -116,10 +119,10 @@ void UnitStateFactory::RegProperties() {
     OnEdit(*this, "保存关键帧", ShowKeyFrame);
 }
 
-std::vector<String> UnitStateFactory::EnumCallBack(XmlElement row) { return AnimationNames(SkeletonOfView(row)); }
+std::vector<String> UnitStateFactory::EnumCallBack(XmlElement row) { return AnimationsOfView(row, "viewId"); }
 
 void UnitStateFactory::ShowKeyFrame(XmlElement row) {
-    const engine::SkeletonData* skeleton = SkeletonOfView(row);
+    const engine::SkeletonData* skeleton = SkeletonOfView(row, "viewId");
     const engine::SkeletonMotion* motion = skeleton ? skeleton->FindMotion(row.Child("aniName").InnerText()) : nullptr;
     if (motion == nullptr) return;
     const auto scaled = [](float value) {

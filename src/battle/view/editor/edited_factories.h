@@ -10,6 +10,12 @@
 
 namespace rail::battle {
 
+// Lets `options` supply the choices of the enumeration columns named `key`.
+void OfferAnimations(const FactoryBase& factory, const ModPropertyVO::EnumOption& options,
+                     std::string_view key = "aniName");
+// The animation names of the unit view whose id is in the row's child `key`; empty if it has no skeleton.
+std::vector<String> AnimationsOfView(XmlElement row, std::string_view key);
+
 class UnitActionFactory final : public FactoryBase {
 public:
     using FactoryBase::FactoryBase;

@@ -19,11 +19,7 @@
 #include "battle/view/screen/screen_sounds.h"
 #include "battle/view/screen/tutorial_overlays.h"
 #include "records/enum_ui.h"
-
-namespace rail::ui {
-class UIVideo;
-struct VideoOptions;
-}  // namespace rail::ui
+#include "ui/media/ui_video.h"
 
 namespace rail::battle {
 

@@ -77,5 +77,4 @@ return function()
     TapAndReach(bag.Btn_Language, "UI/Bag/Bag")
     assert(Shown() == chinese, "The language didn't change back")
     TapAndReach(bag.Btn_Back, "UI/MainUI/MainUI")
-    Tour.GoTo("Login")
 end

@@ -1,25 +1,12 @@
 -- Fights the sample level, then plays its replay string back. The tables are in content/GameRes/Config.
 local SampleBattle = require("Sample/Battle")
+local Moments = require("Sample/Moments")
 local bus = Game.CBus.Instance
 local Event = Game.Enum_Event
 local State = Game.BattleControlManager.State
 
 local SPEED = 60 -- battle steps in each fixed step
 local LONGEST = 5 * 60 * 60 -- frames
-
--- What is told when one of these buffs starts for the first time; %s is the unit that carries it.
-local MOMENTS = {
-    ["Dazed"] = "%s is badly hurt, so the door slam dazes it",
-    ["Burning"] = "%s is set on fire",
-    ["Reassured"] = "%s stands in the Doctor's halo",
-    ["Shield"] = "%s gets a shield",
-    ["Scorched feet"] = "%s treads on the coals that have spilt on the ground",
-    ["Winded"] = "%s is immune to stuns, but lies open when its plating breaks",
-    ["Cough"] = "The cornered boar has raised the soot; %s coughs",
-    ["Draw a card"] = "%s draws a card",
-    ["Discard the last card"] = "%s discards a card",
-    ["Make room"] = "%s makes the dearest card in the hand cheaper",
-}
 
 local function Append(list, ...)
     for _, value in ipairs({...}) do list[#list + 1] = value end
@@ -33,48 +20,24 @@ end
 
 -- Tells the battle as it goes: one line for each wave, with the cards that were played, and one for each turning point.
 local function Narrate(control, levels)
-    local events, units = bus:GetManager("EventManager"), bus:GetManager("UnitManager")
-    local played, seen, told, listeners = {}, {}, {}, {}
-    local function Say(text) print(("%5.1f s  %s"):format(control:GetBattleFrame() / 60, text)) end
+    local units, Say = bus:GetManager("UnitManager"), Moments.Say
+    local played, listeners = {}, {}
 
     listeners[Event.BattleStatus_BattleStart] = function()
         Say(("Wave %d: %s"):format(levels.currentEnemyWave, Names(units:GetUnitList(2))))
     end
     listeners[Event.BattleStatus_BattleEnd] = function()
-        Say(("  Cleared. %s played: %s"):format(control.isUseCardAI and "The card AI" or "The script", table.concat(played, ", ")))
+        Say(("Cleared. %s played: %s"):format(control.isUseCardAI and "The card AI" or "The script", table.concat(played, ", ")))
         played = {}
     end
     listeners[Event.BeforeUseCard] = function(card)
         Append(played, card.card.ca.name)
-        if card.isLeaderCard then Say("  The leader card is unlocked and played: " .. card.card.ca.name) end
-    end
-    listeners[Event.OnChangeUnitCount] = function()
-        for side = 1, 2 do
-            for _, unit in ipairs(units:GetUnitList(side)) do
-                if not seen[unit.uniqueId] and control.currentState == State.Fight then Say("  Summoned: " .. unit.ca.name) end
-                seen[unit.uniqueId] = true
-            end
-        end
-    end
-    listeners[Event.OnBuffTrigger] = function(buff)
-        local name = buff.ca.idCN
-        if MOMENTS[name] and not told[name] then Say("  " .. MOMENTS[name]:format(buff.target.ca.name)) end
-        told[name] = true
-    end
-    listeners[Event.GuildanceCondition_CreateCard] = function(card)
-        if card.card.ca.name == "Briquette" then Say("  Two lumps of coal in the hand fuse into a briquette") end
+        if card.isLeaderCard then Say("The leader card is unlocked and played: " .. card.card.ca.name) end
     end
     listeners[Event.UnitKilled] = function(unit)
-        if unit.selfMask == 1 or unit.ca.isBoss then Say("  Falls: " .. unit.ca.name) end
+        if unit.selfMask == 1 or unit.ca.isBoss then Say("Falls: " .. unit.ca.name) end
     end
-    for _, unit in ipairs(units:GetUnitList(1)) do seen[unit.uniqueId] = true end
-    for event, listener in pairs(listeners) do events:AddListener(event, listener) end
-    return function()
-        for event, listener in pairs(listeners) do events:RemoveListener(event, listener) end
-        for name in pairs(MOMENTS) do
-            if not told[name] then error("The battle has gone by without the buff " .. name) end
-        end
-    end
+    return Moments.Watch(listeners)
 end
 
 -- Plays the first card that it can pay for at the first enemy, as a player's touch would.
@@ -128,11 +91,10 @@ local function FightTwice()
     Tour.GoTo("Login")
 
     replays:SetReplay(replayString, nil)
-    Tour.GoTo("Battle", "BattleMain")
+    Tour.GoTo("Battle")
     local again = Fight():GetJson()
     if again ~= result then error(("The playback differs.\nLive:     %s\nPlayback: %s"):format(result, again)) end
     print("Played back from the string, the battle has the same result, down to each character's statistics")
-    Tour.GoTo("Login")
 end
 
 return function()

@@ -1,8 +1,9 @@
 -- Plays the sample battle on its screen with a scripted pointer, and tells what the screen shows.
 local SampleBattle = require("Sample/Battle")
+local Moments = require("Sample/Moments")
 local bus, Engine = Game.CBus.Instance, Game.Engine
 local Input, Find = Engine.Input, Engine.GameObject.Find
-local State = Game.BattleControlManager.State
+local State, Say = Game.BattleControlManager.State, Moments.Say
 
 local LONGEST = 5 * 60 * 60 -- steps
 
@@ -86,14 +87,17 @@ end
 local function Any() return true end
 
 -- Drags a card to the first enemy and drops it there. `whileAimed` may look at the screen before that.
+-- Returns its name, or false if it came too late.
 local function Play(widget, whileAimed)
     local before, point = Operations(), PointOn(Enemy())
     local name = Press(widget)
     MoveTo(point)
-    if whileAimed then whileAimed() end
+    local isTooLate = not Enemy() -- the wave has ended meanwhile
+    if whileAimed and not isTooLate then whileAimed() end
     SetButton(false)
     Tour.Wait(30) -- it flies off
-    return name, Operations() > before
+    assert(isTooLate or Operations() > before, name .. " wasn't played")
+    return not isTooLate and name
 end
 
 -- Plays other cards until `find` finds something.
@@ -117,7 +121,7 @@ local function CancelACard()
     SetButton(false)
     Tour.Wait(10) -- the slow motion runs out
     assert(Operations() == before and not control.isBulletTime, "The card wasn't cancelled")
-    print(("Pressing \"%s\" slows the battle and describes the card. An arrow follows the pointer; back over the hand, nothing is played"):format(name))
+    Say(("Pressing \"%s\" slows the battle and describes the card. An arrow follows the pointer; back over the hand, nothing is played"):format(name))
 end
 
 local function PlayAimedCards()
@@ -131,33 +135,39 @@ local function PlayAimedCards()
             for index, wanted in ipairs(aims) do
                 local found = Playable(wanted[2])
                 if found then
-                    aim = table.remove(aims, index)
+                    aim = index
                     return found
                 end
             end
         end, function(area) return not aims[1][2](area) and not aims[#aims][2](area) end)
         local enemy = Enemy().ca.name
-        local name, isPlayed = Play(widget, function() assert(Find("Attack area"), "The ground shows no area") end)
-        assert(isPlayed, name .. " wasn't played")
-        print(("\"%s\" is dragged %s: its area lights up under the %s, and the card is played"):format(name, aim[1], enemy))
+        local name = Play(widget, function() assert(Find("Attack area"), "The ground shows no area") end)
+        if name then
+            Say(("\"%s\" is dragged %s: its area lights up under the %s"):format(name, table.remove(aims, aim)[1], enemy))
+        end
     end
 end
 
 local function Discard()
-    PlayUntil("the discard button", function() return Enemy() and team:IsDiscardBtnReady() and IsHandAtRest() end)
+    local button = Node("CardArea/BtnRefresh")
+    local function IsUncovered() -- a card that is drawn slides across it
+        local hand = Hand()
+        return IsHandAtRest() and hand[#hand].transform.position.x > button.position.x + 200
+    end
+    PlayUntil("the discard button", function() return Enemy() and team:IsDiscardBtnReady() and IsUncovered() end)
     local before = HandNames()
-    Tour.Tap(Node("CardArea/BtnRefresh"))
+    Tour.Tap(button)
     assert(not team:IsDiscardBtnReady(), "The hand wasn't discarded")
     Tour.Wait(60)
     Await("the new hand", IsHandAtRest)
-    print(("The discard button swaps %s for %s"):format(before, HandNames()))
+    Say(("The discard button swaps %s for %s"):format(before, HandNames()))
 end
 
 local function PlayLeaderCard()
-    PlayUntil("the leader card", function() return Enemy() and team.cardSystem.isLeaderCardEnable end)
-    local name, isPlayed = Play(screen.leaderCard)
-    assert(isPlayed, "The leader card wasn't played")
-    print(("The leader card lights up, and is dragged out: \"%s\""):format(name))
+    local name = PlayUntil("the leader card", function()
+        return Enemy() and team.cardSystem.isLeaderCardEnable and Play(screen.leaderCard)
+    end)
+    Say(("The leader card lights up, and is dragged out: \"%s\""):format(name))
 end
 
 local function Pause()
@@ -168,7 +178,7 @@ local function Pause()
     Tour.Tap(require("UIBattlePause/UIBattlePauseView").Btn_Resume)
     Tour.Wait(30) -- the panel fades out
     assert(control:GetBattleFrame() > frame, "The battle doesn't resume")
-    print("The pause panel holds the battle until its button is tapped")
+    Say("The pause panel holds the battle until its button is tapped")
 end
 
 local function ChangeWeather()
@@ -177,7 +187,7 @@ local function ChangeWeather()
     bus:GetManager("WeatherManager"):CreateWeather(weather.id, 1, false)
     Tour.Wait(2)
     assert(IsShown(icons) and Find("Dust"), "The weather doesn't show")
-    print("Dust blows through the tunnel, and the weather's icon appears")
+    Say("Dust blows through the tunnel, and the weather's icon appears")
 end
 
 local function CountShown(root)
@@ -204,14 +214,14 @@ local sights = {
 local function WatchAutomaticPlay()
     Tour.Tap(Node("Other/Btn_AutoBattle"))
     assert(control.isUseCardAI and IsShown("Other/Btn_AutoBattle/Group_On"), "Automatic play didn't start")
-    print("Automatic play is switched on")
+    Say("Automatic play is switched on")
     local _ <close> = SampleBattle.SetSpeed(10)
     local seen = {}
     Await("the end", function()
         for name, Look in pairs(sights) do
             if not seen[name] then
                 seen[name] = Look()
-                if seen[name] then print(seen[name]) end
+                if seen[name] then Say(seen[name]) end
             end
         end
         return levels.IsGameOver
@@ -221,24 +231,26 @@ end
 
 local function ShowResult()
     local panel, isWin = bus:GetManager("BattleUIManager").result, team.battleData.BattleResult.isWin
+    assert(isWin, "The battle is lost")
     panel:ShowResult(isWin)
     local button = panel.transform:Find("Next")
     Tour.WaitUntil("The result's button", function() return button.gameObject.activeInHierarchy end)
     assert(not screen.main.activeInHierarchy)
-    print(("The result panel replaces the screen: %s"):format(isWin and "won" or "lost"))
+    Say("The result panel replaces the screen: won")
 end
 
 return function()
-    print("-- The same battle by touch")
+    print(("-- A battle: \"%s\""):format(SampleBattle.level))
     local _ <close> = SampleBattle.SetSpeed(1)
     SampleBattle.Enter()
     Find("/Canvas"):GetComponent(Engine.Canvas).scaleFactor = Engine.Screen.height / 1080
     control, levels = bus:GetManager("BattleControlManager"), bus:GetManager("LevelManager")
     units, panels = bus:GetManager("UnitManager"), bus:GetManager("UIManager")
     screen, team = bus:GetManager("BattleUIManager").battleUI, control:GetTeamData(1)
+    local StopWatching = Moments.Watch({})
 
     Await("the fight", function() return Enemy() and IsHandAtRest() end)
-    print(("%d figures with %d health bars face each other. The hand fans out: %s; the deck says %s")
+    Say(("%d figures with %d health bars face each other. The hand fans out: %s; the deck says %s")
         :format(#Engine.GameObject.FindAll(Engine.SkeletonAnimation), #Engine.GameObject.FindAll(Game.HpBar),
             HandNames(), TextOf("CardArea/Deck/CardNum")))
     CancelACard()
@@ -248,6 +260,6 @@ return function()
     PlayLeaderCard()
     ChangeWeather()
     WatchAutomaticPlay()
+    StopWatching()
     ShowResult()
-    Tour.GoTo("Login")
 end

@@ -79,5 +79,4 @@ return function()
     Design(home, home:GetRoom(0))
     SaveAndLoad(home, home:GetRoom(0))
     WatchTheFish(home)
-    Tour.GoTo("Login")
 end

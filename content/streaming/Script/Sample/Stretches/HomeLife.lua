@@ -23,13 +23,15 @@ local function Chat(people)
         local button = host.view.transform:Find("talkBubble(Clone)")
         return button and button.gameObject.activeSelf
     end)
-    print("A neighbour walks up to the steward, and the player taps the talk button:")
+    print("A neighbour walks up to the steward, the player taps the talk button, and they chat")
     host.IsChatClick = true
     Watch("The end of the chat", function() return host.aiPart.curTree == "Life:Rest" end)
 end
 
 local function Carry(character, home)
     local lens, from = home.cam:GetComponent(Engine.Camera), character.curTile
+    home.cam:SetCameraPosx(from.centerPosition.x)
+    Tour.Wait(2)
     local function PointAt(offset)
         local pixel = lens:WorldToScreenPoint(from.centerPosition + offset)
         Engine.Input.MovePointer({x = pixel.x, y = pixel.y})
@@ -41,9 +43,8 @@ local function Carry(character, home)
     PointAt(Engine.Vector3(-3.5, 2, 0))
     Engine.Input.SetButton(0, false)
     Tour.Wait(2)
-    assert(character.curTile.x < from.x, "the traveller wasn't carried")
+    assert(character.curTile.x < from.x, "the character wasn't carried")
     Watch("Its next walk", function() return IsIn(character, States.move) end)
-    print("The player picks the traveller up and sets it down to the left; it goes on with its day")
 end
 
 local function LiveInTheCoaches(home)
@@ -60,17 +61,19 @@ local function LiveInTheCoaches(home)
     print("The steward is at the reception; a traveller and a passenger find the benches:")
     Home.PrintFloor(home:GetRoom(1))
 
-    home.cam:SetCameraPosx(guest.curTile.centerPosition.x)
-    Tour.Wait(2)
     Carry(guest, home)
+    Carry(passenger, home)
+    print("The player picks each of them up and sets them down to the left; they go on with their day")
     people:SetSitNum(0)
 
-    local tom, visited, count = people:CreatePet("tom", cat, 0), {}, 0
+    local tom, visited, count = people:CreatePet("tom", cat, 0, false, 9 * home.TileIdxParam + 4), {}, 0
+    PlayerData.pets.tom = tom
+    Carry(tom, home)
     Watch("The cat's round", function()
         if not visited[tom.RoomIdx] then visited[tom.RoomIdx], count = true, count + 1 end
         return count == 3
     end)
-    print("The cat has been through all three coaches")
+    print("The cat is carried a little way too, and then goes through all three coaches")
 end
 
 local function DineAtTheStation()
@@ -103,5 +106,4 @@ return function()
     print("-- Life in the home (@ a character, R reception, B bench, T table)")
     LiveInTheCoaches(Home.Enter())
     DineAtTheStation()
-    Tour.GoTo("Login")
 end

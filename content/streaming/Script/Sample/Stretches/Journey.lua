@@ -2,8 +2,7 @@ local Line = require("Sample/Line")
 
 local bus = Game.CBus.Instance
 local Engine, State = Game.Engine, Game.Dravn.TrainState
-local train, main = bus:GetManager("TrainManager"), bus:GetManager("MainManager")
-local environment, timelines = bus:GetManager("TrainEnvirParamManager"), bus:GetManager("TimelineManager")
+local train, environment
 local cruise = 1200 -- in the server's units, of which 20 are a metre per second
 
 local function Place() return Line.length - train.RemainDistance end
@@ -51,11 +50,17 @@ local function RideUntilCalled(name)
     return table.unpack(arguments)
 end
 
+-- Shows the train on the route's first segment, of which so much remains.
+local function ShowTrain(route, remaining)
+    Tour.GoTo("Main")
+    train, environment = bus:GetManager("TrainManager"), bus:GetManager("TrainEnvirParamManager")
+    train:InitBasicEnv(PlayerData.coaches, PlayerData.ram, route, 0, remaining)
+    Tour.Await("The train map", function(done) bus:GetManager("MainManager"):SetTrainMode(true, "TrainMap", 0, done) end)
+end
+
 local function Depart()
-    train:InitBasicEnv(PlayerData.coaches, PlayerData.ram, Line.Route(), 0, 1750)
-    local isShown, isWavedOff = false, false
-    main:SetTrainMode(true, "TrainMap", 0, function() isShown = true end)
-    Tour.WaitUntil("The train map", function() return isShown end)
+    ShowTrain(Line.Route(), 1750)
+    local timelines, isWavedOff = bus:GetManager("TimelineManager"), false
     timelines:AddTimeLine(0, "Train/CutScenes/Departure", Engine.Vector3(0, 0, 0), function() isWavedOff = true end)
     RideUntil("The guard's flag", function() return isWavedOff end)
     timelines:CompleteRemoveTimeLine("Train/CutScenes/Departure")
@@ -69,8 +74,21 @@ local function CrossThePlains()
     Say("The crew picks up %s", NameOf(crate))
     local _, tree = RideUntilCalled("Event")
     assert(train.CurrSpeed == 0)
-    Say("The train stops for %s, which is cleared away", NameOf(tree))
-    train:LevelEventFinish()
+    Say("The train stops for %s. It is an ambush!", NameOf(tree))
+end
+
+-- The battle has a scene of its own, so the journey ends here and begins anew from the same place.
+local function FightAndReturn()
+    local place, route = Place(), Line.Route()
+    train:TravelOver()
+    require("Sample/Stretches/BattleByTouch")()
+
+    print("-- The journey goes on")
+    route[1].box_events, route[1].events = nil, nil -- they are dealt with
+    ShowTrain(route, route[1].length - place)
+    Tour.Wait(2)
+    assert(math.abs(Place() - place) < 1, "The train isn't where it stopped: " .. Place())
+    Say("The line is clear, and the train starts from where it stopped")
     train:Drive(cruise)
 end
 
@@ -123,9 +141,10 @@ return function()
     local setting = Game.GameSetting.Instance
     local farBefore = setting.currentVisualFar
     setting:SetFarValue(0, false) -- the shortest view, so that this short line needs streaming
-    Tour.GoTo("Main")
+    chunks = nil
     Depart()
     CrossThePlains()
+    FightAndReturn()
     CrossTheMarsh()
     MeetTheMail()
     TowATrailer()
@@ -134,5 +153,4 @@ return function()
     Say("The train has arrived at Summit")
     train:TravelOver()
     setting:SetFarValue(farBefore, false)
-    Tour.GoTo("Login")
 end

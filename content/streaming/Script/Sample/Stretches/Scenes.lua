@@ -1,5 +1,7 @@
 return function()
     print("-- There and back")
-    Tour.GoTo("Main")
-    Tour.GoTo("Login")
+    for _, scene in ipairs({"Main", "Login"}) do
+        Tour.GoTo(scene)
+        print("The game is in the scene " .. Game.CBus.Instance.currentScene)
+    end
 end

@@ -4,7 +4,7 @@ return function()
     local light = Game.Engine.RenderSettings
     for _, name in ipairs({"Main", "Login"}) do
         Tour.GoTo(name)
-        print("There is " .. (light.fog and "fog from " .. light.fogStartDistance .. " m on" or "no fog"))
+        print("In " .. name .. " there is " .. (light.fog and "fog from " .. light.fogStartDistance .. " m on" or "no fog"))
     end
     local folder = Game.Engine.Application.persistentDataPath
     local exportBinary, importBinary = 0x2000000, 0x10000

@@ -1,53 +1,28 @@
-local bus = Game.CBus.Instance
-local sdk, pay = Game.GameSdkLuaface, Game.PayLuaface
+local Account = require("Sample/Account")
 
--- Starts something that calls back, and returns what the callback gets.
-local function Await(what, start)
-    local results
-    start(function(...) results = {...} end)
-    Tour.WaitUntil(what, function() return results end)
-    return table.unpack(results)
-end
+local pay, Call = Game.PayLuaface, Account.Call
 
-local function Call(methodName, params)
-    return Await("The reply to " .. methodName, function(done) Net.Call(methodName, params, done, done) end)
-end
-
-local function SignIn()
-    local account = Net.Decode(Await("The sign-in", function(done) sdk.SelectLogin("google", done) end))
-    local index = bus:GetFactory("ProtocolFactory"):CreateProtocol(Game.ProtocolType.Index)
-    index.openId, index.accessToken, index.timestamp = account.UserName, account.AccessToken, os.time()
-    local reply = Net.Decode(Await("The player", function(done)
-        index:SetCallback(done)
-        bus:GetManager("ServerConnectManager"):Add(index)
-    end))
-    index:Recycle()
-    PlayerData.pid = assert(reply.pid, reply.msg)
-    print(("%s signs in with the phone's account on the channel %s, as player %s"):format(account.UserName, sdk.CurChannelIDLower(), reply.pid))
-end
-
-local function BuyGems()
+return function()
+    print("-- A purchase")
+    if not PlayerData.pid then Account.SignIn() end
+    local before = assert(Call("main.index", {}).gems)
     pay.InitMgr({"gems"})
     local order = Call("shop.order", {goodId = "gems"}).orderId
-    local result, receipt, signature = Await("The purchase", function(done)
+    local result, receipt, signature = Tour.Await("The purchase", function(done)
         pay.MainPay(('{"goodId": "gems", "orderId": "%s"}'):format(order), done)
     end)
     local proof = {receipt = receipt, signature = signature}
     local granted = Call("shop.verify", proof)
     pay.MainConsume(result)
-    print(("The store is paid for %s, the server checks the receipt, and the player has %s gems"):format(order, assert(granted.gems, granted.msg)))
-    print("The same receipt a second time: " .. Call("shop.verify", proof).msg)
-end
+    assert(tonumber(assert(granted.gems, granted.msg)) > tonumber(before), "The gems weren't granted")
+    print(("The store is paid, the server checks the receipt, and %s gems become %s"):format(before, granted.gems))
 
-return function()
-    print("-- The game server and the store")
-    SignIn()
-    print("A signed request tells that the player has " .. Call("main.index", {}).gems .. " gems")
-    BuyGems()
-
+    assert(not Call("shop.verify", proof).gems, "The receipt counted twice")
     PlayerData.serverTimeOffset = 3600
-    print("A request from a clock that is an hour slow: " .. Call("main.index", {}).msg)
+    local stale = Call("main.index", {})
     PlayerData.serverTimeOffset = 0
+    assert(not stale.gems, "The server doesn't check signatures")
+    print("The server refuses that receipt a second time, and a request that was signed an hour ago")
     Tour.Wait(2)
     assert(not Game.Engine.GameObject.Find("NetMask"), "The network mask stays open")
 end

@@ -1,6 +1,5 @@
 -- The packaged game has its first train at 6:30, and 40 t of coal. content/patch changes both.
 return function()
-    print("-- What the hot update has changed")
     local firstTrain = require("Sample/Timetable").firstTrain
     local tons = Game.CBus.Instance:GetCA(98000000):GetValue("tons")
     assert(firstTrain == "5:45" and tonumber(tons) == 45, "The game doesn't use the downloaded files")

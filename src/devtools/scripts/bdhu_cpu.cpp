@@ -1,4 +1,4 @@
-#include "online/hotpatch/bdhu_cpu.h"
+#include "devtools/scripts/bdhu_cpu.h"
 
 #include <algorithm>
 
@@ -20,7 +20,7 @@
 #include "engine/scene/transform.h"
 #include "script/dynamic/wide_cast.h"
 
-namespace rail::online {
+namespace rail {
 
 namespace {
 
@@ -124,4 +124,4 @@ BDHUCpu::BDHUCpu() {
     for (const auto& [word, command] : patchCommands) extensionDic.Set(word, command);
 }
 
-}  // namespace rail::online
+}  // namespace rail

@@ -2,7 +2,7 @@
 
 #include "script/vm/cpu_base.h"
 
-namespace rail::online {
+namespace rail {
 
 // The CPU of patch scripts. It adds these commands:
 //
@@ -15,4 +15,4 @@ public:
     BDHUCpu();
 };
 
-}  // namespace rail::online
+}  // namespace rail

@@ -1,0 +1,45 @@
+-- Signing in to the sample's game server, and out again.
+local Account = {}
+
+local bus = Game.CBus.Instance
+
+-- Returns the server's reply, which may be a refusal.
+function Account.Call(methodName, params)
+    return Tour.Await("The reply to " .. methodName, function(done) Net.Call(methodName, params, done, done) end)
+end
+
+-- Signs in with the phone's account and returns its name.
+function Account.SignIn()
+    local account = Net.Decode(Tour.Await("The sign-in", function(done) Game.GameSdkLuaface.SelectLogin("google", done) end))
+    local index = bus:GetFactory("ProtocolFactory"):CreateProtocol(Game.ProtocolType.Index)
+    index.openId, index.accessToken, index.timestamp = account.UserName, account.AccessToken, os.time()
+    local reply = Net.Decode(Tour.Await("The player", function(done)
+        index:SetCallback(done)
+        bus:GetManager("ServerConnectManager"):Add(index)
+    end))
+    index:Recycle()
+    PlayerData.pid = assert(reply.pid, reply.msg)
+    PlayerData.uid = reply.pid
+    return account.UserName
+end
+
+-- Taps the login panel's button and waits for the main panel.
+function Account.Enter()
+    local panels, loading = bus:GetManager("UIManager"), bus:GetManager("LoadingManager")
+    Tour.Wait(10) -- the loading screen closes
+    Tour.Tap(require("UILogin/UILoginView").Btn_Enter)
+    assert(loading.isLoading, "The tap didn't reach the button's script")
+    Tour.WaitUntil("The main panel", function() return panels:IsPanelOpened("UI/MainUI/MainUI") end)
+    assert(loading.loadingPercent > 0, "The scene reported no progress")
+    Tour.Wait(10)
+end
+
+function Account.LogOut()
+    bus:Logout(0)
+    Tour.WaitUntil("The login panel", function()
+        return bus.currentScene == "Login" and bus:GetManager("UIManager"):IsPanelOpened("UI/Login/Login")
+    end)
+    Tour.Wait(10)
+end
+
+return Account

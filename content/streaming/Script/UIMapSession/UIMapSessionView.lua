@@ -1,0 +1,5 @@
+local MapSession = {
+    self = nil,
+    Btn_Back = nil,
+}
+return MapSession

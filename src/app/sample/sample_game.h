@@ -1,0 +1,50 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <string_view>
+
+#include "app/sample/content_server.h"
+#include "app/sample/game_server.h"
+#include "app/sample/new_player.h"
+#include "engine/engine.h"
+#include "engine/log/log.h"
+#include "engine/testing/temp_folder.h"
+
+namespace rail {
+
+// A new installation of the sample game with its servers, run as fast as it can. What the player does is in
+// Script/Sample/Tour.lua; the account of it goes to `tell`, line by line.
+class SampleGame {
+public:
+    using Tell = std::function<void(std::string_view line)>;
+
+    // `errorCount` counts the logged errors, including those of shutting down.
+    SampleGame(Tell tell, int& errorCount);
+
+    // Plays one stretch, "all", or the first hour if `name` is empty, and ends logged out. The first call also starts
+    // and updates the game. Returns false for an unknown name, after telling the known ones.
+    bool Play(std::string_view name);
+
+private:
+    using Time = std::chrono::steady_clock;
+
+    struct Installation {
+        Installation();
+        engine::TempFolder device;
+        engine::Engine engine;
+    };
+
+    bool RunUntil(const std::function<bool()>& isDone);  // logs an error and returns false if the game is stuck
+
+    Time::time_point _lastLine = Time::now();
+    const Tell _tell;
+    int& _errorCount;
+    const engine::LogSubscription _log;
+    Installation _installation;
+    SampleGameServer _gameServer;
+    SampleContentServer _contentServer;
+    NewPlayer _player;
+};
+
+}  // namespace rail

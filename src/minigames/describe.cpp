@@ -1,0 +1,24 @@
+#include "minigames/describe.h"
+
+#include "base/registry/class_builder.h"
+#include "data/describe_data.h"
+#include "minigames/monopoly_manager.h"
+#include "minigames/volleyball.h"
+#include "records/volley_serve_pos_fvo.h"
+#include "records/volleyball_config_ca.h"
+
+namespace rail {
+
+namespace {
+
+class Volleyball : public Object {};
+
+}  // namespace
+
+void DescribeMinigames(ClassRegistry& classes) {
+    classes.Include(DescribeData);
+    classes.Add<MonopolyManager, ManagerBase>("MonopolyManager");
+    classes.Add<Volleyball>("Volleyball").Static("GetRandomServePos", GetRandomServePos);
+}
+
+}  // namespace rail

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace rail {
+
+class ClassRegistry;
+
+void DescribeMinigames(ClassRegistry& classes);
+
+}  // namespace rail

@@ -1,0 +1,118 @@
+#include "story/guidance/guildance_manager.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "battle/events.h"
+#include "core/bus/cbus.h"
+#include "core/events/event_manager.h"
+#include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
+#include "records/level_guildance_fvo.h"
+#include "story/guidance/guildance.h"
+#include "story/guidance/peers.h"
+
+namespace rail::story {
+
+void GuildanceManager::InitParams() {
+    HOT_PATCH(GuildanceManager, InitParams);
+    _eventManager = _cbus->Get<EventManager>("EventManager");
+    OEF::Instance().Add(*this, {"Update", [this] { Update(); }});
+    OEF::Instance().AddCantPauseLink(*this, {"UpdateCantPause", [this] { UpdateCantPause(); }});
+    isGuild = false;
+}
+
+void GuildanceManager::Clear() {
+    HOT_PATCH(GuildanceManager, Clear);
+    _excutedGuildanceID.clear();
+    ClearGuildance();
+    _completeFunc = nullptr;
+    OEF::Instance().Remove(*this);
+    ManagerBase::Clear();
+}
+
+void GuildanceManager::CreateStageStartGuildance(std::span<const LevelGuildanceFVO> list,
+                                                 std::function<void()> onComplete) {
+    HOT_PATCH(GuildanceManager, CreateStageStartGuildance, list, onComplete);
+    isGuild = true;
+    ClearGuildance();
+    _completeFunc = std::move(onComplete);
+
+    // A guidance may complete as it is created, which must not end the stage before the others exist.
+    _isCreatingStage = true;
+    try {
+        for (const LevelGuildanceFVO& row : list) CreateGuildance(row.guildanceID.id);
+    } catch (...) {
+        _isCreatingStage = false;
+        throw;
+    }
+    _isCreatingStage = false;
+    CompleteIfNoneIsLeft();
+}
+
+void GuildanceManager::CreateGuildance(std::int32_t id) {
+    HOT_PATCH(GuildanceManager, CreateGuildance, id);
+    if (id < 1) return;
+    Guildance& guildance = ProduceFrom<Guildance>("GuildanceFactory", id);
+    _lastGuildanceList.emplace_back(guildance);
+    guildance.UpgradeState(nullptr);
+}
+
+void GuildanceManager::RemoveGuildance(Guildance& guildance) {
+    HOT_PATCH(GuildanceManager, RemoveGuildance, guildance);
+    guildance.Recycle();
+    CompleteIfNoneIsLeft();
+}
+
+void GuildanceManager::CompleteIfNoneIsLeft() {
+    std::erase_if(_lastGuildanceList, [](const Ref<Guildance>& each) { return !each || each->isRecycled; });
+    if (_lastGuildanceList.empty() && !_isCreatingStage) Complete();
+}
+
+void GuildanceManager::RemoveAllGuildanceExceptSefe(const Guildance& guildance) {
+    HOT_PATCH(GuildanceManager, RemoveAllGuildanceExceptSefe, guildance);
+    for (const Ref<Guildance>& each : std::exchange(_lastGuildanceList, {})) {
+        if (each.Get() == &guildance) {
+            _lastGuildanceList.push_back(each);
+        } else if (each) {
+            each->Recycle();
+        }
+    }
+}
+
+void GuildanceManager::ClearGuildance() {
+    HOT_PATCH(GuildanceManager, ClearGuildance);
+    const std::vector<Ref<Guildance>> dropped = std::exchange(_lastGuildanceList, {});
+    for (auto each = dropped.rbegin(); each != dropped.rend(); ++each) {
+        if (*each) (*each)->Recycle();
+    }
+}
+
+void GuildanceManager::AddExcutedGuildance(std::int32_t id) {
+    HOT_PATCH(GuildanceManager, AddExcutedGuildance, id);
+    _excutedGuildanceID.push_back(id);
+}
+
+void GuildanceManager::Complete() {
+    HOT_PATCH(GuildanceManager, Complete);
+    isGuild = false;
+    // A copy, because the callback may start the next stage.
+    if (const std::function<void()> callback = _completeFunc) callback();
+}
+
+void GuildanceManager::Update() {
+    HOT_PATCH(GuildanceManager, Update);
+    _eventManager->Broadcast(Events::GuildanceCondition_Time);
+}
+
+void GuildanceManager::UpdateCantPause() {
+    HOT_PATCH(GuildanceManager, UpdateCantPause);
+    _eventManager->Broadcast(Events::GuildanceCondition_TimeCantPause);
+    ++_updateCount;
+}
+
+bool GuildanceManager::IsExcuted(std::int32_t id) const {
+    return std::ranges::find(_excutedGuildanceID, id) != _excutedGuildanceID.end();
+}
+
+}  // namespace rail::story

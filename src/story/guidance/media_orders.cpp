@@ -1,0 +1,124 @@
+// Orders that play a story scene, pictures, video or sound.
+
+#include <string>
+
+#include "battle/flow/battle_peers.h"
+#include "battle/view/battle_sound.h"
+#include "core/events/event_manager.h"
+#include "core/frame/oef.h"
+#include "core/hotpatch/hot_patch.h"
+#include "data/framework/product_rows.h"
+#include "engine/media/audio_mixer.h"
+#include "engine/tween/value_tween.h"
+#include "records/order_audio_mixer_fvo.h"
+#include "records/order_paragraph_ca.h"
+#include "records/order_play_sound_ca.h"
+#include "records/order_play_video_ca.h"
+#include "records/order_set_audio_mixer_ca.h"
+#include "story/guidance/guidance_kinds.h"
+#include "story/guidance/order_base.h"
+#include "story/guidance/peers.h"
+#include "ui/audio/sound_manager.h"
+#include "ui/media/video_manager.h"
+#include "ui/panels/ui_manager.h"
+
+namespace rail::story {
+
+// Waits until the story's scripts report the end of a scene, whichever that is.
+class OrderParagraph : public ProductOf<OrderParagraphCA, OrderBase> {
+public:
+    void RecyclePrivate() override {
+        StopListening();
+        OrderBase::RecyclePrivate();
+    }
+
+private:
+    void OnStart() override {
+        HOT_PATCH(OrderParagraph, OnStart);
+        if (ca().paragraphID.id < 1) return Skip("it names no paragraph");
+        auto& paragraph = ProduceFrom<Product>("ParagraphFactory", ca().paragraphID.id);
+        Await();
+        _eventManager = battle::Peers().events;
+        _eventManager->AddListener(Events::OrderPlotStatus, *this, &OrderParagraph::SetPlotStatus);
+        paragraph.OnApply(this, {}, {}, {}, {});
+    }
+
+    void SetPlotStatus() {
+        HOT_PATCH(OrderParagraph, SetPlotStatus);
+        StopListening();
+        SetEnd();
+    }
+
+    void StopListening() {
+        if (_eventManager)
+            _eventManager->RemoveListener(Events::OrderPlotStatus, *this, &OrderParagraph::SetPlotStatus);
+        _eventManager = nullptr;
+    }
+
+    Ref<EventManager> _eventManager;  // while it listens
+};
+
+// The panel looks the pictures up by this order's id, and confirms when the player has seen them.
+class OrderTutorial : public OrderBase {
+    void OnStart() override {
+        HOT_PATCH(OrderTutorial, OnStart);
+        _cbus->Get<ui::UIManager>("UIManager")
+            .Open("UI/Battle/Tutorial/Battle_tutorial", std::to_string(ca().id), Await());
+    }
+};
+
+// The video's end also ends any pause, so tables need no order for that.
+class OrderPlayVideo : public ProductOf<OrderPlayVideoCA, OrderBase> {
+    void OnStart() override {
+        HOT_PATCH(OrderPlayVideo, OnStart);
+        const auto onStopped = [end = Await()] {
+            OEF::Instance().isSysPause = false;
+            end();
+        };
+        _cbus->Get<ui::VideoManager>("VideoManager").Play(ca().videoUrl, {.callback = onStopped});
+    }
+};
+
+class OrderPlaySound : public ProductOf<OrderPlaySoundCA, OrderBase> {
+    void OnStart() override {
+        HOT_PATCH(OrderPlaySound, OnStart);
+        if (ui::Sound* sound = battle::CreateSound(ca().soundId.id)) sound->Play();
+    }
+};
+
+// Fades parameters of audio mixers. With `isWaitEnd` it ends `delayFrame` seconds after the shortest fade.
+class OrderSetAudioMixer : public ProductOf<OrderSetAudioMixerCA, OrderBase> {
+    void OnStart() override {
+        HOT_PATCH(OrderSetAudioMixer, OnStart);
+        auto& sounds = _cbus->Get<ui::SoundManager>("SoundManager");
+        bool isFading = false;
+        for (const OrderAudioMixerFVO& row : ca().list) {
+            engine::AudioMixer* mixer =
+                row.audioMixerPath.IsNullOrEmpty() ? nullptr : sounds.GetAudioMixer(row.audioMixerPath);
+            if (mixer == nullptr) continue;
+            isFading = true;
+            const Shared<engine::Tween> fade = Fade(*mixer, row);
+            if (ca().isWaitEnd) fade->onComplete = [this, end = Await()] { StartDelay()->onComplete = end; };
+        }
+        if (!isFading) Skip("none of its mixers exists");
+    }
+
+    Shared<engine::Tween> Fade(engine::AudioMixer& asset, const OrderAudioMixerFVO& row) const {
+        const Shared<engine::AudioMixer> mixer(&asset);
+        const String name = row.param;
+        return engine::TweenTo<float>(
+            this, [=] { return mixer->GetFloat(name).value_or(0); }, [=](float value) { mixer->SetFloat(name, value); },
+            static_cast<float>(row.value), static_cast<float>(row.duration));
+    }
+
+    Shared<engine::Tween> StartDelay() const {
+        return engine::TweenTo<float>(
+            this, [] { return 0.0f; }, [](float) {}, 1, static_cast<float>(ca().delayFrame));
+    }
+};
+
+void DescribeMediaOrders(ClassRegistry& classes) {
+    AddProducts<OrderParagraph, OrderTutorial, OrderPlayVideo, OrderPlaySound, OrderSetAudioMixer>(classes);
+}
+
+}  // namespace rail::story

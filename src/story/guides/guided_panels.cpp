@@ -1,0 +1,83 @@
+// What the orders of guides do to panels.
+
+#include <utility>
+
+#include "base/text/split.h"
+#include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
+#include "engine/ui/scroll_view.h"
+#include "story/guides/guide_manager.h"
+#include "ui/panels/lua_behaviour.h"
+#include "ui/panels/ui_manager.h"
+#include "ui/tween/tween_tools.h"
+
+namespace rail::story {
+
+bool GuideManager::SetGuide(const String& panelName, const String& btnName, const Callback& callback) {
+    HOT_PATCH(GuideManager, SetGuide, panelName, btnName, callback);
+    ui::LuaBehaviour* panel = FindOpenPanel(panelName);
+    if (panel == nullptr) return true;
+    panel->IsGuide = true;
+    panel->SetAllGuideFunction(btnName, callback);
+    _guidePanelList.push_back(panelName);
+    return false;
+}
+
+void GuideManager::StopPanelGuide() {
+    HOT_PATCH(GuideManager, StopPanelGuide);
+    const auto& panels = _cbus->Get<ui::UIManager>("UIManager");
+    for (const String& url : std::exchange(_guidePanelList, {})) {
+        // Also a closed one, or its buttons would still be locked when it is opened again.
+        if (ui::LuaBehaviour* panel = panels.GetPanel(url)) panel->StopGuide();
+    }
+}
+
+void GuideManager::CloseUIDrag(const String& panelName, std::string_view nodeName, bool isClose) {
+    HOT_PATCH(GuideManager, CloseUIDrag, panelName, nodeName, isClose);
+    const engine::Transform* node = GetPanelUI(panelName, nodeName);
+    if (auto* view = node == nullptr ? nullptr : node->GetComponent<engine::ScrollView>()) view->SetEnabled(!isClose);
+}
+
+void GuideManager::ClosePanel(const String& panelName, bool isInit) {
+    HOT_PATCH(GuideManager, ClosePanel, panelName, isInit);
+    if (ui::LuaBehaviour* panel = FindOpenPanel(panelName)) panel->CloseUI(isInit);
+}
+
+void GuideManager::BlocksRaycasts(const String& panelName, bool isActive) {
+    HOT_PATCH(GuideManager, BlocksRaycasts, panelName, isActive);
+    if (ui::LuaBehaviour* panel = FindOpenPanel(panelName)) panel->SetRaycastBlock(isActive);
+}
+
+void GuideManager::Delay(float sec, const Callback& action) {
+    HOT_PATCH(GuideManager, Delay, sec, action);
+    ui::TweenTools::Delay(sec, action);
+}
+
+engine::Transform* GuideManager::GetPanelUI(const String& panelName, std::string_view nodePath) const {
+    const ui::LuaBehaviour* panel = FindOpenPanel(panelName);
+    engine::Transform* node = panel == nullptr ? nullptr : &panel->GetTransform();
+    for (const std::string_view child : Split(nodePath, ".")) {
+        if (node != nullptr) node = node->Find(child);
+    }
+    return node;
+}
+
+bool GuideManager::GetPanelUINodeIsActivated(const String& panelName, std::string_view nodePath) const {
+    const engine::Transform* node = GetPanelUI(panelName, nodePath);
+    return node != nullptr && node->Owner().IsActiveInHierarchy();
+}
+
+bool GuideManager::IsPanelTipOrPop(const String& url) const {
+    // A panel that waits in the queue is loaded, but not open yet.
+    const ui::LuaBehaviour* panel = _cbus->Get<ui::UIManager>("UIManager").GetPanel(url);
+    return panel != nullptr && (panel->isTip || panel->isInQueue);
+}
+
+ui::LuaBehaviour* GuideManager::FindOpenPanel(const String& url) const {
+    ui::LuaBehaviour* panel = _cbus->Get<ui::UIManager>("UIManager").GetPanel(url);
+    return panel != nullptr && panel->isActive() ? panel : nullptr;
+}
+
+}  // namespace rail::story
