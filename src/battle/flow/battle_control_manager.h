@@ -152,7 +152,6 @@ public:
     bool isOpenCardChoosePanel = false;
     std::int32_t chooseCardPanelCardNum = 0;
     bool isOpenCardFoundPanel = false;
-    bool isHeldByVideo = false;
     std::int32_t foundCardPanelCardNum = 0;
     std::int32_t curFoundCardBuffId = 0;
     OrderedMap<std::int32_t, std::int32_t> curCardFountLimit;  // by card id: how often the running search may find it

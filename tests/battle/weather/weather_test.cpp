@@ -79,6 +79,13 @@ TEST_F(Weathers, OneThatLandsInTheOtherSlotEndsTheWeatherThere) {
     EXPECT_TRUE(replaced->isRecycled);
 }
 
+TEST_F(Weathers, AnEnvironmentRegisteredByHandLeavesTheListWhenRecycled) {
+    EnvironmentBase* fire = Peers().weatherFactory->Produce<EnvironmentBase>(Fire());
+    weather().RegEnv(*fire);
+    fire->Recycle();
+    EXPECT_THAT(weather().envList(), IsEmpty());
+}
+
 TEST_F(Weathers, StepsThatBulletTimeInsertsCountForNothing) {
     ChangeTo(Hail(""), 5);
     Light(Fire("interval=0"), "duration=2");

@@ -17,7 +17,6 @@
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/find_record.h"
-#include "engine/time/clock.h"
 #include "engine/tween/sequence.h"
 #include "engine/tween/transform_tweens.h"
 #include "records/battle_info_combo_number_ca.h"
@@ -53,13 +52,16 @@ void BattleInfoBase::Init() {
     _durationFrame = StepsOfSeconds(ca().duration);
     _scaleStartFrame = StepsOfSeconds(ca().scaleStartTime);
     _moveStartFrame = StepsOfSeconds(ca().moveStartTime);
+    _growing.Init(Node(), static_cast<float>(ca().scaleDuration), engine::Ease::OutBack,
+                  [this](float part) { ShowGrowth(part); });
+    _rising.Init(Node(), static_cast<float>(ca().moveDuration), engine::Ease::InQuad,
+                 [this](float part) { ShowRise(part); });
 }
 
 void BattleInfoBase::InitParams() {
     HOT_PATCH(BattleInfoBase, InitParams);
     Product::InitParams();
     OEF::Instance().AddCantPauseLink(*this, {"BattleInfo.Update", [this] { Update(); }});
-    OEF::Instance().AddUpdateLink(*this, {"BattleInfo.Animate", [this] { Animate(); }});
     _container->SetActive(true);
     _durationIndex = 0;
     _offset = {RandomMetres(ca().offsetXMin, ca().offsetXMax), RandomMetres(ca().offsetYMin, ca().offsetYMax), 0};
@@ -69,8 +71,9 @@ void BattleInfoBase::InitParams() {
 
 void BattleInfoBase::RecyclePrivate() {
     HOT_PATCH(BattleInfoBase, RecyclePrivate);
-    _growing = _rising = std::nullopt;
+    _growing.Stop();
     _swelling.Stop();
+    _rising.Stop();
     if (_container) _container->SetActive(false);
     Product::RecyclePrivate();
 }
@@ -99,46 +102,35 @@ void BattleInfoBase::SetPositionSN(std::int64_t x_SN, std::int64_t y_SN, std::in
 }
 
 void BattleInfoBase::ShowUp() {
+    _growsFrom = Node().LocalScale();
     _swelling.Stop();
-    _growing = Glide{engine::Ease::OutBack, Node().LocalScale().x, static_cast<float>(ca().scale),
-                     static_cast<float>(ca().scaleDuration)};
+    _growing.Restart();
+}
+
+void BattleInfoBase::ShowGrowth(float part) {
+    const auto scale = static_cast<float>(ca().scale);
+    Node().SetLocalScale(_growsFrom + (engine::Vector3{scale, scale, 1} - _growsFrom) * part);
 }
 
 void BattleInfoBase::StartMove() {
+    _risesFrom = Node().Position().y;
+    _rising.Restart();
+}
+
+void BattleInfoBase::ShowRise(float part) {
     const float top = _y + static_cast<float>(ca().moveDistanceY) / pixelsPerMetre;
-    _rising = Glide{engine::Ease::InQuad, Node().Position().y, top, static_cast<float>(ca().moveDuration)};
-}
-
-float BattleInfoBase::Glide::Advance(float seconds) {
-    time += seconds;
-    return time >= length ? to : from + (to - from) * engine::Eased(ease, time / length);
-}
-
-void BattleInfoBase::Animate() {
-    const auto seconds = static_cast<float>(engine::Clock::Get().DeltaTime());
-    if (_growing) {
-        const float scale = _growing->Advance(seconds);
-        SetScale(scale, scale, 1);
-    }
-    if (_rising) {
-        const engine::Vector3 at = Node().Position();
-        Node().SetPosition({at.x, _rising->Advance(seconds), at.z});
-    }
-    for (std::optional<Glide>* glide : {&_growing, &_rising}) {
-        if (*glide && (*glide)->time >= (*glide)->length) glide->reset();
-    }
+    const engine::Vector3 at = Node().Position();
+    Node().SetPosition({at.x, _risesFrom + (top - _risesFrom) * part, at.z});
 }
 
 void BattleInfoBase::StartDoScale(float times, float durationTime) {
     const auto scaleTo = [&](float scale, engine::Ease ease) {
-        Shared<engine::Tween> tween = engine::Scale(Node(), {scale, scale, scale}, durationTime);
-        tween->ease = ease;
-        return tween;
+        return WithEase(engine::Scale(Node(), {scale, scale, scale}, durationTime), ease);
     };
     const auto rest = static_cast<float>(ca().scaleStart);
     const Shared<engine::Sequence> swell = engine::Sequence::Create();
     swell->Append(scaleTo(rest + times, engine::Ease::InQuad)).Append(scaleTo(rest, engine::Ease::OutQuad));
-    _growing.reset();
+    _growing.Stop();
     _swelling.Start(swell);
 }
 

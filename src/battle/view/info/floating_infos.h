@@ -3,7 +3,6 @@
 // The numbers and words that pop up over a unit, rise, and return to their pool by themselves.
 
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 #include "battle/view/battle_infos.h"
@@ -50,22 +49,17 @@ protected:
     std::int32_t _durationIndex = 0;  // steps of this use
 
 private:
-    // In place of a tween, which would allocate for each of the many numbers of a battle.
-    struct Glide {
-        float Advance(float seconds);
-
-        engine::Ease ease = engine::Ease::Linear;
-        float from = 0, to = 0, length = 0, time = 0;
-    };
-
-    void Animate();
+    void ShowGrowth(float part);
+    void ShowRise(float part);
 
     Ref<engine::GameObject> _container;
     Ref<FactoryBase> _battleTextFactory;
     std::int32_t _scaleStartFrame = 0;
     engine::Vector3 _offset;
     float _y = 0;  // with the offset, before it rises
-    std::optional<Glide> _growing, _rising;
+    float _risesFrom = 0;
+    engine::Vector3 _growsFrom;
+    ReusedTween _growing, _rising;
     TweenSlot _swelling;
 };
 
