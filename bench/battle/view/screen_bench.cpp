@@ -1,5 +1,9 @@
 #include <benchmark/benchmark.h>
 
+#include "battle/view/battle_infos.h"
+#include "bench/battle/allocations.h"
+#include "records/battle_config_ca.h"
+#include "records/battle_info_number_ca.h"
 #include "tests/battle/view/touched_battle.h"
 
 namespace rail::battle {
@@ -32,6 +36,32 @@ void BattleScreenStep(benchmark::State& state) {
     for (auto _ : state) game.screen().Update();
 }
 BENCHMARK(BattleScreenStep);
+
+// One frame with `range(0)` floating numbers, which come and go at an even pace. The battle is paused, so the run with
+// none is the rest of the frame. Wanted: a cost in step with their number, and no allocation once the pools are warm.
+void FrameOfFloatingNumbers(benchmark::State& state) {
+    TouchedBattle game;
+    game.Enter();
+    game.RunUntil([&] { return game.IsFighting() && game.IsHandAtRest(); });
+    Peers().control->Pause(true);
+    const FactoryOrder& style = Peers().config->battleInfoEnemyNAId;
+    const double perFrame = static_cast<double>(state.range(0)) / (style.GetCA<BattleInfoNumberCA>()->duration * 60);
+    double due = 0;
+    std::int64_t count = 0;
+    const auto frame = [&] {
+        for (due += perFrame; due >= 1; --due) {
+            FloatingInfo& number = *Peers().infos->CreateNumber(style.id);
+            number.SetNumber(100 + ++count * 37 % 900);
+            number.SetPositionSN(count % 10 * 10000, 0, 0);
+        }
+        game.app.Frames(1);
+    };
+    for (int warmUp = 0; warmUp < 1000; ++warmUp) frame();
+    const std::int64_t before = allocationCount;
+    for (auto _ : state) frame();
+    state.counters["allocations"] = {static_cast<double>(allocationCount - before), benchmark::Counter::kAvgIterations};
+}
+BENCHMARK(FrameOfFloatingNumbers)->Unit(benchmark::kMicrosecond)->Arg(0)->Arg(100)->Arg(400)->Iterations(3000);
 
 }  // namespace
 }  // namespace rail::battle

@@ -86,7 +86,6 @@ void BattleMain::Preload() {
 void BattleMain::GameStart() {
     HOT_PATCH(BattleMain, GameStart);
     LoadBattle();
-    Peers().screen->CountCardPosition(Peers().config->handCardNumMaxFinal);
     Peers().control->Pause(true);
     _phase = Phase::LoadingBackground;
 }

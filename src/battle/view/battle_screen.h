@@ -2,7 +2,10 @@
 
 #include <cstdint>
 #include <functional>
+#include <set>
+#include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/object/ref.h"
@@ -10,8 +13,9 @@
 #include "engine/math/vector.h"
 
 namespace rail {
+class Class;
 class WeatherBaseCA;
-}
+}  // namespace rail
 
 namespace rail::engine {
 class Transform;
@@ -29,7 +33,6 @@ struct CardViewRequest;
 class BattleScreen : public ManagerBase {
 public:
     virtual void InitUI() {}
-    virtual void CountCardPosition(std::int32_t /*handCardNumMax*/) {}
     virtual void InitCardView() {}
     virtual void InitCoreBuffView() {}
     virtual void OpenPanel(std::string_view /*prefabUrl*/, const String& /*initParam*/) {}
@@ -78,6 +81,7 @@ public:
 
     BossStatus* ClaimBossStatus();  // marks the first free display as used; null when all are taken
     std::vector<Ref<BossStatus>> bossStatusList;
+    std::set<std::pair<std::string, const Class*>> missingAssets;  // see `IsKnownMissing`
 
     static void PauseTweens(bool isPause);
 

@@ -3,6 +3,7 @@
 #include "battle/cards/card.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/unit.h"
+#include "battle/view/widget_parts.h"
 #include "engine/render/sprite.h"
 #include "records/battle_config_ca.h"
 #include "records/card_ca.h"
@@ -65,7 +66,7 @@ String Card::ChooseRolePath() const {
 }
 
 engine::Sprite* Card::LoadOnce(Ref<engine::Sprite>& picture, const String& path) {
-    if (!picture && !path.IsNullOrEmpty()) picture = resManager().GetRes<engine::Sprite>(path, *this);
+    if (!picture) picture = LoadForWidget<engine::Sprite>(*this, path).Get();
     return picture.Get();
 }
 

@@ -30,6 +30,7 @@ class IScreenShakes {
 public:
     virtual double GetShake(Enum_Common::Axis axis, bool isUIShake) const = 0;  // this step's offset
     virtual bool IsEnvShake(Enum_Common::Axis axis) const = 0;                  // whether it moves the camera
+    virtual bool IsUIShake(Enum_Common::Axis axis) const = 0;                   // whether it moves the battle screen
 
 protected:
     ~IScreenShakes() = default;

@@ -3,6 +3,7 @@
 #include "base/text/format.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/view/battle_screen.h"
 #include "core/bus/cbus.h"
 #include "data/framework/ca_base.h"
 #include "engine/log/log.h"
@@ -17,11 +18,14 @@ namespace {
 ResManager* FindResources() { return CBus::Instance().Find<ResManager>("ResManager"); }
 
 template <class Load>
-auto LoadOrLog(const Product& user, std::string_view column, std::string_view path, const Load& load) {
+auto LoadOrLog(const Product& user, std::string_view column, std::string_view path, const Class& type, const Load& load)
+    -> decltype(load(*FindResources())) {
     ResManager* resources = FindResources();
-    auto* asset = resources == nullptr || path.empty() ? nullptr : load(*resources);
-    if (asset == nullptr && resources != nullptr) LogMissingAsset(user, column, path);
-    return asset;
+    if (resources == nullptr || IsKnownMissing(path, type)) return nullptr;
+    if (auto* asset = path.empty() ? nullptr : load(*resources)) return asset;
+    LogMissingAsset(user, column, path);
+    RememberMissing(path, type);
+    return nullptr;
 }
 
 }  // namespace
@@ -35,18 +39,29 @@ void LogMissingAsset(const Product& user, std::string_view column, std::string_v
     LogViewMistake(Format("{0} {1}: \"{2}\" was not found", user.ca().DebugName(), column, name));
 }
 
+bool IsKnownMissing(std::string_view path, const Class& type) {
+    const BattleScreen* screen = Peers().screen;
+    return screen != nullptr && !screen->missingAssets.empty() &&
+           screen->missingAssets.contains({std::string(path), &type});
+}
+
+void RememberMissing(std::string_view path, const Class& type) {
+    if (Peers().screen != nullptr && !path.empty()) Peers().screen->missingAssets.emplace(path, &type);
+}
+
 Object* LoadAsset(Product& user, std::string_view column, std::string_view path, const Class& type) {
-    return LoadOrLog(user, column, path, [&](ResManager& resources) { return resources.GetRes(path, type, user); });
+    return LoadOrLog(user, column, path, type,
+                     [&](ResManager& resources) { return resources.GetRes(path, type, user); });
 }
 
 engine::SkeletonData* LoadSkeleton(Product& user, std::string_view path, std::string_view column) {
-    return LoadOrLog(user, column, path, [&](ResManager& resources) { return resources.GetSkeletonData(path, user); });
+    return LoadOrLog(user, column, path, ClassIn(slotOf<engine::SkeletonData>),
+                     [&](ResManager& resources) { return resources.GetSkeletonData(path, user); });
 }
 
 engine::GameObject* InstantiateTemplate(Product& user, std::string_view column, std::string_view path,
                                         engine::Transform* parent) {
-    const auto* original = LoadOrLog(
-        user, column, path, [&](ResManager& resources) { return resources.GetRes<engine::GameObject>(path, user); });
+    const auto* original = LoadAsset<engine::GameObject>(user, column, path);
     return original == nullptr ? nullptr : &engine::GameObject::Instantiate(*original, parent);
 }
 

@@ -21,6 +21,11 @@ namespace rail::battle {
 void LogViewMistake(std::string message);  // in a battle, each message only once
 void LogMissingAsset(const Product& user, std::string_view column, std::string_view name);
 
+// Remembers the assets that the running battle didn't find. They are named once and not asked for again, since the
+// loader reports every failed attempt.
+bool IsKnownMissing(std::string_view path, const Class& type);
+void RememberMissing(std::string_view path, const Class& type);
+
 // All return null when the asset is missing.
 Object* LoadAsset(Product& user, std::string_view column, std::string_view path, const Class& type);
 template <class T>

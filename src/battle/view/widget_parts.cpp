@@ -1,12 +1,15 @@
 #include "battle/view/widget_parts.h"
 
+#include <algorithm>
+
 #include "base/text/format.h"
 #include "base/text/split.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/view/battle_screen.h"
+#include "battle/view/product_assets.h"
 #include "core/bus/cbus.h"
 #include "engine/animation/animator.h"
-#include "engine/log/log.h"
+#include "engine/tween/value_tween.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/text/label.h"
 #include "resources/loading/res_manager.h"
@@ -33,7 +36,7 @@ engine::Transform& RequireNode(engine::Transform& root, std::string_view path) {
 }
 
 void LogMissingPart(const engine::Transform& node, std::string_view what) {
-    engine::Log::Error(Format("\"{0}\" has no \"{1}\"", node.Owner().name, what));
+    LogViewMistake(Format("\"{0}\" has no \"{1}\"", node.Owner().name, what));
 }
 
 engine::TextGraphic& RequireText(engine::Transform& root, std::string_view path) {
@@ -44,10 +47,11 @@ engine::TextGraphic& RequireText(engine::Transform& root, std::string_view path)
 
 Object* LoadForWidget(const Object& user, std::string_view path, const Class& type) {
     auto* resources = CBus::Instance().Find<ResManager>("ResManager");
-    if (resources == nullptr || path.empty()) return nullptr;
-    Object* asset = resources->GetRes(path, type, user);
-    if (asset == nullptr) engine::Log::Error(Format("The battle screen's \"{0}\" was not found", path));
-    return asset;
+    if (resources == nullptr || path.empty() || IsKnownMissing(path, type)) return nullptr;
+    if (Object* asset = resources->GetRes(path, type, user)) return asset;
+    LogViewMistake(Format("The battle screen's \"{0}\" was not found", path));
+    RememberMissing(path, type);
+    return nullptr;
 }
 
 engine::GameObject* InstantiateForWidget(const Object& user, std::string_view path, engine::Transform* parent) {
@@ -79,6 +83,23 @@ void DestroyWidget(engine::GameObject* root) {
 
 void PlayState(const engine::GameObject& object, std::string_view state) {
     if (auto* animator = object.GetComponent<engine::Animator>()) animator->Play(state);
+}
+
+std::string SpriteDigits(std::int32_t number) {
+    std::string text;
+    for (const char digit : std::to_string(std::max(number, 0))) text.append("<sprite=").append(1, digit) += '>';
+    return text;
+}
+
+void ReusedTween::Init(const Object& target, float seconds, engine::Ease ease, std::function<void(float)> show) {
+    Stop();
+    _tween = MakeShared<engine::ValueTween<float>>(
+        &target, [] { return 0.0f; }, std::move(show), 1.0f, seconds);
+    _tween->ease = ease;
+}
+
+void ReusedTween::Restart() {
+    if (_tween) engine::Tweens::Get().Start(_tween)->Play();  // a pause may have caught its last run
 }
 
 }  // namespace rail::battle

@@ -2,6 +2,9 @@
 
 // What the widgets of the battle share when they bind to their templates.
 
+#include <cstdint>
+#include <functional>
+#include <string>
 #include <string_view>
 #include <utility>
 
@@ -20,7 +23,7 @@ namespace rail::battle {
 inline constexpr float pixelsPerMetre = 100;  // records give sizes and offsets in pixels
 inline constexpr float infoDepth = -5;        // numbers and badges float in front of all units
 
-// The node at that path. One that the template lacks is named in the log and made, so the widget works on unseen.
+// The node at that path. One that the template lacks is logged once and created empty.
 engine::Transform& RequireNode(engine::Transform& root, std::string_view path);
 void LogMissingPart(const engine::Transform& node, std::string_view what);
 
@@ -36,7 +39,7 @@ T& RequirePart(engine::Transform& root, std::string_view path = {}) {
 
 engine::TextGraphic& RequireText(engine::Transform& root, std::string_view path);  // of either kind
 
-// Null for an empty path, and after a line in the log for a missing asset. It stays loaded while `user` lives.
+// Null for an empty path, and for a missing asset, which is logged once. It stays loaded while `user` lives.
 Object* LoadForWidget(const Object& user, std::string_view path, const Class& type);
 template <class T>
 Shared<T> LoadForWidget(const Object& user, std::string_view path) {
@@ -50,9 +53,14 @@ void AdoptUIComponents(engine::GameObject& root);
 void DestroyWidget(engine::GameObject* root);  // at once, after its UI components have released their resources
 void PlayState(const engine::GameObject& object, std::string_view state);  // of its animator, if it has one
 
-inline Shared<engine::Tween> Linear(Shared<engine::Tween> tween) {
-    tween->ease = engine::Ease::Linear;
+std::string SpriteDigits(std::int32_t number);  // rich text with a sprite for each digit; 0 for a negative number
+
+inline Shared<engine::Tween> WithEase(Shared<engine::Tween> tween, engine::Ease ease) {
+    tween->ease = ease;
     return tween;
+}
+inline Shared<engine::Tween> Linear(Shared<engine::Tween> tween) {
+    return WithEase(std::move(tween), engine::Ease::Linear);
 }
 
 // Holds at most one running tween, and stops it when it gets another or is destroyed.
@@ -72,6 +80,23 @@ public:
         if (const Shared<engine::Tween> running = std::exchange(_tween, nullptr)) running->Kill();
     }
     bool IsRunning() const { return _tween && _tween->IsActive(); }
+
+private:
+    Shared<engine::Tween> _tween;
+};
+
+// A tween from 0 to 1 that a pooled product plays again and again without allocating.
+class ReusedTween {
+public:
+    ReusedTween() = default;
+    ReusedTween(const ReusedTween&) = delete;
+    ~ReusedTween() { Stop(); }
+
+    void Init(const Object& target, float seconds, engine::Ease ease, std::function<void(float)> show);
+    void Restart();
+    void Stop() {
+        if (_tween) _tween->Kill();
+    }
 
 private:
     Shared<engine::Tween> _tween;

@@ -1,5 +1,6 @@
 #include "battle/weather/environment_base.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "battle/flow/battle_peers.h"
@@ -80,7 +81,11 @@ void EnvironmentBase::Update() {
 }
 
 void EnvironmentBase::Unregister() {
-    if (std::exchange(_isRegistered, false) && Peers().weather != nullptr) Peers().weather->UnregEnv(*this);
+    const bool wasRegistered = std::exchange(_isRegistered, false);
+    WeatherManager* weather = Peers().weather;
+    if (weather == nullptr) return;
+    // A script can put it on the list without `Excute`.
+    if (wasRegistered || std::ranges::count(weather->envList(), this) > 0) weather->UnregEnv(*this);
 }
 
 std::int32_t EnvironmentBase::OwnersEffectId(std::int32_t effectId) const {

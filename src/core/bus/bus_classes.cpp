@@ -76,6 +76,7 @@ void DescribeEvents(ClassRegistry& classes) {
 
 // Scripts pass the manager's class. The bus owns the instance.
 void RegManager(CBus& bus, std::string_view name, const Class* type, CBus::OperationType operation) {
+    if (type == nullptr) throw ArgumentException("CBus.RegManager: the class is null");
     std::unique_ptr<Object> made = type->Create();
     auto* manager = dynamic_cast<ManagerBase*>(made.get());
     if (manager == nullptr) throw ArgumentException(std::string(type->Name()) + " is not a manager");

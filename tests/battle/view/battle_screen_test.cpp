@@ -7,9 +7,11 @@
 #include "core/events/event_manager.h"
 #include "core/frame/oef.h"
 #include "engine/lua/environment.h"
+#include "engine/ui/image.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/text/label.h"
 #include "records/card_ca.h"
+#include "records/shake_effect_base_ca.h"
 #include "records/skill_active_ca.h"
 #include "tests/battle/determinism/battle_digest.h"
 #include "tests/battle/view/touched_battle.h"
@@ -265,6 +267,105 @@ TEST_F(BattleScreenTest, AChoicePausesTheBattleAndIsLoggedOnce) {
     EXPECT_EQ(second->pile(), &team().cardSystem().hand);
     EXPECT_EQ(Peers().replays->replay.operationLogList.size(), 1u);
     EXPECT_FALSE(screen().choice.IsActive() || OEF::Instance().isSysPause);
+}
+
+TEST_F(BattleScreenTest, TheChoiceClosesAlsoWhenThePickMovesNoCard) {
+    Peers().control->isOpenCardChoosePanel = true;
+    Peers().control->chooseCardPanelCardNum = 2;
+    app.Frames(1);
+    screen().ChooseCardByIndex(1);
+    CardSystem& cards = team().cardSystem();
+    while (cards.deck.count() > 1)
+        cards.DealCard(*cards.deck.first(), Enum_Cards::CardViewState::DrawToGrave, true, false);
+    ASSERT_TRUE(screen().choice.IsActive());
+    app.Frames(240);
+    EXPECT_FALSE(screen().choice.IsActive());
+}
+
+TEST_F(BattleScreenTest, PressesReachTheLeadersButtonAndGoThroughFlyingCards) {
+    finger.Press(PointOn(screen().hand.leaderCard()));
+    EXPECT_EQ(screen().cardUse.PressedCard(), &screen().hand.leaderCard());
+    finger.Move({960, 100}).Release();
+    app.Frames(40);
+
+    const engine::Vector3 place = FirstCard().GetTransform().LocalPosition();
+    screen()
+        .CreateTweenCard(*team().cardSystem().deck.first(), place, {}, {1, 1, 1}, true)
+        ->StartMove(CardMoves::CreateCardToDestroy, {}, {});
+    app.Frames(1);
+    finger.Press(PointOn(FirstCard()));
+    EXPECT_EQ(screen().cardUse.PressedCard(), &FirstCard());
+}
+
+TEST_F(BattleScreenTest, OnlyAShakeThatIsMeantForItMovesTheScreen) {
+    const std::int32_t tremor = SampleBattle::IdOf("EffectFactory", "Tremor");
+    const engine::Vector3 rest = screen().Node().LocalPosition();
+    Peers().control->Pause(false);
+    for (const bool isUIShake : {false, true}) {
+        Peers().effectFactory->GetCA<ShakeEffectBaseCA>(tremor).isUIShake = isUIShake;
+        CreateEffect(tremor)->Excute();
+        app.Frames(2);
+        EXPECT_EQ(screen().Node().LocalPosition() != rest, isUIShake);
+        app.Frames(30);
+    }
+}
+
+TEST_F(BattleScreenTest, ASkillVideoPlaysToItsEndAndGivesItsTextureBack) {
+    BattleScreen& manager = *Peers().screen;
+    bool hasEnded = false;
+    ASSERT_TRUE(manager.PlaySkillVideo("Video/CV_Japanese/Hotfix/Intro", false, [&] { hasEnded = true; }));
+    manager.SkillVideoFade(10, 1, 0, {});
+    app.Frames(5);
+    const engine::RawImage& picture = *screen().skillVideo().GetRawImg();
+    EXPECT_TRUE(IsShown("Video_Skill") && picture.MainTexture());
+    EXPECT_NEAR(picture.GetColor().a, 0.5, 0.11);
+    EXPECT_TRUE(RunUntil([&] { return hasEnded; }, 1.0 / 20));
+    manager.SkillVideoFade(4, 0, 1, [&] { manager.CloseSkillVideo(); });
+    app.Frames(10);
+    EXPECT_FALSE(IsShown("Video_Skill") || picture.MainTexture());
+
+    EXPECT_FALSE(manager.PlaySkillVideo("Video/None", false, {}));
+    EXPECT_THAT(std::exchange(faults, ""), testing::HasSubstr("\"Video/None\" was not found"));
+    EXPECT_FALSE(manager.PlaySkillVideo("Video/None", false, {}));
+}
+
+TEST_F(BattleScreenTest, ScriptsDriveItByNameAndTheirMistakesDoNoHarm) {
+    CBus::Instance().luaEnv().DoString(R"(
+        local bus = Game.CBus.Instance
+        screen = bus:GetManager("BattleUIManager").battleUI
+        local team = bus:GetManager("BattleControlManager"):GetTeamData(1)
+        local Find = Game.Engine.GameObject.Find
+        screen:SetAtkArea(true, "TargetArea", "Red", 1, 0, 2, 3, 7, 1, 1, {})
+        assert(Find("Attack area"))
+        screen:SetAtkArea(false)
+        assert(not Find("Attack area"))
+
+        local first, second = screen:GetCard(0), screen:GetCard(1)
+        screen:SetCardPress(first)
+        screen:CardDisappear(first)
+        assert(not first.transform:Find("Group_Front").gameObject.activeSelf)
+        screen:SetCardPress(nil)
+        assert(first.transform:Find("Group_Front").gameObject.activeSelf)
+
+        local flying = screen:CreateTweenCard(first.cardProperty, {x = 0, y = 0, z = 0}, {x = 0, y = 0, z = 0}, {x = 1, y = 1, z = 1}, true)
+        flying:HandToGrave(function() screen:CardTweeningFinishToGrave(flying) hasLanded = true end)
+
+        screen:RemoveCardFromHand(first)
+        screen:RemoveCardFromHand(first)
+        screen:SetCardPress(second)
+        second.cardProperty:Recycle()
+        screen:UpdateUseCard()
+        screen:HandleCardCooldown()
+    )");
+    app.Frames(60);
+    CBus::Instance().luaEnv().DoString("assert(hasLanded and not screen.pressedCard)");
+    const std::int32_t left = team().cardSystem().GetHandCardNum() - 2;
+    EXPECT_EQ(screen().hand.Count(), left);
+
+    team().cardSystem().DrawCard(1, true, false);
+    for (int i = 0; i < 3; ++i) Post(CardViewAction::CreateToHand, *team().cardSystem().deck.first());
+    RunUntil(IsHandAtRest);
+    EXPECT_EQ(ShownCardCount(), static_cast<std::size_t>(screen().hand.Count())) << "no widget is in the hand twice";
 }
 
 TEST_F(BattleScreenTest, TheDescriptionIsValidJsonWhateverItsText) {

@@ -4,25 +4,30 @@
 
 #include <optional>
 
+#include "base/text/split.h"
 #include "battle/flow/battle_data.h"
 #include "battle/levels/level.h"
 #include "battle/levels/level_manager.h"
 #include "battle/scene/battle_main.h"
 #include "battle/teams/team_data.h"
+#include "battle/view/battle_sound.h"
 #include "battle/view/info/hp_bar.h"
 #include "battle/view/scenery/backgrounds.h"
 #include "battle/view/scenery/camera_manager.h"
+#include "core/events/event_manager.h"
 #include "core/frame/oef.h"
 #include "data/framework/factory_base.h"
 #include "engine/media/audio.h"
 #include "engine/render/camera.h"
 #include "engine/render/sprite_renderer.h"
+#include "engine/tween/tweens.h"
 #include "records/level_ca.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/res_manager.h"
 #include "tests/battle/determinism/battle_digest.h"
 #include "tests/battle/sample_battle.h"
 #include "tests/core/started_game.h"
+#include "ui/audio/sound_manager.h"
 
 namespace rail::battle {
 namespace {
@@ -58,7 +63,7 @@ protected:
     void Leave() {
         CBus::Instance().ChangeScene("Login");
         EXPECT_TRUE(game->Reach("Login"));
-        game->app.Frames(5);
+        game->app.Frames(40);  // its panel fades in
     }
     void RunToTheFight() {
         for (int i = 0; i < 2000 && Peers().control->currentState != BattleControlManager::State::Fight; ++i)
@@ -67,17 +72,29 @@ protected:
     }
     static std::size_t ProductsOf(const char* factory) { return CBus::Instance().GetFactory(factory)->ProductCount(); }
 
-    // What a battle could leave behind.
+    // Sounds and their sources are pooled for the whole session, so only those in use count.
+    static std::size_t SoundsInUse() {
+        CBus& bus = CBus::Instance();
+        const auto& sounds = bus.GetFactory("SoundFactory")->productList();
+        std::size_t count = bus.Get<ui::SoundManager>("SoundManager").BusySourceCount();
+        for (const Product* sound : sounds) count += sound->isRecycled ? 0 : 1;
+        return count;
+    }
+
+    // What a battle could leave behind. Materials and render textures are reference-counted, and so go with these.
     static std::string Census() {
         CBus& bus = CBus::Instance();
-        // Sounds and their sources are pooled for the whole session.
         const auto objectsWith = [](const Class& type) { return engine::GameObject::FindAll(type, true).size(); };
         std::string lines = Format("objects {0}\n", objectsWith(ClassIn(slotOf<engine::Transform>)) -
                                                         objectsWith(ClassIn(slotOf<engine::AudioSource>)));
+        lines += Format("sounds {0}\ntweens {1}\n", SoundsInUse(), engine::Tweens::Get().KillAll());
+        for (int event = 0; event <= static_cast<int>(Enum_Event::FurnitureFurGroupChange); ++event) {
+            if (bus.Get<EventManager>("EventManager").HasListener(static_cast<Enum_Event>(event)))
+                lines += Format("listeners of event {0}\n", event);
+        }
         for (const std::string& name : bus.factoryNameList()) {
-            if (name == "SoundFactory") continue;
-            if (const std::size_t count = bus.GetFactory(name)->ProductCount())
-                lines += Format("{0} {1}\n", name, count);
+            const std::size_t count = name == "SoundFactory" ? 0 : bus.GetFactory(name)->ProductCount();
+            if (count > 0) lines += Format("{0} {1}\n", name, count);
         }
         auto& loader = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>("ResManager").resloader());
         loader.GCCollection(true, true);
@@ -101,6 +118,9 @@ TEST_F(ShownBattles, AreTheSameAsWithoutViewsAtEveryFrameRate) {
         for (const char* views : {"UnitViewFactory", "BattleInfoFactory", "BattleTextFactory", "BackgroundFactory"}) {
             EXPECT_GT(ProductsOf(views), 0u) << views;
         }
+        game->app.Frames(60, 1.0 / 20);
+        EXPECT_GT(ProductsOf("SoundFactory"), 0u);
+        EXPECT_EQ(SoundsInUse(), 0u) << "sounds must end by themselves, before the scene change stops them";
         Leave();
     }
     EXPECT_EQ(game->faults, "");
@@ -113,10 +133,35 @@ TEST_F(ShownBattles, TenOfThemLeaveNothingOverWhereverTheyAreLeft) {
         game->app.Frames(battle == 0 ? 1 : 15 * battle * battle, 1.0 / 20);
         if (battle % 3 == 1) continue;  // the next restarts in place
         Leave();
-        if (battle == 0) afterTheFirst = Census();
-        EXPECT_EQ(Census(), afterTheFirst) << battle;
+        const std::string census = Census();
+        if (battle == 0) afterTheFirst = census;
+        EXPECT_EQ(census, afterTheFirst) << battle;
+        EXPECT_THAT(census, testing::HasSubstr("sounds 0\ntweens 0\n")) << battle;
     }
     EXPECT_EQ(game->faults, "");
+}
+
+TEST_F(ShownBattles, MissingAssetsAreNamedOnceEachAndChangeNothing) {
+    const std::pair<const char*, const char*> missing[] = {{"figures", "Figures/Fighter"},
+                                                           {"commoneffect/hit", "CommonEffect/Hit/Spark"},
+                                                           {"commoneffect/card", "CommonEffect/Card/Glow"},
+                                                           {"ui/battle/hpbar", "UI/Battle/Hpbar/HpBar"},
+                                                           {"ui/battle/glyphs", "UI/Battle/Glyphs/1"},
+                                                           {"sound/battle", "Sound/Battle/Draw"}};
+    for (const auto& [bundle, asset] : missing)
+        ASSERT_TRUE(std::filesystem::remove(game->packaged / Format("Asset/{0}.asset", bundle))) << bundle;
+    BattleDigest shown;
+    Enter([&] { shown.Start(); });
+    EXPECT_EQ(CreateSound(30099999), nullptr);
+    for (int frame = 0; frame < 4000 && !SampleBattle::IsOver(); ++frame) game->app.Frame(1.0 / 20);
+    EXPECT_EQ(shown.Difference(withoutViews), "");
+
+    EXPECT_TRUE(game->Said("30099999"));
+    for (const auto& [bundle, asset] : missing) {
+        const auto mentionsOf = [&](const std::string& text) { return Split(game->faults, text).size() - 1; };
+        EXPECT_EQ(mentionsOf(Format("\"{0}\"", asset)), 1u) << asset;
+        EXPECT_LE(mentionsOf(Format("{0}\n", asset)), 2u) << asset << ": the loader reports every attempt";
+    }
 }
 
 TEST_F(ShownBattles, TheCameraGlidesAndIsAtRestAgainAfterARestart) {

@@ -72,6 +72,13 @@ TEST_F(Weathers, ATimedChangeReturnsToTheDefaultAndOnlyNewWeathersAreAnnounced) 
     EXPECT_EQ(weather().Current(Slot::Second), nullptr);
 }
 
+TEST_F(Weathers, AnEnvironmentRegisteredByHandLeavesTheListWhenRecycled) {
+    EnvironmentBase* fire = Peers().weatherFactory->Produce<EnvironmentBase>(Fire());
+    weather().RegEnv(*fire);
+    fire->Recycle();
+    EXPECT_THAT(weather().envList(), IsEmpty());
+}
+
 TEST_F(Weathers, StepsThatBulletTimeInsertsCountForNothing) {
     ChangeTo(Hail(""), 5);
     Light(Fire("interval=0"), "duration=2");

@@ -26,7 +26,6 @@ end
 -- Taps the login panel's button and waits for the main panel.
 function Account.Enter()
     local panels, loading = bus:GetManager("UIManager"), bus:GetManager("LoadingManager")
-    Tour.Wait(10) -- the loading screen closes
     Tour.Tap(require("UILogin/UILoginView").Btn_Enter)
     assert(loading.isLoading, "The tap didn't reach the button's script")
     Tour.WaitUntil("The main panel", function() return panels:IsPanelOpened("UI/MainUI/MainUI") end)
@@ -34,12 +33,19 @@ function Account.Enter()
     Tour.Wait(10)
 end
 
-function Account.LogOut()
-    bus:Logout(0)
+function Account.AwaitLoginPanel()
     Tour.WaitUntil("The login panel", function()
         return bus.currentScene == "Login" and bus:GetManager("UIManager"):IsPanelOpened("UI/Login/Login")
     end)
-    Tour.Wait(10)
+    Tour.Wait(10) -- the loading screen closes
+end
+
+function Account.LogOut()
+    local sounds = bus:GetManager("SoundManager") -- music outlasts scenes, and the login panel has none to replace it
+    sounds:Clear()
+    sounds:InitParams()
+    bus:Logout(0)
+    Account.AwaitLoginPanel()
 end
 
 return Account

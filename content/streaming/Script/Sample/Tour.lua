@@ -97,6 +97,7 @@ function Tour.Start(name, tell)
     end
     Tour.isRunning, print = true, tell
     Resume = coroutine.wrap(function()
+        Try(require("Sample/Account").AwaitLoginPanel)
         for _, session in ipairs(sessions) do PlaySession(session) end
         Tour.isRunning, print = false, log
     end)

@@ -104,10 +104,11 @@ bool Holds(const BuffJudgeCostCA& ca, BuffBase& judge, IBuffSystem& target) {
 
 // Always about the player's team, whatever the carrier.
 bool Holds(const BuffJudgeCostRestoreCA& ca, BuffBase&, IBuffSystem&) {
-    const TeamData& team = *Peers().control->GetTeamData(1);
-    const std::int64_t limit_SN = ca.compareWithTeamData ? team.GetTeamRoleCostRestore() : ca.compareValue_SN;
+    const TeamData* team = Peers().control->GetTeamData(1);
+    if (team == nullptr) return false;
+    const std::int64_t limit_SN = ca.compareWithTeamData ? team->GetTeamRoleCostRestore() : ca.compareValue_SN;
     return ca.judgeType == Enum_Buff::JudgeType::All ||
-           Compares(team.property().GetValueSN(Attribute::CostRestore), ca.judgeType, limit_SN);
+           Compares(team->property().GetValueSN(Attribute::CostRestore), ca.judgeType, limit_SN);
 }
 
 }  // namespace

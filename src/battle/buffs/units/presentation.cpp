@@ -15,6 +15,7 @@
 #include "battle/view/battle_screen.h"
 #include "battle/view/battle_sound.h"
 #include "battle/view/effect_base.h"
+#include "battle/view/skill_video_hold.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
@@ -224,7 +225,7 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
         }
         BuffSustain::OnStart(target);
         if (isRecycled) return branch::all;
-        state.isHolding = OEF::Instance().isEffectPause = true;
+        state.isHolding = isSkillVideoHolding = OEF::Instance().isEffectPause = true;
         OEF::Instance().AddCantPauseLink(*this, {"BuffSkillVideo.CantPauseUpdate", [this] { CantPauseUpdate(); }});
         state.isShown =
             Peers().screen->PlaySkillVideo(ca().videoPath, false, [self = Ref(this), use = ProductUse(this)] {
@@ -269,7 +270,7 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
     // Returns whether it held the battle.
     bool Release() {
         if (!std::exchange(state.isHolding, false)) return false;
-        OEF::Instance().isEffectPause = false;
+        isSkillVideoHolding = OEF::Instance().isEffectPause = false;
         return true;
     }
 

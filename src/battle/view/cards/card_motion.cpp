@@ -6,6 +6,7 @@
 #include "engine/tween/sequence.h"
 #include "engine/tween/transform_tweens.h"
 #include "engine/tween/value_tween.h"
+#include "engine/ui/canvas.h"
 #include "records/card_ca.h"
 
 namespace rail::battle {
@@ -25,16 +26,26 @@ Shared<engine::Tween> ScaleWidth(Transform& node, float end) {
 
 }  // namespace
 
-void CardWithCost::SetPosition(Vector3 position, float tweenTime) {
+void CardWithCost::SetPosition(Vector3 position, float tweenTime, Callback onComplete) {
     _positionTween.Stop();
-    if (tweenTime <= 0) return GetTransform().SetLocalPosition(position);
-    _positionTween.Start(engine::MoveLocal(GetTransform(), position, tweenTime), Ease::OutQuint);
+    if (tweenTime > 0) {
+        _positionTween.Start(engine::MoveLocal(GetTransform(), position, tweenTime), Ease::OutQuint).onComplete =
+            std::move(onComplete);
+        return;
+    }
+    GetTransform().SetLocalPosition(position);
+    if (onComplete) onComplete();
 }
 
-void CardWithCost::SetRotation(Vector3 angles, float tweenTime) {
+void CardWithCost::SetRotation(Vector3 angles, float tweenTime, Callback onComplete) {
     _rotationTween.Stop();
-    if (tweenTime <= 0) return GetTransform().SetLocalEulerAngles(angles);
-    _rotationTween.Start(engine::RotateLocal(GetTransform(), angles, tweenTime), Ease::OutBack);
+    if (tweenTime > 0) {
+        _rotationTween.Start(engine::RotateLocal(GetTransform(), angles, tweenTime), Ease::OutBack).onComplete =
+            std::move(onComplete);
+        return;
+    }
+    GetTransform().SetLocalEulerAngles(angles);
+    if (onComplete) onComplete();
 }
 
 void CardWithCost::SetScale(Vector3 scale, float tweenTime, Callback onComplete) {
@@ -48,16 +59,22 @@ void CardWithCost::SetScale(Vector3 scale, float tweenTime, Callback onComplete)
     if (onComplete) onComplete();
 }
 
+void CardWithCost::SetPose(Vector3 position, Vector3 angles, Vector3 scale) {
+    SetPosition(position);
+    SetRotation(angles);
+    SetScale(scale);
+}
+
 void CardWithCost::StartMove(const CardMove& move, const CardZones& zones, Callback onComplete) {
     Sequence& sequence = BeginMove(std::move(onComplete));
     for (const CardStep step : move.steps) AddStep(sequence, step, zones, move.stepTime);
 }
 
 Sequence& CardWithCost::BeginMove(Callback onComplete) {
-    _isMouseEnable = false;
+    _group->blocksRaycasts = false;
     const Shared<Sequence> sequence = Sequence::Create();
     _move.Start(sequence).onComplete = [this, callback = std::move(onComplete)] {
-        _isMouseEnable = true;
+        _group->blocksRaycasts = mouseDownCallBack != nullptr;
         if (callback) callback();
     };
     return *sequence;
@@ -74,8 +91,8 @@ void CardWithCost::AddStep(Sequence& sequence, CardStep step, const CardZones& z
         case CardStep::None: break;
         case CardStep::Show: SetActive(true); break;
         case CardStep::FaceDown: SetFaceDown(); break;
-        case CardStep::TurnDownToUp: sequence.AppendCallback([this] { Turn(true); }); break;
-        case CardStep::TurnUpToDown: sequence.AppendCallback([this] { Turn(false); }); break;
+        case CardStep::TurnDownToUp: sequence.AppendCallback([this] { TurnDownToUp(); }); break;
+        case CardStep::TurnUpToDown: sequence.AppendCallback([this] { TurnUpToDown(); }); break;
         case CardStep::PresentDrawn: pose(zones.deckDrawShowPosition()); break;
         case CardStep::PresentOverDeck: pose(zones.deckShowPosition()); break;
         case CardStep::PresentOverGrave: pose(zones.graveShowPosition()); break;
@@ -90,6 +107,7 @@ void CardWithCost::AddStep(Sequence& sequence, CardStep step, const CardZones& z
         case CardStep::Hold: sequence.AppendInterval(seconds); break;
         case CardStep::AppearLate:
             SetActive(false);
+            if (card() == nullptr) break;
             sequence.AppendInterval(static_cast<float>(card()->ca().createTweenDelay) * Peers().setting->frameTime);
             sequence.AppendCallback([this] { SetActive(card() != nullptr); });
             break;
@@ -132,7 +150,7 @@ void CardWithCost::ShowFace(bool isFront) {
 
 void CardWithCost::ClearTween() {
     for (TweenSlot* slot : {&_positionTween, &_rotationTween, &_scaleTween, &_move, &_flip}) slot->Stop();
-    _isMouseEnable = true;
+    if (_group) _group->blocksRaycasts = true;
 }
 
 }  // namespace rail::battle

@@ -32,30 +32,29 @@ struct CardViewQueue::Route {
 
 const CardViewQueue::Route* CardViewQueue::FindRoute(CardViewAction action) {
     using enum CardViewAction;
-    using enum CardStep;
     using R = Route;
     // clang-format off
     static constexpr Route routes[] = {
         // action               from       to        waits for
-        {SysShuffle,            R::Grave,  R::Deck,  R::Grave, {.deck = 15, .grave = 3},    {{FaceDown, PresentOverGrave, CrossToDeck, IntoDeck}, BattleUIConfig::shuffleTime}},
-        {DeckDrawToHand,        R::Deck,   R::Hand,  R::Deck,  {.deck = 10, .hand = 20},    {{PresentDrawn}}},
-        {DeckDrawToGrave,       R::Deck,   R::Grave, R::Deck,  {.deck = 10, .grave = 60},   {{PresentDrawn, TurnUpToDown, IntoGrave}}},
-        {DeckSearchToHand,      R::Deck,   R::Hand,  R::Deck,  {.deck = 10, .hand = 20},    {{PresentOverDeck}}},
-        {DeckSearchToGrave,     R::Deck,   R::Grave, R::Deck,  {.deck = 10, .grave = 60},   {{PresentDrawn, TurnUpToDown, IntoGrave}}},
-        {ChooseCardDeckToGrave, R::Deck,   R::Grave, R::Deck,  {},                          {{PresentDrawn, TurnUpToDown, IntoGrave}}},
-        {DeckDestroy,           R::Deck,   R::Gone,  R::Deck,  {.deck = 5},                 {{PresentOverDeck}}},
-        {HandToDeck,            R::Hand,   R::Deck,  R::Hand,  {.deck = 60},                {{TurnUpToDown, Rise, IntoDeck}}},
-        {HandToGrave,           R::Hand,   R::Grave, R::None,  {.grave = 60},               {{TurnUpToDown, Rise, IntoGrave}}},
-        {HandDestroy,           R::Hand,   R::Gone,  R::Hand,  {},                          {{Rise}}},
-        {CreateToDeck,          R::New,    R::Deck,  R::New,   {.deck = 30, .create = 10},  {{Hold, IntoDeck}}},
-        {CreateToHand,          R::New,    R::Hand,  R::New,   {.hand = 20, .create = 10},  {{AppearLate, Hold}}},
-        {CreateToGrave,         R::New,    R::Grave, R::New,   {.grave = 60, .create = 10}, {{Show, Hold, IntoGrave}}},
-        {CreateToDestroy,       R::New,    R::Gone,  R::New,   {.create = 10},              {{Show, Hold}}},
-        {GraveSearchToHand,     R::Grave,  R::Hand,  R::Grave, {.hand = 20, .grave = 10},   {{TurnDownToUp, PresentOverGrave}}},
-        {GraveSearchToDeck,     R::Grave,  R::Deck,  R::Grave, {.deck = 60, .grave = 10},   {{TurnDownToUp, PresentOverGrave, TurnUpToDown, CrossToDeck, IntoDeck}}},
-        {GraveDestroy,          R::Grave,  R::Gone,  R::Grave, {.grave = 5},                {{PresentOverGrave}}},
-        {TeamCardToDeck,        R::Choice, R::Deck,  R::None,  {.deck = 60},                {{Hold, IntoDeck}}},
-        {ChooseCardDeckToHand,  R::Choice, R::Hand,  R::None,  {},                          {{AppearLate, Hold}}},
+        {SysShuffle,            R::Grave,  R::Deck,  R::Grave, {.deck = 15, .grave = 3},    CardMoves::Shuffle},
+        {DeckDrawToHand,        R::Deck,   R::Hand,  R::Deck,  {.deck = 10, .hand = 20},    CardMoves::DeckDraw},
+        {DeckDrawToGrave,       R::Deck,   R::Grave, R::Deck,  {.deck = 10, .grave = 60},   CardMoves::DeckDrawToGrave},
+        {DeckSearchToHand,      R::Deck,   R::Hand,  R::Deck,  {.deck = 10, .hand = 20},    CardMoves::DeckSearch},
+        {DeckSearchToGrave,     R::Deck,   R::Grave, R::Deck,  {.deck = 10, .grave = 60},   CardMoves::DeckDrawToGrave},
+        {ChooseCardDeckToGrave, R::Deck,   R::Grave, R::Deck,  {},                          CardMoves::DeckDrawToGrave},
+        {DeckDestroy,           R::Deck,   R::Gone,  R::Deck,  {.deck = 5},                 CardMoves::DeckDestroy},
+        {HandToDeck,            R::Hand,   R::Deck,  R::Hand,  {.deck = 60},                CardMoves::HandToDeck},
+        {HandToGrave,           R::Hand,   R::Grave, R::None,  {.grave = 60},               CardMoves::HandToGrave},
+        {HandDestroy,           R::Hand,   R::Gone,  R::Hand,  {},                          CardMoves::HandToDestroy},
+        {CreateToDeck,          R::New,    R::Deck,  R::New,   {.deck = 30, .create = 10},  CardMoves::CreateCardToDeck},
+        {CreateToHand,          R::New,    R::Hand,  R::New,   {.hand = 20, .create = 10},  CardMoves::CreateCardToHand},
+        {CreateToGrave,         R::New,    R::Grave, R::New,   {.grave = 60, .create = 10}, CardMoves::CreateCardToGrave},
+        {CreateToDestroy,       R::New,    R::Gone,  R::New,   {.create = 10},              CardMoves::CreateCardToDestroy},
+        {GraveSearchToHand,     R::Grave,  R::Hand,  R::Grave, {.hand = 20, .grave = 10},   CardMoves::GraveSearchToHand},
+        {GraveSearchToDeck,     R::Grave,  R::Deck,  R::Grave, {.deck = 60, .grave = 10},   CardMoves::GraveSearchToDeck},
+        {GraveDestroy,          R::Grave,  R::Gone,  R::Grave, {.grave = 5},                CardMoves::GraveDestroy},
+        {TeamCardToDeck,        R::Choice, R::Deck,  R::None,  {.deck = 60},                CardMoves::CreateCardToDeck},
+        {ChooseCardDeckToHand,  R::Choice, R::Hand,  R::None,  {},                          CardMoves::CreateCardToHand},
     };
     // clang-format on
     const Route* found = std::ranges::find(routes, action, &Route::action);
@@ -95,7 +94,6 @@ bool CardViewQueue::ExcuteCardViewOperation(Operation& operation) {
 
 void CardViewQueue::Fly(const Route& route, Operation& operation) {
     HandView& hand = _parts.hand;
-    const BattleConfigCA& config = *Peers().config;
     const std::int32_t handCount = hand.Count();
     const CardCA& record = operation.card.Get()->card()->ca();
     const std::int32_t drawEffectId = operation.card.Get()->appearEffectID;
@@ -106,12 +104,11 @@ void CardViewQueue::Fly(const Route& route, Operation& operation) {
     if (route.from == Route::New) {
         const bool hasOwn = route.to != Route::Gone && record.createEffectId.id > 0;
         widget.SetActive(false);
-        widget.AddEffect(CreateEffect((hasOwn ? record.createEffectId : record.appearEffectId).id), CardEffect::Appear);
+        widget.AddCardEffect((hasOwn ? record.createEffectId : record.appearEffectId).id, CardEffect::Appear);
     }
-    if (route.action == CardViewAction::DeckDrawToHand)
-        widget.AddEffect(CreateEffect(drawEffectId), CardEffect::Appear);
-    if (route.action == CardViewAction::SysShuffle) _parts.sounds.Add(config.cardRefreshSoundList);
-    if (route.from == Route::Deck && route.to != Route::Gone) _parts.sounds.Add(config.cardGetStartSoundList);
+    if (route.action == CardViewAction::DeckDrawToHand) widget.AddCardEffect(drawEffectId, CardEffect::Appear);
+    if (route.action == CardViewAction::SysShuffle) _parts.sounds.PlaySoundCardRefresh();
+    if (route.from == Route::Deck && route.to != Route::Gone) _parts.sounds.PlaySoundCardLeaveDeck();
     widget.StartMove(route.move, _parts.piles.zones(), [this, &route, &widget] { Land(route, widget); });
 }
 
@@ -140,27 +137,28 @@ void CardViewQueue::PlaceAtStart(CardWithCost& widget, const Route& route, const
         position = BattleUIConfig::GetCardPositionByCardIndex(cardNum, request.cardIndex).position;
         position.y += 150;
     }
-    widget.SetPosition(position);
-    widget.SetRotation(rotation);
-    widget.SetScale(scale);
+    widget.SetPose(position, rotation, scale);
 }
 
 void CardViewQueue::Land(const Route& route, CardWithCost& widget) {
-    const BattleConfigCA& config = *Peers().config;
-    if (route.to == Route::Hand) {
-        if (route.from == Route::Deck) _parts.sounds.Add(config.cardGetEndSoundList);
-        return;
-    }
-    if (route.to == Route::Grave) {
-        _parts.sounds.Add(config.cardUseEndSoundList);
-        _parts.piles.ShowGraveEffect();
-    }
-    const Card* card = widget.card();
-    if (route.to != Route::Gone || card == nullptr) return _parts.hand.Recycle(widget);
+    if (route.to == Route::Deck) return _parts.hand.Recycle(widget);
+    if (route.to == Route::Grave) return CardTweeningFinishToGrave(widget);
+    if (route.to == Route::Gone) return CardTweeningFinishDestroy(widget);
+    if (route.from == Route::Deck) _parts.sounds.PlaySoundCardToHand();
+}
 
+void CardViewQueue::CardTweeningFinishToGrave(CardWithCost& widget) {
+    _parts.sounds.PlaySoundCardToGrave();
+    _parts.piles.ShowGraveEffect();
+    _parts.hand.Recycle(widget);
+}
+
+void CardViewQueue::CardTweeningFinishDestroy(CardWithCost& widget) {
+    const Card* card = widget.card();
+    if (card == nullptr) return _parts.hand.Recycle(widget);
     const auto orElse = [](std::int32_t own, std::int32_t usual) { return own > 0 ? own : usual; };
-    widget.AddEffect(CreateEffect(orElse(card->GetDestroyEffectId(), config.cardDestroyEffectId.id)),
-                     CardEffect::Destroy);
+    widget.AddCardEffect(orElse(card->GetDestroyEffectId(), Peers().config->cardDestroyEffectId.id),
+                         CardEffect::Destroy);
     _parts.hand.Linger(widget, orElse(card->temporaryViewHideDelay, BattleUIConfig::cardDestroyDelayFrame),
                        orElse(card->temporaryViewDestroyDelay, BattleUIConfig::cardDestroyDelayFrame));
 }
@@ -170,23 +168,20 @@ void CardViewQueue::ChangeInPlace(Operation& operation) {
     const CardViewRequest& request = operation.request;
     if (request.action == ChangeCardGrave) return _parts.piles.ShowGraveEffect();
     CardProperty& card = *operation.card.Get();
-    CardWidget* widget = _parts.hand.FindByUniqueId(request.handCardUniqueId);
-    if (card.isLeaderCard) widget = &_parts.hand.leaderCard();
+    CardWidget* widget = _parts.hand.FindWidget(request.handCardUniqueId, card.isLeaderCard);
     if (widget == nullptr) return;
 
     switch (request.action) {
         case ChangeCardHand: card.handIndexLogical = -1; [[fallthrough]];
         case ChangeLeaderCard:
             widget->shown = std::move(operation.card);
-            widget->AddEffect(CreateEffect(Peers().config->cardChangeEffectId.id), CardEffect::Change);
+            widget->AddCardEffect(Peers().config->cardChangeEffectId.id, CardEffect::Change);
             break;
         case AddCardViewEffect:
         case RemoveCardEffect:
             if (request.buffId > 0) widget->SetCardEffect(request.buffId, request.action == AddCardViewEffect);
             break;
-        case SyncCardTag:
-            if (widget->card() != nullptr) widget->card()->CloneCardTag(card.card()->TagList());
-            break;
+        case SyncCardTag: widget->SyncCardTag(*card.card()); break;
         case AddCardViewBuff: widget->shown.AddBuff(operation.buff); break;
         case DispelCardViewBuff: widget->shown.Dispel(request.buffId, request.dispelTime); break;
         default: break;

@@ -33,6 +33,10 @@ public:
     void UpdateCardViewOperation();  // once per fixed step, also while paused
     bool IsEmpty() const { return _operations.empty(); }
 
+    // The ends of flights. A destroyed card lingers for its effect.
+    void CardTweeningFinishToGrave(CardWithCost& widget);
+    void CardTweeningFinishDestroy(CardWithCost& widget);
+
 private:
     struct Operation {
         CardViewRequest request;  // without its pointers, which were only lent

@@ -16,6 +16,21 @@
 
 namespace rail::battle {
 
+namespace {
+
+// A button takes the presses on it, so they don't bubble up to the card. This passes them on.
+class LeaderPressRelay final : public engine::Behaviour, public engine::PointerHandler {
+public:
+    LeaderPressRelay() : PointerHandler({engine::PointerAct::Down}) {}
+
+    Ref<CardWidget> card;
+
+private:
+    void OnPointerDown(engine::PointerEvent& event) override { card->MouseDown(event); }
+};
+
+}  // namespace
+
 void CardWidget::ShowSprite(engine::Image& image, engine::Sprite* sprite) {
     if (image.GetSprite() != sprite) image.SetSprite(Shared<engine::Sprite>(sprite));
 }
@@ -55,8 +70,12 @@ void CardWidget::RecycleCardEffect() {
     _isInitOwnerState = true;
 }
 
-void CardWidget::OnPointerDown(engine::PointerEvent& event) {
-    if (event.button == engine::PointerButton::Left && _isMouseEnable && mouseDownCallBack) mouseDownCallBack(*this);
+void CardWidget::SyncCardTag(const Card& from) const {
+    if (card() != nullptr && card() != &from) card()->CloneCardTag(from.TagList());
+}
+
+void CardWidget::MouseDown(const engine::PointerEvent& event) {
+    if (event.button == engine::PointerButton::Left && mouseDownCallBack) mouseDownCallBack(*this);
 }
 
 void LeaderCard::Init() {
@@ -64,6 +83,7 @@ void LeaderCard::Init() {
     _skillIcon = RequirePart<engine::Image>(*_moveArea, "Mask/SkillIcon");
     _progressBar = RequirePart<engine::Image>(*_moveArea, "CD");
     _effectLayer = RequireNode(*_moveArea, "Effect");
+    RequireNode(*_moveArea, "BtnSkill").Owner().AddComponent<LeaderPressRelay>().card = this;
 }
 
 void LeaderCard::InitLeaderCard() {
@@ -93,11 +113,12 @@ void LeaderCard::AddEffect(EffectBase* effect, Enum_Cards::CardEffect) {
 }
 
 void LeaderCard::SetEnable(bool isEnable) {
+    engine::Transform& layer = *_effectLayer;
     const BattleConfigCA& config = *Peers().config;
     _glow.Update(
         isEnable,
         {config.leaderCardReadyEffectId.id, config.leaderCardEnableEffectId.id, config.leaderCardDisappearEffectId.id},
-        *_effectLayer);
+        layer);
 }
 
 void LeaderCard::SetProgress(float percent, bool isNeedTween, bool isForce) {
@@ -115,8 +136,9 @@ void LeaderCard::SetProgress(float percent, bool isNeedTween, bool isForce) {
 }
 
 void LeaderCard::SetMoveAreaPosition(engine::Vector3 localMousePosition) {
+    engine::Transform& area = *_moveArea;
     const auto highest = static_cast<float>(Peers().config->leaderCardOffsetYMax);
-    _moveArea->SetLocalPosition({0, std::max(std::min(localMousePosition.y, highest), 0.0f), 0});
+    area.SetLocalPosition({0, std::max(std::min(localMousePosition.y, highest), 0.0f), 0});
 }
 
 }  // namespace rail::battle

@@ -31,6 +31,11 @@ public:
     // Each id has at most one effect, which this replaces.
     virtual void SetCardEffect(std::int32_t effectId, bool isActive) = 0;
     virtual void AddEffect(EffectBase* effect, Enum_Cards::CardEffect effectType) = 0;  // starts it; ignores null
+    void AddCardEffect(std::int32_t effectId, Enum_Cards::CardEffect effectType) {
+        AddEffect(CreateEffect(effectId), effectType);
+    }
+    void SyncCardTag(const Card& from) const;
+    void MouseDown(const engine::PointerEvent& event);
 
     CardProperty* cardProperty() const { return shown.Get(); }
     Card* card() const { return cardProperty() == nullptr ? nullptr : cardProperty()->card(); }
@@ -48,12 +53,11 @@ protected:
     void ShowOwnerState(engine::Image& skillIcon, const Card& face, engine::Transform& effectParent);
     void RecycleCardEffect();
 
-    bool _isMouseEnable = true;
     bool _isLastOwnerAlive = false;
     bool _isInitOwnerState = true;  // the next refresh shows the state without a transition
 
 private:
-    void OnPointerDown(engine::PointerEvent& event) override;
+    void OnPointerDown(engine::PointerEvent& event) override { MouseDown(event); }
     void SetDeadCardEffect(bool isOwnerAlive, engine::Transform& parent);
 
     std::vector<std::pair<std::int32_t, HeldEffect>> _cardEffects;

@@ -8,6 +8,7 @@
 #include "data/manager/battle_config.h"
 #include "data/manager/data_manager.h"
 #include "engine/render/sprite.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/rect_transform.h"
 #include "records/battle_info_number_ca.h"
@@ -40,6 +41,8 @@ void CardWithCost::Init() {
     _back = RequireNode(GetTransform(), "Group_Back").Owner();
     _backImage = RequirePart<Image>(GetTransform(), "Group_Back/Img_Back");
     _effectTotal = RequireNode(GetTransform(), "Group_Effect");
+    _group = GetComponent<engine::CanvasGroup>();
+    if (!_group) _group = Owner().AddComponent<engine::CanvasGroup>();
     for (const auto& sign : {_notEnoughCost, _ownerDead, _noCostSign, _leaderCardSign}) sign->SetActive(false);
 }
 
@@ -86,7 +89,7 @@ void CardWithCost::SetCost(std::int32_t cost, const Card& face) {
     if (before >= 0 && isSameCard) {
         const FactoryOrder& effect =
             cost > before ? Peers().config->cardAddCostEffectId : Peers().config->cardSubCostEffectId;
-        AddEffect(CreateEffect(effect.id), CardEffect::SetCost);
+        AddCardEffect(effect.id, CardEffect::SetCost);
     }
 
     const BattleConfig& styles = *Peers().data->battleConfig;

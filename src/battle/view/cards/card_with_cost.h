@@ -1,11 +1,10 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <functional>
 
 #include "battle/cards/card.h"
-#include "battle/view/cards/battle_ui_config.h"
+#include "battle/view/cards/card_moves.h"
 #include "battle/view/cards/card_widget.h"
 
 namespace rail {
@@ -13,47 +12,11 @@ class BattleInfoNumberCA;
 }
 
 namespace rail::engine {
+class CanvasGroup;
 class Sequence;
-}
+}  // namespace rail::engine
 
 namespace rail::battle {
-
-// Where the piles are, in the space of the hand's node.
-struct CardZones {
-    engine::Vector3 deckPosition, gravePosition;
-
-    engine::Vector3 deckShowPosition() const { return deckPosition + engine::Vector3{0, 400, 0}; }
-    engine::Vector3 deckDrawShowPosition() const { return deckPosition + engine::Vector3{200, 100, 0}; }
-    engine::Vector3 graveShowPosition() const { return gravePosition + engine::Vector3{0, 400, 0}; }
-    engine::Vector3 createToDeckPosition() const { return deckPosition + engine::Vector3{100, 400, 0}; }
-    engine::Vector3 createToGravePosition() const { return gravePosition + engine::Vector3{-100, 400, 0}; }
-};
-
-enum class CardStep : std::uint8_t {
-    None,
-    // These take no time. A flip runs beside the steps that follow it.
-    Show,
-    FaceDown,
-    TurnDownToUp,
-    TurnUpToDown,
-    // The card grows to its full size above a pile.
-    PresentDrawn,
-    PresentOverDeck,
-    PresentOverGrave,
-    CrossToDeck,
-    IntoDeck,
-    IntoGrave,
-    Rise,
-    Hold,
-    AppearLate,  // after the record's `createTweenDelay`
-    Pulse,
-};
-
-// A card's way from one zone to another.
-struct CardMove {
-    std::array<CardStep, 5> steps;
-    float stepTime = BattleUIConfig::showTime;
-};
 
 // One card in the hand, in flight or on offer. The screen pools these widgets.
 class CardWithCost final : public CardWidget {
@@ -70,16 +33,19 @@ public:
     void SetCooldown(float percent, bool isCurrentPressedCard);  // 1 is unusable, 0 ready
     void SetNotEnoughCostVisible(bool isVisible) { _notEnoughCost->SetActive(isVisible); }
 
-    // Motion, see card_motion.cpp. A time of 0 jumps. The card can't be pressed during a move.
-    void SetPosition(engine::Vector3 position, float tweenTime = 0);
-    void SetRotation(engine::Vector3 angles, float tweenTime = 0);
+    // Motion, see card_motion.cpp. A time of 0 jumps. During a move presses go through the card.
+    void SetPosition(engine::Vector3 position, float tweenTime = 0, Callback onComplete = {});
+    void SetRotation(engine::Vector3 angles, float tweenTime = 0, Callback onComplete = {});
     void SetScale(engine::Vector3 scale, float tweenTime = 0, Callback onComplete = {});
+    void SetPose(engine::Vector3 position, engine::Vector3 angles, engine::Vector3 scale);
     void StartMove(const CardMove& move, const CardZones& zones, Callback onComplete);
     // Enlarges the card for a tutorial, and takes that back.
     void ShowHandCard(engine::Vector2 position, engine::Vector2 scale, Callback onComplete);
     void ShowHandCardOver(engine::Vector3 position, Callback onComplete);
     void SetFaceUp() { ShowFace(true); }
     void SetFaceDown() { ShowFace(false); }
+    void TurnDownToUp() { Turn(true); }
+    void TurnUpToDown() { Turn(false); }
     void ClearTween();
 
     bool isTweening() const { return _move.IsRunning(); }
@@ -101,6 +67,7 @@ private:
         _ownerDead;
     Ref<engine::Image> _roleImg, _skillIconImg, _cardTypeImage, _backImage, _cost1, _cost2, _cooldown;
     Ref<engine::Transform> _effectTotal, _effectFront;
+    Ref<engine::CanvasGroup> _group;  // decides whether the card catches the pointer
     TweenSlot _positionTween, _rotationTween, _scaleTween, _move, _flip;
     engine::Vector3 _lastScale{1, 1, 1};  // before `ShowHandCard`
     ProductUse<Card> _drawnCard;

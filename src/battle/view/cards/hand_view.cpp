@@ -52,6 +52,7 @@ CardWithCost& HandView::Take(ShownCard card) {
 }
 
 CardWithCost& HandView::CreateHandCard(ShownCard card) {
+    DropEmptyWidgets();
     CardProperty& property = *card.Get();
     const std::int32_t index = std::exchange(property.handIndexLogical, -1);
     property.state = CardViewState::InHand;
@@ -71,12 +72,25 @@ CardWithCost& HandView::CreateTweenCard(ShownCard card) {
 }
 
 void HandView::Recycle(CardWithCost& widget) {
-    _isLayoutDirty |= std::erase(_hand, &widget) > 0;
-    std::erase_if(_flights, [&](const Flight& flight) { return flight.widget == &widget; });
+    const bool wasInHand = std::erase(_hand, &widget) > 0;
+    const auto isOfWidget = [&](const Flight& flight) { return flight.widget == &widget; };
+    if (!wasInHand && std::erase_if(_flights, isOfWidget) == 0) return;
+    _isLayoutDirty |= wasInHand;
     widget.Release();
     widget.SetActive(false);
     widget.mouseDownCallBack = nullptr;
     _pool.emplace_back(widget);
+}
+
+void HandView::ReleaseAllCards() {
+    while (!_hand.empty()) Recycle(*_hand.back());
+}
+
+// A script may have recycled a widget's card.
+void HandView::DropEmptyWidgets() {
+    for (std::size_t i = _hand.size(); i-- > 0;) {
+        if (_hand[i]->card() == nullptr) Recycle(*_hand[i]);
+    }
 }
 
 void HandView::Linger(CardWithCost& destroyed, std::int32_t hideDelay, std::int32_t destroyDelay) {
@@ -85,24 +99,21 @@ void HandView::Linger(CardWithCost& destroyed, std::int32_t hideDelay, std::int3
     }
 }
 
-void HandView::Update(const TeamData& team, CardWidget* pressed) {
+void HandView::RefreshCardView() {
+    for (const Ref<CardWithCost>& widget : _hand) widget->RefreshView();
+    _leaderCard->RefreshView();
+}
+
+void HandView::HandCardPositionHandler(const CardWidget* pressed) {
+    DropEmptyWidgets();
     _isLayoutDirty |= std::exchange(_lastPressed, pressed) != pressed;
-    for (const Ref<CardWithCost>& widget : _hand) {
-        widget->RefreshView();
-        HandleCardCooldown(*widget, widget.Get() == pressed);
-    }
-    HandCardPositionHandler(pressed);
+    FanOut(pressed);
     if (std::exchange(_isLayoutDirty, false)) RestackWidgets(pressed);
     CountDownDestroyed();
-
-    const CardSystem& cards = team.cardSystem();
-    _leaderCard->RefreshView();
-    _leaderCard->SetEnable(!isCardLocked && cards.isLeaderCardEnable());
-    if (!isCardLocked) _leaderCard->SetProgress(1 - cards.GetLeaderCardProgressPercent(), true, false);
 }
 
 // The cards on both sides of a pressed one lean away from it. The leader card is to the right of them all.
-void HandView::HandCardPositionHandler(const CardWidget* pressed) {
+void HandView::FanOut(const CardWidget* pressed) {
     float side = pressed == nullptr ? 0 : pressed->IsLeader() ? -1 : 1;
     for (std::int32_t i = 0; i < Count(); ++i) {
         CardWithCost& widget = *GetCard(i);
@@ -135,7 +146,15 @@ void HandView::CountDownDestroyed() {
     }
 }
 
-void HandView::HandleCardCooldown(CardWithCost& widget, bool isPressed) const {
+void HandView::HandleCardCooldown(const TeamData& team, const CardWidget* pressed) {
+    DropEmptyWidgets();
+    for (const Ref<CardWithCost>& widget : _hand) ShowUsability(*widget, widget.Get() == pressed);
+    const CardSystem& cards = team.cardSystem();
+    _leaderCard->SetEnable(!isCardLocked && cards.isLeaderCardEnable());
+    if (!isCardLocked) _leaderCard->SetProgress(1 - cards.GetLeaderCardProgressPercent(), true, false);
+}
+
+void HandView::ShowUsability(CardWithCost& widget, bool isPressed) const {
     const Card& card = *widget.card();
     const bool isBlack = card.ca().color == Enum_Cards::Color::Black;
     const bool isTooDear = !widget.cardProperty()->IsEnoughCost();
@@ -150,9 +169,15 @@ CardWithCost* HandView::GetCard(std::int32_t cardIndex) const {
 
 CardWithCost* HandView::FindByUniqueId(std::int32_t handCardUniqueId) const {
     for (const Ref<CardWithCost>& widget : _hand) {
-        if (widget->cardProperty()->cardUniqueId == handCardUniqueId) return widget.Get();
+        const CardProperty* card = widget->cardProperty();
+        if (card != nullptr && card->cardUniqueId == handCardUniqueId) return widget.Get();
     }
     return nullptr;
+}
+
+CardWidget* HandView::FindWidget(std::int32_t handCardUniqueId, bool isLeaderCard) const {
+    if (isLeaderCard) return &leaderCard();
+    return FindByUniqueId(handCardUniqueId);
 }
 
 bool HandView::IsBanCardView(const CardWidget& card) const {

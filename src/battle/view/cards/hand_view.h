@@ -29,13 +29,18 @@ public:
     // A hand card goes in by its logical index, and gets its slot once its move is over.
     CardWithCost& CreateHandCard(ShownCard card);
     CardWithCost& CreateTweenCard(ShownCard card);
-    void Recycle(CardWithCost& widget);  // from the hand or from flight
+    void Recycle(CardWithCost& widget);  // from the hand or from flight; ignores any other
+    void ReleaseAllCards();              // those of the hand
     void Linger(CardWithCost& destroyed, std::int32_t hideDelay, std::int32_t destroyDelay);  // in steps
 
-    void Update(const TeamData& team, CardWidget* pressed);
+    // In every step.
+    void RefreshCardView();
+    void HandCardPositionHandler(const CardWidget* pressed);
+    void HandleCardCooldown(const TeamData& team, const CardWidget* pressed);
 
-    CardWithCost* GetCard(std::int32_t cardIndex) const;  // these two return null for none
+    CardWithCost* GetCard(std::int32_t cardIndex) const;  // these three return null for none
     CardWithCost* FindByUniqueId(std::int32_t handCardUniqueId) const;
+    CardWidget* FindWidget(std::int32_t handCardUniqueId, bool isLeaderCard) const;
     std::int32_t Count() const { return static_cast<std::int32_t>(_hand.size()); }
     LeaderCard& leaderCard() const { return *_leaderCard; }
     engine::Transform& Node() const { return *_node; }
@@ -54,10 +59,11 @@ private:
 
     CardWithCost& Take(ShownCard card);
     void AddToPool();
-    void HandCardPositionHandler(const CardWidget* pressed);
+    void DropEmptyWidgets();
+    void FanOut(const CardWidget* pressed);
     void RestackWidgets(const CardWidget* pressed) const;
     void CountDownDestroyed();
-    void HandleCardCooldown(CardWithCost& widget, bool isPressed) const;
+    void ShowUsability(CardWithCost& widget, bool isPressed) const;
 
     Ref<engine::Transform> _node;
     Ref<const engine::GameObject> _cardPrefab;

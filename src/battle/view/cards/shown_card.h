@@ -5,7 +5,7 @@
 
 #include "battle/buffs/i_buff_system.h"
 #include "battle/cards/card_property.h"
-#include "battle/view/cards/held_product.h"
+#include "battle/view/held_product.h"
 
 namespace rail::battle {
 

@@ -12,6 +12,7 @@
 #include "battle/view/effects/effect_manager.h"
 #include "battle/view/effects/spine_effect.h"
 #include "battle/view/product_assets.h"
+#include "battle/view/skill_video_hold.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
@@ -196,7 +197,7 @@ public:
 private:
     void RecyclePrivate() override {
         HOT_PATCH(EffectPause, RecyclePrivate);
-        if (isExcute()) OEF::Instance().isEffectPause = false;
+        if (isExcute()) OEF::Instance().isEffectPause = isSkillVideoHolding;
         if (auto* manager = CBus::Instance().Find<EffectManager>("EffectManager")) manager->RegPauseEffect(nullptr);
         EffectBase::RecyclePrivate();
     }

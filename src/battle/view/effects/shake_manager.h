@@ -28,7 +28,7 @@ public:
 
     double GetShake(Axis axis, bool isUIShake) const override;  // a wave counts whatever it says that it moves
     bool IsEnvShake(Axis axis) const override;
-    bool IsUIShake(Axis axis) const;
+    bool IsUIShake(Axis axis) const override;
 
 private:
     ShakeEffectBase* WaveOn(Axis axis) const;

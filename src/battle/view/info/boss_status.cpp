@@ -132,10 +132,9 @@ void BossHp::ApplyLayers(const BattleBossHPTempCA& temp) {
 }
 
 void BossHp::ReplaceFollowEffect(std::int32_t effectId) {
-    if (EffectBase* old = _followEffectLife ? _followEffect.Get() : nullptr) old->Recycle();
-    EffectBase* effect = Peers().effectFactory == nullptr ? nullptr : CreateEffect(effectId);
-    _followEffect = effect;
-    _followEffectLife = effect;
+    _followEffect.Reset();
+    EffectBase* effect = CreateEffect(effectId);
+    _followEffect = HeldEffect(effect);
     if (effect == nullptr) return;
     effect->SetParent(_hpTip.Get());
     effect->Excute();

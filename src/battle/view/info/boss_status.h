@@ -3,9 +3,9 @@
 #include <cstdint>
 #include <vector>
 
+#include "battle/view/held_product.h"
 #include "battle/view/info/health_shares.h"
 #include "battle/view/widget_parts.h"
-#include "data/framework/product_use.h"
 #include "engine/scene/behaviour.h"
 
 namespace rail {
@@ -19,8 +19,6 @@ class TextGraphic;
 }  // namespace rail
 
 namespace rail::battle {
-
-class EffectBase;
 
 // A boss's wide bar with its name, shield and energy. A template record gives it its look. The train battle uses this
 // class; the card battle uses `BossStatus`.
@@ -61,8 +59,7 @@ private:
     std::vector<Ref<engine::Image>> _subBarList;  // decoration layers, filled like the bar
     Ref<const BattleBossHPTempCA> _tempCA;
     std::int32_t _askedTempId = 0;
-    ProductUse<EffectBase> _followEffect;
-    Ref<Object> _followEffectLife;  // the scene's effects may be freed before this object
+    HeldEffect _followEffect;
     TweenSlot _trail;
     bool _isPlayAni = false;
 };

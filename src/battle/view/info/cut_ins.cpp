@@ -50,10 +50,7 @@ void CutinUnit::SetParams(const String& videoPath, const String& effectPath, con
     RequirePart<ui::UIVideo>(root, "CutinMask/Video_Cutin").Play(videoPath, {.isLoop = true, .isStopBGM = true});
     RequirePart<ui::UISpine>(root, "Spine_CutinEffect").SetData(effectPath);
     engine::GameObject::DestroyImmediate(_skillName.Get());
-    if (const auto original = LoadForWidget(*this, skillNamePath, ClassIn(slotOf<engine::GameObject>))) {
-        _skillName = &engine::GameObject::Instantiate(static_cast<engine::GameObject&>(*original),
-                                                      &RequireNode(root, "SkillName"));
-    }
+    _skillName = InstantiateForWidget(*this, skillNamePath, &RequireNode(root, "SkillName"));
 }
 
 }  // namespace rail::battle

@@ -52,6 +52,10 @@ void BattleInfoBase::Init() {
     _durationFrame = StepsOfSeconds(ca().duration);
     _scaleStartFrame = StepsOfSeconds(ca().scaleStartTime);
     _moveStartFrame = StepsOfSeconds(ca().moveStartTime);
+    _growing.Init(Node(), static_cast<float>(ca().scaleDuration), engine::Ease::OutBack,
+                  [this](float part) { ShowGrowth(part); });
+    _rising.Init(Node(), static_cast<float>(ca().moveDuration), engine::Ease::InQuad,
+                 [this](float part) { ShowRise(part); });
 }
 
 void BattleInfoBase::InitParams() {
@@ -67,7 +71,8 @@ void BattleInfoBase::InitParams() {
 
 void BattleInfoBase::RecyclePrivate() {
     HOT_PATCH(BattleInfoBase, RecyclePrivate);
-    _scaling.Stop();
+    _growing.Stop();
+    _swelling.Stop();
     _rising.Stop();
     if (_container) _container->SetActive(false);
     Product::RecyclePrivate();
@@ -97,27 +102,36 @@ void BattleInfoBase::SetPositionSN(std::int64_t x_SN, std::int64_t y_SN, std::in
 }
 
 void BattleInfoBase::ShowUp() {
+    _growsFrom = Node().LocalScale();
+    _swelling.Stop();
+    _growing.Restart();
+}
+
+void BattleInfoBase::ShowGrowth(float part) {
     const auto scale = static_cast<float>(ca().scale);
-    _scaling.Start(engine::Scale(Node(), {scale, scale, 1}, static_cast<float>(ca().scaleDuration)),
-                   engine::Ease::OutBack);
+    Node().SetLocalScale(_growsFrom + (engine::Vector3{scale, scale, 1} - _growsFrom) * part);
 }
 
 void BattleInfoBase::StartMove() {
+    _risesFrom = Node().Position().y;
+    _rising.Restart();
+}
+
+void BattleInfoBase::ShowRise(float part) {
     const float top = _y + static_cast<float>(ca().moveDistanceY) / pixelsPerMetre;
-    _rising.Start(engine::Move(Node(), engine::Axis::Y, top, static_cast<float>(ca().moveDuration)),
-                  engine::Ease::InQuad);
+    const engine::Vector3 at = Node().Position();
+    Node().SetPosition({at.x, _risesFrom + (top - _risesFrom) * part, at.z});
 }
 
 void BattleInfoBase::StartDoScale(float times, float durationTime) {
     const auto scaleTo = [&](float scale, engine::Ease ease) {
-        Shared<engine::Tween> tween = engine::Scale(Node(), {scale, scale, scale}, durationTime);
-        tween->ease = ease;
-        return tween;
+        return WithEase(engine::Scale(Node(), {scale, scale, scale}, durationTime), ease);
     };
     const auto rest = static_cast<float>(ca().scaleStart);
     const Shared<engine::Sequence> swell = engine::Sequence::Create();
     swell->Append(scaleTo(rest + times, engine::Ease::InQuad)).Append(scaleTo(rest, engine::Ease::OutQuad));
-    _scaling.Start(swell);
+    _growing.Stop();
+    _swelling.Start(swell);
 }
 
 BattleTextBase* BattleInfoBase::ProduceGlyph(std::int32_t id, engine::Transform& parent) {

@@ -49,12 +49,18 @@ protected:
     std::int32_t _durationIndex = 0;  // steps of this use
 
 private:
+    void ShowGrowth(float part);
+    void ShowRise(float part);
+
     Ref<engine::GameObject> _container;
     Ref<FactoryBase> _battleTextFactory;
     std::int32_t _scaleStartFrame = 0;
     engine::Vector3 _offset;
     float _y = 0;  // with the offset, before it rises
-    TweenSlot _scaling, _rising;
+    float _risesFrom = 0;
+    engine::Vector3 _growsFrom;
+    ReusedTween _growing, _rising;
+    TweenSlot _swelling;
 };
 
 class BattleInfoText final : public ProductOf<BattleInfoTextCA, BattleInfoBase> {

@@ -13,12 +13,23 @@
 #include "battle/view/info/player_buff.h"
 #include "battle/view/info/result_panel.h"
 #include "battle/view/info/weather_widgets.h"
+#include "data/framework/named.h"
 #include "data/framework/product_rows.h"
 #include "engine/describe.h"
 #include "engine/render/sprite.h"
 #include "records/weather_base_ca.h"
 
 namespace rail::battle {
+
+namespace {
+
+FloatingInfo* CreateHitNumberFromScript(BattleInfoManager& infos, Enum_Unit::Side side, bool isEnv,
+                                        Named<DamageType> dmgType, bool skill, bool crit, std::int64_t damageSN,
+                                        std::int64_t atkSN) {
+    return infos.CreateNumber(NumberStyle{side, isEnv, dmgType, skill, crit, damageSN, atkSN});
+}
+
+}  // namespace
 
 void DescribeBattleInfos(ClassRegistry& classes) {
     classes.Include(engine::DescribeEngine);
@@ -52,6 +63,7 @@ void DescribeBattleInfos(ClassRegistry& classes) {
         .Method("CreateText", &BattleInfoManager::CreateText)
         .Method("CreateNumber",
                 static_cast<FloatingInfo* (BattleInfoManager::*)(std::int32_t)>(&BattleInfoManager::CreateNumber))
+        .Method("CreateNumber", CreateHitNumberFromScript)
         .Method("RegComboNum", &BattleInfoManager::RegComboNum)
         .Method("RemoveComboNum", &BattleInfoManager::RemoveComboNum)
         .Method("UnregComboNum", &BattleInfoManager::UnregComboNum);

@@ -1,7 +1,5 @@
 #include "battle/view/info/sliding_counter.h"
 
-#include <string>
-
 #include "engine/tween/sequence.h"
 #include "engine/tween/transform_tweens.h"
 #include "engine/tween/value_tween.h"
@@ -49,11 +47,7 @@ void SlidingCounter::Update() {
     if (_isShow && ++_durationIndex > _duration && !_fading.IsRunning()) FadeOut();
 }
 
-void SlidingCounter::ChangeShowNum() {
-    std::string tags;
-    for (const char digit : std::to_string(_currentNum)) tags += std::string("<sprite=") + digit + '>';
-    _number->SetText(tags);
-}
+void SlidingCounter::ChangeShowNum() { _number->SetText(SpriteDigits(_currentNum)); }
 
 void SlidingCounter::FadeIn() {
     constexpr float offScreenX = 600, seconds = 0.166f;

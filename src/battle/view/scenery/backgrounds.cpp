@@ -20,6 +20,7 @@
 #include "records/background_blend_fvo.h"
 #include "records/bg_shake_fvo.h"
 #include "records/enum_system.h"
+#include "resources/effects/color_blend.h"
 #include "resources/scenes/scene_pool.h"
 
 namespace rail::battle {
@@ -87,8 +88,7 @@ engine::Color BackgroundBase::GetBlendColor(std::int32_t index) const {
     if (index < 0 || index >= std::ssize(ca().blendList)) {
         throw OutOfRangeException(Format("{0} blendList has no item {1}", ca().DebugName(), index));
     }
-    const std::string digits = ca().blendList[static_cast<std::size_t>(index)].hexadecimalRGB.Str();
-    return engine::Color::ParseHtml(digits.starts_with('#') ? digits : '#' + digits).value_or(engine::Color::white);
+    return BlendLayer{.hexadecimalRGB = ca().blendList[static_cast<std::size_t>(index)].hexadecimalRGB}.GetColor();
 }
 
 void Background::InitParams() {

@@ -3,6 +3,7 @@
 #include "base/registry/class_builder.h"
 #include "battle/levels/level_classes.h"
 #include "battle/scene/scene_classes.h"
+#include "battle/view/effect_base.h"
 #include "battle/view/scenery/backgrounds.h"
 #include "battle/view/scenery/camera_components.h"
 #include "battle/view/scenery/camera_manager.h"
@@ -42,6 +43,8 @@ void DescribeBattleScenery(ClassRegistry& classes) {
             +[](CameraManager& cameras, float tX, float tY, float tZ, bool isTween, float tweenTime) {
                 cameras.SetPosition({tX, tY, tZ}, isTween ? tweenTime : 0);
             })
+        .Method("RegFocus", &CameraManager::RegFocus)
+        .Method("UnRegFocus", &CameraManager::UnRegFocus)
         .Method("SetRotation", TurnCameraForScripts)
         .Method(
             "GetPostProcessEffect",

@@ -14,7 +14,6 @@
 #include "engine/render/line_renderer.h"
 #include "engine/render/sprite_renderer.h"
 #include "records/battle_config_ca.h"
-#include "records/card_ca.h"
 #include "records/effect_frame_sequence_ca.h"
 #include "records/effect_frame_sequence_fvo.h"
 #include "records/enum_cards.h"
@@ -37,10 +36,10 @@ std::vector<Shared<T>> LoadArrowFrames(const Object& arrow, const FactoryOrder& 
     return frames;
 }
 
-engine::Color AreaColorOf(const CardCA& card) {
+engine::Color AreaColorOf(Enum_Cards::Color cardColor) {
     using enum Enum_Cards::Color;
     const GameSetting& setting = *Peers().setting;
-    switch (card.color) {
+    switch (cardColor) {
         case Red: return setting.areaColorRed;
         case Yellow: return setting.areaColorYellow;
         case Blue: return setting.areaColorBlue;
@@ -52,8 +51,8 @@ engine::Color AreaColorOf(const CardCA& card) {
     return engine::Color::white;
 }
 
-void PlaceSign(EffectBase& sign, const CardCA& card, Vector3 position) {
-    sign.SetColor(AreaColorOf(card));
+void PlaceSign(EffectBase& sign, Enum_Cards::Color cardColor, Vector3 position) {
+    sign.SetColor(AreaColorOf(cardColor));
     sign.SetLocalPosition(position.x, position.y, position.z);
     sign.SetActive(true);
 }
@@ -161,38 +160,31 @@ void AreaSigns::Create() {
     }
 }
 
-void AreaSigns::ShowArea(const CardCA& card, Vector3 position, Vector3 scale, Direction direction) {
-    EffectBase* sign =
-        (card.atkAreaType == Enum_Cards::AttackAreaType::Direction ? _atkSignDirection : _atkSignDiagonal).Get();
-    if (sign == nullptr) return;
-    sign->SetScale(scale.x, scale.y, scale.z);
-    PlaceSign(*sign, card, position);
-    sign->SetDirection(direction);
-}
-
-void AreaSigns::ShowAllies(const CardCA& card, const std::vector<Unit*>& targetList) {
+void AreaSigns::SetAtkArea(bool isActive, const AreaSign& area, const std::vector<Unit*>& targetList) const {
+    using Type = Enum_Cards::AttackAreaType;
+    const bool marksAllies = isActive && area.signType == Type::AllAlly;
     for (std::size_t i = 0; i < _atkSignAllyList.size(); ++i) {
-        EffectBase* sign = _atkSignAllyList[i].Get();
-        if (sign != nullptr && i < targetList.size()) {
-            PlaceSign(*sign, card, PlaceOf(*targetList[i]));
-        } else {
-            _atkSignAllyList[i].SetActive(false);
-        }
+        const Unit* ally = marksAllies && i < targetList.size() ? targetList[i] : nullptr;
+        EffectBase* sign = ally == nullptr ? nullptr : _atkSignAllyList[i].Get();
+        sign != nullptr ? PlaceSign(*sign, area.areaColorType, PlaceOf(*ally)) : _atkSignAllyList[i].SetActive(false);
     }
+
+    const bool isDirection = area.signType == Type::Direction;
+    const HeldEffect& fitting = isDirection ? _atkSignDirection : _atkSignDiagonal;
+    (isDirection ? _atkSignDiagonal : _atkSignDirection).SetActive(false);
+    EffectBase* sign = isActive && !marksAllies ? fitting.Get() : nullptr;
+    if (sign == nullptr) return fitting.SetActive(false);
+    sign->SetScale(area.scale.x, area.scale.y, area.scale.z);
+    PlaceSign(*sign, area.areaColorType, area.position);
+    sign->SetDirection(area.direction);
 }
 
-void AreaSigns::HideArea() const {
-    _atkSignDiagonal.SetActive(false);
-    _atkSignDirection.SetActive(false);
-    for (const HeldEffect& sign : _atkSignAllyList) sign.SetActive(false);
-}
-
-void AreaSigns::ShowOwnerRing(const CardCA& card, const Unit& owner) const {
-    EffectBase* ring = _selectRoleAllyEffect.Get();
+void AreaSigns::SetAllySelectEffect(bool isActive, Vector3 position, Enum_Cards::Color cardColor) const {
+    _selectRoleAllyEffect.SetActive(isActive);
+    EffectBase* ring = isActive ? _selectRoleAllyEffect.Get() : nullptr;
     if (ring == nullptr) return;
-    ring->SetActive(true);
-    ring->SetLocalPosition(PlaceOf(owner).x, 0, PlaceOf(owner).z);
-    ring->ChangeByCardColor(card.color);
+    ring->SetLocalPosition(position.x, position.y, position.z);
+    ring->ChangeByCardColor(cardColor);
 }
 
 Vector3 PlaceOf(const Unit& unit) { return PointSN{unit.x_SN, unit.y_SN, unit.z_SN}.ExchangeToVector3(); }

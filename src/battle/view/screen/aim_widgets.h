@@ -3,15 +3,11 @@
 #include <cstdint>
 #include <vector>
 
-#include "battle/view/cards/held_product.h"
+#include "battle/view/held_product.h"
 #include "engine/math/color.h"
 #include "engine/scene/behaviour.h"
 
 // What the player sees while aiming a card.
-namespace rail {
-class CardCA;
-}
-
 namespace rail::engine {
 class LineRenderer;
 class Sprite;
@@ -72,16 +68,21 @@ private:
     void Update() override;
 };
 
+struct AreaSign {
+    Enum_Cards::AttackAreaType signType{};
+    Enum_Cards::Color areaColorType{};
+    engine::Vector3 position, scale;
+    Direction direction = Direction::right;
+};
+
 // The marks on the ground: the area that a card would strike, and the ring under its owner.
 class AreaSigns {
 public:
     void Create();
 
-    void ShowArea(const CardCA& card, engine::Vector3 position, engine::Vector3 scale, Direction direction);
-    void ShowAllies(const CardCA& card, const std::vector<Unit*>& targetList);
-    void HideArea() const;
-    void ShowOwnerRing(const CardCA& card, const Unit& owner) const;
-    void HideOwnerRing() const { _selectRoleAllyEffect.SetActive(false); }
+    // A sign of the type `AllAlly` is shown under each of the targets instead.
+    void SetAtkArea(bool isActive, const AreaSign& area = {}, const std::vector<Unit*>& targetList = {}) const;
+    void SetAllySelectEffect(bool isActive, engine::Vector3 position = {}, Enum_Cards::Color cardColor = {}) const;
 
 private:
     HeldEffect _atkSignDiagonal, _atkSignDirection, _selectRoleAllyEffect;

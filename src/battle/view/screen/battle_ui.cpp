@@ -9,6 +9,7 @@
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/teams/team_data.h"
+#include "battle/view/info/player_buff.h"
 #include "battle/view/observers.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
@@ -17,7 +18,6 @@
 #include "engine/input/input.h"
 #include "engine/ui/rect_transform.h"
 #include "records/enum_common.h"
-#include "ui/media/ui_video.h"
 #include "ui/panels/ui_manager.h"
 
 namespace rail::battle {
@@ -33,6 +33,11 @@ GameObject& MoveBanner(Transform& screen, std::string_view name, Transform& pare
     return node.Owner();
 }
 
+ShownCard CopyForWidget(CardProperty& card) {
+    if (card.isRecycled || card.card() == nullptr) throw ArgumentException("BattleUI: the card has been recycled");
+    return ShownCard(card);
+}
+
 }  // namespace
 
 BattleUI::BattleUI(GameObject& main, const GameObject& cardPrefab, Transform& bannerParent)
@@ -40,8 +45,7 @@ BattleUI::BattleUI(GameObject& main, const GameObject& cardPrefab, Transform& ba
       _cardArea(RequireNode(*_main, "CardArea")),
       cost(*_cardArea),
       piles(RequireNode(*_cardArea, "Deck"), RequireNode(*_cardArea, "Hand")),
-      hand(RequireNode(*_cardArea, "Hand"), cardPrefab,
-           [this](CardWidget& card) { cardUse.HandCardMouseDownCallBack(card); }),
+      hand(RequireNode(*_cardArea, "Hand"), cardPrefab, [this](CardWidget& card) { HandCardMouseDownCallBack(card); }),
       choice(RequireNode(*_main, "TeamCards"), cardPrefab),
       cardUse({hand, cost, description, sounds}, RequirePart<engine::RectTransform>(*_cardArea, "CancelArea")),
       queue({hand, piles, cardUse, choice, sounds}),
@@ -91,31 +95,37 @@ void BattleUI::InitCardView() {
 
 void BattleUI::Update() {
     HOT_PATCH(BattleUI, Update);
-    const BattleControlManager& control = *Peers().control;
+    BattleControlManager& control = *Peers().control;
     TeamData* team = control.currentPlayerTeamData;
     if (team == nullptr) return;
-    ++_updateCount;
-    OpenRequestedChoice(*team);
-    FollowFightState();
+    UpdateChoice(*team);
+    if (std::exchange(control.isFightJustStart, false)) FightStart();
+    if (std::exchange(control.isFightJustEnd, false)) FightEnd();
     HandleTouch();
     if (HasEnded()) return;  // a script that the touch reached has left the scene
 
+    UpdateStatus();
     buffCounts.Update();
     damageCount.Update();
     cutInController.Update();
-    queue.UpdateCardViewOperation();
+    UpdateCardViewOperation();
     piles.Update(*team);
     buttons.Update(*team);
-    hand.Update(*team, cardUse.PressedCard());
-    cost.RefreshCostView(*team);
+    RefreshCardView();
+    HandCardPositionHandler();
+    HandleCardCooldown();
+    RefreshMaxCost();
+    RefreshCostView();
     timerAndWave.SetTime(control.GetBattleFrame());
     timerAndWave.SetWave(Peers().levels->currentEnemyWave());
-    sounds.ExcuteSound();
+    ExcuteSound();
     Shake();
 }
 
 // A playback has the picks in its log.
-void BattleUI::OpenRequestedChoice(TeamData& team) {
+void BattleUI::UpdateChoice(TeamData& team) {
+    // A picked card that can't be dealt has no flight that would close the panel.
+    if (choice.IsActive() && team.QueuedOperationCount() == 0 && queue.IsEmpty()) choice.CloseAfterPick();
     BattleControlManager& control = *Peers().control;
     const auto offer = [&](bool& isRequested, const CardPile& cards, std::int32_t cardNum, bool isFoundCard) {
         if (choice.AwaitsPick() || !std::exchange(isRequested, false) || Peers().replays->isReplay) return;
@@ -127,35 +137,101 @@ void BattleUI::OpenRequestedChoice(TeamData& team) {
     offer(control.isOpenCardFoundPanel, team.cardSystem().cardFoundList, control.foundCardPanelCardNum, true);
 }
 
-// A press outlasts the end of a fight.
-void BattleUI::FollowFightState() {
-    BattleControlManager& control = *Peers().control;
-    if (std::exchange(control.isFightJustStart, false)) {
-        hand.isCardLocked = false;
-        if (cardUse.IsHeldByPlayer()) control.SetBulletTimeActive(true);
-    }
-    if (std::exchange(control.isFightJustEnd, false)) {
-        hand.isCardLocked = true;
-        cardUse.HideAim();
-    }
+void BattleUI::UpdateStatus() {
+    if (_status == Status::Invisible) return ChangeStatus(Status::StartTween);
+    if (_status == Status::StartTween && --_uiStartInIndex < 0) ChangeStatus(Status::Ready);
+}
+
+void BattleUI::FightStart() {
+    HOT_PATCH(BattleUI, FightStart);
+    hand.isCardLocked = false;
+    if (cardUse.IsHeldByPlayer()) Peers().control->SetBulletTimeActive(true);
+}
+
+void BattleUI::FightEnd() {
+    HOT_PATCH(BattleUI, FightEnd);
+    hand.isCardLocked = true;
+    cardUse.HideAim();
 }
 
 void BattleUI::HandleTouch() {
     if (const CardWidget* pressed = cardUse.PressedCard(); pressed != nullptr && hand.IsBanCardView(*pressed))
         cardUse.RestoreChosenCard();
     if (cardUse.IsHeldByPlayer() && OEF::Instance().isSysPause) overlays.ShowGroundArea(true);
-    if (!Peers().replays->isReplay) cardUse.UpdateUseCard();
+    if (!Peers().replays->isReplay) UpdateUseCard();
     if (engine::Input::Get().WasButtonPressed()) Peers().events->Broadcast(Events::GuildanceCondition_MouseDown);
 }
 
 void BattleUI::Shake() {
     constexpr float unitsPerShake = 50;
-    engine::Vector3 position = _battleUIPosition;
-    if (_shakes != nullptr && Peers().control->currentState == BattleControlManager::State::Fight) {
-        position.x += static_cast<float>(_shakes->GetShake(Enum_Common::Axis::x, true)) * unitsPerShake;
-        position.y += static_cast<float>(_shakes->GetShake(Enum_Common::Axis::y, true)) * unitsPerShake;
-    }
+    const bool mayShake = _shakes != nullptr && Peers().control->currentState == BattleControlManager::State::Fight;
+    const auto offsetOn = [&](Enum_Common::Axis axis) {
+        return mayShake && _shakes->IsUIShake(axis) ? static_cast<float>(_shakes->GetShake(axis, true)) * unitsPerShake
+                                                    : 0;
+    };
+    const Vector3 position =
+        _battleUIPosition + Vector3{offsetOn(Enum_Common::Axis::x), offsetOn(Enum_Common::Axis::y), 0};
     if (position != _main->LocalPosition()) _main->SetLocalPosition(position);
+}
+
+void BattleUI::CheckPressedCardDestroy(const CardProperty& card) {
+    if (const CardWidget* widget = WidgetOf(card)) cardUse.Forget(*widget);
+}
+
+void BattleUI::OpenCardDes(CardProperty* card, float offsetX, float offsetY) {
+    HOT_PATCH(BattleUI, OpenCardDes, card, offsetX, offsetY);
+    if (const CardWidget* widget = card == nullptr ? cardUse.PressedCard() : WidgetOf(*card)) {
+        description.OpenCardDes(widget->shown, {offsetX, offsetY});
+    } else if (card != nullptr) {
+        description.OpenCardDes(CopyForWidget(*card), {offsetX, offsetY});
+    }
+}
+
+CardWithCost* BattleUI::CreateHandCard(CardProperty& card, Vector3 position, Vector3 rotation, Vector3 scale,
+                                       bool isActive) {
+    CardWithCost& widget = hand.CreateHandCard(CopyForWidget(card));
+    widget.SetPose(position, rotation, scale);
+    widget.SetActive(isActive);
+    return &widget;
+}
+
+CardWithCost* BattleUI::CreateTweenCard(CardProperty& card, Vector3 position, Vector3 rotation, Vector3 scale,
+                                        bool isActive) {
+    CardWithCost& widget = hand.CreateTweenCard(CopyForWidget(card));
+    widget.SetPose(position, rotation, scale);
+    widget.SetActive(isActive);
+    return &widget;
+}
+
+void BattleUI::RemoveCardFromHand(CardWithCost& card) {
+    cardUse.Forget(card);
+    hand.Recycle(card);
+}
+
+CardWidget* BattleUI::WidgetOf(const CardProperty& card) const {
+    return hand.FindWidget(card.cardUniqueId, card.isLeaderCard);
+}
+
+void BattleUI::SetCardViewEffect(std::int32_t handCardUniqueId, std::int32_t effectId, bool isActive,
+                                 bool isLeaderCard) {
+    CardWidget* widget = hand.FindWidget(handCardUniqueId, isLeaderCard);
+    if (widget != nullptr && effectId > 0) widget->SetCardEffect(effectId, isActive);
+}
+
+void BattleUI::SyncCardViewTag(std::int32_t handCardUniqueId, const Card& from) {
+    if (const CardWithCost* widget = hand.FindByUniqueId(handCardUniqueId)) widget->SyncCardTag(from);
+}
+
+void BattleUI::SyncCardViewBuff(std::int32_t handCardUniqueId, BuffBase& buff, bool isAddBuff) {
+    CardWithCost* widget = hand.FindByUniqueId(handCardUniqueId);
+    if (widget == nullptr) return;
+    const ViewBuff note = ViewBuff::Of(buff);
+    isAddBuff ? widget->shown.AddBuff(note) : widget->shown.Dispel(note.id, note.levelMax);
+}
+
+void BattleUI::handCardAddBuff(std::int32_t handCardUniqueId) {
+    if (CardWithCost* widget = hand.FindByUniqueId(handCardUniqueId))
+        widget->StartMove(CardMoves::HandCardAddBuff, piles.zones(), {});
 }
 
 void BattleUI::SetBtnState(bool isActivePauseBtn, bool isActiveDeckBtn, bool isActiveDiscardBtn,
@@ -168,6 +244,10 @@ void BattleUI::SetBtnState(bool isActivePauseBtn, bool isActiveDeckBtn, bool isA
     environment.isActiveEnvBtn = isActiveEnvironmentBtn;
 }
 
+void BattleUI::ShowPlayerBuffDes(bool isShown) const {
+    if (playerBuffDes) playerBuffDes->SetActive(isShown);
+}
+
 void BattleUI::AddEnergyBarEffectTop(EffectBase& effect) const {
     effect.SetParent(&RequireNode(*_cardArea, "BarEffectNode"));
     effect.SetLocalPosition(0, 0, 0);
@@ -178,7 +258,7 @@ void BattleUI::PlaySkillVideo(const String& path, ui::VideoOptions options) {
     _skillVideo->Play(path, std::move(options));
 }
 
-void BattleUI::SkillVideoFade(std::int32_t duration, float finalAlpha, float startAlpha, std::function<void()> action) {
+void BattleUI::SkillVideoFade(std::int32_t duration, float finalAlpha, float startAlpha, Callback action) {
     _skillVideo->DoFade(duration, finalAlpha, startAlpha, std::move(action));
 }
 
@@ -192,15 +272,10 @@ Transform* BattleUI::GetNodeByName(std::string_view panelName, std::string_view 
     return panel == nullptr ? nullptr : panel->Find(name);
 }
 
-CardWidget* BattleUI::WidgetOf(const CardProperty& card) const {
-    if (card.isLeaderCard) return &hand.leaderCard();
-    return hand.FindByUniqueId(card.cardUniqueId);
-}
-
-Enum_UI::BattleUIStatus BattleUI::status() const {
-    using enum Enum_UI::BattleUIStatus;
-    constexpr std::int32_t uiStartInDurationFrame = 60;
-    return _updateCount == 0 ? Invisible : _updateCount <= uiStartInDurationFrame + 1 ? StartTween : Ready;
+TeamData& BattleUI::Team() {
+    TeamData* team = Peers().control->currentPlayerTeamData;
+    if (team == nullptr) throw InvalidOperationException("BattleUI: the battle has no player's team yet");
+    return *team;
 }
 
 }  // namespace rail::battle

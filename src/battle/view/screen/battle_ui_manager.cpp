@@ -9,6 +9,7 @@
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
 #include "engine/log/log.h"
+#include "engine/media/video_player.h"
 #include "engine/time/callback.h"
 #include "engine/ui/rect_transform.h"
 #include "ui/panels/ui_manager.h"
@@ -108,19 +109,19 @@ void BattleUIManager::GameOver(bool isWin) {
 }
 
 void BattleUIManager::AddCardViewOperation(const CardViewRequest& request) {
-    if (_battleUI) _battleUI->queue.AddCardViewOperation(request);
+    if (_battleUI) _battleUI->AddCardViewOperation(request);
 }
 
 void BattleUIManager::RestoreChosenCard() {
-    if (_battleUI) _battleUI->cardUse.RestoreChosenCard();
+    if (_battleUI) _battleUI->RestoreChosenCard();
 }
 
 void BattleUIManager::CheckPressedCardDestroy(CardProperty& card) {
-    if (const CardWidget* widget = _battleUI ? _battleUI->WidgetOf(card) : nullptr) _battleUI->cardUse.Forget(*widget);
+    if (_battleUI) _battleUI->CheckPressedCardDestroy(card);
 }
 
 void BattleUIManager::CardAISetCardPress(CardProperty* card) {
-    if (_battleUI) _battleUI->cardUse.CardAISetCardPress(card == nullptr ? nullptr : _battleUI->WidgetOf(*card));
+    if (_battleUI) _battleUI->CardAISetCardPress(card == nullptr ? nullptr : _battleUI->WidgetOf(*card));
 }
 
 engine::Vector3 BattleUIManager::GetHandCardViewPos(std::int32_t cardUniqueId) const {
@@ -143,17 +144,15 @@ void BattleUIManager::SetWeatherUIDetails(const WeatherBaseCA* weather, bool isN
 }
 
 void BattleUIManager::AddEnergyBarEffect(EffectBase& effect) {
-    if (_battleUI) _battleUI->cost.energyBar().AddEffect(effect);
+    if (_battleUI) _battleUI->AddEnergyBarEffect(effect);
 }
 
 void BattleUIManager::AddEnergyBarEffectTop(EffectBase& effect) {
     if (_battleUI) _battleUI->AddEnergyBarEffectTop(effect);
 }
 
-float BattleUIManager::GetEnergyBarPercent() const {
-    return _battleUI ? _battleUI->cost.energyBar().GetEnergyBarPercent() : 0;
-}
-float BattleUIManager::GetBarWidth() const { return _battleUI ? _battleUI->cost.energyBar().barWidth() : 0; }
+float BattleUIManager::GetEnergyBarPercent() const { return _battleUI ? _battleUI->GetEnergyBarPercent() : 0; }
+float BattleUIManager::GetBarWidth() const { return _battleUI ? _battleUI->GetBarWidth() : 0; }
 
 void BattleUIManager::AddCutIn(EffectBase& cutIn) {
     if (_battleUI) _battleUI->cutInController.AddCutIn(cutIn);
@@ -166,7 +165,7 @@ Transform* BattleUIManager::GetNodeByName(std::string_view panel, std::string_vi
 }
 
 bool BattleUIManager::PlaySkillVideo(const String& path, bool isLoop, std::function<void()> onComplete) {
-    if (!_battleUI || !_battleUI->skillVideo().IsVideo(path)) return false;
+    if (!_battleUI || !LoadForWidget<engine::VideoClip>(*this, path)) return false;
     _battleUI->PlaySkillVideo(path, {.isLoop = isLoop, .completeCallBack = std::move(onComplete)});
     return true;
 }

@@ -69,21 +69,20 @@ CardPiles::CardPiles(engine::Transform& deck, engine::Transform& hand)
 void CardPiles::Update(const TeamData& team) {
     const CardSystem& cards = team.cardSystem();
     _deck.SetCardNum(cards.GetDeckCardNum());
-    _deck.SetDrawCardCDPercent(cards.GetAutoDrawCardPercent(),
-                               team.GetIntValue(Enum_Unit::TeamAttritebuteType::AutoDrawInterval));
+    SetDrawCardCDPercent(team, cards.GetAutoDrawCardPercent());
     if (std::exchange(_shownGraveNum, cards.GetGraveCardNum()) != cards.GetGraveCardNum())
         _graveCardNum->SetText(std::to_string(_shownGraveNum));
 }
 
+void CardPiles::SetDrawCardCDPercent(const TeamData& team, float percent) {
+    _deck.SetDrawCardCDPercent(percent, team.GetIntValue(Enum_Unit::TeamAttritebuteType::AutoDrawInterval));
+}
+
 void CardPiles::ShowGraveEffect() {
-    const auto eased = [](Shared<engine::Tween> tween, Ease ease) {
-        tween->ease = ease;
-        return tween;
-    };
     _graveyard->SetLocalScale({1.05f, 1.05f, 1});
     const auto pulse = engine::Sequence::Create();
     for (const float scale : {0.9f, 1.0f})
-        pulse->Append(eased(engine::Scale(*_graveyard, {scale, scale, 1}, 0.06f), Ease::InQuad));
+        pulse->Append(WithEase(engine::Scale(*_graveyard, {scale, scale, 1}, 0.06f), Ease::InQuad));
     _pulse.Start(pulse);
 
     Image* const image = &*_graveEffect;
@@ -96,7 +95,7 @@ void CardPiles::ShowGraveEffect() {
             alpha, seconds);
     };
     const auto flash = engine::Sequence::Create();
-    flash->Append(eased(fadeTo(1, 0.03f), Ease::OutQuint)).Append(eased(fadeTo(0, 0.21f), Ease::InQuad));
+    flash->Append(WithEase(fadeTo(1, 0.03f), Ease::OutQuint)).Append(WithEase(fadeTo(0, 0.21f), Ease::InQuad));
     _flash.Start(flash);
 }
 

@@ -34,6 +34,7 @@ public:
     CardPiles(engine::Transform& deck, engine::Transform& hand);
 
     void Update(const TeamData& team);
+    void SetDrawCardCDPercent(const TeamData& team, float percent);
     void ShowGraveEffect();  // a card has arrived
     const CardZones& zones() const { return _zones; }
 

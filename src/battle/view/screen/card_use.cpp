@@ -82,33 +82,43 @@ void CardUse::HandCardMouseDownCallBack(CardWidget& card) {
     if (Peers().control->isUseCardAI()) return _parts.description.OpenCardDes(card.shown);
     Peers().control->CardMouseDown();
     SetCardPress(&card);
-    _parts.description.OpenCardDes(card.shown);
-    _parts.sounds.Add(Peers().config->cardChoosenSoundList);
 }
 
 void CardUse::SetCardPress(CardWidget* card) {
+    if (card == nullptr || card->card() == nullptr) return RestoreChosenCard();
+    MarkPressed(card);
+    _parts.description.OpenCardDes(card->shown);
+    _parts.sounds.PlaySoundCardChosen();
+}
+
+void CardUse::MarkPressed(CardWidget* card) {
     HideAim();
-    _signs.HideOwnerRing();
+    _signs.SetAllySelectEffect(false);
     Peers().units->ClearUnitSelected();
     if (_pressed != card) ScaleHandCard(_pressed.Get(), 1);
     ScaleHandCard(card, BattleUIConfig::pressScale);
     _pressed = card;
     _isMarkedByAI = false;
-    if (card != nullptr) card->AddEffect(_cardChosenEffect.Get(), Enum_Cards::CardEffect::Chosen);
-    _cardChosenEffect.SetActive(card != nullptr);
+    SetCardChosen(card);
     _parts.cost.SetCostUseSign(card != nullptr, card == nullptr ? 0 : ShownCostOf(*card));
 }
 
+void CardUse::SetCardChosen(CardWidget* card) {
+    if (card != nullptr) card->AddEffect(_cardChosenEffect.Get(), Enum_Cards::CardEffect::Chosen);
+    _cardChosenEffect.SetActive(card != nullptr);
+}
+
 void CardUse::CardAISetCardPress(CardWidget* card) {
-    if (_pressed == card || (card == nullptr && !_isMarkedByAI)) return;
-    SetCardPress(card);
+    if (_pressed == card || (card == nullptr ? !_isMarkedByAI : card->card() == nullptr)) return;
+    MarkPressed(card);
     _isMarkedByAI = card != nullptr;
 }
 
 void CardUse::RestoreChosenCard() {
     if (!_pressed) return;
     const bool wasHeld = IsHeldByPlayer();
-    SetCardPress(nullptr);
+    CardAppear(_pressed.Get());
+    MarkPressed(nullptr);
     if (!wasHeld) return;
     _parts.description.CloseCardDes();
     _parts.hand.leaderCard().SetMoveAreaPosition({});
@@ -121,16 +131,37 @@ void CardUse::Forget(const CardWidget& card) {
 
 void CardUse::HideAim() {
     _arrow.SetActive(false);
-    _signs.HideArea();
+    _signs.SetAtkArea(false);
     _cardDragEffect.SetActive(false);
     if (_targetFrameUnit) _targetFrameUnit->Owner().SetActive(false);
+}
+
+void CardUse::SetLeaderCardPosition(Vector2 pointer) {
+    auto* rect = _pressed && _pressed->IsLeader() ? _pressed->GetComponent<engine::RectTransform>() : nullptr;
+    if (rect == nullptr) return;
+    const Vector2 local = engine::ScreenToLocal(*rect, pointer, CanvasCamera()).value_or(Vector2());
+    _parts.hand.leaderCard().SetMoveAreaPosition(engine::ToVector3(local));
+}
+
+void CardUse::CardDisappear(CardWidget* card) {
+    if (card == nullptr || card->card() == nullptr || card->IsLeader() || _disappeared == card) return;
+    _disappeared = card;
+    card->AddCardEffect(card->card()->ca().disappearEffectId.id, Enum_Cards::CardEffect::Disappear);
+    card->SetActive(false);
+}
+
+void CardUse::CardAppear(CardWidget* card) {
+    if (card == nullptr || card->card() == nullptr || _disappeared != card) return;
+    _disappeared = nullptr;
+    card->AddCardEffect(card->card()->ca().appearEffectId.id, Enum_Cards::CardEffect::Appear);
+    card->SetActive(true);
 }
 
 void CardUse::UpdateUseCard() {
     if (Peers().levels->IsGameOver()) return;
     const engine::Input& input = engine::Input::Get();
     if (Peers().control->isUseCardAI() && !input.IsButtonHeld()) _parts.description.CloseCardDes();
-    if (!IsHeldByPlayer()) return;
+    if (!IsHeldByPlayer() || _pressed->card() == nullptr) return;
 
     CardWidget& widget = *_pressed;
     const Vector2 pointer = input.MousePosition();
@@ -152,15 +183,12 @@ void CardUse::UpdateUseCard() {
 }
 
 void CardUse::Hold(CardWidget& widget, Vector2 pointer) {
-    if (auto* rect = widget.IsLeader() ? widget.GetComponent<engine::RectTransform>() : nullptr) {
-        const Vector2 local = engine::ScreenToLocal(*rect, pointer, CanvasCamera()).value_or(Vector2());
-        _parts.hand.leaderCard().SetMoveAreaPosition(engine::ToVector3(local));
-    }
+    SetLeaderCardPosition(pointer);
     _parts.cost.SetCostUseSign(true, ShownCostOf(widget));
     Peers().units->ClearUnitSelected();
     const Card& card = *widget.card();
     if (card.owner != nullptr && card.owner->isAlive && card.owner != widget.cardProperty()->teamData()->sysUnit())
-        _signs.ShowOwnerRing(card.ca(), *card.owner);
+        _signs.SetAllySelectEffect(true, {PlaceOf(*card.owner).x, 0, PlaceOf(*card.owner).z}, card.ca().color);
 }
 
 bool CardUse::IsUsable(CardWidget& widget, Vector2 pointer) const {
@@ -187,7 +215,8 @@ CardUse::Target CardUse::Aim(CardWidget& widget, Vector2 pointer) {
     _parts.description.CloseCardDes();
     _arrow.Aim(engine::WorldToScreen(widget.GetTransform().Position(), CanvasCamera()), pointer);
     Card& card = *widget.card();
-    return card.owner->isAlive ? AimAtGround(card, _mouseManager->GetMouseWorldPositionGround()) : Target();
+    if (card.owner == nullptr || !card.owner->isAlive) return {};
+    return AimAtGround(card, _mouseManager->GetMouseWorldPositionGround());
 }
 
 CardUse::Target CardUse::AimAtGround(Card& card, Vector3 ground) {
@@ -206,13 +235,14 @@ CardUse::Target CardUse::AimAtGround(Card& card, Vector3 ground) {
     if (unit != nullptr) target = {unit->x_SN, unit->z_SN, area == Area::Single ? unit->uniqueId() : ""};
     if (area == Area::Single) ShowTargetFrame(card, unit);
 
-    if (area == Area::AllAlly) {
-        _signs.ShowAllies(record, card.targetList());
-    } else {
-        const float width = SafeMath::SafeNumberToFloat(static_cast<double>(card.attackArea_SN()));
-        _signs.ShowArea(record, PointSN{target.x_SN, 0, target.z_SN}.ExchangeToVector3(),
-                        isOneUnit ? Vector3{2, 2, 1} : Vector3{width, 7, 1}, aimed.direction);
-    }
+    const float width = SafeMath::SafeNumberToFloat(static_cast<double>(card.attackArea_SN()));
+    _signs.SetAtkArea(true,
+                      {.signType = area,
+                       .areaColorType = record.color,
+                       .position = PointSN{target.x_SN, 0, target.z_SN}.ExchangeToVector3(),
+                       .scale = isOneUnit ? Vector3{2, 2, 1} : Vector3{width, 7, 1},
+                       .direction = aimed.direction},
+                      card.targetList());
     if (card.IsTargetRelative()) target.x_SN = 0;  // the card strikes from wherever its owner is by then
     return target;
 }
@@ -236,7 +266,7 @@ void CardUse::Play(CardWidget& widget, const Target& target) {
     Peers().events->Broadcast(Events::GuildanceCondition_UseCard, card);
     team.AddOperation(cardIndex, target.x_SN, target.z_SN, target.uniqueId, false, -1);
     PlayEffect(Peers().config->cardActiveEffectId.id, nullptr);
-    _parts.sounds.Add(Peers().config->cardUseStartSoundList);
+    _parts.sounds.PlaySoundCardUse();
 }
 
 }  // namespace rail::battle

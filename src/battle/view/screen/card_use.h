@@ -35,15 +35,22 @@ public:
     void InitCardView();
 
     void HandCardMouseDownCallBack(CardWidget& card);
+    void SetCardPress(CardWidget* card);   // as if the player had pressed it; null ends the press
+    void SetCardChosen(CardWidget* card);  // gives it the glow of the pressed card
     void UpdateUseCard();
-    void CardAISetCardPress(CardWidget* card);  // only marks it; null clears the mark
-    void RestoreChosenCard();                   // ends the press without playing the card
-    void Forget(const CardWidget& card);        // the same, if that is the pressed one
-    void HideAim();                             // but keeps the press
+    void CardAISetCardPress(CardWidget* card);            // only marks it; null clears the mark
+    void RestoreChosenCard();                             // ends the press without playing the card
+    void Forget(const CardWidget& card);                  // the same, if that is the pressed one
+    void HideAim();                                       // but keeps the press
+    void SetLeaderCardPosition(engine::Vector2 pointer);  // lifts the leader card if it is the pressed one
+    // Hide a hand card behind its record's effect, and bring it back. The end of its press does the latter too.
+    void CardDisappear(CardWidget* card);
+    void CardAppear(CardWidget* card);
 
     CardWidget* PressedCard() const { return _pressed.Get(); }
     bool IsHeldByPlayer() const { return _pressed && !_isMarkedByAI; }
     bool IsInCancelArea(engine::Vector2 position) const;
+    const AreaSigns& signs() const { return _signs; }
 
 private:
     // What an operation says of its target.
@@ -53,7 +60,7 @@ private:
         String uniqueId = "";
     };
 
-    void SetCardPress(CardWidget* card);
+    void MarkPressed(CardWidget* card);
     void Hold(CardWidget& widget, engine::Vector2 pointer);
     bool IsUsable(CardWidget& widget, engine::Vector2 pointer) const;
     Target Aim(CardWidget& widget, engine::Vector2 pointer);
@@ -69,7 +76,7 @@ private:
     ArrowUnit _arrow;
     AreaSigns _signs;
     HeldEffect _cardChosenEffect, _cardDragEffect;
-    Ref<CardWidget> _pressed;
+    Ref<CardWidget> _pressed, _disappeared;
     bool _isMarkedByAI = false;
 };
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <string>
 #include <utility>
 
 #include "battle/flow/battle_peers.h"
@@ -34,12 +33,6 @@ RectTransform& ItemOrCopyOfFirst(std::vector<Ref<RectTransform>>& items, std::in
     return *items[static_cast<std::size_t>(index)];
 }
 
-std::string SpriteDigits(std::int32_t number) {
-    std::string text;
-    for (const char digit : std::to_string(std::max(number, 0) % 1000)) text.append("<sprite=").append(1, digit) += '>';
-    return text;
-}
-
 }  // namespace
 
 void EnergyBar::Init(std::int32_t initCost) {
@@ -64,6 +57,7 @@ void EnergyBar::Init(std::int32_t initCost) {
 }
 
 void EnergyBar::SetEnergyMax(std::int32_t energyMax) {
+    if (!_bar) throw InvalidOperationException("EnergyBar.SetEnergyMax: the bar isn't part of a battle screen");
     _unitCount = std::clamp(energyMax, 0, mostCostUnits);
     _costWidth = _barWidth / static_cast<float>(std::max(_unitCount, 1));
     const auto overhang = static_cast<float>(_unitEffectMaskWidthOffset);
@@ -95,6 +89,7 @@ void EnergyBar::SetCost(std::int32_t cost) {
 
 // The first effect is centred on the bar and clipped to the unit; the second is centred on the unit.
 void EnergyBar::ShowEnergyUnitEffect(std::int32_t unitIndex) {
+    if (unitIndex < 0 || unitIndex >= _unitCount) return;
     const BattleConfigCA& config = *Peers().config;
     if (config.energyFullUnitEffectId.id <= 0) return;
     constexpr float designedUnits = 12;
@@ -120,9 +115,10 @@ void EnergyBar::SetEnergyBarPercent(float percent) {
 }
 
 void EnergyBar::SetPowerEffect(bool isShown) {
+    engine::Transform& layer = *_aboveBarEffectLayer;
     if (std::exchange(_isEnergyFullEffectShow, isShown) == isShown) return;
     if (isShown && !Owner().IsActiveInHierarchy()) return;
-    if (isShown) PlayEffect(Peers().config->energyFullEffectShowId.id, _aboveBarEffectLayer.Get());
+    if (isShown) PlayEffect(Peers().config->energyFullEffectShowId.id, &layer);
     _energyFullBarEffect.SetActive(isShown);
     _energyFullAboveEffect.SetActive(isShown);
 }
@@ -146,8 +142,9 @@ void EnergyBar::AddEffect(EffectBase& effect) const {
 
 void EnergyBarSub::SetEnergy(std::int32_t current, std::int32_t max) {
     if (std::exchange(_currentCost, current) != current)
-        RequireText(GetTransform(), "Cost").SetText(SpriteDigits(current));
-    if (std::exchange(_currentCostMax, max) != max) RequireText(GetTransform(), "CostMax").SetText(SpriteDigits(max));
+        RequireText(GetTransform(), "Cost").SetText(SpriteDigits(current % 1000));
+    if (std::exchange(_currentCostMax, max) != max)
+        RequireText(GetTransform(), "CostMax").SetText(SpriteDigits(max % 1000));
 }
 
 CostView::CostView(engine::Transform& cardArea)
@@ -160,6 +157,11 @@ CostView::CostView(engine::Transform& cardArea)
     SetCostUseSign(false);
 }
 
+void CostView::RefreshMaxCost(const TeamData& team) {
+    const std::int32_t max = SafeMath::SafeNumberToInt(team.CostMax_SN());
+    if (std::exchange(_shownMax, max) != max) _energyBar->SetEnergyMax(max);
+}
+
 void CostView::RefreshCostView(const TeamData& team) {
     const auto shareOfMax = [&](std::int64_t costSN) {
         return SafeMath::SafeNumberToFloat(static_cast<double>(SafeMath::Division(costSN, team.CostMax_SN())));
@@ -167,7 +169,6 @@ void CostView::RefreshCostView(const TeamData& team) {
     const std::int32_t cost = SafeMath::SafeNumberToInt(team.Cost_SN());
     const std::int32_t max = SafeMath::SafeNumberToInt(team.CostMax_SN());
     EnergyBar& bar = *_energyBar;
-    if (std::exchange(_shownMax, max) != max) bar.SetEnergyMax(max);
     _energyBarSub->SetEnergy(cost, max);
     bar.SetEnergyTweenPercent(shareOfMax(team.Cost_SN()));
     bar.SetCost(cost);

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "battle/view/cards/held_product.h"
+#include "battle/view/held_product.h"
 #include "engine/scene/behaviour.h"
 
 namespace rail::engine {
@@ -22,9 +22,12 @@ public:
 
     void SetEnergyMax(std::int32_t energyMax);  // lays out the units and their dividers
     void SetCost(std::int32_t cost);
+    void ShowEnergyUnitEffect(std::int32_t unitIndex);  // ignores an index outside the bar
     void SetEnergyTweenPercent(float percent);
     void SetEnergyBarPercent(float percent);
-    void SetHighLightActive(bool isActive);  // the glint that sweeps a full bar
+    void SetHighLightActive(bool isActive);           // the glint that sweeps a full bar
+    void OpenPowerEffect() { SetPowerEffect(true); }  // the effects of a full bar
+    void ClosePowerEffect() { SetPowerEffect(false); }
     void AddEffect(EffectBase& effect) const;
 
     float GetEnergyBarPercent() const;
@@ -37,7 +40,6 @@ public:
 
 private:
     void Update() override;
-    void ShowEnergyUnitEffect(std::int32_t unitIndex);
     void SetPowerEffect(bool isShown);
     float UnitCentre(std::int32_t unitIndex) const;
 
@@ -70,6 +72,7 @@ class CostView {
 public:
     explicit CostView(engine::Transform& cardArea);
 
+    void RefreshMaxCost(const TeamData& team);
     void RefreshCostView(const TeamData& team);
     void SetCostUseSign(bool isActive, std::int32_t cost = 0) const;
     EnergyBar& energyBar() const { return *_energyBar; }

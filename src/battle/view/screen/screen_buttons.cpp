@@ -46,22 +46,31 @@ ScreenButtons::~ScreenButtons() {
 }
 
 void ScreenButtons::Update(const TeamData& team) {
+    SetBtnRefreshCD(team.GetDiscardCardPercent());
+    ShowAutoBattleState();
+}
+
+void ScreenButtons::SetBtnRefreshCD(float percent) {
     const BattleConfigCA& config = *Peers().config;
-    const float waiting = std::clamp(team.GetDiscardCardPercent(), 0.0f, 1.0f);
+    const float waiting = std::clamp(percent, 0.0f, 1.0f);
     _btnDiscardCD->SetFillAmount(1 - waiting);
     _discardGlow.Update(
         waiting == 0,
         {config.discardBtnAppearEffectId.id, config.discardBtnEnableEffectId.id, config.discardBtnDisappearEffectId.id},
         *_btnDiscard);
-    ShowAutoBattleState();
 }
 
 void ScreenButtons::BtnDiscardClick() const {
-    TeamData* team = Peers().control->currentPlayerTeamData;
-    if (!isActiveDiscardBtn || team == nullptr || Peers().replays->isReplay) return;
-    team->AddOperation(-1, 0, 0, "", true, -1);
+    if (!CardAIBtnDiscard()) return;
     Peers().events->Broadcast(Events::GuildanceCondition_PressDiscardCardBtn);
-    _sounds.Add(Peers().config->cardDropButtonSoundList);
+    _sounds.PlaySoundCardDropButton();
+}
+
+bool ScreenButtons::CardAIBtnDiscard() const {
+    TeamData* team = Peers().control->currentPlayerTeamData;
+    if (!isActiveDiscardBtn || team == nullptr || Peers().replays->isReplay) return false;
+    team->AddOperation(-1, 0, 0, "", true, -1);
+    return true;
 }
 
 void ScreenButtons::DiscardClickCallBack() { PlayEffect(Peers().config->discardAllEffectId.id, nullptr); }
@@ -70,6 +79,8 @@ void ScreenButtons::BtnConfigClick() const {
     Peers().screen->OpenPanel("UI/Battle/Pause/BattlePause", nullptr);
     Peers().control->Pause(true);
 }
+
+void ScreenButtons::Resume() const { Peers().control->Pause(false); }
 
 void ScreenButtons::BtnAutoBattleClick() {
     RefreshAutoBattleBtn();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/view/cards/held_product.h"
+#include "battle/view/held_product.h"
 #include "engine/scene/game_object.h"
 
 namespace rail {
@@ -23,9 +23,12 @@ public:
     ~ScreenButtons() override;
 
     void Update(const TeamData& team);
+    void SetBtnRefreshCD(float percent);  // of the discard button: 1 just after a discard, 0 when it is ready
 
-    void BtnDiscardClick() const;  // the team decides whether it is ready
-    void BtnConfigClick() const;
+    void BtnDiscardClick() const;   // the team decides whether it is ready
+    bool CardAIBtnDiscard() const;  // only queues the discard; returns false if the button is off
+    void BtnConfigClick() const;    // pauses the battle behind its panel
+    void Resume() const;
     void BtnAutoBattleClick();
     void RefreshAutoBattleBtn();  // asks the scripts whether automatic battle is allowed
     void DeckBtnOnClick() const;

@@ -3,40 +3,27 @@
 #include <utility>
 
 #include "base/registry/class_builder.h"
-#include "battle/flow/battle_control_manager.h"
+#include "battle/buffs/buff_base.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/flow/flow_classes.h"
 #include "battle/units/unit.h"
+#include "battle/view/info/player_buff.h"
 #include "battle/view/info/result_panel.h"
 #include "battle/view/screen/battle_ui.h"
 #include "battle/view/screen/battle_ui_manager.h"
 #include "battle/view/screen/mouse_manager.h"
 #include "engine/render/sprite_renderer.h"
+#include "records/battle_ui_sound_fvo.h"
 
 namespace rail::battle {
 
 namespace {
 
-// Scripts call the operations of the screen's parts on the screen itself.
-template <auto part, auto operation>
-struct PartCall;
-
-template <class Part, Part BattleUI::*part, class R, class... A, R (Part::*operation)(A...)>
-struct PartCall<part, operation> {
-    static R Call(BattleUI& screen, A... arguments) { return (screen.*part.*operation)(std::forward<A>(arguments)...); }
-};
-
-template <class Part, Part BattleUI::*part, class R, class... A, R (Part::*operation)(A...) const>
-struct PartCall<part, operation> {
-    static R Call(BattleUI& screen, A... arguments) { return (screen.*part.*operation)(std::forward<A>(arguments)...); }
-};
-
-template <auto operation>
-constexpr auto onOverlays = &PartCall<&BattleUI::overlays, operation>::Call;
-template <auto operation>
-constexpr auto onButtons = &PartCall<&BattleUI::buttons, operation>::Call;
-
-void ResumeFromPausePanel(BattleUI&) { Peers().control->Pause(false); }
+void SetAtkAreaFromScript(BattleUI& screen, bool isActive, Named<Enum_Cards::AttackAreaType> signType,
+                          Named<Enum_Cards::Color> areaColorType, float x, float y, float z, float scaleX, float scaleY,
+                          float scaleZ, Direction direction, const std::vector<Unit*>& targetList) {
+    screen.SetAtkArea(isActive, {signType, areaColorType, {x, y, z}, {scaleX, scaleY, scaleZ}, direction}, targetList);
+}
 
 void PlaySkillVideoFromScript(BattleUI& screen, const String& path, bool isLoop, bool isPause, bool isStopBGM,
                               std::function<void()> completeCallBack, bool isActiveAfterPrepared,
@@ -45,14 +32,22 @@ void PlaySkillVideoFromScript(BattleUI& screen, const String& path, bool isLoop,
                                  std::move(prepareCallBack)});
 }
 
-void PulseHandCard(BattleUI& screen, std::int32_t handCardUniqueId) {
-    if (CardWithCost* card = screen.hand.FindByUniqueId(handCardUniqueId))
-        card->StartMove({{CardStep::Pulse}}, screen.piles.zones(), {});
+template <auto setter>
+void TweenCardFromScript(CardWithCost& card, float x, float y, float z, bool isNeedTween, float tweenTime,
+                         std::function<void()> callBack) {
+    (card.*setter)({x, y, z}, isNeedTween ? tweenTime : 0, std::move(callBack));
+}
+
+template <const CardMove& move>
+void MoveCardFromScript(CardWithCost& card, std::function<void()> callback) {
+    const auto* screen = dynamic_cast<const BattleUIManager*>(Peers().screen);
+    if (screen == nullptr || screen->battleUI() == nullptr)
+        throw InvalidOperationException("CardWithCost: a card can only move on the battle screen");
+    card.StartMove(move, screen->battleUI()->piles.zones(), std::move(callback));
 }
 
 void DescribeScreenFront(ClassRegistry& classes) {
     using C = BattleUI;
-    using O = TutorialOverlays;
     classes.Add<C>("BattleUI")
         .Property(
             "main", +[](const C& screen) { return &screen.Node().Owner(); })
@@ -63,70 +58,172 @@ void DescribeScreenFront(ClassRegistry& classes) {
             "pressedCard", +[](const C& screen) { return screen.cardUse.PressedCard(); })
         .Property(
             "environment", +[](const C& screen) { return const_cast<BattleUIEnvironment*>(&screen.environment); })
+        .Field("playerBuffDes", &C::playerBuffDes)
+        .Method("ChangeStatus", &C::ChangeStatus)
+        .Method("FightStart", &C::FightStart)
+        .Method("FightEnd", &C::FightEnd)
         .Method("SetActive", &C::SetActive)
         .Method("PlayAnimation", &C::PlayAnimation)
+        .Method("HandCardMouseDownCallBack", &C::HandCardMouseDownCallBack)
+        .Method("SetCardPress", &C::SetCardPress)
+        .Method("SetCardChosen", &C::SetCardChosen)
+        .Method("UpdateUseCard", &C::UpdateUseCard)
+        .Method("RestoreChosenCard", &C::RestoreChosenCard)
+        .Method("CheckPressedCardDestroy", &C::CheckPressedCardDestroy)
+        .Method("CardAISetCardPress", &C::CardAISetCardPress)
+        .Method("CardAppear", &C::CardAppear)
+        .Method("CardDisappear", &C::CardDisappear)
+        .Method("SetLeaderCardPosition", &C::SetLeaderCardPosition)
+        .Method("IsInCancelArea", &C::IsInCancelArea)
+        .Method("CardAIShowCardDes", &C::CardAIShowCardDes)
+        .Method("CloseCardDes", &C::CloseCardDes)
+        .Method("RefreshCardView", &C::RefreshCardView)
+        .Method("HandCardPositionHandler", &C::HandCardPositionHandler)
+        .Method("HandleCardCooldown", &C::HandleCardCooldown)
+        .Method("CreateHandCard", &C::CreateHandCard)
+        .Method("CreateTweenCard", &C::CreateTweenCard)
+        .Method("RemoveCardFromHand", &C::RemoveCardFromHand)
+        .Method("ReleaseAllCards", &C::ReleaseAllCards)
+        .Method("SetLeaderCardEnable", &C::SetLeaderCardEnable)
+        .Method("GetCard", &C::GetCard)
+        .Method("GetHandCardNodeByHandUniqueIndex", &C::GetHandCardNodeByHandUniqueIndex)
+        .Method("IsBanCardView", &C::IsBanCardView)
+        .Method("AddCardEffect", &C::AddCardEffect)
+        .Method("ClearCardTween", &C::ClearCardTween)
+        .Method("SetCardViewEffect", &C::SetCardViewEffect)
+        .Method("SyncCardViewTag", &C::SyncCardViewTag)
+        .Method("SyncCardViewBuff", &C::SyncCardViewBuff)
+        .Method("handCardAddBuff", &C::handCardAddBuff)
+        .Method("UpdateCardViewOperation", &C::UpdateCardViewOperation)
+        .Method("CardTweeningFinish", &C::CardTweeningFinish)
+        .Method("CardTweeningFinishToDeck", &C::CardTweeningFinishToDeck)
+        .Method("CardTweeningFinishToGrave", &C::CardTweeningFinishToGrave)
+        .Method("CardTweeningFinishDestroy", &C::CardTweeningFinishDestroy)
+        .Method("SetDrawCardCDPercent", &C::SetDrawCardCDPercent)
+        .Method("ShowGraveEffect", &C::ShowGraveEffect)
+        .Method("RefreshMaxCost", &C::RefreshMaxCost)
+        .Method("RefreshCostView", &C::RefreshCostView)
+        .Method("SetCostUseSign", &C::SetCostUseSign)
+        .Method("AddEnergyBarEffect", &C::AddEnergyBarEffect)
+        .Method("AddEnergyBarEffectTop", &C::AddEnergyBarEffectTop)
+        .Method("GetEnergyBarPercent", &C::GetEnergyBarPercent)
+        .Method("GetBarWidth", &C::GetBarWidth)
         .Method("SetBtnState", &C::SetBtnState)
+        .Method("SetBtnRefreshCD", &C::SetBtnRefreshCD)
+        .Method("BtnDiscardClick", &C::BtnDiscardClick)
+        .Method("CardAIBtnDiscard", &C::CardAIBtnDiscard)
+        .Method("BtnConfigClick", &C::BtnConfigClick)
+        .Method("QuitConfirm", &C::QuitConfirm)
+        .Method("QuitCancel", &C::QuitCancel)
+        .Method("BtnAutoBattleClick", &C::BtnAutoBattleClick)
+        .Method("RefreshAutoBattleBtn", &C::RefreshAutoBattleBtn)
+        .Method("DeckBtnOnClick", &C::DeckBtnOnClick)
+        .Method("SubUIBtnOnClick", &C::SubUIBtnOnClick)
+        .Method("PlayerBuffShowDesOn", &C::PlayerBuffShowDesOn)
+        .Method("PlayerBuffShowDesOff", &C::PlayerBuffShowDesOff)
+        .Method("AddBattleUISound", &C::AddBattleUISound)
+        .Method("ExcuteSound", &C::ExcuteSound)
+        .Method("PlaySoundCardLeaveDeck", &C::PlaySoundCardLeaveDeck)
+        .Method("PlaySoundCardToHand", &C::PlaySoundCardToHand)
+        .Method("PlaySoundCardToGrave", &C::PlaySoundCardToGrave)
+        .Method("PlaySoundCardRefresh", &C::PlaySoundCardRefresh)
+        .Method("PlaySoundCardDropButton", &C::PlaySoundCardDropButton)
+        .Method("SetScreenDark", &C::SetScreenDark)
+        .Method("SetScreenDarkWithCard", &C::SetScreenDarkWithCard)
+        .Method("SetScreenNormal", &C::SetScreenNormal)
+        .Method("HideTips", &C::HideTips)
+        .Method("SetFingerShow", &C::SetFingerShow)
+        .Method("SetFingerHide", &C::SetFingerHide)
+        .Method("DragFinger", &C::DragFinger)
+        .Method("ClickTip", &C::ClickTip)
+        .Method("CreateGroundArea", &C::CreateGroundArea)
+        .Method("ShowGroundArea", &C::ShowGroundArea)
+        .Method("DestroyGuildanceArea", &C::DestroyGuildanceArea)
+        .Method("SetCardDisable", &C::SetCardDisable)
+        .Method("SetCardEnable", &C::SetCardEnable)
+        .Method("ShowHandCard", &C::ShowHandCard)
+        .Method("SetGiudeChooseCardId", &C::SetGiudeChooseCardId)
+        .Method("ChooseCardByIndex", &C::ChooseCardByIndex)
+        .Method("CloseSkillVideo", &C::CloseSkillVideo)
         .Method("GetNodeByName", &C::GetNodeByName)
         .Method(
             "GetNodeByName", +[](C& screen, std::string_view name) { return screen.GetNodeByName({}, name); })
+        .Method("SetAtkArea", SetAtkAreaFromScript)
+        .Method(
+            "SetAtkArea", +[](C& screen, bool isActive) { screen.SetAtkArea(isActive); })
+        .Method("SetAllySelectEffect", &C::SetAllySelectEffect)
+        .Method("OpenCardDes", &C::OpenCardDes, {0, 0})
+        .Method("SetTipsShow", &C::SetTipsShow, {nullptr, 0})
+        .Method("ShowHandCardOver", &C::ShowHandCardOver, {nullptr})
         .Method("PlaySkillVideo", PlaySkillVideoFromScript, {false, false, false, nullptr, false, nullptr})
-        .Method("SkillVideoFade", &C::SkillVideoFade, {nullptr})
-        .Method("CloseSkillVideo", &C::CloseSkillVideo)
-        .Method(
-            "AddEnergyBarEffect", +[](C& screen, EffectBase& effect) { screen.cost.energyBar().AddEffect(effect); })
-        .Method("AddEnergyBarEffectTop", &C::AddEnergyBarEffectTop)
-        .Method(
-            "GetEnergyBarPercent", +[](C& screen) { return screen.cost.energyBar().GetEnergyBarPercent(); })
-        .Method(
-            "GetBarWidth", +[](C& screen) { return screen.cost.energyBar().barWidth(); })
-        .Method("GetCard", &PartCall<&C::hand, &HandView::GetCard>::Call)
-        .Method("IsBanCardView", &PartCall<&C::hand, &HandView::IsBanCardView>::Call)
-        .Method(
-            "SetLeaderCardEnable", +[](C& screen, bool isShown) { screen.hand.leaderCard().SetActive(isShown); })
-        .Method("handCardAddBuff", PulseHandCard)
-        .Method("RestoreChosenCard", &PartCall<&C::cardUse, &CardUse::RestoreChosenCard>::Call)
-        .Method("IsInCancelArea", &PartCall<&C::cardUse, &CardUse::IsInCancelArea>::Call)
-        .Method("CloseCardDes", &PartCall<&C::description, &CardDescription::CloseCardDes>::Call)
-        .Method("SetGiudeChooseCardId", &PartCall<&C::choice, &PanelChooseCard::SetGuideCardId>::Call)
-        .Method("ChooseCardByIndex", &PartCall<&C::choice, &PanelChooseCard::ChooseCardByIndex>::Call)
-        .Method("BtnDiscardClick", onButtons<&ScreenButtons::BtnDiscardClick>)
-        .Method("BtnConfigClick", onButtons<&ScreenButtons::BtnConfigClick>)
-        .Method("BtnAutoBattleClick", onButtons<&ScreenButtons::BtnAutoBattleClick>)
-        .Method("RefreshAutoBattleBtn", onButtons<&ScreenButtons::RefreshAutoBattleBtn>)
-        .Method("DeckBtnOnClick", onButtons<&ScreenButtons::DeckBtnOnClick>)
-        .Method("SubUIBtnOnClick", onButtons<&ScreenButtons::SubUIBtnOnClick>)
-        .Method("QuitConfirm", ResumeFromPausePanel)
-        .Method("QuitCancel", ResumeFromPausePanel)
-        .Method("SetScreenDark", onOverlays<&O::SetScreenDark>)
-        .Method("SetScreenDarkWithCard", onOverlays<&O::SetScreenDarkWithCard>)
-        .Method("SetScreenNormal", onOverlays<&O::SetScreenNormal>)
-        .Method("SetTipsShow", onOverlays<&O::SetTipsShow>, {nullptr, 0})
-        .Method("HideTips", onOverlays<&O::HideTips>)
-        .Method("SetFingerShow", onOverlays<&O::SetFingerShow>)
-        .Method("SetFingerHide", onOverlays<&O::SetFingerHide>)
-        .Method("DragFinger", onOverlays<&O::DragFinger>)
-        .Method("ClickTip", onOverlays<&O::ClickTip>)
-        .Method("CreateGroundArea", onOverlays<&O::CreateGroundArea>)
-        .Method("ShowGroundArea", onOverlays<&O::ShowGroundArea>)
-        .Method("DestroyGuildanceArea", onOverlays<&O::DestroyGuildanceArea>)
-        .Method("SetCardDisable", onOverlays<&O::SetCardDisable>)
-        .Method("SetCardEnable", onOverlays<&O::SetCardEnable>)
-        .Method("ShowHandCard", onOverlays<&O::ShowHandCard>)
-        .Method("ShowHandCardOver", onOverlays<&O::ShowHandCardOver>, {nullptr});
+        .Method("SkillVideoFade", &C::SkillVideoFade, {nullptr});
+}
+
+void DescribeCardWidgets(ClassRegistry& classes) {
+    classes.Add<CardWidget, engine::Behaviour>("CardWidget")
+        .Property("cardProperty", &CardWidget::cardProperty)
+        .Method("RefreshView", &CardWidget::RefreshView)
+        .Method("SetActive", &CardWidget::SetActive)
+        .Method("SetCardEffect", &CardWidget::SetCardEffect)
+        .Method("AddEffect", &CardWidget::AddEffect)
+        .Method("SyncCardTag", &CardWidget::SyncCardTag);
+    using W = CardWithCost;
+    classes.Add<W, CardWidget>("CardWithCost")
+        .Property("isTweening", &W::isTweening)
+        .Method("Release", &W::Release)
+        .Method("SetCooldown", &W::SetCooldown)
+        .Method("SetNotEnoughCostVisible", &W::SetNotEnoughCostVisible)
+        .Method("SetFaceUp", &W::SetFaceUp)
+        .Method("SetFaceDown", &W::SetFaceDown)
+        .Method("TurnDownToUp", &W::TurnDownToUp)
+        .Method("TurnUpToDown", &W::TurnUpToDown)
+        .Method("ClearTween", &W::ClearTween)
+        .Method("SetPosition", TweenCardFromScript<&W::SetPosition>, {false, 0, nullptr})
+        .Method("SetRotation", TweenCardFromScript<&W::SetRotation>, {false, 0, nullptr})
+        .Method("SetScale", TweenCardFromScript<&W::SetScale>, {false, 0, nullptr})
+        .Method("DeckDraw", MoveCardFromScript<CardMoves::DeckDraw>, {nullptr})
+        .Method("DeckDrawToGrave", MoveCardFromScript<CardMoves::DeckDrawToGrave>, {nullptr})
+        .Method("DeckSearch", MoveCardFromScript<CardMoves::DeckSearch>, {nullptr})
+        .Method("DeckSearchToGrave", MoveCardFromScript<CardMoves::DeckSearchToGrave>, {nullptr})
+        .Method("DeckDestroy", MoveCardFromScript<CardMoves::DeckDestroy>, {nullptr})
+        .Method("GraveSearchToHand", MoveCardFromScript<CardMoves::GraveSearchToHand>, {nullptr})
+        .Method("GraveSearchToDeck", MoveCardFromScript<CardMoves::GraveSearchToDeck>, {nullptr})
+        .Method("GraveDestroy", MoveCardFromScript<CardMoves::GraveDestroy>, {nullptr})
+        .Method("Shuffle", MoveCardFromScript<CardMoves::Shuffle>, {nullptr})
+        .Method("CreateCardToDeck", MoveCardFromScript<CardMoves::CreateCardToDeck>, {nullptr})
+        .Method("CreateCardToGrave", MoveCardFromScript<CardMoves::CreateCardToGrave>, {nullptr})
+        .Method("CreateCardToHand", MoveCardFromScript<CardMoves::CreateCardToHand>, {nullptr})
+        .Method("CreateCardToDestroy", MoveCardFromScript<CardMoves::CreateCardToDestroy>, {nullptr})
+        .Method("HandToDeck", MoveCardFromScript<CardMoves::HandToDeck>, {nullptr})
+        .Method("HandToGrave", MoveCardFromScript<CardMoves::HandToGrave>, {nullptr})
+        .Method("HandToDestroy", MoveCardFromScript<CardMoves::HandToDestroy>, {nullptr})
+        .Method("HandCardAddBuff", MoveCardFromScript<CardMoves::HandCardAddBuff>, {nullptr});
+    classes.Add<LeaderCard, CardWidget>("LeaderCard")
+        .Method("InitLeaderCard", &LeaderCard::InitLeaderCard)
+        .Method("SetEnable", &LeaderCard::SetEnable)
+        .Method("SetProgress", &LeaderCard::SetProgress)
+        .Method("SetMoveAreaPosition", &LeaderCard::SetMoveAreaPosition);
 }
 
 void DescribeScreenWidgets(ClassRegistry& classes) {
     using engine::Behaviour;
-    classes.Add<CardWidget, Behaviour>("CardWidget").Property("cardProperty", &CardWidget::cardProperty);
-    classes.Add<CardWithCost, CardWidget>("CardWithCost").Property("isTweening", &CardWithCost::isTweening);
-    classes.Add<LeaderCard, CardWidget>("LeaderCard");
-    classes.Add<EnergyBarSub, Behaviour>("EnergyBarSub");
+    classes.Add<EnergyBarSub, Behaviour>("EnergyBarSub").Method("SetEnergy", &EnergyBarSub::SetEnergy);
     classes.Add<EnergyBar, Behaviour>("EnergyBar")
         .Field("_highLightSpeed", &EnergyBar::_highLightSpeed)
         .Field("_unitEffectMaskWidthOffset", &EnergyBar::_unitEffectMaskWidthOffset)
         .Field("_unitEffectMaskHeight", &EnergyBar::_unitEffectMaskHeight)
         .Property("barWidth", &EnergyBar::barWidth)
-        .Property("costWidth", &EnergyBar::costWidth);
+        .Property("costWidth", &EnergyBar::costWidth)
+        .Method("SetEnergyMax", &EnergyBar::SetEnergyMax)
+        .Method("SetCost", &EnergyBar::SetCost)
+        .Method("ShowEnergyUnitEffect", &EnergyBar::ShowEnergyUnitEffect)
+        .Method("SetEnergyTweenPercent", &EnergyBar::SetEnergyTweenPercent)
+        .Method("SetEnergyBarPercent", &EnergyBar::SetEnergyBarPercent)
+        .Method("SetHighLightActive", &EnergyBar::SetHighLightActive)
+        .Method("OpenPowerEffect", &EnergyBar::OpenPowerEffect)
+        .Method("ClosePowerEffect", &EnergyBar::ClosePowerEffect)
+        .Method("AddEffect", &EnergyBar::AddEffect)
+        .Method("GetEnergyBarPercent", &EnergyBar::GetEnergyBarPercent);
     using F = TargetFrameUnit;
     classes.Add<F, Behaviour>("TargetFrameUnit")
         .Field("hpColorGreen", &F::hpColorGreen)
@@ -154,12 +251,14 @@ void DescribeScreenWidgets(ClassRegistry& classes) {
 void DescribeBattleScreen(ClassRegistry& classes) {
     classes.Include(DescribeBattleFlow);
     DescribeScreenFront(classes);
+    DescribeCardWidgets(classes);
     DescribeScreenWidgets(classes);
     classes.Add<BattleUIManager, ManagerBase>("BattleUIManager")
         .Property("battleUI", &BattleUIManager::battleUI)
         .Property("cutin", &BattleUIManager::cutin)
         .Property("result", &BattleUIManager::result)
         .Property("panelName", &BattleUIManager::panelName)
+        .Method("GameOver", &BattleUIManager::GameOver)
         .Method("InstantiateNewUI", &BattleUIManager::InstantiateNewUI);
     classes.Add<MouseManager, ManagerBase>("MouseManager")
         .Method("GetMouseWorldPositionGround", &MouseManager::GetMouseWorldPositionGround)

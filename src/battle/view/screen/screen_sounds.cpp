@@ -8,9 +8,8 @@
 
 namespace rail::battle {
 
-void ScreenSounds::Add(const RecordList<BattleUISoundFVO>& sounds) {
-    for (const BattleUISoundFVO& sound : sounds)
-        _soundWaitList.push_back({sound.soundId.id, Peers().control->GetBattleFrame() + sound.delayFrame});
+void ScreenSounds::AddBattleUISound(const BattleUISoundFVO& sound) {
+    _soundWaitList.push_back({sound.soundId.id, Peers().control->GetBattleFrame() + sound.delayFrame});
 }
 
 void ScreenSounds::ExcuteSound() {
@@ -20,6 +19,18 @@ void ScreenSounds::ExcuteSound() {
         _soundWaitList.erase(_soundWaitList.begin() + i);
         if (Sound* sound = CreateSound(waiting.soundId)) sound->Play();
     }
+}
+
+void ScreenSounds::PlaySoundCardChosen() { Add(Peers().config->cardChoosenSoundList); }
+void ScreenSounds::PlaySoundCardUse() { Add(Peers().config->cardUseStartSoundList); }
+void ScreenSounds::PlaySoundCardLeaveDeck() { Add(Peers().config->cardGetStartSoundList); }
+void ScreenSounds::PlaySoundCardToHand() { Add(Peers().config->cardGetEndSoundList); }
+void ScreenSounds::PlaySoundCardToGrave() { Add(Peers().config->cardUseEndSoundList); }
+void ScreenSounds::PlaySoundCardRefresh() { Add(Peers().config->cardRefreshSoundList); }
+void ScreenSounds::PlaySoundCardDropButton() { Add(Peers().config->cardDropButtonSoundList); }
+
+void ScreenSounds::Add(const RecordList<BattleUISoundFVO>& sounds) {
+    for (const BattleUISoundFVO& sound : sounds) AddBattleUISound(sound);
 }
 
 }  // namespace rail::battle

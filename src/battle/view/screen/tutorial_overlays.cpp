@@ -192,9 +192,7 @@ void TutorialOverlays::ShowHandCard(std::int32_t handCardUniqueId, float posX, f
     if (inHand == nullptr || _enlarged) return;
     CardWithCost& copy = _parts.hand.CreateTweenCard(ShownCard(*inHand->cardProperty()));
     _enlarged = copy;
-    copy.SetPosition(inHand->GetTransform().LocalPosition());
-    copy.SetRotation({});
-    copy.SetScale({1, 1, 1});
+    copy.SetPose(inHand->GetTransform().LocalPosition(), {}, {1, 1, 1});
     copy.ShowHandCard({posX, posY}, {scaleX, scaleY}, [this, &copy, offsetX, offsetY] {
         _parts.description.OpenCardDes(copy.shown, {offsetX, offsetY});
     });

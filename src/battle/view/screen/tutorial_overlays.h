@@ -4,7 +4,7 @@
 #include <functional>
 #include <optional>
 
-#include "battle/view/cards/held_product.h"
+#include "battle/view/held_product.h"
 #include "battle/view/widget_parts.h"
 #include "ui/audio/sound.h"
 

@@ -234,11 +234,6 @@ UnitView::Tint UnitView::BuffTint(float plainPhase) const {
     return {colored.Tint(), static_cast<float>(colored.ca().aNormalize)};
 }
 
-engine::Color UnitView::ColorOfBytes(std::int32_t r, std::int32_t g, std::int32_t b, std::int32_t a) {
-    const auto share = [](std::int32_t channel) { return static_cast<float>(channel) / 255; };
-    return {share(r), share(g), share(b), share(a)};
-}
-
 UnitView::Tint UnitView::PlainHitTint() { return {Peers().setting->ColorBeHit, Peers().setting->viewColorBeHitPhase}; }
 
 engine::Vector3 UnitView::GetPosition() const { return _container->GetTransform().LocalPosition() - _containerOffset; }

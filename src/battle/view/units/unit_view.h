@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "battle/flow/point_sn.h"
+#include "battle/view/effect_base.h"
 #include "battle/view/info/boss_status.h"
 #include "battle/view/info/hp_bar.h"
 #include "battle/view/unit_view_base.h"
@@ -23,7 +24,6 @@ class Transform;
 namespace rail::battle {
 
 class BattleTag;
-class EffectBase;
 
 // A unit's body on the screen, with its shadow, health display and badges. It copies its unit in every step and draws
 // nothing itself; the kinds add a figure.
@@ -93,7 +93,6 @@ protected:
     const UnitStateCA* CurrentState() const;  // null without an owner or an action
 
 private:
-    static engine::Color ColorOfBytes(std::int32_t r, std::int32_t g, std::int32_t b, std::int32_t a);
     static Tint PlainHitTint();
 
     void UpdateScale();

@@ -207,7 +207,11 @@ void UnitViewModel::Destroy() {
 }
 
 void UnitViewModel::PlayAnimation(const UnitStateCA& state) {
-    if (_animator && _animator->HasController()) _animator->Play(state.aniName, 0, 0);
+    if (!_animator || !_animator->HasController() || _animator->controller->layers.empty()) return;
+    const auto isAsked = [&](const engine::AnimatorState& each) { return each.name == state.aniName; };
+    if (std::ranges::none_of(_animator->controller->layers.front().states, isAsked))
+        return LogMissingAsset(*this, "aniName", state.aniName);
+    _animator->Play(state.aniName, 0, 0);
 }
 
 void UnitViewModel::AdvanceAnimation(float seconds) {

@@ -5,6 +5,7 @@
 #include <random>
 #include <set>
 
+#include "battle/view/battle_screen.h"
 #include "battle/view/effects/effect_view_base.h"
 #include "core/frame/oef.h"
 #include "core/settings/game_setting.h"
@@ -185,6 +186,27 @@ TEST_F(Effects, APauseHoldsTheBattleAndOrdinaryEffectsWhateverTheSpeed) {
     EXPECT_EQ(std::tuple(control().GetBattleFrame(), ordinary.isRecycled, exempt.isRecycled),
               std::tuple(frame, false, true));
     EXPECT_EQ(StepsToEnd(ordinary), 11);
+}
+
+TEST_F(Effects, APauseThatEndsDuringASkillVideoLeavesTheBattleHeld) {
+    struct : BattleScreen {
+        bool PlaySkillVideo(const String&, bool, std::function<void()> onComplete) override {
+            finishVideo = std::move(onComplete);
+            return true;
+        }
+        std::function<void()> finishVideo = [] {};
+    } screen;
+    const_cast<BattlePeers&>(Peers()).screen = &screen;
+    const std::int32_t frame = control().GetBattleFrame();
+    const EffectBase& pause = Show("暂停游戏", "frame=3");
+    Cast(Row("BuffSkillVideo", "bForever=true videoPath=cut"), *hero, *hero);
+    Step(10);
+    EXPECT_TRUE(pause.isRecycled);
+    EXPECT_EQ(control().GetBattleFrame(), frame);
+    screen.finishVideo();
+    Step(2);
+    EXPECT_EQ(control().GetBattleFrame(), frame + 2);
+    End();
 }
 
 TEST_F(Effects, AnEffectThatWentDownWithItsParentIsRebuilt) {

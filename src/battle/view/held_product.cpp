@@ -1,4 +1,4 @@
-#include "battle/view/cards/held_product.h"
+#include "battle/view/held_product.h"
 
 namespace rail::battle {
 

@@ -1,0 +1,103 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <map>
+#include <thread>
+
+#include "app/sample/sample_game.h"
+#include "base/text/format.h"
+#include "core/bus/cbus.h"
+#include "data/framework/factory_base.h"
+#include "engine/log/console.h"
+#include "engine/lua/environment.h"
+#include "engine/lua/state.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/scene_manager.h"
+#include "engine/scene/transform.h"
+#include "engine/time/loop.h"
+#include "resources/loading/bundle_loader.h"
+#include "resources/loading/held_assets.h"
+
+namespace rail {
+namespace {
+
+class FirstHour : public testing::Test {
+protected:
+    using Census = std::map<std::string, std::size_t>;
+
+    FirstHour() { engine::ShowInfoOnConsole(false); }
+    ~FirstHour() override { engine::ShowInfoOnConsole(true); }
+
+    static std::size_t CountEntries(const char* folder) {
+        return static_cast<std::size_t>(std::distance(std::filesystem::directory_iterator(folder), {}));
+    }
+
+    static Census TakeCensus() {
+        CBus& bus = CBus::Instance();
+        engine::LuaEnvironment& lua = bus.luaEnv();
+        for (int pass = 0; pass < 3; ++pass) {  // a collected object may release the next one
+            lua.FullGc();
+            engine::Loop::Get().Step();
+        }
+        Census census{
+            {"threads", CountEntries("/proc/self/task")},
+            {"open files", CountEntries("/proc/self/fd")},
+            {"scenes", engine::SceneManager::Get().Scenes().size()},
+            {"managers", bus.ManagerCount()},
+            {"Lua references", engine::LuaState::Of(engine::LuaScope(lua.Global()->Reference())).kept.size()}};
+        for (const auto& object : engine::GameObject::FindAll(ClassIn(slotOf<engine::Transform>), true)) {
+            ++census["objects named " + object->Owner().name.Str()];
+        }
+        for (const std::string& name : bus.factoryNameList()) {
+            census["products of " + name] = bus.GetFactory(name, true)->ProductCount();
+        }
+        const std::string bundles = dynamic_cast<ResLoaderBundle&>(*BusResources().resloader()).dump(true);
+        for (std::size_t at = 0; (at = bundles.find("\t\t", at + 1)) != bundles.npos;) ++census["resource keys"];
+        return census;
+    }
+
+    static std::string GrowthSince(Census before) {
+        std::string growth;
+        for (const auto& [what, count] : TakeCensus()) {
+            if (count > before[what]) growth += Format("{0}: {1} -> {2}\n", what, before[what], count);
+        }
+        return growth;
+    }
+
+    static double LuaKilobytes() {
+        return Convert<double>::Unbox(CBus::Instance().luaEnv().DoString("return collectgarbage('count')").front());
+    }
+
+    int errorCount = 0;
+    std::string account;
+    SampleGame game{[this](std::string_view line) { (account += line) += '\n'; }, errorCount};
+};
+
+TEST_F(FirstHour, TwentyRoundsLeaveNoMoreBehindThanOne) {
+    Census first;
+    double kilobytes = 0;
+    for (int round = 1; round <= 20; ++round) {
+        account.clear();
+        ASSERT_TRUE(game.Play(""));
+        ASSERT_EQ(errorCount, 0) << "in round " << round << ":\n" << account;
+        if (round > 1) continue;
+        first = TakeCensus();
+        kilobytes = LuaKilobytes();
+    }
+    // These pools grow to the most sounds that ever overlapped, which varies. A leak would add one in every round.
+    for (const char* pool : {"objects named Empty", "products of SoundFactory"}) first[pool] += 4;
+    // The last request's thread and socket may still be closing.
+    for (int wait = 0; wait < 100 && !GrowthSince(first).empty(); ++wait) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    EXPECT_EQ(GrowthSince(first), "");
+    EXPECT_LT(LuaKilobytes(), kilobytes + 8);
+}
+
+TEST_F(FirstHour, AnUnknownStretchIsRefusedWithTheListOfNames) {
+    EXPECT_FALSE(game.Play("Nowhere"));
+    EXPECT_NE(account.find("Journey"), account.npos) << account;
+}
+
+}  // namespace
+}  // namespace rail
