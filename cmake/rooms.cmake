@@ -105,7 +105,7 @@ function(rail_add_benchmarks room)
         set(frame benchmark::benchmark_main)
     else()
         set(frame app)
-        list(APPEND sources ${CMAKE_SOURCE_DIR}/bench/game_benchmarks.cpp)
+        list(APPEND sources ${CMAKE_SOURCE_DIR}/bench/game_benchmarks.cpp ${CMAKE_SOURCE_DIR}/bench/allocations.cpp)
     endif()
     if(room MATCHES "^(battle|train)$")  # real battles and journeys need the tests' fixtures
         file(GLOB fixtures CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${room}/*.cpp)

@@ -167,7 +167,8 @@ private:
         const auto piece = [](int id, int skin, std::string_view settings, const std::string& lists = {}) {
             return Row(id, "基础家具", Columns(Format("defaultSkin={0} {1}", 90400000 + skin, settings)) + lists);
         };
-        const std::string stacks = List("pileUpList", {"id=81300011", "id=81300012"});
+        const std::string stacks =
+            List("pileUpList", {"id=81300011", "id=81300012", Format("id={0}", sample::divider)});
         return piece(sample::boards, 5, "type=12600176 isDefault=True") +
                piece(sample::paint, 1, "type=12600182 isDefault=True place=Wall") +
                piece(sample::tiles, 1, "type=12600176") + piece(sample::door, 1, "type=12600204 x=1 z=2 y=3") +

@@ -3,7 +3,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "bench/battle/allocations.h"
+#include "bench/allocations.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
 #include "tests/battle/sample_battle.h"

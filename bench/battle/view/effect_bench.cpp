@@ -2,7 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "bench/battle/allocations.h"
+#include "bench/allocations.h"
 #include "core/settings/game_setting.h"
 #include "tests/battle/effect_stage.h"
 

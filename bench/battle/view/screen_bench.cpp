@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "battle/view/battle_infos.h"
-#include "bench/battle/allocations.h"
+#include "bench/allocations.h"
 #include "records/battle_config_ca.h"
 #include "records/battle_info_number_ca.h"
 #include "tests/battle/view/touched_battle.h"

@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "bench/allocations.h"
 #include "home/characters/find_path.h"
 #include "tests/home/characters/character_game.h"
 #include "tests/home/characters/plain_search.h"
@@ -39,10 +40,14 @@ void RoomsAndHalls(benchmark::internal::Benchmark* run) {
 void JumpPointSearch(benchmark::State& state) {
     SearchFloor floor(state);
     TilePath path;
+    for (const auto& [start, target] : floor.trips) FindPath::GetPath(nullptr, floor.map, *start, *target, 0, path);
+    const std::int64_t allocationsWhenWarm = allocationCount;
     for (std::size_t i = 0; auto _ : state) {
         const auto [start, target] = floor.trips[i++ % floor.trips.size()];
         benchmark::DoNotOptimize(FindPath::GetPath(nullptr, floor.map, *start, *target, 0, path));
     }
+    const auto allocations = static_cast<double>(allocationCount - allocationsWhenWarm);
+    state.counters["allocations"] = allocations;
 }
 BENCHMARK(JumpPointSearch)->Apply(RoomsAndHalls);
 

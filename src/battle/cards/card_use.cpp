@@ -74,6 +74,8 @@ void Card::Use(Unit* iTarget, std::int64_t iTargetXSN, std::int64_t iTargetZSN, 
         if (!isShadowCard) {
             AnnounceCard(Events::BeforeUseCard, instance);
             if (instance.isRecycled) return;
+            // The screen draws copies, so this card has usually not chosen the picture that the result names.
+            if (!_roleSp.WasSet()) RoleResPath = ChooseRolePath();
             team.battleData().RecordUseCardInfo(*this);
         }
         if (action != nullptr && CardController::Of(*owner) != nullptr) {

@@ -149,6 +149,7 @@ void Level::AddTrainWeaponSkill() {
 void Level::Update() {
     HOT_PATCH(Level, Update);
     if (GetCountdownFrame() >= 0 || Peers().levels->IsGameOver()) return;
+    if (Peers().control->IsStepSkipped()) return;  // the weather has yet to take its last step
     Peers().levels->GameOver(IsWonAtTimeLimit(), true);
 }
 

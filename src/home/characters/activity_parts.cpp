@@ -6,6 +6,7 @@
 #include "home/characters/character_supervisor.h"
 #include "home/characters/home_character.h"
 #include "home/furniture/home_furniture.h"
+#include "home/rooms/render_layer.h"
 #include "resources/loading/held_assets.h"
 
 namespace rail::home {
@@ -20,13 +21,19 @@ static std::int32_t NumberOrZero(const std::map<String, std::int32_t>& numbers, 
 }
 
 void WorkPart::OnUpdate() {
-    if (!opTile || !curWork) return;
+    if (!opTile.WasSet() || !curWork.WasSet()) return;
+    if (!opTile || !curWork || curWork->isRecycled) {
+        if (CharacterSupervisor* supervisor = CharacterSupervisor::Find()) supervisor->CancelOp(master);
+        return;
+    }
     StateMachine& states = master.stateMachine();
     if (!master.IsWorking() && opTile == master.curTile()) {
         master.tranPart().SetWorldPos(opTile->centerPosition);
         states.GotoState(enCharacterStates::work, curWork);
     }
-    if (!master.IsWorking() || curWork != states.workState.homeFurniture()) return;
+    // The state holds no piece if this one was moved while the character was on its way. The order still ends on time.
+    const HomeFurniture* inUse = states.workState.homeFurniture();
+    if (!master.IsWorking() || (inUse != nullptr && curWork != inUse)) return;
     if (!states.workState.CanLeave(states.GetState(enCharacterStates::idle))) return;
     if (CharacterSupervisor* supervisor = CharacterSupervisor::Find()) supervisor->StopOp(&master);
 }

@@ -27,6 +27,7 @@ public:
     void SetOpData(HomeFurniture* newWork, double startTime, float duringTime, TileVO* tile, std::int32_t index);
     void SetOpTime(float time);
     void ResetOpData();
+    bool HasOrder() const { return static_cast<bool>(opTile); }
 
     Ref<HomeFurniture> curWork, lastWork;
     float workTime = 0;

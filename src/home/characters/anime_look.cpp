@@ -4,6 +4,7 @@
 
 #include "engine/tween/value_tween.h"
 #include "home/characters/home_character.h"
+#include "home/rooms/render_layer.h"
 #include "resources/loading/held_assets.h"
 
 namespace rail::home {

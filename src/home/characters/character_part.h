@@ -50,7 +50,6 @@ protected:
     CharacterPart(HomeCharacter& owner, enPart kind) : master(owner), type(kind) {}
 
     static float StepTime();
-    static void SetLayerOfTree(engine::GameObject& root, int layer);
 };
 
 }  // namespace rail::home

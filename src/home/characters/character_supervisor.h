@@ -14,7 +14,9 @@ public:
     static CharacterSupervisor* Find();
     static bool IsSeat(const HomeFurniture& furniture);  // its default skin has the passenger seat tag
 
-    virtual void StopOp(HomeCharacter* owner) = 0;  // its ordered use has lasted long enough
+    virtual void StopOp(HomeCharacter* owner) = 0;      // its ordered use has lasted long enough
+    virtual void CancelOp(HomeCharacter& /*owner*/) {}  // the furniture of its ordered use is gone
+    virtual void OnRoomChanged(HomeCharacter& /*character*/, std::int32_t /*oldRoomIdx*/) {}
 
     // Seated characters stay seated as long as they are no more than the scripts allow.
     std::int32_t passengerSitNum = 0, curPassengerSitNum = 0;

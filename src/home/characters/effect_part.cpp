@@ -8,6 +8,7 @@
 #include "engine/physics/collider.h"
 #include "home/characters/home_character.h"
 #include "home/rooms/home_manager.h"
+#include "home/rooms/render_layer.h"
 #include "records/home_config_ca.h"
 #include "resources/loading/held_assets.h"
 #include "train/touch/touch_handler.h"
@@ -134,9 +135,12 @@ void EffectPart::SetPetTouchEvent(const String& uiId) {
 
 // These two hold the character before they report, because a script may confirm at once.
 void EffectPart::ReportPassenger() {
-    master.aiPart().Pause();
-    StandStill();
-    if (master.IsWorking()) master.workPart().workPause = true;
+    if (master.IsWorking()) {
+        master.workPart().workPause = true;  // its tree runs on, because only the tree ends the work
+    } else {
+        master.aiPart().Pause();
+        StandStill();
+    }
     master.Home().Scripts().PassengerClick(UIPosition(), _uiId, WhileAlive(&EffectPart::PassengerBubbleConfirm));
 }
 
@@ -151,7 +155,11 @@ void EffectPart::PassengerBubbleConfirm() {
     if (!master.IsWorking()) BubbleConfirm();
 }
 
-void EffectPart::BubbleConfirm() { master.aiPart().RePlay(false); }
+// The report replaces the release that would set a carried character down.
+void EffectPart::BubbleConfirm() {
+    if (master.stateMachine().IsIn(enCharacterStates::pick)) return Drop();
+    master.aiPart().RePlay(false);
+}
 
 void EffectPart::PickUp() {
     engine::Log::Info("执行拖拽逻辑...");

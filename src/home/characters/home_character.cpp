@@ -1,5 +1,7 @@
 #include "home/characters/home_character.h"
 
+#include <utility>
+
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
@@ -7,6 +9,7 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/layers.h"
 #include "engine/time/clock.h"
+#include "home/characters/character_supervisor.h"
 #include "home/characters/find_path.h"
 #include "home/furniture/home_furniture.h"
 #include "home/rooms/home_manager.h"
@@ -20,10 +23,6 @@ using engine::Vector3;
 std::string CharacterPart::ToText() const { return Format("{0}/{1}", master.ToString(), type); }
 
 float CharacterPart::StepTime() { return engine::Clock::Get().fixedDeltaTime; }
-
-void CharacterPart::SetLayerOfTree(GameObject& root, int layer) {
-    for (engine::Transform* node : root.GetComponentsInChildren<engine::Transform>(true)) node->Owner().layer = layer;
-}
 
 void HomeCharacter::InitParams() {
     HOT_PATCH(HomeCharacter, InitParams);
@@ -66,7 +65,7 @@ void HomeCharacter::SetCurTile(TileVO* tile) {
     if (!_curTile) return;
     x_SN = tile->x;
     y_SN = tile->y;
-    RoomIdx = tile->roomIdx;
+    EnterRoom(tile->roomIdx);
     tile->homeCharacter.emplace_back(this);
 }
 
@@ -80,7 +79,7 @@ void HomeCharacter::SetTile(TileVO* vo) {
 void HomeCharacter::SetRoom(std::int32_t index, bool autoSetTile) {
     HOT_PATCH(HomeCharacter, SetRoom, index, autoSetTile);
     TakeLayerOf(*Ref(Home().GetRoom(index)));
-    RoomIdx = index;
+    EnterRoom(index);
     if (IsCrew() || autoSetTile) ResetRandomTile();
     ResetAIPart();
 }
@@ -89,6 +88,12 @@ void HomeCharacter::SetRoom(const RoomVO& room) {
     TakeLayerOf(room);
     ResetRandomTile();
     ResetAIPart();
+}
+
+void HomeCharacter::EnterRoom(std::int32_t index) {
+    const std::int32_t old = std::exchange(RoomIdx, index);
+    if (old == index) return;
+    if (CharacterSupervisor* supervisor = CharacterSupervisor::Find()) supervisor->OnRoomChanged(*this, old);
 }
 
 void HomeCharacter::TakeLayerOf(const RoomVO& room) {

@@ -91,7 +91,7 @@ public:
     bool isReceptionist = false;
     Ref<engine::GameObject> view;
 
-    std::int32_t RoomIdx = 0;
+    std::int32_t RoomIdx = 0;                   // read-only: its manager indexes characters by room
     std::int64_t x_SN = 0, y_SN = 0, z_SN = 0;  // its tile, in plain cells despite the names
     Ref<HomeCharacter> targetCharacter;
     bool IsChatClick = false;  // the player has tapped its talk button
@@ -101,6 +101,7 @@ public:
     bool needRecycle = false;  // at its next update
 
 private:
+    void EnterRoom(std::int32_t index);
     void TakeLayerOf(const RoomVO& room);
     void StandAtReception(const RoomVO& room);
 

@@ -1,26 +1,19 @@
 #include "home/characters/motion_parts.h"
 
-#include <cmath>
-
 #include "home/characters/home_character.h"
+#include "home/rooms/cell_math.h"
 #include "home/rooms/home_manager.h"
 
 namespace rail::home {
 
 using engine::Vector3;
 
-// Truncates. The limit is beyond any grid, and keeps the conversion defined.
-static int WholeCells(float distance, float cellSize) {
-    const float cells = distance / cellSize;
-    return std::abs(cells) < 1e6f ? static_cast<int>(cells) : 1'000'000;
-}
-
 void TranPart::SetPos(Vector3 pos) {
     master.SetLocalPositionNoY(pos);
     if (const TileVO* tile = master.curTile()) {
         // Rows count towards negative z.
-        const int dx = WholeCells(pos.x - tile->centerPosition.x, master.Home().CellX);
-        const int dy = WholeCells(tile->centerPosition.z - pos.z, master.Home().CellZ);
+        const int dx = WholeCells((pos.x - tile->centerPosition.x) / master.Home().CellX);
+        const int dy = WholeCells((tile->centerPosition.z - pos.z) / master.Home().CellZ);
         TileVO* reached = tile->owner->GetTileVO(tile->x + dx, tile->y + dy);
         if (reached != nullptr && reached != tile) master.SetCurTile(reached);
     }

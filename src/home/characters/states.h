@@ -150,8 +150,9 @@ private:
 
     Ref<HomeFurniture> _furniture;
     Ref<CharacterSupervisor> _seatCounter;  // null unless it is counted as seated
-    bool nextFrameDo = false;               // shift the model to the working place
-    bool nextFrameAfterDo = false;          // shift it back
+    bool _isClosing = false;        // another animation would now replace the one that runs the caller's callback
+    bool nextFrameDo = false;       // shift the model to the working place
+    bool nextFrameAfterDo = false;  // shift it back
 };
 
 }  // namespace rail::home

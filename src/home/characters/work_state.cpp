@@ -8,6 +8,7 @@
 namespace rail::home {
 
 bool WorkState::CanLeave(const CharacterState&) const {
+    if (_isClosing) return false;
     if (_furniture.WasSet() && (!_furniture || _furniture->isRecycled)) return true;  // it has been put away
     if (_seatCounter && _seatCounter->curPassengerSitNum <= _seatCounter->passengerSitNum) return false;
     const WorkPart& work = master.workPart();
@@ -28,6 +29,7 @@ void WorkState::Enter(const Value& param) {
 }
 
 void WorkState::Do(const Value& param) {
+    if (_isClosing) return;
     Hold(dynamic_cast<HomeFurniture*>(param.GetObject()));
     if (!posVo && _furniture) posVo = master.UsePositionAt(*_furniture);
     if (!posVo) return;
@@ -67,6 +69,7 @@ void WorkState::Leave(std::function<void()> callBack) {
         if (callBack) callBack();
     };
     if (!posVo) return finish();
+    _isClosing = true;
     AnimePart& figure = master.animePart();
     figure.Play(posVo->actionAfterName1, false, [this, &figure, position = posVo, finish] {
         if (!IsCur() || !figure.ContainsAnimationName(position->actionAfterName2)) return finish();
@@ -91,6 +94,7 @@ void WorkState::TakeOver(HomeFurniture& piece) {
 HomeFurniture* WorkState::homeFurniture() const { return _furniture.Get(); }
 
 void WorkState::Hold(HomeFurniture* piece) {
+    _isClosing = false;
     LeaveSeat();
     _furniture = piece;
     if (piece == nullptr || !CharacterSupervisor::IsSeat(*piece)) return;

@@ -20,7 +20,7 @@ Value UsePositionsByTile(HomeFurniture& piece) {
 
 void DescribePiece(ClassRegistry& classes) {
     using C = HomeFurniture;
-    classes.Add<C, Product>("HomeFurniture")
+    classes.Add<C, Product>("oriv.home.HomeFurniture")
         .StaticField("ReceptionID", &C::ReceptionID)
         .StaticField("FloorID", &C::FloorID)
         .StaticField("WallPaperID", &C::WallPaperID)

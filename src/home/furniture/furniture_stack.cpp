@@ -48,12 +48,15 @@ std::int32_t HomeFurniture::GetMaxPileUpLayer() const {
 HomeFurniture& HomeFurniture::GetHighestFurniture() { return StackMemberAt(*this, GetCurFurPileUpLayer() - 1); }
 HomeFurniture& HomeFurniture::GetLowestFurniture() { return StackMemberAt(*this, 0); }
 
+bool HomeFurniture::MayStandOn(const HomeFurniture& support) const {
+    return std::ranges::any_of(ca().pileUpList,
+                               [&](const PileUpFurniture& allowed) { return allowed.id.id == support.ca().id; });
+}
+
 bool HomeFurniture::CanPileUp(HomeFurniture& target) {
     HOT_PATCH(HomeFurniture, CanPileUp, target);
     if (target.GetMaxPileUpLayer() < GetCurFurPileUpLayer() + target.GetCurFurPileUpLayer()) return false;
-    const std::int32_t topId = target.GetHighestFurniture().ca().id;
-    return std::ranges::any_of(GetLowestFurniture().ca().pileUpList,
-                               [&](const PileUpFurniture& support) { return support.id.id == topId; });
+    return GetLowestFurniture().MayStandOn(target.GetHighestFurniture());
 }
 
 void HomeFurniture::SetPileUpLayer(HomeFurniture* target, bool withoutChangePosZ) {

@@ -13,6 +13,7 @@
 #include "home/furniture/box_fitting.h"
 #include "home/furniture/home_furniture.h"
 #include "home/rooms/home_manager.h"
+#include "home/rooms/render_layer.h"
 #include "records/home_furniture_animation_info.h"
 #include "records/home_furniture_res_fvo.h"
 #include "resources/loading/held_assets.h"
@@ -217,7 +218,7 @@ void HomeFurnitureViewPart::LoadModel(const HomeFurnitureResFVO& entry, StatusIc
     GameObject* model = Instantiate(entry);
     if (model == nullptr) return;
     if (const int layer = engine::Layers::Find(modelLayer); !modelLayer.IsNullOrEmpty() && layer >= 0) {
-        ui::ForEachInSubtree(model->GetTransform(), [&](Transform& part) { part.Owner().layer = layer; });
+        SetLayerOfTree(*model, layer);
     }
     if (auto* animator = model->GetComponent<engine::Animator>()) _animators.emplace_back(animator);
     const bool isTouchable =

@@ -126,6 +126,7 @@ public:
     std::int32_t GetMaxPileUpLayer() const;
     HomeFurniture& GetHighestFurniture();
     HomeFurniture& GetLowestFurniture();
+    bool MayStandOn(const HomeFurniture& support) const;  // by its record, whatever the height
     bool CanPileUp(HomeFurniture& target);
     // Puts this stack on the target's, without asking `CanPileUp`. Null takes this piece out of its stack.
     void SetPileUpLayer(HomeFurniture* target, bool withoutChangePosZ);

@@ -115,6 +115,7 @@ HomeCharacter* HomeCharacterManager::CreateCharacter(std::int32_t id, std::int32
     HomeCharacter* character = Produce(id, _roles);
     if (character == nullptr) return nullptr;
     character->id = ++_idCounter;
+    _rolesByRoom[character->RoomIdx].Add(*character);
     character->pro = characterInfo.isTrain ? enHomeProType::trainman : enHomeProType::normal;
     character->isReceptionist = characterInfo.isReceptionist;
     character->aiTree = characterInfo.aiTree;

@@ -14,8 +14,8 @@ HomeCharacter& CharacterList::Add(HomeCharacter& character) {
     return *_characters.emplace_back(character);
 }
 
-void CharacterList::Remove(const HomeCharacter& character) {
-    std::erase_if(_characters, [&](const Ref<HomeCharacter>& each) { return each.Get() == &character; });
+bool CharacterList::Remove(const HomeCharacter& character) {
+    return std::erase_if(_characters, [&](const Ref<HomeCharacter>& each) { return each.Get() == &character; }) > 0;
 }
 
 void CharacterList::RecycleAll() {

@@ -11,7 +11,7 @@ namespace rail::home {
 class CharacterList {
 public:
     HomeCharacter& Add(HomeCharacter& character);
-    void Remove(const HomeCharacter& character);
+    bool Remove(const HomeCharacter& character);  // false if it wasn't a member
     void Clear() { _characters.clear(); }
     void RecycleAll();
 

@@ -47,6 +47,15 @@ void GoToUseTile(HomeCharacter& character, TileVO& tile) {
     }
 }
 
+// A group would go on moving the character, or wait for it.
+void SuspendOwnLife(HomeCharacter& character) {
+    character.view->SetActive(true);
+    character.talkPart().HideBubble();
+    character.aiPart().Pause();
+    character.groupPart().BreakUpGroup();
+    character.tagPart().Add(uninterruptibleTag, 1);
+}
+
 void ResumeOwnLife(HomeCharacter& character) {
     character.aiPart().RePlay(true);
     character.tagPart().Delete(uninterruptibleTag);
@@ -60,16 +69,13 @@ void HomeCharacterManager::InitContinuousOp(HomeCharacter* owner, const String& 
     HomeFurniture* furniture = Hub().GetFurnitureByUfid(ufid);
     TileVO* tile = OrderedUseTile(furniture, opIndex);
     if (owner == nullptr || tile == nullptr) return;
-    owner->view->SetActive(true);
-    owner->talkPart().HideBubble();
+    SuspendOwnLife(*owner);
     owner->movePart().Stop();
     owner->workPart().SetOpData(furniture, engine::Clock::Get().Time(), time, tile, opIndex);
     if (const HomeFurnitureOpPosVO* position = PutToWork(*owner, *furniture, *tile)) {
         owner->flipPart().SetFlip(!position->horizontalFlip);
         owner->animePart().Play(position->actionName);
     }
-    owner->tagPart().Add(uninterruptibleTag, 1);
-    owner->aiPart().Pause();
 }
 
 void HomeCharacterManager::StartOp(HomeCharacter* owner, const String& ufid, std::int32_t opIndex, float time) {
@@ -84,9 +90,7 @@ void HomeCharacterManager::StartOp(HomeCharacter* owner, const String& ufid, std
         return;
     }
 
-    owner->view->SetActive(true);
-    owner->talkPart().HideBubble();
-    owner->aiPart().Pause();
+    SuspendOwnLife(*owner);
     owner->inClickNav = false;
     if (work.curWork && owner->IsWorking()) {
         const auto afterwards = [character = Ref(owner), next = Ref(tile)] {
@@ -104,7 +108,6 @@ void HomeCharacterManager::StartOp(HomeCharacter* owner, const String& ufid, std
         work.SetOpData(furniture, engine::Clock::Get().Time(), time, tile, opIndex);
         GoToUseTile(*owner, *tile);
     }
-    owner->tagPart().Add(uninterruptibleTag, 1);
 }
 
 void HomeCharacterManager::StopOp(HomeCharacter* owner) {
@@ -127,6 +130,12 @@ void HomeCharacterManager::StopOp(HomeCharacter* owner) {
     owner->workPart().ResetOpData();
 }
 
+void HomeCharacterManager::CancelOp(HomeCharacter& owner) {
+    owner.workPart().ResetOpData();
+    owner.stateMachine().GotoState(enCharacterStates::idle, {}, true);
+    ResumeOwnLife(owner);
+}
+
 void HomeCharacterManager::ChangeOpTime(HomeCharacter& owner, float time) {
     HOT_PATCH(HomeCharacterManager, ChangeOpTime, owner, time);
     owner.workPart().SetOpTime(time);
@@ -136,7 +145,7 @@ void HomeCharacterManager::ChangeOpFurniture(std::int32_t characterId, const Str
     HOT_PATCH(HomeCharacterManager, ChangeOpFurniture, characterId, ufid, opIndex);
     HomeCharacter* character = GetCharacterById(characterId);
     HomeFurniture* furniture = Hub().GetFurnitureByUfid(ufid);
-    if (character == nullptr || !character->workPart().opTile || furniture == nullptr) return;
+    if (character == nullptr || !character->workPart().HasOrder() || furniture == nullptr) return;
     character->view->SetActive(true);
     TileVO* tile = OrderedUseTile(furniture, opIndex);
     if (tile == nullptr) return;

@@ -36,6 +36,7 @@ void HomeCharacterManager::RemoveCharacter(HomeCharacter& character) {
     HOT_PATCH(HomeCharacterManager, RemoveCharacter, character);
     for (CharacterList* list : Residents()) list->Remove(character);
     _performRoles.Remove(character);
+    _rolesByRoom[character.RoomIdx].Remove(character);
     character.needRecycle = true;
 }
 
@@ -63,6 +64,7 @@ void HomeCharacterManager::RecycleAll() {
     HOT_PATCH(HomeCharacterManager, RecycleAll);
     for (CharacterList* list : Residents()) list->RecycleAll();
     ClearPerformRoles();
+    _rolesByRoom.clear();
     _hideRoles.Clear();
     _filterHideIdList.clear();
     if (ai::BehaviorTreeMgr::IsExist()) ai::BehaviorTreeMgr::instance()->Clear();
@@ -145,10 +147,8 @@ HomeCharacter* HomeCharacterManager::GetHomeCharactersByIdx(std::int32_t running
 }
 
 std::int32_t HomeCharacterManager::GetRoleCountByRoomIdx(std::int32_t roomIdx) const {
-    std::int32_t count = 0;
-    for (const CharacterList* list : {&_roles, &_spRoles}) {
-        list->Each([&](const HomeCharacter& character) { count += character.RoomIdx == roomIdx; });
-    }
+    std::int32_t count = RolesIn(roomIdx).Count();
+    _spRoles.Each([&](const HomeCharacter& character) { count += character.RoomIdx == roomIdx; });
     return count;
 }
 
@@ -158,11 +158,12 @@ HomeCharacter* HomeCharacterManager::GetCloseRole(const TileVO* vo, const std::v
     if (vo == nullptr) return nullptr;
     HomeCharacter* nearest = nullptr;
     int fewestSteps = std::numeric_limits<int>::max();
-    _roles.Each([&](HomeCharacter& character) {
+    RolesIn(vo->roomIdx).Each([&](HomeCharacter& character) {
         const TileVO* tile = character.curTile();
-        if (tile == nullptr || tile == vo || character.RoomIdx != vo->roomIdx) return;
+        if (tile == nullptr || tile == vo) return;
         const int steps = std::abs(tile->x - vo->x) + std::abs(tile->y - vo->y);
-        if (steps >= fewestSteps || IsHeldByPlayer(character) || _hideRoles.Contains(character)) return;
+        const bool isNearer = steps < fewestSteps || (steps == fewestSteps && character.id < nearest->id);
+        if (!isNearer || IsHeldByPlayer(character) || _hideRoles.Contains(character)) return;
         const auto hasTag = [&](const String& tag) { return character.tagPart().IsHaveTag(tag); };
         if (!std::ranges::all_of(checkTags, hasTag) || std::ranges::any_of(filterTags, hasTag)) return;
         if (std::ranges::count(except, &character, &Ref<HomeCharacter>::Get) > 0) return;
@@ -198,6 +199,16 @@ float HomeCharacterManager::OrderRole(const HomeCharacter& source, const HomeCha
     if (orderType == enOrderRole::closest) return source.DistanceSq(target);
     engine::Log::Error(Format("未知的类型:{0}", static_cast<int>(orderType)));
     return 0;
+}
+
+void HomeCharacterManager::OnRoomChanged(HomeCharacter& character, std::int32_t oldRoomIdx) {
+    if (_rolesByRoom[oldRoomIdx].Remove(character)) _rolesByRoom[character.RoomIdx].Add(character);
+}
+
+const CharacterList& HomeCharacterManager::RolesIn(std::int32_t roomIdx) const {
+    static const CharacterList nobody;
+    const auto found = _rolesByRoom.find(roomIdx);
+    return found != _rolesByRoom.end() ? found->second : nobody;
 }
 
 HomeManager& HomeCharacterManager::Hub() const { return CBus::Instance().Get<HomeManager>("HomeManager"); }

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <vector>
 
 #include "home/characters/character_supervisor.h"
@@ -75,6 +76,7 @@ public:
     // Walks there if it can be seen. Throws for a use position that doesn't exist.
     void StartOp(HomeCharacter* owner, const String& ufid, std::int32_t opIndex, float time);
     void StopOp(HomeCharacter* owner) override;
+    void CancelOp(HomeCharacter& owner) override;
     void ChangeOpTime(HomeCharacter& owner, float time);  // still counted from the start
     void ChangeOpFurniture(std::int32_t characterId, const String& ufid, std::int32_t opIndex);
     void AddOrReduceSitNum(const HomeFurniture* furniture, bool add);  // for scripts: characters count themselves
@@ -87,7 +89,8 @@ public:
     HomeCharacter* GetHomeCharactersByIdx(std::int32_t runningId) const;
     HomeCharacter* GetPassenger(const String& uid) const { return _passengers.FindByUid(uid); }
     std::int32_t GetRoleCountByRoomIdx(std::int32_t roomIdx) const override;
-    // The nearest one on another tile of that room, with all of `checkTags` and none of `filterTags`.
+    // The nearest one on another tile of that room, with all of `checkTags` and none of `filterTags`. The one
+    // created first wins a tie.
     HomeCharacter* GetCloseRole(const TileVO* vo, const std::vector<Ref<HomeCharacter>>& except,
                                 const std::vector<String>& checkTags, const std::vector<String>& filterTags) const;
     // One whose flag is `n`; with -1, one whose flag isn't 0.
@@ -95,11 +98,14 @@ public:
                                  const HomeCharacter* source, enOrderRole orderType) const;
     float OrderRole(const HomeCharacter& source, const HomeCharacter& target, enOrderRole orderType) const;
 
+    void OnRoomChanged(HomeCharacter& character, std::int32_t oldRoomIdx) override;
+
     bool bRecyleAll = true;  // `CreateAll` may run
 
 private:
     HomeManager& Hub() const;
     std::array<CharacterList*, 4> Residents() { return {&_roles, &_spRoles, &_passengers, &_pets}; }
+    const CharacterList& RolesIn(std::int32_t roomIdx) const;
     void CreateRoomCharacters(RoomVO& room, const String& json);
     Cell CellOf(std::int32_t tileIdx) const;
     TileVO* TileOf(RoomVO& room, std::int32_t tileIdx) const;
@@ -107,6 +113,7 @@ private:
     void Scatter(const std::vector<HomeCharacter*>& characters);
 
     CharacterList _roles, _spRoles, _pets, _passengers, _performRoles;
+    std::map<std::int32_t, CharacterList> _rolesByRoom;  // `_roles` again, for the searches that trees make every tick
     CharacterList _hideRoles;
     std::vector<std::int32_t> _filterHideIdList;  // those that `HideAll` leaves visible
     std::int32_t _idCounter = 0;

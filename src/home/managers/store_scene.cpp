@@ -5,6 +5,7 @@
 #include "engine/scene/layers.h"
 #include "home/managers/home_character_manager.h"
 #include "home/managers/home_station_store_manager.h"
+#include "home/rooms/render_layer.h"
 #include "home/rooms/room.h"
 #include "home/scene/stage_slot.h"
 #include "resources/loading/held_assets.h"
@@ -45,8 +46,7 @@ void HomeStationStoreManager::CreatFoodList(std::int32_t count, const String& fo
     HOT_PATCH(HomeStationStoreManager, CreatFoodList, count, foodPath);
     const int layer = engine::Layers::Find(StoreLayer);
     for (std::int32_t i = 0; i < count; ++i) {
-        const engine::GameObject& food = SpawnProp(foodPath, &spNode->GetTransform().GetChild(FoodSlots).GetChild(i));
-        for (Transform* part : food.GetComponentsInChildren<Transform>(true)) part->Owner().layer = layer;
+        SetLayerOfTree(SpawnProp(foodPath, &spNode->GetTransform().GetChild(FoodSlots).GetChild(i)), layer);
     }
 }
 

@@ -11,13 +11,13 @@
 #include "home/camera/home_camera.h"
 #include "home/furniture/home_furniture.h"
 #include "home/rooms/home_records.h"
+#include "home/rooms/render_layer.h"
 #include "records/coach_ca.h"
 #include "records/home_config.h"
 #include "records/home_config_ca.h"
 #include "records/playground_ca.h"
 #include "resources/loading/held_assets.h"
 #include "ui/components/kill_tween.h"
-#include "ui/support/extension.h"
 
 namespace rail::home {
 
@@ -191,9 +191,7 @@ void HomeManager::LoadJson(std::int32_t idx, const String& json) {
 std::string HomeManager::GetRoomJson(std::int32_t idx) const { return WriteClientLayout(RoomAt(idx).Layout()); }
 std::string HomeManager::GetServerRoomJson(std::int32_t idx) const { return WriteServerLayout(RoomAt(idx).Layout()); }
 
-void HomeManager::SetLayer(RoomVO& room, std::int32_t layer) const {
-    ui::ForEachInSubtree(room.model->GetTransform(), [&](engine::Transform& part) { part.Owner().layer = layer; });
-}
+void HomeManager::SetLayer(RoomVO& room, std::int32_t layer) const { SetLayerOfTree(*room.model, layer); }
 
 void HomeManager::InitView(std::int32_t roomID) {
     if (RoomVO* room = GetRoom(roomID)) room->InitView(nullptr);

@@ -211,7 +211,7 @@ void DescribeHomeManager(ClassRegistry& classes) {
                                                   {"TrainInnerMode", HomeMode::TrainInnerMode},
                                                   {"DesignMode", HomeMode::DesignMode},
                                                   {"FocusMode", HomeMode::FocusMode}});
-    auto home = classes.Add<HomeManager, ManagerBase>("HomeManager");
+    auto home = classes.Add<HomeManager, ManagerBase>("oriv.home.HomeManager");
     DescribeHomeState(home);
     DescribeRoomOperations(home);
     DescribeDesignOperations(home);

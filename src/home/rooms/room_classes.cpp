@@ -55,7 +55,7 @@ Shared<engine::Sprite> LookOfGrid(HomeMap& map, bool isWall) {
 
 void DescribeGrid(ClassRegistry& classes) {
     using C = HomeMap;
-    classes.Add<C>("HomeMap")
+    classes.Add<C>("oriv.home.HomeMap")
         .Property(
             "owner", +[](const C& map) { return &map.owner; })
         .Property(
@@ -91,7 +91,7 @@ Value PlacePosForScript(RoomVO& room, const HomeFurniture& piece, int x, int y) 
 
 void DescribeRoom(ClassRegistry& classes) {
     using C = RoomVO;
-    classes.Add<C>("RoomVO")
+    classes.Add<C>("oriv.home.RoomVO")
         .Constructor<std::int32_t>({0})
         .ReadOnlyField("index", &C::index)
         .ReadOnlyField("viewIndex", &C::viewIndex)
@@ -173,7 +173,10 @@ void DescribeRooms(ClassRegistry& classes) {
     classes.AddEnumeration<MapType>("MapType", {{"floor", MapType::floor}, {"wall", MapType::wall}});
     classes.AddEnumeration<TileType>("TileType", {{"ground", TileType::ground}, {"wall", TileType::wall}});
     classes.Add<Cell>("HomeCell").Field("x", &Cell::x).Field("y", &Cell::y);
-    classes.Add<Occupant, Product>("HomeOccupant").Field("TempOldTile", &Occupant::TempOldTile);
+    classes.Add<Occupant, Product>("HomeOccupant")
+        .Field("TempOldTile", &Occupant::TempOldTile)
+        .Field("safeFurniture1", &Occupant::safeFurniture1)
+        .Field("safeFurniture2", &Occupant::safeFurniture2);
     classes.Add<FurnitureCreature, Product>("FurnitureCreature").Field("Index", &FurnitureCreature::Index);
     DescribeTile(classes);
     DescribeGridTiles(classes);

@@ -27,6 +27,14 @@ void RecycleFurnitureIf(FurnitureList pieces, const Test& test) {
     }
 }
 
+// Whether one of `pieces` was stacked directly on `bottom`, which need not be stackable itself.
+bool Carries(const HomeFurniture& bottom, const FurnitureList& pieces) {
+    return bottom.PosZ == 0 && std::ranges::any_of(pieces, [&](const Ref<HomeFurniture>& piece) {
+               return piece->PosZ == 1 && piece->PosX == bottom.PosX && piece->PosY == bottom.PosY &&
+                      piece->MayStandOn(bottom);
+           });
+}
+
 }  // namespace
 
 void RoomVO::LoadBuilds(std::string_view json) { LoadBuilds(ParseCheckedLayout(json)); }
@@ -129,7 +137,8 @@ void RoomVO::ResetPileUpFurnitureShow() {
         if (piece->IsPileUp() || !isStackable(piece)) continue;
         FurnitureList stack;
         std::ranges::copy_if(floorFurniture, std::back_inserter(stack), [&](const Ref<HomeFurniture>& other) {
-            return other->PosX == piece->PosX && other->PosY == piece->PosY && isStackable(other);
+            if (other->PosX != piece->PosX || other->PosY != piece->PosY) return false;
+            return isStackable(other) || Carries(*other, floorFurniture);
         });
         HomeFurniture::JoinByLevel(std::move(stack));
     }

@@ -19,20 +19,8 @@ namespace rail::as3r {
 
 namespace {
 
-// An array's elements as arguments. Copies only if the array has holes.
-class Elements {
-public:
-    explicit Elements(const AS3Array& array) {
-        const bool isWhole = array.Elements().IsList() && array.Elements().Size() == array.Count();
-        if (!isWhole) _copied = array.ToNativeArray()->items;
-        _elements = isWhole ? array.Elements().Values() : _copied;
-    }
-    operator std::span<const Value>() const { return _elements; }
-
-private:
-    std::vector<Value> _copied;
-    std::span<const Value> _elements;
-};
+// A copy, because the callee may change the array, as in `a.push.apply(a, a)`.
+std::vector<Value> Elements(const AS3Array& array) { return std::move(array.ToNativeArray()->items); }
 
 const Method& FindMethod(const Value& saveThis, const String& name) {
     const Member member = FindMember(saveThis, name);
@@ -172,8 +160,7 @@ Value BindingMethodClosure::RunApply(const Value&, std::span<const Value> args) 
 }
 
 Value BindingMethodClosure::RunApplyArray(const Value&, const AS3Array& ary) {
-    const Elements given(ary);
-    const std::span<const Value> elements = given;
+    const std::vector<Value> elements = Elements(ary);
     const auto length = static_cast<std::size_t>(Length());
     try {
         if (elements.size() == length) return InvokeAdapted(*Info(), _saveThis, elements);

@@ -67,7 +67,10 @@ bool HasExtension(const String& extension, const Value& wanted) {
 Value LowerCaseExtensions(const Value& extension) {
     if (extension.Kind() == ValueKind::Text) return ExternString::toLowerCase(extension.Text());
     if (auto* several = dynamic_cast<AS3Array*>(extension.GetObject())) {
-        for (std::int32_t i = 0; i < several->Length(); ++i) several->SetAt(i, LowerCaseExtensions((*several)[i]));
+        for (std::int32_t i = 0; i < several->Length(); ++i) {
+            const Value each = (*several)[i];
+            if (each.Kind() == ValueKind::Text) several->SetAt(i, ExternString::toLowerCase(each.Text()));
+        }
     }
     return extension;
 }
@@ -117,7 +120,7 @@ void FileUtils::writeBytes(const Value& urlOrFile, const Value& ba, std::uint32_
     if (bytes->Length() == 0) throw Error("length=0错误出现");
     if (fileMode == FileMode::WRITE) {
         ByteArray part;
-        part.writeBytes(*bytes, offset, length);
+        part.writeBytes(bytes->Bytes(), offset, length);
         return ReplaceFile(urlOrFile, part.Bytes());
     }
     FileStream stream;

@@ -141,6 +141,7 @@ Value RawGSLogic::Execute(LogicContext& run, Parameters parameters) {
         result = machine->runScript(script, {.ptr = "main", .thisObj = &run, .args = arguments});
     } catch (...) {
         manager.RecycleGSVM(machine);
+        cpu->setVM(caller.Get());  // the caller may go on, in a try block
         throw;
     }
     if (!machine->running() || run.destroied) {

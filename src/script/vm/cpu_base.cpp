@@ -1,5 +1,9 @@
 #include "script/vm/cpu_base.h"
 
+#include <memory>
+#include <utility>
+#include <vector>
+
 #include "base/value/conversion.h"
 #include "script/dynamic/script_error.h"
 #include "script/vm/error_report.h"
@@ -61,15 +65,44 @@ constexpr SessionCommand sessionCommands[] = {
     {"endsort", &SelectSession::End},
 };
 
+// A CPU may serve another machine in the middle of a block, when a script applies a row that has a script of its own.
+// This keeps the blocks of the machines that wait meanwhile.
+class SuspendedBlocks {
+public:
+    // Makes `session` that of `machine`.
+    void SwitchTo(GSVirtualMachine& machine, SelectSession& session) {
+        if (_owner.Get() == &machine) return;
+        _blocks.push_back({std::exchange(_owner, machine), std::exchange(session, {})});
+        for (Block& block : _blocks) {
+            if (block.machine.Get() == &machine) session = std::move(block.session);
+        }
+        std::erase_if(_blocks, [&](const Block& block) {
+            return !block.machine || !block.machine->running() || block.machine.Get() == &machine;
+        });
+    }
+
+private:
+    struct Block {
+        Ref<GSVirtualMachine> machine;
+        SelectSession session;
+    };
+
+    Ref<GSVirtualMachine> _owner;
+    std::vector<Block> _blocks;
+};
+
 }  // namespace
 
 CSharpGSCpuBase::CSharpGSCpuBase() {
     for (const BuiltInCommand& command : builtInCommands) {
         AddExtension(command.name, [this, &command](Arguments args) { return command.run(Value(getReg()), args); });
     }
+    const auto suspended = std::make_shared<SuspendedBlocks>();
     for (const SessionCommand& command : sessionCommands) {
-        AddExtension(command.name,
-                     [this, &command](Arguments args) { return (_selectSession.*command.run)(VM(), args); });
+        AddExtension(command.name, [this, &command, suspended](Arguments args) {
+            suspended->SwitchTo(VM(), _selectSession);
+            return (_selectSession.*command.run)(VM(), args);
+        });
     }
 }
 

@@ -34,6 +34,14 @@ bool ClosesSelectBlock(const Line& line) {
     return name != nullptr && std::ranges::count(names, ToLowerAscii(name->TextView())) > 0;
 }
 
+bool FollowsSelect(const Script& script, std::int32_t bodyLine) {
+    const auto head = static_cast<std::size_t>(bodyLine - 1);
+    if (head >= script.Lines().size()) return false;
+    const Line& line = script.Lines()[head];
+    const Value* name = line.ConstantAt(0);
+    return name != nullptr && name->TextView().starts_with("select") && !ClosesSelectBlock(line);
+}
+
 }  // namespace
 
 std::size_t ValueHash::operator()(const Value& value) const {
@@ -64,7 +72,8 @@ Value SelectSession::StartSelect(GSVirtualMachine& vm, Arguments args) {
 
 Value SelectSession::StartSort(GSVirtualMachine& vm, Arguments args) {
     Value source = vm.reg;
-    if (_type == SelectSessionType::ALL) {
+    // A select that an earlier script left by a return or an error is not this sort's to close.
+    if (_type == SelectSessionType::ALL && FollowsSelect(*vm.script(), _bodyLine)) {
         if (RecordAndAdvance(vm)) return {};
         source = Close();
     }

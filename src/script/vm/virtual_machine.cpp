@@ -93,7 +93,7 @@ void GSVirtualMachine::clear(bool clearStack) {
     _frames.clear();
     _depth = -1;
     _ptr = 1;
-    _sleepTimer = 0;
+    _sleepTimer = _savedSleepTimer = 0;
     _paused = _running = false;
     if (_context != nullptr) _context->Collect();
 }

@@ -1,5 +1,6 @@
 // Orders that play a story scene, pictures, video or sound.
 
+#include <optional>
 #include <string>
 
 #include "battle/flow/battle_peers.h"
@@ -18,14 +19,42 @@
 #include "story/guidance/guidance_kinds.h"
 #include "story/guidance/order_base.h"
 #include "story/guidance/peers.h"
+#include "story/plot/paragraph.h"
 #include "ui/audio/sound_manager.h"
 #include "ui/media/video_manager.h"
+#include "ui/panels/lua_behaviour.h"
 #include "ui/panels/ui_manager.h"
 
 namespace rail::story {
 
+// An order that waits for an answer from a panel's script.
+template <class Base>
+class PanelOrder : public Base {
+protected:
+    // Ends the order if the panel has been shown and then stays closed without having answered.
+    void WatchPanel(const String& url) {
+        const auto watch = [this, url, panels = Ref(this->_cbus->template Get<ui::UIManager>("UIManager"))] {
+            const ui::LuaBehaviour* panel = panels->GetPanel(url);
+            if (panel != nullptr && panel->isActive()) {
+                _stepsClosed = 0;
+            } else if (_stepsClosed && ++*_stepsClosed == maxStepsClosed) {
+                this->Skip("its panel was closed without an answer");
+                this->SetEnd();
+            }
+        };
+        _stepsClosed.reset();
+        watch();
+        if (!this->isEnd) OEF::Instance().AddCantPauseLink(*this, {"Update", watch});
+    }
+
+private:
+    static constexpr int maxStepsClosed = 120;  // a panel may answer after its closing fade, or reopen itself
+
+    std::optional<int> _stepsClosed;  // empty while the panel waits in the queue
+};
+
 // Waits until the story's scripts report the end of a scene, whichever that is.
-class OrderParagraph : public ProductOf<OrderParagraphCA, OrderBase> {
+class OrderParagraph : public PanelOrder<ProductOf<OrderParagraphCA, OrderBase>> {
 public:
     void RecyclePrivate() override {
         StopListening();
@@ -41,6 +70,7 @@ private:
         _eventManager = battle::Peers().events;
         _eventManager->AddListener(Events::OrderPlotStatus, *this, &OrderParagraph::SetPlotStatus);
         paragraph.OnApply(this, {}, {}, {}, {});
+        WatchPanel(Paragraph::UI_DIALOG_PATH);
     }
 
     void SetPlotStatus() {
@@ -59,11 +89,12 @@ private:
 };
 
 // The panel looks the pictures up by this order's id, and confirms when the player has seen them.
-class OrderTutorial : public OrderBase {
+class OrderTutorial : public PanelOrder<OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderTutorial, OnStart);
-        _cbus->Get<ui::UIManager>("UIManager")
-            .Open("UI/Battle/Tutorial/Battle_tutorial", std::to_string(ca().id), Await());
+        const String url = "UI/Battle/Tutorial/Battle_tutorial";
+        _cbus->Get<ui::UIManager>("UIManager").Open(url, std::to_string(ca().id), Await());
+        WatchPanel(url);
     }
 };
 

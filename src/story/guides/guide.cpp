@@ -23,6 +23,18 @@ constexpr int maxOrdersAtOnce = 10'000;
 
 bool IsSet(const FactoryOrder& reference) { return reference.id >= 1; }
 
+// Logs a failure and returns false: Lua would never report such an order as finished.
+bool StartGuideOrder(const LuaManager& lua, const GuideCA& guide, std::int32_t orderId) {
+    try {
+        lua.ExcuteGuideOrder(orderId);
+        return true;
+    } catch (const Exception& error) {
+        engine::Log::Error(
+            Format("the order {0} of the guide {1} failed: {2}", orderId, guide.DebugName(), error.what()));
+        return false;
+    }
+}
+
 }  // namespace
 
 void Guide::Init() {
@@ -84,8 +96,9 @@ void Guide::ExcuteOrder() {
             return;
         }
         isRunning = true;
-        lua->ExcuteGuideOrder(orders[_orderIndex].orderId.id);
+        const bool hasStarted = StartGuideOrder(*lua, ca(), orders[_orderIndex].orderId.id);
         ++_orderIndex;
+        if (!hasStarted) continue;
         if (isRecycled || !lua->IsOrderFinish()) return;
         if (const std::int32_t target = lua->GetJumpToOrderId(); target >= 0) _orderIndex = IndexOfOrder(target);
     }

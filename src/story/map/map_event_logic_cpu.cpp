@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "data/framework/factory_base.h"
 #include "records/map_session_ca.h"
@@ -21,6 +22,16 @@ void CopyFlagsTo(gs::GSVirtualMachine& machine) {
     for (const auto& flag : map->sessionFlagObj->All()) {
         if (flag.Key().View().starts_with('$')) machine.setMem(flag.Key(), flag.value);
     }
+}
+
+// `resume` only logs a script's own errors. The machine is then left running, and nothing would continue or end it.
+void RequireNotStalled(const gs::GSVirtualMachine& machine) {
+    if (!machine.running() || machine.isPaused() || machine.IsDispatching()) return;
+    const std::vector<gs::Line>& lines = machine.script()->Lines();
+    const auto last = static_cast<std::size_t>(machine.getPtr() - 1);
+    const gs::Command code = last < lines.size() ? lines[last].code : gs::Command::nop0;
+    if (code == gs::Command::sleep0 || code == gs::Command::sleep1) return;
+    throw InvalidOperationException(Format("the script failed at line {0}; see the log", machine.getPrevLine()));
 }
 
 // A script's wait for one product. Only the first answer counts, and none does after the run has ended: its machine
@@ -48,7 +59,9 @@ public:
         if (shut) return machine->shut();
         CopyFlagsTo(*machine);
         try {
-            if (_isPaused) machine->resume();
+            if (!_isPaused) return;
+            machine->resume();
+            if (run->gsvm() != nullptr) RequireNotStalled(*run->gsvm());
         } catch (const Exception& error) {
             if (run->destroied) throw;  // from the callback at the run's end
             Fail(*run, error);

@@ -3,6 +3,7 @@
 
 #include "battle/actions/action_data.h"
 #include "battle/cards/card_kinds.h"
+#include "battle/flow/battle_data.h"
 #include "battle/units/snapshot.h"
 #include "records/card_tag_fvo.h"
 #include "records/skill_active_ca.h"
@@ -144,6 +145,21 @@ TEST(CardUse, ChainBreakerEmptiesTheChainBeforeAddingItsOwnPoint) {
     record.chainBreakNum = 3;
     table.Use(table.Put(Hand, skill));
     EXPECT_EQ(table.control().ChainPointCount(), 1u);
+}
+
+TEST(CardUse, ResultListsEachPlayedCardWithThePictureThatTheScreenShows) {
+    CardTable table;
+    const std::int32_t plain = table.NamedSkill("P");
+    const std::int32_t drawn = table.NamedSkill("D", "roleImgPath=own");
+    const std::int32_t skinned = table.NamedSkill("S", "roleImgPath=own");
+    table.hero->SetSkin(table.Row("UnitViewSpine",
+                                  "roleListResUrl=portrait exchangeRolePathList=[{0} changeRolePath=skin]",
+                                  CardTable::CardOf(skinned)));
+    for (const std::int32_t skill : {plain, drawn, skinned}) table.Use(table.Put(Hand, skill));
+
+    const auto shows = [](const char* path) { return testing::Field(&RecordCardInfo::roleResPath, String(path)); };
+    EXPECT_THAT(CardTable::team().battleData().result().cardOrder,
+                testing::ElementsAre(shows("portrait"), shows("own"), shows("skin")));
 }
 
 TEST(CardUse, StartBuffOfACardWithoutActionGetsItsAttributesCostAndLevel) {

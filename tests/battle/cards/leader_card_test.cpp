@@ -155,6 +155,14 @@ TEST_F(LeaderCardTest, SecondsLastSixtyOneFramesAndThoseOfABanAreLost) {
     }
 }
 
+TEST_F(LeaderCardTest, BulletTimeDoesNotLetASecondOvertakeTheUnits) {
+    Charging("WaitSecond", "progressMax=1");
+    control().SetBulletTimeActive(true);
+    RunUntil(IsReady);
+    EXPECT_TRUE(control().isBulletTime());
+    EXPECT_FALSE(control().IsStepSkipped());
+}
+
 TEST_F(LeaderCardTest, CountsPlayedCards) {
     const auto playLeader = [this] { Use(*cards().leaderCard); };
     EXPECT_THAT(ProgressOf("UseCard", "", {Playing(""), Playing(""), playLeader}), ElementsAre(1, 2, 0));

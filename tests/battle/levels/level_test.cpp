@@ -49,6 +49,15 @@ TEST_F(Levels, TheTimeLimitEndsTheBattleOneFrameAfterIt) {
     }
 }
 
+TEST_F(Levels, InBulletTimeTheTimeLimitWaitsForALogicalStep) {
+    Start(Level({Wave({Enemy()})}, "timeLimit=20"), {Hero()});
+    control().SetBulletTimeActive(true);
+    RunToEnd();
+    EXPECT_EQ(control().GetBattleFrame(), 21);
+    EXPECT_TRUE(control().isBulletTime());
+    EXPECT_FALSE(control().IsStepSkipped());
+}
+
 TEST_F(Levels, IsLostWhenTheLastHeroFalls) {
     StartFight({Hero("hp_SN=30")}, {Enemy("controllerId={0}", AttacksWith(Damage()))});
     const BattleResult& result = RunToEnd();

@@ -2,7 +2,9 @@
 
 #include "engine/animation/animator.h"
 #include "engine/math/random.h"
+#include "tests/damage.h"
 #include "tests/home/managers/peopled_home.h"
+#include "train/touch/touch_handler.h"
 
 namespace rail::home::ai {
 namespace {
@@ -179,6 +181,21 @@ TEST_F(HomeNodes, APieceIsReservedOnTheWayUsedForItsTimeAndNotChosenTwiceRunning
     EXPECT_TRUE(chair.user.empty());
     EXPECT_EQ(people().curPassengerSitNum, 0);
     EXPECT_FALSE(Succeeds(hero, sitDown));
+}
+
+TEST_F(HomeNodes, ATappedPassengerWorksUntilTheConfirmationAndThenGoesOn) {
+    HomeFurniture& piece = Put(sofa, {5, 1});
+    HomeCharacter& passenger = Settle(walker, {4, 1});
+    passenger.effectPart().SetPassengerTouchEvent("u1");
+    Start(passenger, Then({Use("DoWork", 0.5), Kind("Log", {Const("log", "string", Text("done"))})}),
+          {.piece = &piece});
+    Until(passenger, enCharacterStates::work);
+    passenger.effectPart().touchHandler->clickUpAction({});
+    app.Frames(60);
+    EXPECT_TRUE(passenger.IsWorking());
+    Lua("confirm()");
+    EXPECT_EQ(Outcome(passenger), "success");
+    EXPECT_TRUE(Said(":test:walk:done"));
 }
 
 TEST_F(HomeNodes, APieceThatCantBeReachedIsGivenUp) {
@@ -440,8 +457,24 @@ TEST_F(HomeNodes, AGroupGathersWorksTogetherAndAlwaysBreaksUp) {
 }
 
 // Characters come, go, are carried off and lose their furniture while their trees do all sorts of things.
-TEST_F(HomeNodes, ABusyHomeStaysConsistent) {
-    engine::Random::Seed(7);
+TEST_F(HomeNodes, AGroupLeavesOutWhoeverHasAnOrderAndBreaksUpWhenItsPieceGoes) {
+    HomeFurniture& piece = Put(sofa, {9, 4});
+    Put(seat, {2, 1}, "1");
+    HomeCharacter &leader = Settle(walker, {1, 1}), &busy = Settle(walker, {3, 1}), &free = Settle(walker, {1, 5});
+    people().InitContinuousOp(&busy, "1", 0, -1);
+    Start(leader, GroupWork(), {.piece = &piece});
+    EXPECT_NE(FramesUntil([&] { return free.groupPart().CheckExist(); }), -1);
+    EXPECT_TRUE(busy.IsWorking());
+    app.Frames(3);
+    room().RemoveFurniture(piece, false);
+    EXPECT_EQ(Outcome(leader), "failure");
+    EXPECT_TRUE(free.aiPart().CanUpdateAI());
+}
+
+using HomeLifeFuzz = HomeNodes;
+
+TEST_F(HomeLifeFuzz, ABusyHomeStaysConsistentAndNobodyStandsStillForGood) {
+    engine::Random::Seed(Damage::Seed());
     const std::string life = Parent(
         "Repeater",
         {Parent("RandomSelect",
@@ -454,8 +487,9 @@ TEST_F(HomeNodes, ABusyHomeStaysConsistent) {
     const auto any = [](int count) { return engine::Random::Range(0, count); };
     const auto furnish = [&](int index) {
         home().CleanRoom(index);
-        Put(seat, {2, 1}, "", index);
+        Put(seat, {2, 1}, Format("{0}", index), index);
         Put(sofa, {8, 1}, "", index);
+        Put(sample::crate, {0, 0}, "", index).SetPileUpLayer(&Put(sample::crate, {5, 5}, "", index), false);
     };
     furnish(0), furnish(1);
     int mostWorking = 0;
@@ -470,6 +504,15 @@ TEST_F(HomeNodes, ABusyHomeStaysConsistent) {
         } else if (event == 2) {
             people().HideAll();
             people().ReShowAll(true);
+        } else if (const int index = any(2); event == 3) {
+            home().LoadJson(index, home().GetRoomJson(index));
+            home().RefreshRoomPileUpData();
+        } else if (event == 4) {
+            const FurnitureList& pieces = room(index).floorFurniture;
+            HomeFurniture& piece = *pieces[static_cast<std::size_t>(any(static_cast<int>(pieces.size())))];
+            room(index).SetFurniture(2 + any(8), 1 + any(4), piece, true);
+        } else if (event == 5 && room(index).GetFurniture(Format("{0}", index))->CanAddUser(*one)) {
+            people().StartOp(one.Get(), Format("{0}", index), 0, 1);
         } else {
             one->IsChatClick = true;
         }
@@ -480,6 +523,7 @@ TEST_F(HomeNodes, ABusyHomeStaysConsistent) {
             for (const TileVO& place : coach->floorMap().vo.Tiles()) registered += std::ssize(place.homeCharacter);
             for (const Ref<HomeFurniture>& piece : coach->floorFurniture) {
                 ASSERT_LE(piece->user.size(), piece->GetOpTileVoAry().size());
+                ASSERT_TRUE(piece->ca().id != sample::crate || piece->IsPileUp());
             }
         }
         for (const Ref<HomeCharacter>& each : crowd) working += each && !each->isRecycled && each->IsWorking();
@@ -488,6 +532,14 @@ TEST_F(HomeNodes, ABusyHomeStaysConsistent) {
         ASSERT_LE(people().curPassengerSitNum, working);
     }
     EXPECT_GE(mostWorking, 2);
+
+    for (const Ref<HomeCharacter>& each : crowd) {
+        if (!each || each->isRecycled) continue;
+        const TileVO* const last = each->curTile();
+        // A group's members may have to wait until their leader next finishes some work.
+        for (int i = 0; i < 20'000 && each->curTile() == last; ++i) app.Frame();
+        EXPECT_NE(each->curTile(), last) << each->id << " stands still";
+    }
     people().RecycleAll();
     EXPECT_EQ(people().curPassengerSitNum, 0);
     for (const TileVO& place : room().floorMap().vo.Tiles()) EXPECT_FALSE(place.isTarget);

@@ -236,6 +236,14 @@ TEST(Touches, PassengersAndPetsWaitForAConfirmationThatMayComeTooLate) {
         game.Lua("confirm()");
         EXPECT_TRUE(tapped.aiPart().IsPlaying());
 
+        tapped.stateMachine().GotoState(enCharacterStates::pick);
+        game.app.Frames(2);
+        ReleaseOn(tapped);
+        game.Lua("confirm()");
+        game.app.Frames(2);
+        EXPECT_TRUE(tapped.aiPart().IsPlaying()) << "after being carried";
+        EXPECT_EQ(tapped.animePart().localPos.y, 0);
+
         tapped.Recycle();
         game.app.Frame();
         CBus::Instance().GetFactory("HomeCharacterFactory")->FreeDestroyedProducts();

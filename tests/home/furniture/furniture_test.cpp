@@ -63,6 +63,16 @@ TEST_F(Furniture, AStackHasTheSameHeightsWhenBuiltWhenReloadedAndWhenOnePieceLea
     EXPECT_TRUE(ShowsBase("2"));
 }
 
+TEST_F(Furniture, AStackOnAPieceThatCantBeStackedItselfSurvivesAReload) {
+    Put(rug, {1, 1}, "1");
+    HomeFurniture& bottom = Put(divider, {1, 1}, "2");
+    Put(crate, {3, 1}, "3").SetPileUpLayer(&bottom, false);
+    home().LoadJson(0, home().GetRoomJson(0));
+    home().RefreshRoomPileUpData();
+    EXPECT_EQ(&room().GetFurniture("3")->GetLowestFurniture(), room().GetFurniture("2"));
+    EXPECT_FALSE(room().GetFurniture("1")->IsPileUp()) << "it only shares the cell";
+}
+
 TEST_F(Furniture, AdmitsUsersByKindCapacityAndOrder) {
     HomeFurniture& diner = Put(table, {0, 1});
     FakeOccupant first, second, third, waiter, captain(maleCaptainId);

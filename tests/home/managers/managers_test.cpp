@@ -97,6 +97,50 @@ TEST_F(Residents, TheNearestIsFoundByTagsAndFlags) {
     EXPECT_EQ(people().GetRoleByFlag("ill", 1, &far, &seeker, enOrderRole::closest), nullptr);
 }
 
+TEST_F(Residents, AreFoundInTheRoomThatTheyHaveMovedToAndTheOlderWinsATie) {
+    HomeCharacter &older = Settle(walker, {3, 1}, 1), &younger = Settle(walker, {7, 1});
+    people().CreatePet("rex", pet, 1, false, 0)->SetTile(&tile(5, 2));
+    EXPECT_EQ(people().GetCloseRole(&tile(5, 1), {}, {}, {}), &younger);
+    older.SetTile(&tile(3, 1));
+    EXPECT_EQ(people().GetCloseRole(&tile(5, 1), {}, {}, {}), &older);
+    EXPECT_EQ(people().GetCloseRole(&tile(5, 1, 1), {}, {}, {}), nullptr);
+    people().RemoveCharacter(older);
+    EXPECT_EQ(people().GetRoleCountByRoomIdx(0), 1);
+}
+
+TEST_F(Residents, AnOrderedUseEndsIfItsPieceGoesOrMovesAway) {
+    const std::pair<const char*, std::function<void(HomeCharacter&, HomeFurniture&)>> cases[] = {
+        {"removed on the way", [](HomeCharacter&, HomeFurniture& piece) { room().RemoveFurniture(piece, false); }},
+        {"moved on the way", [](HomeCharacter&, HomeFurniture& piece) { room().SetFurniture(9, 1, piece, true); }},
+        {"reloaded in use",
+         [&](HomeCharacter& user, HomeFurniture&) {
+             Until(user, work);
+             home().LoadJson(0, home().GetRoomJson(0));
+         }},
+    };
+    for (const auto& [name, disturb] : cases) {
+        SCOPED_TRACE(name);
+        home().CleanRoom(0);
+        HomeFurniture& piece = Put(seat, {2, 1}, "1");
+        HomeCharacter& hero = Settle(walker, {5, 4});
+        people().StartOp(&hero, "1", 0, 2);
+        disturb(hero, piece);
+        EXPECT_GT(FramesUntil([&] { return hero.aiPart().IsPlaying(); }), 0);
+        EXPECT_TRUE(hero.stateMachine().IsIn(idle));
+        EXPECT_EQ(people().curPassengerSitNum, 0);
+    }
+}
+
+TEST_F(Residents, TheTreeResumesEvenIfAnEmoteIsAskedForWhileAnOrderedUseCloses) {
+    Put(seat, {2, 1}, "1");
+    HomeCharacter& hero = Settle(walker, {5, 4});
+    people().InitContinuousOp(&hero, "1", 0, -1);
+    app.Frame();
+    people().StopOp(&hero);
+    hero.stateMachine().GotoState(emoj, EmojState::Request("wave", EmojState::once));
+    EXPECT_GT(FramesUntil([&] { return hero.aiPart().IsPlaying(); }), 0);
+}
+
 TEST_F(Residents, AnOrderedUseRestsTheTreeMovesOnAndEndsOnTime) {
     HomeFurniture &first = Put(sample::bunk, {2, 1}, "1"), &second = Put(sofa, {8, 1}, "2");
     HomeCharacter& hero = Settle(walker, {5, 4});

@@ -25,8 +25,13 @@ public:
         ++calls;
         throw Error("cracked");
     }
+    Value Overwrite(Rest all) {
+        tunes->SetAt(0, "changed");
+        return all[0];
+    }
 
     int calls = 0;
+    Shared<AS3Array> tunes = AS3Array::Of({"first"});
 };
 
 class ClosuresTest : public testing::Test {
@@ -36,6 +41,7 @@ protected:
             classes.Add<Bell>("Test.Bell")
                 .Method("Ring", &Bell::Ring, {0})
                 .Method("Count", &Bell::Count)
+                .Method("Overwrite", &Bell::Overwrite)
                 .Method("Break", &Bell::Break);
         });
     }
@@ -77,6 +83,11 @@ TEST_F(ClosuresTest, PassesAsManyElementsAsItDeclares) {
     BindingMethodClosure withDefaults(bell, "Count", 1, Defaults::On);
     EXPECT_THROW(withDefaults.apply({}, *AS3Array::Of({7, 8, 9})), OutOfRangeException);
     EXPECT_THROW(BindingMethodClosure(bell, "Hum", 0, Defaults::Off), NullReferenceException);
+}
+
+TEST_F(ClosuresTest, TheCalleeMayChangeTheArrayOfItsArguments) {
+    BindingMethodClosure closure(bell, "Overwrite", 1, Defaults::Off);
+    EXPECT_EQ(closure.apply({}, *bell->tunes), Value("first"));
 }
 
 TEST_F(ClosuresTest, BecomesAPlainFunction) {

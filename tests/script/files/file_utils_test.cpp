@@ -56,6 +56,7 @@ TEST_F(FileUtilsOnDisk, ValuesAndStringsRoundTrip) {
 
     const auto bytes = MakeShared<ByteArray>("abcd", Endian::bigEndian);
     FileUtils::writeBytes(bytes, path + "bytes", 1, 2);
+    EXPECT_EQ(bytes->Position(), 0);
     FileUtils::writeBytes(path + "bytes", bytes, 0, 0, FileMode::APPEND);
     EXPECT_EQ(FileUtils::readBytes(path + "bytes")->Bytes(), "bcabcd");
     FileUtils::saveConfirmed(nullptr, {path + "bytes", bytes});

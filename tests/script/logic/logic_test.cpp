@@ -209,6 +209,37 @@ TEST_F(LogicTest, ClearingEndsWaitingRunsWithoutResumingThem) {
     EXPECT_FALSE(machine);
 }
 
+TEST_F(LogicTest, ARowThatAScriptAppliesLeavesItsCallersSelectOpen) {
+    const std::string caller = R"(createArray 1 5 9
+        select
+            pushParam $__it+""
+            applyProduction 60000002
+        endSelect
+        set $kept $reg
+        ret $kept)";
+    const std::string isAboveTwo = "createArray 2\n select\n gt $__param0 $__it\n endSelect\n getp length\n ret $reg";
+    EXPECT_EQ(Run(Load({RawScript(caller), RawScript(isAboveTwo)})), "5,9");
+}
+
+TEST_F(LogicTest, ASelectThatWasLeftEarlyDoesntReachTheNextScript) {
+    const auto cpu = MakeShared<LogicCpu>();
+    const auto machine = MakeShared<gs::GSVirtualMachine>(cpu);
+    const auto run = [&](const char* text) { return machine->runScript(LogicManager::Compile(text, "test")); };
+    EXPECT_EQ(run("createArray 7 8\n select\n ret $__it\n endSelect"), Value(7));
+    EXPECT_EQ(run("createArray 1 3 2 => $list\n get $list\n sort max\n get $__it\n endSort"), Value(3));
+}
+
+TEST_F(LogicTest, AScriptKeepsItsCpuWhenARowFailsInItsTryBlock) {
+    const std::string caller = R"(try $error body body
+        get mine
+        ToString
+        ret $reg
+        body:
+        applyProduction 60000002
+        ret)";
+    EXPECT_EQ(Run(Load({RawScript(caller), RawScript("throw boom")})), "mine");
+}
+
 class ItemCpu : public LogicCpu {
     Value ApplySpecificFactoryProduction(CABase& record, const Value&) override {
         return record.GetValue("numRequired");

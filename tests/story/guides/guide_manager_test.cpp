@@ -185,6 +185,14 @@ TEST(Guide, FollowsJumpsAndReportsItsNumberAtTheFirstOrder) {
     EXPECT_EQ(game.FinishOrders(), "8 ");
 }
 
+TEST(Guide, AnOrderThatFailsIsLoggedAndSkipped) {
+    GuideGame game({{10, "", {1, 2, 3, 4}}});
+    game.Lua("action[1] = function() error('no such button') end action[3] = action[1]");
+    EXPECT_EQ(game.Enter(), "1 2 ");
+    EXPECT_TRUE(game.Said("no such button"));
+    EXPECT_EQ(game.FinishOrders(), "3 4 ");
+}
+
 TEST(Guide, StopsWhenItsOwnOrderLogsOut) {
     GuideGame game({{10, "", {1, 2}}, {10}});
     game.Lua("instant[1] = -1 action[1] = function() guides:ClearGuide() end");

@@ -69,6 +69,8 @@ void LeaderCardConditionBase::BuffAddProgress(std::int32_t leaderId, std::int32_
 
 // A counted second is one frame longer than a real one. The seconds of a ban are lost.
 void LeaderCardConditionBase::CountSecond() {
+    // In bullet time the frame advances several steps before the units do. Wait for them, as a playback does.
+    if (Peers().control->IsStepSkipped()) return;
     const std::int32_t frame = Peers().control->GetBattleFrame();
     if (frame - _startFrame <= Peers().setting->fps) return;
     _startFrame = frame;

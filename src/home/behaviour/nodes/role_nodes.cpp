@@ -178,18 +178,30 @@ class MakeGroup final : public NodeOf<MakeGroupCA> {
     enNodeState OnExecute() override {
         HomeCharacter& owner = NeedOwner(*this);
         const HomeFurniture* piece = Find(*this, CfgEx().target);
-        if (piece == nullptr) return enNodeState::failure;
+        if (piece == nullptr) return GiveUp(owner);
         if (!owner.groupPart().CheckExist()) owner.groupPart().MakeGroup();
         const Shared<HomeGroup> group = owner.groupPart().group;
         if (std::ssize(group->member) >= piece->skinCA().userMin) return enNodeState::success;
         const bool goesOn = group->curSta == GroupSta::moving ? Meet(*group) : SetOff(owner, *group);
-        if (goesOn) return enNodeState::running;
-        owner.groupPart().BreakUpGroup();  // or those who have joined would never think for themselves again
+        return goesOn ? enNodeState::running : GiveUp(owner);
+    }
+
+    static enNodeState GiveUp(HomeCharacter& owner) {
+        owner.groupPart().BreakUpGroup();  // or the other members' trees would never run again
         return enNodeState::failure;
     }
 
+    // Skips those who are carrying out an order: the group would end it without restarting their trees.
+    static HomeCharacter* FindRecruit(const HomeCharacter& owner, std::vector<Ref<HomeCharacter>> except) {
+        while (HomeCharacter* nearest = NeedRoster().GetCloseRole(owner.curTile(), except, {}, {})) {
+            if (!nearest->workPart().HasOrder()) return nearest;
+            except.emplace_back(nearest);
+        }
+        return nullptr;
+    }
+
     bool SetOff(const HomeCharacter& owner, HomeGroup& group) {
-        _recruit = NeedRoster().GetCloseRole(owner.curTile(), group.member, {}, {});
+        _recruit = FindRecruit(owner, group.member);
         if (!_recruit) return false;
         _recruit->stateMachine().GotoState(enCharacterStates::wait);
         for (const Ref<HomeCharacter>& member : group.member) {
@@ -202,7 +214,7 @@ class MakeGroup final : public NodeOf<MakeGroupCA> {
     }
 
     bool Meet(HomeGroup& group) const {
-        if (!_recruit || _recruit->isRecycled) return false;
+        if (!_recruit || _recruit->isRecycled || _recruit->workPart().HasOrder()) return false;
         bool haveArrived = true;
         for (const Ref<HomeCharacter>& member : group.member) {
             MovePart& walk = member->movePart();
@@ -220,6 +232,12 @@ class MakeGroup final : public NodeOf<MakeGroupCA> {
 };
 
 struct GroupUseCA : NodeCA {
+    // If the piece is gone, the group breaks up, so that the other members' trees run again.
+    HomeFurniture& NeedPiece(const Node& node, HomeGroup& team) const {
+        if (Find(node, fur) == nullptr) team.BreakUp();
+        return Need(node, fur);
+    }
+
     TREE_MEMBERS(NodeCA, group, fur);
     ValueGroup group{inTree};
     ValueFurniture fur{inTree};
@@ -228,8 +246,9 @@ struct GroupUseCA : NodeCA {
 // Brings the first members onto the piece's use tiles.
 struct GroupMoveCA : GroupUseCA {
     enNodeState Execute(const Node& node) const {
-        const std::vector<Ref<HomeCharacter>>& members = Need(node, group).member;
-        const std::vector<TileVO*> tiles = Need(node, fur).GetOpTileVoAry();
+        const Shared<HomeGroup> team(&Need(node, group));
+        const std::vector<Ref<HomeCharacter>>& members = team->member;
+        const std::vector<TileVO*> tiles = NeedPiece(node, *team).GetOpTileVoAry();
         if (members.size() < tiles.size()) return enNodeState::failure;
         bool haveArrived = true;
         for (std::size_t i = 0; i < tiles.size(); ++i) {
@@ -244,7 +263,7 @@ struct GroupMoveCA : GroupUseCA {
 struct GroupDoWorkCA : GroupUseCA {
     enNodeState Execute(const Node& node) const {
         const Shared<HomeGroup> team(&Need(node, group));
-        HomeFurniture& piece = Need(node, fur);
+        HomeFurniture& piece = NeedPiece(node, *team);
         HomeCharacter* leader = team->leader();
         if (leader == nullptr || team->member.size() < piece.GetOpTileVoAry().size()) return enNodeState::failure;
         if (team->curSta == GroupSta::working) return MayLeaveState(*leader) ? Finish(*team) : enNodeState::running;

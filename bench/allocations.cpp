@@ -1,4 +1,4 @@
-#include "bench/battle/allocations.h"
+#include "bench/allocations.h"
 
 #include <cstdlib>
 #include <new>
