@@ -99,6 +99,9 @@ void DescribeData(ClassRegistry& classes) {
             "HasData",
             +[](DataManager& data, const std::vector<String>& names, bool /*useCache*/) { return data.HasData(names); },
             {true})
+        .Method("loadSingleFactoryXML", &DataManager::loadSingleFactoryXML)
+        .Method("loadSingleFactoryBIN", &DataManager::loadSingleFactoryBIN)
+        .Method("CreateDefaultConfig", &DataManager::CreateDefaultConfig)
         .Method("SetFactoryData", &DataManager::SetFactoryData)
         .Method("PrepareAllCA", &DataManager::PrepareAllCA)
         .Method("GenerateLuaFactory", ExportInto<&DataManager::GenerateLuaFactory>)

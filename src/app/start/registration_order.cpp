@@ -19,7 +19,6 @@
 #include "battle/view/effects/effect_manager.h"
 #include "battle/view/effects/particle_manager.h"
 #include "battle/view/screen/mouse_manager.h"
-#include "battle/view/silent_factory.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
 #include "core/lua/lua_manager.h"

@@ -5,13 +5,23 @@
 #include "app/scenes/train_scene.h"
 #include "app/start/entrance.h"
 #include "base/registry/class_builder.h"
+#include "engine/lua/routine.h"
 #include "resources/describe.h"
 
 namespace rail {
 
 void DescribeStart(ClassRegistry& classes) {
     classes.Include(DescribeResources);
-    classes.Add<Entrance, SceneBase>("Entrance").Method("Resize", &Entrance::Resize);
+    classes.Add<Entrance, SceneBase>("Entrance")
+        .StaticProperty("Instance", Entrance::Instance)
+        .StaticField("debug_on", &Entrance::debug_on)
+        .ReadOnlyField("debug_lastFixedUpdate", &Entrance::debug_lastFixedUpdate)
+        .ReadOnlyField("debug_lastBeforeUpdate", &Entrance::debug_lastBeforeUpdate)
+        .ReadOnlyField("debug_lastAfterUpdate", &Entrance::debug_lastAfterUpdate)
+        .ReadOnlyField("debug_lastFrameTime", &Entrance::debug_lastFrameTime)
+        .Static("CoroutineReg", Entrance::CoroutineReg)
+        .Static("PrintDownloadProcess", Entrance::PrintDownloadProcess)
+        .Method("Resize", &Entrance::Resize);
     classes.Add<Login, SceneBase>("Login");
     classes.Add<Main, SceneBase>("Main");
     classes.Add<TrainScene, engine::Behaviour>("TrainScene")

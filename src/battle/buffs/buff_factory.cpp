@@ -66,6 +66,12 @@ void BuffFactory::ReportMistake(std::string message) {
     if (isNew) engine::Log::Error(*kept);
 }
 
+void BuffFactory::Nesting::RefuseMore() {
+    if (_factory._additions > maxAdditions + 1) return;
+    _factory.ReportMistake(Format("buff {0}: it starts more than {1} buffs at once; do triggers feed each other?",
+                                  _factory._chain[0]->DebugName(), maxAdditions));
+}
+
 void BuffFactory::Nesting::Refuse() {
     if (++_factory._overflows > 1) return;
     // The buff that hits the limit may be a bystander. The culprit is the one that keeps coming back.

@@ -44,7 +44,7 @@ public:
         explicit Nesting(BuffFactory& factory) : _factory(factory) { ++_factory._depth; }
         Nesting(const Nesting&) = delete;
         ~Nesting() {
-            if (--_factory._depth == 0) _factory._overflows = 0;
+            if (--_factory._depth == 0) _factory._overflows = _factory._additions = 0;
         }
 
         // False, with a line in the log, when the buff must not start.
@@ -53,25 +53,33 @@ public:
                 Refuse();
                 return false;
             }
+            if (++_factory._additions > maxAdditions) [[unlikely]] {
+                RefuseMore();
+                return false;
+            }
             _factory._chain[static_cast<std::size_t>(_factory._depth - 1)] = &record;
             return true;
         }
 
     private:
         void Refuse();
+        void RefuseMore();
 
         BuffFactory& _factory;
     };
 
-    // Both decide how a battle with such a mistake goes, so replays depend on them.
+    // All three decide how a battle with such a mistake goes, so replays depend on them.
     static constexpr std::int32_t maxDepth = 64;
     // A tree that contains itself twice would reach the limit 2^64 times. After this many, the whole chain is cut.
     static constexpr std::int32_t maxOverflows = 16;
+    // Within one outermost addition. Triggers that feed each other can fan out for hours without going deep.
+    static constexpr std::int32_t maxAdditions = 20000;
 
 private:
     std::int32_t _depth = 0;
     std::array<const CABase*, maxDepth> _chain{};  // the records being added, outermost first
     std::int32_t _overflows = 0;                   // since the outermost addition began
+    std::int32_t _additions = 0;                   // likewise
     std::vector<std::pair<std::int32_t, BuffTypeBase*>> _buffTypes;
     std::set<std::string> _reported;
 };

@@ -24,7 +24,6 @@
 #include "records/card_ca.h"
 #include "records/skill_active_ca.h"
 #include "records/unit_action_ca.h"
-#include "records/unit_ca.h"
 #include "records/unit_view_ca.h"
 
 namespace rail::battle {
@@ -42,12 +41,6 @@ UnitAction* Card::GetAction() {
     // The id outlasts an action that the owner has refused, so that a random action is drawn only once per use.
     if (_actionId < 1) _actionId = ChooseActionId();
     if (_actionId < 1) return nullptr;
-    // Buffs can give a card to any unit. It is then played as one without an action.
-    if (dynamic_cast<CardController*>(owner->controller) == nullptr) {
-        Peers().buffFactory->ReportMistake(Format("{0} controllerId: only the kind 卡牌AI plays the action of {1}",
-                                                  owner->ca().DebugName(), ca().DebugName()));
-        return nullptr;
-    }
     UnitAction& action = owner->GetAction(_actionId);
     _action = &action;
     action.SetCard(this);
@@ -85,7 +78,7 @@ void Card::Use(Unit* iTarget, std::int64_t iTargetXSN, std::int64_t iTargetZSN, 
             if (!_roleSp.WasSet()) RoleResPath = ChooseRolePath();
             team.battleData().RecordUseCardInfo(*this);
         }
-        if (action != nullptr) {
+        if (action != nullptr && CardController::Of(*owner) != nullptr) {
             xSN = QueueAction(*action, skillLv, costSN, iTarget);
         } else {
             instance.property().handleSnapshot();
@@ -116,7 +109,7 @@ void Card::Use(Unit* iTarget, std::int64_t iTargetXSN, std::int64_t iTargetZSN, 
 std::int64_t Card::QueueAction(UnitAction& action, std::int32_t skillLv, std::int64_t costSN, Unit* aimedAt) {
     CardProperty& instance = *cardProperty;
     BattleControlManager& control = *Peers().control;
-    CardController& controller = CardController::Of(*owner);
+    CardController& controller = *CardController::Of(*owner);
     ActionData& data = *action.actionData;
 
     action.isLeaderCard = instance.isLeaderCard;

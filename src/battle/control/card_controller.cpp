@@ -5,6 +5,7 @@
 
 #include "base/text/format.h"
 #include "battle/actions/unit_action.h"
+#include "battle/buffs/buff_factory.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/unit.h"
@@ -15,13 +16,13 @@
 
 namespace rail::battle {
 
-CardController& CardController::Of(const Unit& unit) {
+CardController* CardController::Of(const Unit& unit) {
     auto* controller = dynamic_cast<CardController*>(unit.controller);
     if (controller == nullptr) {
-        throw InvalidCastException(Format(
+        Peers().buffFactory->ReportMistake(Format(
             "{0} controllerId: a unit that plays cards needs a controller of the kind 卡牌AI", unit.ca().DebugName()));
     }
-    return *controller;
+    return controller;
 }
 
 void CardController::InitParams() {

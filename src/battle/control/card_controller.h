@@ -27,8 +27,9 @@ struct ControllerActionListVO {
 // its back swing.
 class CardController : public ProductOf<CardControllerCA, AIController> {
 public:
-    // Throws when the unit's controller is of another kind.
-    static CardController& Of(const Unit& unit);
+    // Null, with a line in the log, for a controller of another kind: buffs can give any unit a card, or another
+    // controller.
+    static CardController* Of(const Unit& unit);
 
     void InitParams() override;
     void RecyclePrivate() override;

@@ -8,7 +8,9 @@ namespace rail::battle {
 
 void ChainPoint::Excute() const {
     if (owner == nullptr || !owner->isAlive) return;
-    CardController::Of(*owner).SetAction({
+    CardController* controller = CardController::Of(*owner);
+    if (controller == nullptr) return;
+    controller->SetAction({
         .action = &owner->GetAction(actionId),
         .skillCA = skillCA,
         .skillLevel = skillLv,

@@ -101,6 +101,8 @@ void BattleControlManager::Update() {
         UpdateTeams();
         UpdateEffectDuration();
         UpdateState();
+    } else {
+        ++_skippedSteps;
     }
     BulletTimeHandler();
 }

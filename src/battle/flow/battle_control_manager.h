@@ -67,6 +67,7 @@ public:
     std::int32_t GetBattleFrame() const { return _battleFrame; }
     // Counts every battle step, whatever the state or `processSpeed`: the key for values that are cached per step.
     std::int32_t stepIndex() const { return _stepIndex; }
+    std::int32_t skippedSteps() const { return _skippedSteps; }
     bool isUseCardAI() const { return _isUseCardAI; }
 
     // Pause and bullet time, see battle_time.cpp. In bullet time only every n-th step is a logical one.
@@ -193,6 +194,7 @@ private:
     bool _isCleared = false;
     std::int32_t _battleFrame = 0;  // the time base of operations; stands still while guidance waits for the player
     std::int32_t _stepIndex = 0;
+    std::int32_t _skippedSteps = 0;
     std::int32_t _countdown = 0;  // of `StartFightDelay` and `Victory`
     bool _isUseCardAI = false;
     BulletTime _bulletTime;
@@ -203,6 +205,10 @@ private:
     Shared<logic::LogicCpu> _cardAILogicCPU;
     ISimulatorBridge* _simulator = nullptr;
 };
+
+// Numbers the steps, for what holds for one step only. In bullet time the teams and the units take their parts of a
+// step in different runs of the frame driver, and both get the same number.
+std::int32_t LogicalStep();
 
 }  // namespace battle
 

@@ -60,6 +60,10 @@ void BattleControlManager::Pause(bool isPause) {
     driver.isSysPause = isPause;
 }
 
+std::int32_t LogicalStep() {
+    return OEF::Instance().synFrame - (Peers().control == nullptr ? 0 : Peers().control->skippedSteps());
+}
+
 void BattleControlManager::InitBulletTime() {
     const GameSetting& setting = *Peers().setting;
     _bulletTime = {};

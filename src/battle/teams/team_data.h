@@ -149,7 +149,7 @@ private:
     std::vector<RolePassiveSkill> _rolePassiveSkillList;  // those with a tag
     std::vector<BattleOperation*> _operationQueue;        // oldest first
     bool _wasDiscardBtnReady = false;
-    std::int32_t _discardCardsInterverlIndex = 0;         // frames since the last discard
+    std::int32_t _discardCardsInterverlIndex = 0;  // frames since the last discard
 
     std::int64_t _cost_SN = 0;
     std::int64_t _costMax_SN = 0;

@@ -6,9 +6,9 @@
 #include "battle/actions/action_data.h"
 #include "battle/cards/card.h"
 #include "battle/cards/card_property.h"
+#include "battle/flow/battle_control_manager.h"
 #include "battle/flow/safe_math.h"
 #include "battle/units/unit.h"
-#include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/skill_base_ca.h"
 #include "records/snapshot_ca.h"
@@ -197,11 +197,11 @@ std::int32_t Snapshot::GetCreateBulletIndex() {
 
 void Snapshot::SetTargetCard(Card* card, std::int32_t currentFrame) {
     _targetCard = card;
-    _targetCardSetFrame = currentFrame < 0 ? OEF::Instance().synFrame : currentFrame;
+    _targetCardSetFrame = currentFrame < 0 ? LogicalStep() : currentFrame;
 }
 
 Card* Snapshot::targetCard() const {
-    if (_targetCardSetFrame == OEF::Instance().synFrame) return _targetCard;
+    if (_targetCardSetFrame == LogicalStep()) return _targetCard;
     return _actionData == nullptr ? nullptr : _actionData->card;
 }
 

@@ -16,7 +16,6 @@
 #include "battle/units/unit.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/unit_view_base.h"
-#include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
@@ -255,14 +254,14 @@ PointSN Unit::PeekOffsetPosition() const { return MovedBy(PeekActionOffset()); }
 PointSN Unit::PeekHitPoint() const { return HitPointAt(PeekOffsetPosition()); }
 
 PointSN Unit::GetUnitOffsetPosition() {
-    const std::int32_t step = OEF::Instance().synFrame;
+    const std::int32_t step = LogicalStep();
     if (_motion.offsetPosition.step != step)
         _motion.offsetPosition = {.step = step, .point = MovedBy({xOffset_SN(), yOffset_SN(), 0})};
     return _motion.offsetPosition.point;
 }
 
 PointSN Unit::GetHitPoint() {
-    const std::int32_t step = OEF::Instance().synFrame;
+    const std::int32_t step = LogicalStep();
     if (_motion.hitPoint.step != step)
         _motion.hitPoint = {.step = step, .point = HitPointAt(MovedBy({xOffset_SN(), yOffset_SN(), 0}))};
     return _motion.hitPoint.point;

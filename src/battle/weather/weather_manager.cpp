@@ -129,7 +129,9 @@ void WeatherManager::CreateWeather(std::int32_t id, std::int32_t level, bool isO
     isOpenning ? weather->PlayOnOpenning() : weather->Play();
 
     const WeatherBaseCA& record = weather->ca();
-    StateOf(record.isSecond ? Slot::Second : Slot::Primary).weather = weather;
+    const Slot slot = record.isSecond ? Slot::Second : Slot::Primary;
+    if (Current(slot) != nullptr) Stop(slot);  // the caller may have made room in the other slot
+    StateOf(slot).weather = weather;
     BattleScreen::StoreWeather(id, record.isSecond);
     if (!record.isSecond && record.mod == "只加BUFF") return;
     Peers().screen->SetWeatherUIActive(true);

@@ -33,6 +33,12 @@ void To(EventManager& events, const Shared<Callable>& action) {
     change(events, eventType, action);
 }
 
+// Null for a name that was never used.
+Value CopyOfActionList(SimpleEventMgr& events, std::string_view eventName) {
+    const SimpleEventMgr::ActionList* actions = events.GetActionList(eventName);
+    return actions == nullptr ? Value() : Convert<SimpleEventMgr::ActionList>::Box(*actions);
+}
+
 class SimpleEventHelper {};  // static access to the global dispatcher
 
 void DescribeEvents(ClassRegistry& classes) {
@@ -48,6 +54,7 @@ void DescribeEvents(ClassRegistry& classes) {
         .StaticProperty("Instance", SimpleEventMgr::Instance)
         .Method("AddListener", &SimpleEventMgr::AddListener)
         .Method("RemoveListener", &SimpleEventMgr::RemoveListener)
+        .Method("GetActionList", CopyOfActionList)
         .Method("Dispatch", &SimpleEventMgr::Dispatch);
     classes.Add<SimpleEventHelper>("SimpleEventHelper")
         .Static("GetInstance", SimpleEventMgr::Instance)
@@ -96,6 +103,9 @@ void DescribeFrame(ClassRegistry& classes) {
         .Method("Remove", &OEF::Remove)
         .Method("DelayCall", &OEF::DelayCall)
         .Method("DelayCanPauseCall", &OEF::DelayCanPauseCall)
+        .Method("GetCurrentTarget", &OEF::GetCurrentTarget)
+        .ReadOnlyField("debug_lastFixedUpdateTime", &OEF::debug_lastFixedUpdateTime)
+        .ReadOnlyField("debug_lastUpdateTime", &OEF::debug_lastUpdateTime)
         .Field("isSysPause", &OEF::isSysPause)
         .Field("isEffectPause", &OEF::isEffectPause)
         .Field("debug_efficient_oneoff", &OEF::debug_efficient_oneoff)

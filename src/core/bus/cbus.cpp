@@ -24,16 +24,17 @@ namespace {
 
 using OperationType = Enum_System::OperationType;
 
-// Patches address an entry by its registered name and may skip this step for it.
+// Patches address an entry by its registered name and may skip this step for it. A patch or a step may register more
+// entries, which invalidates references into the bus's maps, so the step is given the object itself.
 template <class Entry, class Step>
 void RunPatched(Entry& entry, const char* before, const char* after, const Step& step) {
     if (!BDHUManager::HasBDID(entry.alias)) {
-        step();
+        step(entry);
         return;
     }
     BDHUManager& patches = *BDHUManager::Instance();
     if (patches.BDBreak(entry.alias, before, &entry, &entry)) return;
-    step();
+    step(entry);
     patches.BDBreak(entry.alias, after, &entry, &entry);
 }
 
@@ -43,12 +44,12 @@ void ApplyOperations(Map& entries, Retired& retired) {
     std::vector<std::string> removed;
     for (auto& [name, entry] : entries) {
         if (entry->changeSceneOperation == OperationType::None) continue;
-        RunPatched(*entry, "beforeClear", "afterClear", [&removed, &name = name, &entry = entry] {
-            if (entry->changeSceneOperation == OperationType::Clear) {
-                entry->Clear();
+        RunPatched(*entry, "beforeClear", "afterClear", [&removed](auto& item) {
+            if (item.changeSceneOperation == OperationType::Clear) {
+                item.Clear();
             } else {
-                entry->Destroy();
-                removed.push_back(name);
+                item.Destroy();
+                removed.push_back(item.alias.Str());
             }
         });
     }
@@ -164,12 +165,9 @@ void CBus::InitParams() {
     _retired.clear();
     for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
     OEF::Instance().debuggingObject = nullptr;  // it may have been freed
-    for (auto& [name, factory] : _factoryDic) {
-        RunPatched(*factory, "beforeInitParam", "afterInitParam", [&factory = factory] { factory->InitParams(); });
-    }
-    for (auto& [name, manager] : _managerDic) {
-        RunPatched(*manager, "beforeInitParam", "afterInitParam", [&manager = manager] { manager->InitParams(); });
-    }
+    const auto initParams = [](auto& entry) { entry.InitParams(); };
+    for (auto& [name, factory] : _factoryDic) RunPatched(*factory, "beforeInitParam", "afterInitParam", initParams);
+    for (auto& [name, manager] : _managerDic) RunPatched(*manager, "beforeInitParam", "afterInitParam", initParams);
 }
 
 void CBus::Update() {

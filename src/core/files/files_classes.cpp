@@ -1,5 +1,6 @@
 #include "core/files/files_classes.h"
 
+#include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "core/files/file_tool.h"
 #include "core/files/hash_tool.h"
@@ -36,6 +37,20 @@ Shared<PendingRoutine> DownloadToMemory(const std::string& url, const FileTool::
     });
 }
 
+Shared<PendingRoutine> ProbeDownload(const std::string& url, const std::string& writePath,
+                                     const std::function<void(std::uint64_t total, std::uint64_t left)>& onSuccess,
+                                     const Notification& onFailure) {
+    return MakeShared<PendingRoutine>(FileTool::GetDownloadResourceLengthLeft(url, writePath, onSuccess, onFailure));
+}
+
+void WriteInMode(const std::string& path, std::string_view bytes, std::int32_t modeNumber) {
+    const auto mode = static_cast<FileMode>(modeNumber);
+    if (mode < FileMode::CreateNew || mode > FileMode::Append) {
+        throw ArgumentException("can't write " + path + ": there is no file mode " + std::to_string(modeNumber));
+    }
+    FileTool::Write(path, bytes, mode);
+}
+
 Shared<PendingRoutine> UnZipOverFrames(const std::string& zipPath, const std::string& writePath,
                                        const std::string& password, const Notification& onSuccess,
                                        const Notification& onFailure, const ZipTool::Progress& onProgress) {
@@ -55,8 +70,7 @@ void DescribeFiles(ClassRegistry& classes) {
                 const auto bytes = FileTool::Read(path);
                 return bytes ? String(*bytes) : String();
             })
-        .Static(
-            "Write", +[](const std::string& path, std::string_view bytes) { FileTool::Write(path, bytes); })
+        .Static("Write", WriteInMode, {static_cast<std::int32_t>(FileMode::Create)})
         .Static(
             "ReadAsync",
             +[](const std::string& path, const std::function<void(String)>& callBack) {
@@ -75,6 +89,7 @@ void DescribeFiles(ClassRegistry& classes) {
         .Static("CleanDirectory", FileTool::CleanDirectory)
         .Static("Download", DownloadToFile, {nullptr, nullptr, false})
         .Static("Download", DownloadToMemory, {nullptr, nullptr, nullptr})
+        .Static("GetDownloadResourceLengthLeft", ProbeDownload, {nullptr})
         .Static("GetFileSizeStr", FileTool::GetFileSizeStr);
     classes.Add<HashTool>("HashTool")
         .Static("CreateMD5", static_cast<std::string (*)(std::string_view)>(HashTool::CreateMD5))

@@ -41,7 +41,8 @@ PostProcessBase* GetPostProcess(engine::GameObject& camera, std::string_view nam
 
 void RemovePostProcesses(engine::GameObject& camera) {
     for (const Kind& kind : kinds) {
-        if (const Class* type = ClassRegistry::Get().Find(kind.className)) engine::GameObject::DestroyImmediate(camera.GetComponent(*type));
+        if (const Class* type = ClassRegistry::Get().Find(kind.className))
+            engine::GameObject::DestroyImmediate(camera.GetComponent(*type));
     }
 }
 

@@ -83,8 +83,16 @@ void DescribeLoading(ClassRegistry& classes) {
         .Method(
             "SetWhiteList", +[](IResLoader& loader, const std::vector<String>& list,
                                 std::string_view key) { loader.SetWhiteList(list, key); })
+        .Method("BatchRelease", &IResLoader::BatchRelease, {""})
         .Method("ClearWhiteList", &IResLoader::ClearWhiteList);
     classes.Add<ResLoaderBundle, IResLoader>("ResLoaderBundle")
+        .Method("AssignGCKeyOnABName", &ResLoaderBundle::AssignGCKeyOnABName)
+        .Method("ReleaseGCKeyOnABName", &ResLoaderBundle::ReleaseGCKeyOnABName)
+        .Method("ReleaseABNameRefsDirectly", &ResLoaderBundle::ReleaseABNameRefsDirectly)
+        .Method("ReleaseGCKeyBroadCast", &ResLoaderBundle::ReleaseGCKeyBroadCast)
+        .Method("UnloadResRestart", &ResLoaderBundle::UnloadResRestart)
+        .Method("GCCollection", &ResLoaderBundle::GCCollection)
+        .Method("GCFlush", &ResLoaderBundle::GCFlush)
         .Method("dump", &ResLoaderBundle::dump, {false})
         .Method("dumpToFile", &ResLoaderBundle::dumpToFile, {false, false});
     classes.Add<ResManager, ManagerBase>("ResManager")
@@ -111,6 +119,7 @@ void DescribeLoading(ClassRegistry& classes) {
         .Method("UnloadScene", &ResManager::UnloadScene)
         .Method("StartPreloadQueue", &ResManager::StartPreloadQueue, {-1})
         .Method("StopPreload", &ResManager::StopPreload)
+        .Static("IsGuideFile", static_cast<bool (*)(std::string_view, ResType)>(ResManager::IsGuideFile))
         .Method("IsResInCurrentLanguage", &ResManager::IsResInCurrentLanguage)
         .Method("GetBundlePathFromAsset", &ResManager::GetBundlePathFromAsset)
         .Method("AddBuildInMaterial", &ResManager::AddBuildInMaterial)

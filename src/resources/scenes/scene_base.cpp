@@ -54,8 +54,9 @@ void SceneBase::Awake_inner() {
 void SceneBase::OpenDefaultPanel() {
     NotifyPatch("beforeOpenDefaultPanel");
     auto& lua = _cbus->Get<LuaManager>("LuaManager");
-    if (_cbus->callbackChangeSence) {
-        _cbus->callbackChangeSence();
+    // The callbacks are copied: one that changes the scene again replaces the bus's while it is running.
+    if (const auto insteadOfPanel = _cbus->callbackChangeSence) {
+        insteadOfPanel();
         if (sceneName == "Main" && lua.PlayMainBGM) lua.PlayMainBGM();
         return;
     }
@@ -64,7 +65,7 @@ void SceneBase::OpenDefaultPanel() {
     } else {
         _uIManager->OpenPanel(_defaultPanel);
     }
-    if (_cbus->callbackChangeSenceDefaultPanel) _cbus->callbackChangeSenceDefaultPanel();
+    if (const auto afterPanel = _cbus->callbackChangeSenceDefaultPanel) afterPanel();
 }
 
 }  // namespace rail

@@ -131,6 +131,20 @@ void ScenePool::PreLoad(SceneInfo& info, const ScenePreLoad& iOnPreLoad) {
 engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iOptions, SceneLoaded iOnLoaded,
                                           SceneLoadProgress iOnProgressed, SceneUnloaded iOnUnloaded,
                                           ScenePreLoad iOnPreLoad) {
+    // Scene changes take turns: preparing one releases the bundles that the other is about to load from. A change that
+    // the arriving scene itself requests needn't wait.
+    const auto change = std::make_shared<SceneChange>();
+    if (iOptions.mode == LoadMode::Single) {
+        if (!_sceneChange.expired() && !_sceneChange.lock()->isActivating) {
+            while (!_sceneChange.expired()) co_await engine::EndOfFrame();
+            if (GetSceneInfo(iSceneName) != nullptr) {
+                Log::Warning(Format("当前场景已存在!(SceneName:{0})", iSceneName));
+                co_return;
+            }
+        }
+        _sceneChange = change;
+    }
+
     const String active = SceneManager::Get().ActiveScene().name;
     std::function<bool(const SceneInfo&)> goes = [active, mode = iOptions.mode](const SceneInfo& info) {
         const bool isAffected = mode == LoadMode::Single || info.Options.mode == LoadMode::Additive;
@@ -171,7 +185,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
         co_await engine::EndOfFrame();
     }
     tellProgress(progressBeforeActivation);
-    load->allowActivation = true;
+    load->allowActivation = change->isActivating = true;
     co_await *load;
     if (load->scene.WasSet()) {
         tellProgress(1);

@@ -45,6 +45,10 @@ public:
     void UnloadUnusedAssets();
 
 private:
+    struct SceneChange {
+        bool isActivating = false;
+    };
+
     SceneInfo* AddSceneInfo(std::string_view iSceneName, const SceneLoadOptions& iOptions);
     void RemoveSceneInfo(const SceneInfo& iSceneInfo);
     SceneInfo* Find(const engine::Scene& scene) const;
@@ -60,7 +64,8 @@ private:
 
     // In insertion order. Entries are pooled, so anything waiting on one must also keep its id.
     std::vector<std::unique_ptr<SceneInfo>> _sceneCaches;
-    float _unloadCnt = 0;  // the accumulated weight of unloaded scenes
+    std::weak_ptr<SceneChange> _sceneChange;  // the latest single-mode load; owned by its routine
+    float _unloadCnt = 0;                     // the accumulated weight of unloaded scenes
 };
 
 }  // namespace rail

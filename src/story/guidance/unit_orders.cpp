@@ -111,17 +111,18 @@ class OrderSkillAction : public ProductOf<OrderSkillActionCA, OrderBase> {
         const SkillActiveCA& skill = battle::CardFactory::GetActiveSkill(ca().skillId.id);
         if (std::cmp_greater(ca().skillLv, skill.skillParamList.size())) return Skip("the skill has no such level");
 
-        CardController& controller = CardController::Of(*unit);
+        CardController* controller = CardController::Of(*unit);
+        if (controller == nullptr) return Skip("its unit plays no cards");
         battle::UnitAction& action = unit->GetAction(skill.cardID.RequireCA<CardCA>().actionId.id);
         action.SetIsSkill(true);
         action.actionData->AddSkillParamSN(unit->property().GetSkillParam(skill.id));
-        Unit* target = controller.Target();
-        controller.SetAction({.action = &action,
-                              .skillCA = &skill,
-                              .skillLevel = ca().skillLv,
-                              .target = target,
-                              .targetPoint = {controller.targetX_SN(), 0, controller.targetZ_SN()},
-                              .targetUniqueId = target == nullptr ? String("") : target->uniqueId()});
+        Unit* target = controller->Target();
+        controller->SetAction({.action = &action,
+                               .skillCA = &skill,
+                               .skillLevel = ca().skillLv,
+                               .target = target,
+                               .targetPoint = {controller->targetX_SN(), 0, controller->targetZ_SN()},
+                               .targetUniqueId = target == nullptr ? String("") : target->uniqueId()});
     }
 
     Unit* FindPlayer() const {

@@ -261,7 +261,7 @@ TEST(AIController, AReusedOneStartsLikeANewOne) {
         lives.push_back(duel.Run(12));
         unit.controller->SetNormalAttackDis(0);
         unit.controller->SetOrder(ControllerOrder::MoveTo, -90000, 0);
-        CardController::Of(unit).SetAction(
+        CardController::Of(unit)->SetAction(
             {.action = &unit.GetAction(duel.Named("late", 1, "cdFrame=50")), .excuteFrame = 0});
         unit.Recycle();
         duel.Run(1);
@@ -288,7 +288,7 @@ TEST(AIController, AMissingNormalAttackNamesTheColumn) {
 
 TEST(CardController, PlaysRequestsByFrameAndInTheBackSwing) {
     WatchedDuel duel;
-    CardController& cards = CardController::Of(*duel.hero);
+    CardController& cards = *CardController::Of(*duel.hero);
     const auto queue = [&](std::int32_t id, int inFrames) {
         cards.SetAction(
             {.action = &duel.hero->GetAction(id), .excuteFrame = duel.control().GetBattleFrame() + inFrames});
@@ -323,7 +323,8 @@ TEST(ChainPoint, QueuesItsSkillForALivingCardPlayer) {
     EXPECT_EQ(duel.hero->currentAction->skillLv(), 3);
 
     const ChainPoint ofEnemy{.actionId = again, .owner = duel.foe};
-    EXPECT_THAT(Thrown([&] { ofEnemy.Excute(); }), HasSubstr("controllerId"));
+    ofEnemy.Excute();
+    EXPECT_THAT(duel.errors, HasSubstr("controllerId"));
     duel.Kill(*duel.foe);
     ofEnemy.Excute();
     EXPECT_EQ(duel.Run(2), "");

@@ -88,17 +88,18 @@ protected:
             const auto* data = product->isRecycled ? nullptr : dynamic_cast<const ActionData*>(product);
             if (data == nullptr) continue;
             for (const Card* card : {data->card, data->sourceCard()}) {
-                if (card != nullptr) clones.insert({card, card->cardProperty});
+                if (card != nullptr) clones.insert({card, card->cardProperty, card->cardProperty->fakeCard()});
             }
         }
         bus.IsClearing = true;
         Peers().buffFactory->ClearProducts();
         Peers().weather->Clear();
         control().Clear();
-        for (FactoryBase* owners : {Peers().bulletFactory, Peers().unitFactory, Peers().actionFactory})
+        for (FactoryBase* owners :
+             {Peers().weatherFactory, Peers().bulletFactory, Peers().unitFactory, Peers().actionFactory})
             owners->ClearProducts();
         bus.IsClearing = false;
-        for (const char* factory : {"CardFactory", "SnapshotFactory", "WeatherFactory"}) {
+        for (const char* factory : {"CardFactory", "SnapshotFactory"}) {
             for (const Product* product : bus.GetFactory(factory)->productList()) {
                 if (!product->isRecycled && !clones.contains(product)) names += product->ca().DebugName().Str();
             }

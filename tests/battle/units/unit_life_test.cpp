@@ -198,6 +198,19 @@ TEST_F(UnitLife, AReusedUnitBehavesLikeANewOne) {
     EXPECT_NE(second->uniqueId(), uniqueId);
 }
 
+// Otherwise a battle in which the player held a card would differ from its playback.
+TEST_F(UnitLife, TheHitPointIsKeptForAWholeStepOfBulletTime) {
+    duel.control().SetBulletTimeActive(true);
+    duel.Step(2);  // the teams have taken their part of a step; the units take theirs five runs later
+    const PointSN kept = duel.foe->GetHitPoint();
+    duel.foe->y_SN += 5000;
+    duel.Step(5);
+    EXPECT_EQ(duel.foe->GetHitPoint(), kept);
+    duel.foe->y_SN = 5000;
+    duel.Step();
+    EXPECT_NE(duel.foe->GetHitPoint(), kept);
+}
+
 TEST_F(UnitLife, MistakesInAUnitsRecordAreNamedAndTheBattleGoesOn) {
     const int stateless = duel.Row("UnitAction", "actionLevel=Stand");
     const std::pair<std::string, std::string> cases[] = {

@@ -9,12 +9,12 @@
 #include "core/events/event_manager.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/text/label.h"
-#include "tests/battle/view/staged_duel.h"
+#include "tests/battle/view/staged_test.h"
 
 namespace rail::battle {
 namespace {
 
-class BattleWidgets : public StagedDuel {
+class BattleWidgets : public StagedTest {
 protected:
     BattleWidgets() { node.AddComponent<engine::RectTransform>(); }
 

@@ -2,12 +2,12 @@
 
 #include "engine/render/sprite_renderer.h"
 #include "records/battle_info_base_ca.h"
-#include "tests/battle/view/staged_duel.h"
+#include "tests/battle/view/staged_test.h"
 
 namespace rail::battle {
 namespace {
 
-class FloatingInfos : public StagedDuel {
+class FloatingInfos : public StagedTest {
 protected:
     FloatingInfos() {
         for (int digit = 0; digit < 10; ++digit) {

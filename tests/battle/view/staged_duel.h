@@ -1,7 +1,5 @@
 #pragma once
 
-#include <gmock/gmock.h>
-
 #include "battle/view/battle_screen.h"
 #include "battle/view/info/battle_info_manager.h"
 #include "battle/view/scenery/camera_manager.h"
@@ -18,8 +16,8 @@
 namespace rail::battle {
 
 // A duel that can show unit views, numbers and scenery, with the sample game's assets.
-class StagedDuel : public testing::Test, public Duel {
-protected:
+class StagedDuel : public Duel {
+public:
     StagedDuel() {
         CBus& bus = CBus::Instance();
         bus.RegManager("ResManager", Make<ResManager>(), CBus::OperationType::None);
@@ -52,8 +50,8 @@ protected:
     void Frames(int count = 1) {
         for (int i = 0; i < count; ++i) {
             Step();
-            OEF::Instance().Update();
             engine::Loop::Get().Frame(1.0 / 60);
+            OEF::Instance().Update();
         }
     }
     static void SetHp(Unit& unit, std::int64_t points) {
@@ -68,11 +66,5 @@ protected:
         return *part;
     }
 };
-
-MATCHER_P3(IsAt, x, y, z, "") {
-    *result_listener << Format("{0}", arg);
-    const engine::Vector3 wanted{static_cast<float>(x), static_cast<float>(y), static_cast<float>(z)};
-    return engine::Length(arg - wanted) < 0.01f;
-}
 
 }  // namespace rail::battle

@@ -9,12 +9,12 @@
 #include "engine/ui/text/label.h"
 #include "records/unit_action_ca.h"
 #include "records/unit_ca.h"
-#include "tests/battle/view/staged_duel.h"
+#include "tests/battle/view/staged_test.h"
 
 namespace rail::battle {
 namespace {
 
-class UnitViews : public StagedDuel {
+class UnitViews : public StagedTest {
 protected:
     static const engine::TrackEntry& TrackOf(const UnitView& view) {
         return *view.Figure()->GetComponent<engine::SkeletonAnimation>()->player.Tracks().Current(0);

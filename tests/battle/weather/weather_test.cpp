@@ -72,6 +72,13 @@ TEST_F(Weathers, ATimedChangeReturnsToTheDefaultAndOnlyNewWeathersAreAnnounced) 
     EXPECT_EQ(weather().Current(Slot::Second), nullptr);
 }
 
+TEST_F(Weathers, OneThatLandsInTheOtherSlotEndsTheWeatherThere) {
+    weather().CreateWeather(Hail("isSecond=true"), 0, false);
+    const WeatherBase* replaced = weather().Current(Slot::Second);
+    weather().Change(Slot::Primary, Hail("isSecond=true"), 0, 9);
+    EXPECT_TRUE(replaced->isRecycled);
+}
+
 TEST_F(Weathers, AnEnvironmentRegisteredByHandLeavesTheListWhenRecycled) {
     EnvironmentBase* fire = Peers().weatherFactory->Produce<EnvironmentBase>(Fire());
     weather().RegEnv(*fire);

@@ -73,6 +73,20 @@ TEST_F(SceneBaseTest, RunsItsStartupStepsInOrder) {
     EXPECT_TRUE(story.ends_with("[beforeOpenDefaultPanel] caller [afterAwake] ")) << "in place of the panel: " << story;
 }
 
+TEST_F(SceneBaseTest, ACallbackThatReplacesItselfKeepsItsCapturesUntilItReturns) {
+    for (std::function<void()>* slot : {&bus.callbackChangeSence, &bus.callbackChangeSenceDefaultPanel}) {
+        bus.callbackChangeSence = nullptr;
+        story.clear();
+        *slot = [slot, captured = std::make_shared<int>()] {
+            const std::weak_ptr<int> watched = captured;
+            *slot = nullptr;  // as `ChangeScene` does
+            story += watched.expired() ? "freed " : "alive ";
+        };
+        engine::GameObject::Create("root").AddComponent<Hall>();
+        EXPECT_TRUE(story.ends_with("alive [afterAwake] ")) << story;
+    }
+}
+
 TEST_F(SceneBaseTest, APatchMayBlockAndResumeStartup) {
     isBlocked = true;
     engine::GameObject& root = engine::GameObject::Create("root");

@@ -86,6 +86,17 @@ TEST_F(ScenePoolTest, ReportsProgressAndCompletesOnce) {
     EXPECT_EQ(Known(), "TrainMap ");
 }
 
+TEST_F(ScenePoolTest, OverlappingSceneChangesTakeTurns) {
+    const auto loaded = [this](SceneLoadStatus, SceneInfo& info) { told += info.SceneName.Str() + " loaded, "; };
+    const auto prepare = [this](SceneInfo& info) { told += info.SceneName.Str() + " prepared, "; };
+    for (const char* name : {"Battle", "TrainMap", "TrainMap"}) {
+        engine::RoutineScheduler::Get().Start(host, pool().LoadSceneAsync(name, {}, loaded, {}, {}, prepare));
+    }
+    app.Frames(24);
+    EXPECT_EQ(told, "Battle prepared, Battle loaded, TrainMap prepared, TrainMap loaded, ");
+    EXPECT_EQ(Known(), "TrainMap ");
+}
+
 TEST_F(ScenePoolTest, AFailedLoadCanBeRetried) {
     for (int i = 0; i < 2; ++i) {
         told.clear();

@@ -192,7 +192,7 @@ TEST_F(GuidanceOrders, UnitsPerformTheOrderedActionOrSkill) {
     ASSERT_TRUE(RunUntil([&] { return IsDone(bySkill); }));
     EXPECT_TRUE(Ally(stoker).currentAction->GetIsSkill());
 
-    const auto& controller = battle::CardController::Of(Ally(stoker));
+    const auto& controller = *battle::CardController::Of(Ally(stoker));
     EXPECT_GT(controller.CardCDFrame(), 0);
     Do("OrderClearSkillCD");
     EXPECT_EQ(controller.CardCDFrame(), 0);

@@ -53,8 +53,10 @@ protected:
 
     void DiscardFromDeck(const CardSystem& cards, const CardPicks& picks, const FactoryOrder& targetBuff) const {
         ForEachStillIn(cards.deck, picks, [&](CardProperty& card) {
+            const bool isUsedUp = card.card()->isDestroyAfterUse();  // then it reaches no pile
             card.card()->DeckToGrave(true);
             Apply(targetBuff, target());
+            if (isUsedUp) card.Recycle();
         });
     }
 };

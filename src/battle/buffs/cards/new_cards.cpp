@@ -49,6 +49,12 @@ void PrintCards(const BuffBase& buff, TeamData& team, const CardPrinting& printi
 
     cards.InHandStart();
     for (std::int32_t left = LimitCardCount(buff, count); left > 0; --left) {
+        // Cards whose buffs print more of them would multiply without end. Replays depend on this number.
+        constexpr std::int32_t mostCardsPerTeam = 2000;
+        if (cards.hand.count() + cards.deck.count() + cards.graveyard.count() >= mostCardsPerTeam) {
+            buff.ReportMistake(Format("a team holds at most {0} cards", mostCardsPerTeam));
+            break;
+        }
         CardProperty& card = NewCard(printing.skill, printing.skillLv, printing.owner, team);
         card.card()->owner->property().SetSkillParamSN(printing.skill, printing.skillLv);
         if (printing.beforeDealing) printing.beforeDealing(card);

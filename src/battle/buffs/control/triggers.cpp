@@ -6,7 +6,6 @@
 #include "battle/teams/team_data.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
-#include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/product_rows.h"
 #include "records/buff_trigger_battle_start_ca.h"
@@ -29,7 +28,7 @@ bool TriggerClock::StartCooldown(std::int32_t frames) {
 }
 
 void TriggerClock::RefreshSnapshot(Snapshot& snapshot, Unit* source) {
-    const std::int32_t frame = OEF::Instance().synFrame;
+    const std::int32_t frame = LogicalStep();
     if (source == nullptr || _lastRefreshFrame >= frame) return;
     _lastRefreshFrame = frame;
     snapshot.SetParams(source->property().propertyDic(), true);

@@ -225,6 +225,12 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
         }
         BuffSustain::OnStart(target);
         if (isRecycled) return branch::all;
+        // One video at a time: whichever of two ended first would let the battle go on under the other.
+        if (isSkillVideoHolding) {
+            GiveRemainingBuffs();
+            if (!IsEnd()) OnEnd();
+            return branch::all;
+        }
         state.isHolding = isSkillVideoHolding = OEF::Instance().isEffectPause = true;
         OEF::Instance().AddCantPauseLink(*this, {"BuffSkillVideo.CantPauseUpdate", [this] { CantPauseUpdate(); }});
         state.isShown =
@@ -254,10 +260,8 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
 
     void PlayLoopVideo() {
         HOT_PATCH_UPPER(BuffSkillVideo, PlayLoopVideo);
+        if (state.isHolding) GiveRemainingBuffs();
         if (!Release()) return;
-        for (const BuffSkillVideoFVO& item : ca().buffList) {
-            if (item.frame >= state.playFrame) Apply(item.buffId, GetOwner());
-        }
         BattleScreen& screen = *Peers().screen;
         if (!ca().loopVideoPath.IsNullOrEmpty()) screen.PlaySkillVideo(ca().loopVideoPath, true, {});
         // After the finishing blow the picture stays, and the battle comes to its end behind it.
@@ -265,6 +269,12 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
             screen.SkillVideoFade(std::max(ca().fadeOutFrame, 0), 0, 1, [&screen] { screen.CloseSkillVideo(); });
         }
         if (!IsEnd()) OnEnd();
+    }
+
+    void GiveRemainingBuffs() {
+        for (const BuffSkillVideoFVO& item : ca().buffList) {
+            if (item.frame >= state.playFrame) Apply(item.buffId, GetOwner());
+        }
     }
 
     // Returns whether it held the battle.

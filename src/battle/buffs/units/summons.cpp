@@ -36,6 +36,11 @@ void BuffCallSummonBase::Call(std::int32_t summonId, std::int32_t skinId) {
     HOT_PATCH_UPPER(BuffCallSummonBase, Call, summonId, skinId);
     if (owner() == nullptr) return;
     if (!HasRow(*Peers().unitFactory, summonId)) return ReportMistake(Format("there is no unit {0}", summonId));
+    // Summons that summon would multiply without end. Replays depend on this number.
+    constexpr std::size_t mostUnitsPerSide = 200;
+    if (Peers().units->GetUnitList(owner()->selfMask).size() >= mostUnitsPerSide) {
+        return ReportMistake(Format("a side has at most {0} units", mostUnitsPerSide));
+    }
 
     Unit& unit = CreateSummon(summonId, skinId);
     if (isRecycled) return;  // the new unit's passive skills have cleared this buff's carrier

@@ -128,6 +128,18 @@ TEST_F(PresentationBuffs, AVideoGivesTheSameBuffsWithoutAScreenButNoneWhenSwitch
     EXPECT_EQ(HitSteps(*hero, 20).size(), 0u);
 }
 
+TEST_F(PresentationBuffs, ASecondVideoGivesItsBuffsAtOnceAndLeavesTheHoldToTheFirst) {
+    UseScreen();
+    const std::int64_t before = Hp(*hero);
+    Take(Video());
+    Take(Video());
+    EXPECT_EQ(before - Hp(*hero), 40);
+    EXPECT_TRUE(OEF::Instance().isEffectPause);
+    screen.finishVideo();
+    EXPECT_EQ(before - Hp(*hero), 80);
+    EXPECT_FALSE(OEF::Instance().isEffectPause);
+}
+
 TEST_F(PresentationBuffs, TheBattleEndsBehindTheVideoOfTheFinishingBlow) {
     UseScreen();
     Take(Video());
