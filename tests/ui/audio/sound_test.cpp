@@ -281,11 +281,12 @@ TEST_F(SoundTest, ClearStopsEverythingAndDestroyRemovesTheSources) {
 }
 
 TEST_F(SoundTest, VolumeIsAnOffsetFromTheConfiguredLevel) {
-    MediaGame::AddTable("ConfigFactory", Make<FactoryBase>(&tables::ConfigFactory),
-                        MediaGame::Row(99900001, "默认设置",
-                                       "<bgmList><_item><audioMixerPath>Nothing</audioMixerPath></_item>"
-                                       "<_item><audioMixerPath>Mixer</audioMixerPath><param>Music</param><maxVolume>-7</"
-                                       "maxVolume></_item></bgmList>"));
+    MediaGame::AddTable(
+        "ConfigFactory", Make<FactoryBase>(&tables::ConfigFactory),
+        MediaGame::Row(99900001, "默认设置",
+                       "<bgmList><_item><audioMixerPath>Nothing</audioMixerPath></_item>"
+                       "<_item><audioMixerPath>Mixer</audioMixerPath><param>Music</param><maxVolume>-7</"
+                       "maxVolume></_item></bgmList>"));
     sounds.SetBGMVolumePercent(-20);
     game.Collect();
     EXPECT_EQ(sounds.GetAudioMixer("Mixer")->GetFloat("Music"), -27);

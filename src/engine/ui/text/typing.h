@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/object/shared.h"
 #include "base/text/string.h"
 #include "engine/tween/tween.h"
 
