@@ -44,6 +44,7 @@ void EventWithFiringTriggers(benchmark::State& state) {
     for (auto _ : state) {
         Peers().events->Broadcast(Events::CardShuffle);
         OEF::Instance().RecycleProducts();
+        ++OEF::Instance().synFrame;  // a step admits only so many buffs
     }
 }
 BENCHMARK(EventWithFiringTriggers)->Arg(200);
@@ -58,6 +59,7 @@ void ApplyRepeatedly(benchmark::State& state, Duel& duel, std::int32_t buffId) {
     for (auto _ : state) {
         Peers().buffFactory->Apply(buffId, origin, duel.foe);
         OEF::Instance().RecycleProducts();
+        ++OEF::Instance().synFrame;  // a step admits only so many buffs
     }
 }
 

@@ -6,6 +6,7 @@
 #include "battle/actions/action_data.h"
 #include "battle/buffs/buff_base.h"
 #include "battle/buffs/buff_types.h"
+#include "battle/flow/battle_control_manager.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "core/bus/cbus.h"
@@ -19,6 +20,9 @@ void BuffFactory::InitParams() {
     HOT_PATCH(BuffFactory, InitParams);
     FactoryBase::InitParams();
     _reported.clear();
+    _additions = 0;
+    _additionsPerStep = maxAdditions;
+    _printedCards = 0;
 }
 
 void BuffFactory::Clear() {
@@ -66,10 +70,17 @@ void BuffFactory::ReportMistake(std::string message) {
     if (isNew) engine::Log::Error(*kept);
 }
 
-void BuffFactory::Nesting::RefuseMore() {
-    if (_factory._additions > maxAdditions + 1) return;
-    _factory.ReportMistake(Format("buff {0}: it starts more than {1} buffs at once; do triggers feed each other?",
-                                  _factory._chain[0]->DebugName(), maxAdditions));
+bool BuffFactory::AdmitsInThisStep(const CABase& record) {
+    if (const std::int32_t step = LogicalStep(); std::exchange(_stepOfAdditions, step) != step) {
+        if (_additions > _additionsPerStep) _additionsPerStep = maxAdditionsAfterRunaway;
+        _additions = 0;
+    }
+    if (_additions > _additionsPerStep) return false;
+    if (++_additions <= _additionsPerStep) return true;
+    if (_additionsPerStep != maxAdditions) return false;
+    ReportMistake(Format("buff {0}: a step starts more than {1} buffs; do triggers feed each other?",
+                         record.DebugName(), maxAdditions));
+    return false;
 }
 
 void BuffFactory::Nesting::Refuse() {

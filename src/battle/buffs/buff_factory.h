@@ -38,13 +38,20 @@ public:
     // Logs each message once a battle, however often the buff runs.
     void ReportMistake(std::string message);
 
+    // Counts one more card made by a buff. False past `maxPrintedCards`.
+    bool AdmitsCard() {
+        if (_printedCards == maxPrintedCards) return false;
+        ++_printedCards;
+        return true;
+    }
+
     // Counts how deeply buffs are added from within other buffs' starts, for as long as it lives.
     class Nesting {
     public:
         explicit Nesting(BuffFactory& factory) : _factory(factory) { ++_factory._depth; }
         Nesting(const Nesting&) = delete;
         ~Nesting() {
-            if (--_factory._depth == 0) _factory._overflows = _factory._additions = 0;
+            if (--_factory._depth == 0) _factory._overflows = 0;
         }
 
         // False, with a line in the log, when the buff must not start.
@@ -53,17 +60,12 @@ public:
                 Refuse();
                 return false;
             }
-            if (++_factory._additions > maxAdditions) [[unlikely]] {
-                RefuseMore();
-                return false;
-            }
             _factory._chain[static_cast<std::size_t>(_factory._depth - 1)] = &record;
-            return true;
+            return _factory.AdmitsInThisStep(record);
         }
 
     private:
         void Refuse();
-        void RefuseMore();
 
         BuffFactory& _factory;
     };
@@ -72,14 +74,24 @@ public:
     static constexpr std::int32_t maxDepth = 64;
     // A tree that contains itself twice would reach the limit 2^64 times. After this many, the whole chain is cut.
     static constexpr std::int32_t maxOverflows = 16;
-    // Within one outermost addition. Triggers that feed each other can fan out for hours without going deep.
+    // In one step, since nothing returns to its pool before that ends. Triggers that feed each other can fan out for
+    // hours without going deep.
     static constexpr std::int32_t maxAdditions = 20000;
+    // For the rest of a battle that has reached that limit once: it would do so in every step, and fill the memory.
+    static constexpr std::int32_t maxAdditionsAfterRunaway = 100;
+    // In one battle. A recycled card that finds its pool full keeps its memory until the scene ends.
+    static constexpr std::int32_t maxPrintedCards = 20000;
 
 private:
+    bool AdmitsInThisStep(const CABase& record);
+
     std::int32_t _depth = 0;
     std::array<const CABase*, maxDepth> _chain{};  // the records being added, outermost first
     std::int32_t _overflows = 0;                   // since the outermost addition began
-    std::int32_t _additions = 0;                   // likewise
+    std::int32_t _additions = 0;
+    std::int32_t _additionsPerStep = maxAdditions;
+    std::int32_t _stepOfAdditions = 0;
+    std::int32_t _printedCards = 0;
     std::vector<std::pair<std::int32_t, BuffTypeBase*>> _buffTypes;
     std::set<std::string> _reported;
 };

@@ -4,6 +4,7 @@
 
 #include "base/text/format.h"
 #include "battle/buffs/buff_base.h"
+#include "battle/buffs/buff_factory.h"
 #include "battle/buffs/cards/card_picks.h"
 #include "battle/buffs/cards/carrier_team.h"
 #include "battle/cards/card_factory.h"
@@ -53,6 +54,10 @@ void PrintCards(const BuffBase& buff, TeamData& team, const CardPrinting& printi
         constexpr std::int32_t mostCardsPerTeam = 2000;
         if (cards.hand.count() + cards.deck.count() + cards.graveyard.count() >= mostCardsPerTeam) {
             buff.ReportMistake(Format("a team holds at most {0} cards", mostCardsPerTeam));
+            break;
+        }
+        if (!Peers().buffFactory->AdmitsCard()) {
+            buff.ReportMistake(Format("buffs make at most {0} cards in a battle", BuffFactory::maxPrintedCards));
             break;
         }
         CardProperty& card = NewCard(printing.skill, printing.skillLv, printing.owner, team);

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "battle/buffs/buff_factory.h"
 #include "battle/card_ai/card_ai_core.h"
 #include "battle/flow/player_input.h"
 #include "tests/battle/buffs/cards/team_buff_table.h"
@@ -141,6 +142,14 @@ TEST_F(PrintingBuffTest, AWrongSkillOrAnEndlessCountIsReportedOnce) {
     EXPECT_EQ(std::ranges::count(std::exchange(errors, {}), '\n'), 1);
     Print(team(), "BuffCreateCard", printed + "destination=Grave rateFactorSN=2000000000");
     EXPECT_THAT(std::exchange(errors, {}), HasSubstr("more than 999"));
+}
+
+TEST_F(PrintingBuffTest, StopsAtTheBattlesLimitOfCards) {
+    for (int i = 0; i < BuffFactory::maxPrintedCards - 2; ++i) ASSERT_TRUE(Peers().buffFactory->AdmitsCard());
+    const auto before = cards().graveyard.count();
+    Print(team(), "BuffCreateCard", printed + "destination=Grave rateFactorSN=5");
+    EXPECT_EQ(cards().graveyard.count(), before + 2);
+    EXPECT_THAT(std::exchange(errors, {}), HasSubstr("cards in a battle"));
 }
 
 class OfferBuffTest : public PileTest {

@@ -58,6 +58,18 @@ TEST_F(Triggers, OneThatFeedsItselfIsCutOffAndReported) {
     errors.clear();
 }
 
+TEST_F(Triggers, AStepThatStartsTooManyBuffsLeavesLaterStepsASmallBudget) {
+    Arm("BuffTriggrtCardShuffle");
+    const auto flood = [] {
+        for (int i = 0; i <= BuffFactory::maxAdditions; ++i) Raise();
+    };
+    Step();
+    EXPECT_EQ(Fired(flood), BuffFactory::maxAdditions);
+    EXPECT_NE(std::exchange(errors, {}).find(std::to_string(child)), std::string::npos);
+    Step();
+    EXPECT_EQ(Fired(flood), BuffFactory::maxAdditionsAfterRunaway);
+}
+
 TEST_F(Triggers, OneThatCopiesItselfStopsMultiplying) {
     const std::int32_t id =
         Row("BuffTriggrtCardShuffle", "durationFrame=99 cooldownFrame=0 buffTypeFO={0}", Row("BuffTypeCoexist"));
