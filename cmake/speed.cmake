@@ -49,7 +49,7 @@ endfunction()
 
 # Replaces the sources in the variable `list` by files that each include a few sources of one folder. That halves the
 # build, because shared headers and templates are compiled once a batch. The price: file-local names must be unique in
-# their folder. CMake's own unity build writes absolute paths, which would keep checkouts from sharing the cache.
+# their folder. CMake's own batching writes absolute paths, which would keep checkouts from sharing the cache.
 option(RAIL_BATCHES "Compile the sources of a folder in batches" ON)
 set(batchSize 8)
 

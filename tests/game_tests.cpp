@@ -5,11 +5,15 @@
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
 #include "core/util/one_instance.h"
+#include "script/containers/random.h"
+#include "tests/damage.h"
 
 namespace {
 
-// Singletons die with the engine. Those that a test without an engine created would live on into the next test.
-class SingletonReset : public testing::EmptyTestEventListener {
+// Makes each test repeatable. Singletons die with the engine, but those that a test without an engine created would
+// live on into the next test.
+class FreshStart : public testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override { rail::vj::Random::Seed(rail::Damage::Seed()); }
     void OnTestEnd(const testing::TestInfo&) override {
         rail::OneInstance<rail::HotfixSetting>::Release();
         rail::OneInstance<rail::GameSetting>::Release();
@@ -22,6 +26,6 @@ class SingletonReset : public testing::EmptyTestEventListener {
 int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     rail::ClassRegistry::Get().Include(rail::DescribeAll);
-    testing::UnitTest::GetInstance()->listeners().Append(new SingletonReset);  // takes ownership
+    testing::UnitTest::GetInstance()->listeners().Append(new FreshStart);  // takes ownership
     return RUN_ALL_TESTS();
 }

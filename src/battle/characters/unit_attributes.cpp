@@ -84,7 +84,11 @@ Property& UnitAttributes::GetUnitBaseAttribute(const UnitBuild& build) {
 }
 
 void UnitAttributes::InitRtUnitAttribute(const PlayerCA& player) {
-    SetRecordAttributes(_rtUnitBaseAttribute, player, _cbus.Get<DataManager>("DataManager").battleConfig->ca());
+    const BattleConfig* config = _cbus.Get<DataManager>("DataManager").battleConfig;
+    if (config == nullptr) {
+        throw InvalidOperationException("a character's attributes need the battle settings: call CreateDefaultConfig");
+    }
+    SetRecordAttributes(_rtUnitBaseAttribute, player, config->ca());
     _rtUnitBaseAttribute.SetAttributeBase(0, SummonAtkUp, NumType::Number);
     _rtUnitBaseAttribute.SetAttributeBase(0, SummonFinalDamageUp, NumType::Number);
 }

@@ -24,8 +24,10 @@ ByteReader TakeSection(ByteReader& reader) {
 }  // namespace
 
 void BinRecordReader::Read(ByteReader properties, std::int32_t count, CABase& record) {
-    const Range columns{.first = 3,
-                        .end = static_cast<std::int32_t>(_layout.Columns().size())};  // after idCN, id and mod
+    // Skip idCN, id and mod. A kind that a script adds late lacks them, and may have fewer than three columns.
+    const auto end = static_cast<std::int32_t>(_layout.Columns().size());
+    const bool hasCommonColumns = end >= 3 && ColumnAt(0).property->name == "idCN";
+    const Range columns{.first = hasCommonColumns ? 3 : 0, .end = end};
     ReadColumns(properties, count, columns, Missing::UseDefaults, record);
 }
 

@@ -9,6 +9,7 @@
 #include "data/framework/factory_base.h"
 #include "data/framework/item_summary.h"
 #include "data/framework/record_rows.h"
+#include "records/buff_tree_node_fvo.h"
 
 namespace rail {
 
@@ -124,10 +125,17 @@ ModPropertyVO* FactoryBase::RegPropertyOutside(const String& modNames, const Str
     if (member == nullptr)
         throw ArgumentException("there is no column type " + std::string(type) + ", asked for " + name.Str());
     const auto columnType = static_cast<PropertyType>(member->value);
-    if (arguments.arg0.TextView().empty()) {
-        arguments.arg0 = nullptr;
-    } else if (columnType == PropertyType::Enum) {
-        arguments.arg0 = Options(arguments.arg0.TextView());
+    const bool isEnum = columnType == PropertyType::Enum;
+    if (isEnum || arguments.arg0.Kind() == ValueKind::Text) {  // other defaults may also be numbers or bools
+        if (arguments.arg0.TextView().empty()) {
+            arguments.arg0 = nullptr;
+        } else if (isEnum) {
+            arguments.arg0 = Options(arguments.arg0.TextView());
+        }
+    }
+    // Scripts can't name a node class, and buff trees have the only one.
+    if (columnType == PropertyType::Tree && arguments.itemClass == nullptr) {
+        arguments.itemClass = &BuffTreeNodeFVO::recordClass;
     }
     return RegProperty(modNames, name, columnType, des, std::move(arguments));
 }

@@ -67,7 +67,8 @@ Value ModPropertyVO::DefaultValue() const {
         case PropertyType::Long: return NumberIn<std::int64_t>(arg0);
         case PropertyType::Bool: {
             const String text = TextOf(arg0);
-            return text == "1" || (!text.IsNullOrEmpty() && Parse<bool>(text.View()));
+            if (text.IsNullOrEmpty() || text == "0") return false;
+            return text == "1" || Parse<bool>(text.View());
         }
         case PropertyType::Enum: return arg1.IsNull() ? Value(FirstOption(arg0)) : Value(TextOf(arg1));
         case PropertyType::String:

@@ -76,7 +76,9 @@ private:
             BinarySection& list = AddProperty(record, element.Name(), type).CreateSection("value");
             list.SetValue("itemType", static_cast<std::uint8_t>(PropertyType::Array_Item_VO));
             std::int32_t count = 0;
-            for (XmlElement item = element.FirstChild(); item; item = item.Next(), ++count) {
+            for (XmlElement item = element.FirstChild(); item; item = item.Next()) {
+                if (item.Name() != itemName) continue;
+                ++count;
                 BinarySection& written = list.CreateSection("items");
                 Write(item, number + 1, At(number).end, written);
                 FinishRecord(written);

@@ -68,7 +68,7 @@ bool UtilsIo::WriteTxtFile(const std::string& iFile, std::string_view iContent) 
 }
 
 bool UtilsIo::DeleteFile(const std::string& iFile) {
-    if (!iFile.empty()) fs::remove(iFile);
+    if (!iFile.empty() && !fs::is_directory(iFile)) fs::remove(iFile);
     return true;
 }
 

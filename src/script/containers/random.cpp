@@ -7,10 +7,18 @@
 
 namespace rail::vj {
 
-double Random::Range() {
+namespace {
+
+std::mt19937_64& ThreadGenerator() {
     thread_local std::mt19937_64 generator{std::random_device{}()};
-    return static_cast<double>(generator() >> 11) * 0x1p-53;
+    return generator;
 }
+
+}  // namespace
+
+void Random::Seed(std::uint64_t seed) { ThreadGenerator().seed(seed); }
+
+double Random::Range() { return static_cast<double>(ThreadGenerator()() >> 11) * 0x1p-53; }
 
 std::int32_t Random::Range(std::int32_t min, std::int32_t max) {
     if (min > max) {

@@ -7,6 +7,8 @@ namespace rail::vj {
 // The game's random numbers outside battles. Each thread has a generator of its own.
 class Random {
 public:
+    static void Seed(std::uint64_t seed);  // of this thread's generator, which otherwise starts at random
+
     static double Range();  // in [0, 1)
     // Returns a number in [min, max), or `min` if both are equal. Throws if `min` is greater.
     static std::int32_t Range(std::int32_t min, std::int32_t max);

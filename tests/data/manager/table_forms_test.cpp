@@ -66,6 +66,47 @@ TEST_P(TableFormsTest, GivesTheSameRecords) {
     EXPECT_EQ(static_cast<BuffTreeNodeFVO&>(*root.childList[1]).buffId.id, 3);
 }
 
+TEST_P(TableFormsTest, ScriptsMayGiveDefaultsAsNumbersAndBools) {
+    const struct {
+        const char* name;
+        const char* type;
+        Value given, read;
+    } columns[] = {
+        {"count", "Int", 7, 7},       {"ratio", "Double", 0.25, 0.25}, {"cost", "SafeNumber", 2, std::int64_t{20000}},
+        {"isOn", "Bool", true, true}, {"isOff", "Bool", 0, false},
+    };
+    for (const auto& column : columns)
+        table.RegPropertyOutside("", column.name, column.type, "", {.arg0 = column.given});
+    const CABase& record = *table.GetCA(10400001);
+    for (const auto& column : columns) EXPECT_EQ(record.GetValue(column.name), column.read) << column.name;
+}
+
+TEST_P(TableFormsTest, ScriptsMayAddTreesAndLateKinds) {
+    table.RegPropertyOutside("周期效果", "chain", "Tree", "");
+    table.RegPropertyOutside("", "buffId", "Factory", "");
+    table.RegPropertyOutside("", "end", "String", "");
+    table.RegModOutside("late");
+    table.RegPropertyOutside("late", "speed", "Int", "");
+    Fill(
+        "<root><item id=\"1\"><mod>周期效果</mod><chain><_item><buffId>5</buffId></_item></chain></item>"
+        "<item id=\"2\"><mod>late</mod><speed>3</speed></item></root>");
+
+    const Value chain = table.GetCA(1)->GetValue("chain");
+    const auto* root = dynamic_cast<const BuffTreeNodeFVO*>(chain.GetObject());
+    ASSERT_NE(root, nullptr);
+    EXPECT_EQ(root->buffId.id, 5);
+    EXPECT_EQ(table.GetCA(2)->GetValue("speed"), Value(3));
+}
+
+TEST_P(TableFormsTest, OnlyItemElementsCountInAList) {
+    Fill(
+        "<root><item id=\"1\"><mod>周期效果</mod><dotEffectList><note>draft</note><_item><buffId>5</buffId></_item>"
+        "</dotEffectList></item></root>");
+    const auto& effects = table.GetCA<BuffDotCA>(1).dotEffectList;
+    ASSERT_EQ(effects.size(), 1u);
+    EXPECT_EQ(effects[0].buffId.id, 5);
+}
+
 TEST_P(TableFormsTest, ErrorsNameWhatIsMissing) {
     EXPECT_EQ(table.GetCA("nobody"), nullptr);
     EXPECT_THROW(table.GetCA<BuffTreeCA>(10400001), InvalidCastException);

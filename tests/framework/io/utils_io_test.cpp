@@ -65,6 +65,9 @@ TEST_F(UtilsIoTest, MovingKeepsATargetUnlessForced) {
     EXPECT_TRUE(UtilsIo::MoveFile(_folder / "deep/b", _folder / "made/for/it"));
     EXPECT_EQ(UtilsIo::GetFileSize(_folder / "made/for/it"), 3);
     EXPECT_TRUE(UtilsIo::DeleteFile(_folder / "missing"));
+    ASSERT_TRUE(UtilsIo::CheckAndCreateDir(_folder / "empty"));
+    EXPECT_TRUE(UtilsIo::DeleteFile(_folder / "empty"));
+    EXPECT_TRUE(std::filesystem::is_directory(_folder / "empty"));
 }
 
 TEST_F(UtilsIoTest, PackagedFoldersAreNotCreated) {
