@@ -49,7 +49,8 @@ void BloomPyramid::Draw(BloomLook& look, const Shared<Material>& material, const
     const float size = static_cast<float>(std::log2(static_cast<double>(std::max(width, height))));
     const float levels = size + std::min(look.diffusion, 10.0f) - 10;
     const float wholeLevels = std::floor(levels);
-    const int iterations = static_cast<int>(Clamp(wholeLevels, 1.0f, static_cast<float>(k_MaxPyramidSize)));
+    // Unlike `Clamp`, this turns a NaN into one level.
+    const int iterations = static_cast<int>(std::fmin(std::fmax(wholeLevels, 1.0f), float{k_MaxPyramidSize}));
     const float sampleScale = 0.5f + levels - wholeLevels;
     material->SetFloat(LocalShaderIDs::SampleScale, sampleScale);
 

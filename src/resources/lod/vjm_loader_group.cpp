@@ -48,7 +48,7 @@ void VJMLoaderGroup::LoadLod(std::int32_t lodIndex) {
     if (level.state == LoadState::Loading || level.state == LoadState::Loaded) return;
 
     level.meshes.clear();
-    for (const Ref<VJMeshLoader>& loader : data[at].loaders) {
+    for (const Ref<VJMeshLoader>& loader : data.at(at).loaders) {
         if (!loader) continue;
         auto* mesh = loader->GetComponent<VJMSimpleMesh>();
         if (mesh == nullptr) mesh = &loader->Owner().AddComponent<VJMSimpleMesh>();
@@ -79,7 +79,7 @@ void VJMLoaderGroup::OnResLoaded(std::int32_t lodIndex) {
     Level& level = _levels.at(static_cast<std::size_t>(lodIndex));
     if (level.state != LoadState::Loading || --level.missing > 0) return;
     level.state = LoadState::Loaded;
-    std::vector<Ref<engine::Renderer>>& renderers = lodGroup->m_LODs[static_cast<std::size_t>(lodIndex)].m_Renderers;
+    std::vector<Ref<engine::Renderer>>& renderers = lodGroup->m_LODs.at(static_cast<std::size_t>(lodIndex)).m_Renderers;
     renderers.clear();
     for (const Ref<VJMSimpleMesh>& mesh : level.meshes) {
         if (mesh && mesh->mr) renderers.emplace_back(mesh->mr);

@@ -75,6 +75,20 @@ Value LowerCaseExtensions(const Value& extension) {
     return extension;
 }
 
+// Flattens nested arrays of folders. Throws for an array that contains itself.
+void CollectRoots(const AS3Array& roots, std::vector<Value>& folders, int depth = 0) {
+    constexpr int maxDepth = 64;
+    if (depth == maxDepth) throw Error("arrays of folders are nested more than " + std::to_string(maxDepth) + " deep");
+    for (std::int32_t i = 0; i < roots.Length(); ++i) {
+        const Value root = roots[i];
+        if (const auto* nested = dynamic_cast<const AS3Array*>(root.GetObject())) {
+            CollectRoots(*nested, folders, depth + 1);
+        } else {
+            folders.emplace_back(FileOf(root));
+        }
+    }
+}
+
 }  // namespace
 
 std::optional<std::string> FileUtils::GetPlatformByte(const std::string& path, bool isOnlyRead) {
@@ -217,8 +231,10 @@ Shared<AS3Array> FileUtils::getFilesFromFolder(const Value& root, Shared<AS3Arra
     if (rt == nullptr) rt = MakeShared<AS3Array>();
     const Value wanted = LowerCaseExtensions(extension);
     if (const auto* roots = dynamic_cast<const AS3Array*>(root.GetObject())) {
-        for (std::int32_t i = 0; i < roots->Length(); ++i) {
-            getFilesFromFolder((*roots)[i], rt, wanted, recursive, quickJudgeIsDirectory, exludeDic);
+        std::vector<Value> folders;
+        CollectRoots(*roots, folders);
+        for (const Value& folder : folders) {
+            getFilesFromFolder(folder, rt, wanted, recursive, quickJudgeIsDirectory, exludeDic);
         }
         return rt;
     }

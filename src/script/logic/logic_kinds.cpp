@@ -104,6 +104,15 @@ bool LinearProcessLogic::GotoLabel(std::string_view label) {
 
 Value LinearProcessLogic::Execute(LogicContext& run, Parameters parameters) {
     constexpr int mostSteps = 65534;
+    // A step may run this same node again, which must not move the outer run's position.
+    struct RestoreNextStep {
+        Ref<LinearProcessLogic> node;
+        std::size_t nextPtr;
+        ~RestoreNextStep() {
+            if (node) node->_nextPtr = nextPtr;
+        }
+    } const restore{.node = this, .nextPtr = _nextPtr};
+
     run.SetParam(run.reg, parameters);
     int steps = 0;
     for (std::size_t ptr = 0; ptr < _logics.size() && !run.destroied; ptr = _nextPtr) {
@@ -111,7 +120,13 @@ Value LinearProcessLogic::Execute(LogicContext& run, Parameters parameters) {
         _nextPtr = ptr + 1;
         run.PushState(*this);
         run.currentLogic = this;
-        run.reg = RunStep(run, ptr);
+        try {
+            run.reg = RunStep(run, ptr);
+        } catch (...) {
+            // A script may catch the exception and carry on with this context.
+            if (!run.destroied) run.PopState();
+            throw;
+        }
         if (run.destroied) break;
         if (run.isDebug) EchoStep(run, Format("执行L{0}，返回", ptr), run.reg);
         run.PopState();

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "core/settings/game_setting.h"
 #include "engine/platform/screen.h"
 #include "engine/render/graphics.h"
@@ -85,6 +87,11 @@ TEST_F(UberEffect, BloomDownsamplesFromTheScreenSize) {
         EXPECT_NEAR(first->material->GetFloat("_SampleScale"), c.sampleScale, 1e-3f);
         EXPECT_EQ(frame.By("Hidden/Vj/UBer").GetVector("_Bloom_Settings").w, static_cast<float>(c.levels));
     }
+}
+
+TEST_F(UberEffect, BloomSurvivesANanDiffusion) {
+    uber.diffusion = std::nanf("");
+    EXPECT_EQ(Final("_Bloom_Settings").w, 1);
 }
 
 TEST_F(UberEffect, GivesTheShadersTheirValues) {

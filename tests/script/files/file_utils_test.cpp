@@ -130,6 +130,12 @@ TEST_F(FileUtilsOnDisk, ListsFiles) {
               "a.png b.PNG x.svg e.png ");
     EXPECT_EQ(extensions->join(","), "svg,png");
 
+    const Shared<AS3Array> roots = AS3Array::Of({path + "sub.d/low"});
+    EXPECT_EQ(Names(FileUtils::getFilesFromFolder(AS3Array::Of({roots, path + "sub.d"}))), "f.txt e.png f.txt ");
+    roots->SetAt(0, roots);
+    EXPECT_THROW(FileUtils::getFilesFromFolder(roots), Exception);
+    roots->SetAt(0, nullptr);  // breaks the cycle
+
     EXPECT_EQ(FileUtils::getAS3FullClassName(File("/x/src/y/src/a/b/Unit.as")), "a.b.Unit");
     EXPECT_EQ(FileUtils::getAS3FullClassName(File("/x/Unit.as")), nullptr);
 }

@@ -159,6 +159,22 @@ TEST_F(LogicTest, ASequenceLoopsBranchesAndPassesParameters) {
     EXPECT_EQ(Run(Load({Pattern("$sum")})), "") << "a pooled machine keeps no variables";
 }
 
+TEST_F(LogicTest, ASequenceThatRunsItselfKeepsItsPosition) {
+    LogicBase& node = Load({
+        RawScript("pushParam \"1*1\"\napplyProduction 60000002\nret $reg"),
+        Sequence(Step("$param0", Sub(3)) + Step("", Sub(4)) + Step("'last step'")),
+        "<mod>条件执行</mod>" + Cell("pattern", "$param0 == 0") + Cell("pattern2", "=> end"),
+        RawScript("pushParam \"0*1\"\napplyProduction 60000002\nret $reg"),
+    });
+    EXPECT_EQ(Run(node), "last step");
+}
+
+TEST_F(LogicTest, ASequenceThatThrewTakesNoMoreJumps) {
+    LogicBase& node = Load({Sequence(Step("1 % 0", Cell("label", "inside")))});
+    EXPECT_THROW(node.ExecuteInner(*plain, {}), Exception);
+    EXPECT_TRUE(plain->Jump("inside").IsNull());
+}
+
 TEST_F(LogicTest, AFailedRunGivesItsMachinesBack) {
     const std::pair<std::string, const char*> cases[] = {
         {Sequence(Step("=> again", Cell("label", "again"))), "出现死循环，当前指针位置0"},
