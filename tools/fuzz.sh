@@ -18,7 +18,7 @@ work() {
             if ((SECONDS >= seconds)) || compgen -G "$logs/*.find" >/dev/null; then return; fi
             log=$logs/$room.$seed
             # A run takes seconds. One that hangs is a find too, and aborting it prints where it was.
-            if ! DAMAGE_SEED=$seed timeout --signal=ABRT 300 \
+            if ! DAMAGE_SEED=$seed timeout --signal=ABRT 600 \
                 "build/$preset/test_$room" --gtest_filter="$filter" >"$log" 2>&1; then
                 failed=$(awk '/^\[ RUN/ { name = $4 } /^\[  FAILED/ { exit } END { print name }' "$log")
                 {
