@@ -5,6 +5,7 @@
 #include "framework/describe.h"
 #include "online/download/download_desc.h"
 #include "online/download/download_info.h"
+#include "online/download/download_manager.h"
 #include "online/download/download_speed.h"
 #include "online/download/hotfix_desc.h"
 #include "online/download/resumable_download.h"
@@ -84,6 +85,24 @@ void DescribeDownloads(ClassRegistry& classes) {
         .ReadOnlyField("baseVersion", &VO_hotfixDesc::baseVersion)
         .ReadOnlyField("overrideDic", &VO_hotfixDesc::overrideDic)
         .ReadOnlyField("compressedJabNames", &VO_hotfixDesc::compressedJabNames);
+
+    using M = DownloadManager;
+    classes.Add<M>("DownloadManager")
+        .StaticProperty("_instance", M::FindInstance)
+        .Property("Executing", &M::Executing)
+        .Property(
+            "DownloadedCount", +[](const M& self) { return self.Totals().DownloadedCount; })
+        .Property(
+            "TotalCount", +[](const M& self) { return self.Totals().TotalCount; })
+        .Property(
+            "DownloadedSize", +[](const M& self) { return self.Totals().DownloadedSize; })
+        .Property(
+            "TotalSize", +[](const M& self) { return self.Totals().TotalSize; })
+        .Property("AllSucceeded", &M::AllSucceeded)
+        .Method("ThreaderMaxNun", &M::ThreaderMaxNun)
+        .Method("RunningChildThreaderCount", &M::RunningChildThreaderCount)
+        .Method("NotifyResume", &M::NotifyResume)
+        .Method("Cancel", &M::Cancel);
 
     using R = MultiThreadAndContinueDowload;
     classes.Add<R>("MultiThreadAndContinueDowload")

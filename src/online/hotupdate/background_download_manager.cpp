@@ -93,8 +93,21 @@ std::int32_t BackgroundDownloadManager::GetUnfinishedPackageResNum() const {
     return _transfer == nullptr ? 0 : _transfer->GetUnfinishedPackageResNum();
 }
 
+std::int32_t BackgroundDownloadManager::GetDownloadingPackageResCount() const {
+    return _transfer == nullptr ? 0 : _transfer->GetDownloadingPackageResCount();
+}
+
 std::string BackgroundDownloadManager::StringUnfinishedPackageRes() const {
     return _transfer == nullptr ? "" : _transfer->StringUnfinishedPackageRes();
+}
+
+std::string BackgroundDownloadManager::StringDownloadInfo(const DownloadInfo& target) {
+    return Format(
+        "URL = {0} DownloadPath = {1} TotalSize = {2} Size = {3} Decompression = {4} IsPackage = {5} TotalCount = {6} "
+        "Count = {7} ",
+        target.url, target.downloadPath, UtilsMath::GetDataDisplaySize(target.TotalSize()),
+        UtilsMath::GetDataDisplaySize(target.size), target.decompression, target.IsPackage, target.TotalCount(),
+        target.DownloadedCount());
 }
 
 void BackgroundDownloadManager::LogDownloadedFiles() {
@@ -104,6 +117,16 @@ void BackgroundDownloadManager::LogDownloadedFiles() {
     for (const auto& entry : std::filesystem::recursive_directory_iterator(DownloadHelper::TempFolder())) {
         if (entry.is_regular_file()) DownloadHelper::Log("[Download]LogDownloadedFile:" + entry.path().string());
     }
+}
+
+bool BackgroundDownloadManager::CheckLocalResExistInDownloadPathWithInfo(const DownloadInfo& target, bool useMD5) {
+    return BackgroundDownloadInfo::CheckLocalResExists(target.downloadPath.Str(), target.md5CheckCode,
+                                                       target.crcCheckCode, target.size, useMD5);
+}
+
+bool BackgroundDownloadManager::CheckLocalResExistInSavePathWithInfo(const DownloadInfo& target, bool useMD5) {
+    return BackgroundDownloadInfo::CheckLocalResExists(target.savePath.Str(), target.md5CheckCode, target.crcCheckCode,
+                                                       target.size, useMD5);
 }
 
 void BackgroundDownloadManager::Update() {

@@ -8,7 +8,6 @@
 #include "online/download/local_file.h"
 #include "online/hotupdate/background_download_manager.h"
 #include "online/hotupdate/download_model.h"
-#include "online/hotupdate/file_comparison.h"
 #include "online/hotupdate/hotfix_controller.h"
 #include "resources/loading/split_package_controller.h"
 
@@ -108,7 +107,11 @@ void ProcessHotfixCompareFile::DownloadPatch() {
 
 void ProcessHotfixCompareFile::AfterPatchDescDownload() {
     if (BreaksAt(compareStepId, "beforeAfterPatchDescDownload", this)) return;
-    if (!_packageDic && !_patchDic) return Log::Error("热更新获取DESC失败！");
+    if (!_packageDic && !_patchDic) {
+        Log::Error("热更新获取DESC失败！");  // the index contradicts itself
+        _hotfixController->SetModel(StartText::DownloadFailed);
+        return _hotfixController->ProcessFail();
+    }
     if (Attempt([this] { WriteDownInfos(); })) ChangeState(true);
 }
 
@@ -138,7 +141,7 @@ void ProcessHotfixCompareFile::DownloadFail(std::string_view errorCode) {
 }
 
 void ProcessHotfixCompareFile::WriteDownInfos() {
-    FileComparison comparison(_patchDic.Get(), _packageDic.Get(), this);
+    FileComparison& comparison = _comparison.emplace(_patchDic.Get(), _packageDic.Get(), this);
     _hotfixController->toDeleteList = std::move(comparison.toDeleteList);
     HotfixSetting::Instance().verificationFileInfoList = std::move(comparison.verificationList);
     const DownloadTargets& targets = _hotfixController->hotfixThread.downloadInfos = comparison.CollectDownloadInfo();
@@ -152,6 +155,20 @@ void ProcessHotfixCompareFile::WriteDownInfos() {
     const Shared<DownloadManager> manager = DownloadManager::GetInstance(GameDownloadSettings());
     manager->InitDownloadTargets(targets, _patchDic.Get());
     if (IsHotfixLogOn()) LogPlan(*manager);
+}
+
+std::int32_t ProcessHotfixCompareFile::GetPatchSizeByPath(std::string_view item) const { return FindFile(item).size; }
+
+std::uint32_t ProcessHotfixCompareFile::GetPatchHashByPath(std::string_view item) const { return FindFile(item).crc; }
+
+String ProcessHotfixCompareFile::GetResJABPath(std::string_view resPath) const {
+    const String* archive = _comparison ? _comparison->FindArchiveOf(resPath) : nullptr;
+    return archive == nullptr ? String() : *archive;
+}
+
+VO_hotfixDescFileInfo ProcessHotfixCompareFile::FindFile(std::string_view item) const {
+    const VO_hotfixDescFileInfo* file = _comparison ? _comparison->FindFile(item) : nullptr;
+    return file == nullptr ? VO_hotfixDescFileInfo() : *file;
 }
 
 }  // namespace rail::online

@@ -86,7 +86,12 @@ protected:
 
 TEST_P(DownloadWhilePlaying, CanBeStartedAgainAfterAFailure) {
     site.Serve(site.PathOf("1.0.1/Asset/b.asset"), {.status = 500});
-    RunInLua("rest.CompareFile() Start()");
+    EXPECT_EQ(RunInLua(R"(
+        return rest.CompareFile() .. rest.processDownloadPatch:GetPatchDownloadSize(true, true)
+            .. rest.processHotfixCompareFile:GetPatchSizeByPath("1.0.1/Asset/b.asset"))")
+                  .TextView(),
+              "4B44");
+    RunInLua("Start()");
     EXPECT_EQ(AwaitOutcome(), "failed");
 
     site.Serve(site.PathOf("1.0.1/Asset/b.asset"), {.body = "rest"});

@@ -2,6 +2,8 @@
 
 #include <cstdlib>
 
+#include "base/registry/class.h"
+#include "base/value/conversion.h"
 #include "core/files/hash_tool.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "engine/lua/environment.h"
@@ -148,6 +150,31 @@ TEST_F(HotUpdate, PromptsAfterEachKindOfFailureAndThenRecovers) {
     EXPECT_FALSE(std::filesystem::exists(device / "outside"));
 }
 
+TEST_F(HotUpdate, PromptsIfTheIndexNamesNothingToFetchForAnOldPatch) {
+    FileTool::Write(device / "Version.cfg", "1.0.0\n1.0.2\n1.0.1\n");
+    site.Announce("1.0.2", "1.0.2");
+    EXPECT_EQ(Launch().Run(), downloadFailed);
+}
+
+TEST_F(HotUpdate, LetsAPatchTakeOverAStepAndGoOn) {
+    site.Publish(PatchOf({{"Etc/a", "bytes"}}));
+    Launch();
+    std::string seen;
+    BDHUManager::Instance()->RegisterCSharpPatchs(
+        "ProcessHotfixCompareFile", "beforeAfterPatchDescDownload", [&](Object* step, const Value&) {
+            const Class& type = step->GetClass();
+            type.Call(step, "WriteDownInfos", {});
+            const std::array<Value, 1> item = {"1.0.1/Etc/a"};
+            seen = Format("{0} {1}", TextOf(type.Get(*step, "state")),
+                          TextOf(type.Call(step, "GetPatchSizeByPath", item)));
+            type.Call(step, "ChangeState", std::array<Value, 1>{true});
+            BDHUManager::Instance()->SetBreakFlag();
+        });
+    EXPECT_EQ(game->Update(), "started");
+    EXPECT_EQ(seen, "2 5");
+    EXPECT_EQ(game->Installed("Etc/a"), "bytes");
+}
+
 TEST_F(HotUpdate, ForgetsWhatFailedVerificationOnceTheServerHasANewerPatch) {
     site.Publish(PatchOf({{"Etc/a", "first"}}));
     ASSERT_THAT(Launch().Run(), StartsWith("发现"));
@@ -287,6 +314,7 @@ TEST_F(HotUpdate, ACancelledLanguageDownloadEndsAtAnyStepAndCanBeRepeated) {
         translations.CancelDownload();
         game->app.Frames(2);
         EXPECT_FALSE(translations.isDownloading);
+        EXPECT_FALSE(FileTool::isDownloadAbort) << "scripts download too";
         EXPECT_EQ(GameObject::Find("Downloading(Clone)"), nullptr);
         EXPECT_EQ(GameObject::Find("loadingCamera"), nullptr);
         EXPECT_EQ(game->Versions(), versions);
