@@ -33,7 +33,7 @@ void SaveDesc(std::string_view name, const std::string& bytes) {
     try {
         FileTool::Write(SavedDescPath(name), bytes);
     } catch (const Exception& error) {
-        Log::Error("写入desc.bin文件失败: " + error.Message());
+        throw Exception("写入desc.bin文件失败: " + error.Message());
     }
 }
 
@@ -126,8 +126,9 @@ void ProcessHotfixCompareFile::Fetch(std::string_view descName, const String& ve
             Log::Error(Format("The {0} description is damaged: {1}", descName, error.Message()));
             return self->DownloadFail("(02)");
         }
-        if (SplitPackageController::CurrentPhase().IsGuideAsset) SaveDesc(descName, bytes);
-        (*self.*next)();
+        // Without it, the other pass would find nothing to fetch and count the installation as complete.
+        const bool isNeededLater = SplitPackageController::CurrentPhase().IsGuideAsset;
+        if (!isNeededLater || self->Attempt([&] { SaveDesc(descName, bytes); })) (*self.*next)();
     };
     const GameSetting& setting = GameSetting::Instance();
     const std::string path =
