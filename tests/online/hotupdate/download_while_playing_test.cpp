@@ -108,6 +108,11 @@ TEST_P(DownloadWhilePlaying, CanBeStartedAgainAfterAFailure) {
     RunInLua("Start() Start()");
     EXPECT_EQ(AwaitOutcome(), "done");
     EXPECT_EQ(game->Installed("Asset/b.asset"), "rest");
+    RunInLua("target = {savePath = '" + game->device + "/Patch/Asset/b.asset'}");
+    for (const auto& [size, isThere] : {std::pair("4", true), std::pair("5", false)}) {
+        const std::string check = "Game.BackgroundDownloadManager.CheckLocalResExistInSavePathWithInfo(target, false)";
+        EXPECT_EQ(RunInLua(Format("target.size = {0} return {1}", size, check)).Bool(), isThere);
+    }
 }
 
 TEST_P(DownloadWhilePlaying, WaitsForALanguagesUpdateAndThenFetchesTheNewVersion) {
