@@ -94,7 +94,13 @@ void DescribeDownloads(ClassRegistry& classes) {
     DescribeDownloadStates(classes);
     DescribeDownloadRecords(classes);
 
+    classes.Add<VO_hotfixDescFileInfo>("VO_hotfixDescFileInfo")
+        .Field("path", &VO_hotfixDescFileInfo::path)
+        .Field("crc", &VO_hotfixDescFileInfo::crc)
+        .Field("size", &VO_hotfixDescFileInfo::size);
     classes.Add<VO_hotfixDesc>("VO_hotfixDesc")
+        .Field("files", &VO_hotfixDesc::files)
+        .Field("jabItemInfoDic", &VO_hotfixDesc::jabItemInfoDic)
         .ReadOnlyField("date", &VO_hotfixDesc::date)
         .ReadOnlyField("patchVersion", &VO_hotfixDesc::patchVersion)
         .ReadOnlyField("baseVersion", &VO_hotfixDesc::baseVersion)

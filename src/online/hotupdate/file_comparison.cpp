@@ -29,10 +29,15 @@ bool IsLeftToOtherPass(std::string_view path) {
 }
 
 template <class T>
+std::vector<String> KeysOf(const OrderedMap<String, T>& files) {
+    std::vector<String> keys;
+    for (const auto& file : files) keys.emplace_back(file.Key());
+    return keys;
+}
+
+template <class T>
 std::vector<String> FilesOfOtherPass(const OrderedMap<String, T>& files, const Object* patchedAs) {
-    std::vector<String> paths;
-    for (const auto& file : files) paths.emplace_back(file.Key());
-    return FileComparison::FilterGuideAssetList(paths, patchedAs);
+    return FileComparison::FilterGuideAssetList(KeysOf(files), patchedAs);
 }
 
 template <class T>
@@ -221,7 +226,10 @@ void FileComparison::ListPatch(VO_hotfixDesc& patchDesc) {
 }
 
 void FileComparison::Collect(const Items& items, bool isPackage, DownloadTargets& targets) const {
-    if (BreaksAt(comparisonId, "beforeCollectDownloadInfo", _patchedAs, isPackage)) return;
+    const auto breaksAt = [&](std::string_view point) {
+        return BDHUManager::HasBDID(comparisonId) && BreaksAt(comparisonId, point, _patchedAs, KeysOf(items));
+    };
+    if (breaksAt("beforeCollectDownloadInfo")) return;
     const GameSetting& setting = GameSetting::Instance();
     const std::string baseUrl = Format("{0}/{1}/", setting.fromRes, setting.platform());
     const std::string tempRoot = setting.GetPatchPath().Str() + "/Temp/";
@@ -258,7 +266,7 @@ void FileComparison::Collect(const Items& items, bool isPackage, DownloadTargets
         if (setting.logSwitch_hotfix) lines += "\n" + item;
     }
     LogHotfix("DewnloadInfo::{0}包合并优化前{1}项，{2}", isPackage ? "母" : "子", items.Size(), lines);
-    BreaksAt(comparisonId, "afterCollectDownloadInfo", _patchedAs, isPackage);
+    breaksAt("afterCollectDownloadInfo");
 }
 
 }  // namespace rail::online

@@ -151,6 +151,7 @@ void DescribeBackgroundDownloads(ClassRegistry& classes) {
         .Static("CheckLocalResExists", BackgroundDownloadInfo::CheckLocalResExists)
         .Static("CheckLocalResExistInDownloadPathWithInfo", M::CheckLocalResExistInDownloadPathWithInfo)
         .Static("CheckLocalResExistInSavePathWithInfo", M::CheckLocalResExistInSavePathWithInfo)
+        .Method("InitDownloadTargets", &M::InitDownloadTargets)
         .Method("StartDownload", &M::StartDownload)
         .Method("StopThreadDownload", &M::StopThreadDownload)
         .Method("CheckNetworkReachable", &M::CheckNetworkReachable)

@@ -11,6 +11,7 @@
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/system_info.h"
 #include "framework/encryption/signature.h"
+#include "online/download/download_info.h"
 #include "online/hotupdate/hotfix_view.h"
 #include "resources/loading/res_manager.h"
 #include "tests/child_process.h"
@@ -165,13 +166,18 @@ TEST_F(HotUpdate, LetsAPatchTakeOverAStepAndGoOn) {
             const Class& type = step->GetClass();
             type.Call(step, "WriteDownInfos", {});
             const std::array<Value, 1> item = {"1.0.1/Etc/a"};
-            seen = Format("{0} {1}", TextOf(type.Get(*step, "state")),
-                          TextOf(type.Call(step, "GetPatchSizeByPath", item)));
+            seen += Format(" {0} {1}", TextOf(type.Get(*step, "state")),
+                           TextOf(type.Call(step, "GetPatchSizeByPath", item)));
             type.Call(step, "ChangeState", std::array<Value, 1>{true});
             BDHUManager::Instance()->SetBreakFlag();
         });
+    BDHUManager::Instance()->RegisterCSharpPatchs(
+        "DownloadManager", "beforeInitDownloadTargets", [&](Object*, const Value& targets) {
+            const Collection* planned = targets.GetCollection();
+            seen += planned == nullptr ? " null" : " " + Convert<DownloadTarget>::Unbox(planned->At(0))->fileName.Str();
+        });
     EXPECT_EQ(game->Update(), "started");
-    EXPECT_EQ(seen, "2 5");
+    EXPECT_EQ(seen, " Etc/a 2 5");
     EXPECT_EQ(game->Installed("Etc/a"), "bytes");
 }
 
