@@ -33,6 +33,7 @@ engine::Routine LogEndOf(std::shared_ptr<BackgroundDownload> download) {
 void BackgroundDownloadManager::InitDownloadTargets(DownloadTargets targets) {
     HOT_PATCH(BackgroundDownloadManager, InitDownloadTargets, targets);
     StopThreadDownload();
+    std::erase_if(targets, [](const DownloadTarget& target) { return target == nullptr || !target->Valid(); });
     PruneTargets(targets);
     DownloadHelper::Log(
         Format("Start InitDownloadTargets TotalCount:{0} Model:{1}", targets.size(), DeviceHelper::GetDeviceModel()));
