@@ -6,6 +6,12 @@ MapNeedleData = {tapped = {}}
 function MapNeedleData.CheckNeedleShow(id) return not (MapNeedleData.tapped[id] and bus:GetCA(id).justOnce) end
 function MapNeedleData.NeedClickCheck(id) MapNeedleData.tapped[id] = true end
 
+-- For the next player. The flags would outlive even the manager.
+function MapNeedleData.Clear()
+    MapNeedleData.tapped = {}
+    Game.MapSessionManager.globalFlagObj:Clear()
+end
+
 MapEventController = {}
 
 -- The sample keeps its flags on the phone, and answers in the server's place.
