@@ -24,8 +24,9 @@ Game.LuaCommands.FactoryRegisterBatchCommand("PropertyRegister", {
     },
     [8] = "GuideOrderFactory",
     [9] = {
-        {name = "panel", type = "String", des = "界面"},
-        {name = "handler", type = "String", des = "按钮的点击方法"},
+        {mod = "点击按钮", name = "panel", type = "String", des = "界面"},
+        {mod = "点击按钮", name = "handler", type = "String", des = "按钮的点击方法"},
+        {mod = "等待动画", name = "key", type = "String", des = "关键帧"},
     },
     [10] = "TimeLineFactory",
     [11] = {
