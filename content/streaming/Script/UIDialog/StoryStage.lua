@@ -223,6 +223,9 @@ end
 
 commands["加速回顾"] = function(command) haste = command.isAddSpeed and command.accelerateSpeed or 1 end
 
+-- For a new panel. The last one may have gone with its scene, in the middle of a story.
+function Stage.Reset() cast = {} end
+
 function Stage.Clear()
     for place = 0, 6 do Leave(place) end
     haste = 1
