@@ -5,6 +5,7 @@ PlayerData = {
     coaches = {70500001, 70500002, 70500002, 70500002}, -- skin ids, from the engine on
     ram = {id = 83100001, u_bid = "1"},
     pets = {}, -- the characters in the home, by unique id
+    tappedPins = {}, -- on the world map, by record id
     isMale = false,
 }
 
@@ -17,8 +18,9 @@ function PlayerData.GetPlayerLevel()
 end
 
 function PlayerData.ClearLua()
-    PlayerData.uid, PlayerData.pid, PlayerData.guideNO, PlayerData.pets, PlayerData.isMale = "", nil, nil, {}, false
-    MapNeedleData.Clear()
+    PlayerData.uid, PlayerData.pid, PlayerData.isMale = "", nil, false
+    PlayerData.guideNO, PlayerData.pets, PlayerData.tappedPins = nil, {}, {}
+    Game.MapSessionManager.globalFlagObj:Clear() -- the map's flags outlive even its manager
 end
 
 function PlayerData.GetIndexCoachWeapon(index)

@@ -1,16 +1,10 @@
 -- What the world map asks of the scripts.
 local bus = Game.CBus.Instance
 
-MapNeedleData = {tapped = {}}
+MapNeedleData = {}
 
-function MapNeedleData.CheckNeedleShow(id) return not (MapNeedleData.tapped[id] and bus:GetCA(id).justOnce) end
-function MapNeedleData.NeedClickCheck(id) MapNeedleData.tapped[id] = true end
-
--- For the next player. The flags would outlive even the manager.
-function MapNeedleData.Clear()
-    MapNeedleData.tapped = {}
-    Game.MapSessionManager.globalFlagObj:Clear()
-end
+function MapNeedleData.CheckNeedleShow(id) return not (PlayerData.tappedPins[id] and bus:GetCA(id).justOnce) end
+function MapNeedleData.NeedClickCheck(id) PlayerData.tappedPins[id] = true end
 
 MapEventController = {}
 
