@@ -3,10 +3,9 @@
 local View = require "UIDialog/UIDialogView"
 local Stage = require "UIDialog/StoryStage"
 local bus = Game.CBus.Instance
+local Record = Stage.Record
 local Player, commands = {}, {}
 local scene, answer
-
-local function Record(id) return bus:GetCA(id):GenerateLuaTableNotCache(id) end
 
 -- Tables leave out the girls' version of what is the same for both.
 local function ForPlayer(boys, girls)

@@ -6,8 +6,9 @@ local commands, cast = Stage.commands, {} -- the cast by place, from 0 at the le
 local haste = 1
 
 local function Record(id) return bus:GetCA(id):GenerateLuaTableNotCache(id) end
+Stage.Record = Record
 
--- Starts something that calls back at its end, and waits for that if the command says so.
+-- Calls `Start(done, seconds)`, and waits until that has called `done` if the command says so.
 local function Await(command, Start)
     local isOver = false
     Start(function() isOver = true end, (command.duration or 0) / haste)
