@@ -192,7 +192,6 @@ constexpr Entry entries[] = {
     {.name = "BreakthroughFactory", .operation = Clear, .table = &tables::BreakthroughFactory},
     {.name = "AwakeFactory", .operation = Clear, .table = &tables::AwakeFactory},
     {.name = "TalentFactory", .operation = Clear, .table = &tables::TalentFactory},
-    {.name = "VorantineFactory", .operation = Clear, .table = &tables::VorantineFactory},
     {.name = "SkillFactory",
      .operation = Clear,
      .table = &tables::SkillFactory,
