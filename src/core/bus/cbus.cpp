@@ -195,7 +195,7 @@ void CBus::Clear() {
 
 void CBus::Destroy() {
     if (IsClearing || IsDestroying) return;
-    if (const auto* data = Find<DataManager>("DataManager")) data->FinishLuaData();
+    if (auto* data = Find<DataManager>("DataManager")) data->StopLuaExport();
     IsClearing = IsDestroying = true;
     for (auto& [name, factory] : _factoryDic) factory->Destroy();
     for (auto& [name, manager] : _managerDic) manager->Destroy();
