@@ -124,6 +124,15 @@ TEST_F(ProductionTest, ASceneChangeRecyclesAllProductsButLeavesThemReadable) {
     EXPECT_EQ(OEF::Instance().debuggingObject, nullptr) << "an error report would still look at it";
 }
 
+TEST_F(ProductionTest, ADestroyedProductIsReadableWhateverScriptsCallDuringTheScene) {
+    const Ref<Product> lamp(Produce(1));
+    lamp->Recycle();
+    Step();
+    factory().ClearMemoryPool();
+    CBus::Instance().InitParams();
+    EXPECT_TRUE(lamp);
+}
+
 TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
     for (int i = 0; i < 10'000; ++i) {
         Produce(1 + i % 3).Recycle();
@@ -145,6 +154,7 @@ TEST_F(ProductionTest, AProductThatFailsItsSetUpIsDropped) {
         Step();
         EXPECT_EQ(BadLamp::steps, 0);
     }
+    CBus::Instance().Clear();
     CBus::Instance().InitParams();
     EXPECT_EQ(factory().ProductCount(), 0u);
 }
