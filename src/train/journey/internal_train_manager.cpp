@@ -107,6 +107,7 @@ void InternalTrainManager::TravelOver() {
     StreamCtrl->Dispose();
     PoolCtrl->Dispose();
     TrailerTrainCtrl->Dispose();
+    rushView.End();  // no step would ease it out
 }
 
 void InternalTrainManager::TravelReset() {
