@@ -126,8 +126,10 @@ public:
 private:
     bool IsCurrent() const { return Journey.CurrStrikeState() == StrikeState::Start; }
     void StartView() const {
+        const TrainCameraListFVO& camera = Journey.CameraPreset();
         Journey.rushView.SetDefalutValue(*Journey.TrainCA);
-        Journey.rushView._fieldViewBase = static_cast<float>(Journey.CameraPreset().fieldView);
+        Journey.rushView._isRushView = camera.isRushView;
+        Journey.rushView._fieldViewBase = static_cast<float>(camera.fieldView);
         Journey.rushView.StartRampIn();
     }
 

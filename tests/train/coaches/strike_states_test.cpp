@@ -89,11 +89,12 @@ TEST(Ram, BendsTheViewUntilTheAttemptIsOver) {
     game.Run("train:ChangeStrikeState(Strike.Start)");
     game.Steps(30);
     EXPECT_GT(view.PostProcessVol->ca_intensity, 0.5f);
-    EXPECT_EQ(view.MainCamera->fieldOfView, 56) << "that of the camera at rest, though there was no rush before";
+    EXPECT_LT(view.MainCamera->fieldOfView, 56);
     game.Run("train:ChangeStrikeState(Strike.Finish)");
     game.Steps(70);
     EXPECT_FLOAT_EQ(view.PostProcessVol->ca_intensity, 0.08f);
     EXPECT_FALSE(view.PostProcessVol->isEnableLD);
+    EXPECT_EQ(view.MainCamera->fieldOfView, 56) << "that of the camera, as there was no rush before";
 }
 
 TEST(Ram, OneThatAScriptCallsOffAtOnceLeavesTheTrainAlone) {
