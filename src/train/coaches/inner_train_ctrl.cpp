@@ -1,6 +1,7 @@
 #include "train/coaches/inner_train_ctrl.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "core/bus/cbus.h"
@@ -158,6 +159,13 @@ void InnerTrainCtrl::Effect::Release(const Object& key) {
 
 float InnerTrainCtrl::DecelerationDistance() const {
     return BrakingDistance(CurrSpeed(), Owner.SpeedReduce() * AccelerationRatio);
+}
+
+float InnerTrainCtrl::HeadRemainingOn(const PathInfo& segment) const {
+    const Train& head = *FirstTrain;
+    if (!head.CurrInfo) return -std::numeric_limits<float>::infinity();  // past the end of the route
+    return RemainingAt(head.Position(), head.SplineLength(), head.Direction) +
+           static_cast<float>(segment.RouteEnd() - head.CurrInfo->RouteEnd());
 }
 
 bool InnerTrainCtrl::IsAstern() const { return FirstTrain && static_cast<InnerTrain&>(*FirstTrain).IsAstern(); }

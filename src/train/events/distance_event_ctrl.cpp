@@ -63,8 +63,7 @@ float DistanceEventCtrl::DecelerationDistance() const { return PlayersTrain().De
 bool DistanceEventCtrl::IsWatching() const { return _currEvent && _currObject && PlayersTrain().FirstTrain; }
 
 bool DistanceEventCtrl::IsWithin(float distance) const {
-    const InnerTrainCtrl& train = PlayersTrain();
-    return train.HeadRemaining(train.FirstTrain->SplineLength()) < _currEvent->distance + distance;
+    return PlayersTrain().HeadRemaining() < _currEvent->distance + distance;
 }
 
 void DistanceEventCtrl::BrakeOrArrive() {

@@ -74,11 +74,10 @@ void LevelCtrl::LogMissingRecord(std::int32_t id) const {
 
 void LevelCtrl::SetEventAnim(TrainEventState state) {
     HOT_PATCH(LevelCtrl, SetEventAnim, state);
-    if (!IsWatching() || !PlayersTrain().FirstTrain->CurrInfo) return;
+    if (!IsWatching()) return;
     const TrainBaseEventCA& row = _currObject->ca();
     const PathEvent event = *CurrEvent();
-    if (!(PlayersTrain().HeadRemaining(PlayersTrain().FirstTrain->CurrInfo->length) < event.distance + row.disAnim))
-        return;
+    if (!IsWithin(static_cast<float>(row.disAnim))) return;
     try {
         _currObject->ChangeState(state);
     } catch (const Exception& error) {

@@ -11,9 +11,9 @@ using testing::HasSubstr;
 // The ram is only tried on the map, so this opens just the main panel.
 class EventGame : public JourneyGame {
 public:
-    EventGame(std::string_view route, float remaining = 90) {
+    EventGame(std::string_view route, float remaining = 90, std::string_view skins = "Skins(10)") {
         Open("UI/MainUI/MainUI");
-        Begin(route, remaining);
+        Begin(route, remaining, skins);
         Run(Format("train:ChangeBasicState(State.Running, 0, {0}, 24, 24)", remaining));
     }
 
@@ -112,6 +112,12 @@ TEST(LevelEvents, AnObjectLeftOnAnotherSegmentIsNotTakenForAnEventAtTheSameDista
     EXPECT_EQ(game.Models(), "");
 }
 
+TEST(LevelEvents, OneAtTheEndOfASegmentIsReportedThoughTheHeadHasLeftIt) {
+    EventGame game("Seg(100, {events = {At(E.plain, 0)}}), Seg(100)", 20, "Skins(10, 12)");
+    game.DriveUntil([&] { return game.State() == TrainState::Event || game.journey().InnerPathIndex() == 1; });
+    EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,0,9,3,4) "));
+}
+
 TEST(LevelEvents, BadRecordsAreLoggedAndTheTrainGoesOn) {
     struct Case {
         const char *id, *error;
@@ -126,6 +132,24 @@ TEST(LevelEvents, BadRecordsAreLoggedAndTheTrainGoesOn) {
         EventGame game(Format("Seg(100, {{events = {{At({0}, 30)}}}})", c.id));
         game.DriveUntil(c.end);
         EXPECT_THAT(game.TakeErrors(), HasSubstr(c.error));
+    }
+}
+
+TEST(LevelEvents, AnEntranceIsNotMissedWhenAScriptMovesTheTrain) {
+    for (const int segment : {0, 1}) {
+        JourneyGame game;
+        game.ShowMap();
+        game.Run(Format(R"(
+            route = {{Seg(100), Seg(100)}}
+            route[{0} + 1].events = {{At(E.animated, 10)}}
+            train:InitBasicEnv(Skins(10), {{}}, route, 1 - {0}, 15)
+            train:ChangeBasicState(State.Running, {0}, 90, 0, 0))",
+                        segment));
+        game.PutHeadAt(75);
+        game.app.Frames(2);
+        EXPECT_TRUE(game.panels().IsTipOpened("UI/Common/CommonMask") ||
+                    game.panels().IsPanelOpened("UI/Common/CommonMask"))
+            << segment;
     }
 }
 
