@@ -112,6 +112,13 @@ TEST(LevelEvents, AnObjectLeftOnAnotherSegmentIsNotTakenForAnEventAtTheSameDista
     EXPECT_EQ(game.Models(), "");
 }
 
+TEST(LevelEvents, GiveWayWithTheBoxesToThoseOfANewRoute) {
+    EventGame game("Seg(100, {events = {At(E.plain, 60)}, box_events = {At(E.box, 70), At(E.box, 20)}})");
+    game.Begin("Seg(100, {events = {At(E.plain, 30)}, box_events = {At(E.box, 50)}})", 90);
+    EXPECT_EQ(game.Models(), "82800001:30 ");
+    EXPECT_EQ(game.events().BoxCtrl.Boxes().size(), 1u);
+}
+
 TEST(LevelEvents, OneAtTheEndOfASegmentIsReportedThoughTheHeadHasLeftIt) {
     EventGame game("Seg(100, {events = {At(E.plain, 0)}}), Seg(100)", 20, "Skins(10, 12)");
     game.DriveUntil([&] { return game.State() == TrainState::Event || game.journey().InnerPathIndex() == 1; });
