@@ -88,10 +88,8 @@ void LevelCtrl::SetEventAnim(TrainEventState state) {
 
 void LevelCtrl::EventFinish() {
     HOT_PATCH(LevelCtrl, EventFinish);
-    MoveTrainPastEvent();
-    DestroyObject(std::exchange(_lastLevelEvent, nullptr));
-    DestroyObject(_currObject);
-    if (!Events().empty()) Events().erase(Events().begin());
+    if (!_lastLevelEvent) MoveTrainPastEvent();  // the hidden one has moved it already
+    FinishEvent(_lastLevelEvent ? std::exchange(_lastLevelEvent, nullptr) : _currObject);
     SetEventIndex(0);
 }
 
@@ -107,6 +105,7 @@ void LevelCtrl::EventMaybeFinish() {
 void LevelCtrl::EventNotFinish() {
     HOT_PATCH(LevelCtrl, EventNotFinish);
     DistanceEventCtrl::EventNotFinish();
+    _lastLevelEvent = nullptr;
     if (_currObject) _currObject->LoadRes();
 }
 

@@ -103,6 +103,22 @@ TEST(LevelEvents, OneThatMayBeFinishedIsHiddenUntilTheScriptsSettleIt) {
     EXPECT_EQ(game.Models(), "");
 }
 
+TEST(LevelEvents, SettlingAHiddenOneLeavesTheNextAlone) {
+    EventGame game("Seg(100, {events = {At(E.automatic, 60), At(E.automatic, 30)}})");
+    game.DriveUntil(TrainState::Event);
+    game.Run("train:LevelEventMaybeFinish() train:LevelEventFinish()");
+    EXPECT_EQ(game.player().RemainDistance(), 55) << "moved past the first, not the second";
+    EXPECT_EQ(game.Models(), "82800003:30 ");
+
+    game.Begin("Seg(100, {events = {At(E.plain, 20)}}), Seg(100, {events = {At(E.plain, 40)}})", 90);
+    game.Run("train:Drive(24)");
+    game.DriveUntil(TrainState::Event);
+    game.Run("train:LevelEventMaybeFinish() train:Drive(24)");
+    game.DriveUntil([&] { return game.journey().InnerPathIndex() == 1; });
+    game.Run("train:LevelEventFinish()");
+    EXPECT_EQ(game.Models(), "82800001:40 ") << "not taken off the segment in its place";
+}
+
 TEST(LevelEvents, AnObjectLeftOnAnotherSegmentIsNotTakenForAnEventAtTheSameDistance) {
     EventGame game("Seg(100, {events = {At(E.automatic, 30)}}), Seg(200, {events = {At(E.plain, 30)}})");
     game.Run("train:ChangeBasicState(State.Running, 1, 40, 24, 24)");
