@@ -70,6 +70,7 @@ void InnerTrainCtrl::LoadTrainsBasic(const SkinIds& skinIds, float remainDis, in
     const std::ptrdiff_t keptCount = std::ssize(Trains);
     for (const Ref<Train>& coach : std::vector(Trains)) {
         static_cast<InnerTrain&>(*coach).SetIsAstern(false);
+        coach->SetPathIndex(pathIndex);
         coach->SetPosition(remainDis);
     }
     for (const std::int32_t id : SkinIds(_trailerSkinIds)) AddCoach(Train::autoTrailerIndex, id, remainDis, pathIndex);

@@ -31,7 +31,7 @@ public:
     void OnUpdate() override;
     void Dispose() override;
 
-    // Keeps the player's coaches, with their skins and segments, if their number is the same.
+    // Keeps the player's coaches, with their skins, if their number is the same.
     void LoadTrainsBasic(const SkinIds& skinIds, float remainDis, int pathIndex) override;
     void SetTrainInfo(int pathIndex, float remainDis) override;
     void SetAutoTrailerIds(const SkinIds& skinIds) { _trailerSkinIds = skinIds; }  // for the next `LoadTrainsBasic`

@@ -32,6 +32,11 @@ void LevelCtrl::OnUpdate() {
     if (IsWatching()) BrakeOrArrive();  // the ram's scripts may have finished the event
 }
 
+void LevelCtrl::Dispose() {
+    _lastLevelEvent = nullptr;
+    DistanceEventCtrl::Dispose();
+}
+
 // Triggers the ram when the event comes into its range.
 bool LevelCtrl::IsLeftToTheRam() {
     if (Journey.CurrStrikeState() == StrikeState::None) {

@@ -117,6 +117,12 @@ TEST(LevelEvents, SettlingAHiddenOneLeavesTheNextAlone) {
     game.DriveUntil([&] { return game.journey().InnerPathIndex() == 1; });
     game.Run("train:LevelEventFinish()");
     EXPECT_EQ(game.Models(), "82800001:40 ") << "not taken off the segment in its place";
+
+    game.DriveUntil(TrainState::Event);
+    game.Run("train:LevelEventMaybeFinish()");
+    game.Begin("Seg(100, {events = {At(E.plain, 60)}})", 90);
+    game.Run("train:LevelEventFinish()");
+    EXPECT_EQ(game.Models(), "") << "a hidden event of an old route is forgotten";
 }
 
 TEST(LevelEvents, AnObjectLeftOnAnotherSegmentIsNotTakenForAnEventAtTheSameDistance) {
