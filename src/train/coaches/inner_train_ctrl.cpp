@@ -98,6 +98,7 @@ void InnerTrainCtrl::LoadStrikeBasic(std::int32_t strikeId, const String& uid) {
     if (!FirstTrain) return;
     FirstTrain->StrikeId = strikeId;
     FirstTrain->StrikeUid = uid;
+    FirstTrain->AttachRam();  // unless the skin is yet to load
 }
 
 void InnerTrainCtrl::ClearTrailerTrain() { ReleaseCoaches(IsAutoTrailer); }

@@ -61,6 +61,12 @@ TEST(Ram, OneThatWasTakenOffTheCoachNoLongerRams) {
     EXPECT_EQ(game.journey().CurrStrikeState(), StrikeState::NoHave);
 }
 
+TEST(Ram, HasItsNewPowerOnTheNextRoute) {
+    RamGame game("barrier", "");
+    game.Run("power = 99 train:TravelReset() train:InitBasicEnv(Skins(10), ram, {Seg(200)}, 0, 81)");
+    EXPECT_EQ(game.Text("train.TrainCtrl.FirstTrain.Strike.Power"), "99");
+}
+
 TEST(Ram, TheSpeedOfARushDoesNotSpareTheTrain) {
     RamGame game("barrier", "power = 5");
     game.Run("train:SetRushSpeed(10) train:Rush(0, 20, 5, false, 56)");
