@@ -55,6 +55,16 @@ void CallIfDefined(const Value& object, std::string_view method) {
     if (!type.FindMethods(method).empty()) type.Call(object.GetObject(), method, {});
 }
 
+// The game starts even if its patch fails.
+void StartMain(const Value& main) {
+    try {
+        CallIfDefined(main, "Awake");
+        CallIfDefined(main, "Start");
+    } catch (const std::exception& error) {
+        Log::Error(std::string(mainClass) + " failed to start: " + error.what());
+    }
+}
+
 }  // namespace
 
 void HotCode::Apply() {
@@ -72,8 +82,7 @@ void HotCode::Apply() {
         Note("!!!创建hotUpdateDll主类失败!!!: " + std::string(mainClass) + ", " + error.Message());
         return;
     }
-    CallIfDefined(main, "Awake");
-    CallIfDefined(main, "Start");
+    StartMain(main);
 }
 
 }  // namespace rail

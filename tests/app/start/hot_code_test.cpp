@@ -36,7 +36,7 @@ TEST(HotCode, RunsOnlyCodeWithAValidSignature) {
         const std::string path = GameSetting::Instance().GetPatchPath().Str() + "/Patch/Scripts/HotUpdate.dll.bytes";
         FileTool::Write(path, code);
         if (!c.signature.empty()) FileTool::Write(path + ".sig", c.signature);
-        HotCode::Apply();
+        EXPECT_NO_THROW(HotCode::Apply()) << "although the module's main class throws";
         HotCode::Apply();
         const Class* type = ClassRegistry::Get().Find("HotUpdateMain");
         ASSERT_EQ(type != nullptr, c.runs);
