@@ -99,7 +99,11 @@ void DescribeFrame(ClassRegistry& classes) {
     classes.Add<OEFDelayCallUnit>("OEFDelayCallUnit").Field("timer", &OEFDelayCallUnit::timer);
     classes.Add<OEF>("OEF")
         .StaticProperty("Instance", OEF::Instance)
-        .Method("Add", AddStep<&OEF::Add>)
+        .Method("Add",
+                +[](OEF& driver, Object& target, const std::function<void()>& method, bool /*showWarning*/) {
+                    AddStep<&OEF::Add>(driver, target, method);
+                },
+                {false})
         .Method("AddUnscalable", AddStep<&OEF::AddUnscalable>)
         .Method("AddCantPauseLink", AddStep<&OEF::AddCantPauseLink>)
         .Method("AddUpdateLink", AddStep<&OEF::AddUpdateLink>)

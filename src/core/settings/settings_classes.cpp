@@ -158,6 +158,9 @@ void DescribeSettings(ClassRegistry& classes) {
         .StaticProperty("Instance", H::Instance)
         .Method("GetFilePath", &H::GetFilePath)
         .Method("GetFilePathInEditor", &H::GetFilePathInEditor, {false})
+        .Property(
+            "IsInStreamingAssets", +[](const H&) { return H::Instance().IsInStreamingAssets(); })
+        .ReadOnlyField("localPatchPath_l", &H::localPatchPath_l)
         .ReadOnlyField("versionFilePath", &H::versionFilePath)
         .ReadOnlyField("clientAppVersion", &H::clientAppVersion)
         .ReadOnlyField("clientPackageVersion", &H::clientPackageVersion)

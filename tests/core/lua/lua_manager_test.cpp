@@ -133,6 +133,7 @@ TEST_F(LuaManagerTest, ScriptsReachTheProgramsServices) {
         level = Game.GameSetting.VisualQuality.High
         Game.OEF.Instance:DelayCall(1, function() called = true end)
         local bus = Game.CBus.Instance
+        Game.OEF.Instance:Add(bus, function() steps = (steps or 0) + 1 end, true)
         bus:RegFactory("BoatFactory", Game.R.FactoryBase, "Clear")
         isKnown = bus:HasFactory("BoatFactory") and bus:GetSceneInfo("Nowhere") == nil
         local formation = Game.GameSetting.Instance.roleDistanceSNList[3]
@@ -150,6 +151,7 @@ TEST_F(LuaManagerTest, ScriptsReachTheProgramsServices) {
     EXPECT_TRUE(globals->Get("called").IsNull());
     OEF::Instance().FixedUpdate();
     EXPECT_EQ(globals->Get("called"), Value(true));
+    EXPECT_EQ(globals->Get<int>("steps"), 2);
 }
 
 TEST_F(LuaManagerTest, ReloadsEditedScripts) {
