@@ -152,7 +152,7 @@ void Entrance::SceneAwake() {
 void Entrance::Init() {
     engine::Log::Info(Format("{0} managers and {1} factories are registered", _cbus->ManagerCount(),
                              _cbus->factoryNameList().size()));
-    HotCode::Apply();
+    HotCode::ApplyHotUpdateDlls();
     engine::Input::Get().isMultiTouchEnabled = false;
     if (!_cbus->mainGO) {
         Owner().AddComponent<engine::AudioListener>();
