@@ -77,6 +77,8 @@ void UIManager::_open(OpenPanelVO request, OpenOptions options) {
     }
 
     const bool wasActive = panel->IsActive();
+    // A covered queue panel that comes back from the history needn't wait for itself.
+    if (!options.isAddHistory && url == _currentQueuePanel) _currentQueuePanel = nullptr;
     const bool isShown = ShowOrEnqueue(*panel, request);
     if (GameSetting::Instance().useUIDelayLoad) HideForOneStep(*panel, wasActive);
     if (!isShown) return;
