@@ -37,6 +37,7 @@ protected:
          Panel("Tip", R"("isTip": true)"),
          Panel("Q1", queuedTip),
          Panel("Q2", queuedTip),
+         Panel("Gift", R"("isInQueue": true)"),
          Panel("News", R"("isInQueue": true, "isCloseOtherPanel": false)"),
          Panel("Mask"),
          {"Plain.prefab", Node("Plain", {})},
@@ -140,6 +141,14 @@ TEST_F(PanelStack, ACoveredQueuePanelReturnsWithoutWaitingForItself) {
     EXPECT_EQ(ui.GetCurrentPanelURL(), "News");
     game.panel("News").CloseUI();
     EXPECT_EQ(Shown(), "A ");
+}
+
+TEST_F(PanelStack, AQueuePanelThatTakesAClosedTipsTurnLiesBelowThePanelThatClosedIt) {
+    for (const char* url : {"Q1", "Gift", "Over"}) ui.Open(url);
+    EXPECT_EQ(Shown(), "Gift Over ");
+    EXPECT_EQ(ui.GetCurrentPanelURL(), "Over");
+    ui.GoBack();
+    EXPECT_EQ(Shown(), "Gift ");
 }
 
 TEST_F(PanelStack, SpecialPanelsStayOutsideTheStackAndKeepTheirOrder) {
