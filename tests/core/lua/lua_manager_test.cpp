@@ -14,9 +14,11 @@
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
 #include "engine/lua/environment.h"
+#include "engine/platform/application.h"
 #include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
+#include "engine/testing/temp_folder.h"
 
 namespace rail {
 namespace {
@@ -155,6 +157,8 @@ TEST_F(LuaManagerTest, ScriptsReachTheProgramsServices) {
 }
 
 TEST_F(LuaManagerTest, ReloadsEditedScripts) {
+    const engine::TempFolder project;
+    engine::Application::Get().dataPath = project.path;
     const std::string folder = HotfixSetting::Instance().GetFilePathInEditor(FileType::Lua, "");
     const std::string path = folder + "UI/Bag.lua";
     FileTool::Write(path, "version = 1");
