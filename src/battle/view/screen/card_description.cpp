@@ -20,7 +20,9 @@ namespace {
 
 constexpr const char* cardDesPanel = "UI/Battle/Prefab/CardDes";
 
-std::int32_t SkillIdOf(const Card& card) { return card.skillCA == nullptr ? -1 : card.skillCA->id; }
+std::int32_t SkillIdOf(const Card* card) {
+    return card == nullptr || card->skillCA == nullptr ? -1 : card->skillCA->id;
+}
 
 void WritePile(JsonWriter& json, std::string_view name, const CardPile& pile) {
     json.Key(name);
@@ -47,8 +49,7 @@ void CardDescription::CloseCardDes() {
 
 std::vector<std::int32_t> CardDescription::GetCardSystemData(const CardProperty* first) {
     std::vector<std::int32_t> ids;
-    for (const CardProperty* card = first; card != nullptr; card = card->next())
-        ids.push_back(SkillIdOf(*card->card()));
+    for (const CardProperty* card = first; card != nullptr; card = card->next()) ids.push_back(SkillIdOf(card->card()));
     return ids;
 }
 
@@ -66,7 +67,7 @@ std::string CardDescription::ParameterOf(const ShownCard& card, engine::Vector2 
         json.WriteReal(number);
     };
     json.BeginObject();
-    write("id", std::to_string(SkillIdOf(face)));
+    write("id", std::to_string(SkillIdOf(&face)));
     json.Key("cardDes");
     json.WriteString(ui::UnescapeLineBreaks(property.GetCardDes()));
     for (const char* name : {"captain", "isLeaderCard"}) write(name, property.isLeaderCard ? "1" : "0");
