@@ -6,7 +6,7 @@ preset=$1 seconds=$2 jobs=$3
 shift 3
 filter='*Fuzz.*'
 first=${DAMAGE_SEED:-$((RANDOM * 32768 + RANDOM))}
-export ASAN_OPTIONS=${ASAN_OPTIONS:-max_allocation_size_mb=2048}  # a find must not exhaust the machine
+export ASAN_OPTIONS=${ASAN_OPTIONS:-max_allocation_size_mb=2048:handle_abort=1}  # a find must not exhaust the machine
 logs=$(mktemp -d)
 trap 'rm -rf "$logs"' EXIT
 
@@ -15,11 +15,14 @@ work() {
     shift
     while :; do
         for room; do
+            if ((SECONDS >= seconds)) || compgen -G "$logs/*.find" >/dev/null; then return; fi
             log=$logs/$room.$seed
-            if ! DAMAGE_SEED=$seed "build/$preset/test_$room" --gtest_filter="$filter" >"$log" 2>&1; then
+            # A run takes seconds. One that hangs is a find too, and aborting it prints where it was.
+            if ! DAMAGE_SEED=$seed timeout --signal=ABRT 600 \
+                "build/$preset/test_$room" --gtest_filter="$filter" >"$log" 2>&1; then
                 failed=$(awk '/^\[ RUN/ { name = $4 } /^\[  FAILED/ { exit } END { print name }' "$log")
                 {
-                    tail -n 150 "$log"
+                    grep -a -m 3 -A 25 -E ': Failure$|Sanitizer: |runtime error: ' "$log" || tail -n 50 "$log"
                     echo "Found with seed $seed. Repeat it with:"
                     echo "    DAMAGE_SEED=$seed PRESET=$preset ./dev test $room '${failed:-$filter}'"
                 } >"$log.find"
@@ -27,7 +30,6 @@ work() {
             fi
         done
         seed=$((seed + jobs))
-        if ((SECONDS >= seconds)) || compgen -G "$logs/*.find" >/dev/null; then return; fi
     done
 }
 
@@ -38,4 +40,4 @@ if compgen -G "$logs/*.find" >/dev/null; then
     cat "$logs"/*.find
     exit 1
 fi
-echo "Nothing found in $(ls "$logs" | wc -l) rounds"
+echo "Nothing found in $(ls "$logs" | wc -l) runs"

@@ -12,7 +12,12 @@ void ReadStoryScript(benchmark::State& state, const char* lines) {
     std::string text = "[剧本]\n--文本\n甲 :: 开始\n";
     for (std::int64_t i = 0; i < state.range(0); ++i) text += lines;
     text += "[/剧本]";
-    for (auto _ : state) benchmark::DoNotOptimize(ParseParagraphScript::ParseText(text, "bench", ""));
+    for (auto _ : state) {
+        benchmark::DoNotOptimize(ParseParagraphScript::ParseText(text, "bench", ""));
+        state.PauseTiming();  // or Lua would free these tables while it makes those of the next reading
+        CBus::Instance().luaEnv().FullGc();
+        state.ResumeTiming();
+    }
     state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(text.size()));
     state.SetComplexityN(state.range(0));
 }

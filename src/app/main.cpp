@@ -7,6 +7,7 @@
 #include "app/describe_all.h"
 #include "app/sample/play.h"
 #include "base/registry/class_registry.h"
+#include "engine/log/console.h"
 
 using namespace rail;
 
@@ -16,6 +17,7 @@ int main(int count, char** arguments) {
     ClassRegistry::Get().Include(DescribeAll);
     const std::string_view command = count < 2 ? "play" : arguments[1];
     if (command == "play") return PlaySample(count < 3 ? "" : arguments[2]);
+    engine::ShowInfoOnConsole(false);  // the other commands print their own results
     if (command == "jab") return RunJabCommand({arguments + 2, arguments + count});
     if (command == "pack") return RunPackCommand({arguments + 2, arguments + count});
     if (command == "table") return RunTableCommand({arguments + 2, arguments + count});

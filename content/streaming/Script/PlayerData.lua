@@ -5,6 +5,8 @@ PlayerData = {
     coaches = {70500001, 70500002, 70500002, 70500002}, -- skin ids, from the engine on
     ram = {id = 83100001, u_bid = "1"},
     pets = {}, -- the characters in the home, by unique id
+    tappedPins = {}, -- on the world map, by record id
+    isMale = false,
 }
 
 function PlayerData.GetPid()
@@ -16,7 +18,9 @@ function PlayerData.GetPlayerLevel()
 end
 
 function PlayerData.ClearLua()
-    PlayerData.uid, PlayerData.pid, PlayerData.guideNO, PlayerData.pets = "", nil, nil, {}
+    PlayerData.uid, PlayerData.pid, PlayerData.isMale = "", nil, false
+    PlayerData.guideNO, PlayerData.pets, PlayerData.tappedPins = nil, {}, {}
+    Game.MapSessionManager.globalFlagObj:Clear() -- the map's flags outlive even its manager
 end
 
 function PlayerData.GetIndexCoachWeapon(index)
@@ -28,7 +32,7 @@ function PlayerData.GetCurrentDurable()
 end
 
 function PlayerData.IsMale()
-    return false
+    return PlayerData.isMale
 end
 
 function PlayerData.GetFurtureStatusIcon() end

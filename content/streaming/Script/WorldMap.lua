@@ -1,10 +1,10 @@
 -- What the world map asks of the scripts.
 local bus = Game.CBus.Instance
 
-MapNeedleData = {tapped = {}}
+MapNeedleData = {}
 
-function MapNeedleData.CheckNeedleShow(id) return not (MapNeedleData.tapped[id] and bus:GetCA(id).justOnce) end
-function MapNeedleData.NeedClickCheck(id) MapNeedleData.tapped[id] = true end
+function MapNeedleData.CheckNeedleShow(id) return not (PlayerData.tappedPins[id] and bus:GetCA(id).justOnce) end
+function MapNeedleData.NeedClickCheck(id) PlayerData.tappedPins[id] = true end
 
 MapEventController = {}
 

@@ -25,6 +25,10 @@ void GameSession::ReturnToLogin() {
         bus.ChangeScene("Login");
         return;
     }
+    if (bus.currentScene != "Login") {  // the next scene is loading, and can't be stopped
+        bus.callbackChangeSence = [] { CBus::Instance().ChangeScene("Login"); };
+        return;
+    }
     auto& panels = bus.Get<ui::UIManager>("UIManager");
     panels.GoBack(true, 1);
     panels.Open("UI/Login/Login");

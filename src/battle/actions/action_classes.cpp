@@ -14,6 +14,7 @@
 #include "data/describe_data.h"
 #include "data/framework/product_rows.h"
 #include "records/skill_base_ca.h"
+#include "records/unit_action_hit_buff_vo.h"
 
 namespace rail::battle {
 
@@ -37,6 +38,7 @@ void DescribeUnitAction(ClassRegistry& classes) {
         .Field("playTimesValue", &UnitAction::playTimesValue)
         .Field("speedUpFrameRateSN", &UnitAction::speedUpFrameRateSN)
         .Field("startBuffs", &UnitAction::startBuffs)
+        .Field("cardPropertyDic", &UnitAction::cardPropertyDic)
         .Field("isLeaderCard", &UnitAction::isLeaderCard)
         .Field("isClearEnergy", &UnitAction::isClearEnergy)
         .Field("isForceChange", &UnitAction::isForceChange)
@@ -120,7 +122,12 @@ void DescribeActionData(ClassRegistry& classes) {
         .Field("cardViewPos", &ActionData::cardViewPos)
         .Field("tempDamageHitBuffList", &ActionData::tempDamageHitBuffList)
         .Field("tempHealHitBuffList", &ActionData::tempHealHitBuffList)
+        .Field("damageHitBuffList", &ActionData::damageHitBuffList)
         .Property("sourceCard", &ActionData::sourceCard)
+        .Property("customPropertyDic", &ActionData::customPropertyDic)
+        .Method("AddQuote", &ActionData::AddQuote)
+        .Method("RemoveQuote", &ActionData::RemoveQuote)
+        .Method("CloneCustomPropertyDic", &ActionData::CloneCustomPropertyDic)
         .Method(
             "SetValueSN", +[](ActionData& self, std::int64_t valueSN, const String& type, NumType numType,
                               bool isCustom) { self.SetValueSN(valueSN, type, numType, isCustom); })

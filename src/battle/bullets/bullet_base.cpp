@@ -109,7 +109,16 @@ void BulletBase::Update() {
     SetViewRotation();
 }
 
+void BulletBase::CountSpeed() {
+    HOT_PATCH(BulletBase, CountSpeed);
+    if (_shot.target != nullptr) _shot.targetPoint = _shot.target->GetUnitOffsetPosition();
+    const std::int64_t speed_SN = ca().speedX_SN + RandomPartOf(ca().xSpeedOffSet_SN);
+    speed.x_SN = _shot.targetPoint.x_SN < position.x_SN ? -speed_SN : speed_SN;
+    SetDirection();
+}
+
 void BulletBase::Move() {
+    HOT_PATCH(BulletBase, Move);
     if (Peers().control->isBulletTime()) {
         const auto perStep = [](std::int64_t speed_SN) {
             return SafeMath::DivisionByCount(speed_SN, Peers().setting->bulletTimeDelayFrame);
@@ -131,7 +140,6 @@ void BulletBase::AimAtHitPoint() {
 void BulletBase::HitOwnTarget() {
     const bool isHit = _shot.target != nullptr && _shot.target->isAlive;
     _hitTargetList.assign(isHit ? 1 : 0, _shot.target);
-    HandleHitTarget();
 }
 
 void BulletBase::HitBand(std::int64_t halfWidth_SN, std::span<Unit* const> ignoreList) {
@@ -147,6 +155,7 @@ void BulletBase::HitBand(std::int64_t halfWidth_SN, std::span<Unit* const> ignor
 }
 
 void BulletBase::HandleHitTarget() {
+    HOT_PATCH(BulletBase, HandleHitTarget);
     if (_hitTargetList.empty()) return;
     // By index: a hit may end the bullet, which empties the list.
     for (std::size_t i = 0; i < _hitTargetList.size(); ++i) HandleBuff(*_hitTargetList[i]);
@@ -188,6 +197,7 @@ BuffBase* BulletBase::ProduceBuff(std::int32_t buffId, Unit* target) {
 }
 
 void BulletBase::CreateDisappearEffect() {
+    HOT_PATCH(BulletBase, CreateDisappearEffect);
     ShowEffects(ca().disappearEffectList, position.ExchangeToVector3(), Heading());
 }
 

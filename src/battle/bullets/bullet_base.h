@@ -60,7 +60,16 @@ public:
     void SetViewRotation();
 
     void Update();
+    // What the kinds build a logical step from.
+    virtual void UpdatePrivate() = 0;
+    virtual void CountSpeed();  // for the way to the target
+    virtual void UpdateSpeed() {}
+    void Move();
+    void SetDirection();       // by the horizontal speed
+    virtual void HitTest() {}  // fills the hit list
+    void HandleHitTarget();    // gives all in it the buff, and empties it
     virtual void HandleBuff(Unit& target);
+    virtual void CreateDisappearEffect();
 
     Unit* Owner() const { return _shot.owner; }
     std::int32_t OwnerSID() const;  // -1 without an owner
@@ -82,18 +91,14 @@ protected:
         Snapshot* snapshot = nullptr;
     };
 
-    virtual void Launch() {}           // the target has just been set
-    virtual void UpdatePrivate() = 0;  // one logical step
-    virtual void CreateDisappearEffect();
+    virtual void Launch() {}  // the target has just been set
 
     void DropTarget() { Hold(_shot.target, nullptr); }
-    void Move();
-    void SetDirection();  // by the horizontal speed
-    Enum_Unit::Direction Heading() const;
-    void HandleHitTarget();
-    void HitOwnTarget();  // if it is still alive
     void AimAtHitPoint();
-    void HitBand(std::int64_t halfWidth_SN, std::span<Unit* const> ignoreList);  // fills the hit list
+    Enum_Unit::Direction Heading() const;
+    // Both fill the hit list.
+    void HitOwnTarget();  // if it is still alive
+    void HitBand(std::int64_t halfWidth_SN, std::span<Unit* const> ignoreList);
 
     Unit& GetOwner() const;
     Snapshot& GetSnapshot() const;

@@ -60,7 +60,15 @@ void DescribeBattleBullets(ClassRegistry& classes) {
         .Method("ResetScale", &BulletBase::ResetScale)
         .Method("SetViewRotation", &BulletBase::SetViewRotation)
         .Method("Update", &BulletBase::Update)
+        .Method("UpdatePrivate", &BulletBase::UpdatePrivate)
+        .Method("CountSpeed", &BulletBase::CountSpeed)
+        .Method("UpdateSpeed", &BulletBase::UpdateSpeed)
+        .Method("Move", &BulletBase::Move)
+        .Method("SetDirection", &BulletBase::SetDirection)
+        .Method("HitTest", &BulletBase::HitTest)
+        .Method("HandleHitTarget", &BulletBase::HandleHitTarget)
         .Method("HandleBuff", &BulletBase::HandleBuff)
+        .Method("CreateDisappearEffect", &BulletBase::CreateDisappearEffect)
         .Method("GetBuffAdjust", &BulletBase::GetBuffAdjust);
     AddProducts<BulletStraight, BulletWithTarget, BulletEffectTrail, BulletWithTargetRandom, BulletToGround,
                 BulletGrenade, BulletWave, BulletLaser, BulletUI>(classes);
@@ -71,6 +79,9 @@ void DescribeBattleBullets(ClassRegistry& classes) {
 
     classes.Add<BulletControllerBase, Product>("BulletControllerBase")
         .ReadOnlyField("owner", &BulletControllerBase::owner)
+        .Method("SetOwner", &BulletControllerBase::SetOwner)
+        .Method("Update", &BulletControllerBase::Update)
+        .Method("AddBullet", &BulletControllerBase::AddBullet)
         .Method("RemoveBullet", static_cast<RemoveAny>(&BulletControllerBase::RemoveBullet))
         .Method("RemoveBullet", static_cast<RemoveOne>(&BulletControllerBase::RemoveBullet))
         .Method("ActiveNumberOfBullet", &BulletControllerBase::ActiveNumberOfBullet)

@@ -4,6 +4,7 @@
 
 #include "battle/units/unit.h"
 #include "battle/view/effect_base.h"
+#include "core/hotpatch/hot_patch.h"
 #include "records/bullet_laser_ca.h"
 #include "records/bullet_laser_fvo.h"
 
@@ -28,18 +29,32 @@ void BulletLaser::SetOwner(Unit* owner) {
 }
 
 void BulletLaser::Launch() {
-    AimAtHitPoint();
+    CountSpeed();
     SetViewRotation();
     SetHitEffect();
 }
 
+// It stands still, and so always faces right.
+void BulletLaser::CountSpeed() {
+    HOT_PATCH(BulletLaser, CountSpeed);
+    AimAtHitPoint();
+    SetDirection();
+}
+
 void BulletLaser::UpdatePrivate() {
+    HOT_PATCH(BulletLaser, UpdatePrivate);
     const RecordList<BulletLaserFVO>& hits = ca().hitFrameList;
     if (_nextHit < hits.size() && _age >= hits[_nextHit].hitFrame) {  // at most one per update
         ++_nextHit;
-        HitOwnTarget();
+        HitTest();
     }
     if (_age++ >= ca().totalFrame) Recycle();
+}
+
+void BulletLaser::HitTest() {
+    HOT_PATCH(BulletLaser, HitTest);
+    HitOwnTarget();
+    HandleHitTarget();
 }
 
 void BulletLaser::SetHitEffect() {

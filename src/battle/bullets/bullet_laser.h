@@ -17,10 +17,12 @@ public:
     void RecyclePrivate() override;  // also leaves its owner's list of lasers
 
     void SetOwner(Unit* owner) override;
+    void UpdatePrivate() override;
+    void CountSpeed() override;
+    void HitTest() override;  // also gives the buff
 
 private:
     void Launch() override;
-    void UpdatePrivate() override;
     void SetHitEffect();
 
     std::int32_t _age = 0;  // in updates

@@ -1,6 +1,7 @@
 #include "battle/bullets/bullet_straight.h"
 
 #include "battle/units/unit.h"
+#include "core/hotpatch/hot_patch.h"
 #include "records/bullet_straight_ca.h"
 
 namespace rail::battle {
@@ -18,6 +19,7 @@ void BulletStraight::SetOwner(Unit* owner) {
 }
 
 void BulletStraight::UpdatePrivate() {
+    HOT_PATCH(BulletStraight, UpdatePrivate);
     if (--_stepsLeft >= 0) return Move();
     if (Owner() != nullptr) HandleBuff(*Owner());
     Recycle();

@@ -14,10 +14,9 @@ class BulletStraight final : public ProductOf<BulletStraightCA, BulletBase> {
 public:
     void InitParams() override;
     void SetOwner(Unit* owner) override;
-
-private:
     void UpdatePrivate() override;
 
+private:
     std::int32_t _stepsLeft = 0;
 };
 

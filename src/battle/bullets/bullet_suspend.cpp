@@ -42,6 +42,7 @@ void BulletSuspend::Launch() {
 }
 
 void BulletSuspend::UpdatePrivate() {
+    HOT_PATCH(BulletSuspend, UpdatePrivate);
     if (_formation == nullptr) return;
     PlaceView();
     if (!ca().isForever && --_stepsLeft < 0) _formation->RemoveBullet(*this, ca().isActive);

@@ -17,6 +17,8 @@ public:
     void InitParams() override;
     void RecyclePrivate() override;
     void SetOwner(Unit* owner) override;
+    void UpdatePrivate() override;
+    void CreateDisappearEffect() override;
 
     // For formations
     void SetSuspendPos(engine::Vector3 fromCenter, BulletControllerBase& formation);
@@ -28,8 +30,6 @@ public:
 
 private:
     void Launch() override;
-    void UpdatePrivate() override;
-    void CreateDisappearEffect() override;
     void FireEvent() const;
     void PlaceView() const;
 

@@ -9,6 +9,7 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/units/unit.h"
 #include "battle/view/screen_points.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/log/log.h"
 #include "records/bullet_uica.h"
@@ -36,7 +37,6 @@ void BulletUI::Launch() {
     DropTarget();
     if (ca().useSpecifiedPos) _shot.targetPoint = SpecifiedPoint();
     CountSpeed();
-    SetDirection();
 }
 
 PointSN BulletUI::SpecifiedPoint() const {
@@ -50,6 +50,7 @@ PointSN BulletUI::SpecifiedPoint() const {
 }
 
 void BulletUI::CountSpeed() {
+    HOT_PATCH(BulletUI, CountSpeed);
     const BulletUICA& record = ca();
     const PointSN way = _shot.targetPoint - position;
     const std::int32_t steps = _flight.stepsLeft;
@@ -68,6 +69,7 @@ void BulletUI::CountSpeed() {
     }
     _flight.acceleration = {AccelerationToCover(way.x_SN, speed.x_SN, steps),
                             AccelerationToCover(way.y_SN, speed.y_SN, steps), 0};
+    SetDirection();
 }
 
 std::int64_t BulletUI::WithRandomSign(std::int64_t value_SN) const {
@@ -75,6 +77,7 @@ std::int64_t BulletUI::WithRandomSign(std::int64_t value_SN) const {
 }
 
 void BulletUI::UpdatePrivate() {
+    HOT_PATCH(BulletUI, UpdatePrivate);
     if (--_flight.stepsLeft >= 0) return Fly();
     if (!_flight.isBuffGiven && Owner() != nullptr && Owner()->isAlive) {
         _flight.isBuffGiven = true;

@@ -14,6 +14,9 @@ class BulletUI final : public ProductOf<BulletUICA, BulletBase> {
 public:
     void Init() override;
     void InitParams() override;
+    void UpdatePrivate() override;
+    void CountSpeed() override;
+    void CreateDisappearEffect() override;
 
 private:
     struct Flight {
@@ -23,12 +26,9 @@ private:
     };
 
     void Launch() override;
-    void UpdatePrivate() override;
-    void CreateDisappearEffect() override;
     std::int64_t Draw() const override;
 
     PointSN SpecifiedPoint() const;
-    void CountSpeed();
     std::int64_t WithRandomSign(std::int64_t value_SN) const;
     void Fly();
     void Accelerate(std::int64_t PointSN::*axis);

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "battle/units/unit.h"
+#include "core/hotpatch/hot_patch.h"
 #include "records/bullet_wave_ca.h"
 
 namespace rail::battle {
@@ -13,7 +14,8 @@ void BulletWave::InitParams() {
     _ignoreList.clear();
 }
 
-void BulletWave::Launch() {
+void BulletWave::CountSpeed() {
+    HOT_PATCH(BulletWave, CountSpeed);
     constexpr std::int64_t aimAhead_SN = 300'000;
     const Unit& owner = GetOwner();
     int heading = Sign(owner.direction());
@@ -44,6 +46,7 @@ void BulletWave::CountShakeY(bool isInit) {
 }
 
 void BulletWave::UpdatePrivate() {
+    HOT_PATCH(BulletWave, UpdatePrivate);
     if (--_sweep.stepsLeft < 0) {
         if (_sweep.turnsLeft < 1) return Recycle();
         TurnBack();
@@ -64,9 +67,14 @@ void BulletWave::TurnBack() {
 void BulletWave::UpdateHitTest() {
     if (++_sweep.stepsSinceTest < ca().intervalFrame) return;
     _sweep.stepsSinceTest = 0;
+    HitTest();
+    HandleHitTarget();
+}
+
+void BulletWave::HitTest() {
+    HOT_PATCH(BulletWave, HitTest);
     HitBand(std::abs(ca().xlSN - ca().xrSN) / 2, _ignoreList);
     if (!ca().bRepeated) _ignoreList.insert(_ignoreList.end(), _hitTargetList.begin(), _hitTargetList.end());
-    HandleHitTarget();
 }
 
 }  // namespace rail::battle

@@ -14,6 +14,9 @@ namespace rail::battle {
 class BulletWave final : public ProductOf<BulletWaveCA, BulletBase> {
 public:
     void InitParams() override;
+    void UpdatePrivate() override;
+    void CountSpeed() override;
+    void HitTest() override;
 
 private:
     struct Sweep {
@@ -23,8 +26,7 @@ private:
         std::int32_t stepsToWobble = 0;
     };
 
-    void Launch() override;
-    void UpdatePrivate() override;
+    void Launch() override { CountSpeed(); }
     void CountShakeY(bool isInit);
     void TurnBack();
     void UpdateHitTest();

@@ -13,6 +13,7 @@
 #include "battle/teams/team_data.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "records/bullet_grenade_ca.h"
 #include "records/skill_base_ca.h"
@@ -37,7 +38,6 @@ void BulletToGround::Launch() {
         _shot.targetPoint = {Peers().levels->GetFightAreaCenterX_SN(), 0, Peers().setting->battleZCenterSN};
     }
     CountSpeed();
-    SetDirection();
 }
 
 void BulletToGround::PlanLanding() {
@@ -59,13 +59,16 @@ void BulletToGround::PlanLanding() {
 }
 
 void BulletToGround::CountSpeed() {
+    HOT_PATCH(BulletToGround, CountSpeed);
     PlanLanding();
     const PointSN way = _shot.targetPoint - position;
     speed.y_SN = SafeMath::DivisionByCount(way.y_SN, _flight.stepsLeft);
     speed.z_SN = SafeMath::DivisionByCount(way.z_SN, _flight.stepsLeft);
+    SetDirection();
 }
 
 void BulletToGround::UpdatePrivate() {
+    HOT_PATCH(BulletToGround, UpdatePrivate);
     const std::int32_t stepsLeft = _flight.stepsLeft--;
     if (stepsLeft == 1) return Land();
     if (stepsLeft < 1) return Linger();
@@ -92,18 +95,24 @@ void BulletToGround::Linger() {
 }
 
 void BulletToGround::Strike() {
+    HitTest();
+    HandleHitTarget();
+    if (--_flight.hitsLeft <= 0) Recycle();
+}
+
+void BulletToGround::HitTest() {
+    HOT_PATCH(BulletToGround, HitTest);
+    _hitTargetList.clear();
     Unit& owner = GetOwner();
     const std::int64_t radius_SN = ca().isCustomRadius
                                        ? owner.property().GetSkillParam(_flight.skillId, ca().customRadiusTag)
                                        : ca().damageRadius_SN;
     if (!ca().isHitTargetOnly) {
         HitBand(radius_SN, {});
-        HandleHitTarget();
     } else if (Target() != nullptr && Target()->HitTest(position.x_SN, position.y_SN, radius_SN, bandHalfHeight_SN,
                                                         owner.Side(), false, false)) {
         HitOwnTarget();
     }
-    if (--_flight.hitsLeft <= 0) Recycle();
 }
 
 void BulletToGround::HandleBuff(Unit& target) {
@@ -138,6 +147,7 @@ void BulletGrenade::InitParams() {
 }
 
 void BulletGrenade::CountSpeed() {
+    HOT_PATCH(BulletGrenade, CountSpeed);
     constexpr std::int64_t sameRow_SN = 10'000;
     if (Target() == nullptr) _shot.targetPoint.z_SN = position.z_SN;
     PlanLanding();
@@ -150,6 +160,7 @@ void BulletGrenade::CountSpeed() {
     speed.z_SN = SafeMath::DivisionByCount(way.z_SN, _flight.stepsLeft);
     _accelerationY_SN = AccelerationToCover(way.y_SN, speed.y_SN, _flight.stepsLeft);
     if (ca().isAddSpeedZ && std::abs(way.z_SN) >= sameRow_SN) _depthFollowsHeight = way.z_SN < 0 ? 1 : -1;
+    SetDirection();
 }
 
 void BulletGrenade::UpdateSpeed() {

@@ -14,6 +14,9 @@ class BulletToGround : public ProductOf<BulletToGroundCA, BulletBase> {
 public:
     void InitParams() override;
     void SetSnapshot(Snapshot& snapshot) override;
+    void UpdatePrivate() override;
+    void CountSpeed() override;  // also chooses the landing point
+    void HitTest() override;
     void HandleBuff(Unit& target) override;  // the buff faces away from the landing point
 
 protected:
@@ -24,15 +27,12 @@ protected:
         std::int32_t skillId = -1;  // of the firing action, which may be gone by the landing
     };
 
-    virtual void CountSpeed();
-    virtual void UpdateSpeed() {}
     void PlanLanding();  // the landing point, the number of steps and the speed along x
 
     Flight _flight;
 
 private:
     void Launch() override;
-    void UpdatePrivate() override;
     void Land();
     void Linger();
     void Strike();
@@ -44,11 +44,10 @@ private:
 class BulletGrenade final : public ProductOf<BulletGrenadeCA, BulletToGround> {
 public:
     void InitParams() override;
-
-private:
     void CountSpeed() override;
     void UpdateSpeed() override;
 
+private:
     std::int64_t _accelerationY_SN = 0;
     int _depthFollowsHeight = 0;  // the depth speed is the vertical one times this, unless it is 0
 };

@@ -7,6 +7,7 @@
 
 #include "battle/units/unit.h"
 #include "battle/view/bullet_view_base.h"
+#include "core/hotpatch/hot_patch.h"
 #include "records/bullet_effect_trail_ca.h"
 #include "records/bullet_with_target_random_ca.h"
 
@@ -24,21 +25,28 @@ void BulletWithTarget::InitParams() {
 }
 
 void BulletWithTarget::UpdatePrivate() {
+    HOT_PATCH(BulletWithTarget, UpdatePrivate);
     constexpr std::int64_t degreesPerMetreOfDepth = 5;
-    AimAtHitPoint();
     CountSpeed();
-    SetDirection();
     if (!std::exchange(_rotationInited, true) && View() != nullptr) {
         View()->SetContainerRotation(FloatOf((position.z_SN - _shot.targetPoint.z_SN) * degreesPerMetreOfDepth));
     }
     Move();
     StopAtTarget(&PointSN::z_SN);
     if (!HasArrived()) return;
-    Arrive();
+    HitTest();
+    HandleHitTarget();
     Recycle();
 }
 
 void BulletWithTarget::CountSpeed() {
+    HOT_PATCH(BulletWithTarget, CountSpeed);
+    AimAtHitPoint();
+    Steer();
+    SetDirection();
+}
+
+void BulletWithTarget::Steer() {
     SteerAtTarget(ca().speedX_SN + GetBuffAdjust(true) + RandomPartOf(ca().xSpeedOffSet_SN));
 }
 
@@ -66,7 +74,7 @@ void BulletEffectTrail::InitParams() {
     _stepsLeft_SN = ca().frame_SN;
 }
 
-void BulletEffectTrail::CountSpeed() {
+void BulletEffectTrail::Steer() {
     constexpr std::int64_t oneStep_SN = SafeMath::safeNumberTime;
     const PointSN way = _shot.targetPoint - position;
     const std::int64_t steps_SN = std::max(_stepsLeft_SN, oneStep_SN);
@@ -94,7 +102,7 @@ void BulletWithTargetRandom::Launch() {
     if (Target() != nullptr) _turn.xFlip = Target()->GetHitPoint().x_SN < position.x_SN;
 }
 
-void BulletWithTargetRandom::CountSpeed() {
+void BulletWithTargetRandom::Steer() {
     if (!_turn.isOver) {
         _turn.isOver = IsFacingTarget();
         _turn.angle -= _turn.velocity;

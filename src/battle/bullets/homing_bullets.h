@@ -14,11 +14,13 @@ class BulletWithTarget : public BulletBase {
 public:
     void InitParams() override;
 
-protected:
     void UpdatePrivate() override;
-    virtual void CountSpeed();
+    void CountSpeed() override;
+    void HitTest() override { HitOwnTarget(); }
+
+protected:
+    virtual void Steer();       // sets the speed
     virtual bool HasArrived();  // after a move; may pull back a coordinate that has overshot
-    virtual void Arrive() { HitOwnTarget(); }
 
     void SteerAtTarget(std::int64_t speed_SN);  // the speed along whichever of x and y has further to go
     void StopAtTarget(std::int64_t PointSN::*axis);
@@ -32,9 +34,10 @@ class BulletEffectTrail final : public ProductOf<BulletEffectTrailCA, BulletWith
 public:
     void InitParams() override;
 
+    void HitTest() override {}
+
 private:
-    void CountSpeed() override;
-    void Arrive() override {}
+    void Steer() override;
 
     std::int64_t _stepsLeft_SN = 0;
 };
@@ -55,7 +58,7 @@ private:
     };
 
     void Launch() override;
-    void CountSpeed() override;
+    void Steer() override;
     bool HasArrived() override;
     std::int32_t GetRandomAngle() const;
     bool IsFacingTarget() const;

@@ -86,7 +86,6 @@ void BattleControlManager::Clear() {
 
 void BattleControlManager::Update() {
     HOT_PATCH(BattleControlManager, Update);
-    ++_stepIndex;
     // With a `processSpeed` above 1 the frame driver would do this only after several battle steps, and which pooled
     // product serves next would depend on the speed.
     OEF::Instance().RecycleProducts();
@@ -236,6 +235,11 @@ void BattleControlManager::SetCardAIActive(bool isActive) {
         if (!isActive && team->cardAICore() != nullptr) team->cardAICore()->OnInactive();
     }
     BattleScreen::StoreCardAIChoice(isActive);
+}
+
+bool BattleControlManager::PRDRandom(std::int64_t iPercent, std::int32_t buffId) {
+    HOT_PATCH(BattleControlManager, PRDRandom, iPercent, buffId);
+    return _prdRolls.Roll(iPercent, buffId);
 }
 
 void BattleControlManager::AddEffectDuration(std::int32_t effectId, std::int32_t frame) {

@@ -65,8 +65,6 @@ public:
     void SetCardAIActive(bool isActive);
 
     std::int32_t GetBattleFrame() const { return _battleFrame; }
-    // Counts every battle step, whatever the state or `processSpeed`: the key for values that are cached per step.
-    std::int32_t stepIndex() const { return _stepIndex; }
     std::int32_t skippedSteps() const { return _skippedSteps; }
     bool isUseCardAI() const { return _isUseCardAI; }
 
@@ -137,7 +135,7 @@ public:
     void AddEffectDuration(std::int32_t effectId, std::int32_t frame);
     std::int32_t GetEffectDuration(std::int32_t effectId) const;
 
-    bool PRDRandom(std::int64_t iPercent, std::int32_t buffId) { return _prdRolls.Roll(iPercent, buffId); }
+    bool PRDRandom(std::int64_t iPercent, std::int32_t buffId);  // see `PrdRolls`
 
     State currentState = State::FirstGuildance;
     TeamData* currentPlayerTeamData = nullptr;
@@ -193,7 +191,6 @@ private:
     bool _isStarted = false;                        // has entered its first state
     bool _isCleared = false;
     std::int32_t _battleFrame = 0;  // the time base of operations; stands still while guidance waits for the player
-    std::int32_t _stepIndex = 0;
     std::int32_t _skippedSteps = 0;
     std::int32_t _countdown = 0;  // of `StartFightDelay` and `Victory`
     bool _isUseCardAI = false;

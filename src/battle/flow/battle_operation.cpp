@@ -33,8 +33,6 @@ void BattleOperationFactory::Init() {
 
 Product* BattleOperationFactory::Produce(std::int32_t id) { return FactoryBase::Produce(factoryID + id); }
 
-BattleOperation& BattleOperationFactory::NewOperation() {
-    return static_cast<BattleOperation&>(*Produce(playerOperation));
-}
+BattleOperation& BattleOperationFactory::NewOperation() { return static_cast<BattleOperation&>(*Produce(0)); }
 
 }  // namespace rail::battle

@@ -25,14 +25,12 @@ public:
 // Makes operations from two records that it builds itself; it has no table file.
 class BattleOperationFactory : public FactoryBase {
 public:
-    static constexpr std::int32_t playerOperation = 0;
-    static constexpr std::int32_t cardViewOperation = 1;
-
     BattleOperationFactory();
     void Init() override;
 
     using FactoryBase::Produce;
-    Product* Produce(std::int32_t id) override;  // one of the two numbers above, not a record id
+    // Takes no record id: 0 makes a `BattleOperation`, 1 a `BattleOperationCardView`.
+    Product* Produce(std::int32_t id) override;
     BattleOperation& NewOperation();
 
     std::int32_t factoryID = 0;  // the id of its first record

@@ -82,7 +82,8 @@ struct BattleSkillInfo {
     std::int32_t card_abandon = 0;
 };
 
-// A team's statistics and, once the battle is over, its outcome. The member names are the keys of `GetJson`.
+// A team's statistics and, once the battle is over, its outcome. A new member also needs a line in
+// battle_result_members.h.
 class BattleResult : public Object {
 public:
     using Roles = OrderedMap<std::int32_t, RoleInfo>;  // by unit record id

@@ -1,12 +1,14 @@
 #include "battle/flow/flow_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "battle/buffs/buff_base.h"
 #include "battle/card_ai/card_ai_core.h"
 #include "battle/cards/card_property.h"
 #include "battle/control/controller_base.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_data.h"
 #include "battle/flow/battle_operation.h"
+#include "battle/flow/battle_result_members.h"
 #include "battle/flow/battle_test_manager.h"
 #include "battle/flow/point_sn.h"
 #include "battle/flow/safe_math.h"
@@ -16,6 +18,7 @@
 #include "data/framework/product_rows.h"
 #include "records/mvp_type.h"
 #include "records/skill_active_ca.h"
+#include "script/logic/logic_cpu.h"
 
 namespace rail::battle {
 
@@ -67,6 +70,53 @@ OrderedMap<std::int32_t, TeamData*> TeamsByNumber(const BattleControlManager& co
     return teams;
 }
 
+void AddCardViewFromScript(BattleControlManager& control, std::int32_t teamNO, CardViewAction action,
+                           CardProperty* card, std::int32_t cardIndex, std::int32_t handCardUniqueId,
+                           std::int32_t shuffleNum, std::int32_t buffId, BuffBase* buff) {
+    control.AddCardViewOperation(teamNO, {.action = action,
+                                          .cardProperty = card,
+                                          .cardIndex = cardIndex,
+                                          .handCardUniqueId = handCardUniqueId,
+                                          .shuffleNum = shuffleNum,
+                                          .buffId = buffId,
+                                          .buff = buff});
+}
+
+void DescribeCardViewActions(ClassRegistry& classes) {
+    using enum CardViewAction;
+    classes.AddEnumeration<CardViewAction>("BattleOperationFactory.CardViewAction",
+                                           {{"Null", Null},
+                                            {"SysShuffle", SysShuffle},
+                                            {"DeckDrawToHand", DeckDrawToHand},
+                                            {"DeckDrawToGrave", DeckDrawToGrave},
+                                            {"DeckSearchToHand", DeckSearchToHand},
+                                            {"DeckSearchToGrave", DeckSearchToGrave},
+                                            {"DeckDestroy", DeckDestroy},
+                                            {"HandToDeck", HandToDeck},
+                                            {"HandToGrave", HandToGrave},
+                                            {"HandDestroy", HandDestroy},
+                                            {"CreateToDeck", CreateToDeck},
+                                            {"CreateToHand", CreateToHand},
+                                            {"CreateToGrave", CreateToGrave},
+                                            {"CreateToDestroy", CreateToDestroy},
+                                            {"GraveSearchToHand", GraveSearchToHand},
+                                            {"GraveSearchToDeck", GraveSearchToDeck},
+                                            {"GraveDestroy", GraveDestroy},
+                                            {"ChangeCardHand", ChangeCardHand},
+                                            {"ChangeCardDeck", ChangeCardDeck},
+                                            {"ChangeCardGrave", ChangeCardGrave},
+                                            {"ChangeLeaderCard", ChangeLeaderCard},
+                                            {"handCardAddBuff", handCardAddBuff},
+                                            {"TeamCardToDeck", TeamCardToDeck},
+                                            {"ChooseCardDeckToHand", ChooseCardDeckToHand},
+                                            {"AddCardViewEffect", AddCardViewEffect},
+                                            {"RemoveCardEffect", RemoveCardEffect},
+                                            {"SyncCardTag", SyncCardTag},
+                                            {"AddCardViewBuff", AddCardViewBuff},
+                                            {"DispelCardViewBuff", DispelCardViewBuff},
+                                            {"ChooseCardDeckToGrave", ChooseCardDeckToGrave}});
+}
+
 void DescribeControl(ClassRegistry& classes) {
     using Control = BattleControlManager;
     using enum Control::State;
@@ -84,6 +134,8 @@ void DescribeControl(ClassRegistry& classes) {
         .ReadOnlyField("currentPlayerTeamData", &Control::currentPlayerTeamData)
         .ReadOnlyField("currentCore", &Control::currentCore)
         .ReadOnlyField("playerCardAICore", &Control::playerCardAICore)
+        .ReadOnlyField("rtUnitList", &Control::rtUnitList)
+        .ReadOnlyField("curGSBuff", &Control::curGSBuff)
         .ReadOnlyField("bulletTimeTweenTime", &Control::bulletTimeTweenTime)
         .Field("isOnlineLevel", &Control::isOnlineLevel)
         .Field("timer", &Control::timer)
@@ -100,6 +152,7 @@ void DescribeControl(ClassRegistry& classes) {
         .Field("isOverHaneCard", &Control::isOverHaneCard)
         .Field("forceHideDiscardTip", &Control::forceHideDiscardTip)
         .Property("teamDataDic", TeamsByNumber)
+        .Property("cardAILogicCPU", &Control::cardAILogicCPU)
         .Property("isUseCardAI", &Control::isUseCardAI)
         .Property("isBulletTime", &Control::isBulletTime)
         .Property("isLogicalFrame", &Control::isLogicalFrame)
@@ -142,6 +195,7 @@ void DescribeControl(ClassRegistry& classes) {
         .Method("SetDiscardTip", &Control::SetDiscardTip)
         .Method("GetForceDiscardTip", &Control::GetForceDiscardTip)
         .Method("GetDiscardCardPercent", &Control::GetDiscardCardPercent)
+        .Method("AddCardViewOperation", AddCardViewFromScript)
         .Method("AddFoundCardNum", &Control::AddFoundCardNum)
         .Method("GetFoundCardNum", &Control::GetFoundCardNum)
         .Method("SendGraveYardDataToLua", &Control::SendGraveYardDataToLua)
@@ -166,6 +220,15 @@ void DescribeControl(ClassRegistry& classes) {
         .Method("LeaderCardConditionFinishCheck", &BattleTestManager::LeaderCardConditionFinishCheck);
     classes.Add<BattleOperationFactory, FactoryBase>("BattleOperationFactory");
     AddProducts<BattleOperation>(classes);
+    DescribeCardViewActions(classes);
+}
+
+template <class Part>
+ClassBuilder<Part> AddPart(ClassRegistry& classes, std::string_view name) {
+    ClassBuilder<Part> added = classes.Add<Part>(name);
+    VisitMembers(std::type_identity<Part>(),
+                 [&](const char* member, auto place) { added.ReadOnlyField(member, place); });
+    return added;
 }
 
 void DescribeResults(ClassRegistry& classes) {
@@ -175,66 +238,10 @@ void DescribeResults(ClassRegistry& classes) {
                                                   {"GetHeal", DataType::GetHeal},
                                                   {"Dieacts", DataType::Dieacts},
                                                   {"EnergyCost", DataType::EnergyCost}});
-    classes.Add<RecordCardInfo>("RecordCardInfo")
-        .ReadOnlyField("roleResPath", &RecordCardInfo::roleResPath)
-        .ReadOnlyField("cardTypePath", &RecordCardInfo::cardTypePath)
-        .ReadOnlyField("iconPath", &RecordCardInfo::iconPath)
-        .ReadOnlyField("cost1Path", &RecordCardInfo::cost1Path)
-        .ReadOnlyField("width1", &RecordCardInfo::width1)
-        .ReadOnlyField("height1", &RecordCardInfo::height1)
-        .ReadOnlyField("x1", &RecordCardInfo::x1)
-        .ReadOnlyField("cost2Path", &RecordCardInfo::cost2Path)
-        .ReadOnlyField("width2", &RecordCardInfo::width2)
-        .ReadOnlyField("height2", &RecordCardInfo::height2)
-        .ReadOnlyField("x2", &RecordCardInfo::x2)
-        .ReadOnlyField("hasNoCostSign", &RecordCardInfo::hasNoCostSign)
-        .ReadOnlyField("hasLeaderCardSign", &RecordCardInfo::hasLeaderCardSign)
-        .ReadOnlyField("cardId", &RecordCardInfo::cardId)
-        .ReadOnlyField("ownerId", &RecordCardInfo::ownerId)
-        .ReadOnlyField("cost", &RecordCardInfo::cost);
-    classes.Add<RoleInfo>("RoleInfo")
-        .ReadOnlyField("name", &RoleInfo::name)
-        .ReadOnlyField("damage", &RoleInfo::damage)
-        .ReadOnlyField("getHit", &RoleInfo::getHit)
-        .ReadOnlyField("heal", &RoleInfo::heal)
-        .ReadOnlyField("getHeal", &RoleInfo::getHeal)
-        .ReadOnlyField("dieacts", &RoleInfo::dieacts)
-        .ReadOnlyField("energyCost", &RoleInfo::energyCost)
-        .ReadOnlyField("cardOrder", &RoleInfo::cardOrder)
-        .ReadOnlyField("coreBuffCount", &RoleInfo::coreBuffCount);
-    classes.Add<BattleSkillInfo>("BattleSkillInfo")
-        .ReadOnlyField("name", &BattleSkillInfo::name)
-        .ReadOnlyField("dmg", &BattleSkillInfo::dmg)
-        .ReadOnlyField("heal", &BattleSkillInfo::heal)
-        .ReadOnlyField("findtimes", &BattleSkillInfo::findtimes)
-        .ReadOnlyField("findtargets", &BattleSkillInfo::findtargets)
-        .ReadOnlyField("take", &BattleSkillInfo::take)
-        .ReadOnlyField("use", &BattleSkillInfo::use)
-        .ReadOnlyField("level", &BattleSkillInfo::level)
-        .ReadOnlyField("passivetimes", &BattleSkillInfo::passivetimes)
-        .ReadOnlyField("card_abandon", &BattleSkillInfo::card_abandon);
-    classes.Add<BattleResult>("BattleResult")
-        .ReadOnlyField("isWin", &BattleResult::isWin)
-        .ReadOnlyField("duration", &BattleResult::duration)
-        .ReadOnlyField("survivor", &BattleResult::survivor)
-        .ReadOnlyField("deadRoleList", &BattleResult::deadRoleList)
-        .ReadOnlyField("mvpId", &BattleResult::mvpId)
-        .ReadOnlyField("mvpIdTeam2", &BattleResult::mvpIdTeam2)
-        .ReadOnlyField("damageTotal", &BattleResult::damageTotal)
-        .ReadOnlyField("getHitTotal", &BattleResult::getHitTotal)
-        .ReadOnlyField("healTotal", &BattleResult::healTotal)
-        .ReadOnlyField("cores", &BattleResult::cores)
-        .ReadOnlyField("enemy_ids", &BattleResult::enemy_ids)
-        .ReadOnlyField("enemy_level_min", &BattleResult::enemy_level_min)
-        .ReadOnlyField("enemy_level", &BattleResult::enemy_level)
-        .ReadOnlyField("weather_id", &BattleResult::weather_id)
-        .ReadOnlyField("second_weather_id", &BattleResult::second_weather_id)
-        .ReadOnlyField("bgId", &BattleResult::bgId)
-        .ReadOnlyField("level_progress", &BattleResult::level_progress)
-        .ReadOnlyField("cardOrder", &BattleResult::cardOrder)
-        .ReadOnlyField("battleSkillInfoDic", &BattleResult::battleSkillInfoDic)
-        .ReadOnlyField("roleInfoList", &BattleResult::roleInfoList)
-        .ReadOnlyField("roleInfoListTeam2", &BattleResult::roleInfoListTeam2)
+    AddPart<RecordCardInfo>(classes, "RecordCardInfo");
+    AddPart<RoleInfo>(classes, "RoleInfo");
+    AddPart<BattleSkillInfo>(classes, "BattleSkillInfo");
+    AddPart<BattleResult>(classes, "BattleResult")
         .Property("GetRoleInfos", &BattleResult::GetRoleInfos)
         .Method("GetJson", &BattleResult::GetJson)
         .Method("Clear", &BattleResult::Clear);

@@ -241,6 +241,7 @@ void BattleControlManager::BreakChain(std::int32_t num) {
 }
 
 void BattleControlManager::RemoveChainPoint() {
+    HOT_PATCH(BattleControlManager, RemoveChainPoint);
     if (!_chainPoints.empty()) _chainPoints.erase(_chainPoints.begin());
 }
 
@@ -249,7 +250,10 @@ void BattleControlManager::RemoveChainByOwner(const Unit& unit) {
     std::erase_if(_chainPoints, [&](const ChainPoint& point) { return point.owner == &unit; });
 }
 
-void BattleControlManager::ClearChain() { _chainPoints.clear(); }
+void BattleControlManager::ClearChain() {
+    HOT_PATCH(BattleControlManager, ClearChain);
+    _chainPoints.clear();
+}
 
 std::size_t BattleControlManager::ChainPointCount() const { return _chainPoints.size(); }
 

@@ -1,16 +1,40 @@
 #include "battle/levels/level_classes.h"
 
+#include "base/error/exception.h"
 #include "base/registry/class_builder.h"
+#include "base/text/format.h"
+#include "battle/flow/battle_peers.h"
 #include "battle/levels/chapter.h"
 #include "battle/levels/level_kinds.h"
 #include "battle/levels/level_manager.h"
+#include "battle/replay/unit_info.h"
 #include "battle/units/unit.h"
 #include "battle/view/battle_scenery.h"
 #include "data/describe_data.h"
 #include "data/framework/product_rows.h"
+#include "records/enemy_skill_list_ca.h"
 #include "records/enemy_wave_ca.h"
+#include "records/level_enemy_list_ca.h"
+#include "records/level_enemy_list_fvo.h"
 
 namespace rail::battle {
+
+namespace {
+
+// Menus hold levels too. For any but the battle's own, `Call` throws.
+template <auto operation>
+struct OfCurrentLevel;
+template <class... A, void (Level::*operation)(A...)>
+struct OfCurrentLevel<operation> {
+    static void Call(Level& level, A... arguments) {
+        if (Peers().levels == nullptr || Peers().levels->currentLevel != &level) {
+            throw InvalidOperationException(Format("{0} is not the level of the battle", level.ca().DebugName()));
+        }
+        (level.*operation)(arguments...);
+    }
+};
+
+}  // namespace
 
 void DescribeBattleLevels(ClassRegistry& classes) {
     classes.Include(DescribeData);
@@ -18,10 +42,10 @@ void DescribeBattleLevels(ClassRegistry& classes) {
         .Field("onEnd", &MenuEntry::onEnd)
         .Field("onCancel", &MenuEntry::onCancel)
         .Field("context", &MenuEntry::context);
-    // Menus hold levels outside of battles, so scripts get only what works there too.
     classes.Add<Level, MenuEntry>("Level")
         .ReadOnlyField("enemyWaveIdList", &Level::enemyWaveIdList)
         .ReadOnlyField("fightAreaCenterList", &Level::fightAreaCenterList)
+        .Field("isStartGuildanceFinish", &Level::isStartGuildanceFinish)
         .Field("debug_skipBeforeBattleEffect", &Level::debug_skipBeforeBattleEffect)
         .Property("isUseScript", &Level::isUseScript)
         .Property("isUseLevelRole", &Level::isUseLevelRole)
@@ -33,7 +57,25 @@ void DescribeBattleLevels(ClassRegistry& classes) {
         .Method("GetEnemyWaveCA", &Level::GetEnemyWaveCA)
         .Method("GetFightAreaCenter", &Level::GetFightAreaCenter)
         .Method("GetWaveIdStr", &Level::GetWaveIdStr)
-        .Method("GetCoreBuffStr", &Level::GetCoreBuffStr);
+        .Method("GetCoreBuffStr", &Level::GetCoreBuffStr)
+        .Method("InitLevel", OfCurrentLevel<&Level::InitLevel>::Call)
+        .Method("CreatePlayerRole", OfCurrentLevel<&Level::CreatePlayerRole>::Call)
+        .Method("AddRole", OfCurrentLevel<&Level::AddRole>::Call)
+        .Method("AddTrainWeaponSkill", OfCurrentLevel<&Level::AddTrainWeaponSkill>::Call)
+        .Method("StartBattle", OfCurrentLevel<&Level::StartBattle>::Call)
+        .Method("StartFirstGuildence", OfCurrentLevel<&Level::StartFirstGuildence>::Call)
+        .Method("OnFirstGuildenceEnd", OfCurrentLevel<&Level::OnFirstGuildenceEnd>::Call)
+        .Method("FightEnd", OfCurrentLevel<&Level::FightEnd>::Call)
+        .Method("OnGuildanceFinish", OfCurrentLevel<&Level::OnGuildanceFinish>::Call)
+        .Method("LineUp", OfCurrentLevel<&Level::LineUp>::Call)
+        .Method("MoveStart", OfCurrentLevel<&Level::MoveStart>::Call)
+        .Method("MoveTo", OfCurrentLevel<&Level::MoveTo>::Call)
+        .Method("ExcuteStartGuildance", OfCurrentLevel<&Level::ExcuteStartGuildance>::Call)
+        .Method("StartGuildanceFinish", OfCurrentLevel<&Level::StartGuildanceFinish>::Call)
+        .Method("FightStart", OfCurrentLevel<&Level::FightStart>::Call)
+        .Method("CreateGoingGuildance", OfCurrentLevel<&Level::CreateGoingGuildance>::Call)
+        .Method("InitBattle", OfCurrentLevel<&Level::InitBattle>::Call)
+        .Method("Victory", OfCurrentLevel<&Level::Victory>::Call);
     AddProducts<CollegeLevel, ResourceLevel, ArenaLevel, PlotLevel, TestLevel, LevelDefence, LevelTimeLimit,
                 BattleCenterLevel, LevelRandWave, SecurityLevel, Chapter, CollegeChapter>(classes);
 
@@ -51,7 +93,10 @@ void DescribeBattleLevels(ClassRegistry& classes) {
         .Method("isHaveNextWave", &LevelManager::isHaveNextWave)
         .Method("GetFightAreaCenterX_SN", &LevelManager::GetFightAreaCenterX_SN)
         .Method("CreateEnemy", &LevelManager::CreateEnemy)
+        .Method(
+            "RandomEnemy", +[](LevelManager&, const LevelEnemyListCA& list) { return LevelManager::RandomEnemy(list); })
         .Method("AddEnemyRandomSkill", &LevelManager::AddEnemyRandomSkill)
+        .Method("RandomSkill", &LevelManager::RandomSkill)
         .Method("GetTotalEnemyNum", &LevelManager::GetTotalEnemyNum)
         .Method("GetLevelProgress", &LevelManager::GetLevelProgress)
         .Method("GameStart", &LevelManager::GameStart)

@@ -92,9 +92,7 @@ Level& LevelManager::GetLevel() const {
 bool LevelManager::isHaveNextWave() const { return GetLevel().IsHaveNextWave(_currentEnemyWave); }
 
 std::int64_t LevelManager::GetFightAreaCenterX_SN() const {
-    const Level& level = GetLevel();
-    const auto centers = static_cast<std::int32_t>(level.fightAreaCenterList.size());
-    return level.GetFightAreaCenter(std::min(_currentEnemyWave, centers) - 1);
+    return GetLevel().GetFightAreaCenter(_currentEnemyWave - 1);
 }
 
 }  // namespace rail::battle

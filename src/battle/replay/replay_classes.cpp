@@ -90,6 +90,18 @@ void AddRoleFromScript(ReplayManager& replays, Rest arguments) {
     replays.AddRole(role, teamNO);
 }
 
+using IdList = std::optional<std::vector<std::int32_t>> ReplayManager::*;
+
+template <IdList list>
+Value GetList(const ReplayManager& replays) {
+    return replays.*list ? Convert<std::vector<std::int32_t>>::Box(*(replays.*list)) : Value();
+}
+template <IdList list>
+void SetList(ReplayManager& replays, const Value& ids) {
+    (replays.*list).reset();
+    if (!ids.IsNull()) replays.*list = Convert<std::vector<std::int32_t>>::Unbox(ids);
+}
+
 void DescribeRecord(ClassRegistry& classes) {
     classes.Add<UnitInfo::SubStat>("Replay.SubStat")
         .Field("id", &UnitInfo::SubStat::id)
@@ -173,6 +185,9 @@ void DescribeBattleReplay(ClassRegistry& classes) {
         .Property(
             "trainWeaponSkills", +[](const ReplayManager& replays) { return replays.replay.trainWeaponSkills; },
             +[](ReplayManager& replays, String value) { replays.replay.trainWeaponSkills = value; })
+        .Property("weatherList", GetList<&ReplayManager::weatherList>, SetList<&ReplayManager::weatherList>)
+        .Property("secondWeatherList", GetList<&ReplayManager::secondWeatherList>,
+                  SetList<&ReplayManager::secondWeatherList>)
         .Field("isReplay", &ReplayManager::isReplay)
         .Field("isBattleTest", &ReplayManager::isBattleTest)
         .Field("isArena", &ReplayManager::isArena)
@@ -213,7 +228,8 @@ void DescribeBattleReplay(ClassRegistry& classes) {
         .Method("Disconnect", &LockStepManager::Disconnect)
         .Method("StartBattle", &LockStepManager::StartBattle)
         .Method("Send", &LockStepManager::Send)
-        .Method("OperationHandler", &LockStepManager::OperationHandler);
+        .Method("OperationHandler", &LockStepManager::OperationHandler)
+        .Static("ReceiveHandler", LockStepManager::ReceiveHandler);
 }
 
 }  // namespace rail::battle

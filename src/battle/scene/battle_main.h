@@ -10,7 +10,7 @@ namespace rail::battle {
 // loaded, and starts it when the loading screen is gone.
 class BattleMain : public SceneBase {
 public:
-    // 0 loads nothing ahead, 1 only prewarms, 2 also queues the preload list. Below 0 the battle isn't started.
+    // 0 loads nothing ahead, 1 only prewarms, 2 also queues the preload list. Below 0 a script must call `GameStart`.
     static inline std::int32_t WIP_PRELOAD_STRATEGY = 2;
 
     void SceneAwake() override;

@@ -70,8 +70,9 @@ void RegBattle(CBus& bus, BattleViews views) {
 }
 
 void LoadBattle() {
-    const ReplayManager& replays = *Peers().replays;
-    const Replay& record = replays.replay;
+    ReplayManager& replays = *Peers().replays;
+    Replay& record = replays.replay;
+    if (!replays.isReplay) record.operationLogList.clear();  // of the attempt before a restart
     SafeMath::SetRandomSeed(record.randomSeed);
     Peers().control->currentPlayerTeamData = Peers().control->GetTeamData(replays.playerTeamNO);
     Peers().levels->CreateLevel(record.levelId, record.isLevelFinished, replays.bgId);

@@ -1,7 +1,12 @@
 #include "battle/scene/scene_classes.h"
 
+#include "base/error/exception.h"
 #include "base/registry/class_builder.h"
+#include "battle/flow/battle_peers.h"
+#include "battle/levels/level_manager.h"
+#include "battle/replay/replay_manager.h"
 #include "battle/scene/battle_main.h"
+#include "battle/scene/verification_server_main.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/battle_scenery.h"
 #include "battle/view/battle_screen.h"
@@ -14,12 +19,33 @@
 
 namespace rail {
 
+namespace {
+
+// With a negative `WIP_PRELOAD_STRATEGY` the scene leaves these steps to a script.
+template <void (battle::BattleMain::*step)()>
+void BeforeTheBattle(battle::BattleMain& scene) {
+    const battle::LevelManager* levels = battle::Peers().levels;
+    if (levels == nullptr || levels->currentLevel != nullptr) {
+        throw InvalidOperationException("No battle is waiting to be started");
+    }
+    (scene.*step)();
+}
+
+}  // namespace
+
 void DescribeBattleScene(ClassRegistry& classes) {
     using namespace battle;
     classes.Include(DescribeData);
     classes.Include(DescribeResources);
     classes.Add<BattleMain, SceneBase>("BattleMain")
-        .StaticField("WIP_PRELOAD_STRATEGY", &BattleMain::WIP_PRELOAD_STRATEGY);
+        .StaticField("WIP_PRELOAD_STRATEGY", &BattleMain::WIP_PRELOAD_STRATEGY)
+        .Method("Preload", BeforeTheBattle<&BattleMain::Preload>)
+        .Method("GameStart", BeforeTheBattle<&BattleMain::GameStart>);
+    classes.Add<VerificationServerMain>("VerificationServerMain")
+        .Constructor<>()
+        .Property("replayManager", &VerificationServerMain::replayManager)
+        .Method("Start", &VerificationServerMain::Start)
+        .Method("Update", &VerificationServerMain::Update);
     classes.Add<BattleScreen, ManagerBase>("BattleScreen");
     classes.Add<BattleCamera, ManagerBase>("BattleCamera");
     AddProducts<BattleScenery>(classes);

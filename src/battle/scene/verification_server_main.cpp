@@ -102,6 +102,7 @@ void AddUnimprovedRole(const UnitInfo& info, std::int32_t index) {
 }  // namespace
 
 VerificationServerMain::VerificationServerMain() : _cbus(CBus::Instance()) {
+    if (_cbus.ManagerCount() > 0) throw InvalidOperationException("Replays can't be verified beside a running game");
     Reg();
     _cbus.InitParams();
     _cbus.RegFactoryProperties();

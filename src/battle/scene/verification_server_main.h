@@ -21,7 +21,7 @@ class ReplayManager;
 // levels, not their level, equipment or talents.
 class VerificationServerMain : public Object {
 public:
-    VerificationServerMain();
+    VerificationServerMain();  // throws when the bus is in use
 
     // Abandons a run that is still under way. Throws for an empty or damaged string and for ids that the tables lack;
     // the next replay runs all the same.

@@ -19,6 +19,29 @@ namespace rail::battle {
 
 namespace {
 
+void DescribePropertyUnit(ClassRegistry& classes) {
+    const std::initializer_list<Value> noBounds = {PropertyUnit::highest, PropertyUnit::lowest};
+    classes.Add<PropertyUnit>("PropertyUnit")
+        .Constructor<const String&, bool>()
+        .ReadOnlyField("type", &PropertyUnit::type)
+        .ReadOnlyField("minValue_SN", &PropertyUnit::minValue_SN)
+        .ReadOnlyField("maxValue_SN", &PropertyUnit::maxValue_SN)
+        .Property("baseNumber_SN", &PropertyUnit::baseNumber_SN)
+        .Property("basePercent_SN", &PropertyUnit::basePercent_SN)
+        .Property("basePercentDown_SN", &PropertyUnit::basePercentDown_SN)
+        .Property("baseMultiplier_SN", &PropertyUnit::baseMultiplier_SN)
+        .Method("AddValue", &PropertyUnit::AddValue, noBounds)
+        .Method("SetValue", &PropertyUnit::SetValue, noBounds)
+        .Method("SetMaxValueSN", &PropertyUnit::SetMaxValueSN)
+        .Method("SetMinValueSN", &PropertyUnit::SetMinValueSN)
+        .Method("GetValueSN", &PropertyUnit::GetValueSN);
+}
+
+Property::SkillParams CopySkillParam(Property& property, std::int32_t skillId) {
+    const Property::SkillParams* params = property.GetSkillParam(skillId);
+    return params == nullptr ? Property::SkillParams() : *params;
+}
+
 void DescribeProperty(ClassRegistry& classes) {
     using OfRecord = void (Property::*)(const SkillBaseCA&, std::int32_t);
     using OfTag = void (Property::*)(std::int32_t, const String&, std::int64_t);
@@ -31,6 +54,7 @@ void DescribeProperty(ClassRegistry& classes) {
         })
         .Property(
             "snapshot", +[](const Property& self) { return &const_cast<Property&>(self).snapshot(); })
+        .Property("propertyDic", &Property::propertyDic)
         .Method("InitParams", &Property::InitParams)
         .Method("Clone", &Property::Clone)
         .Method("SetAttributeBase", &Property::SetAttributeBase)
@@ -51,6 +75,7 @@ void DescribeProperty(ClassRegistry& classes) {
         .Method("SetSkillParamSN", static_cast<OfTag>(&Property::SetSkillParamSN))
         .Method("AddSkillParamSN", static_cast<OfRecord>(&Property::AddSkillParamSN))
         .Method("AddSkillParamSN", static_cast<OfTag>(&Property::AddSkillParamSN))
+        .Method("GetSkillParam", CopySkillParam)
         .Method("GetSkillParam", static_cast<ParamOfTag>(&Property::GetSkillParam))
         .Method("ClearAllSkillParam", &Property::ClearAllSkillParam)
         .Method("GetSkillLv", &Property::GetSkillLv)
@@ -58,7 +83,17 @@ void DescribeProperty(ClassRegistry& classes) {
         .Field("debugInfo", &Property::debugInfo);
 }
 
+void SetTargetForScripts(Snapshot& snapshot, std::int64_t x_SN, std::int64_t y_SN, std::int64_t z_SN, Unit* target,
+                         std::vector<Unit*> list, std::int32_t mask) {
+    std::erase(list, nullptr);
+    snapshot.SetTarget(x_SN, y_SN, z_SN, target, list, mask);
+}
+
 void DescribeSnapshot(ClassRegistry& classes) {
+    classes.Add<BuffWithSkillVO>("BuffWithSkillVO")
+        .Field("id", &BuffWithSkillVO::id)
+        .Field("skillId", &BuffWithSkillVO::skillId)
+        .Field("skillLv", &BuffWithSkillVO::skillLv);
     classes.Add<Snapshot, Product>("Snapshot")
         .Field("isCrit", &Snapshot::isCrit)
         .Field("isLeaderCard", &Snapshot::isLeaderCard)
@@ -76,13 +111,19 @@ void DescribeSnapshot(ClassRegistry& classes) {
         .Field("targetMask", &Snapshot::targetMask)
         .ReadOnlyField("target", &Snapshot::target)
         .ReadOnlyField("targetList", &Snapshot::targetList)
+        .ReadOnlyField("createBulletIndex", &Snapshot::createBulletIndex)
         .ReadOnlyField("action", &Snapshot::action)
-        .Property("actionData", &Snapshot::actionData)
+        .ReadOnlyField("propertyDic", &Snapshot::propertyDic)
+        .ReadOnlyField("additionalBuffIDs", &Snapshot::additionalBuffIDs)
+        .Property("actionData", &Snapshot::actionData, &Snapshot::SetActionData)
         .Property("targetCard", &Snapshot::targetCard)
+        .Property("targetCardSetFrame", &Snapshot::targetCardSetFrame)
         .Property("skillId", &Snapshot::skillId)
         .Property("skillLv", &Snapshot::skillLv)
         .Method("Clone", &Snapshot::Clone)
         .Method("CloneFrom", &Snapshot::CloneFrom)
+        .Method("ClonePropertyDic", &Snapshot::ClonePropertyDic)
+        .Method("SetParams", &Snapshot::SetParams)
         .Method("GetValueSN", &Snapshot::GetValueSN, {false})
         .Method("GetSkillParamSN", &Snapshot::GetSkillParamSN)
         .Method("AddAttributeBase", &Snapshot::AddAttributeBase)
@@ -90,6 +131,7 @@ void DescribeSnapshot(ClassRegistry& classes) {
         .Method("SetSkillRateSN", &Snapshot::SetSkillRateSN)
         .Method("AddAdditionalBuffID", &Snapshot::AddAdditionalBuffID)
         .Method("RemoveAdditionalBuffID", &Snapshot::RemoveAdditionalBuffID)
+        .Method("SetTarget", SetTargetForScripts)
         .Method("RemoveDeadTarget", &Snapshot::RemoveDeadTarget)
         .Method("GetCreateBulletIndex", &Snapshot::GetCreateBulletIndex)
         .Method("SetTargetCard", &Snapshot::SetTargetCard, {-1})
@@ -102,6 +144,7 @@ void DescribeSnapshot(ClassRegistry& classes) {
 
 void DescribeAttributes(ClassRegistry& classes) {
     classes.Include(DescribeData);
+    DescribePropertyUnit(classes);
     DescribeProperty(classes);
     DescribeSnapshot(classes);
 }

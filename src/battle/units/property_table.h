@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "base/registry/convert.h"
 #include "battle/units/property_unit.h"
 
 namespace rail {
@@ -48,6 +49,15 @@ public:
 private:
     std::vector<PropertyUnit> _units;
     std::vector<std::uint16_t> _places;  // name number to index + 1; 0 if absent
+};
+
+// Scripts see a table as a map from names to copies of the attributes.
+template <>
+struct Convert<PropertyTable> {
+    static constexpr ValueKind kind = ValueKind::Object;
+    static Value Box(const PropertyTable& table);
+    static PropertyTable Unbox(const Value& value);
+    static Fit Matches(const Value& value) { return convert::CollectionFit(value); }
 };
 
 }  // namespace rail

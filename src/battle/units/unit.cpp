@@ -54,7 +54,7 @@ void Unit::InitParams() {
         InitAttributes();
         if (UnitViewBase* made = ChangeView(ca().viewId.id)) made->ResetSpineTime();
     } catch (Exception& error) {
-        OEF::Instance().Remove(*this);  // a half-made unit must not be stepped
+        RecyclePrivate();  // a half-made unit must not go on in the battle, nor its controllers
         error.AddPlace(Format("unit {0}", ca().DebugName()));
         throw;
     }

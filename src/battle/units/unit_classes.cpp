@@ -1,11 +1,13 @@
-// What scripts see of units, their manager and the formulas.
+// What scripts see of units and the formulas.
 
 #include "battle/units/unit_classes.h"
 
 #include "base/registry/class_builder.h"
 #include "battle/actions/unit_action.h"
-#include "battle/buffs/buff_base.h"
+#include "battle/buffs/buff_roles.h"
 #include "battle/buffs/buff_system.h"
+#include "battle/buffs/units/buff_damage.h"
+#include "battle/bullets/bullet_controller.h"
 #include "battle/cards/card.h"
 #include "battle/control/ai_controller.h"
 #include "battle/teams/team_data.h"
@@ -14,12 +16,14 @@
 #include "battle/units/snapshot.h"
 #include "battle/units/summon.h"
 #include "battle/units/sys_unit.h"
-#include "battle/units/unit_manager.h"
 #include "battle/view/battle_infos.h"
+#include "battle/view/effect_base.h"
 #include "battle/view/unit_view_base.h"
 #include "data/framework/product_rows.h"
 #include "data/framework/record_list.h"
+#include "records/buff_shield_fvo.h"
 #include "records/skill_passive_ca.h"
+#include "records/talent_param_change_fvo.h"
 
 namespace rail::battle {
 
@@ -32,7 +36,7 @@ using ScriptTags = RecordList<UnitTagFVO>;
 void DescribeUnitState(ClassBuilder<Unit>& unit) {
     unit.ReadOnlyField("sid", &Unit::sid)
         .Property("uniqueId", &Unit::uniqueId)
-        .Property("Side", &Unit::Side)
+        .Property("Side", &Unit::Side, &Unit::SetSide)
         .ReadOnlyField("selfMask", &Unit::selfMask)
         .ReadOnlyField("hitMask", &Unit::hitMask)
         .ReadOnlyField("teamData", &Unit::teamData)
@@ -46,6 +50,8 @@ void DescribeUnitState(ClassBuilder<Unit>& unit) {
         .Property("isReady2Recycle", &Unit::isReady2Recycle)
         .Field("isSummon", &Unit::isSummon)
         .ReadOnlyField("summonList", &Unit::summonList)
+        .ReadOnlyField("extraTagList", &Unit::extraTagList)
+        .ReadOnlyField("bulletControllerList", &Unit::bulletControllerList)
         .Field("isInvisible", &Unit::isInvisible)
         .Field("isCantBeHit", &Unit::isCantBeHit)
         .Field("isImmuneAlly", &Unit::isImmuneAlly)
@@ -62,6 +68,12 @@ void DescribeUnitState(ClassBuilder<Unit>& unit) {
         .Field("y_SN", &Unit::y_SN)
         .Field("z_SN", &Unit::z_SN)
         .Field("flyY_SN", &Unit::flyY_SN)
+        .ReadOnlyField("lastX_SN", &Unit::lastX_SN)
+        .ReadOnlyField("lastY_SN", &Unit::lastY_SN)
+        .ReadOnlyField("lastZ_SN", &Unit::lastZ_SN)
+        .ReadOnlyField("btSpeedX_SN", &Unit::btSpeedX_SN)
+        .ReadOnlyField("btSpeedY_SN", &Unit::btSpeedY_SN)
+        .ReadOnlyField("btSpeedZ_SN", &Unit::btSpeedZ_SN)
         .Property("xOffset_SN", &Unit::xOffset_SN)
         .Property("yOffset_SN", &Unit::yOffset_SN)
         .Property("hitPointCA", &Unit::hitPointCA)
@@ -73,8 +85,34 @@ void DescribeUnitState(ClassBuilder<Unit>& unit) {
         .ReadOnlyField("skinId", &Unit::skinId);
 }
 
+HitResult HandleDamageForScripts(Unit& unit, DamageType dmgType, int64_t damageSN, bool isSkill, bool isCrit,
+                                 bool isBlock, BuffDamage& iBuff, bool showDamage) {
+    return unit.HandleDamage({.iBuff = iBuff,
+                              .dmgType = dmgType,
+                              .damageSN = damageSN,
+                              .isSkill = isSkill,
+                              .isCrit = isCrit,
+                              .isBlock = isBlock,
+                              .showDamage = showDamage});
+}
+
+void DescribeUnitStep(ClassBuilder<Unit>& unit) {
+    unit.Method("Update", &Unit::Update)
+        .Method("UpdateBuff", &Unit::UpdateBuff)
+        .Method("UpdateAction", &Unit::UpdateAction)
+        .Method("UpdateAI", &Unit::UpdateAI)
+        .Method("UpdateDirection", &Unit::UpdateDirection)
+        .Method("UpdateCoordinate", &Unit::UpdateCoordinate)
+        .Method("UpdateHitRect", &Unit::UpdateHitRect)
+        .Method("UpdateViewStatus", &Unit::UpdateViewStatus)
+        .Method("UpdateEffectDuration", &Unit::UpdateEffectDuration)
+        .Method("DeadHandler", &Unit::DeadHandler);
+}
+
 void DescribeUnitOperations(ClassBuilder<Unit>& unit) {
     unit.Method("GetTeamNO", &Unit::GetTeamNO)
+        .Method("AddRef", &Unit::AddRef)
+        .Method("RemoveRef", &Unit::RemoveRef)
         .Method("SetController", static_cast<void (Unit::*)(AIController&)>(&Unit::SetController))
         .Method("SetPowerRate", &Unit::SetPowerRate)
         .Method("Dead", &Unit::Dead)
@@ -82,8 +120,12 @@ void DescribeUnitOperations(ClassBuilder<Unit>& unit) {
         .Method("ChangeEnergy", &Unit::ChangeEnergy)
         .Method("IsFreezed", &Unit::IsFreezed)
         .Method("IsStun", &Unit::IsStun)
+        .Method("HandleDamage", HandleDamageForScripts, {true})
         .Method("Block", &Unit::Block)
         .Method("CountShield", static_cast<int64_t (Unit::*)() const>(&Unit::CountShield))
+        .Method(
+            "CountShield",
+            +[](Unit& self, const RecordList<BuffShieldFVO>& idList) { return self.CountShield(idList); })
         .Method("CountShieldPercent", &Unit::CountShieldPercent)
         .Method("AddBuff", static_cast<void (Unit::*)(int32_t)>(&Unit::AddBuff))
         .Method("AddBuff", &IBuffSystem::AddBuff)
@@ -100,6 +142,7 @@ void DescribeUnitOperations(ClassBuilder<Unit>& unit) {
         .Method("DispelBuffFightEnd", &Unit::DispelBuffFightEnd)
         .Method("GetCostOffsetSN", &Unit::GetCostOffsetSN)
         .Method("GetAction", static_cast<UnitAction& (Unit::*)(int32_t)>(&Unit::GetAction))
+        .Method("GetAction", static_cast<UnitAction& (Unit::*)(BaseAction)>(&Unit::GetAction))
         .Method("ChangeAction", static_cast<bool (Unit::*)(BaseAction, bool)>(&Unit::ChangeAction))
         .Method("ChangeAction", static_cast<bool (Unit::*)(UnitAction&, bool)>(&Unit::ChangeAction))
         .Method("SetCoordinate", &Unit::SetCoordinate)
@@ -120,7 +163,19 @@ void DescribeUnitOperations(ClassBuilder<Unit>& unit) {
         .Method("ChangeView", &Unit::ChangeView)
         .Method("SetSkin", &Unit::SetSkin)
         .Method("ChangeViewStatus", &Unit::ChangeViewStatus)
+        .Method("Polymorph", &Unit::Polymorph)
+        .Method("DispelPolymorph", &Unit::DispelPolymorph)
         .Method("AddBindEffect", static_cast<void (Unit::*)(int32_t)>(&Unit::AddBindEffect))
+        .Method("AddBindEffect", static_cast<void (UnitBindings::*)(EffectBase&)>(&Unit::AddBindEffect))
+        .Method("AddBindUnitEffect", &Unit::AddBindUnitEffect)
+        .Method("RemoveBindEffect", &Unit::RemoveBindEffect)
+        .Method("RemoveBindUnitEffect", &Unit::RemoveBindUnitEffect)
+        .Method("RemoveAllBindEffect", &Unit::RemoveAllBindEffect)
+        .Method("RemoveAllBindUnitEffect", &Unit::RemoveAllBindUnitEffect)
+        .Method("RemoveAllBindSound", &Unit::RemoveAllBindSound)
+        .Method("RemoveBulletLaser", &Unit::RemoveBulletLaser)
+        .Method("AddRoleShakeEffect", &Unit::AddRoleShakeEffect)
+        .Method("RemoveRoleShakeEffect", &Unit::RemoveRoleShakeEffect, {nullptr})
         .Method("AddEffectDuration", &Unit::AddEffectDuration)
         .Method("GetEffectDuration", &Unit::GetEffectDuration)
         .Method("GetRoleShakeOffSet", &Unit::GetRoleShakeOffSet)
@@ -133,14 +188,46 @@ void DescribeUnitOperations(ClassBuilder<Unit>& unit) {
         .Method("IsVisible", &Unit::IsVisible);
 }
 
+int64_t CountDamageForScripts(DamageType damageType, int64_t iAtkSN, int64_t skillRateFactorSN, bool isCrit,
+                              const Snapshot& snapshot, Unit& target, int64_t iBlockSN, int64_t iLvConstant,
+                              bool isStraightDamage, bool isIgnoreDamageReduce, bool isIgnoreDefence) {
+    return Formula::CountDamageSN({.damageType = damageType,
+                                   .iAtkSN = iAtkSN,
+                                   .skillRateFactorSN = skillRateFactorSN,
+                                   .isCrit = isCrit,
+                                   .iBlockSN = iBlockSN,
+                                   .iLvConstant = iLvConstant,
+                                   .isStraightDamage = isStraightDamage,
+                                   .isIgnoreDamageReduce = isIgnoreDamageReduce,
+                                   .isIgnoreDefence = isIgnoreDefence},
+                                  snapshot, target);
+}
+
+int64_t GetValueForScripts(AttributeName sourceType, int64_t sourceRate_SN, const Snapshot& snapshot, bool isCustomData,
+                           Object* target, Unit* owner) {
+    return Formula::GetValueSNBySource(sourceType, sourceRate_SN, snapshot, isCustomData,
+                                       dynamic_cast<IBuffSystem*>(target), owner);
+}
+
 void DescribeUnitKinds(ClassRegistry& classes) {
+    using enum HitResult::Overflow;
+    classes.AddEnumeration<HitResult::Overflow>("HitResult.Overflow",
+                                                {{"Damage", Damage}, {"None", None}, {"Heal", Heal}});
+    classes.Add<HitResult>("HitResult")
+        .Field("overflow", &HitResult::overflow)
+        .Field("overflowValueSN", &HitResult::overflowValueSN)
+        .Field("isImmune", &HitResult::isImmune)
+        .Field("isEvade", &HitResult::isEvade);
     ClassBuilder<Unit> unit = classes.Add<Unit, Product>("Unit");
     DescribeUnitState(unit);
+    DescribeUnitStep(unit);
     DescribeUnitOperations(unit);
     classes.Add<Player, Unit>("Player")
         .Field("card1Num", &Player::card1Num)
         .Field("card2Num", &Player::card2Num)
         .Field("card3Num", &Player::card3Num)
+        .ReadOnlyField("cardSkillChangeDic", &Player::cardSkillChangeDic)
+        .ReadOnlyField("skillParamsChangeList", &Player::skillParamsChangeList)
         .Method("InitPlayer", &Player::InitPlayer)
         .Method("AddEquipmentSkill", &Player::AddEquipmentSkill)
         .Method("HandleTalentParamChange", &Player::HandleTalentParamChange)
@@ -152,49 +239,10 @@ void DescribeUnitKinds(ClassRegistry& classes) {
         .Field("summonCardId", &Summon::summonCardId)
         .Field("summonActionDataUniqueId", &Summon::summonActionDataUniqueId)
         .Method("SetOwner", &Summon::SetOwner)
+        .Method("AfterSummonerDead", &Summon::AfterSummonerDead)
         .Method("FightEnd", &Summon::FightEnd)
         .Method("HandleBuff", &Summon::HandleBuff);
     AddProducts<SysUnit>(classes);
-}
-
-Unit* CreateUnitFromScript(UnitManager& units, int32_t id, Enum_Unit::Side side, int64_t x_SN, int64_t y_SN,
-                           int64_t z_SN, int32_t controllerId) {
-    return &units.CreateUnit(id, {.side = side, .position = {x_SN, y_SN, z_SN}, .controllerId = controllerId});
-}
-
-Unit* CreatePlayerFromScript(UnitManager& units, const UnitInfo& unitInfo, Enum_Unit::Side side, int64_t x_SN,
-                             int64_t y_SN, int64_t z_SN, int64_t atkRateSN, int64_t defRateSN, int64_t hpRateSN,
-                             int32_t controllerId, bool isAddToTeam) {
-    return &units.CreatePlayer(unitInfo, {.side = side, .position = {x_SN, y_SN, z_SN}, .controllerId = controllerId},
-                               {.atkRateSN = atkRateSN, .defRateSN = defRateSN, .hpRateSN = hpRateSN}, isAddToTeam);
-}
-
-std::vector<UnitList> CopyListsByHitMask(UnitManager& units, int32_t hitMask) {
-    std::vector<UnitList> lists;
-    for (const UnitList* list : units.GetUnitListByHitMask(hitMask)) lists.push_back(*list);
-    return lists;
-}
-
-void DescribeUnitManager(ClassRegistry& classes) {
-    classes.Add<UnitManager, ManagerBase>("UnitManager")
-        .Method("CreateUnit", CreateUnitFromScript, {-1})
-        .Method("CreatePlayer", CreatePlayerFromScript)
-        .Method("CheckIsGameOver", &UnitManager::CheckIsGameOver)
-        .Method("GetUnitList", &UnitManager::GetUnitList)
-        .Method("GetUnitListByHitMask", CopyListsByHitMask)
-        .Method("GetSpecifiedUnit", &UnitManager::GetSpecifiedUnit)
-        .Method("GetUnit", &UnitManager::GetUnit)
-        .Method("GetUnitNotSummon", &UnitManager::GetUnitNotSummon)
-        .Method("GetDeadUnit", &UnitManager::GetDeadUnit)
-        .Method(
-            "GetUnitByTag",
-            +[](UnitManager& self, int32_t mask, const ScriptTags& tags) { return self.GetUnitByTag(mask, tags); })
-        .Method(
-            "GetDeadUnitbyTag",
-            +[](UnitManager& self, int32_t mask, const ScriptTags& tags) { return self.GetDeadUnitbyTag(mask, tags); })
-        .Method("SetUnitSelected", &UnitManager::SetUnitSelected)
-        .Method("ClearUnitSelected", &UnitManager::ClearUnitSelected)
-        .Method("SetUnitViewRotation", &UnitManager::SetUnitViewRotation);
 }
 
 }  // namespace
@@ -202,11 +250,13 @@ void DescribeUnitManager(ClassRegistry& classes) {
 void DescribeBattleUnits(ClassRegistry& classes) {
     classes.Include(DescribeAttributes);
     DescribeUnitKinds(classes);
-    DescribeUnitManager(classes);
+    classes.Include(DescribeUnitManager);
     classes.Add<Formula>("Battle.Formula")
         .Static("TimeToFrame", Formula::TimeToFrame)
         .Static("FrameToTime", Formula::FrameToTime)
         .Static("IsCrit", Formula::IsCrit)
+        .Static("CountDamageSN", CountDamageForScripts)
+        .Static("GetValueSNBySource", GetValueForScripts)
         .Static("CountShield", Formula::CountShield)
         .Static("CountDefPercent", Formula::CountDefPercent)
         .Static("CountAtkSpeedInterval", Formula::CountAtkSpeedInterval);

@@ -109,7 +109,7 @@ Unit& UnitManager::CreatePlayer(const UnitInfo& unitInfo, const UnitSpawn& spawn
 
 void UnitManager::RegUnit(Unit& unit) {
     HOT_PATCH(UnitManager, RegUnit, unit);
-    if (!IsSideMask(unit.selfMask)) return;
+    if (!IsSideMask(unit.selfMask) || unit.isRecycled) return;
     _living[SideIndex(unit.selfMask)].push_back(&unit);
     if (unit.Side() == Enum_Unit::Side::Team2) _isLastTeam2Null = false;
     // A pooled unit may have fallen on another side in its last use.

@@ -16,11 +16,26 @@
 #include "battle/view/unit_view_base.h"
 #include "core/events/event_manager.h"
 #include "core/hotpatch/hot_patch.h"
+#include "data/framework/find_record.h"
 #include "records/ai_controller_ca.h"
 #include "records/battle_config_ca.h"
+#include "records/tag_job_ca.h"
 #include "records/unit_ca.h"
 
 namespace rail::battle {
+
+namespace {
+
+// A unit's jobs are its tags of that kind.
+void AnnounceFallenJobs(const Unit& unit) {
+    std::vector<std::int32_t> jobs;  // chosen first, as a listener may change the tags
+    for (const UnitTagFVO* tag : unit.extraTagList) {
+        if (FindCA<TagJobCA>(*Peers().tagFactory, tag->tagId.id) != nullptr) jobs.push_back(tag->tagId.id);
+    }
+    for (const std::int32_t id : jobs) Peers().events->Broadcast(Events::JobKilled, id);
+}
+
+}  // namespace
 
 void Unit::Update() {
     HOT_PATCH(Unit, Update);
@@ -98,6 +113,7 @@ void Unit::DeadHandler() {
     DispelAll();
     Peers().control->RemoveRoleCards(*this);
     Peers().units->UnregUnit(*this);
+    AnnounceFallenJobs(*this);
     for (BulletControllerBase* formation : bulletControllerList) formation->ClearAllBullet(false);
     if (view != nullptr) view->hideBossStatus(false);
     extraTagList.clear();

@@ -2,8 +2,11 @@
 
 namespace rail::battle {
 
-// Skill videos and pause effects both stop the battle with `OEF::isEffectPause`. While this is set the pause belongs
-// to a video, and a pause effect that ends leaves it alone.
-inline bool isSkillVideoHolding = false;
+// In bullet time a skill video waits until all have taken their part of the step that starts it.
+enum class SkillVideoHold { None, Due, Held };
+
+// Skill videos and pause effects both stop the battle with `OEF::isEffectPause`. While a video holds it, a pause effect
+// that ends leaves it alone.
+inline SkillVideoHold skillVideoHold = SkillVideoHold::None;
 
 }  // namespace rail::battle

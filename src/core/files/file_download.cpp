@@ -36,6 +36,11 @@ void CallIfSet(const F& callback, const A&... arguments) {
 
 bool HasFailed(const WebRequest& request) { return request.IsHttpError() || request.IsNetworkError(); }
 
+void Send(WebRequest& request) {
+    request.SetStallTimeout(FileTool::longestSilence);
+    request.Send();
+}
+
 bool HasCheckValue(const FileTool::Bytes& bytes, std::uint32_t crc) {
     return crc == 0 || HashTool::CreateOrivCRC(bytes) == crc;
 }
@@ -78,7 +83,7 @@ Routine DownloadIntoFile(std::string path, std::string writePath, std::function<
         co_return;
     }
     WebRequest head(path, WebMethod::Head);
-    head.Send();
+    Send(head);
     co_await head;
     if (!head.Error().empty()) {
         CallIfSet(failed);
@@ -98,7 +103,7 @@ Routine DownloadIntoFile(std::string path, std::string writePath, std::function<
         WebRequest request(path);
         request.SaveTo(writePath, local > 0 ? engine::FileMode::Continue : engine::FileMode::Replace);
         if (local > 0 || remote > 0) request.SetHeader("Range", "bytes=" + std::to_string(local) + "-");
-        request.Send();
+        Send(request);
         while (!request.IsDone() && !HasFailed(request)) {
             if (FileTool::isDownloadAbort) {
                 request.Abort();
@@ -147,7 +152,7 @@ Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailC
     }
     WebRequest request(path);
     request.SetTimeout(longestSeconds);
-    request.Send();
+    Send(request);
     co_await request;
     if (isDownloadAbort) co_return;
 
@@ -171,7 +176,7 @@ Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailC
     }
     WebRequest request(address);
     request.SetTimeout(longestSeconds);
-    request.Send();
+    Send(request);
     while (!request.IsDone()) {
         if (isDownloadAbort) {
             request.Abort();
@@ -197,7 +202,7 @@ Routine FileTool::PrivateDownload(std::string path,
         co_return;
     }
     WebRequest request(path);
-    request.Send();
+    Send(request);
     while (!request.IsDone()) {
         if (isDownloadAbort) {
             request.Abort();
@@ -221,7 +226,7 @@ Routine FileTool::GetDownloadResourceLengthLeft(
         co_return;
     }
     WebRequest head(path, WebMethod::Head);
-    head.Send();
+    Send(head);
     co_await head;
     if (!head.Error().empty()) {
         CallIfSet(failCallback);

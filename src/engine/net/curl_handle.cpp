@@ -14,6 +14,8 @@ namespace rail::engine {
 
 namespace {
 
+constexpr long longestConnecting = 20;  // seconds; a server that is down often just doesn't respond
+
 std::size_t TakeHeaderLine(char* bytes, std::size_t, std::size_t size, void* head) {
     static_cast<ResponseHead*>(head)->AddLine({bytes, size});
     return size;
@@ -93,6 +95,7 @@ CurlHandle::CurlHandle(const std::string& url, ResponseHead& head)
     curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 20L);
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, longestConnecting);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, _reason.get());
     curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, TakeHeaderLine);

@@ -18,6 +18,8 @@ void WebRequest::SetHeader(std::string_view name, std::string_view value) {
 
 void WebRequest::SetTimeout(int seconds) { _transfer->timeoutSeconds = seconds; }
 
+void WebRequest::SetStallTimeout(int seconds) { _transfer->stallSeconds = seconds; }
+
 void WebRequest::SetBody(std::string bytes, std::string_view contentType) {
     _transfer->sentBody = std::move(bytes);
     SetHeader("Content-Type", contentType);

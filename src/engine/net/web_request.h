@@ -33,7 +33,8 @@ public:
     WebRequest(const WebRequest&) = delete;
 
     void SetHeader(std::string_view name, std::string_view value);
-    void SetTimeout(int seconds);  // for the whole request; 0 disables it
+    void SetTimeout(int seconds);       // for the whole request; 0 disables it
+    void SetStallTimeout(int seconds);  // without a byte received; 0 disables it
     void SetBody(std::string bytes, std::string_view contentType);
     void SetForm(const std::vector<std::pair<std::string, std::string>>& fields);
     void SaveTo(std::string path, FileMode mode = FileMode::Replace);  // instead of keeping the body in memory

@@ -35,6 +35,8 @@ void WebTransfer::Prepare() {
     }
     _curl.SetHeaders(headers);
     curl_easy_setopt(curl, CURLOPT_TIMEOUT, static_cast<long>(timeoutSeconds));
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, static_cast<long>(stallSeconds));
     curl_easy_setopt(curl, CURLOPT_BUFFERSIZE, 128L * 1024);
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, Take);
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, this);

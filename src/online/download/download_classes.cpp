@@ -5,6 +5,7 @@
 #include "framework/describe.h"
 #include "online/download/download_desc.h"
 #include "online/download/download_info.h"
+#include "online/download/download_manager.h"
 #include "online/download/download_speed.h"
 #include "online/download/hotfix_desc.h"
 #include "online/download/resumable_download.h"
@@ -41,15 +42,30 @@ void DescribeDownloadStates(ClassRegistry& classes) {
 }
 
 void DescribeDownloadRecords(ClassRegistry& classes) {
-    DescribeRecord<DownloadInfo>(classes, "ZR.Core.Network.Download.Data.DownloadInfo")
-        .Field("url", &DownloadInfo::url)
-        .Field("FileName", &DownloadInfo::fileName)
-        .Field("version", &DownloadInfo::version)
-        .Field("downloadPath", &DownloadInfo::downloadPath)
-        .Field("savePath", &DownloadInfo::savePath)
-        .Field("size", &DownloadInfo::size)
-        .Field("crcCheckCode", &DownloadInfo::crcCheckCode)
-        .Field("md5CheckCode", &DownloadInfo::md5CheckCode);
+    using D = DownloadInfo;
+    DescribeRecord<D>(classes, "ZR.Core.Network.Download.Data.DownloadInfo")
+        .Field("url", &D::url)
+        .Field("FileName", &D::fileName)
+        .Field("version", &D::version)
+        .Field("downloadPath", &D::downloadPath)
+        .Field("savePath", &D::savePath)
+        .Field("size", &D::size)
+        .Field("crcCheckCode", &D::crcCheckCode)
+        .Field("md5CheckCode", &D::md5CheckCode)
+        .members.Field("Id", &D::Id)
+        .Field("Decompression", &D::decompression)
+        .Field("OriginPackUrl", &D::OriginPackUrl)
+        .Field("IsPackage", &D::IsPackage)
+        .Field("IsSmallFileTag", &D::isSmallFileTag)
+        .Field("IsMergeFileTag", &D::isMergeFileTag)
+        .Property("Downloading", &D::Downloading, &D::SetDownloading)
+        .Property("Downloaded", &D::Downloaded, &D::SetDownloaded)
+        .Property("AllDownloaded", &D::AllDownloaded)
+        .Property("CostTime", &D::CostTime, &D::SetCostTime)
+        .Property("TotalCount", &D::TotalCount)
+        .Property("TotalSize", &D::TotalSize)
+        .Property("DownloadedCount", &D::DownloadedCount)
+        .Property("DownloadedSize", &D::DownloadedSize);
     DescribeRecord<DownloadSpeedUnit>(classes, "ZR.Core.Network.Download.Data.DownloadSpeedUnit")
         .Field("no", &DownloadSpeedUnit::no, {.isOwn = true})
         .Field("key", &DownloadSpeedUnit::key)
@@ -78,12 +94,36 @@ void DescribeDownloads(ClassRegistry& classes) {
     DescribeDownloadStates(classes);
     DescribeDownloadRecords(classes);
 
+    classes.Add<VO_hotfixDescFileInfo>("VO_hotfixDescFileInfo")
+        .Field("path", &VO_hotfixDescFileInfo::path)
+        .Field("crc", &VO_hotfixDescFileInfo::crc)
+        .Field("size", &VO_hotfixDescFileInfo::size);
     classes.Add<VO_hotfixDesc>("VO_hotfixDesc")
+        .Field("files", &VO_hotfixDesc::files)
+        .Field("jabItemInfoDic", &VO_hotfixDesc::jabItemInfoDic)
         .ReadOnlyField("date", &VO_hotfixDesc::date)
         .ReadOnlyField("patchVersion", &VO_hotfixDesc::patchVersion)
         .ReadOnlyField("baseVersion", &VO_hotfixDesc::baseVersion)
         .ReadOnlyField("overrideDic", &VO_hotfixDesc::overrideDic)
         .ReadOnlyField("compressedJabNames", &VO_hotfixDesc::compressedJabNames);
+
+    using M = DownloadManager;
+    classes.Add<M>("DownloadManager")
+        .StaticProperty("_instance", M::FindInstance)
+        .Property("Executing", &M::Executing)
+        .Property(
+            "DownloadedCount", +[](const M& self) { return self.Totals().DownloadedCount; })
+        .Property(
+            "TotalCount", +[](const M& self) { return self.Totals().TotalCount; })
+        .Property(
+            "DownloadedSize", +[](const M& self) { return self.Totals().DownloadedSize; })
+        .Property(
+            "TotalSize", +[](const M& self) { return self.Totals().TotalSize; })
+        .Property("AllSucceeded", &M::AllSucceeded)
+        .Method("ThreaderMaxNun", &M::ThreaderMaxNun)
+        .Method("RunningChildThreaderCount", &M::RunningChildThreaderCount)
+        .Method("NotifyResume", &M::NotifyResume)
+        .Method("Cancel", &M::Cancel);
 
     using R = MultiThreadAndContinueDowload;
     classes.Add<R>("MultiThreadAndContinueDowload")

@@ -16,6 +16,15 @@ std::string_view FileNameIn(std::string_view url, std::string_view version) {
     return found != url.npos && start < url.size() ? url.substr(start) : FileNameOf(url);
 }
 
+class SharedTarget final : public Box {
+public:
+    explicit SharedTarget(DownloadTarget given) : target(std::move(given)) {}
+    const Class& GetClass() const override { return ClassIn(slotOf<DownloadInfo>); }
+    void* Content() override { return target.get(); }
+
+    const DownloadTarget target;
+};
+
 bool BreaksAtInit(std::string_view point, const DownloadInfo::Values& v) {
     return BreaksAt("DownloadInfo", point, nullptr, v.url, v.version, v.downloadPath, v.savePath, v.size,
                     v.crcCheckCode, v.md5CheckCode, v.decompression);
@@ -110,3 +119,19 @@ void PruneTargets(DownloadTargets& targets) {
 }
 
 }  // namespace rail::online
+
+namespace rail {
+
+using online::DownloadTarget;
+
+Value Convert<DownloadTarget>::Box(const DownloadTarget& target) {
+    return target == nullptr ? Value() : Value(MakeShared<online::SharedTarget>(target));
+}
+
+DownloadTarget Convert<DownloadTarget>::Unbox(const Value& value) {
+    if (value.IsNull()) return nullptr;
+    if (const auto* shared = dynamic_cast<const online::SharedTarget*>(value.GetObject())) return shared->target;
+    return std::make_shared<online::DownloadInfo>(Convert<online::DownloadInfo>::Unbox(value));
+}
+
+}  // namespace rail

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "base/registry/convert.h"
 #include "core/files/download_info.h"
 #include "framework/data/json_data.h"
 #include "online/download/download_codes.h"
@@ -107,3 +108,13 @@ private:
 void PruneTargets(DownloadTargets& targets);
 
 }  // namespace rail::online
+
+// Scripts and patches get the target itself, not a copy.
+template <>
+struct rail::Convert<rail::online::DownloadTarget> {
+    static constexpr ValueKind kind = ValueKind::Struct;
+    static constexpr const ClassSlot* slot = &slotOf<online::DownloadInfo>;
+    static Value Box(const online::DownloadTarget& target);
+    static online::DownloadTarget Unbox(const Value& value);
+    static Fit Matches(const Value& value) { return convert::StructFit(*slot, value); }
+};

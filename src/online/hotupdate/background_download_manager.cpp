@@ -33,6 +33,7 @@ engine::Routine LogEndOf(std::shared_ptr<BackgroundDownload> download) {
 void BackgroundDownloadManager::InitDownloadTargets(DownloadTargets targets) {
     HOT_PATCH(BackgroundDownloadManager, InitDownloadTargets, targets);
     StopThreadDownload();
+    std::erase_if(targets, [](const DownloadTarget& target) { return target == nullptr || !target->Valid(); });
     PruneTargets(targets);
     DownloadHelper::Log(
         Format("Start InitDownloadTargets TotalCount:{0} Model:{1}", targets.size(), DeviceHelper::GetDeviceModel()));
@@ -93,8 +94,21 @@ std::int32_t BackgroundDownloadManager::GetUnfinishedPackageResNum() const {
     return _transfer == nullptr ? 0 : _transfer->GetUnfinishedPackageResNum();
 }
 
+std::int32_t BackgroundDownloadManager::GetDownloadingPackageResCount() const {
+    return _transfer == nullptr ? 0 : _transfer->GetDownloadingPackageResCount();
+}
+
 std::string BackgroundDownloadManager::StringUnfinishedPackageRes() const {
     return _transfer == nullptr ? "" : _transfer->StringUnfinishedPackageRes();
+}
+
+std::string BackgroundDownloadManager::StringDownloadInfo(const DownloadInfo& target) {
+    return Format(
+        "URL = {0} DownloadPath = {1} TotalSize = {2} Size = {3} Decompression = {4} IsPackage = {5} TotalCount = {6} "
+        "Count = {7} ",
+        target.url, target.downloadPath, UtilsMath::GetDataDisplaySize(target.TotalSize()),
+        UtilsMath::GetDataDisplaySize(target.size), target.decompression, target.IsPackage, target.TotalCount(),
+        target.DownloadedCount());
 }
 
 void BackgroundDownloadManager::LogDownloadedFiles() {
@@ -104,6 +118,16 @@ void BackgroundDownloadManager::LogDownloadedFiles() {
     for (const auto& entry : std::filesystem::recursive_directory_iterator(DownloadHelper::TempFolder())) {
         if (entry.is_regular_file()) DownloadHelper::Log("[Download]LogDownloadedFile:" + entry.path().string());
     }
+}
+
+bool BackgroundDownloadManager::CheckLocalResExistInDownloadPathWithInfo(const DownloadInfo& target, bool useMD5) {
+    return BackgroundDownloadInfo::CheckLocalResExists(target.downloadPath.Str(), target.md5CheckCode,
+                                                       target.crcCheckCode, target.size, useMD5);
+}
+
+bool BackgroundDownloadManager::CheckLocalResExistInSavePathWithInfo(const DownloadInfo& target, bool useMD5) {
+    return BackgroundDownloadInfo::CheckLocalResExists(target.savePath.Str(), target.md5CheckCode, target.crcCheckCode,
+                                                       target.size, useMD5);
 }
 
 void BackgroundDownloadManager::Update() {

@@ -25,8 +25,14 @@ public:
     std::int64_t GetDownloadedSize() const { return _transfer == nullptr ? 0 : _transfer->Downloaded().size; }
     float GetDownloadedProgress() const;
     std::int32_t GetUnfinishedPackageResNum() const;
+    std::int32_t GetDownloadingPackageResCount() const;
     std::string StringUnfinishedPackageRes() const;
+    static std::string StringDownloadInfo(const DownloadInfo& target);
     static void LogDownloadedFiles();
+
+    // As `BackgroundDownloadInfo::CheckLocalResExists`.
+    static bool CheckLocalResExistInDownloadPathWithInfo(const DownloadInfo& target, bool useMD5);
+    static bool CheckLocalResExistInSavePathWithInfo(const DownloadInfo& target, bool useMD5);
 
 private:
     struct Meter {

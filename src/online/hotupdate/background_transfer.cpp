@@ -74,9 +74,12 @@ std::int64_t BackgroundDownloadInfo::GetDownloadedSizeByte() const {
 }
 
 std::string BackgroundDownloadInfo::ToString() const {
-    return Format("URL = {0} DownloadPath = {1} SavePath = {2} Size = {3} Decompression = {4} IsPackage = {5} ",
-                  Info->url, Info->downloadPath, Info->savePath, UtilsMath::GetDataDisplaySize(Info->size),
-                  Info->decompression, Info->IsPackage);
+    return Format(
+        "URL = {0} DownloadPath = {1} SavePath = {2} TotalSize = {3} Size = {4} Decompression = {5} IsPackage = {6} "
+        "TotalCount = {7} Count = {8} ",
+        Info->url, Info->downloadPath, Info->savePath, UtilsMath::GetDataDisplaySize(Info->TotalSize()),
+        UtilsMath::GetDataDisplaySize(Info->size), Info->decompression, Info->IsPackage, Info->TotalCount(),
+        Info->DownloadedCount());
 }
 
 bool BackgroundDownloadInfo::IsGoodAt(const String& path, bool useMD5) const {
@@ -151,6 +154,14 @@ std::int32_t BackgroundTransfer::GetUnfinishedPackageResNum() const {
     const std::lock_guard guard(_lock);
     const auto isUnfinished = [](const auto& file) { return file.Info->IsPackage && !file.isProcessDone; };
     return static_cast<std::int32_t>(std::ranges::count_if(_files, isUnfinished));
+}
+
+std::int32_t BackgroundTransfer::GetDownloadingPackageResCount() const {
+    const std::lock_guard guard(_lock);
+    const auto isDownloading = [](const BackgroundDownloadInfo& file) {
+        return file.Info->IsPackage && file.BDownload != nullptr && !HasArrived(file);
+    };
+    return static_cast<std::int32_t>(std::ranges::count_if(_files, isDownloading));
 }
 
 // The service queues them, and goes on while the app is suspended.

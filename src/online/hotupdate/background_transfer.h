@@ -72,6 +72,7 @@ public:
     const std::optional<Failure>& Result() const { return _failure; }  // once it is over
     std::string StringUnfinishedPackageRes() const;
     std::int32_t GetUnfinishedPackageResNum() const;
+    std::int32_t GetDownloadingPackageResCount() const;
 
 private:
     void StartDownloads();

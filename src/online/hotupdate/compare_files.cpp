@@ -8,7 +8,6 @@
 #include "online/download/local_file.h"
 #include "online/hotupdate/background_download_manager.h"
 #include "online/hotupdate/download_model.h"
-#include "online/hotupdate/file_comparison.h"
 #include "online/hotupdate/hotfix_controller.h"
 #include "resources/loading/split_package_controller.h"
 
@@ -34,7 +33,7 @@ void SaveDesc(std::string_view name, const std::string& bytes) {
     try {
         FileTool::Write(SavedDescPath(name), bytes);
     } catch (const Exception& error) {
-        Log::Error("写入desc.bin文件失败: " + error.Message());
+        throw Exception("写入desc.bin文件失败: " + error.Message());
     }
 }
 
@@ -108,7 +107,11 @@ void ProcessHotfixCompareFile::DownloadPatch() {
 
 void ProcessHotfixCompareFile::AfterPatchDescDownload() {
     if (BreaksAt(compareStepId, "beforeAfterPatchDescDownload", this)) return;
-    if (!_packageDic && !_patchDic) return Log::Error("热更新获取DESC失败！");
+    if (!_packageDic && !_patchDic) {
+        Log::Error("热更新获取DESC失败！");  // the index contradicts itself
+        _hotfixController->SetModel(StartText::DownloadFailed);
+        return _hotfixController->ProcessFail();
+    }
     if (Attempt([this] { WriteDownInfos(); })) ChangeState(true);
 }
 
@@ -123,8 +126,9 @@ void ProcessHotfixCompareFile::Fetch(std::string_view descName, const String& ve
             Log::Error(Format("The {0} description is damaged: {1}", descName, error.Message()));
             return self->DownloadFail("(02)");
         }
-        if (SplitPackageController::CurrentPhase().IsGuideAsset) SaveDesc(descName, bytes);
-        (*self.*next)();
+        // Without it, the other pass would find nothing to fetch and count the installation as complete.
+        const bool isNeededLater = SplitPackageController::CurrentPhase().IsGuideAsset;
+        if (!isNeededLater || self->Attempt([&] { SaveDesc(descName, bytes); })) (*self.*next)();
     };
     const GameSetting& setting = GameSetting::Instance();
     const std::string path =
@@ -138,7 +142,7 @@ void ProcessHotfixCompareFile::DownloadFail(std::string_view errorCode) {
 }
 
 void ProcessHotfixCompareFile::WriteDownInfos() {
-    FileComparison comparison(_patchDic.Get(), _packageDic.Get(), this);
+    FileComparison& comparison = _comparison.emplace(_patchDic.Get(), _packageDic.Get(), this);
     _hotfixController->toDeleteList = std::move(comparison.toDeleteList);
     HotfixSetting::Instance().verificationFileInfoList = std::move(comparison.verificationList);
     const DownloadTargets& targets = _hotfixController->hotfixThread.downloadInfos = comparison.CollectDownloadInfo();
@@ -152,6 +156,20 @@ void ProcessHotfixCompareFile::WriteDownInfos() {
     const Shared<DownloadManager> manager = DownloadManager::GetInstance(GameDownloadSettings());
     manager->InitDownloadTargets(targets, _patchDic.Get());
     if (IsHotfixLogOn()) LogPlan(*manager);
+}
+
+std::int32_t ProcessHotfixCompareFile::GetPatchSizeByPath(std::string_view item) const { return FindFile(item).size; }
+
+std::uint32_t ProcessHotfixCompareFile::GetPatchHashByPath(std::string_view item) const { return FindFile(item).crc; }
+
+String ProcessHotfixCompareFile::GetResJABPath(std::string_view resPath) const {
+    const String* archive = _comparison ? _comparison->FindArchiveOf(resPath) : nullptr;
+    return archive == nullptr ? String() : *archive;
+}
+
+VO_hotfixDescFileInfo ProcessHotfixCompareFile::FindFile(std::string_view item) const {
+    const VO_hotfixDescFileInfo* file = _comparison ? _comparison->FindFile(item) : nullptr;
+    return file == nullptr ? VO_hotfixDescFileInfo() : *file;
 }
 
 }  // namespace rail::online

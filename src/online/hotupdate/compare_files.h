@@ -1,10 +1,12 @@
 #pragma once
 
-#include <functional>
+#include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "online/download/hotfix_desc.h"
+#include "online/hotupdate/file_comparison.h"
 #include "online/hotupdate/process.h"
 
 namespace rail::online {
@@ -20,16 +22,28 @@ public:
     // nothing if there are none, and throws if they are damaged.
     void DownLoadAndPlay();
 
-private:
+    // The parts of a pass, for patches that replace another part.
     void StartDownload();
     void DownloadPatch();
-    void AfterPatchDescDownload();
-    void Fetch(std::string_view descName, const String& version, const std::string& md5, Shared<VO_hotfixDesc>& desc,
-               void (ProcessHotfixCompareFile::*next)());
     void DownloadFail(std::string_view errorCode);
     void WriteDownInfos();
 
+    // About the last comparison; 0 or null if it doesn't know the file.
+    std::int32_t GetPatchSizeByPath(std::string_view item) const;
+    std::uint32_t GetPatchHashByPath(std::string_view item) const;
+    String GetResJABPath(std::string_view resPath) const;  // the item of the archive that will bring this asset
+
+    Shared<VO_hotfixDesc> packageDic() const { return _packageDic; }
+    Shared<VO_hotfixDesc> patchDic() const { return _patchDic; }
+
+private:
+    void AfterPatchDescDownload();
+    void Fetch(std::string_view descName, const String& version, const std::string& md5, Shared<VO_hotfixDesc>& desc,
+               void (ProcessHotfixCompareFile::*next)());
+    VO_hotfixDescFileInfo FindFile(std::string_view item) const;
+
     Shared<VO_hotfixDesc> _packageDic, _patchDic;
+    std::optional<FileComparison> _comparison;
 };
 
 }  // namespace rail::online

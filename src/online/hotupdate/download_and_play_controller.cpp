@@ -60,6 +60,13 @@ public:
     ~InsideDownloading() { PlayPhase().IsInsideDownloading = false; }
 };
 
+// New ones each time, since a language's update replaces the controller.
+void CreateProcesses() {
+    DownloadAndPlayController::Current().processHotfixCompareFile =
+        MakeShared<ProcessHotfixCompareFile>(PlayController());
+    DownloadAndPlayController::Current().processDownloadPatch = MakeShared<ProcessDownloadPatch>(PlayController());
+}
+
 }  // namespace
 
 DownloadAndPlayController::Status& DownloadAndPlayController::Current() { return OneInstance<Status>::Get(); }
@@ -67,6 +74,7 @@ DownloadAndPlayController::Status& DownloadAndPlayController::Current() { return
 void DownloadAndPlayController::Init() {
     HOT_PATCH_STATIC(DownloadAndPlayController, Init);
     PlayController().InitParams();
+    CreateProcesses();
     PlayPhase().IsInsideDownloading = false;
 }
 
@@ -75,9 +83,10 @@ std::string DownloadAndPlayController::CompareFile() {
     if (PlayController().IsRunning()) throw InvalidOperationException("files can't be compared during a hot update");
     RequestedDownload::Get() = {};
     StopAndDropPlans();
+    CreateProcesses();
     {
         const InsideDownloading pass;
-        MakeShared<ProcessHotfixCompareFile>(PlayController())->DownLoadAndPlay();
+        Shared(Current().processHotfixCompareFile)->DownLoadAndPlay();  // a copy: patches may replace it
     }
     if (ProcessDownloadPatch::HasDownloads()) {
         return ProcessDownloadPatch::GetSizeInfo(ProcessDownloadPatch::GetPatchDownloadSize(true, true));
@@ -133,6 +142,7 @@ void DownloadAndPlayController::UpdateDownloadInfo() {
 void DownloadAndPlayController::OnDownloadSuccess(const std::function<void()>& onFinished) {
     HOT_PATCH_STATIC(DownloadAndPlayController, OnDownloadSuccess, onFinished);
     RequestedDownload::Get() = {};
+    Current().processHotfixCompareFile = nullptr;
     SetDownloadingValue(false);
     SetGuideAssetValue(false);
     DeleteStaleFiles(PlayController());

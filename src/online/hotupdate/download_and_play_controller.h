@@ -4,9 +4,13 @@
 #include <functional>
 #include <string>
 
+#include "base/object/shared.h"
 #include "base/text/string.h"
 
 namespace rail::online {
+
+class ProcessDownloadPatch;
+class ProcessHotfixCompareFile;
 
 // Lets the scripts download the rest of a split package during the game: `Init`, `CompareFile`, `StartDownload`, then
 // `UpdateDownloadInfo` until one of the callbacks runs.
@@ -18,6 +22,10 @@ public:
         float percent = 0;
         std::function<void()> failCallback;
         bool UseBackgroundDownload = true;
+
+        // For the scripts; null before `Init`. The first also keeps the descriptions, until all is downloaded.
+        Shared<ProcessHotfixCompareFile> processHotfixCompareFile;
+        Shared<ProcessDownloadPatch> processDownloadPatch;
     };
     static Status& Current();
 

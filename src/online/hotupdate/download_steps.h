@@ -19,7 +19,6 @@ public:
     static std::int64_t GetPatchDownloadSize(bool countPatch, bool countPackage);
     static std::string GetSizeInfo(std::int64_t size);
 
-private:
     void CheckWifi();
     void StartDownloadPackage();
     void OnDownloadFailed() const;

@@ -1,5 +1,6 @@
 #include "online/hotupdate/file_comparison.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include "base/text/path.h"
@@ -20,11 +21,37 @@ constexpr std::string_view comparisonId = "ProcessHotfixCompareFile";
 
 const SplitPackageController::Phase& SplitPhase() { return SplitPackageController::CurrentPhase(); }
 
+bool IsLeftToOtherPass(std::string_view path) {
+    if (path == "Asset/Asset") return false;  // the bundles' manifest, which both passes need
+    const bool isForGuide = path.find(".jab") != path.npos ||
+                            path.find(std::string("Asset/").append(SplitPackageController::Prefix())) != path.npos;
+    return isForGuide == SplitPhase().IsInsideDownloading;
+}
+
 template <class T>
-void DropFilesOfOtherPass(OrderedMap<String, T>& files) {
-    for (const auto& file : files) {
-        if (FileComparison::IsLeftToOtherPass(file.Key())) files.Erase(String(file.Key()));
-    }
+std::vector<String> KeysOf(const OrderedMap<String, T>& files) {
+    std::vector<String> keys;
+    for (const auto& file : files) keys.emplace_back(file.Key());
+    return keys;
+}
+
+template <class T>
+std::vector<String> FilesOfOtherPass(const OrderedMap<String, T>& files, const Object* patchedAs) {
+    return FileComparison::FilterGuideAssetList(KeysOf(files), patchedAs);
+}
+
+template <class T>
+void DropFilesOfOtherPass(OrderedMap<String, T>& files, const Object* patchedAs) {
+    for (const String& path : FilesOfOtherPass(files, patchedAs)) files.Erase(path);
+}
+
+template <class T>
+FileComparison::Sizes SizesOf(const OrderedMap<String, T>& files) {
+    FileComparison::Sizes sizes;
+    for (const auto& file : files) sizes.allAssetSize += file.value.size;
+    sizes.guideAssetSize = sizes.allAssetSize;
+    for (const String& path : FilesOfOtherPass(files, nullptr)) sizes.guideAssetSize -= files.Get(path).size;
+    return sizes;
 }
 
 void WarnOfWrongFolder(std::string_view what, const String& version, const String& folder) {
@@ -95,28 +122,41 @@ DownloadTargets FileComparison::CollectDownloadInfo() const {
     return targets;
 }
 
-bool FileComparison::IsLeftToOtherPass(std::string_view path) {
-    if (path == "Asset/Asset") return false;  // the bundles' manifest, which both passes need
-    const bool isForGuide = path.find(".jab") != path.npos ||
-                            path.find(std::string("Asset/").append(SplitPackageController::Prefix())) != path.npos;
-    return isForGuide == SplitPhase().IsInsideDownloading;
+const VO_hotfixDescFileInfo* FileComparison::FindFile(std::string_view item) const {
+    const VO_hotfixDescFileInfo* file = toDownloadPatchList.Find(item);
+    return file != nullptr ? file : toDownloadPackageList.Find(item);
+}
+
+const String* FileComparison::FindArchiveOf(std::string_view path) const {
+    const String* archive = _resDic.Find(path);
+    return archive != nullptr && toDownloadPackageList.Contains(*archive) ? archive : nullptr;
+}
+
+std::vector<String> FileComparison::FilterGuideAssetList(const std::vector<String>& paths, const Object* patchedAs) {
+    const Value step(patchedAs);
+    if (BreaksAt(comparisonId, "beforeFilterGuideAssetList", patchedAs, step, paths)) return {};
+    std::vector<String> left;
+    std::ranges::copy_if(paths, std::back_inserter(left), IsLeftToOtherPass, &String::View);
+    BreaksAt(comparisonId, "afterFilterGuideAssetList", patchedAs, step, paths, left);
+    return left;
 }
 
 FileComparison::Sizes FileComparison::GetFileListSize(const VO_hotfixDesc* patchDesc,
                                                       const VO_hotfixDesc* packageDesc) {
     Sizes sizes;
     if (BreaksAt(comparisonId, "beforeGetFileListSize", nullptr, patchDesc, packageDesc)) return sizes;
-    const auto add = [&](std::int64_t size, bool isKept) {
-        sizes.allAssetSize += size;
-        sizes.guideAssetSize += isKept ? size : 0;
+    const auto add = [&](const Sizes& more) {
+        sizes.guideAssetSize += more.guideAssetSize;
+        sizes.allAssetSize += more.allAssetSize;
     };
     if (packageDesc != nullptr) {
-        for (const auto& asset : packageDesc->jabItemInfoDic) add(asset.value.size, !IsLeftToOtherPass(asset.Key()));
-        for (const String& archive : packageDesc->compressedJabNames) add(packageDesc->files.Get(archive).size, true);
+        add(SizesOf(packageDesc->jabItemInfoDic));
+        for (const String& archive : packageDesc->compressedJabNames) {
+            const std::int64_t size = packageDesc->files.Get(archive).size;
+            add({.guideAssetSize = size, .allAssetSize = size});
+        }
     }
-    if (patchDesc != nullptr) {
-        for (const auto& file : patchDesc->files) add(file.value.size, !IsLeftToOtherPass(file.Key()));
-    }
+    if (patchDesc != nullptr) add(SizesOf(patchDesc->files));
     BreaksAt(comparisonId, "afterGetFileListSize", nullptr, patchDesc, packageDesc);
     return sizes;
 }
@@ -137,7 +177,7 @@ void FileComparison::FindStaleFiles(const VO_hotfixDesc* patchDesc, const VO_hot
 bool FileComparison::ComparePackage(const VO_hotfixDesc* patchDesc, VO_hotfixDesc& packageDesc) {
     WarnOfPackageVersions(patchDesc, packageDesc);
     if (SplitPhase().IsGuideAsset) {
-        DropFilesOfOtherPass(packageDesc.jabItemInfoDic);
+        DropFilesOfOtherPass(packageDesc.jabItemInfoDic, _patchedAs);
         if (BreaksAt(comparisonId, "afterPackageGuideAsset", _patchedAs, &packageDesc, patchDesc)) return false;
     }
     const std::string folder = HotfixSetting::Instance().localPatchPath_l.Str();
@@ -171,8 +211,8 @@ void FileComparison::ListPatch(VO_hotfixDesc& patchDesc) {
     const String& version = HotfixSetting::Instance().serverPatchVersion;
     WarnOfWrongFolder("patchDesc内置版本", patchDesc.patchVersion, version);
     if (SplitPhase().IsGuideAsset) {
-        DropFilesOfOtherPass(patchDesc.files);
-        DropFilesOfOtherPass(patchDesc.jabItemInfoDic);
+        DropFilesOfOtherPass(patchDesc.files, _patchedAs);
+        DropFilesOfOtherPass(patchDesc.jabItemInfoDic, _patchedAs);
         if (BreaksAt(comparisonId, "afterPatchGuideAsset", _patchedAs, &patchDesc)) return;
     }
     const std::string prefix = version.Str() + "/";
@@ -186,7 +226,10 @@ void FileComparison::ListPatch(VO_hotfixDesc& patchDesc) {
 }
 
 void FileComparison::Collect(const Items& items, bool isPackage, DownloadTargets& targets) const {
-    if (BreaksAt(comparisonId, "beforeCollectDownloadInfo", _patchedAs, isPackage)) return;
+    const auto breaksAt = [&](std::string_view point) {
+        return BDHUManager::HasBDID(comparisonId) && BreaksAt(comparisonId, point, _patchedAs, KeysOf(items));
+    };
+    if (breaksAt("beforeCollectDownloadInfo")) return;
     const GameSetting& setting = GameSetting::Instance();
     const std::string baseUrl = Format("{0}/{1}/", setting.fromRes, setting.platform());
     const std::string tempRoot = setting.GetPatchPath().Str() + "/Temp/";
@@ -214,9 +257,8 @@ void FileComparison::Collect(const Items& items, bool isPackage, DownloadTargets
                                                             .crcCheckCode = file.crc,
                                                             .decompression = isArchive});
         if (target == nullptr) continue;  // a patch has refused it
-        const String* origin = isArchive ? nullptr : _resDic.Find(path);
-        if (origin != nullptr && toDownloadPackageList.Contains(*origin))
-            target->OriginPackUrl = String(baseUrl, *origin);
+        const String* archive = isArchive ? nullptr : FindArchiveOf(path);
+        if (archive != nullptr) target->OriginPackUrl = String(baseUrl, *archive);
         target->IsPackage = isPackage;
         target->isSmallFileTag = !isPackage && _smallFileList.Contains(path);
         target->isMergeFileTag = !isPackage && _mergeFileList.Contains(path);
@@ -224,7 +266,7 @@ void FileComparison::Collect(const Items& items, bool isPackage, DownloadTargets
         if (setting.logSwitch_hotfix) lines += "\n" + item;
     }
     LogHotfix("DewnloadInfo::{0}包合并优化前{1}项，{2}", isPackage ? "母" : "子", items.Size(), lines);
-    BreaksAt(comparisonId, "afterCollectDownloadInfo", _patchedAs, isPackage);
+    breaksAt("afterCollectDownloadInfo");
 }
 
 }  // namespace rail::online

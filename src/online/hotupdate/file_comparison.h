@@ -22,9 +22,14 @@ public:
     // Also creates the temporary folders. Packages come first.
     DownloadTargets CollectDownloadInfo() const;
 
-    // Whether the running pass leaves this file to the other one. At start-up that is all but the guide's assets and
-    // the archives.
-    static bool IsLeftToOtherPass(std::string_view path);
+    const VO_hotfixDescFileInfo* FindFile(std::string_view item) const;  // of either list to download, or null
+    // The item of the archive that will bring this asset, or null.
+    const String* FindArchiveOf(std::string_view path) const;
+
+    // Returns the paths that the running pass leaves to the other one. At start-up those are all but the guide's assets
+    // and the archives.
+    static std::vector<String> FilterGuideAssetList(const std::vector<String>& paths,
+                                                    const Object* patchedAs = nullptr);
 
     struct Sizes {
         std::int64_t guideAssetSize = 0;  // what the running pass keeps

@@ -2,10 +2,13 @@
 
 #include "base/registry/class_builder.h"
 #include "core/files/tool.h"
+#include "core/settings/game_setting.h"
 #include "engine/describe.h"
 #include "online/hotupdate/background_download_manager.h"
+#include "online/hotupdate/compare_files.h"
 #include "online/hotupdate/download_and_play_controller.h"
 #include "online/hotupdate/download_model.h"
+#include "online/hotupdate/download_steps.h"
 #include "online/hotupdate/hotfix_controller.h"
 #include "online/hotupdate/hotfix_view.h"
 #include "resources/loading/split_package_controller.h"
@@ -14,7 +17,7 @@ namespace rail::online {
 
 namespace {
 
-// A field of a per-run state, offered as a static one.
+// Offers scripts a static field. Its value is in an object that each run of the engine creates anew.
 template <auto state, auto field, class T>
 void AddStateField(ClassBuilder<T>& members, std::string_view name) {
     using V = std::remove_reference_t<decltype(state().*field)>;
@@ -35,6 +38,10 @@ void DescribeDownloadWhilePlaying(ClassRegistry& classes) {
     AddStateField<C::Current, &C::Status::failCallback>(controller, "failCallback");
     AddStateField<C::Current, &C::Status::UseBackgroundDownload>(controller, "UseBackgroundDownload");
     controller.StaticProperty("hotfixController", HotfixController::Instance)
+        .StaticProperty(
+            "processHotfixCompareFile", +[] { return C::Current().processHotfixCompareFile; })
+        .StaticProperty(
+            "processDownloadPatch", +[] { return C::Current().processDownloadPatch; })
         .Static("Init", C::Init)
         .Static("CompareFile", C::CompareFile)
         .Static("StartDownload", C::StartDownload, {nullptr})
@@ -58,6 +65,76 @@ void DescribeDownloadWhilePlaying(ClassRegistry& classes) {
         .Static("WriteHotfixConfigBinary", S::WriteHotfixConfigBinary);
 }
 
+// A patch that stops a hot update at one of its points goes on with these.
+void DescribeProcesses(ClassRegistry& classes) {
+    using enum HotfixState;
+    classes.AddEnumeration<HotfixState>("HotfixController.HotfixState",
+                                        {{"CheckVersion", CheckVersion},
+                                         {"WriteVersionCfg", WriteVersionCfg},
+                                         {"CompareIndex", CompareIndex},
+                                         {"DownloadPatch", DownloadPatch},
+                                         {"DeletePatch", DeletePatch},
+                                         {"DeleteUnnecessaryAssets", DeleteUnnecessaryAssets},
+                                         {"VerificationFile", VerificationFile},
+                                         {"Finished", Finished}});
+    using P = ProcessBase;
+    classes.Add<P>("ProcessBase")
+        .Field("name", &P::name)
+        .Field("info", &P::info)
+        .Field("isShowPercentBar", &P::isShowPercentBar)
+        .Property("state", &P::state)
+        .Property("percent", &P::percent)
+        .Method("SetFinishCallBack", &P::SetFinishCallBack)
+        .Method("Excute", &P::Excute)
+        .Method("Update", &P::Update)
+        .Method("UpdateView", &P::UpdateView)
+        .Method("Finish", &P::Finish)
+        .Method("ChangeState", &P::ChangeState);
+    classes.Add<ProcessGroup>("ProcessGroup")
+        .Property("currentState", &ProcessGroup::currentState)
+        .Method("Execute", &ProcessGroup::Execute)
+        .Method("ExcuteState", &ProcessGroup::ExcuteState)
+        .Method("Clear", &ProcessGroup::Clear);
+
+    using D = ProcessDownloadPatch;
+    classes.Add<D, P>("InstallAndHotfix.ProcessDownloadPatch")
+        .Method(
+            "GetPatchDownloadSize",
+            +[](D&, bool countPatch, bool countPackage) { return D::GetPatchDownloadSize(countPatch, countPackage); })
+        .Method(
+            "GetSizeInfo", +[](D&, std::int64_t size) { return D::GetSizeInfo(size); })
+        .Method("CheckWifi", &D::CheckWifi)
+        .Method("StartDownloadPackage", &D::StartDownloadPackage)
+        .Method("StartDownloadUseCarrierDataNetwork", &D::StartDownloadPackage)
+        .Method(
+            "DownloadCancel", +[](D&) { GameSetting::Quit(); })
+        .Method("OnDownloadSuccess", &D::Finish)
+        .Method("OnDownloadFailed", &D::OnDownloadFailed);
+
+    using F = ProcessHotfixCompareFile;
+    classes.Add<FileComparison::Sizes>("ProcessHotfixCompareFile.Sizes")
+        .Field("guideAssetSize", &FileComparison::Sizes::guideAssetSize)
+        .Field("allAssetSize", &FileComparison::Sizes::allAssetSize);
+    classes.Add<F, P>("ProcessHotfixCompareFile")
+        .Property("packageDic", &F::packageDic)
+        .Property("patchDic", &F::patchDic)
+        .Method("StartDownload", &F::StartDownload)
+        .Method("DownloadPatch", &F::DownloadPatch)
+        .Method("DownloadFail", &F::DownloadFail)
+        .Method("DownLoadAndPlay", &F::DownLoadAndPlay)
+        .Method("WriteDownInfos", &F::WriteDownInfos)
+        .Method("GetPatchSizeByPath", &F::GetPatchSizeByPath)
+        .Method("GetPatchHashByPath", &F::GetPatchHashByPath)
+        .Method("GetResJABPath", &F::GetResJABPath)
+        .Method(
+            "FilterGuideAssetList",
+            +[](F& self, const std::vector<String>& keys) { return FileComparison::FilterGuideAssetList(keys, &self); })
+        .Method(
+            "GetFileListSize", +[](F&, const VO_hotfixDesc* patchDesc, const VO_hotfixDesc* packageDesc) {
+                return FileComparison::GetFileListSize(patchDesc, packageDesc);
+            });
+}
+
 void DescribeBackgroundDownloads(ClassRegistry& classes) {
     classes.Add<DownloadSetting>("DownloadSetting")
         .StaticField("IsEnableLog", &DownloadSetting::IsEnableLog)
@@ -70,7 +147,11 @@ void DescribeBackgroundDownloads(ClassRegistry& classes) {
         .StaticProperty("Instance", M::Instance)
         .StaticField("DownloadModelUpdateInterval", &M::DownloadModelUpdateInterval)
         .Static("LogDownloadedFiles", M::LogDownloadedFiles)
+        .Static("StringDownloadInfo", M::StringDownloadInfo)
         .Static("CheckLocalResExists", BackgroundDownloadInfo::CheckLocalResExists)
+        .Static("CheckLocalResExistInDownloadPathWithInfo", M::CheckLocalResExistInDownloadPathWithInfo)
+        .Static("CheckLocalResExistInSavePathWithInfo", M::CheckLocalResExistInSavePathWithInfo)
+        .Method("InitDownloadTargets", &M::InitDownloadTargets)
         .Method("StartDownload", &M::StartDownload)
         .Method("StopThreadDownload", &M::StopThreadDownload)
         .Method("CheckNetworkReachable", &M::CheckNetworkReachable)
@@ -78,6 +159,7 @@ void DescribeBackgroundDownloads(ClassRegistry& classes) {
         .Method("GetDownloadedSize", &M::GetDownloadedSize)
         .Method("GetDownloadedProgress", &M::GetDownloadedProgress)
         .Method("GetUnfinishedPackageResNum", &M::GetUnfinishedPackageResNum)
+        .Method("GetDownloadingPackageResCount", &M::GetDownloadingPackageResCount)
         .Method("StringUnfinishedPackageRes", &M::StringUnfinishedPackageRes);
     classes.Add<SingleFileDownload, engine::Behaviour>("SingleFileDownload");
 }
@@ -88,19 +170,39 @@ void DescribeHotUpdate(ClassRegistry& classes) {
     classes.Include(engine::DescribeEngine);
     DescribeDownloadWhilePlaying(classes);
     DescribeBackgroundDownloads(classes);
+    DescribeProcesses(classes);
 
     classes.Add<Tool>("Tool")
         .Static("CheckVersion", Tool::CheckVersion)
         .Static("IsUpdateClient", Tool::IsUpdateClient)
         .Static("CheckNetwork", Tool::CheckNetwork);
-    classes.Add<HotfixController>("HotfixController")
-        .StaticProperty("Instance", HotfixController::Instance)
-        .Field("isResetApp", &HotfixController::isResetApp)
+    using C = HotfixController;
+    classes.Add<C::Progress>("HotfixController.Progress")
+        .Field("info", &C::Progress::info)
+        .Field("percent", &C::Progress::percent);
+    classes.Add<C>("HotfixController")
+        .StaticProperty("Instance", C::Instance)
+        .Field("isResetApp", &C::isResetApp)
+        .Field("toDeleteList", &C::toDeleteList)
+        .Field("shortVideoList", &C::shortVideoList)
+        .Field("videoList", &C::videoList)
+        .Field("hotfixView", &C::hotfixView)
+        .Field("tipsView", &C::tipsView)
         .Method(
-            "GetText", +[](HotfixController& self, std::int32_t index) { return self.GetText(StartText{index}); })
-        .Method("Execute", &HotfixController::Execute)
-        .Method("ProcessFail", &HotfixController::ProcessFail)
-        .Method("RefreshVersionInfo", &HotfixController::RefreshVersionInfo);
+            "GetText", +[](C& self, std::int32_t index) { return self.GetText(StartText{index}); })
+        .Method(
+            "SetModel", +[](C& self, std::int32_t textIndex,
+                            const std::string& suffix) { self.SetModel(StartText{textIndex}, suffix); })
+        .Method(
+            "UpdateProcess",
+            +[](C& self) {
+                const auto progress = self.UpdateProcess();
+                return progress ? Convert<C::Progress>::Box(*progress) : Value();
+            })
+        .Method("Execute", &C::Execute)
+        .Method("Update", &C::Update)
+        .Method("ProcessFail", &C::ProcessFail)
+        .Method("RefreshVersionInfo", &C::RefreshVersionInfo);
 
     using V = HotfixView;
     classes.Add<V, engine::Behaviour>("HotfixView")

@@ -137,6 +137,7 @@ std::optional<HotfixController::Progress> HotfixController::UpdateProcess() {
 void HotfixController::Cancel() {
     if (!IsRunning()) return;
     for (const engine::RoutineHandle routine : std::exchange(_routines, {})) StopCoroutine(routine);
+    FileTool::isDownloadAbort = false;  // it has served its purpose, and would abort the scripts' downloads too
     DownloadAndPlayController::Suspend();  // also stops this update's downloader
     // A screen that hasn't started yet would otherwise start the next update's steps.
     if (hotfixView) hotfixView->Owner().SetActive(false);

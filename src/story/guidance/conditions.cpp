@@ -13,6 +13,7 @@
 #include "battle/units/unit.h"
 #include "battle/units/unit_manager.h"
 #include "battle/view/screen/battle_ui.h"
+#include "core/bus/cbus.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/product_rows.h"

@@ -14,6 +14,7 @@
 #include "story/guidance/guildance_manager.h"
 #include "story/guidance/order_base.h"
 #include "story/guidance/peers.h"
+#include "story/produce_from.h"
 
 namespace rail::story {
 

@@ -35,8 +35,15 @@ void DescribeGuidance(ClassRegistry& classes) {
     classes.Add<Guildance, Product>("Guildance")
         .Property("bGoing", &Guildance::bGoing)
         .Property("curOrderIndex", &Guildance::curOrderIndex)
-        .Property("curOrder", &Guildance::curOrder);
-    classes.Add<ConditionBase, Product>("ConditionBase").Method("GetState", &ConditionBase::GetState);
+        .Property("curOrder", &Guildance::curOrder)
+        .Method("UpgradeState", &Guildance::UpgradeState, {nullptr})
+        .Method("CreateOrder", &Guildance::CreateOrder)
+        .Method("Update", &Guildance::Update);
+    classes.Add<ConditionBase, Product>("ConditionBase")
+        .Method("GetState", &ConditionBase::GetState)
+        .Method("CheckCondition", &ConditionBase::CheckCondition)
+        .Method("CheckAllConditions", &ConditionBase::CheckAllConditions)
+        .Method("SetGuildance", &ConditionBase::SetGuildance);
     classes.Add<OrderBase, Product>("OrderBase").Field("IsEnd", &OrderBase::isEnd).Method("OnStart", &OrderBase::Start);
 
     DescribeConditions(classes);

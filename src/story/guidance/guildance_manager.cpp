@@ -11,6 +11,7 @@
 #include "records/level_guildance_fvo.h"
 #include "story/guidance/guildance.h"
 #include "story/guidance/peers.h"
+#include "story/produce_from.h"
 
 namespace rail::story {
 

@@ -20,6 +20,7 @@
 #include "story/guidance/order_base.h"
 #include "story/guidance/peers.h"
 #include "story/plot/paragraph.h"
+#include "story/produce_from.h"
 #include "ui/audio/sound_manager.h"
 #include "ui/media/video_manager.h"
 #include "ui/panels/lua_behaviour.h"

@@ -5,6 +5,7 @@
 #include "battle/view/screen/battle_ui.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
+#include "data/framework/factory_base.h"
 #include "engine/log/log.h"
 #include "story/guidance/peers.h"
 

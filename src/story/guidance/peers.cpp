@@ -2,6 +2,7 @@
 
 #include "battle/flow/battle_peers.h"
 #include "battle/view/screen/battle_ui_manager.h"
+#include "core/bus/cbus.h"
 #include "story/guidance/guildance_manager.h"
 
 namespace rail::story {

@@ -8,6 +8,7 @@
 #include "records/guide_ca.h"
 #include "story/guides/guide.h"
 #include "story/guides/guide_manager.h"
+#include "story/produce_from.h"
 
 namespace rail::story {
 
@@ -38,7 +39,7 @@ void GuideManager::PanelTriggerGuide(String url) {
 bool GuideManager::ExecuteClientOnlyGuide(std::int32_t guideId) {
     HOT_PATCH(GuideManager, ExecuteClientOnlyGuide, guideId);
     if (IsCurrentGuideRunning()) return false;
-    Guide& guide = ProduceGuide(guideId);
+    Guide& guide = ProduceFrom<Guide>("GuideFactory", guideId);
     Drop(_clientOnlyGuide);
     _clientOnlyGuide = guide;
     if (guide.TryStart()) return true;

@@ -12,7 +12,20 @@ void DescribeGuides(ClassRegistry& classes) {
         .ReadOnlyField("recordGuideNo", &Guide::recordGuideNo)
         .ReadOnlyField("isRunning", &Guide::isRunning)
         .ReadOnlyField("isFinish", &Guide::isFinish)
-        .ReadOnlyField("waitLoading", &Guide::waitLoading);
+        .ReadOnlyField("waitLoading", &Guide::waitLoading)
+        .ReadOnlyField("triggerPanelNames", &Guide::triggerPanelNames)
+        .Method("ExcuteTest", &Guide::ExcuteTest)
+        .Method("ExcuteOrder", &Guide::ExcuteOrder)
+        .Method("Update", &Guide::Update)
+        .Method("IsActiveInMainScene", &Guide::IsActiveInMainScene)
+        .Method("OpenPanel", &Guide::OpenPanel)
+        .Method("ProtocolCallback", &Guide::ProtocolCallback)
+        .Method("TriggerOnMeetEvent", &Guide::TriggerOnMeetEvent)
+        .Method("CompleteQuest", &Guide::CompleteQuest)
+        .Method("CloseLoading", &Guide::CloseLoading)
+        .Method("ReSendGuideNo", &Guide::ReSendGuideNo)
+        .Method("SendGuideNO", &Guide::SendGuideNO)
+        .Method("GetGuideNo", &Guide::GetGuideNo);
 
     classes.Add<GuideManager, ManagerBase>("GuideManager")
         .StaticProperty(

@@ -3,17 +3,16 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/frame/oef.h"
 #include "core/hotpatch/hot_patch.h"
-#include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
 #include "records/guide_ca.h"
 #include "records/guide_config.h"
 #include "records/guide_config_ca.h"
 #include "records/guide_config_fvo.h"
 #include "story/guides/guide.h"
+#include "story/produce_from.h"
 
 namespace rail::story {
 
@@ -171,18 +170,12 @@ void GuideManager::SkipToAssigned(std::int32_t guideId) {
 }
 
 Guide& GuideManager::MakeCurrent(const GuideConfigFVO& entry) {
-    Guide& guide = ProduceGuide(entry.guideId.id);
+    Guide& guide = ProduceFrom<Guide>("GuideFactory", entry.guideId.id);
     guide.recordGuideNo = entry.guideNO;
     Drop(_currentGuide);
     _currentGuide = guide;
     _isLastGuideInterrupt = guide.ca().isRunInterrupt;
     return guide;
-}
-
-Guide& GuideManager::ProduceGuide(std::int32_t guideId) const {
-    Guide* guide = _cbus->GetFactory("GuideFactory")->Produce<Guide>(guideId);
-    if (guide == nullptr) throw InvalidCastException(Format("GuideFactory row {0} is not a guide", guideId));
-    return *guide;
 }
 
 bool GuideManager::IsCurrentGuideRunning() const { return Live(_currentGuide) != nullptr && _currentGuide->isRunning; }

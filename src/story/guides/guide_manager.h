@@ -88,7 +88,6 @@ private:
     void OpenNextBatch();
     void SkipToAssigned(std::int32_t guideId);
     Guide& MakeCurrent(const GuideConfigFVO& entry);
-    Guide& ProduceGuide(std::int32_t guideId) const;
     bool IsCurrentGuideRunning() const;
     const GuideConfigCA* Config() const;                       // null until the tables are loaded
     std::span<const GuideConfigFVO> RemainingEntries() const;  // from the current one on

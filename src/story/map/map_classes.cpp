@@ -104,7 +104,9 @@ void DescribeMap(ClassRegistry& classes) {
     classes.Add<MapEventProtocol, MapEventBase>("MapEventProtocol")
         .ReadOnlyField("sid", &MapEventProtocol::sid)
         .ReadOnlyField("group", &MapEventProtocol::group);
-    AddProducts<WorldMapSession, MapEventMoveCamera, MapEventApplyProductShell>(classes);
+    classes.Add<MapEventMoveCamera, MapEventBase>("MapEventMoveCamera")
+        .Method("OnMoveCompleted", &MapEventMoveCamera::OnMoveCompleted);
+    AddProducts<WorldMapSession, MapEventApplyProductShell>(classes);
     classes.Add<MapEventLogicCpu, logic::LogicCpu>("MapEventLogicCpu")
         .Constructor<>()
         .Method("CopyFlags", &MapEventLogicCpu::CopyFlags);

@@ -25,7 +25,7 @@ std::string DialogArgument(std::int32_t paragraphId, const Value& label) {
 }
 
 void CopyChoicesToFlags(const PlotManager& plots, const MapSessionManager& sessions) {
-    if (!plots.selectionDictionary || !sessions.sessionFlagObj) return;  // scripts can set both to null
+    if (!plots.selectionDictionary) return;  // scripts can set it to null
     plots.selectionDictionary->Each(
         [&](const Value& choice, const Value& option) { sessions.sessionFlagObj->Set(choice, option); });
 }

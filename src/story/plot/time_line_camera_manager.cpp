@@ -33,6 +33,9 @@ void TimeLineCameraManager::InitParams() {
 
 void TimeLineCameraManager::Clear() {
     HOT_PATCH(TimeLineCameraManager, Clear);
+    // The camera outlives the scene, whose lighting mustn't reach the next one.
+    if (_gameObject) _gameObject->SetActive(false);
+    _savedLighting.reset();
     ReleaseAllAssets(*this);
     ManagerBase::Clear();
 }

@@ -94,6 +94,13 @@ TEST_F(FirstHour, TwentyRoundsLeaveNoMoreBehindThanOne) {
     EXPECT_LT(LuaKilobytes(), kilobytes + 8);
 }
 
+TEST_F(FirstHour, AStretchCanBePlayedAgain) {
+    for (const char* name : {"WorldMap", "WorldMap", "StoryCommands", "StoryCommands"}) {
+        ASSERT_TRUE(game.Play(name));
+        ASSERT_EQ(errorCount, 0) << account;
+    }
+}
+
 TEST_F(FirstHour, AnUnknownStretchIsRefusedWithTheListOfNames) {
     EXPECT_FALSE(game.Play("Nowhere"));
     EXPECT_NE(account.find("Journey"), account.npos) << account;

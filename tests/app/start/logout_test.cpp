@@ -47,6 +47,13 @@ TEST_F(LogoutTest, ClearsTheRequestedDataAndOpensTheLogin) {
     EXPECT_TRUE(login) << "the login scene isn't loaded again";
 }
 
+TEST_F(LogoutTest, WaitsForASceneThatIsLoading) {
+    bus.ChangeScene("Main");
+    bus.NewLogout();
+    game.app.Frames(30);
+    EXPECT_EQ(engine::SceneManager::Get().ActiveScene().name, "Login");
+}
+
 TEST_F(LogoutTest, RestoreNeedsAnInstallation) {
     PlayerPrefs::Get().SetString("username", "ana");
     bus.Restore();

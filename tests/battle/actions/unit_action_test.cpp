@@ -312,9 +312,22 @@ TEST(UnitAction, ScriptsAimQueueAndInspectActions) {
         bullet:SetSnapshot(hero.currentAction.snapshot)
         bullet:SetTarget(foe, 0, 0, 0, 6)
         bullet:SetBuffId({2})
-        assert(bullet.x_SN == 30000 and bullet.Owner == hero))",
+        assert(bullet.x_SN == 30000 and bullet.Owner == hero)
+
+        local wave = bus:GetFactory("BulletFactory"):Produce({3})
+        wave:SetOwner(hero)
+        wave:SetPositionSN(40000, 10000, -30000)
+        wave:SetSnapshot(hero.currentAction.snapshot)
+        wave:SetTarget(nil, 0, 0, 0, 6)
+        wave:SetBuffId({2})
+        wave:Move()
+        wave:HitTest()
+        wave:HandleHitTarget()
+        assert(wave.x_SN == 50000 and foe.property:GetValueSN("CurrentHp") == 9900000)
+        wave:Recycle())",
                        duel.Skill(Format("totalFrame=9 frameEventList=[{0}]", duel.HitAt(4))),
-                       duel.Row("BulletWithTarget", "speedX_SN=1"), duel.damage));
+                       duel.Row("BulletWithTarget", "speedX_SN=1"), duel.damage,
+                       duel.Row("BulletWave", "speedX_SN=1 durationFrame=9")));
     EXPECT_THAT(duel.HitSteps(*duel.foe, 9), ElementsAre(2, 6));
     EXPECT_THAT(
         Thrown([&] {

@@ -130,10 +130,9 @@ TEST_F(BattleControl, ScriptsReachTheTeamsByNumber) {
         control:MaxCost(-1)
         assert(control.teamDataDic[99] == control:GetTeamData(99))
         assert(control:GetCurAllCostSN(1) == 120000)
-        assert(control:GetTeamData(7) == nil and control:GetMaxCostSN(7) == 0 and control:GetRoleByIndex(0, 7) == nil))");
-
-    for (const int teamNO : {1, 2})
-        control().AddCardViewOperation(teamNO, {.action = CardViewAction::SyncCardTag, .cardIndex = teamNO});
+        assert(control:GetTeamData(7) == nil and control:GetMaxCostSN(7) == 0 and control:GetRoleByIndex(0, 7) == nil)
+        local action = Game.BattleOperationFactory.CardViewAction.SyncCardTag
+        for team = 1, 2 do control:AddCardViewOperation(team, action, nil, team, -1, 0, -1, nil) end)");
     EXPECT_THAT(views.screen, testing::EndsWith("card 1\n"));
 }
 

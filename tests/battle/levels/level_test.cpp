@@ -75,6 +75,8 @@ TEST_F(Levels, EachKindPlacesItsWavesAtItsFightAreas) {
         {"Level", "isExtraFightCenter=true FightAreaCenterList=[100000; 200000]", "10 20 20 20 "},
         {"LevelDefence", "", "0 0 0 0 "},
         {"LevelTimeLimit", "", "0 0 0 0 0 0 "},
+        {"LevelTimeLimit", "isExtraFightCenter=true FightAreaCenterList=[100000; 200000; 300000; 400000]",
+         "10 20 30 40 10 20 "},
     };
     const std::int32_t wave = Wave({Enemy()});
     for (const Case& c : cases) {
@@ -105,6 +107,17 @@ TEST_F(Levels, AnEndlessLevelRepeatsItsWavesAndAStoryLevelEndsAfterItsFirst) {
     ASSERT_TRUE(Peers().levels->IsGameOver());
     EXPECT_TRUE(RunToEnd().isWin);
     EXPECT_FALSE(replays().replay.isWin);
+}
+
+TEST_F(Levels, ScriptsDriveOnlyTheLevelOfTheBattle) {
+    const std::int32_t level = Level({Wave({Enemy()})});
+    Start(level, {Hero()});
+    RunLua("Game.CBus.Instance:GetManager('LevelManager').currentLevel:MoveTo(70000)");
+    EXPECT_EQ(team().sysUnit()->x_SN, 70000 - 999);
+    const auto driveAnother = [&] {
+        RunLua(Format("Game.CBus.Instance:GetFactory('LevelFactory'):Produce({0}):MoveTo(80000)", level));
+    };
+    EXPECT_THAT(Thrown(driveAnother), HasSubstr("is not the level of the battle"));
 }
 
 TEST_F(Levels, ABadRecordIsNamedAndTheNextBattleRuns) {

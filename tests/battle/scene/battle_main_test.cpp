@@ -8,9 +8,11 @@
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
 #include "core/frame/oef.h"
+#include "engine/lua/environment.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/res_manager.h"
 #include "tests/battle/battle_rows.h"
+#include "tests/battle/thrown.h"
 #include "tests/core/started_game.h"
 #include "ui/panels/loading_manager.h"
 
@@ -89,11 +91,29 @@ TEST_F(BattleScene, RestartsInPlace) {
     bus.ChangeScene("Battle");
     ASSERT_TRUE(Reach("Battle"));
     const std::int32_t frames = PlayBattle();
+    Peers().replays->AddOperationLogRefreshCards(frames, 1);
 
     bus.ChangeScene("Battle");
     app.Frames(2);
     ASSERT_FALSE(Peers().levels->IsGameOver());
     EXPECT_EQ(PlayBattle(), frames);
+    EXPECT_TRUE(Peers().replays->replay.operationLogList.empty());
+    EXPECT_EQ(faults, "");
+}
+
+TEST_F(BattleScene, WithANegativePreloadStrategyAScriptStartsTheBattle) {
+    const std::int32_t usual = std::exchange(BattleMain::WIP_PRELOAD_STRATEGY, -1);
+    bus.ChangeScene("Battle");
+    ASSERT_TRUE(Reach("Battle"));
+    app.Frames(60);
+    BattleMain::WIP_PRELOAD_STRATEGY = usual;
+    ASSERT_EQ(Peers().levels->currentLevel, nullptr);
+
+    bus.luaEnv().DoString("scene = Game.Engine.GameObject.FindAll(Game.BattleMain)[1] scene:Preload()");
+    const auto start = [&] { bus.luaEnv().DoString("scene:GameStart()"); };
+    start();
+    EXPECT_THAT(Thrown(start), testing::HasSubstr("No battle is waiting"));
+    EXPECT_GT(PlayBattle(), 0);
     EXPECT_EQ(faults, "");
 }
 

@@ -105,6 +105,20 @@ TEST_F(Verification, ABadOrAbandonedReplayLeavesNoTraceInTheNext) {
     EXPECT_EQ(Verify(good), expected);
 }
 
+TEST_F(Verification, AScriptCanBeTheHost) {
+    const std::string expected = Verify(record.PlainText());
+    json.clear();
+    const auto globals = CBus::Instance().luaEnv().Global();
+    globals->Set("server", &server());
+    globals->Set("replay", record.PlainText());
+    RunLua(R"(
+        local isDone
+        server:Start(replay, function() isDone = true end)
+        while not isDone do server:Update() end)");
+    EXPECT_EQ(json, expected);
+    EXPECT_THAT(Thrown([&] { RunLua("Game.VerificationServerMain()"); }), HasSubstr("beside a running game"));
+}
+
 using VerificationFuzz = Verification;
 
 TEST_F(VerificationFuzz, ADamagedReplayRunsOrThrows) {

@@ -221,6 +221,7 @@ TEST_F(UnitLife, MistakesInAUnitsRecordAreNamedAndTheBattleGoesOn) {
         {Format("actionStandID={0}", stateless), "stateIdList"},
         {"viewId=11000999", "viewId"},
         {"bulletControllerList=[-1]", "bulletControllerList"},
+        {Format("viewId=11000999 bulletControllerList=[{0}]", duel.Row("BulletControllerFixed")), "viewId"},
     };
     for (const auto& [columns, culprit] : cases) {
         const int id = duel.Enemy("{0}", columns);
@@ -229,6 +230,7 @@ TEST_F(UnitLife, MistakesInAUnitsRecordAreNamedAndTheBattleGoesOn) {
     }
     EXPECT_THAT(Thrown([&] { duel.Spawn(10099999, 2, 9); }), HasSubstr("10099999"));
     EXPECT_THAT(units.GetUnitList(2), ElementsAre(&foe));
+    EXPECT_EQ(Peers().bulletControllerFactory->productList().count, 0);
 }
 
 TEST_F(UnitLife, ASummonOutlivesItsSummoner) {
@@ -293,7 +295,17 @@ TEST_F(UnitLife, ScriptsCreateInspectAndChangeUnits) {
         made:AddBuff({1})
         assert(made.property:GetValueSN("CurrentHp") == 9850000)
         assert(made:HitTest(70000, 10000, 0, 0, 1, true, false))
-        made:Dead()
+
+        local hero = units:GetUnitList(1)[1]
+        local blow = Game.CBus.Instance:GetFactory("BuffFactory"):Produce(
+            {1}, hero, hero.property.snapshot, nil, made, hero:GetHitPoint(), false, 0, hero.sid)
+        local hit = made:HandleDamage("Physic", 9860000, false, false, false, blow)
+        assert(hit.overflow == -1 and hit.overflowValueSN == 10000 and not hit.isImmune)
+        assert(made.property.propertyDic["HpMax"].baseNumber_SN == 10000000)
+
+        local strongest = {{condition = "Max", attType = "Atk", targetCount = 1}}
+        assert(units:GetTargetList({{hero, made}}, strongest, nil, 0, hero)[1] == made)
+        assert(units:TargetSort({{made, hero}}, hero)[1] == hero)
         assert(not made.isAlive and units:GetSpecifiedUnit(1) == nil)
         kept = made)",
                        duel.Enemy(), duel.damage));

@@ -86,6 +86,11 @@ TEST_F(FileDownloadTest, FailuresAreReported) {
     EXPECT_EQ(intoMemory("/file", HashTool::CreateOrivCRC(body)), "done 1000");
     EXPECT_EQ(intoMemory("/file", 77), "(02)");
     EXPECT_EQ(intoMemory("/none", 0), "(02)");
+
+    server.Serve("/silent", {.body = body, .delay = std::chrono::minutes(1)});
+    const int usual = std::exchange(FileTool::longestSilence, 1);
+    EXPECT_EQ(intoMemory("/silent", 0), "(02)");
+    FileTool::longestSilence = usual;
 }
 
 TEST_F(FileDownloadTest, AMisbehavingServerGivesTheRightFileOrAFailure) {

@@ -206,7 +206,7 @@ TEST_F(Runner, ValueNodesComputeAndCompare) {
          true},
         {Then({Note("lost"), Kind("SetString", {Var("ret", "string", "trace")})}), true},
         {Kind("TimeLimit"), true},
-        {Kind("TimeLimit", {Const("v", "float", Format("{0}", now)), R"("limit": 1e11)"}), false},
+        {Kind("TimeLimit", {Const("v", "float", Format("{0}", now)), R"("limit": 1e12)"}), false},
         {Kind("IsActiveSelf", {Member("go", ValueJson("GameObject", {R"("path": "runner")"}))}), true},
         {Kind("IsActiveSelf"), false},
     };

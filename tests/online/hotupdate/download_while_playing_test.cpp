@@ -19,11 +19,11 @@ void PollUntil(UpdatingGame& game, const std::string& condition) {
     }));
 }
 
-void StartSplitPackage(UpdatingGame& game) {
+std::string UpdateSplitPackage(UpdatingGame& game) {
     GameSetting::Instance().SetIsSplitPackage(true);
     // The sample's bundles stand in for the guide's.
     std::filesystem::create_directory_symlink(".", game.packaged / "Asset/generate_guide");
-    EXPECT_EQ(game.Update(), "started");
+    return game.Update();
 }
 
 TEST_F(HotUpdate, OfASplitPackageFetchesTheGuideFirstAndTheRestWhilePlaying) {
@@ -35,7 +35,7 @@ TEST_F(HotUpdate, OfASplitPackageFetchesTheGuideFirstAndTheRestWhilePlaying) {
                   .baseVersion = "1.0.1",
                   .files = {{"Asset/generate_guide/b.asset", "guide"}, {"Asset/b.asset", "rest"}}});
     const auto launchSplit = [&] {
-        StartSplitPackage(Launch());
+        EXPECT_EQ(UpdateSplitPackage(Launch()), "started");
         return SplitPackageController::CurrentPhase().IsGuideAsset;
     };
     EXPECT_TRUE(launchSplit());
@@ -59,6 +59,16 @@ TEST_F(HotUpdate, OfASplitPackageFetchesTheGuideFirstAndTheRestWhilePlaying) {
     EXPECT_FALSE(launchSplit());
 }
 
+TEST_F(HotUpdate, OfASplitPackageNeedsRoomForTheDescriptionOfTheRest) {
+    site.Publish({.version = "1.0.1", .baseVersion = "1.0.0", .files = {{"Asset/b.asset", "rest"}}});
+    FileTool::Write(device / "patch.bin/in the way", "");
+    ASSERT_EQ(UpdateSplitPackage(Launch()), "下载失败，是否重试？");
+
+    FileTool::DeleteFolder(device / "patch.bin");
+    EXPECT_EQ(game->Confirm(), "started");
+    EXPECT_EQ(RunInLua("rest.Init() return rest.CompareFile()").TextView(), "4B");
+}
+
 // The parameter says whether the platform's background service downloads.
 class DownloadWhilePlaying : public HotUpdate, public testing::WithParamInterface<bool> {
 protected:
@@ -70,7 +80,7 @@ protected:
             engine::SystemInfo::Get().deviceModel = "iPad9,1";
         }
         site.Publish({.version = "1.0.1", .baseVersion = "1.0.0", .files = {{"Asset/b.asset", "rest"}}});
-        StartSplitPackage(*game);
+        ASSERT_EQ(UpdateSplitPackage(*game), "started");
         ASSERT_TRUE(game->Reach("Login"));
         RunInLua(R"(
             rest.Init()
@@ -86,13 +96,23 @@ protected:
 
 TEST_P(DownloadWhilePlaying, CanBeStartedAgainAfterAFailure) {
     site.Serve(site.PathOf("1.0.1/Asset/b.asset"), {.status = 500});
-    RunInLua("rest.CompareFile() Start()");
+    EXPECT_EQ(RunInLua(R"(
+        return rest.CompareFile() .. rest.processDownloadPatch:GetPatchDownloadSize(true, true)
+            .. rest.processHotfixCompareFile:GetPatchSizeByPath("1.0.1/Asset/b.asset"))")
+                  .TextView(),
+              "4B44");
+    RunInLua("Start()");
     EXPECT_EQ(AwaitOutcome(), "failed");
 
     site.Serve(site.PathOf("1.0.1/Asset/b.asset"), {.body = "rest"});
     RunInLua("Start() Start()");
     EXPECT_EQ(AwaitOutcome(), "done");
     EXPECT_EQ(game->Installed("Asset/b.asset"), "rest");
+    RunInLua("target = {savePath = '" + game->device + "/Patch/Asset/b.asset'}");
+    for (const auto& [size, isThere] : {std::pair("4", true), std::pair("5", false)}) {
+        const std::string check = "Game.BackgroundDownloadManager.CheckLocalResExistInSavePathWithInfo(target, false)";
+        EXPECT_EQ(RunInLua(Format("target.size = {0} return {1}", size, check)).Bool(), isThere);
+    }
 }
 
 TEST_P(DownloadWhilePlaying, WaitsForALanguagesUpdateAndThenFetchesTheNewVersion) {

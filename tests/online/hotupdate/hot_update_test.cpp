@@ -2,6 +2,8 @@
 
 #include <cstdlib>
 
+#include "base/registry/class.h"
+#include "base/value/conversion.h"
 #include "core/files/hash_tool.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "engine/lua/environment.h"
@@ -9,6 +11,7 @@
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/system_info.h"
 #include "framework/encryption/signature.h"
+#include "online/download/download_info.h"
 #include "online/hotupdate/hotfix_view.h"
 #include "resources/loading/res_manager.h"
 #include "tests/child_process.h"
@@ -146,6 +149,36 @@ TEST_F(HotUpdate, PromptsAfterEachKindOfFailureAndThenRecovers) {
         EXPECT_EQ(game->Installed("Etc/a"), "bytes");
     }
     EXPECT_FALSE(std::filesystem::exists(device / "outside"));
+}
+
+TEST_F(HotUpdate, PromptsIfTheIndexNamesNothingToFetchForAnOldPatch) {
+    FileTool::Write(device / "Version.cfg", "1.0.0\n1.0.2\n1.0.1\n");
+    site.Announce("1.0.2", "1.0.2");
+    EXPECT_EQ(Launch().Run(), downloadFailed);
+}
+
+TEST_F(HotUpdate, LetsAPatchTakeOverAStepAndGoOn) {
+    site.Publish(PatchOf({{"Etc/a", "bytes"}}));
+    Launch();
+    std::string seen;
+    BDHUManager::Instance()->RegisterCSharpPatchs(
+        "ProcessHotfixCompareFile", "beforeAfterPatchDescDownload", [&](Object* step, const Value&) {
+            const Class& type = step->GetClass();
+            type.Call(step, "WriteDownInfos", {});
+            const std::array<Value, 1> item = {"1.0.1/Etc/a"};
+            seen += Format(" {0} {1}", TextOf(type.Get(*step, "state")),
+                           TextOf(type.Call(step, "GetPatchSizeByPath", item)));
+            type.Call(step, "ChangeState", std::array<Value, 1>{true});
+            BDHUManager::Instance()->SetBreakFlag();
+        });
+    BDHUManager::Instance()->RegisterCSharpPatchs(
+        "DownloadManager", "beforeInitDownloadTargets", [&](Object*, const Value& targets) {
+            const Collection* planned = targets.GetCollection();
+            seen += planned == nullptr ? " null" : " " + Convert<DownloadTarget>::Unbox(planned->At(0))->fileName.Str();
+        });
+    EXPECT_EQ(game->Update(), "started");
+    EXPECT_EQ(seen, " Etc/a 2 5");
+    EXPECT_EQ(game->Installed("Etc/a"), "bytes");
 }
 
 TEST_F(HotUpdate, ForgetsWhatFailedVerificationOnceTheServerHasANewerPatch) {
@@ -287,6 +320,7 @@ TEST_F(HotUpdate, ACancelledLanguageDownloadEndsAtAnyStepAndCanBeRepeated) {
         translations.CancelDownload();
         game->app.Frames(2);
         EXPECT_FALSE(translations.isDownloading);
+        EXPECT_FALSE(FileTool::isDownloadAbort) << "scripts download too";
         EXPECT_EQ(GameObject::Find("Downloading(Clone)"), nullptr);
         EXPECT_EQ(GameObject::Find("loadingCamera"), nullptr);
         EXPECT_EQ(game->Versions(), versions);

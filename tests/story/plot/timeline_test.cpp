@@ -161,6 +161,15 @@ TEST_F(TimelineCamera, ReplacesTheWorldCameraAndLightingUntilSwitchedOff) {
     EXPECT_FALSE(isHeld("Look") || isHeld("Lens") || isHeld("Sky"));
 }
 
+TEST_F(TimelineCamera, EndsWithItsScene) {
+    game.Lua(R"(Switch(true, "255,0,0"))");
+    CBus::Instance().Get<TimeLineCameraManager>("TimeLineCameraManager").Clear();
+    EXPECT_FALSE(CBus::Instance().mainGO->GetTransform().GetChild(1).Owner().IsActiveSelf());
+    scene.ambientSkyColor = engine::Color(0, 0, 1, 1);  // the next scene's
+    game.Lua("Switch(false)");
+    EXPECT_EQ(scene.ambientSkyColor, engine::Color(0, 0, 1, 1));
+}
+
 TEST_F(TimelineCamera, RestoresOnlyWhatItsLatestActivationChanged) {
     world.SetActive(false);
     game.Lua("Switch(false)");

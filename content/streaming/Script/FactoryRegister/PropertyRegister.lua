@@ -24,11 +24,22 @@ Game.LuaCommands.FactoryRegisterBatchCommand("PropertyRegister", {
     },
     [8] = "GuideOrderFactory",
     [9] = {
-        {name = "panel", type = "String", des = "界面"},
-        {name = "handler", type = "String", des = "按钮的点击方法"},
+        {mod = "点击按钮", name = "panel", type = "String", des = "界面"},
+        {mod = "点击按钮", name = "handler", type = "String", des = "按钮的点击方法"},
+        {mod = "等待动画", name = "key", type = "String", des = "关键帧"},
     },
     [10] = "TimeLineFactory",
     [11] = {
         {name = "path", type = "String", des = "预制体"},
+        {name = "profile", type = "String", des = "后处理"},
+        {name = "sky", type = "String", des = "环境光|红,绿,蓝"},
+        {name = "distance", type = "Double", des = "镜头距离", arg0 = "10"},
+        {name = "height", type = "Double", des = "镜头高度", arg0 = "1"},
+        {name = "angle", type = "Double", des = "镜头俯角"},
+        {name = "fov", type = "Double", des = "视野", arg0 = "60"},
+    },
+    [12] = "DataFactory",
+    [13] = {
+        {name = "text", type = "String", des = "词条"},
     },
 })

@@ -9,8 +9,8 @@ local firstHour = {
 }
 -- Each of these shows one subsystem, and starts at the login.
 local others = {
-    "Guide", "WorldMap", "Battle", "BattleByTouch", "Tables", "GeneralScript", "Logic", "Patch", "Scenes", "Layers",
-    "Settings", "EachSecond", "Bundles", "Editor", "Effects", "Clothes",
+    "Guide", "StoryCommands", "WorldMap", "Battle", "BattleByTouch", "Tables", "GeneralScript", "Logic", "Patch",
+    "Scenes", "Layers", "Settings", "EachSecond", "Bundles", "Editor", "Effects", "Clothes", "Downloads",
 }
 
 function Tour.Wait(steps)

@@ -1,65 +1,102 @@
--- Plays a paragraph in the dialogue panel. The sample knows three kinds of commands, and choices of two options.
+-- Plays a paragraph in the dialogue panel. These commands steer its course; those that show something are in
+-- StoryStage.lua.
 local View = require "UIDialog/UIDialogView"
+local Stage = require "UIDialog/StoryStage"
 local bus = Game.CBus.Instance
+local Record = Stage.Record
 local Player, commands = {}, {}
 local scene, answer
 
-local function Record(id) return bus:GetCA(id):GenerateLuaTableNotCache(id) end
-
-local function ShowButtons(next, options)
-    View.Btn_Next:SetActive(next)
-    View.Btn_Option1:SetActive(options)
-    View.Btn_Option2:SetActive(options)
+-- Tables leave out the girls' version of what is the same for both.
+local function ForPlayer(boys, girls)
+    return (PlayerData.IsMale() or not girls or #girls == 0) and boys or girls
 end
 
-local function AwaitAnswer()
+-- Offers a button for each text, or one on the line itself if there is none. Returns the number of the tapped one.
+local function Ask(texts)
+    local function Show(isAsking)
+        View.Btn_Next:SetActive(isAsking and #texts == 0)
+        for i = 1, 3 do
+            local button = View["Btn_Option" .. i]
+            button.transform:GetComponent(Game.Engine.Label).text = texts[i] or ""
+            button:SetActive(isAsking and texts[i] ~= nil)
+        end
+    end
     answer = nil
+    Show(true)
     repeat coroutine.yield() until answer
-    ShowButtons(false, false)
+    Show(false)
     return answer
+end
+
+-- A command may return how many of the next ones are skipped.
+local function PlayAll(list)
+    local i = 1
+    while list[i] do
+        local Run = commands[list[i].mod] or Stage.commands[list[i].mod]
+        i = i + 1 + (Run(list[i]) or 0)
+    end
+end
+
+local function PlayRecords(items)
+    local list = {}
+    for i, item in ipairs(items or {}) do list[i] = Record(item.plotID) end
+    PlayAll(list)
 end
 
 -- `label` names the section of a script paragraph.
 local function Play(paragraphId, label)
-    local paragraph, list = Record(paragraphId), {}
-    if paragraph.mod == "段落脚本" then
-        list = assert(Game.ParseParagraphScript():Parse(paragraph.path, label or paragraph.pattern)).plotBaseCAs
-    else
-        for i, item in ipairs(paragraph.plotList) do list[i] = Record(item.plotID) end
-    end
-    for _, command in ipairs(list) do commands[command.mod](command) end
+    local paragraph = Record(paragraphId)
+    if paragraph.mod ~= "段落脚本" then return PlayRecords(ForPlayer(paragraph.plotList, paragraph.plotListGril)) end
+    local path = ForPlayer(paragraph.path, paragraph.girlPath)
+    local section = label or ForPlayer(paragraph.pattern, paragraph.girlPattern)
+    PlayAll(assert(Game.ParseParagraphScript():Parse(path, section)).plotBaseCAs)
 end
 
 commands["文本剧情"] = function(command)
     for _, line in ipairs(command.contextList) do
         View.Txt_Line:SetText(line.speakerName .. ": " .. line.content)
-        ShowButtons(true, false)
-        AwaitAnswer()
+        Ask({})
     end
 end
 
 commands["复选框"] = function(command)
-    for i = 1, 2 do View["Btn_Option" .. i].transform:GetComponent(Game.Engine.Label).text = command["text_" .. i] end
-    ShowButtons(false, true)
-    local option = AwaitAnswer()
+    local texts = {}
+    for i = 1, 3 do
+        local text = ForPlayer(command["text_" .. i], command["girlText_" .. i])
+        if text ~= "" then texts[i] = text end
+    end
+    local option = Ask(texts)
     bus:GetManager("PlotManager"):SetSelection(command.id, command.name, option)
+    PlayRecords(command["plotList_" .. option])
     if command["paragraph_" .. option] > 0 then Play(command["paragraph_" .. option], command["parg_" .. option]) end
 end
 
-commands["播放TimeLine"] = function(command)
-    local timelines, path = bus:GetManager("TimelineManager"), Record(command.TimeLine).path
-    View.Txt_Line:SetText("")
-    timelines:AddTimeLine(command.TimeLine, path, Game.Engine.Vector3(0, 0, 0), function() Player.Answer(0) end)
-    AwaitAnswer()
-    timelines:CompleteRemoveTimeLine(path)
+commands["性别选择"] = function(command)
+    PlayerData.isMale = Ask({command.boyText, command.girlText}) == 1
 end
+
+commands["主角立绘"] = function(command)
+    PlayRecords({{plotID = PlayerData.IsMale() and command.BoyID or command.GirlID}})
+end
+
+commands["跳跃命令"] = function(command)
+    if command.insertParagraph > 0 then Play(command.insertParagraph, command.insertLabel) end
+    return command.indexInList
+end
+
+commands["剧情树"] = function(command) PlayRecords(command.plotIdList) end
 
 -- It begins at the next update, since "this" in a script means the paragraph only once the panel is open.
 function Player.Start(paragraphId, label)
-    ShowButtons(false, false)
+    View.Txt_Line:SetText("")
+    View.Btn_Next:SetActive(false)
+    for i = 1, 3 do View["Btn_Option" .. i]:SetActive(false) end
+    Stage.Clear()
     scene = coroutine.wrap(function()
         Play(paragraphId, label)
         scene = nil
+        Stage.Clear()
         View.self:CloseUI()
         View.self:Confirm()
         bus:GetManager("PlotManager"):SetPlotStatus(true)

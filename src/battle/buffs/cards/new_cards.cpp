@@ -19,8 +19,13 @@ namespace rail::battle {
 
 const SkillActiveCA* FindCardSkill(const BuffBase& buff, std::int32_t skillId) {
     const auto* skill = FindCA<SkillActiveCA>(*Peers().skillFactory, skillId);
-    if (skill != nullptr && HasRow(*Peers().cardFactory, skill->cardID.id)) return skill;
-    buff.ReportMistake(Format("{0} is not an active skill with a card", skillId));
+    if (skill == nullptr) {
+        buff.ReportMistake(Format("{0} is not an active skill", skillId));
+    } else if (!HasRow(*Peers().cardFactory, skill->cardID.id)) {
+        buff.ReportMistake(Format("skill {0} has no card {1}", skillId, skill->cardID.id));
+    } else {
+        return skill;
+    }
     return nullptr;
 }
 

@@ -125,7 +125,6 @@ class BuffTriggerDeadByCamp : public ProductOf<BuffTriggerDeadByCampCA, BuffTrig
     }
 };
 
-// The battle itself never raises this event; a script can.
 class BuffTriggerJobKilled : public ProductOf<BuffTriggerJobKilledCA, BuffTriggerBase> {
     void AddListener() override { Listen(Events::JobKilled, &BuffTriggerJobKilled::Fall); }
     void Fall(std::int32_t jobId) {

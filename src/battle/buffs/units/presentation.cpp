@@ -207,6 +207,7 @@ class BuffSoundLoop : public LastingBuff<BuffSoundLoopCA> {
 // Videos
 
 struct SkillVideoState {
+    bool isWaiting = false;  // for the end of bullet time's slow step
     bool isHolding = false;  // the battle stands still, and the timed buffs are armed
     bool isShown = false;
     std::int32_t playFrame = 1;
@@ -226,19 +227,35 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
         BuffSustain::OnStart(target);
         if (isRecycled) return branch::all;
         // One video at a time: whichever of two ended first would let the battle go on under the other.
-        if (isSkillVideoHolding) {
+        if (skillVideoHold != SkillVideoHold::None) {
             GiveRemainingBuffs();
             if (!IsEnd()) OnEnd();
             return branch::all;
         }
-        state.isHolding = isSkillVideoHolding = OEF::Instance().isEffectPause = true;
+        if (!Peers().control->isBulletTime()) {
+            Hold();
+            return branch::all;
+        }
+        // The units may take their part of this step some runs later. The timed buffs must not fall between the two,
+        // because a playback has no bullet time.
+        state.isWaiting = true;
+        skillVideoHold = SkillVideoHold::Due;
+        OEF::Instance().Add(*this, {"BuffSkillVideo.HoldAfterStep", [this] {
+                                        if (state.isWaiting && !Peers().control->IsStepSkipped()) Hold();
+                                    }});
+        return branch::all;
+    }
+
+    void Hold() {
+        state.isWaiting = false;
+        state.isHolding = OEF::Instance().isEffectPause = true;
+        skillVideoHold = SkillVideoHold::Held;
         OEF::Instance().AddCantPauseLink(*this, {"BuffSkillVideo.CantPauseUpdate", [this] { CantPauseUpdate(); }});
         state.isShown =
             Peers().screen->PlaySkillVideo(ca().videoPath, false, [self = Ref(this), use = ProductUse(this)] {
                 if (self && use.Get() != nullptr) self->PlayLoopVideo();
             });
         if (state.isShown) Peers().screen->SkillVideoFade(std::max(ca().fadeInFrame, 0), 1, 0, {});
-        return branch::all;
     }
 
     void RecyclePrivate() override {
@@ -279,8 +296,10 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
 
     // Returns whether it held the battle.
     bool Release() {
+        if (std::exchange(state.isWaiting, false)) skillVideoHold = SkillVideoHold::None;
         if (!std::exchange(state.isHolding, false)) return false;
-        isSkillVideoHolding = OEF::Instance().isEffectPause = false;
+        skillVideoHold = SkillVideoHold::None;
+        OEF::Instance().isEffectPause = false;
         return true;
     }
 

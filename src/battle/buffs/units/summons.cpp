@@ -1,5 +1,6 @@
 #include "battle/buffs/units/summons.h"
 
+#include "base/error/exception.h"
 #include "base/text/format.h"
 #include "battle/actions/action_data.h"
 #include "battle/buffs/buff_factory.h"
@@ -42,8 +43,14 @@ void BuffCallSummonBase::Call(std::int32_t summonId, std::int32_t skinId) {
         return ReportMistake(Format("a side has at most {0} units", mostUnitsPerSide));
     }
 
-    Unit& unit = CreateSummon(summonId, skinId);
+    Unit* summon = nullptr;
+    try {
+        summon = &CreateSummon(summonId, skinId);
+    } catch (const Exception& mistake) {  // in the unit's tables
+        return ReportMistake(mistake.what());
+    }
     if (isRecycled) return;  // the new unit's passive skills have cleared this buff's carrier
+    Unit& unit = *summon;
     Enlist(unit);
     PassOnBonuses(unit);
     SetProperty(unit);

@@ -197,7 +197,7 @@ public:
 private:
     void RecyclePrivate() override {
         HOT_PATCH(EffectPause, RecyclePrivate);
-        if (isExcute()) OEF::Instance().isEffectPause = isSkillVideoHolding;
+        if (isExcute()) OEF::Instance().isEffectPause = skillVideoHold == SkillVideoHold::Held;
         if (auto* manager = CBus::Instance().Find<EffectManager>("EffectManager")) manager->RegPauseEffect(nullptr);
         EffectBase::RecyclePrivate();
     }

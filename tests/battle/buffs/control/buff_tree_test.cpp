@@ -79,9 +79,12 @@ TEST_F(BuffTrees, AScriptsResultIsItsNodesCode) {
         bool isReported;
     };
     const auto expression = [&](const char* pattern) { return Row("表达式", "pattern='{0}'", pattern); };
+    const int askTheBuff = Row("执行LUA脚本",
+                               "script='return Game.CBus.Instance:GetManager(\"BattleControlManager\").curGSBuff"
+                               ".owner == nil and 1 or 2'");
     const Case cases[] = {
         {expression("1 + 1"), 10, false}, {-1, 11, false},     {expression("1.5"), 0, true},
-        {expression("1 +"), 0, true},     {60099999, 0, true},
+        {expression("1 +"), 0, true},     {60099999, 0, true}, {askTheBuff, 10, false},
     };
     for (const Case& c : cases) {
         errors.clear();

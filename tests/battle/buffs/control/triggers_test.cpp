@@ -142,10 +142,10 @@ TEST_F(Triggers, DeathsAreCounted) {
         Arm("BuffTriggerDeadByCamp", Format("camp={0}", camp));
         EXPECT_EQ(dies(AddUnit(2, 9)), count) << camp;
     }
-    const std::int32_t job = Row("Tag");
+    const std::int32_t job = Row("职业"), other = Row("职业");
     Arm("BuffTriggerJobKilled", Format("jobId={0}", job));
-    for (std::int32_t id : {job, job + 1}) Peers().events->Broadcast(Events::JobKilled, id);
-    EXPECT_EQ(fired, 1);
+    EXPECT_EQ(dies(AddUnit(2, 9, Format("tagList=[{0}]", other))), 0);
+    EXPECT_EQ(dies(AddUnit(2, 9, Format("tagList=[{0}; {1}]", other, job))), 1);
 }
 
 TEST_F(Triggers, OnlyTheFirstShieldIsGainedAndOnlyTheLastIsLost) {

@@ -128,6 +128,16 @@ TEST_F(PresentationBuffs, AVideoGivesTheSameBuffsWithoutAScreenButNoneWhenSwitch
     EXPECT_EQ(HitSteps(*hero, 20).size(), 0u);
 }
 
+TEST_F(PresentationBuffs, AVideoInBulletTimeWaitsUntilTheUnitsHaveTakenTheirPartOfTheStep) {
+    control().SetBulletTimeActive(true);
+    RunUntil([&] { return control().IsStepSkipped(); });
+    const std::int64_t before = Hp(*hero);
+    Take(Video());
+    for (; control().IsStepSkipped(); Step()) ASSERT_EQ(Hp(*hero), before);
+    Step(2);
+    EXPECT_EQ(before - Hp(*hero), 40);
+}
+
 TEST_F(PresentationBuffs, ASecondVideoGivesItsBuffsAtOnceAndLeavesTheHoldToTheFirst) {
     UseScreen();
     const std::int64_t before = Hp(*hero);

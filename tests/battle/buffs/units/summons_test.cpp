@@ -38,6 +38,14 @@ TEST_F(Summoning, TheSummonJoinsItsCasterWithItsLevelAndRates) {
     EXPECT_EQ(errors, "");
 }
 
+TEST_F(Summoning, AUnitThatCannotBeMadeIsReportedAndTheBattleGoesOn) {
+    const std::size_t count = Peers().units->GetUnitList(2).size();
+    const std::int32_t broken = Row("Summon", "controllerId=1");
+    Cast(Row("BuffCallSummon", "summonID={0} buffId={1}", broken, damage), *foe, *foe);
+    EXPECT_EQ(Peers().units->GetUnitList(2).size(), count);
+    EXPECT_THAT(errors, testing::HasSubstr("controllerId"));
+}
+
 TEST_F(Summoning, PlaceAndDraws) {
     struct Case {
         const char* columns;

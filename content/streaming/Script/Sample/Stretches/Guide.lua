@@ -25,4 +25,11 @@ return function()
     Tour.Tap(bag.Btn_Back)
     assert(panels:GetCurrentPanelURL() == "UI/MainUI/MainUI", "The guided button didn't work")
     assert(not bag.self.IsGuide and not guides:ForceTryExecuteGuide(), "The guide isn't over")
+
+    guides:SetPanelTriggerGuideInfo({1}, {"UI/Bag/BagItem"}, {20900003})
+    panels:Open("UI/Bag/BagItem", "1")
+    assert(not GuideOrderController.IsCurrentOrderFinish(), "The item's guide hasn't started")
+    Tour.WaitUntil("The key frame", GuideOrderController.IsCurrentOrderFinish)
+    guides:CompletePanelTriggerGuideId(1)
+    print("An item's panel starts a guide that only the phone knows, and which waits for the panel's animation")
 end

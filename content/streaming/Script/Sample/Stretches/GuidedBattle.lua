@@ -39,6 +39,15 @@ local function Drag(widget, x)
     Tour.Wait(30)
 end
 
+local function HearTheGuard()
+    local panels, url = bus:GetManager("UIManager"), "UI/Dialog/Dialog"
+    Await("The guard", function() return panels:IsPanelOpened(url) end)
+    Tour.Wait(10)
+    local dialogue = require("UIDialog/UIDialogView")
+    print(("A story scene comes first, in the battle itself: \"%s\""):format(dialogue.Txt_Line.Txt.text))
+    Tour.Tap(dialogue.Btn_Next)
+end
+
 local function ReadTheRules()
     local panels, url = bus:GetManager("UIManager"), "UI/Battle/Tutorial/Battle_tutorial"
     Await("The picture tutorial", function() return panels:IsPanelOpened(url) end)
@@ -84,6 +93,7 @@ return function()
     control, guidances = bus:GetManager("BattleControlManager"), bus:GetManager("GuildanceManager")
     screen = bus:GetManager("BattleUIManager").battleUI
 
+    HearTheGuard()
     ReadTheRules()
     PlayTheCard()
     Discard()

@@ -27,14 +27,16 @@ return function()
     Tour.Tap(apples)
     assert(ReadLine():find("Good"), "The story took the other branch")
 
-    local subtitles = {}
+    local subtitles, isFilmed = {}, false
     Tour.WaitUntil("The scene's end", function()
         local label = Engine.GameObject.Find("Text")
         if label and TextOf(label) ~= subtitles[#subtitles] then subtitles[#subtitles + 1] = TextOf(label) end
+        isFilmed = isFilmed or Engine.GameObject.Find("Lens(Clone)") ~= nil
         return choice
     end)
     assert(#subtitles == 2, "A subtitle is missing")
-    print("  In a cut scene, speech bubbles say: " .. table.concat(subtitles, " / "))
+    assert(isFilmed, "The cut scene's camera was off")
+    print("  In a cut scene with its own camera, speech bubbles say: " .. table.concat(subtitles, " / "))
     assert(choice == 2 and bus:GetManager("PlotManager").selectionDictionary:getInt("cargo") == 2, "The choice is lost")
     paragraph:Recycle()
 end
