@@ -40,6 +40,10 @@ TeamData& TeamOfCard(const Card& card) {
 CardProperty::CardProperty() = default;
 CardProperty::~CardProperty() { CardPile::Remove(*this); }
 
+void CardProperty::JoinTeam(TeamData& team) { _teamData = team; }
+
+TeamData* CardProperty::teamData() const { return _teamData.Get(); }
+
 void CardProperty::InitParams() {
     HOT_PATCH(CardProperty, InitParams);
     Product::InitParams();
