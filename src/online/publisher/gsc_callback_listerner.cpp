@@ -6,6 +6,7 @@
 #include "base/text/format.h"
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
+#include "engine/scene/game_object.h"
 #include "online/publisher/demo_zumazuma.h"
 #include "online/publisher/sdk_helper.h"
 #include "online/publisher/zumazuma_sdk.h"
@@ -144,6 +145,14 @@ constexpr NativeResultRow nativeResultRows[] = {
 };
 
 }  // namespace
+
+void GSCCallbackListerner::Ensure() {
+    constexpr std::string_view name = "GSCCallbackListerner";
+    if (engine::GameObject::Find(name) != nullptr) return;
+    engine::GameObject& receiver = engine::GameObject::Create(name);
+    engine::GameObject::KeepAcrossScenes(receiver);
+    receiver.AddComponent<GSCCallbackListerner>();
+}
 
 void GSCCallbackListerner::OnGSCSdkCallback(const String& jsonstr) {
     const JsonObject message(jsonstr);

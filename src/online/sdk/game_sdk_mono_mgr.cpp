@@ -199,6 +199,11 @@ void GameSdkMonoMgr::SetChannelProductList(std::vector<String> list) {
     if (MSdkChannel) MSdkChannel->SetProductList(std::move(list));
 }
 
+EChannelSdkType GameSdkMonoMgr::ChannelType() {
+    HOT_PATCH(GameSdkMonoMgr, ChannelType);
+    return EChannelSdkType::Default;
+}
+
 void GameSdkMonoMgr::StartShare(const Value& ignored, std::function<void(std::int32_t, String)> cb) {
     HOT_PATCH(GameSdkMonoMgr, StartShare, ignored, cb);
     if (!ShareSdk) return engine::Log::Info("[MSDK]StartShare-Return ShareSdk == null");
@@ -208,6 +213,9 @@ void GameSdkMonoMgr::StartShare(const Value& ignored, std::function<void(std::in
         CallIfSet(std::exchange(self->ShareSdkCallback, nullptr), outcome.Result, outcome.ShareTarget);
     });
 }
+
+Shared<IThirdSDK> GameSdkMonoMgr::CurChannelSdk() const { return SdkHelper::GetChannelSdk(); }
+Shared<IThirdSDK> GameSdkMonoMgr::CurDataSdk() const { return SdkHelper::GetDataSdk(); }
 
 void GameSdkMonoMgr::OnLogin(const LoginCallbackInfo& info) { CallIfSet(_lfLogin, RecordJson(info)); }
 

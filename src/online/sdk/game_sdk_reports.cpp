@@ -150,7 +150,7 @@ void GameSdkMonoMgr::TrackOrder(Table table) {
 void GameSdkMonoMgr::TrackEnterGame(Table table) {
     const MSdkDataReporterArgsTrackEnterGame args = EventTable{*table}.EnterGame();
     if (const auto channel = MSdkChannel) channel->OnEnterGame();
-    const Shared<IThirdSDK> tracker = SdkHelper::GetDataSdk();
+    const Shared<IThirdSDK> tracker = CurDataTracker();
     if (tracker && MSDKExternSetting::IsUseCnTracking()) tracker->TrackEnterGame(args.AccountId);
     ReportToAll(&Reporter::TryTrackEnterGame, args);
 }
