@@ -31,6 +31,7 @@ void DescribeDevtools(ClassRegistry& classes) {
         .Property("IsConnected", &Bridge::IsConnected)
         .Field("passLogLevel", &Bridge::passLogLevel)
         .Field("airSwitch_sendFrameState", &Bridge::airSwitch_sendFrameState)
+        .Method("sendFrameState", &Bridge::sendFrameState)
         .Method("Connect", ConnectBridge, {nullptr, nullptr})
         .Method("SendArraySafe", SendArray, {nullptr})
         .Method("SendArrayForced", SendArray, {nullptr});

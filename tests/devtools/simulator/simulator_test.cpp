@@ -82,6 +82,7 @@ TEST_F(SimulatorTest, ItPreviewsAParagraph) {
 }
 
 TEST_F(SimulatorTest, ItShortensABattleAndWatchesIt) {
+    EXPECT_THROW(Bridge().sendFrameState(), InvalidOperationException) << "there is no battle yet";
     Bridge().airSwitch_sendFrameState = true;
     Send({"ExecuteGS", "addPatch \"LevelManager\" $__param0", R"(afterCreateLevel:
         get $__param0.currentLevel.enemyWaveIdList 2 => $wave
