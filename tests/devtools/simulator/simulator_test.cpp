@@ -100,6 +100,8 @@ TEST_F(SimulatorTest, ItShortensABattleAndWatchesIt) {
     EXPECT_EQ(battle::Peers().levels->currentLevel->GetLevelWaveNum(), 1);
     BDHUManager::Instance()->RemovePatch("LevelManager");
     EXPECT_TRUE(Until([&] { return Await("frameState").GetCollection()->Find("units").GetCollection()->Count() > 0; }));
+    EXPECT_THAT(TextOf(ExternOrivConsole::Run("dp \"Unit\"")).Str(),
+                testing::HasSubstr("\nCBus.UnitFactory.productList[0]\n"));
 }
 
 }  // namespace
