@@ -4,6 +4,7 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "base/text/number_text.h"
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "engine/scene/game_object.h"
@@ -58,6 +59,8 @@ void OnLoginResult(const NativeResult& result) {
                  .uid = result.Member("uid"),
                  .username = result.Member("username"),
                  .accessToken = result.Member("access_token")};
+        DemoZumazuma::uid = TryParse<std::int32_t>(login.uid).value_or(0);
+        DemoZumazuma::username = login.username;
         Toast("OnLoginCallbackSuccess  uid: {0} username: {1}", login.uid, login.username);
     }
     ForwardToBridge(&SDKsManager::OnLogin, login);

@@ -23,7 +23,10 @@ protected:
             Game.SDKS.SDKsManager.Inst.gameSdkCallbackListener = Game.GameSdkMonoMgr.Instance
             Game.SDKS.SdkHelper.ChannelInit())");
     }
-    ~PublisherTest() override { DemoZumazuma::isInit = false; }
+    ~PublisherTest() override {
+        DemoZumazuma::isInit = false;
+        DemoZumazuma::uid = 0;
+    }
 
     static void Receive(const String& result) {
         engine::GameObject::Find("GSCCallbackListerner")
@@ -101,6 +104,10 @@ TEST_F(PublisherTest, TheTestPanelsButtonsCallTheNativeSdk) {
     finger.Click({640, 1000}).Click({1280, 880});
     EXPECT_EQ(TakeCalls(nativeSdk),
               "init[\"1\",\"1\",\"1\",\"test\"]\nlogin[]\nshowToast[\"请先登陆或者获取用户信息\"]\n");
+    Receive(loginMessage);
+    TakeCalls(nativeSdk);
+    finger.Click({1280, 880}).Click({640, 760});
+    EXPECT_TRUE(TakeCalls(nativeSdk).starts_with(R"(pay[77,"ada",)"));
 }
 
 using PublisherFuzz = PublisherTest;
