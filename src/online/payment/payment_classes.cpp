@@ -30,6 +30,7 @@ void DescribePayMgr(ClassBuilder<PayMgr>& manager) {
         .Field("IsUsePayCallbackDelay", &PayMgr::IsUsePayCallbackDelay)
         .Field("PayCallbackDelay", &PayMgr::PayCallbackDelay)
         .Field("PAY_SUCCESS", &PayMgr::PAY_SUCCESS)
+        .ReadOnlyField("MainMSdkPay", &PayMgr::MainMSdkPay)
         .Method<PayMgr, void, const std::vector<String>&>("Init", &PayMgr::Init)
         .Method("ValidatePurchase", &PayMgr::ValidatePurchase)
         .Method("OnMainPayFinish", &PayMgr::OnMainPayFinish)
@@ -117,6 +118,10 @@ void DescribePayment(ClassRegistry& classes) {
         .Field("OrderId", &Result::OrderId)
         .Field("Receipt", &Result::Receipt)
         .Field("Signature", &Result::Signature);
+    classes.Add<MSdkPayGoogle>("MSdkPayGoogle")
+        .Method("Purchase", &MSdkPayGoogle::Purchase)
+        .Method("Consume", &MSdkPayGoogle::Consume)
+        .Method("ListenOnPayResult", &MSdkPayGoogle::ListenOnPayResult);
     classes.Add<PayListenComp, engine::Behaviour>("PayListenComp")
         .Method("onALIPayFinish", &PayListenComp::onALIPayFinish);
     classes.Add<PlayBillingListener, engine::Behaviour>("PlayBillingListener")

@@ -63,7 +63,20 @@ void DescribeSdkRecords(ClassRegistry& classes) {
         .Field("UserName", &MSdkLoginArgsOnLogin::UserName);
 }
 
+template <const std::string_view& id>
+String ChannelId() {
+    return id;
+}
+
 void DescribeChannels(ClassRegistry& classes) {
+    using Id = MSdkChannelConst;
+    classes.Add<Id>("MSdkChannelConst")
+        .StaticProperty("QuickSdk", ChannelId<Id::QuickSdk>)
+        .StaticProperty("Xok", ChannelId<Id::Xok>)
+        .StaticProperty("Parq", ChannelId<Id::Parq>)
+        .StaticProperty("ZumaPC", ChannelId<Id::ZumaPC>)
+        .StaticProperty("Harmony", ChannelId<Id::Harmony>)
+        .StaticProperty("Steam", ChannelId<Id::Steam>);
     classes.Add<AMSdkChannel>("AMSdkChannel")
         .ReadOnlyField("ThirdSdkListener", &AMSdkChannel::ThirdSdkListener)
         .Method("UseChannelLogin", &AMSdkChannel::UseChannelLogin)

@@ -26,6 +26,8 @@ TEST_F(GameSdkTest, TheChannelComesFromTheAssetThenTheFile) {
         StartSdk(R"("channelFlag": "steam", "region": "TW", "externSettings": {"PcAdReport360jzqs": "42"})");
     EXPECT_EQ(GameSdkConst::CurChannelIDLower(), "steam");
     EXPECT_FALSE(GameSdkConst::IsRegionCN());
+    Lua("Note(Game.GameSdkConst.CurChannelIDLower == Game.MSdkChannelConst.Steam)");
+    EXPECT_EQ(TakeNotes(), "true ");
     EXPECT_EQ(sdk.MSdkChannel->ThirdSdkListener->GetTransform().Parent(), &sdk.GetTransform());
     EXPECT_EQ(MSDKExternSetting::PcAdReport360jzqs, "42");
 }
