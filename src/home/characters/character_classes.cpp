@@ -59,6 +59,7 @@ void DescribeCharacterEnumerations(ClassRegistry& classes) {
 }
 
 void DescribeAnimePart(ClassRegistry& classes) {
+    using Skins = std::vector<CharacterUtil::CharacterSkinInfo>;
     classes.Add<AnimePart, CharacterPart>("oriv.home.AnimePart")
         .ReadOnlyField("model", &AnimePart::model)
         .ReadOnlyField("shadowModel", &AnimePart::shadowModel)
@@ -109,6 +110,9 @@ void DescribeAnimePart(ClassRegistry& classes) {
         .Method(
             "ChangeSkin", +[](AnimePart& part, std::string_view takeOn,
                               std::string_view takeOff) { part.ChangeSkin(takeOn, takeOff); })
+        .Method(
+            "ChangeSkin",
+            +[](AnimePart& part, const Skins& takeOn, const Skins& takeOff) { part.ChangeSkin(takeOn, takeOff); })
         .Method(
             "AddSpineEffectRes", +[](AnimePart& part, const String& path,
                                      Vector3 position) { part.AddSpineEffectRes(path, {.localPosition = position}); })
