@@ -69,6 +69,7 @@ std::int32_t LineUpGroup(const Player* role) { return std::clamp(role->ca().line
 
 void TeamData::InitUnitSkill() {
     HOT_PATCH(TeamData, InitUnitSkill);
+    if (_sysUnit == nullptr) return;  // a script has kept the team of a former battle
     for (Player* role : _roleList) {
         WithReference(role->ca(), "skillList", [&] { InitRoleSkills(*role, role == _roleList.front()); });
     }
@@ -167,6 +168,7 @@ void TeamData::SetTeamPosition(std::int64_t firstRoleXSN) {
 
 void TeamData::CountAtk() {
     HOT_PATCH(TeamData, CountAtk);
+    if (_sysUnit == nullptr) return;
     _sysUnit->property().SetAttributeBase(GetTeamAtkAvg(), Attribute::Atk, NumType::Number);
     _sysUnit->property().handleSnapshot();
 }
