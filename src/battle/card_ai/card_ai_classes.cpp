@@ -46,10 +46,6 @@ void DescribeCardAI(ClassRegistry& classes) {
         .Method("IsBlackboardContainsKey", &CardAICore::IsBlackboardContainsKey)
         .Method("GetBlackboardValueByKey", &CardAICore::GetBlackboardValueByKey);
 
-    classes.Add<Card::AIActionUnit>("Card.AIActionUnit")
-        .Field("weight", &Card::AIActionUnit::weight)
-        .ReadOnlyField("condition", &Card::AIActionUnit::condition)
-        .ReadOnlyField("action", &Card::AIActionUnit::action);
     classes.Add<CardAIActionBase, Product>("CardAIActionBase")
         .Field("weight", &CardAIActionBase::weight)
         .Field("value", &CardAIActionBase::value)

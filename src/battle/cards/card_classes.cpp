@@ -26,27 +26,27 @@ namespace {
 using std::int32_t;
 using std::int64_t;
 
-// A script may hold a card that is bound to no instance. Such a card can't be played, moved or aimed.
+void RequireInstance(const Card& card) {
+    if (card.cardProperty != nullptr && card.cardProperty->card() != nullptr) return;
+    throw InvalidOperationException(Format("card {0} is in no card instance", card.ca().DebugName()));
+}
+
+// An operation that plays, moves or aims a card. A script may hold a card that is bound to no instance, which can't.
 template <auto operation>
 struct InPlay;
 
 template <class R, class... A, R (Card::*operation)(A...)>
 struct InPlay<operation> {
     static R Call(Card& card, A... arguments) {
-        Require(card);
+        RequireInstance(card);
         return (card.*operation)(std::forward<A>(arguments)...);
-    }
-    static void Require(const Card& card) {
-        if (card.cardProperty == nullptr || card.cardProperty->card() == nullptr) {
-            throw InvalidOperationException(Format("card {0} is in no card instance", card.ca().DebugName()));
-        }
     }
 };
 
 template <class R, class... A, R (Card::*operation)(A...) const>
 struct InPlay<operation> {
     static R Call(Card& card, A... arguments) {
-        InPlay<&Card::InHand>::Require(card);
+        RequireInstance(card);
         return (card.*operation)(std::forward<A>(arguments)...);
     }
 };
@@ -81,7 +81,6 @@ void DescribeCardState(ClassBuilder<Card>& card) {
         .ReadOnlyField("targetXSN", &Card::targetXSN)
         .ReadOnlyField("targetZSN", &Card::targetZSN)
         .ReadOnlyField("targetUniqueId", &Card::targetUniqueId)
-        .ReadOnlyField("aiActionList", &Card::aiActionList)
         .Field("RoleResPath", &Card::RoleResPath)
         .Property("IconResPath", &Card::IconResPath)
         .Property("CardTypePath", &Card::CardTypePath)

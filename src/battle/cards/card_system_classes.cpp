@@ -5,6 +5,7 @@
 #include "battle/cards/card_property.h"
 #include "battle/cards/card_system.h"
 #include "battle/cards/leader/leader_card_condition_base.h"
+#include "battle/flow/battle_peers.h"
 #include "battle/units/unit.h"
 #include "records/card_tag_fvo.h"
 #include "records/order_change_card_rank_fvo.h"
@@ -32,6 +33,11 @@ int32_t DrawCardForScripts(CardSystem& cards, int32_t num, const std::function<v
     return cards.DrawCard(num, onDrawn, isSkill, isNeedShuffle, isReturnWhenShiffle, isOverHandCard);
 }
 
+bool IsSameCardForScripts(int32_t cardIdA, int32_t cardIdB) {
+    if (Peers().cardFactory == nullptr) throw InvalidOperationException("cards can only be compared in a battle");
+    return CardSystem::IsSameCard(cardIdA, cardIdB);
+}
+
 void DescribePiles(ClassBuilder<CardSystem>& cards) {
     cards.Property("hand", CardsOfPile<&CardSystem::hand>)
         .Property("deck", CardsOfPile<&CardSystem::deck>)
@@ -51,7 +57,7 @@ void DescribePiles(ClassBuilder<CardSystem>& cards) {
         .Method("GetHandCardNumLeft", &CardSystem::GetHandCardNumLeft)
         .Method("IsHandCardNotFull", &CardSystem::IsHandCardNotFull)
         .Method("IsCardFull", &CardSystem::IsCardFull)
-        .Static("IsSameCard", &CardSystem::IsSameCard)
+        .Static("IsSameCard", IsSameCardForScripts)
         .Method("GetNextCard", &CardSystem::GetNextCard)
         .Method("GetCardPropertyByHandIndex", &CardSystem::GetCardPropertyByHandIndex)
         .Method("GetCardPropertyByCardUniqueId", &CardSystem::GetCardPropertyByCardUniqueId)

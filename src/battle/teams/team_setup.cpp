@@ -175,7 +175,7 @@ void TeamData::CountAtk() {
 
 void TeamData::CountLv() {
     HOT_PATCH(TeamData, CountLv);
-    if (_roleList.empty()) return;
+    if (_sysUnit == nullptr || _roleList.empty()) return;
     std::int64_t sum = 0;
     for (const Player* role : _roleList) sum += role->lv;
     _sysUnit->lv = static_cast<std::int32_t>(sum / std::ssize(_roleList));
