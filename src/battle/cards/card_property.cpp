@@ -70,6 +70,7 @@ void CardProperty::RecyclePrivate() {
 
 void CardProperty::SetCard(Card& card) {
     HOT_PATCH(CardProperty, SetCard, card);
+    if (card.skillCA == nullptr) throw ArgumentException(Format("card {0} has no skill", card.ca().DebugName()));
     if (_teamData == nullptr || card.owner == nullptr) _teamData = &TeamOfCard(card);
     if (_card != nullptr && _card != &card) _card->Recycle();
     _card = &card;
