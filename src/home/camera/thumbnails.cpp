@@ -99,6 +99,7 @@ HomeManager::Picture HomeManager::GetThumbnailByRoomJson(const String& json, int
     const Shared<RoomVO> room = tempRoom;
     room->CleanRoom();  // in case the last picture failed
     room->LoadBuilds(layout);
+    room->ResetPileUpFurnitureShow();
     // Pieces load their models only when the home's camera sees them, which it never does here.
     for (const FurnitureList& pieces : {room->AllFurniture(), room->lstDoorAndBay}) {
         for (const Ref<HomeFurniture>& piece : pieces) piece->viewPart.Load(piece->skinCA());
