@@ -250,7 +250,8 @@ private:
     std::int32_t ShowOneRoom(float halfViewWidth);
     void FlyCamera(engine::Vector3 localPosition, engine::Vector3 localAngles, float seconds, Callback onArrival);
     engine::Camera& PrepareTempCamera();
-    engine::Vector3 SnapshotPosition(const RoomVO& room, float camOffsetX, float camOffsetY) const;
+    Picture PhotographRoom(RoomVO& room, int screenshotX, int screenshotY, float camOffsetX, float camOffsetY,
+                           int thumbnailX, int thumbnailY);
     void DestroyTempViews();
     HomeCharacter* SeatDiner(std::int32_t id, int seatIndex);
     void DestroyMealProp();

@@ -102,5 +102,13 @@ TEST_F(HomeCameras, APictureOfALayoutShowsItsStacksAndTouchesNoRealRoom) {
     EXPECT_EQ(home().GetFurnitureByUfid("1"), nullptr);
 }
 
+TEST_F(HomeCameras, APictureShowsRoomsThatTheCameraDoesNotSee) {
+    Put(crate, {5, 1});
+    app.Frames(2);
+    const auto picture = home().GetThumbnailByRoomIdx(0, 400, 300, 5.5f, 0, 0, 0);
+    EXPECT_EQ(picture->Width(), 400);
+    EXPECT_GT(picture->GetPixel(200, 200).a, 0);
+}
+
 }  // namespace
 }  // namespace rail::home
