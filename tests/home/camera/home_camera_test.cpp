@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/testing/pointer_script.h"
+#include "home/creatures/home_creature_manager.h"
 #include "tests/home/fake_occupant.h"
 #include "tests/home/home_game.h"
 
@@ -103,8 +104,10 @@ TEST_F(HomeCameras, APictureOfALayoutShowsItsStacksAndTouchesNoRealRoom) {
 }
 
 TEST_F(HomeCameras, APictureShowsRoomsThatTheCameraDoesNotSee) {
-    Put(crate, {5, 1});
+    CBus::Instance().RegManager("HomeCreatureManager", Make<HomeCreatureManager>());
+    const HomeFurniture& piece = Put(crate, {5, 1});
     app.Frames(2);
+    EXPECT_FALSE(piece.viewPart.IsLoaded());
     const auto picture = home().GetThumbnailByRoomIdx(0, 400, 300, 5.5f, 0, 0, 0);
     EXPECT_EQ(picture->Width(), 400);
     EXPECT_GT(picture->GetPixel(200, 200).a, 0);
