@@ -9,7 +9,7 @@
 #include "engine/log/log.h"
 #include "engine/scene/game_object.h"
 #include "engine/skeleton/skeleton_player.h"
-#include "resources/loading/res_manager.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -86,12 +86,8 @@ void PlaySkeleton(const Product& user, engine::SkeletonPlayer& player, const Str
     }
 }
 
-void UnloadAsset(Product& user, std::string_view path) {
-    if (ResManager* resources = FindResources(); resources && !path.empty()) resources->UnloadRes(path, false, user);
-}
+void UnloadAsset(Product& user, std::string_view path) { ReleaseAsset(path, user); }
 
-void UnloadTemplate(Product& user, std::string_view path) {
-    if (ResManager* resources = FindResources(); resources && !path.empty()) resources->UnloadRes(path, true, user);
-}
+void UnloadTemplate(Product& user, std::string_view path) { ReleaseTemplate(path, user); }
 
 }  // namespace rail::battle
