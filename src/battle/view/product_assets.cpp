@@ -9,7 +9,7 @@
 #include "engine/log/log.h"
 #include "engine/scene/game_object.h"
 #include "engine/skeleton/skeleton_player.h"
-#include "resources/loading/held_assets.h"
+#include "resources/loading/res_manager.h"
 
 namespace rail::battle {
 
@@ -85,9 +85,5 @@ void PlaySkeleton(const Product& user, engine::SkeletonPlayer& player, const Str
         player.Tracks().Set(0, aniName, isLoop);
     }
 }
-
-void UnloadAsset(Product& user, std::string_view path) { ReleaseAsset(path, user); }
-
-void UnloadTemplate(Product& user, std::string_view path) { ReleaseTemplate(path, user); }
 
 }  // namespace rail::battle
