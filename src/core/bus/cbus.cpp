@@ -160,11 +160,14 @@ CABase* CBus::GetCA(std::int32_t metaId) const {
 
 void CBus::InitParams() {
     HOT_PATCH(CBus, InitParams);
+    // A running battle still reads its destroyed products, and a script may call this in the middle of one.
+    const bool isBattleRunning = !IsClearing && _scenePool != nullptr && _scenePool->GetSceneInfo("Battle") != nullptr;
     IsClearing = false;
-    // Nothing from the previous scene is running now, so its objects can be freed.
-    _retired.clear();
-    for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
-    OEF::Instance().debuggingObject = nullptr;  // it may have been freed
+    if (!isBattleRunning) {  // then nothing from the previous scene is running, so its objects can be freed
+        _retired.clear();
+        for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
+        OEF::Instance().debuggingObject = nullptr;  // it may have been freed
+    }
     const auto initParams = [](auto& entry) { entry.InitParams(); };
     for (auto& [name, factory] : _factoryDic) RunPatched(*factory, "beforeInitParam", "afterInitParam", initParams);
     for (auto& [name, manager] : _managerDic) RunPatched(*manager, "beforeInitParam", "afterInitParam", initParams);
