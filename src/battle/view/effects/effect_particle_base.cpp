@@ -97,7 +97,7 @@ void EffectParticleBase::UnpauseParticle() {
     HOT_PATCH(EffectParticleBase, UnpauseParticle);
     if (!std::exchange(_play.isPaused, false)) return;
     for (const Ref<ParticleSystem>& system : _particleArray) {
-        if (system && system->IsPaused()) system->Play(WithChildren::No);
+        if (system) system->Resume(WithChildren::No);
     }
     if (_ani) _ani->speed = _play.aniSpeed;
 }

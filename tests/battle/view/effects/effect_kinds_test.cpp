@@ -156,6 +156,9 @@ TEST_F(EffectKinds, TheParticleManagerPausesTheEffectsThatItMadeAndThatAreShown)
     const std::int32_t id = Row("粒子特效", "prefabUrl=Fx/Sparks");
     EffectParticleBase &shown = *manager.Create(id), &hidden = *manager.Create(id), &gone = *manager.Create(id);
     shown.PlayParticle(), hidden.PlayParticle();
+    auto& flash = engine::GameObject::Create("flash", shown.GetMainParticle()->GetTransform())
+                      .AddComponent<engine::ParticleSystem>();
+    flash.Stop(engine::WithChildren::No, engine::ParticleStop::Clear);
     hidden.SetActive(false);
     engine::GameObject::DestroyImmediate(gone.container());
     manager.Pause(true);
@@ -163,6 +166,7 @@ TEST_F(EffectKinds, TheParticleManagerPausesTheEffectsThatItMadeAndThatAreShown)
     hidden.SetActive(true);
     manager.Pause(false);
     EXPECT_TRUE(shown.IsPlaying());
+    EXPECT_TRUE(flash.IsStopped()) << "it had finished before the pause";
     manager.Pause(true);
     EXPECT_FALSE(hidden.GetMainParticle()->IsPaused()) << "it was forgotten";
     manager.Clear();
