@@ -38,7 +38,7 @@ public:
     std::int32_t Dispel();
     std::int32_t Dispel(std::int32_t buffId, std::int32_t dispelTime, bool isTriggerDispelEffect);
     std::int32_t Dispel(SpecialEffect specialEffect, std::int32_t dispelTime);
-    std::int32_t DispelByBuffType(std::int32_t buffTypeId, std::int32_t dispelTime, bool isTriggerDispelEffect);
+    virtual std::int32_t DispelByBuffType(std::int32_t buffTypeId, std::int32_t dispelTime, bool isTriggerDispelEffect);
     std::int32_t DispelByBaseEffect(Enum_Buff::BaseEffect baseEffect, bool isIncludeCantDispel,
                                     bool isTriggerDispelEffect);
 
