@@ -178,6 +178,15 @@ void DescribeBuffSustain(ClassRegistry& classes) {
 }  // namespace
 
 void DescribeBuffBases(ClassRegistry& classes) {
+    classes
+        .Add<BuffOrigin>("BuffOrigin")  // for patches of `BuffFactory.Produce`
+        .Field("owner", &BuffOrigin::owner)
+        .Field("snapshot", &BuffOrigin::snapshot)
+        .Field("action", &BuffOrigin::action)
+        .Field("positionSN", &BuffOrigin::positionSN)
+        .Field("isSkill", &BuffOrigin::isSkill)
+        .Field("from", &BuffOrigin::from)
+        .Field("fromUnitSID", &BuffOrigin::fromUnitSID);
     classes.Add<BuffFactory, FactoryBase>("BuffFactory")
         .Method("Produce", ProduceForScripts)
         .Method(
