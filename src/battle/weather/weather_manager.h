@@ -79,6 +79,10 @@ public:
     const Property& property() const { return _property; }
     BuffSystem& buffSystem() final { return *_buffSystem; }
     const BuffSystem& buffSystem() const { return *_buffSystem; }
+    // The dispel effects always run.
+    std::int32_t DispelByBuffType(std::int32_t buffTypeId, std::int32_t dispelTime, bool) override {
+        return IBuffSystem::DispelByBuffType(buffTypeId, dispelTime, true);
+    }
     std::int32_t GetTeamNO() const final;
 
 private:

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "battle/teams/team_data.h"
+#include "battle/weather/weather_manager.h"
 #include "records/unit_ca.h"
 #include "tests/battle/buffs/buff_duel.h"
 
@@ -66,6 +67,16 @@ TEST_F(BuffContainer, DispelsReturnTheLevelsThatTheyRemoved) {
         for (const int id : {older, firm, newer}) Give(id);
         EXPECT_EQ(c.dispel(), c.removed);
         EXPECT_EQ((Ids{Held(older)->Level, Held(firm)->Level, Held(newer)->Level}), c.levelsLeft);
+    }
+}
+
+TEST_F(BuffContainer, OnlyTheWeatherAlwaysRunsTheDispelEffectsOfAType) {
+    const int type = Row("BuffTypeOverlay"), harm = Points(10);
+    const int id = Lasting("BuffSustain", "buffTypeFO={0} dispelEffectList=[targetType=Owner buffId={1}]", type, harm);
+    for (const auto& [carrier, hp] : {std::pair<IBuffSystem*, int>{foe, 1000}, {Peers().weather, 990}}) {
+        Cast(id, *hero, *carrier);
+        EXPECT_EQ(carrier->DispelByBuffType(type, 1, false), 1);
+        EXPECT_EQ(Hp(*hero), hp);
     }
 }
 

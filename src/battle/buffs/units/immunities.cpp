@@ -110,7 +110,10 @@ class BuffImmuneDamageAddBuffById : public ProductOf<BuffImmuneDamageAddBuffById
 };
 
 class BuffImmuneLethalDamage : public LastingBuff<BuffImmuneLethalDamageCA, SpecialEffect::ImmuneLethalDamage> {
-    void Fire() override { Apply(ca().buff, target()); }
+    void AddBuff() override {
+        HOT_PATCH_UPPER(BuffImmuneLethalDamage, AddBuff);
+        Apply(ca().buff, target());
+    }
 };
 
 // Against being aimed at
