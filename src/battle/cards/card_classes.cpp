@@ -1,6 +1,7 @@
 #include "battle/cards/card_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "battle/buffs/describe_carrier.h"
 #include "battle/cards/card_factory.h"
 #include "battle/cards/card_kinds.h"
 #include "battle/cards/card_property.h"
@@ -58,8 +59,9 @@ void DescribeCardKinds(ClassRegistry& classes) {
 }
 
 void DescribeCardProperty(ClassRegistry& classes) {
-    classes.Add<CardProperty, Product>("CardProperty")
-        .Property("card", &CardProperty::card)
+    ClassBuilder<CardProperty> instance = classes.Add<CardProperty, Product>("CardProperty");
+    DescribeBuffCarrier(instance);
+    instance.Property("card", &CardProperty::card)
         .Property("fakeCard", &CardProperty::fakeCard)
         .Property("teamData", &CardProperty::teamData)
         .Property("property", static_cast<const Property& (CardProperty::*)() const>(&CardProperty::property))
@@ -78,8 +80,7 @@ void DescribeCardProperty(ClassRegistry& classes) {
         .Method("IsEnoughCost", &CardProperty::IsEnoughCost)
         .Method("GetCardName", &CardProperty::GetCardName)
         .Method("GetCardLv", &CardProperty::GetCardLv)
-        .Method("GetCardDes", &CardProperty::GetCardDes)
-        .Method("GetTeamNO", &CardProperty::GetTeamNO);
+        .Method("GetCardDes", &CardProperty::GetCardDes);
 }
 
 void DescribeCardSystem(ClassRegistry& classes) {

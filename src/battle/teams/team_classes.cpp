@@ -1,6 +1,7 @@
 #include "battle/teams/team_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "battle/buffs/describe_carrier.h"
 #include "battle/card_ai/card_ai_core.h"
 #include "battle/cards/card.h"
 #include "battle/cards/card_property.h"
@@ -14,8 +15,9 @@ void DescribeTeams(ClassRegistry& classes) {
     using ByIndex = void (TeamData::*)(std::int32_t, Unit*, std::int64_t, std::int64_t, const String&);
     using ByCard =
         void (TeamData::*)(CardProperty&, Unit*, std::int64_t, std::int64_t, const String&, bool, bool, bool);
-    classes.Add<TeamData>("TeamData")
-        .Field("team", &TeamData::team)
+    ClassBuilder<TeamData> team = classes.Add<TeamData>("TeamData");
+    DescribeBuffCarrier(team);
+    team.Field("team", &TeamData::team)
         .Field("isUpdateCardSystem", &TeamData::isUpdateCardSystem)
         .Field("isUseCardAI", &TeamData::isUseCardAI)
         .Property("roleList", &TeamData::roleList)
@@ -26,7 +28,6 @@ void DescribeTeams(ClassRegistry& classes) {
         .Property("property", static_cast<const Property& (TeamData::*)() const>(&TeamData::property))
         .Property("Cost_SN", &TeamData::Cost_SN)
         .Property("CostMax_SN", &TeamData::CostMax_SN)
-        .Method("GetTeamNO", &TeamData::GetTeamNO)
         .Method("InitCardAICore", &TeamData::InitCardAICore)
         .Method("AddOperation", &TeamData::AddOperation)
         .Method("ChoseTeamCard", &TeamData::ChoseTeamCard)

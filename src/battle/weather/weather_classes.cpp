@@ -1,7 +1,7 @@
 #include "battle/weather/weather_classes.h"
 
 #include "base/registry/class_builder.h"
-#include "battle/buffs/buff_system.h"
+#include "battle/buffs/describe_carrier.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "battle/weather/environment_base.h"
@@ -36,17 +36,15 @@ void DescribeWeatherManager(ClassRegistry& classes) {
     using First = SlotForScripts<WeatherSlot::Primary>;
     using Second = SlotForScripts<WeatherSlot::Second>;
     using engine::Vector3;
-    classes.Add<WeatherManager, ManagerBase>("WeatherManager")
-        .Property("curWeather", First::Current)
+    ClassBuilder<WeatherManager> weather = classes.Add<WeatherManager, ManagerBase>("WeatherManager");
+    DescribeBuffCarrier(weather);
+    weather.Property("curWeather", First::Current)
         .Property("curSecondWeather", Second::Current)
         .Property("defaultWeatherRunning", First::IsDefaultRunning)
         .Property("defaultSecondWeatherRunning", Second::IsDefaultRunning)
         .Property("envList", &WeatherManager::envList)
         .Property(
             "property", +[](const WeatherManager& manager) { return &manager.property(); })
-        .Property(
-            "buffSystem", +[](const WeatherManager& manager) { return &manager.buffSystem(); })
-        .Method("GetTeamNO", &WeatherManager::GetTeamNO)
         .Method("GetCurWeatherId", First::Id)
         .Method("GetCurSecondWeatherId", Second::Id)
         .Method("CreateWeather", &WeatherManager::CreateWeather)
