@@ -282,6 +282,7 @@ class BuffAddAttributeByBuffId
         HOT_PATCH_UPPER(BuffAddAttributeByBuffId, AddAttribute, isAddAttribute);
         IBuffSystem* carrier = target();
         if (isAddAttribute == state.isApplied || carrier == nullptr) return;
+        if (isAddAttribute && IsEnd()) return;  // nothing would take the changes back
         const BuffSustain* named = carrier->buffSystem().GetSpecifiedBuff(ca().buff.id);
         if (named == nullptr) return;
         state.isApplied = isAddAttribute;
@@ -310,12 +311,6 @@ class BuffEffectAmendment
         return branch::all;
     }
 
-    void OnEnd() override {
-        HOT_PATCH_UPPER(BuffEffectAmendment, OnEnd);
-        BuffSustain::OnEnd();
-        if (target() != nullptr && !CBus::Instance().IsClearing) AdjustAttribute();
-    }
-
     void AddLevel(std::int32_t levelNum) override {
         HOT_PATCH_UPPER(BuffEffectAmendment, AddLevel, levelNum);
         SetLevel(1, false, false);
@@ -327,9 +322,10 @@ class BuffEffectAmendment
         if (followed != nullptr) AmendmetAttribute(followed->Level);
     }
 
+    // An ended buff is still listed, but has taken its changes back.
     void AmendmetAttribute(std::int32_t currentLevel) override {
         HOT_PATCH_UPPER(BuffEffectAmendment, AmendmetAttribute, currentLevel);
-        if (std::exchange(state.isAmending, true)) return;
+        if (IsEnd() || std::exchange(state.isAmending, true)) return;
         OnLevelChangeAtt(currentLevel, state.lastLevel, false);
         state = {.lastLevel = currentLevel};
     }
