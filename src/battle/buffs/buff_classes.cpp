@@ -119,8 +119,12 @@ void DescribeBuffBases(ClassRegistry& classes) {
         .Method("SetProperty", &BuffCallSummonBase::SetProperty);
     classes.Add<BuffDamage, BuffBase>("BuffDamage")
         .Field("isDotUpdate", &BuffDamage::isDotUpdate)
+        .Property("isCrit", &BuffDamage::isCrit)
+        .Property("isBlock", &BuffDamage::isBlock)
         .Method("SetLevel", &BuffDamage::SetLevel)
-        .Method("CalculateDamage", &BuffDamage::CalculateDamage);
+        .Method("SetInjureToShare", &BuffDamage::SetInjureToShare)
+        .Method("CalculateDamage", &BuffDamage::CalculateDamage)
+        .Method("IsIgnoreDamageReduce", &BuffDamage::IsIgnoreDamageReduce);
     AddProducts<BuffImmunityRole, DependentAttributeRole, DurationAdjusterRole, AttributeTransferRole, AmendmentRole,
                 DamageAdjusterRole, NormalAttackOffsetRole, DamageCorrectionRole, DamageCapRole, DamageImmunityRole,
                 LethalImmunityRole, SelfTriggerRole, ActionExchangeRole, ImprisonRole, PolymorphRole,

@@ -20,10 +20,6 @@ struct SlotForScripts {
     static WeatherBase* Current(const WeatherManager& manager) { return manager.Current(slot); }
     static std::int32_t Id(WeatherManager& manager) { return manager.CurrentId(slot); }
     static bool IsDefaultRunning(const WeatherManager& manager) { return manager.IsDefaultRunning(slot); }
-    static void Stop(WeatherManager& manager) { manager.Stop(slot); }
-    static void Change(WeatherManager& manager, std::int32_t id, std::int32_t lv, std::int32_t durationFrame) {
-        manager.Change(slot, id, lv, durationFrame);
-    }
 
     // Passes the call on to the slot's weather, if there is one.
     template <auto operation, class... A>
@@ -48,10 +44,10 @@ void DescribeWeatherManager(ClassRegistry& classes) {
         .Method("GetCurWeatherId", First::Id)
         .Method("GetCurSecondWeatherId", Second::Id)
         .Method("CreateWeather", &WeatherManager::CreateWeather)
-        .Method("ChangeWeather", First::Change)
-        .Method("ChangeSecondWeather", Second::Change)
-        .Method("StopWeather", First::Stop)
-        .Method("StopSecondWeather", Second::Stop)
+        .Method("ChangeWeather", &WeatherManager::ChangeWeather)
+        .Method("ChangeSecondWeather", &WeatherManager::ChangeSecondWeather)
+        .Method("StopWeather", &WeatherManager::StopWeather)
+        .Method("StopSecondWeather", &WeatherManager::StopSecondWeather)
         .Method("SetDefaultWeather", &WeatherManager::SetDefaultWeather)
         .Method("SetDefaultSecondWeather", &WeatherManager::SetDefaultSecondWeather)
         .Method("Play", First::Forward<&WeatherBase::Play>)

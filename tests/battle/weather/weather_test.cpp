@@ -7,6 +7,7 @@
 #include "battle/teams/team_data.h"
 #include "battle/weather/environment_base.h"
 #include "battle/weather/weather_manager.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "core/settings/game_setting.h"
 #include "engine/platform/player_prefs.h"
 #include "records/unit_ca.h"
@@ -81,6 +82,19 @@ TEST_F(Weathers, OneThatLandsInTheOtherSlotEndsTheWeatherThere) {
     const WeatherBase* replaced = weather().Current(Slot::Second);
     weather().Change(Slot::Primary, Hail("isSecond=true"), 0, 9);
     EXPECT_TRUE(replaced->isRecycled);
+}
+
+TEST_F(Weathers, PatchesSeeAChangeUnderTheNameOfItsSlot) {
+    BDHUManager& patches = *BDHUManager::Instance();
+    std::string seen;
+    patches.AddPatch("WeatherManager", BDHUManager::PATCH_TYPE_FUNC, "spy");
+    patches.PushFunc("spy", [&](std::string_view, std::string_view label, Object*, const Value&) {
+        if (label.find("Second") != label.npos) seen += Format("{0} ", label);
+    });
+    ChangeTo(Hail("isSecond=true"), 9);
+    patches.Clear();
+    EXPECT_EQ(seen,
+              "beforeChangeSecondWeather beforeStopSecondWeather afterStopSecondWeather afterChangeSecondWeather ");
 }
 
 TEST_F(Weathers, AnEnvironmentRegisteredByHandLeavesTheListWhenRecycled) {

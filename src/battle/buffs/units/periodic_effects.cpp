@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/registry/class_builder.h"
 #include "battle/actions/action_data.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_kind.h"
@@ -185,7 +186,10 @@ class BuffHalo : public WithState<RhythmState, LastingBuff<BuffHaloCA>> {
 };
 
 void DescribePeriodicEffects(ClassRegistry& classes) {
-    AddProducts<BuffSetDotAttribute, BuffDot, BuffAdjustDotFrame, BuffSpeedUpDot, BuffHalo>(classes);
+    classes.Add<BuffDot, BuffSustain>("BuffDot")
+        .Method("SetIntervalFrame", &BuffDot::SetIntervalFrame)
+        .Method("GetTimeLeft", &BuffDot::GetTimeLeft);
+    AddProducts<BuffSetDotAttribute, BuffAdjustDotFrame, BuffSpeedUpDot, BuffHalo>(classes);
 }
 
 }  // namespace rail::battle
