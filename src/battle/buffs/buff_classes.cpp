@@ -15,19 +15,7 @@
 #include "battle/buffs/control/triggers.h"
 #include "battle/buffs/control/unit_search.h"
 #include "battle/buffs/control/value_records.h"
-#include "battle/buffs/units/action_buffs.h"
-#include "battle/buffs/units/attribute_changes.h"
-#include "battle/buffs/units/buff_damage.h"
-#include "battle/buffs/units/control_states.h"
-#include "battle/buffs/units/damage_modifiers.h"
-#include "battle/buffs/units/immunities.h"
-#include "battle/buffs/units/life_and_death.h"
-#include "battle/buffs/units/movement.h"
-#include "battle/buffs/units/periodic_effects.h"
-#include "battle/buffs/units/presentation.h"
-#include "battle/buffs/units/shields.h"
-#include "battle/buffs/units/summons.h"
-#include "battle/buffs/units/weather_buffs.h"
+#include "battle/buffs/units/unit_buffs.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "data/describe_data.h"
@@ -110,21 +98,6 @@ void DescribeBuffBases(ClassRegistry& classes) {
         .Method("AddLevel", &BuffSustain::AddLevel)
         .Method("SetLevel", &BuffSustain::SetLevel)
         .Method("Dispel", &BuffSustain::Dispel);
-    classes.Add<BuffSustainWithValue, BuffSustain>("BuffSustainWithValue")
-        .Property("seValue_SN", &BuffSustainWithValue::seValue_SN)
-        .Method("AddSEValueSN", &BuffSustainWithValue::AddSEValueSN)
-        .Method("GetSEValuePercentSN", &BuffSustainWithValue::GetSEValuePercentSN);
-    classes.Add<BuffCallSummonBase, BuffBase>("BuffCallSummonBase")
-        .Method("Call", &BuffCallSummonBase::Call)
-        .Method("SetProperty", &BuffCallSummonBase::SetProperty);
-    classes.Add<BuffDamage, BuffBase>("BuffDamage")
-        .Field("isDotUpdate", &BuffDamage::isDotUpdate)
-        .Property("isCrit", &BuffDamage::isCrit)
-        .Property("isBlock", &BuffDamage::isBlock)
-        .Method("SetLevel", &BuffDamage::SetLevel)
-        .Method("SetInjureToShare", &BuffDamage::SetInjureToShare)
-        .Method("CalculateDamage", &BuffDamage::CalculateDamage)
-        .Method("IsIgnoreDamageReduce", &BuffDamage::IsIgnoreDamageReduce);
     AddProducts<BuffImmunityRole, DependentAttributeRole, DurationAdjusterRole, AttributeTransferRole, AmendmentRole,
                 DamageAdjusterRole, NormalAttackOffsetRole, DamageCorrectionRole, DamageCapRole, DamageImmunityRole,
                 LethalImmunityRole, SelfTriggerRole, ActionExchangeRole, ImprisonRole, PolymorphRole,
@@ -138,11 +111,11 @@ void DescribeBattleBuffs(ClassRegistry& classes) {
     classes.Add<BuffFactory, FactoryBase>("BuffFactory").Method("Produce", ProduceForScripts);
     DescribeBuffContainer(classes);
     DescribeBuffBases(classes);
-    AddProducts<BuffCallSummon, BuffCallSummonByRandom, BuffSummonExtra>(classes);
     AddProducts<BuffTypeBase, BuffTypeNeutralize, BuffTypeOverlay, BuffTypeCoexist>(classes);
-    AddProducts<BuffTree, BuffGS, BuffShield, BuffEnergyBar, BuffStrongShield, BuffStrikeShake>(classes);
+    AddProducts<BuffTree, BuffGS>(classes);
 
     // The families of kinds
+    DescribeUnitBuffs(classes);
     DescribeBuffAdjusters(classes);
     DescribeSelfTriggers(classes);
     DescribeTriggers(classes);
@@ -151,16 +124,6 @@ void DescribeBattleBuffs(ClassRegistry& classes) {
     DescribeDamageTrigger(classes);
     DescribeBuffTimers(classes);
     DescribeSearchAndRouting(classes);
-    DescribeDamageModifiers(classes);
-    DescribeImmunities(classes);
-    DescribePeriodicEffects(classes);
-    DescribeAttributeChanges(classes);
-    DescribeControlStates(classes);
-    DescribeMovementBuffs(classes);
-    DescribeLifeAndDeathBuffs(classes);
-    DescribeWeatherBuffs(classes);
-    DescribeActionBuffs(classes);
-    DescribePresentationBuffs(classes);
     DescribeUnitJudges(classes);
     DescribeCardJudges(classes);
     DescribeValueRecords(classes);

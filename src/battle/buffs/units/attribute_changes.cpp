@@ -1,4 +1,4 @@
-#include "battle/buffs/units/attribute_changes.h"
+// The buffs that change the numbers of a unit or a team directly.
 
 #include <algorithm>
 #include <utility>
@@ -6,6 +6,7 @@
 
 #include "battle/buffs/buff_kind.h"
 #include "battle/buffs/transferable.h"
+#include "battle/buffs/units/unit_buffs.h"
 #include "battle/control/ai_controller.h"
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"

@@ -1,4 +1,4 @@
-#include "battle/buffs/units/periodic_effects.h"
+// The buffs that apply others at a fixed rhythm, to their carrier or around it, and those that change them.
 
 #include <algorithm>
 #include <vector>
@@ -9,6 +9,7 @@
 #include "battle/buffs/buff_kind.h"
 #include "battle/buffs/control/unit_count.h"
 #include "battle/buffs/units/buff_damage.h"
+#include "battle/buffs/units/unit_buffs.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/snapshot_factory.h"

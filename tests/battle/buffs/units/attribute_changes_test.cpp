@@ -1,5 +1,3 @@
-#include "battle/buffs/units/attribute_changes.h"
-
 #include "battle/teams/team_data.h"
 #include "tests/battle/buffs/buff_duel.h"
 
