@@ -298,8 +298,8 @@ class BuffAddAttributeByBuffId
 };
 
 struct AmendmentState {
-    std::int32_t lastLevel = 0;  // whose attribute changes are applied
-    bool isAmending = false;     // amendments may name each other, or themselves
+    std::int32_t appliedLevel = 0;  // whose attribute changes the carrier has; a renewal sets `Level` without them
+    bool isAmending = false;        // amendments may name each other, or themselves
 };
 
 // Its attribute changes follow the level of another lasting buff.
@@ -317,6 +317,12 @@ class BuffEffectAmendment
         SetLevel(1, false, false);
     }
 
+    // From the applied level, so that the end takes back all that was given.
+    void OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) override {
+        if (target() != nullptr) lastLevel = std::exchange(state.appliedLevel, currentLevel);
+        BuffSustain::OnLevelChangeAtt(currentLevel, lastLevel, noEvent);
+    }
+
     void AdjustAttribute() {
         if (owner() == nullptr) return;
         const BuffSustain* followed = owner()->buffSystem().GetSpecifiedBuff(ca().targetBuffId.id);
@@ -327,8 +333,8 @@ class BuffEffectAmendment
     void AmendmetAttribute(std::int32_t currentLevel) override {
         HOT_PATCH_UPPER(BuffEffectAmendment, AmendmetAttribute, currentLevel);
         if (IsEnd() || std::exchange(state.isAmending, true)) return;
-        OnLevelChangeAtt(currentLevel, state.lastLevel, false);
-        state = {.lastLevel = currentLevel};
+        OnLevelChangeAtt(currentLevel, Level, false);
+        state.isAmending = false;
     }
 };
 

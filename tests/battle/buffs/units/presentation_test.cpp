@@ -180,6 +180,15 @@ TEST_F(PresentationBuffs, AnAmendmentFollowsTheLevelOfAnotherBuff) {
     hero->Dispel(rage, 9, false);  // while the amendment is still listed
     EXPECT_EQ(gained(), 0);
 
+    // A renewal sets another level without its changes; the end must still take back what was given.
+    Take(rage), Take(rage);
+    const std::int32_t renewed = Lasting("BuffEffectAmendment", "targetBuffId={0} isSameAttribute=true {1}", rage,
+                                         "attributeChangeList=[attributeType=Def numberType=Number value_SN=5]");
+    Take(renewed), Take(renewed);
+    EXPECT_EQ(gained(), 10);
+    hero->Dispel(renewed, 9, false);
+    EXPECT_EQ(gained(), 0);
+
     Set(fixer, "targetBuffId={0}", fixer);
     hero->buffSystem().GetSpecifiedBuff(fixer)->SetLevel(2, true, false);  // must not recurse for ever
 }
