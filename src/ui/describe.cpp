@@ -7,6 +7,7 @@
 #include "ui/components/component_classes.h"
 #include "ui/components/ui_base_classes.h"
 #include "ui/grids/grid_classes.h"
+#include "ui/imgui/gui_scope_classes.h"
 #include "ui/localisation/localisation_classes.h"
 #include "ui/media/media_classes.h"
 #include "ui/notices/notice_classes.h"
@@ -27,6 +28,7 @@ void DescribeUi(ClassRegistry& classes) {
     classes.Include(ui::DescribePanels);
     classes.Include(ui::DescribeComponents);
     classes.Include(ui::DescribeTweenTools);
+    classes.Include(ui::DescribeGuiScopes);
 }
 
 }  // namespace rail

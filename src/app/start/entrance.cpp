@@ -62,8 +62,8 @@ void Entrance::CoroutineReg(engine::Routine routine) {
     if (_instance) engine::RoutineScheduler::Get().Start(*_instance, std::move(routine));
 }
 
-void Entrance::PrintDownloadProcess(std::string_view name, float process) {
-    HOT_PATCH_STATIC(Entrance, PrintDownloadProcess, name, process);
+void Entrance::PrintDownloadProcess(std::string_view name, float process) const {
+    HOT_PATCH(Entrance, PrintDownloadProcess, name, process);
     const int percent = ToNumber<int>(static_cast<double>(process) * 100);  // ties round to even
     engine::Log::Info(Format("{0}: {1}", name, percent));
 }
@@ -152,7 +152,7 @@ void Entrance::SceneAwake() {
 void Entrance::Init() {
     engine::Log::Info(Format("{0} managers and {1} factories are registered", _cbus->ManagerCount(),
                              _cbus->factoryNameList().size()));
-    HotCode::Apply();
+    HotCode::ApplyHotUpdateDlls();
     engine::Input::Get().isMultiTouchEnabled = false;
     if (!_cbus->mainGO) {
         Owner().AddComponent<engine::AudioListener>();
@@ -209,7 +209,9 @@ void Entrance::FixedUpdate() {
     const float before = debug_on ? Now() : 0;
     if (--_secondIndex < 0) {
         _secondIndex = fixedFps;
-        if (_eventManager != nullptr) _eventManager->Broadcast(Events::OnPerSecond);
+        // Looked up each time, since a script may register another one.
+        auto* events = _cbus ? _cbus->Find<EventManager>("EventManager") : nullptr;
+        if (events != nullptr) events->Broadcast(Events::OnPerSecond);
     }
     OEF::Instance().FixedUpdate();
     if (_cbus) _cbus->luaEnv().Tick();
@@ -221,7 +223,6 @@ void Entrance::Destory() {
     HOT_PATCH(Entrance, Destory);
     if (_instance && Instance() != this) return;  // a refused duplicate
     if (_errorDisplay != nullptr) _errorDisplay->Stop();
-    _eventManager = nullptr;
     if (!CBus::HasInstance()) return;
     CBus::Instance().IsClearing = false;  // the game may quit between two scenes
     CBus::Instance().Destroy();

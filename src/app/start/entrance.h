@@ -10,7 +10,6 @@
 namespace rail {
 
 class ErrorDisplay;
-class EventManager;
 
 // The entry point: the behaviour of the first scene. It lives for the whole run and drives the game's fixed step (the
 // per-second event, the frame driver and Lua).
@@ -22,7 +21,6 @@ public:
     static Entrance* Instance() { return _instance.Get(); }
     // Starts an untracked coroutine. Does nothing without the entry behaviour.
     static void CoroutineReg(engine::Routine routine);
-    static void PrintDownloadProcess(std::string_view name, float process);
 
     void Awake_inner() override;
     void SceneAwake() override;
@@ -31,6 +29,7 @@ public:
     void Reg() override;  // see registration_order.cpp
 
     void Resize();  // updates the settings that depend on screen size
+    void PrintDownloadProcess(std::string_view name, float process) const;
 
     // Real time, in seconds, for the profiler.
     static inline bool debug_on = true;
@@ -55,7 +54,6 @@ private:
     static inline Ref<Entrance> _instance;
 
     std::unique_ptr<ErrorDisplay> _errorDisplay;
-    EventManager* _eventManager = nullptr;
     bool _isAfterConfigLoadedFinish = false;
     int _secondIndex = 60;  // steps left before the next per-second event
 };

@@ -55,25 +55,39 @@ void CallIfDefined(const Value& object, std::string_view method) {
     if (!type.FindMethods(method).empty()) type.Call(object.GetObject(), method, {});
 }
 
-}  // namespace
-
-void HotCode::Apply() {
-    if (OneInstance<Loaded>::Find() != nullptr) return;
-    Value& main = OneInstance<Loaded>::Get().main;
+// Returns the main object of the hot-update code, or null.
+Value LoadDlls() {
     // If the code is compiled into the program, it has already started.
-    if (ClassRegistry::Get().Find(mainClass) != nullptr) return;
+    if (ClassRegistry::Get().Find(mainClass) != nullptr) return {};
 
     const std::string folder = GameSetting::Instance().GetPatchPath().Str() + "/Patch/Scripts/";
     LoadModule(folder + "HotPlugins.dll.bytes", "!!!未找到hotPluginsDll文件!!!: ");
-    if (!LoadModule(folder + "HotUpdate.dll.bytes", "!!!未找到hotUpdateDll文件!!!: ")) return;
+    if (!LoadModule(folder + "HotUpdate.dll.bytes", "!!!未找到hotUpdateDll文件!!!: ")) return {};
     try {
-        main = ClassRegistry::Get().Get(mainClass).Make({});
+        return ClassRegistry::Get().Get(mainClass).Make({});
     } catch (const Exception& error) {
         Note("!!!创建hotUpdateDll主类失败!!!: " + std::string(mainClass) + ", " + error.Message());
-        return;
+        return {};
     }
-    CallIfDefined(main, "Awake");
-    CallIfDefined(main, "Start");
+}
+
+// The game starts even if its patch fails.
+void StartMain(const Value& main) {
+    try {
+        CallIfDefined(main, "Awake");
+        CallIfDefined(main, "Start");
+    } catch (const std::exception& error) {
+        Log::Error(std::string(mainClass) + " failed to start: " + error.what());
+    }
+}
+
+}  // namespace
+
+void HotCode::ApplyHotUpdateDlls() {
+    if (OneInstance<Loaded>::Find() != nullptr) return;
+    Value& main = OneInstance<Loaded>::Get().main;
+    main = LoadDlls();
+    if (!main.IsNull()) StartMain(main);
 }
 
 }  // namespace rail

@@ -6,7 +6,7 @@ namespace rail {
 // game starts unpatched.
 class HotCode {
 public:
-    static void Apply();  // once per run
+    static void ApplyHotUpdateDlls();  // once per run
 
     static inline bool logSwitch_hotUpdate = false;  // whether to log missing files
 };

@@ -310,7 +310,6 @@ void Entrance::Reg() {
     // Routines run on the behaviour that survives scene changes, so that they do too.
     Entrance* host = bus.mainGO ? bus.mainGO->GetComponent<Entrance>() : this;
     for (const Entry& entry : entries) RegisterOnBus(entry.name, entry.operation, *host);
-    _eventManager = &bus.Get<EventManager>("EventManager");
 }
 
 }  // namespace rail

@@ -4,6 +4,7 @@
 #include "app/scenes/main_scene.h"
 #include "app/scenes/train_scene.h"
 #include "app/start/entrance.h"
+#include "app/start/hot_code.h"
 #include "base/registry/class_builder.h"
 #include "engine/lua/routine.h"
 #include "resources/describe.h"
@@ -15,12 +16,13 @@ void DescribeStart(ClassRegistry& classes) {
     classes.Add<Entrance, SceneBase>("Entrance")
         .StaticProperty("Instance", Entrance::Instance)
         .StaticField("debug_on", &Entrance::debug_on)
+        .StaticField("logSwitch_hotUpdate", &HotCode::logSwitch_hotUpdate)
         .ReadOnlyField("debug_lastFixedUpdate", &Entrance::debug_lastFixedUpdate)
         .ReadOnlyField("debug_lastBeforeUpdate", &Entrance::debug_lastBeforeUpdate)
         .ReadOnlyField("debug_lastAfterUpdate", &Entrance::debug_lastAfterUpdate)
         .ReadOnlyField("debug_lastFrameTime", &Entrance::debug_lastFrameTime)
         .Static("CoroutineReg", Entrance::CoroutineReg)
-        .Static("PrintDownloadProcess", Entrance::PrintDownloadProcess)
+        .Method("PrintDownloadProcess", &Entrance::PrintDownloadProcess)
         .Method("Resize", &Entrance::Resize);
     classes.Add<Login, SceneBase>("Login");
     classes.Add<Main, SceneBase>("Main");

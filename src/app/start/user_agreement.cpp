@@ -61,9 +61,11 @@ void UserAgreementComp::Init(std::function<void()> confirm) {
 
 bool UserAgreementComp::IsConfirmed() { return engine::PlayerPrefs::Get().GetInt(confirmKey) == 1; }
 
+void UserAgreementComp::SetIsConfirmed() { engine::PlayerPrefs::Get().SetInt(confirmKey, 1); }
+
 void UserAgreementComp::OnConfirm() {
     HOT_PATCH_STATIC(UserAgreementComp, OnConfirm);
-    engine::PlayerPrefs::Get().SetInt(confirmKey, 1);
+    SetIsConfirmed();
     auto& open = OneInstance<OpenAgreement>::Get();
     if (open.panel) GameObject::Destroy(open.panel.Get());
     CBus::Instance().Get<ResManager>("ResManager").BatchUnload(true, true);

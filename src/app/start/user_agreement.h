@@ -9,6 +9,7 @@ class UserAgreementComp {
 public:
     static void Init(std::function<void()> confirm);  // calls back immediately if no agreement is needed
     static bool IsConfirmed();
+    static void SetIsConfirmed();
     static void OnConfirm();  // the panel's accept button
 };
 

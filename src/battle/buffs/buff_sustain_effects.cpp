@@ -149,7 +149,7 @@ void BuffSustain::ShowLevelInfo() {
     FloatingInfo* number = unit == nullptr ? nullptr : Peers().infos->CreateNumber(ca().showLevelInfoId.id);
     if (number == nullptr) return;
     number->SetNumber(Level);
-    number->SetPositionSN(unit->x_SN, unit->y_SN + unit->PeekActionOffset().y_SN, unit->z_SN);
+    number->SetPositionAt(*unit);
 }
 
 }  // namespace rail::battle

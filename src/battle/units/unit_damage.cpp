@@ -205,15 +205,11 @@ private:
         });
         if (number == nullptr) return;
         number->SetNumber(SafeMath::SafeNumberToLongInt(amountSN));
-        PlaceAtUnit(*number);
+        number->SetPositionAt(_unit);
     }
 
     void ShowText(std::int32_t type) {
-        if (FloatingInfo* text = Peers().infos->CreateText(type)) PlaceAtUnit(*text);
-    }
-
-    void PlaceAtUnit(FloatingInfo& info) const {
-        info.SetPositionSN(_unit.x_SN, _unit.y_SN + _unit.PeekActionOffset().y_SN, _unit.z_SN);
+        if (FloatingInfo* text = Peers().infos->CreateText(type)) text->SetPositionAt(_unit);
     }
 
     Unit& _unit;

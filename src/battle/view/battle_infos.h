@@ -15,6 +15,7 @@ class FloatingInfo : public Product {
 public:
     virtual void SetPositionSN(std::int64_t /*x_SN*/, std::int64_t /*y_SN*/, std::int64_t /*z_SN*/) {}
     virtual void SetNumber(std::int64_t /*number*/) {}
+    void SetPositionAt(const Unit& unit);
 };
 
 // What decides the style of a damage or healing number.
@@ -39,8 +40,9 @@ public:
     virtual FloatingInfo* CreateText(std::int32_t /*type*/) { return nullptr; }
     virtual FloatingInfo* CreateNumber(const NumberStyle& /*style*/) { return nullptr; }
     virtual FloatingInfo* CreateNumber(std::int32_t /*id*/) { return nullptr; }
+    // Adds to the running total that one use of an action shows at one target.
     virtual void AddComboNum(const String& /*comboId*/, DamageType /*dmgType*/, std::int64_t /*num_SN*/,
-                             Unit* /*target*/) {}
+                             const Unit& /*target*/) {}
     virtual void RemoveComboNum(const String& /*comboId*/) {}
 
     virtual bool AreNumbersShown() const;  // the player's preference

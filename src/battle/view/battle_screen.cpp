@@ -30,6 +30,10 @@ engine::Transform& BattleScreen::hpBarArea() { return SceneArea(_hpBarArea, "HpB
 
 engine::Transform& BattleScreen::battleInfoAreaNA() { return SceneArea(_battleInfoAreaNA, "DmgNumber", "NA"); }
 
+engine::Transform& BattleScreen::battleInfoAreaComboNumber() {
+    return SceneArea(_battleInfoAreaComboNumber, "DmgNumber", "Combo");
+}
+
 engine::Transform& BattleScreen::BattleTagArea() { return SceneArea(_battleTagArea, "BattleTag"); }
 
 BossStatus* BattleScreen::ClaimBossStatus() {

@@ -77,6 +77,7 @@ public:
     // The scene's nodes for what floats above the units. Each is found or made on first use.
     engine::Transform& hpBarArea();
     engine::Transform& battleInfoAreaNA();
+    engine::Transform& battleInfoAreaComboNumber();
     engine::Transform& BattleTagArea();
 
     BossStatus* ClaimBossStatus();  // marks the first free display as used; null when all are taken
@@ -92,7 +93,7 @@ public:
     static void StoreWeather(std::int32_t id, bool isSecond);  // for the scenes after the battle
 
 private:
-    Ref<engine::Transform> _hpBarArea, _battleInfoAreaNA, _battleTagArea;
+    Ref<engine::Transform> _hpBarArea, _battleInfoAreaNA, _battleInfoAreaComboNumber, _battleTagArea;
 };
 
 }  // namespace rail::battle

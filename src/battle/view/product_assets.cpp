@@ -86,12 +86,4 @@ void PlaySkeleton(const Product& user, engine::SkeletonPlayer& player, const Str
     }
 }
 
-void UnloadAsset(Product& user, std::string_view path) {
-    if (ResManager* resources = FindResources(); resources && !path.empty()) resources->UnloadRes(path, false, user);
-}
-
-void UnloadTemplate(Product& user, std::string_view path) {
-    if (ResManager* resources = FindResources(); resources && !path.empty()) resources->UnloadRes(path, true, user);
-}
-
 }  // namespace rail::battle

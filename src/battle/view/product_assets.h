@@ -40,7 +40,4 @@ engine::GameObject* InstantiateTemplate(Product& user, std::string_view column, 
 void BindSkeleton(Product& user, engine::SkeletonPlayer& player, std::string_view path);
 void PlaySkeleton(const Product& user, engine::SkeletonPlayer& player, const String& aniName, bool isLoop);
 
-void UnloadAsset(Product& user, std::string_view path);
-void UnloadTemplate(Product& user, std::string_view path);
-
 }  // namespace rail::battle

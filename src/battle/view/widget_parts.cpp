@@ -60,13 +60,6 @@ engine::GameObject* InstantiateForWidget(const Object& user, std::string_view pa
     return prefab ? &engine::GameObject::Instantiate(*prefab, parent) : nullptr;
 }
 
-void UnloadForWidget(const Object& user, std::string_view path) {
-    if (!CBus::HasInstance() || CBus::Instance().IsDestroying) return;
-    if (auto* resources = CBus::Instance().Find<ResManager>("ResManager")) {
-        resources->ReleaseGCKey(user, ResType::Other, path);
-    }
-}
-
 void AdoptUIComponents(engine::GameObject& root) {
     auto* screen = dynamic_cast<ui::IPanelRoot*>(Peers().screen);
     for (ui::UIBase* component : root.GetComponentsInChildren<ui::UIBase>(true)) {

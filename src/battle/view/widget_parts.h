@@ -46,7 +46,6 @@ Shared<T> LoadForWidget(const Object& user, std::string_view path) {
     return Shared<T>(static_cast<T*>(LoadForWidget(user, path, ClassIn(slotOf<T>))));
 }
 engine::GameObject* InstantiateForWidget(const Object& user, std::string_view path, engine::Transform* parent);
-void UnloadForWidget(const Object& user, std::string_view path = {});  // an empty path releases all
 
 // Makes the battle screen the panel of the UI components below `root`, and has them load their default resources.
 void AdoptUIComponents(engine::GameObject& root);

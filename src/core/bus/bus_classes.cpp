@@ -1,6 +1,7 @@
 #include "core/bus/bus_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
 #include "core/events/simple_event_mgr.h"
@@ -74,16 +75,18 @@ void DescribeEvents(ClassRegistry& classes) {
             });
 }
 
-// Scripts pass the manager's class. The bus owns the instance.
-void RegManager(CBus& bus, std::string_view name, const Class* type, CBus::OperationType operation) {
-    if (type == nullptr) throw ArgumentException("CBus.RegManager: the class is null");
-    std::unique_ptr<Object> made = type->Create();
-    auto* manager = dynamic_cast<ManagerBase*>(made.get());
-    if (manager == nullptr) throw ArgumentException(std::string(type->Name()) + " is not a manager");
+// Scripts pass the class of a manager or factory. The bus owns the instance.
+template <class Entry, void (CBus::*add)(std::string_view, std::unique_ptr<Entry>, CBus::OperationType)>
+void RegNew(CBus& bus, std::string_view name, const Class& type, CBus::OperationType operation) {
+    std::unique_ptr<Object> made = type.Create();
+    auto* entry = dynamic_cast<Entry*>(made.get());
+    if (entry == nullptr) {
+        throw ArgumentException(Format("{0} is not a {1}", type.Name(), ClassIn(slotOf<Entry>).ShortName()));
+    }
     static_cast<void>(made.release());
-    std::unique_ptr<ManagerBase> owned(manager);
+    std::unique_ptr<Entry> owned(entry);
     owned->SetUp();
-    bus.RegManager(name, std::move(owned), operation);
+    (bus.*add)(name, std::move(owned), operation);
 }
 
 // Lets scripts register a per-step callback for any object.
@@ -96,7 +99,11 @@ void DescribeFrame(ClassRegistry& classes) {
     classes.Add<OEFDelayCallUnit>("OEFDelayCallUnit").Field("timer", &OEFDelayCallUnit::timer);
     classes.Add<OEF>("OEF")
         .StaticProperty("Instance", OEF::Instance)
-        .Method("Add", AddStep<&OEF::Add>)
+        .Method("Add",
+                +[](OEF& driver, Object& target, const std::function<void()>& method, bool /*showWarning*/) {
+                    AddStep<&OEF::Add>(driver, target, method);
+                },
+                {false})
         .Method("AddUnscalable", AddStep<&OEF::AddUnscalable>)
         .Method("AddCantPauseLink", AddStep<&OEF::AddCantPauseLink>)
         .Method("AddUpdateLink", AddStep<&OEF::AddUpdateLink>)
@@ -191,7 +198,8 @@ void DescribeSceneSwitch(ClassBuilder<CBus>& bus) {
             })
         .Method("RemoveSceneLoadedCallback", &CBus::RemoveSceneLoadedCallback)
         .Method("AfterSceneLoaded", &CBus::AfterSceneLoaded)
-        .Static("GetSceneInfo", CBus::GetSceneInfo);
+        .Method(
+            "GetSceneInfo", +[](CBus&, std::string_view sceneName) { return CBus::GetSceneInfo(sceneName); });
 }
 
 Value FactoriesByName(const CBus& bus) {
@@ -211,7 +219,8 @@ void DescribeBus(ClassRegistry& classes) {
         .ReadOnlyField("mainGO", &CBus::mainGO)
         .Property(
             "factoryNameList", +[](const CBus& self) { return self.factoryNameList(); })
-        .Method("RegManager", RegManager)
+        .Method("RegManager", RegNew<ManagerBase, &CBus::RegManager>)
+        .Method("RegFactory", RegNew<FactoryBase, &CBus::RegFactory>)
         .Method("GetManager", &CBus::GetManager, {false})
         .Method("GetFactory", &CBus::GetFactory, {false, false})
         .Method("HasFactory", &CBus::HasFactory)
@@ -232,8 +241,10 @@ void DescribeBus(ClassRegistry& classes) {
         .Method("NewLogout", &CBus::NewLogout)
         .Method("Restore", &CBus::Restore)
         .Method("ShowErrorReport", &CBus::ShowErrorReport)
-        .Static("ThrowException", CBus::ThrowException)
-        .Static("ShowError", CBus::ShowError);
+        .Method(
+            "ThrowException", +[](CBus&, std::string_view msg) { CBus::ThrowException(msg); })
+        .Method(
+            "ShowError", +[](CBus&, std::string_view msg) { CBus::ShowError(msg); });
     DescribeSceneSwitch(bus);
     classes.Add<CoroutineManager, ManagerBase>("CoroutineManager")
         .Method("Reg", &CoroutineManager::Reg)
@@ -244,6 +255,7 @@ void DescribeBus(ClassRegistry& classes) {
     classes.Add<LuaManager, ManagerBase>("LuaManager")
         .StaticField("GameSwitch_LuaUpdate", &LuaManager::GameSwitch_LuaUpdate)
         .Method("InitLuaDelegate", &LuaManager::InitLuaDelegate)
+        .Method("UpdateLua", &LuaManager::UpdateLua)
         .Method("regLuaCommand", &LuaManager::regLuaCommand)
         .Method("ExecuteLuaCommand", &LuaManager::ExecuteLuaCommand);
     classes.Add<LuaCommands>("LuaCommands")

@@ -157,7 +157,7 @@ void FileTool::GetCopyFileList(const std::string& iSourcePath, const std::string
 
 void FileTool::CutFile(const std::string& iSourcePath, const std::string& iDestPath) {
     CopyFile(iSourcePath, iDestPath);
-    fs::remove(WithSlashes(iSourcePath));
+    DeleteFile(iSourcePath);
 }
 
 void FileTool::CutFolder(const std::string& iSourcePath, const std::string& iDestPath) {
@@ -177,11 +177,14 @@ void FileTool::CutFolder(const std::string& iSourcePath, const std::string& iDes
 }
 
 void FileTool::DeleteFile(const std::string& iSourcePath, const std::function<void()>& callback) {
-    if (fs::remove(WithSlashes(iSourcePath)) && callback) callback();
+    const std::string file = WithSlashes(iSourcePath);
+    if (!fs::is_directory(file) && fs::remove(file) && callback) callback();
 }
 
 void FileTool::DeleteFolder(const std::string& iSourcePath) {
-    if (fs::remove_all(WithSlashes(iSourcePath)) == 0) Log::Warning("要删除的文件夹不存在:" + iSourcePath);
+    const std::string folder = WithSlashes(iSourcePath);
+    if (!fs::is_directory(folder)) return Log::Warning("要删除的文件夹不存在:" + iSourcePath);
+    fs::remove_all(folder);
 }
 
 void FileTool::CleanDirectory(const std::string& dir) {

@@ -37,10 +37,23 @@ Shared<PendingRoutine> DownloadToMemory(const std::string& url, const FileTool::
     });
 }
 
+Shared<PendingRoutine> PrivateDownload(
+    const std::string& url, const std::function<void(const std::string& url, const std::string& bytes)>& onSuccess,
+    const Notification& onFailure, std::uint32_t crc,
+    const std::function<void(const std::string& url, float progress)>& onProgress) {
+    return MakeShared<PendingRoutine>(FileTool::PrivateDownload(url, onSuccess, onFailure, crc, onProgress));
+}
+
 Shared<PendingRoutine> ProbeDownload(const std::string& url, const std::string& writePath,
                                      const std::function<void(std::uint64_t total, std::uint64_t left)>& onSuccess,
                                      const Notification& onFailure) {
     return MakeShared<PendingRoutine>(FileTool::GetDownloadResourceLengthLeft(url, writePath, onSuccess, onFailure));
+}
+
+std::vector<FileTool::FileCopyVO> ListCopies(const std::string& source, const std::string& target) {
+    std::vector<FileTool::FileCopyVO> files;
+    FileTool::GetCopyFileList(source, target, files);
+    return files;
 }
 
 void WriteInMode(const std::string& path, std::string_view bytes, std::int32_t modeNumber) {
@@ -62,6 +75,9 @@ Shared<PendingRoutine> UnZipOverFrames(const std::string& zipPath, const std::st
 
 void DescribeFiles(ClassRegistry& classes) {
     classes.Add<PendingRoutine>("Engine.PendingRoutine");
+    classes.Add<FileTool::FileCopyVO>("FileTool.FileCopyVO")
+        .Field("sourceFilePath", &FileTool::FileCopyVO::sourceFilePath)
+        .Field("destFolderPath", &FileTool::FileCopyVO::destFolderPath);
     classes.Add<FileTool>("FileTool")
         .StaticField("isDownloadAbort", &FileTool::isDownloadAbort)
         .Static(
@@ -82,6 +98,7 @@ void DescribeFiles(ClassRegistry& classes) {
         .Static("CreateDirectory", FileTool::CreateDirectory)
         .Static("CopyFile", FileTool::CopyFile)
         .Static("CopyFolder", FileTool::CopyFolder)
+        .Static("GetCopyFileList", ListCopies)
         .Static("CutFile", FileTool::CutFile)
         .Static("CutFolder", FileTool::CutFolder)
         .Static("DeleteFile", FileTool::DeleteFile, {nullptr})
@@ -89,6 +106,7 @@ void DescribeFiles(ClassRegistry& classes) {
         .Static("CleanDirectory", FileTool::CleanDirectory)
         .Static("Download", DownloadToFile, {nullptr, nullptr, false})
         .Static("Download", DownloadToMemory, {nullptr, nullptr, nullptr})
+        .Static("PrivateDownload", PrivateDownload, {nullptr, 0, nullptr})
         .Static("GetDownloadResourceLengthLeft", ProbeDownload, {nullptr})
         .Static("GetFileSizeStr", FileTool::GetFileSizeStr);
     classes.Add<HashTool>("HashTool")

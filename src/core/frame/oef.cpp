@@ -165,27 +165,34 @@ void OEF::RunTimed(const Step& step, std::string& timings) {
                       target == nullptr ? std::string_view("?") : target->GetClass().ShortName(), step.method.name);
 }
 
+void OEF::UpdateTimeScalableLink(std::string* timings) {
+    if (IsPaused()) return;
+    ++synFrame;
+    Walk(TimeScalable, timings);
+}
+
+void OEF::UpdateDefaultLink(std::string* timings) {
+    if (!IsPaused()) Walk(Default, timings);
+}
+
+void OEF::UpdateUpdateLink() {
+    ++renderFrame;
+    Walk(PerFrame, nullptr);
+}
+
 void OEF::RunFixedStep(std::string* timings) {
     const GameSetting& setting = GameSetting::Instance();
-    const auto runTimeScalable = [&] {
-        if (IsPaused()) return;
-        ++synFrame;
-        Walk(TimeScalable, timings);
-    };
-
     RunPart(timings, "ts1", [&] {
         // Keeps skeleton updates out of the profile of the repeated runs.
         std::optional<DeferSkeletonUpdates> deferred;
         if (timings != nullptr) deferred.emplace();
-        for (std::int32_t run = 1; run < setting.processSpeed; ++run) runTimeScalable();
+        for (std::int32_t run = 1; run < setting.processSpeed; ++run) UpdateTimeScalableLink(timings);
     });
     RunPart(timings, "ts2", [&] {
-        if (setting.processSpeed > 0) runTimeScalable();
+        if (setting.processSpeed > 0) UpdateTimeScalableLinkLastTime(timings);
     });
-    RunPart(timings, "def", [&] {
-        if (!IsPaused()) Walk(Default, timings);
-    });
-    RunPart(timings, "cp", [&] { Walk(CantPause, timings); });
+    RunPart(timings, "def", [&] { UpdateDefaultLink(timings); });
+    RunPart(timings, "cp", [&] { UpdateCantPauseLink(timings); });
     RunPart(timings, "rec", [&] { RecycleProducts(); });
 
     _isClear = false;
@@ -212,8 +219,7 @@ void OEF::FixedUpdate() {
 void OEF::Update() {
     HOT_PATCH(OEF, Update);
     const StopWatch watch;
-    ++renderFrame;
-    Walk(PerFrame, nullptr);
+    UpdateUpdateLink();
     debug_lastUpdateTime = watch.Seconds();
 }
 

@@ -68,6 +68,13 @@ public:
     void FixedUpdate();
     void Update();
 
+    // One run of a list, as the steps above make it. The callbacks' times are appended to `timings`, if given.
+    void UpdateTimeScalableLink(std::string* timings = nullptr);
+    void UpdateTimeScalableLinkLastTime(std::string* timings = nullptr) { UpdateTimeScalableLink(timings); }
+    void UpdateDefaultLink(std::string* timings = nullptr);
+    void UpdateCantPauseLink(std::string* timings = nullptr) { Walk(CantPause, timings); }
+    void UpdateUpdateLink();
+
     void Clear();  // aborts a running iteration; nothing runs until the next fixed step ends
     void Destory();
 

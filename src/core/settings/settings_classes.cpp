@@ -1,5 +1,7 @@
 #include "core/settings/settings_classes.h"
 
+#include <unordered_map>
+
 #include "base/registry/class_builder.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
@@ -13,6 +15,12 @@ namespace {
 // The setter for properties that ignore writes.
 template <class T>
 void Ignore(GameSetting&, T) {}
+
+std::unordered_map<String, bool> SoftUnloadedBundles(const GameSetting& setting) {
+    std::unordered_map<String, bool> names;
+    for (const String& name : setting.softUnloadABDic) names[name] = true;
+    return names;
+}
 
 void DescribeLevels(ClassRegistry& classes) {
     using S = GameSetting;
@@ -59,6 +67,10 @@ void DescribeSettings(ClassRegistry& classes) {
                                                               {"Harmony", P::Harmony},
                                                               {"All", P::All}});
 
+    classes.Add<RolePositionVO>("GameSetting.RolePositionVO")
+        .Constructor<std::int64_t, std::int64_t>()
+        .Field("disSN", &RolePositionVO::disSN)
+        .Field("zSN", &RolePositionVO::zSN);
     using S = GameSetting;
     classes.Add<S, GameSettingFields>("GameSetting")
         .StaticProperty("Instance", S::Instance)
@@ -99,9 +111,12 @@ void DescribeSettings(ClassRegistry& classes) {
         .Property("isNonBreakingSpaceUsed", &S::isNonBreakingSpaceUsed, &S::SetIsNonBreakingSpaceUsed)
         .Method("GetPatchPath", &S::GetPatchPath)
         .Field("persistentABList", &S::persistentABList)
+        .Property("softUnloadABDic", SoftUnloadedBundles)
         .Field("buildInSceneNameList", &S::buildInSceneNameList)
         .Field("buildInSceneList", &S::buildInSceneList)
+        .Field("roleDistanceSNList", &S::roleDistanceSNList)
         .Method("SetPersistentABList", &S::SetPersistentABList)
+        .Method("LoadLocalSetting", &S::LoadLocalSetting)
         .Method("LoadSettingString", &S::LoadSettingString)
         .Method("Init", &S::Init)
         .Method("LoadPlayerConfig", &S::LoadPlayerConfig)
@@ -143,6 +158,9 @@ void DescribeSettings(ClassRegistry& classes) {
         .StaticProperty("Instance", H::Instance)
         .Method("GetFilePath", &H::GetFilePath)
         .Method("GetFilePathInEditor", &H::GetFilePathInEditor, {false})
+        .Property(
+            "IsInStreamingAssets", +[](const H&) { return H::Instance().IsInStreamingAssets(); })
+        .ReadOnlyField("localPatchPath_l", &H::localPatchPath_l)
         .ReadOnlyField("versionFilePath", &H::versionFilePath)
         .ReadOnlyField("clientAppVersion", &H::clientAppVersion)
         .ReadOnlyField("clientPackageVersion", &H::clientPackageVersion)

@@ -254,6 +254,8 @@ void DescribeUtil(ClassRegistry& classes) {
         .Static(
             "GetDelegateName", +[](const Shared<Callable>& d) { return Util::GetDelegateName(d.Get()); })
         .Static("SafeDo", Util::SafeDo)
+        .Static(
+            "GetRandomElements", +[](std::vector<Value> ls, int num) { return Util::GetRandomElements(ls, num); })
         .Static("GetAtlasName", Util::GetAtlasName)
         .Static("GetNetworkType", Util::GetNetworkType)
         .Static("PutTextToClipboard", Util::PutTextToClipboard)

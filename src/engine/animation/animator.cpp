@@ -41,7 +41,10 @@ void Animator::Play(std::string_view state, int layer, float normalizedTime) {
         const int index = IndexOf(controller->layers[i], state);
         if (index < 0) continue;
         Playing& playing = _playing[i];
-        if (index == playing.state && normalizedTime == keepTime) return;
+        if (normalizedTime == keepTime && (index == playing.next || index == playing.state)) {
+            if (index != playing.next) playing.next = -1;  // takes back a change that hasn't happened yet
+            return;
+        }
         const Shared<AnimationClip>& clip = controller->layers[i].states[static_cast<std::size_t>(index)].clip;
         playing.next = index;
         playing.nextTime = normalizedTime == keepTime || !clip ? 0 : normalizedTime * clip->Length();

@@ -22,9 +22,6 @@ public:
     // must verify these exact bytes. Throws if it rejects them or loading fails.
     using Check = std::function<bool(std::string_view bytes)>;
     static std::vector<const Class*> Load(std::string_view bytes, const Check& isTrusted);
-
-    // Metadata is only for platforms that interpret such code. Shared libraries need none, so this returns 0 (success).
-    static int LoadMetadata(std::string_view) { return 0; }
 };
 
 }  // namespace rail::engine

@@ -1,9 +1,10 @@
 #include "engine/ui/image.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
+#include <span>
 #include <utility>
-#include <vector>
 
 #include "engine/ui/rect_transform.h"
 
@@ -48,8 +49,8 @@ void Image::SetType(ImageType type) {
 }
 
 void Image::SetFillAmount(float amount) {
-    _fillAmount = Clamp(amount, 0.0f, 1.0f);
-    SetVerticesDirty();
+    amount = Clamp(amount, 0.0f, 1.0f);
+    if (std::exchange(_fillAmount, amount) != amount) SetVerticesDirty();  // bars are fed in every step
 }
 
 void Image::SetMethod(FillMethod method) {
@@ -160,14 +161,15 @@ void Image::AddSector(WidgetMesh& mesh) const {
     };
     add(clock.middle);
     const float span = _fillAmount * range;
-    std::vector<float> turns{0, span};  // plus the corners that the sweep passes
+    std::array<float, 6> turns{0, span};  // plus the corners that the sweep passes
+    std::size_t count = 2;
     for (const Vector2 corner : {Vector2{0, 0}, Vector2{0, 1}, Vector2{1, 0}, Vector2{1, 1}}) {
         const Vector2 way = corner - clock.middle;
         const float turn = Repeat(Atan2(way.x, way.y) * radiansToDegrees - start, 360.0f);
-        if (way != Vector2::zero && turn > 0 && turn < span) turns.push_back(turn);
+        if (way != Vector2::zero && turn > 0 && turn < span) turns[count++] = turn;
     }
-    std::ranges::sort(turns);
-    for (std::size_t i = 0; i < turns.size(); ++i) {
+    std::ranges::sort(std::span(turns).first(count));
+    for (std::size_t i = 0; i < count; ++i) {
         const float angle = (start + turns[i]) * degreesToRadians;
         add(EdgeFrom(clock.middle, {Sin(angle), Cos(angle)}));
         const int last = first + static_cast<int>(i);

@@ -152,6 +152,7 @@ void DescribeUi(ClassRegistry& classes) {
     DescribeEvents(classes);
     DescribeControls(classes);
     DescribeJoystick(classes);
+    DescribeGui(classes);
 }
 
 }  // namespace rail::engine

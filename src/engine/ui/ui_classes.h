@@ -8,5 +8,6 @@ namespace rail::engine {
 
 void DescribeUi(ClassRegistry& classes);
 void DescribeControls(ClassRegistry& classes);
+void DescribeGui(ClassRegistry& classes);
 
 }  // namespace rail::engine

@@ -1,6 +1,7 @@
 #include "resources/lod/lod_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "base/registry/optional.h"
 #include "data/describe_data.h"
 #include "engine/describe.h"
 #include "engine/render/camera.h"
@@ -17,17 +18,6 @@
 #include "resources/lod/vjm_simple_mesh.h"
 
 namespace rail {
-
-// An empty optional is null for scripts.
-template <class T>
-struct Convert<std::optional<T>> {
-    static constexpr ValueKind kind = ValueKind::Null;
-    static Value Box(const std::optional<T>& value) { return value ? Convert<T>::Box(*value) : Value(); }
-    static std::optional<T> Unbox(const Value& value) {
-        return value.IsNull() ? std::nullopt : std::optional<T>(Convert<T>::Unbox(value));
-    }
-    static Fit Matches(const Value& value) { return value.IsNull() ? Fit::Converted : Convert<T>::Matches(value); }
-};
 
 using namespace LODGroupIJob;
 

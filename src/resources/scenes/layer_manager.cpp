@@ -64,7 +64,7 @@ void LayerManager::Remove(ISetSortOrder& obj, Enum_OrderType type) {
     if (PlaceOf(type) >= _layers.size()) return;
     Layer& layer = _layers[PlaceOf(type)];
     const auto found = std::ranges::find(layer.objects, &obj, &Sorted::object);
-    if (found != layer.objects.end()) layer.objects.erase(found);
+    if (found != layer.objects.end()) found->object = nullptr;
     layer.isDirty = true;
 }
 

@@ -41,12 +41,12 @@ public:
 
 private:
     struct Sorted {
-        ISetSortOrder* object;
+        ISetSortOrder* object;   // null once removed, until the next sort
         const Product* product;  // the same object, if it is a product
         Ref<Object> link;        // the same object, if it is an `Object`: scripts may destroy one without removing it
         float depth = 0;
 
-        bool IsGone() const { return link.WasSet() && !link; }
+        bool IsGone() const { return object == nullptr || (link.WasSet() && !link); }
     };
     struct Layer {
         std::vector<Sorted> objects;

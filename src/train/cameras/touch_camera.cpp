@@ -18,7 +18,10 @@ void TouchCamera::InitPos() {
 }
 
 void TouchCamera::Update() {
-    if (!touchCamera || !canDrag) return;
+    if (!touchCamera || !canDrag) {
+        isDrag = false;  // or it would go on without a touch once dragging is allowed again
+        return;
+    }
     const engine::Input& input = engine::Input::Get();
     const engine::Vector2 pointer = input.MousePosition();
     if (input.WasButtonReleased()) isDrag = false;

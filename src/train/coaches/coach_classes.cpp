@@ -45,7 +45,12 @@ void DescribeCoaches(ClassRegistry& classes) {
     classes.Add<DisplayTrain, Train>("Dravn.DisplayTrain").ReadOnlyField("UI", &DisplayTrain::UI);
     classes.Add<TrailerTrain, Train>("Dravn.TrailerTrain");
 
-    classes.Add<StateBaseCtrl, Ctrl>("Dravn.StateBaseCtrl").Property("CurrFsm", memberObject<&StateBaseCtrl::CurrFsm>);
+    classes.Add<StateBaseCtrl, Ctrl>("Dravn.StateBaseCtrl")
+        .Property("CurrFsm", memberObject<&StateBaseCtrl::CurrFsm>)
+        .Method("SetData", &StateBaseCtrl::SetData)
+        .Method("GetData", &StateBaseCtrl::GetData)
+        .Method("RemoveKey", &StateBaseCtrl::RemoveKey)
+        .Method("ClearParam", &StateBaseCtrl::ClearParam);
     classes.Add<InnerStateCtrl, StateBaseCtrl>("Dravn.InnerStateCtrl")
         .Property("CurrTrainState", &InnerStateCtrl::CurrState)
         .Method("ChangeState", &InnerStateCtrl::ChangeState, {false});

@@ -1,6 +1,7 @@
 #include "train/coaches/inner_train_ctrl.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "core/bus/cbus.h"
@@ -69,6 +70,7 @@ void InnerTrainCtrl::LoadTrainsBasic(const SkinIds& skinIds, float remainDis, in
     const std::ptrdiff_t keptCount = std::ssize(Trains);
     for (const Ref<Train>& coach : std::vector(Trains)) {
         static_cast<InnerTrain&>(*coach).SetIsAstern(false);
+        coach->SetPathIndex(pathIndex);
         coach->SetPosition(remainDis);
     }
     for (const std::int32_t id : SkinIds(_trailerSkinIds)) AddCoach(Train::autoTrailerIndex, id, remainDis, pathIndex);
@@ -96,6 +98,7 @@ void InnerTrainCtrl::LoadStrikeBasic(std::int32_t strikeId, const String& uid) {
     if (!FirstTrain) return;
     FirstTrain->StrikeId = strikeId;
     FirstTrain->StrikeUid = uid;
+    FirstTrain->AttachRam();  // unless the skin is yet to load
 }
 
 void InnerTrainCtrl::ClearTrailerTrain() { ReleaseCoaches(IsAutoTrailer); }
@@ -158,6 +161,13 @@ void InnerTrainCtrl::Effect::Release(const Object& key) {
 
 float InnerTrainCtrl::DecelerationDistance() const {
     return BrakingDistance(CurrSpeed(), Owner.SpeedReduce() * AccelerationRatio);
+}
+
+float InnerTrainCtrl::HeadRemainingOn(const PathInfo& segment) const {
+    const Train& head = *FirstTrain;
+    if (!head.CurrInfo) return -std::numeric_limits<float>::infinity();  // past the end of the route
+    return RemainingAt(head.Position(), head.SplineLength(), head.Direction) +
+           static_cast<float>(segment.RouteEnd() - head.CurrInfo->RouteEnd());
 }
 
 bool InnerTrainCtrl::IsAstern() const { return FirstTrain && static_cast<InnerTrain&>(*FirstTrain).IsAstern(); }

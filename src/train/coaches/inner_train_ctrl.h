@@ -31,7 +31,7 @@ public:
     void OnUpdate() override;
     void Dispose() override;
 
-    // Keeps the player's coaches, with their skins and segments, if their number is the same.
+    // Keeps the player's coaches, with their skins, if their number is the same.
     void LoadTrainsBasic(const SkinIds& skinIds, float remainDis, int pathIndex) override;
     void SetTrainInfo(int pathIndex, float remainDis) override;
     void SetAutoTrailerIds(const SkinIds& skinIds) { _trailerSkinIds = skinIds; }  // for the next `LoadTrainsBasic`
@@ -50,9 +50,11 @@ public:
     float DecelerationDistance() const override;
     float RemainDistance() const override { return RouteRemainDistance(); }
     bool IsAstern() const;
-    // What the front coach has left of a spline of this length, in the direction of the train's segment.
-    float HeadRemaining(float length) const { return RemainingAt(FirstTrain->Position(), length, Direction); }
-    bool HasReached(const PathEvent& event) const { return HeadRemaining(Owner.Spline->Length()) <= event.distance; }
+    // How far the front coach is from the end of a segment. It leaves the train's own segment before the others do, and
+    // is then at a negative distance.
+    float HeadRemainingOn(const PathInfo& segment) const;
+    float HeadRemaining() const { return HeadRemainingOn(*CurrInfo); }
+    bool HasReached(const PathEvent& event) const { return HeadRemaining() <= event.distance; }
 
     InnerStateCtrl StateCtrl{*this};
     train::StrikeStateCtrl StrikeStateCtrl{*this};

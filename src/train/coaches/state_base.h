@@ -18,6 +18,12 @@ public:
     using CtrlBase::CtrlBase;
     void OnUpdate() override { CurrFsm.OnUpdate(); }
 
+    // For scripts: the machine's blackboard.
+    void SetData(std::string_view key, Value data) { CurrFsm.SetData(key, std::move(data)); }
+    Value GetData(std::string_view key) const { return CurrFsm.FindData(key); }
+    void RemoveKey(std::string_view key) { CurrFsm.RemoveKey(key); }
+    void ClearParam() { CurrFsm.ClearParam(); }
+
     Fsm CurrFsm;
 };
 

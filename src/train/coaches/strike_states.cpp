@@ -4,6 +4,7 @@
 #include "base/text/format.h"
 #include "engine/time/clock.h"
 #include "records/strike_tag_fvo.h"
+#include "records/train_camera_list_fvo.h"
 #include "records/train_config_ca.h"
 #include "records/train_level_event_ca.h"
 #include "train/bodies/home_weapon.h"
@@ -24,6 +25,7 @@ public:
 protected:
     void ChangeTo(StrikeState state) const { Owner.StrikeStateCtrl.ChangeState(state); }
     Fsm& StrikeBoard() const { return Owner.StrikeStateCtrl.CurrFsm; }
+    bool IsRushing() const { return Journey.CurrTrainState() == TrainState::Rush; }
     const TrainLevelEventCA& EventRow() const {
         const auto* row = Board().GetData<TrainLevelEventCA*>(levelEventKeys.row);
         if (row == nullptr) throw InvalidOperationException("there is no level event to ram");
@@ -98,7 +100,7 @@ private:
     }
 };
 
-// The attempt: the train speeds up, and the scripts decide what the impact does.
+// The attempt: the train speeds up, and the scripts decide what the impact does. The view bends as in a rush.
 class StrikeStart final : public StrikeStateBase {
 public:
     using StrikeStateBase::StrikeStateBase;
@@ -106,16 +108,31 @@ public:
         StrikeStateBase::OnEnter();
         _isFinishing = false;
         Lua().TrainStrikeStart(EventRow().id, Owner.CurrInfo->lineId);
-        Journey.ChangeState(TrainState::AddSpeed);
+        if (IsCurrent()) Journey.ChangeState(TrainState::AddSpeed);
+        if (IsCurrent() && !IsRushing()) StartView();
     }
     void OnUpdate() override {
+        if (!IsRushing()) Journey.rushView.SetPostProcessVolume();
         const std::optional<PathEvent> event = Journey.EventCtrl->LevelCtrl.CurrEvent();
         if (_isFinishing || !event || !Owner.HasReached(*event)) return;
         _isFinishing = true;
         Lua().TrainStrike(Owner.CurrInfo->targetId, event->id, std::abs(Owner.CurrSpeed() * Journey.SpeedRatio));
     }
+    void OnLeave() override {
+        StrikeStateBase::OnLeave();
+        if (!IsRushing()) Journey.rushView.StartRampOut();
+    }
 
 private:
+    bool IsCurrent() const { return Journey.CurrStrikeState() == StrikeState::Start; }
+    void StartView() const {
+        const TrainCameraListFVO& camera = Journey.CameraPreset();
+        Journey.rushView.SetDefalutValue(*Journey.TrainCA);
+        Journey.rushView._isRushView = camera.isRushView;
+        Journey.rushView._fieldViewBase = static_cast<float>(camera.fieldView);
+        Journey.rushView.StartRampIn();
+    }
+
     bool _isFinishing = false;
 };
 
@@ -165,8 +182,7 @@ private:
     // Returns the tip that says why the train would fail, or 0.
     std::int32_t TestStrength(const TrainLevelEventCA& event, const HomeStrikeCA& ram, float power) const {
         const float speed = Owner.TargetSpeed * Journey.SpeedRatio;
-        const bool isRushing = Journey.CurrTrainState() == TrainState::Rush;
-        const float ownSpeed = isRushing ? speed - Owner.RushSpeed * Journey.SpeedRatio : speed;
+        const float ownSpeed = IsRushing() ? speed - Owner.RushSpeed * Journey.SpeedRatio : speed;
         const float durability = Lua().GetCurrentDurable();
         const Shared<engine::LuaTable> line = Lua().GetCA(Owner.CurrInfo->lineId, "HomeLineFactory");
         const float hp = RequireTable(line, "the road line").Get<float>("eventHpRatio") * static_cast<float>(event.hp);

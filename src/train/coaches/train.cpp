@@ -123,7 +123,11 @@ void Train::LoadSkin() {
     model->SetParent(&GetTransform().GetChild(0));
     model->SetLocalScale(Vector3::one * static_cast<float>(Journey().TrainCA->trainScale));
     SetDirectionView();
-    Strike = IsHaveStrike() ? Skin->Strike() : nullptr;
+    AttachRam();
+}
+
+void Train::AttachRam() {
+    Strike = IsHaveStrike() && Skin ? Skin->Strike() : nullptr;
     if (Strike) Strike->SetUid(StrikeUid);
 }
 

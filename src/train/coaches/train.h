@@ -38,6 +38,7 @@ public:
 
     virtual void LoadSkin();
     virtual void ClearSkin();
+    void AttachRam();  // finds it in the skin and asks the scripts for its power
     void RandomShake();
 
     engine::Spline* Spline() const { return Controller->GetSpline(); }

@@ -69,7 +69,7 @@ void TrainBaseCtrl::ReleaseCoaches(const std::function<bool(const Train&)>& isRe
     });
     const std::vector<Ref<Train>> idle(released, Trains.end());
     Trains.erase(released, Trains.end());
-    FirstTrain = LastTrain = nullptr;
+    MeasureTrain();
     for (const Ref<Train>& coach : idle) {
         if (!coach) continue;
         coach->Dispose();
@@ -78,16 +78,22 @@ void TrainBaseCtrl::ReleaseCoaches(const std::function<bool(const Train&)>& isRe
 }
 
 // A coach stands its own span behind the one before it, so the front coach's span adds nothing to `Length`.
-void TrainBaseCtrl::SpaceCoaches() {
+void TrainBaseCtrl::MeasureTrain() {
     CarLength = static_cast<int>(Trains.size());
     FirstTrain = Trains.empty() ? nullptr : Trains.front();
     LastTrain = Trains.empty() ? nullptr : Trains.back();
     TrainTotalLength = Length = 0;
-    for (const Ref<Train>& coach : std::vector(Trains)) {
+    for (const Ref<Train>& coach : Trains) {
         TrainTotalLength += coach->Span();
-        if (coach == FirstTrain) continue;
-        Length += coach->Span();
-        coach->SetOffset(Length);
+        if (coach != FirstTrain) Length += coach->Span();
+    }
+}
+
+void TrainBaseCtrl::SpaceCoaches() {
+    MeasureTrain();
+    float behind = 0;
+    for (const Ref<Train>& coach : std::vector(Trains)) {
+        if (coach != FirstTrain) coach->SetOffset(behind += coach->Span());
     }
 }
 

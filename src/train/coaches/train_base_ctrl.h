@@ -64,6 +64,7 @@ protected:
 
 private:
     Train& GenerateTrain();
+    void MeasureTrain();
     void EachCoach(void (Train::*operation)()) const;
     float RemainDistanceOf(const Ref<Train>& coach) const;
 

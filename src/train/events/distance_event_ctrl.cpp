@@ -63,8 +63,7 @@ float DistanceEventCtrl::DecelerationDistance() const { return PlayersTrain().De
 bool DistanceEventCtrl::IsWatching() const { return _currEvent && _currObject && PlayersTrain().FirstTrain; }
 
 bool DistanceEventCtrl::IsWithin(float distance) const {
-    const InnerTrainCtrl& train = PlayersTrain();
-    return train.HeadRemaining(train.FirstTrain->SplineLength()) < _currEvent->distance + distance;
+    return PlayersTrain().HeadRemaining() < _currEvent->distance + distance;
 }
 
 void DistanceEventCtrl::BrakeOrArrive() {
@@ -85,10 +84,15 @@ void DistanceEventCtrl::MoveTrainPastEvent() const {
                                 _currEvent->distance - static_cast<float>(_currObject->ca().disMove));
 }
 
-void DistanceEventCtrl::DestroyObject(Ref<TrainBaseEvent> object) {
+void DistanceEventCtrl::FinishEvent(Ref<TrainBaseEvent> object) {
+    const auto made = object ? std::ranges::find(_objects, object, &Made::object) : _objects.end();
+    const bool isMade = made != _objects.end();
+    std::vector<PathEvent>& events = isMade ? (*made->segment).*_list : Events();
+    const auto finished = isMade ? std::ranges::find(events, made->event) : events.begin();
+    if (finished != events.end()) events.erase(finished);
+    if (isMade) _objects.erase(made);
     if (_currObject == object) _currObject = nullptr;
-    if (std::erase_if(_objects, [&](const Made& made) { return made.object == object; }) > 0 && object)
-        object->Destroy();
+    if (object) object->Destroy();
 }
 
 std::vector<PathEvent>& DistanceEventCtrl::Events() const {

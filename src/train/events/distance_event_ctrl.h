@@ -32,8 +32,8 @@ protected:
     bool IsWithin(float distance) const;  // the front coach is less than this from the current event
     void BrakeOrArrive();
     void MoveTrainPastEvent() const;  // if the record says so
-    void DestroyObject(Ref<TrainBaseEvent> object);
-    std::vector<PathEvent>& Events() const;  // throws without a segment
+    // Removes the object, and its event from the segment that it stands on. Null is the first of the train's segment.
+    void FinishEvent(Ref<TrainBaseEvent> object);
     void LogNextEvent() const;
 
     Ref<TrainBaseEvent> _currObject;  // stays after the last event
@@ -49,6 +49,7 @@ private:
     virtual void SetUpObject(const PathEvent&) {}
     virtual void LogMissingRecord(std::int32_t id) const = 0;
     void SelectObject(const PathEvent& event);
+    std::vector<PathEvent>& Events() const;  // throws without a segment
 
     const EventList _list;
     const EventKeys _keys;

@@ -24,12 +24,16 @@ void EventCtrl::OnUpdate() {
 
 void EventCtrl::Dispose() {
     HOT_PATCH(EventCtrl, Dispose);
-    BoxCtrl.Dispose();
-    LevelCtrl.Dispose();
-    NeedleEventCtrl.Dispose();
+    ClearRouteEvents();
     ResidentClickLevelCtrl.Dispose();
     PolluteClickEventCtrl.Dispose();
     DungeonClickEventCtrl.Dispose();
+}
+
+void EventCtrl::ClearRouteEvents() {
+    BoxCtrl.Dispose();
+    LevelCtrl.Dispose();
+    NeedleEventCtrl.Dispose();
 }
 
 BaseEventCtrl::BaseEventCtrl(EventCtrl& owner, std::string_view goName)

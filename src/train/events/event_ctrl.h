@@ -13,6 +13,7 @@ public:
     explicit EventCtrl(InternalTrainManager& journey);
     void OnUpdate() override;
     void Dispose() override;
+    void ClearRouteEvents();  // of the segments; the others belong to the map
 
     // The scripts' answers
     void LevelEventFinish() { LevelCtrl.EventFinish(); }

@@ -32,6 +32,11 @@ void LevelCtrl::OnUpdate() {
     if (IsWatching()) BrakeOrArrive();  // the ram's scripts may have finished the event
 }
 
+void LevelCtrl::Dispose() {
+    _lastLevelEvent = nullptr;
+    DistanceEventCtrl::Dispose();
+}
+
 // Triggers the ram when the event comes into its range.
 bool LevelCtrl::IsLeftToTheRam() {
     if (Journey.CurrStrikeState() == StrikeState::None) {
@@ -74,11 +79,10 @@ void LevelCtrl::LogMissingRecord(std::int32_t id) const {
 
 void LevelCtrl::SetEventAnim(TrainEventState state) {
     HOT_PATCH(LevelCtrl, SetEventAnim, state);
-    if (!IsWatching() || !PlayersTrain().FirstTrain->CurrInfo) return;
+    if (!IsWatching()) return;
     const TrainBaseEventCA& row = _currObject->ca();
     const PathEvent event = *CurrEvent();
-    if (!(PlayersTrain().HeadRemaining(PlayersTrain().FirstTrain->CurrInfo->length) < event.distance + row.disAnim))
-        return;
+    if (!IsWithin(static_cast<float>(row.disAnim))) return;
     try {
         _currObject->ChangeState(state);
     } catch (const Exception& error) {
@@ -89,10 +93,8 @@ void LevelCtrl::SetEventAnim(TrainEventState state) {
 
 void LevelCtrl::EventFinish() {
     HOT_PATCH(LevelCtrl, EventFinish);
-    MoveTrainPastEvent();
-    DestroyObject(std::exchange(_lastLevelEvent, nullptr));
-    DestroyObject(_currObject);
-    if (!Events().empty()) Events().erase(Events().begin());
+    if (!_lastLevelEvent) MoveTrainPastEvent();  // the hidden one has moved it already
+    FinishEvent(_lastLevelEvent ? std::exchange(_lastLevelEvent, nullptr) : _currObject);
     SetEventIndex(0);
 }
 
@@ -108,6 +110,7 @@ void LevelCtrl::EventMaybeFinish() {
 void LevelCtrl::EventNotFinish() {
     HOT_PATCH(LevelCtrl, EventNotFinish);
     DistanceEventCtrl::EventNotFinish();
+    _lastLevelEvent = nullptr;
     if (_currObject) _currObject->LoadRes();
 }
 

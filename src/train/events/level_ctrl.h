@@ -9,6 +9,7 @@ class LevelCtrl final : public DistanceEventCtrl {
 public:
     explicit LevelCtrl(EventCtrl& owner) : DistanceEventCtrl(owner, "Level", &PathInfo::events, levelEventKeys) {}
     void OnUpdate() override;
+    void Dispose() override;
 
     void SetEventIndex(int index) override;    // also resets the ram
     void SetEventAnim(TrainEventState state);  // if the train is near enough

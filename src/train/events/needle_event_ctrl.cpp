@@ -16,11 +16,8 @@ void NeedleEventCtrl::EventFinish() {
     HOT_PATCH(NeedleEventCtrl, EventFinish);
     if (!CurrEvent() || !_currObject) return;
     MoveTrainPastEvent();
-    DestroyObject(_currObject);
-    if (std::vector<PathEvent>& events = Events(); !events.empty()) {
-        engine::Log::Info(Format("事件成功移除...{0}", events.front().id));
-        events.erase(events.begin());
-    }
+    engine::Log::Info(Format("事件成功移除...{0}", CurrEvent()->id));
+    FinishEvent(_currObject);
     SetEventIndex(0);
     LogNextEvent();
     Journey.ChangeState(TrainState::EventFinish);

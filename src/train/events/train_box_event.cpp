@@ -75,12 +75,10 @@ float TrainBoxEvent::BoxClickDistance() const {
 
 // Along the route, because the front coach may be on another segment.
 float TrainBoxEvent::DistanceFromTrain() const {
-    const Train* head = Journey().InnerTrainCtrl->FirstTrain.Get();
-    if (head == nullptr || !head->CurrInfo || head->Spline() == nullptr || !_segment) {
-        return std::numeric_limits<float>::infinity();
-    }
-    const float remaining = RemainingAt(head->Position(), head->SplineLength(), head->Direction);
-    return std::abs(static_cast<float>(_segment->RouteEnd() - head->CurrInfo->RouteEnd()) + remaining - _info.distance);
+    const InnerTrainCtrl& train = *Journey().InnerTrainCtrl;
+    const Train* head = train.FirstTrain.Get();
+    if (head == nullptr || head->Spline() == nullptr || !_segment) return std::numeric_limits<float>::infinity();
+    return std::abs(train.HeadRemainingOn(*_segment) - _info.distance);
 }
 
 }  // namespace rail::train

@@ -107,6 +107,7 @@ void InternalTrainManager::TravelOver() {
     StreamCtrl->Dispose();
     PoolCtrl->Dispose();
     TrailerTrainCtrl->Dispose();
+    rushView.End();  // no step would ease it out
 }
 
 void InternalTrainManager::TravelReset() {
@@ -139,6 +140,8 @@ void InternalTrainManager::InitBasicEnv(const SkinIds& skinIds, const Table& str
         ExtraMonsterClickDistance = Lua().GetExtraMonsterClickDistance();
         IsAutoPickGoods = Lua().GetIsAutoPickGoods();
         _route.Clear();
+        _innerPathIndex = -1;
+        EventCtrl->ClearRouteEvents();
         JoinFrameDriver();
         ReadRoute(path);
         InnerTrainCtrl->LoadTrainsBasic(skinIds, remainDis, pathIndex);

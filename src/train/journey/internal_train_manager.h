@@ -18,6 +18,7 @@ namespace rail {
 class FreeCamera;
 class LuaManager;
 class TrainCameraConfigCA;
+class TrainCameraListFVO;
 }  // namespace rail
 
 namespace rail::engine {
@@ -134,6 +135,7 @@ public:
     void SetProfileIsBloom(bool isBloom);
     void SetProfileAntiAliasing(bool isAA);
     void SetTrainMapDayTime(float curTime, float dayDuration);
+    const TrainCameraListFVO& CameraPreset() const;  // the one in use; throws if the table has none
     void FaceCamera(engine::Transform& label) const;
     // Hands the camera rig and the effects back to the map, if they ride on this model and the map is still shown.
     void TakeMapObjectsOff(const engine::Transform& model) const;
@@ -161,6 +163,7 @@ public:
     Ref<engine::Transform> MainCameraTransform;
     Ref<engine::GameObject> GoBrakeEffect, GoLightingEffect, GoSpeedEffect;
     Ref<engine::GameObject> GoSpeedHide;  // hidden while the speed lines show
+    std::int32_t cameraIndex = 0;         // in the list of `TrainCameraCA`
     RushView rushView;
     bool IsInTrainMap = false;
 

@@ -12,10 +12,10 @@ namespace rail::train {
 void InternalTrainManager::ChangeBasicState(TrainState state, int pathIndex, float remainDis, float currSpeed,
                                             float targetSpeed) {
     HOT_PATCH(InternalTrainManager, ChangeBasicState, state, pathIndex, remainDis, currSpeed, targetSpeed);
-    SetInnerPathIndex(pathIndex);
+    InnerTrainCtrl->SetTrainInfo(pathIndex, remainDis);
+    SetInnerPathIndex(pathIndex);  // its events look where the train is
     InnerTrainCtrl->SetCurrSpeed(currSpeed / SpeedRatio);
     InnerTrainCtrl->TargetSpeed = targetSpeed / SpeedRatio;
-    InnerTrainCtrl->SetTrainInfo(pathIndex, remainDis);
     InnerTrainCtrl->StateCtrl.ChangeState(state);
 }
 

@@ -2,6 +2,8 @@
 #include "core/lua/lua_manager.h"
 #include "engine/render/camera.h"
 #include "engine/scene/scene_manager.h"
+#include "records/train_camera_config_ca.h"
+#include "records/train_camera_list_fvo.h"
 #include "resources/effects/vj_uber.h"
 #include "resources/lod/free_camera.h"
 #include "train/coaches/display_train_ctrl.h"
@@ -147,6 +149,10 @@ void InternalTrainManager::SetTrainMapDayTime(float time, float duration) {
     HOT_PATCH(InternalTrainManager, SetTrainMapDayTime, time, duration);
     curTime = time;
     dayDuration = duration;
+}
+
+const TrainCameraListFVO& InternalTrainManager::CameraPreset() const {
+    return TrainCameraCA->trainCameraList[cameraIndex];
 }
 
 void InternalTrainManager::FaceCamera(Transform& label) const {

@@ -71,14 +71,18 @@ void RushView::ResertPostProcessVolume() {
                                     : _viewFieldBase);
     }
 
-    if (time >= config.chromatismTime && _cIntensityValue <= _chromatismIntensityBase && _lIntensityValue <= 0) {
-        PostProcessVol->ca_intensity = static_cast<float>(_chromatismIntensityBase);
-        PostProcessVol->ld_intensity = 0;
-        PostProcessVol->isEnableLD = false;
-        ShowFieldOfView(_viewFieldBase);
-        _changeTime = 0;
-        isSpeed = isReduce = false;
-    }
+    if (time >= config.chromatismTime && _cIntensityValue <= _chromatismIntensityBase && _lIntensityValue <= 0) End();
+}
+
+void RushView::End() {
+    if (!isSpeed && !isReduce) return;
+    isSpeed = isReduce = false;
+    _changeTime = 0;
+    if (_viewFieldBase == 0 || !PostProcessVol) return;
+    PostProcessVol->ca_intensity = static_cast<float>(_chromatismIntensityBase);
+    PostProcessVol->ld_intensity = 0;
+    PostProcessVol->isEnableLD = false;
+    ShowFieldOfView(_viewFieldBase);
 }
 
 void RushView::SwitchCamera(bool isRushView) {

@@ -23,6 +23,7 @@ public:
     void StartRampOut();
     void SetPostProcessVolume();     // the ramp in
     void ResertPostProcessVolume();  // the ramp out
+    void End();                      // skips the rest of a ramp
     void SwitchCamera(bool isRushView);
 
     Ref<VJUBer> PostProcessVol;  // without it the ramps do nothing

@@ -45,6 +45,7 @@ const engine::Transform* TrainManager::CameraRig() const {
 
 const TrainCameraListFVO& TrainManager::SelectCameraPreset(std::int32_t index) {
     const TrainCameraListFVO& preset = InternalTrainManager->TrainCameraCA->trainCameraList[index];
+    InternalTrainManager->cameraIndex = index;
     InternalTrainManager->rushView.SwitchCamera(preset.isRushView);
     return preset;
 }

@@ -118,11 +118,6 @@ protected:
     void UnloadDynamicRes(std::string_view path, bool isPrefab = false);
 
     String CallBackNameFor(std::string_view eventWord) const;  // "Bag_Btn_Close_Click" for "Click"
-    // Looks a handler up in `ViewFunction`. The result is empty if there is none.
-    template <class F>
-    std::function<F> FindCallBack(std::string_view name) const {
-        return ViewFunction ? Convert<std::function<F>>::Unbox(ViewFunction->GetFunction(name)) : nullptr;
-    }
 
     Ref<ResManager> _resManager;
     Ref<engine::Animator> _animator;

@@ -20,12 +20,6 @@ namespace rail::ui {
 
 namespace {
 
-// A getter that caches the handler it looks up.
-template <class C, auto find>
-auto ResolvedHandler(const C& component) {
-    return (const_cast<C&>(component).*find)();
-}
-
 void DescribeRecyclingGrid(ClassRegistry& classes) {
     classes.AddEnumeration<GridPivot>("GridPivot", {{"None", GridPivot::None},
                                                     {"Left", GridPivot::Left},
@@ -52,7 +46,7 @@ void DescribeRecyclingGrid(ClassRegistry& classes) {
         .Property("GridTransform", &C::GridTransform, &C::SetGridTransform)
         .Property("RectTransform", &C::GridTransform)
         .Property("ScrollRect", &C::ScrollRect, &C::SetScrollRect)
-        .Property("SetElementAction", ResolvedHandler<C, &C::SetElementAction>)
+        .Property("SetElementAction", &C::SetElementAction)
         .Method("SetElement", &C::SetElement)
         .Method("SetLuaElements", &C::SetLuaElements)
         .Method("SetStartCorner", &C::SetStartCorner)
@@ -114,9 +108,9 @@ void DescribePageControllers(ClassRegistry& classes) {
         .Field("scaleCurve", &C::scaleCurve)
         .Field("alphaCurve", &C::alphaCurve)
         .Property("Index", GetField<&C::Index>, SetField<&C::Index>)
-        .Property("DragAction", ResolvedHandler<C, &C::DragAction>)
-        .Property("BeginDragAction", ResolvedHandler<C, &C::BeginDragAction>)
-        .Property("CompleteDragAction", ResolvedHandler<C, &C::CompleteDragAction>)
+        .Property("DragAction", &C::DragAction)
+        .Property("BeginDragAction", &C::BeginDragAction)
+        .Property("CompleteDragAction", &C::CompleteDragAction)
         .Method("UpdateScale", &C::UpdateScale)
         .Method("LocatElementImmediate", &C::LocatElementImmediate)
         .Method("LocatElement", &C::LocatElement)
@@ -177,7 +171,7 @@ void DescribePlainLists(ClassRegistry& classes) {
         .Field("DataCount", &Static::DataCount)
         .Field("isAdd", &Static::isAdd)
         .Property("CallBackName", &Static::CallBackName)
-        .Property("SetElementAction", ResolvedHandler<Static, &Static::SetElementAction>)
+        .Property("SetElementAction", &Static::SetElementAction)
         .Method("SetLuaGrid", &Static::SetLuaGrid)
         .Method("SetLuaElements", &Static::SetLuaElements)
         .Method("SetDataCount", &Static::SetDataCount)
@@ -200,7 +194,7 @@ void DescribePlainLists(ClassRegistry& classes) {
         .Property("scrollRect", &Custom::scrollRect)
         .Property("GridRectTransform", &Custom::GridRectTransform, &Custom::SetGridRectTransform)
         .Property("CallBackName", &Custom::CallBackName)
-        .Property("SetElement", ResolvedHandler<Custom, &Custom::SetElement>)
+        .Property("SetElement", &Custom::SetElement)
         .Method("SetLuaGrid", &Custom::SetLuaGrid)
         .Method("SetLuaElements", &Custom::SetLuaElements)
         .Method("UpdateGridWidthOrHeight", &Custom::UpdateGridWidthOrHeight)

@@ -11,7 +11,6 @@
 #include "engine/time/notify.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/scroll_view.h"
-#include "ui/grids/ui_page.h"
 #include "ui/support/extension.h"
 
 namespace rail::ui {
@@ -39,8 +38,9 @@ engine::AnimationCurve PageController::DefaultFade() {
 void PageController::Clear() {
     HOT_PATCH(PageController, Clear);
     GridController::Clear();
-    _pageDragEvent = _pageDragBeginEvent = nullptr;
-    _pageDragCompleteEvent = nullptr;
+    SetPageDragEvent({});
+    SetPageDragBeginEvent({});
+    SetPageDragCompleteEvent({});
 }
 
 void PageController::SetDataCount(std::int32_t dataCount) {
@@ -150,24 +150,10 @@ void PageController::EndSnap() {
     engine::Notify(CompleteDragAction(), Index);
 }
 
-template <class F>
-std::function<F> PageController::Handler(std::function<F>& stored, String (UIPageBase::*name)() const) {
-    const auto* page = GetComponent<UIPageBase>();
-    if (page == nullptr || !ViewFunction) return nullptr;
-    if (!stored) stored = FindCallBack<F>((page->*name)());
-    return stored;
-}
-
-std::function<void(float)> PageController::DragAction() {
-    return Handler(_pageDragEvent, &UIPageBase::PageDragCallBackName);
-}
-
-std::function<void(float)> PageController::BeginDragAction() {
-    return Handler(_pageDragBeginEvent, &UIPageBase::PageDragBeginCallBackName);
-}
-
-std::function<void(std::int32_t)> PageController::CompleteDragAction() {
-    return Handler(_pageDragCompleteEvent, &UIPageBase::PageDragCompleteCallBackName);
+void PageController::SetDragEvents(const PageDragEvents& events) {
+    _pageDragEvent.SetEventWord(events.drag);
+    _pageDragBeginEvent.SetEventWord(events.begin);
+    _pageDragCompleteEvent.SetEventWord(events.complete);
 }
 
 void PageController::OnBeginDrag(engine::PointerEvent&) {

@@ -10,7 +10,10 @@ class CanvasGroup;
 
 namespace rail::ui {
 
-class UIPageBase;
+// The words in the names of a paged view's drag handlers.
+struct PageDragEvents {
+    std::string_view drag, begin, complete;
+};
 
 // A carousel: a grid with one page per line. Pages shrink and fade with their distance from the front, and a released
 // drag glides to the nearest one. Each cell's first child is the page's body.
@@ -37,12 +40,15 @@ public:
     void EndSnap();
 
     // These replace the panel's handlers. The first two get a position in pages, the last the page reached.
-    void SetPageDragEvent(std::function<void(float)> func) { _pageDragEvent = std::move(func); }
-    void SetPageDragBeginEvent(std::function<void(float)> func) { _pageDragBeginEvent = std::move(func); }
-    void SetPageDragCompleteEvent(std::function<void(std::int32_t)> func) { _pageDragCompleteEvent = std::move(func); }
-    std::function<void(float)> DragAction();
-    std::function<void(float)> BeginDragAction();
-    std::function<void(std::int32_t)> CompleteDragAction();
+    void SetPageDragEvent(std::function<void(float)> func) { _pageDragEvent.Set(std::move(func)); }
+    void SetPageDragBeginEvent(std::function<void(float)> func) { _pageDragBeginEvent.Set(std::move(func)); }
+    void SetPageDragCompleteEvent(std::function<void(std::int32_t)> func) {
+        _pageDragCompleteEvent.Set(std::move(func));
+    }
+    std::function<void(float)> DragAction() const { return _pageDragEvent.FindIfBound(*this); }
+    std::function<void(float)> BeginDragAction() const { return _pageDragBeginEvent.FindIfBound(*this); }
+    std::function<void(std::int32_t)> CompleteDragAction() const { return _pageDragCompleteEvent.FindIfBound(*this); }
+    void SetDragEvents(const PageDragEvents& events);  // called by the list beside it: names the panel's handlers
 
     void OnBeginDrag(engine::PointerEvent& event) override;
     void OnDrag(engine::PointerEvent& event) override;
@@ -64,8 +70,6 @@ protected:
 private:
     enum class SnapState : std::uint8_t { None, Inertia, Reverse };
 
-    template <class F>
-    std::function<F> Handler(std::function<F>& stored, String (UIPageBase::*name)() const);
     void UpdateScrolling();
     void GlideToTarget();
     void ReportDrag();
@@ -76,8 +80,8 @@ private:
     float DragLimit() const;
     bool IsPastLastPage() const;
 
-    std::function<void(float)> _pageDragEvent, _pageDragBeginEvent;
-    std::function<void(std::int32_t)> _pageDragCompleteEvent;
+    ScriptHandler<float> _pageDragEvent, _pageDragBeginEvent;
+    ScriptHandler<std::int32_t> _pageDragCompleteEvent;
     SnapState _snapState = SnapState::None;
     engine::Vector2 snapTargetPos;
     bool _isScroll = false;  // from the start of a drag until its snap ends

@@ -18,13 +18,13 @@ using engine::Vector2;
 void UIStaticGrid::Clear() {
     HOT_PATCH(UIStaticGrid, Clear);
     UIBase::Clear();
-    _setElement = nullptr;
+    _setElement.Set({});
     _elements.clear();
 }
 
 void UIStaticGrid::SetLuaGrid(CallParamWithTableAndInt func) {
     HOT_PATCH(UIStaticGrid, SetLuaGrid, func);
-    _setElement = std::move(func);
+    _setElement.Set(std::move(func));
 }
 
 void UIStaticGrid::SetLuaElements(std::vector<Shared<LuaTable>> elements) {
@@ -63,12 +63,6 @@ engine::GameObject* UIStaticGrid::GetChildByIndex(std::int32_t index) const {
     return index >= 0 && index < GetTransform().ChildCount() ? &GetTransform().GetChild(index).Owner() : nullptr;
 }
 
-CallParamWithTableAndInt UIStaticGrid::SetElementAction() {
-    if (!ViewFunction) return nullptr;
-    if (!_setElement) _setElement = FindCallBack<void(Shared<LuaTable>, std::int32_t)>(CallBackName());
-    return _setElement;
-}
-
 void UICustomScrollGrid::InitPrivate() {
     HOT_PATCH(UICustomScrollGrid, InitPrivate);
     UIBase::InitPrivate();
@@ -90,12 +84,12 @@ void UICustomScrollGrid::Clear() {
     HOT_PATCH(UICustomScrollGrid, Clear);
     UIBase::Clear();
     if (engine::ScrollView* view = scrollRect()) view->valueChanged.Remove(*this);
-    _setElement = nullptr;
+    _setElement.Set({});
 }
 
 void UICustomScrollGrid::SetLuaGrid(std::function<void()> func) {
     HOT_PATCH(UICustomScrollGrid, SetLuaGrid, func);
-    _setElement = std::move(func);
+    _setElement.Set(std::move(func));
 }
 
 void UICustomScrollGrid::UpdateGridWidthOrHeight(float value) {
@@ -109,12 +103,6 @@ void UICustomScrollGrid::HandleScrollEvent(Vector2 value) {
     if (ScrollDirect == ScrollDirect::Vertical) currentPosXOrY = GridRectTransform().AnchoredPosition().y;
     if (ScrollDirect == ScrollDirect::Horizontal) currentPosXOrY = GridRectTransform().AnchoredPosition().x;
     engine::Notify(SetElement());
-}
-
-std::function<void()> UICustomScrollGrid::SetElement() {
-    if (!ViewFunction) return nullptr;
-    if (!_setElement) _setElement = FindCallBack<void()>(CallBackName());
-    return _setElement;
 }
 
 engine::ScrollView* UICustomScrollGrid::scrollRect() const { return GetComponent<engine::ScrollView>(); }

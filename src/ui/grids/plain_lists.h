@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "ui/components/script_handler.h"
 #include "ui/components/ui_list.h"
 #include "ui/grids/recycling_grid.h"
 
@@ -24,8 +25,8 @@ public:
     void SetParentParam(const String& param);
 
     engine::GameObject* GetChildByIndex(std::int32_t index) const;  // null if out of range
-    CallParamWithTableAndInt SetElementAction();
-    String CallBackName() const { return CallBackNameFor("SetGrid"); }
+    CallParamWithTableAndInt SetElementAction() const { return _setElement.FindIfBound(*this); }
+    String CallBackName() const { return _setElement.Name(*this); }
     std::vector<String> CallBackNames() override { return {CallBackName()}; }
     String GuideCallBackName() override { return CallBackName(); }
 
@@ -40,7 +41,7 @@ public:
     bool isAdd = false;
 
 private:
-    CallParamWithTableAndInt _setElement;
+    ScriptHandler<Shared<engine::LuaTable>, std::int32_t> _setElement{"SetGrid"};
     std::vector<Shared<engine::LuaTable>> _elements;
     std::optional<std::int32_t> _count;
 };
@@ -56,8 +57,8 @@ public:
     void UpdateGridWidthOrHeight(float value);
     void HandleScrollEvent(engine::Vector2 value);
 
-    std::function<void()> SetElement();  // what is called on every scroll
-    String CallBackName() const { return CallBackNameFor("SetGrid"); }
+    std::function<void()> SetElement() const { return _setElement.FindIfBound(*this); }  // called on every scroll
+    String CallBackName() const { return _setElement.Name(*this); }
     std::vector<String> CallBackNames() override { return {CallBackName()}; }
     String GuideCallBackName() override { return CallBackName(); }
     engine::ScrollView* scrollRect() const;
@@ -82,7 +83,7 @@ public:
     std::int32_t viewportCount = 0;  // the cells needed
 
 private:
-    std::function<void()> _setElement;
+    ScriptHandler<> _setElement{"SetGrid"};
     mutable Ref<engine::RectTransform> _gridRectTransform;
 };
 

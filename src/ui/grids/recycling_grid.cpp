@@ -37,7 +37,7 @@ void RecyclingGrid::InitPrivate() {
 void RecyclingGrid::Clear() {
     HOT_PATCH(RecyclingGrid, Clear);
     UIBase::Clear();
-    _setElement = nullptr;
+    _setElement.Set({});
 }
 
 void RecyclingGrid::OnDestroy() {
@@ -58,7 +58,7 @@ void RecyclingGrid::OnDisable() {
 
 void RecyclingGrid::SetElement(CallParamWithTableAndInt func) {
     HOT_PATCH(RecyclingGrid, SetElement, func);
-    _setElement = std::move(func);
+    _setElement.Set(std::move(func));
 }
 
 void RecyclingGrid::SetLuaElements(const std::vector<Shared<LuaTable>>& elements) {
@@ -196,8 +196,7 @@ engine::Routine RecyclingGrid::Countdown(int beginIdx) {
 }
 
 void RecyclingGrid::Fill(const UIGridItemIndex& cell) {
-    const CallParamWithTableAndInt fill = SetElementAction();  // a copy, since it may replace itself
-    if (fill && cell.element) fill(cell.element, cell.Index + 1);
+    if (cell.element) _setElement.CallIfBound(*this, cell.element, cell.Index + 1);
 }
 
 void RecyclingGrid::CalculateViewPortInfo() {
@@ -252,15 +251,8 @@ UIGridItemIndex& RecyclingGrid::CellFor(int index) const {
     return *_cells[static_cast<std::size_t>(index) % _cells.size()];
 }
 
-const CallParamWithTableAndInt& RecyclingGrid::SetElementAction() {
-    static const CallParamWithTableAndInt none;
-    if (!ViewFunction) return none;
-    if (_setElement) return _setElement;
-    if (const auto* list = GetComponent<UIScrollList>()) {
-        _setElement = FindCallBack<void(Shared<LuaTable>, std::int32_t)>(list->CallBackName());
-    }
-    return _setElement;
-}
+CallParamWithTableAndInt RecyclingGrid::SetElementAction() const { return _setElement.FindIfBound(*this); }
+void RecyclingGrid::SetFillEvent(std::string_view eventWord) { _setElement.SetEventWord(eventWord); }
 
 std::vector<Transform*> RecyclingGrid::Cells() const {
     std::vector<Transform*> cells;

@@ -7,7 +7,7 @@
 
 #include "engine/time/routine.h"
 #include "engine/ui/scroll_view.h"
-#include "ui/components/ui_base.h"
+#include "ui/components/script_handler.h"
 #include "ui/grids/grid_layout.h"
 #include "ui/grids/ui_grid_item_index.h"
 
@@ -47,7 +47,8 @@ public:
 
     virtual engine::Transform* GetChildByIndex(std::int32_t index) const;  // null if no cell has that index
     Shared<engine::LuaTable> GetElementByIndex(std::int32_t index) const;  // null unless the item is shown
-    const CallParamWithTableAndInt& SetElementAction();  // the panel's handler, unless `SetElement` gave one
+    CallParamWithTableAndInt SetElementAction() const;  // the panel's handler, unless `SetElement` gave one
+    void SetFillEvent(std::string_view eventWord);      // called by the list beside it: names the panel's handler
     std::vector<engine::Transform*> Cells() const;
     void SetCells(const std::vector<engine::Transform*>& cells);
     int CellCount() const { return static_cast<int>(_cells.size()); }
@@ -105,7 +106,7 @@ private:
 
     mutable Ref<engine::RectTransform> _viewport, _content;
     mutable Ref<engine::ScrollView> _scrollView;
-    CallParamWithTableAndInt _setElement;
+    ScriptHandler<Shared<engine::LuaTable>, std::int32_t> _setElement;
     std::vector<Ref<UIGridItemIndex>> _itemList;  // the cells that have an item
     std::deque<Ref<UIGridItemIndex>> _unUsedQueue;
     float CurrWidthOrHeight = 0;  // its own length when it was measured

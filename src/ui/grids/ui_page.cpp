@@ -6,6 +6,11 @@
 
 namespace rail::ui {
 
+void UIPageBase::InitPrivate() {
+    UIScrollList::InitPrivate();
+    Pages().SetDragEvents(_dragEvents);
+}
+
 std::vector<String> UIPageBase::CallBackNames() {
     return {CallBackName(), PageDragCallBackName(), PageDragBeginCallBackName(), PageDragCompleteCallBackName()};
 }

@@ -23,6 +23,7 @@ void UIScrollList::InitPrivate() {
     UIBase::InitPrivate();
     RecyclingGrid& grid = Grid();
     grid.Init();
+    grid.SetFillEvent(_fillEvent);
     ScrollViewOf(*this).valueChanged.Remove(grid);
     ScrollViewOf(*this).valueChanged.Add(grid, [&grid](engine::Vector2 value) { grid.HandleScrollEvent(value); });
 }

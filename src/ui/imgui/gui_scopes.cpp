@@ -1,5 +1,6 @@
 #include "ui/imgui/gui_scopes.h"
 
+#include "base/value/conversion.h"
 #include "core/util/class_extend.h"
 
 namespace rail::ui {
@@ -79,7 +80,7 @@ AutoFontSize::AutoFontSize(float size, std::vector<Shared<engine::GuiStyle>> ps)
         for (const char* name : {"label", "button", "toggle"}) ps.push_back(Gui::Get().Style(name));
     }
     for (const auto& style : ps) _oldSizes.emplace_back(style, style->fontSize);
-    for (const auto& style : ps) style->fontSize = static_cast<int>(size);
+    for (const auto& style : ps) style->fontSize = ToNumber<int>(size, Rounding::Truncate);
 }
 
 AutoFontSize::~AutoFontSize() {

@@ -10,6 +10,21 @@ namespace rail::ui {
 
 namespace {
 
+// What scripts get of a pack, which is too large to copy.
+struct LanguagePackView {
+    explicit LanguagePackView(std::shared_ptr<const FactoryLanguagePack> shown) : pack(std::move(shown)) {}
+    String GetText(const String& propertyName, const String& source) const {
+        return pack->GetText(propertyName, source);
+    }
+
+    std::shared_ptr<const FactoryLanguagePack> pack;
+};
+
+Value GetLanguagePackForScripts(LanguageManager& languages, const String& factoryName, bool createEmptyOnNull) {
+    auto pack = languages.GetLanguagePack(factoryName, createEmptyOnNull);
+    return pack ? Convert<LanguagePackView>::Box(LanguagePackView(std::move(pack))) : Value();
+}
+
 // Scripts get an untranslated path back unchanged, and null only for null.
 Value MapResPathForScripts(TranslateManager& translations, const String& path) {
     if (path.IsNull()) return {};
@@ -32,13 +47,15 @@ void DescribeLocalisation(ClassRegistry& classes) {
                                           {"RETURN_EMPTY", NullStrategy::RETURN_EMPTY},
                                           {"RETURN_ZH", NullStrategy::RETURN_ZH},
                                           {"RETURN_SP_ZH", NullStrategy::RETURN_SP_ZH}});
+    classes.Add<LanguagePackView>("FactoryLanguagePack").Method("GetText", &LanguagePackView::GetText);
     classes.Add<LanguageManager, ManagerBase>("LanguageManager")
         .StaticField("nullStrategy", &FactoryLanguagePack::nullStrategy)
         .StaticField("logWarningOnNull", &FactoryLanguagePack::logWarningOnNull)
         .ReadOnlyField("languageType", &LanguageManager::languageType)
         .ReadOnlyField("currentLoadedLanguage", &LanguageManager::currentLoadedLanguage)
         .ReadOnlyField("version", &LanguageManager::version)
-        .Method("LoadLanguage", &LanguageManager::LoadLanguage);
+        .Method("LoadLanguage", &LanguageManager::LoadLanguage)
+        .Method("GetLanguagePack", GetLanguagePackForScripts);
     classes.Add<TranslateFileInfo>("TranslateFileInfo")
         .Field("path", &TranslateFileInfo::path)
         .Field("isDefaultLanguage", &TranslateFileInfo::isDefaultLanguage);

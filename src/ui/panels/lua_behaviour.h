@@ -84,6 +84,9 @@ public:
     static void LoadResSub(engine::Transform& top, IPanelRoot* panel);
     static void ReleaseResSub(engine::Transform& top);
     static void ClearLuaViewFunction(engine::Transform& top);
+    // The same by name prefix, for hot patches.
+    static void Obsolete_ReleaseResSub(engine::Transform& top);
+    static void Obsolete_ClearLuaViewFunction(engine::Transform& top);
 
     void SetCanvasOrder(std::int32_t order);
     void DFSOrder(engine::Transform& top);  // gives the components below `top` the panel's order

@@ -91,6 +91,8 @@ void DescribePanelBehaviour(ClassRegistry& classes) {
         .Method("ReleaseGCKey", &C::ReleaseGCKey)
         .Static("ReleaseResSub", &C::ReleaseResSub)
         .Static("ClearLuaViewFunction", &C::ClearLuaViewFunction)
+        .Static("Obsolete_ReleaseResSub", &C::Obsolete_ReleaseResSub)
+        .Static("Obsolete_ClearLuaViewFunction", &C::Obsolete_ClearLuaViewFunction)
         .Method("SetCanvasOrder", &C::SetCanvasOrder)
         .Method("DFSOrder", &C::DFSOrder)
         .Method(

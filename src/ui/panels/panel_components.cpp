@@ -36,15 +36,10 @@ void ForEachByPrefix(Transform& top, PrefixPass pass, const Visit& visit) {
     }
 }
 
-// A hot patch at `patchPoint` can fall back to the pass by prefix.
-void CallOnComponents(Transform& top, void (UIBase::*operation)(), std::string_view patchPoint, PrefixPass fallback) {
-    const auto call = [&](UIBase& component) { (component.*operation)(); };
-    if (BDHUManager::HasBDID("LuaBehaviour") &&
-        BDHUManager::Instance()->BDBreak("LuaBehaviour", patchPoint, nullptr, &top)) {
-        ForEachByPrefix(top, fallback, call);
-    } else {
-        ForEachComponent<UIBase>(top.Owner(), call);
-    }
+// A hot patch can ask for the pass by prefix.
+bool WantsObsoletePass(std::string_view patchPoint, Transform& top) {
+    return BDHUManager::HasBDID("LuaBehaviour") &&
+           BDHUManager::Instance()->BDBreak("LuaBehaviour", patchPoint, nullptr, &top);
 }
 
 // Copies the list, so that the visitor may bind more components.
@@ -166,11 +161,21 @@ void LuaBehaviour::LoadResSub(Transform& top, IPanelRoot* panel) {
 // Both include inactive objects: a panel is hidden before it is released.
 
 void LuaBehaviour::ReleaseResSub(Transform& top) {
-    CallOnComponents(top, &UIBase::ReleaseRes, "beforeReleaseResSub", ReleasePass);
+    if (WantsObsoletePass("beforeReleaseResSub", top)) return Obsolete_ReleaseResSub(top);
+    ForEachComponent<UIBase>(top.Owner(), [](UIBase& component) { component.ReleaseRes(); });
 }
 
 void LuaBehaviour::ClearLuaViewFunction(Transform& top) {
-    CallOnComponents(top, &UIBase::Clear, "beforeClearLuaViewFunction", ClearPass);
+    if (WantsObsoletePass("beforeClearLuaViewFunction", top)) return Obsolete_ClearLuaViewFunction(top);
+    ForEachComponent<UIBase>(top.Owner(), [](UIBase& component) { component.Clear(); });
+}
+
+void LuaBehaviour::Obsolete_ReleaseResSub(Transform& top) {
+    ForEachByPrefix(top, ReleasePass, [](UIBase& component) { component.ReleaseRes(); });
+}
+
+void LuaBehaviour::Obsolete_ClearLuaViewFunction(Transform& top) {
+    ForEachByPrefix(top, ClearPass, [](UIBase& component) { component.Clear(); });
 }
 
 void LuaBehaviour::SetCanvasOrder(std::int32_t order) {

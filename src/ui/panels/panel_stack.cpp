@@ -77,6 +77,8 @@ void UIManager::_open(OpenPanelVO request, OpenOptions options) {
     }
 
     const bool wasActive = panel->IsActive();
+    // A covered queue panel that comes back from the history needn't wait for itself.
+    if (!options.isAddHistory && url == _currentQueuePanel) _currentQueuePanel = nullptr;
     const bool isShown = ShowOrEnqueue(*panel, request);
     if (GameSetting::Instance().useUIDelayLoad) HideForOneStep(*panel, wasActive);
     if (!isShown) return;
@@ -100,6 +102,7 @@ bool UIManager::ShowOrEnqueue(LuaBehaviour& panel, const OpenPanelVO& request) {
 
 void UIManager::CloseOrCoverOthers(const LuaBehaviour& panel, const String& url, bool isAddHistory) {
     if (panel.isCloseOtherPanel) return CloseAllOpenPanel(isAddHistory, url, false);
+    ClearTip();  // first, because a waiting queue panel may take a tip's turn and become the current one
     if (_currentPanel == nullptr) return;
     if (isAddHistory) AddHistory(_currentPanel);
     AddUIParams(_currentPanel);
@@ -110,9 +113,10 @@ void UIManager::PutOnTop(LuaBehaviour& panel, const OpenPanelVO& request, bool i
         std::erase(_tipList, request.url);
         _tipList.push_back(request.url);
     } else {
+        ClearTip();
+        panel.SetActive(true);  // a queue panel that took a tip's turn may have closed this one
         const Record record = RemoveLastOpenPanel(request.url);
         _openPanelList.push_back(record != nullptr ? record : std::make_shared<OpenPanelVO>(request));
-        ClearTip();
     }
     panel.callbackConfirm = request.callbackCanfirm;
     panel.callbackCancel = request.callbackCancel;

@@ -57,6 +57,20 @@ TEST(GameStart, ASecondHasSixtyOneSteps) {
     EXPECT_EQ(counter.steps[2] - counter.steps[1], 61);
 }
 
+TEST(GameStart, AReplacedEventManagerHasSecondsToo) {
+    StartedGame game;
+    CBus& bus = game.Start();
+    bus.luaEnv().DoString("Game.CBus.Instance:RegManager('EventManager', Game.EventManager, 'None')");
+    bus.ChangeScene("Main");  // frees the old one
+    ASSERT_TRUE(game.Reach("Main"));
+    SecondCounter counter;
+    auto& events = bus.Get<EventManager>("EventManager");
+    events.AddOnSecondEvent(counter, &SecondCounter::OnSecond);
+    game.app.Frames(70);
+    events.RemoveOnSecondEvent(counter, &SecondCounter::OnSecond);
+    EXPECT_FALSE(counter.steps.empty());
+}
+
 TEST(GameStart, SettingsFollowTheScreen) {
     const engine::HeadlessApp app;
     GameSetting& setting = GameSetting::Instance();

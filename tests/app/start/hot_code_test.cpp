@@ -36,8 +36,8 @@ TEST(HotCode, RunsOnlyCodeWithAValidSignature) {
         const std::string path = GameSetting::Instance().GetPatchPath().Str() + "/Patch/Scripts/HotUpdate.dll.bytes";
         FileTool::Write(path, code);
         if (!c.signature.empty()) FileTool::Write(path + ".sig", c.signature);
-        HotCode::Apply();
-        HotCode::Apply();
+        EXPECT_NO_THROW(HotCode::ApplyHotUpdateDlls()) << "although the module's main class throws";
+        HotCode::ApplyHotUpdateDlls();
         const Class* type = ClassRegistry::Get().Find("HotUpdateMain");
         ASSERT_EQ(type != nullptr, c.runs);
         if (!c.runs) continue;

@@ -1,4 +1,5 @@
 // Loaded by hot_code_test.cpp.
+#include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 
 namespace {
@@ -7,7 +8,10 @@ class HotUpdateMain : public rail::Object {
 public:
     static inline int calls = 0;
     void Awake() { calls = calls * 10 + 1; }
-    void Start() { calls = calls * 10 + 2; }
+    void Start() {
+        calls = calls * 10 + 2;
+        throw rail::Exception("the patch is broken");
+    }
 };
 
 }  // namespace

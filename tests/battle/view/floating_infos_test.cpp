@@ -22,7 +22,8 @@ protected:
     }
     // From left to right.
     static std::vector<engine::SpriteRenderer*> Glyphs() {
-        auto shown = Peers().screen->battleInfoAreaNA().Owner().GetComponentsInChildren<engine::SpriteRenderer>();
+        const engine::GameObject& all = Peers().screen->battleInfoAreaNA().Parent()->Owner();
+        auto shown = all.GetComponentsInChildren<engine::SpriteRenderer>();
         std::ranges::sort(shown, {}, [](const auto* glyph) { return glyph->GetTransform().Position().x; });
         return shown;
     }
@@ -88,20 +89,25 @@ TEST_F(FloatingInfos, TheStyleFollowsTheSideAndTheKindOfHit) {
     EXPECT_EQ(Peers().infos->CreateNumber(Row("BattleTag")), nullptr) << "a row of another kind";
 }
 
-TEST_F(FloatingInfos, AComboAddsUpAndLivesOnWithEachHitUntilItIsSentAway) {
-    auto& infos = dynamic_cast<BattleInfoManager&>(*Peers().infos);
-    const std::int32_t style = Style("duration=1 moveStartTime=0.75 moveDuration=0.2", "连击数字");
-    auto& combo = dynamic_cast<BattleInfoComboNumber&>(*infos.CreateNumber(style));
-    infos.RegComboNum("volley", combo);
-    for (int hit = 0; hit < 3; ++hit) {
-        combo.AddNum(45);
-        Frames(40);
-    }
-    EXPECT_EQ(Shown(), "135");
-    combo.AddNum(1);
-    infos.RemoveComboNum("volley");
-    Frames(18);
+TEST_F(FloatingInfos, TheHitsOfOneActionAddUpOverEachTargetUntilTheyStop) {
+    Style("duration=1 moveStartTime=0.75 moveDuration=0.2", "连击数字");
+    const std::int32_t volley = Skill(
+        Format("totalFrame=100 frameEventList=[{0}{1}{2}]", HitAt(5), HitAt(45), HitAt(85)), "isUseBigNumber=true");
+    Play(volley);
+    Frames(95);
+    EXPECT_EQ(Shown(), "30");
+    EXPECT_NEAR(Glyphs().at(0)->GetTransform().Position().x, 5, 0.1);
+    Frames(60);
     EXPECT_EQ(Shown(), "");
+    Play(volley);
+    Frames(10);
+    EXPECT_EQ(Shown(), "10") << "the next use begins anew";
+
+    Frames(60);
+    Peers().infos->AddComboNum("volley", DamageType::Physic, 70000, *foe);
+    Peers().infos->RemoveComboNum("volley");
+    Frames(18);
+    EXPECT_EQ(Shown().find('7'), std::string::npos) << "it was sent away";
     EXPECT_EQ(errors, "");
 }
 

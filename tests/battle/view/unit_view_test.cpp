@@ -70,6 +70,34 @@ TEST_F(UnitViews, AnimateAtThePaceOfTheActionAndStandStillWhileFrozen) {
     EXPECT_EQ(TrackOf(view).time, frozen);
 }
 
+TEST_F(UnitViews, AModelMovesAndIsTintedAsItsUnitSays) {
+    auto& view = dynamic_cast<UnitViewModel&>(
+        *hero->ChangeView(Row("3D", "resUrl=Figures/Porter useSpecialBeHitColor=true r=0 g=255 b=0 a=255")));
+    const auto secondsPlayed = [&view] {
+        const engine::Animator::StateInfo playing = view.animator()->CurrentState();
+        return playing.normalizedTime * playing.Length();
+    };
+    Play(Skill("aniName=attack totalFrame=90 scaleRateSN=2"));
+    Frames(6);
+    EXPECT_TRUE(view.animator()->CurrentState().IsName("attack"));
+    const float before = secondsPlayed();
+    Frames(3);
+    EXPECT_NEAR(secondsPlayed() - before, 3 * 2 / 60.0, 1e-3);
+    control().Pause(true);
+    Frames(5);
+    EXPECT_NEAR(secondsPlayed() - before, 3 * 2 / 60.0, 1e-3);
+
+    const auto* body = view.GetTransform().Owner().GetComponentsInChildren<engine::SkinnedMeshRenderer>().at(0);
+    const auto tint = [&] {
+        Frames();
+        return body->GetPropertyBlock().GetColor("_MainColor");
+    };
+    EXPECT_EQ(tint(), engine::Color::white);
+    hero->ChangeViewStatus(ViewStatus::GetHit);
+    EXPECT_EQ(tint(), engine::Color(0, 1, 0, 1));
+    EXPECT_EQ(errors, "");
+}
+
 TEST_F(UnitViews, NameMissingAssetsOnceAndGoOn) {
     Dress(*foe, "resDir=Figures/Nobody");
     Dress(*hero);

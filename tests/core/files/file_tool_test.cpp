@@ -101,6 +101,16 @@ TEST_F(FileToolTest, DeletesExistingFiles) {
     EXPECT_FALSE(fs::exists(folder / "d"));
 }
 
+TEST_F(FileToolTest, FileOperationsLeaveFoldersAloneAndTheReverse) {
+    FileTool::CreateDirectory(folder / "empty");
+    FileTool::DeleteFile(folder / "empty", [] { ADD_FAILURE() << "no file was deleted"; });
+    FileTool::CutFile(folder / "empty", folder / "moved");
+    EXPECT_TRUE(fs::exists(folder / "empty"));
+    Write("file");
+    FileTool::DeleteFolder(folder / "file");
+    EXPECT_TRUE(fs::exists(folder / "file"));
+}
+
 TEST_F(FileToolTest, AsyncCallbacksRunOnTheMainThread) {
     const auto mainThread = std::this_thread::get_id();
     std::string story;

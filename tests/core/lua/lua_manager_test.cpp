@@ -14,9 +14,11 @@
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
 #include "engine/lua/environment.h"
+#include "engine/platform/application.h"
 #include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/headless_app.h"
+#include "engine/testing/temp_folder.h"
 
 namespace rail {
 namespace {
@@ -132,6 +134,12 @@ TEST_F(LuaManagerTest, ScriptsReachTheProgramsServices) {
         digest = Game.HashTool.CreateMD5("")
         level = Game.GameSetting.VisualQuality.High
         Game.OEF.Instance:DelayCall(1, function() called = true end)
+        local bus = Game.CBus.Instance
+        Game.OEF.Instance:Add(bus, function() steps = (steps or 0) + 1 end, true)
+        bus:RegFactory("BoatFactory", Game.R.FactoryBase, "Clear")
+        isKnown = bus:HasFactory("BoatFactory") and bus:GetSceneInfo("Nowhere") == nil
+        local formation = Game.GameSetting.Instance.roleDistanceSNList[3]
+        places = #formation
     )");
     const auto globals = bus.luaEnv().Global();
     EXPECT_EQ(engine::QualitySettings::Get().shadowDistance, 40);
@@ -139,13 +147,18 @@ TEST_F(LuaManagerTest, ScriptsReachTheProgramsServices) {
     EXPECT_EQ(globals->Get("manager").GetObject(), &manager);
     EXPECT_EQ(globals->Get<String>("digest"), "D41D8CD98F00B204E9800998ECF8427E");
     EXPECT_EQ(globals->Get<int>("level"), 3);
+    EXPECT_EQ(globals->Get("isKnown"), Value(true));
+    EXPECT_EQ(globals->Get<int>("places"), 2);
     OEF::Instance().FixedUpdate();
     EXPECT_TRUE(globals->Get("called").IsNull());
     OEF::Instance().FixedUpdate();
     EXPECT_EQ(globals->Get("called"), Value(true));
+    EXPECT_EQ(globals->Get<int>("steps"), 2);
 }
 
 TEST_F(LuaManagerTest, ReloadsEditedScripts) {
+    const engine::TempFolder project;
+    engine::Application::Get().dataPath = project.path;
     const std::string folder = HotfixSetting::Instance().GetFilePathInEditor(FileType::Lua, "");
     const std::string path = folder + "UI/Bag.lua";
     FileTool::Write(path, "version = 1");

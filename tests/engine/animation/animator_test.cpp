@@ -72,6 +72,11 @@ TEST_F(Animators, AStateIsCurrentFromTheNextUpdateAndItsTimeGrowsPastOne) {
     animator.Play("open", 0, 0);
     animator.Advance(0);
     EXPECT_EQ(wing.LocalPosition().x, 0);
+
+    animator.Play("stand");
+    animator.Play("open");
+    app.Frame(0.25);
+    EXPECT_TRUE(animator.CurrentState().IsName("open")) << "the last call of a frame counts";
 }
 
 TEST_F(Animators, LayersLoopAndFireTheirEventsEachLoop) {

@@ -86,6 +86,13 @@ TEST_F(TrainCamerasTest, ScriptsLetThePlayerDragTheOpenCameraWithinItsLimits) {
     pointer.Move({900, 0}).Release();
     EXPECT_FALSE(cameras.IsCurCameraMoving());
     EXPECT_EQ(env.GetTransform().LocalPosition().x, -3);
+
+    pointer.Press({900, 0});
+    cameras.SetCameraDragEnable(Env, false);
+    pointer.Release();
+    cameras.SetCameraDragEnable(Env, true);
+    pointer.Move({700, 0});
+    EXPECT_EQ(env.GetTransform().LocalPosition().x, -3) << "the drag ended with the touch, if unseen";
 }
 
 }  // namespace

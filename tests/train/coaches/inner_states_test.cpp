@@ -78,6 +78,7 @@ TEST(TrainStates, ARushWaitsForItsDelayThenReportsItsTimeInEveryStep) {
     game.Steps(1);
     EXPECT_FLOAT_EQ(game.player().CurrSpeed(), 5.2004f) << "twice the usual rate";
     EXPECT_EQ(game.Calls(), "RushEnter() SetRushEffectState(true) RushDelayComplete() Rush(0.25,0.25) ");
+    EXPECT_EQ(game.Text("train.TrainCtrl.StateCtrl:GetData('rushTime')"), "0.25");
 
     game.HideMap();
     game.Steps(1);

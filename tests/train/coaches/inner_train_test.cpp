@@ -70,6 +70,28 @@ TEST(PlayersTrain, ChangesSegmentWhenItsLastCoachHasCrossed) {
               "LevelCtrl: dataNull:[False] trainNull:[False] curTrainState:[Running] |");
 }
 
+TEST(PlayersTrain, TakesItsPlaceOnANewRouteWithoutEndingTheLast) {
+    JourneyGame game;
+    game.Begin("Seg(100), Seg(100), Seg(300)", 90, "Skins(10, 12)");
+    game.Run("train:ChangeBasicState(State.Running, 2, 250, 20, 20)");
+    game.Run("train:InitBasicEnv(Skins(10, 12), {}, {Seg(100), Back(200, {events = {At(E.plain, 30)}})}, 1, 50)");
+    EXPECT_EQ(game.Positions(game.player()), "50 62");
+    EXPECT_EQ(game.player().RemainDistance(), 50);
+    game.Steps(3);
+    EXPECT_EQ(game.State(), TrainState::Running);
+}
+
+TEST(PlayersTrain, DrivesOnWithoutItsAutomaticTrailers) {
+    JourneyGame game;
+    game.Run("train:SetAutoTrailerIds(Skins(20))");
+    game.Begin("Seg(200)", 50, "Skins(10, 12)");
+    game.Run("train:Drive(20) train.TrainCtrl:ClearTrailerTrain()");
+    EXPECT_EQ(game.player().RemainDistance(), 60);
+    EXPECT_EQ(game.player().Length, 12);
+    game.DriveUntil(TrainState::Arrive);
+    EXPECT_EQ(game.Positions(game.player()), "199 187");
+}
+
 // The parameter is the frame rate. At the lowest, one frame's move is longer than a segment.
 class CoachGaps : public testing::TestWithParam<int> {};
 

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "data/framework/factory_base.h"
+#include "engine/render/camera.h"
+#include "resources/effects/vj_uber.h"
 #include "tests/train/journey_game.h"
 
 namespace rail::train {
@@ -59,6 +61,12 @@ TEST(Ram, OneThatWasTakenOffTheCoachNoLongerRams) {
     EXPECT_EQ(game.journey().CurrStrikeState(), StrikeState::NoHave);
 }
 
+TEST(Ram, HasItsNewPowerOnTheNextRoute) {
+    RamGame game("barrier", "");
+    game.Run("power = 99 train:TravelReset() train:InitBasicEnv(Skins(10), ram, {Seg(200)}, 0, 81)");
+    EXPECT_EQ(game.Text("train.TrainCtrl.FirstTrain.Strike.Power"), "99");
+}
+
 TEST(Ram, TheSpeedOfARushDoesNotSpareTheTrain) {
     RamGame game("barrier", "power = 5");
     game.Run("train:SetRushSpeed(10) train:Rush(0, 20, 5, false, 56)");
@@ -79,6 +87,27 @@ TEST(Ram, PreparesInTimedStepsThenReportsOneImpactWithoutBraking) {
         "StrikeReadyStep2(82800004,9) StrikeReadyStep3(82800004,9) StrikeStart(82800004,9) Strike(7,82800004,10) ");
     game.Run("train:LevelEventFinish()");
     EXPECT_EQ(game.journey().CurrStrikeState(), StrikeState::None);
+}
+
+TEST(Ram, BendsTheViewUntilTheAttemptIsOver) {
+    RamGame game("barrier", "");
+    const RushView& view = game.journey().rushView;
+    game.Run("train:ChangeStrikeState(Strike.Start)");
+    game.Steps(30);
+    EXPECT_GT(view.PostProcessVol->ca_intensity, 0.5f);
+    EXPECT_LT(view.MainCamera->fieldOfView, 56);
+    game.Run("train:ChangeStrikeState(Strike.Finish)");
+    game.Steps(70);
+    EXPECT_FLOAT_EQ(view.PostProcessVol->ca_intensity, 0.08f);
+    EXPECT_FALSE(view.PostProcessVol->isEnableLD);
+    EXPECT_EQ(view.MainCamera->fieldOfView, 56) << "that of the camera, as there was no rush before";
+}
+
+TEST(Ram, OneThatAScriptCallsOffAtOnceLeavesTheTrainAlone) {
+    RamGame game("barrier", "on.StrikeStart = function() train:ChangeStrikeState(Strike.Fail) end");
+    game.Run("train:ChangeStrikeState(Strike.Start)");
+    EXPECT_EQ(game.journey().CurrStrikeState(), StrikeState::Fail);
+    EXPECT_EQ(game.State(), TrainState::Running);
 }
 
 TEST(Ram, WithoutOneTwoTipsAreShownAndTheTrainStopsAtTheEvent) {

@@ -11,9 +11,9 @@ using testing::HasSubstr;
 // The ram is only tried on the map, so this opens just the main panel.
 class EventGame : public JourneyGame {
 public:
-    EventGame(std::string_view route, float remaining = 90) {
+    EventGame(std::string_view route, float remaining = 90, std::string_view skins = "Skins(10)") {
         Open("UI/MainUI/MainUI");
-        Begin(route, remaining);
+        Begin(route, remaining, skins);
         Run(Format("train:ChangeBasicState(State.Running, 0, {0}, 24, 24)", remaining));
     }
 
@@ -103,6 +103,28 @@ TEST(LevelEvents, OneThatMayBeFinishedIsHiddenUntilTheScriptsSettleIt) {
     EXPECT_EQ(game.Models(), "");
 }
 
+TEST(LevelEvents, SettlingAHiddenOneLeavesTheNextAlone) {
+    EventGame game("Seg(100, {events = {At(E.automatic, 60), At(E.automatic, 30)}})");
+    game.DriveUntil(TrainState::Event);
+    game.Run("train:LevelEventMaybeFinish() train:LevelEventFinish()");
+    EXPECT_EQ(game.player().RemainDistance(), 55) << "moved past the first, not the second";
+    EXPECT_EQ(game.Models(), "82800003:30 ");
+
+    game.Begin("Seg(100, {events = {At(E.plain, 20)}}), Seg(100, {events = {At(E.plain, 40)}})", 90);
+    game.Run("train:Drive(24)");
+    game.DriveUntil(TrainState::Event);
+    game.Run("train:LevelEventMaybeFinish() train:Drive(24)");
+    game.DriveUntil([&] { return game.journey().InnerPathIndex() == 1; });
+    game.Run("train:LevelEventFinish()");
+    EXPECT_EQ(game.Models(), "82800001:40 ") << "not taken off the segment in its place";
+
+    game.DriveUntil(TrainState::Event);
+    game.Run("train:LevelEventMaybeFinish()");
+    game.Begin("Seg(100, {events = {At(E.plain, 60)}})", 90);
+    game.Run("train:LevelEventFinish()");
+    EXPECT_EQ(game.Models(), "") << "a hidden event of an old route is forgotten";
+}
+
 TEST(LevelEvents, AnObjectLeftOnAnotherSegmentIsNotTakenForAnEventAtTheSameDistance) {
     EventGame game("Seg(100, {events = {At(E.automatic, 30)}}), Seg(200, {events = {At(E.plain, 30)}})");
     game.Run("train:ChangeBasicState(State.Running, 1, 40, 24, 24)");
@@ -110,6 +132,19 @@ TEST(LevelEvents, AnObjectLeftOnAnotherSegmentIsNotTakenForAnEventAtTheSameDista
     EXPECT_EQ(game.player().CurrSpeed(), 0) << "the other record would let the train roll on";
     game.Run("train:TravelReset()");
     EXPECT_EQ(game.Models(), "");
+}
+
+TEST(LevelEvents, GiveWayWithTheBoxesToThoseOfANewRoute) {
+    EventGame game("Seg(100, {events = {At(E.plain, 60)}, box_events = {At(E.box, 70), At(E.box, 20)}})");
+    game.Begin("Seg(100, {events = {At(E.plain, 30)}, box_events = {At(E.box, 50)}})", 90);
+    EXPECT_EQ(game.Models(), "82800001:30 ");
+    EXPECT_EQ(game.events().BoxCtrl.Boxes().size(), 1u);
+}
+
+TEST(LevelEvents, OneAtTheEndOfASegmentIsReportedThoughTheHeadHasLeftIt) {
+    EventGame game("Seg(100, {events = {At(E.plain, 0)}}), Seg(100)", 20, "Skins(10, 12)");
+    game.DriveUntil([&] { return game.State() == TrainState::Event || game.journey().InnerPathIndex() == 1; });
+    EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,0,9,3,4) "));
 }
 
 TEST(LevelEvents, BadRecordsAreLoggedAndTheTrainGoesOn) {
@@ -126,6 +161,24 @@ TEST(LevelEvents, BadRecordsAreLoggedAndTheTrainGoesOn) {
         EventGame game(Format("Seg(100, {{events = {{At({0}, 30)}}}})", c.id));
         game.DriveUntil(c.end);
         EXPECT_THAT(game.TakeErrors(), HasSubstr(c.error));
+    }
+}
+
+TEST(LevelEvents, AnEntranceIsNotMissedWhenAScriptMovesTheTrain) {
+    for (const int segment : {0, 1}) {
+        JourneyGame game;
+        game.ShowMap();
+        game.Run(Format(R"(
+            route = {{Seg(100), Seg(100)}}
+            route[{0} + 1].events = {{At(E.animated, 10)}}
+            train:InitBasicEnv(Skins(10), {{}}, route, 1 - {0}, 15)
+            train:ChangeBasicState(State.Running, {0}, 90, 0, 0))",
+                        segment));
+        game.PutHeadAt(75);
+        game.app.Frames(2);
+        EXPECT_TRUE(game.panels().IsTipOpened("UI/Common/CommonMask") ||
+                    game.panels().IsPanelOpened("UI/Common/CommonMask"))
+            << segment;
     }
 }
 

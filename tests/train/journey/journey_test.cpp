@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/platform/player_prefs.h"
 #include "engine/render/camera.h"
 #include "engine/scene/scene_manager.h"
 #include "resources/effects/vj_uber.h"
@@ -25,6 +26,14 @@ TEST(Journey, SpeedsFromScriptsAreDividedByTheRatioExceptSetSpeed) {
     EXPECT_EQ(game.player().TargetSpeed, 4);
     game.Run("train:ChangeState(State.Stopping) train:SetTargetSpeed(8)");
     EXPECT_EQ(game.player().TargetSpeed, 0);
+}
+
+TEST(Journey, TheStoredPreferenceShowsTestTrains) {
+    JourneyGame game;
+    for (const char* stored : {"0", "1"}) {
+        engine::PlayerPrefs::Get().SetString("displayTrain", stored);
+        EXPECT_EQ(game.Text("train.IsTestDisplay"), *stored == '1' ? "True" : "False");
+    }
 }
 
 TEST(Journey, ABadSetUpIsLoggedAndTheNextJourneyWorks) {
@@ -114,6 +123,20 @@ TEST(RushView, SwitchingToARushCameraJumpsToTheWideViewOnlyOnce) {
     panels.SetCamera({}, {}, {}, 0, "");
     EXPECT_EQ(camera.fieldOfView, 50);
     EXPECT_THROW(panels.SetCamera({}, {}, {}, 1, ""), OutOfRangeException);
+}
+
+TEST(RushView, AJourneyThatEndsInARushStraightensThePicture) {
+    JourneyGame game;
+    game.ShowMap();
+    game.Begin("Seg(300)", 290);
+    game.Run("train:Rush(0, 20, 5, true, 45)");
+    game.Steps(20);
+    const RushView& view = game.journey().rushView;
+    EXPECT_TRUE(view.PostProcessVol->isEnableLD);
+    EXPECT_NE(view.MainCamera->fieldOfView, 45);
+    game.Run("train:TravelOver()");
+    EXPECT_FALSE(view.PostProcessVol->isEnableLD);
+    EXPECT_EQ(view.MainCamera->fieldOfView, 45);
 }
 
 TEST(RushView, RampsToTheConfiguredLookAndComesBackToRestExactly) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/text/format.h"
+#include "engine/lua/environment.h"
 #include "engine/testing/headless_app.h"
 #include "engine/testing/pointer_script.h"
 
@@ -51,6 +52,27 @@ TEST_F(GuiScopeTest, NestedSettingsAreRestoredInReverse) {
     EXPECT_EQ(gui.Style("button")->fontSize, 20);
     EXPECT_EQ(gui.Style("label")->alignment, engine::Alignment::UpperLeft);
     EXPECT_EQ(gui.Style("label")->margin.left, 4);
+}
+
+TEST_F(GuiScopeTest, ScriptsEndThemWithTheirBlockOrByHand) {
+    engine::LuaEnvironment lua;
+    lua.DoString(R"(
+        local gui = Game.Engine.Gui
+        gui.Style("button").fontSize = 20
+        pcall(function()
+            local view <close> = Game.AutoBeginScrollView({x = 0, y = 5}, {minHeight = 10})
+            local tint <close> = Game.AutoChangeColor({r = 1, a = 1})
+            local size = Game.AutoFontSize(14.7, {gui.Style("button")})
+            assert(view.Scroll.y == 5 and gui.Style("button").fontSize == 14)
+            size:Dispose()
+            size:Dispose()
+            error("the block fails")
+        end)
+        gui.Label({}, "outside")
+        assert(gui.Style("button").fontSize == 20))");
+    EXPECT_EQ(gui.Elements().front().options.minHeight, 10);
+    EXPECT_EQ(gui.Elements().back().depth, 0);
+    EXPECT_EQ(gui.color, Color::white);
 }
 
 TEST_F(GuiScopeTest, AZoomGroupEnlargesAboutItsCornerAndSoDoClicks) {

@@ -8,6 +8,7 @@
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
+#include "engine/lua/environment.h"
 #include "engine/testing/headless_app.h"
 #include "tests/damage.h"
 
@@ -64,6 +65,16 @@ TEST_F(LanguageManagerTest, TextsFollowTheLoadedLanguage) {
     GameSetting::Instance().currentTextLanguage = "zh";
     manager->LoadLanguage("readPlayerPrefs", true, true);
     EXPECT_EQ(Ticket(), "票");
+}
+
+TEST_F(LanguageManagerTest, ScriptsCanTranslateWithAPack) {
+    Install("en", Pack("ticket"));
+    manager->LoadLanguage("en", false, true);
+    engine::LuaEnvironment lua;
+    lua.Global()->Set("languages", manager.get());
+    EXPECT_EQ(lua.DoString("return languages:GetLanguagePack('ItemFactory', true):GetText('name', '票')")[0].Text(),
+              "ticket");
+    EXPECT_TRUE(lua.DoString("return languages:GetLanguagePack('BuffFactory', false)")[0].IsNull());
 }
 
 using LanguageManagerFuzz = LanguageManagerTest;

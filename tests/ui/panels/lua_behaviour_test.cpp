@@ -73,11 +73,17 @@ TEST(LuaBehaviour, BindsComponentsByClassOrByPrefix) {
 }
 
 TEST(LuaBehaviour, HotFixReloadsTheScripts) {
-    PanelGame game({Panel("Bag")});
+    PanelGame game({Panel("Bag", "", {ButtonNode("Btn_Ok")})});
+    constexpr std::string_view click = "trace = '' View('Bag').Btn_Ok.Click(nil, '') return trace";
+    game.Lua("handlers.Bag_Btn_Ok_Click = function() trace = 'old' end");
     LuaBehaviour& bag = game.Open("Bag");
-    game.scripts["UIBag/UIBagLuaBehaviour"] = "return {{serialize = function() return View('Bag').self.url end}}";
+    EXPECT_EQ(game.Lua(click), "old");
+    game.scripts["UIBag/UIBagLuaBehaviour"] = R"(
+        local handlers = {Bag_Btn_Ok_Click = function() trace = "new" end}
+        return {{serialize = function() return View("Bag").self.url end}, nil, handlers})";
     bag.HotFix();
     EXPECT_EQ(bag.SerializeHistory(), "Bag");
+    EXPECT_EQ(game.Lua(click), "new");
 }
 
 TEST(LuaBehaviour, AClosedPanelReleasesWhatItsHiddenComponentsLoaded) {

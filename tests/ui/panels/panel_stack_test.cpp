@@ -37,6 +37,8 @@ protected:
          Panel("Tip", R"("isTip": true)"),
          Panel("Q1", queuedTip),
          Panel("Q2", queuedTip),
+         Panel("Gift", R"("isInQueue": true)"),
+         Panel("News", R"("isInQueue": true, "isCloseOtherPanel": false)"),
          Panel("Mask"),
          {"Plain.prefab", Node("Plain", {})},
          {"Damaged.prefab", R"({"name": "Damaged", "components": [{"class": "LuaBehaviour"}], "children": 7})"},
@@ -131,6 +133,22 @@ TEST_F(PanelStack, AQueuePanelThatIsOpenedTwiceIsShownTwice) {
     EXPECT_EQ(Shown(), "Q1 ");
     game.panel("Q1").CloseUI();
     EXPECT_EQ(Shown(), "");
+}
+
+TEST_F(PanelStack, ACoveredQueuePanelReturnsWithoutWaitingForItself) {
+    for (const char* url : {"A", "News", "Over"}) ui.Open(url);
+    game.panel("Over").CloseUI();
+    EXPECT_EQ(ui.GetCurrentPanelURL(), "News");
+    game.panel("News").CloseUI();
+    EXPECT_EQ(Shown(), "A ");
+}
+
+TEST_F(PanelStack, AQueuePanelThatTakesAClosedTipsTurnLiesBelowThePanelThatClosedIt) {
+    for (const char* url : {"Q1", "Gift", "Over"}) ui.Open(url);
+    EXPECT_EQ(Shown(), "Gift Over ");
+    EXPECT_EQ(ui.GetCurrentPanelURL(), "Over");
+    ui.GoBack();
+    EXPECT_EQ(Shown(), "Gift ");
 }
 
 TEST_F(PanelStack, SpecialPanelsStayOutsideTheStackAndKeepTheirOrder) {

@@ -18,10 +18,16 @@ local function AddRole(replays, name)
     replays:AddRole(table.unpack(arguments))
 end
 
+local function ShowResult()
+    local battle = bus:GetManager("BattleControlManager"):GetTeamData(1).battleData
+    bus:GetManager("BattleUIManager").result:ShowResult(battle.BattleResult.isWin)
+end
+
 function Battle.Enter(level)
     local replays = bus:GetManager("ReplayManager")
     replays:InitBattle(bus:GetFactory("LevelFactory"):GetCA(level or Battle.level).id, SEED)
     for _, name in ipairs(Battle.crew) do AddRole(replays, name) end
+    replays:RegBattleFinishCallback(ShowResult)
     Tour.GoTo("Battle")
 end
 

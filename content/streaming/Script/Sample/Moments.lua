@@ -22,7 +22,7 @@ function Moments.Say(text)
 end
 
 -- Tells each kind of moment once, and adds the caller's `listeners`, by event. Returns a function that removes them
--- all and checks that no moment was missing.
+-- all, and one that checks that no moment was missing.
 function Moments.Watch(listeners)
     local events, units = bus:GetManager("EventManager"), bus:GetManager("UnitManager")
     local control = bus:GetManager("BattleControlManager")
@@ -51,11 +51,14 @@ function Moments.Watch(listeners)
     end
     for _, unit in ipairs(units:GetUnitList(1)) do seen[unit.uniqueId] = true end
     for event, listener in pairs(listeners) do events:AddListener(event, listener) end
-    return function()
+    local function StopWatching()
         for event, listener in pairs(listeners) do events:RemoveListener(event, listener) end
+    end
+    local function CheckMoments()
         assert(told.summon and told.fusion, "The battle has gone by without a summon or a fusion")
         for name in pairs(BUFFS) do assert(told[name], "The battle has gone by without the buff " .. name) end
     end
+    return StopWatching, CheckMoments
 end
 
 return Moments

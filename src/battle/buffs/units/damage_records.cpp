@@ -133,7 +133,7 @@ void BuffDamage::RecordDamage(Unit& target, std::int64_t value_SN) {
         break;
     }
     if (!snapshot().comboId.IsNullOrEmpty() && !ca().isNotShowDamage) {
-        Peers().infos->AddComboNum(String(snapshot().comboId, target.uniqueId()), ca().type, value_SN, &target);
+        Peers().infos->AddComboNum(String(snapshot().comboId, target.uniqueId()), ca().type, value_SN, target);
     }
 }
 

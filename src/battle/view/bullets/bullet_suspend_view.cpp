@@ -10,6 +10,7 @@
 #include "engine/scene/transform.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "records/bullet_suspend_view_ca.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -51,7 +52,7 @@ void BulletSuspendView::RecyclePrivate() {
 
 void BulletSuspendView::Destroy() {
     HOT_PATCH(BulletSuspendView, Destroy);
-    ca().isPrefab ? UnloadTemplate(*this, ca().resUrl) : UnloadAsset(*this, ca().resUrl);
+    ca().isPrefab ? ReleaseTemplate(ca().resUrl, *this) : ReleaseAsset(ca().resUrl, *this);
     engine::GameObject::DestroyImmediate(_view.Get());
     Product::Destroy();
 }

@@ -13,6 +13,7 @@
 #include "records/bullet_view_prefab_ca.h"
 #include "records/bullet_view_spine_ca.h"
 #include "records/enum_system.h"
+#include "resources/loading/held_assets.h"
 #include "ui/panels/ui_manager.h"
 
 namespace rail::battle {
@@ -30,7 +31,7 @@ void BulletViewSpine::InitParams() {
 }
 
 void BulletViewSpine::Destroy() {
-    UnloadAsset(*this, ca().resUrl);
+    ReleaseAsset(ca().resUrl, *this);
     BulletView::Destroy();
 }
 
@@ -63,7 +64,7 @@ void BulletViewSpineUI::InitParams() {
 }
 
 void BulletViewSpineUI::Destroy() {
-    UnloadAsset(*this, ca().resUrl);
+    ReleaseAsset(ca().resUrl, *this);
     BulletView::Destroy();
 }
 
@@ -95,7 +96,7 @@ void BulletViewPrefab::InitParams() {
 }
 
 void BulletViewPrefab::Destroy() {
-    UnloadTemplate(*this, ca().resUrl);
+    ReleaseTemplate(ca().resUrl, *this);
     BulletView::Destroy();
 }
 

@@ -119,7 +119,10 @@ void HandView::FanOut(const CardWidget* pressed) {
         CardWithCost& widget = *GetCard(i);
         CardProperty& card = *widget.cardProperty();
         const bool isPressed = &widget == pressed;
-        if ((_isLayoutDirty || card.handIndexLogical != i) && !widget.isTweening()) {
+        const bool isMisplaced = _isLayoutDirty || card.handIndexLogical != i;
+        if (isMisplaced && widget.isTweening()) {
+            card.handIndexLogical = -1;  // gets its slot once its move is over
+        } else if (isMisplaced) {
             auto [position, rotation] = BattleUIConfig::GetCardPositionByCardIndex(Count(), i);
             position.x += side * BattleUIConfig::unpressOffsetX;
             rotation.z -= isPressed ? 0 : side * BattleUIConfig::unpressOffsetRZ;

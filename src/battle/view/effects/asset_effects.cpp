@@ -23,6 +23,7 @@
 #include "records/cut_in_effect_ca.h"
 #include "records/enum_system.h"
 #include "records/sprite_effect_ca.h"
+#include "resources/loading/held_assets.h"
 #include "ui/components/ui_img.h"
 #include "ui/components/ui_spine.h"
 
@@ -49,7 +50,7 @@ class SpriteEffect : public ProductOf<SpriteEffectCA, EffectViewBase> {
 
     void Destroy() override {
         HOT_PATCH(SpriteEffect, Destroy);
-        UnloadAsset(*this, ca().resUrl);
+        ReleaseAsset(ca().resUrl, *this);
         EffectViewBase::Destroy();
     }
 
@@ -81,8 +82,8 @@ class AttackAreaEffect : public ProductOf<AttackAreaEffectCA, EffectBase> {
 
     void Destroy() override {
         HOT_PATCH(AttackAreaEffect, Destroy);
-        UnloadAsset(*this, ca().resUrl);
-        UnloadAsset(*this, ca().materialUrl);
+        ReleaseAsset(ca().resUrl, *this);
+        ReleaseAsset(ca().materialUrl, *this);
         EffectBase::Destroy();
     }
 
@@ -129,7 +130,7 @@ public:
 
     void Destroy() override {
         HOT_PATCH(PrefabEffect, Destroy);
-        UnloadTemplate(*this, ca().resUrl);
+        ReleaseTemplate(ca().resUrl, *this);
         EffectViewBase::Destroy();
     }
 
@@ -248,7 +249,7 @@ private:
     void ReleaseHead() {
         if (_currentHeadPath.IsNullOrEmpty()) return;
         if (_headImg) _headImg->SetSprite(nullptr);
-        UnloadAsset(*this, std::exchange(_currentHeadPath, {}));
+        ReleaseAsset(std::exchange(_currentHeadPath, {}), *this);
     }
 
     void StopSliding() const {

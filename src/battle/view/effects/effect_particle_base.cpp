@@ -17,6 +17,7 @@
 #include "engine/ui/rect_transform.h"
 #include "records/enum_system.h"
 #include "records/trail_effect_ca.h"
+#include "resources/loading/held_assets.h"
 #include "ui/panels/ui_manager.h"
 
 namespace rail::battle {
@@ -62,7 +63,7 @@ void EffectParticleBase::RecyclePrivate() {
 
 void EffectParticleBase::Destroy() {
     HOT_PATCH(EffectParticleBase, Destroy);
-    UnloadTemplate(*this, ca().prefabUrl);
+    ReleaseTemplate(ca().prefabUrl, *this);
     EffectViewBase::Destroy();
 }
 

@@ -22,6 +22,7 @@
 #include "records/effect_fadeout_ca.h"
 #include "records/effect_frozen_ca.h"
 #include "records/ghost_effect_ca.h"
+#include "resources/loading/held_assets.h"
 #include "ui/components/mesh_capture.h"
 
 namespace rail::battle {
@@ -68,7 +69,7 @@ public:
 
     void Destroy() override {
         HOT_PATCH(EffectSpineAlphaBase, Destroy);
-        UnloadAsset(*this, _matResUrl);
+        ReleaseAsset(_matResUrl, *this);
         EffectViewBase::Destroy();
     }
 
@@ -219,7 +220,7 @@ private:
 
     void Destroy() override {
         HOT_PATCH(GhostEffect, Destroy);
-        UnloadAsset(*this, ca().shaderPath);
+        ReleaseAsset(ca().shaderPath, *this);
         EffectViewBase::Destroy();
     }
 

@@ -27,6 +27,7 @@
 #include "records/twirl_effect_ca.h"
 #include "resources/effects/post_process_base.h"
 #include "resources/effects/post_process_lookup.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -218,7 +219,7 @@ class TwirlEffect : public ProductOf<TwirlEffectCA, EffectViewBase> {
 
     void Destroy() override {
         HOT_PATCH(TwirlEffect, Destroy);
-        UnloadTemplate(*this, maskPath);
+        ReleaseTemplate(maskPath, *this);
         EffectViewBase::Destroy();
     }
 

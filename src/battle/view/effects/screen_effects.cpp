@@ -22,6 +22,7 @@
 #include "records/effect_shine_ca.h"
 #include "records/enum_system.h"
 #include "records/ui_movie_effect_ca.h"
+#include "resources/loading/held_assets.h"
 #include "ui/media/ui_video.h"
 
 namespace rail::battle {
@@ -211,7 +212,7 @@ private:
     void Destroy() override {
         HOT_PATCH(UIMovieEffect, Destroy);
         if (_video) _video->Clear();
-        UnloadTemplate(*this, ca().resUrl);
+        ReleaseTemplate(ca().resUrl, *this);
         EffectViewBase::Destroy();
     }
 

@@ -15,6 +15,7 @@
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/skeleton_graphic.h"
 #include "records/role_select_effect_ca.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -60,7 +61,7 @@ void SpineEffect::InitParams() {
 
 void SpineEffect::Destroy() {
     HOT_PATCH(SpineEffect, Destroy);
-    UnloadAsset(*this, SkeletonPath());
+    ReleaseAsset(SkeletonPath(), *this);
     EffectViewBase::Destroy();
 }
 
@@ -256,8 +257,8 @@ class SpineUIEffect : public ProductOf<SpineEffectCA, EffectBase> {
 
     void Destroy() override {
         HOT_PATCH(SpineUIEffect, Destroy);
-        UnloadAsset(*this, matPath);
-        UnloadAsset(*this, ca().resUrl);
+        ReleaseAsset(matPath, *this);
+        ReleaseAsset(ca().resUrl, *this);
         EffectBase::Destroy();
     }
 

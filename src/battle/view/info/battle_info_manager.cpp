@@ -8,8 +8,10 @@
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/find_record.h"
+#include "engine/time/callback.h"
 #include "records/battle_config_battle_info_bafvo.h"
 #include "records/battle_config_ca.h"
+#include "records/battle_info_combo_number_ca.h"
 #include "records/battle_info_number_ca.h"
 #include "records/battle_info_text_ca.h"
 
@@ -64,14 +66,15 @@ void BattleInfoManager::Clear() {
         if (BattleInfoComboNumber* shown = number.Get()) shown->Recycle();
     }
     _battleInfoFactory = nullptr;
+    _comboStyleId.reset();
     BattleInfos::Clear();
 }
 
 template <class Record>
-FloatingInfo* BattleInfoManager::Produce(std::int32_t id) {
+FloatingInfo* BattleInfoManager::Produce(std::int32_t id, engine::Transform& area) {
     if (id < 1 || !_battleInfoFactory || FindCA<Record>(*_battleInfoFactory, id) == nullptr) return nullptr;
     auto* info = _battleInfoFactory->Produce<BattleInfoBase>(id);
-    if (info != nullptr) info->SetParent(&Peers().screen->battleInfoAreaNA());
+    if (info != nullptr) info->SetParent(&area);
     return info;
 }
 
@@ -79,11 +82,14 @@ FloatingInfo* BattleInfoManager::CreateText(std::int32_t type) {
     HOT_PATCH(BattleInfoManager, CreateText, type);
     const BattleConfigCA* config = Peers().config;
     if (config == nullptr) return nullptr;
+    const auto produce = [&](const FactoryOrder& text) {
+        return Produce<BattleInfoTextCA>(text.id, Peers().screen->battleInfoAreaNA());
+    };
     switch (type) {
-        case allyImmuneText: return Produce<BattleInfoTextCA>(config->battleInfoAllyImmuneId.id);
-        case allyAbsorbText: return Produce<BattleInfoTextCA>(config->battleInfoAllyAbsorbId.id);
-        case enemyImmuneText: return Produce<BattleInfoTextCA>(config->battleInfoEnemyImmuneId.id);
-        case enemyAbsorbText: return Produce<BattleInfoTextCA>(config->battleInfoEnemyAbsorbId.id);
+        case allyImmuneText: return produce(config->battleInfoAllyImmuneId);
+        case allyAbsorbText: return produce(config->battleInfoAllyAbsorbId);
+        case enemyImmuneText: return produce(config->battleInfoEnemyImmuneId);
+        case enemyAbsorbText: return produce(config->battleInfoEnemyAbsorbId);
         default: return nullptr;
     }
 }
@@ -97,12 +103,42 @@ FloatingInfo* BattleInfoManager::CreateNumber(const NumberStyle& style) {
 
 FloatingInfo* BattleInfoManager::CreateNumber(std::int32_t id) {
     HOT_PATCH(BattleInfoManager, CreateNumber, id);
-    return Produce<BattleInfoNumberCA>(id);
+    return Produce<BattleInfoNumberCA>(id, Peers().screen->battleInfoAreaNA());
 }
 
-void BattleInfoManager::RegComboNum(const String& comboId, BattleInfoComboNumber& number) {
-    number.comboId = comboId;
-    _comboNumDic.Set(comboId, &number);
+// The configuration names no style for running totals, so the first of their kind in the table serves for all.
+std::int32_t BattleInfoManager::FindComboStyle() const {
+    bool isCombo = false;
+    for (const auto& [id, row] : _battleInfoFactory->GetFactoryData()->dataDic) {
+        // An unreadable row must not end the battle's step.
+        engine::Callback::Run([&] { isCombo = FindCA<BattleInfoComboNumberCA>(*_battleInfoFactory, id) != nullptr; });
+        if (isCombo) return id;
+    }
+    return -1;
+}
+
+BattleInfoComboNumber* BattleInfoManager::CreateComboNumber(DamageType dmgType) {
+    HOT_PATCH(BattleInfoManager, CreateComboNumber, dmgType);
+    if (!_battleInfoFactory || static_cast<std::int32_t>(dmgType) == NamedBase::noMember) return nullptr;
+    if (!_comboStyleId) _comboStyleId = FindComboStyle();
+    return dynamic_cast<BattleInfoComboNumber*>(
+        Produce<BattleInfoComboNumberCA>(*_comboStyleId, Peers().screen->battleInfoAreaComboNumber()));
+}
+
+void BattleInfoManager::AddComboNum(const String& comboId, DamageType dmgType, std::int64_t num_SN,
+                                    const Unit& target) {
+    HOT_PATCH(BattleInfoManager, AddComboNum, comboId, dmgType, num_SN, target);
+    if (!AreNumbersShown()) return;
+    const auto* listed = _comboNumDic.Find(comboId);
+    BattleInfoComboNumber* total = listed == nullptr ? nullptr : listed->Get();
+    if (total == nullptr) {
+        total = CreateComboNumber(dmgType);
+        if (total == nullptr) return;
+        total->comboId = comboId;
+        _comboNumDic.Set(comboId, total);
+    }
+    total->AddNum(SafeMath::SafeNumberToInt(num_SN));
+    total->SetPositionAt(target);
 }
 
 void BattleInfoManager::RemoveComboNum(const String& comboId) {

@@ -1,9 +1,15 @@
 #pragma once
 
+#include <optional>
+
 #include "base/containers/ordered_map.h"
 #include "battle/view/battle_infos.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/product_use.h"
+
+namespace rail::engine {
+class Transform;
+}
 
 namespace rail::battle {
 
@@ -19,17 +25,19 @@ public:
     FloatingInfo* CreateNumber(const NumberStyle& style) override;
     FloatingInfo* CreateNumber(std::int32_t id) override;
 
-    // The configuration has no style for running totals, so hits make none; a script may register its own.
-    void RegComboNum(const String& comboId, BattleInfoComboNumber& number);
+    void AddComboNum(const String& comboId, DamageType dmgType, std::int64_t num_SN, const Unit& target) override;
     void RemoveComboNum(const String& comboId) override;  // lets it leave
     void UnregComboNum(const String& comboId) { _comboNumDic.Erase(comboId); }
+    BattleInfoComboNumber* CreateComboNumber(DamageType dmgType);  // null if the table has no style for it
 
 private:
     template <class Record>
-    FloatingInfo* Produce(std::int32_t id);
+    FloatingInfo* Produce(std::int32_t id, engine::Transform& area);
+    std::int32_t FindComboStyle() const;
 
     Ref<FactoryBase> _battleInfoFactory;
     OrderedMap<String, ProductUse<BattleInfoComboNumber>> _comboNumDic;
+    std::optional<std::int32_t> _comboStyleId;  // once it was looked for
 };
 
 }  // namespace rail::battle

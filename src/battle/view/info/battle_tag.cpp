@@ -14,6 +14,7 @@
 #include "engine/ui/text/label.h"
 #include "records/battle_tag_ca.h"
 #include "records/tag_ca.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -59,8 +60,8 @@ void BattleTag::RecyclePrivate() {
 
 void BattleTag::Destroy() {
     HOT_PATCH(BattleTag, Destroy);
-    UnloadAsset(*this, currentIcon);
-    UnloadTemplate(*this, ca().resStr);
+    ReleaseAsset(currentIcon, *this);
+    ReleaseTemplate(ca().resStr, *this);
     engine::GameObject::DestroyImmediate(_view.Get());
     Product::Destroy();
 }
@@ -94,7 +95,7 @@ void BattleTag::SetViewByTagId(std::int32_t id) {
     const String icon = tag == nullptr ? String() : tag->icon;
     _name->SetText(tag == nullptr ? String() : tag->tagNameRichText);
     if (icon == currentIcon) return;
-    UnloadAsset(*this, std::exchange(currentIcon, icon));
+    ReleaseAsset(std::exchange(currentIcon, icon), *this);
     _icon->SetSprite(
         Shared<engine::Sprite>(icon.IsNullOrEmpty() ? nullptr : LoadAsset<engine::Sprite>(*this, "icon", icon)));
 }

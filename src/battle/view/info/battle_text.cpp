@@ -7,6 +7,7 @@
 #include "engine/tween/transform_tweens.h"
 #include "records/battle_text_base_ca.h"
 #include "records/enum_system.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -44,7 +45,7 @@ void BattleTextBase::RecyclePrivate() {
 
 void BattleTextBase::Destroy() {
     HOT_PATCH(BattleTextBase, Destroy);
-    UnloadAsset(*this, ca().resStr);
+    ReleaseAsset(ca().resStr, *this);
     engine::GameObject::DestroyImmediate(_view.Get());
     Product::Destroy();
 }

@@ -18,6 +18,7 @@
 #include "records/battle_boss_hp_temp_ca.h"
 #include "records/battle_config_ca.h"
 #include "records/boss_hp_temp_fvo.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -55,7 +56,7 @@ void BossHp::Destroy() {
     }
     _tempCA = nullptr;
     _askedTempId = 0;
-    UnloadForWidget(*this);
+    ReleaseAllAssets(*this);
 }
 
 void BossHp::SetActive(bool isActive) {

@@ -15,6 +15,7 @@
 #include "records/battle_config_buff_count_fvo.h"
 #include "records/battle_config_ca.h"
 #include "records/tag_ca.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -84,7 +85,7 @@ void BuffCount::SetParams(std::int32_t tagId, std::int32_t slot) {
     _icon->SetSprite(tag == nullptr ? nullptr : LoadForWidget<engine::Sprite>(*this, tag->icon));
 }
 
-void BuffCount::Recycle() { UnloadForWidget(*this); }
+void BuffCount::Recycle() { ReleaseAllAssets(*this); }
 
 BuffCountMain::BuffCountMain(engine::GameObject& node)
     : _gameObject(&node), _buffCountTemplate(&RequireNode(node.GetTransform(), "BuffComboCount").Owner()) {

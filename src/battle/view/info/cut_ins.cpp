@@ -5,6 +5,7 @@
 #include "battle/view/effect_base.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/battle_config_ca.h"
+#include "resources/loading/held_assets.h"
 #include "ui/components/ui_spine.h"
 #include "ui/media/ui_video.h"
 
@@ -39,7 +40,7 @@ void CutInController::Update() {
 CutinUnit::CutinUnit(engine::GameObject& object) : _object(&object) {}
 
 void CutinUnit::Destroy() {
-    UnloadForWidget(*this);
+    ReleaseAllAssets(*this);
     DestroyWidget(_object.Get());
 }
 

@@ -22,6 +22,7 @@
 #include "records/battle_info_combo_number_ca.h"
 #include "records/battle_info_text_ca.h"
 #include "records/enum_system.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -182,7 +183,7 @@ void BattleInfoNumber::RecyclePrivate() {
 
 void BattleInfoNumber::Destroy() {
     HOT_PATCH(BattleInfoNumber, Destroy);
-    UnloadTemplate(*this, ca().prefab);
+    ReleaseTemplate(ca().prefab, *this);
     BattleInfoBase::Destroy();
 }
 
@@ -217,10 +218,15 @@ void BattleInfoNumber::ClearNumber() {
 void BattleInfoComboNumber::InitParams() {
     HOT_PATCH(BattleInfoComboNumber, InitParams);
     BattleInfoNumber::InitParams();
-    comboId = {};
     _number = 0;
     _nextHop = 0;
     _isHopping = false;
+}
+
+void BattleInfoComboNumber::RecyclePrivate() {
+    HOT_PATCH(BattleInfoComboNumber, RecyclePrivate);
+    LeaveManager();
+    BattleInfoNumber::RecyclePrivate();
 }
 
 // In bullet time it waits for further hits at the battle's pace, but leaves at its own.
@@ -259,8 +265,15 @@ void BattleInfoComboNumber::ChangeNumEffect() {
 void BattleInfoComboNumber::StartDisappear() {
     HOT_PATCH(BattleInfoComboNumber, StartDisappear);
     _durationIndex = _moveStartFrame;
-    if (auto* manager = dynamic_cast<BattleInfoManager*>(Peers().infos)) manager->UnregComboNum(comboId);
+    LeaveManager();
     StartMove();
+}
+
+// The next hit starts a new total.
+void BattleInfoComboNumber::LeaveManager() {
+    const String key = std::exchange(comboId, {});
+    auto* manager = key.IsNullOrEmpty() ? nullptr : dynamic_cast<BattleInfoManager*>(Peers().infos);
+    if (manager != nullptr) manager->UnregComboNum(key);
 }
 
 }  // namespace rail::battle

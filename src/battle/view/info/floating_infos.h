@@ -96,16 +96,19 @@ private:
 class BattleInfoComboNumber final : public ProductOf<BattleInfoComboNumberCA, BattleInfoNumber> {
 public:
     void InitParams() override;
+    void RecyclePrivate() override;
     void Update() override;
 
     void AddNum(std::int32_t num);  // also starts its time again
     void ChangeNumEffect();
     void StartDisappear();
 
-    String comboId;  // its key in the manager
+    String comboId;  // its key in the manager; empty once it leaves
 
 private:
-    std::int32_t _number = 0;
+    void LeaveManager();
+
+    std::int64_t _number = 0;
     std::size_t _nextHop = 0;
     bool _isHopping = false;
 };

@@ -8,6 +8,7 @@
 #include "core/settings/game_setting.h"
 #include "engine/render/sprite_renderer.h"
 #include "engine/tween/value_tween.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -62,7 +63,7 @@ void HpBar::Init() {
 void HpBar::Destroy() {
     HOT_PATCH(HpBar, Destroy);
     for (Row* row : {&_hp, &_shield, &_banHeal, &_energy}) row->catchingUp.Stop();
-    UnloadForWidget(*this);
+    ReleaseAllAssets(*this);
 }
 
 // Each of the three shares moves the segments of the others.

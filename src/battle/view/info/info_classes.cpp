@@ -1,6 +1,7 @@
 #include "battle/view/info/info_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "battle/units/unit.h"
 #include "battle/units/unit_classes.h"
 #include "battle/view/info/battle_info_manager.h"
 #include "battle/view/info/battle_tag.h"
@@ -64,7 +65,13 @@ void DescribeBattleInfos(ClassRegistry& classes) {
         .Method("CreateNumber",
                 static_cast<FloatingInfo* (BattleInfoManager::*)(std::int32_t)>(&BattleInfoManager::CreateNumber))
         .Method("CreateNumber", CreateHitNumberFromScript)
-        .Method("RegComboNum", &BattleInfoManager::RegComboNum)
+        .Method(
+            "CreateComboNumber",
+            +[](BattleInfoManager& infos, Named<DamageType> dmgType) { return infos.CreateComboNumber(dmgType); })
+        .Method(
+            "AddComboNum",
+            +[](BattleInfoManager& infos, const String& comboId, Named<DamageType> dmgType, std::int64_t num_SN,
+                const Unit& target) { infos.AddComboNum(comboId, dmgType, num_SN, target); })
         .Method("RemoveComboNum", &BattleInfoManager::RemoveComboNum)
         .Method("UnregComboNum", &BattleInfoManager::UnregComboNum);
     classes.Add<BattleTag, Product>("BattleTag")

@@ -21,6 +21,7 @@
 #include "records/bg_shake_fvo.h"
 #include "records/enum_system.h"
 #include "resources/effects/color_blend.h"
+#include "resources/loading/held_assets.h"
 #include "resources/scenes/scene_pool.h"
 
 namespace rail::battle {
@@ -112,7 +113,7 @@ void Background::RecyclePrivate() {
     _fading.Stop();
     _frontRenderList.clear();
     engine::GameObject::DestroyImmediate(_bg.Get());
-    UnloadTemplate(*this, ca().resStr);
+    ReleaseTemplate(ca().resStr, *this);
     _cbus->isOldBGUnloaded = true;  // a restart waits for this
     BackgroundBase::RecyclePrivate();
 }

@@ -9,6 +9,7 @@
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/teams/team_data.h"
+#include "battle/units/unit.h"
 #include "battle/view/info/player_buff.h"
 #include "battle/view/observers.h"
 #include "core/bus/cbus.h"
@@ -176,6 +177,17 @@ void BattleUI::Shake() {
 
 void BattleUI::CheckPressedCardDestroy(const CardProperty& card) {
     if (const CardWidget* widget = WidgetOf(card)) cardUse.Forget(*widget);
+}
+
+engine::Vector3 BattleUI::GetCardPosition() const {
+    const engine::Vector2 pointer = engine::Input::Get().MousePosition();
+    const Vector3 node = hand.Node().Position();
+    return {pointer.x - node.x, pointer.y - node.y, 0};
+}
+
+std::int32_t BattleUI::SortTargetByXZ(const Unit& a, const Unit& b) const {
+    const auto order = std::pair(a.x_SN, a.z_SN) <=> std::pair(b.x_SN, b.z_SN);
+    return order > 0 ? 1 : order < 0 ? -1 : 0;
 }
 
 void BattleUI::OpenCardDes(CardProperty* card, float offsetX, float offsetY) {

@@ -71,11 +71,17 @@ public:
         cardUse.signs().SetAllySelectEffect(isActive, {x, y, z}, cardColor);
     }
     bool IsInCancelArea(engine::Vector2 position) const { return cardUse.IsInCancelArea(position); }
+    Vector3 GetCardPosition() const;  // the pointer's, from the hand's node
+    std::int32_t SortTargetByXZ(const Unit& a,
+                                const Unit& b) const;  // 1 if `a` is further along x, then z; 0 for equal
 
     // A card's description. Null stands for the pressed card.
     void OpenCardDes(CardProperty* card, float offsetX, float offsetY);
     void CardAIShowCardDes(CardProperty* card) { OpenCardDes(card, 0, 0); }
     void CloseCardDes() { description.CloseCardDes(); }
+    std::vector<std::int32_t> GetCardSystemData(const CardProperty* first) const {
+        return CardDescription::GetCardSystemData(first);
+    }
 
     // The hand. Widgets show copies of the cards that they are given.
     void RefreshCardView() { hand.RefreshCardView(); }

@@ -20,12 +20,14 @@ namespace {
 
 constexpr const char* cardDesPanel = "UI/Battle/Prefab/CardDes";
 
-std::string SkillIdText(const Card& card) { return std::to_string(card.skillCA == nullptr ? -1 : card.skillCA->id); }
+std::int32_t SkillIdOf(const Card* card) {
+    return card == nullptr || card->skillCA == nullptr ? -1 : card->skillCA->id;
+}
 
 void WritePile(JsonWriter& json, std::string_view name, const CardPile& pile) {
     json.Key(name);
     json.BeginArray();
-    for (const CardProperty* card : pile) json.WriteRaw(SkillIdText(*card->card()));
+    for (const std::int32_t id : CardDescription::GetCardSystemData(pile.first())) json.WriteRaw(std::to_string(id));
     json.EndArray();
 }
 
@@ -45,6 +47,12 @@ void CardDescription::CloseCardDes() {
     if (panels->IsPanelOpened(cardDesPanel)) panels->ClosePanel(false, cardDesPanel);
 }
 
+std::vector<std::int32_t> CardDescription::GetCardSystemData(const CardProperty* first) {
+    std::vector<std::int32_t> ids;
+    for (const CardProperty* card = first; card != nullptr; card = card->next()) ids.push_back(SkillIdOf(card->card()));
+    return ids;
+}
+
 std::string CardDescription::ParameterOf(const ShownCard& card, engine::Vector2 offset) {
     const CardProperty& property = *card.Get();
     const Card& face = property.fakeCard() != nullptr ? *property.fakeCard() : *property.card();
@@ -59,7 +67,7 @@ std::string CardDescription::ParameterOf(const ShownCard& card, engine::Vector2 
         json.WriteReal(number);
     };
     json.BeginObject();
-    write("id", SkillIdText(face));
+    write("id", std::to_string(SkillIdOf(&face)));
     json.Key("cardDes");
     json.WriteString(ui::UnescapeLineBreaks(property.GetCardDes()));
     for (const char* name : {"captain", "isLeaderCard"}) write(name, property.isLeaderCard ? "1" : "0");

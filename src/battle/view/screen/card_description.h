@@ -1,11 +1,14 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
+#include <vector>
 
 #include "engine/math/vector.h"
 
 namespace rail::battle {
 
+class CardProperty;
 class ShownCard;
 
 // Opens and closes the Lua panel that describes a card.
@@ -16,6 +19,8 @@ public:
     void CloseCardDes();
     bool IsOpen() const { return _isCardDesActive; }
 
+    // The skills' ids of a pile's cards, from `first` to the end.
+    static std::vector<std::int32_t> GetCardSystemData(const CardProperty* first);
     static std::string ParameterOf(const ShownCard& card, engine::Vector2 offset);  // the panel's, as JSON
 
 private:

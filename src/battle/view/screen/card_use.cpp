@@ -172,6 +172,7 @@ void CardUse::UpdateUseCard() {
         target = Aim(widget, pointer);
     } else {
         HideAim();
+        CardAppear(&widget);
         _parts.description.OpenCardDes(widget.shown);
     }
     if (input.IsButtonHeld()) return;

@@ -1,5 +1,6 @@
 #include "battle/view/screen/screen_classes.h"
 
+#include <functional>
 #include <utility>
 
 #include "base/registry/class_builder.h"
@@ -46,6 +47,12 @@ void MoveCardFromScript(CardWithCost& card, std::function<void()> callback) {
     card.StartMove(move, screen->battleUI()->piles.zones(), std::move(callback));
 }
 
+// Where the piles are, from the hand's node.
+template <auto point>
+engine::Vector3 ZonePoint(const BattleUI& screen) {
+    return std::invoke(point, screen.piles.zones());
+}
+
 void DescribeScreenFront(ClassRegistry& classes) {
     using C = BattleUI;
     classes.Add<C>("BattleUI")
@@ -58,6 +65,21 @@ void DescribeScreenFront(ClassRegistry& classes) {
             "pressedCard", +[](const C& screen) { return screen.cardUse.PressedCard(); })
         .Property(
             "environment", +[](const C& screen) { return const_cast<BattleUIEnvironment*>(&screen.environment); })
+        .Property(
+            "hpBarArea", +[](const C&) { return &Peers().screen->hpBarArea(); })
+        .Property(
+            "battleInfoAreaNA", +[](const C&) { return &Peers().screen->battleInfoAreaNA(); })
+        .Property(
+            "battleInfoAreaComboNumber", +[](const C&) { return &Peers().screen->battleInfoAreaComboNumber(); })
+        .Property(
+            "BattleTagArea", +[](const C&) { return &Peers().screen->BattleTagArea(); })
+        .Property("deckPosition", ZonePoint<&CardZones::deckPosition>)
+        .Property("gravePosition", ZonePoint<&CardZones::gravePosition>)
+        .Property("deckShowPosition", ZonePoint<&CardZones::deckShowPosition>)
+        .Property("deckDrawShowPosition", ZonePoint<&CardZones::deckDrawShowPosition>)
+        .Property("graveShowPosition", ZonePoint<&CardZones::graveShowPosition>)
+        .Property("createToDeckPosition", ZonePoint<&CardZones::createToDeckPosition>)
+        .Property("createToGravePosition", ZonePoint<&CardZones::createToGravePosition>)
         .Field("playerBuffDes", &C::playerBuffDes)
         .Method("ChangeStatus", &C::ChangeStatus)
         .Method("FightStart", &C::FightStart)
@@ -75,6 +97,9 @@ void DescribeScreenFront(ClassRegistry& classes) {
         .Method("CardDisappear", &C::CardDisappear)
         .Method("SetLeaderCardPosition", &C::SetLeaderCardPosition)
         .Method("IsInCancelArea", &C::IsInCancelArea)
+        .Method("GetCardPosition", &C::GetCardPosition)
+        .Method("SortTargetByXZ", &C::SortTargetByXZ)
+        .Method("GetCardSystemData", &C::GetCardSystemData)
         .Method("CardAIShowCardDes", &C::CardAIShowCardDes)
         .Method("CloseCardDes", &C::CloseCardDes)
         .Method("RefreshCardView", &C::RefreshCardView)

@@ -26,6 +26,7 @@
 #include "records/enum_system.h"
 #include "records/unit_state_ca.h"
 #include "records/unit_view_ca.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -93,7 +94,7 @@ void UnitView::Destroy() {
         engine::GameObject::DestroyImmediate(&_hpBar->Owner());
     }
     faceSp = nullptr;
-    UnloadForWidget(*this);
+    ReleaseAllAssets(*this);
     engine::GameObject::DestroyImmediate(_container.Get());
     Product::Destroy();
 }

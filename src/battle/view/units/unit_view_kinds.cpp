@@ -20,6 +20,7 @@
 #include "records/unit_view_model_ca.h"
 #include "records/unit_view_spine_ca.h"
 #include "resources/effects/character_util.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -83,7 +84,7 @@ void UnitViewSpine::InitParams() {
 void UnitViewSpine::Destroy() {
     HOT_PATCH(UnitViewSpine, Destroy);
     _onComplete = nullptr;
-    UnloadAsset(*this, ca().resDir);
+    ReleaseAsset(ca().resDir, *this);
     UnitView::Destroy();
 }
 
@@ -202,7 +203,7 @@ void UnitViewModel::Init() {
 
 void UnitViewModel::Destroy() {
     HOT_PATCH(UnitViewModel, Destroy);
-    UnloadTemplate(*this, ca().resUrl);
+    ReleaseTemplate(ca().resUrl, *this);
     UnitView::Destroy();
 }
 

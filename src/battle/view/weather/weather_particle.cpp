@@ -10,6 +10,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 #include "records/weather_base_ca.h"
+#include "resources/loading/held_assets.h"
 
 namespace rail::battle {
 
@@ -41,7 +42,7 @@ void WeatherParticle::RecyclePrivate() {
 
 void WeatherParticle::Destroy() {
     HOT_PATCH(WeatherParticle, Destroy);
-    UnloadTemplate(*this, ca().resUrl);
+    ReleaseTemplate(ca().resUrl, *this);
     engine::GameObject::DestroyImmediate(_weather.Get());
     WeatherBase::Destroy();
 }

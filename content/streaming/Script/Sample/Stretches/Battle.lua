@@ -70,7 +70,7 @@ end
 
 local function FightLive()
     SampleBattle.Enter()
-    local StopNarrating = Narrate(bus:GetManager("BattleControlManager"), bus:GetManager("LevelManager"))
+    local StopNarrating, CheckMoments = Narrate(bus:GetManager("BattleControlManager"), bus:GetManager("LevelManager"))
     local result = Fight(function(control, levels)
         if levels.currentEnemyWave > 1 then
             if not control.isUseCardAI then control:SetCardAIActive(true) end
@@ -79,6 +79,7 @@ local function FightLive()
         end
     end)
     StopNarrating()
+    CheckMoments()
     PrintResult(result)
     return result:GetJson()
 end

@@ -181,15 +181,6 @@ local function Pause()
     Say("The pause panel holds the battle until its button is tapped")
 end
 
-local function ChangeWeather()
-    local icons, weather = "WeatherEnv/Environment/Group_Icon/WeatherIconList", bus:GetFactory("WeatherFactory"):GetCA("Dusty draught")
-    assert(not IsShown(icons))
-    bus:GetManager("WeatherManager"):CreateWeather(weather.id, 1, false)
-    Tour.Wait(2)
-    assert(IsShown(icons) and Find("Dust"), "The weather doesn't show")
-    Say("Dust blows through the tunnel, and the weather's icon appears")
-end
-
 local function CountShown(root)
     local count = 0
     for index = 0, root.childCount - 1 do
@@ -200,6 +191,14 @@ end
 
 -- Each returns a line once its thing is on the screen.
 local sights = {
+    weather = function()
+        return IsShown("WeatherEnv/Environment/Group_Icon/WeatherIconList") and Find("Dust")
+            and "Dust blows through the tunnel, and the weather has an icon"
+    end,
+    totals = function()
+        local root = Find("/DmgNumber/Combo")
+        return root and CountShown(root.transform) > 0 and "The hits of one card add up in a larger number"
+    end,
     numbers = function()
         local root = Find("/DmgNumber/NA")
         return root and CountShown(root.transform) > 2 and Find("Spark") and "Sparks fly, and damage numbers float up"
@@ -229,14 +228,15 @@ local function WatchAutomaticPlay()
     for name in pairs(sights) do assert(seen[name], "The screen never showed the " .. name) end
 end
 
-local function ShowResult()
-    local panel, isWin = bus:GetManager("BattleUIManager").result, team.battleData.BattleResult.isWin
-    assert(isWin, "The battle is lost")
-    panel:ShowResult(isWin)
-    local button = panel.transform:Find("Next")
+local function LeaveByTheResult()
+    assert(team.battleData.BattleResult.isWin, "The battle is lost")
+    local button = bus:GetManager("BattleUIManager").result.transform:Find("Next")
     Tour.WaitUntil("The result's button", function() return button.gameObject.activeInHierarchy end)
     assert(not screen.main.activeInHierarchy)
     Say("The result panel replaces the screen: won")
+    Tour.Tap(button)
+    Tour.WaitUntil("The main scene", function() return bus.currentScene == "Main" end)
+    print("Its button leads back to the train")
 end
 
 return function()
@@ -258,8 +258,7 @@ return function()
     PlayAimedCards()
     Discard()
     PlayLeaderCard()
-    ChangeWeather()
     WatchAutomaticPlay()
     StopWatching()
-    ShowResult()
+    LeaveByTheResult()
 end
