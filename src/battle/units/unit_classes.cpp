@@ -2,10 +2,9 @@
 
 #include "battle/units/unit_classes.h"
 
-#include "base/registry/class_builder.h"
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_roles.h"
-#include "battle/buffs/describe_carrier.h"
+#include "battle/buffs/carrier_members.h"
 #include "battle/buffs/units/buff_damage.h"
 #include "battle/bullets/bullet_controller.h"
 #include "battle/cards/card.h"
@@ -56,8 +55,6 @@ void DescribeUnitState(ClassBuilder<Unit>& unit) {
         .Field("isCantBeHit", &Unit::isCantBeHit)
         .Field("isImmuneAlly", &Unit::isImmuneAlly)
         .Field("isImmuneEnemy", &Unit::isImmuneEnemy)
-        .Property(
-            "property", +[](const Unit& self) { return &const_cast<Unit&>(self).property(); })
         .ReadOnlyField("hitRect", &Unit::hitRect)
         .ReadOnlyField("controller", &Unit::controller)
         .ReadOnlyField("currentAction", &Unit::currentAction)
@@ -107,7 +104,6 @@ void DescribeUnitStep(ClassBuilder<Unit>& unit) {
 }
 
 void DescribeUnitOperations(ClassBuilder<Unit>& unit) {
-    DescribeBuffCarrier(unit);
     unit.Method("AddRef", &Unit::AddRef)
         .Method("RemoveRef", &Unit::RemoveRef)
         .Method("SetController", static_cast<void (Unit::*)(AIController&)>(&Unit::SetController))
@@ -209,6 +205,7 @@ void DescribeUnitKinds(ClassRegistry& classes) {
         .Field("isImmune", &HitResult::isImmune)
         .Field("isEvade", &HitResult::isEvade);
     ClassBuilder<Unit> unit = classes.Add<Unit, Product>("Unit");
+    AddCarrierMembers(unit);
     DescribeUnitState(unit);
     DescribeUnitStep(unit);
     DescribeUnitOperations(unit);

@@ -1,7 +1,8 @@
 #include "battle/weather/weather_classes.h"
 
 #include "base/registry/class_builder.h"
-#include "battle/buffs/describe_carrier.h"
+#include "battle/buffs/buff_base.h"
+#include "battle/buffs/carrier_members.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "battle/weather/environment_base.h"
@@ -33,14 +34,12 @@ void DescribeWeatherManager(ClassRegistry& classes) {
     using Second = SlotForScripts<WeatherSlot::Second>;
     using engine::Vector3;
     ClassBuilder<WeatherManager> weather = classes.Add<WeatherManager, ManagerBase>("WeatherManager");
-    DescribeBuffCarrier(weather);
+    AddCarrierMembers(weather);
     weather.Property("curWeather", First::Current)
         .Property("curSecondWeather", Second::Current)
         .Property("defaultWeatherRunning", First::IsDefaultRunning)
         .Property("defaultSecondWeatherRunning", Second::IsDefaultRunning)
         .Property("envList", &WeatherManager::envList)
-        .Property(
-            "property", +[](const WeatherManager& manager) { return &manager.property(); })
         .Method("GetCurWeatherId", First::Id)
         .Method("GetCurSecondWeatherId", Second::Id)
         .Method("CreateWeather", &WeatherManager::CreateWeather)
