@@ -43,7 +43,7 @@ public:
     virtual void AddLevel(std::int32_t levelNum);
     // With `isChangeAtt`, `lv` is added to the level and the attributes follow; without, it becomes the level.
     void SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent);
-    void OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
+    virtual void OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
     std::int32_t Dispel(std::int32_t lv, bool isTriggerDispelEffect);  // returns the levels removed
     void OnDispel(bool isTriggerDispelEffect);
     void CountTransfer(std::int64_t sourceSN, AttributeName sourceType);

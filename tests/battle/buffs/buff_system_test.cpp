@@ -186,5 +186,17 @@ TEST_F(BuffContainer, MistakesInTheTableGiveOneLineThatNamesTheRecord) {
     EXPECT_EQ(Lost(Points(5)), 5) << "the battle goes on";
 }
 
+TEST_F(BuffContainer, ScriptsDispelTheBuffsOfEveryCarrier) {
+    const int mark = Lasting("BuffSustain", "level=2 levelMax=2");
+    Take(mark), Cast(mark, *hero, team()), Cast(mark, *hero, *Peers().weather);
+    RunLua(Format("mark = {0}", mark));
+    RunLua(R"(
+        local team = Game.CBus.Instance:GetManager("BattleControlManager"):GetTeamData(1)
+        for _, carrier in ipairs({team.roleList[0], team, Game.CBus.Instance:GetManager("WeatherManager")}) do
+            assert(carrier:Dispel(mark, 1, false) == 1 and carrier.buffSystem:GetBuffLevel(mark) == 1)
+            assert(carrier:DispelAll() == 1)
+        end)");
+}
+
 }  // namespace
 }  // namespace rail::battle

@@ -210,6 +210,7 @@ private:
 
     void UpdatePrivate() override {
         HOT_PATCH(TrailEffect, UpdatePrivate);
+        UnpauseParticle();  // no event tells the end of a tutorial's pause, but no step runs until then
         EffectParticleBase::UpdatePrivate();
         if (_keepFrame >= 0 && _keepFrame-- == 0) StopParticle();
     }

@@ -1,11 +1,14 @@
 #include <gmock/gmock.h>
 
+#include "battle/events.h"
 #include "battle/view/cut_in.h"
 #include "battle/view/effects/effect_particle_base.h"
 #include "battle/view/effects/particle_manager.h"
 #include "battle/view/effects/shake_manager.h"
 #include "battle/view/unit_view_base.h"
 #include "core/bus/cbus.h"
+#include "core/events/event_manager.h"
+#include "core/frame/oef.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/recorder.h"
@@ -142,6 +145,16 @@ TEST_F(EffectKinds, ParticlesStopOnTimeAndAPauseDoesNotRestartThem) {
     EXPECT_EQ(std::tuple(smoke.IsPlaying(), smoke.IsEmitting(), trail.isRecycled), std::tuple(true, false, false));
     smoke.Clear();
     EXPECT_EQ(StepsToEnd(trail), 1);
+
+    EffectBase& inFlight = Show("拖尾", "prefabUrl=Fx/Sparks");
+    Step();
+    OEF::Instance().isSysPause = true;  // as a tutorial pauses the game
+    Peers().events->Broadcast(Events::BattleStatus_Pause);
+    Step();
+    EXPECT_TRUE(Part<ParticleSystem>(inFlight).IsPaused());
+    OEF::Instance().isSysPause = false;
+    Step();
+    EXPECT_TRUE(Part<ParticleSystem>(inFlight).IsPlaying());
 
     EffectBase& pointBlank = Show("拖尾", "prefabUrl=Fx/Sparks");
     pointBlank.EndAsTrail();
