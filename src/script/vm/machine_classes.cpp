@@ -1,7 +1,6 @@
 #include "script/vm/machine_classes.h"
 
-#include <array>
-#include <numeric>
+#include <algorithm>
 
 #include "base/bytes/base64.h"
 #include "base/error/exception.h"
@@ -34,26 +33,20 @@ std::string ContainerText(Script& script) {
            EncodeBase64(WriteContainer(script, {.flags = ENCRYPT_OPTION_MASK_TZQ | ENCRYPT_OPTION_MASK_COMPRESS}));
 }
 
+// The command codes by name, for scripts that replace a command of their machine.
 class CommandNames : public as3r::AirObject {};
 
-// The codes by name, for scripts that replace a command of their machine.
 void DescribeCommandCodes(ClassRegistry& classes) {
-    static constexpr auto codes = [] {
-        std::array<std::int32_t, commandCodeLimit> all{};
-        std::iota(all.begin(), all.end(), 0);
-        return all;
-    }();
     auto commands = classes.Add<CommandNames, as3r::AirObject>(InScriptNamespace("Enum_GSCmd"));
     commands.Static(
         "getCommandCode", +[](std::string_view cmd, std::int32_t numArgs) {
-            return static_cast<std::int32_t>(getCommandCode(cmd, static_cast<std::size_t>(std::max(numArgs, 0))));
+            return getCommandCode(cmd, static_cast<std::size_t>(std::max(numArgs, 0)));
         });
     for (const CommandInfo& info : AllCommands()) {
         if (info.code == Command::cpuExec0) continue;
-        const std::int32_t* code = &codes[static_cast<std::size_t>(info.code)];
-        commands.StaticField(info.name, code);
+        commands.StaticField(info.name, &info.code);
         for (const std::string_view alias : Split(info.aliases, " ")) {
-            if (!alias.empty()) commands.StaticField(alias, code);
+            if (!alias.empty()) commands.StaticField(alias, &info.code);
         }
     }
 }
@@ -165,11 +158,7 @@ void DescribeMachines(ClassRegistry& classes) {
         .Static("toVersionString", &Machine::toVersionString)
         .Method("hasLabel", &Machine::hasLabel)
         .Method("getPtrByLabel", &Machine::getPtrByLabel)
-        .Method(
-            "addTempFunctionPatch",
-            +[](Machine& vm, std::int32_t code, const Shared<Callable>& handler) {
-                vm.addTempFunctionPatch(static_cast<Command>(code), handler);
-            })
+        .Method("addTempFunctionPatch", &Machine::addTempFunctionPatch)
         .Method("quickReboot", &Machine::quickReboot)
         .Method("inner_quickCall", &Machine::inner_quickCall)
         .Method("OEFEfficientShell", &Machine::OEFEfficientShell)
