@@ -2,6 +2,7 @@
 
 #include "base/registry/class_builder.h"
 #include "data/describe_data.h"
+#include "data/framework/record_methods.h"
 #include "minigames/monopoly_manager.h"
 #include "minigames/volleyball.h"
 #include "records/volley_serve_pos_fvo.h"
@@ -9,16 +10,10 @@
 
 namespace rail {
 
-namespace {
-
-class Volleyball : public Object {};
-
-}  // namespace
-
 void DescribeMinigames(ClassRegistry& classes) {
     classes.Include(DescribeData);
     classes.Add<MonopolyManager, ManagerBase>("MonopolyManager");
-    classes.Add<Volleyball>("Volleyball").Static("GetRandomServePos", GetRandomServePos);
+    RecordMethods<VolleyballConfigCA>().Method("GetRandomServePos", GetRandomServePos);
 }
 
 }  // namespace rail

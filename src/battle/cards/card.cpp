@@ -110,6 +110,11 @@ void Card::ClearAIActionList() {
     _aiRevision = -1;
 }
 
+void Card::SetOwner(Unit& unit) {
+    owner = &unit;
+    if (cardProperty != nullptr && cardProperty->card() == this) cardProperty->SetCard(*this);
+}
+
 void Card::SetTagList(std::span<const CardTag> tags, bool isAdd) {
     const CardTags changes(tags.begin(), tags.end());  // `tags` may be the card's own
     const std::size_t countBefore = _tagList.size();

@@ -91,7 +91,7 @@ public:
     void RecyclePrivate() override;
     void Destroy() override;
 
-    void SetOwner(Unit& unit) { owner = &unit; }
+    void SetOwner(Unit& unit);
     void SetCardType(Enum_Cards::CardType iCardType) { _cardType = iCardType; }
     void SetTagList(std::span<const CardTag> tags, bool isAdd);  // adds or removes them, and tells the view
     void SetTagList(const RecordList<CardTagFVO>& fvo, bool isAdd);

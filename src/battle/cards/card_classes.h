@@ -7,6 +7,8 @@ class ClassRegistry;
 namespace rail::battle {
 
 void DescribeCards(ClassRegistry& classes);
-void DescribeLeaderCardConditions(ClassRegistry& classes);  // the kinds; part of the above
+// Parts of the above.
+void DescribeCardSystem(ClassRegistry& classes);
+void DescribeLeaderCardConditions(ClassRegistry& classes);  // the kinds
 
 }  // namespace rail::battle

@@ -28,7 +28,6 @@ void SetChildNumber(XmlElement row, std::string_view name, std::size_t number) {
 }
 
 void BindFirstCard(CardProperty& instance, Card& card) {
-    if (card.skillCA == nullptr) throw ArgumentException(Format("card {0} has no skill", card.ca().DebugName()));
     instance.SetCard(card);
     instance.originalSkillID = card.skillCA->id;
 }

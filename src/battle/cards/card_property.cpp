@@ -40,6 +40,10 @@ TeamData& TeamOfCard(const Card& card) {
 CardProperty::CardProperty() = default;
 CardProperty::~CardProperty() { CardPile::Remove(*this); }
 
+void CardProperty::JoinTeam(TeamData& team) { _teamData = team; }
+
+TeamData* CardProperty::teamData() const { return _teamData.Get(); }
+
 void CardProperty::InitParams() {
     HOT_PATCH(CardProperty, InitParams);
     Product::InitParams();
@@ -66,6 +70,7 @@ void CardProperty::RecyclePrivate() {
 
 void CardProperty::SetCard(Card& card) {
     HOT_PATCH(CardProperty, SetCard, card);
+    if (card.skillCA == nullptr) throw ArgumentException(Format("card {0} has no skill", card.ca().DebugName()));
     if (_teamData == nullptr || card.owner == nullptr) _teamData = &TeamOfCard(card);
     if (_card != nullptr && _card != &card) _card->Recycle();
     _card = &card;

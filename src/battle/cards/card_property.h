@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "base/object/ref.h"
 #include "battle/buffs/i_buff_system.h"
 #include "battle/cards/card_pile.h"
 #include "battle/units/property.h"
@@ -54,7 +55,7 @@ public:
     void SetCardLv(std::int32_t level);
     void AddCostSN(std::int64_t costOffSetSN, bool isTemp);  // a temporary offset lasts until the next use
 
-    void JoinTeam(TeamData& team) { _teamData = &team; }  // whose piles it lies in, whoever owns the card
+    void JoinTeam(TeamData& team);  // whose piles it lies in, whoever owns the card
 
     void Use(Unit* target, std::int64_t targetXSN, std::int64_t targetZSN, const String& targetUniqueId, bool isHand);
     void InHand();     // may play the card at once, and so recycle it
@@ -62,7 +63,7 @@ public:
 
     Card* card() const { return _card; }  // null once recycled
     Card* fakeCard() const { return _fakeCard; }
-    TeamData* teamData() const { return _teamData; }
+    TeamData* teamData() const;
     // Despite its name, `isIgnoreLockCost` true applies a cost lock: the price to pay is `GetCostSN(true, true)`.
     std::int64_t GetCostSN(bool isIgnoreLockCost, bool isIgnoreFakeCard);
     bool IsEnoughCost();
@@ -88,7 +89,7 @@ private:
     void HoldOwner(Unit* owner);
     bool HasBuffs() const;
 
-    TeamData* _teamData = nullptr;
+    Ref<TeamData> _teamData;
     Unit* _heldOwner = nullptr;  // a summon or an enemy is not reused while it owns a card
     Card* _card = nullptr;
     Card* _fakeCard = nullptr;

@@ -153,7 +153,9 @@ void CardSystem::MoveUsedCard(CardProperty& property, CardPile* pile, CardViewSt
     pile->AddFirst(property);
 }
 
-void CardSystem::AddTeamCard(CardProperty& cardProperty) { teamCardLink.AddLast(cardProperty); }
+void CardSystem::AddTeamCard(CardProperty& cardProperty) {
+    if (cardProperty.card() != nullptr) teamCardLink.AddLast(cardProperty);
+}
 
 CardProperty* CardSystem::RemoveTeamCard(std::int32_t cardIndex) {
     CardProperty* card = teamCardLink.At(cardIndex);
@@ -211,6 +213,7 @@ bool CardSystem::ExchangeCard(CardProperty* cardProperty, std::int32_t targetSki
 void CardSystem::StorageCard(Enum_Cards::CardType type, const Card& card, std::int32_t skillId, std::int32_t skillLv,
                              const Unit* owner) {
     if (owner == nullptr) owner = card.owner;
+    if (owner == nullptr) throw ArgumentException(Format("card {0} has no owner", card.ca().DebugName()));
     std::vector<StorageCardVO>& pool = _cardStoragePool[static_cast<std::int32_t>(type)];
     if (!pool.empty() && std::ssize(pool) > Peers().setting->cardStoragePoolMax) pool.erase(pool.begin());
     pool.push_back({.cardId = card.ca().id,

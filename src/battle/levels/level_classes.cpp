@@ -43,7 +43,7 @@ void DescribeBattleLevels(ClassRegistry& classes) {
         .Field("onCancel", &MenuEntry::onCancel)
         .Field("context", &MenuEntry::context);
     classes.Add<Level, MenuEntry>("Level")
-        .ReadOnlyField("enemyWaveIdList", &Level::enemyWaveIdList)
+        .Field("enemyWaveIdList", &Level::enemyWaveIdList)
         .ReadOnlyField("fightAreaCenterList", &Level::fightAreaCenterList)
         .Field("isStartGuildanceFinish", &Level::isStartGuildanceFinish)
         .Field("debug_skipBeforeBattleEffect", &Level::debug_skipBeforeBattleEffect)

@@ -1,21 +1,34 @@
 #include "battle/teams/team_classes.h"
 
-#include "base/registry/class_builder.h"
+#include "battle/buffs/carrier_members.h"
 #include "battle/card_ai/card_ai_core.h"
 #include "battle/cards/card.h"
 #include "battle/cards/card_property.h"
+#include "battle/control/controller_base.h"
 #include "battle/flow/battle_data.h"
+#include "battle/flow/player_input.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/player.h"
+#include "records/skill_base_ca.h"
 
 namespace rail::battle {
+
+namespace {
+
+void ExcuteOperationForScripts(TeamData& team, std::int32_t cardIndex, std::int64_t targetX_SN, std::int64_t targetZ_SN,
+                               const String& targetUniqueId, bool isRefreshCard, std::int32_t getTeamCardIndex) {
+    team.ExcuteOperation({cardIndex, targetX_SN, targetZ_SN, targetUniqueId, isRefreshCard, getTeamCardIndex});
+}
+
+}  // namespace
 
 void DescribeTeams(ClassRegistry& classes) {
     using ByIndex = void (TeamData::*)(std::int32_t, Unit*, std::int64_t, std::int64_t, const String&);
     using ByCard =
         void (TeamData::*)(CardProperty&, Unit*, std::int64_t, std::int64_t, const String&, bool, bool, bool);
-    classes.Add<TeamData>("TeamData")
-        .Field("team", &TeamData::team)
+    ClassBuilder<TeamData> team = classes.Add<TeamData>("TeamData");
+    AddCarrierMembers(team);
+    team.Field("team", &TeamData::team)
         .Field("isUpdateCardSystem", &TeamData::isUpdateCardSystem)
         .Field("isUseCardAI", &TeamData::isUseCardAI)
         .Property("roleList", &TeamData::roleList)
@@ -23,16 +36,18 @@ void DescribeTeams(ClassRegistry& classes) {
         .Property("cardAICore", &TeamData::cardAICore)
         .Property("battleData", &TeamData::battleData)
         .Property("cardSystem", static_cast<const CardSystem& (TeamData::*)() const>(&TeamData::cardSystem))
-        .Property("property", static_cast<const Property& (TeamData::*)() const>(&TeamData::property))
         .Property("Cost_SN", &TeamData::Cost_SN)
         .Property("CostMax_SN", &TeamData::CostMax_SN)
-        .Method("GetTeamNO", &TeamData::GetTeamNO)
         .Method("InitCardAICore", &TeamData::InitCardAICore)
+        .Method("Update", &TeamData::Update)
+        .Method("UpdateCardCore", &TeamData::UpdateCardCore)
         .Method("AddOperation", &TeamData::AddOperation)
+        .Method("ExcuteOperation", ExcuteOperationForScripts)
         .Method("ChoseTeamCard", &TeamData::ChoseTeamCard)
         .Method("UseCard", static_cast<ByIndex>(&TeamData::UseCard))
         .Method("UseCard", static_cast<ByCard>(&TeamData::UseCard))
         .Method("DiscardAllCards", &TeamData::DiscardAllCards)
+        .Method("BtnDiscardClickCallBack", &TeamData::BtnDiscardClickCallBack)
         .Method("SetDiscardCardsIntervalIndex", &TeamData::SetDiscardCardsIntervalIndex)
         .Method("AddDiscardInterval", &TeamData::AddDiscardInterval)
         .Method("BeFullOfDiscardInterval", &TeamData::BeFullOfDiscardInterval)
@@ -48,8 +63,10 @@ void DescribeTeams(ClassRegistry& classes) {
         .Method("ClearAdjustCostDic", &TeamData::ClearAdjustCostDic)
         .Method("GetAdjustCost", &TeamData::GetAdjustCost)
         .Method("GetAdjustHandCost", &TeamData::GetAdjustHandCost)
+        .Method("AddRole", &TeamData::AddRole)
         .Method("RemoveRoleCards", &TeamData::RemoveRoleCards)
         .Method("Revive", &TeamData::Revive)
+        .Method("SetTeamOrder", &TeamData::SetTeamOrder)
         .Method("GetTeamRoleCostRestore", &TeamData::GetTeamRoleCostRestore)
         .Method("GetTeamAtk", &TeamData::GetTeamAtk)
         .Method("GetTeamAtkAvg", &TeamData::GetTeamAtkAvg)
@@ -59,6 +76,14 @@ void DescribeTeams(ClassRegistry& classes) {
         .Method("GetRoleIndex", &TeamData::GetRoleIndex)
         .Method("GetRoleByIndex", &TeamData::GetRoleByIndex)
         .Method("CheckArriveDest", &TeamData::CheckArriveDest)
+        .Method("MoveCheck", &TeamData::MoveCheck)
+        .Method("LineUpCheck", &TeamData::LineUpCheck)
+        .Method("InitUnitSkill", &TeamData::InitUnitSkill)
+        .Method("SortRole", &TeamData::SortRole)
+        .Method("SetTeamPosition", &TeamData::SetTeamPosition)
+        .Method("CountAtk", &TeamData::CountAtk)
+        .Method("CountLv", &TeamData::CountLv)
+        .Method("AddPassiveSkillCA", &TeamData::AddPassiveSkillCA)
         .Method("GetCardTag", &TeamData::GetCardTag);
 }
 

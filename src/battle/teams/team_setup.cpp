@@ -69,6 +69,7 @@ std::int32_t LineUpGroup(const Player* role) { return std::clamp(role->ca().line
 
 void TeamData::InitUnitSkill() {
     HOT_PATCH(TeamData, InitUnitSkill);
+    if (_sysUnit == nullptr) return;  // a script has kept the team of a former battle
     for (Player* role : _roleList) {
         WithReference(role->ca(), "skillList", [&] { InitRoleSkills(*role, role == _roleList.front()); });
     }
@@ -167,13 +168,14 @@ void TeamData::SetTeamPosition(std::int64_t firstRoleXSN) {
 
 void TeamData::CountAtk() {
     HOT_PATCH(TeamData, CountAtk);
+    if (_sysUnit == nullptr) return;
     _sysUnit->property().SetAttributeBase(GetTeamAtkAvg(), Attribute::Atk, NumType::Number);
     _sysUnit->property().handleSnapshot();
 }
 
 void TeamData::CountLv() {
     HOT_PATCH(TeamData, CountLv);
-    if (_roleList.empty()) return;
+    if (_sysUnit == nullptr || _roleList.empty()) return;
     std::int64_t sum = 0;
     for (const Player* role : _roleList) sum += role->lv;
     _sysUnit->lv = static_cast<std::int32_t>(sum / std::ssize(_roleList));

@@ -67,7 +67,7 @@ UnitViewBase* Unit::ChangeView(std::int32_t viewId) {
     if (view == nullptr) return nullptr;
     view->SetOwner(*this);
     view->SetHitPoint(ca().hitPointX_SN, ca().hitPointY_SN, 0);
-    return view;
+    return view.Get();
 }
 
 void Unit::DropView() {

@@ -2,10 +2,9 @@
 
 #include "battle/units/unit_classes.h"
 
-#include "base/registry/class_builder.h"
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_roles.h"
-#include "battle/buffs/buff_system.h"
+#include "battle/buffs/carrier_members.h"
 #include "battle/buffs/units/buff_damage.h"
 #include "battle/bullets/bullet_controller.h"
 #include "battle/cards/card.h"
@@ -56,10 +55,6 @@ void DescribeUnitState(ClassBuilder<Unit>& unit) {
         .Field("isCantBeHit", &Unit::isCantBeHit)
         .Field("isImmuneAlly", &Unit::isImmuneAlly)
         .Field("isImmuneEnemy", &Unit::isImmuneEnemy)
-        .Property(
-            "property", +[](const Unit& self) { return &const_cast<Unit&>(self).property(); })
-        .Property(
-            "buffSystem", +[](const Unit& self) { return &const_cast<Unit&>(self).buffSystem(); })
         .ReadOnlyField("hitRect", &Unit::hitRect)
         .ReadOnlyField("controller", &Unit::controller)
         .ReadOnlyField("currentAction", &Unit::currentAction)
@@ -98,7 +93,6 @@ HitResult HandleDamageForScripts(Unit& unit, DamageType dmgType, int64_t damageS
 
 void DescribeUnitStep(ClassBuilder<Unit>& unit) {
     unit.Method("Update", &Unit::Update)
-        .Method("UpdateBuff", &Unit::UpdateBuff)
         .Method("UpdateAction", &Unit::UpdateAction)
         .Method("UpdateAI", &Unit::UpdateAI)
         .Method("UpdateDirection", &Unit::UpdateDirection)
@@ -110,8 +104,7 @@ void DescribeUnitStep(ClassBuilder<Unit>& unit) {
 }
 
 void DescribeUnitOperations(ClassBuilder<Unit>& unit) {
-    unit.Method("GetTeamNO", &Unit::GetTeamNO)
-        .Method("AddRef", &Unit::AddRef)
+    unit.Method("AddRef", &Unit::AddRef)
         .Method("RemoveRef", &Unit::RemoveRef)
         .Method("SetController", static_cast<void (Unit::*)(AIController&)>(&Unit::SetController))
         .Method("SetPowerRate", &Unit::SetPowerRate)
@@ -128,17 +121,10 @@ void DescribeUnitOperations(ClassBuilder<Unit>& unit) {
             +[](Unit& self, const RecordList<BuffShieldFVO>& idList) { return self.CountShield(idList); })
         .Method("CountShieldPercent", &Unit::CountShieldPercent)
         .Method("AddBuff", static_cast<void (Unit::*)(int32_t)>(&Unit::AddBuff))
-        .Method("AddBuff", &IBuffSystem::AddBuff)
         .Method("AddPassiveSkill", static_cast<void (Unit::*)()>(&Unit::AddPassiveSkill))
         .Method("AddPassiveSkill",
                 static_cast<BuffBase* (Unit::*)(const SkillPassiveCA&, int32_t, const String&, int64_t)>(
                     &Unit::AddPassiveSkill))
-        .Method("DispelAll", &Unit::DispelAll)
-        .Method("Dispel", static_cast<int32_t (IBuffSystem::*)()>(&Unit::Dispel))
-        .Method("Dispel", static_cast<int32_t (IBuffSystem::*)(int32_t, int32_t, bool)>(&Unit::Dispel))
-        .Method("Dispel", static_cast<int32_t (IBuffSystem::*)(SpecialEffect, int32_t)>(&Unit::Dispel))
-        .Method("DispelByBuffType", &Unit::DispelByBuffType)
-        .Method("DispelByBaseEffect", &Unit::DispelByBaseEffect)
         .Method("DispelBuffFightEnd", &Unit::DispelBuffFightEnd)
         .Method("GetCostOffsetSN", &Unit::GetCostOffsetSN)
         .Method("GetAction", static_cast<UnitAction& (Unit::*)(int32_t)>(&Unit::GetAction))
@@ -219,6 +205,7 @@ void DescribeUnitKinds(ClassRegistry& classes) {
         .Field("isImmune", &HitResult::isImmune)
         .Field("isEvade", &HitResult::isEvade);
     ClassBuilder<Unit> unit = classes.Add<Unit, Product>("Unit");
+    AddCarrierMembers(unit);
     DescribeUnitState(unit);
     DescribeUnitStep(unit);
     DescribeUnitOperations(unit);

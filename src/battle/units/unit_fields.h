@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "base/object/ref.h"
 #include "battle/actions/hit_rect.h"
 #include "battle/units/unit_enums.h"
 
@@ -45,7 +46,7 @@ struct UnitFields {
     std::int64_t flyY_SN = 0;  // a flying unit's cruising height
 
     // For its view, which is null in a battle that shows nothing
-    UnitViewBase* view = nullptr;
+    Ref<UnitViewBase> view;
     std::int32_t skinId = -1;
     ViewStatus viewStatus = ViewStatus::Normal;
     float rotation = 0;         // in degrees, while knocked up

@@ -9,21 +9,44 @@
 #include "base/value/collection.h"
 #include "base/value/conversion.h"
 #include "core/bus/cbus.h"
+#include "data/framework/factory_base.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
 
 namespace rail {
 
 namespace {
 
-void EachReferenceOf(Object& object, const std::function<void(const std::string& step, const Value& to)>& visit) {
-    if (const auto* collection = dynamic_cast<const Collection*>(&object)) {
-        collection->Each([&](const Value& key, const Value& item) {
-            if (item.GetObject() != nullptr) visit(Format("[{0}]", TextOf(key)), item);
-        });
-    }
+using Visit = std::function<void(const std::string& step, const Value& to)>;
+
+// What these own isn't in registered members.
+void EachOwnedBy(Object& object, const Visit& visit) {
     if (const auto* bus = dynamic_cast<const CBus*>(&object)) {
         for (const Field* name : ClassRegistry::Get().Get("ManagerName").Fields()) {
             visit("." + name->name, bus->GetManager(name->name, true));
         }
+        for (const std::string& name : bus->factoryNameList()) visit("." + name, bus->GetFactory(name, true, true));
+    } else if (const auto* factory = dynamic_cast<const FactoryBase*>(&object)) {
+        std::size_t index = 0;
+        for (Product* product : factory->productList()) visit(Format(".productList[{0}]", index++), product);
+    } else if (const auto* gameObject = dynamic_cast<const engine::GameObject*>(&object)) {
+        for (const auto& component : gameObject->Components()) {
+            visit(Format(".{0}", component->GetClass().ShortName()), component.get());
+        }
+        const engine::Transform& transform = gameObject->GetTransform();
+        for (int i = 0; i < transform.ChildCount(); ++i) {
+            engine::GameObject& child = transform.GetChild(i).Owner();
+            visit("/" + child.name.Str(), &child);
+        }
+    }
+}
+
+void EachReferenceOf(Object& object, const Visit& visit) {
+    EachOwnedBy(object, visit);
+    if (const auto* collection = dynamic_cast<const Collection*>(&object)) {
+        collection->Each([&](const Value& key, const Value& item) {
+            if (item.GetObject() != nullptr) visit(Format("[{0}]", TextOf(key)), item);
+        });
     }
     for (const Class* type = &object.GetClass(); type != nullptr && !type->IsStruct(); type = type->Base()) {
         for (const Field* field : type->Fields()) {

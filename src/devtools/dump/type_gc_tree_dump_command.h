@@ -11,8 +11,8 @@
 
 namespace rail {
 
-// Shows who keeps objects alive. It follows registered data members, collections and the bus's managers, and calls no
-// getters.
+// Shows who keeps objects alive. It follows registered data members, collections, the bus's managers and factories,
+// live products and the tree of scene objects. It calls no getters.
 class TypeGCTreeDumpCommand {
 public:
     // Returns the shortest path from a root to each object of the type, such as "CBus.UIManager.panels[2]". A null

@@ -118,8 +118,13 @@ void ZeltAirManagerForSimulator::Alert(const String& text, const String& title) 
     SendArraySafe("alert", std::array<Value, 2>{text, title});
 }
 
+void ZeltAirManagerForSimulator::sendFrameState() {
+    if (battle::Peers().control == nullptr) throw InvalidOperationException("there is no battle to send the state of");
+    if (IsConnected()) SendArraySafe("frameState", std::array<Value, 1>{FrameState()});
+}
+
 void ZeltAirManagerForSimulator::OnFixedStep() {
-    if (airSwitch_sendFrameState && IsConnected()) SendArraySafe("frameState", std::array<Value, 1>{FrameState()});
+    if (airSwitch_sendFrameState) sendFrameState();
 }
 
 void ZeltAirManagerForSimulator::OnBattleEnd() { SendArraySafe("BattleEnd", std::array<Value, 1>{"test"}); }

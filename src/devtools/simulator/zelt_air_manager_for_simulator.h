@@ -34,6 +34,7 @@ public:
 
     void SendArraySafe(std::string_view command, std::span<const Value> arguments);
     void Alert(const String& text, const String& title) override;
+    void sendFrameState();  // of the battle; throws outside one
     void OnFixedStep() override;
     void OnBattleEnd() override;
 

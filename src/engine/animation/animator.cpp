@@ -106,9 +106,10 @@ void Animation::Animate() {
     const float to = _time += Clock::Get().DeltaTime() * speed;
     // Keep alive: setters and events may start another clip.
     const std::shared_ptr<const ClipPlayback> playback = _playback;
-    if (!playback->Clip()->loop && to >= playback->Length()) _isPlaying = false;
+    const bool isOver = !playback->Clip()->loop && to >= playback->Length();
+    if (isOver) _isPlaying = false;
     playback->Show(to);
-    playback->CallEvents(from, to);
+    playback->CallEvents(from, isOver ? std::numeric_limits<float>::infinity() : to);
 }
 
 }  // namespace rail::engine

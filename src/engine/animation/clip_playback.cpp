@@ -63,8 +63,10 @@ void ClipPlayback::CallEvents(float from, float to) const {
     const Shared<AnimationClip> clip = _clip;  // keep alive: an event may play another clip
     const Ref<GameObject> root = _root;
     const float length = _length;
-    const int lastRound = clip->loop && length > 0 ? static_cast<int>(to / length) : 0;
-    for (int round = clip->loop && length > 0 ? static_cast<int>(from / length) : 0; round <= lastRound; ++round) {
+    const bool loops = clip->loop && length > 0;
+    const int lastRound = loops ? static_cast<int>(to / length) : 0;
+    // `from` may be the very end of the round before, whose last events are then still due.
+    for (int round = loops ? std::max(static_cast<int>(from / length) - 1, 0) : 0; round <= lastRound; ++round) {
         for (const AnimationEvent& event : clip->events) {
             const float time = event.time + static_cast<float>(round) * length;
             if (time >= from && time < to && root) root->SendMessage(event.method, event.text);

@@ -14,6 +14,10 @@ void DescribeBehaviourTrees(ClassRegistry& classes) {
     classes.AddEnumeration<enReset>("Simple.BehaviorTree.enReset", {{"none", enReset::none},
                                                                     {"clearOnDisable", enReset::clearOnDisable},
                                                                     {"resetOnEnable", enReset::resetOnEnable}});
+    classes.Add<ai::ShareValueBase>("Simple.BehaviorTree.ShareValueBase")
+        .ReadOnlyField("name", &ai::ShareValueBase::name)
+        .Property("ShareVal", &ai::ShareValueBase::Get, &ai::ShareValueBase::Set)
+        .Method("Reset", &ai::ShareValueBase::Reset);
     using Tree = ai::BehaviorTree;
     classes.Add<Tree, engine::Behaviour>("Simple.BehaviorTree.BehaviorTree")
         .Field("m_playFile", &Tree::m_playFile)
@@ -36,6 +40,8 @@ void DescribeBehaviourTrees(ClassRegistry& classes) {
         .Method("Stop", &Tree::Stop)
         .Method("ReCreate", &Tree::ReCreate)
         .Method("CallUpdate", &Tree::CallUpdate)
+        .Method(
+            "GetValue", +[](Tree& tree, const String& name) { return tree.Variables().GetValue(name); })
         .Method("SetOwner", &Tree::SetOwner)
         .Method("ClearOwner", &Tree::ClearOwner);
     using Registry = ai::BehaviorTreeMgr;
@@ -44,6 +50,8 @@ void DescribeBehaviourTrees(ClassRegistry& classes) {
         .Method("StopAll", &Registry::StopAll)
         .Method("PauseAll", &Registry::PauseAll)
         .Method("PlayAll", &Registry::PlayAll)
+        .Method(
+            "GetValue", +[](Registry& registry, const String& name) { return registry.Variables().GetValue(name); })
         .Method("Clear", &Registry::Clear)
         .Method("Lock", &Registry::Lock)
         .Method("Unlock", &Registry::Unlock);

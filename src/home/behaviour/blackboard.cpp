@@ -46,17 +46,19 @@ void ValueMgr::Reset() {
     for (const auto& value : _values) value->Reset();
 }
 
-ShareValueBase* ValueMgr::GetValue(const String& name, enValueType type, Factory create) {
+ShareValueBase* ValueMgr::GetValue(const String& name, std::optional<enValueType> type) {
     if (!_cfg) return nullptr;
     for (const auto& value : _values) {
         if (value->name != name) continue;
-        if (value->type == type) return value.get();
-        engine::Log::Error(
-            Format("行为树变量类型异常，实际类型:{0},目标类型:{1}", ValueClassName(value->type), ValueClassName(type)));
+        if (value->type == type.value_or(value->type)) return value.get();
+        engine::Log::Error(Format("行为树变量类型异常，实际类型:{0},目标类型:{1}", ValueClassName(value->type),
+                                  ValueClassName(*type)));
         return nullptr;
     }
     const Shared<ValueBase> declaration = _cfg->Find(name);
-    if (declaration && declaration->type() == type) return _values.emplace_back(create(*declaration)).get();
+    if (declaration && declaration->type() == type.value_or(declaration->type())) {
+        return _values.emplace_back(CreateShareValue(*declaration)).get();
+    }
     engine::Log::Error(Format("行为树找不到变量，是不是名字或者类型不正确:{0}", name));
     return nullptr;
 }

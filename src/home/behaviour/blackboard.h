@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "home/behaviour/values.h"
@@ -24,30 +25,6 @@ public:
     std::vector<Shared<ValueBase>> m_value;  // a file may leave nulls
 };
 
-// A live variable.
-class ShareValueBase {
-public:
-    explicit ShareValueBase(const ValueBase& declaration) : name(declaration.name), type(declaration.type()) {}
-    virtual ~ShareValueBase() = default;
-
-    virtual void Reset() = 0;  // to the declared value
-
-    const String name;
-    const enValueType type;
-};
-
-template <class T>
-class ShareValue final : public ShareValueBase {
-public:
-    explicit ShareValue(const ValueOf<T>& declaration)
-        : ShareValueBase(declaration), InitVal(declaration.GetVal(nullptr)), ShareVal(InitVal) {}
-
-    void Reset() override { ShareVal = InitVal; }
-
-    const T InitVal;
-    T ShareVal;
-};
-
 // A blackboard. Each declared variable comes to life when it is first used.
 class ValueMgr {
 public:
@@ -55,20 +32,14 @@ public:
     void Reset();
     void Clear() { _values.clear(); }
 
-    // Logs and returns null if the variable isn't declared, or is of another kind.
+    // These log and return null if the variable isn't declared, or is of another kind.
     template <class T>
     ShareValue<T>* GetValue(const String& name) {
-        constexpr Factory create = [](const ValueBase& declaration) -> std::unique_ptr<ShareValueBase> {
-            return std::make_unique<ShareValue<T>>(static_cast<const ValueOf<T>&>(declaration));
-        };
-        return static_cast<ShareValue<T>*>(GetValue(name, valueTypeOf<T>, create));
+        return static_cast<ShareValue<T>*>(GetValue(name, valueTypeOf<T>));
     }
+    ShareValueBase* GetValue(const String& name, std::optional<enValueType> type = std::nullopt);
 
 private:
-    using Factory = std::unique_ptr<ShareValueBase> (*)(const ValueBase& declaration);
-
-    ShareValueBase* GetValue(const String& name, enValueType type, Factory create);
-
     Shared<ValueMgrCfg> _cfg;
     // A tree has few, and the equal names of a binary file share one string, so a search beats hashing.
     std::vector<std::unique_ptr<ShareValueBase>> _values;

@@ -6,6 +6,9 @@
 #include "engine/log/log.h"
 #include "engine/scene/game_object.h"
 #include "home/behaviour/home_values.h"
+#include "home/characters/home_character.h"
+#include "home/furniture/home_furniture.h"
+#include "home/rooms/room.h"
 
 namespace rail::home::ai {
 
@@ -14,26 +17,35 @@ namespace {
 struct ValueType {
     std::string_view className;
     Shared<ValueBase> (*create)();
+    std::unique_ptr<ShareValueBase> (*createVariable)(const ValueBase& declaration);
 };
 
+template <class T>
+std::unique_ptr<ShareValueBase> MakeVariable(const ValueOf<T>& declaration) {
+    return std::make_unique<ShareValue<T>>(declaration);
+}
+
 template <class V>
-Shared<ValueBase> MakeValue() {
-    return MakeShared<V>();
+constexpr ValueType ValueTypeOf(std::string_view className) {
+    return {.className = className,
+            .create = []() -> Shared<ValueBase> { return MakeShared<V>(); },
+            .createVariable =
+                [](const ValueBase& declaration) { return MakeVariable(static_cast<const V&>(declaration)); }};
 }
 
 // In the order of `enValueType`.
 constexpr ValueType valueTypes[] = {
-    {"Value<int>", MakeValue<Value<std::int32_t>>},
-    {"Value<float>", MakeValue<Value<float>>},
-    {"Value<bool>", MakeValue<Value<bool>>},
-    {"Value<string>", MakeValue<Value<String>>},
-    {"Value<Vector3>", MakeValue<Value<engine::Vector3>>},
-    {"ValueGameObject", MakeValue<ValueGameObject>},
-    {"ValueCharacter", MakeValue<ValueCharacter>},
-    {"ValueTile", MakeValue<ValueTile>},
-    {"ValueFurniture", MakeValue<ValueFurniture>},
-    {"ValueGroup", MakeValue<ValueGroup>},
-    {"ValueRoom", MakeValue<ValueRoom>},
+    ValueTypeOf<Value<std::int32_t>>("Value<int>"),
+    ValueTypeOf<Value<float>>("Value<float>"),
+    ValueTypeOf<Value<bool>>("Value<bool>"),
+    ValueTypeOf<Value<String>>("Value<string>"),
+    ValueTypeOf<Value<engine::Vector3>>("Value<Vector3>"),
+    ValueTypeOf<ValueGameObject>("ValueGameObject"),
+    ValueTypeOf<ValueCharacter>("ValueCharacter"),
+    ValueTypeOf<ValueTile>("ValueTile"),
+    ValueTypeOf<ValueFurniture>("ValueFurniture"),
+    ValueTypeOf<ValueGroup>("ValueGroup"),
+    ValueTypeOf<ValueRoom>("ValueRoom"),
 };
 
 }  // namespace
@@ -46,6 +58,10 @@ std::string_view ValueClassName(enValueType type) {
 Shared<ValueBase> ValueBase::Create(std::string_view className) {
     const auto* found = std::ranges::find(valueTypes, className, &ValueType::className);
     return found == std::end(valueTypes) ? nullptr : found->create();
+}
+
+std::unique_ptr<ShareValueBase> CreateShareValue(const ValueBase& declaration) {
+    return valueTypes[static_cast<std::size_t>(declaration.type())].createVariable(declaration);
 }
 
 void ValueBase::Describe(Archive& archive) {

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 
 #include "base/object/ref.h"
+#include "base/registry/convert.h"
 #include "home/behaviour/files/tree_data.h"
 
 namespace rail::engine {
@@ -121,5 +123,35 @@ public:
 private:
     mutable std::optional<Ref<engine::GameObject>> _found;
 };
+
+// A live variable.
+class ShareValueBase : public Object {
+public:
+    explicit ShareValueBase(const ValueBase& declaration) : name(declaration.name), type(declaration.type()) {}
+
+    virtual void Reset() = 0;  // to the declared value
+    // For scripts.
+    virtual rail::Value Get() const = 0;
+    virtual void Set(const rail::Value& value) = 0;  // throws for another kind of value
+
+    const String name;
+    const enValueType type;
+};
+
+template <class T>
+class ShareValue final : public ShareValueBase {
+public:
+    explicit ShareValue(const ValueOf<T>& declaration)
+        : ShareValueBase(declaration), InitVal(declaration.GetVal(nullptr)), ShareVal(InitVal) {}
+
+    void Reset() override { ShareVal = InitVal; }
+    rail::Value Get() const override { return Convert<T>::Box(ShareVal); }
+    void Set(const rail::Value& value) override { ShareVal = Convert<T>::Unbox(value); }
+
+    const T InitVal;
+    T ShareVal;
+};
+
+std::unique_ptr<ShareValueBase> CreateShareValue(const ValueBase& declaration);
 
 }  // namespace rail::home::ai

@@ -1,10 +1,12 @@
 #include "base/registry/class_builder.h"
 #include "data/framework/product_rows.h"
+#include "home/characters/find_path.h"
 #include "home/characters/home_character.h"
 #include "home/describe.h"
 #include "home/furniture/home_furniture.h"
 #include "records/home_chat_content_ca.h"
 #include "train/touch/touch_handler.h"
+#include "train/world/home_time_manager.h"
 
 namespace rail::home {
 namespace {
@@ -57,6 +59,7 @@ void DescribeCharacterEnumerations(ClassRegistry& classes) {
 }
 
 void DescribeAnimePart(ClassRegistry& classes) {
+    using Skins = std::vector<CharacterUtil::CharacterSkinInfo>;
     classes.Add<AnimePart, CharacterPart>("oriv.home.AnimePart")
         .ReadOnlyField("model", &AnimePart::model)
         .ReadOnlyField("shadowModel", &AnimePart::shadowModel)
@@ -107,6 +110,9 @@ void DescribeAnimePart(ClassRegistry& classes) {
         .Method(
             "ChangeSkin", +[](AnimePart& part, std::string_view takeOn,
                               std::string_view takeOff) { part.ChangeSkin(takeOn, takeOff); })
+        .Method(
+            "ChangeSkin",
+            +[](AnimePart& part, const Skins& takeOn, const Skins& takeOff) { part.ChangeSkin(takeOn, takeOff); })
         .Method(
             "AddSpineEffectRes", +[](AnimePart& part, const String& path,
                                      Vector3 position) { part.AddSpineEffectRes(path, {.localPosition = position}); })
@@ -278,16 +284,29 @@ void DescribeInteractionParts(ClassRegistry& classes) {
         .Field("nextTree", &AIPart::nextTree)
         .Property("IsPlaying", &AIPart::IsPlaying)
         .Property("BehaviorTree", &AIPart::BehaviorTree)
+        .Property("timeMgr", &AIPart::timeMgr)
         .Method("Play", &AIPart::Play)
         .Method("Stop", &AIPart::Stop)
         .Method("Pause", &AIPart::Pause)
         .Method("RePlay", &AIPart::RePlay)
         .Method("SafeStop", &AIPart::SafeStop)
         .Method("CanUpdateAI", &AIPart::CanUpdateAI);
+}
+
+void DescribePathSearch(ClassRegistry& classes) {
     classes.Add<AIPath>("oriv.home.AIPath")
         .Constructor<>()
         .Method("SetPath", &AIPath::SetPath)
         .Method("GoNext", &AIPath::GoNext);
+    classes.Add<Pathfinder>("oriv.home.Pathfinder")
+        .Constructor<Occupant*, HomeMapVO&, TileVO&, TileVO&, Pathfinder::PathfindingJobComplete>({nullptr})
+        .ReadOnlyField("foundPath", &Pathfinder::foundPath)
+        .ReadOnlyField("jobDone", &Pathfinder::jobDone)
+        .Method("FindPath", &Pathfinder::FindPath)
+        .Method("NotifyComplete", &Pathfinder::NotifyComplete);
+    classes.Add<PathfindManager>("oriv.home.PathfindManager")
+        .Static("GetInstance", &PathfindManager::GetInstance)
+        .Method("RequestPathfind", &PathfindManager::RequestPathfind, {nullptr});
 }
 
 void DescribeCharacterStates(ClassRegistry& classes) {
@@ -334,6 +353,7 @@ void DescribeCharacters(ClassRegistry& classes) {
     DescribeMotionParts(classes);
     DescribeActivityParts(classes);
     DescribeInteractionParts(classes);
+    DescribePathSearch(classes);
     DescribeCharacterStates(classes);
     classes.Add<HomeCharacter, Occupant>("oriv.home.HomeCharacter")
         .Field("id", &HomeCharacter::id)

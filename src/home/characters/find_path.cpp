@@ -2,9 +2,12 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <span>
 
+#include "base/registry/convert.h"
 #include "core/util/heap.h"
+#include "core/util/one_instance.h"
 
 namespace rail::home {
 namespace {
@@ -164,20 +167,17 @@ Pathfinder::Pathfinder(Occupant* src, HomeMapVO& vo, TileVO& start, TileVO& targ
     : master(src), mapBase(vo), startPosition(start), endPosition(target), completeCallback(std::move(callback)) {}
 
 void Pathfinder::FindPath() {
-    if (!home::FindPath::GetPath(master.Get(), *mapBase, *startPosition, *endPosition, 0, foundPath.emplace())) {
-        foundPath.reset();
-    }
+    TilePath path;
+    const bool isFound = home::FindPath::GetPath(master.Get(), *mapBase, *startPosition, *endPosition, 0, path);
+    foundPath = isFound ? Convert<TilePath>::Box(path) : Value();
     jobDone = true;
 }
 
 void Pathfinder::NotifyComplete() const {
-    if (completeCallback) completeCallback(foundPath ? &*foundPath : nullptr);
+    if (completeCallback) completeCallback(foundPath);
 }
 
-PathfindManager& PathfindManager::GetInstance() {
-    static PathfindManager instance;
-    return instance;
-}
+PathfindManager& PathfindManager::GetInstance() { return OneInstance<PathfindManager>::Get(); }
 
 void PathfindManager::RequestPathfind(Occupant* master, HomeMapVO& vo, TileVO& start, TileVO& target,
                                       Pathfinder::PathfindingJobComplete completeCallback) {

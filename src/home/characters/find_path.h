@@ -1,9 +1,9 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <vector>
 
+#include "base/value/value.h"
 #include "home/rooms/home_map.h"
 
 namespace rail::home {
@@ -24,17 +24,17 @@ public:
                         TilePath& path);
 };
 
-// One search, for callers that want its result as an object or in a callback.
+// One search, for scripts. Its result is a list of tiles, or null if there is no way.
 class Pathfinder final : public Object {
 public:
-    using PathfindingJobComplete = std::function<void(const TilePath* path)>;  // null if there is no way
+    using PathfindingJobComplete = std::function<void(Value path)>;
 
-    Pathfinder(Occupant* src, HomeMapVO& vo, TileVO& start, TileVO& target, PathfindingJobComplete callback = {});
+    Pathfinder(Occupant* src, HomeMapVO& vo, TileVO& start, TileVO& target, PathfindingJobComplete callback);
 
     void FindPath();
     void NotifyComplete() const;
 
-    std::optional<TilePath> foundPath;
+    Value foundPath;
     bool jobDone = false;
 
 private:

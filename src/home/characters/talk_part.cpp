@@ -29,10 +29,7 @@ std::string TextWithout(std::string_view text, std::string_view unwanted) {
 
 }  // namespace
 
-void TalkBubble::Init() {
-    Show(Piece::None);
-    DisableAutomaticTalk();
-}
+void TalkBubble::Init() { Show(Piece::None); }
 
 void TalkBubble::SetRes(const String& res, const Object& gcKey) {
     talk->sprite = LoadAsset<engine::Sprite>(res, gcKey);
@@ -53,7 +50,7 @@ void TalkBubble::ShowButton() {
 
 void TalkBubble::EnableAutomaticTalk(const String& content) {
     if (!automaticTalk) return;
-    automaticTalk->SetActive(true);
+    Show(Piece::Lines);
     const engine::Transform* panel = AutomaticTalkPanel();
     const engine::Transform* line = panel != nullptr ? panel->Find("Txt_content") : nullptr;
     if (auto* label = line != nullptr ? line->GetComponent<engine::TextGraphic>() : nullptr) {
@@ -78,6 +75,7 @@ void TalkBubble::Show(Piece piece) const {
     ShowIfPresent(txt ? &txt->Owner() : nullptr, piece == Piece::Text);
     ShowIfPresent(contentBg.Get(), piece == Piece::Text);
     ShowIfPresent(talkBtn.Get(), piece == Piece::Button);
+    ShowIfPresent(automaticTalk.Get(), piece == Piece::Lines);
 }
 
 TalkBubble& TalkPart::talkBubble() {
@@ -139,6 +137,7 @@ void TalkPart::DoTalk(const String& path, float time) {
 
 void TalkPart::DoChat(const String& content, const String& emoji, float bubbleTime, float waitTime) {
     TalkBubble& bubble = talkBubble();
+    bubble.Init();  // a line without words would show the last one again
     if (!content.IsNullOrEmpty()) bubble.SetText(content);
     if (!emoji.IsNullOrEmpty()) bubble.SetRes(emoji, master);
     bubble.Owner().SetActive(true);

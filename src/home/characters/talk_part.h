@@ -31,7 +31,7 @@ public:
     Ref<engine::GameObject> target;
 
 private:
-    enum class Piece { None, Picture, Text, Button };
+    enum class Piece { None, Picture, Text, Button, Lines };
     void Show(Piece piece) const;
 };
 

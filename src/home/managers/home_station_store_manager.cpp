@@ -170,6 +170,7 @@ void HomeStationStoreManager::RecycleCustom(HomeCharacter& character) {
 
 HomeCharacter& HomeStationStoreManager::CreateSpeicalCharacter(std::int32_t id, std::int32_t bestCoach,
                                                                std::int32_t bestCoachIndex, const String& uipanel) {
+    HOT_PATCH(HomeStationStoreManager, CreateSpeicalCharacter, id, bestCoach, bestCoachIndex, uipanel);
     HomeCharacter& staff = serverNpcs.Add(Characters().RequireCharactor(id));
     Characters().PlaceCrew(staff, bestCoach, bestCoachIndex, uipanel);
     return staff;
@@ -185,7 +186,10 @@ void HomeStationStoreManager::HideAll() {
     ClearKCDCustomQueue();
 }
 
-void HomeStationStoreManager::ReShowAll(bool) { ShowPeople(true); }
+void HomeStationStoreManager::ReShowAll(bool isResetPos) {
+    HOT_PATCH(HomeStationStoreManager, ReShowAll, isResetPos);
+    ShowPeople(true);
+}
 
 void HomeStationStoreManager::ShowPeople(bool isShown) {
     for (const CharacterList* list : {&customs, &serverNpcs}) {

@@ -21,6 +21,7 @@ enum StageSlots : int { PerformerSlots, FoodSlots, StaffSlots };
 }  // namespace
 
 void HomeStationStoreManager::SetFastFoodPath(const String& path) {
+    HOT_PATCH(HomeStationStoreManager, SetFastFoodPath, path);
     if (!path.IsNullOrEmpty()) FastFoodPath = path;
 }
 
@@ -67,40 +68,49 @@ void HomeStationStoreManager::SetRolePickFood(const String& food) {
 }
 
 void HomeStationStoreManager::TempCharacterPlay(const String& ani, bool isLoop, const Callback& action) {
+    HOT_PATCH(HomeStationStoreManager, TempCharacterPlay, ani, isLoop, action);
     tempCharactor.Each([&](HomeCharacter& actor) { actor.animePart().Play(ani, isLoop, action); });
 }
 
 void HomeStationStoreManager::TempCharacterPause() {
+    HOT_PATCH(HomeStationStoreManager, TempCharacterPause);
     tempCharactor.Each([](HomeCharacter& actor) { actor.animePart().Pause(); });
 }
 
 void HomeStationStoreManager::TempCharacterPlaySingle(std::int32_t index, const String& ani, bool isLoop,
                                                       Callback action) {
+    HOT_PATCH(HomeStationStoreManager, TempCharacterPlaySingle, index, ani, isLoop, action);
     tempCharactor.At(index - 1).animePart().Play(ani, isLoop, std::move(action));
 }
 
 void HomeStationStoreManager::TempCharacterPauseSingle(std::int32_t index) {
+    HOT_PATCH(HomeStationStoreManager, TempCharacterPauseSingle, index);
     tempCharactor.At(index - 1).animePart().Pause();
 }
 
 void HomeStationStoreManager::NpcCharacterPlaySingle(std::int32_t index, const String& ani, bool isLoop,
                                                      Callback action) {
+    HOT_PATCH(HomeStationStoreManager, NpcCharacterPlaySingle, index, ani, isLoop, action);
     if (index <= npcCharactor.Count()) npcCharactor.At(index - 1).animePart().Play(ani, isLoop, std::move(action));
 }
 
 void HomeStationStoreManager::NpcCharacterPauseSingle(std::int32_t index) {
+    HOT_PATCH(HomeStationStoreManager, NpcCharacterPauseSingle, index);
     if (index <= npcCharactor.Count()) npcCharactor.At(index - 1).animePart().Pause();
 }
 
 void HomeStationStoreManager::NpcCharacterPause() {
+    HOT_PATCH(HomeStationStoreManager, NpcCharacterPause);
     npcCharactor.Each([](HomeCharacter& actor) { actor.animePart().Pause(); });
 }
 
 void HomeStationStoreManager::PlayGenerAni(const String& ani, bool isLoop, Callback action) {
+    HOT_PATCH(HomeStationStoreManager, PlayGenerAni, ani, isLoop, action);
     if (_captain.Count() > 0) _captain.At(0).animePart().Play(ani, isLoop, std::move(action));
 }
 
 void HomeStationStoreManager::PauseGenerAni() {
+    HOT_PATCH(HomeStationStoreManager, PauseGenerAni);
     _captain.Each([](HomeCharacter& actor) { actor.animePart().Pause(); });
 }
 

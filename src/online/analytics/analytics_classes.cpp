@@ -25,7 +25,6 @@ void CallTrackingIO(Arguments... arguments) {
     TrackingIO2Helper::Call(operation.text, {Value(arguments)...});
 }
 
-// The events that reach patch points.
 void DescribeReporterEvents(ClassRegistry& classes) {
     using Init = MSdkDataReporterArgsInit;
     classes.Add<Init>("MSdkDataReporterArgsInit")
@@ -62,6 +61,30 @@ void DescribeReporterEvents(ClassRegistry& classes) {
         .Field("PayStatus", &Purchase::PayStatus)
         .Field("FailReason", &Purchase::FailReason)
         .Field("CustomProperties", &Purchase::CustomProperties);
+    using EnterGame = MSdkDataReporterArgsTrackEnterGame;
+    classes.Add<EnterGame>("MSdkDataReporterArgsTrackEnterGame")
+        .Field("AccountId", &EnterGame::AccountId)
+        .Field("RoleID", &EnterGame::RoleID)
+        .Field("RoleName", &EnterGame::RoleName)
+        .Field("RoleGender", &EnterGame::RoleGender)
+        .Field("RoleLevel", &EnterGame::RoleLevel)
+        .Field("RoleBalance", &EnterGame::RoleBalance);
+    using CreateRole = MSdkDataReporterArgsTrackCreateRole;
+    classes.Add<CreateRole>("MSdkDataReporterArgsTrackCreateRole")
+        .Field("GameRoleID", &CreateRole::GameRoleID)
+        .Field("GameRoleName", &CreateRole::GameRoleName)
+        .Field("GameRoleGender", &CreateRole::GameRoleGender);
+    using UpdateRole = MSdkDataReporterArgsTrackUpdateRole;
+    classes.Add<UpdateRole>("MSdkDataReporterArgsTrackUpdateRole")
+        .Field("RoleID", &UpdateRole::RoleID)
+        .Field("RoleName", &UpdateRole::RoleName)
+        .Field("RoleGender", &UpdateRole::RoleGender)
+        .Field("RoleLevel", &UpdateRole::RoleLevel)
+        .Field("RoleBalance", &UpdateRole::RoleBalance);
+    using Custom = MSdkDataReporterArgsTrackCustom;
+    classes.Add<Custom>("MSdkDataReporterArgsTrackCustom")
+        .Field("EventName", &Custom::EventName)
+        .Field("CustomProperties", &Custom::CustomProperties);
 }
 
 void DescribeReporters(ClassRegistry& classes) {
@@ -69,9 +92,29 @@ void DescribeReporters(ClassRegistry& classes) {
     classes.Add<Reporter>("AMSdkDataReporter")
         .Property("Flag", &Reporter::Flag)
         .Property("DontUseCustomKeyLimit", &Reporter::DontUseCustomKeyLimit)
+        .Method("IsFlagEqual", &Reporter::IsFlagEqual)
         .Method("IsDontTrack", &Reporter::IsDontTrack)
         .Method("ContainCustomEventKey", &Reporter::ContainCustomEventKey)
-        .Method("TryTrackLogout", &Reporter::TryTrackLogout);
+        .Method("SetDontTrackEventDict", &Reporter::SetDontTrackEventDict)
+        .Method("SetCustomEventDict", &Reporter::SetCustomEventDict)
+        .Method("TrackRegister", &Reporter::TrackRegister)
+        .Method("TrackLogin", &Reporter::TrackLogin)
+        .Method("TrackLogout", &Reporter::TrackLogout)
+        .Method("TrackEnterGame", &Reporter::TrackEnterGame)
+        .Method("TrackCreateRole", &Reporter::TrackCreateRole)
+        .Method("TrackUpdateRole", &Reporter::TrackUpdateRole)
+        .Method("TrackOrder", &Reporter::TrackOrder)
+        .Method("TrackIAP", &Reporter::TrackIAP)
+        .Method("TrackCustom", &Reporter::TrackCustom)
+        .Method("TryTrackRegister", &Reporter::TryTrackRegister)
+        .Method("TryTrackLogin", &Reporter::TryTrackLogin)
+        .Method("TryTrackLogout", &Reporter::TryTrackLogout)
+        .Method("TryTrackEnterGame", &Reporter::TryTrackEnterGame)
+        .Method("TryTrackCreateRole", &Reporter::TryTrackCreateRole)
+        .Method("TryTrackUpdateRole", &Reporter::TryTrackUpdateRole)
+        .Method("TryTrackOrder", &Reporter::TryTrackOrder)
+        .Method("TryTrackIAP", &Reporter::TryTrackIAP)
+        .Method("TryTrackCustom", &Reporter::TryTrackCustom);
     using Adjust = MSdkDataReporterAdjust;
     classes.Add<Adjust, Reporter>("MSdkDataReporterAdjust")
         .Field("_isTrackOrder", &Adjust::_isTrackOrder)
@@ -100,12 +143,17 @@ void DescribeReporters(ClassRegistry& classes) {
         .Field("TrackId", &Publisher::TrackId)
         .Method("IsEnable", &Publisher::IsEnable)
         .Method("TrackAppFirstActive", &Publisher::TrackAppFirstActive)
-        .Method("TrackFormSubmit", &Publisher::TrackFormSubmit);
+        .Method("TrackFormSubmit", &Publisher::TrackFormSubmit)
+        .Method("OnRecvTrackId", &Publisher::OnRecvTrackId);
     using Tencent = MSdkDataReporterPcAdTencent;
     classes.Add<Tencent, Reporter>("MSdkDataReporterPcAdTencent")
+        .Field("AccessToken", &Tencent::AccessToken)
         .Method("IsEnable", &Tencent::IsEnable)
         .Method("TrackAppFirstActive", &Tencent::TrackAppFirstActive)
-        .Method("SimpleTrack", &Tencent::SimpleTrack);
+        .Method("SimpleTrack", &Tencent::SimpleTrack)
+        .Method("OnReceive", &Tencent::OnReceive)
+        .Method("MakeReportURL", &Tencent::MakeReportURL)
+        .Method("MakeReportJsonContent", &Tencent::MakeReportJsonContent);
 }
 
 void DescribeTrackers(ClassRegistry& classes) {
@@ -134,7 +182,20 @@ void DescribeTrackers(ClassRegistry& classes) {
         .Static("OnEventLogin", &JuLiangEngineHelper::OnEventLogin)
         .Static("OnEventPurchase", &JuLiangEngineHelper::OnEventPurchase)
         .Static("OnEventV3", &JuLiangEngineHelper::OnEventV3);
-    classes.Add<DataReporterGDTAndroidMgr, engine::Behaviour>("DataReporterGDTAndroidMgr");
+    using Gdt = DataReporterGDTAndroidMgr;
+    classes.Add<Gdt, engine::Behaviour>("DataReporterGDTAndroidMgr")
+        .StaticProperty("Instance", &Gdt::Instance)
+        .Field("userActionSetId", &Gdt::userActionSetId)
+        .Field("appSecretKey", &Gdt::appSecretKey)
+        .Method("Init", &Gdt::Init)
+        .Method("LogAppStartUp", &Gdt::LogAppStartUp)
+        .Method("LogAction", &Gdt::LogAction)
+        .Method("ActionUtilsRegister", &Gdt::ActionUtilsRegister)
+        .Method("ActionUtilsLogin", &Gdt::ActionUtilsLogin)
+        .Method("ActionUtilsCreateRole", &Gdt::ActionUtilsCreateRole)
+        .Method("ActionUtilsOrder", &Gdt::ActionUtilsOrder)
+        .Method("ActionUtilsPurchase", &Gdt::ActionUtilsPurchase)
+        .Static("GameLog", &Gdt::GameLog);
     classes.Add<FirebaseMonoManager, engine::Behaviour>("FirebaseMonoManager");
 }
 

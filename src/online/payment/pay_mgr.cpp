@@ -3,6 +3,7 @@
 #include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "core/bus/cbus.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_delegates.h"
 #include "engine/log/log.h"
 #include "engine/platform/native_bridge.h"
@@ -35,6 +36,7 @@ void PayMgr::Init(const std::vector<String>& goods) {
 }
 
 void PayMgr::MainPay(const String& jsonStr, Callback cb) {
+    HOT_PATCH(PayMgr, MainPay, jsonStr, cb);
     if (jsonStr.IsNullOrEmpty()) return;
     const JsonObject order(jsonStr);
     luaCallback = std::move(cb);
@@ -42,10 +44,12 @@ void PayMgr::MainPay(const String& jsonStr, Callback cb) {
 }
 
 void PayMgr::MainConsume(const String& jsonStr) {
+    HOT_PATCH(PayMgr, MainConsume, jsonStr);
     if (!jsonStr.IsNullOrEmpty() && MainMSdkPay) MainMSdkPay->Consume(JsonObject(jsonStr).TextOr("ProductId", ""));
 }
 
 void PayMgr::OnMainPayFinish(const MSdkPayArgsOnPayFinish& args) {
+    HOT_PATCH(PayMgr, OnMainPayFinish, args);
     const String json = RecordJson(args);
     // Taken first, because the callback may start the next purchase.
     const Callback callback = std::exchange(luaCallback, nullptr);
@@ -63,6 +67,7 @@ void PayMgr::PayByXok(const String& productId, Callback cb) {
 }
 
 void PayMgr::OnXokPayFinish(bool isSuccess, const String& inAppPurchaseData, const String& inAppDataSignature) {
+    HOT_PATCH(PayMgr, OnXokPayFinish, isSuccess, inAppPurchaseData, inAppDataSignature);
     const Callback callback = std::exchange(luaCallback, nullptr);
     if (!callback) return LuaDelegatePay::OnXokProcessPurchase(inAppPurchaseData, inAppDataSignature);
     CloseWaiting();
@@ -70,6 +75,7 @@ void PayMgr::OnXokPayFinish(bool isSuccess, const String& inAppPurchaseData, con
 }
 
 void PayMgr::CallChannelPay(Callback cb, const String& jsonStr) {
+    HOT_PATCH(PayMgr, CallChannelPay, cb, jsonStr);
     luaCallback = std::move(cb);
     const Ref<GameSdkMonoMgr> sdk = GameSdkMonoMgr::Instance();
     if (sdk->ChannelPay(jsonStr)) return;
@@ -87,6 +93,7 @@ void PayMgr::CallChannelPay(Callback cb, const String& jsonStr) {
 }
 
 void PayMgr::OnCommonChanelPayFinish(const MSdkChannelArgsOnPay& args) {
+    HOT_PATCH(PayMgr, OnCommonChanelPayFinish, args);
     const String json = RecordJson(args);
     if (args.Status != PAY_SUCCESS || !IsUsePayCallbackDelay) return CallPending({json});
     GameSdkMonoMgr::Instance()->CallCoroutine(CallPendingLater(PayCallbackDelay, json));
@@ -94,12 +101,14 @@ void PayMgr::OnCommonChanelPayFinish(const MSdkChannelArgsOnPay& args) {
 
 // Orders and results are signed, so only the fact of them is logged.
 void PayMgr::CallAndroidAlipay(Callback cb, const String& orderInfo) {
+    HOT_PATCH(PayMgr, CallAndroidAlipay, cb, orderInfo);
     engine::Log::Info("[SDK]CallAndroidAlipay");
     luaCallback = std::move(cb);
     CallAndroid(PlatformMessage::AlipayOrder, MapOf({{"orderInfo", orderInfo}}));
 }
 
 void PayMgr::OnAliPayFinish(const String& jsonStr) {
+    HOT_PATCH(PayMgr, OnAliPayFinish, jsonStr);
     engine::Log::Info("[SDK]OnAliPayFinish");
     CallPending({jsonStr});
 }
@@ -113,6 +122,7 @@ void PayMgr::InitWxApi(const String& wxAppId, const String& wxPartnerId) {
 
 void PayMgr::CallAndroidWxPay(Callback cb, const String& prepayid, const String& noncestr, const String& timestamp,
                               const String& sign) {
+    HOT_PATCH(PayMgr, CallAndroidWxPay, cb, prepayid, noncestr, timestamp, sign);
     engine::Log::Info(Format("[SDK]CallAndroidWxPay prepayid={0}", prepayid));
     luaCallback = std::move(cb);
     const Value order = MapOf({
@@ -128,11 +138,13 @@ void PayMgr::CallAndroidWxPay(Callback cb, const String& prepayid, const String&
 }
 
 void PayMgr::OnWxPayFinish(const String& jsonStr) {
+    HOT_PATCH(PayMgr, OnWxPayFinish, jsonStr);
     engine::Log::Info("[SDK]OnWxPayFinish");
     CallPending({jsonStr});
 }
 
 void PayMgr::OnPurchaseFinish(bool isSuccess, const String& msg) {
+    HOT_PATCH(PayMgr, OnPurchaseFinish, isSuccess, msg);
     CloseWaiting();
     CallPending({isSuccess, msg});
 }

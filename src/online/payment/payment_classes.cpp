@@ -2,6 +2,7 @@
 
 #include "base/registry/class_builder.h"
 #include "engine/describe.h"
+#include "engine/lua/routine.h"
 #include "online/payment/pay_mgr.h"
 #include "online/sdk/channel_wendrel_mgr.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
@@ -14,27 +15,65 @@ namespace {
 // Only names for scripts.
 struct PayLuaface {};
 struct PayHelper {};
+struct WxPayHelper {};
 
 // Scripts are shared with builds for other stores, where these do something.
 void IgnorePurchase(const String& /*productId*/, const PayMgr::Callback& /*cb*/) {}
 void IgnorePayCall() {}
 
 EPayPlatform GetPayPlatform() { return EPayPlatform::Android; }
+String GetTransactionId() { return ""; }
 String GetDefaultPayType() { return SdkRuntimeSetting::Get().defaultPayType; }
 
+void DescribePayMgr(ClassBuilder<PayMgr>& manager) {
+    manager.StaticProperty("Instance", &PayMgr::Instance)
+        .Field("IsUsePayCallbackDelay", &PayMgr::IsUsePayCallbackDelay)
+        .Field("PayCallbackDelay", &PayMgr::PayCallbackDelay)
+        .Field("PAY_SUCCESS", &PayMgr::PAY_SUCCESS)
+        .ReadOnlyField("MainMSdkPay", &PayMgr::MainMSdkPay)
+        .Method<PayMgr, void, const std::vector<String>&>("Init", &PayMgr::Init)
+        .Method("ValidatePurchase", &PayMgr::ValidatePurchase)
+        .Method("OnMainPayFinish", &PayMgr::OnMainPayFinish)
+        .Method("OnXokPayFinish", &PayMgr::OnXokPayFinish)
+        .Method("OnChannelPayFinish", &PayMgr::OnChannelPayFinish)
+        .Method("OnCommonChanelPayFinish", &PayMgr::OnCommonChanelPayFinish)
+        .Method("OnAliPayFinish", &PayMgr::OnAliPayFinish)
+        .Method("OnWxPayFinish", &PayMgr::OnWxPayFinish)
+        .Method("OnPurchaseFinish", &PayMgr::OnPurchaseFinish)
+        .Method(
+            "CallAndroidWxpay",
+            +[](PayMgr& pay, PayMgr::Callback cb, const String& orderInfo) { pay.ValidatePurchase(orderInfo, cb); })
+        .Method(
+            "CallCoroutine",
+            +[](PayMgr&, engine::Routine routine) { GameSdkMonoMgr::Instance()->CallCoroutine(std::move(routine)); })
+        .Static("OpenWaiting", &PayMgr::OpenWaiting)
+        .Static("CloseWaiting", &PayMgr::CloseWaiting)
+        .Static(
+            "GetCurPayPlatform", +[] { return EPayPlatform::Default; })
+        .Static("GetTransactionId", GetTransactionId)
+        .Static("PayByIap", IgnorePurchase)
+        .Static("CsValidatePurchase", IgnorePayCall)
+        .Static("ConfirmPendingPurchase", IgnorePayCall)
+        .Static("Test", IgnorePayCall);
+}
+
 void DescribePayLuaface(ClassRegistry& classes) {
-    classes.Add<PayLuaface>("PayLuaface")
+    ClassBuilder<PayMgr> manager = classes.Add<PayMgr>("PayMgr");
+    ClassBuilder<PayLuaface> luaface = classes.Add<PayLuaface>("PayLuaface");
+    DescribePayMgr(manager);
+    SingletonAndFace{manager, luaface}
+        .Add<&PayMgr::PayByXok>("PayByXok")
+        .Add<&PayMgr::MainPay>("MainPay")
+        .Add<&PayMgr::MainConsume>("MainConsume")
+        .Add<&PayMgr::CallAndroidAlipay>("CallAndroidAlipay")
+        .Add<&PayMgr::CallAndroidWxPay>("CallAndroidWxPay")
+        .Add<&PayMgr::CallChannelPay>("CallChannelPay")
+        .Add<&PayMgr::SetIsUsePayCallbackDelay>("SetIsUsePayCallbackDelay");
+    luaface
         .Static(
             "InitMgr", +[](const std::vector<String>& goods) { PayMgr::Instance().Init(goods); })
-        .Static("PayByXok", onInstance<&PayMgr::PayByXok>)
-        .Static("MainPay", onInstance<&PayMgr::MainPay>)
-        .Static("MainConsume", onInstance<&PayMgr::MainConsume>)
         .Static("ValidateBuy", onInstance<&PayMgr::ValidatePurchase>)
-        .Static("CallAndroidAlipay", onInstance<&PayMgr::CallAndroidAlipay>)
         .Static("InitWxPay", onInstance<&PayMgr::InitWxApi>)
-        .Static("CallAndroidWxPay", onInstance<&PayMgr::CallAndroidWxPay>)
-        .Static("CallChannelPay", onInstance<&PayMgr::CallChannelPay>)
-        .Static("SetIsUsePayCallbackDelay", onInstance<&PayMgr::SetIsUsePayCallbackDelay>)
         .Static("ChannelConfirmPendingPurchase", onInstance<&GameSdkMonoMgr::ChannelConfirmPendingPurchase>)
         .Static("BuyWithWendrel", onInstance<&ChannelWendrelMgr::PayWithProductID>)
         .Static("GetProductDisplayPrice", onInstance<&ChannelWendrelMgr::GetProductDisplayPrice>)
@@ -43,8 +82,8 @@ void DescribePayLuaface(ClassRegistry& classes) {
         .Static("Buy", IgnorePurchase)
         .Static("PayByIap", IgnorePurchase)
         .Static("ConfirmPendingPurchase", IgnorePayCall)
-        .Static(
-            "GetTransactionId", +[] { return String(""); });
+        .Static("GetTransactionId", GetTransactionId);
+    classes.Add<WxPayHelper>("WxPayHelper").Static("InitWxApi", onInstance<&PayMgr::InitWxApi>);
     classes.Add<PayHelper>("PayHelper")
         .Static("ValideBuy", onInstance<&PayMgr::ValidatePurchase>)
         .Static("OpenWaiting", &PayMgr::OpenWaiting)
@@ -79,15 +118,10 @@ void DescribePayment(ClassRegistry& classes) {
         .Field("OrderId", &Result::OrderId)
         .Field("Receipt", &Result::Receipt)
         .Field("Signature", &Result::Signature);
-    classes.Add<PayMgr>("PayMgr")
-        .StaticProperty("Instance", &PayMgr::Instance)
-        .Field("IsUsePayCallbackDelay", &PayMgr::IsUsePayCallbackDelay)
-        .Field("PayCallbackDelay", &PayMgr::PayCallbackDelay)
-        .Field("PAY_SUCCESS", &PayMgr::PAY_SUCCESS)
-        .Method("OnPurchaseFinish", &PayMgr::OnPurchaseFinish)
-        .Method("OnChannelPayFinish", &PayMgr::OnChannelPayFinish)
-        .Static("OpenWaiting", &PayMgr::OpenWaiting)
-        .Static("CloseWaiting", &PayMgr::CloseWaiting);
+    classes.Add<MSdkPayGoogle>("MSdkPayGoogle")
+        .Method("Purchase", &MSdkPayGoogle::Purchase)
+        .Method("Consume", &MSdkPayGoogle::Consume)
+        .Method("ListenOnPayResult", &MSdkPayGoogle::ListenOnPayResult);
     classes.Add<PayListenComp, engine::Behaviour>("PayListenComp")
         .Method("onALIPayFinish", &PayListenComp::onALIPayFinish);
     classes.Add<PlayBillingListener, engine::Behaviour>("PlayBillingListener")

@@ -4,8 +4,10 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "base/text/number_text.h"
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
+#include "engine/scene/game_object.h"
 #include "online/publisher/demo_zumazuma.h"
 #include "online/publisher/sdk_helper.h"
 #include "online/publisher/zumazuma_sdk.h"
@@ -57,6 +59,8 @@ void OnLoginResult(const NativeResult& result) {
                  .uid = result.Member("uid"),
                  .username = result.Member("username"),
                  .accessToken = result.Member("access_token")};
+        DemoZumazuma::uid = TryParse<std::int32_t>(login.uid).value_or(0);
+        DemoZumazuma::username = login.username;
         Toast("OnLoginCallbackSuccess  uid: {0} username: {1}", login.uid, login.username);
     }
     ForwardToBridge(&SDKsManager::OnLogin, login);
@@ -144,6 +148,14 @@ constexpr NativeResultRow nativeResultRows[] = {
 };
 
 }  // namespace
+
+void GSCCallbackListerner::Ensure() {
+    constexpr std::string_view name = "GSCCallbackListerner";
+    if (engine::GameObject::Find(name) != nullptr) return;
+    engine::GameObject& receiver = engine::GameObject::Create(name);
+    engine::GameObject::KeepAcrossScenes(receiver);
+    receiver.AddComponent<GSCCallbackListerner>();
+}
 
 void GSCCallbackListerner::OnGSCSdkCallback(const String& jsonstr) {
     const JsonObject message(jsonstr);

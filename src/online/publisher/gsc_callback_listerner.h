@@ -10,6 +10,8 @@ class GSCCallbackListerner final : public engine::Behaviour {
 public:
     static constexpr std::int32_t StatusCode_Success = 10010;
 
+    static void Ensure();  // the native SDK sends its results to the object "GSCCallbackListerner"
+
     // Takes {"callbackType": "login", "code": 10010, "data": …}. Ignores unknown types and throws for malformed ones.
     void OnGSCSdkCallback(const String& jsonstr);
 };

@@ -25,6 +25,7 @@ public:
                             .isDebugModel = section.isDebugModel,
                             .logEnabled = section.logEnabled});
     }
+    void Login(const String& roleName) override { solar_engine::Login(roleName); }
     void Logout() override { solar_engine::Logout(); }
     void TrackRegister(const MSdkDataReporterArgsTrackRegister& event) override { solar_engine::Track(event); }
     void TrackLogin(const MSdkDataReporterArgsTrackLogin& event) override { solar_engine::Track(event); }
@@ -48,7 +49,6 @@ Shared<SDKsManager> SDKsManager::Create(EChannelSdkType channelSdkType, EDataSDK
     engine::Log::Info("Create In Android");
     const auto manager = MakeShared<SDKsManager>();
     manager->sdkConfig = sdksConfig ? std::move(sdksConfig) : MakeShared<SdksConfig>();
-    manager->CurChannelSDK = MakeShared<IThirdSDK>();
     if (channelSdkType == EChannelSdkType::Zumazuma) manager->CurChannelSDK = MakeShared<ZumazumaSDK>();
     if (dataSDKType == EDataSDKType::Solar) {
         manager->CurDataSDK = MakeShared<SolarSDK>();

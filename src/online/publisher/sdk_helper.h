@@ -20,7 +20,8 @@ public:
         Forward(&ISdkCallback::OnAccountUnregister, info);
     }
 
-    Shared<IThirdSDK> CurChannelSDK, CurDataSDK;
+    Shared<IThirdSDK> CurChannelSDK = MakeShared<IThirdSDK>();
+    Shared<IThirdSDK> CurDataSDK;         // may be null
     Ref<Object> gameSdkCallbackListener;  // an `ISdkCallback`
     Shared<SdksConfig> sdkConfig;
 
@@ -52,7 +53,7 @@ public:
     static Shared<IThirdSDK> GetChannelSdk() { return GameSdkMgr::Inst().ChannelSdk(); }
     static bool HasChannelSdk();  // logs if not
     static void ChannelInit();
-    static void ChannelLogin() { OnChannel(&IThirdSDK::Login); }
+    static void ChannelLogin() { OnChannel(&IThirdSDK::Login, String()); }
     static void ChannelLogout() { OnChannel(&IThirdSDK::Logout); }
     static void ChannelSwitchAccount() { OnChannel(&IThirdSDK::SwitchAccount); }
     static void AccountUnregister(const String& jsonStr) { OnChannel(&IThirdSDK::AccountUnregister, jsonStr); }

@@ -76,7 +76,7 @@ class IThirdSDK : public Object, public ISdkCallback {
 public:
     virtual void Init(const SdksConfig&) {}
 
-    virtual void Login() {}
+    virtual void Login(const String& /*roleName*/) {}  // only the data SDK uses the name
     virtual void Logout() {}
     virtual void SwitchAccount() {}
     virtual void AccountUnregister(const String& /*jsonStr*/) {}

@@ -4,6 +4,7 @@
 #include "base/text/lower_case.h"
 #include "base/text/number_text.h"
 #include "engine/platform/native_bridge.h"
+#include "online/publisher/gsc_callback_listerner.h"
 
 namespace rail::online {
 
@@ -19,6 +20,7 @@ void GSCSdkInterface::androidPay(std::int64_t uid, const String& username, const
 
 void ZumazumaSDK::Init(const SdksConfig& sdksConfig) {
     _config = sdksConfig.Zumazuma;
+    GSCCallbackListerner::Ensure();  // first, because a result may arrive at once
     GSCSdkInterface::init(_config.merchant_id, _config.app_id, _config.server_id, _config.app_key);
 }
 

@@ -49,7 +49,7 @@ public:
 class ZumazumaSDK final : public IThirdSDK {
 public:
     void Init(const SdksConfig& sdksConfig) override;
-    void Login() override { GSCSdkInterface::login(); }
+    void Login(const String&) override { GSCSdkInterface::login(); }
     void Logout() override { GSCSdkInterface::logout(); }
     void AccountUnregister(const String& jsonStr) override { GSCSdkInterface::accountUnregister(jsonStr); }
     void CreateRole(const CreateRoleInfo& info) override { GSCSdkInterface::createRole(info.roleName, info.roleId); }

@@ -9,7 +9,8 @@
 
 namespace rail::online {
 
-// The Wendrel publisher's channel. Its SDK isn't linked into this build, so the requests to it do nothing.
+// The Wendrel publisher's channel. Its SDK isn't linked into this build, so the requests to it do nothing unless a
+// patch carries them out.
 class ChannelWendrelMgr final : public SdkMonoSingleton<ChannelWendrelMgr> {
 public:
     using PayCallback =
@@ -19,17 +20,18 @@ public:
     static String ServerId();
     static void Log(const String& msg);
 
-    void Login() {}
-    void SignOut() {}
-    void Services(const String& /*nickName*/, const String& /*jsonExtra*/) {}
-    void UserCenter(const String& /*nickName*/, const String& /*jsonExtra*/) {}
-    void AppReview(const String& /*nickName*/, const String& /*jsonExtra*/) {}
-    void EvtTrack(const String& /*eventFlag*/) {}
-    void QueryWithProducts(const std::vector<String>& /*productIds*/) {}
-    void QueryPendingTransaction() {}
-    String GetProductDisplayPrice(const String& /*productId*/) { return ""; }
-    void PayWithProductID(const String& /*productId*/, const String& /*nonce*/, const String& /*extraJson*/,
-                          const PayCallback& /*callback*/) {}
+    void Init() override;
+    void Login();
+    void SignOut();
+    void Services(const String& nickName, const String& jsonExtra);
+    void UserCenter(const String& nickName, const String& jsonExtra);
+    void AppReview(const String& nickName, const String& jsonExtra);
+    void EvtTrack(const String& eventFlag);
+    void QueryWithProducts(const std::vector<String>& productIds);
+    void QueryPendingTransaction();
+    String GetProductDisplayPrice(const String& productId);
+    void PayWithProductID(const String& productId, const String& nonce, const String& extraJson,
+                          const PayCallback& callback);
 
     // The SDK's results. Each calls `_luaFuncPay` at most once.
     void OnPaySuccessWendrel(const String& productID, const String& orderId, const String& nonce,

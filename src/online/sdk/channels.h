@@ -10,6 +10,16 @@
 
 namespace rail::online {
 
+// The ids of the channels that have a class.
+struct MSdkChannelConst {
+    static constexpr std::string_view QuickSdk = "quick";
+    static constexpr std::string_view Xok = "xok";
+    static constexpr std::string_view Parq = "parq";
+    static constexpr std::string_view ZumaPC = "zumazuma_pc";
+    static constexpr std::string_view Harmony = "harmony";
+    static constexpr std::string_view Steam = "steam";
+};
+
 // The fields of these two records are JSON members to scripts.
 struct SdkChannelOnLoginInfo {
     std::int32_t status = -1;

@@ -195,8 +195,14 @@ void GameSdkMonoMgr::ChannelConfirmPendingPurchase() {
 }
 
 void GameSdkMonoMgr::SetChannelProductList(std::vector<String> list) {
+    HOT_PATCH(GameSdkMonoMgr, SetChannelProductList, list);
     MSdkLog::Log("SetChannelProductList Start");
     if (MSdkChannel) MSdkChannel->SetProductList(std::move(list));
+}
+
+EChannelSdkType GameSdkMonoMgr::ChannelType() {
+    HOT_PATCH(GameSdkMonoMgr, ChannelType);
+    return EChannelSdkType::Default;
 }
 
 void GameSdkMonoMgr::StartShare(const Value& ignored, std::function<void(std::int32_t, String)> cb) {
@@ -209,45 +215,70 @@ void GameSdkMonoMgr::StartShare(const Value& ignored, std::function<void(std::in
     });
 }
 
-void GameSdkMonoMgr::OnLogin(const LoginCallbackInfo& info) { CallIfSet(_lfLogin, RecordJson(info)); }
+Shared<IThirdSDK> GameSdkMonoMgr::CurChannelSdk() const { return SdkHelper::GetChannelSdk(); }
+Shared<IThirdSDK> GameSdkMonoMgr::CurDataSdk() const { return SdkHelper::GetDataSdk(); }
 
-void GameSdkMonoMgr::OnPay(const PayCallbackInfo& info) { PayMgr::Instance().OnChannelPayFinish(info.status == 0); }
+void GameSdkMonoMgr::OnLogin(const LoginCallbackInfo& info) {
+    HOT_PATCH(GameSdkMonoMgr, OnLogin, info);
+    CallIfSet(_lfLogin, RecordJson(info));
+}
+
+void GameSdkMonoMgr::OnPay(const PayCallbackInfo& info) {
+    HOT_PATCH(GameSdkMonoMgr, OnPay, info);
+    PayMgr::Instance().OnChannelPayFinish(info.status == 0);
+}
 
 void GameSdkMonoMgr::OnAccountUnregister(const AccountUnregisterCallbackInfo& info) {
+    HOT_PATCH(GameSdkMonoMgr, OnAccountUnregister, info);
     CallIfSet(_lfAccountUnregister, RecordJson(info));
 }
 
 void GameSdkMonoMgr::OnLoginByChannel(const SdkChannelOnLoginInfo& info) {
+    HOT_PATCH(GameSdkMonoMgr, OnLoginByChannel, info);
     if (!_lfLogin) MSdkLog::Log("[Login]OnLoginByChannel Invoke Cancel because _lfLogin is nil");
     CallIfSet(_lfLogin, RecordJson(info));
 }
 
-void GameSdkMonoMgr::OnLoginBySelect(const MSdkLoginArgsOnLogin& info) { CallIfSet(_lfLogin, RecordJson(info)); }
+void GameSdkMonoMgr::OnLoginBySelect(const MSdkLoginArgsOnLogin& info) {
+    HOT_PATCH(GameSdkMonoMgr, OnLoginBySelect, info);
+    CallIfSet(_lfLogin, RecordJson(info));
+}
 
-void GameSdkMonoMgr::OnLogoutCallback(bool isSuccess, const String&) {
+void GameSdkMonoMgr::OnLogoutCallback(bool isSuccess, const String& msg) {
+    HOT_PATCH(GameSdkMonoMgr, OnLogoutCallback, isSuccess, msg);
     if (!isSuccess) return MSdkLog::Log("[Parq]MonoMgr OnLogoutCallback isSuccess == false");
     MSdkLog::Log(Format("[Parq]MonoMgr OnLogoutCallback LfLogoutCallback {0} null", LfLogoutCallback ? "!=" : "=="));
     CallIfSet(std::exchange(LfLogoutCallback, nullptr));
 }
 
 void GameSdkMonoMgr::OnPayByChannel(const MSdkChannelArgsOnPay& args) {
+    HOT_PATCH(GameSdkMonoMgr, OnPayByChannel, args);
     PayMgr::Instance().OnCommonChanelPayFinish(args);
 }
 
 void GameSdkMonoMgr::OnDestroyAccountCallback(std::int32_t status) {
+    HOT_PATCH(GameSdkMonoMgr, OnDestroyAccountCallback, status);
     CallIfSet(_lfAccountUnregister, ToJson(MapOf({{"status", status}})));
 }
 
-void GameSdkMonoMgr::OnBindSuccess() { CallIfSet(std::exchange(_lfBindSuccess, nullptr)); }
+void GameSdkMonoMgr::OnBindSuccess() {
+    HOT_PATCH(GameSdkMonoMgr, OnBindSuccess);
+    CallIfSet(std::exchange(_lfBindSuccess, nullptr));
+}
 
-void GameSdkMonoMgr::OnSdkViewShownChanged(bool isShown) { CallIfSet(LfCallbackSdkViewShownChanged, isShown); }
+void GameSdkMonoMgr::OnSdkViewShownChanged(bool isShown) {
+    HOT_PATCH(GameSdkMonoMgr, OnSdkViewShownChanged, isShown);
+    CallIfSet(LfCallbackSdkViewShownChanged, isShown);
+}
 
 void GameSdkMonoMgr::OnCheckGooglePCOauth(bool isSuccess, const String& msg) {
+    HOT_PATCH(GameSdkMonoMgr, OnCheckGooglePCOauth, isSuccess, msg);
     MSdkLog::Log(Format("MonoMgr->OnCheckGooglePCOauth success={0},msg={1}", isSuccess, msg));
     CallIfSet(LfCheckGooglePCOauth, isSuccess, msg);
 }
 
 void GameSdkMonoMgr::RecvPlatformMsg(const String& jsonStr) {
+    HOT_PATCH(GameSdkMonoMgr, RecvPlatformMsg, jsonStr);
     const auto message = static_cast<PlatformMessage>(JsonObject(jsonStr).Integer("msgId"));
     engine::Log::Info(
         Format("RecvPlatformMsg msgId={0}", static_cast<std::int32_t>(message)));  // the rest may be signed
@@ -255,6 +286,9 @@ void GameSdkMonoMgr::RecvPlatformMsg(const String& jsonStr) {
     if (message == PlatformMessage::AlipayResult) PayMgr::Instance().OnAliPayFinish(jsonStr);
 }
 
-void GameSdkMonoMgr::GetAuthorizationStatus(const String&) { CallIfSet(IosAuthAction); }
+void GameSdkMonoMgr::GetAuthorizationStatus(const String& status) {
+    HOT_PATCH(GameSdkMonoMgr, GetAuthorizationStatus, status);
+    CallIfSet(IosAuthAction);
+}
 
 }  // namespace rail::online

@@ -50,7 +50,7 @@ public:
     void ChannelConfirmPendingPurchase();
     void SetChannelProductList(std::vector<String> list);
     std::int32_t IsUseCommonPay() { return MSdkChannel ? 1 : 0; }
-    EChannelSdkType ChannelType() { return EChannelSdkType::Default; }
+    EChannelSdkType ChannelType();  // `Default`, unless a patch names the publisher's SDK
     void StartShare(const Value& ignored, std::function<void(std::int32_t result, String target)> cb);
 
     // Reports (game_sdk_reports.cpp). Those named "Anyway" go to one reporter and ignore its lists.
@@ -78,7 +78,10 @@ public:
                                  const EventProperties& attributes);
     Shared<AMSdkDataReporter> GetOneDataReporter(const String& flag) const;  // null if none has that flag
 
-    // Results of the publisher's bridge.
+    // The publisher's bridge. These are null until it is set up.
+    Shared<IThirdSDK> CurChannelSdk() const;
+    Shared<IThirdSDK> CurDataSdk() const;
+    Shared<IThirdSDK> CurDataTracker() const { return CurDataSdk(); }
     void OnLogin(const LoginCallbackInfo& info) override;
     void OnPay(const PayCallbackInfo& info) override;
     void OnAccountUnregister(const AccountUnregisterCallbackInfo& info) override;

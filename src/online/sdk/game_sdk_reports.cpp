@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/value/conversion.h"
+#include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_sdk_const.h"
 #include "online/analytics/pc_ad_reporters.h"
 #include "online/analytics/solar_engine.h"
@@ -120,85 +121,103 @@ Shared<Reporter> GameSdkMonoMgr::GetOneDataReporter(const String& flag) const {
 }
 
 void GameSdkMonoMgr::SetDontTrackEventDict(const String& flag, const Shared<Collection>& dict) {
+    HOT_PATCH(GameSdkMonoMgr, SetDontTrackEventDict, flag, dict);
     ReportTo(flag, &Reporter::SetDontTrackEventDict, dict);
 }
 
 void GameSdkMonoMgr::SetCustomEventDict(const String& flag, const Shared<Collection>& attributes) {
+    HOT_PATCH(GameSdkMonoMgr, SetCustomEventDict, flag, attributes);
     ReportTo(flag, &Reporter::SetCustomEventDict, attributes);
 }
 
 void GameSdkMonoMgr::TrackRegister(const EventProperties& customAttributes, const String& register_type,
                                    const String& register_status) {
+    HOT_PATCH(GameSdkMonoMgr, TrackRegister, customAttributes, register_type, register_status);
     ReportToAll(&Reporter::TryTrackRegister, {register_type, register_status, customAttributes});
 }
 
 void GameSdkMonoMgr::TrackLogin(const EventProperties& customAttributes, const String& login_type,
                                 const String& login_status) {
+    HOT_PATCH(GameSdkMonoMgr, TrackLogin, customAttributes, login_type, login_status);
     ReportToAll(&Reporter::TryTrackLogin, {login_type, login_status, customAttributes});
 }
 
 void GameSdkMonoMgr::TrackBuy(Table table) {
+    HOT_PATCH(GameSdkMonoMgr, TrackBuy, table);
     ReportToAll(&Reporter::TryTrackIAP, EventTable{*table}.Purchase());
     if (MSDKExternSetting::IsUseCnTracking()) SdkHelper::TrackIAP(EventTable{*table, nullptr}.Purchase());
 }
 
 void GameSdkMonoMgr::TrackOrder(Table table) {
+    HOT_PATCH(GameSdkMonoMgr, TrackOrder, table);
     ReportToAll(&Reporter::TryTrackOrder, EventTable{*table}.Order());
     if (MSDKExternSetting::IsUseCnTracking()) SdkHelper::TrackOrder(EventTable{*table, nullptr}.Order());
 }
 
 void GameSdkMonoMgr::TrackEnterGame(Table table) {
+    HOT_PATCH(GameSdkMonoMgr, TrackEnterGame, table);
     const MSdkDataReporterArgsTrackEnterGame args = EventTable{*table}.EnterGame();
     if (const auto channel = MSdkChannel) channel->OnEnterGame();
-    const Shared<IThirdSDK> tracker = SdkHelper::GetDataSdk();
+    const Shared<IThirdSDK> tracker = CurDataTracker();
     if (tracker && MSDKExternSetting::IsUseCnTracking()) tracker->TrackEnterGame(args.AccountId);
     ReportToAll(&Reporter::TryTrackEnterGame, args);
 }
 
 void GameSdkMonoMgr::TrackCreateRole(Table table) {
+    HOT_PATCH(GameSdkMonoMgr, TrackCreateRole, table);
     ReportToAll(&Reporter::TryTrackCreateRole, EventTable{*table}.CreateRole());
 }
 
 void GameSdkMonoMgr::TrackUpdateRole(Table table) {
+    HOT_PATCH(GameSdkMonoMgr, TrackUpdateRole, table);
     ReportToAll(&Reporter::TryTrackUpdateRole, EventTable{*table}.UpdateRole());
 }
 
 void GameSdkMonoMgr::TrackCustom(const String& customEventName, const EventProperties& attributes) {
+    HOT_PATCH(GameSdkMonoMgr, TrackCustom, customEventName, attributes);
     ReportToAll(&Reporter::TryTrackCustom, {customEventName, attributes});
 }
 
 void GameSdkMonoMgr::SelectTrackRegisterAnyway(const String& flag, const EventProperties& customAttributes,
                                                const String& register_type, const String& register_status) {
+    HOT_PATCH(GameSdkMonoMgr, SelectTrackRegisterAnyway, flag, customAttributes, register_type, register_status);
     ReportTo(flag, &Reporter::TrackRegister, {register_type, register_status, customAttributes});
 }
 
 void GameSdkMonoMgr::SelectTrackLoginAnyway(const String& flag, const EventProperties& customAttributes,
                                             const String& login_type, const String& login_status) {
+    HOT_PATCH(GameSdkMonoMgr, SelectTrackLoginAnyway, flag, customAttributes, login_type, login_status);
     ReportTo(flag, &Reporter::TrackLogin, {login_type, login_status, customAttributes});
 }
 
 void GameSdkMonoMgr::SelectTrackBuyAnyway(const String& flag, Table table) {
+    HOT_PATCH(GameSdkMonoMgr, SelectTrackBuyAnyway, flag, table);
     ReportTo(flag, &Reporter::TrackIAP, EventTable{*table}.Purchase());
 }
 
 void GameSdkMonoMgr::SelectTrackOrderAnyway(const String& flag, Table table) {
+    HOT_PATCH(GameSdkMonoMgr, SelectTrackOrderAnyway, flag, table);
     ReportTo(flag, &Reporter::TrackOrder, EventTable{*table}.Order());
 }
 
 void GameSdkMonoMgr::SelectTrackEnterGameAnyway(const String& flag, Table table) {
+    HOT_PATCH(GameSdkMonoMgr, SelectTrackEnterGameAnyway, flag, table);
     ReportTo(flag, &Reporter::TrackEnterGame, EventTable{*table}.EnterGame());
 }
 
 void GameSdkMonoMgr::SelectTrackCreateRoleAnyway(const String& flag, Table table) {
+    HOT_PATCH(GameSdkMonoMgr, SelectTrackCreateRoleAnyway, flag, table);
     ReportTo(flag, &Reporter::TrackCreateRole, EventTable{*table}.CreateRole());
 }
 
 void GameSdkMonoMgr::SelectTrackUpdateRoleAnyway(const String& flag, Table table) {
+    HOT_PATCH(GameSdkMonoMgr, SelectTrackUpdateRoleAnyway, flag, table);
     ReportTo(flag, &Reporter::TrackUpdateRole, EventTable{*table}.UpdateRole());
 }
 
 void GameSdkMonoMgr::SelectTrackCustomAnyway(const String& sdkFlag, const String& customEventName,
                                              const EventProperties& attributes) {
+    HOT_PATCH(GameSdkMonoMgr, SelectTrackCustomAnyway, sdkFlag, customEventName, attributes);
     ReportTo(sdkFlag, &Reporter::TrackCustom, {customEventName, attributes});
 }
 

@@ -35,6 +35,23 @@ void DescribeSdkRecords(ClassRegistry& classes) {
         .Field("int64Time", &Login::int64Time)
         .Field("channel", &Login::channel)
         .Field("loginType", &Login::loginType);
+    using Order = MSdkChannelArgsPay;
+    classes.Add<Order>("MSdkChannelArgsPay")
+        .Field("OriginJsonStr", &Order::OriginJsonStr)
+        .Field("ProductID", &Order::ProductID)
+        .Field("ProductName", &Order::ProductName)
+        .Field("ProductDesc", &Order::ProductDesc)
+        .Field("Quantifier", &Order::Quantifier)
+        .Field("CpOrderID", &Order::CpOrderID)
+        .Field("CallbackUrl", &Order::CallbackUrl)
+        .Field("ExtrasParams", &Order::ExtrasParams)
+        .Field("Price", &Order::Price)
+        .Field("Amount", &Order::Amount)
+        .Field("Count", &Order::Count)
+        .Field("ServerID", &Order::ServerID)
+        .Field("RoleID", &Order::RoleID)
+        .Field("Audit", &Order::Audit)
+        .Field("Sandbox", &Order::Sandbox);
     classes.Add<MSdkChannelArgsOnPay>("MSdkChannelArgsOnPay")
         .Field("Status", &MSdkChannelArgsOnPay::Status)
         .Field("originSdkResult", &MSdkChannelArgsOnPay::originSdkResult)
@@ -46,12 +63,40 @@ void DescribeSdkRecords(ClassRegistry& classes) {
         .Field("UserName", &MSdkLoginArgsOnLogin::UserName);
 }
 
+template <const std::string_view& id>
+String ChannelId() {
+    return id;
+}
+
 void DescribeChannels(ClassRegistry& classes) {
+    using Id = MSdkChannelConst;
+    classes.Add<Id>("MSdkChannelConst")
+        .StaticProperty("QuickSdk", ChannelId<Id::QuickSdk>)
+        .StaticProperty("Xok", ChannelId<Id::Xok>)
+        .StaticProperty("Parq", ChannelId<Id::Parq>)
+        .StaticProperty("ZumaPC", ChannelId<Id::ZumaPC>)
+        .StaticProperty("Harmony", ChannelId<Id::Harmony>)
+        .StaticProperty("Steam", ChannelId<Id::Steam>);
     classes.Add<AMSdkChannel>("AMSdkChannel")
         .ReadOnlyField("ThirdSdkListener", &AMSdkChannel::ThirdSdkListener)
+        .Method("UseChannelLogin", &AMSdkChannel::UseChannelLogin)
+        .Method("GetLoginType", &AMSdkChannel::GetLoginType)
+        .Method("Login", &AMSdkChannel::Login)
+        .Method("Logout", &AMSdkChannel::Logout)
+        .Method("DestroyAccount", &AMSdkChannel::DestroyAccount)
+        .Method("BindAccount", &AMSdkChannel::BindAccount)
+        .Method("OpenUserCenter", &AMSdkChannel::OpenUserCenter)
+        .Method("CheckGooglePCOauth", &AMSdkChannel::CheckGooglePCOauth)
+        .Method("OnEnterGame", &AMSdkChannel::OnEnterGame)
+        .Method("Pay", &AMSdkChannel::Pay)
+        .Method("ConfirmPendingPurchase", &AMSdkChannel::ConfirmPendingPurchase)
+        .Method("Exit", &AMSdkChannel::Exit)
         .Method("GetChannelFlag", &AMSdkChannel::GetChannelFlag)
+        .Method("GetSecondaryChannelFlag", &AMSdkChannel::GetSecondaryChannelFlag)
+        .Method("SetProductList", &AMSdkChannel::SetProductList)
         .Method("GetProductList", &AMSdkChannel::GetProductList)
-        .Method("UseChannelDataReport", &AMSdkChannel::UseChannelDataReport);
+        .Method("UseChannelDataReport", &AMSdkChannel::UseChannelDataReport)
+        .Method("CreateChannelDataReporter", &AMSdkChannel::CreateChannelDataReporter);
     classes.Add<MSDKChannelSteam, AMSdkChannel>("MSDKChannelSteam")
         .StaticField("useChannelLogin", &MSDKChannelSteam::useChannelLogin)
         .Method("OnInitialized", &MSDKChannelSteam::OnInitialized)
@@ -128,12 +173,50 @@ void DescribePlatformServices(ClassRegistry& classes) {
             });
 }
 
-// What scripts and patches need beyond `GameSdkLuaface`.
-void DescribeFacade(ClassRegistry& classes) {
-    classes.Add<Facade, engine::Behaviour>("GameSdkMonoMgr")
-        .StaticProperty("Instance", &Facade::Instance)
+// Scripts may use either class.
+void DescribeSharedCalls(ClassBuilder<Facade>& facade, ClassBuilder<GameSdkLuaface>& luaface) {
+    SingletonAndFace{facade, luaface}
+        .Add<&Facade::UseChannelLogin>("UseChannelLogin")
+        .Add<&Facade::SelectLogin>("SelectLogin")
+        .Add<&Facade::Logout>("Logout")
+        .Add<&Facade::GetLoginType>("GetLoginType")
+        .Add<&Facade::AccountUnregister>("AccountUnregister")
+        .Add<&Facade::BindAccount>("BindAccount")
+        .Add<&Facade::SetLogoutCallback>("SetLogoutCallback")
+        .Add<&Facade::ClearLogoutCallback>("ClearLogoutCallback")
+        .Add<&Facade::SetCallbackSdkViewShownChanged>("SetCallbackSdkViewShownChanged")
+        .Add<&Facade::ClearCallbackSdkViewShownChanged>("ClearCallbackSdkViewShownChanged")
+        .Add<&Facade::CheckGooglePCOauth>("CheckGooglePCOauth")
+        .Add<&Facade::SetLfCheckGooglePCOauth>("SetLfCheckGooglePCOauth")
+        .Add<&Facade::OnCheckGooglePCOauth>("OnCheckGooglePCOauth")
+        .Add<&Facade::NotifyZone>("NotifyZone")
+        .Add<&Facade::GetSecondaryChannelFlag>("GetSecondaryChannelFlag")
+        .Add<&Facade::IsUseCommonPay>("IsUseCommonPay")
+        .Add<&Facade::SetChannelProductList>("SetChannelProductList")
+        .Add<&Facade::StartShare>("StartShare")
+        .Add<&Facade::SetDontTrackEventDict>("SetDontTrackEventDict")
+        .Add<&Facade::SetCustomEventDict>("SetCustomEventDict")
+        .Add<&Facade::TrackRegister>("TrackRegister")
+        .Add<&Facade::SelectTrackRegisterAnyway>("SelectTrackRegisterAnyway")
+        .Add<&Facade::TrackLogin>("TrackLogin")
+        .Add<&Facade::SelectTrackLoginAnyway>("SelectTrackLoginAnyway")
+        .Add<&Facade::TrackBuy>("TrackBuy")
+        .Add<&Facade::SelectTrackBuyAnyway>("SelectTrackBuyAnyway")
+        .Add<&Facade::TrackOrder>("TrackOrder")
+        .Add<&Facade::SelectTrackOrderAnyway>("SelectTrackOrderAnyway")
+        .Add<&Facade::TrackEnterGame>("TrackEnterGame")
+        .Add<&Facade::SelectTrackEnterGameAnyway>("SelectTrackEnterGameAnyway")
+        .Add<&Facade::TrackCreateRole>("TrackCreateRole")
+        .Add<&Facade::TrackCustom>("TrackCustom")
+        .Add<&Facade::SelectTrackCustomAnyway>("SelectTrackCustomAnyway");
+}
+
+void DescribeFacade(ClassBuilder<Facade>& facade) {
+    facade.StaticProperty("Instance", &Facade::Instance)
+        .Static("StartIOSAuth", &Facade::StartIOSAuth)
         .Property(
             "MSdkChannel", +[](const Facade& sdk) { return sdk.MSdkChannel; })
+        .ReadOnlyField("DataReporterSdk", &Facade::DataReporterSdk)
         .Field("swUseShare", &Facade::swUseShare)
         .Field("swShareSubject", &Facade::swShareSubject)
         .Field("swShareText", &Facade::swShareText)
@@ -142,12 +225,29 @@ void DescribeFacade(ClassRegistry& classes) {
         .Field("LfCallbackSdkViewShownChanged", &Facade::LfCallbackSdkViewShownChanged)
         .Field("LfCheckGooglePCOauth", &Facade::LfCheckGooglePCOauth)
         .Field("IosAuthAction", &Facade::IosAuthAction)
+        .Method("Init", &Facade::Init)
+        .Method("AddComp", &Facade::InitSdk)
         .Method("InitSdk", &Facade::InitSdk)
         .Method("CallCoroutine", &Facade::CallCoroutine)
+        .Method("ChannelLogin", &Facade::ChannelLogin)
+        .Method("OpenUserCenter", &Facade::OpenUserCenter)
+        .Method("ChannelType", &Facade::ChannelType)
+        .Method("ChannelPay", &Facade::ChannelPay)
+        .Method("ChannelPayWithProductId", &Facade::ChannelPayWithProductId)
+        .Method("ChannelConfirmPendingPurchase", &Facade::ChannelConfirmPendingPurchase)
+        .Method("CurChannelSdk", &Facade::CurChannelSdk)
+        .Method("CurDataSdk", &Facade::CurDataSdk)
+        .Method("CurDataTracker", &Facade::CurDataTracker)
         .Method("GetOneDataReporter", &Facade::GetOneDataReporter)
+        .Method("SelectTrackCreateRoleAnyway", &Facade::SelectTrackCreateRoleAnyway)
         .Method("TrackUpdateRole", &Facade::TrackUpdateRole)
         .Method("SelectTrackUpdateRoleAnyway", &Facade::SelectTrackUpdateRoleAnyway)
+        .Method("OnInit", &Facade::OnInit)
+        .Method("OnLogin", &Facade::OnLogin)
+        .Method("OnPay", &Facade::OnPay)
+        .Method("OnAccountUnregister", &Facade::OnAccountUnregister)
         .Method("OnLoginByChannel", &Facade::OnLoginByChannel)
+        .Method("OnLoginBySelect", &Facade::OnLoginBySelect)
         .Method("OnLogoutCallback", &Facade::OnLogoutCallback)
         .Method("OnPayByChannel", &Facade::OnPayByChannel)
         .Method("OnDestroyAccountCallback", &Facade::OnDestroyAccountCallback)
@@ -159,44 +259,10 @@ void DescribeFacade(ClassRegistry& classes) {
             "ApplicationQuit", +[](Facade&) { engine::Application::Get().Quit(); });
 }
 
-void DescribeSdkLuaface(ClassRegistry& classes) {
-    classes.Add<GameSdkLuaface>("GameSdkLuaface")
-        .Static("Login", onInstance<&Facade::ChannelLogin>)
+void DescribeSdkLuaface(ClassBuilder<GameSdkLuaface>& luaface) {
+    luaface.Static("Login", onInstance<&Facade::ChannelLogin>)
         .Static("UserCenter", onInstance<&Facade::OpenUserCenter>)
         .Static("GetChannelType", onInstance<&Facade::ChannelType>)
-        .Static("UseChannelLogin", onInstance<&Facade::UseChannelLogin>)
-        .Static("SelectLogin", onInstance<&Facade::SelectLogin>)
-        .Static("Logout", onInstance<&Facade::Logout>)
-        .Static("GetLoginType", onInstance<&Facade::GetLoginType>)
-        .Static("AccountUnregister", onInstance<&Facade::AccountUnregister>)
-        .Static("BindAccount", onInstance<&Facade::BindAccount>)
-        .Static("SetLogoutCallback", onInstance<&Facade::SetLogoutCallback>)
-        .Static("ClearLogoutCallback", onInstance<&Facade::ClearLogoutCallback>)
-        .Static("SetCallbackSdkViewShownChanged", onInstance<&Facade::SetCallbackSdkViewShownChanged>)
-        .Static("ClearCallbackSdkViewShownChanged", onInstance<&Facade::ClearCallbackSdkViewShownChanged>)
-        .Static("CheckGooglePCOauth", onInstance<&Facade::CheckGooglePCOauth>)
-        .Static("SetLfCheckGooglePCOauth", onInstance<&Facade::SetLfCheckGooglePCOauth>)
-        .Static("OnCheckGooglePCOauth", onInstance<&Facade::OnCheckGooglePCOauth>)
-        .Static("NotifyZone", onInstance<&Facade::NotifyZone>)
-        .Static("GetSecondaryChannelFlag", onInstance<&Facade::GetSecondaryChannelFlag>)
-        .Static("IsUseCommonPay", onInstance<&Facade::IsUseCommonPay>)
-        .Static("SetChannelProductList", onInstance<&Facade::SetChannelProductList>)
-        .Static("StartShare", onInstance<&Facade::StartShare>)
-        .Static("SetDontTrackEventDict", onInstance<&Facade::SetDontTrackEventDict>)
-        .Static("SetCustomEventDict", onInstance<&Facade::SetCustomEventDict>)
-        .Static("TrackRegister", onInstance<&Facade::TrackRegister>)
-        .Static("SelectTrackRegisterAnyway", onInstance<&Facade::SelectTrackRegisterAnyway>)
-        .Static("TrackLogin", onInstance<&Facade::TrackLogin>)
-        .Static("SelectTrackLoginAnyway", onInstance<&Facade::SelectTrackLoginAnyway>)
-        .Static("TrackBuy", onInstance<&Facade::TrackBuy>)
-        .Static("SelectTrackBuyAnyway", onInstance<&Facade::SelectTrackBuyAnyway>)
-        .Static("TrackOrder", onInstance<&Facade::TrackOrder>)
-        .Static("SelectTrackOrderAnyway", onInstance<&Facade::SelectTrackOrderAnyway>)
-        .Static("TrackEnterGame", onInstance<&Facade::TrackEnterGame>)
-        .Static("SelectTrackEnterGameAnyway", onInstance<&Facade::SelectTrackEnterGameAnyway>)
-        .Static("TrackCreateRole", onInstance<&Facade::TrackCreateRole>)
-        .Static("TrackCustom", onInstance<&Facade::TrackCustom>)
-        .Static("SelectTrackCustomAnyway", onInstance<&Facade::SelectTrackCustomAnyway>)
         .Static("SelectTrackCreateOrderAnyway", onInstance<&Facade::SelectTrackCreateRoleAnyway>)
         .Static("Services", onInstance<&ChannelWendrelMgr::Services>)
         .Static("WendrelTrack", onInstance<&ChannelWendrelMgr::EvtTrack>)
@@ -230,8 +296,11 @@ void DescribeSdk(ClassRegistry& classes) {
     DescribeSdkRecords(classes);
     DescribeChannels(classes);
     DescribePlatformServices(classes);
-    DescribeFacade(classes);
-    DescribeSdkLuaface(classes);
+    ClassBuilder<Facade> facade = classes.Add<Facade, engine::Behaviour>("GameSdkMonoMgr");
+    ClassBuilder<GameSdkLuaface> luaface = classes.Add<GameSdkLuaface>("GameSdkLuaface");
+    DescribeSharedCalls(facade, luaface);
+    DescribeFacade(facade);
+    DescribeSdkLuaface(luaface);
 }
 
 }  // namespace rail::online

@@ -117,7 +117,13 @@ void DescribeSdkSettings(ClassRegistry& classes) {
             "Log", +[](const String& log) { MSdkLog::Log(log); })
         .Static(
             "LogPay", +[](const String& log) { MSdkLog::LogPay(log); });
-    classes.Add<MSdkBreakHelper>("MSdkBreakHelper").StaticField("UseBDBreak", &MSdkBreakHelper::UseBDBreak);
+    classes.Add<MSdkBreakHelper>("MSdkBreakHelper")
+        .StaticField("UseBDBreak", &MSdkBreakHelper::UseBDBreak)
+        .Static("Break",
+                +[](const String& bdid, const String& label, Object* from, const Value& args) {
+                    return MSdkBreakHelper::Break(bdid, label, from, args);
+                },
+                {nullptr, nullptr});
 }
 
 }  // namespace rail::online

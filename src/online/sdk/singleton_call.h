@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/object/ref.h"
+#include "base/registry/class_builder.h"
 
 namespace rail::online {
 
@@ -19,5 +20,22 @@ struct SingletonCall<method> {
 
 template <auto method>
 inline constexpr auto onInstance = &SingletonCall<method>::Call;
+
+// Registers methods of a singleton on its own class and, as static functions of the same names, on its face for
+// scripts:
+//
+//     SingletonAndFace{manager, face}.Add<&PayMgr::MainPay>("MainPay").Add<&PayMgr::MainConsume>("MainConsume");
+template <class T, class Face>
+struct SingletonAndFace {
+    template <auto method>
+    const SingletonAndFace& Add(const char* name) const {
+        singleton.Method(name, method);
+        face.Static(name, onInstance<method>);
+        return *this;
+    }
+
+    ClassBuilder<T>& singleton;
+    ClassBuilder<Face>& face;
+};
 
 }  // namespace rail::online

@@ -102,6 +102,7 @@ void ServerConnectManager::Clear() {
 }
 
 void ServerConnectManager::Add(const Shared<engine::LuaTable>& protocol, bool isFail) {
+    HOT_PATCH(ServerConnectManager, Add, protocol, isFail);
     const double previousRty = _rty;
     const auto callback = protocol->GetOr<ProtocolBase::ReplyCallback>("cb", {});
     RequestPtr request =
@@ -115,11 +116,13 @@ void ServerConnectManager::Add(const Shared<engine::LuaTable>& protocol, bool is
 }
 
 void ServerConnectManager::Add(ProtocolBase& protocol, bool error) {
+    HOT_PATCH(ServerConnectManager, Add, protocol, error);
     _protocolWaitQueue.push_back(std::make_shared<Request>(protocol, false));
     if (error) SendNext();
 }
 
 void ServerConnectManager::Add(const String& methodName, RequestParams data, const Value& callBack, const Value& fail) {
+    HOT_PATCH(ServerConnectManager, Add, methodName, data, callBack, fail);
     using NetCallback = std::function<void(String text, Value callBack, Value fail, String methodName)>;
     const auto dispatch = Convert<NetCallback>::Unbox(ScriptGlobal("Net.Callback"));
     if (!dispatch)

@@ -290,5 +290,20 @@ TEST_F(LeaderCardTest, CountsWhatHappensToUnits) {
     }
 }
 
+TEST_F(LeaderCardTest, ConditionThatAScriptHasMadeIgnoresTheBattle) {
+    const std::int32_t buff = Row("BuffSustain", "bForever=true");
+    for (const std::string kind : {"CardNumByTag", "AllyShieldAbsorb", "UnitKilled", "HealUnit", "LeaderBuffLevel"}) {
+        const std::int32_t id =
+            Row("LeaderCardCondition" + kind, "{0}", kind == "LeaderBuffLevel" ? Format("buffFO={0}", buff) : "");
+        RunLua(Format("Game.CBus.Instance:GetFactory('LeaderCardConditionFactory'):Produce({0}):Start(nil)", id));
+    }
+    Cast(buff, *hero, *hero);
+    Raising(Events::ShieldAbsorb, hero, 7)();
+    Raising(Events::OnHeal, hero)();
+    Kill(AddUnit(1, -3));
+    Step(20);
+    EXPECT_EQ(errors, "");
+}
+
 }  // namespace
 }  // namespace rail::battle

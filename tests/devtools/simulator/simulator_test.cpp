@@ -3,6 +3,9 @@
 
 #include "base/text/format.h"
 #include "base/value/conversion.h"
+#include "battle/flow/battle_peers.h"
+#include "battle/levels/level.h"
+#include "battle/levels/level_manager.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "core/settings/game_setting.h"
 #include "devtools/console/extern_oriv_console.h"
@@ -78,15 +81,27 @@ TEST_F(SimulatorTest, ItPreviewsAParagraph) {
     EXPECT_EQ(faults, "");
 }
 
-TEST_F(SimulatorTest, ItWatchesABattle) {
+TEST_F(SimulatorTest, ItShortensABattleAndWatchesIt) {
+    EXPECT_THROW(Bridge().sendFrameState(), InvalidOperationException) << "there is no battle yet";
     Bridge().airSwitch_sendFrameState = true;
+    Send({"ExecuteGS", "addPatch \"LevelManager\" $__param0", R"(afterCreateLevel:
+        get $__param0.currentLevel.enemyWaveIdList 2 => $wave
+        new as3R.AS3Array => $waves
+        $waves.push $wave
+        set $__param0 currentLevel enemyWaveIdList $waves
+        ret)"});
+    ASSERT_TRUE(Until([] { return BDHUManager::HasBDID("LevelManager"); }));
     CBus::Instance().luaEnv().DoString(R"(
         Tour = {GoTo = function(scene) Game.CBus.Instance:ChangeScene(scene) end}
         require("Sample/Battle").Enter())");
     const Value state = Await("frameState");
     ASSERT_FALSE(state.IsNull()) << faults;
     EXPECT_EQ(state.GetCollection()->Find("state").Kind(), ValueKind::Text);
+    EXPECT_EQ(battle::Peers().levels->currentLevel->GetLevelWaveNum(), 1);
+    BDHUManager::Instance()->RemovePatch("LevelManager");
     EXPECT_TRUE(Until([&] { return Await("frameState").GetCollection()->Find("units").GetCollection()->Count() > 0; }));
+    EXPECT_THAT(TextOf(ExternOrivConsole::Run("dp \"Unit\"")).Str(),
+                testing::HasSubstr("\nCBus.UnitFactory.productList[0]\n"));
 }
 
 }  // namespace

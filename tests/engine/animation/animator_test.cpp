@@ -39,7 +39,8 @@ protected:
         open->events = {{.time = 0.5f, .method = "Hear", .text = "creak "}};
         const auto blink = MakeShared<AnimationClip>();
         blink->SetCurve("wing", &transform, "localScale.y", Line(1, 2, 0.5f));
-        blink->events = {{.time = 0, .method = "Hear", .text = "tick "}};
+        blink->events = {{.time = 0, .method = "Hear", .text = "tick "},
+                         {.time = 0.5f, .method = "Hear", .text = "tock "}};
         blink->loop = true;
         const auto controller = MakeShared<AnimatorController>();
         controller->layers = {
@@ -82,7 +83,7 @@ TEST_F(Animators, AStateIsCurrentFromTheNextUpdateAndItsTimeGrowsPastOne) {
 TEST_F(Animators, LayersLoopAndFireTheirEventsEachLoop) {
     animator.Play("blink");
     app.Frames(11, 0.25);
-    EXPECT_EQ(ear.heard, "tick tick tick ");
+    EXPECT_EQ(ear.heard, "tick tock tick tock tick ");
     EXPECT_TRUE(animator.CurrentState(0).IsName("stand"));
     EXPECT_FLOAT_EQ(wing.LocalScale().y, 1.75f);
     animator.Play("unknown");
@@ -120,13 +121,14 @@ TEST_F(Animators, ClipsPlayByNameToo) {
     EXPECT_FALSE(animation.Play("slam"));
     animation.clips = {animator.controller->layers[0].states[1].clip};
     animation.clips[0]->name = "slam";
+    animation.clips[0]->events.push_back({.time = 1, .method = "Hear", .text = "bang "});
     EXPECT_TRUE(animation.Play("slam"));
     app.Frames(3, 0.25);
     EXPECT_TRUE(animation.IsPlaying());
     app.Frame(0.25);
     EXPECT_FALSE(animation.IsPlaying());
     EXPECT_FLOAT_EQ(wing.LocalPosition().x, 4);
-    EXPECT_EQ(ear.heard, "creak ");
+    EXPECT_EQ(ear.heard, "creak bang ");
 }
 
 }  // namespace

@@ -134,6 +134,29 @@ TEST_F(HomeNodes, AWalkEndsOnItsTileOrFailsWithoutAWay) {
     EXPECT_EQ(said, "");
 }
 
+TEST_F(HomeNodes, ScriptsFindAWayAndGiveItToATree) {
+    Put(sample::crate, {5, 1});
+    HomeCharacter& character = Settle(walker, {1, 1});
+    Start(character, Walk());
+    Lua(R"(
+        local walker = Game.CBus.Instance:GetManager("HomeCharacterManager"):GetCharacterById(70000001)
+        local map = Game.CBus.Instance:GetManager("HomeManager"):GetRoom(0).floorMap.vo
+        local function Search(x, y, callback)
+            local search = Game.oriv.home.PathfindManager.GetInstance()
+            search:RequestPathfind(walker, map, walker.curTile, map:GetTileVO(x, y), callback)
+        end
+        Search(5, 1, function(path) trace = path == nil and "blocked " or "through " end)
+        Search(1, 4, function(path)
+            trace = trace .. #path
+            walker.aiPart.BehaviorTree:GetValue("tile").ShareVal = path[#path]
+        end))");
+    EXPECT_EQ(Lua("return trace"), "blocked 1");
+    EXPECT_EQ(Outcome(character), "success");
+    EXPECT_EQ(character.curTile(), &tile(1, 4));
+    EXPECT_ANY_THROW(Lua(R"(Game.CBus.Instance:GetManager("HomeCharacterManager"):GetCharacterById(70000001)
+                                .aiPart.BehaviorTree:GetValue("tile").ShareVal = 5)"));
+}
+
 TEST_F(HomeNodes, TracingFollowsAWalkingTargetAndFailsWhenItIsGone) {
     HomeCharacter &hero = Settle(walker, {0, 1}), &quarry = Settle(portable, {6, 1});
     const std::string trace = Kind("Trace", {Other("target")});

@@ -151,6 +151,8 @@ TEST(Talks, AChatShowsItsBubbleThenWaitsAndTheButtonReportsATap) {
     EXPECT_FALSE(bubble.Owner().IsActiveSelf() || talk.isOver());
     game.app.Frames(30);
     EXPECT_TRUE(talk.isOver());
+    talk.DoChat("", "", 0.5f, 0.5f);
+    EXPECT_FALSE(bubble.txt->Owner().IsActiveSelf());
 
     talk.ShowBubble();
     const auto& button = *bubble.talkBtn->GetComponent<train::TouchHandler>();
@@ -176,6 +178,13 @@ TEST(Talks, AnAutomaticOneSpeaksEachLineForItsTime) {
     game.app.Frames(10);
     EXPECT_TRUE(talk.isOver());
     EXPECT_EQ(actions, "wave sit ");
+
+    const TalkBubble& bubble = talk.talkBubble();
+    talk.DoAutomaticTalk({first}, {});
+    talk.DoChat("Hello", "", 1, 0);
+    EXPECT_TRUE(bubble.txt->Owner().IsActiveSelf() && !bubble.automaticTalk->IsActiveSelf());
+    talk.DoAutomaticTalk({first}, {});
+    EXPECT_TRUE(!bubble.txt->Owner().IsActiveSelf() && bubble.automaticTalk->IsActiveSelf());
 }
 
 TEST(Touches, TheTreeGoesOnAfterAnOutlineAndAfterBeingCarried) {

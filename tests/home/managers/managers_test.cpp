@@ -177,6 +177,16 @@ TEST_F(Residents, AUseThatNobodySeesStartsInPlaceAndSeatsAreCounted) {
     EXPECT_EQ(people().curPassengerSitNum, 0);
 }
 
+TEST_F(Residents, AreDressedByScriptsWithListsOfSkins) {
+    HomeCharacter& actor = Settle(walker, {5, 1});
+    app.Frames(2);
+    Lua(R"(local figure = Game.CBus.Instance:GetManager("HomeCharacterManager"):GetCharacterById(70000001).animePart
+           figure:ChangeSkin("{}", "")
+           figure:ChangeSkin({{resPath = "Figure", skinPath = "default"}}, {}))");
+    const auto& figure = *actor.animePart().model->GetComponent<engine::SkeletonAnimation>();
+    EXPECT_EQ(Ref(figure.player.Find()->GetSkin())->name, "custom");
+}
+
 TEST_F(Residents, AChatBubbleStepsThroughItsLinesAndStops) {
     auto& chat = *CBus::Instance().GetFactory("HomeChatBubbleFactory")->Produce<HomeChatBubble>(duet);
     chat.PlayBubble(&Settle(walker, {1, 1}), nullptr);

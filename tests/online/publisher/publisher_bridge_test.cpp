@@ -1,3 +1,4 @@
+#include "core/hotpatch/bdhu_manager.h"
 #include "engine/testing/pointer_script.h"
 #include "online/publisher/demo_zumazuma.h"
 #include "online/publisher/gsc_callback_listerner.h"
@@ -16,22 +17,31 @@ class PublisherTest : public SdkGame {
 protected:
     PublisherTest() {
         Install({nativeSdk});
-        GameSdkMonoMgr& sdk = StartSdk();
-        GameSdkMgr::Inst().Init(EChannelSdkType::Zumazuma);
-        SDKsManager::Inst()->gameSdkCallbackListener = sdk;
-        SdkHelper::ChannelInit();
+        StartSdk();
+        Lua(R"(
+            Game.SDKS.GameSdkMgr.Inst:Init()
+            Game.SDKS.SDKsManager.Inst.gameSdkCallbackListener = Game.GameSdkMonoMgr.Instance
+            Game.SDKS.SdkHelper.ChannelInit())");
     }
-    ~PublisherTest() override { DemoZumazuma::isInit = false; }
+    ~PublisherTest() override {
+        DemoZumazuma::isInit = false;
+        DemoZumazuma::uid = 0;
+    }
 
-    GSCCallbackListerner& listener = engine::GameObject::Create("Listener").AddComponent<GSCCallbackListerner>();
+    static void Receive(const String& result) {
+        engine::GameObject::Find("GSCCallbackListerner")
+            ->GetComponent<GSCCallbackListerner>()
+            ->OnGSCSdkCallback(result);
+    }
 };
 
 TEST_F(PublisherTest, ALoginReachesTheScriptAndPaysForLaterOrders) {
     Lua("sdk.Login(Note)");
-    listener.OnGSCSdkCallback(loginMessage);
+    Receive(loginMessage);
     EXPECT_EQ(TakeNotes(), R"({"status":0,"uid":"77","username":"ada","accessToken":"t0ken"} )");
     Lua(R"(sdk.NotifyZone('{"roleId": "5"}') sdk.CreateRole("5", "Ada"))");
-    SdkHelper::ChannelPay({.total_fee = 600, .game_money = 60, .out_trade_no = "A1", .order_sign = "ABC"});
+    Lua(R"(Game.GameSdkMonoMgr.Instance:CurChannelSdk():Pay(
+            {total_fee = 600, game_money = 60, out_trade_no = "A1", order_sign = "ABC"}))");
     EXPECT_EQ(TakeCalls(nativeSdk), R"(init["3648","7173","6330",""]
 login[]
 showToast["OnLoginCallbackSuccess  uid: 77 username: ada"]
@@ -40,6 +50,22 @@ createRole["5","Ada"]
 pay[77,"ada","ada","6330",600,60,"A1","","","","","abc"]
 )");
     EXPECT_FALSE(Said("t0ken"));
+}
+
+TEST_F(PublisherTest, APatchMayLeaveOrdersToThePublisher) {
+    constexpr const char* order =
+        R"('{"out_trade_no": "A1", "notify_url": "n", "subject": "s", "body": "b", "sign": "ABC", "game_money": "60", "money": "600"}')";
+    const std::string pay = Format("pay.CallChannelPay(Note, {0})", order);
+    TakeCalls(nativeSdk);
+    Lua(pay);
+    EXPECT_EQ(TakeCalls(nativeSdk), "");
+    BDHUManager::InitInstance();
+    BDHUManager& patches = *BDHUManager::Instance();
+    patches.PushPlaceHolder("GameSdkMonoMgr", "beforeChannelType", 1);
+    patches.AddPatch("GameSdkMonoMgr", BDHUManager::PATCH_TYPE_PH_BREAK, "GameSdkMonoMgr");
+    Lua(pay);
+    patches.RemovePatch("GameSdkMonoMgr");
+    EXPECT_EQ(TakeCalls(nativeSdk), "pay[0,\"\",\"\",\"6330\",600,60,\"A1\",\"s\",\"b\",\"\",\"n\",\"abc\"]\n");
 }
 
 TEST_F(PublisherTest, ResultsAreShownAndPassedOn) {
@@ -63,8 +89,7 @@ TEST_F(PublisherTest, ResultsAreShownAndPassedOn) {
     };
     for (const Case& c : cases) {
         TakeCalls(nativeSdk);
-        listener.OnGSCSdkCallback(
-            Format(R"({{"callbackType": "{0}", "code": {1}, "data": {2}}})", c.type, c.code, c.data));
+        Receive(Format(R"({{"callbackType": "{0}", "code": {1}, "data": {2}}})", c.type, c.code, c.data));
         EXPECT_EQ(TakeCalls(nativeSdk), c.toast == nullptr ? "" : Format("showToast[\"{0}\"]\n", c.toast));
         EXPECT_EQ(TakeNotes(), c.notes) << c.type;
     }
@@ -75,10 +100,14 @@ TEST_F(PublisherTest, TheTestPanelsButtonsCallTheNativeSdk) {
     TakeCalls(nativeSdk);
     engine::PointerScript finger;
     finger.Click({960, 540});
-    listener.OnGSCSdkCallback(R"({"callbackType": "init", "code": 10010, "data": ""})");
+    Receive(R"({"callbackType": "init", "code": 10010, "data": ""})");
     finger.Click({640, 1000}).Click({1280, 880});
     EXPECT_EQ(TakeCalls(nativeSdk),
               "init[\"1\",\"1\",\"1\",\"test\"]\nlogin[]\nshowToast[\"请先登陆或者获取用户信息\"]\n");
+    Receive(loginMessage);
+    TakeCalls(nativeSdk);
+    finger.Click({1280, 880}).Click({640, 760});
+    EXPECT_TRUE(TakeCalls(nativeSdk).starts_with(R"(pay[77,"ada",)"));
 }
 
 using PublisherFuzz = PublisherTest;
@@ -88,7 +117,7 @@ TEST_F(PublisherFuzz, ADamagedResultThrowsOrIsPassedOnWhole) {
     Damage damage(loginMessage);
     for (int i = 0; i < 1000; ++i) {
         try {
-            listener.OnGSCSdkCallback(damage.Next());
+            Receive(damage.Next());
         } catch (const Exception&) {
             ASSERT_EQ(TakeNotes(), "") << i;
         }

@@ -26,6 +26,8 @@ TEST_F(GameSdkTest, TheChannelComesFromTheAssetThenTheFile) {
         StartSdk(R"("channelFlag": "steam", "region": "TW", "externSettings": {"PcAdReport360jzqs": "42"})");
     EXPECT_EQ(GameSdkConst::CurChannelIDLower(), "steam");
     EXPECT_FALSE(GameSdkConst::IsRegionCN());
+    Lua("Note(Game.GameSdkConst.CurChannelIDLower == Game.MSdkChannelConst.Steam)");
+    EXPECT_EQ(TakeNotes(), "true ");
     EXPECT_EQ(sdk.MSdkChannel->ThirdSdkListener->GetTransform().Parent(), &sdk.GetTransform());
     EXPECT_EQ(MSDKExternSetting::PcAdReport360jzqs, "42");
 }
@@ -92,6 +94,23 @@ TEST_F(GameSdkTest, APatchCanBeAChannelsLogin) {
     MSdkBreakHelper::UseBDBreak = true;
     EXPECT_EQ(points, "beforeInitSdk afterInitSdk beforeLogin ");
     patches.RemovePatch("MSdkChannelParq");
+}
+
+TEST_F(GameSdkTest, APatchCanSellThroughWendrel) {
+    BDHUManager::InitInstance();
+    BDHUManager& patches = *BDHUManager::Instance();
+    patches.PushFunc("wendrel", [&](std::string_view, std::string_view label, Object* from, const Value& order) {
+        if (label != "beforePayWithProductID") return;
+        auto& shop = dynamic_cast<ChannelWendrelMgr&>(*from);
+        const Collection& given = *order.GetCollection();
+        shop._luaFuncPay = Convert<ChannelWendrelMgr::PayCallback>::Unbox(given.At(3));
+        for (int i = 0; i < 2; ++i) shop.OnPaySuccessWendrel(given.At(0).Text(), "A1", given.At(1).Text(), "T1");
+        patches.SetBreakFlag();
+    });
+    patches.AddPatch("ChannelWendrelMgr", BDHUManager::PATCH_TYPE_FUNC, "wendrel");
+    Lua(R"(pay.BuyWithWendrel("gems", "once", "{}", Note))");
+    patches.RemovePatch("ChannelWendrelMgr");
+    EXPECT_EQ(TakeNotes(), "true gems A1 once T1 ");
 }
 
 TEST_F(GameSdkTest, LogoutAndBindingCallBackOnce) {

@@ -10,7 +10,7 @@ local firstHour = {
 -- Each of these shows one subsystem, and starts at the login.
 local others = {
     "Guide", "StoryCommands", "WorldMap", "Battle", "BattleByTouch", "Tables", "GeneralScript", "Logic", "Patch",
-    "Scenes", "Layers", "Settings", "EachSecond", "Bundles", "Editor", "Effects", "Clothes", "Downloads",
+    "Scenes", "Layers", "Company", "Settings", "EachSecond", "Bundles", "Editor", "Effects", "Clothes", "Downloads",
 }
 
 function Tour.Wait(steps)

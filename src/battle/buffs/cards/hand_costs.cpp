@@ -28,7 +28,7 @@ class BuffAdjustHandCost : public LastingBuff<BuffAdjustHandCostCA, SpecialEffec
 class BuffAdjustHandCardByIndex : public ProductOf<BuffAdjustHandCardByIndexCA, BuffAdjustHandCost> {
     bool Compare(CardProperty& card) override {
         HOT_PATCH(BuffAdjustHandCardByIndex, Compare, card);
-        const TeamData* team = FindCarrierTeam(card);
+        const TeamData* team = card.teamData();  // whose hand it lies in, though its owner may be an enemy
         return team != nullptr &&
                CompareTool::CardHandIndexCompare(card.handIndexLogical, team->cardSystem().GetHandCardNum(),
                                                  ca().handIndexStart, ca().handNum);

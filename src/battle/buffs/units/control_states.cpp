@@ -102,7 +102,7 @@ class BuffSuperArmor : public LastingBuff<BuffSuperArmorCA, SpecialEffect::Super
 
     UnitViewBase* OutlinedView() const {
         const bool isShown = ca().enableOutline && targetUnit() != nullptr && !CBus::Instance().IsClearing;
-        return isShown ? targetUnit()->view : nullptr;
+        return isShown ? targetUnit()->view.Get() : nullptr;
     }
 };
 

@@ -24,6 +24,7 @@ namespace rail::battle {
 
 void CardSystem::SetLeaderCard(CardProperty& card) {
     HOT_PATCH(CardSystem, SetLeaderCard, card);
+    if (card.card() == nullptr) return;
     leaderCard = &card;
     card.isLeaderCard = true;
     card.handIndexLogical = leaderCardLogicalIndex;

@@ -92,8 +92,13 @@ class ListeningCondition<event, Record, EventOf<Arguments...>> : public ProductO
 protected:
     virtual void Hear(Arguments...) { this->AddProgress(1); }
 
-    void AddListener() override { Peers().events->AddListener(event, *this, &ListeningCondition::Hear); }
-    void RemoveListener() override { Peers().events->RemoveListener(event, *this, &ListeningCondition::Hear); }
+    // A condition that a script has made belongs to no team.
+    void OnEvent(Arguments... arguments) {
+        if (this->teamData != nullptr) Hear(arguments...);
+    }
+
+    void AddListener() override { Peers().events->AddListener(event, *this, &ListeningCondition::OnEvent); }
+    void RemoveListener() override { Peers().events->RemoveListener(event, *this, &ListeningCondition::OnEvent); }
 
 private:
     bool CountsSeconds() const override {
@@ -168,11 +173,11 @@ class LeaderCardConditionCreateCardCount final
     }
     void AddListener() override {
         ListeningCondition::AddListener();
-        Peers().events->AddListener(Events::GuildanceCondition_ChangeCard, *this, &Kind::Hear);
+        Peers().events->AddListener(Events::GuildanceCondition_ChangeCard, *this, &Kind::OnEvent);
     }
     void RemoveListener() override {
         ListeningCondition::RemoveListener();
-        Peers().events->RemoveListener(Events::GuildanceCondition_ChangeCard, *this, &Kind::Hear);
+        Peers().events->RemoveListener(Events::GuildanceCondition_ChangeCard, *this, &Kind::OnEvent);
     }
 };
 
@@ -193,7 +198,7 @@ class LeaderCardConditionCardNumByTag final
     }
     void Update() {
         // The steps that bullet time skips don't exist in a replay.
-        if (Peers().control->IsStepSkipped() || --_stepsLeft > 0) return;
+        if (teamData == nullptr || Peers().control->IsStepSkipped() || --_stepsLeft > 0) return;
         _stepsLeft = updateInterval;
         SetProgress(IsCardNumOk() ? 1 : 0);
     }

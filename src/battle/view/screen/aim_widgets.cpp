@@ -113,7 +113,7 @@ void ArrowUnit::Aim(engine::Vector2 fromScreen, engine::Vector2 toScreen) {
 
 void TargetFrameUnit::SetRole(Unit* role) {
     if (role == nullptr) return;
-    const auto* view = dynamic_cast<const UnitView*>(role->view);
+    const auto* view = dynamic_cast<const UnitView*>(role->view.Get());
     SetFace(view != nullptr ? view->faceSp : nullptr);
     if (view != nullptr) {
         const Vector3 barOffset{static_cast<float>(view->ca().hpBarOffsetX),

@@ -250,7 +250,7 @@ CardUse::Target CardUse::AimAtGround(Card& card, Vector3 ground) {
 
 void CardUse::ShowTargetFrame(const Card& card, Unit* target) const {
     if (!_targetFrameUnit || !card.ca().isUseSingleTarget) return;
-    const auto* view = target == nullptr ? nullptr : dynamic_cast<const UnitView*>(target->view);
+    const auto* view = target == nullptr ? nullptr : dynamic_cast<const UnitView*>(target->view.Get());
     const bool hasFace = view != nullptr && view->faceSp;
     _targetFrameUnit->Owner().SetActive(hasFace);
     if (hasFace) _targetFrameUnit->SetRole(target);

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "battle/cards/card_factory.h"
 #include "battle/events.h"
 #include "core/events/event_manager.h"
 #include "tests/battle/buffs/cards/team_buff_table.h"
@@ -127,6 +128,15 @@ TEST_F(TeamValueBuffTest, HandCostBuffsSelectTheirCardsWhileTheyLast) {
         Step(3);
         EXPECT_EQ(Prices(cards().hand), "122");
     }
+}
+
+TEST_F(TeamValueBuffTest, HandPositionsCountInTheHandThatHoldsTheCardWhoeverOwnsIt) {
+    Fill(Where::Hand, "AB");
+    CardFactory& factory = *Peers().cardFactory;
+    CardProperty& curse = factory.ProduceCardProperty(factory.ProduceCard(NamedSkill("C"), foe), team());
+    cards().DealNewCard(curse, Where::Hand, true, false);
+    Lasts(1, "BuffAdjustHandCardByIndex", "cost_SN=5 handIndexStart=-1");
+    EXPECT_EQ(Prices(cards().hand), "005");
 }
 
 TEST_F(TeamValueBuffTest, SkillCostsAddUpInEveryPileUntilRestored) {

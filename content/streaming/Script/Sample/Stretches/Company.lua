@@ -1,0 +1,83 @@
+local Home = require("Sample/Home")
+
+local bus = Game.CBus.Instance
+local States = Game.oriv.home.enCharacterStates
+local steward, traveller, neighbour, captain = 70000101, 70000102, 70000103, 70000063
+local saloon, diner = 81200001, 81400001
+local tableInCoach2, benchInCoach2 = "5", "6"
+
+-- The behaviour trees draw lots, so this waits for up to a minute of the game's time.
+local function Watch(what, isTrue)
+    for _ = 1, 60 * 60 do
+        if isTrue() then return end
+        coroutine.yield()
+    end
+    error(what .. " doesn't happen", 2)
+end
+
+local function IsIn(character, state) return character.stateMachine.curState.staType == state end
+
+local function PassByTheTrain()
+    Tour.GoTo("Main")
+    local crowd, Find = bus:GetManager("MainSceneCharacterManager"), Game.Engine.GameObject.Find
+    crowd:InitNpcPos()
+    for action = 0, 4 do crowd:CreateNpc(steward, action, true) end
+    crowd:CreatePassengers({traveller, traveller, traveller, traveller, traveller}, true)
+    assert(Find("Traveller"), "the passengers aren't there")
+    Watch("The passengers' leaving", function() return not Find("Traveller") end)
+    assert(Find("Steward"), "nobody stays")
+    crowd:RecycleAll()
+    print("Five passengers walk or run past the train and out of sight, while others stay there to talk")
+end
+
+local function UseByOrder(people)
+    local guest = people:CreateCharacter(traveller, 2, -1)
+    people:StartOp(guest, benchInCoach2, 0, 2)
+    Watch("The ordered use", function() return IsIn(guest, States.work) end)
+    people:ChangeOpFurniture(traveller, benchInCoach2, 1)
+    assert(guest.curTile == guest.workPart.opTile and guest.tagPart:Find("不能打断") == 1)
+    Watch("Its end", function() return guest.tagPart:Find("不能打断") == 0 end)
+    print("A guest is sent to a bench, moves up a seat, and after two seconds is its own master again")
+    return guest
+end
+
+local function SitDownTogether(people, guest)
+    local host = people:CreateCharacter(neighbour, 2, -1)
+    host.aiPart:Play("Life:Gather")
+    local group
+    Watch("Sitting down together", function()
+        group = host.groupPart.group
+        return IsIn(host, States.work) and IsIn(guest, States.work)
+    end)
+    print("A neighbour fetches the guest, and they sit down at the table together:")
+    Home.PrintFloor(bus:GetManager("HomeManager"):GetRoom(2))
+    Watch("Their parting", function() return not host.groupPart.group and not guest.groupPart.group end)
+end
+
+local function EatInTheStore()
+    local store = bus:GetManager("HomeStationStoreManager")
+    store:Create(saloon)
+    store:Load(diner)
+    store.effectPath = "Home/Prefabs/Dish"
+    local customer = store:CreateCustom(traveller, 0, true, 0, 0, "Life:Dine")
+    store:HideAll()
+    store:CreateRole({traveller, captain})
+    store:CreatFoodList(2, "Home/Prefabs/Dish")
+    store:CreateNPC({steward})
+    assert(not customer.view.activeSelf)
+    store:ShowEffect(true)
+    Tour.Await("The end of the meal", function(done) store:PlayGenerAni("dorm_sit", false, done) end)
+    store:AfterStorePlay()
+    assert(customer.view.activeSelf)
+    print("The captain and a guest eat in the store while its customers are out of the way")
+    store:QuitStationStore()
+end
+
+return function()
+    print("-- Company")
+    PassByTheTrain()
+    Home.Enter()
+    local people = bus:GetManager("HomeCharacterManager")
+    SitDownTogether(people, UseByOrder(people))
+    EatInTheStore()
+end

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/registry/class_builder.h"
+#include "battle/buffs/buff_system.h"
+#include "battle/buffs/i_buff_system.h"
+
+namespace rail::battle {
+
+// What scripts see of every carrier of buffs.
+template <class Carrier>
+void AddCarrierMembers(ClassBuilder<Carrier>& carrier) {
+    using All = std::int32_t (IBuffSystem::*)();
+    using ById = std::int32_t (IBuffSystem::*)(std::int32_t, std::int32_t, bool);
+    using ByEffect = std::int32_t (IBuffSystem::*)(SpecialEffect, std::int32_t);
+    carrier
+        .Property(
+            "property", +[](const Carrier& self) { return &const_cast<Carrier&>(self).property(); })
+        .Property(
+            "buffSystem", +[](const Carrier& self) { return &const_cast<Carrier&>(self).buffSystem(); })
+        .Method("GetTeamNO", &Carrier::GetTeamNO)
+        .Method("AddBuff", &IBuffSystem::AddBuff)
+        .Method("UpdateBuff", &Carrier::UpdateBuff)
+        .Method("DispelAll", &IBuffSystem::DispelAll)
+        .Method("Dispel", static_cast<All>(&IBuffSystem::Dispel))
+        .Method("Dispel", static_cast<ById>(&IBuffSystem::Dispel))
+        .Method("Dispel", static_cast<ByEffect>(&IBuffSystem::Dispel))
+        .Method("DispelByBuffType", &IBuffSystem::DispelByBuffType)
+        .Method("DispelByBaseEffect", &IBuffSystem::DispelByBaseEffect);
+}
+
+}  // namespace rail::battle
