@@ -8,9 +8,6 @@
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_roles.h"
 #include "battle/buffs/buff_types.h"
-#include "battle/buffs/units/buff_damage.h"
-#include "battle/buffs/units/shields.h"
-#include "battle/buffs/units/summons.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "battle/view/effect_base.h"
@@ -169,10 +166,6 @@ void DescribeBuffSustain(ClassRegistry& classes) {
     DescribeTime(buff);
     DescribeOverlay(buff);
     DescribeEffects(buff);
-    classes.Add<BuffSustainWithValue, BuffSustain>("BuffSustainWithValue")
-        .Property("seValue_SN", &BuffSustainWithValue::seValue_SN)
-        .Method("AddSEValueSN", &BuffSustainWithValue::AddSEValueSN)
-        .Method("GetSEValuePercentSN", &BuffSustainWithValue::GetSEValuePercentSN);
 }
 
 }  // namespace
@@ -194,13 +187,6 @@ void DescribeBuffBases(ClassRegistry& classes) {
     DescribeContainer(classes);
     DescribeBuffBase(classes);
     DescribeBuffSustain(classes);
-    classes.Add<BuffCallSummonBase, BuffBase>("BuffCallSummonBase")
-        .Method("Call", &BuffCallSummonBase::Call)
-        .Method("SetProperty", &BuffCallSummonBase::SetProperty);
-    classes.Add<BuffDamage, BuffBase>("BuffDamage")
-        .Field("isDotUpdate", &BuffDamage::isDotUpdate)
-        .Method("SetLevel", &BuffDamage::SetLevel)
-        .Method("CalculateDamage", &BuffDamage::CalculateDamage);
     classes.Add<BuffTypeBase, Product>("BuffTypeBase").Method("Overlay", &BuffTypeBase::Overlay);
     AddProducts<BuffTypeNeutralize, BuffTypeOverlay, BuffTypeCoexist>(classes);
 
