@@ -65,7 +65,8 @@ protected:
     }
 
     static double LuaKilobytes() {
-        return Convert<double>::Unbox(CBus::Instance().luaEnv().DoString("return collectgarbage('count')").front());
+        constexpr const char* count = "collectgarbage() collectgarbage() return collectgarbage('count')";
+        return Convert<double>::Unbox(CBus::Instance().luaEnv().DoString(count).front());
     }
 
     int errorCount = 0;
