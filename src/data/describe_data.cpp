@@ -9,6 +9,7 @@
 #include "data/manager/data_manager.h"
 #include "data/manager/translate_config.h"
 #include "engine/lua/environment.h"
+#include "records/battle_config_att_ctrl_fvo.h"
 #include "records/battle_info_number_ca.h"
 #include "records/damage_formula_constant_config.h"
 #include "records/default_config.h"
@@ -102,6 +103,8 @@ void DescribeData(ClassRegistry& classes) {
         .Method("loadSingleFactoryXML", &DataManager::loadSingleFactoryXML)
         .Method("loadSingleFactoryBIN", &DataManager::loadSingleFactoryBIN)
         .Method("CreateDefaultConfig", &DataManager::CreateDefaultConfig)
+        .Method(
+            "GetAttCtrlFVO", +[](DataManager& data, std::string_view type) { return Value(data.GetAttCtrlFVO(type)); })
         .Method("SetFactoryData", &DataManager::SetFactoryData)
         .Method("PrepareAllCA", &DataManager::PrepareAllCA)
         .Method("GenerateLuaFactory", ExportInto<&DataManager::GenerateLuaFactory>)

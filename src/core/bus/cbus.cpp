@@ -1,6 +1,7 @@
 #include "core/bus/cbus.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/error/exception.h"
 #include "core/frame/oef.h"
@@ -160,11 +161,13 @@ CABase* CBus::GetCA(std::int32_t metaId) const {
 
 void CBus::InitParams() {
     HOT_PATCH(CBus, InitParams);
-    IsClearing = false;
-    // Nothing from the previous scene is running now, so its objects can be freed.
-    _retired.clear();
-    for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
-    OEF::Instance().debuggingObject = nullptr;  // it may have been freed
+    // Only after `Clear` is nothing from the previous scene running, so that its objects can be freed. Scripts may call
+    // this at any other time.
+    if (std::exchange(IsClearing, false)) {
+        _retired.clear();
+        for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
+        OEF::Instance().debuggingObject = nullptr;  // it may have been freed
+    }
     const auto initParams = [](auto& entry) { entry.InitParams(); };
     for (auto& [name, factory] : _factoryDic) RunPatched(*factory, "beforeInitParam", "afterInitParam", initParams);
     for (auto& [name, manager] : _managerDic) RunPatched(*manager, "beforeInitParam", "afterInitParam", initParams);
@@ -195,7 +198,7 @@ void CBus::Clear() {
 
 void CBus::Destroy() {
     if (IsClearing || IsDestroying) return;
-    if (const auto* data = Find<DataManager>("DataManager")) data->FinishLuaData();
+    if (auto* data = Find<DataManager>("DataManager")) data->StopLuaExport();
     IsClearing = IsDestroying = true;
     for (auto& [name, factory] : _factoryDic) factory->Destroy();
     for (auto& [name, manager] : _managerDic) manager->Destroy();
