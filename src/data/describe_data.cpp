@@ -25,12 +25,9 @@ namespace rail {
 
 namespace {
 
-// Exceptions reach the script's error callback as their message.
 Value ApplyProduct(Product& product, const Value& context, const Value& args, const Product::OnEnd& onEnd,
-                   const Product::OnCancel& onCancel, const std::function<void(Value, std::string)>& onError) {
-    Product::OnError report;
-    if (onError) report = [onError](const Value& where, const Exception& error) { onError(where, error.Message()); };
-    return product.OnApply(context, args, onEnd, onCancel, report);
+                   const Product::OnCancel& onCancel, const ScriptErrorCallback& onError) {
+    return product.OnApply(context, args, onEnd, onCancel, ReportMessageTo(onError));
 }
 
 template <auto config>
@@ -45,6 +42,11 @@ void ExportInto(DataManager& data, const String& factoryName, const Shared<engin
 }
 
 }  // namespace
+
+Product::OnError ReportMessageTo(const ScriptErrorCallback& onError) {
+    if (!onError) return {};
+    return [onError](const Value& where, const Exception& error) { onError(where, error.Message()); };
+}
 
 void DescribeData(ClassRegistry& classes) {
     classes.Include(DescribeRecords);

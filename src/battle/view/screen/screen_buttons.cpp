@@ -41,7 +41,8 @@ ScreenButtons::ScreenButtons(engine::Transform& screen, ScreenSounds& sounds)
 }
 
 ScreenButtons::~ScreenButtons() {
-    if (_eventManager)
+    // A script may have cleared the events.
+    if (_eventManager && _eventManager->HasListener(Events::PressDiscardCardBtn.id))
         _eventManager->RemoveListener(Events::PressDiscardCardBtn, *this, &ScreenButtons::DiscardClickCallBack);
 }
 
