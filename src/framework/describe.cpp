@@ -4,7 +4,9 @@
 #include "engine/describe.h"
 #include "framework/data/filter_data.h"
 #include "framework/errors/oriv_error_report.h"
+#include "framework/pools/pool_classes.h"
 #include "framework/settings/settings_classes.h"
+#include "framework/utils/utils_classes.h"
 
 namespace rail {
 
@@ -12,6 +14,8 @@ void DescribeFramework(ClassRegistry& classes) {
     classes.Include(engine::DescribeEngine);
     classes.Include(DescribeFilters);
     classes.Include(DescribeSettingsAssets);
+    classes.Include(DescribePools);
+    classes.Include(DescribeUtils);
     DescribeErrorReport<OrivErrorReport>(classes, "OrivErrorReport").Field("extension", &OrivErrorReport::extension);
 }
 

@@ -33,6 +33,7 @@
 #include "online/hotupdate/hotfix_controller.h"
 #include "online/hotupdate/language_download.h"
 #include "online/sdk/game_sdk_mono_mgr.h"
+#include "script/dynamic/flash_core.h"
 #include "ui/localisation/translate_manager.h"
 
 namespace rail {
@@ -202,6 +203,7 @@ void Entrance::Update() {
     const engine::Resolution& screen = engine::Screen::Get().resolution;
     if (setting.sceneWidth != screen.width || setting.sceneHeight != screen.height) Resize();
     if (debug_on) debug_lastAfterUpdate = Now();
+    as3r::FlashCore::update();
 }
 
 void Entrance::FixedUpdate() {

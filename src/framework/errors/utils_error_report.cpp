@@ -8,19 +8,27 @@
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "engine/log/log.h"
-#include "engine/net/web_request.h"
 #include "framework/io/utils_md5.h"
 
 namespace rail {
 
+using engine::WebRequest;
+
 namespace {
 
 constexpr std::size_t mostPending = 10;
-constexpr int longestSeconds = 10;
 
 std::vector<OrivErrorReport>& Pending() {
     static std::vector<OrivErrorReport> pending;
     return pending;
+}
+
+void LogUnsent(const std::string& reason) { engine::Log::Warning("The error report wasn't sent: " + reason); }
+
+bool Await(const WebRequest& request) {
+    while (!request.IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    if (request.IsNetworkError()) LogUnsent(request.Error());
+    return !request.IsNetworkError();
 }
 
 }  // namespace
@@ -45,26 +53,44 @@ bool UtilsErrorReport::PushError(OrivErrorReport iError) {
 
 bool UtilsErrorReport::ErrorExist() { return !Pending().empty(); }
 const OrivErrorReport* UtilsErrorReport::PeekError() { return Pending().empty() ? nullptr : &Pending().front(); }
+
+std::optional<OrivErrorReport> UtilsErrorReport::PopError() {
+    std::vector<OrivErrorReport>& pending = Pending();
+    if (pending.empty()) return std::nullopt;
+    std::optional<OrivErrorReport> first(std::move(pending.front()));
+    pending.erase(pending.begin());
+    return first;
+}
+
 void UtilsErrorReport::ClearErrors() { Pending().clear(); }
 
 void UtilsErrorReport::SendAll(std::string_view url) {
     std::vector<OrivErrorReport> reports;
     reports.swap(Pending());
-    for (const OrivErrorReport& report : reports) Send(report, url, longestSeconds);
+    std::vector<std::unique_ptr<WebRequest>> requests;  // all at once, so that one timeout is the longest wait
+    try {
+        for (const OrivErrorReport& report : reports) requests.push_back(SendAsync(report, url));
+    } catch (const Exception& error) {
+        LogUnsent(error.Message());
+    }
+    for (const std::unique_ptr<WebRequest>& request : requests) Await(*request);
+}
+
+std::unique_ptr<WebRequest> UtilsErrorReport::SendAsync(const OrivErrorReport& report, std::string_view url,
+                                                        int timeoutSeconds) {
+    auto request = std::make_unique<WebRequest>(url, engine::WebMethod::Post);
+    request->SetBody(report.GenerateApiPostParameters(TextEncoding()).Str(),
+                     "application/x-www-form-urlencoded;charset=utf-8");
+    request->SetTimeout(timeoutSeconds);
+    request->Send();
+    return request;
 }
 
 bool UtilsErrorReport::Send(const OrivErrorReport& report, std::string_view url, int timeoutSeconds) {
     try {
-        engine::WebRequest request(url, engine::WebMethod::Post);
-        request.SetBody(report.GenerateApiPostParameters(TextEncoding()).Str(),
-                        "application/x-www-form-urlencoded;charset=utf-8");
-        request.SetTimeout(timeoutSeconds);
-        request.Send();
-        while (!request.IsDone()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        if (request.IsNetworkError()) throw Exception(request.Error());
-        return true;
+        return Await(*SendAsync(report, url, timeoutSeconds));
     } catch (const Exception& error) {
-        engine::Log::Warning("The error report wasn't sent: " + error.Message());
+        LogUnsent(error.Message());
         return false;
     }
 }

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <memory>
+#include <optional>
 #include <string_view>
 
+#include "engine/net/web_request.h"
 #include "framework/errors/oriv_error_report.h"
 
 namespace rail {
@@ -13,11 +16,19 @@ public:
     // Fails once more than ten are queued.
     static bool PushError(OrivErrorReport iError);
     static bool ErrorExist();
-    static const OrivErrorReport* PeekError();  // the first
+    static const OrivErrorReport* PeekError();         // the first
+    static std::optional<OrivErrorReport> PopError();  // takes it out of the queue
     static void ClearErrors();
+
+    // The first two freeze the game until the answers come or the time is over. Failures are logged.
     static void SendAll(std::string_view url);  // also clears the queue
-    // Posts one report and waits for the answer. A failure is logged.
-    static bool Send(const OrivErrorReport& report, std::string_view url, int timeoutSeconds);
+    static bool Send(const OrivErrorReport& report, std::string_view url, int timeoutSeconds = defaultTimeout);
+    // Keep the request until it is done, since its destruction cancels it.
+    static std::unique_ptr<engine::WebRequest> SendAsync(const OrivErrorReport& report, std::string_view url,
+                                                         int timeoutSeconds = defaultTimeout);
+
+private:
+    static constexpr int defaultTimeout = 10;  // in seconds
 };
 
 }  // namespace rail

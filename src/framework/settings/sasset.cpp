@@ -75,26 +75,26 @@ void SAsset::OperateGroup(const Group& group, std::int32_t options, const std::s
     const auto each = [&](std::int32_t shift, const auto& operate) {
         for (const FileForm form : group.forms) {
             if (!isNamed(form, shift)) continue;
-            if (const auto path = DataFileOf(form, dir)) operate(form, *path);
+            if (const String path = GetDataFilePath(form, dir); !path.IsNull()) operate(form, path.Str());
         }
     };
     const auto read = std::ranges::find_if(group.forms, [&](FileForm form) { return isNamed(form, toImport); });
     if (read != group.forms.end()) {
-        if (const auto path = DataFileOf(*read, dir)) ImportFrom(*read, *path, isAsync);
+        if (const String path = GetDataFilePath(*read, dir); !path.IsNull()) ImportFrom(*read, path.Str(), isAsync);
         return;
     }
     each(toExport, [&](FileForm form, const std::string& path) { ExportTo(form, path, isAsync); });
     each(0, [&](FileForm form, const std::string& path) { ClearFile(form, path); });
 }
 
-std::optional<std::string> SAsset::DataFileOf(FileForm form, const std::string& dir) const {
-    std::string folder = dir.empty() ? DataDir().Str() : dir;
+String SAsset::GetDataFilePath(FileForm iForm, const std::string& iDataDir) const {
+    std::string folder = iDataDir.empty() ? DataDir().Str() : iDataDir;
     if (folder.empty() || !UtilsIo::CheckAndCreateDirByFullDir(folder)) {
         Log::Error(Format("GetDataFilePath():UtilsIo.CheckAndCreateDirByFullDir() Failed!(Dir:{0})", folder));
-        return std::nullopt;
+        return nullptr;
     }
     if (!folder.ends_with('/')) folder += '/';
-    return Format("{0}{1}{2}", folder, GetClass().ShortName(), form == FileForm::Json ? ".json" : ".data");
+    return Format("{0}{1}{2}", folder, GetClass().ShortName(), iForm == FileForm::Json ? ".json" : ".data");
 }
 
 FileIO SAsset::FileOf(FileForm form, const std::string& path, bool isAsync) {

@@ -35,8 +35,9 @@ public:
     void Refresh() { header.Refresh(); }
 
     std::string Path() const;  // of the packaged asset
-    // Creates the folder and its parents if needed. Returns null on failure.
+    // Both create the folder and its parents if needed, and return null on failure.
     String DataDir() const;
+    String GetDataFilePath(FileForm iForm, const std::string& iDataDir = {}) const;
     // The key for encrypted files and tokens. If the asset was packaged without one, the generated key is persisted, or
     // its files would be unreadable after a restart.
     const String& CheckCode();
@@ -59,7 +60,6 @@ private:
     void Operate(std::int32_t options, std::int32_t shift, std::string_view operation, const std::string& dir,
                  bool isAsync);
     void OperateGroup(const Group& group, std::int32_t options, const std::string& dir, bool isAsync);
-    std::optional<std::string> DataFileOf(FileForm form, const std::string& dir) const;
     FileIO FileOf(FileForm form, const std::string& path, bool isAsync);
     void ImportFrom(FileForm form, const std::string& path, bool isAsync);
     void ExportTo(FileForm form, const std::string& path, bool isAsync);

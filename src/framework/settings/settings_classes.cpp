@@ -62,13 +62,24 @@ void AddForm(ClassBuilder<SAsset>& asset, const std::string& form) {
                 {"", true});
 }
 
+// Scripts may also pass a variant of the format, which doesn't change the path.
+template <FileForm form>
+String DataFilePath(SAsset& asset, const std::string& dir, std::int32_t) {
+    return asset.GetDataFilePath(form, dir);
+}
+
 void DescribeHeader(ClassRegistry& classes) {
     using V = SAssetVersion;
-    DescribeRecord<V>(classes, "ZR.Core.Serializable.Data.SAssetVersion")
-        .Field("max", &V::max, VersionPart("Major"))
+    DescribeRecord<V> version(classes, "ZR.Core.Serializable.Data.SAssetVersion");
+    version.Field("max", &V::max, VersionPart("Major"))
         .Field("mid", &V::mid, VersionPart("Middle"))
         .Field("min", &V::min, VersionPart("Minor"))
         .Field("tag", &V::tag);
+    version.members.Property("Short", &V::Short)
+        .Property("Full", &V::Full)
+        .Property("VersionValue", &V::VersionValue)
+        .Static("Create", &V::Create, {nullptr})
+        .Static("Decode", &V::Decode, {nullptr});
 
     using H = SAssetHeader;
     DescribeRecord<H>(classes, "ZR.Core.Serializable.Data.SAssetHeader")
@@ -86,6 +97,11 @@ void DescribeHeader(ClassRegistry& classes) {
         .Property("Path", &A::Path)
         .Property("DataDir", &A::DataDir)
         .Property(
+            "Static", +[](const A& of) { return of.header.Has(SAssetMode::Static); },
+            +[](A& to, bool isStatic) { to.header.Set(SAssetMode::Static, isStatic); })
+        .Property(
+            "Version", +[](const A& of) { return of.header.version; })
+        .Property(
             "ShortVersion", +[](const A& of) { return of.header.version.Short(); })
         .Property(
             "FullVersion", +[](const A& of) { return of.header.version.Full(); })
@@ -93,6 +109,11 @@ void DescribeHeader(ClassRegistry& classes) {
             "CreateTimeTxt", +[](const A& of) { return of.header.CreateTimeTxt(); })
         .Property(
             "UpdateTimeTxt", +[](const A& of) { return of.header.UpdateTimeTxt(); })
+        .Method("GetJsonDataFilePath", DataFilePath<FileForm::Json>, {"", 0})
+        .Method("GetAesDataFilePath", DataFilePath<FileForm::JsonAes>, {"", 0})
+        .Method("GetDesDataFilePath", DataFilePath<FileForm::JsonDes>, {"", 0})
+        .Method("GetTokenDataFilePath", DataFilePath<FileForm::TokenHs256>, {"", 0})
+        .Method("GetBinaryDataFilePath", DataFilePath<FileForm::Binary>, {"", 0})
         .Method("Refresh", &A::Refresh)
         .Method("Import", &A::Import, {"", false})
         .Method("Export", &A::Export, {"", false})
@@ -107,44 +128,26 @@ void DescribeHeader(ClassRegistry& classes) {
     AddForm<A::O::ImportAll, A::O::ExportAll, A::O::ForceClearAll>(asset, "All");
 }
 
-// Follows a path of member pointers from an asset's body or a record.
-template <auto... path>
-auto& Inner(auto& owner) {
-    if constexpr (requires { owner.body; }) {
-        return (owner.body.*....*path);
-    } else {
-        return (owner.*....*path);
-    }
-}
-
-template <auto... path, class T>
-void AddFlat(ClassBuilder<T>& owner, std::string_view name) {
-    using Held = std::remove_cvref_t<decltype(Inner<path...>(std::declval<T&>()))>;
-    owner.Property(
-        name, +[](const T& from) -> Held { return Inner<path...>(from); },
-        +[](T& to, Held value) { Inner<path...>(to) = std::move(value); });
-}
-
-// Exposes the nested settings under flat names.
-template <class T>
+// Exposes the nested settings under flat names. `toData` is the path from the class to its `GameSettingsData`.
+template <auto... toData, class T>
 void AddFlatNames(ClassBuilder<T>& owner) {
     using G = GameSettingsData;
     using D = DownloadSettings;
     using H = HotfixConfig;
-    AddFlat<&G::isOnline>(owner, "IsOnline");
-    AddFlat<&G::fromResType>(owner, "FromResType");
-    AddFlat<&G::isEnableDetailError>(owner, "IsEnableDetailError");
-    AddFlat<&G::isUseTrainMap2>(owner, "IsUseTrainMap2");
-    AddFlat<&G::downloadSettings, &D::mode>(owner, "DownloadMode");
-    AddFlat<&G::downloadSettings, &D::uploadDownloadErrorReport>(owner, "UploadDownloadErrorReport");
-    AddFlat<&G::downloadSettings, &D::threadNum>(owner, "DownloadThreadNum");
-    AddFlat<&G::downloadSettings, &D::retry>(owner, "DownloadRetry");
-    AddFlat<&G::downloadSettings, &D::retryInterval>(owner, "DownloadRetryInterval");
-    AddFlat<&G::downloadSettings, &D::timeout>(owner, "DownloadTimeout");
-    AddFlat<&G::hotfixConfig, &H::videoResPath>(owner, "VideoResPath");
-    AddFlat<&G::hotfixConfig, &H::clientUrl_Android>(owner, "ClientUrl_Android");
-    AddFlat<&G::hotfixConfig, &H::clientUrl_IOS>(owner, "ClientUrl_IOS");
-    AddFlat<&G::hotfixConfig, &H::clientUrl_PC>(owner, "ClientUrl_PC");
+    AddShortcut<toData..., &G::isOnline>(owner, "IsOnline");
+    AddShortcut<toData..., &G::fromResType>(owner, "FromResType");
+    AddShortcut<toData..., &G::isEnableDetailError>(owner, "IsEnableDetailError");
+    AddShortcut<toData..., &G::isUseTrainMap2>(owner, "IsUseTrainMap2");
+    AddShortcut<toData..., &G::downloadSettings, &D::mode>(owner, "DownloadMode");
+    AddShortcut<toData..., &G::downloadSettings, &D::uploadDownloadErrorReport>(owner, "UploadDownloadErrorReport");
+    AddShortcut<toData..., &G::downloadSettings, &D::threadNum>(owner, "DownloadThreadNum");
+    AddShortcut<toData..., &G::downloadSettings, &D::retry>(owner, "DownloadRetry");
+    AddShortcut<toData..., &G::downloadSettings, &D::retryInterval>(owner, "DownloadRetryInterval");
+    AddShortcut<toData..., &G::downloadSettings, &D::timeout>(owner, "DownloadTimeout");
+    AddShortcut<toData..., &G::hotfixConfig, &H::videoResPath>(owner, "VideoResPath");
+    AddShortcut<toData..., &G::hotfixConfig, &H::clientUrl_Android>(owner, "ClientUrl_Android");
+    AddShortcut<toData..., &G::hotfixConfig, &H::clientUrl_IOS>(owner, "ClientUrl_IOS");
+    AddShortcut<toData..., &G::hotfixConfig, &H::clientUrl_PC>(owner, "ClientUrl_PC");
 }
 
 void DescribeGameSettings(ClassRegistry& classes) {
@@ -197,7 +200,7 @@ void DescribeGameSettings(ClassRegistry& classes) {
         .Field("hotfixConfig", &G::hotfixConfig, last(Group("Hot update")))
         .Field("isEnableDetailError", &G::isEnableDetailError, Shown("Show error details"))
         .Field("isUseTrainMap2", &G::isUseTrainMap2, Shown("Second train map"));
-    AddFlat<&G::isEncryptionResAndLua>(data.members, "IsEncryptionResAndLua");
+    AddShortcut<&G::isEncryptionResAndLua>(data.members, "IsEncryptionResAndLua");
     AddFlatNames(data.members);
 
     FieldMarks retry = Slider("Retries", 3, 10);
@@ -215,7 +218,7 @@ void DescribeGameSettings(ClassRegistry& classes) {
 
     auto settings = DescribeSettingsAsset<GameSettings>(
         classes, "ZR.Core.Settings.GameSettings", {.editor = Drawn<SBodyAttribute>("Settings", "", "", O::SBody)});
-    AddFlatNames(settings);
+    AddFlatNames<&GameSettings::body>(settings);
     settings.StaticProperty("Instance", &GameSettings::GetInstance)
         .Property(
             "IsEncryptionResAndLua", +[](const GameSettings& from) { return from.body.isEncryptionResAndLua; })

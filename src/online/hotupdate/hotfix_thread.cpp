@@ -17,15 +17,17 @@ struct HotfixThread::Reports {
 
 namespace {
 
-bool UploadFailures(const std::vector<std::string>& failures) {
+// Sends only the first, since the others mostly repeat it.
+std::unique_ptr<engine::WebRequest> UploadFailures(const std::vector<std::string>& failures) {
     try {
         for (const std::string& failure : failures) {
             UtilsErrorReport::PushError(OrivErrorReport::Create(failure, "", "", engine::LogLevel::Assert));
         }
-        UtilsErrorReport::SendAll(GameSetting::Instance().ErrorReportUrl());
-        return true;
+        const std::optional<OrivErrorReport> first = UtilsErrorReport::PopError();
+        UtilsErrorReport::ClearErrors();
+        return first ? UtilsErrorReport::SendAsync(*first, GameSetting::Instance().ErrorReportUrl()) : nullptr;
     } catch (const Exception&) {
-        return false;
+        return nullptr;
     }
 }
 
@@ -104,7 +106,8 @@ bool HotfixThread::CheckDownloadingError(bool isOver) {
     guard.unlock();
     if (!failures.empty()) {
         if (_downloadManager->UploadErrReport()) {
-            Log::Error(Format("DownloadingError():上传错误报告Success={0}!", UploadFailures(failures)));
+            _failureReport = UploadFailures(failures);
+            Log::Error(Format("DownloadingError():上传错误报告Success={0}!", _failureReport != nullptr));
         }
         return true;
     }

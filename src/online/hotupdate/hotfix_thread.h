@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/net/web_request.h"
 #include "online/download/download_manager.h"
 
 namespace rail::online {
@@ -35,6 +36,7 @@ private:
     Shared<DownloadManager> _downloadManager;
     std::shared_ptr<Reports> _reports;  // a new one for each start, so that stopped workers can't write into it
     std::function<void()> _finish;
+    std::unique_ptr<engine::WebRequest> _failureReport;  // on its way to the publisher
 };
 
 }  // namespace rail::online

@@ -108,6 +108,7 @@ private:
             });
         }
         if (const auto* array = dynamic_cast<const AS3Array*>(collection)) {
+            array->CheckHoles();
             return WriteSized(TZQEncoder::TYPE_ARRAY, [&] {
                 for (std::int32_t i = 0; i < array->Length(); ++i) WriteMember((*array)[i]);
             });

@@ -6,6 +6,7 @@
 #include "base/text/number_text.h"
 #include "base/text/utf16.h"
 #include "base/value/conversion.h"
+#include "core/util/one_instance.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
@@ -121,11 +122,11 @@ void FlashCore::Delete(const Value& dic, const Value& index) {
 }
 
 DicBindingMethodClosureAndChain& FlashCore::EnterFrameEventChain() {
-    static DicBindingMethodClosureAndChain chain;
-    return chain;
+    return OneInstance<DicBindingMethodClosureAndChain>::Get();
 }
 
 void FlashCore::update() {
+    if (EnterFrameEventChain().isEmpty()) return;
     const auto event = MakeShared<Event>(Event::ENTER_FRAME);
     const Value argument = event;
     EnterFrameEventChain().Chain().Each([&](const ListenerChain::Listener& listener) {

@@ -68,7 +68,7 @@ struct FlashCore {
     // The script's "delete". An array keeps its length, and the element becomes undefined.
     static void Delete(const Value& dic, const Value& index);
 
-    // The "enterFrame" listeners, and the function that calls them.
+    // The "enterFrame" listeners, and the function that calls them, once a frame.
     static DicBindingMethodClosureAndChain& EnterFrameEventChain();
     static void update();
 

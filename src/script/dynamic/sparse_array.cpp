@@ -5,6 +5,7 @@
 #include "base/error/exception.h"
 #include "base/registry/class.h"
 #include "base/registry/value_class.h"
+#include "base/text/format.h"
 #include "base/text/number_text.h"
 #include "base/value/conversion.h"
 #include "script/dynamic/framework_log.h"
@@ -245,11 +246,7 @@ AS3Array& AS3Array::reverse() {
 std::string AS3Array::join(std::string_view separator) const {
     const Writing writing(*this);
     if (writing.IsCutShort()) return "...";
-    // Setting the length costs a script nothing, but each hole is written too.
-    constexpr std::size_t mostHoles = 1 << 22;
-    if (static_cast<std::size_t>(Length()) > _elements.Size() + mostHoles) {
-        throw OverflowException("an array with " + std::to_string(Length()) + " mostly empty places can't be joined");
-    }
+    CheckHoles();
     std::string text;
     for (std::int32_t i = 0; i <= _endIndex; ++i) {
         if (i > 0) text += separator;
@@ -309,7 +306,14 @@ Shared<ValueList> AS3Array::Keys() const {
 
 Shared<ValueList> AS3Array::Values() const { return MakeShared<ValueList>(_elements.Values()); }
 
+void AS3Array::CheckHoles() const {
+    constexpr std::size_t mostHoles = 1 << 22;
+    if (Count() <= _elements.Size() + mostHoles) return;
+    throw OverflowException(Format("an array of {0} places is nearly empty: it holds {1}", Count(), _elements.Size()));
+}
+
 Shared<ValueList> AS3Array::ToNativeArray() const {
+    CheckHoles();
     auto list = MakeShared<ValueList>();
     list->items.reserve(Count());
     for (std::int32_t i = 0; i <= _endIndex; ++i) list->items.push_back((*this)[i]);

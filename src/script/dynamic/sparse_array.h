@@ -56,7 +56,7 @@ public:
     Value pop();
     Value shift();
     void insertAt(std::int32_t index, const Value& element);  // a negative index counts from the end
-    Value removeAt(std::int32_t index);                       // leaves a hole and keeps the length
+    Value removeAt(std::int32_t index);                       // closes the gap; a hole stays
     void Remove(const Value& value);                          // the first identical box
     void Clear();
     Shared<AS3Array> splice(std::int32_t startIndex, std::int32_t deleteCount = maxInt,
@@ -110,6 +110,9 @@ public:
     Shared<ValueList> Keys() const;
     Shared<ValueList> Values() const;
     Shared<ValueList> ToNativeArray() const;  // with the same length
+    // Setting the length costs a script nothing, but whatever visits each hole could fill the memory. Call this before;
+    // it throws OverflowException if there are too many.
+    void CheckHoles() const;
 
     std::size_t Count() const override { return static_cast<std::size_t>(std::max(Length(), 0)); }
     Value At(std::size_t index) const override { return (*this)[static_cast<std::int32_t>(index)]; }

@@ -12,6 +12,7 @@ EventDispatcher::~EventDispatcher() = default;
 
 void EventDispatcher::addEventListener(const String& type, const Shared<MethodClosure>& listener, bool, std::int32_t,
                                        bool) {
+    if (!listener) throw NullArgumentException("the listener for \"" + type.Str() + "\" is null");
     if (type == Event::ENTER_FRAME) return FlashCore::EnterFrameEventChain().add(listener, this);
     std::shared_ptr<ListenerChain>& chain = _eventDic[type];
     if (chain == nullptr) chain = std::make_shared<ListenerChain>();

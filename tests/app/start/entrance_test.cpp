@@ -57,6 +57,18 @@ TEST(GameStart, ASecondHasSixtyOneSteps) {
     EXPECT_EQ(counter.steps[2] - counter.steps[1], 61);
 }
 
+TEST(GameStart, ScriptsHearEachFrame) {
+    StartedGame game;
+    game.Start(R"(
+        frames = 0
+        Game.EventDispatcher():addEventListener('enterFrame', function() frames = frames + 1 end)
+        return '1')");
+    const auto heard = [] { return CBus::Instance().luaEnv().Global()->Get<int>("frames"); };
+    const int before = heard();
+    game.app.Frames(5);
+    EXPECT_EQ(heard() - before, 5);
+}
+
 TEST(GameStart, AReplacedEventManagerHasSecondsToo) {
     StartedGame game;
     CBus& bus = game.Start();

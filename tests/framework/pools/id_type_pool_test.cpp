@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "base/registry/class_registry.h"
 #include "core/bus/cbus.h"
+#include "engine/lua/environment.h"
 #include "engine/testing/headless_app.h"
+#include "framework/pools/pool_classes.h"
 #include "framework/pools/reference_counter.h"
 #include "framework/pools/type_pool.h"
 #include "tests/framework/pools/log_lines.h"
@@ -61,6 +64,22 @@ TEST_F(PoolsOnBus, TheManagerKnowsEachPoolOnceAndItsPoolsOutlastSceneChanges) {
     for (const auto& [name, pool] : manager.Pools())
         idle.push_back(std::to_string(pool->Count()) + "/" + std::to_string(pool->TotalCount()));
     EXPECT_EQ(idle, (std::vector<std::string>{"1/1", "1/1"}));
+}
+
+TEST_F(PoolsOnBus, ScriptsCanListAndEmptyThem) {
+    ClassRegistry::Get().Include(DescribePools);
+    IdTypePool<Node>::Get()->Put();
+    engine::LuaEnvironment scripts;
+    scripts.Global()->Set("manager", Value(&CBus::Instance().Get<PoolManager>("PoolManager")));
+    scripts.DoString(R"(
+        local total = 0
+        for name, pool in pairs(manager.Pools) do
+            assert(pool.Name == name and pool.Count == 1)
+            pool:Clear()
+            total = total + pool.TotalCount - pool.Count
+        end
+        assert(total == 1)
+        manager:GCCollect(true))");
 }
 
 TEST_F(PoolsOnBus, ATypePoolReportsLeaks) {

@@ -198,6 +198,8 @@ TEST_F(SAssetTest, ScriptsUseItByName) {
     const auto call = [&](std::string_view method) {
         return type.Call(asset.get(), method, std::vector<Value>{folder.path});
     };
+    EXPECT_EQ(call("GetJsonDataFilePath"), Value(folder / "GameSettings.json"));
+    EXPECT_EQ(call("GetTokenDataFilePath"), Value(folder / "GameSettings.data"));
     type.Set(*asset, "DownloadRetryInterval", 9);
     type.Set(*asset, "ClientUrl_PC", "https://example.net/车");
     EXPECT_TRUE(IsChanged());

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <cstdlib>
+#include <future>
 
 #include "base/registry/class.h"
 #include "base/value/conversion.h"
@@ -149,6 +151,28 @@ TEST_F(HotUpdate, PromptsAfterEachKindOfFailureAndThenRecovers) {
         EXPECT_EQ(game->Installed("Etc/a"), "bytes");
     }
     EXPECT_FALSE(std::filesystem::exists(device / "outside"));
+}
+
+TEST_F(HotUpdate, PromptsAtOnceWhileItsFailureReportIsOnTheWay) {
+    std::promise<void> prompted;
+    const std::shared_future<void> afterPrompt = prompted.get_future().share();
+    std::atomic<bool> isAnswered = false;
+    site.Handle("/bug_report_detail", [&](const auto&) {
+        afterPrompt.wait_for(std::chrono::seconds(8));
+        isAnswered = true;
+        return ContentSite::Page();
+    });
+    site.Publish(PatchOf({{"Etc/a", "bytes"}}));
+    site.Serve(site.PathOf("1.0.1/Etc/a"), {.status = 500});
+    Launch();
+    const std::string address = site.Url("");
+    GameSetting::Instance().serverAdress = address.substr(0, address.rfind(':'));
+    GameSetting::Instance().serverPort = address.substr(address.rfind(':') + 1);
+
+    EXPECT_EQ(game->Update(), downloadFailed);
+    EXPECT_FALSE(isAnswered);
+    prompted.set_value();
+    EXPECT_TRUE(Eventually([&] { return isAnswered.load(); }));
 }
 
 TEST_F(HotUpdate, PromptsIfTheIndexNamesNothingToFetchForAnOldPatch) {

@@ -6,6 +6,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/convert.h"
+#include "script/bytes/tzq_encoder.h"
 #include "script/dynamic/dynamic_object.h"
 #include "tests/script/dynamic/undefined.h"
 
@@ -127,6 +128,14 @@ TEST(AS3Array, CutsJoinsAndWrites) {
     inItself->Add(inItself);
     EXPECT_EQ(inItself->ToText(), "1,...");
     inItself->Clear();
+}
+
+TEST(AS3Array, ALengthSetByMistakeDoesntFillTheMemory) {
+    const auto array = Array("a,b");
+    array->SetLength(2'000'000'000);
+    EXPECT_THROW(array->join(","), OverflowException);
+    EXPECT_THROW(array->ToNativeArray(), OverflowException);
+    EXPECT_THROW(TZQEncoder::getInstance().encodeToBa(array), OverflowException);
 }
 
 TEST(AS3Array, FindsByValueOrByIdentity) {

@@ -103,6 +103,7 @@ TEST_F(EventDispatcherTest, AcceptsAnyScriptFunction) {
     EXPECT_EQ(Dispatch(), "lm");
     call("removeEventListener", function);
     EXPECT_EQ(Dispatch(), "m");
+    EXPECT_THROW(call("addEventListener", nullptr), NullArgumentException);
 }
 
 TEST_F(EventDispatcherTest, EnterFrameListenersAreCalledByTheCore) {
