@@ -1,6 +1,7 @@
 #include "core/bus/cbus.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/error/exception.h"
 #include "core/frame/oef.h"
@@ -160,11 +161,13 @@ CABase* CBus::GetCA(std::int32_t metaId) const {
 
 void CBus::InitParams() {
     HOT_PATCH(CBus, InitParams);
-    IsClearing = false;
-    // Nothing from the previous scene is running now, so its objects can be freed.
-    _retired.clear();
-    for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
-    OEF::Instance().debuggingObject = nullptr;  // it may have been freed
+    // After a `Clear`, nothing uses the previous scene's objects any more. A call without one, by a script or by a
+    // scene that was added, must free nothing that the running scene may still read.
+    if (std::exchange(IsClearing, false)) {
+        _retired.clear();
+        for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
+        OEF::Instance().debuggingObject = nullptr;  // it may have been freed
+    }
     const auto initParams = [](auto& entry) { entry.InitParams(); };
     for (auto& [name, factory] : _factoryDic) RunPatched(*factory, "beforeInitParam", "afterInitParam", initParams);
     for (auto& [name, manager] : _managerDic) RunPatched(*manager, "beforeInitParam", "afterInitParam", initParams);
@@ -202,6 +205,7 @@ void CBus::Destroy() {
     UtilsErrorReport::ClearErrors();
     OEF::Instance().Destory();
     KillTweens();
+    _retired.clear();  // while they can still reach the bus
     _scenePool.reset();
     _instance.reset();
     EntitiesPool<SceneInfo>::Clear();

@@ -105,6 +105,14 @@ TEST_F(ProductionTest, ASceneChangeRecyclesAllProductsButLeavesThemReadable) {
     EXPECT_EQ(OEF::Instance().debuggingObject, nullptr) << "an error report would still look at it";
 }
 
+TEST_F(ProductionTest, InitialisingARunningSceneAgainFreesNothing) {
+    const std::vector<Ref<Lamp>> lamps{Produce(1), Produce(1), Produce(1)};
+    for (const Ref<Lamp>& lamp : lamps) factory().Recycle(*lamp);
+    ASSERT_TRUE(lamps[2]->isDestroyed) << "its pool is full";
+    CBus::Instance().InitParams();
+    EXPECT_TRUE(lamps[2]);
+}
+
 TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
     for (int i = 0; i < 10'000; ++i) {
         Produce(1 + i % 3).Recycle();
