@@ -33,6 +33,10 @@ void FactoryBase::Clear() {
     _isClear = true;
     ClearProducts();
     ClearMemoryPool();
+    // Some still wait for the end of the step. They mustn't return to a pool of the next scene.
+    for (std::size_t i = 0; i < _products.size(); ++i) {
+        if (Product& product = *_products[i]; product.isRecycled && !product._isDestroyed) Destroy(product);
+    }
 }
 
 void FactoryBase::Destroy() {

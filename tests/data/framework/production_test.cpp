@@ -105,6 +105,14 @@ TEST_F(ProductionTest, ASceneChangeRecyclesAllProductsButLeavesThemReadable) {
     EXPECT_EQ(OEF::Instance().debuggingObject, nullptr) << "an error report would still look at it";
 }
 
+TEST_F(ProductionTest, ASceneChangeLeavesNoRecycledProductForTheNextPools) {
+    Produce(1).Recycle();  // returns to its factory at the end of the step
+    CBus::Instance().Clear();
+    CBus::Instance().InitParams();
+    Step();
+    EXPECT_EQ(factory().ProductCount(), 0u);
+}
+
 TEST_F(ProductionTest, InitialisingARunningSceneAgainFreesNothing) {
     const std::vector<Ref<Lamp>> lamps{Produce(1), Produce(1), Produce(1)};
     for (const Ref<Lamp>& lamp : lamps) factory().Recycle(*lamp);
