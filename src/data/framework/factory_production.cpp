@@ -35,7 +35,10 @@ void FactoryBase::Clear() {
     ClearMemoryPool();
     // Some still wait for the end of the step. They mustn't return to a pool of the next scene.
     for (std::size_t i = 0; i < _products.size(); ++i) {
-        if (Product& product = *_products[i]; product.isRecycled && !product._isDestroyed) Destroy(product);
+        Product& product = *_products[i];
+        if (!product.isRecycled || product._isDestroyed) continue;
+        UnregProduct(product);  // still listed if an error has cut `ClearProducts` short
+        Destroy(product);
     }
 }
 
