@@ -48,5 +48,11 @@ void StepAFurnishedRoom(benchmark::State& state) {
 }
 BENCHMARK(StepAFurnishedRoom)->Unit(benchmark::kMicrosecond);
 
+void PhotographAFurnishedRoom(benchmark::State& state) {
+    const FurnishedHome game;
+    for (auto _ : state) benchmark::DoNotOptimize(game.home().GetThumbnailByRoomIdx(0, 800, 600, 24, 4, 200, 150));
+}
+BENCHMARK(PhotographAFurnishedRoom)->Unit(benchmark::kMillisecond);
+
 }  // namespace
 }  // namespace rail::home

@@ -9,6 +9,7 @@
 #include "data/manager/data_manager.h"
 #include "data/manager/translate_config.h"
 #include "engine/lua/environment.h"
+#include "records/battle_config_att_ctrl_fvo.h"
 #include "records/battle_info_number_ca.h"
 #include "records/damage_formula_constant_config.h"
 #include "records/default_config.h"
@@ -24,12 +25,9 @@ namespace rail {
 
 namespace {
 
-// Exceptions reach the script's error callback as their message.
 Value ApplyProduct(Product& product, const Value& context, const Value& args, const Product::OnEnd& onEnd,
-                   const Product::OnCancel& onCancel, const std::function<void(Value, std::string)>& onError) {
-    Product::OnError report;
-    if (onError) report = [onError](const Value& where, const Exception& error) { onError(where, error.Message()); };
-    return product.OnApply(context, args, onEnd, onCancel, report);
+                   const Product::OnCancel& onCancel, const ScriptErrorCallback& onError) {
+    return product.OnApply(context, args, onEnd, onCancel, ReportMessageTo(onError));
 }
 
 template <auto config>
@@ -44,6 +42,11 @@ void ExportInto(DataManager& data, const String& factoryName, const Shared<engin
 }
 
 }  // namespace
+
+Product::OnError ReportMessageTo(const ScriptErrorCallback& onError) {
+    if (!onError) return {};
+    return [onError](const Value& where, const Exception& error) { onError(where, error.Message()); };
+}
 
 void DescribeData(ClassRegistry& classes) {
     classes.Include(DescribeRecords);
@@ -102,6 +105,8 @@ void DescribeData(ClassRegistry& classes) {
         .Method("loadSingleFactoryXML", &DataManager::loadSingleFactoryXML)
         .Method("loadSingleFactoryBIN", &DataManager::loadSingleFactoryBIN)
         .Method("CreateDefaultConfig", &DataManager::CreateDefaultConfig)
+        .Method(
+            "GetAttCtrlFVO", +[](DataManager& data, std::string_view type) { return Value(data.GetAttCtrlFVO(type)); })
         .Method("SetFactoryData", &DataManager::SetFactoryData)
         .Method("PrepareAllCA", &DataManager::PrepareAllCA)
         .Method("GenerateLuaFactory", ExportInto<&DataManager::GenerateLuaFactory>)

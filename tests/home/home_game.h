@@ -115,16 +115,23 @@ public:
 
 private:
     static Sources WithModels(Sources sources) {
-        const auto addBox = [&](const std::string& name, std::string_view corners) {
-            sources[name + ".mesh"] = Format(R"({{"vertices": {0}}})", corners);
+        const auto addBox = [&](const std::string& name, engine::Vector3 low, engine::Vector3 high) {
+            std::string corners;
+            for (const float z : {low.z, high.z}) {
+                for (const float y : {low.y, high.y}) {
+                    for (const float x : {low.x, high.x}) corners += Format(",[{0}, {1}, {2}]", x, y, z);
+                }
+            }
+            sources[name + ".mesh"] =
+                Format(R"({{"vertices": [{0}], "subMeshes": [[0, 1, 2, 2, 1, 3]]}})", corners.substr(1));
             sources[name + ".prefab"] = R"({"name": "Model", "components": [{"class": "Engine.MeshRenderer"},
                 {"class": "Engine.MeshFilter", "sharedMesh": {"asset": ")" +
                                         name + R"(.mesh"}}]})";
         };
-        addBox("Low", "[[-0.5, 0, -0.5], [0.5, 1, 0.5]]");
-        addBox("Tall", "[[-0.5, 0, -0.5], [0.5, 2, 0.5]]");
-        addBox("Base", "[[-0.5, 0, -0.5], [0.5, 0.25, 0.5]]");
-        addBox("Boards", "[[0, -0.1, -6], [12, 0, 0]]");
+        addBox("Low", {-0.5f, 0, -0.5f}, {0.5f, 1, 0.5f});
+        addBox("Tall", {-0.5f, 0, -0.5f}, {0.5f, 2, 0.5f});
+        addBox("Base", {-0.5f, 0, -0.5f}, {0.5f, 0.25f, 0.5f});
+        addBox("Boards", {0, -0.1f, -6}, {12, 0, 0});
         for (const char* look : {"Grid01", "Grid02", "Grid03", "WallGrid01", "WallGrid02", "WallGrid03"}) {
             sources[Format("Home/Grid/{0}.png", look)] = engine::EncodePng(engine::Texture2D(1, 1));
         }

@@ -117,7 +117,7 @@ void CallClosureOfList(benchmark::State& state) {
     Scene scene;
     std::int32_t sum = 0;
     ActionClosure1<Seq<Value>&> closure({}, "add", [&](Seq<Value>& list) { sum += list.length(); });
-    const Value arguments = MakeShared<Seq<Value>>(1, 3);
+    const Value arguments = MakeShared<Seq<Value>>(Value(1), 3);
     for (auto _ : state) closure.call({}, {&arguments, 1});
     benchmark::DoNotOptimize(sum);
 }

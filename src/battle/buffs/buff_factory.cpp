@@ -32,6 +32,7 @@ void BuffFactory::Clear() {
 }
 
 BuffBase* BuffFactory::Produce(std::int32_t buffId, const BuffOrigin& origin, IBuffSystem* target) {
+    HOT_PATCH(BuffFactory, Produce, buffId, origin, target);
     const ActionData* actionData = origin.snapshot == nullptr ? nullptr : origin.snapshot->actionData();
     const std::int32_t id = actionData == nullptr ? buffId : actionData->GetExchangeBuffId(buffId);
     BuffBase* buff = HasRow(*this, id) ? Produce<BuffBase>(id) : nullptr;

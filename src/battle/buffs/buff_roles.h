@@ -104,17 +104,17 @@ public:
 
 class LethalImmunityRole : public RecordRole<BuffImmuneLethalDamageCA> {
 public:
-    virtual void Fire() = 0;
+    virtual void AddBuff() = 0;
 };
 
 // The self triggers that are called directly. Each key has its own call; the kinds apply their records' filters.
 class SelfTriggerRole : public BuffSustain {
 public:
-    virtual void Fire() = 0;  // NormalAttack, UseSkillTrigger, DeadlyDamage, ParryTrigger
-    virtual void OnGetDamage(BuffDamage& /*hit*/, Enum_Buff::DamageType, bool /*isSkillHit*/) { Fire(); }
-    virtual void OnGetHealed(Enum_Buff::DamageType) { Fire(); }
-    virtual void OnGetOverHeal(Enum_Buff::DamageType, std::int64_t /*excess_SN*/) { Fire(); }
-    virtual void OnSetDamage(Unit& /*damaged*/, std::int64_t /*damage_SN*/, Snapshot& /*ofHit*/) { Fire(); }
+    virtual void AddBuff() = 0;  // fires it: NormalAttack, UseSkillTrigger, DeadlyDamage, ParryTrigger
+    virtual void OnGetDamage(BuffDamage& /*hit*/, Enum_Buff::DamageType, bool /*isSkillHit*/) { AddBuff(); }
+    virtual void OnGetHealed(Enum_Buff::DamageType) { AddBuff(); }
+    virtual void OnGetOverHeal(Enum_Buff::DamageType, std::int64_t /*excess_SN*/) { AddBuff(); }
+    virtual void Add2Buff(Unit& /*damageTarget*/, std::int64_t /*finalDamageSN*/, Snapshot& /*ofHit*/) { AddBuff(); }
 };
 
 // Asked by units and bullets

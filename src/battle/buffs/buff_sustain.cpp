@@ -18,7 +18,8 @@ void BuffSustain::InitParams() {
     HOT_PATCH_UPPER(BuffSustain, InitParams);
     BuffBase::InitParams();
     Level = levelMax = CurrentFrame = lastingFrame = 0;
-    _isRecycleDelayEnabled = _isBeingDispelled = false;
+    _delay = RecycleDelay::None;
+    _isBeingDispelled = false;
     _shownLevel = -1;
     _skillRateValues.clear();
     _overflows.clear();
@@ -31,8 +32,8 @@ void BuffSustain::InitParams() {
 
 void BuffSustain::RecyclePrivate() {
     HOT_PATCH_UPPER(BuffSustain, RecyclePrivate);
-    // One that awaits its recycling has been through its kind's `OnEnd` already.
-    if (_isRecycleDelayEnabled) BuffBase::OnEnd();
+    if (_delay == RecycleDelay::Waiting) BuffBase::OnEnd();  // it has been through its kind's `OnEnd` already
+    _delay = RecycleDelay::None;
     if (!IsEnd()) OnEnd();
     ClearLastingEffects();
     BuffBase::RecyclePrivate();
@@ -83,14 +84,10 @@ std::int32_t BuffSustain::OnStart(IBuffSystem& target) {
 void BuffSustain::Update() {
     HOT_PATCH_UPPER(BuffSustain, Update);
     if (ca().bForever || --CurrentFrame >= 0) return;
-    if (_isRecycleDelayEnabled) {
-        _isRecycleDelayEnabled = false;
-        BuffBase::OnEnd();
-        return;
-    }
+    if (_delay != RecycleDelay::None) return BuffBase::OnEnd();
     if (ca().recycleDelayFrame > 0) {
         CurrentFrame = ca().recycleDelayFrame;
-        _isRecycleDelayEnabled = true;
+        _delay = RecycleDelay::TimingOut;
     }
     OnTimeUp();
 }
@@ -110,7 +107,11 @@ void BuffSustain::OnEnd() {
             bonus.AddAttribute(false);
         }
     }
-    if (!_isRecycleDelayEnabled) BuffBase::OnEnd();
+    if (_delay == RecycleDelay::TimingOut) {
+        _delay = RecycleDelay::Waiting;
+    } else {
+        BuffBase::OnEnd();
+    }
 }
 
 void BuffSustain::HandleBuff(const RecordList<BuffDotEffectFVO>& list, Snapshot* given, bool isDotUpdate) {

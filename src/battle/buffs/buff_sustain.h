@@ -43,7 +43,7 @@ public:
     virtual void AddLevel(std::int32_t levelNum);
     // With `isChangeAtt`, `lv` is added to the level and the attributes follow; without, it becomes the level.
     void SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent);
-    void OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
+    virtual void OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
     std::int32_t Dispel(std::int32_t lv, bool isTriggerDispelEffect);  // returns the levels removed
     void OnDispel(bool isTriggerDispelEffect);
     void CountTransfer(std::int64_t sourceSN, AttributeName sourceType);
@@ -72,7 +72,7 @@ public:
     SpecialEffect effectType() const { return _effectType; }  // the container indexes the buff under it
     BuffTypeBase* buffType() const { return _buffType; }      // the stacking policy; null for none
     // Timed out, but kept in the container for the record's recycle delay.
-    bool IsAwaitingRecycle() const { return _isRecycleDelayEnabled; }
+    bool IsAwaitingRecycle() const { return _delay != RecycleDelay::None; }
 
     BuffSustain* AsSustain() final { return this; }
     virtual BuffSustainWithValue* AsValueSustain() { return nullptr; }
@@ -90,6 +90,9 @@ private:
     template <class Record, SpecialEffect key, class Base>
     friend class LastingBuff;
 
+    // `TimingOut` while its last effects run; then it has no level any more and only waits.
+    enum class RecycleDelay : std::uint8_t { None, TimingOut, Waiting };
+
     std::int64_t BaseRateSN() const;
     bool IsCapped() const;
     void ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
@@ -98,13 +101,14 @@ private:
     void AnnounceAttributeChange();
     void ChangeSameAttribute(std::int32_t levelChange, bool noEvent);
     void ChangeAttributesByLevel(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
+    bool IsOver() const { return IsEnd() || _delay == RecycleDelay::Waiting; }
     void CreateDisappearEffect();
     bool ShowReplacedLastingEffects();
     void PlayEffect(std::int32_t effectId, Unit& unit, const EffectPlace& place);
 
     SpecialEffect _effectType = SpecialEffect::Null;
     BuffTypeBase* _buffType = nullptr;
-    bool _isRecycleDelayEnabled = false;
+    RecycleDelay _delay = RecycleDelay::None;
     bool _isBeingDispelled = false;
     std::int32_t _shownLevel = -1;  // of the level effects that are shown
     std::vector<ProductUse<EffectBase>> _lastingEffects;

@@ -20,16 +20,17 @@ namespace rail::battle {
 
 void BuffSustain::AddLevel(std::int32_t levelNum) {
     HOT_PATCH_UPPER(BuffSustain, AddLevel, levelNum);
+    if (IsOver()) return;  // nothing would take the level's attribute changes back
     // A stacking policy may take levels from a newcomer, which has no carrier yet.
     const bool isCarried = target() != nullptr;
     SetLevel(levelNum, true, !isCarried);
     if (!isCarried) return;
 
     ShowLevelInfo();
-    if (Level < 1) {
-        OnEnd();
-    } else {
+    if (Level >= 1) {
         OnLevelChangeEffect();
+    } else if (!IsOver()) {
+        OnEnd();
     }
     if (Level >= levelMax) Apply(ca().maxLevelBuffId, target());
 }
@@ -130,8 +131,8 @@ void BuffSustain::AnnounceAttributeChange() { Peers().events->Broadcast(Events::
 
 std::int32_t BuffSustain::Dispel(std::int32_t lv, bool isTriggerDispelEffect) {
     HOT_PATCH_UPPER(BuffSustain, Dispel, lv, isTriggerDispelEffect);
-    if (IsEnd()) return 0;
-    const std::int32_t levels = std::min(lv, Level);
+    if (IsOver()) return 0;
+    const std::int32_t levels = std::max(0, std::min(lv, Level));
     if (levels > 0) DispelValue(levels);
     SetLevel(-levels, true, false);
     if (Level < 1) {
@@ -145,11 +146,11 @@ std::int32_t BuffSustain::Dispel(std::int32_t lv, bool isTriggerDispelEffect) {
 void BuffSustain::OnDispel(bool isTriggerDispelEffect) {
     HOT_PATCH_UPPER(BuffSustain, OnDispel, isTriggerDispelEffect);
     // The buff counts as live while its list runs, which may dispel it again, or hit the bar that has just broken.
-    if (_isBeingDispelled || IsEnd()) return;
+    if (_isBeingDispelled || IsOver()) return;
     _isBeingDispelled = true;
     if (isTriggerDispelEffect) HandleBuff(ca().dispelEffectList, nullptr, false);
     _isBeingDispelled = false;
-    if (!IsEnd()) OnEnd();
+    if (!IsOver()) OnEnd();
 }
 
 void BuffSustain::CountTransfer(std::int64_t sourceSN, AttributeName sourceType) {

@@ -191,7 +191,12 @@ BuffSystem::Buffs& BuffSystem::ListFor(const BuffSustain& buff) {
 
 void BuffSystem::UpdateBuff() {
     HOT_PATCH_UPPER(BuffSystem, UpdateBuff);
-    if (Peers().levels->IsGameOver()) return;
+    if (_isUpdating || Peers().levels->IsGameOver()) return;  // a script that a buff calls may ask for an update
+    struct Guard {
+        bool& isUpdating;
+        ~Guard() { isUpdating = false; }
+    } guard{_isUpdating};
+    _isUpdating = true;
     Update(_dispellable);
     Update(_undispellable);
 }

@@ -99,6 +99,7 @@ private:
     IBuffSystem& _owner;
     std::uint32_t _clearCount = 0;  // tells an addition that its own side effects have cleared the container
     bool _isClearing = false;
+    bool _isUpdating = false;
     Buffs _dispellable;
     Buffs _undispellable;
     std::vector<std::pair<std::int32_t, BuffSustain*>> _buffsByType;  // by the record id of their stacking policy

@@ -1,5 +1,7 @@
 #include "battle/buffs/i_buff_system.h"
 
+#include "base/error/exception.h"
+#include "base/text/format.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_sustain.h"
 #include "battle/buffs/buff_system.h"
@@ -10,6 +12,9 @@ namespace rail::battle {
 // The limit is checked here and not in the container, because a unit broadcasts events before it hands a buff on.
 std::int32_t IBuffSystem::AddBuff(BuffBase* buff) {
     if (buff == nullptr) return branch::stop;
+    if (buff->isRecycled || buff->isStart()) {
+        throw InvalidOperationException(Format("buff {0} has been added before", buff->ca().DebugName()));
+    }
     BuffFactory::Nesting nesting(*Peers().buffFactory);
     if (nesting.Admits(buff->ca())) return ReceiveBuff(*buff);
     buff->Recycle();

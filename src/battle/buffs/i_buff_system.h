@@ -28,7 +28,8 @@ public:
     virtual std::int32_t GetTeamNO() const = 0;
 
     // Takes the buff over and returns its branch code (see `branch`). A null buff, which the factory returns for a
-    // missing record, gives `branch::stop`; so does one that is nested too deeply in other buffs' starts.
+    // missing record, gives `branch::stop`; so does one that is nested too deeply in other buffs' starts. A buff can be
+    // added only once.
     std::int32_t AddBuff(BuffBase* buff);
     virtual void UpdateBuff();
 
@@ -37,7 +38,7 @@ public:
     std::int32_t Dispel();
     std::int32_t Dispel(std::int32_t buffId, std::int32_t dispelTime, bool isTriggerDispelEffect);
     std::int32_t Dispel(SpecialEffect specialEffect, std::int32_t dispelTime);
-    std::int32_t DispelByBuffType(std::int32_t buffTypeId, std::int32_t dispelTime, bool isTriggerDispelEffect);
+    virtual std::int32_t DispelByBuffType(std::int32_t buffTypeId, std::int32_t dispelTime, bool isTriggerDispelEffect);
     std::int32_t DispelByBaseEffect(Enum_Buff::BaseEffect baseEffect, bool isIncludeCantDispel,
                                     bool isTriggerDispelEffect);
 

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <utility>
 
+#include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_roles.h"
 #include "battle/cards/card.h"
 #include "battle/cards/card_factory.h"
 #include "battle/cards/card_notices.h"
 #include "battle/cards/card_system.h"
 #include "battle/flow/battle_data.h"
+#include "battle/flow/battle_peers.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
@@ -205,10 +207,15 @@ void CardSystem::DrawCardAfterDiscardBtnClick() {
 
 void CardSystem::DiscardAllHandCards(bool isToGraveyard, bool isDiscardBtn, bool isSkill, BuffBase* buff) {
     HOT_PATCH(CardSystem, DiscardAllHandCards, isToGraveyard, isDiscardBtn, isSkill, buff);
+    const std::int32_t buffId = buff == nullptr ? 0 : buff->ca().id;
+    const BuffOrigin origin = buff == nullptr ? BuffOrigin() : buff->Origin();
     // A copy: a discard may draw or banish other cards.
-    for (const CardProperty* instance : std::vector<CardProperty*>(hand.begin(), hand.end())) {
+    for (CardProperty* instance : std::vector<CardProperty*>(hand.begin(), hand.end())) {
         Card* card = instance->card();
         if (card == nullptr) continue;
+        // An earlier card may have taken the last one over.
+        if (buff != nullptr && (buff->isStart() || buff->isRecycled))
+            buff = Peers().buffFactory->Produce(buffId, origin, instance);
         card->Discard(isToGraveyard, isSkill, isDiscardBtn, buff);
         if (isDiscardBtn) _teamData.battleData().RecordSkillInfo(card, SkillFlow::card_abandon, 1, false);
     }

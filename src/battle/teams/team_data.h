@@ -85,8 +85,8 @@ public:
     std::int64_t GetTeamAtkAvg() const;
     std::int32_t CountSurvivor() const;
     Unit* GetSurvivorRole() const;  // a random one; null, without a draw, when there is none
-    bool CheckJob(std::int32_t /*jobId*/, bool /*isIncludeFall*/) const { return false; }  // roles have no jobs
-    std::int32_t GetRoleIndex(const Unit* role) const;                                     // 0 for a stranger
+    bool CheckJob(std::int32_t jobId, bool isIncludeFall) const;  // whether a character has that job tag
+    std::int32_t GetRoleIndex(const Unit* role) const;            // 0 for a stranger
     Unit* GetRoleByIndex(std::int32_t roleIndex) const;  // clamps the index; null for an empty team
     bool CheckArriveDest() const;                        // false unless the team is lining up or moving
     bool MoveCheck() const;

@@ -9,7 +9,9 @@
 #include "battle/teams/team_data.h"
 #include "battle/units/player.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/util/compare_tool.h"
 #include "records/player_ca.h"
+#include "records/unit_tag_fvo.h"
 
 namespace rail::battle {
 
@@ -67,6 +69,15 @@ Unit* TeamData::GetSurvivorRole() const {
     if (survivors == 0) return nullptr;
     std::size_t toSkip = SafeMath::RandomIndex(survivors);
     return *std::ranges::find_if(_roleList, [&](const Player* role) { return role->isAlive && toSkip-- == 0; });
+}
+
+bool TeamData::CheckJob(std::int32_t jobId, bool isIncludeFall) const {
+    // Death empties a unit's list of tags, so its record's count too.
+    return std::ranges::any_of(_roleList, [&](const Player* role) {
+        return (role->isAlive || isIncludeFall) &&
+               (CompareTool::CardTagCompare(role->ca().tagList, jobId) ||
+                std::ranges::any_of(role->extraTagList, [&](const auto* tag) { return tag->tagId.id == jobId; }));
+    });
 }
 
 std::int32_t TeamData::GetRoleIndex(const Unit* role) const {

@@ -200,7 +200,7 @@ void Unit::StartAction(UnitAction& action, bool isCrit) {
     }
     if (currentAction->actionLevel() == normalAttackLevel) StartNormalAttack();
     if (currentAction->GetIsSkill()) {
-        for (auto& trigger : _buffSystem->GetSpecialLink<SpecialEffect::UseSkillTrigger>().Live()) trigger.Fire();
+        for (auto& trigger : _buffSystem->GetSpecialLink<SpecialEffect::UseSkillTrigger>().Live()) trigger.AddBuff();
     }
     currentAction->RemoveCardProperty();
     currentAction->cardPropertyDic.Clear();
@@ -234,7 +234,7 @@ void Unit::StartNormalAttack() {
             SafeMath::DoubleToSafeNumber(static_cast<double>(currentAction->frameTotal) / interval);
     }
 
-    for (auto& trigger : _buffSystem->GetSpecialLink<SpecialEffect::NormalAttack>().Live()) trigger.Fire();
+    for (auto& trigger : _buffSystem->GetSpecialLink<SpecialEffect::NormalAttack>().Live()) trigger.AddBuff();
     for (const auto& buff : _buffSystem->GetSpecialLink<SpecialEffect::NormalAttackAddHitBuff>().Live()) {
         if (buff.ca().isDamage) currentAction->AddHitBuffAfterDamage(buff.ca().buffTreeId.id);
         if (buff.ca().isHeal) currentAction->AddHitBuffAfterHeal(buff.ca().buffTreeId.id);

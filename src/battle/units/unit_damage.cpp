@@ -124,7 +124,7 @@ private:
 
     void AskLethalImmunities() {
         for (LethalImmunityRole& immunity : Listed<SpecialEffect::ImmuneLethalDamage>().Live()) {
-            immunity.Fire();
+            immunity.AddBuff();
             _showsImmunity = immunity.ca().isShowImmuneDamage;
             _result.isImmune = true;
         }
@@ -177,7 +177,7 @@ private:
     void CheckDeath() {
         if (CurrentHp() >= oneHpSN) return;
         _unit.property().SetAttributeBase(0, Attribute::CurrentHp, NumType::Number);
-        for (auto& trigger : Listed<SpecialEffect::DeadlyDamage>().Live()) trigger.Fire();
+        for (auto& trigger : Listed<SpecialEffect::DeadlyDamage>().Live()) trigger.AddBuff();
         if (CurrentHp() < oneHpSN) _unit.Dead();
     }
 

@@ -1,7 +1,8 @@
 #include "battle/weather/weather_classes.h"
 
 #include "base/registry/class_builder.h"
-#include "battle/buffs/buff_system.h"
+#include "battle/buffs/buff_base.h"
+#include "battle/buffs/carrier_members.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "battle/weather/environment_base.h"
@@ -20,10 +21,6 @@ struct SlotForScripts {
     static WeatherBase* Current(const WeatherManager& manager) { return manager.Current(slot); }
     static std::int32_t Id(WeatherManager& manager) { return manager.CurrentId(slot); }
     static bool IsDefaultRunning(const WeatherManager& manager) { return manager.IsDefaultRunning(slot); }
-    static void Stop(WeatherManager& manager) { manager.Stop(slot); }
-    static void Change(WeatherManager& manager, std::int32_t id, std::int32_t lv, std::int32_t durationFrame) {
-        manager.Change(slot, id, lv, durationFrame);
-    }
 
     // Passes the call on to the slot's weather, if there is one.
     template <auto operation, class... A>
@@ -36,24 +33,20 @@ void DescribeWeatherManager(ClassRegistry& classes) {
     using First = SlotForScripts<WeatherSlot::Primary>;
     using Second = SlotForScripts<WeatherSlot::Second>;
     using engine::Vector3;
-    classes.Add<WeatherManager, ManagerBase>("WeatherManager")
-        .Property("curWeather", First::Current)
+    ClassBuilder<WeatherManager> weather = classes.Add<WeatherManager, ManagerBase>("WeatherManager");
+    AddCarrierMembers(weather);
+    weather.Property("curWeather", First::Current)
         .Property("curSecondWeather", Second::Current)
         .Property("defaultWeatherRunning", First::IsDefaultRunning)
         .Property("defaultSecondWeatherRunning", Second::IsDefaultRunning)
         .Property("envList", &WeatherManager::envList)
-        .Property(
-            "property", +[](const WeatherManager& manager) { return &manager.property(); })
-        .Property(
-            "buffSystem", +[](const WeatherManager& manager) { return &manager.buffSystem(); })
-        .Method("GetTeamNO", &WeatherManager::GetTeamNO)
         .Method("GetCurWeatherId", First::Id)
         .Method("GetCurSecondWeatherId", Second::Id)
         .Method("CreateWeather", &WeatherManager::CreateWeather)
-        .Method("ChangeWeather", First::Change)
-        .Method("ChangeSecondWeather", Second::Change)
-        .Method("StopWeather", First::Stop)
-        .Method("StopSecondWeather", Second::Stop)
+        .Method("ChangeWeather", &WeatherManager::ChangeWeather)
+        .Method("ChangeSecondWeather", &WeatherManager::ChangeSecondWeather)
+        .Method("StopWeather", &WeatherManager::StopWeather)
+        .Method("StopSecondWeather", &WeatherManager::StopSecondWeather)
         .Method("SetDefaultWeather", &WeatherManager::SetDefaultWeather)
         .Method("SetDefaultSecondWeather", &WeatherManager::SetDefaultSecondWeather)
         .Method("Play", First::Forward<&WeatherBase::Play>)

@@ -138,7 +138,21 @@ void WeatherManager::CreateWeather(std::int32_t id, std::int32_t level, bool isO
     Peers().screen->SetWeatherUIDetails(&record, !record.isSecond);
 }
 
+void WeatherManager::ChangeWeather(std::int32_t id, std::int32_t lv, std::int32_t durationFrame) {
+    HOT_PATCH(WeatherManager, ChangeWeather, id, lv, durationFrame);
+    ChangeIn(Slot::Primary, id, lv, durationFrame);
+}
+
+void WeatherManager::ChangeSecondWeather(std::int32_t id, std::int32_t lv, std::int32_t durationFrame) {
+    HOT_PATCH(WeatherManager, ChangeSecondWeather, id, lv, durationFrame);
+    ChangeIn(Slot::Second, id, lv, durationFrame);
+}
+
 void WeatherManager::Change(Slot slot, std::int32_t id, std::int32_t lv, std::int32_t durationFrame) {
+    slot == Slot::Second ? ChangeSecondWeather(id, lv, durationFrame) : ChangeWeather(id, lv, durationFrame);
+}
+
+void WeatherManager::ChangeIn(Slot slot, std::int32_t id, std::int32_t lv, std::int32_t durationFrame) {
     RequireOwnBattle();
     SlotState& state = StateOf(slot);
     state.isTimed = true;
@@ -151,7 +165,19 @@ void WeatherManager::Change(Slot slot, std::int32_t id, std::int32_t lv, std::in
     Peers().events->Broadcast(Events::WeatherChange);
 }
 
-void WeatherManager::Stop(Slot slot) {
+void WeatherManager::StopWeather() {
+    HOT_PATCH(WeatherManager, StopWeather);
+    StopIn(Slot::Primary);
+}
+
+void WeatherManager::StopSecondWeather() {
+    HOT_PATCH(WeatherManager, StopSecondWeather);
+    StopIn(Slot::Second);
+}
+
+void WeatherManager::Stop(Slot slot) { slot == Slot::Second ? StopSecondWeather() : StopWeather(); }
+
+void WeatherManager::StopIn(Slot slot) {
     RequireOwnBattle();
     if (WeatherBase* weather = std::exchange(StateOf(slot).weather, {}).Get()) {
         weather->Stop();

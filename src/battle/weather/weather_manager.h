@@ -48,8 +48,12 @@ public:
     // The record decides the slot. Whatever is in that slot isn't stopped.
     void CreateWeather(std::int32_t id, std::int32_t level, bool isOpenning);
     // After `durationFrame` steps the slot returns to its default weather, or is emptied.
+    void ChangeWeather(std::int32_t id, std::int32_t lv, std::int32_t durationFrame);
+    void ChangeSecondWeather(std::int32_t id, std::int32_t lv, std::int32_t durationFrame);
     void Change(Slot slot, std::int32_t id, std::int32_t lv, std::int32_t durationFrame);
-    void Stop(Slot slot);  // a timed change still counts down
+    void StopWeather();  // a timed change still counts down
+    void StopSecondWeather();
+    void Stop(Slot slot);
     void SetDefaultWeather(std::int32_t weatherId, std::int32_t weatherLv);
     void SetDefaultSecondWeather(std::int32_t weatherId, std::int32_t weatherLv);
     void Setlevel(std::int32_t level, std::int32_t waitFrame);  // of the primary weather
@@ -79,6 +83,10 @@ public:
     const Property& property() const { return _property; }
     BuffSystem& buffSystem() final { return *_buffSystem; }
     const BuffSystem& buffSystem() const { return *_buffSystem; }
+    // The dispel effects always run.
+    std::int32_t DispelByBuffType(std::int32_t buffTypeId, std::int32_t dispelTime, bool) override {
+        return IBuffSystem::DispelByBuffType(buffTypeId, dispelTime, true);
+    }
     std::int32_t GetTeamNO() const final;
 
 private:
@@ -97,6 +105,8 @@ private:
 
     SlotState& StateOf(Slot slot) { return _slots[static_cast<std::size_t>(slot)]; }
     const SlotState& StateOf(Slot slot) const { return _slots[static_cast<std::size_t>(slot)]; }
+    void ChangeIn(Slot slot, std::int32_t id, std::int32_t lv, std::int32_t durationFrame);
+    void StopIn(Slot slot);
     void RequireOwnBattle() const;
     bool IsOfThisWave(const EnvironmentBase& env, std::int32_t envID) const;
     void UpdateEnvironment(EnvironmentBase& env);

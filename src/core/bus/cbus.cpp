@@ -161,8 +161,8 @@ CABase* CBus::GetCA(std::int32_t metaId) const {
 
 void CBus::InitParams() {
     HOT_PATCH(CBus, InitParams);
-    // After a `Clear`, nothing uses the previous scene's objects any more. A call without one, by a script or by a
-    // scene that was added, must free nothing that the running scene may still read.
+    // Only after `Clear` is nothing from the previous scene running, so that its objects can be freed. Scripts may call
+    // this at any other time.
     if (std::exchange(IsClearing, false)) {
         _retired.clear();
         for (auto& [name, factory] : _factoryDic) factory->FreeDestroyedProducts();
@@ -200,7 +200,7 @@ void CBus::Clear() {
 
 void CBus::Destroy() {
     if (IsClearing || IsDestroying) return;
-    if (const auto* data = Find<DataManager>("DataManager")) data->FinishLuaData();
+    if (auto* data = Find<DataManager>("DataManager")) data->StopLuaExport();
     IsClearing = IsDestroying = true;
     for (auto& [name, factory] : _factoryDic) factory->Destroy();
     for (auto& [name, manager] : _managerDic) manager->Destroy();

@@ -16,6 +16,22 @@
 
 namespace rail {
 
+namespace {
+
+// Runs `setUp`. If it throws, the half-made product gets no more steps and is freed with the destroyed ones.
+template <class SetUp>
+void SetUpOrDiscard(Product& product, bool& isDestroyed, const SetUp& setUp) {
+    try {
+        setUp();
+    } catch (...) {
+        OEF::Instance().Remove(product);
+        isDestroyed = true;
+        throw;
+    }
+}
+
+}  // namespace
+
 void FactoryBase::Init() {
     HOT_PATCH(FactoryBase, Init);
     _cbus.Connect();
@@ -91,15 +107,15 @@ Product* FactoryBase::CreateClass(std::int32_t id) {
         engine::Log::Error(Format("{0}中找不到产品：{1}", alias, id));
         return nullptr;
     }
-    Product* product = _products.emplace_back(MakeProduct(*record)).get();
-    product->SetUp(*record);
-    return product;
+    Product& product = *_products.emplace_back(MakeProduct(*record));
+    SetUpOrDiscard(product, product._isDestroyed, [&] { product.SetUp(*record); });
+    return &product;
 }
 
 Product& FactoryBase::ProduceOnce(CABase& record) {
     Product& product = *_products.emplace_back(MakeProduct(record));
     product._isPoolable = false;
-    product.SetUp(record);
+    SetUpOrDiscard(product, product._isDestroyed, [&] { product.SetUp(record); });
     RegProduct(&product);
     return product;
 }
@@ -126,9 +142,9 @@ Product* FactoryBase::Reuse(std::int32_t id) {
     const std::unique_ptr<Pool>* pool = _memoryPool.Find(id);
     if (pool == nullptr || (*pool)->first == nullptr) return nullptr;
     Product* product = (*pool)->first->item;
-    product->Reuse();
-    (*pool)->RemoveFirst(true);
+    (*pool)->RemoveFirst(true);  // before its set-up, which may produce the same id
     --_memoryPoolCount;
+    SetUpOrDiscard(*product, product->_isDestroyed, [product] { product->Reuse(); });
     return product;
 }
 
@@ -149,6 +165,7 @@ void FactoryBase::UnregProduct(Product& product) {
 
 void FactoryBase::Recycle(Product& product) {
     HOT_PATCH(FactoryBase, Recycle, product);
+    if (product._isDestroyed) return;  // recycled during a set-up that failed
     UnregProduct(product);
     if (_isClear || _memoryPoolCapacityTotal <= 0 || !product._isPoolable) {
         Destroy(product);

@@ -11,6 +11,7 @@
 #include "core/settings/game_setting.h"
 #include "core/util/tree_node_base.h"
 #include "data/framework/bin_record_reader.h"
+#include "data/framework/dynamic_ca.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/factory_language_pack.h"
 #include "data/framework/property_map_reader.h"
@@ -26,16 +27,35 @@ std::unique_ptr<CABase> MakeRecord(const RecordClass& type) {
     return std::unique_ptr<CABase>(static_cast<CABase*>(type.make(nullptr, nullptr)));
 }
 
-// Copies all columns that have a field.
-void CopyColumns(const CABase& from, CABase& to) {
+// Scripts can register columns for which the record class has no field. Their values are kept by name.
+OrderedMap<String, Value>& ValuesByName(CABase& record) {
+    auto* dynamic = dynamic_cast<DynamicCA*>(&record);
+    return dynamic != nullptr ? dynamic->data : record.extraXml;
+}
+
+void CopyColumns(const CABase& from, CABase& to, bool deepCopy) {
     for (const KindLayout::Column& column : from.modVO->Layout().Columns()) {
-        if (column.property->isPrimary && column.field != nullptr) column.field->Set(&to, column.field->Get(&from));
+        const String& name = column.property->name;
+        if (!column.property->isPrimary || name.IsNullOrEmpty()) continue;
+        Value value = column.field != nullptr ? column.field->Get(&from) : from.GetValue(name);
+        const auto* list = deepCopy ? dynamic_cast<const RecordArray*>(value.GetObject()) : nullptr;
+        if (list != nullptr) value = MakeShared<RecordArray>(*list);
+        if (column.field != nullptr) {
+            column.field->Set(&to, value);
+        } else {
+            ValuesByName(to).Set(name, value);
+        }
     }
 }
 
 void SwapColumns(CABase& fresh, CABase& old) {
     for (const KindLayout::Column& column : fresh.modVO->Layout().Columns()) {
-        if (!column.property->isPrimary || column.field == nullptr) continue;
+        const String& name = column.property->name;
+        if (!column.property->isPrimary || name.IsNullOrEmpty()) continue;
+        if (column.field == nullptr) {
+            std::swap(ValuesByName(old)[name], ValuesByName(fresh)[name]);
+            continue;
+        }
         const Value value = column.field->Get(&old);
         column.field->Set(&old, column.field->Get(&fresh));
         column.field->Set(&fresh, value);
@@ -233,16 +253,7 @@ void FactoryBase::ClearCADicCache() {
 std::unique_ptr<CABase> FactoryBase::CloneCA(const CABase& from, bool deepCopy) {
     HOT_PATCH(FactoryBase, CloneCA, from, deepCopy);
     std::unique_ptr<CABase> clone = MakeRecord(*from.modVO->caType);
-    CopyColumns(from, *clone);
-    if (deepCopy) {
-        for (const KindLayout::Column& column : from.modVO->Layout().Columns()) {
-            if (column.field == nullptr || !column.property->isPrimary) continue;
-            const Value value = column.field->Get(&from);
-            if (const auto* list = dynamic_cast<const RecordArray*>(value.GetObject())) {
-                column.field->Set(clone.get(), MakeShared<RecordArray>(*list));
-            }
-        }
-    }
+    CopyColumns(from, *clone, deepCopy);
     clone->mod = from.mod;
     clone->modVO = from.modVO;
     clone->id = from.id;

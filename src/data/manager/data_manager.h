@@ -67,7 +67,7 @@ public:
     // Export one table into `table[factoryName]`, at once or on a worker thread.
     void GenerateLuaFactory(const String& factoryName, engine::LuaTable& table);
     void GenerateLuaFactoryAsync(const String& factoryName, engine::LuaTable& table);
-    void FinishLuaData() const;  // waits for those threads
+    void StopLuaExport();  // ends those threads' work, for good
 
     // Characters outside of battles. These throw while `characters` is null.
     std::string GetUnitCard(std::int32_t unitId, std::int32_t awakeLv, std::int32_t vorantineLv);
@@ -109,6 +109,7 @@ private:
     void LoadTextIcons();
     bool UsesCached(const char* operation, const String& factoryName, bool useCache) const;
 
+    std::atomic<bool> _isLuaExportStopped = false;
     OrderedMap<String, Shared<FactoryData>> _factoryDataDic;
     FactorySetting _factorySetting;
 };

@@ -1,5 +1,9 @@
 // Exports records as Lua tables.
 
+#include <chrono>
+#include <mutex>
+#include <thread>
+
 #include "base/error/exception.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
@@ -17,13 +21,40 @@ using engine::LuaTable;
 
 namespace {
 
-// Each table is built under the interpreter's lock, so several threads can export at once.
-Shared<LuaTable> ExportAll(const LuaEnvironment& scripts, FactoryBase& factory) {
-    const Shared<FactoryData> data = factory.GetFactoryData();  // keeps it alive if an editor replaces it
-    const Shared<LuaTable> table = scripts.NewTable(0, static_cast<int>(data->dataDic.Size()));
-    for (const auto& [id, row] : data->dataDic) {
-        if (CABase* record = factory.GetCA(id, false)) table->Set(id, record->GenerateLuaTable(id, false));
+using ScriptLock = std::unique_lock<std::recursive_mutex>;
+
+// For worker threads. Blocking would deadlock with a script that ends the game, which holds the lock while the game
+// waits for the workers.
+ScriptLock LockUnlessStopped(std::recursive_mutex& mutex, const std::atomic<bool>& isStopped) {
+    ScriptLock lock(mutex, std::defer_lock);
+    while (!isStopped) {
+        if (lock.try_lock()) return lock;
+        std::this_thread::sleep_for(std::chrono::microseconds(50));
     }
+    return {};
+}
+
+// Fills `table` with the factory's records, each under the interpreter's lock. `takeLock` returns that lock, or none to
+// end the export early. Returns whether it is complete.
+template <class TakeLock>
+bool ExportRecords(FactoryBase& factory, LuaTable& table, const TakeLock& takeLock) {
+    const Shared<FactoryData> data = factory.GetFactoryData();  // keeps it alive if an editor replaces it
+    for (const auto& [id, row] : data->dataDic) {
+        CABase* record = factory.GetCA(id, false);
+        const ScriptLock lock = takeLock();
+        if (!lock) return false;
+        if (record != nullptr) table.Set(id, record->GenerateLuaTable(id, false));
+    }
+    return true;
+}
+
+Shared<LuaTable> NewTable(const LuaEnvironment& scripts, FactoryBase& factory) {
+    return scripts.NewTable(0, static_cast<int>(factory.GetFactoryData()->dataDic.Size()));
+}
+
+Shared<LuaTable> Export(const LuaEnvironment& scripts, FactoryBase& factory) {
+    Shared<LuaTable> table = NewTable(scripts, factory);
+    ExportRecords(factory, *table, [&scripts] { return scripts.Lock(); });
     return table;
 }
 
@@ -46,7 +77,7 @@ void DataManager::CacheCAToLua(std::int32_t id, bool isRefresh) {
 void DataManager::CacheFactory(const String& factoryName) {
     HOT_PATCH(DataManager, CacheFactory, factoryName);
     const LuaEnvironment& scripts = _cbus->luaEnv();
-    GlobalTable(scripts, "_dataCache")->Set(factoryName.View(), ExportAll(scripts, *_cbus->GetFactory(factoryName)));
+    GlobalTable(scripts, "_dataCache")->Set(factoryName.View(), Export(scripts, *_cbus->GetFactory(factoryName)));
 }
 
 void DataManager::CreateLuaData(const std::function<void()>& afterLoaded) {
@@ -66,31 +97,37 @@ void DataManager::CreateLuaData(const std::function<void()>& afterLoaded) {
 
 void DataManager::GenerateLuaFactory(const String& factoryName, LuaTable& table) {
     HOT_PATCH(DataManager, GenerateLuaFactory, factoryName, table);
-    table.Set(factoryName.View(), ExportAll(_cbus->luaEnv(), *_cbus->GetFactory(factoryName)));
+    table.Set(factoryName.View(), Export(_cbus->luaEnv(), *_cbus->GetFactory(factoryName)));
     ++luaFactoryDataNumMax;
     ++luaFactoryDataNumLoaded;
 }
 
 void DataManager::GenerateLuaFactoryAsync(const String& factoryName, LuaTable& table) {
     FactoryBase* factory = _cbus->GetFactory(factoryName);
-    factory->GetFactoryData();  // load it now: worker threads can't
     const LuaEnvironment& scripts = _cbus->luaEnv();
+    Shared<LuaTable> records = NewTable(scripts, *factory);  // also loads the data, which worker threads can't
+    std::recursive_mutex& mutex = *scripts.Lock().mutex();
     ++luaFactoryDataNumMax;
-    engine::Jobs::Get().Run([this, &scripts, all = Shared<LuaTable>(&table), factory, key = factoryName]() mutable {
-        try {
-            all->Set(key.View(), ExportAll(scripts, *factory));
-        } catch (const Exception& error) {
-            engine::Log::Exception(
-                Exception(error.Kind(), key.Str() + " isn't exported to the scripts: " + error.Message()));
-        }
-        all = nullptr;              // release before the interpreter can shut down
-        ++luaFactoryDataNumLoaded;  // also on failure, or the waiter would hang
-        luaFactoryDataNumLoaded.notify_all();
-    });
+    engine::Jobs::Get().Run(
+        [this, &mutex, all = Shared<LuaTable>(&table), records, factory, key = factoryName]() mutable {
+            const auto takeLock = [this, &mutex] { return LockUnlessStopped(mutex, _isLuaExportStopped); };
+            try {
+                if (ExportRecords(*factory, *records, takeLock)) {
+                    if (const ScriptLock lock = takeLock()) all->Set(key.View(), records);
+                }
+            } catch (const Exception& error) {
+                engine::Log::Exception(
+                    Exception(error.Kind(), key.Str() + " isn't exported to the scripts: " + error.Message()));
+            }
+            all = records = nullptr;    // release before the interpreter can shut down
+            ++luaFactoryDataNumLoaded;  // also on failure, or the waiter would hang
+            luaFactoryDataNumLoaded.notify_all();
+        });
 }
 
-void DataManager::FinishLuaData() const {
-    HOT_PATCH(DataManager, FinishLuaData);
+void DataManager::StopLuaExport() {
+    HOT_PATCH(DataManager, StopLuaExport);
+    _isLuaExportStopped = true;
     for (std::int32_t done = luaFactoryDataNumLoaded; done < luaFactoryDataNumMax; done = luaFactoryDataNumLoaded) {
         luaFactoryDataNumLoaded.wait(done);
     }

@@ -14,7 +14,7 @@ namespace rail::engine {
 // have a 16-bit length prefix.
 //
 //     "RAILPACK", version, table size, table checksum
-//     table: the bundle's name, its dependencies, the entries sorted by `LookUpKey`
+//     table: the bundle's name, its dependencies, the entries sorted by name, ignoring case
 //     the file contents, at the entries' offsets
 //
 // Opening a bundle reads only the table.

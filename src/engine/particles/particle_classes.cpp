@@ -50,6 +50,7 @@ void DescribeParticles(ClassRegistry& classes) {
         .Property("time", &ParticleSystem::Time)
         .Method("Play", Act<&ParticleSystem::Play>, {true})
         .Method("Pause", Act<&ParticleSystem::Pause>, {true})
+        .Method("Resume", Act<&ParticleSystem::Resume>, {true})
         .Method("Clear", Act<&ParticleSystem::Clear>, {true})
         .Method("Stop",
                 +[](ParticleSystem& system, bool withChildren) {

@@ -44,6 +44,10 @@ void ParticleSystem::Pause(WithChildren children) {
     Each(children, [](ParticleSystem& system) { system._isPaused = !system.IsStopped(); });
 }
 
+void ParticleSystem::Resume(WithChildren children) {
+    Each(children, [](ParticleSystem& system) { system._isPaused = false; });
+}
+
 void ParticleSystem::Stop(WithChildren children, ParticleStop stop) {
     Each(children, [stop](ParticleSystem& system) {
         system._isEmitting = false;

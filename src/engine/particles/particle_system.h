@@ -25,6 +25,7 @@ public:
 
     void Play(WithChildren children = WithChildren::Yes);
     void Pause(WithChildren children = WithChildren::Yes);
+    void Resume(WithChildren children = WithChildren::Yes);  // unlike `Play`, restarts no finished system
     void Stop(WithChildren children = WithChildren::Yes, ParticleStop stop = ParticleStop::StopEmitting);
     void Clear(WithChildren children = WithChildren::Yes);
     // Fast-forwards by `seconds`, from the start if `restart` is set, then pauses.

@@ -5,6 +5,7 @@
 
 #include "engine/platform/screen.h"
 #include "engine/render/cameras.h"
+#include "engine/render/view_painter.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 
@@ -27,7 +28,11 @@ std::vector<Camera*> Camera::All() {
 
 void Camera::OnEnable() { Cameras::Get()._active.push_back(this); }
 void Camera::OnDisable() { std::erase(Cameras::Get()._active, this); }
-void Camera::Render() { Cameras::Get().Draw(*this); }
+
+void Camera::Render() {
+    Cameras::Get().Draw(*this);
+    if (const Shared<RenderTexture> target = targetTexture) PaintView(*this, *target);
+}
 
 Vector2 Camera::TargetSize() const {
     if (targetTexture) {

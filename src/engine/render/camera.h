@@ -59,7 +59,8 @@ public:
     Vector3 ViewportToScreenPoint(Vector3 viewport) const;
     Ray ScreenPointToRay(Vector3 screen) const;  // starts at the near plane
 
-    void Render();  // renders now, in addition to its turn in the frame
+    // Renders now, in addition to its turn in the frame. Only this draws pixels, into the target texture.
+    void Render();
     // Attached buffers run each time the camera renders: after its opaque geometry, before its image effects.
     void AddCommandBuffer(Shared<CommandBuffer> buffer) { _commandBuffers.push_back(std::move(buffer)); }
     void RemoveCommandBuffer(const Shared<CommandBuffer>& buffer) { std::erase(_commandBuffers, buffer); }

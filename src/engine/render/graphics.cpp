@@ -9,6 +9,20 @@
 
 namespace rail::engine {
 
+namespace {
+
+void CopyPixels(const Texture2D& source, int x, int y, Texture2D& target) {
+    const int width = std::min(target.Width(), source.Width() - x);
+    const int height = std::min(target.Height(), source.Height() - y);
+    for (int row = 0; row < height; ++row) {
+        for (int column = 0; column < width; ++column) {
+            target.SetPixel(column, row, source.GetPixel(x + column, y + row));
+        }
+    }
+}
+
+}  // namespace
+
 Graphics::Graphics() : _white(MakeShared<Texture2D>(4, 4, TextureFormat::ARGB32, MipMaps::No)) {
     _white->name = "White";
 }
@@ -43,6 +57,7 @@ void Graphics::ReadPixels(const Shared<RenderTexture>& source, int x, int y, con
     const Vector4 part{static_cast<float>(x), static_cast<float>(y), static_cast<float>(target->Width()),
                        static_cast<float>(target->Height())};
     Recorder::Get().Add({.kind = DrawKind::Blit, .source = source, .target = target, .value = part});
+    if (source && source->picture) CopyPixels(*source->picture, x, y, *target);
     target->Apply();
 }
 

@@ -27,7 +27,7 @@ public:
     void DrawFullScreen(const Shared<Texture>& source, const Shared<RenderTexture>& target,
                         const Shared<Material>& material, int pass = 0);  // one full-screen triangle
     void DrawMesh(const Shared<Mesh>& mesh, const Matrix4x4& place, const Shared<Material>& material, int subMesh = 0);
-    // Copies the part of `source` that starts at (x, y) and has the size of `target`.
+    // Copies the part of `source` that starts at (x, y) and has the size of `target`. Needs `Camera::Render` before.
     void ReadPixels(const Shared<RenderTexture>& source, int x, int y, const Shared<Texture2D>& target);
 
     // Sets a value for all shaders.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/object/shared.h"
-#include "engine/render/texture.h"
+#include "engine/render/texture_2d.h"
 
 namespace rail::engine {
 
@@ -24,11 +24,15 @@ public:
 
     const TargetDescription& Description() const { return _description; }
     bool Create() { return _isCreated = true; }
-    void Release() { _isCreated = false; }
+    void Release() {
+        _isCreated = false;
+        picture = nullptr;
+    }
     bool IsCreated() const { return _isCreated; }
 
     bool useMipMap = false;
     bool autoGenerateMips = true;
+    Shared<Texture2D> picture;  // what `Camera::Render` last drew here; null before
 
 private:
     const TargetDescription _description;

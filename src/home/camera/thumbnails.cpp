@@ -71,8 +71,7 @@ HomeManager::Picture HomeManager::GetThumbnail(Vector3 camPos, engine::Quaternio
 
 HomeManager::Picture HomeManager::GetThumbnailByRoomIdx(int idx, int screenshotX, int screenshotY, float camOffsetX,
                                                         float camOffsetY, int thumbnailX, int thumbnailY) {
-    const Vector3 position = SnapshotPosition(RoomAt(idx), camOffsetX, camOffsetY);
-    return GetThumbnail(position, {}, screenshotX, screenshotY, thumbnailX, thumbnailY);
+    return PhotographRoom(RoomAt(idx), screenshotX, screenshotY, camOffsetX, camOffsetY, thumbnailX, thumbnailY);
 }
 
 HomeManager::Picture HomeManager::GetCurRoomThumbnail(int screenshotX, int screenshotY, float camOffsetX,
@@ -99,12 +98,8 @@ HomeManager::Picture HomeManager::GetThumbnailByRoomJson(const String& json, int
     const Shared<RoomVO> room = tempRoom;
     room->CleanRoom();  // in case the last picture failed
     room->LoadBuilds(layout);
-    // Pieces load their models only when the home's camera sees them, which it never does here.
-    for (const FurnitureList& pieces : {room->AllFurniture(), room->lstDoorAndBay}) {
-        for (const Ref<HomeFurniture>& piece : pieces) piece->viewPart.Load(piece->skinCA());
-    }
-    const Vector3 position = SnapshotPosition(*room, camOffsetX, camOffsetY);
-    Picture picture = GetThumbnail(position, {}, screenshotX, screenshotY, thumbnailX, thumbnailY);
+    room->ResetPileUpFurnitureShow();
+    Picture picture = PhotographRoom(*room, screenshotX, screenshotY, camOffsetX, camOffsetY, thumbnailX, thumbnailY);
     room->CleanRoom();
     return picture;
 }
@@ -132,9 +127,18 @@ engine::Camera& HomeManager::PrepareTempCamera() {
     return camera;
 }
 
-Vector3 HomeManager::SnapshotPosition(const RoomVO& room, float camOffsetX, float camOffsetY) const {
+HomeManager::Picture HomeManager::PhotographRoom(RoomVO& room, int screenshotX, int screenshotY, float camOffsetX,
+                                                 float camOffsetY, int thumbnailX, int thumbnailY) {
+    // Pieces have models only while the home's camera sees them. Those that it doesn't see unload in the next step.
+    const Shared<RoomVO> kept(&room);
+    for (const FurnitureList& pieces : {room.AllFurniture(), room.lstDoorAndBay}) {
+        for (const Ref<HomeFurniture>& piece : pieces) {
+            if (piece && !piece->CheckHideInDesign()) piece->viewPart.Load(piece->skinCA());
+        }
+    }
     const Vector3 wall = room.wallFur->view->GetTransform().Position();
-    return {wall.x + camOffsetX, wall.y + camOffsetY, HomeDesignCameraPosZ};
+    return GetThumbnail({wall.x + camOffsetX, wall.y + camOffsetY, HomeDesignCameraPosZ}, {}, screenshotX, screenshotY,
+                        thumbnailX, thumbnailY);
 }
 
 void HomeManager::DestroyTempViews() {

@@ -43,7 +43,11 @@ void DescribeCreatures(ClassRegistry& classes) {
         .Method("RemoveFurCreatures", &HomeCreatureManager::RemoveFurCreatures)
         .Method("RemoveFurCreatureByIndex", &HomeCreatureManager::RemoveFurCreatureByIndex)
         .Method("RemoveFurAllCreatures", &HomeCreatureManager::RemoveFurAllCreatures)
-        .Method("IsFurInCamera", &HomeCreatureManager::IsFurInCamera);
+        .Method("IsFurInCamera", &HomeCreatureManager::IsFurInCamera)
+        .Method("IsFurInCameraOptimize", &HomeCreatureManager::IsFurInCameraOptimize)
+        .Method("IsFurInCameraOld", &HomeCreatureManager::IsFurInCameraOld)
+        .Method("IsPointInCamera", &HomeCreatureManager::IsPointInCamera)
+        .Method("GetPointInCameraSide", &HomeCreatureManager::GetPointInCameraSide);
 }
 
 }  // namespace rail::home

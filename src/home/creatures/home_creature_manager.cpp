@@ -18,28 +18,6 @@ namespace {
 
 constexpr std::int32_t maxCreaturesPerCall = 1000;
 
-bool IsBetweenSides(const engine::Camera& camera, const Vector3& centre, const Vector3& half) {
-    return camera.WorldToViewportPoint(centre + Vector3{half.x, 0, half.z}).x >= 0 &&
-           camera.WorldToViewportPoint(centre + Vector3{-half.x, 0, half.z}).x <= 1;
-}
-
-// Whether a corner of the side that faces the camera is visible, or the box spans the view's left edge.
-bool IsSideInView(const engine::Camera& camera, const Vector3& centre, const Vector3& half) {
-    const float toTheRight = Dot(centre - camera.GetTransform().Position(), camera.GetTransform().Right());
-    if (toTheRight == 0) return true;
-    for (const float y : {half.y, -half.y}) {
-        for (const float z : {half.z, -half.z}) {
-            const Vector3 seen = camera.WorldToViewportPoint(centre + Vector3{toTheRight > 0 ? -half.x : half.x, y, z});
-            const bool isInRange = seen.z >= camera.nearClipPlane && seen.z <= camera.farClipPlane;
-            if (isInRange && seen.x > 0 && seen.x < 1 && seen.y > 0 && seen.y < 1) return true;
-        }
-    }
-    const auto sideOf = [&](float x) {
-        return camera.WorldToViewportPoint(centre + Vector3{x, half.y, half.z}).x <=> 0;
-    };
-    return sideOf(half.x) != sideOf(-half.x);
-}
-
 }  // namespace
 
 void HomeCreatureManager::InitParams() {
@@ -138,9 +116,40 @@ bool HomeCreatureManager::IsInCamera(const HomeFurniture& fur) const {
 }
 
 bool HomeCreatureManager::IsFurInCamera(const engine::Camera* cam, const HomeFurniture& fur) const {
+    return useOldCamCheck ? IsFurInCameraOld(cam, fur) : IsFurInCameraOptimize(cam, fur);
+}
+
+bool HomeCreatureManager::IsFurInCameraOptimize(const engine::Camera* cam, const HomeFurniture& fur) const {
     if (cam == nullptr || !fur.view) return false;
     const Vector3 half = fur.GetSize() / 2, centre = fur.view->GetTransform().Position();
-    return half == Vector3::zero || (useOldCamCheck ? IsSideInView : IsBetweenSides)(*cam, centre, half);
+    if (half == Vector3::zero) return true;
+    return cam->WorldToViewportPoint(centre + Vector3{half.x, 0, half.z}).x >= 0 &&
+           cam->WorldToViewportPoint(centre + Vector3{-half.x, 0, half.z}).x <= 1;
+}
+
+bool HomeCreatureManager::IsFurInCameraOld(const engine::Camera* cam, const HomeFurniture& fur) const {
+    if (cam == nullptr || !fur.view) return false;
+    const Vector3 half = fur.GetSize() / 2, centre = fur.view->GetTransform().Position();
+    const float toTheRight = Dot(centre - cam->GetTransform().Position(), cam->GetTransform().Right());
+    if (half == Vector3::zero || toTheRight == 0) return true;
+    for (const float y : {half.y, -half.y}) {
+        for (const float z : {half.z, -half.z}) {
+            if (IsPointInCamera(*cam, centre + Vector3{toTheRight > 0 ? -half.x : half.x, y, z})) return true;
+        }
+    }
+    return GetPointInCameraSide(*cam, centre + half) !=
+           GetPointInCameraSide(*cam, centre + Vector3{-half.x, half.y, half.z});
+}
+
+bool HomeCreatureManager::IsPointInCamera(const engine::Camera& cam, Vector3 pos) const {
+    const Vector3 seen = cam.WorldToViewportPoint(pos);
+    return seen.x > 0 && seen.x < 1 && seen.y > 0 && seen.y < 1 && seen.z >= cam.nearClipPlane &&
+           seen.z <= cam.farClipPlane;
+}
+
+std::int32_t HomeCreatureManager::GetPointInCameraSide(const engine::Camera& cam, Vector3 pos) const {
+    const float x = cam.WorldToViewportPoint(pos).x;
+    return x < 0 ? 1 : x > 0 ? 2 : 0;
 }
 
 }  // namespace rail::home

@@ -39,8 +39,14 @@ public:
     void RemoveFurAllCreatures(const String& ufid);
 
     bool IsInCamera(const HomeFurniture& fur) const override;
-    // False without a camera. Unless `useOldCamCheck` is set, only left and right count.
+    // Whether a piece is in view, by one of the two tests below. False without a camera.
     bool IsFurInCamera(const engine::Camera* cam, const HomeFurniture& fur) const;
+    bool IsFurInCameraOptimize(const engine::Camera* cam, const HomeFurniture& fur) const;  // only left and right count
+    // Whether a corner of the side that faces the camera is visible, or the piece spans the view's left edge.
+    bool IsFurInCameraOld(const engine::Camera* cam, const HomeFurniture& fur) const;
+    bool IsPointInCamera(const engine::Camera& cam, engine::Vector3 pos) const;
+    // 1 to the left of the view's left edge, 2 to the right of it and 0 on it.
+    std::int32_t GetPointInCameraSide(const engine::Camera& cam, engine::Vector3 pos) const;
 
     std::vector<Ref<HomeFurniture>> lstCreatureFurs;  // the furniture that has creatures
 

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "base/text/format.h"
-#include "base/value/conversion.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_manager.h"
 #include "data/manager/data_manager.h"
@@ -59,10 +58,7 @@ void ReadCoachLinks(HomeManager& home, const Record& record) {
     home.CabinConnectWidthCell = record.CabinConnectWidthCell;
     home.cabinConnectWidth = home.CellX * static_cast<float>(home.CabinConnectWidthCell);
     home.camMoveLimitCellFurPlace = record.camMoveLimitCellFurPlace;
-    home.passagewayList.clear();
-    for (const ValueMap& passage : record.passagewayList) {
-        for (const auto& entry : passage.items) home.passagewayList.push_back(ToNumber<std::int32_t>(entry.second));
-    }
+    home.passagewayList = record.passagewayList;
 }
 
 RoomLayout CheckRoomPlan(std::int32_t coachId, const String& layout) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "data/framework/record_list.h"
 #include "engine/render/camera.h"
 #include "engine/render/texture_2d.h"
 #include "engine/tween/tween.h"
@@ -204,7 +205,7 @@ public:
     float floorTileOffset = 0, wallTileOffset = 0;
     std::int32_t CabinConnectWidthCell = 0;
     float cabinConnectWidth = 0;                // the gap between coaches, in world units
-    std::vector<std::int32_t> passagewayList;   // floor rows
+    RecordList<ValueMap> passagewayList;        // each has the row of a floor passage under "z"
     float YChangeZ = 1, yChangeZFurniture = 1;  // the vertical drag that moves a character, or furniture, by a row
     float characterDefaultHeight = 0;
     std::int32_t fishTankRespondRadius = 0;     // in pixels
@@ -249,7 +250,8 @@ private:
     std::int32_t ShowOneRoom(float halfViewWidth);
     void FlyCamera(engine::Vector3 localPosition, engine::Vector3 localAngles, float seconds, Callback onArrival);
     engine::Camera& PrepareTempCamera();
-    engine::Vector3 SnapshotPosition(const RoomVO& room, float camOffsetX, float camOffsetY) const;
+    Picture PhotographRoom(RoomVO& room, int screenshotX, int screenshotY, float camOffsetX, float camOffsetY,
+                           int thumbnailX, int thumbnailY);
     void DestroyTempViews();
     HomeCharacter* SeatDiner(std::int32_t id, int seatIndex);
     void DestroyMealProp();

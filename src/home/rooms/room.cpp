@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/value/conversion.h"
 #include "core/settings/game_setting.h"
 #include "home/furniture/home_furniture.h"
 #include "home/rooms/home_manager.h"
@@ -32,9 +33,11 @@ void RoomVO::Init(std::int32_t idx, std::int32_t viewidx, std::int32_t coachid, 
 
     _wallMap = std::make_unique<HomeMap>(*this, MapType::wall, ca().CoachX, ca().CoachY);
     _floorMap = std::make_unique<HomeMap>(*this, MapType::floor, ca().CoachX, ca().CoachZ);
-    for (const std::int32_t row : Manager().passagewayList) {
-        leftPos.push_back({0, row});
-        rightPos.push_back({ca().CoachX - 1, row});
+    for (const ValueMap& passage : Manager().passagewayList) {
+        for (const auto& entry : passage.items) {
+            leftPos.push_back({0, ToNumber<std::int32_t>(entry.second)});
+            rightPos.push_back({ca().CoachX - 1, leftPos.back().y});
+        }
     }
     InitBay();
     if (viewidx != 0) ShowLeftDoor(false);  // the neighbour's right door stands in the same place

@@ -14,6 +14,7 @@
 #include "resources/effects/color_blend.h"
 #include "resources/effects/color_grading_effect.h"
 #include "resources/effects/depth_texure_manager.h"
+#include "resources/effects/render_white_flash.h"
 #include "resources/effects/scene_filters.h"
 #include "resources/effects/shader_filters.h"
 #include "resources/effects/ui_blur.h"
@@ -30,18 +31,21 @@ namespace {
 void DescribeFilters(ClassRegistry& classes) {
     classes.Add<PostProcessBase, CameraEffect>("PostProcessBase")
         .ReadOnlyField("Initialized", &PostProcessBase::Initialized)
+        .ReadOnlyField("isSupported", &PostProcessBase::isSupported)
         .ReadOnlyField("passIndex", &PostProcessBase::passIndex)
         .Method("Init", &PostProcessBase::Init)
+        .Method("CheckResources", &PostProcessBase::CheckResources)
+        .Method("Clear", &PostProcessBase::Clear)
         .Method("Destroy", &PostProcessBase::Destroy)
         .Method("Enable", &PostProcessBase::Enable)
         .Method("SetPass", &PostProcessBase::SetPass)
         .Method("SetPropertyFloat", &PostProcessBase::SetPropertyFloat)
         .Method("SetPropertyVector", &PostProcessBase::SetPropertyVector)
-        .Method("SetPropertyColor", &PostProcessBase::SetPropertyColor);
+        .Method("SetPropertyColor", &PostProcessBase::SetPropertyColor)
+        .Method("SetPropertiesFromCA", &PostProcessBase::SetPropertiesFromCA);
     classes.Add<RadialBlur, PostProcessBase>("RadialBlur");
     classes.Add<ShockWave, PostProcessBase>("ShockWave");
-    classes.Add<ColorBlend, PostProcessBase>("ColorBlend")
-        .Method("SetPropertiesFromCA", &ColorBlend::SetPropertiesFromCA);
+    classes.Add<ColorBlend, PostProcessBase>("ColorBlend");
     classes.Add<BlendLayer>("BlendLayer")
         .Field("type", &BlendLayer::type)
         .Field("hexadecimalRGB", &BlendLayer::hexadecimalRGB)
@@ -172,6 +176,15 @@ void DescribeSkinChanges(ClassBuilder<CharacterUtil>& builder) {
             });
 }
 
+void DescribeFlash(ClassRegistry& classes) {
+    classes.Add<RenderWhiteFlash>("RenderWhiteFlash")
+        .Constructor<>()
+        .Property("isGlowing", &RenderWhiteFlash::isGlowing)
+        .Method("Init", &RenderWhiteFlash::Init)
+        .Method("Flash", &RenderWhiteFlash::Flash)
+        .Method("OnUpdate", &RenderWhiteFlash::OnUpdate);
+}
+
 void DescribeSkins(ClassRegistry& classes) {
     using SkinInfo = CharacterUtil::CharacterSkinInfo;
     using AttachmentInfo = CharacterUtil::AttachmentInfo;
@@ -197,6 +210,7 @@ void DescribeEffects(ClassRegistry& classes) {
     DescribeFilters(classes);
     DescribeUber(classes);
     DescribeParts(classes);
+    DescribeFlash(classes);
     DescribeSkins(classes);
 }
 

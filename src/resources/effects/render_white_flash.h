@@ -12,7 +12,7 @@ class GameObject;
 }
 
 // Makes a model flash white when it is hit. Its owner calls `OnUpdate` each frame.
-class RenderWhiteFlash {
+class RenderWhiteFlash : public Object {
 public:
     void Init(const engine::GameObject* go);  // a null object disables flashing
     void Flash();                             // ignored during the cooldown

@@ -171,6 +171,14 @@ ABUnit* ResLoaderBundle::FindAssetBundle(std::string_view url, ResType resType, 
     return unit.IsLoaded() ? &unit : nullptr;
 }
 
+std::vector<String> ResLoaderBundle::GetDepends(std::string_view bundleName) const {
+    std::vector<String> names;
+    if (const auto* unit = _units.Find(bundleName)) {
+        for (const ABUnit* dependency : (*unit)->dependencies) names.push_back(dependency->bundleName);
+    }
+    return names;
+}
+
 ABUnit* ResLoaderBundle::LoadAssetBundle(ABUnit& wanted, const ResKey& gcKey, const ABUnit* parent,
                                          std::string_view iPath) {
     assetChangedFlag_oneoff = true;

@@ -48,6 +48,7 @@ public:
     String GetBundleName(std::string_view resPath, ResType resType, bool isGuideFile);
     ABUnit& BundleOf(std::string_view resPath, ResType resType, bool isGuideFile);     // loaded or not
     ABUnit* FindAssetBundle(std::string_view url, ResType resType, bool isGuideFile);  // null unless it is loaded
+    std::vector<String> GetDepends(std::string_view bundleName) const;                 // including indirect ones
     std::int32_t debug_numGetResInFrame() const override;
     static bool& echoOn();  // verbose logging
 

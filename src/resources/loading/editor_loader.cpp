@@ -9,6 +9,7 @@
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
 #include "engine/animation/animator.h"
+#include "engine/animation/timeline.h"
 #include "engine/assets/sprite_atlas.h"
 #include "engine/assets/text_asset.h"
 #include "engine/log/log.h"
@@ -43,8 +44,10 @@ constexpr SourceKind sourceKinds[] = {
     {.type = &slotOf<engine::SkeletonData>, .extension = ".asset"},
     {.type = &slotOf<engine::PostProfile>, .extension = ".asset"},
     {.type = &slotOf<engine::AudioClip>, .extension = ".mp3"},
+    {.type = &slotOf<engine::AudioMixer>, .extension = ".mixer"},
     {.type = &slotOf<engine::VideoClip>, .extension = ".mp4"},
     {.type = &slotOf<engine::AnimatorController>, .extension = ".controller"},
+    {.type = &slotOf<engine::TimelineAsset>, .extension = ".playable"},
     {.type = &slotOf<engine::TextAsset>, .extension = ".txt"},
 };
 

@@ -4,6 +4,7 @@
 #include "data/describe_data.h"
 #include "data/framework/factory_order.h"
 #include "engine/assets/asset_bundle.h"
+#include "engine/assets/sprite_atlas.h"
 #include "engine/render/material.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
@@ -34,6 +35,8 @@ Shared<PreloadOrder> AddPreload(ResManager& resources, std::string_view resPath,
     if (callback) whenLoaded = [callback](PreloadOrder& order, engine::AssetLoad& load) { callback(&order, &load); };
     return resources.AddPreload(resPath, type, resType, gcKey, whenLoaded, callbackArgs, andStartLoadQueue);
 }
+
+using ProvideAtlasToScript = std::function<void(engine::SpriteAtlas* atlas)>;
 
 using OrderList = std::vector<Shared<PreloadOrder>>;
 
@@ -85,7 +88,30 @@ void DescribeLoading(ClassRegistry& classes) {
                                 std::string_view key) { loader.SetWhiteList(list, key); })
         .Method("BatchRelease", &IResLoader::BatchRelease, {""})
         .Method("ClearWhiteList", &IResLoader::ClearWhiteList);
+    classes.Add<ABUnit>("ResLoaderBundle.ABUnit")
+        .ReadOnlyField("bundleName", &ABUnit::bundleName)
+        .ReadOnlyField("assetBundle", &ABUnit::assetBundle)
+        .Property("isRoot", &ABUnit::IsRoot);
     classes.Add<ResLoaderBundle, IResLoader>("ResLoaderBundle")
+        .Method("GetBundleName",
+                +[](ResLoaderBundle& loader, std::string_view resPath, ResType resType, bool isGuideFile) {
+                    return loader.GetBundleName(resPath, resType, isGuideFile);
+                },
+                {false})
+        .Method("GetDepends", &ResLoaderBundle::GetDepends)
+        .Method("FindAssetBundle", &ResLoaderBundle::FindAssetBundle, {false})
+        // For patches that supply another bundle. It needn't be loaded.
+        .Method(
+            "CreateABUnit",
+            +[](ResLoaderBundle& loader, std::string_view bundleName) {
+                return &loader.BundleOf(bundleName, ResType::AssetBundle, false);
+            })
+        .Method("LoadAssetBundleByType", &ResLoaderBundle::LoadAssetBundleByType, {false})
+        .Method("ReloadAB", &ResLoaderBundle::ReloadAB)
+        .Method("AssignGCKeyOnAB", &ResLoaderBundle::AssignGCKeyOnAB)
+        .Method("ReleaseGCKeyOnAB", &ResLoaderBundle::ReleaseGCKeyOnAB)
+        .Method("ReleaseABRefsDirectly", &ResLoaderBundle::ReleaseABRefsDirectly)
+        .Method("SoftReleaseGCKeyOnABUnit", &ResLoaderBundle::SoftReleaseGCKeyOnABUnit)
         .Method("AssignGCKeyOnABName", &ResLoaderBundle::AssignGCKeyOnABName)
         .Method("ReleaseGCKeyOnABName", &ResLoaderBundle::ReleaseGCKeyOnABName)
         .Method("ReleaseABNameRefsDirectly", &ResLoaderBundle::ReleaseABNameRefsDirectly)
@@ -122,6 +148,11 @@ void DescribeLoading(ClassRegistry& classes) {
         .Static("IsGuideFile", static_cast<bool (*)(std::string_view, ResType)>(ResManager::IsGuideFile))
         .Method("IsResInCurrentLanguage", &ResManager::IsResInCurrentLanguage)
         .Method("GetBundlePathFromAsset", &ResManager::GetBundlePathFromAsset)
+        .Method(
+            "OnAtlasRequested",
+            +[](ResManager& resources, std::string_view atlas, const ProvideAtlasToScript& callback) {
+                resources.OnAtlasRequested(atlas, [&](engine::SpriteAtlas& found) { callback(&found); });
+            })
         .Method("AddBuildInMaterial", &ResManager::AddBuildInMaterial)
         .Method("CheckBuildInMaterial", &ResManager::CheckBuildInMaterial)
         .Method("GetBuildInMaterial", &ResManager::GetBuildInMaterial);

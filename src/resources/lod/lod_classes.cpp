@@ -37,9 +37,11 @@ void DescribeLevels(ClassRegistry& classes) {
         .Field("m_Renderers", &LOD::m_Renderers)
         .Field("m_Streaming", &LOD::m_Streaming);
     classes.Add<LODGroup, engine::Behaviour>("LODGroupIJob.LODGroup")
-        .Field("m_Bounds", &LODGroup::m_Bounds)
-        .Field("m_LODs", &LODGroup::m_LODs)
+        .StoredProperty("m_Bounds", &LODGroup::GetBounds, &LODGroup::SetBounds)
+        .StoredProperty("m_LODs", &LODGroup::GetLODs, &LODGroup::SetLODs)
         .ReadOnlyField("m_CurrentLOD", &LODGroup::m_CurrentLOD)
+        .Method("SetLODs", &LODGroup::SetLODs)
+        .Method("GetLODs", &LODGroup::GetLODs)
         .Method("RecalculateBounds", &LODGroup::RecalculateBounds);
     classes.Add<LODGroupManager>("LODGroupIJob.JobSystem.LODGroupManager")
         .StaticProperty("Instance", LODGroupManager::Instance)
@@ -80,7 +82,11 @@ void DescribeMeshLoaders(ClassRegistry& classes) {
         .Field("artState", &VJMLoaderGroup::artState)
         .ReadOnlyField("isActived", &VJMLoaderGroup::isActived)
         .ReadOnlyField("lodGroup", &VJMLoaderGroup::lodGroup)
+        .Field("callback", &VJMLoaderGroup::callback)
         .Method("Execute", &VJMLoaderGroup::Execute)
+        .Method("LoadLod", &VJMLoaderGroup::LoadLod)
+        .Method("LoadMaxLod", &VJMLoaderGroup::LoadMaxLod)
+        .Method("Unload", &VJMLoaderGroup::Unload)
         .Method("UnloadAll", &VJMLoaderGroup::UnloadAll);
     classes.Add<VJMSimpleMesh, engine::Behaviour>("VJMSimpleMesh")
         .StaticField("WIP_USE_ASYNC", &VJMSimpleMesh::WIP_USE_ASYNC)
@@ -115,6 +121,8 @@ void DescribeChunks(ClassRegistry& classes) {
         .Field("lod", &LodGroupData::lod);
 }
 
+using WatchFilter = std::function<bool(engine::GameObject* object)>;
+
 void DescribeCulling(ClassRegistry& classes) {
     classes.Add<GOCullingWatcher>("Common.Display.GOCullingWatcher")
         .StaticField("s_defaultEnableDistance", &GOCullingWatcher::s_defaultEnableDistance)
@@ -129,7 +137,15 @@ void DescribeCulling(ClassRegistry& classes) {
                     watcher.AddGO(go, {offset, isUnique, now});
                 },
                 {-1.0f, false, false})
+        .Method("AddGORecursive",
+                +[](GOCullingWatcher& watcher, engine::GameObject& root, const WatchFilter& filter, float offset,
+                    bool isRecursive, bool isUnique, bool now) {
+                    const auto accepts = [&](engine::GameObject& object) { return filter(&object); };
+                    watcher.AddGORecursive(root, accepts, isRecursive, {offset, isUnique, now});
+                },
+                {-1.0f, true, false, false})
         .Method("RemoveGO", &GOCullingWatcher::RemoveGO)
+        .Method("Clear", &GOCullingWatcher::Clear)
         .Method("Debug_FullUpdate", &GOCullingWatcher::Debug_FullUpdate);
     classes.Add<DisplayManager, ManagerBase>("Common.Display.DisplayManager")
         .Method("AddWatcher", &DisplayManager::AddWatcher)
@@ -160,6 +176,7 @@ void DescribeFreeCamera(ClassRegistry& classes) {
         .Field("m_speedIncreaseValue", &C::m_speedIncreaseValue)
         .Field("m_yaw", &C::m_yaw)
         .Field("m_pitch", &C::m_pitch)
+        .ReadOnlyField("m_cameraRoll", &C::m_cameraRoll)
         .Field("offset", &C::offset)
         .Field("height", &C::height)
         .Field("fieldOfView", &C::fieldOfView)
@@ -167,6 +184,9 @@ void DescribeFreeCamera(ClassRegistry& classes) {
         .Field("maxFieldOfView", &C::maxFieldOfView)
         .Field("interpolationTime", &C::interpolationTime)
         .Property("IsMoving", &C::IsMoving)
+        .Static("CheckCanMove", &C::CheckCanMove)
+        .Method("CaptureInput", &C::CaptureInput)
+        .Method("ReleaseInput", &C::ReleaseInput)
         .Method("AdjustCamera", &C::AdjustCamera)
         .Method("SetCameraAngle", &C::SetCameraAngle)
         .Method("SetCamera", &C::SetCamera)
@@ -225,6 +245,7 @@ void DescribeFreeCamera2(ClassRegistry& classes) {
         .Method("SyncParameters", &C::SyncParameters)
         .Method("MouseViewExtend", &C::MouseViewExtend)
         .Method("EnableCamera", &C::EnableCamera)
+        .Method("IsCanMovePos", &C::IsCanMovePos)
         .Method(
             "Shake", +[](C& camera, float dur, float x, float y, float z, int vibrato, float randomness) {
                 camera.Shake(dur, {x, y, z}, vibrato, randomness);

@@ -24,11 +24,7 @@ void ShowRenderers(const LOD& lod, bool isShown) {
 
 }  // namespace
 
-void LODGroup::Awake() {
-    for (const LOD& lod : m_LODs) {
-        if (!lod.m_Streaming) ShowRenderers(lod, false);
-    }
-}
+void LODGroup::Awake() { HideRenderers(); }
 
 void LODGroup::OnEnable() {
     pos = GetTransform().Position();
@@ -39,11 +35,29 @@ void LODGroup::OnDisable() {
     if (LODGroupManager* manager = LODGroupManager::Find()) manager->RemoveLODGroup(*this);
 }
 
+void LODGroup::HideRenderers() const {
+    for (const LOD& lod : m_LODs) {
+        if (!lod.m_Streaming) ShowRenderers(lod, false);
+    }
+}
+
+void LODGroup::Changed() const {
+    if (LODGroupManager* manager = LODGroupManager::Find()) manager->Refresh(*this);
+}
+
 void LODGroup::SetLODs(std::vector<LOD> lods) {
     HOT_PATCH(LODGroup, SetLODs, lods);
+    HideRenderers();
     m_LODs = std::move(lods);
+    HideRenderers();
     m_CurrentLOD = -1;
-    LODGroupManager::Instance().Refresh(*this);
+    Changed();
+}
+
+void LODGroup::SetBounds(const Bounds& bounds) {
+    HOT_PATCH(LODGroup, SetBounds, bounds);
+    m_Bounds = bounds;
+    Changed();
 }
 
 void LODGroup::RecalculateBounds() {
@@ -62,7 +76,7 @@ void LODGroup::RecalculateBounds() {
         const engine::Vector3 size = box.Size();
         m_Bounds = {box.center - GetTransform().Position(), std::max({size.x, size.y, size.z})};
     }
-    LODGroupManager::Instance().Refresh(*this);
+    Changed();
 }
 
 void LODGroup::UpdataState(const JobResult& calResult) {

@@ -16,9 +16,12 @@ public:
     void UpdataState(const JobResult& calResult);
 
     void SetLODs(std::vector<LOD> lods);  // all levels start hidden
-    void RecalculateBounds();             // from the levels' current renderers
+    const std::vector<LOD>& GetLODs() const { return m_LODs; }
+    void SetBounds(const Bounds& bounds);
+    const Bounds& GetBounds() const { return m_Bounds; }
+    void RecalculateBounds();  // from the levels' current renderers
 
-    Bounds m_Bounds;                 // the centre is in local space
+    Bounds m_Bounds;                 // the centre is in local space; change through `SetBounds`
     engine::Vector3 pos;             // the object's position when it was enabled
     std::vector<LOD> m_LODs;         // finest first; change through `SetLODs`
     std::int32_t m_CurrentLOD = -1;  // shown or loading
@@ -31,6 +34,8 @@ protected:
 private:
     friend class LODGroupManager;
 
+    void HideRenderers() const;
+    void Changed() const;  // tells the manager
     void Show(std::int32_t level, bool isShown);
 
     std::size_t _slot = 0;  // its index in the manager's arrays, if registered

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/error/exception.h"
+#include "base/text/format.h"
 #include "core/hotpatch/hot_patch.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/game_object.h"
@@ -37,18 +39,23 @@ void VJMLoaderGroup::Build() {
         lods.push_back({.screenRelativeTransitionHeight = level.screenRelativeTransitionHeight, .m_Streaming = true});
     }
     _levels.assign(data.size(), {});
-    group->m_Bounds = bounds;
+    group->SetBounds(bounds);
     group->SetLODs(std::move(lods));
+}
+
+const VJMLoaderGroup::Level& VJMLoaderGroup::LevelAt(std::int32_t lodIndex) const {
+    const auto at = static_cast<std::size_t>(lodIndex);
+    if (at < _levels.size()) return _levels[at];
+    throw OutOfRangeException(Format("{0} has {1} levels, so no level {2}", Owner().name, _levels.size(), lodIndex));
 }
 
 void VJMLoaderGroup::LoadLod(std::int32_t lodIndex) {
     HOT_PATCH(VJMLoaderGroup, LoadLod, lodIndex);
-    const auto at = static_cast<std::size_t>(lodIndex);
-    Level& level = _levels.at(at);
+    Level& level = LevelAt(lodIndex);
     if (level.state == LoadState::Loading || level.state == LoadState::Loaded) return;
 
     level.meshes.clear();
-    for (const Ref<VJMeshLoader>& loader : data.at(at).loaders) {
+    for (const Ref<VJMeshLoader>& loader : data.at(static_cast<std::size_t>(lodIndex)).loaders) {
         if (!loader) continue;
         auto* mesh = loader->GetComponent<VJMSimpleMesh>();
         if (mesh == nullptr) mesh = &loader->Owner().AddComponent<VJMSimpleMesh>();
@@ -76,7 +83,7 @@ void VJMLoaderGroup::LoadLod(std::int32_t lodIndex) {
 }
 
 void VJMLoaderGroup::OnResLoaded(std::int32_t lodIndex) {
-    Level& level = _levels.at(static_cast<std::size_t>(lodIndex));
+    Level& level = LevelAt(lodIndex);
     if (level.state != LoadState::Loading || --level.missing > 0) return;
     level.state = LoadState::Loaded;
     std::vector<Ref<engine::Renderer>>& renderers = lodGroup->m_LODs.at(static_cast<std::size_t>(lodIndex)).m_Renderers;
@@ -89,15 +96,15 @@ void VJMLoaderGroup::OnResLoaded(std::int32_t lodIndex) {
 
 void VJMLoaderGroup::Unload(std::int32_t lodIndex) {
     HOT_PATCH(VJMLoaderGroup, Unload, lodIndex);
-    if (isActived) Unload(_levels.at(static_cast<std::size_t>(lodIndex)), false);
+    if (isActived) UnloadMeshes(LevelAt(lodIndex), false);
 }
 
 void VJMLoaderGroup::UnloadAll(bool andRelease) {
     HOT_PATCH(VJMLoaderGroup, UnloadAll, andRelease);
-    for (Level& level : _levels) Unload(level, andRelease);
+    for (Level& level : _levels) UnloadMeshes(level, andRelease);
 }
 
-void VJMLoaderGroup::Unload(Level& level, bool andRelease) {
+void VJMLoaderGroup::UnloadMeshes(Level& level, bool andRelease) {
     for (const Ref<VJMSimpleMesh>& mesh : level.meshes) {
         if (mesh) mesh->Unload(andRelease);
     }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <utility>
 #include <vector>
 
 #include "base/object/ref.h"
@@ -38,7 +39,7 @@ public:
     void Unload(std::int32_t lodIndex);
     void UnloadAll(bool andRelease);
 
-    LoadState StateOf(std::int32_t lodIndex) const { return _levels.at(static_cast<std::size_t>(lodIndex)).state; }
+    LoadState StateOf(std::int32_t lodIndex) const { return LevelAt(lodIndex).state; }
 
     std::vector<VJMeshLodData> data;  // finest first
     LODGroupIJob::Bounds bounds;
@@ -55,9 +56,11 @@ private:
         std::vector<Ref<VJMSimpleMesh>> meshes;
     };
 
+    const Level& LevelAt(std::int32_t lodIndex) const;  // throws if the built group has no such level
+    Level& LevelAt(std::int32_t lodIndex) { return const_cast<Level&>(std::as_const(*this).LevelAt(lodIndex)); }
     void Build();
     void OnResLoaded(std::int32_t lodIndex);
-    void Unload(Level& level, bool andRelease);
+    static void UnloadMeshes(Level& level, bool andRelease);
 
     std::vector<Level> _levels;
 };

@@ -22,7 +22,10 @@ void DescribeTools(ClassRegistry& classes) {
         .Static("GetOriginPackAsset", &Pack::GetOriginPackAsset);
     classes.Add<ConvertAsset, engine::Behaviour>("ConvertAsset")
         .StoredProperty("profile", &ConvertAsset::profile, &ConvertAsset::SetProfile)
-        .Method("Refresh", &ConvertAsset::Refresh);
+        .Method("Refresh", &ConvertAsset::Refresh)
+        .Method("SetBloom", &ConvertAsset::SetBloom)
+        .Method("SetColorGradingEffect", &ConvertAsset::SetColorGradingEffect)
+        .Method("SetVignette", &ConvertAsset::SetVignette);
     classes.Add<PhyAnim2Anim, engine::Behaviour>("PhyAnim2Anim")
         .Field("targetAnimator", &PhyAnim2Anim::targetAnimator)
         .Field("resultAnimName", &PhyAnim2Anim::resultAnimName)

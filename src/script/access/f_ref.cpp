@@ -10,6 +10,7 @@
 #include "base/text/number_text.h"
 #include "base/value/conversion.h"
 #include "engine/log/log.h"
+#include "engine/lua/value.h"
 #include "script/access/argument_fitting.h"
 #include "script/access/closures.h"
 #include "script/access/member.h"
@@ -38,9 +39,15 @@ Value ReadMap(const Collection& map, const Value& key) {
     return list;
 }
 
+// Lua tables count as lists, but their other keys are names.
+bool IsNameInLuaTable(const Collection& list, const Value& key) {
+    const bool isName = key.Kind() == ValueKind::Text && !IsLengthName(key) && !TryParse<std::int32_t>(key.TextView());
+    return isName && dynamic_cast<const engine::LuaTable*>(&list) != nullptr;
+}
+
 // Returns nullopt if the key names a member of the list itself.
 std::optional<Value> ReadList(const Collection& list, const Value& key) {
-    if (key.Kind() == ValueKind::Int32) return list.Find(key);
+    if (key.Kind() == ValueKind::Int32 || IsNameInLuaTable(list, key)) return list.Find(key);
     if (IsLengthName(key)) return static_cast<std::int32_t>(list.Count());
     if (key.Kind() != ValueKind::Text) return list.Find(ConvertTo<std::int32_t>(key));
     const auto index = TryParse<std::int32_t>(key.TextView());
@@ -49,7 +56,7 @@ std::optional<Value> ReadList(const Collection& list, const Value& key) {
 
 void WriteList(Collection& list, const Value& key, const Value& value) {
     if (IsLengthName(key)) return list.SetCount(ConvertTo<std::int32_t>(value));
-    if (key.Kind() == ValueKind::Int32) return list.Set(key, value);
+    if (key.Kind() == ValueKind::Int32 || IsNameInLuaTable(list, key)) return list.Set(key, value);
     if (key.IsNull() || key.Kind() == ValueKind::Text || !IsConvertible(key)) return;
     list.Set(ConvertTo<std::int32_t>(key), value);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/object/ref.h"
+
 namespace rail::gs {
 
 class GSVirtualMachine;
@@ -12,7 +14,7 @@ struct GSAssemblerOptions {
     // Off, the script skips the rewrites that only serve speed, and machines run it without their fast paths.
     bool optimize = true;
     // The new script sees the variables of this machine's script in the same slots.
-    const GSVirtualMachine* keepMemoryForVM = nullptr;
+    Ref<GSVirtualMachine> keepMemoryForVM;
 };
 
 }  // namespace rail::gs

@@ -46,7 +46,7 @@ ScriptBuilder::ScriptBuilder(std::string_view source, const GSAssemblerOptions& 
     _script->optimized = options.optimize;
     if (options.keepSourceCode) _script->sourceCode = text;
     if (!name.IsNullOrEmpty()) _script->name = name;
-    if (options.keepMemoryForVM == nullptr) return;
+    if (!options.keepMemoryForVM) return;
     _script->keepMemory = true;
     if (const Shared<Script> earlier = options.keepMemoryForVM->script()) AdoptVariablesOf(*earlier);
 }

@@ -41,6 +41,12 @@ void DescribeCallbacks(ClassBuilder<Seq> described) {
         .Method(
             "Map", +[](Seq& seq, const std::function<Value(Value)>& mapFunc) { return seq.Map(mapFunc); })
         .Method(
+            "Distinct", +[](Seq& seq, const std::function<Value(Value)>& mapFunc) { return seq.Distinct(mapFunc); })
+        .Method(
+            "MergeWith", +[](Seq& seq, const Reducer& f, const Seq& s) { return seq.MergeWith(f, s); })
+        .Method(
+            "MergeWithX", +[](Seq& seq, const Reducer& f, const Seq& s) -> Seq& { return seq.MergeWithX(f, s); })
+        .Method(
             "Filter", +[](Seq& seq, const Predicate& predFn) { return seq.Filter(predFn); })
         .Method(
             "Remove", +[](Seq& seq, const Predicate& predFn) { return seq.Remove(predFn); })
@@ -59,7 +65,10 @@ void DescribeCallbacks(ClassBuilder<Seq> described) {
 }  // namespace
 
 void DescribeContainers(ClassRegistry& classes) {
-    DescribeCallbacks(DescribeFrameworkSeq<Value>(classes, "as3R.Seq"));
+    ClassBuilder<as3r::Seq<Value>> frameworkSeq = DescribeFrameworkSeq<Value>(classes, "as3R.Seq");
+    DescribeCallbacks(frameworkSeq);
+    frameworkSeq.Method(
+        "sort", +[](as3r::Seq<Value>& seq, const std::function<std::int32_t(Value, Value)>& fun) { seq.sort(fun); });
     DescribeNumberSeqs(classes);
     DescribeOtherSeqs(classes);
     DescribeCallbacks(DescribeSeq<vj::Seq<Value>>(classes, "VJ.Basic.Seq"));

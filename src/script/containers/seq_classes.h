@@ -28,6 +28,7 @@ ClassBuilder<Seq> DescribeSeq(ClassRegistry& classes, std::string_view name) {
         .Method("Clone", &Seq::Clone)
         .Method("AsArray", &Seq::AsArray)
         .Method("GetItem", &Seq::GetItem)
+        .Method("SetItem", &Seq::SetItem)
         .Method("First", &Seq::First)
         .Method("Second", &Seq::Second)
         .Method("Third", &Seq::Third)

@@ -6,6 +6,7 @@
 #include "base/registry/class_builder.h"
 #include "base/text/split.h"
 #include "script/dynamic/sparse_array.h"
+#include "script/dynamic/wide_cast.h"
 #include "script/expressions/yaml_reader.h"
 
 namespace rail::as3r {
@@ -69,6 +70,33 @@ void DescribeAscii(ClassRegistry& classes) {
         "lowerCaseDic", +[] { return FlagTable("az", 122); });
 }
 
+// For scripts, atoms and postfix lists are flat arrays of numbers and values.
+
+Shared<AS3Array> FlatAtoms(const SimpleECMACodeReader& reader) {
+    auto flat = MakeShared<AS3Array>();
+    for (const Atom& atom : reader.atoms()) {
+        for (const std::int32_t part : {static_cast<std::int32_t>(atom.type), atom.start, atom.length}) flat->Add(part);
+    }
+    return flat;
+}
+
+Shared<AS3Array> LoadAsPostfix(SimpleECMACodeReader& reader, const String& text) {
+    auto flat = MakeShared<AS3Array>();
+    for (const PostfixItem& item : reader.toEvalPostfixLoadString(text)) {
+        flat->Add(static_cast<std::int32_t>(item.kind));
+        flat->Add(item.value);
+    }
+    return flat;
+}
+
+Value EvaluatePostfix(SimpleECMACodeReader& reader, const Value& context, const std::vector<Value>& flat) {
+    Postfix postfix;
+    for (std::size_t i = 0; i + 1 < flat.size(); i += 2) {
+        postfix.push_back({.kind = static_cast<AtomType>(WideCast::ToInt(flat[i])), .value = flat[i + 1]});
+    }
+    return reader.calcutePostfix(context, postfix);
+}
+
 }  // namespace
 
 void DescribeExpressions(ClassRegistry& classes) {
@@ -90,6 +118,10 @@ void DescribeExpressions(ClassRegistry& classes) {
         .Method("getWordAt", &Reader::getWordAt)
         .Method("getSentanceAt", &Reader::getSentanceAt)
         .Method("getAtomTextArray", &Reader::getAtomTextArray)
+        .Property("atoms", FlatAtoms)
+        .Method("initEval", &Reader::initEval)
+        .Method("toEvalPostfixLoadString", LoadAsPostfix)
+        .Method("calcutePostfix", EvaluatePostfix)
         .Static("locateCodeBlock", &Reader::locateCodeBlock, {0});
     classes.Add<SimpleUnityYAMLReader, Reader>("as3R.tarnwick.generalCode.common.SimpleUnityYAMLReader")
         .Constructor<>()

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
+#include <unordered_map>
 
 #include "base/text/format.h"
 #include "base/text/number_text.h"
@@ -116,59 +118,60 @@ constexpr Operator infixOperators[] = {
     {",", 17, Appended},
 };
 
-// One evaluation: the shunting-yard algorithm, then a stack machine. Variables are read before any operator runs.
-class Evaluation {
-public:
-    Evaluation(LogicContext& context, const String& expression) : _context(context), _expression(expression) {}
+[[noreturn]] void Fail(const String& expression, const std::string& reason) {
+    throw Exception("计算公式" + expression.Str() + "发生错误，" + reason);
+}
 
-    Value Run() {
+// An operator, a variable's name or, with neither, a constant.
+struct ExpressionItem {
+    const Operator* op = nullptr;
+    String variable;
+    Value constant;
+};
+using Expression = std::vector<ExpressionItem>;  // in postfix order
+
+// The shunting-yard algorithm.
+class ExpressionReader {
+public:
+    explicit ExpressionReader(const String& expression) : _expression(expression) {}
+
+    Expression Read() {
         as3r::SimpleECMACodeReader reader({.ignoreSpaces = true, .ignoreMemo = true, .splitDot = true});
         reader.regOper("~=");
         reader.load(_expression);
-        if (reader.numAtoms() == 1) return ReadAlone(reader.getTypeAt(0), reader.getWordAt(0));
-        for (std::int32_t i = 0; i < reader.numAtoms(); ++i) Read(reader.getTypeAt(i), reader.getWordAt(i));
+        if (reader.numAtoms() == 1) return {ReadAlone(reader.getTypeAt(0), reader.getWordAt(0))};
+        for (std::int32_t i = 0; i < reader.numAtoms(); ++i) ReadAtom(reader.getTypeAt(i), reader.getWordAt(i));
         while (!_operators.empty()) QueueTop();
-        for (const auto& [op, value] : _queue) _stack.push_back(op == nullptr ? value : Apply(*op));
-        if (_stack.size() != 1) Fail(Format("堆栈深度{0}，请检查表达式", _stack.size()));
-        return _stack.back();
-    }
-
-    [[noreturn]] void Fail(const std::string& reason) const {
-        throw Exception("计算公式" + _expression.Str() + "发生错误，" + reason);
+        return std::move(_queue);
     }
 
 private:
-    struct Item {
-        const Operator* op;  // null for a value
-        Value value;
-    };
-
     static Value Unquoted(std::string_view text) { return text.substr(1, text.size() < 2 ? 0 : text.size() - 2); }
 
-    Value ReadAlone(std::int32_t type, const String& text) const {
-        if (type == as3r::ATOM_TYPE_NUMBER) return Parse<double>(text);
-        if (type == as3r::ATOM_TYPE_STRING) return Unquoted(text);
-        if (type == as3r::ATOM_TYPE_ENTER) Fail("请检查表达式");
-        return text.View().starts_with('$') ? _context.ReadVariable(text) : Value(text);
+    ExpressionItem ReadAlone(std::int32_t type, const String& text) const {
+        if (type == as3r::ATOM_TYPE_NUMBER) return {.constant = Parse<double>(text)};
+        if (type == as3r::ATOM_TYPE_STRING) return {.constant = Unquoted(text)};
+        if (type == as3r::ATOM_TYPE_ENTER) Fail(_expression, "请检查表达式");
+        return text.View().starts_with('$') ? ExpressionItem{.variable = text} : ExpressionItem{.constant = text};
     }
 
-    void Read(std::int32_t type, const String& text) {
+    void ReadAtom(std::int32_t type, const String& text) {
         const bool isOperator = type == as3r::ATOM_TYPE_OPER || text == "is" || text == "in";
         if (isOperator) {
             ReadOperator(text);
         } else {
-            _queue.push_back({nullptr, OperandOf(type, text)});
+            _queue.push_back(OperandOf(type, text));
         }
         _followsWord = type == as3r::ATOM_TYPE_WORD && !isOperator;
         _followsOperand = !isOperator || text == ")" || text == "]";
         _followsOpening = text == "(";
     }
 
-    Value OperandOf(std::int32_t type, const String& text) const {
+    ExpressionItem OperandOf(std::int32_t type, const String& text) const {
         if (type == as3r::ATOM_TYPE_NUMBER && text.View().find('.') == std::string_view::npos)
-            return Parse<std::int32_t>(text);
-        if (text == "true" || text == "false") return text == "true";
-        return text == "null" ? Value() : ReadAlone(type, text);
+            return {.constant = Parse<std::int32_t>(text)};
+        if (text == "true" || text == "false") return {.constant = text == "true"};
+        return text == "null" ? ExpressionItem{} : ReadAlone(type, text);
     }
 
     void ReadOperator(const String& symbol) {
@@ -179,7 +182,7 @@ private:
         // A leading minus is a sign: 0 - x.
         if (symbol == "-" && !_followsOperand) {
             static constexpr Operator sign{"-", 3, Arithmetic<std::int32_t, std::minus<>>};
-            _queue.push_back({nullptr, 0});
+            _queue.push_back({.constant = 0});
             return _operators.push_back(&sign);
         }
         const Operator& op = symbol == "." ? member : symbol == "=>" ? jump : FindInfix(symbol);
@@ -195,8 +198,8 @@ private:
     }
 
     [[noreturn]] void FailUnsupported(std::string_view symbol) const {
-        if (symbol.ends_with('=')) Fail("不支持赋值符号，请使用逻辑工厂的[赋值属性]模型，或调用函数");
-        Fail(Format("尚未支持运算符号\"{0}\"，如这是一个必须符号，可对程序员提出需求", symbol));
+        if (symbol.ends_with('=')) Fail(_expression, "不支持赋值符号，请使用逻辑工厂的[赋值属性]模型，或调用函数");
+        Fail(_expression, Format("尚未支持运算符号\"{0}\"，如这是一个必须符号，可对程序员提出需求", symbol));
     }
 
     static bool IsOpening(const Operator* op) {
@@ -211,26 +214,69 @@ private:
     void Close(bool isIndex) {
         while (!_operators.empty() && !IsOpening(_operators.back())) QueueTop();
         if (_operators.empty() || (_operators.back() == &bracket) != isIndex)
-            Fail(isIndex ? "中括号不对称" : "括号不对称");
+            Fail(_expression, isIndex ? "中括号不对称" : "括号不对称");
         const Operator* opening = _operators.back();
         _operators.pop_back();
-        if (opening == &bracket) _queue.push_back({&member});
-        if (opening == &callWithArguments) _queue.push_back({_followsOpening ? &callWithoutArguments : opening});
+        if (opening == &bracket) _queue.push_back({.op = &member});
+        if (opening == &callWithArguments) _queue.push_back({.op = _followsOpening ? &callWithoutArguments : opening});
     }
 
     void QueueTop() {
         if (IsOpening(_operators.back())) FailUnsupported(_operators.back() == &bracket ? "[" : "(");
-        _queue.push_back({_operators.back()});
+        _queue.push_back({.op = _operators.back()});
         _operators.pop_back();
     }
 
+    const String& _expression;
+    Expression _queue;
+    std::vector<const Operator*> _operators;
+    bool _followsWord = false, _followsOperand = false, _followsOpening = false;
+};
+
+// Rules evaluate the same few expressions all the time, so those are read once. Logic runs on the main thread only.
+std::shared_ptr<const Expression> FindOrRead(const String& text) {
+    constexpr std::size_t mostKept = 1000;  // scripts can make any number of texts
+    // The keys are views of the texts beside the expressions.
+    static std::unordered_map<std::string_view, std::pair<String, std::shared_ptr<const Expression>>> known;
+    if (const auto found = known.find(text); found != known.end()) return found->second.second;
+    const auto expression = std::make_shared<const Expression>(ExpressionReader(text).Read());
+    if (known.size() >= mostKept) known.clear();
+    known.emplace(text.View(), std::pair(text, expression));
+    return expression;
+}
+
+// A stack machine.
+class Evaluation {
+public:
+    Evaluation(LogicContext& context, const String& text) : _context(context), _text(text) {}
+
+    Value Run(const Expression& expression) {
+        // Variables are read before any operator runs.
+        std::vector<Value> variables;
+        for (const ExpressionItem& item : expression) {
+            if (!item.variable.IsNull()) variables.push_back(_context.ReadVariable(item.variable));
+        }
+        auto nextVariable = variables.begin();
+        _stack.reserve(expression.size());
+        for (const ExpressionItem& item : expression) {
+            if (item.op != nullptr) {
+                _stack.push_back(Apply(*item.op));
+            } else {
+                _stack.push_back(item.variable.IsNull() ? item.constant : std::move(*nextVariable++));
+            }
+        }
+        if (_stack.size() != 1) Fail(_text, Format("堆栈深度{0}，请检查表达式", _stack.size()));
+        return std::move(_stack.back());
+    }
+
+private:
     Value Apply(const Operator& op) {
         const Value right = Pop();
         if (op.binary != nullptr) return op.binary(Pop(), right);
         if (&op == &negation) return !AsBool(right);
         if (&op == &callWithoutArguments) return Call(right, {});
         if (&op == &callWithArguments) return Call(Pop(), ItemsOf(right));
-        if (right.Kind() != ValueKind::Text) Fail("\"=>\" needs a label, not " + Describe(right));
+        if (right.Kind() != ValueKind::Text) Fail(_text, "\"=>\" needs a label, not " + Describe(right));
         return _context.Jump(right.TextView());
     }
 
@@ -241,18 +287,15 @@ private:
     }
 
     Value Pop() {
-        if (_stack.empty()) Fail("请检查表达式");
+        if (_stack.empty()) Fail(_text, "请检查表达式");
         Value top = std::move(_stack.back());
         _stack.pop_back();
         return top;
     }
 
     LogicContext& _context;
-    const String& _expression;
-    std::vector<Item> _queue;
-    std::vector<const Operator*> _operators;
+    const String& _text;
     std::vector<Value> _stack;
-    bool _followsWord = false, _followsOperand = false, _followsOpening = false;
 };
 
 }  // namespace
@@ -261,15 +304,14 @@ Value LogicContext::Eval(const Value& expression, const String& returnType) {
     const String text = TextOf(expression);
     if (text.IsNullOrEmpty()) return text;
     const NestingGuard nesting;
-    Evaluation evaluation(*this, text);
-    const Value result = evaluation.Run();
+    const Value result = Evaluation(*this, text).Run(*FindOrRead(text));
     if (returnType.IsNull() || returnType == "object") return result;
     if (returnType == "int") return ConvertTo<std::int32_t>(result);
     if (returnType == "float") return result.IsNull() ? std::nanf("") : ConvertTo<float>(result);
     if (returnType == "double") return result.IsNull() ? std::nan("") : AsDouble(result);
     if (returnType == "string") return result.IsNull() ? String("null") : TextOf(result);
     if (returnType == "bool") return AsBool(result);
-    evaluation.Fail("配置错误，无效的返回值类型：" + returnType.Str());
+    Fail(text, "配置错误，无效的返回值类型：" + returnType.Str());
 }
 
 }  // namespace rail::logic

@@ -15,8 +15,8 @@ namespace rail::logic {
 namespace {
 
 Value RunAsRoot(LogicBase& node, const Shared<LogicCpu>& cpu, const std::vector<String>& parameters,
-                const Product::OnEnd& onEnd) {
-    return node.ExecuteAsRootLogic(cpu, parameters, onEnd);
+                const Product::OnEnd& onEnd, const Product::OnCancel& onCancel, const ScriptErrorCallback& onError) {
+    return node.ExecuteAsRootLogic(cpu, parameters, onEnd, onCancel, ReportMessageTo(onError));
 }
 
 }  // namespace
@@ -34,8 +34,14 @@ void DescribeLogic(ClassRegistry& classes) {
         .ReadOnlyField("asyn", &LogicContext::asyn)
         .ReadOnlyField("destroied", &LogicContext::destroied)
         .ReadOnlyField("currentLogic", &LogicContext::currentLogic)
+        .ReadOnlyField("paramArr", &LogicContext::paramArr)
         .Property("gsvm", &LogicContext::gsvm)
         .Method("Eval", &LogicContext::Eval, {Value()})
+        .Method("SetParam",
+                +[](LogicContext& context, const Value& newReg, const std::vector<String>& parameters, bool isRaw) {
+                    context.SetParam(newReg, parameters, isRaw);
+                },
+                {false})
         .Method("SetLocal", &LogicContext::SetLocal)
         .Method("SetMem", &LogicContext::SetMem)
         .Method("GetMem", &LogicContext::GetMem)
@@ -48,7 +54,12 @@ void DescribeLogic(ClassRegistry& classes) {
         .StaticField("DEBUG_ALLOW_RUNTIME_ECHO", &LogicBase::DEBUG_ALLOW_RUNTIME_ECHO)
         .ReadOnlyField("context", &LogicBase::context)
         .ReadOnlyField("parent", &LogicBase::parent)
-        .Method("ExecuteAsRootLogic", RunAsRoot, {Value(), Value(), Value()})
+        .Method("ExecuteAsRootLogic", RunAsRoot, {Value(), Value(), Value(), Value(), Value()})
+        .Method("ZeltDebugExecuteShell",
+                +[](LogicBase& node, const Shared<LogicCpu>& cpu, const std::vector<String>& parameters) {
+                    return node.ZeltDebugExecuteShell(cpu, parameters);
+                },
+                {Value(), Value()})
         .Method("Echo", &LogicBase::Echo);
     AddProducts<LogicContainer, PatternLogic, SetPropertyLogic, CallPropertyLogic, ConditionLogicShell, GetTypeLogic,
                 LinearProcessLogic, LUALogic, ScriptLogic, GGSLogic, RawGSLogic>(classes);

@@ -36,6 +36,20 @@ TEST_F(LastingBuffs, ABuffInItsRecycleDelayAbsorbsNoNewcomer) {
     EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
 }
 
+TEST_F(LastingBuffs, ABuffInItsRecycleDelayIsNeitherDispelledNorRaised) {
+    const int id =
+        Row("BuffSustain",
+            "durationFrame=0 recycleDelayFrame=5 levelMax=3 timeUpEffectList=[{0}] dispelEffectList=[{1}] {2}",
+            Points(10), Points(500), oneDefALevel);
+    Give(id);
+    EXPECT_EQ(Lost([&] { Step(); }), 10);
+    EXPECT_EQ(Lost([&] { EXPECT_EQ(foe->DispelAll(), 0); }), 0);
+    Held(id)->AddLevel(1);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+    Step(9);
+    EXPECT_EQ(Held(id), nullptr);
+}
+
 TEST_F(LastingBuffs, SkillParametersReplaceTheRecordsNumbers) {
     const int id = Lasting("BuffSustain",
                            "levelTag=A levelMaxTag=A sourceBase=CustomData customDataTagBase=A baseRateTag=A "

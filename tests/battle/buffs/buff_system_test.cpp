@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "battle/teams/team_data.h"
+#include "battle/weather/weather_manager.h"
 #include "records/unit_ca.h"
 #include "tests/battle/buffs/buff_duel.h"
 
@@ -66,6 +67,16 @@ TEST_F(BuffContainer, DispelsReturnTheLevelsThatTheyRemoved) {
         for (const int id : {older, firm, newer}) Give(id);
         EXPECT_EQ(c.dispel(), c.removed);
         EXPECT_EQ((Ids{Held(older)->Level, Held(firm)->Level, Held(newer)->Level}), c.levelsLeft);
+    }
+}
+
+TEST_F(BuffContainer, OnlyTheWeatherAlwaysRunsTheDispelEffectsOfAType) {
+    const int type = Row("BuffTypeOverlay"), harm = Points(10);
+    const int id = Lasting("BuffSustain", "buffTypeFO={0} dispelEffectList=[targetType=Owner buffId={1}]", type, harm);
+    for (const auto& [carrier, hp] : {std::pair<IBuffSystem*, int>{foe, 1000}, {Peers().weather, 990}}) {
+        Cast(id, *hero, *carrier);
+        EXPECT_EQ(carrier->DispelByBuffType(type, 1, false), 1);
+        EXPECT_EQ(Hp(*hero), hp);
     }
 }
 
@@ -173,6 +184,18 @@ TEST_F(BuffContainer, MistakesInTheTableGiveOneLineThatNamesTheRecord) {
     }
     EXPECT_EQ(Hp(*foe), 1000 - 2 * 63);
     EXPECT_EQ(Lost(Points(5)), 5) << "the battle goes on";
+}
+
+TEST_F(BuffContainer, ScriptsDispelTheBuffsOfEveryCarrier) {
+    const int mark = Lasting("BuffSustain", "level=2 levelMax=2");
+    Take(mark), Cast(mark, *hero, team()), Cast(mark, *hero, *Peers().weather);
+    RunLua(Format("mark = {0}", mark));
+    RunLua(R"(
+        local team = Game.CBus.Instance:GetManager("BattleControlManager"):GetTeamData(1)
+        for _, carrier in ipairs({team.roleList[0], team, Game.CBus.Instance:GetManager("WeatherManager")}) do
+            assert(carrier:Dispel(mark, 1, false) == 1 and carrier.buffSystem:GetBuffLevel(mark) == 1)
+            assert(carrier:DispelAll() == 1)
+        end)");
 }
 
 }  // namespace

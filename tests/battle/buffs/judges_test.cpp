@@ -102,6 +102,18 @@ TEST_F(Judges, LookAtBuffsTagsAndSides) {
     foe->SetExtraTagList(tags, false);
 }
 
+TEST_F(Judges, FindTheJobsOfTheTeamsCharacters) {
+    const std::int32_t job = Row("职业"), other = Row("职业");
+    const std::string judge = Format("jobId={0}", job);
+    hero->ca().tagList = ItemsOf<UnitTagFVO>(1, [&](UnitTagFVO& item, int) { item.tagId = FactoryOrder(job); });
+    ExpectAnswers(
+        *this, NewSnapshot(),
+        {{"Job", judge, true, hero}, {"Job", Format("jobId={0}", other), false, hero}, {"Job", judge, false}});
+    hero->Dead();
+    ExpectAnswers(*this, NewSnapshot(),
+                  {{"Job", judge, false, &team()}, {"Job", judge + " isIncludeFall=true", true, &team()}});
+}
+
 TEST_F(Judges, CountUnitsWithTheirOwnComparisons) {
     const std::string everyone = "targetType=Every radius_SN=100 condition=All ";
     ExpectAnswers(*this, NewSnapshot(),

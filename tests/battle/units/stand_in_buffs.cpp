@@ -26,7 +26,7 @@ struct SilentStandIn final : LastingBuff<Record, key> {};
 
 template <SpecialEffect key>
 struct TriggerStandIn final : LastingBuff<BuffSustainCA, key> {
-    void Fire() override {
+    void AddBuff() override {
         standInCalls += Format("{0} ", key);
         this->HandleBuff(this->ca().timeUpEffectList, nullptr, false);
     }
@@ -40,7 +40,7 @@ struct ImmunityStandIn final : LastingBuff<BuffImmuneDamageCA, ImmuneDamage> {
 };
 
 struct LethalStandIn final : LastingBuff<BuffImmuneLethalDamageCA, ImmuneLethalDamage> {
-    void Fire() override { standInCalls += "ImmuneLethalDamage "; }
+    void AddBuff() override { standInCalls += "ImmuneLethalDamage "; }
 };
 
 struct ImprisonStandIn final : LastingBuff<BuffSustainCA, Imprison> {

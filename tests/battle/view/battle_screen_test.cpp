@@ -420,6 +420,13 @@ TEST_F(BattleScreenTest, TutorialsPointAtCardsAndGetTheirCallbacks) {
     EXPECT_EQ(ShownCardCount(), cardCount);
 }
 
+TEST_F(BattleScreenTest, ClosesAlsoWhenAScriptHasClearedTheEvents) {
+    const Ref<BattleUI> open(screen());
+    Peers().events->Clear();
+    Peers().screen->Destroy();
+    EXPECT_FALSE(open);
+}
+
 TEST_F(BattleScreenTest, ButtonsObeyTutorialsAndTheScriptsPermission) {
     screen().SetBtnState(true, false, false, true, true, true);
     finger.Click(PointOn(Node("CardArea/BtnRefresh"))).Click(PointOn(Node("CardArea/Deck/ScaleUnit/BtnIcon")));

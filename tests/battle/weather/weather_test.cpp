@@ -2,10 +2,15 @@
 
 #include <gmock/gmock.h>
 
+#include "battle/flow/battle_data.h"
 #include "battle/levels/level_manager.h"
+#include "battle/teams/team_data.h"
 #include "battle/weather/environment_base.h"
 #include "battle/weather/weather_manager.h"
+#include "core/hotpatch/bdhu_manager.h"
+#include "core/settings/game_setting.h"
 #include "engine/platform/player_prefs.h"
+#include "records/unit_ca.h"
 #include "tests/battle/buffs/buff_duel.h"
 
 namespace rail::battle {
@@ -79,6 +84,19 @@ TEST_F(Weathers, OneThatLandsInTheOtherSlotEndsTheWeatherThere) {
     EXPECT_TRUE(replaced->isRecycled);
 }
 
+TEST_F(Weathers, PatchesSeeAChangeUnderTheNameOfItsSlot) {
+    BDHUManager& patches = *BDHUManager::Instance();
+    std::string seen;
+    patches.AddPatch("WeatherManager", BDHUManager::PATCH_TYPE_FUNC, "spy");
+    patches.PushFunc("spy", [&](std::string_view, std::string_view label, Object*, const Value&) {
+        if (label.find("Second") != label.npos) seen += Format("{0} ", label);
+    });
+    ChangeTo(Hail("isSecond=true"), 9);
+    patches.Clear();
+    EXPECT_EQ(seen,
+              "beforeChangeSecondWeather beforeStopSecondWeather afterStopSecondWeather afterChangeSecondWeather ");
+}
+
 TEST_F(Weathers, AnEnvironmentRegisteredByHandLeavesTheListWhenRecycled) {
     EnvironmentBase* fire = Peers().weatherFactory->Produce<EnvironmentBase>(Fire());
     weather().RegEnv(*fire);
@@ -106,6 +124,16 @@ TEST_F(Weathers, AnEnvironmentHitsTheChosenSidesWithinItsRadiusUntilItsTimeIsUp)
     Step();
     EXPECT_EQ(TakeShown(), "smoke at 5 1 -3\nflames ends\n");
     EXPECT_EQ(TakeHeard(), Format("env({0},1) env({0},0) ", fire));
+}
+
+TEST_F(Weathers, AnEnvironmentsHitsCountForTheUnitThatMadeIt) {
+    const_cast<GameSetting&>(*Peers().setting).logSwitch_buff = true;
+    Set(hero->ca().id, "name=Ann");
+    Light(Fire("interval=0 radiusSN=1"), "duration=1");
+    Step(2);
+    BattleData& data = team().battleData();
+    EXPECT_EQ(data.result().roleInfoList.Get(hero->ca().id).damage, 20);
+    EXPECT_THAT(std::string(data.damageLog[hero->ca().id].View()), HasSubstr(Format("{0}:Ann", hero->ca().id)));
 }
 
 TEST_F(Weathers, TheBuffPlacesTheEnvironmentAndChoosesItsSidesAndLifetime) {

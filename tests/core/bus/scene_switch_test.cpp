@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "core/settings/game_setting.h"
+#include "data/framework/factory_base.h"
+#include "data/framework/product.h"
 #include "engine/lua/environment.h"
 #include "engine/media/audio.h"
 #include "engine/render/quality_settings.h"
@@ -131,6 +133,22 @@ TEST_F(SceneSwitchTest, ABattleHasHardShadowsAndStartsAgainInPlace) {
     EXPECT_TRUE(bus.isBattleReStart);
     game.app.Frames(5);
     EXPECT_TRUE(battle);
+}
+
+TEST_F(SceneSwitchTest, AScriptCannotFreeProductsThatARunningBattleMayRead) {
+    bus.ChangeScene("Battle");
+    game.app.Frames(5);
+    bus.InitParams();  // as the battle's own start does
+    FactoryBase& factory = *bus.GetFactory("LogicFactory");
+    Product& logic = factory.ProduceOnce(*factory.GetCA(60000002));
+    const Ref<Product> link(logic);
+    logic.Recycle();
+    game.app.Frames(5);  // it has no pool, so it is destroyed
+    bus.luaEnv().DoString("Game.CBus.Instance:InitParams()");
+    EXPECT_TRUE(link);
+    bus.Clear();
+    bus.InitParams();
+    EXPECT_FALSE(link);
 }
 
 TEST(SceneSwitch, QuittingBetweenTwoScenesDestroysTheBus) {

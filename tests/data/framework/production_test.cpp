@@ -29,6 +29,20 @@ public:
     bool isDestroyed = false;
 };
 
+// Fails after joining the steps, and produces another one like itself while it is set up again.
+class BadLamp : public Product {
+public:
+    void InitParams() override {
+        Product::InitParams();
+        OEF::Instance().AddCantPauseLink(*this, {"Flicker", [] { ++steps; }});
+        if (isFailing) throw Exception("no bulb");
+        if (std::exchange(needsTwin, false)) twin = ca().factory->Produce(ca().id);
+    }
+    static inline bool isFailing = false, needsTwin = false;
+    static inline int steps = 0;
+    static inline Product* twin = nullptr;
+};
+
 class LampFactory : public FactoryBase {
 public:
     void Init() override {
@@ -39,7 +53,10 @@ public:
     }
 };
 
-void DescribeLamps(ClassRegistry& classes) { classes.Add<Lamp, Product>("Test.Lamp"); }
+void DescribeLamps(ClassRegistry& classes) {
+    classes.Add<Lamp, Product>("Test.Lamp");
+    classes.Add<BadLamp, Product>("Test.BadLamp");
+}
 
 class ProductionTest : public testing::Test {
 protected:
@@ -48,11 +65,13 @@ protected:
         GameSetting::Instance().SetFactoryDataType("xml");
         CBus::Instance().RegFactory("LampFactory", Make<LampFactory>());
         factory().RegMod("lamp", "Test.Lamp", CABase::recordClass);
+        factory().RegMod("bad", "Test.BadLamp", CABase::recordClass);
         factory().RegProperties();
-        factory().SetData(FactoryData::FromXml(
-            "<root><a id='1' idCN='P'><mod>lamp</mod></a><a id='2' idCN='Q'><mod>lamp</mod></a>"
-            "<a id='3' idCN='R'><mod>lamp</mod></a><a id='4' idCN='S'><mod>candle</mod></a></root>",
-            "lamps"));
+        factory().SetData(
+            FactoryData::FromXml("<root><a id='1' idCN='P'><mod>lamp</mod></a><a id='2' idCN='Q'><mod>lamp</mod></a>"
+                                 "<a id='3' idCN='R'><mod>lamp</mod></a><a id='4' idCN='S'><mod>candle</mod></a>"
+                                 "<a id='5' idCN='T'><mod>bad</mod></a></root>",
+                                 "lamps"));
         CBus::Instance().InitParams();
     }
     ~ProductionTest() override { CBus::Instance().Destroy(); }
@@ -113,12 +132,13 @@ TEST_F(ProductionTest, ASceneChangeLeavesNoRecycledProductForTheNextPools) {
     EXPECT_EQ(factory().ProductCount(), 0u);
 }
 
-TEST_F(ProductionTest, InitialisingARunningSceneAgainFreesNothing) {
-    const std::vector<Ref<Lamp>> lamps{Produce(1), Produce(1), Produce(1)};
-    for (const Ref<Lamp>& lamp : lamps) factory().Recycle(*lamp);
-    ASSERT_TRUE(lamps[2]->isDestroyed) << "its pool is full";
+TEST_F(ProductionTest, ADestroyedProductIsReadableWhateverScriptsCallDuringTheScene) {
+    const Ref<Product> lamp(Produce(1));
+    lamp->Recycle();
+    Step();
+    factory().ClearMemoryPool();
     CBus::Instance().InitParams();
-    EXPECT_TRUE(lamps[2]);
+    EXPECT_TRUE(lamp);
 }
 
 TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
@@ -127,6 +147,31 @@ TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
         Step();
     }
     EXPECT_LE(factory().ProductCount(), 4u);
+}
+
+TEST_F(ProductionTest, AProductThatFailsItsSetUpIsDropped) {
+    for (const bool isReused : {false, true}) {
+        if (isReused) {
+            factory().Produce(5)->Recycle();
+            Step();
+        }
+        BadLamp::isFailing = true;
+        EXPECT_THROW(factory().Produce(5), Exception);
+        BadLamp::isFailing = false;
+        BadLamp::steps = 0;
+        Step();
+        EXPECT_EQ(BadLamp::steps, 0);
+    }
+    CBus::Instance().Clear();
+    CBus::Instance().InitParams();
+    EXPECT_EQ(factory().ProductCount(), 0u);
+}
+
+TEST_F(ProductionTest, AReusedProductMayProduceItsLike) {
+    factory().Produce(5)->Recycle();
+    Step();
+    BadLamp::needsTwin = true;
+    EXPECT_NE(factory().Produce(5), BadLamp::twin);
 }
 
 TEST_F(ProductionTest, ProductsDescribeThemselves) {

@@ -166,6 +166,11 @@ TEST_F(TablesOnBus, AttributesKeepWithinTheBattlesLimits) {
     ASSERT_NE(data.GetAttCtrlFVO("Cri"), nullptr);
     EXPECT_EQ(data.GetAttCtrlFVO("Cri")->numMax, 5000);
     EXPECT_EQ(data.GetAttCtrlFVO("Luck"), nullptr);
+    const Value rule = CBus::Instance()
+                           .luaEnv()
+                           .DoString("return Game.CBus.Instance:GetManager('DataManager'):GetAttCtrlFVO('Cri').numMax")
+                           .at(0);
+    EXPECT_EQ(rule.Integer(), 5000);
     const Value limited = CBus::Instance()
                               .luaEnv()
                               .DoString(

@@ -23,13 +23,16 @@ protected:
 
     StartedGame game;
     DataManager& data() { return CBus::Instance().Get<DataManager>("DataManager"); }
+    void FinishExport() {
+        while (data().luaFactoryDataNumLoaded < data().luaFactoryDataNumMax) game.app.Frames(1);
+    }
 };
 
 TEST_F(LuaExportTest, ScriptsGetEveryTableThatCanBeRead) {
     bool isStarted = false;
     data().CreateLuaData([&] { isStarted = true; });
     EXPECT_TRUE(isStarted);
-    data().FinishLuaData();
+    FinishExport();
     EXPECT_GE(data().luaFactoryDataNumMax, 3);
     EXPECT_EQ(data().luaFactoryDataNumLoaded, data().luaFactoryDataNumMax) << "whoever waits for all isn't left alone";
     EXPECT_EQ(Ask("_data.ItemFactory[11400002].numRequired").Integer(), 2);
@@ -40,6 +43,15 @@ TEST_F(LuaExportTest, ScriptsGetEveryTableThatCanBeRead) {
 }
 
 TEST_F(LuaExportTest, TheGameMayQuitDuringTheExport) { data().CreateLuaData({}); }
+
+TEST_F(LuaExportTest, AScriptMayEndTheGameDuringTheExport) {
+    CBus::Instance().luaEnv().DoString(R"(
+        local bus = Game.CBus.Instance
+        bus:GetManager('DataManager'):CreateLuaData(nil)
+        for i = 1, 3e6 do end  -- by now the workers wait for the interpreter
+        Game.Engine.GameObject.DestroyImmediate(bus.mainGO))");
+    EXPECT_FALSE(CBus::HasInstance());
+}
 
 TEST_F(LuaExportTest, ExportsASingleRecordOrTable) {
     CBus::Instance().luaEnv().DoString("_dataCache = {}");
@@ -64,7 +76,7 @@ TEST_F(LuaExportTest, ScriptsLoadAndExportTablesThemselves) {
         assert(now.ItemFactory[11400002].numRequired == 2)
         assert(not pcall(data.GenerateLuaFactory, data, 'ItemFactory', nil))
         data:GenerateLuaFactoryAsync('ItemFactory', later))");
-    data().FinishLuaData();
+    FinishExport();
     EXPECT_EQ(Ask("later.ItemFactory[11400002].numRequired").Integer(), 2);
 }
 

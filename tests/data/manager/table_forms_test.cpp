@@ -138,6 +138,23 @@ TEST_P(TableFormsTest, AClonedRecordHasItsOwnLists) {
     EXPECT_NE(&static_cast<BuffDotCA&>(*clone).dotEffectList[0], &burn.dotEffectList[0]);
 }
 
+TEST_P(TableFormsTest, ColumnsOfScriptsAreClonedAndRefreshedToo) {
+    table.RegModOutside("late");
+    table.RegPropertyOutside("", "price", "Int", "");
+    const auto fill = [this](const std::string& price) {
+        Fill("<root><a id='1'><mod>周期效果</mod><price>" + price + "</price></a><a id='2'><mod>late</mod><price>" +
+             price + "</price></a></root>");
+    };
+    for (const int id : {1, 2}) {
+        fill("3");
+        const CABase& record = *table.GetCA(id);
+        EXPECT_EQ(table.CloneCA(record, false)->GetValue("price"), Value(3));
+        fill("4");
+        EXPECT_EQ(table.GetCA(id, true), &record);
+        EXPECT_EQ(record.GetValue("price"), Value(4));
+    }
+}
+
 TEST_P(TableFormsTest, ListsMayHoldLists) {
     FactoryBase routes;
     routes.RegModOutside("route");

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/render/recorder.h"
 #include "engine/testing/pointer_script.h"
+#include "home/creatures/home_creature_manager.h"
 #include "tests/home/fake_occupant.h"
 #include "tests/home/home_game.h"
 
@@ -86,16 +86,31 @@ TEST_F(HomeCameras, ATapOnFreeFloorSendsTheCaptainThereWhateverTheCellSize) {
     EXPECT_EQ(captain.curTile(), &tile(4, 0));
 }
 
-TEST_F(HomeCameras, APictureOfALayoutIsCutFromTheMiddleAndTouchesNoRealRoom) {
+TEST_F(HomeCameras, APictureOfALayoutShowsItsStacksAndTouchesNoRealRoom) {
     const int free = room(1).GetEmptyTilesCount();
-    engine::Recorder::Get().Start();
-    const auto picture =
-        home().GetThumbnailByRoomJson(R"({"0":[{"id":81300010,"ufid":1,"x":1,"y":1,"z":0}]})", 400, 300, 0, 0, 40, 30);
+    const std::string twoCrates =
+        R"({"0":[{"id":81300011,"ufid":1,"x":5,"y":1,"z":0},{"id":81300011,"ufid":2,"x":5,"y":1,"z":1}]})";
+    // The design camera is 11 in front of the wall, and the crates' front 2. At that distance 800 pixels show 10.39.
+    const auto picture = home().GetThumbnailByRoomJson(twoCrates, 400, 300, 5.5f, 0, 40, 30);
     EXPECT_EQ(picture->Width(), 40);
-    EXPECT_EQ(std::get<engine::Vector4>(engine::Recorder::Get().Take().back().value),
-              (engine::Vector4{600, 250, 400, 300}));
+    const auto isDrawn = [&](float height) {
+        return picture->GetPixel(20, 15 + static_cast<int>(height * 800 / 10.39f / 10)).a > 0;
+    };
+    EXPECT_TRUE(isDrawn(0.7f));
+    EXPECT_TRUE(isDrawn(1.7f));
+    EXPECT_FALSE(isDrawn(2.7f)) << "only the lower crate has a base";
     EXPECT_EQ(room(1).GetEmptyTilesCount(), free);
     EXPECT_EQ(home().GetFurnitureByUfid("1"), nullptr);
+}
+
+TEST_F(HomeCameras, APictureShowsRoomsThatTheCameraDoesNotSee) {
+    CBus::Instance().RegManager("HomeCreatureManager", Make<HomeCreatureManager>());
+    const HomeFurniture& piece = Put(crate, {5, 1});
+    app.Frames(2);
+    EXPECT_FALSE(piece.viewPart.IsLoaded());
+    const auto picture = home().GetThumbnailByRoomIdx(0, 400, 300, 5.5f, 0, 0, 0);
+    EXPECT_EQ(picture->Width(), 400);
+    EXPECT_GT(picture->GetPixel(200, 200).a, 0);
 }
 
 }  // namespace

@@ -64,7 +64,9 @@ TEST_F(Rooms, APlaygroundReplacesTheMeasuresUntilTheNextStart) {
     EXPECT_EQ(home().HomeDesginCameraPosY, 40);
     home().Start();
     EXPECT_EQ(home().camLeftDragOffsetX, 0);
-    EXPECT_EQ(home().passagewayList, (std::vector{4, 5}));
+    EXPECT_EQ(Lua("local rows = Game.CBus.Instance:GetManager('HomeManager').passagewayList "
+                  "return rows[0].z .. ' ' .. rows[1].z"),
+              "4 5");
 }
 
 TEST_F(Rooms, AMovedPieceStaysInsideTheCoachOffDividersAndInItsCompartment) {

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/animation/timeline.h"
 #include "engine/assets/text_asset.h"
+#include "engine/media/audio.h"
 #include "engine/render/sprite.h"
 #include "engine/scene/game_object.h"
 #include "resources/loading/editor_loader.h"
@@ -49,6 +51,8 @@ TEST(ResManager, ResolvesAnAssetsSourcePath) {
         {"a/b.png", nullptr, ResType::Other, "a/b.png"},
         {"a/b", &slotOf<engine::Sprite>, ResType::AssetBundle, "a/b.png"},
         {"a/b", &slotOf<engine::GameObject>, ResType::AssetBundle, "a/b.prefab"},
+        {"a/b", &slotOf<engine::TimelineAsset>, ResType::AssetBundle, "a/b.playable"},
+        {"a/b", &slotOf<engine::AudioMixer>, ResType::AssetBundle, "a/b.mixer"},
         {"a/b.fbx", &slotOf<engine::GameObject>, ResType::AssetBundle, "a/b.fbx"},
         {"a/b", &slotOf<TextAsset>, ResType::AssetBundle, "a/b.txt"},
         {"a/b.json", &slotOf<TextAsset>, ResType::AssetBundle, "a/b.json"},

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/bus/cbus.h"
+#include "engine/lua/environment.h"
 #include "engine/render/camera.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/game_object.h"
@@ -121,6 +122,15 @@ TEST_F(LODGroupManagerTest, LevelsCanBePartOfTheScene) {
     camera->GetTransform().SetPosition({0, 0, 45});
     Wait();
     EXPECT_TRUE(fine->IsEnabled() && !coarse->IsEnabled());
+
+    engine::LuaEnvironment scripts;
+    scripts.Global()->Set("group", Value(&group));
+    scripts.DoString(R"(
+        local levels = group.m_LODs
+        levels[1].screenRelativeTransitionHeight = 2
+        group.m_LODs = levels)");
+    Wait();
+    EXPECT_TRUE(!fine->IsEnabled() && coarse->IsEnabled()) << "the still camera sees the change too";
 }
 
 }  // namespace

@@ -33,6 +33,26 @@ TEST(ResourcesInScripts, CollectPreloadAndPool) {
         pool:Dispose())");
 }
 
+TEST(ResourcesInScripts, HoldBundlesByKeys) {
+    const PackedGame game("", {{"Yard/Crane.prefab", R"({"components": [{"class": "Engine.MeshFilter",
+                                       "sharedMesh": {"asset": "/Mesh/Hook.mesh"}}]})"},
+                               {"Mesh/Hook.mesh", "{}"}});
+    engine::LuaEnvironment scripts;
+    scripts.DoString(R"(
+        loader = Game.CBus.Instance:GetManager('ResManager').resloader
+        assert(loader:GetBundleName('Yard/Crane', 'Prefab') == 'yard.asset')
+        assert(loader:GetDepends('yard.asset')[1] == 'mesh.asset')
+        assert(loader:FindAssetBundle('Yard/Crane', 'Prefab') == nil)
+        loader:LoadAssetBundleByType('Yard/Crane', 'Prefab', nil)
+        yard = loader:FindAssetBundle('Yard/Crane', 'Prefab')
+        loader:AssignGCKeyOnAB(yard, 'builder'))");
+    game.Collect();
+    EXPECT_TRUE(game.IsLoaded("yard.asset") && game.IsLoaded("mesh.asset"));
+    scripts.DoString("assert(yard.isRoot) loader:ReleaseGCKeyOnAB(yard, 'builder')");
+    game.Collect();
+    EXPECT_FALSE(game.IsLoaded("yard.asset") || game.IsLoaded("mesh.asset"));
+}
+
 TEST(ResourcesInScripts, ALayerDropsObjectsThatWereDestroyedWithoutRemove) {
     class Sortable : public Object, public ISetSortOrder {
         void SetSortOrder(std::int32_t) override {}

@@ -6,6 +6,8 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
+#include "base/value/conversion.h"
+#include "engine/lua/environment.h"
 #include "script/access/closures.h"
 #include "script/access/typed_closures.h"
 #include "script/containers/seq.h"
@@ -167,6 +169,16 @@ TEST_F(FRefTest, WritesMembersEntriesAndElements) {
     EXPECT_THROW(FRef::setProperty(signal, "height", -1), Exception);
     ExpectFailure<MissingKeyException>("不能为对象Test.Signal的方法depth赋值",
                                        [&] { FRef::setProperty(signal, "depth", 1); });
+}
+
+TEST_F(FRefTest, ReachesNamedAndNumberedEntriesOfALuaTable) {
+    engine::LuaEnvironment lua;
+    const Value table = lua.DoString("return {'first', hp = 5}").front();
+    FRef::setProperty(table, "mp", FRef::getProperty(table, "hp"));
+    EXPECT_EQ(TextOf(FRef::getProperty(table, "mp")), "5");
+    EXPECT_EQ(FRef::getProperty(table, "1"), Value("first"));
+    EXPECT_EQ(FRef::getProperty(table, "length"), Value(1));
+    EXPECT_TRUE(FRef::getProperty(table, "missing").IsNull());
 }
 
 TEST_F(FRefTest, CallsMethodsWithFittingArguments) {

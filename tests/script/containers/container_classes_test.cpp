@@ -40,6 +40,13 @@ TEST_F(ContainerClasses, ScriptsPassCallbacks) {
     const Value sorted = Call(seq, "SortBy", {comparison});
     EXPECT_EQ(Call(Call(sorted, "Filter", {isLarge}), "join", {","}), Value("2,3"));
     EXPECT_EQ(seq->join(","), "3,1,2");
+
+    const Value sum = Convert<std::function<int(int, int)>>::Box([](int a, int b) { return a + b; });
+    EXPECT_EQ(Call(Call(seq, "MergeWith", {sum, seq}), "join", {","}), Value("6,2,4"));
+    Call(seq, "sort", {comparison});
+    Call(seq, "SetItem", {4, 9});
+    EXPECT_EQ(Call(seq, "GetItem", {4}), Value(9));
+    EXPECT_EQ(Call(seq, "First"), Value(1));
 }
 
 }  // namespace

@@ -40,8 +40,8 @@ public:
         BuffSustain::Update();
         if (state.cooldown > 0) --state.cooldown;
     }
-    void Fire() override {
-        HOT_PATCH_UPPER(BuffSelfTriggerBase, Fire);
+    void AddBuff() override {
+        HOT_PATCH_UPPER(BuffSelfTriggerBase, AddBuff);
         if (StartCooldown()) Apply(ca().buffId, target());
     }
 
@@ -68,46 +68,51 @@ class BuffSelfTriggerParry : public CalledTrigger<BuffSelfTriggerParryCA, Specia
 
 class BuffSelfTriggerBeenHealed : public CalledTrigger<BuffSelfTriggerBeenHealedCA, SpecialEffect::GetHealed> {
     void OnGetHealed(DamageType type) override {
-        if (type != DamageType::Recover || !ca().ignoreRecover) Fire();
+        if (type != DamageType::Recover || !ca().ignoreRecover) AddBuff();
     }
 };
 
 class BuffSelfTriggerBeenOverHealed
     : public CalledTrigger<BuffSelfTriggerBeenOverHealedCA, SpecialEffect::GetOverHeal> {
     void OnGetOverHeal(DamageType type, std::int64_t excess_SN) override {
-        HOT_PATCH_UPPER(BuffSelfTriggerBeenOverHealed, OnGetOverHeal, type, excess_SN);
-        if (type == DamageType::Recover && ca().ignoreRecover) return;
-        if (ca().isRecord) snapshot().AddAttributeBase(excess_SN, ca().tag, NumType::Number, true);
-        Fire();
+        if (type != DamageType::Recover || !ca().ignoreRecover) Excute(excess_SN);
+    }
+    void Excute(std::int64_t valueSN) {
+        HOT_PATCH_UPPER(BuffSelfTriggerBeenOverHealed, Excute, valueSN);
+        if (ca().isRecord) snapshot().AddAttributeBase(valueSN, ca().tag, NumType::Number, true);
+        AddBuff();
         if (ca().isRecord && !ca().isCumulative) snapshot().SetAttributeBase(0, ca().tag, NumType::Number, true);
     }
 };
 
 class BuffSefTriggerGetDamage : public CalledTrigger<BuffSefTriggerGetDamageCA, SpecialEffect::GetDamage> {
     void OnGetDamage(BuffDamage& hit, DamageType type, bool isSkillHit) override {
-        HOT_PATCH_UPPER(BuffSefTriggerGetDamage, OnGetDamage, hit, type, isSkillHit);
         const auto isHit = [&hit](const DamageBuffFVO& row) { return row.buffId.id == hit.ca().id; };
         if (std::ranges::any_of(ca().ignoreBuffList, isHit)) return;
         snapshot().damageType = type;
         isSkill = isSkillHit;
-        const auto isType = [type](const DamageTypeFVO& row) { return row.type == type; };
-        if (ca().typeList.empty() || std::ranges::any_of(ca().typeList, isType)) Fire();
+        AddBuff();
+    }
+    void AddBuff() override {
+        HOT_PATCH_UPPER(BuffSefTriggerGetDamage, AddBuff);
+        const auto isType = [this](const DamageTypeFVO& row) { return row.type == snapshot().damageType; };
+        if (ca().typeList.empty() || std::ranges::any_of(ca().typeList, isType)) BuffSelfTriggerBase::AddBuff();
     }
 };
 
 class BuffSefTriggerSetDamage : public CalledTrigger<BuffSefTriggerSetDamageCA, SpecialEffect::SetDamage> {
-    void OnSetDamage(Unit& damaged, std::int64_t damage_SN, Snapshot& ofHit) override {
-        HOT_PATCH_UPPER(BuffSefTriggerSetDamage, OnSetDamage, damaged, damage_SN, ofHit);
+    void Add2Buff(Unit& damageTarget, std::int64_t finalDamageSN, Snapshot& ofHit) override {
+        HOT_PATCH_UPPER(BuffSefTriggerSetDamage, Add2Buff, damageTarget, finalDamageSN, ofHit);
         if (!StartCooldown()) return;
         Snapshot& copy = Peers().snapshotFactory->NewSnapshot();
         copy.Clone(ca().useDamageSnapshot ? ofHit : snapshot(), true);
         if (ca().useMakeDamage) {
-            copy.SetAttributeBase(damage_SN, Enum_Buff::DamageSource::MakeDamage, NumType::Number, false);
+            copy.SetAttributeBase(finalDamageSN, Enum_Buff::DamageSource::MakeDamage, NumType::Number, false);
         }
         BuffOrigin origin = Origin();
         origin.snapshot = &copy;
         Peers().buffFactory->Apply(ca().buffId.id, origin, target());
-        Peers().buffFactory->Apply(ca().targetBuffId.id, origin, &damaged);
+        Peers().buffFactory->Apply(ca().targetBuffId.id, origin, &damageTarget);
         copy.Recycle();
     }
 };
@@ -121,7 +126,7 @@ class BuffSelfTriggerWeatherChange : public ListeningTrigger<BuffSelfTriggerWeat
     std::int32_t OnStart(IBuffSystem& target) override {
         HOT_PATCH_UPPER(BuffSelfTriggerWeatherChange, OnStart, target);
         BuffSustain::OnStart(target);
-        Listen(Events::WeatherChange, &BuffSelfTriggerBase::Fire);
+        Listen(Events::WeatherChange, &BuffSelfTriggerBase::AddBuff);
         return branch::all;
     }
 };
@@ -134,7 +139,7 @@ class BuffSelfTriggerUnitKilled : public ListeningTrigger<BuffSelfTriggerUnitKil
         return branch::all;
     }
     void OnUnitKilled(Unit* unit) {
-        if (unit == targetUnit()) Fire();
+        if (unit == targetUnit()) AddBuff();
     }
 };
 
@@ -148,7 +153,7 @@ class BuffSelfTriggerByID : public ListeningTrigger<BuffSelfTriggerByIDCA> {
     void OnBuffStarted(BuffBase* buff) {
         if (buff->ca().id != ca().buff.id) return;
         if ((ca().isSelf && buff->owner() != owner()) || (ca().isTarget && buff->GetOwner() != target())) return;
-        Fire();
+        AddBuff();
     }
 };
 
@@ -171,7 +176,7 @@ class BuffSelfTriggerKillWithSkill : public ListeningTrigger<BuffSelfTriggerKill
         if (killer == nullptr || killer->ca().id != carrier->ca().id) return;
         if (killer->Side() != Side::Team1 && killer->Side() != Side::Team2) return;
         const Side opposing = killer->Side() == Side::Team1 ? Side::Team2 : Side::Team1;
-        if (!ca().isEnemyOnly || victim->Side() == opposing) Fire();
+        if (!ca().isEnemyOnly || victim->Side() == opposing) AddBuff();
     }
 };
 

@@ -1,5 +1,6 @@
 #include "battle/buffs/control/triggers.h"
 
+#include "base/registry/class_builder.h"
 #include "battle/actions/action_data.h"
 #include "battle/buffs/control/judges.h"
 #include "battle/flow/battle_control_manager.h"
@@ -115,9 +116,10 @@ class BuffTriggerCostRestoreChange : public ProductOf<BuffTriggerCostRestoreChan
 };
 
 void DescribeTriggers(ClassRegistry& classes) {
-    AddProducts<BuffTriggerBase, BuffTriggerFirstBattleStart, BuffTriggerBattleStart, BuffTriggerFightEnd,
-                BuffTriggerFirstAdjust, BuffTriggerPressDiscardBtn, BuffTriggerDiscardCardActive,
-                BuffTriggrtCardShuffle, BuffTriggerChangeUnitCount, BuffTriggerChangeCost, BuffTriggerCumulativeCost,
+    classes.Add<BuffTriggerBase, BuffSustain>("BuffTriggerBase").Method("AddBuff", &BuffTriggerBase::AddBuff);
+    AddProducts<BuffTriggerFirstBattleStart, BuffTriggerBattleStart, BuffTriggerFightEnd, BuffTriggerFirstAdjust,
+                BuffTriggerPressDiscardBtn, BuffTriggerDiscardCardActive, BuffTriggrtCardShuffle,
+                BuffTriggerChangeUnitCount, BuffTriggerChangeCost, BuffTriggerCumulativeCost,
                 BuffTriggerCostRestoreChange>(classes);
 }
 

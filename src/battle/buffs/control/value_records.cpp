@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "base/registry/class_builder.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/control/card_count.h"
 #include "battle/buffs/control/unit_count.h"
@@ -201,10 +202,12 @@ class BuffResetGetHitDamageRecord : public InstantBuff<BuffResetGetHitDamageReco
 };
 
 void DescribeValueRecords(ClassRegistry& classes) {
-    AddProducts<BuffRecordDataBase, BuffRecordDataDamageSource, BuffRecordDataTargetShield,
-                BuffRecordDataAllTargetBuffLevelSum, BuffRecordDataCardNumByTag, BuffRecordDataUnitCountByTag,
-                BuffRecordBuffLevel, BuffRecordCardCost, BuffRecordAdjustCardCost, BuffRecordEnvCountByID,
-                BuffRecordDotDamage, BuffRecordGetHitDamage, BuffResetGetHitDamageRecord>(classes);
+    classes.Add<BuffRecordDataBase, BuffBase>("BuffRecordDataBase")
+        .Method("RecordData", &BuffRecordDataBase::RecordData, {false});
+    AddProducts<BuffRecordDataDamageSource, BuffRecordDataTargetShield, BuffRecordDataAllTargetBuffLevelSum,
+                BuffRecordDataCardNumByTag, BuffRecordDataUnitCountByTag, BuffRecordBuffLevel, BuffRecordCardCost,
+                BuffRecordAdjustCardCost, BuffRecordEnvCountByID, BuffRecordDotDamage, BuffRecordGetHitDamage,
+                BuffResetGetHitDamageRecord>(classes);
 }
 
 }  // namespace rail::battle

@@ -1,4 +1,4 @@
-#include "battle/buffs/units/action_buffs.h"
+// The buffs that decide what a unit does: its skills, actions, orders and bullets.
 
 #include <utility>
 
@@ -6,6 +6,7 @@
 #include "battle/actions/action_data.h"
 #include "battle/actions/frame_event.h"
 #include "battle/actions/unit_action.h"
+#include "battle/buffs/units/unit_buffs.h"
 #include "battle/buffs/units/unit_state_buff.h"
 #include "battle/bullets/bullet_controller.h"
 #include "battle/cards/card_factory.h"

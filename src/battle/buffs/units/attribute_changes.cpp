@@ -1,4 +1,4 @@
-#include "battle/buffs/units/attribute_changes.h"
+// The buffs that change the numbers of a unit or a team directly.
 
 #include <algorithm>
 #include <utility>
@@ -6,6 +6,7 @@
 
 #include "battle/buffs/buff_kind.h"
 #include "battle/buffs/transferable.h"
+#include "battle/buffs/units/unit_buffs.h"
 #include "battle/control/ai_controller.h"
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"
@@ -282,6 +283,7 @@ class BuffAddAttributeByBuffId
         HOT_PATCH_UPPER(BuffAddAttributeByBuffId, AddAttribute, isAddAttribute);
         IBuffSystem* carrier = target();
         if (isAddAttribute == state.isApplied || carrier == nullptr) return;
+        if (isAddAttribute && IsEnd()) return;  // nothing would take the changes back
         const BuffSustain* named = carrier->buffSystem().GetSpecifiedBuff(ca().buff.id);
         if (named == nullptr) return;
         state.isApplied = isAddAttribute;
@@ -296,8 +298,8 @@ class BuffAddAttributeByBuffId
 };
 
 struct AmendmentState {
-    std::int32_t lastLevel = 0;  // whose attribute changes are applied
-    bool isAmending = false;     // amendments may name each other, or themselves
+    std::int32_t appliedLevel = 0;  // whose attribute changes the carrier has; a renewal sets `Level` without them
+    bool isAmending = false;        // amendments may name each other, or themselves
 };
 
 // Its attribute changes follow the level of another lasting buff.
@@ -310,15 +312,15 @@ class BuffEffectAmendment
         return branch::all;
     }
 
-    void OnEnd() override {
-        HOT_PATCH_UPPER(BuffEffectAmendment, OnEnd);
-        BuffSustain::OnEnd();
-        if (target() != nullptr && !CBus::Instance().IsClearing) AdjustAttribute();
-    }
-
     void AddLevel(std::int32_t levelNum) override {
         HOT_PATCH_UPPER(BuffEffectAmendment, AddLevel, levelNum);
         SetLevel(1, false, false);
+    }
+
+    // From the applied level, so that the end takes back all that was given.
+    void OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) override {
+        if (target() != nullptr) lastLevel = std::exchange(state.appliedLevel, currentLevel);
+        BuffSustain::OnLevelChangeAtt(currentLevel, lastLevel, noEvent);
     }
 
     void AdjustAttribute() {
@@ -327,11 +329,12 @@ class BuffEffectAmendment
         if (followed != nullptr) AmendmetAttribute(followed->Level);
     }
 
+    // An ended buff is still listed, but has taken its changes back.
     void AmendmetAttribute(std::int32_t currentLevel) override {
         HOT_PATCH_UPPER(BuffEffectAmendment, AmendmetAttribute, currentLevel);
-        if (std::exchange(state.isAmending, true)) return;
-        OnLevelChangeAtt(currentLevel, state.lastLevel, false);
-        state = {.lastLevel = currentLevel};
+        if (IsEnd() || std::exchange(state.isAmending, true)) return;
+        OnLevelChangeAtt(currentLevel, Level, false);
+        state.isAmending = false;
     }
 };
 

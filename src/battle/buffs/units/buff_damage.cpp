@@ -104,7 +104,7 @@ bool BuffDamage::Share(Unit& target) {
 void BuffDamage::FireSetDamageTriggers(Unit& target, std::int64_t value_SN) {
     if (owner() == nullptr) return;
     for (SelfTriggerRole& trigger : owner()->buffSystem().GetSpecialLink<SpecialEffect::SetDamage>()) {
-        trigger.OnSetDamage(target, value_SN, snapshot());
+        trigger.Add2Buff(target, value_SN, snapshot());
     }
 }
 
@@ -147,7 +147,7 @@ std::int32_t BuffDamage::Land(Unit& target, std::int64_t value_SN) {
     }
     if (_isCrit) Apply(ca().critAddBuff, &target);
     if (_isBlock) {
-        for (auto& parry : target.buffSystem().GetSpecialLink<SpecialEffect::ParryTrigger>()) parry.Fire();
+        for (auto& parry : target.buffSystem().GetSpecialLink<SpecialEffect::ParryTrigger>()) parry.AddBuff();
     }
     if (wasAlive && !target.isAlive) events.Broadcast(Events::Kill, owner(), &target, isSkill, &snapshot());
     if (!ca().isNotRecord) Record(target, value_SN, result);

@@ -1,6 +1,7 @@
-#include "battle/buffs/units/control_states.h"
+// The lasting buffs that stun, freeze, hide or transform a unit, or forbid it something.
 
 #include "battle/buffs/units/effect_placement.h"
+#include "battle/buffs/units/unit_buffs.h"
 #include "battle/buffs/units/unit_state_buff.h"
 #include "battle/cards/card.h"
 #include "battle/events.h"

@@ -1,4 +1,4 @@
-#include "battle/buffs/units/damage_modifiers.h"
+// The lasting buffs that change the hits which their carrier deals or takes.
 
 #include <algorithm>
 #include <cstdlib>
@@ -6,6 +6,7 @@
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_kind.h"
 #include "battle/buffs/units/buff_damage.h"
+#include "battle/buffs/units/unit_buffs.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"

@@ -14,6 +14,7 @@
 #include "battle/view/battle_infos.h"
 #include "core/events/event_manager.h"
 #include "core/settings/game_setting.h"
+#include "data/framework/find_record.h"
 #include "engine/log/log.h"
 #include "records/card_ca.h"
 #include "records/unit_ca.h"
@@ -57,8 +58,7 @@ constexpr TypeRecords typeRecords[] = {
 
 // Whose statistics a hit counts for.
 struct Credit {
-    const Unit* unit;
-    std::int32_t unitId;
+    std::int32_t unitId;  // of its record
     std::int32_t teamNO;
 };
 
@@ -71,9 +71,9 @@ Credit CreditOf(Unit& attacker, const Snapshot& snapshot) {
         static const AttributeName ownerId("OwnerId");
         static const AttributeName ownerSide("OwnerSide");
         const auto id = static_cast<std::int32_t>(snapshot.GetValueSN(ownerId, true));  // plain, not safe numbers
-        if (id >= 1) return {unit, id, static_cast<std::int32_t>(snapshot.GetValueSN(ownerSide, true))};
+        if (id >= 1) return {id, static_cast<std::int32_t>(snapshot.GetValueSN(ownerSide, true))};
     }
-    return {unit, unit->ca().id, unit->GetTeamNO()};
+    return {unit->ca().id, unit->GetTeamNO()};
 }
 
 }  // namespace
@@ -98,8 +98,10 @@ void BuffDamage::RecordForTeam(std::int64_t value_SN) {
     BattleData& data = team->battleData();
     const bool isHealing = IsHealing();
     if (!isHealing && Peers().setting->logSwitch_buff) {
-        const std::string line = Format("{0}:{1}通过 {2} 造成伤害{3}\n", credit.unitId, credit.unit->ca().name,
-                                        ca().idCN, SafeMath::SafeNumberToLongInt(value_SN));
+        const auto* unit = FindCA<UnitCA>(*Peers().unitFactory, credit.unitId);
+        const std::string line =
+            Format("{0}:{1}通过 {2} 造成伤害{3}\n", credit.unitId, unit == nullptr ? String() : unit->name, ca().idCN,
+                   SafeMath::SafeNumberToLongInt(value_SN));
         engine::Log::Info(line);
         String& log = data.damageLog[credit.unitId];
         log = String(log, line);

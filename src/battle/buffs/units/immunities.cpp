@@ -1,8 +1,11 @@
+// The lasting buffs that keep buffs, hits or aiming away from their carrier.
+
 #include "battle/buffs/units/immunities.h"
 
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_kind.h"
 #include "battle/buffs/units/buff_damage.h"
+#include "battle/buffs/units/unit_buffs.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/snapshot.h"
@@ -110,7 +113,10 @@ class BuffImmuneDamageAddBuffById : public ProductOf<BuffImmuneDamageAddBuffById
 };
 
 class BuffImmuneLethalDamage : public LastingBuff<BuffImmuneLethalDamageCA, SpecialEffect::ImmuneLethalDamage> {
-    void Fire() override { Apply(ca().buff, target()); }
+    void AddBuff() override {
+        HOT_PATCH_UPPER(BuffImmuneLethalDamage, AddBuff);
+        Apply(ca().buff, target());
+    }
 };
 
 // Against being aimed at

@@ -1,7 +1,8 @@
-#include "battle/buffs/units/life_and_death.h"
+// The buffs that revive or kill a unit.
 
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_kind.h"
+#include "battle/buffs/units/unit_buffs.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level_manager.h"

@@ -1,9 +1,10 @@
-#include "battle/buffs/units/movement.h"
+// The buffs that stagger, throw, move or aim a unit.
 
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_kind.h"
 #include "battle/buffs/units/effect_placement.h"
 #include "battle/buffs/units/immunities.h"
+#include "battle/buffs/units/unit_buffs.h"
 #include "battle/control/ai_controller.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level_manager.h"

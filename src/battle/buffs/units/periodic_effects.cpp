@@ -1,13 +1,15 @@
-#include "battle/buffs/units/periodic_effects.h"
+// The buffs that apply others at a fixed rhythm, to their carrier or around it, and those that change them.
 
 #include <algorithm>
 #include <vector>
 
+#include "base/registry/class_builder.h"
 #include "battle/actions/action_data.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_kind.h"
 #include "battle/buffs/control/unit_count.h"
 #include "battle/buffs/units/buff_damage.h"
+#include "battle/buffs/units/unit_buffs.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/snapshot_factory.h"
@@ -185,7 +187,10 @@ class BuffHalo : public WithState<RhythmState, LastingBuff<BuffHaloCA>> {
 };
 
 void DescribePeriodicEffects(ClassRegistry& classes) {
-    AddProducts<BuffSetDotAttribute, BuffDot, BuffAdjustDotFrame, BuffSpeedUpDot, BuffHalo>(classes);
+    classes.Add<BuffDot, BuffSustain>("BuffDot")
+        .Method("SetIntervalFrame", &BuffDot::SetIntervalFrame)
+        .Method("GetTimeLeft", &BuffDot::GetTimeLeft);
+    AddProducts<BuffSetDotAttribute, BuffAdjustDotFrame, BuffSpeedUpDot, BuffHalo>(classes);
 }
 
 }  // namespace rail::battle

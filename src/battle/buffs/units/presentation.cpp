@@ -1,9 +1,12 @@
+// The buffs that are there to be seen and heard.
+
 #include "battle/buffs/units/presentation.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "battle/buffs/units/effect_placement.h"
+#include "battle/buffs/units/unit_buffs.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level.h"

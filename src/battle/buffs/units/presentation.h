@@ -5,8 +5,7 @@
 
 namespace rail {
 class BuffChangeUnitColorCA;
-class ClassRegistry;
-}  // namespace rail
+}
 
 namespace rail::battle {
 
@@ -15,8 +14,5 @@ class BuffChangeUnitColor : public LastingBuff<BuffChangeUnitColorCA, SpecialEff
 public:
     engine::Color Tint() const;  // all four channels are multiplied by the record's strength
 };
-
-// The buffs that are there to be seen and heard.
-void DescribePresentationBuffs(ClassRegistry& classes);
 
 }  // namespace rail::battle

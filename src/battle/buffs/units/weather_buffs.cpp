@@ -1,10 +1,11 @@
-#include "battle/buffs/units/weather_buffs.h"
+// The buffs that change the weather, or start and change environments.
 
 #include <algorithm>
 #include <cstdlib>
 
 #include "base/text/format.h"
 #include "battle/buffs/buff_kind.h"
+#include "battle/buffs/units/unit_buffs.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level_manager.h"
 #include "battle/teams/team_data.h"

@@ -97,7 +97,7 @@ void EffectParticleBase::UnpauseParticle() {
     HOT_PATCH(EffectParticleBase, UnpauseParticle);
     if (!std::exchange(_play.isPaused, false)) return;
     for (const Ref<ParticleSystem>& system : _particleArray) {
-        if (system && system->IsPaused()) system->Play(WithChildren::No);
+        if (system) system->Resume(WithChildren::No);
     }
     if (_ani) _ani->speed = _play.aniSpeed;
 }
@@ -210,6 +210,7 @@ private:
 
     void UpdatePrivate() override {
         HOT_PATCH(TrailEffect, UpdatePrivate);
+        UnpauseParticle();  // no event tells the end of a tutorial's pause, but no step runs until then
         EffectParticleBase::UpdatePrivate();
         if (_keepFrame >= 0 && _keepFrame-- == 0) StopParticle();
     }

@@ -42,7 +42,7 @@ void ParticleManager::Pause(bool value) {
         if (value) {
             effect->GetMainParticle()->Pause();
         } else {
-            effect->GetMainParticle()->Play();
+            effect->GetMainParticle()->Resume();
         }
     }
 }

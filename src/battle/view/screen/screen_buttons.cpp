@@ -41,9 +41,9 @@ ScreenButtons::ScreenButtons(engine::Transform& screen, ScreenSounds& sounds)
 }
 
 ScreenButtons::~ScreenButtons() {
-    // A script may have cleared the events, and a destructor mustn't throw.
-    if (!_eventManager || !_eventManager->HasListener(Events::PressDiscardCardBtn.id)) return;
-    _eventManager->RemoveListener(Events::PressDiscardCardBtn, *this, &ScreenButtons::DiscardClickCallBack);
+    // A script may have cleared the events.
+    if (_eventManager && _eventManager->HasListener(Events::PressDiscardCardBtn.id))
+        _eventManager->RemoveListener(Events::PressDiscardCardBtn, *this, &ScreenButtons::DiscardClickCallBack);
 }
 
 void ScreenButtons::Update(const TeamData& team) {

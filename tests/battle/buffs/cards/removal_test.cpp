@@ -168,6 +168,15 @@ TEST_F(DiscardBuffTest, TheCarrierIsToldBeforeEachCardGoesAndARefusingCardStillC
     EXPECT_EQ(buffsInUse(), before) << "the refused buff is back in its pool";
 }
 
+TEST_F(DiscardBuffTest, EachCardOfADiscardedHandGetsABuffOfItsOwn) {
+    BuffBase* buff = Peers().buffFactory->Produce(Notes("card"), {.owner = hero}, hero);
+    cards().DiscardAllHandCards(true, false, true, buff);
+    EXPECT_EQ(
+        TakeNotes(),
+        "card [HandToGrave A] Discarded LeftHand:A InGrave:A card [HandToGrave B] Discarded LeftHand:B InGrave:B "
+        "card [HandToGrave C] Discarded LeftHand:C InGrave:C card [HandToGrave D] Discarded LeftHand:D InGrave:D");
+}
+
 TEST_F(DiscardBuffTest, ACardThatAnEarlierDiscardDestroyedIsSkipped) {
     CastNew("BuffDiscardCard", "cardNum=4 buffId={0}",
             Row("BuffDestroyCardByCost", "isIncludeHand=true conditionType=Equal cost_SN=3 count=2"));

@@ -1,5 +1,3 @@
-#include "battle/buffs/units/attribute_changes.h"
-
 #include "battle/teams/team_data.h"
 #include "tests/battle/buffs/buff_duel.h"
 
@@ -68,16 +66,18 @@ TEST_F(AttributeChanges, ATransferFollowsItsSourceAndTakesEverythingBack) {
 
 TEST_F(AttributeChanges, ADependentBonusFollowsTheNamedBuffAtTheNextEndAndStart) {
     const int named = Lasting("BuffSustain", "level=2 levelMax=3"), other = Lasting("BuffSustain");
-    Give(other);
-    Give(Lasting("BuffAddAttributeByBuffId",
-                 "buff={0} attributeList=[attributeType=Def value_SN=2 level=2; attributeType=Def value_SN=3 level=3]",
-                 named));
+    const int bonus = Lasting(
+        "BuffAddAttributeByBuffId",
+        "buff={0} attributeList=[attributeType=Def value_SN=2 level=2; attributeType=Def value_SN=3 level=3]", named);
+    Give(other), Give(bonus);
     const std::pair<std::function<void()>, int> course[] = {
         {[] {}, 0},
         {[&] { Give(named); }, 2},
         {[&] { Held(named)->AddLevel(1); }, 2},
         {[&] { foe->Dispel(other, 1, false); }, 0},
         {[&] { Give(other); }, 3},
+        {[&] { foe->Dispel(bonus, 1, false); }, 0},
+        {[&] { Give(Lasting("BuffSustain")); }, 0},  // while the ended bonus is still listed
     };
     for (const auto& [change, defence] : course) {
         change();

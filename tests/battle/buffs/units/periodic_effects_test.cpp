@@ -1,5 +1,3 @@
-#include "battle/buffs/units/periodic_effects.h"
-
 #include "tests/battle/buffs/buff_duel.h"
 
 namespace rail::battle {

@@ -1,11 +1,14 @@
 #include <gmock/gmock.h>
 
+#include "battle/events.h"
 #include "battle/view/cut_in.h"
 #include "battle/view/effects/effect_particle_base.h"
 #include "battle/view/effects/particle_manager.h"
 #include "battle/view/effects/shake_manager.h"
 #include "battle/view/unit_view_base.h"
 #include "core/bus/cbus.h"
+#include "core/events/event_manager.h"
+#include "core/frame/oef.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/recorder.h"
@@ -143,6 +146,16 @@ TEST_F(EffectKinds, ParticlesStopOnTimeAndAPauseDoesNotRestartThem) {
     smoke.Clear();
     EXPECT_EQ(StepsToEnd(trail), 1);
 
+    EffectBase& inFlight = Show("拖尾", "prefabUrl=Fx/Sparks");
+    Step();
+    OEF::Instance().isSysPause = true;  // as a tutorial pauses the game
+    Peers().events->Broadcast(Events::BattleStatus_Pause);
+    Step();
+    EXPECT_TRUE(Part<ParticleSystem>(inFlight).IsPaused());
+    OEF::Instance().isSysPause = false;
+    Step();
+    EXPECT_TRUE(Part<ParticleSystem>(inFlight).IsPlaying());
+
     EffectBase& pointBlank = Show("拖尾", "prefabUrl=Fx/Sparks");
     pointBlank.EndAsTrail();
     EXPECT_EQ(StepsToEnd(pointBlank), 1);
@@ -156,6 +169,9 @@ TEST_F(EffectKinds, TheParticleManagerPausesTheEffectsThatItMadeAndThatAreShown)
     const std::int32_t id = Row("粒子特效", "prefabUrl=Fx/Sparks");
     EffectParticleBase &shown = *manager.Create(id), &hidden = *manager.Create(id), &gone = *manager.Create(id);
     shown.PlayParticle(), hidden.PlayParticle();
+    auto& flash = engine::GameObject::Create("flash", shown.GetMainParticle()->GetTransform())
+                      .AddComponent<engine::ParticleSystem>();
+    flash.Stop(engine::WithChildren::No, engine::ParticleStop::Clear);
     hidden.SetActive(false);
     engine::GameObject::DestroyImmediate(gone.container());
     manager.Pause(true);
@@ -163,6 +179,7 @@ TEST_F(EffectKinds, TheParticleManagerPausesTheEffectsThatItMadeAndThatAreShown)
     hidden.SetActive(true);
     manager.Pause(false);
     EXPECT_TRUE(shown.IsPlaying());
+    EXPECT_TRUE(flash.IsStopped()) << "it had finished before the pause";
     manager.Pause(true);
     EXPECT_FALSE(hidden.GetMainParticle()->IsPaused()) << "it was forgotten";
     manager.Clear();

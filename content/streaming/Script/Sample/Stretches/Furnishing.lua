@@ -59,6 +59,27 @@ local function SaveAndLoad(home, lounge)
     Home.PrintFloor(lounge)
 end
 
+-- Prints a picture, brighter pixels as denser characters.
+local function PrintPicture(picture)
+    local shades, drawn = ".:-=+*#%@", 0
+    for y = picture.height - 1, 0, -1 do
+        local row = ""
+        for x = 0, picture.width - 1 do
+            local pixel = picture:GetPixel(x, y)
+            local shade = math.ceil((pixel.r + pixel.g + pixel.b) / 3 * #shades)
+            if pixel.a > 0 then drawn = drawn + 1 end
+            row = row .. (pixel.a > 0 and shades:sub(shade, shade) or " ")
+        end
+        print("    " .. row)
+    end
+    assert(drawn > 0, "the picture is empty")
+end
+
+local function Photograph(home)
+    print("The room's thumbnail, in characters:")
+    PrintPicture(home:GetThumbnailByRoomJson(home:GetRoomJson(0), 1100, 500, 6, 1.5, 80, 18))
+end
+
 local function WatchTheFish(home)
     bus:GetManager("HomeCreatureManager"):AddFurCreatureNum("1", goldfish, 3)
     local tank = home:GetFurnitureByUfid("1")
@@ -78,5 +99,6 @@ return function()
     local home = Home.Enter()
     Design(home, home:GetRoom(0))
     SaveAndLoad(home, home:GetRoom(0))
+    Photograph(home)
     WatchTheFish(home)
 end

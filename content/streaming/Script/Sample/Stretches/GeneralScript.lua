@@ -35,7 +35,7 @@ end
 return function()
     print("-- A general script, compiled from text")
     local assembler = gs.GSAssemblerLite()
-    local script = assembler:assemble(makeUpTrain, "MakeUpTrain")
+    local script = assembler:assemble(makeUpTrain, nil, "MakeUpTrain")
     print(string.format("The script counted %d seats", RunForNewLocomotive(script)))
 
     local container = script:ToContainerText()
