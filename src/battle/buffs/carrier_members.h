@@ -1,10 +1,19 @@
 #pragma once
 
+#include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "battle/buffs/buff_system.h"
 #include "battle/buffs/i_buff_system.h"
+#include "battle/flow/battle_peers.h"
 
 namespace rail::battle {
+
+// For scripts, which may keep a carrier past its battle.
+template <class Carrier>
+void UpdateBuffInBattle(Carrier& carrier) {
+    if (Peers().levels == nullptr) throw InvalidOperationException("UpdateBuff: no battle is running");
+    carrier.UpdateBuff();
+}
 
 // What scripts see of every carrier of buffs.
 template <class Carrier>
@@ -19,7 +28,7 @@ void AddCarrierMembers(ClassBuilder<Carrier>& carrier) {
             "buffSystem", +[](const Carrier& self) { return &const_cast<Carrier&>(self).buffSystem(); })
         .Method("GetTeamNO", &Carrier::GetTeamNO)
         .Method("AddBuff", &IBuffSystem::AddBuff)
-        .Method("UpdateBuff", &Carrier::UpdateBuff)
+        .Method("UpdateBuff", UpdateBuffInBattle<Carrier>)
         .Method("DispelAll", &IBuffSystem::DispelAll)
         .Method("Dispel", static_cast<All>(&IBuffSystem::Dispel))
         .Method("Dispel", static_cast<ById>(&IBuffSystem::Dispel))

@@ -137,7 +137,7 @@ void CardAICore::AddCardAction(CardProperty& instance) {
     for (const Card::AIActionUnit& unit : card.aiActionList) {
         if (unit.condition != nullptr && !unit.condition->Excute(*this)) continue;
         unit.action->weight = unit.weight;
-        _candidates.push_back(unit.action);
+        _candidates.push_back(unit.action.Get());
         return;
     }
 }

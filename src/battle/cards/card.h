@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/containers/ordered_map.h"
+#include "base/object/ref.h"
 #include "battle/cards/card_tag.h"
 #include "data/framework/product.h"
 #include "data/framework/product_use.h"
@@ -71,8 +72,8 @@ public:
     // One way for the card AI to play this card.
     struct AIActionUnit {
         std::int32_t weight = 0;
-        CardAICondition* condition = nullptr;  // null always holds
-        CardAIActionBase* action = nullptr;
+        Ref<CardAICondition> condition;  // null always holds
+        Ref<CardAIActionBase> action;
 
         void Destroy();  // recycles both
     };

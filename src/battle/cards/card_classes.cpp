@@ -7,6 +7,8 @@
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_base.h"
 #include "battle/buffs/carrier_members.h"
+#include "battle/card_ai/card_ai_actions.h"
+#include "battle/card_ai/card_ai_condition.h"
 #include "battle/cards/card_factory.h"
 #include "battle/cards/card_kinds.h"
 #include "battle/cards/card_property.h"
@@ -94,7 +96,8 @@ void DescribeCardState(ClassBuilder<Card>& card) {
         .Property("isDestroyOutHand", &Card::isDestroyOutHand)
         .Property("TagList", TagsForScripts)
         .Property("temporaryDestroyEffectId", &Card::temporaryDestroyEffectId)
-        .Property("targetList", &Card::targetList);
+        .Property("targetList", &Card::targetList)
+        .ReadOnlyField("aiActionList", &Card::aiActionList);
 }
 
 void DescribeCardOperations(ClassBuilder<Card>& card) {
@@ -144,6 +147,11 @@ void DescribeCardKinds(ClassRegistry& classes) {
         .Field("x_SN", &TargetPosition::x_SN)
         .Field("Z_SN", &TargetPosition::z_SN)
         .Field("direction", &TargetPosition::direction);
+    using AIActionUnit = Card::AIActionUnit;
+    classes.Add<AIActionUnit>("Card.AIActionUnit")
+        .ReadOnlyField("weight", &AIActionUnit::weight)
+        .ReadOnlyField("condition", &AIActionUnit::condition)
+        .ReadOnlyField("action", &AIActionUnit::action);
     ClassBuilder<Card> card = classes.Add<Card, Product>("Card");
     DescribeCardState(card);
     DescribeCardOperations(card);

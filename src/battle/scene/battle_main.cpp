@@ -1,5 +1,6 @@
 #include "battle/scene/battle_main.h"
 
+#include "base/error/exception.h"
 #include "base/text/format.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
@@ -68,6 +69,7 @@ void BattleMain::Init() {
 void BattleMain::StartScene() {
     HOT_PATCH(BattleMain, StartScene);
     SceneBase::StartScene();
+    if (Peers().control == nullptr) throw InvalidOperationException("The battle's scene starts without its managers");
     if (WIP_PRELOAD_STRATEGY < 0) return;
     if (WIP_PRELOAD_STRATEGY > 0) Preload();
     GameStart();
@@ -91,7 +93,7 @@ void BattleMain::GameStart() {
 }
 
 void BattleMain::Update() {
-    if (_phase == Phase::Idle || _cbus->IsClearing) return;
+    if (_phase == Phase::Idle || _cbus->IsClearing || Peers().levels == nullptr) return;
     LevelManager& levels = *Peers().levels;
     if (_phase == Phase::LoadingBackground) {
         if (levels.bg != nullptr && !levels.bg->isLoaded()) return;

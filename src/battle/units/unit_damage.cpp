@@ -4,6 +4,7 @@
 
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_roles.h"
+#include "battle/buffs/casting_action.h"
 #include "battle/buffs/units/buff_damage.h"
 #include "battle/buffs/units/shields.h"
 #include "battle/control/ai_controller.h"
@@ -158,7 +159,8 @@ private:
         for (auto& recorder : Listed<SpecialEffect::RecordGetDamage>()) {
             const String& tag = recorder.ca().tag;
             if (!tag.IsNullOrEmpty()) _unit.property().AddSkillParamSN(Property::generalSkillId, tag, _remainingSN);
-            Snapshot* snapshot = recorder.action == nullptr ? nullptr : recorder.action->snapshot;
+            const UnitAction* action = RunningActionOf(recorder);
+            Snapshot* snapshot = action == nullptr ? nullptr : action->snapshot;
             if (snapshot == nullptr) continue;
             snapshot->AddAttributeBase(_remainingSN, Attribute::GetHitDmgRecord, NumType::Number, false);
             if (!tag.IsNullOrEmpty()) snapshot->AddAttributeBase(_remainingSN, tag, NumType::Number, true);

@@ -189,10 +189,12 @@ void CBus::Update() {
 void CBus::Clear() {
     HOT_PATCH(CBus, Clear);
     if (IsClearing) return;
+    OEF::Instance().RecycleProducts();
     IsClearing = true;
     ApplyOperations(_factoryDic, _retired);
     std::erase_if(_factoryNameList, [this](const std::string& name) { return !_factoryDic.Contains(name); });
     ApplyOperations(_managerDic, _retired);
+    OEF::Instance().RecycleProducts();  // only forgets them, now that their factories have destroyed them
     KillTweens();
 }
 
@@ -205,6 +207,7 @@ void CBus::Destroy() {
     UtilsErrorReport::ClearErrors();
     OEF::Instance().Destory();
     KillTweens();
+    _retired.clear();  // while they can still reach the bus
     _scenePool.reset();
     _instance.reset();
     EntitiesPool<SceneInfo>::Clear();

@@ -61,7 +61,6 @@ void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action,
         Log::Warning(Format("当前场景已存在!(SceneName:{0})", sceneName));
         if (sceneName != battleScene) return;
         // The battle restarts in place once its old background is unloaded; see `Update`.
-        OEF::Instance().RecycleProducts();
         Clear();
         isBattleReStart = true;
         return;
@@ -72,7 +71,6 @@ void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action,
     SaveSceneLoadedCallback(sceneName, std::move(afterSceneLoaded));
     callbackChangeSence = std::move(action);
     callbackChangeSenceDefaultPanel = std::move(defaultUIAction);
-    OEF::Instance().RecycleProducts();
     Clear();
     SwitchScene(sceneName, {.mode = LoadMode::Single, .activate = true, .remains = iRemains}, true);
 }

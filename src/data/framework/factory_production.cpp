@@ -49,6 +49,13 @@ void FactoryBase::Clear() {
     _isClear = true;
     ClearProducts();
     ClearMemoryPool();
+    // Some still wait for the end of the step. They mustn't return to a pool of the next scene.
+    for (std::size_t i = 0; i < _products.size(); ++i) {
+        Product& product = *_products[i];
+        if (!product.isRecycled || product._isDestroyed) continue;
+        UnregProduct(product);  // still listed if an error has cut `ClearProducts` short
+        Destroy(product);
+    }
 }
 
 void FactoryBase::Destroy() {

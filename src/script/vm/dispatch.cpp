@@ -83,6 +83,7 @@ std::int32_t GSVirtualMachine::FindStart(const Script& script, const Value& ptr)
 // Variables keep their values from earlier runs; only a stack that is far too long is cut.
 void GSVirtualMachine::EnterTopLevel() {
     _depth = 0;
+    _judgeFail = false;
     const auto wanted = static_cast<std::size_t>(std::max(_binding->script->stackSize.value_or(0), 0));
     const std::size_t size = _locals->items.size();
     if (size < wanted || (size > 32 && size > 2 * wanted)) _locals->items.resize(wanted);

@@ -124,6 +124,14 @@ TEST_F(ProductionTest, ASceneChangeRecyclesAllProductsButLeavesThemReadable) {
     EXPECT_EQ(OEF::Instance().debuggingObject, nullptr) << "an error report would still look at it";
 }
 
+TEST_F(ProductionTest, ASceneChangeLeavesNoRecycledProductForTheNextPools) {
+    Produce(1).Recycle();  // returns to its factory at the end of the step
+    CBus::Instance().Clear();
+    CBus::Instance().InitParams();
+    Step();
+    EXPECT_EQ(factory().ProductCount(), 0u);
+}
+
 TEST_F(ProductionTest, ADestroyedProductIsReadableWhateverScriptsCallDuringTheScene) {
     const Ref<Product> lamp(Produce(1));
     lamp->Recycle();

@@ -99,7 +99,7 @@ Measured Measure(const BuffRecordCardCostCA& ca, BuffBase&, IBuffSystem& target)
 // Negative for a card that has become cheaper.
 Measured Measure(const BuffRecordAdjustCardCostCA&, BuffBase& buff, IBuffSystem&) {
     const Card* card = buff.snapshot().targetCard();
-    if (card == nullptr || card->cardProperty == nullptr) return std::nullopt;
+    if (card == nullptr || card->cardProperty == nullptr || card->cardProperty->isRecycled) return std::nullopt;
     return card->cardProperty->GetCostSN(true, false) - card->ca().cost_SN;
 }
 

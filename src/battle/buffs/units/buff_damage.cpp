@@ -7,6 +7,7 @@
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_roles.h"
+#include "battle/buffs/casting_action.h"
 #include "battle/events.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/snapshot.h"
@@ -174,7 +175,7 @@ void BuffDamage::Shake(Unit& target) {
 }
 
 void BuffDamage::AddHitBuffs(Unit& target) {
-    if (!snapshot().isUseActionHitEffect || action == nullptr || action->isRecycled) return;
+    if (!snapshot().isUseActionHitEffect || RunningActionOf(*this) == nullptr) return;
     const ActionData* use = action->actionData;
     if (use == nullptr) return;
     const auto add = [&](std::int32_t buffId) {

@@ -116,7 +116,7 @@ void UnitView::UpdateView() {
 
 void UnitView::SetOwner(Unit& owner) {
     HOT_PATCH(UnitView, SetOwner, owner);
-    _owner = &owner;
+    _owner = owner;
     _containerOffset = owner.hitPointCA().ExchangeToVector3();
     ClaimHealthDisplay();
 }
@@ -236,6 +236,8 @@ UnitView::Tint UnitView::BuffTint(float plainPhase) const {
 }
 
 UnitView::Tint UnitView::PlainHitTint() { return {Peers().setting->ColorBeHit, Peers().setting->viewColorBeHitPhase}; }
+
+Unit* UnitView::Owner() const { return _owner.Get(); }
 
 engine::Vector3 UnitView::GetPosition() const { return _container->GetTransform().LocalPosition() - _containerOffset; }
 

@@ -4,6 +4,7 @@
 #include <deque>
 #include <vector>
 
+#include "base/object/ref.h"
 #include "battle/flow/point_sn.h"
 #include "battle/view/effect_base.h"
 #include "battle/view/info/boss_status.h"
@@ -57,7 +58,7 @@ public:
     void SetDelayBarActive(bool isActive) override;
     void AddBattleTagId(std::int32_t id) override;
 
-    Unit* Owner() const { return _owner; }
+    Unit* Owner() const;
     engine::Vector3 GetPosition() const;
     float GetPositionZ() const override;
     engine::Vector3 GetCurrentPos() const override;
@@ -112,7 +113,7 @@ private:
     float BattleTagX() const;
     void ClearBattleTagList();
 
-    Unit* _owner = nullptr;
+    Ref<Unit> _owner;
     Ref<engine::GameObject> _container, _view;
     Ref<LayerManager> _layerManager;
     engine::Vector3 _containerOffset;  // the owner's hit point
