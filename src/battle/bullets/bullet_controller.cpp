@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/error/exception.h"
 #include "base/text/format.h"
 #include "battle/bullets/bullet_suspend.h"
 #include "battle/flow/battle_control_manager.h"
@@ -70,6 +71,9 @@ void BulletControllerBase::FollowOwner() {
 
 bool BulletControllerBase::AddBullet(BulletSuspend& bullet) {
     HOT_PATCH(BulletControllerBase, AddBullet, bullet);
+    if (bullet.isRecycled || bullet.IsInFormation()) {
+        throw InvalidOperationException(Format("{0} has been in a formation before", bullet.ca().DebugName()));
+    }
     if (!_anchor.isSet) FollowOwner();  // a passive skill may fire before the first step
     BulletControllerInfo* slot = TakeSlot();
     if (slot == nullptr) {

@@ -25,6 +25,7 @@ public:
     void SetAppearEffect() const;
     void Active(bool isActive);  // launches or dismisses it; both recycle it
 
+    bool IsInFormation() const { return _formation != nullptr; }
     PointSN GetPointSN() const;  // where it hovers
     HoverViewBase* suspendView() const { return _suspendView; }
 

@@ -13,6 +13,7 @@
 #include "battle/cards/card_kinds.h"
 #include "battle/cards/card_property.h"
 #include "battle/cards/leader/leader_card_condition_base.h"
+#include "battle/flow/checked_method.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
@@ -33,25 +34,9 @@ void RequireInstance(const Card& card) {
     throw InvalidOperationException(Format("card {0} is in no card instance", card.ca().DebugName()));
 }
 
-// An operation that plays, moves or aims a card. A script may hold a card that is bound to no instance, which can't.
-template <auto operation>
-struct InPlay;
-
-template <class R, class... A, R (Card::*operation)(A...)>
-struct InPlay<operation> {
-    static R Call(Card& card, A... arguments) {
-        RequireInstance(card);
-        return (card.*operation)(std::forward<A>(arguments)...);
-    }
-};
-
-template <class R, class... A, R (Card::*operation)(A...) const>
-struct InPlay<operation> {
-    static R Call(Card& card, A... arguments) {
-        RequireInstance(card);
-        return (card.*operation)(std::forward<A>(arguments)...);
-    }
-};
+// A method that plays, moves or aims a card. A script may hold a card that is bound to no instance, which can't.
+template <auto method>
+using InPlay = CheckedMethod<RequireInstance, method>;
 
 std::vector<const CardTagFVO*> TagsForScripts(const Card& card) {
     std::vector<const CardTagFVO*> tags;

@@ -219,6 +219,7 @@ void CardSystem::DiscardAllHandCards(bool isToGraveyard, bool isDiscardBtn, bool
         card->Discard(isToGraveyard, isSkill, isDiscardBtn, buff);
         if (isDiscardBtn) _teamData.battleData().RecordSkillInfo(card, SkillFlow::card_abandon, 1, false);
     }
+    if (buff != nullptr && !buff->isStart()) buff->Recycle();  // the last card has refused, or there was none
 }
 
 void CardSystem::ChoseTeamCard(std::int32_t cardIndex) {

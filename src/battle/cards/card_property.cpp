@@ -35,6 +35,17 @@ TeamData& TeamOfCard(const Card& card) {
     return *unit->teamData;
 }
 
+// Each card serves only one instance, which recycles it.
+void RequireFreeFor(const CardProperty& instance, const Card& card) {
+    const auto fail = [&card](std::string_view problem) {
+        throw InvalidOperationException(Format("card {0} {1}", card.ca().DebugName(), problem));
+    };
+    if (card.isRecycled) fail("has been recycled");
+    const CardProperty* holder = card.cardProperty;
+    if (holder == nullptr || holder == &instance) return;
+    if (holder->card() == &card || holder->fakeCard() == &card) fail("belongs to another card instance");
+}
+
 }  // namespace
 
 CardProperty::CardProperty() = default;
@@ -71,6 +82,7 @@ void CardProperty::RecyclePrivate() {
 void CardProperty::SetCard(Card& card) {
     HOT_PATCH(CardProperty, SetCard, card);
     if (card.skillCA == nullptr) throw ArgumentException(Format("card {0} has no skill", card.ca().DebugName()));
+    RequireFreeFor(*this, card);
     if (_teamData == nullptr || card.owner == nullptr) _teamData = &TeamOfCard(card);
     if (_card != nullptr && _card != &card) _card->Recycle();
     _card = &card;
@@ -92,6 +104,7 @@ void CardProperty::ReplaceCard(std::int32_t skillId, Unit& owner) {
 
 void CardProperty::SetFakeCard(Card& card) {
     HOT_PATCH(CardProperty, SetFakeCard, card);
+    RequireFreeFor(*this, card);
     if (_fakeCard != nullptr && _fakeCard != &card) _fakeCard->Recycle();
     _fakeCard = &card;
     card.cardProperty = this;

@@ -4,6 +4,7 @@
 #include "base/registry/class_builder.h"
 #include "base/text/format.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/checked_method.h"
 #include "battle/levels/chapter.h"
 #include "battle/levels/level_kinds.h"
 #include "battle/levels/level_manager.h"
@@ -21,18 +22,14 @@ namespace rail::battle {
 
 namespace {
 
-// Menus hold levels too. For any but the battle's own, `Call` throws.
-template <auto operation>
-struct OfCurrentLevel;
-template <class... A, void (Level::*operation)(A...)>
-struct OfCurrentLevel<operation> {
-    static void Call(Level& level, A... arguments) {
-        if (Peers().levels == nullptr || Peers().levels->currentLevel != &level) {
-            throw InvalidOperationException(Format("{0} is not the level of the battle", level.ca().DebugName()));
-        }
-        (level.*operation)(arguments...);
-    }
-};
+// Menus hold levels too.
+void RequireCurrent(const Level& level) {
+    if (Peers().levels != nullptr && Peers().levels->currentLevel == &level) return;
+    throw InvalidOperationException(Format("{0} is not the level of the battle", level.ca().DebugName()));
+}
+
+template <auto method>
+using OfCurrentLevel = CheckedMethod<RequireCurrent, method>;
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
+#include "base/registry/optional.h"
 #include "base/text/format.h"
 #include "battle/lock_step/client.h"
 #include "battle/lock_step/lock_step_manager.h"
@@ -90,18 +91,6 @@ void AddRoleFromScript(ReplayManager& replays, Rest arguments) {
     replays.AddRole(role, teamNO);
 }
 
-using IdList = std::optional<std::vector<std::int32_t>> ReplayManager::*;
-
-template <IdList list>
-Value GetList(const ReplayManager& replays) {
-    return replays.*list ? Convert<std::vector<std::int32_t>>::Box(*(replays.*list)) : Value();
-}
-template <IdList list>
-void SetList(ReplayManager& replays, const Value& ids) {
-    (replays.*list).reset();
-    if (!ids.IsNull()) replays.*list = Convert<std::vector<std::int32_t>>::Unbox(ids);
-}
-
 void DescribeRecord(ClassRegistry& classes) {
     classes.Add<UnitInfo::SubStat>("Replay.SubStat")
         .Field("id", &UnitInfo::SubStat::id)
@@ -185,9 +174,8 @@ void DescribeBattleReplay(ClassRegistry& classes) {
         .Property(
             "trainWeaponSkills", +[](const ReplayManager& replays) { return replays.replay.trainWeaponSkills; },
             +[](ReplayManager& replays, String value) { replays.replay.trainWeaponSkills = value; })
-        .Property("weatherList", GetList<&ReplayManager::weatherList>, SetList<&ReplayManager::weatherList>)
-        .Property("secondWeatherList", GetList<&ReplayManager::secondWeatherList>,
-                  SetList<&ReplayManager::secondWeatherList>)
+        .Field("weatherList", &ReplayManager::weatherList)
+        .Field("secondWeatherList", &ReplayManager::secondWeatherList)
         .Field("isReplay", &ReplayManager::isReplay)
         .Field("isBattleTest", &ReplayManager::isBattleTest)
         .Field("isArena", &ReplayManager::isArena)

@@ -3,6 +3,7 @@
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/checked_method.h"
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/scene/battle_main.h"
@@ -21,14 +22,12 @@ namespace rail {
 
 namespace {
 
-// With a negative `WIP_PRELOAD_STRATEGY` the scene leaves these steps to a script.
-template <void (battle::BattleMain::*step)()>
-void BeforeTheBattle(battle::BattleMain& scene) {
+// With a negative `WIP_PRELOAD_STRATEGY` the scene leaves its last steps to a script.
+void RequireWaitingBattle(const battle::BattleMain&) {
     const battle::LevelManager* levels = battle::Peers().levels;
     if (levels == nullptr || levels->currentLevel != nullptr) {
         throw InvalidOperationException("No battle is waiting to be started");
     }
-    (scene.*step)();
 }
 
 }  // namespace
@@ -39,8 +38,8 @@ void DescribeBattleScene(ClassRegistry& classes) {
     classes.Include(DescribeResources);
     classes.Add<BattleMain, SceneBase>("BattleMain")
         .StaticField("WIP_PRELOAD_STRATEGY", &BattleMain::WIP_PRELOAD_STRATEGY)
-        .Method("Preload", BeforeTheBattle<&BattleMain::Preload>)
-        .Method("GameStart", BeforeTheBattle<&BattleMain::GameStart>);
+        .Method("Preload", CheckedMethod<RequireWaitingBattle, &BattleMain::Preload>::Call)
+        .Method("GameStart", CheckedMethod<RequireWaitingBattle, &BattleMain::GameStart>::Call);
     classes.Add<VerificationServerMain>("VerificationServerMain")
         .Constructor<>()
         .Property("replayManager", &VerificationServerMain::replayManager)

@@ -72,7 +72,7 @@ Unit* TeamData::GetSurvivorRole() const {
 }
 
 bool TeamData::CheckJob(std::int32_t jobId, bool isIncludeFall) const {
-    // Death empties a unit's list of tags, so its record's count too.
+    // `extraTagList` is empty after death, so the record's tags are searched as well.
     return std::ranges::any_of(_roleList, [&](const Player* role) {
         return (role->isAlive || isIncludeFall) &&
                (CompareTool::CardTagCompare(role->ca().tagList, jobId) ||

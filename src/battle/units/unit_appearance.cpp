@@ -181,7 +181,7 @@ void Unit::AddBindEffect(std::int32_t effectId) {
 
 void Unit::AddRoleShakeEffect(RoleShake& effect) {
     HOT_PATCH(Unit, AddRoleShakeEffect, effect);
-    if (TakeShake(effect)) effect.SetOwner(this);
+    if (!effect.isRecycled && TakeShake(effect)) effect.SetOwner(this);
 }
 
 std::int32_t Unit::GetBattleSound(std::string_view sound_type) {

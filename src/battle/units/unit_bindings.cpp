@@ -12,12 +12,6 @@ namespace rail::battle {
 
 namespace {
 
-template <class T>
-void EraseBound(std::vector<T*>& list, const T& item) {
-    const auto found = std::ranges::find(list, &item);
-    if (found != list.end()) list.erase(found);
-}
-
 // From the last to the first. Ending one may remove others from the list.
 template <class T, class End>
 void EndAllBound(std::vector<T*>& list, End end) {
@@ -30,16 +24,16 @@ void EndAllBound(std::vector<T*>& list, End end) {
 
 }  // namespace
 
-void UnitBindings::RemoveBindEffect(EffectBase& effect) { EraseBound(_bindEffect, effect); }
+void UnitBindings::RemoveBindEffect(EffectBase& effect) { std::erase(_bindEffect, &effect); }
 void UnitBindings::RemoveAllBindEffect() { EndAllBound(_bindEffect, &EffectBase::Recycle); }
 
-void UnitBindings::RemoveBindSound(ui::Sound& sound) { EraseBound(_bindSound, sound); }
+void UnitBindings::RemoveBindSound(ui::Sound& sound) { std::erase(_bindSound, &sound); }
 void UnitBindings::RemoveAllBindSound() { EndAllBound(_bindSound, &ui::Sound::Stop); }
 
-void UnitBindings::RemoveBindBulletLaser(BulletLaser& laser) { EraseBound(_bindLaser, laser); }
+void UnitBindings::RemoveBindBulletLaser(BulletLaser& laser) { std::erase(_bindLaser, &laser); }
 void UnitBindings::RemoveBulletLaser() { EndAllBound(_bindLaser, &BulletLaser::Recycle); }
 
-void UnitBindings::RemoveBindUnitEffect(EffectBase& effect) { EraseBound(_bindUnitEffect, effect); }
+void UnitBindings::RemoveBindUnitEffect(EffectBase& effect) { std::erase(_bindUnitEffect, &effect); }
 void UnitBindings::RemoveAllBindUnitEffect() { EndAllBound(_bindUnitEffect, &EffectBase::Recycle); }
 
 void UnitBindings::RemoveRoleShakeEffect(const RoleShake* effect) {

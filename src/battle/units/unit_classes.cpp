@@ -91,6 +91,14 @@ HitResult HandleDamageForScripts(Unit& unit, DamageType dmgType, int64_t damageS
                               .showDamage = showDamage});
 }
 
+// An effect that ends by itself only leaves the lists of its owner.
+template <void (UnitBindings::*bind)(EffectBase&)>
+void BindOwnEffect(Unit& unit, EffectBase& effect) {
+    if (effect.isRecycled) return;
+    effect.SetOwner(&unit);
+    (unit.*bind)(effect);
+}
+
 void DescribeUnitStep(ClassBuilder<Unit>& unit) {
     unit.Method("Update", &Unit::Update)
         .Method("UpdateAction", &Unit::UpdateAction)
@@ -152,8 +160,8 @@ void DescribeUnitOperations(ClassBuilder<Unit>& unit) {
         .Method("Polymorph", &Unit::Polymorph)
         .Method("DispelPolymorph", &Unit::DispelPolymorph)
         .Method("AddBindEffect", static_cast<void (Unit::*)(int32_t)>(&Unit::AddBindEffect))
-        .Method("AddBindEffect", static_cast<void (UnitBindings::*)(EffectBase&)>(&Unit::AddBindEffect))
-        .Method("AddBindUnitEffect", &Unit::AddBindUnitEffect)
+        .Method("AddBindEffect", BindOwnEffect<&UnitBindings::AddBindEffect>)
+        .Method("AddBindUnitEffect", BindOwnEffect<&UnitBindings::AddBindUnitEffect>)
         .Method("RemoveBindEffect", &Unit::RemoveBindEffect)
         .Method("RemoveBindUnitEffect", &Unit::RemoveBindUnitEffect)
         .Method("RemoveAllBindEffect", &Unit::RemoveAllBindEffect)

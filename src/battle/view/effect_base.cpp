@@ -97,7 +97,10 @@ void EffectBase::RecyclePrivate() {
     OnEnd();
     SetActive(false);
     SetParent(nullptr);
-    if (Unit* owner = std::exchange(_owner, nullptr).Get()) owner->RemoveBindEffect(*this);
+    if (Unit* owner = std::exchange(_owner, nullptr).Get()) {
+        owner->RemoveBindEffect(*this);
+        owner->RemoveBindUnitEffect(*this);
+    }
     Product::RecyclePrivate();
 }
 

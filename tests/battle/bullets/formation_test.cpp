@@ -5,6 +5,7 @@
 #include "data/framework/factory_base.h"
 #include "records/unit_ca.h"
 #include "tests/battle/duel.h"
+#include "tests/battle/thrown.h"
 
 namespace rail::battle {
 namespace {
@@ -61,6 +62,15 @@ TEST(FixedFormation, FillsItsPlacesAndLaunchesThemInOrder) {
     EXPECT_EQ(duel.Shots(), "shot at 3 3 -3\nshot at 1 3 -5\n");
     EXPECT_EQ(duel.Hp(*duel.foe), 950);
     EXPECT_EQ(duel.formation->GetCurrentBullentCount(), 4);
+}
+
+TEST(FixedFormation, TakesNoBulletTwice) {
+    FormationDuel duel("BulletControllerFixed", "maxCount=4");
+    BulletSuspend& bullet = duel.Hover();
+    const auto addAgain = [&] { duel.formation->AddBullet(bullet); };
+    EXPECT_THAT(Thrown(addAgain), HasSubstr("in a formation before"));
+    bullet.Recycle();
+    EXPECT_THAT(Thrown(addAgain), HasSubstr("in a formation before"));
 }
 
 TEST(FixedFormation, IsTiltedAndTurnsWithItsOwner) {

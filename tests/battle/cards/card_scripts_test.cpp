@@ -65,5 +65,20 @@ TEST_F(CardScripts, CannotPlayOrMoveACardThatIsInNoInstance) {
         end)");
 }
 
+TEST_F(CardScripts, CannotGiveAnInstanceTheCardOfAnotherOrARecycledOne) {
+    Fill(Hand, "abc");
+    PilesAfter(R"(
+        local first, second = cards.hand[1], cards.hand[2]
+        local gone = cards.hand[3].card
+        gone:Banished(true, false)
+        for _, case in ipairs{{second.card, 'belongs to another'}, {gone, 'has been recycled'}} do
+            for _, set in ipairs{first.SetCard, first.SetFakeCard} do
+                local isOk, message = pcall(set, first, case[1])
+                assert(not isOk and tostring(message):find(case[2]), tostring(message))
+            end
+        end)");
+    EXPECT_EQ(Names(cards().hand), "ab");
+}
+
 }  // namespace
 }  // namespace rail::battle

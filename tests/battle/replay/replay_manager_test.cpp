@@ -30,7 +30,11 @@ TEST(ReplayManager, TakesTheScriptsLongArgumentLists) {
         replays:SetExtraCards("5,6")
         replays.replay.playerUid = "me"
         assert(replays.replay.unitInfoListTeam1[1].equipments[2].subStats[3].id == 30)
-        assert(replays.enemyLevel == 30))");
+        assert(replays.enemyLevel == 30)
+        assert(replays.weatherList[2] == 502 and replays.secondWeatherList == nil)
+        replays.secondWeatherList = {503}
+        assert(replays.secondWeatherList[1] == 503)
+        replays.secondWeatherList = nil)");
     const ReplayManager& replays = battle.replays();
     std::string role;
     for (int i = 1; i <= 54; ++i) role += Format("{0}#", i);

@@ -24,9 +24,8 @@ namespace rail::battle {
 
 namespace {
 
-FloatingInfo* CreateHitNumberFromScript(BattleInfoManager& infos, Enum_Unit::Side side, bool isEnv,
-                                        Named<DamageType> dmgType, bool skill, bool crit, std::int64_t damageSN,
-                                        std::int64_t atkSN) {
+FloatingInfo* CreateHitNumberFromScript(BattleInfoManager& infos, Enum_Unit::Side side, bool isEnv, DamageType dmgType,
+                                        bool skill, bool crit, std::int64_t damageSN, std::int64_t atkSN) {
     return infos.CreateNumber(NumberStyle{side, isEnv, dmgType, skill, crit, damageSN, atkSN});
 }
 
@@ -65,13 +64,8 @@ void DescribeBattleInfos(ClassRegistry& classes) {
         .Method("CreateNumber",
                 static_cast<FloatingInfo* (BattleInfoManager::*)(std::int32_t)>(&BattleInfoManager::CreateNumber))
         .Method("CreateNumber", CreateHitNumberFromScript)
-        .Method(
-            "CreateComboNumber",
-            +[](BattleInfoManager& infos, Named<DamageType> dmgType) { return infos.CreateComboNumber(dmgType); })
-        .Method(
-            "AddComboNum",
-            +[](BattleInfoManager& infos, const String& comboId, Named<DamageType> dmgType, std::int64_t num_SN,
-                const Unit& target) { infos.AddComboNum(comboId, dmgType, num_SN, target); })
+        .Method("CreateComboNumber", &BattleInfoManager::CreateComboNumber)
+        .Method("AddComboNum", &BattleInfoManager::AddComboNum)
         .Method("RemoveComboNum", &BattleInfoManager::RemoveComboNum)
         .Method("UnregComboNum", &BattleInfoManager::UnregComboNum);
     classes.Add<BattleTag, Product>("BattleTag")

@@ -72,8 +72,8 @@ public:
     }
     bool IsInCancelArea(engine::Vector2 position) const { return cardUse.IsInCancelArea(position); }
     Vector3 GetCardPosition() const;  // the pointer's, from the hand's node
-    std::int32_t SortTargetByXZ(const Unit& a,
-                                const Unit& b) const;  // 1 if `a` is further along x, then z; 0 for equal
+    // By x, then by z: 1 if `a` comes after `b`, -1 if before.
+    std::int32_t SortTargetByXZ(const Unit& a, const Unit& b) const;
 
     // A card's description. Null stands for the pressed card.
     void OpenCardDes(CardProperty* card, float offsetX, float offsetY);

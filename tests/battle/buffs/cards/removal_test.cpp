@@ -169,12 +169,16 @@ TEST_F(DiscardBuffTest, TheCarrierIsToldBeforeEachCardGoesAndARefusingCardStillC
 }
 
 TEST_F(DiscardBuffTest, EachCardOfADiscardedHandGetsABuffOfItsOwn) {
+    Put(Where::Hand, "k", "isNotDiscard=true");
+    const auto before = Peers().buffFactory->productList().count;
     BuffBase* buff = Peers().buffFactory->Produce(Notes("card"), {.owner = hero}, hero);
     cards().DiscardAllHandCards(true, false, true, buff);
     EXPECT_EQ(
         TakeNotes(),
         "card [HandToGrave A] Discarded LeftHand:A InGrave:A card [HandToGrave B] Discarded LeftHand:B InGrave:B "
         "card [HandToGrave C] Discarded LeftHand:C InGrave:C card [HandToGrave D] Discarded LeftHand:D InGrave:D");
+    Step();
+    EXPECT_EQ(Peers().buffFactory->productList().count, before) << "the refused buff is back in its pool";
 }
 
 TEST_F(DiscardBuffTest, ACardThatAnEarlierDiscardDestroyedIsSkipped) {

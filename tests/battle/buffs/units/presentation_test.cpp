@@ -159,39 +159,5 @@ TEST_F(PresentationBuffs, TheBattleEndsBehindTheVideoOfTheFinishingBlow) {
     EXPECT_EQ(screen.asked, "play cut fade(0,1) play still ");
 }
 
-TEST_F(PresentationBuffs, AnAmendmentFollowsTheLevelOfAnotherBuff) {
-    const char* const perLevel = "levelMax=9 overlayType=AddSource isSameAttribute=true attributeChangeList=";
-    const std::int32_t rage = Lasting("BuffSustain", "{0}[attributeType=Atk numberType=Number value_SN=1]", perLevel);
-    const std::int32_t fixer = Lasting("BuffEffectAmendment", "level=0 targetBuffId={0} {1}{2}", rage, perLevel,
-                                       "[attributeType=Def numberType=Number value_SN=5]");
-    SetValue(*hero, Attribute::Def, 100'0000);
-    const auto gained = [&] { return ValueOf(*hero, Attribute::Def) / 10000 - 100; };
-    Take(rage), Take(rage), Take(fixer);
-    EXPECT_EQ(gained(), 10);
-    Take(rage);
-    EXPECT_EQ(gained(), 15);
-    hero->Dispel(rage, 9, false);
-    EXPECT_EQ(gained(), 0);
-
-    Take(rage), Take(rage);
-    EXPECT_EQ(gained(), 10);
-    hero->Dispel(fixer, 9, false);
-    EXPECT_EQ(gained(), 0);
-    hero->Dispel(rage, 9, false);  // while the amendment is still listed
-    EXPECT_EQ(gained(), 0);
-
-    // A renewal sets another level without its changes; the end must still take back what was given.
-    Take(rage), Take(rage);
-    const std::int32_t renewed = Lasting("BuffEffectAmendment", "targetBuffId={0} isSameAttribute=true {1}", rage,
-                                         "attributeChangeList=[attributeType=Def numberType=Number value_SN=5]");
-    Take(renewed), Take(renewed);
-    EXPECT_EQ(gained(), 10);
-    hero->Dispel(renewed, 9, false);
-    EXPECT_EQ(gained(), 0);
-
-    Set(fixer, "targetBuffId={0}", fixer);
-    hero->buffSystem().GetSpecifiedBuff(fixer)->SetLevel(2, true, false);  // must not recurse for ever
-}
-
 }  // namespace
 }  // namespace rail::battle

@@ -121,6 +121,19 @@ TEST_F(EffectKinds, BulletTimeSlowsSkeletonsAndParticlesAndLeavesNothingInThePoo
               std::tuple(2, 1));
 }
 
+TEST_F(EffectKinds, AnEffectThatHasEndedIsNoLongerBoundToItsUnit) {
+    const std::int32_t id = Slash("isBindAction=true");
+    hero->AddBindEffect(id);
+    const EffectBase* ended = Live().back();
+    Step(20);
+    ASSERT_TRUE(ended->isRecycled);
+    EffectBase& next = Make(id);
+    ASSERT_EQ(&next, ended) << "it comes from the pool";
+    next.SetOwner(foe);
+    hero->ChangeAction(Enum_Unit::BaseAction::Victory, true);
+    EXPECT_FALSE(next.isRecycled);
+}
+
 TEST_F(EffectKinds, ParticlesStopOnTimeAndAPauseDoesNotRestartThem) {
     const auto stepsToStop = [&](EffectBase& effect) {
         Step();
