@@ -8,6 +8,7 @@
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_roles.h"
 #include "battle/buffs/buff_types.h"
+#include "battle/buffs/carrier_members.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
 #include "battle/view/effect_base.h"
@@ -57,7 +58,7 @@ void DescribeContainer(ClassRegistry& classes) {
             "owner", +[](const BuffSystem& buffs) { return CarrierForScripts(&buffs.owner()); })
         .Method(
             "AddBuff", +[](BuffSystem& buffs, BuffBase* buff) { return buffs.owner().AddBuff(buff); })
-        .Method("UpdateBuff", &BuffSystem::UpdateBuff)
+        .Method("UpdateBuff", UpdateBuffForScripts<BuffSystem>)
         .Method("Clear", &BuffSystem::Clear)
         .Method("Dispel", static_cast<All>(&BuffSystem::Dispel))
         .Method("Dispel", static_cast<ById>(&BuffSystem::Dispel))

@@ -1,10 +1,19 @@
 #pragma once
 
+#include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "battle/buffs/buff_system.h"
 #include "battle/buffs/i_buff_system.h"
+#include "battle/flow/battle_peers.h"
 
 namespace rail::battle {
+
+// Scripts may hold a carrier or its `BuffSystem` outside a battle, where buffs have no steps.
+template <class T>
+void UpdateBuffForScripts(T& buffs) {
+    if (Peers().levels == nullptr) throw InvalidOperationException("buffs can only be updated in a battle");
+    buffs.UpdateBuff();
+}
 
 // What scripts see of every carrier of buffs.
 template <class Carrier>
@@ -19,7 +28,7 @@ void AddCarrierMembers(ClassBuilder<Carrier>& carrier) {
             "buffSystem", +[](const Carrier& self) { return &const_cast<Carrier&>(self).buffSystem(); })
         .Method("GetTeamNO", &Carrier::GetTeamNO)
         .Method("AddBuff", &IBuffSystem::AddBuff)
-        .Method("UpdateBuff", &Carrier::UpdateBuff)
+        .Method("UpdateBuff", UpdateBuffForScripts<Carrier>)
         .Method("DispelAll", &IBuffSystem::DispelAll)
         .Method("Dispel", static_cast<All>(&IBuffSystem::Dispel))
         .Method("Dispel", static_cast<ById>(&IBuffSystem::Dispel))
