@@ -18,7 +18,8 @@ namespace rail {
 
 namespace {
 
-// Runs `setUp`. If it throws, the half-made product gets no more steps and is freed with the destroyed ones.
+// Runs `setUp`. If it throws, the half-made product gets no more steps and is freed with the destroyed ones. The flag
+// is the product's own, which only its factory can reach.
 template <class SetUp>
 void SetUpOrDiscard(Product& product, bool& isDestroyed, const SetUp& setUp) {
     try {

@@ -1,6 +1,7 @@
 #include "online/hotupdate/hot_update_classes.h"
 
 #include "base/registry/class_builder.h"
+#include "base/registry/optional.h"
 #include "core/files/tool.h"
 #include "core/settings/game_setting.h"
 #include "engine/describe.h"
@@ -193,12 +194,7 @@ void DescribeHotUpdate(ClassRegistry& classes) {
         .Method(
             "SetModel", +[](C& self, std::int32_t textIndex,
                             const std::string& suffix) { self.SetModel(StartText{textIndex}, suffix); })
-        .Method(
-            "UpdateProcess",
-            +[](C& self) {
-                const auto progress = self.UpdateProcess();
-                return progress ? Convert<C::Progress>::Box(*progress) : Value();
-            })
+        .Method("UpdateProcess", &C::UpdateProcess)
         .Method("Execute", &C::Execute)
         .Method("Update", &C::Update)
         .Method("ProcessFail", &C::ProcessFail)

@@ -40,6 +40,7 @@ void DescribePayMgr(ClassBuilder<PayMgr>& manager) {
         .Method("OnAliPayFinish", &PayMgr::OnAliPayFinish)
         .Method("OnWxPayFinish", &PayMgr::OnWxPayFinish)
         .Method("OnPurchaseFinish", &PayMgr::OnPurchaseFinish)
+        // Another one than "CallAndroidWxPay": it leaves the purchase to a patch.
         .Method(
             "CallAndroidWxpay",
             +[](PayMgr& pay, PayMgr::Callback cb, const String& orderInfo) { pay.ValidatePurchase(orderInfo, cb); })

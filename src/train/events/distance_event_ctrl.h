@@ -32,7 +32,8 @@ protected:
     bool IsWithin(float distance) const;  // the front coach is less than this from the current event
     void BrakeOrArrive();
     void MoveTrainPastEvent() const;  // if the record says so
-    // Removes the object, and its event from the segment that it stands on. Null is the first of the train's segment.
+    // Removes an event's object, and the event from its segment. Without an object, it removes the first event of the
+    // train's segment.
     void FinishEvent(Ref<TrainBaseEvent> object);
     void LogNextEvent() const;
 

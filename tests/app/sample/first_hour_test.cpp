@@ -102,6 +102,22 @@ TEST_F(FirstHour, AStretchCanBePlayedAgain) {
     }
 }
 
+TEST_F(FirstHour, AMistakeInAStoryDoesNotTrapThePlayerInIt) {
+    game.Play("Nowhere");  // starts the game
+    CBus::Instance().luaEnv().DoString(R"(
+        package.loaded["Sample/Stretches/Story"] = function()
+            require("Sample/Account").SignIn()
+            Tour.GoTo("Main")
+            local story = Game.CBus.Instance:GetFactory("ParagraphFactory"):Produce("every kind")
+            Tour.Await("The end", function(done) story:OnApply(nil, "no such section", done) end)
+            print("The player goes on")
+            story:Recycle()
+        end)");
+    game.Play("Story");
+    EXPECT_NE(account.find("The player goes on"), account.npos) << account;
+    EXPECT_EQ(errorCount, 2) << "one of the script's reader and one of the story's player, and none in later steps";
+}
+
 TEST_F(FirstHour, AnUnknownStretchIsRefusedWithTheListOfNames) {
     EXPECT_FALSE(game.Play("Nowhere"));
     EXPECT_NE(account.find("Journey"), account.npos) << account;

@@ -24,6 +24,8 @@ TEST(ScriptMistakes, AreErrorsOrHarmless) {
         {"E.Time.timeScale = 1e38", "between 0 and 100"},
         {"Game.HotfixSetting.Instance:GetFilePathInEditor(99, 'a')", "no file type 99"},
         {"bus:GetFactory('UnitFactory'):Produce(10000001)", "only be produced in a battle"},
+        {"bus:GetFactory('CardFactory'):Produce(11):UpdateBuff()", "only be updated in a battle"},
+        {"bus:GetFactory('CardFactory'):Produce(11).buffSystem:UpdateBuff()", "only be updated in a battle"},
         {"E.Input.GetKey(99)", "no key 99"},
         {"local t for i = 1, 1e5 do local n = E.GameObject().transform n:SetParent(t, false) t = n end", "1000 deep"},
         {"local a = Game.AS3Array() for i = 1, 1e5 do local b = Game.AS3Array() b:push(a) a = b end tostring(a)"},

@@ -45,4 +45,16 @@ function Home.PrintFloor(room)
     end
 end
 
+-- Waits for something that characters do. Their behaviour trees draw lots, so this takes up to five minutes of the
+-- game's time.
+function Home.Watch(what, isTrue)
+    for _ = 1, 5 * 60 * 60 do
+        if isTrue() then return end
+        coroutine.yield()
+    end
+    error(what .. " doesn't happen", 2)
+end
+
+function Home.IsIn(character, state) return character.stateMachine.curState.staType == state end
+
 return Home

@@ -33,7 +33,8 @@ end
 local function PlayAll(list)
     local i = 1
     while list[i] do
-        local Run = commands[list[i].mod] or Stage.commands[list[i].mod]
+        local kind = list[i].mod
+        local Run = assert(commands[kind] or Stage.commands[kind], "Nothing here plays commands of the kind " .. kind)
         i = i + 1 + (Run(list[i]) or 0)
     end
 end
@@ -87,14 +88,16 @@ end
 
 commands["剧情树"] = function(command) PlayRecords(command.plotIdList) end
 
--- It begins at the next update, since "this" in a script means the paragraph only once the panel is open.
+-- It begins at the next update, since "this" in a script means the paragraph only once the panel is open. A mistake in
+-- the story ends it early, or the player would be stuck in a panel without buttons.
 function Player.Start(paragraphId, label)
     View.Txt_Line:SetText("")
     View.Btn_Next:SetActive(false)
     for i = 1, 3 do View["Btn_Option" .. i]:SetActive(false) end
     Stage.Clear()
     scene = coroutine.wrap(function()
-        Play(paragraphId, label)
+        local isPlayed, fault = xpcall(Play, debug.traceback, paragraphId, label)
+        if not isPlayed then Game.Engine.Log.Error(fault) end
         scene = nil
         Stage.Clear()
         View.self:CloseUI()

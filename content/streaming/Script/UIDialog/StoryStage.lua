@@ -17,6 +17,8 @@ end
 
 local function XOf(place) return (place - 3) * 240 end
 
+local function ActorIn(place) return assert(cast[place], "Nobody is on the stage in place " .. place) end
+
 local function Leave(place)
     local actor = cast[place]
     if not actor then return end
@@ -109,25 +111,25 @@ commands["角色动画"] = function(command)
 end
 
 commands["切换动画"] = function(command)
-    local figure = cast[command.posIndex].Spine_Figure
-    figure:SetData(Record(command.unitViewID).resDir, command.aniName)
+    ActorIn(command.posIndex).Spine_Figure:SetData(Record(command.unitViewID).resDir, command.aniName)
 end
 
 commands["切换表情"] = function(command)
-    local actor = cast[command.portraitIndex]
+    local actor = ActorIn(command.portraitIndex)
     actor.Img_Face:SetActive(command.faceIndex > 0)
     if command.faceIndex > 0 then actor.Img_Face:SetSprite(actor.faces[command.faceIndex].face) end
 end
 
 commands["立绘移动"] = function(command)
-    local place = command.targetPortraitIndex
+    local actor, place = ActorIn(command.portraitIndex), command.targetPortraitIndex
+    cast[command.portraitIndex] = nil -- first, since an actor may also move within its place
     Leave(place)
-    cast[place], cast[command.portraitIndex] = cast[command.portraitIndex], nil
-    Walk(command, cast[place], place, command.offsetX, command.offsetY)
+    cast[place] = actor
+    Walk(command, actor, place, command.offsetX, command.offsetY)
 end
 
 commands["立绘状态"] = function(command)
-    local actor = cast[command.index]
+    local actor = ActorIn(command.index)
     local body = command.isSpine and actor.Spine_Figure or actor.Img_Portrait
     if command.status == "Darken" then return body:SetColor("#808080") end
     if command.status == "Brighten" then return body:SetColor("#FFFFFF") end

@@ -1,27 +1,19 @@
+-- The behaviour trees of the people at the train are in Res/AI/Passenger_New.txt, the others in Life.txt beside it.
 local Home = require("Sample/Home")
+local Watch, IsIn = Home.Watch, Home.IsIn
 
 local bus = Game.CBus.Instance
 local States = Game.oriv.home.enCharacterStates
 local steward, traveller, neighbour, captain = 70000101, 70000102, 70000103, 70000063
 local saloon, diner = 81200001, 81400001
-local tableInCoach2, benchInCoach2 = "5", "6"
-
--- The behaviour trees draw lots, so this waits for up to a minute of the game's time.
-local function Watch(what, isTrue)
-    for _ = 1, 60 * 60 do
-        if isTrue() then return end
-        coroutine.yield()
-    end
-    error(what .. " doesn't happen", 2)
-end
-
-local function IsIn(character, state) return character.stateMachine.curState.staType == state end
+local benchInCoach2 = "6"
+local uninterruptible = "不能打断" -- the tag of a character that follows an order
 
 local function PassByTheTrain()
     Tour.GoTo("Main")
     local crowd, Find = bus:GetManager("MainSceneCharacterManager"), Game.Engine.GameObject.Find
     crowd:InitNpcPos()
-    for action = 0, 4 do crowd:CreateNpc(steward, action, true) end
+    for action = 0, 4 do crowd:CreateNpc(steward, action, true) end -- talk, run, walk, and stand in two places
     crowd:CreatePassengers({traveller, traveller, traveller, traveller, traveller}, true)
     assert(Find("Traveller"), "the passengers aren't there")
     Watch("The passengers' leaving", function() return not Find("Traveller") end)
@@ -35,8 +27,8 @@ local function UseByOrder(people)
     people:StartOp(guest, benchInCoach2, 0, 2)
     Watch("The ordered use", function() return IsIn(guest, States.work) end)
     people:ChangeOpFurniture(traveller, benchInCoach2, 1)
-    assert(guest.curTile == guest.workPart.opTile and guest.tagPart:Find("不能打断") == 1)
-    Watch("Its end", function() return guest.tagPart:Find("不能打断") == 0 end)
+    assert(guest.curTile == guest.workPart.opTile and guest.tagPart:Find(uninterruptible) == 1)
+    Watch("Its end", function() return guest.tagPart:Find(uninterruptible) == 0 end)
     print("A guest is sent to a bench, moves up a seat, and after two seconds is its own master again")
     return guest
 end
@@ -44,11 +36,7 @@ end
 local function SitDownTogether(people, guest)
     local host = people:CreateCharacter(neighbour, 2, -1)
     host.aiPart:Play("Life:Gather")
-    local group
-    Watch("Sitting down together", function()
-        group = host.groupPart.group
-        return IsIn(host, States.work) and IsIn(guest, States.work)
-    end)
+    Watch("Sitting down together", function() return IsIn(host, States.work) and IsIn(guest, States.work) end)
     print("A neighbour fetches the guest, and they sit down at the table together:")
     Home.PrintFloor(bus:GetManager("HomeManager"):GetRoom(2))
     Watch("Their parting", function() return not host.groupPart.group and not guest.groupPart.group end)
@@ -74,7 +62,7 @@ local function EatInTheStore()
 end
 
 return function()
-    print("-- Company")
+    print("-- Company: people pass the train, sit down together, and eat in the store")
     PassByTheTrain()
     Home.Enter()
     local people = bus:GetManager("HomeCharacterManager")

@@ -1,21 +1,12 @@
+-- The characters' behaviour trees are in Res/AI/Life.txt.
 local Home = require("Sample/Home")
+local Watch, IsIn = Home.Watch, Home.IsIn
 
 local bus = Game.CBus.Instance
 local Engine = Game.Engine
 local States = Game.oriv.home.enCharacterStates
 local steward, traveller, neighbour, cat = 70000101, 70000102, 70000103, 70000104
 local saloon, diner = 81200001, 81400001
-
--- Their behaviour trees are in Res/AI/Life.txt. They draw lots, so this waits for up to five minutes of the game's time.
-local function Watch(what, isTrue)
-    for _ = 1, 5 * 60 * 60 do
-        if isTrue() then return end
-        coroutine.yield()
-    end
-    error(what .. " doesn't happen", 2)
-end
-
-local function IsIn(character, state) return character.stateMachine.curState.staType == state end
 
 local function Chat(people)
     local host = people:CreateCharacter(neighbour, 1, 3) -- on the tile (0, 3)

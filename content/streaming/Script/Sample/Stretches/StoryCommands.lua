@@ -42,6 +42,12 @@ local scenes = {
     function() return not IsShown(view.Img_Item) end,
 }
 
+-- What the player taps before some of the lines.
+local tapsBefore = {
+    [4] = {"Btn_Option2", "Btn_Option3"}, -- "A girl", then "Platform 3"
+    [6] = {"Img_Item"}, -- the clue on the coin
+}
+
 return function()
     print("-- A story scene with every kind of command")
     require("Sample/Account").SignIn()
@@ -50,12 +56,7 @@ return function()
     local paragraph, isOver = bus:GetFactory("ParagraphFactory"):Produce("every kind")
     paragraph:OnApply(nil, nil, function() isOver = true end)
     for i, IsRight in ipairs(scenes) do
-        if i == 4 then
-            Tour.Tap(AwaitPart("Btn_Option2")) -- a girl
-            Tour.Tap(AwaitPart("Btn_Option3"))
-        elseif i == 6 then
-            Tour.Tap(AwaitPart("Img_Item"))
-        end
+        for _, name in ipairs(tapsBefore[i] or {}) do Tour.Tap(AwaitPart(name)) end
         local button = AwaitPart("Btn_Next")
         print("  " .. view.Txt_Line.Txt.text)
         assert(IsRight(), "The stage doesn't show that")
