@@ -63,7 +63,9 @@ void UnitAction::Destroy() {
     HOT_PATCH(UnitAction, Destroy);
     _use.owner = nullptr;
     currentState = nullptr;
-    for (; !_stateList.empty(); _stateList.pop_back()) _stateList.back()->Recycle();
+    for (; !_stateList.empty(); _stateList.pop_back()) {
+        if (UnitState* state = _stateList.back().Get()) state->Recycle();  // its factory may have ended before
+    }
     Product::Destroy();
 }
 
@@ -195,7 +197,7 @@ void UnitAction::HandleSnapShot(bool isCrit) {
     snapshot->SetTargetCard(_use.card, -1);
 
     frameTotal = 0;
-    for (UnitState* state : _stateList) {
+    for (const Ref<UnitState>& state : _stateList) {
         state->HandleSnapShot(isCrit);
         state->SetIsSkill(_use.isSkill);
         frameTotal += state->GetTotalFrame();
@@ -247,7 +249,7 @@ bool UnitAction::ChangeState(std::int32_t index) {
     for (; std::cmp_less(index, _stateList.size()); ++index) {
         if (!CanEnter(index)) continue;
         curActionStateFvo = &ca().stateIdList[index];
-        currentState = _stateList[index];
+        currentState = _stateList[index].Get();
         currentState->Reuse();
         currentFrame = 0;
         _use.stateIndex = index;

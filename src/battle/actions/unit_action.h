@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "base/object/ref.h"
 #include "base/text/string.h"
 #include "battle/flow/point_sn.h"
 #include "battle/units/property_table.h"
@@ -159,7 +160,7 @@ private:
 
     Use _use;
     std::vector<Unit*> _targetList;
-    std::vector<UnitState*> _stateList;  // made once, recycled when the action is destroyed
+    std::vector<Ref<UnitState>> _stateList;  // made once, recycled when the action is destroyed
 };
 
 }  // namespace rail::battle
