@@ -2,6 +2,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
+#include "base/text/format.h"
 #include "script/containers/seq.h"
 #include "script/dynamic/dynamic_object.h"
 #include "script/dynamic/sparse_array.h"
@@ -22,6 +23,8 @@ void WriteRemainingPairs(Step& step, const Value& owner) {
 
 template <class Element>
 Value SeqOfLength(std::int32_t length) {
+    constexpr std::int32_t longest = 1 << 24;  // a slip in a script must not fill the memory
+    if (length > longest) throw OverflowException(Format("a new list of {0} items; {1} is the most", length, longest));
     return MakeShared<as3r::Seq<Element>>(Element(), std::max(length, 0));
 }
 
