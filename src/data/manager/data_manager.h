@@ -105,6 +105,9 @@ public:
     std::int32_t editorUnitStateId = 0;
 
 private:
+    struct LuaExport;
+    void ContinueLuaExport(const std::shared_ptr<LuaExport>& work);  // on a worker thread
+
     CharacterSheets& Characters() const;
     void LoadTextIcons();
     bool UsesCached(const char* operation, const String& factoryName, bool useCache) const;

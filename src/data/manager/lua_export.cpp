@@ -3,6 +3,7 @@
 #include <chrono>
 #include <mutex>
 #include <thread>
+#include <vector>
 
 #include "base/error/exception.h"
 #include "core/bus/cbus.h"
@@ -23,38 +24,16 @@ namespace {
 
 using ScriptLock = std::unique_lock<std::recursive_mutex>;
 
-// For worker threads. Blocking would deadlock with a script that ends the game, which holds the lock while the game
-// waits for the workers.
-ScriptLock LockUnlessStopped(std::recursive_mutex& mutex, const std::atomic<bool>& isStopped) {
-    ScriptLock lock(mutex, std::defer_lock);
-    while (!isStopped) {
-        if (lock.try_lock()) return lock;
-        std::this_thread::sleep_for(std::chrono::microseconds(50));
-    }
-    return {};
-}
-
-// Fills `table` with the factory's records, each under the interpreter's lock. `takeLock` returns that lock, or none to
-// end the export early. Returns whether it is complete.
-template <class TakeLock>
-bool ExportRecords(FactoryBase& factory, LuaTable& table, const TakeLock& takeLock) {
-    const Shared<FactoryData> data = factory.GetFactoryData();  // keeps it alive if an editor replaces it
-    for (const auto& [id, row] : data->dataDic) {
-        CABase* record = factory.GetCA(id, false);
-        const ScriptLock lock = takeLock();
-        if (!lock) return false;
-        if (record != nullptr) table.Set(id, record->GenerateLuaTable(id, false));
-    }
-    return true;
-}
-
 Shared<LuaTable> NewTable(const LuaEnvironment& scripts, FactoryBase& factory) {
     return scripts.NewTable(0, static_cast<int>(factory.GetFactoryData()->dataDic.Size()));
 }
 
 Shared<LuaTable> Export(const LuaEnvironment& scripts, FactoryBase& factory) {
     Shared<LuaTable> table = NewTable(scripts, factory);
-    ExportRecords(factory, *table, [&scripts] { return scripts.Lock(); });
+    const Shared<FactoryData> data = factory.GetFactoryData();  // keeps it alive if an editor replaces it
+    for (const auto& [id, row] : data->dataDic) {
+        if (CABase* record = factory.GetCA(id, false)) table->Set(id, record->GenerateLuaTable(id, false));
+    }
     return table;
 }
 
@@ -102,27 +81,58 @@ void DataManager::GenerateLuaFactory(const String& factoryName, LuaTable& table)
     ++luaFactoryDataNumLoaded;
 }
 
+// One factory on its way into a Lua table, record by record, each under the interpreter's lock.
+struct DataManager::LuaExport {
+    // Returns false while a script holds the lock.
+    bool Advance() {
+        for (; next < ids.size(); ++next) {
+            CABase* record = factory->GetCA(ids[next], false);
+            const ScriptLock lock(*mutex, std::try_to_lock);
+            if (!lock) return false;
+            if (record != nullptr) records->Set(ids[next], record->GenerateLuaTable(ids[next], false));
+        }
+        const ScriptLock lock(*mutex, std::try_to_lock);
+        if (lock) all->Set(name.View(), records);
+        return lock.owns_lock();
+    }
+
+    FactoryBase* factory;
+    String name;
+    std::recursive_mutex* mutex;
+    Shared<LuaTable> all, records;
+    std::vector<std::int32_t> ids;
+    std::size_t next = 0;
+};
+
 void DataManager::GenerateLuaFactoryAsync(const String& factoryName, LuaTable& table) {
     FactoryBase* factory = _cbus->GetFactory(factoryName);
     const LuaEnvironment& scripts = _cbus->luaEnv();
-    Shared<LuaTable> records = NewTable(scripts, *factory);  // also loads the data, which worker threads can't
-    std::recursive_mutex& mutex = *scripts.Lock().mutex();
+    const auto work = std::make_shared<LuaExport>(
+        LuaExport{.factory = factory,
+                  .name = factoryName,
+                  .mutex = scripts.Lock().mutex(),
+                  .all = Shared<LuaTable>(&table),
+                  .records = NewTable(scripts, *factory),  // also loads the data, which worker threads can't
+                  .ids = {}});
+    for (const auto& [id, row] : factory->GetFactoryData()->dataDic) work->ids.push_back(id);
     ++luaFactoryDataNumMax;
-    engine::Jobs::Get().Run(
-        [this, &mutex, all = Shared<LuaTable>(&table), records, factory, key = factoryName]() mutable {
-            const auto takeLock = [this, &mutex] { return LockUnlessStopped(mutex, _isLuaExportStopped); };
-            try {
-                if (ExportRecords(*factory, *records, takeLock)) {
-                    if (const ScriptLock lock = takeLock()) all->Set(key.View(), records);
-                }
-            } catch (const Exception& error) {
-                engine::Log::Exception(
-                    Exception(error.Kind(), key.Str() + " isn't exported to the scripts: " + error.Message()));
-            }
-            all = records = nullptr;    // release before the interpreter can shut down
-            ++luaFactoryDataNumLoaded;  // also on failure, or the waiter would hang
-            luaFactoryDataNumLoaded.notify_all();
-        });
+    engine::Jobs::Get().Run([this, work] { ContinueLuaExport(work); });
+}
+
+void DataManager::ContinueLuaExport(const std::shared_ptr<LuaExport>& work) {
+    try {
+        if (!_isLuaExportStopped && !work->Advance()) {
+            // The script may be waiting for another job, so this one goes to the end of the queue.
+            std::this_thread::sleep_for(std::chrono::microseconds(50));
+            return engine::Jobs::Get().Run([this, work] { ContinueLuaExport(work); });
+        }
+    } catch (const Exception& error) {
+        engine::Log::Exception(
+            Exception(error.Kind(), work->name.Str() + " isn't exported to the scripts: " + error.Message()));
+    }
+    work->all = work->records = nullptr;  // release before the interpreter can shut down
+    ++luaFactoryDataNumLoaded;            // also on failure, or the waiter would hang
+    luaFactoryDataNumLoaded.notify_all();
 }
 
 void DataManager::StopLuaExport() {
