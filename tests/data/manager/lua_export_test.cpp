@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <future>
+
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
 #include "engine/lua/environment.h"
+#include "engine/time/jobs.h"
 #include "tests/core/started_game.h"
 
 namespace rail {
@@ -51,6 +54,19 @@ TEST_F(LuaExportTest, AScriptMayEndTheGameDuringTheExport) {
         for i = 1, 3e6 do end  -- by now the workers wait for the interpreter
         Game.Engine.GameObject.DestroyImmediate(bus.mainGO))");
     EXPECT_FALSE(CBus::HasInstance());
+}
+
+TEST_F(LuaExportTest, LeavesThreadsForTheWorkThatAScriptWaitsFor) {
+    const engine::LuaEnvironment& scripts = CBus::Instance().luaEnv();
+    {
+        const auto scriptIsRunning = scripts.Lock();
+        const Shared<engine::LuaTable> tables = scripts.NewTable();
+        for (int i = 0; i < 100; ++i) data().GenerateLuaFactoryAsync("ItemFactory", *tables);
+        const auto work = std::make_shared<std::promise<void>>();
+        engine::Jobs::Get().Run([work] { work->set_value(); });
+        EXPECT_EQ(work->get_future().wait_for(std::chrono::seconds(10)), std::future_status::ready);
+    }
+    FinishExport();
 }
 
 TEST_F(LuaExportTest, ExportsASingleRecordOrTable) {
