@@ -248,7 +248,9 @@ std::string AS3Array::join(std::string_view separator) const {
     if (writing.IsCutShort()) return "...";
     CheckHoles();
     std::string text;
+    constexpr std::size_t longestText = 1 << 26;  // arrays that hold one another more than once multiply
     for (std::int32_t i = 0; i <= _endIndex; ++i) {
+        if (text.size() > longestText) throw OverflowException("the text of an array is too long");
         if (i > 0) text += separator;
         AppendTextOf(text, (*this)[i]);
     }
