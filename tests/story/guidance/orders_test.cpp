@@ -146,6 +146,25 @@ TEST_F(GuidanceOrders, AShownCardWaitsForAPressAndItsWayBack) {
     EXPECT_TRUE(order.isEnd && leftmost.IsShown());
 }
 
+TEST_F(GuidanceOrders, ACardThatWasJustDealtIsShownWhenItHasArrived) {
+    Do("OrderExchangeCard", "cardIndex=50 unitID={0} skillID={1}", stoker, shovelSkill);
+    const OrderBase& order = StartOrder("OrderShowHandCard");
+    app.Frames(2);
+    Tap();
+    app.Frames(120);
+    const battle::CardWithCost& dealt = *screen().hand.GetCard(cards().GetHandCardNum() - 1);
+    EXPECT_FALSE(order.isEnd || dealt.IsShown());
+    Tap();
+    app.Frames(60);
+    EXPECT_TRUE(order.isEnd && dealt.IsShown());
+
+    Do("OrderExchangeCard", "cardIndex=50 unitID={0} skillID={1}", stoker, shovelSkill);
+    const OrderBase& tooLate = StartOrder("OrderShowHandCard");
+    cards().DiscardAllHandCards(true, false, false, nullptr);
+    app.Frames(2);
+    EXPECT_TRUE(tooLate.isEnd);
+}
+
 TEST_F(GuidanceOrders, CostStopsAtItsLimitsAndTheDiscardIsReadied) {
     Do("OrderAddCost", "cost_SN=-99");
     EXPECT_EQ(team().Cost_SN(), 0);
