@@ -327,6 +327,9 @@ TEST(GuidedPanels, OnlyTheGuidedButtonWorksAndItsClickRunsTheNextOrder) {
 
     game.Lua("action[1]() guides:ClosePanel('B', false) guides:StopPanelGuide() ui:Open('B')");
     EXPECT_EQ(click("Btn_Back"), "back ");
+
+    game.Lua("action[1]() guides:ClearGuide()");
+    EXPECT_EQ(click("Btn_Back"), "back ") << "skipping the tutorial frees the panel";
 }
 
 TEST(GuidedPanels, FindsAndChangesTheNodesOfOpenPanels) {
