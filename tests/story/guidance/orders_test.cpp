@@ -322,6 +322,16 @@ TEST_F(GuidanceOrders, TheBattleIsResumedPausedAndEnded) {
     EXPECT_FALSE(team().battleData().result().isWin);
 }
 
+TEST_F(GuidanceOrders, EndingThePauseBehindThePlayersPausePanelFreezesNothing) {
+    SetPaused(false);
+    const OrderBase& tip = StartOrder("OrderShowTips", "text=abc speed=0.1");
+    Peers().control->Pause(true);
+    Do("OrderCancelPause");
+    Peers().control->Pause(false);
+    app.Frames(30);
+    EXPECT_TRUE(tip.isEnd);
+}
+
 TEST_F(GuidanceOrders, AVideoIsAwaitedAndEndsThePause) {
     const OrderBase& video = StartOrder("OrderPlayVideo", "videoUrl=Video/CV_Japanese/Hotfix/Intro");
     app.Frames(19 * 10, 0.1);
