@@ -97,14 +97,19 @@ void HomeManager::CamFocusToFurniture(const String& ufid, Vector3 posOffset, flo
 void HomeManager::CamFocusEnd(Callback callBack) {
     HOT_PATCH(HomeManager, CamFocusEnd, callBack);
     if (homeMode != HomeMode::FocusMode) return;
-    if (OccupantRoster* characters = HomeCharacters()) characters->ReShowAll(false);
-    RoomVO& room = focusFurniture ? focusFurniture->Room() : RoomAt(GetCamRoomIndex());
-    room.ReShowAllHide();
-    room.ShowAllTip();
+    ShowRestOfFocusedRoom();
     FlyCamera(cam->RecordPos, cam->RecordEulerAngles, 1, [home = Ref(this), callBack] {
         engine::Notify(callBack);
         home->CloseCamAni();
     });
+}
+
+void HomeManager::ShowRestOfFocusedRoom() {
+    if (OccupantRoster* characters = HomeCharacters()) characters->ReShowAll(false);
+    const bool isThere = focusFurniture && !focusFurniture->isRecycled;
+    RoomVO& room = isThere ? focusFurniture->Room() : RoomAt(GetCamRoomIndex());
+    room.ReShowAllHide();
+    room.ShowAllTip();
 }
 
 void HomeManager::CloseCamAni() {

@@ -248,6 +248,8 @@ private:
     void RefreshAfterRemoval(std::int32_t roomIdx);
     void FitCameraRangeToTrain(float halfViewWidth);
     std::int32_t ShowOneRoom(float halfViewWidth);
+    void ShowRestOfFocusedRoom();
+    void LeaveMode();
     void FlyCamera(engine::Vector3 localPosition, engine::Vector3 localAngles, float seconds, Callback onArrival);
     engine::Camera& PrepareTempCamera();
     Picture PhotographRoom(RoomVO& room, int screenshotX, int screenshotY, float camOffsetX, float camOffsetY,
