@@ -33,8 +33,19 @@ void AIPart::OnDestroy() {
 
 void AIPart::Play(const String& behavior) {
     const String next = behavior;  // which may be `lastTree`
+    BehaviorTree().m_playOnEnable = true;
     BehaviorTree().Play(next);
     lastTree = std::exchange(curTree, next);
+}
+
+void AIPart::Pause() {
+    BehaviorTree().m_playOnEnable = false;
+    BehaviorTree().Pause();
+}
+
+void AIPart::RePlay(bool reset) {
+    BehaviorTree().m_playOnEnable = true;
+    BehaviorTree().RePlay(reset);
 }
 
 bool AIPart::CanUpdateAI() const {

@@ -27,8 +27,8 @@ public:
     // These act at once, so not from inside a tick; a tree writes `nextTree` instead.
     void Play(const String& behavior);
     void Stop() { BehaviorTree().Stop(); }
-    void Pause() { BehaviorTree().Pause(); }
-    void RePlay(bool reset) { BehaviorTree().RePlay(reset); }
+    void Pause();  // lasts also while the character is hidden and shown again
+    void RePlay(bool reset);
     void SafeStop() { nextTree = stopStr; }
 
     bool CanUpdateAI() const;  // in a group, only the leader's tree runs

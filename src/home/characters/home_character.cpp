@@ -120,6 +120,11 @@ void HomeCharacter::ResetAIPart() {
     _ai.Play(DefaultTree());
 }
 
+void HomeCharacter::ResumeOwnLife() {
+    _ai.RePlay(true);
+    _tag.Delete(uninterruptibleTag);
+}
+
 void HomeCharacter::SetLayer(std::int32_t idx) {
     HOT_PATCH(HomeCharacter, SetLayer, idx);
     _anime.SetLayer(idx);
@@ -170,7 +175,9 @@ bool HomeCharacter::CanReach(TileVO& tile) {
 void HomeCharacter::WalkToTap(TileVO& tile) {
     HOT_PATCH(HomeCharacter, WalkToTap, tile);
     if (_ai.IsPlaying()) _ai.Stop();
+    _group.BreakUpGroup();  // its other members would wait for this one's tree
     _work.ResetOpData();
+    _tag.Delete(uninterruptibleTag);
     inClickNav = true;
     if (_move.IsMoving() && _stateMachine.moveState.finalTile == &tile) return;
     _move.target = tile;

@@ -66,6 +66,8 @@ void PickState::Do(const Value&) {
         partner->aiPart().RePlay(true);
     }
     master.TempOldTile = master.curTile();
+    master.groupPart().BreakUpGroup();  // it would go on moving the character, or wait for it
+    master.workPart().WorkOver();
     master.aiPart().Pause();
     master.aiPart().SafeStop();
     master.animePart().SetRenderQueue(heldQueue);

@@ -13,8 +13,6 @@ namespace rail::home {
 
 namespace {
 
-constexpr const char* uninterruptibleTag = "不能打断";
-
 TileVO* OrderedUseTile(const HomeFurniture* furniture, std::int32_t opIndex) {
     if (furniture == nullptr) return nullptr;
     const std::vector<TileVO*> tiles = furniture->GetOpTileVoAry();
@@ -54,11 +52,6 @@ void SuspendOwnLife(HomeCharacter& character) {
     character.aiPart().Pause();
     character.groupPart().BreakUpGroup();
     character.tagPart().Add(uninterruptibleTag, 1);
-}
-
-void ResumeOwnLife(HomeCharacter& character) {
-    character.aiPart().RePlay(true);
-    character.tagPart().Delete(uninterruptibleTag);
 }
 
 }  // namespace
@@ -120,11 +113,11 @@ void HomeCharacterManager::StopOp(HomeCharacter* owner) {
         owner->tranPart().SetWorldPos(freeTile->centerPosition);
         owner->SetCurTile(freeTile);
         owner->stateMachine().GotoState(enCharacterStates::idle, {}, true);
-        ResumeOwnLife(*owner);
+        owner->ResumeOwnLife();
     } else {
         owner->stateMachine().GotoState(enCharacterStates::idle, owner->workPart().curWork, true,
                                         [character = Ref(owner)] {
-                                            if (character && !character->isRecycled) ResumeOwnLife(*character);
+                                            if (character && !character->isRecycled) character->ResumeOwnLife();
                                         });
     }
     owner->workPart().ResetOpData();
@@ -133,7 +126,7 @@ void HomeCharacterManager::StopOp(HomeCharacter* owner) {
 void HomeCharacterManager::CancelOp(HomeCharacter& owner) {
     owner.workPart().ResetOpData();
     owner.stateMachine().GotoState(enCharacterStates::idle, {}, true);
-    ResumeOwnLife(owner);
+    owner.ResumeOwnLife();
 }
 
 void HomeCharacterManager::ChangeOpTime(HomeCharacter& owner, float time) {

@@ -206,6 +206,17 @@ TEST_F(HomeNodes, APieceIsReservedOnTheWayUsedForItsTimeAndNotChosenTwiceRunning
     EXPECT_FALSE(Succeeds(hero, sitDown));
 }
 
+TEST_F(HomeNodes, AUserGetsUpIfItsPieceIsMovedAway) {
+    HomeFurniture& couch = Put(sofa, {6, 1});
+    HomeCharacter& hero = Settle(walker, {1, 1});
+    Start(hero, Then({FindAnyPiece(), GoToPiece(), Use("DoWork", 10)}));
+    ASSERT_GT(Until(hero, enCharacterStates::work), 0);
+    room().SetFurniture(2, 4, couch, true);
+    EXPECT_EQ(Outcome(hero), "success");
+    EXPECT_LT(frames, 5);
+    EXPECT_TRUE(couch.user.empty());
+}
+
 TEST_F(HomeNodes, ATappedPassengerWorksUntilTheConfirmationAndThenGoesOn) {
     HomeFurniture& piece = Put(sofa, {5, 1});
     HomeCharacter& passenger = Settle(walker, {4, 1});
