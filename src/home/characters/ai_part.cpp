@@ -33,23 +33,13 @@ void AIPart::OnDestroy() {
 
 void AIPart::Play(const String& behavior) {
     const String next = behavior;  // which may be `lastTree`
-    BehaviorTree().m_playOnEnable = true;
     BehaviorTree().Play(next);
     lastTree = std::exchange(curTree, next);
 }
 
-void AIPart::Pause() {
-    BehaviorTree().m_playOnEnable = false;
-    BehaviorTree().Pause();
-}
-
-void AIPart::RePlay(bool reset) {
-    BehaviorTree().m_playOnEnable = true;
-    BehaviorTree().RePlay(reset);
-}
-
 bool AIPart::CanUpdateAI() const {
-    if (master.isRecycled || !master.view) return false;
+    // A paused tree plays again when the character is hidden and shown, so pausing it for an order isn't enough.
+    if (master.isRecycled || !master.view || master.workPart().HasOrder()) return false;
     if (const train::HomeTimeManager* time = timeMgr(); time != nullptr && time->IsPause()) return false;
     return !master.groupPart().CheckExist() || master.groupPart().CheckIsLeader();
 }

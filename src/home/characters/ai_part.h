@@ -27,11 +27,11 @@ public:
     // These act at once, so not from inside a tick; a tree writes `nextTree` instead.
     void Play(const String& behavior);
     void Stop() { BehaviorTree().Stop(); }
-    void Pause();  // lasts also while the character is hidden and shown again
-    void RePlay(bool reset);
+    void Pause() { BehaviorTree().Pause(); }
+    void RePlay(bool reset) { BehaviorTree().RePlay(reset); }
     void SafeStop() { nextTree = stopStr; }
 
-    bool CanUpdateAI() const;  // in a group, only the leader's tree runs
+    bool CanUpdateAI() const;  // not during an order; in a group, only the leader's tree runs
     bool IsPlaying() const { return m_behaviorTree && m_behaviorTree->IsPlaying(); }
     ai::BehaviorTree& BehaviorTree() const { return *m_behaviorTree; }
     train::HomeTimeManager* timeMgr() const;

@@ -121,8 +121,9 @@ void HomeCharacter::ResetAIPart() {
 }
 
 void HomeCharacter::ResumeOwnLife() {
-    _ai.RePlay(true);
     _tag.Delete(uninterruptibleTag);
+    if (_ai.BehaviorTree().IsTreeAcitve()) return _ai.RePlay(true);
+    ResetAIPart();  // a tap had stopped the tree before the order came
 }
 
 void HomeCharacter::SetLayer(std::int32_t idx) {

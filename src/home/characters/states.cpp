@@ -55,6 +55,11 @@ void EmojState::AnimeOver() {
     if (IsCur()) master.stateMachine().GotoState(enCharacterStates::idle);
 }
 
+// The trees of others may not take it out of the player's hand.
+bool PickState::CanLeave(const CharacterState& nextState) const {
+    return nextState.staType == enCharacterStates::normal || nextState.staType == enCharacterStates::idle;
+}
+
 void PickState::Enter(const Value& param) {
     master.animePart().Play(master.ca().catchWalk);
     Do(param);
@@ -68,6 +73,7 @@ void PickState::Do(const Value&) {
     master.TempOldTile = master.curTile();
     master.groupPart().BreakUpGroup();  // it would go on moving the character, or wait for it
     master.workPart().WorkOver();
+    master.tagPart().Delete(uninterruptibleTag);
     master.aiPart().Pause();
     master.aiPart().SafeStop();
     master.animePart().SetRenderQueue(heldQueue);

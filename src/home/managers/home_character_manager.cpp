@@ -119,6 +119,7 @@ void HomeCharacterManager::Scatter(const std::vector<HomeCharacter*>& characters
         } else {
             // Its way and its place to sit were somewhere else.
             (*character)->stateMachine().GotoState(enCharacterStates::idle, {}, true);
+            (*character)->ResumeOwnLife();
             (*character)->SetTile(TakeRandomTile(*room, freeTiles));
         }
     }

@@ -236,6 +236,7 @@ TEST(Touches, LiftingSomeoneFreesItsFurnitureAndItsGroup) {
     leader.effectPart().touchHandler->longPressAcion();
     EXPECT_TRUE(table.user.empty() && !leader.workPart().curWork);
     EXPECT_TRUE(follower.aiPart().CanUpdateAI());
+    EXPECT_FALSE(leader.movePart().MovePos(&game.tile(9, 1)) && leader.stateMachine().IsIn(enCharacterStates::move));
 }
 
 TEST(Touches, ATapBubbleReportsItsLatestDataAndHidesWithTheOutline) {

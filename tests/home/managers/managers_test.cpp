@@ -173,7 +173,7 @@ TEST_F(Residents, AnOrderOutlastsACloseUpButNotTheHandOfThePlayer) {
     app.Frame();
     people().ReShowAll(false);
     app.Frames(2);
-    EXPECT_TRUE(hero.IsWorking() && !hero.aiPart().IsPlaying());
+    EXPECT_TRUE(hero.IsWorking() && !hero.aiPart().CanUpdateAI());
 
     hero.stateMachine().GotoState(pick, {}, true);
     app.Frames(2);
@@ -192,6 +192,15 @@ TEST_F(Residents, AnOrderOutlastsACloseUpButNotTheHandOfThePlayer) {
     people().ReShowAll(true);
     app.Frames(2);
     EXPECT_TRUE(hero.aiPart().IsPlaying() && !hero.IsWorking() && isFree());
+}
+
+TEST_F(Residents, AnOrderAfterATapGivesTheTreeBackInTheEnd) {
+    Put(seat, {2, 1}, "1");
+    HomeCharacter& hero = Settle(walker, {9, 4});
+    hero.WalkToTap(tile(9, 2));
+    EXPECT_FALSE(hero.aiPart().BehaviorTree().IsTreeAcitve());
+    people().StartOp(&hero, "1", 0, 0.1f);
+    EXPECT_NE(FramesUntil([&] { return hero.aiPart().IsPlaying() && !hero.workPart().HasOrder(); }), -1);
 }
 
 TEST_F(Residents, LeaveWhatTheyCarryOnTheFloorWhenTheyGo) {
