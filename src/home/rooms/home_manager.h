@@ -222,6 +222,7 @@ public:
     engine::Vector3 LastCharacterPos, LastCharacterScreenPos;
     float LastMousePositionY = 0;
     Cell lastSelectFurniturePos;
+    bool isPressedOn = false;        // the dragged piece was, rather than handed over by a script
     bool isFloor = false;            // the dragged piece is a floor piece
     FurnitureList exitFurnitureLst;  // the pieces that the pointer has left since the last frame
     Ref<engine::GameObject> tempPileUpObj;
@@ -261,7 +262,7 @@ private:
     Ref<HomeFurniture> _selectFurniture, _moveFurniture;
     Ref<Occupant> _moveCharacter;
     Cell _lastSelectCharacterPos;
-    Shared<engine::Tween> focusSeq, cameraMoveTween, _typeSwitch;
+    Shared<engine::Tween> focusSeq, cameraMoveTween, _typeSwitch, _focusShift;
     bool _wasLockedBeforeMove = false;
     Ref<engine::Camera> tempCamera;
     Shared<engine::RenderTexture> rt;

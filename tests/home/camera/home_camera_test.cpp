@@ -89,6 +89,16 @@ TEST_F(HomeCameras, OpeningARoomEndsDesignModeAndCloseUps) {
         app.Frames(30);
         EXPECT_TRUE(isWhole());
     }
+    home().CamFocusToFurniture(piece.ufid, {}, 0.2f, false, true, {});
+    app.Frames(30);
+    home().GetFocusFurnitureUfid();
+    EXPECT_EQ(home().DesignMode(), 1);
+    EXPECT_TRUE(other.container->IsActiveSelf() && !home().cam->focusMode);
+    app.Frames(40);
+    home().CamFocusToFurniture(piece.ufid, {}, 0.2f, false, true, {});
+    home().CamFocusEnd({});
+    app.Frames(70);
+    EXPECT_TRUE(isWhole());
 }
 
 TEST_F(HomeCameras, ATapOnFreeFloorSendsTheCaptainThereWhateverTheCellSize) {
