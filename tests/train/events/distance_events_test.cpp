@@ -147,6 +147,26 @@ TEST(LevelEvents, OneAtTheEndOfASegmentIsReportedThoughTheHeadHasLeftIt) {
     EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,0,9,3,4) "));
 }
 
+// A short train can pass an event and leave its segment, or several, in one frame.
+TEST(LevelEvents, NoneIsSkippedByATrainOfOneCoach) {
+    for (const double frameTime : {1.0 / 60, 0.25}) {
+        SCOPED_TRACE(frameTime);
+        EventGame game(R"(Seg(40, {events = {At(E.automatic, 20), At(E.automatic, 0.1)}}),
+                          Back(40, {needleEvents = {At(E.needle, 0)}}),
+                          Seg(40, {events = {At(E.braking, 0)}}), Seg(300))",
+                       30);
+        game.Run(R"(on.Event = function(_, id, distance)
+                        reported = (reported or "") .. distance .. " "
+                        if id == E.needle then train:NeedleEventFinish() else train:LevelEventFinish() end
+                        train:Drive(600)
+                        train:SetSpeed(300)
+                    end
+                    train:SetSpeed(300))");
+        game.DriveUntil([&] { return game.journey().InnerPathIndex() == 3; }, frameTime);
+        EXPECT_EQ(game.Text("reported"), "20.0 0.10000000149012 0.0 0.0 ");
+    }
+}
+
 TEST(LevelEvents, BadRecordsAreLoggedAndTheTrainGoesOn) {
     struct Case {
         const char *id, *error;
