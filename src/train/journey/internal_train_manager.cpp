@@ -193,7 +193,7 @@ void InternalTrainManager::InitBasicTrailerTrain(const SkinIds& skinIds, float c
               helpDis);
     const Train& last = *InnerTrainCtrl->LastTrain;
     int index = last.PathIndex();
-    float remaining = std::abs(InnerTrainCtrl->TargetPosition - last.Position()) + helpDis;
+    float remaining = std::abs(last.TargetPosition - last.Position()) + helpDis;
     // On the first segment the trailer can get no further back than its start.
     if (const float length = _route.Get(index).length; length < remaining && index > 0) {
         --index;

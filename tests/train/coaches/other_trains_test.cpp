@@ -45,6 +45,20 @@ TEST(DisplayTrains, TheFirstWaitsForThePlayerCrossesTheRouteAndMakesWayForTheNex
     EXPECT_EQ(title(), "Mail") << "the last one stays";
 }
 
+TEST(DisplayTrains, HoldTogetherWhereTheLineLoopsOrASegmentIsShorterThanTheTrain) {
+    for (const char* route : {"Seg(300), Seg(300)", "Seg(100), Seg(40), Seg(200)"}) {
+        JourneyGame game;
+        game.Begin(route, 90);
+        game.Run(R"(
+            train:InitBasicDisplayTrainEnv({{skinIds = Skins(10, 20, 20, 20), isSameDirection = true, bornPos = 90,
+                targetSpeed = 60, speedAdd = 60, speedDec = 60}}, 1, false)
+            train:ChangeDisplayState(Game.Dravn.DisplayTrainState.AddSpeed))");
+        const DisplayTrainCtrl& display = *game.journey().DisplayTrainCtrl;
+        game.DriveUntil([&] { return display.StateCtrl.CurrState() == DisplayTrainState::Stop; });
+        EXPECT_NEAR(display.FirstTrain->Position() - display.LastTrain->Position(), 60, 0.1) << route;
+    }
+}
+
 TEST(DisplayTrains, AreBornNearThePlayerAndNeverOffTheSpline) {
     struct Case {
         const char* route;
