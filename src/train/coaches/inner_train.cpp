@@ -1,5 +1,6 @@
 #include "train/coaches/inner_train.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/bus/cbus.h"
@@ -65,8 +66,8 @@ void InnerTrain::MountCamera(Transform& model) const {
     const Ref<Transform> rig = Journey().TranCamera;
     const auto& config =
         CBus::Instance().GetFactory("ConfigFactory")->GetCA<DefaultConfigCA>(DefaultConfigCA::recordId);
-    const bool isChosen = Ctrl->CarLength > config.bestTrainCamera && Index == config.bestTrainCamera;
-    if (!rig || !(isChosen || (Ctrl->CarLength == 0 && Index == 0))) return;
+    // A short train may lack the chosen coach.
+    if (!rig || Index != std::min(config.bestTrainCamera, Ctrl->LastTrain->Index)) return;
     rig->SetParent(&model);
     rig->SetLocalPosition({0, static_cast<float>(config.heightCamera), static_cast<float>(config.offsetZCamera)});
 }
