@@ -95,6 +95,10 @@ TEST(LevelEvents, OneThatMayBeFinishedIsHiddenUntilTheScriptsSettleIt) {
     EXPECT_EQ(game.Models(), "82800001:60 82800002:30 ");
     EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,60,9,3,4) "));
 
+    game.Run("calls = '' train:LevelEventMaybeFinish() train:LevelEventNotFinish()");
+    game.Steps(2);
+    EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,60,9,3,4) ")) << "though the train has not left the event";
+
     game.Run("train:LevelEventMaybeFinish() train:LevelEventFinish() train:Drive(24)");
     EXPECT_EQ(game.Models(), "82800002:30 ");
     game.DriveUntil(TrainState::Event);
