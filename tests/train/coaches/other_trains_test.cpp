@@ -115,5 +115,23 @@ TEST(TrailerTrains, CloseUpAndReportOnceEvenWhileTheMapIsHidden) {
     EXPECT_EQ(game.Calls(), "TrailerStop() ");
 }
 
+TEST(TrailerTrains, ComeAsCloseAsTheirSegmentLets) {
+    struct Case {
+        float remaining, gap, end;
+    };
+    constexpr Case cases[] = {{95, 20, 94}, {95, 90, 94}, {80, 40, 100}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(Format("{0} {1}", c.remaining, c.gap));
+        JourneyGame game;
+        game.ShowMap();
+        game.Run(Format("train:InitBasicEnv(Skins(10), {{}}, {{Seg(100), Seg(100)}}, 1, {0})", c.remaining));
+        game.journey().InitAllSkin();
+        game.Run(Format("train:InitBasicTrailerTrain(Skins(10), 0, 10, 60, 6.5, {0}) train:TrailerStart()", c.gap));
+        game.app.Frames(900);
+        EXPECT_NEAR(game.journey().TrailerTrainCtrl->FirstTrain->Position(), c.end, 0.2);
+        EXPECT_EQ(game.Calls(), "TrailerStop() ");
+    }
+}
+
 }  // namespace
 }  // namespace rail::train
