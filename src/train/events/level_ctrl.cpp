@@ -56,6 +56,7 @@ bool LevelCtrl::IsLeftToTheRam() {
 }
 
 void LevelCtrl::SetEventIndex(int index) {
+    _isReturned = false;
     Journey.ChangeStrikeState(StrikeState::None);
     DistanceEventCtrl::SetEventIndex(index);
 }

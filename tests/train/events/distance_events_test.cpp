@@ -99,8 +99,11 @@ TEST(LevelEvents, OneThatMayBeFinishedIsHiddenUntilTheScriptsSettleIt) {
     game.Steps(2);
     EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,60,9,3,4) ")) << "though the train has not left the event";
 
-    game.Run("train:LevelEventMaybeFinish() train:LevelEventFinish() train:Drive(24)");
+    game.Run("calls = '' train:LevelEventMaybeFinish() train:LevelEventNotFinish() train:LevelEventFinish()");
+    game.Steps(2);
+    EXPECT_EQ(game.Calls(), "") << "the next one is not reported from here";
     EXPECT_EQ(game.Models(), "82800002:30 ");
+    game.Run("train:Drive(24)");
     game.DriveUntil(TrainState::Event);
     EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800002,30,9,3,4) ")) << "the next one is not skipped";
     game.Run("train:LevelEventMaybeFinish() train:LevelEventFinish()");
