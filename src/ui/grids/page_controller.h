@@ -70,6 +70,7 @@ protected:
 private:
     enum class SnapState : std::uint8_t { None, Inertia, Reverse };
 
+    void StopGliding();
     void UpdateScrolling();
     void GlideToTarget();
     void ReportDrag();
