@@ -201,6 +201,11 @@ void PageController::FixedUpdate() {
     }
 }
 
+// A view that was hidden in the middle of a drag or a snap would otherwise come back between two pages.
+void PageController::OnEnable() {
+    if (_isScroll) StartSnap();
+}
+
 void PageController::OnDisable() {
     BreakSnap();
     if (auto* view = GetComponent<engine::ScrollView>()) view->StopMovement();

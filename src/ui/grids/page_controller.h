@@ -54,6 +54,7 @@ public:
     void OnDrag(engine::PointerEvent& event) override;
     void OnEndDrag(engine::PointerEvent& event) override;
     void FixedUpdate() override;
+    void OnEnable() override;
     void OnDisable() override;
 
     Ref<engine::CanvasGroup> CanvasGroup;  // takes no input while the view snaps

@@ -56,6 +56,21 @@ TEST_F(Pages, AFlickCoastsFirstAndTheLastPageIsReached) {
     EXPECT_NEAR(content->AnchoredPosition().y, 2560, 0.01);
 }
 
+TEST_F(Pages, AViewHiddenBetweenPagesSnapsWhenItReturns) {
+    OpenPages<UIPage, PageController>(ScrollDirect::Horizontal);
+    for (const bool isReleased : {false, true}) {
+        finger.Press({490, 300}).Move({470, 300}).Move({150, 300});
+        if (isReleased) finger.Release();
+        panel->Owner().SetActive(false);
+        app.Frames(5);
+        finger.Release();
+        panel->Owner().SetActive(true);
+        app.Frames(60);
+    }
+    EXPECT_EQ(content->AnchoredPosition().x, -1000);
+    EXPECT_EQ(Lua("return Reached"), "12");
+}
+
 TEST_F(Pages, AMoveToAPageReplacesTheSnapInProgress) {
     auto& pages = OpenPages<UIPage, PageController>(ScrollDirect::Horizontal);
     for (const auto move : {&PageController::LocatElement, &PageController::LocatElementImmediate}) {
