@@ -47,6 +47,9 @@ class BackgroundDownloads : public Service<BackgroundDownloads> {
 public:
     // The list of unfinished downloads, in the persistent folder.
     static constexpr std::string_view recordFile = "background_downloads";
+    // Seconds without a byte, after which the connection counts as lost. A download then connects again, and fails once
+    // that brings nothing more.
+    static inline int longestSilence = 30;
 
     BackgroundDownloads();
     ~BackgroundDownloads();
