@@ -10,6 +10,7 @@
 
 #include "base/error/exception.h"
 #include "engine/net/url.h"
+#include "engine/net/web_request.h"
 #include "engine/net/web_transfer.h"
 #include "engine/net/web_transfers.h"
 #include "engine/platform/application.h"
@@ -67,7 +68,7 @@ void DownloadQueue::Begin(BackgroundDownload& download) {
     auto transfer = std::make_shared<WebTransfer>(download.url, WebMethod::Get);
     transfer->filePath = PartOf(download);
     transfer->continuesFile = true;
-    transfer->stallSeconds = BackgroundDownloads::longestSilence;
+    transfer->stallSeconds = WebRequest::longestSilence;
     std::error_code error;
     const std::uintmax_t size = std::filesystem::file_size(transfer->filePath, error);
     download._earlierBytes = error ? 0 : size;

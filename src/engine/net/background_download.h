@@ -14,7 +14,8 @@ namespace rail::engine {
 class DownloadQueue;
 class WebTransfer;
 
-// A download into the persistent folder. Once resumed, it continues even if nobody holds this object. Thread-safe.
+// A download into the persistent folder. Once resumed, it continues even if nobody holds this object. If the connection
+// is lost, it connects again, and fails once that brings nothing more. Thread-safe.
 class BackgroundDownload : public std::enable_shared_from_this<BackgroundDownload> {
 public:
     enum class Status : std::uint8_t { Waiting, Downloading, Done, Failed };
@@ -47,9 +48,6 @@ class BackgroundDownloads : public Service<BackgroundDownloads> {
 public:
     // The list of unfinished downloads, in the persistent folder.
     static constexpr std::string_view recordFile = "background_downloads";
-    // Seconds without a byte, after which the connection counts as lost. A download then connects again, and fails once
-    // that brings nothing more.
-    static inline int longestSilence = 30;
 
     BackgroundDownloads();
     ~BackgroundDownloads();

@@ -6,11 +6,11 @@
 #include <system_error>
 
 #include "base/text/format.h"
-#include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/hotpatch/breaks_at.h"
 #include "engine/log/log.h"
 #include "engine/net/http_client.h"
+#include "engine/net/web_request.h"
 #include "engine/platform/open_file.h"
 #include "framework/io/utils_io.h"
 #include "framework/utils/utils_math.h"
@@ -181,7 +181,8 @@ void Downloader::Transfer(const std::string& url) {
 
     Echo("开始下载：Idx:{0},Rty:{1}/{2} Url:{3}", _retryCount, _retryMaxNum, url);
     // Once a server has been silent for long, further attempts are short, so that the player is asked soon.
-    const milliseconds heartBeat(HeartBeatTimeoutMS), patience = std::chrono::seconds(FileTool::longestSilence);
+    const milliseconds heartBeat(HeartBeatTimeoutMS),
+        patience = std::chrono::seconds(engine::WebRequest::longestSilence);
     try {
         _client->Open({.url = url,
                        .answerTimeout = std::chrono::seconds(_settings.timeout),

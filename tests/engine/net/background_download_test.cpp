@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "base/error/exception.h"
+#include "engine/net/web_request.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
 #include "engine/testing/headless_app.h"
@@ -46,7 +47,7 @@ TEST(BackgroundDownload, DownloadsManyFilesIntoThePersistentFolder) {
 TEST(BackgroundDownload, ConnectsAgainWhileThatBringsMore) {
     const HeadlessApp app;
     LoopbackServer server;
-    const int usual = std::exchange(BackgroundDownloads::longestSilence, 1);
+    const int usual = std::exchange(WebRequest::longestSilence, 1);
     server.Serve("/cut", {.body = "abcdefgh", .cutAfter = 3});
     server.Serve("/silent", {.body = "ab", .pause = 60s});
     const auto cut = BackgroundDownloads::Get().Create(server.Url("/cut"), "cut");
@@ -60,7 +61,7 @@ TEST(BackgroundDownload, ConnectsAgainWhileThatBringsMore) {
     server.Serve("/silent", {.body = "ab", .delay = 60s});
     ASSERT_TRUE(WaitUntil([&] { return silent->GetStatus() == Status::Failed; }));
     EXPECT_EQ(server.Requests().size(), 5u);
-    BackgroundDownloads::longestSilence = usual;
+    WebRequest::longestSilence = usual;
 }
 
 TEST(BackgroundDownload, ResumesInTheNextRunUnlessDisposed) {

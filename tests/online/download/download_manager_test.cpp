@@ -11,6 +11,7 @@
 #include "core/files/hash_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/hotpatch/bdhu_manager.h"
+#include "engine/net/web_request.h"
 #include "engine/testing/headless_app.h"
 #include "engine/testing/loopback_server.h"
 #include "online/download/download_plan.h"
@@ -130,10 +131,10 @@ TEST_F(Downloads, KeepTheOldFileWhenEveryAttemptFails) {
 TEST_F(Downloads, FailSoonIfTheServerNeverAnswers) {
     server.Serve("/1.0.1/file", {.body = "bytes", .delay = 60s});
     Downloader::HeartBeatTimeoutMS = 100;
-    const int usual = std::exchange(FileTool::longestSilence, 1);
+    const int usual = std::exchange(engine::WebRequest::longestSilence, 1);
     EXPECT_THAT(Download({Target("file", "bytes")}, {.retry = 5, .retryInterval = 0, .timeout = 600}),
                 HasSubstr("NetworkConnectTimeout"));
-    FileTool::longestSilence = usual;
+    engine::WebRequest::longestSilence = usual;
     EXPECT_EQ(server.Requests().size(), 5u);
 }
 
