@@ -115,6 +115,7 @@ void PruneTargets(DownloadTargets& targets) {
         if (BDHUManager::Instance()->BDBreak("HotfixSetting", "beforePrunePatchFile", &HotfixSetting::Instance(),
                                              list)) {
             targets = Convert<DownloadTargets>::Unbox(list);  // the patch may have pruned it
+            std::erase(targets, nullptr);
             return;
         }
     }

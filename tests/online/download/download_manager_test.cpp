@@ -237,7 +237,7 @@ TEST_F(Downloads, ArePlannedAsChainsWithoutWhatIsInPlace) {
 TEST_F(Downloads, MayBePrunedByAPatch) {
     BDHUManager::Instance()->RegisterCSharpPatchs("HotfixSetting", "beforePrunePatchFile",
                                                   [&](Object*, const Value& list) {
-                                                      if (auto* items = list.GetCollection()) items->SetCount(1);
+                                                      if (auto* items = list.GetCollection()) items->Set(1, {});
                                                       BDHUManager::Instance()->SetBreakFlag();
                                                   });
     const DownloadTargets heads = PlanDownloads({Target("a", "1"), Target("b", "1")}, desc.Get());
