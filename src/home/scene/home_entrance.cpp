@@ -69,11 +69,9 @@ void HomeEntrance::Update() {
     if (homeManager->homeMode == HomeMode::FocusMode) FollowStackInView();
     if (homeManager->homeMode != HomeMode::DesignMode) return;
 
-    // A press beside a piece that a script has just added doesn't drag it.
-    if (input.WasButtonPressed() && !homeManager->isPressedOn) homeManager->ReleaseMoveFurniture();
-    if (HomeFurniture* fur = homeManager->moveFurniture(); fur != nullptr && fur->CanMove() && input.IsButtonHeld()) {
-        DragFurniture(*fur);
-    }
+    HomeFurniture* fur = homeManager->moveFurniture();
+    if (input.WasButtonPressed()) _besidePress = homeManager->isPressedOn ? nullptr : fur;
+    if (fur != nullptr && fur->CanMove() && input.IsButtonHeld() && _besidePress != fur) DragFurniture(*fur);
     if (!input.WasButtonPressed() || IsPointerOverUI(input.MousePosition())) return;
     if (homeManager->homeMode != HomeMode::DesignMode) {  // a script has just left it
         homeManager->Scripts().SpecialFurnitureRelease();
