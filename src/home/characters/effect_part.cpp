@@ -167,6 +167,7 @@ void EffectPart::PickUp() {
 }
 
 void EffectPart::Drop() {
+    if (master.workPart().HasOrder()) return;  // which has taken it out of the player's hand
     engine::Log::Info("执行松手逻辑...");
     master.stateMachine().GotoState(enCharacterStates::normal);
 }

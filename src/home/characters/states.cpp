@@ -86,12 +86,16 @@ void PickState::Do(const Value&) {
     home.SetMoveCharacter(&master);
 }
 
-void PickState::Leave() { master.animePart().ResetModelPosition(); }
-
-// Without a tree of its own for this, the character goes back to its usual one.
-void NormalState::Do(const Value&) {
+void PickState::Leave() {
     master.animePart().SetRenderQueue(standingQueue);
-    master.aiPart().nextTree = master.ca().catchTree.IsNullOrEmpty() ? master.DefaultTree() : master.ca().catchTree;
+    master.animePart().ResetModelPosition();
+}
+
+// Without a tree of its own for this, the character goes back to its usual one, which may begin with a pause.
+void NormalState::Do(const Value&) {
+    const bool hasOwnTree = !master.ca().catchTree.IsNullOrEmpty();
+    master.aiPart().nextTree = hasOwnTree ? master.ca().catchTree : master.DefaultTree();
+    if (!hasOwnTree) master.animePart().Play(master.ca().dorm_stand);
 }
 
 }  // namespace rail::home

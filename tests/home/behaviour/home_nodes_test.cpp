@@ -526,6 +526,8 @@ TEST_F(HomeLifeFuzz, ABusyHomeStaysConsistentAndNobodyStandsStillForGood) {
         Put(sample::crate, {0, 0}, "", index).SetPileUpLayer(&Put(sample::crate, {5, 5}, "", index), false);
     };
     furnish(0), furnish(1);
+    Lua("function PosClickHandler.CharacterClick() end");
+    home().Scripts().InitLuaDelegate();
     // Being dropped or tapped sends a character back to its record's tree.
     const auto goOn = [&](int frameCount) {
         app.Frames(frameCount);
@@ -553,7 +555,10 @@ TEST_F(HomeLifeFuzz, ABusyHomeStaysConsistentAndNobodyStandsStillForGood) {
             app.Frames(5);
             ASSERT_TRUE(one->stateMachine().IsIn(enCharacterStates::pick));
             one->StandOn(tile(any(12), any(6), one->RoomIdx));
-            one->stateMachine().GotoState(enCharacterStates::normal);
+            HomeFurniture& bench = *room().GetFurniture("0");
+            if (any(2) == 0 && bench.CanAddUser(*one)) people().StartOp(one.Get(), "0", 0, 1);
+            app.Frames(any(5));
+            one->effectPart().touchHandler->clickUpAction({});
         } else if (event == 8) {
             one->WalkToTap(tile(any(12), any(6), one->RoomIdx));
         } else if (event == 9) {

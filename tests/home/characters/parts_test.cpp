@@ -222,6 +222,7 @@ TEST(Touches, ACarriedResidentIsSetDownByTheReleaseThatReportsAClick) {
     game.app.Frames(2);
     EXPECT_EQ(game.TakeTrace(), "70000002 ");
     EXPECT_TRUE(resident.aiPart().IsPlaying());
+    EXPECT_EQ(resident.animePart().aniName, "dorm_stand");
     EXPECT_EQ(resident.animePart().localPos.y, 0);
 }
 
