@@ -19,7 +19,7 @@ void BuffSustain::InitParams() {
     BuffBase::InitParams();
     Level = levelMax = CurrentFrame = lastingFrame = 0;
     _delay = RecycleDelay::None;
-    _isBeingDispelled = false;
+    _isBeingDispelled = _isLevelApplied = false;
     _shownLevel = -1;
     _skillRateValues.clear();
     _overflows.clear();
@@ -69,10 +69,13 @@ void BuffSustain::CountSkillParam() {
 std::int32_t BuffSustain::OnStart(IBuffSystem& target) {
     HOT_PATCH_UPPER(BuffSustain, OnStart, target);
     BuffBase::OnStart(target);
+    if (IsOver()) return branch::all;  // a listener has dispelled it at once
     CreateAppearEffect(target);
     OnLevelChangeEffect();
     SetSelectSkillRate();
+    _isLevelApplied = true;
     OnLevelChangeAtt(Level, 0, false);
+    if (IsOver()) return branch::all;
     ShowLevelInfo();
     for (auto& bonus : target.buffSystem().GetSpecialLink<SpecialEffect::AddAttributeByBuffId>()) {
         bonus.AddAttribute(true);
@@ -100,6 +103,11 @@ void BuffSustain::OnTimeUp() {
 
 void BuffSustain::OnEnd() {
     HOT_PATCH_UPPER(BuffSustain, OnEnd);
+    // A broken shield, say, ends with levels left, and nothing else would take their attribute changes back.
+    if (Level > 0 && _isLevelApplied && !isRecycled) {
+        SetLevel(-Level, true, false);
+        if (IsOver()) return;
+    }
     // While a scene is being cleared, the carrier and its other buffs may be gone already.
     if (target() != nullptr && !CBus::Instance().IsClearing) {
         CreateDisappearEffect();

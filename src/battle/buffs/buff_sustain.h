@@ -84,6 +84,9 @@ public:
 
 protected:
     bool IsBeingDispelled() const { return _isBeingDispelled; }  // its dispel list is running
+    // Whether its start has announced the level and applied its attribute changes. Until then the level may change
+    // silently: what hears of the start may raise or dispel the buff already.
+    bool IsLevelApplied() const { return _isLevelApplied; }
 
 private:
     // Only this template sets the key, so that the buffs under a key are sure to play that key's role.
@@ -110,6 +113,7 @@ private:
     BuffTypeBase* _buffType = nullptr;
     RecycleDelay _delay = RecycleDelay::None;
     bool _isBeingDispelled = false;
+    bool _isLevelApplied = false;
     std::int32_t _shownLevel = -1;  // of the level effects that are shown
     std::vector<ProductUse<EffectBase>> _lastingEffects;
     std::vector<std::int64_t> _skillRateValues;  // what one level adds, for each attribute change of the record

@@ -48,7 +48,8 @@ void BuffSustain::SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent) {
 
 void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
     HOT_PATCH_UPPER(BuffSustain, OnLevelChangeAtt, currentLevel, lastLevel, noEvent);
-    if (currentLevel == lastLevel) return;
+    if (currentLevel == lastLevel || !_isLevelApplied) return;
+    const std::int32_t levelBefore = Level;
     if (!noEvent) Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
     if (_skillRateValues.empty() || target() == nullptr) return;
 
@@ -57,7 +58,7 @@ void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastL
     } else {
         ChangeAttributesByLevel(currentLevel, lastLevel, noEvent);
     }
-    SetLevel(currentLevel, false, false);
+    if (Level == levelBefore) SetLevel(currentLevel, false, false);  // else a listener has changed it further
     if (!noEvent) SpecialEffectAdjustAttribute();
 }
 

@@ -80,6 +80,58 @@ TEST_F(LastingBuffs, EachLevelsEntriesReplaceThoseOfTheLevelBefore) {
     EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
 }
 
+TEST_F(LastingBuffs, WhatHearsOfItsStartMayDispelOrRaiseABuff) {
+    SetValue(*foe, Attribute::Def, 100000);
+    const int tag = Row("TagCA");
+    const int curse =
+        Lasting("BuffSustain", "typeTagList=[{0}] levelMax=5 overlayType=NotChange {1}", tag, oneDefALevel);
+    Give(Lasting("BuffAddAttributeByBuffId", "buff={0} attributeList=[level=1 attributeType=Atk value_SN=5]", curse));
+    const int cure = Row("BuffDispelById", "targetBuffId={0} dispelTime=1", curse);
+    struct Case {
+        const char* name;
+        int answer, defence, attack;
+    };
+    for (const Case& c :
+         {Case{"dispelled", cure, 10, 10}, Case{"raised", curse, 12, 10}, Case{"left alone", 0, 11, 15}}) {
+        SCOPED_TRACE(c.name);
+        const int listener =
+            Lasting("BuffTriggerByBuffTag", "cooldownFrame=9 targetTagIds=[{0}] buffId={1}", tag, c.answer);
+        Give(listener);
+        Give(curse);
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), c.defence * 10000);
+        EXPECT_EQ(ValueOf(*foe, Attribute::Atk), c.attack * 10000);
+        for (const int id : {curse, listener}) foe->Dispel(id, 9, false);
+        Step();
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 100000);
+    }
+}
+
+TEST_F(LastingBuffs, LevelsThatATriggerConsumesAreGone) {
+    for (const int consumed : {1, 3}) {
+        const int stack = Lasting("BuffSustain", "levelMax=5 overlayType=NotChange {0}", oneDefALevel);
+        const int consume = Row("BuffDispelById", "targetBuffId={0} dispelTime={1}", stack, consumed);
+        Give(Lasting("BuffTriggerBuffLevel", "side=Self judgeBuffId={0} judgeLevel=3 judgeType=Equal buffId={1}", stack,
+                     consume));
+        for (int i = 0; i < 3; ++i) Give(stack);
+        EXPECT_EQ(buffs().GetBuffLevel(stack), 3 - consumed);
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), (3 - consumed) * 10000);
+        foe->DispelAll();
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+    }
+}
+
+TEST_F(LastingBuffs, OneThatAHitBreaksTakesItsAttributeChangesAlong) {
+    const std::pair<const char*, const char*> kinds[] = {{"BuffShield", "source=FixedValue skillRateFactorSN=30"},
+                                                         {"BuffEnergyBar", "source=FixedValue skillRateFactorSN=30"},
+                                                         {"BuffImmuneDamage", "isImmuneOnlyOne=true"}};
+    for (const auto& [kind, columns] : kinds) {
+        Give(Lasting(kind, "{0} {1}", columns, oneDefALevel));
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 10000) << kind;
+        Give(Points(50));
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0) << kind;
+    }
+}
+
 TEST_F(LastingBuffs, WhatALimitCutOffIsNotTakenBack) {
     const int id = Lasting("BuffSustain",
                            "level=4 levelMax=4 isSameAttribute=true "
@@ -258,7 +310,8 @@ TEST_F(LastingBuffs, APooledBuffBehavesLikeAFreshOne) {
         std::string account = Format("{0} {1} {2}", used->Level, used->CurrentFrame, foe->CountShield());
         Held(shield)->AddLevel(2);
         Step(7);
-        account += Format(" {0} {1} ", ValueOf(*foe, Attribute::Def), Lost(hit));
+        account += Format(" {0} ", ValueOf(*foe, Attribute::Def));
+        account += Format("{0} ", Lost(hit));
         foe->DispelAll();
         Step(2);
         return std::pair(used, account + TakeShown());

@@ -319,7 +319,7 @@ class BuffEffectAmendment
 
     // From the applied level, so that the end takes back all that was given.
     void OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) override {
-        if (target() != nullptr) lastLevel = std::exchange(state.appliedLevel, currentLevel);
+        if (IsLevelApplied()) lastLevel = std::exchange(state.appliedLevel, currentLevel);
         BuffSustain::OnLevelChangeAtt(currentLevel, lastLevel, noEvent);
     }
 
