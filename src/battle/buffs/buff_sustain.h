@@ -98,7 +98,9 @@ private:
 
     std::int64_t BaseRateSN() const;
     bool IsCapped() const;
+    static bool IsFactor(const BuffDotAttributeChangeFVO& entry);
     void ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
+    void ChangeFactor(const BuffDotAttributeChangeFVO& entry, std::int64_t factor_SN, std::int32_t levels);
     void StoreOverflow(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
     std::int64_t SpendOverflow(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
     void AnnounceAttributeChange();

@@ -1,6 +1,7 @@
 // The stack level of a lasting buff, and the attribute changes that follow it.
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "battle/buffs/buff_roles.h"
 #include "battle/buffs/buff_sustain.h"
@@ -17,6 +18,10 @@
 #include "records/buff_effect_amendment_ca.h"
 
 namespace rail::battle {
+
+bool BuffSustain::IsFactor(const BuffDotAttributeChangeFVO& entry) {
+    return Property::IsFactor(entry.attributeType, entry.numberType);
+}
 
 void BuffSustain::AddLevel(std::int32_t levelNum) {
     HOT_PATCH_UPPER(BuffSustain, AddLevel, levelNum);
@@ -66,12 +71,16 @@ void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastL
 void BuffSustain::ChangeSameAttribute(std::int32_t levelChange, bool noEvent) {
     const BuffDotAttributeChangeFVO& entry = ca().attributeChangeList[0];
     std::int64_t change_SN = levelChange * _skillRateValues[0];
-    if (levelChange > 0) {
-        StoreOverflow(entry, change_SN);
+    if (IsFactor(entry)) {
+        ChangeFactor(entry, _skillRateValues[0], levelChange);
     } else {
-        change_SN = SpendOverflow(entry, change_SN);
+        if (levelChange > 0) {
+            StoreOverflow(entry, change_SN);
+        } else {
+            change_SN = SpendOverflow(entry, change_SN);
+        }
+        ChangeAttribute(entry, change_SN);
     }
-    ChangeAttribute(entry, change_SN);
     if (!noEvent) AnnounceAttributeChange();
     CountTransfer(change_SN, entry.attributeType);
 }
@@ -83,8 +92,12 @@ void BuffSustain::ChangeAttributesByLevel(std::int32_t currentLevel, std::int32_
         const std::int32_t level = std::max(entry.level, 1);
         if (level != currentLevel && level != lastLevel) continue;
         const std::int64_t change_SN = level == currentLevel ? _skillRateValues[i] : -_skillRateValues[i];
-        if (level == currentLevel) StoreOverflow(entry, change_SN);
-        ChangeAttribute(entry, level == currentLevel ? change_SN : SpendOverflow(entry, change_SN));
+        if (IsFactor(entry)) {
+            ChangeFactor(entry, _skillRateValues[i], level == currentLevel ? 1 : -1);
+        } else {
+            if (level == currentLevel) StoreOverflow(entry, change_SN);
+            ChangeAttribute(entry, level == currentLevel ? change_SN : SpendOverflow(entry, change_SN));
+        }
         CountTransfer(change_SN, entry.attributeType);
         if (!noEvent) AnnounceAttributeChange();
     }
@@ -99,6 +112,12 @@ bool BuffSustain::IsCapped() const {
 void BuffSustain::ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN) {
     if (target() == nullptr) return;
     target()->property().AddAttributeBase(change_SN, entry.attributeType, entry.numberType, IsCapped());
+}
+
+// Multiplies once for each level, or divides if they are taken back.
+void BuffSustain::ChangeFactor(const BuffDotAttributeChangeFVO& entry, std::int64_t factor_SN, std::int32_t levels) {
+    if (levels < 0) factor_SN = Property::InverseSN(factor_SN, entry.attributeType, entry.numberType);
+    for (std::int32_t left = std::abs(levels); left > 0; --left) ChangeAttribute(entry, factor_SN);
 }
 
 // Remembers what the limit will cut off, so that taking the change back doesn't take more than it gave.

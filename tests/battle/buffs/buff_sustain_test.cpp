@@ -132,6 +132,38 @@ TEST_F(LastingBuffs, OneThatAHitBreaksTakesItsAttributeChangesAlong) {
     }
 }
 
+TEST_F(LastingBuffs, EachLevelMultipliesByAFactorAndTheEndDividesByIt) {
+    SetValue(*foe, Attribute::Atk, 100000);
+    const std::pair<const char*, AttributeName> changes[] = {
+        {"attributeType=Atk numberType=Multiplier", Attribute::Atk},
+        {"attributeType=MakeDamageMultiplier", Attribute::MakeDamageMultiplier}};
+    for (const auto& [change, attribute] : changes) {
+        SCOPED_TRACE(change);
+        const std::int64_t before_SN = ValueOf(*foe, attribute);
+        const int id = Lasting("BuffSustain",
+                               "levelMax=3 overlayType=UseHigher isSameAttribute=true "
+                               "attributeChangeList=[{0} value_SN=1 rateTag=A]",
+                               change);
+        const auto times = [&] { return ValueOf(*foe, attribute) / before_SN; };
+        Give(id, NewSnapshot("A", 20000));
+        EXPECT_EQ(times(), 2);
+        Give(id, NewSnapshot("A", 40000));  // the held level rises to the newcomer's factor, too
+        EXPECT_EQ(times(), 16);
+        foe->Dispel(id, 1, false);
+        EXPECT_EQ(times(), 4);
+        foe->Dispel(id, 1, false);
+        EXPECT_EQ(ValueOf(*foe, attribute), before_SN);
+
+        const int byLevel = Lasting(
+            "BuffSustain",
+            "levelMax=2 overlayType=NotChange attributeChangeList=[{0} value_SN=2; {0} value_SN=5 level=2]", change);
+        Give(byLevel), Give(byLevel);
+        EXPECT_EQ(times(), 5);
+        foe->Dispel();
+        EXPECT_EQ(ValueOf(*foe, attribute), before_SN);
+    }
+}
+
 TEST_F(LastingBuffs, WhatALimitCutOffIsNotTakenBack) {
     const int id = Lasting("BuffSustain",
                            "level=4 levelMax=4 isSameAttribute=true "
