@@ -49,15 +49,17 @@ void BuffSustain::SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent) {
 void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
     HOT_PATCH_UPPER(BuffSustain, OnLevelChangeAtt, currentLevel, lastLevel, noEvent);
     if (currentLevel == lastLevel) return;
+    const auto hasChanges = [this] { return !_skillRateValues.empty() && target() != nullptr; };
+    // Before the events: a trigger that they start may add levels, which must still be known when the buff ends.
+    if (hasChanges()) SetLevel(currentLevel, false, false);
     if (!noEvent) Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
-    if (_skillRateValues.empty() || target() == nullptr) return;
+    if (!hasChanges()) return;
 
     if (ca().isSameAttribute) {
         ChangeSameAttribute(currentLevel - lastLevel, noEvent);
     } else {
         ChangeAttributesByLevel(currentLevel, lastLevel, noEvent);
     }
-    SetLevel(currentLevel, false, false);
     if (!noEvent) SpecialEffectAdjustAttribute();
 }
 
@@ -150,6 +152,14 @@ void BuffSustain::OnDispel(bool isTriggerDispelEffect) {
     _isBeingDispelled = true;
     if (isTriggerDispelEffect) HandleBuff(ca().dispelEffectList, nullptr, false);
     _isBeingDispelled = false;
+    if (!IsOver()) OnEnd();
+}
+
+// Without the events of a dispel: only the attributes are announced.
+void BuffSustain::EndEarly() {
+    if (IsOver()) return;
+    SetLevel(-Level, true, true);
+    if (!_skillRateValues.empty()) AnnounceAttributeChange();
     if (!IsOver()) OnEnd();
 }
 
