@@ -19,7 +19,7 @@ void BuffSustain::InitParams() {
     BuffBase::InitParams();
     Level = levelMax = CurrentFrame = lastingFrame = 0;
     _delay = RecycleDelay::None;
-    _isBeingDispelled = false;
+    _isBeingDispelled = _isStarting = false;
     _shownLevel = -1;
     _skillRateValues.clear();
     _overflows.clear();
@@ -68,7 +68,9 @@ void BuffSustain::CountSkillParam() {
 
 std::int32_t BuffSustain::OnStart(IBuffSystem& target) {
     HOT_PATCH_UPPER(BuffSustain, OnStart, target);
+    _isStarting = true;
     BuffBase::OnStart(target);
+    _isStarting = false;
     CreateAppearEffect(target);
     OnLevelChangeEffect();
     SetSelectSkillRate();

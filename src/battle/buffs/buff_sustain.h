@@ -111,6 +111,7 @@ private:
     BuffTypeBase* _buffType = nullptr;
     RecycleDelay _delay = RecycleDelay::None;
     bool _isBeingDispelled = false;
+    bool _isStarting = false;  // triggers may change its level, but the carrier has no attribute changes yet
     std::int32_t _shownLevel = -1;  // of the level effects that are shown
     std::vector<ProductUse<EffectBase>> _lastingEffects;
     std::vector<std::int64_t> _skillRateValues;  // what one level adds, for each attribute change of the record

@@ -49,7 +49,7 @@ void BuffSustain::SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent) {
 void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
     HOT_PATCH_UPPER(BuffSustain, OnLevelChangeAtt, currentLevel, lastLevel, noEvent);
     if (currentLevel == lastLevel) return;
-    const auto hasChanges = [this] { return !_skillRateValues.empty() && target() != nullptr; };
+    const auto hasChanges = [this] { return !_skillRateValues.empty() && target() != nullptr && !_isStarting; };
     // Before the events: a trigger that they start may add levels, which must still be known when the buff ends.
     if (hasChanges()) SetLevel(currentLevel, false, false);
     if (!noEvent) Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
@@ -152,14 +152,16 @@ void BuffSustain::OnDispel(bool isTriggerDispelEffect) {
     _isBeingDispelled = true;
     if (isTriggerDispelEffect) HandleBuff(ca().dispelEffectList, nullptr, false);
     _isBeingDispelled = false;
-    if (!IsOver()) OnEnd();
+    EndEarly();  // a broken shield still has its levels, and so has a buff that its own list has added again
 }
 
 // Without the events of a dispel: only the attributes are announced.
 void BuffSustain::EndEarly() {
     if (IsOver()) return;
-    SetLevel(-Level, true, true);
-    if (!_skillRateValues.empty()) AnnounceAttributeChange();
+    if (Level > 0 && !_skillRateValues.empty()) {
+        SetLevel(-Level, true, true);
+        AnnounceAttributeChange();
+    }
     if (!IsOver()) OnEnd();
 }
 

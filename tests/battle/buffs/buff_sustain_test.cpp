@@ -82,6 +82,8 @@ TEST_F(LastingBuffs, EachLevelsEntriesReplaceThoseOfTheLevelBefore) {
 
 TEST_F(LastingBuffs, AKindThatEndsByItselfTakesItsAttributesBack) {
     const std::pair<const char*, const char*> kinds[] = {
+        {"BuffShield", "source=FixedValue skillRateFactorSN=0.1"},  // breaks
+        {"BuffEnergyBar", "source=FixedValue skillRateFactorSN=0.1"},
         {"BuffImmuneDamage", "isImmuneOnlyOne=true"},  // ends with the hit
         {"BuffSpeedUpDot", ""},                        // has nothing to speed up
         {"BuffAttributeTransfer", "source=Atk"},       // which can't be transferred
@@ -105,6 +107,26 @@ TEST_F(LastingBuffs, LevelsThatItsOwnStartTriggersEndWithIt) {
     EXPECT_EQ(Held(id)->Level, 2);
     EXPECT_EQ(ValueOf(*foe, Attribute::Def), 20000);
     Held(id)->Dispel(5, true);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+}
+
+TEST_F(LastingBuffs, OneThatATriggerDispelsAtOnceHasChangedNothing) {
+    const int tag = Row("Tag"), curse = Lasting("BuffSustain", "typeTagList=[{0}] {1}", tag, oneDefALevel);
+    const int cure = Row("BuffDispelById", "targetBuffId={0}", curse);
+    Cast(Lasting("BuffTriggerByBuffTag", "isToSelf=true targetTagIds=[{0}] buffId={1}", tag, cure), *foe, *foe);
+    SetValue(*foe, Attribute::Def, 50000);
+    Give(curse);
+    EXPECT_EQ(buffs().GetBuffLevel(curse), 0);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 50000);
+}
+
+TEST_F(LastingBuffs, OneThatItsDispelAddsAgainLeavesNothing) {
+    const int id = Lasting("BuffSustain", "overlayType=NotChange {0}", oneDefALevel);
+    Set(id, "dispelEffectList=[{0}]", id);
+    Give(id);
+    foe->Dispel();
+    Step();
+    EXPECT_EQ(Held(id), nullptr);
     EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
 }
 
@@ -286,7 +308,8 @@ TEST_F(LastingBuffs, APooledBuffBehavesLikeAFreshOne) {
         std::string account = Format("{0} {1} {2}", used->Level, used->CurrentFrame, foe->CountShield());
         Held(shield)->AddLevel(2);
         Step(7);
-        account += Format(" {0} {1} ", ValueOf(*foe, Attribute::Def), Lost(hit));
+        account += Format(" {0}", ValueOf(*foe, Attribute::Def));
+        account += Format(" {0} ", Lost(hit));
         foe->DispelAll();
         Step(2);
         return std::pair(used, account + TakeShown());
