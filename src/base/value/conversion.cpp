@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/error/exception.h"
+#include "base/error/nesting_guard.h"
 #include "base/registry/class.h"
 #include "base/text/format.h"
 #include "base/text/number_text.h"
@@ -25,18 +26,6 @@ double Rounded(double real, Rounding rounding) {
 }
 
 bool IsReal(const Value& value) { return value.Kind() == ValueKind::Float || value.Kind() == ValueKind::Double; }
-
-// An object's text may include the texts of its elements.
-std::string NestedTextOf(const Object& object) {
-    constexpr int maxDepth = 500;
-    static constinit thread_local int depth = 0;
-    if (depth >= maxDepth) throw OutOfRangeException("values are nested too deep to be written as text");
-    struct Level {
-        Level() { ++depth; }
-        ~Level() { --depth; }
-    } const level;
-    return object.ToText();
-}
 
 }  // namespace
 
@@ -138,7 +127,11 @@ void AppendTextOf(std::string& out, const Value& value) {
         case ValueKind::Class: out += value.GetClass()->Name(); return;
         case ValueKind::Object:
         case ValueKind::Struct:
-        case ValueKind::Callable: out += NestedTextOf(*value.GetObject()); return;
+        case ValueKind::Callable: {
+            const NestingGuard guard;  // the text may include those of the object's elements
+            out += value.GetObject()->ToText();
+            return;
+        }
         default: return AppendText(out, value.Integer());
     }
 }

@@ -1,6 +1,7 @@
 #include "script/containers/item.h"
 
 #include "base/error/exception.h"
+#include "base/error/nesting_guard.h"
 #include "base/registry/class.h"
 #include "base/registry/type_name.h"
 #include "base/text/format.h"
@@ -44,7 +45,10 @@ bool HasOrder(const Value& item) {
 int Compare(const Value& a, const Value& b) {
     if (!HasOrder(a)) throw NullReferenceException("no ordering is defined for " + Describe(a));
     if (b.IsNull()) return 1;
-    if (const Ordered* ordered = OrderedIn(a)) return ordered->CompareTo(b.GetObject());
+    if (const Ordered* ordered = OrderedIn(a)) {
+        const NestingGuard guard;
+        return ordered->CompareTo(b.GetObject());
+    }
     if (a.Kind() != b.Kind()) throw ArgumentException("can't compare " + Describe(a) + " with " + Describe(b));
     switch (a.Kind()) {
         case ValueKind::Text: return as3r::CompareCulture(a.TextView(), b.TextView());

@@ -1,6 +1,7 @@
 #include "script/library/object_utils.h"
 
 #include "base/error/exception.h"
+#include "base/error/nesting_guard.h"
 #include "base/text/format.h"
 #include "base/text/utf16.h"
 #include "base/value/conversion.h"
@@ -19,24 +20,6 @@
 namespace rail::as3r {
 
 namespace {
-
-// A recursion depth guard.
-class DepthGuard {
-public:
-    DepthGuard() {
-        if (++depth <= deepest) return;
-        --depth;
-        throw InvalidOperationException("a structure is nested deeper than " + std::to_string(deepest) +
-                                        " levels, or contains itself");
-    }
-    DepthGuard(const DepthGuard&) = delete;
-    DepthGuard& operator=(const DepthGuard&) = delete;
-    ~DepthGuard() { --depth; }
-
-private:
-    static constexpr int deepest = 1000;
-    static inline constinit thread_local int depth = 0;
-};
 
 const AS3Array* AsArray(const Value& value) { return dynamic_cast<const AS3Array*>(value.GetObject()); }
 
@@ -58,14 +41,14 @@ void EachEntry(const Value& from, const Collection::Visit& visit) {
 
 // Deep equality for two elements that aren't identical.
 bool AreEqualDeeply(const Value& a, const Value& b) {
-    const DepthGuard down;
+    const NestingGuard guard;
     if (const AS3Array* array = AsArray(a)) return ObjectUtils::equalArray(array, AsArray(b), true);
     return IsOfObjectType(a) && ObjectUtils::equalObject(AsObject(a), AsObject(b), true);
 }
 
 // Like the above, but returns the path to a difference: "" if the elements themselves differ, null if they are equal.
 String FindDifference(const Value& a, const Value& b) {
-    const DepthGuard down;
+    const NestingGuard guard;
     if (const AS3Array* array = AsArray(a)) {
         return AsArray(b) != nullptr && ObjectUtils::equalArray(array, AsArray(b), true) ? String() : String("");
     }
@@ -102,7 +85,7 @@ Shared<Date> DateOf(const Value& value) {  // null if it can't be read as a date
 }  // namespace
 
 Value ObjectUtils::copyObject(const Value& og, bool deepCopy) {
-    const DepthGuard down;
+    const NestingGuard guard;
     const Value copy = AsArray(og) != nullptr ? Value(MakeShared<AS3Array>()) : Value(MakeShared<AS3DynamicObject>());
     EachEntry(og, [&](const Value& key, const Value& value) {
         copy.GetCollection()->Set(key, deepCopy && AsArray(value) != nullptr ? copyObject(value, true) : value);
@@ -193,7 +176,7 @@ String ObjectUtils::compareObjectAndReturnFirstDiffKey(const AS3DynamicObject* a
 
 Shared<AS3Array> ObjectUtils::deepSearchValue(const Value& from, const Value& value, bool findAll, Shared<AS3Array> rt,
                                               const String& prefix) {
-    const DepthGuard down;
+    const NestingGuard guard;
     if (!rt) rt = MakeShared<AS3Array>();
     const auto isDone = [&] { return !findAll && rt->Length() > 0; };
     if (WideCast::CompareAnyType(from, value)) {

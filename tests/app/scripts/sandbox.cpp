@@ -10,6 +10,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -24,6 +25,8 @@ namespace {
 constexpr std::size_t reportedBytes = 1500;  // of the steps
 constexpr std::size_t reportedErrorBytes = 12000;
 constexpr std::size_t childMemory = std::size_t{3} << 30;
+constexpr rlim_t largestFile = rlim_t{16}
+                               << 20;  // or a script that copies the build folder takes longer than a step may
 
 void Require(bool isDone, const char* what) {
     if (isDone) return;
@@ -66,6 +69,9 @@ void Confine(const std::string& folder) {
     setenv("TMPDIR", folder.c_str(), 1);
     const rlimit noCoreFile{};
     setrlimit(RLIMIT_CORE, &noCoreFile);
+    const rlimit smallFiles{largestFile, largestFile};
+    setrlimit(RLIMIT_FSIZE, &smallFiles);
+    signal(SIGXFSZ, SIG_IGN);  // writing beyond the limit fails, as on a full disk
     Require(prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0, "prctl");
     AllowWritingOnlyBelow(folder);
     ForbidSockets();

@@ -127,6 +127,13 @@ TEST(Seq, ComparesWithAnyListOfItsType) {
     const Values values{1, 2};
     EXPECT_EQ(Ints({1, 2}).CompareTo(&values), -1);
     EXPECT_EQ(Ints().CompareTo(nullptr), -1);
+
+    const auto itself = MakeShared<Values>(), other = MakeShared<Values>();
+    itself->Add(itself);
+    other->Add(other);
+    EXPECT_EQ(ErrorOf([&] { itself->CompareTo(other.Get()); }), "InvalidOperationException");
+    itself->Clear();
+    other->Clear();
 }
 
 TEST(Seq, AppendsOnlyWhatIsNew) {
