@@ -103,11 +103,6 @@ void BuffSustain::OnTimeUp() {
 
 void BuffSustain::OnEnd() {
     HOT_PATCH_UPPER(BuffSustain, OnEnd);
-    // A broken shield, say, ends with levels left, and nothing else would take their attribute changes back.
-    if (Level > 0 && _isLevelApplied && !isRecycled) {
-        SetLevel(-Level, true, false);
-        if (IsOver()) return;
-    }
     // While a scene is being cleared, the carrier and its other buffs may be gone already.
     if (target() != nullptr && !CBus::Instance().IsClearing) {
         CreateDisappearEffect();

@@ -83,6 +83,7 @@ public:
     std::int32_t lastingFrame = 0;  // the full duration
 
 protected:
+    void EndEarly();  // when its kind decides so; takes back the attribute changes of its levels
     bool IsBeingDispelled() const { return _isBeingDispelled; }  // its dispel list is running
     // Whether its start has announced the level and applied its attribute changes. Until then the level may change
     // silently: what hears of the start may raise or dispel the buff already.

@@ -54,16 +54,17 @@ void BuffSustain::SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent) {
 void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
     HOT_PATCH_UPPER(BuffSustain, OnLevelChangeAtt, currentLevel, lastLevel, noEvent);
     if (currentLevel == lastLevel || !_isLevelApplied) return;
-    const std::int32_t levelBefore = Level;
+    const auto hasChanges = [this] { return !_skillRateValues.empty() && target() != nullptr; };
+    // Before the events: a trigger that they start may change the level again, and that must last.
+    if (hasChanges()) SetLevel(currentLevel, false, false);
     if (!noEvent) Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
-    if (_skillRateValues.empty() || target() == nullptr) return;
+    if (!hasChanges()) return;
 
     if (ca().isSameAttribute) {
         ChangeSameAttribute(currentLevel - lastLevel, noEvent);
     } else {
         ChangeAttributesByLevel(currentLevel, lastLevel, noEvent);
     }
-    if (Level == levelBefore) SetLevel(currentLevel, false, false);  // else a listener has changed it further
     if (!noEvent) SpecialEffectAdjustAttribute();
 }
 
@@ -170,6 +171,16 @@ void BuffSustain::OnDispel(bool isTriggerDispelEffect) {
     _isBeingDispelled = true;
     if (isTriggerDispelEffect) HandleBuff(ca().dispelEffectList, nullptr, false);
     _isBeingDispelled = false;
+    EndEarly();  // a broken shield still has its levels, and so has a buff that its own list has added again
+}
+
+// Without the events of a dispel: only the attributes are announced.
+void BuffSustain::EndEarly() {
+    if (IsOver()) return;
+    if (Level > 0 && !_skillRateValues.empty()) {
+        SetLevel(-Level, true, true);
+        AnnounceAttributeChange();
+    }
     if (!IsOver()) OnEnd();
 }
 

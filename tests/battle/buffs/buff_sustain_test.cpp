@@ -80,6 +80,65 @@ TEST_F(LastingBuffs, EachLevelsEntriesReplaceThoseOfTheLevelBefore) {
     EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
 }
 
+TEST_F(LastingBuffs, AKindThatEndsByItselfTakesItsAttributesBack) {
+    const std::pair<const char*, const char*> kinds[] = {
+        {"BuffShield", "source=FixedValue skillRateFactorSN=0.1"},  // breaks
+        {"BuffEnergyBar", "source=FixedValue skillRateFactorSN=0.1"},
+        {"BuffImmuneDamage", "isImmuneOnlyOne=true"},  // ends with the hit
+        {"BuffSpeedUpDot", ""},                        // has nothing to speed up
+        {"BuffAttributeTransfer", "source=Atk"},       // which can't be transferred
+        {"BuffSkillVideo", ""},
+    };
+    for (const auto& [kind, columns] : kinds) {
+        Give(Row(kind, "bForever=true level=2 levelMax=2 {0} {1}", oneDefALevel, columns));
+        Give(Points(1));
+        Step(3);
+        EXPECT_TRUE(buffs().GetBuffLink().empty()) << kind;
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0) << kind;
+    }
+}
+
+TEST_F(LastingBuffs, LevelsThatItsOwnStartTriggersEndWithIt) {
+    const int id = Lasting("BuffSustain", "levelMax=5 overlayType=NotChange {0}", oneDefALevel);
+    const int trigger = Lasting("BuffTriggerAttributeNum",
+                                "cooldownFrame=9 side=Self attributeType=Def judgeType=Greater buffId={0}", id);
+    Cast(trigger, *foe, *foe);
+    Give(id);
+    EXPECT_EQ(Held(id)->Level, 2);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 20000);
+    Held(id)->Dispel(5, true);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+}
+
+TEST_F(LastingBuffs, OneThatItsDispelAddsAgainLeavesNothing) {
+    const int id = Lasting("BuffSustain", "overlayType=NotChange {0}", oneDefALevel);
+    Set(id, "dispelEffectList=[{0}]", id);
+    Give(id);
+    foe->Dispel();
+    Step();
+    EXPECT_EQ(Held(id), nullptr);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+}
+
+TEST_F(LastingBuffs, WhatALimitCutOffIsNotTakenBack) {
+    const int id = Lasting("BuffSustain",
+                           "level=4 levelMax=4 isSameAttribute=true "
+                           "attributeChangeList=[attributeType=Atk numberType=Percent value_SN=0.2]");
+    const std::pair<const char*, Ids> cases[] = {{"isUseMax=true numMax=0.5", {15, 15, 14, 12, 10}},
+                                                 {"isUseMin=true numMin=-1", {18, 16, 14, 12, 10}}};
+    for (const auto& [limit, expected] : cases) {
+        Config("attCtrlList=[name=Atk type=Percent {0}]", limit);
+        StartFight({Hero()}, {Enemy()});
+        Unit& ally = Ally();
+        Cast(id, ally, ally);
+        Ids attack;
+        do {
+            attack.push_back(SafeMath::SafeNumberToInt(ValueOf(ally, Attribute::Atk)));
+        } while (ally.Dispel(id, 1, false) == 1);
+        EXPECT_EQ(attack, expected) << limit;
+    }
+}
+
 TEST_F(LastingBuffs, WhatHearsOfItsStartMayDispelOrRaiseABuff) {
     SetValue(*foe, Attribute::Def, 100000);
     const int tag = Row("TagCA");
@@ -120,18 +179,6 @@ TEST_F(LastingBuffs, LevelsThatATriggerConsumesAreGone) {
     }
 }
 
-TEST_F(LastingBuffs, OneThatAHitBreaksTakesItsAttributeChangesAlong) {
-    const std::pair<const char*, const char*> kinds[] = {{"BuffShield", "source=FixedValue skillRateFactorSN=30"},
-                                                         {"BuffEnergyBar", "source=FixedValue skillRateFactorSN=30"},
-                                                         {"BuffImmuneDamage", "isImmuneOnlyOne=true"}};
-    for (const auto& [kind, columns] : kinds) {
-        Give(Lasting(kind, "{0} {1}", columns, oneDefALevel));
-        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 10000) << kind;
-        Give(Points(50));
-        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0) << kind;
-    }
-}
-
 TEST_F(LastingBuffs, EachLevelMultipliesByAFactorAndTheEndDividesByIt) {
     SetValue(*foe, Attribute::Atk, 100000);
     const std::pair<const char*, AttributeName> changes[] = {
@@ -161,25 +208,6 @@ TEST_F(LastingBuffs, EachLevelMultipliesByAFactorAndTheEndDividesByIt) {
         EXPECT_EQ(times(), 5);
         foe->Dispel();
         EXPECT_EQ(ValueOf(*foe, attribute), before_SN);
-    }
-}
-
-TEST_F(LastingBuffs, WhatALimitCutOffIsNotTakenBack) {
-    const int id = Lasting("BuffSustain",
-                           "level=4 levelMax=4 isSameAttribute=true "
-                           "attributeChangeList=[attributeType=Atk numberType=Percent value_SN=0.2]");
-    const std::pair<const char*, Ids> cases[] = {{"isUseMax=true numMax=0.5", {15, 15, 14, 12, 10}},
-                                                 {"isUseMin=true numMin=-1", {18, 16, 14, 12, 10}}};
-    for (const auto& [limit, expected] : cases) {
-        Config("attCtrlList=[name=Atk type=Percent {0}]", limit);
-        StartFight({Hero()}, {Enemy()});
-        Unit& ally = Ally();
-        Cast(id, ally, ally);
-        Ids attack;
-        do {
-            attack.push_back(SafeMath::SafeNumberToInt(ValueOf(ally, Attribute::Atk)));
-        } while (ally.Dispel(id, 1, false) == 1);
-        EXPECT_EQ(attack, expected) << limit;
     }
 }
 
@@ -342,8 +370,8 @@ TEST_F(LastingBuffs, APooledBuffBehavesLikeAFreshOne) {
         std::string account = Format("{0} {1} {2}", used->Level, used->CurrentFrame, foe->CountShield());
         Held(shield)->AddLevel(2);
         Step(7);
-        account += Format(" {0} ", ValueOf(*foe, Attribute::Def));
-        account += Format("{0} ", Lost(hit));
+        account += Format(" {0}", ValueOf(*foe, Attribute::Def));
+        account += Format(" {0} ", Lost(hit));
         foe->DispelAll();
         Step(2);
         return std::pair(used, account + TakeShown());

@@ -29,7 +29,7 @@ constexpr Recording recordings[] = {
          "MdhKYml2qslaWemRaP2nQbtjw9US9lHK463KtWI2TcasaRRc/ryFpBk8eTr7C+/"
          "c8nYAiDzAYeJ4d1D1fYtA0YPqs4s856nKUeeUp53JzyxJKx2jQB9aM7umoZ/sbVmjI0oTFME44yP7PUPGyaUD+R7ergabpqPm10/"
          "9Xts6edAEdoR61v",
-     .outcome = "won in 3083 steps, course 6580570702106397577, AI stream 14548349223297579474"},
+     .outcome = "won in 3083 steps, course 6288952547557776659, AI stream 14548349223297579474"},
     {.name = "four characters, played at random",
      .replayInfo =
          "zZU9bsMwDIUPw7kAfyXqAj1BL9AhW6YWvX9lOU0lWxLUpXCcGIjwyHwkHx0AAEFHYGTNN8L8Inh9v3/egMCgHGxHLwT7ZYDlygf/"
@@ -39,7 +39,7 @@ constexpr Recording recordings[] = {
          "oAKlXmSS3eDV4Vkl3EPptYfEZNHNJN5Sx7lNSElWp0+qDYbF+"
          "Q6Sxi5LM9bGUs9IC8feDAu2tDxRr9s4XXVyb0oNJPNSEx0pRl6npI00ejj5irZ///"
          "MTEHES2dHTyWHDhyvZsg2YfLXjzLrqcZZ25DGmeXHKC0vGassA6kd3DLtl9DdW67ahKw24DBxkfWax+7DpSv0EO+yDx+Ws6bTRA+k3",
-     .outcome = "won in 3083 steps, course 6580570702106397577, AI stream 14548349223297579474"},
+     .outcome = "won in 3083 steps, course 6288952547557776659, AI stream 14548349223297579474"},
     {.name = "two characters, who lose",
      .replayInfo = "vZM7bsMwDIYPwzUE+NCLF+gJeoEM3TK16NbDl7KrRAIYN1liA4JJf6R+khIAgLAoKFPNqSqBEJM/DG/"
                    "ny9cHMAhsDiIF5M1WX2l7kV+0JN/SP4"
@@ -74,7 +74,7 @@ protected:
 
 TEST_F(RecordedBattles, TheCardAIPlaysTheSameBattleFromTheSameSeed) {
     StartAutomatic();
-    EXPECT_EQ(Outcome(), "won in 3083 steps, course 6580570702106397577, AI stream 9904186245312304954");
+    EXPECT_EQ(Outcome(), "won in 3083 steps, course 6288952547557776659, AI stream 9904186245312304954");
 }
 
 TEST_F(RecordedBattles, AreTheSameFromTheFirstToTheTenthInAProcessAndAtEverySpeed) {

@@ -243,8 +243,8 @@ class BuffAttributeTransfer
         BuffSustain::OnStart(target);
         if (IsTransferable(ca().source)) {
             Transfer(target.property().GetValueSN(ca().source), ca().source);
-        } else if (!IsEnd()) {
-            OnEnd();
+        } else {
+            EndEarly();
         }
         return branch::all;
     }
