@@ -104,6 +104,10 @@ void UnitAction::SetDirection(Direction direction, std::int64_t targetXOffSetSN)
     _use.targetXOffsetSN = targetXOffSetSN;
 }
 
+void UnitAction::TakeDirection(const UnitAction& replaced) {
+    if (replaced._use.isDirectionFixed) SetDirection(replaced._use.direction, replaced._use.targetXOffsetSN);
+}
+
 void UnitAction::SetCard(Card* card) {
     _use.card = card;
     GetActionData().SetSourceCard(card);

@@ -197,7 +197,7 @@ class BuffChangeAction : public InstantBuff<BuffChangeActionCA, BuffOnController
         if (current == nullptr) return;
         next.isLeaderCard = current->isLeaderCard;
         next.CopyCardProperty(*current);
-        if (current->isUseFixedDirection()) next.SetDirection(current->direction(), current->TargetX_SN());
+        next.TakeDirection(*current);
     }
 
     void TakeSkill(UnitAction& next) const {
