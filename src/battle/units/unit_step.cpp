@@ -81,7 +81,10 @@ void Unit::UpdateAI() {
     AIController* thinker = ThinkingController();
     if (thinker == nullptr) return;
     if (thinker->ca().isUseEnergy) ChangeEnergy(thinker->ca().energyRestorePerFrameSN);
-    thinker->Update();
+    // The level orders the march from a unit's own controller, whatever form the unit has taken.
+    const bool isMarching = controller != nullptr && controller->currentOrder != ControllerOrder::Null &&
+                            Peers().control->currentState != BattleControlManager::State::Fight;
+    (isMarching ? controller : thinker)->Update();
 }
 
 // The player's characters stay where they fell, so that they can be revived.
