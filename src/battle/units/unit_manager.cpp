@@ -133,9 +133,11 @@ void UnitManager::CheckIsGameOver() {
     HOT_PATCH(UnitManager, CheckIsGameOver);
     if (Peers().levels == nullptr || CBus::Instance().IsClearing || Peers().levels->IsGameOver()) return;
     const auto canFightOn = [](const Unit* unit) { return unit->isAlive && !unit->isSummon; };
+    // A wave of neutral units registers no enemy, so what was reported is the end of the fight before it.
+    const bool isReported = _isLastTeam2Null && Peers().control->currentState != BattleControlManager::State::Fight;
     if (std::ranges::none_of(GetUnitList(playerMask), canFightOn)) {
         Peers().levels->GameOver(false, true);
-    } else if (GetUnitList(enemyMask).empty() && !_isLastTeam2Null) {
+    } else if (GetUnitList(enemyMask).empty() && !isReported) {
         _isLastTeam2Null = true;
         Peers().control->ChangeState(BattleControlManager::State::FightEnd);
     }

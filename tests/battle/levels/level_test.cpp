@@ -95,6 +95,17 @@ TEST_F(Levels, EachKindPlacesItsWavesAtItsFightAreas) {
     }
 }
 
+TEST_F(Levels, AWaveOfNeutralUnitsCanBeWonToo) {
+    const int chest = Figure("Unit", "AIController", "isNeutral=true");
+    Start(Level({Wave({chest}), Wave({Enemy()}), Wave({chest})}), {Hero()});
+    for (int wave = 1; wave <= 3; ++wave) {
+        RunTo(State::Fight);
+        for (Unit* unit : UnitList(Peers().units->GetUnitList(wave == 2 ? 2 : 4))) Kill(*unit);
+        RunUntil([] { return control().currentState != State::Fight; }, 100);
+    }
+    EXPECT_EQ(control().currentState, State::Victory);
+}
+
 // A battle of two waves, on its way to the second. The second hero takes five times as long as the first.
 class March : public Levels {
 protected:
