@@ -192,15 +192,26 @@ bool AIController::ShowUp() {
     isVisible = true;
     if (_shape != nullptr) {
         if (!_shape->ShowUp()) return false;
-    } else if (_plan.nextShowUp < ca().showupSkillList.size()) {
-        Unit& unit = GetOwner();
-        UnitAction& action = GetListedAction(ca().showupSkillList[_plan.nextShowUp++].actionId.id);
-        action.isShowUp = true;
-        SetAction(action, nullptr, unit.x_SN + Sign(unit.direction()) * justAhead_SN, 0, 0);
+    } else if (UnitAction* entrance = NextEntrance()) {
+        const Unit& unit = GetOwner();
+        SetAction(*entrance, nullptr, unit.x_SN + Sign(unit.direction()) * justAhead_SN, 0, 0);
         return false;
     }
     ShowUpEnd();
     return true;
+}
+
+// A unit that joins a running fight shows up when it is made, and once more when it has got its place. It must not
+// lose its first entrance action then.
+UnitAction* AIController::NextEntrance() {
+    UnitAction* set = _plan.action;
+    const bool isWaiting = set != nullptr && set->isShowUp && !set->isRecycled && set != GetOwner().currentAction;
+    if (isWaiting && _plan.nextShowUp > 0) return set;
+    if (_plan.nextShowUp >= ca().showupSkillList.size()) return nullptr;
+
+    UnitAction& next = GetListedAction(ca().showupSkillList[_plan.nextShowUp++].actionId.id);
+    next.isShowUp = true;
+    return &next;
 }
 
 void AIController::ShowUpEnd() {

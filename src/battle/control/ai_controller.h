@@ -72,6 +72,7 @@ private:
     UnitAction& GetListedAction(std::int32_t actionId);  // from one of its record's lists, which an error names
     UnitAction* CastAtTarget(std::int32_t actionId, std::int64_t rangeSN);
     void HandleEnergySkill();
+    UnitAction* NextEntrance();  // null when none is left
     AIController* ProduceNextShape();
 
     Plan _plan;
