@@ -204,8 +204,6 @@ void BattleControlManager::CheckAfterLosses() {
 
 void BattleControlManager::CheckArriveDest(std::int32_t teamNO) {
     HOT_PATCH(BattleControlManager, CheckArriveDest, teamNO);
-    // Buffs make enemies and neutral units walk too, but the battle only waits for the player's characters.
-    if (teamNO != Peers().replays->playerTeamNO) return;
     TeamData* team = GetTeamData(teamNO);
     if (team == nullptr || !team->CheckArriveDest()) return;
     if (currentState == State::LineUp) {

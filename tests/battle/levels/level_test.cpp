@@ -136,13 +136,16 @@ TEST_F(March, DoesNotWaitForAStragglerWhoFallsOrLosesItsOrder) {
     }
 }
 
-TEST_F(March, IsNotOverWhenAnEnemyHasReachedItsPlace) {
+TEST_F(March, IsNotOverWhenAnEnemyHasReachedItsPlaceWhichFightsLater) {
     const int step = Row("BuffCommand", "bForever=true isBasedOnSelf=true offsetXSN=-0.5");
-    StartMarch("", Format("passiveSkillList=[{0}]", Row("SkillPassive", "buffId={0}", step)));
-    RunUntil([] { return Foe().controller->currentOrder == ControllerOrder::Stay; });
+    StartMarch("", Format("passiveSkillList=[{0}] controllerId={1}", Row("SkillPassive", "buffId={0}", step),
+                          AttacksWith(Damage())));
+    RunUntil([] { return Foe().x_SN == 385000; });
+    Step();
     EXPECT_EQ(control().currentState, State::Move);
     RunTo(State::StartGuildance);
     EXPECT_TRUE(HasArrived(Ally()) && HasArrived(Ally(1)));
+    RunUntil([] { return Hp(Ally()) < 1000; });
 }
 
 TEST_F(March, TakesTransformedHeroesAlong) {
