@@ -36,6 +36,13 @@ Unit* FirstUnit(const UnitList& list, Matches matches) {
     return found == list.end() ? nullptr : *found;
 }
 
+// Prefers one that still lies on the field, as only that one can be revived.
+template <class Matches>
+Unit* FirstFallen(const UnitList& list, Matches matches) {
+    Unit* lying = FirstUnit(list, [&](const Unit* unit) { return !unit->isRecycled && matches(unit); });
+    return lying != nullptr ? lying : FirstUnit(list, matches);
+}
+
 auto HasRecord(std::int32_t id) {
     return [id](const Unit* unit) { return unit->ca().id == id; };
 }
@@ -171,12 +178,12 @@ Unit* UnitManager::GetUnitByTag(std::int32_t selfMask, TagList list) const {
 }
 
 Unit* UnitManager::GetDeadUnit(std::int32_t selfMask, std::int32_t id) const {
-    return FirstUnit(ListOf(_departed, selfMask), HasRecord(id));
+    return FirstFallen(ListOf(_departed, selfMask), HasRecord(id));
 }
 
 Unit* UnitManager::GetDeadUnitbyTag(std::int32_t selfMask, TagList list) const {
     // Death empties a unit's list of tags, so its record's count too.
-    return FirstUnit(ListOf(_departed, selfMask), [list](const Unit* unit) {
+    return FirstFallen(ListOf(_departed, selfMask), [list](const Unit* unit) {
         return HasAnyTag(list)(unit) || std::ranges::any_of(list, [unit](const UnitTagFVO& tag) {
                    return CompareTool::CardTagCompare(unit->ca().tagList, tag.tagId.id);
                });
