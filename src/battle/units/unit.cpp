@@ -163,7 +163,10 @@ void Unit::SetController(AIController& next) {
     HOT_PATCH(Unit, SetController, next);
     if (isRecycled) return;
     AIController* former = std::exchange(controller, &next);
-    if (former != nullptr && former != &next) former->Recycle();
+    if (former != nullptr && former != &next) {
+        next.SetTeamDisSN(former->teamDis_SN);  // the place in the marching line is the unit's
+        former->Recycle();
+    }
     next.SetOwner(this);
     next.isMainController = true;
     ChangeAction(BaseAction::Stand, true);

@@ -156,6 +156,13 @@ TEST_F(March, TakesTransformedHeroesAlong) {
     EXPECT_GT(Ally().x_SN, 300000);
 }
 
+TEST_F(March, KeepsThePlaceOfAHeroWithANewController) {
+    beforeVictory = [] { Ally().SetController(Ally().ca().controllerId.id); };
+    StartMarch();
+    RunTo(State::StartGuildance);
+    EXPECT_EQ(std::tuple(Ally().x_SN, Ally(1).x_SN), std::tuple(310000, 325000));
+}
+
 TEST_F(March, LeavesAFlyerAtItsHeightThoughItWasKnockedUp) {
     beforeVictory = [] { Ally().KnockUp(2500, 0, Direction::left); };  // 49 steps, longer than an enemy takes to die
     StartMarch("isFly=true originFlyYSN=2");
