@@ -114,7 +114,7 @@ void Unit::DeadHandler() {
     Peers().control->RemoveRoleCards(*this);
     Peers().units->UnregUnit(*this);
     AnnounceFallenJobs(*this);
-    for (BulletControllerBase* formation : bulletControllerList) formation->ClearAllBullet(false);
+    for (BulletControllerBase* formation : std::vector(bulletControllerList)) formation->ClearAllBullet(false);
     if (view != nullptr) view->hideBossStatus(false);
     extraTagList.clear();
 }
