@@ -20,7 +20,7 @@ namespace rail::battle {
 
 void BuffSustain::AddLevel(std::int32_t levelNum) {
     HOT_PATCH_UPPER(BuffSustain, AddLevel, levelNum);
-    if (IsOver()) return;  // nothing would take the level's attribute changes back
+    if (IsOver()) return;
     // A stacking policy may take levels from a newcomer, which has no carrier yet.
     const bool isCarried = target() != nullptr;
     SetLevel(levelNum, true, !isCarried);
@@ -41,6 +41,7 @@ void BuffSustain::SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent) {
         Level = std::min(lv, levelMax);
         return;
     }
+    if (IsOver()) return;  // nothing would take the level's attribute changes back
     const std::int32_t lastLevel = Level;
     Level = std::max(0, std::min(Level + lv, levelMax));
     OnLevelChangeAtt(Level, lastLevel, noEvent);
