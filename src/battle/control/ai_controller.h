@@ -47,7 +47,7 @@ public:
     void ShapeShiftEnd() { shapeShiftState = ShapeShiftState::end; }
     void HandleShapeShiftHpPercent();
 
-    UnitAction* setAction() const { return _shape != nullptr ? _shape->setAction() : _plan.action; }
+    UnitAction* setAction() const;
 
     bool isVisible = true;
     bool isMainController = false;           // only that one chains entrance actions and shifts shape
@@ -56,8 +56,8 @@ public:
 
 private:
     struct Plan {
-        UnitAction* action = nullptr;
-        Unit* target = nullptr;
+        ProductUse<UnitAction> action;
+        ProductUse<Unit> target;
 
         bool isSkillStart = false;  // the entrance is over
         std::int32_t skillListDelay = 0;
