@@ -63,7 +63,7 @@ bool SampleGame::Play(std::string_view name) {
 
 bool SampleGame::RunUntil(const std::function<bool()>& isDone) {
     engine::Loop& loop = engine::Loop::Get();
-    for (const Time::time_point end = Time::now() + longestTour; !isDone(); loop.Frame(sampleFrame)) {
+    for (const Time::time_point end = Time::now() + longestTour; loop.IsOver() || !isDone(); loop.Frame(sampleFrame)) {
         const Time::time_point now = Time::now();
         const bool isFailing = _errorCount > mostErrors || (_errorCount > 0 && now > _lastLine + longestSilence);
         if (loop.IsOver() || now > end || isFailing) {

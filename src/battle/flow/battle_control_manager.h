@@ -194,6 +194,7 @@ private:
     std::int32_t _skippedSteps = 0;
     std::int32_t _countdown = 0;  // of `StartFightDelay` and `Victory`
     bool _isUseCardAI = false;
+    bool _isViewPaused = false;  // `Pause` has stopped tweens and scenery
     BulletTime _bulletTime;
     std::vector<EffectDuration> _effectDurations;
     OrderedMap<std::int32_t, OrderedMap<std::int32_t, std::int32_t>> _foundCardDic;  // card id, buff id, times

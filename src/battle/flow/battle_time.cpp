@@ -53,9 +53,11 @@ void PauseScenery(bool isPause) {
 void BattleControlManager::Pause(bool isPause) {
     HOT_PATCH(BattleControlManager, Pause, isPause);
     OEF& driver = OEF::Instance();
-    if (isPause != driver.isSysPause) {
+    // Others end the system's pause alone, such as a tutorial that goes on behind the pause panel.
+    if (isPause ? !driver.isSysPause : driver.isSysPause || _isViewPaused) {
         PauseTweens(isPause);
         PauseScenery(isPause);
+        _isViewPaused = isPause;
     }
     driver.isSysPause = isPause;
 }

@@ -132,7 +132,8 @@ class OrderSetChooseCard : public ProductOf<OrderSetChooseCardCA, OrderBase> {
     }
 };
 
-// Shows a hand card enlarged until the player presses, and ends once it is back. Here the rightmost card is 0.
+// Shows a hand card enlarged until the player presses, and ends once it is back. Here the rightmost card is 0. A card
+// that was just dealt is shown when it has reached its place.
 class OrderShowHandCard : public ProductOf<OrderShowHandCardCA, OrderBase> {
     void OnStart() override {
         HOT_PATCH(OrderShowHandCard, OnStart);
@@ -142,16 +143,28 @@ class OrderShowHandCard : public ProductOf<OrderShowHandCardCA, OrderBase> {
         const CardProperty* card = index >= 0 && index < count ? cards.GetCardPropertyByHandIndex(index) : nullptr;
         if (card == nullptr) return Skip("the hand has no card at that position");
 
-        const auto single = [](double number) { return static_cast<float>(number); };
-        Overlays().ShowHandCard(card->cardUniqueId, single(ca().posX), single(ca().posY), single(ca().scaleX),
-                                single(ca().scaleY), single(ca().offsetX), single(ca().offsetY));
-        const auto putBackOnPress = [this, uniqueId = card->cardUniqueId, onBack = Await()] {
+        _isShown = false;
+        const auto update = [this, uniqueId = card->cardUniqueId, onBack = Await()] {
+            if (!_isShown) return Show(uniqueId);
             if (!engine::Input::Get().WasButtonPressed()) return;
             Overlays().ShowHandCardOver(uniqueId, onBack);
             OEF::Instance().Remove(*this);
         };
-        OEF::Instance().AddCantPauseLink(*this, {"Update", putBackOnPress});
+        OEF::Instance().AddCantPauseLink(*this, {"Update", update});
+        Show(card->cardUniqueId);
     }
+
+    void Show(std::int32_t uniqueId) {
+        if (PlayerTeam().cardSystem().GetCardPropertyByCardUniqueId(uniqueId) == nullptr) return SetEnd();
+        const battle::CardWithCost* widget = Screen().hand.FindByUniqueId(uniqueId);
+        _isShown = widget != nullptr && !widget->isTweening();
+        if (!_isShown) return;
+        const auto single = [](double number) { return static_cast<float>(number); };
+        Overlays().ShowHandCard(uniqueId, single(ca().posX), single(ca().posY), single(ca().scaleX),
+                                single(ca().scaleY), single(ca().offsetX), single(ca().offsetY));
+    }
+
+    bool _isShown = false;
 };
 
 void DescribeCardOrders(ClassRegistry& classes) {

@@ -153,7 +153,13 @@ class OrderClickTip : public ProductOf<OrderClickTipCA, OrderBase> {
     }
 };
 
+// The lock outlasts its guidance, but not the battle: the panels of the next scene can't free themselves.
 class OrderClickForbid : public OrderBase {
+    void RecyclePrivate() override {
+        if (auto* guide = _cbus->Find<ui::PanelGuide>("GuideManager")) guide->SetForbidBtnClick(false);
+        OrderBase::RecyclePrivate();
+    }
+
     void OnStart() override {
         HOT_PATCH(OrderClickForbid, OnStart);
         ForbidButtonClicks(true);

@@ -23,15 +23,16 @@ constexpr int maxOrdersAtOnce = 10'000;
 
 bool IsSet(const FactoryOrder& reference) { return reference.id >= 1; }
 
-// Logs a failure and returns false: Lua would never report such an order as finished.
-bool StartGuideOrder(const LuaManager& lua, const GuideCA& guide, std::int32_t orderId) {
+// Returns what the scripts answer about an order, or `otherwise` if they fail. That is only logged: they would fail
+// again in every step, and end each before the rest of the game has had its turn.
+template <class T, class Question>
+T AnswerOr(T otherwise, const GuideCA& guide, std::size_t orderNumber, const Question& question) {
     try {
-        lua.ExcuteGuideOrder(orderId);
-        return true;
+        return question();
     } catch (const Exception& error) {
         engine::Log::Error(
-            Format("the order {0} of the guide {1} failed: {2}", orderId, guide.DebugName(), error.what()));
-        return false;
+            Format("order {0} of the guide {1} failed: {2}", orderNumber, guide.DebugName(), error.what()));
+        return otherwise;
     }
 }
 
@@ -96,11 +97,15 @@ void Guide::ExcuteOrder() {
             return;
         }
         isRunning = true;
-        const bool hasStarted = StartGuideOrder(*lua, ca(), orders[_orderIndex].orderId.id);
+        const bool hasStarted = AnswerOr(false, ca(), _orderIndex + 1, [&] {
+            lua->ExcuteGuideOrder(orders[_orderIndex].orderId.id);
+            return true;
+        });
         ++_orderIndex;
         if (!hasStarted) continue;
-        if (isRecycled || !lua->IsOrderFinish()) return;
-        if (const std::int32_t target = lua->GetJumpToOrderId(); target >= 0) _orderIndex = IndexOfOrder(target);
+        if (isRecycled || !IsOrderFinish()) return;
+        const std::int32_t target = AnswerOr(-1, ca(), _orderIndex, [&] { return lua->GetJumpToOrderId(); });
+        if (target >= 0) _orderIndex = IndexOfOrder(target);
     }
 }
 
@@ -114,7 +119,11 @@ void Guide::Update() {
     HOT_PATCH(Guide, Update);
     if (_orderIndex == 0) return;
     _timer += engine::Clock::Get().DeltaTime();
-    if (_luaManager->IsOrderFinish()) ExcuteOrder();
+    if (IsOrderFinish()) ExcuteOrder();
+}
+
+bool Guide::IsOrderFinish() const {
+    return AnswerOr(true, ca(), _orderIndex, [&] { return _luaManager->IsOrderFinish(); });
 }
 
 void Guide::OpenPanel(String name) {

@@ -48,6 +48,7 @@ public:
 
 private:
     bool MeetsRequirements() const;
+    bool IsOrderFinish() const;
     std::size_t IndexOfOrder(std::int32_t orderId) const;  // the list's size if it isn't listed
 
     Ref<EventManager> _eventManager;

@@ -37,7 +37,7 @@ void GuideManager::Clear() {
 
 void GuideManager::ClearGuide() {
     HOT_PATCH(GuideManager, ClearGuide);
-    _guidePanelList.clear();
+    StopPanelGuide();
     _clientGuideNO = -1;
     _currentGuideIndex = 0;
     Drop(_currentGuide);

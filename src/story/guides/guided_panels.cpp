@@ -27,10 +27,10 @@ bool GuideManager::SetGuide(const String& panelName, const String& btnName, cons
 
 void GuideManager::StopPanelGuide() {
     HOT_PATCH(GuideManager, StopPanelGuide);
-    const auto& panels = _cbus->Get<ui::UIManager>("UIManager");
+    const auto* panels = _cbus->Find<ui::UIManager>("UIManager");  // null while the game shuts down
     for (const String& url : std::exchange(_guidePanelList, {})) {
         // Also a closed one, or its buttons would still be locked when it is opened again.
-        if (ui::LuaBehaviour* panel = panels.GetPanel(url)) panel->StopGuide();
+        if (ui::LuaBehaviour* panel = panels == nullptr ? nullptr : panels->GetPanel(url)) panel->StopGuide();
     }
 }
 

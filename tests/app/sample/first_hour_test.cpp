@@ -118,6 +118,14 @@ TEST_F(FirstHour, AMistakeInAStoryDoesNotTrapThePlayerInIt) {
     EXPECT_EQ(errorCount, 2) << "one of the script's reader and one of the story's player, and none in later steps";
 }
 
+TEST_F(FirstHour, AStretchThatQuitsTheGameIsReported) {
+    game.Play("Nowhere");  // starts the game
+    CBus::Instance().luaEnv().DoString(
+        "package.loaded['Sample/Stretches/Story'] = function() Game.GameSetting.Quit() end");
+    EXPECT_TRUE(game.Play("Story"));
+    EXPECT_EQ(errorCount, 1);
+}
+
 TEST_F(FirstHour, AnUnknownStretchIsRefusedWithTheListOfNames) {
     EXPECT_FALSE(game.Play("Nowhere"));
     EXPECT_NE(account.find("Journey"), account.npos) << account;

@@ -257,11 +257,12 @@ TEST_F(BattleScreenTest, AChoicePausesTheBattleAndIsLoggedOnce) {
     EXPECT_FALSE(IsShown("TeamCards/TeamCard1"));
 
     const CardProperty* second = team().cardSystem().deck.At(1);
-    screen().choice.SetGuideCardId(1);
+    screen().choice.SetGuideCardId(team().cardSystem().deck.At(0)->card()->ca().id);
     finger.Click(PointOn(Node("TeamCards/TeamCard2")));
     EXPECT_TRUE(screen().choice.AwaitsPick()) << "the tutorial wants another card";
-    screen().choice.SetGuideCardId(second->card()->ca().id);
+    screen().choice.SetGuideCardId(1);
     finger.Click(PointOn(Node("TeamCards/TeamCard2")));
+    EXPECT_FALSE(screen().choice.AwaitsPick()) << "the tutorial's card isn't on offer";
     screen().choice.ChooseCardByIndex(0);
     app.Frames(30);
     EXPECT_EQ(second->pile(), &team().cardSystem().hand);

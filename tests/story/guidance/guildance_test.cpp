@@ -1,6 +1,7 @@
 #include "records/guildance_ca.h"
 #include "records/level_guildance_fvo.h"
 #include "tests/story/guidance/guided_battle.h"
+#include "ui/components/panel_guide.h"
 
 namespace rail::story {
 namespace {
@@ -122,7 +123,9 @@ TEST_F(GuidanceStage, AGuidanceWithAnUnknownConditionLeavesNoListener) {
 TEST_F(GuidanceStage, LeavingTheSceneInTheMiddleForgetsEverything) {
     const std::int32_t waitingOrders =
         Row("OrderList", "orderList=[{0}; {1}]", Row("OrderShowTips", "text=abc speed=9"), Row("OrderShowHandCard"));
-    StartStage({Guidance({}), Guidance({Row("ConditionUseCardArea")}), Guidance({}, {waitingOrders, Idle()})});
+    StartStage({Guidance({}), Guidance({Row("ConditionUseCardArea")}),
+                Guidance({}, {Row("OrderClickForbid"), waitingOrders, Idle()})});
+    app.Frames(1);
     CBus::Instance().ChangeScene("Login");
     ASSERT_TRUE(Reach("Login"));
     Tap();
@@ -130,6 +133,7 @@ TEST_F(GuidanceStage, LeavingTheSceneInTheMiddleForgetsEverything) {
     EXPECT_EQ(completions, 0);
     EXPECT_TRUE(Guidances().excutedGuildanceID().empty() && Guidances().lastGuildanceList().empty());
     EXPECT_EQ(CBus::Instance().GetFactory("GuildanceOrderFactory")->ProductCount(), 0u);
+    EXPECT_FALSE(CBus::Instance().Get<ui::PanelGuide>("GuideManager").IsBtnClickForbidden());
     EXPECT_EQ(faults, "");
 }
 

@@ -146,6 +146,25 @@ TEST_F(GuidanceOrders, AShownCardWaitsForAPressAndItsWayBack) {
     EXPECT_TRUE(order.isEnd && leftmost.IsShown());
 }
 
+TEST_F(GuidanceOrders, ACardThatWasJustDealtIsShownWhenItHasArrived) {
+    Do("OrderExchangeCard", "cardIndex=50 unitID={0} skillID={1}", stoker, shovelSkill);
+    const OrderBase& order = StartOrder("OrderShowHandCard");
+    app.Frames(2);
+    Tap();
+    app.Frames(120);
+    const battle::CardWithCost& dealt = *screen().hand.GetCard(cards().GetHandCardNum() - 1);
+    EXPECT_FALSE(order.isEnd || dealt.IsShown());
+    Tap();
+    app.Frames(60);
+    EXPECT_TRUE(order.isEnd && dealt.IsShown());
+
+    Do("OrderExchangeCard", "cardIndex=50 unitID={0} skillID={1}", stoker, shovelSkill);
+    const OrderBase& tooLate = StartOrder("OrderShowHandCard");
+    cards().DiscardAllHandCards(true, false, false, nullptr);
+    app.Frames(2);
+    EXPECT_TRUE(tooLate.isEnd);
+}
+
 TEST_F(GuidanceOrders, CostStopsAtItsLimitsAndTheDiscardIsReadied) {
     Do("OrderAddCost", "cost_SN=-99");
     EXPECT_EQ(team().Cost_SN(), 0);
@@ -301,6 +320,16 @@ TEST_F(GuidanceOrders, TheBattleIsResumedPausedAndEnded) {
     Do("OrderGameOver");
     EXPECT_TRUE(Peers().levels->IsGameOver());
     EXPECT_FALSE(team().battleData().result().isWin);
+}
+
+TEST_F(GuidanceOrders, EndingThePauseBehindThePlayersPausePanelFreezesNothing) {
+    SetPaused(false);
+    const OrderBase& tip = StartOrder("OrderShowTips", "text=abc speed=0.1");
+    Peers().control->Pause(true);
+    Do("OrderCancelPause");
+    Peers().control->Pause(false);
+    app.Frames(30);
+    EXPECT_TRUE(tip.isEnd);
 }
 
 TEST_F(GuidanceOrders, AVideoIsAwaitedAndEndsThePause) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/text/split.h"
+#include "core/frame/oef.h"
 #include "data/manager/data_manager.h"
 #include "engine/ui/scroll_view.h"
 #include "records/guide_config.h"
@@ -193,6 +194,21 @@ TEST(Guide, AnOrderThatFailsIsLoggedAndSkipped) {
     EXPECT_EQ(game.FinishOrders(), "3 4 ");
 }
 
+TEST(Guide, AnOrderThatCantTellWhetherItIsFinishedDoesNotFreezeTheGame) {
+    GuideGame game({{10, "", {1, 2, 3}}});
+    game.Lua(R"(
+        instant[2], instant[3] = -1, -1
+        local IsFinished, GetJump = GuideOrderController.IsCurrentOrderFinish, GuideOrderController.GetJumpToOrderId
+        function GuideOrderController.IsCurrentOrderFinish() return order == 2 and nothing.here or IsFinished() end
+        function GuideOrderController.GetJumpToOrderId() return order == 3 and nothing.here or GetJump() end)");
+    CBus::Instance().Get<LuaManager>("LuaManager").InitLuaDelegate();
+    EXPECT_EQ(game.Enter(), "1 ");
+    const std::int32_t before = OEF::Instance().currentFrame;
+    EXPECT_EQ(game.FinishOrders(), "2 3 ");
+    EXPECT_EQ(OEF::Instance().currentFrame, before + 1);
+    EXPECT_TRUE(game.Said("order 2 of the guide") && game.Said("order 3 of the guide"));
+}
+
 TEST(Guide, StopsWhenItsOwnOrderLogsOut) {
     GuideGame game({{10, "", {1, 2}}, {10}});
     game.Lua("instant[1] = -1 action[1] = function() guides:ClearGuide() end");
@@ -311,6 +327,9 @@ TEST(GuidedPanels, OnlyTheGuidedButtonWorksAndItsClickRunsTheNextOrder) {
 
     game.Lua("action[1]() guides:ClosePanel('B', false) guides:StopPanelGuide() ui:Open('B')");
     EXPECT_EQ(click("Btn_Back"), "back ");
+
+    game.Lua("action[1]() guides:ClearGuide()");
+    EXPECT_EQ(click("Btn_Back"), "back ") << "skipping the tutorial frees the panel";
 }
 
 TEST(GuidedPanels, FindsAndChangesTheNodesOfOpenPanels) {

@@ -9,8 +9,9 @@ local firstHour = {
 }
 -- Each of these shows one subsystem, and starts at the login.
 local others = {
-    "Guide", "StoryCommands", "WorldMap", "Battle", "BattleByTouch", "Tables", "GeneralScript", "Logic", "Patch",
-    "Scenes", "Layers", "Company", "Settings", "EachSecond", "Bundles", "Editor", "Effects", "Clothes", "Downloads",
+    "Guide", "Guidance", "StoryCommands", "WorldMap", "Battle", "BattleByTouch", "Tables", "GeneralScript", "Logic",
+    "Patch", "Scenes", "Layers", "Company", "Settings", "EachSecond", "Bundles", "Editor", "Effects", "Clothes",
+    "Downloads",
 }
 
 function Tour.Wait(steps)

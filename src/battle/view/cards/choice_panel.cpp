@@ -96,15 +96,22 @@ void PanelChooseCard::ChooseCardByIndex(std::int32_t index) {
     const auto* guide = CBus::Instance().Find<ui::PanelGuide>("GuideManager");
     if (!AwaitsPick() || (guide != nullptr && guide->IsBtnClickForbidden())) return;
     index = std::clamp(index, 0, _offerCount - 1);
-    const std::int32_t cardId = _cardList[static_cast<std::size_t>(index)]->card->card()->ca().id;
-    if (_giudeCardId != -1 && _giudeCardId != cardId) return;
+    const std::int32_t cardId = OfferedId(index);
+    if (_giudeCardId == cardId) _giudeCardId = -1;
+    // A card that isn't on offer can't be waited for: the battle would stay paused for good.
+    for (std::int32_t i = 0; i < _offerCount; ++i) {
+        if (OfferedId(i) == _giudeCardId) return;
+    }
 
-    _giudeCardId = -1;
     _offerCount = 0;
     Peers().control->currentPlayerTeamData->AddOperation(-1, 0, 0, "", false, _isFoundCard ? cardId : index);
     if (_isFoundCard) CloseAfterPick();
     Peers().control->AfterChoseTeamCard();
     Peers().events->Broadcast(Events::OnChooseCard, cardId);
+}
+
+std::int32_t PanelChooseCard::OfferedId(std::int32_t index) const {
+    return _cardList[static_cast<std::size_t>(index)]->card->card()->ca().id;
 }
 
 void PanelChooseCard::CloseAfterPick() {

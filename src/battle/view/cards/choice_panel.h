@@ -38,13 +38,16 @@ public:
     bool ShowCards(const CardPile& pile, std::int32_t cardNum, bool isFoundCard);  // false if there is nothing to offer
     void ChooseCardByIndex(std::int32_t index);                                    // clamps the index
     void CloseAfterPick();  // a deck card's flight starts from its entry, so the panel stays until then
-    void SetGuideCardId(std::int32_t id) { _giudeCardId = id; }  // only that card can be picked next
+    // The next offer that has that card accepts no other.
+    void SetGuideCardId(std::int32_t id) { _giudeCardId = id; }
 
     bool IsActive() const { return _node->Owner().IsActiveInHierarchy(); }
     bool AwaitsPick() const { return _offerCount > 0; }
     engine::Vector3 CardPositionOf(std::int32_t index) const;  // in the world
 
 private:
+    std::int32_t OfferedId(std::int32_t index) const;  // of the card's record
+
     Ref<engine::Transform> _node;
     std::vector<Ref<TeamCardChooseUnit>> _cardList;
     std::int32_t _offerCount = 0;  // 0 once a card was picked

@@ -1,43 +1,11 @@
 -- A first battle, in which a scripted pointer does what the tutorial asks. See Config/GuildanceFactory.xml.
 local SampleBattle = require("Sample/Battle")
-local bus, Engine = Game.CBus.Instance, Game.Engine
-local Input = Engine.Input
+local Lesson = require("Sample/Lesson")
+local bus = Game.CBus.Instance
+local Node, IsShown, Tip, Operations = Lesson.Node, Lesson.IsShown, Lesson.Tip, Lesson.Operations
+local Await, AwaitGuidance, IsDone, Drag = Lesson.Await, Lesson.AwaitGuidance, Lesson.IsDone, Lesson.Drag
 
-local control, guidances, screen
-
-local function Node(path) return screen.main.transform:Find(path) end
-local function IsShown(path) return Node(path).gameObject.activeInHierarchy end
-local function Tip() return Node("Guildance/GuildanceTips/Tip/context"):GetComponent(Engine.Label).text end
-local function Operations() return #bus:GetManager("ReplayManager").replay.operationLogList end
-
-local function Await(what, isTrue)
-    for _ = 1, 5 * 60 * 60 do
-        if isTrue() then return end
-        coroutine.yield()
-    end
-    error(what .. " doesn't come")
-end
-
-local function IsDone(name)
-    local wanted = bus:GetFactory("GuildanceFactory"):GetCA(name).id
-    for _, id in ipairs(guidances.excutedGuildanceID) do
-        if id == wanted then return true end
-    end
-    return false
-end
-
-local function AwaitGuidance(name) Await(name, function() return IsDone(name) end) end
-
-local function Drag(widget, x)
-    local from = widget.transform.position
-    local to = {x = Engine.Screen.width / 2 + x * Engine.Screen.height / 1080, y = Engine.Screen.height / 2 - 70}
-    for _, move in ipairs({{from, true}, {to, true}, {to, false}}) do
-        Input.MovePointer({x = move[1].x, y = move[1].y})
-        Input.SetButton(0, move[2])
-        Tour.Wait(2)
-    end
-    Tour.Wait(30)
-end
+local control, screen
 
 local function HearTheGuard()
     local panels, url = bus:GetManager("UIManager"), "UI/Dialog/Dialog"
@@ -88,10 +56,8 @@ end
 return function()
     print("-- A first battle, with a tutorial")
     local _ <close> = SampleBattle.SetSpeed(1)
-    SampleBattle.Enter("First lesson")
-    Engine.GameObject.Find("/Canvas"):GetComponent(Engine.Canvas).scaleFactor = Engine.Screen.height / 1080
-    control, guidances = bus:GetManager("BattleControlManager"), bus:GetManager("GuildanceManager")
-    screen = bus:GetManager("BattleUIManager").battleUI
+    local _ <close> = Lesson.Enter("First lesson")
+    control, screen = bus:GetManager("BattleControlManager"), bus:GetManager("BattleUIManager").battleUI
 
     HearTheGuard()
     ReadTheRules()
@@ -100,6 +66,7 @@ return function()
 
     local _ <close> = SampleBattle.SetSpeed(10)
     Await("The end", function() return bus:GetManager("LevelManager").IsGameOver end)
+    Lesson.Finish()
     assert(IsDone("Praise") and control:GetTeamData(1).battleData.BattleResult.isWin)
     print(("The bandits fall: \"%s\""):format(Tip()))
 end
