@@ -61,11 +61,9 @@ Train::Weapons DisplayTrain::CarriedWeapons() const {
 void DisplayTrain::OnEndReach() {
     HOT_PATCH(DisplayTrain, OnEndReach);
     const DisplayTrainCtrl& train = Display();
-    const Train &head = *train.FirstTrain, &last = *train.LastTrain;
-    // Two segments may share a spline; then the ends of the train are far apart on it while it crosses.
-    if (head.Spline() == last.Spline() && std::abs(head.Position() - last.Position()) > train.TrainTotalLength) return;
-    if (last.PathIndex() == train.StopPathIndex || !Journey().GetRoute().Has(PathIndex() + train.SegmentStep())) return;
-    if (std::abs(Position() - train.TargetPosition) >= 0.1f) return;
+    if (train.LastTrain->PathIndex() == train.StopPathIndex) return;
+    if (!Journey().GetRoute().Has(PathIndex() + train.SegmentStep())) return;
+    if (std::abs(Position() - TargetPosition) >= 0.1f) return;
     Journey().GetDisplayNextInfo(*Controller);
     SwitchSpline();
 }

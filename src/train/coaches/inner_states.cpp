@@ -48,6 +48,7 @@ public:
     void OnEnter() override {
         _curTrainShakeTime = _trainShakeTime = static_cast<float>(Journey.TrainCA->trainShakeTime);
         InnerTrainBase::OnEnter();
+        Owner.SetControllerAsternState(false);  // the scripts may resume a journey that was reversing
     }
     void OnUpdate() override {
         _curTrainShakeTime -= engine::Clock::Get().DeltaTime();

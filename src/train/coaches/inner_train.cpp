@@ -1,16 +1,14 @@
 #include "train/coaches/inner_train.h"
 
+#include <algorithm>
 #include <cmath>
 
-#include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
-#include "core/lua/lua_manager.h"
 #include "data/framework/factory_base.h"
 #include "engine/render/light.h"
 #include "records/default_config_ca.h"
 #include "train/coaches/inner_train_ctrl.h"
-#include "train/events/event_ctrl.h"
 
 namespace rail::train {
 
@@ -45,9 +43,7 @@ void InnerTrain::EnterNextSegment() {
     if (PathIndex() >= journey.GetRoute().Count() - 1) return journey.ChangeState(TrainState::Arrive);
     SetPathIndex(PathIndex() + 1);
     SwitchSpline();
-    if (Ctrl->LastTrain != this) return;
-    journey.SetInnerPathIndex(PathIndex());
-    ReportSegmentChange();
+    if (Ctrl->LastTrain == this) journey.OnLastCoachEntered();
 }
 
 void InnerTrain::EnterPreviousSegment() {
@@ -55,22 +51,6 @@ void InnerTrain::EnterPreviousSegment() {
     SetPathIndex(PathIndex() - 1);
     SwitchSpline();
     if (Ctrl->FirstTrain == this) Journey().SetInnerPathIndex(PathIndex());
-}
-
-// For the scripts' bug reports.
-void InnerTrain::ReportSegmentChange() const {
-    const InternalTrainManager& journey = Journey();
-    const auto& send = journey.Lua().BugReporterTail;
-    if (!send) return;
-    const Shared<PathInfo> segment = Ctrl->CurrInfo;
-    const std::optional<PathEvent> event = journey.EventCtrl->LevelCtrl.CurrEvent();
-    const int eventCount = !segment ? -1 : segment->hasEventList ? static_cast<int>(segment->events.size()) : -2;
-    if (const int count = journey.GetRoute().Count(); count <= PathIndex()) {
-        send(1, Format("pathInfo.Count <= toIndex  pathInfoCount:{0}", count));
-    }
-    send(1, Format("切换线路 toIndex:{0} toCity:{1} eventCount:{2} curEventId:{3}", PathIndex(),
-                   segment ? segment->targetId : 0, eventCount, event ? event->id : -1));
-    journey.EventCtrl->LevelCtrl.BugReport();
 }
 
 void InnerTrain::LoadSkin() {
@@ -86,8 +66,8 @@ void InnerTrain::MountCamera(Transform& model) const {
     const Ref<Transform> rig = Journey().TranCamera;
     const auto& config =
         CBus::Instance().GetFactory("ConfigFactory")->GetCA<DefaultConfigCA>(DefaultConfigCA::recordId);
-    const bool isChosen = Ctrl->CarLength > config.bestTrainCamera && Index == config.bestTrainCamera;
-    if (!rig || !(isChosen || (Ctrl->CarLength == 0 && Index == 0))) return;
+    // A short train may lack the chosen coach.
+    if (!rig || Index != std::min(config.bestTrainCamera, Ctrl->LastTrain->Index)) return;
     rig->SetParent(&model);
     rig->SetLocalPosition({0, static_cast<float>(config.heightCamera), static_cast<float>(config.offsetZCamera)});
 }

@@ -21,7 +21,6 @@ private:
 
     void EnterNextSegment();
     void EnterPreviousSegment();
-    void ReportSegmentChange() const;
     void MountCamera(engine::Transform& model) const;
     void MountEffects(engine::Transform& model) const;
 

@@ -108,7 +108,10 @@ public:
         StrikeStateBase::OnEnter();
         _isFinishing = false;
         Lua().TrainStrikeStart(EventRow().id, Owner.CurrInfo->lineId);
-        if (IsCurrent()) Journey.ChangeState(TrainState::AddSpeed);
+        if (IsCurrent()) {
+            KeepMoving();
+            Journey.ChangeState(TrainState::AddSpeed);
+        }
         if (IsCurrent() && !IsRushing()) StartView();
     }
     void OnUpdate() override {
@@ -125,6 +128,11 @@ public:
 
 private:
     bool IsCurrent() const { return Journey.CurrStrikeState() == StrikeState::Start; }
+    // A train that brakes for the event or its arrival has no target speed, and would halt before the impact.
+    void KeepMoving() const {
+        constexpr float slowest = 1;
+        if (!(Owner.TargetSpeed > 0)) Owner.TargetSpeed = std::max(Owner.CurrSpeed(), slowest);
+    }
     void StartView() const {
         const TrainCameraListFVO& camera = Journey.CameraPreset();
         Journey.rushView.SetDefalutValue(*Journey.TrainCA);

@@ -94,12 +94,20 @@ void TrailerTrainCtrl::OnUpdate() {
 
 void TrailerTrainCtrl::WatchGap(const Train& ahead) {
     const TrainConfigCA& config = *Owner.TrainCA;
-    const float gap = std::abs(ahead.Position() - FirstTrain->Position());
-    if (config.trainTolerance + HalfLength<double>(ahead, config) + HalfLength<double>(*FirstTrain, config) > gap) {
+    const float gap = GapTo(ahead);
+    const double closedUp =
+        config.trainTolerance + HalfLength<double>(ahead, config) + HalfLength<double>(*FirstTrain, config);
+    // It stays on its segment, so at the end of that it is as close as it gets.
+    if (closedUp > gap || FirstTrain->Position() == FirstTrain->TargetPosition) {
         StateCtrl.ChangeState(TrailerTrainState::Stop);
     } else if (ahead.Spline() == FirstTrain->Spline() && DecelerationDistance() > gap) {
         StateCtrl.ChangeState(TrailerTrainState::Stopping);
     }
+}
+
+float TrailerTrainCtrl::GapTo(const Train& ahead) const {
+    if (ahead.PathIndex() == FirstTrain->PathIndex()) return std::abs(ahead.Position() - FirstTrain->Position());
+    return std::abs(RemainDistance() - Owner.InnerTrainCtrl->LastTrainRemainDistance());
 }
 
 float TrailerTrainCtrl::DecelerationDistance() const {

@@ -31,6 +31,7 @@ public:
 
 private:
     void WatchGap(const Train& ahead);
+    float GapTo(const Train& ahead) const;  // along the route
 };
 
 }  // namespace rail::train

@@ -60,6 +60,8 @@ void DistanceEventCtrl::EventNotFinish() {
 
 float DistanceEventCtrl::DecelerationDistance() const { return PlayersTrain().DecelerationDistance(); }
 
+bool DistanceEventCtrl::IsAtEvent() const { return IsWatching() && PlayersTrain().HasReached(*_currEvent); }
+
 bool DistanceEventCtrl::IsWatching() const { return _currEvent && _currObject && PlayersTrain().FirstTrain; }
 
 bool DistanceEventCtrl::IsWithin(float distance) const {

@@ -21,6 +21,7 @@ public:
     virtual void EventNotFinish();  // back to the previous event, which is reported again in the next step
 
     float DecelerationDistance() const;
+    bool IsAtEvent() const;  // the front coach has come to the current event, which the scripts have yet to settle
 
 protected:
     using EventList = std::vector<PathEvent> PathInfo::*;

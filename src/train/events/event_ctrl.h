@@ -14,6 +14,7 @@ public:
     void OnUpdate() override;
     void Dispose() override;
     void ClearRouteEvents();  // of the segments; the others belong to the map
+    bool IsAtEvent() const { return LevelCtrl.IsAtEvent() || NeedleEventCtrl.IsAtEvent(); }
 
     // The scripts' answers
     void LevelEventFinish() { LevelCtrl.EventFinish(); }

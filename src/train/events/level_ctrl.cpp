@@ -28,7 +28,13 @@ void LevelCtrl::OnUpdate() {
     if (_currObject->ca().isPlay && _currObject->CurrEventState() != TrainEventState::Stand) {
         SetEventAnim(Journey.IsInTrainMap ? TrainEventState::Play : TrainEventState::Stand);
     }
-    if (!IsWatching() || Journey.CurrTrainState() == TrainState::Event || IsLeftToTheRam()) return;
+    const bool isReturned = std::exchange(_isReturned, false);
+    if (!IsWatching()) return;
+    if (Journey.CurrTrainState() == TrainState::Event) {
+        if (isReturned) PlayersTrain().StateCtrl.ChangeState(TrainState::Event, true);
+        return;
+    }
+    if (IsLeftToTheRam()) return;
     if (IsWatching()) BrakeOrArrive();  // the ram's scripts may have finished the event
 }
 
@@ -50,6 +56,7 @@ bool LevelCtrl::IsLeftToTheRam() {
 }
 
 void LevelCtrl::SetEventIndex(int index) {
+    _isReturned = false;
     Journey.ChangeStrikeState(StrikeState::None);
     DistanceEventCtrl::SetEventIndex(index);
 }
@@ -110,6 +117,7 @@ void LevelCtrl::EventMaybeFinish() {
 void LevelCtrl::EventNotFinish() {
     HOT_PATCH(LevelCtrl, EventNotFinish);
     DistanceEventCtrl::EventNotFinish();
+    _isReturned = true;
     _lastLevelEvent = nullptr;
     if (_currObject) _currObject->LoadRes();
 }

@@ -28,6 +28,7 @@ private:
     bool IsLeftToTheRam();
 
     Ref<TrainBaseEvent> _lastLevelEvent;  // the hidden one
+    bool _isReturned = false;             // the scripts have just gone back to it
 };
 
 }  // namespace rail::train

@@ -93,6 +93,7 @@ void InternalTrainManager::InnerUpdate() {
     DisplayTrainCtrl->OnUpdate();
     TrailerTrainCtrl->OnUpdate();
     EventCtrl->OnUpdate();
+    FollowLastCoach();
     StreamCtrl->OnUpdate();
 }
 
@@ -100,7 +101,7 @@ void InternalTrainManager::TravelOver() {
     HOT_PATCH(InternalTrainManager, TravelOver);
     OEF::Instance().Remove(*this);
     _route.Clear();
-    _innerPathIndex = -1;
+    LeaveSegment();
     InnerTrainCtrl->Dispose();
     DisplayTrainCtrl->Dispose();
     EventCtrl->Dispose();
@@ -112,7 +113,8 @@ void InternalTrainManager::TravelOver() {
 
 void InternalTrainManager::TravelReset() {
     HOT_PATCH(InternalTrainManager, TravelReset);
-    _innerPathIndex = _displayPathIndex = -1;
+    LeaveSegment();
+    _displayPathIndex = -1;
     DisplayTrainCtrl->Dispose();
     EventCtrl->Dispose();
     StreamCtrl->Dispose();
@@ -140,7 +142,7 @@ void InternalTrainManager::InitBasicEnv(const SkinIds& skinIds, const Table& str
         ExtraMonsterClickDistance = Lua().GetExtraMonsterClickDistance();
         IsAutoPickGoods = Lua().GetIsAutoPickGoods();
         _route.Clear();
-        _innerPathIndex = -1;
+        LeaveSegment();
         EventCtrl->ClearRouteEvents();
         JoinFrameDriver();
         ReadRoute(path);
@@ -191,7 +193,7 @@ void InternalTrainManager::InitBasicTrailerTrain(const SkinIds& skinIds, float c
               helpDis);
     const Train& last = *InnerTrainCtrl->LastTrain;
     int index = last.PathIndex();
-    float remaining = std::abs(InnerTrainCtrl->TargetPosition - last.Position()) + helpDis;
+    float remaining = std::abs(last.TargetPosition - last.Position()) + helpDis;
     // On the first segment the trailer can get no further back than its start.
     if (const float length = _route.Get(index).length; length < remaining && index > 0) {
         --index;

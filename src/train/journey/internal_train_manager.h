@@ -101,6 +101,7 @@ public:
     Shared<PathInfo> GetPathInfo(int index) const;  // null past the end; throws for a negative index
     int InnerPathIndex() const { return _innerPathIndex; }
     void SetInnerPathIndex(int index);
+    void OnLastCoachEntered();  // another segment, going forwards
     int DisplayPathIndex() const { return _displayPathIndex; }
     void SetDisplayPathIndex(int index);
     // The coach of this follower has crossed into another segment.
@@ -187,6 +188,9 @@ private:
     void InitCtrl();
     void JoinFrameDriver();
     void ReadRoute(const Table& path);
+    void LeaveSegment();
+    void FollowLastCoach();
+    void ReportSegmentChange() const;
     engine::Transform* FindMainCamera();
 
     std::vector<std::unique_ptr<Ctrl>> _controllers;
@@ -194,6 +198,7 @@ private:
     Route _route;
     std::vector<MapObject> _mapObjects;
     int _innerPathIndex = -1, _displayPathIndex = 0;
+    bool _isLastCoachAhead = false;  // on a later segment than `_innerPathIndex`
     float _speedAdd = 0, _AcceleratedSpeedAdd = 0;
     float _speedReduce = 0, _AcceleratedSpeedReduce = 0;
 };

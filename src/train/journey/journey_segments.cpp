@@ -1,7 +1,9 @@
+#include <algorithm>
 #include <utility>
 
 #include "base/text/format.h"
 #include "core/hotpatch/hot_patch.h"
+#include "core/lua/lua_manager.h"
 #include "engine/log/log.h"
 #include "train/coaches/display_train_ctrl.h"
 #include "train/coaches/inner_train_ctrl.h"
@@ -40,6 +42,7 @@ Shared<PathInfo> InternalTrainManager::GetPathInfo(int index) const {
 void InternalTrainManager::SetInnerPathIndex(int index) {
     const Shared<PathInfo> segment = GetPathInfo(index);
     const int oldIndex = std::exchange(_innerPathIndex, index);
+    _isLastCoachAhead = false;
     if (!segment) return;
     InnerTrainCtrl->EnterSegment(segment, segment->TravelDirection());
     Spline = RoadCtrl->GetSpline(segment->name);
@@ -50,6 +53,42 @@ void InternalTrainManager::SetInnerPathIndex(int index) {
     if (!segment->events.empty()) events.LevelCtrl.SetEventIndex(0);
     if (!segment->needleEvents.empty()) events.NeedleEventCtrl.SetEventIndex(0);
     if (index != oldIndex && !segment->box_events.empty()) events.BoxCtrl.LoadAllBox();
+}
+
+void InternalTrainManager::LeaveSegment() {
+    _innerPathIndex = -1;
+    _isLastCoachAhead = false;
+}
+
+void InternalTrainManager::OnLastCoachEntered() {
+    _isLastCoachAhead = true;
+    FollowLastCoach();
+}
+
+// A short train can pass an event and leave its segment within a step, so the segment stays until the scripts have
+// settled the event.
+void InternalTrainManager::FollowLastCoach() {
+    while (_isLastCoachAhead && InnerTrainCtrl->LastTrain && !EventCtrl->IsAtEvent()) {
+        const int last = InnerTrainCtrl->LastTrain->PathIndex();
+        SetInnerPathIndex(_innerPathIndex < 0 ? last : std::min(_innerPathIndex + 1, last));
+        ReportSegmentChange();
+        _isLastCoachAhead = _innerPathIndex < last;
+    }
+}
+
+// For the scripts' bug reports.
+void InternalTrainManager::ReportSegmentChange() const {
+    const auto& send = Lua().BugReporterTail;
+    if (!send) return;
+    const Shared<PathInfo> segment = InnerTrainCtrl->CurrInfo;
+    const std::optional<PathEvent> event = EventCtrl->LevelCtrl.CurrEvent();
+    const int eventCount = !segment ? -1 : segment->hasEventList ? static_cast<int>(segment->events.size()) : -2;
+    if (const int count = _route.Count(); count <= _innerPathIndex) {
+        send(1, Format("pathInfo.Count <= toIndex  pathInfoCount:{0}", count));
+    }
+    send(1, Format("切换线路 toIndex:{0} toCity:{1} eventCount:{2} curEventId:{3}", _innerPathIndex,
+                   segment ? segment->targetId : 0, eventCount, event ? event->id : -1));
+    EventCtrl->LevelCtrl.BugReport();
 }
 
 void InternalTrainManager::SetDisplayPathIndex(int index) {

@@ -13,11 +13,15 @@ void FixedJoystick::Update() {
         GetTransform().SetPosition({pointer.x, pointer.y, 0});
         isTouchDown = true;
     } else if (input.WasButtonReleased()) {
-        GetTransform().SetPosition(startPos);
-        Release();
-        isTouchDown = false;
+        Rest();
     }
     if (isTouchDown) Steer(pointer);
+}
+
+void FixedJoystick::Rest() {
+    GetTransform().SetPosition(startPos);
+    Release();
+    isTouchDown = false;
 }
 
 }  // namespace rail::ui

@@ -11,6 +11,8 @@ protected:
 
 private:
     void Update() override;
+    void OnDisable() override { Rest(); }  // the touch may end while it is hidden
+    void Rest();
 
     engine::Vector3 startPos;
     bool isTouchDown = false;

@@ -100,6 +100,7 @@ void ButtonMultipleInOneExtension::OnPointerClick(PointerEvent& event) {
 }
 
 void ButtonMultipleInOneExtension::OnBeginDrag(PointerEvent& event) {
+    _drag = &event;
     IsDraging = true;
     TrueDrag = false;
     if (const DragHandler handler = beginDrag) handler(event);
@@ -129,9 +130,14 @@ void ButtonMultipleInOneExtension::FixedUpdate() {
     if (!IsDraging) ButtonExtension::FixedUpdate();
 }
 
-// Otherwise a button hidden in the middle of a drag would ignore clicks from then on.
+// A grid hides the cells that it reuses, also the one that the player scrolls by. The scroll view then gets the rest of
+// the drag directly, or it would stop and never learn of the release.
 void ButtonMultipleInOneExtension::OnDisable() {
     ButtonExtension::OnDisable();
+    if (IsDraging && _drag) {
+        _drag->isClick = false;
+        if (!TrueDrag && parentExcute) _drag->dragged = parentExcute;
+    }
     IsDraging = TrueDrag = false;
 }
 

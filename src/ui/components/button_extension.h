@@ -69,6 +69,7 @@ private:
     bool HasLeftAxis(engine::Vector2 position) const;
 
     Ref<engine::GameObject> parentExcute;
+    Ref<engine::PointerEvent> _drag;  // the latest
 };
 
 }  // namespace rail::ui

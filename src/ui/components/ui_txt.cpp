@@ -176,25 +176,33 @@ void UITxtScroll::ContentScroll(const String& content) {
     HOT_PATCH(UITxtScroll, ContentScroll, content);
     TextGraphic& label = Txt();
     KillTween(moveTween);
-    engine::RectTransform* const strip = &label.Rectangle();
-    const auto moveTo = [strip](float x) { strip->SetAnchoredPosition({x, strip->AnchoredPosition().y}); };
+    engine::RectTransform& strip = label.Rectangle();
     const float boxWidth = Rect().GetRect().width;
     const float textWidth = label.PreferredWidth();
-    moveTo(0);
+    strip.SetAnchoredPosition({0, strip.AnchoredPosition().y});
     SetWidth(boxWidth);
+    _distance = 0;
     if (textWidth <= boxWidth) return;
 
-    float distance = textWidth - boxWidth / 2;
+    _distance = textWidth - boxWidth / 2;
     if (isRecycle) {
         constexpr int gap = 4;  // in spaces
         label.SetText(content.Str() + std::string(gap, ' ') + content.Str());
         const int roughSpaceWidth = label.FontSize() / 5 + 1;
-        distance = (label.PreferredWidth() + static_cast<float>(roughSpaceWidth) * gap) / 2;
+        _distance = (label.PreferredWidth() + static_cast<float>(roughSpaceWidth) * gap) / 2;
     }
     SetWidth();
-    const float seconds = unitSpeed * static_cast<float>(utf16::Length(content));
+    _seconds = unitSpeed * static_cast<float>(utf16::Length(content));
+    StartScrolling();
+}
+
+void UITxtScroll::StartScrolling() {
+    KillTween(moveTween);
+    if (_distance == 0 || !m_Text) return;
+    engine::RectTransform* const strip = &m_Text->Rectangle();
     moveTween = engine::TweenTo(
-        strip, [] { return 0.0f; }, moveTo, -distance, seconds);
+        strip, [] { return 0.0f; },
+        [strip](float x) { strip->SetAnchoredPosition({x, strip->AnchoredPosition().y}); }, -_distance, _seconds);
     moveTween->ease = engine::Ease::Linear;
     moveTween->loops = -1;
 }

@@ -96,10 +96,14 @@ public:
     bool isRecycle = true;   // the text follows itself without a jump
 
 private:
+    void OnEnable() override { StartScrolling(); }
     void OnDisable() override { KillTween(moveTween); }
     engine::Label* FindLabel() const override;
+    void StartScrolling();
 
     Shared<engine::Tween> moveTween;
+    float _distance = 0;  // of a round; 0 while the text fits
+    float _seconds = 0;
 };
 
 }  // namespace rail::ui

@@ -47,6 +47,7 @@ void PageController::SetDataCount(std::int32_t dataCount) {
     HOT_PATCH(PageController, SetDataCount, dataCount);
     ThisFrameFlag.SetDataCount = true;
     if (!ChangeDataCount(dataCount)) return;
+    if (_snapState == SnapState::Reverse) _snapState = SnapState::Inertia;  // its target may no longer exist
     SetContentWidthOrHeight();
     if (Scrolls() && DataCount > 0) {
         // Room behind the last page, so that it can reach the front.
@@ -90,6 +91,7 @@ void PageController::UpdateScale() {
 void PageController::LocatElementImmediate(std::int32_t idx) {
     HOT_PATCH(PageController, LocatElementImmediate, idx);
     CheckPage(idx);
+    StopGliding();
     Index = idx;
     if (Scrolls()) {
         const Vector2 across = Padding.Start() * (IsVertical() ? Vector2::right : Vector2::up);
@@ -107,6 +109,7 @@ void PageController::LocatElement(std::int32_t idx) {
     if (std::exchange(ThisFrameFlag.LocateElement, true)) return;
     const auto padding = static_cast<float>(IsVertical() ? -Padding.top : Padding.left);
     const float passed = RatioOrZero(padding + LineStep() * static_cast<float>(idx), DragLimit());
+    StopGliding();
     // The scroll view counts vertical positions from the bottom.
     StartGlide(LocateElementSmooth(engine::Clamp(IsVertical() ? 1 - passed : passed, 0.0f, 1.0f)));
 }
@@ -119,6 +122,15 @@ engine::Routine PageController::LocateElementSmooth(float scrollValue) {
             co_await engine::NextFrame();
         }
     }(this, scrollValue);
+}
+
+// A glide and a snap to different pages would hold each other between them for ever.
+void PageController::StopGliding() {
+    StopGlide();
+    if (_snapState == SnapState::None) return;
+    ScrollRect().StopMovement();
+    _isScroll = false;
+    BreakSnap();
 }
 
 void PageController::StartSnap() {
@@ -158,8 +170,8 @@ void PageController::SetDragEvents(const PageDragEvents& events) {
 
 void PageController::OnBeginDrag(engine::PointerEvent&) {
     if (!Scrolls()) return;
+    StopGliding();
     _isScroll = true;
-    BreakSnap();
     engine::Notify(BeginDragAction(), RatioOrZero(Position(), LineStep()));
 }
 
@@ -173,6 +185,7 @@ void PageController::OnDrag(engine::PointerEvent&) {
 }
 
 void PageController::OnEndDrag(engine::PointerEvent&) {
+    StopGlide();
     StartSnap();
     if (CanvasGroup && _snapState != SnapState::None) CanvasGroup->blocksRaycasts = false;
 }
@@ -186,6 +199,11 @@ void PageController::FixedUpdate() {
     } catch (const std::exception& error) {
         engine::Log::Error(error.what());
     }
+}
+
+// A view that was hidden in the middle of a drag or a snap would otherwise come back between two pages.
+void PageController::OnEnable() {
+    if (_isScroll) StartSnap();
 }
 
 void PageController::OnDisable() {

@@ -54,6 +54,7 @@ public:
     void OnDrag(engine::PointerEvent& event) override;
     void OnEndDrag(engine::PointerEvent& event) override;
     void FixedUpdate() override;
+    void OnEnable() override;
     void OnDisable() override;
 
     Ref<engine::CanvasGroup> CanvasGroup;  // takes no input while the view snaps
@@ -70,6 +71,7 @@ protected:
 private:
     enum class SnapState : std::uint8_t { None, Inertia, Reverse };
 
+    void StopGliding();
     void UpdateScrolling();
     void GlideToTarget();
     void ReportDrag();

@@ -91,6 +91,7 @@ protected:
     UIGridItemIndex* FindShownCell(int index) const;
     int GetPosIndex() const;
     void StartGlide(engine::Routine glide);
+    void StopGlide();
     bool GlideHalfWayTo(float scrollValue);  // returns false, without moving, when it is close enough
 
     std::vector<Ref<UIGridItemIndex>> _cells;

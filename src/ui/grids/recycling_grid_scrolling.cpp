@@ -26,9 +26,11 @@ void RecyclingGrid::LocateElement(std::int32_t idx) {
 
 void RecyclingGrid::StartGlide(engine::Routine glide) {
     // Two glides to different targets would hold each other in the middle for ever.
-    engine::RoutineScheduler::Get().Stop(_glide);
+    StopGlide();
     _glide = engine::RoutineScheduler::Get().Start(*this, std::move(glide));
 }
+
+void RecyclingGrid::StopGlide() { engine::RoutineScheduler::Get().Stop(_glide); }
 
 engine::Routine RecyclingGrid::LocateElementSmooth(float scrollValue) {
     while (GlideHalfWayTo(scrollValue)) co_await engine::NextFrame();

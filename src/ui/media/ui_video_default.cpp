@@ -80,7 +80,7 @@ void UIVideoDefault::Stop() {
 }
 
 void UIVideoDefault::VideoOver(bool isContinueBGM) {
-    if (isContinueBGM && std::exchange(_hasPausedBGM, false)) PauseMusicForVideo(false);
+    if (isContinueBGM) ContinueBGM();
     ReleaseTexture();
     const std::function<void()> complete = _options.completeCallBack;  // hiding the owner may destroy this
     if (_baseUIVideo) _baseUIVideo->Owner().SetActive(false);
@@ -88,8 +88,13 @@ void UIVideoDefault::VideoOver(bool isContinueBGM) {
 }
 
 void UIVideoDefault::ReleaseRes() {
+    if (_isContinueBGM) ContinueBGM();  // a video that is hidden before its end, or loops, has no other moment
     if (_videoPlayer) _videoPlayer->clip = nullptr;
     ReleaseTexture();
+}
+
+void UIVideoDefault::ContinueBGM() {
+    if (std::exchange(_hasPausedBGM, false)) PauseMusicForVideo(false);
 }
 
 void UIVideoDefault::SetImgActive(bool isActive) {

@@ -41,6 +41,7 @@ public:
 
 private:
     engine::VideoClip* LoadClip(const String& path) const;
+    void ContinueBGM();  // if this has paused it
     void ShowInNewTexture(const engine::VideoClip& clip);
     void ReleaseTexture();
     void VideoPrepared();

@@ -220,6 +220,8 @@ String LuaBehaviour::SerializeHistory() {
 void LuaBehaviour::Close(bool isNotCodeFade, bool andReleaseRes) {
     HOT_PATCH(LuaBehaviour, Close, isNotCodeFade, andReleaseRes);
     StopGuide();
+    // Going back closes the current panel also if it has just been closed.
+    const bool wasClosed = _isClosed && !_isActive;
     _isActive = false;
     _isClosed = true;
     _isPlayCanvasGroupTween = false;
@@ -227,7 +229,7 @@ void LuaBehaviour::Close(bool isNotCodeFade, bool andReleaseRes) {
     if (isNotCodeFade || !_canvasGroup || _animator) {
         SetActive(false);
         if (andReleaseRes) ReleaseRes();
-        CallScript(_script.ondestroy);
+        if (!wasClosed) CallScript(_script.ondestroy);
         if (_uiManager) _uiManager->AfterPanelFadeOut(*this);
         return;
     }
@@ -235,7 +237,7 @@ void LuaBehaviour::Close(bool isNotCodeFade, bool andReleaseRes) {
     FadeTo(setting.uiCloseEndAlpha, setting.uiCloseTweenTime)->onComplete = [panel = Ref(this), andReleaseRes] {
         if (panel) panel->FinishClose(andReleaseRes);
     };
-    CallScript(_script.ondestroy);
+    if (!wasClosed) CallScript(_script.ondestroy);
 }
 
 void LuaBehaviour::FinishClose(bool andReleaseRes) {

@@ -140,7 +140,7 @@ void UIManager::GoBack(bool isInvokeInit, std::int32_t num) {
             for (const String& child : std::vector(current->children)) CloseUI(child, false, false);
             CloseUI(url, false, false);
         }
-        if (CloseQueuePanel(url)) return;
+        if (CloseQueuePanel(url, isInvokeInit, num)) return;
     }
     if (num < 1 || num > std::ssize(_historyStack)) return GoHome();
 
@@ -175,7 +175,7 @@ void UIManager::ClosePanel(bool isInvokeInit, String UIUrl) {
     }
     const bool wasCurrent = _currentPanel != nullptr && _currentPanel->url == UIUrl;
     CloseUI(UIUrl, false, false);
-    if (!CloseQueuePanel(UIUrl) && (wasCurrent || _openPanelList.empty())) GoBack(isInvokeInit, 1);
+    if (!CloseQueuePanel(UIUrl, isInvokeInit) && (wasCurrent || _openPanelList.empty())) GoBack(isInvokeInit, 1);
 }
 
 void UIManager::CloseUI(String url, bool isAddHistory, bool andDestroyGO) {
@@ -213,10 +213,20 @@ void UIManager::CloseAllOpenPanel(bool isAddHistory, String exception, bool dest
     }
 }
 
-bool UIManager::CloseQueuePanel(const String& UIUrl) {
+bool UIManager::CloseQueuePanel(const String& UIUrl, bool isInvokeInit, std::int32_t num) {
     if (_currentQueuePanel.IsNull() || _currentQueuePanel != UIUrl) return false;
     _currentQueuePanel = nullptr;
     if (_panelQueue.empty()) return false;
+
+    const LuaBehaviour* waiting = GetPanel(_panelQueue.front().url);
+    if (waiting != nullptr && waiting->isTip && _currentPanel != nullptr && _currentPanel->url == UIUrl) {
+        // A tip can't take the place of a panel, so the one below returns first. That would empty the queue.
+        std::deque<OpenPanelVO> queue = std::exchange(_panelQueue, {});
+        GoBack(isInvokeInit, num);
+        queue.insert(queue.end(), _panelQueue.begin(), _panelQueue.end());
+        _panelQueue = std::move(queue);
+        if (!_currentQueuePanel.IsNull()) return true;
+    }
     OpenPanelVO next = std::move(_panelQueue.front());
     _panelQueue.pop_front();
     _open(std::move(next), {});

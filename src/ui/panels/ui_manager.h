@@ -151,7 +151,9 @@ private:
     bool ShowOrEnqueue(LuaBehaviour& panel, const OpenPanelVO& request);
     void CloseOrCoverOthers(const LuaBehaviour& panel, const String& url, bool isAddHistory);
     void PutOnTop(LuaBehaviour& panel, const OpenPanelVO& request, bool isInvokeInitParams);
-    bool CloseQueuePanel(const String& UIUrl);  // returns whether a waiting panel took its place
+    // Shows the next waiting panel if `UIUrl` was the one shown, and returns whether it did. The others say how to go
+    // back to the panel below, for a tip.
+    bool CloseQueuePanel(const String& UIUrl, bool isInvokeInit = true, std::int32_t num = 1);
     void AddHistory(const Record& vo);
     void AddUIParams(Record vo);
     Record GetOpenPanel(const String& url) const;

@@ -67,6 +67,16 @@ TEST(TrainStates, ReversingEndsAtTheStartOfTheRouteAndDriveTurnsTheTrainRound) {
     EXPECT_NEAR(game.player().LastTrain->Position(), 197, 0.5);
 }
 
+TEST(TrainStates, AReversingTrainThatIsSetRunningGoesForwards) {
+    JourneyGame game;
+    game.Begin("Seg(200)", 100);
+    game.Run("train:ChangeState(State.Astern)");
+    game.app.Frames(30);
+    game.Run("train:ChangeBasicState(State.Running, 0, 100, 12, 12)");
+    game.app.Frames(60);
+    EXPECT_NEAR(game.player().RemainDistance(), 94, 0.5);
+}
+
 TEST(TrainStates, ARushWaitsForItsDelayThenReportsItsTimeInEveryStep) {
     JourneyGame game;
     game.config().rushDelay = 0.04;

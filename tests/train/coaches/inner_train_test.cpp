@@ -53,6 +53,16 @@ TEST(PlayersTrain, AutomaticTrailersLeadAndTheOwnCoachesSurviveASecondSetUp) {
     EXPECT_EQ(game.Positions(game.player()), "100 80 66");
 }
 
+TEST(PlayersTrain, CarriesTheCameraOnTheChosenCoachOrElseTheLast) {
+    JourneyGame game;
+    game.ShowMap();
+    CBus::Instance().GetFactory("ConfigFactory")->GetCA(99900001)->SetValue("bestTrainCamera", 1);
+    for (const auto& [skins, coach] : {std::pair("Skins(10, 12, 14)", 1), std::pair("Skins(10)", 0)}) {
+        game.Begin("Seg(200)", 50, skins);
+        EXPECT_EQ(game.journey().TranCamera->Parent(), game.player().Trains[coach]->Model()) << skins;
+    }
+}
+
 TEST(PlayersTrain, ChangesSegmentWhenItsLastCoachHasCrossed) {
     JourneyGame game;
     game.Run("BugLogReporter = {AddTailCS = function(_, text) calls = calls .. text .. '|' end}");

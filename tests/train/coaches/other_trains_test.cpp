@@ -45,6 +45,20 @@ TEST(DisplayTrains, TheFirstWaitsForThePlayerCrossesTheRouteAndMakesWayForTheNex
     EXPECT_EQ(title(), "Mail") << "the last one stays";
 }
 
+TEST(DisplayTrains, HoldTogetherWhereTheLineLoopsOrASegmentIsShorterThanTheTrain) {
+    for (const char* route : {"Seg(300), Seg(300)", "Seg(100), Seg(40), Seg(200)"}) {
+        JourneyGame game;
+        game.Begin(route, 90);
+        game.Run(R"(
+            train:InitBasicDisplayTrainEnv({{skinIds = Skins(10, 20, 20, 20), isSameDirection = true, bornPos = 90,
+                targetSpeed = 60, speedAdd = 60, speedDec = 60}}, 1, false)
+            train:ChangeDisplayState(Game.Dravn.DisplayTrainState.AddSpeed))");
+        const DisplayTrainCtrl& display = *game.journey().DisplayTrainCtrl;
+        game.DriveUntil([&] { return display.StateCtrl.CurrState() == DisplayTrainState::Stop; });
+        EXPECT_NEAR(display.FirstTrain->Position() - display.LastTrain->Position(), 60, 0.1) << route;
+    }
+}
+
 TEST(DisplayTrains, AreBornNearThePlayerAndNeverOffTheSpline) {
     struct Case {
         const char* route;
@@ -99,6 +113,24 @@ TEST(TrailerTrains, CloseUpAndReportOnceEvenWhileTheMapIsHidden) {
     game.app.Frames(200);
     EXPECT_NEAR(trailer.FirstTrain->Position(), 180 - 16, 0.2);
     EXPECT_EQ(game.Calls(), "TrailerStop() ");
+}
+
+TEST(TrailerTrains, ComeAsCloseAsTheirSegmentLets) {
+    struct Case {
+        float remaining, gap, end;
+    };
+    constexpr Case cases[] = {{95, 20, 94}, {95, 90, 94}, {80, 40, 100}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(Format("{0} {1}", c.remaining, c.gap));
+        JourneyGame game;
+        game.ShowMap();
+        game.Run(Format("train:InitBasicEnv(Skins(10), {{}}, {{Seg(100), Seg(100)}}, 1, {0})", c.remaining));
+        game.journey().InitAllSkin();
+        game.Run(Format("train:InitBasicTrailerTrain(Skins(10), 0, 10, 60, 6.5, {0}) train:TrailerStart()", c.gap));
+        game.app.Frames(900);
+        EXPECT_NEAR(game.journey().TrailerTrainCtrl->FirstTrain->Position(), c.end, 0.2);
+        EXPECT_EQ(game.Calls(), "TrailerStop() ");
+    }
 }
 
 }  // namespace

@@ -89,6 +89,15 @@ TEST(Ram, PreparesInTimedStepsThenReportsOneImpactWithoutBraking) {
     EXPECT_EQ(game.journey().CurrStrikeState(), StrikeState::None);
 }
 
+TEST(Ram, CanBeTriedWhileTheTrainBrakesForTheEvent) {
+    RamGame game("barrier", "");
+    game.DriveUntil(TrainState::Eventing);
+    game.Steps(1);
+    game.Run("train:ChangeStrikeState(Strike.Start)");
+    game.DriveUntil([&] { return game.player().RemainDistance() < 25; });
+    EXPECT_THAT(game.Calls(), testing::EndsWith("StrikeStart(82800004,9) Strike(7,82800004,9.75) "));
+}
+
 TEST(Ram, BendsTheViewUntilTheAttemptIsOver) {
     RamGame game("barrier", "");
     const RushView& view = game.journey().rushView;

@@ -95,8 +95,15 @@ TEST(LevelEvents, OneThatMayBeFinishedIsHiddenUntilTheScriptsSettleIt) {
     EXPECT_EQ(game.Models(), "82800001:60 82800002:30 ");
     EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,60,9,3,4) "));
 
-    game.Run("train:LevelEventMaybeFinish() train:LevelEventFinish() train:Drive(24)");
+    game.Run("calls = '' train:LevelEventMaybeFinish() train:LevelEventNotFinish()");
+    game.Steps(2);
+    EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,60,9,3,4) ")) << "though the train has not left the event";
+
+    game.Run("calls = '' train:LevelEventMaybeFinish() train:LevelEventNotFinish() train:LevelEventFinish()");
+    game.Steps(2);
+    EXPECT_EQ(game.Calls(), "") << "the next one is not reported from here";
     EXPECT_EQ(game.Models(), "82800002:30 ");
+    game.Run("train:Drive(24)");
     game.DriveUntil(TrainState::Event);
     EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800002,30,9,3,4) ")) << "the next one is not skipped";
     game.Run("train:LevelEventMaybeFinish() train:LevelEventFinish()");
@@ -145,6 +152,26 @@ TEST(LevelEvents, OneAtTheEndOfASegmentIsReportedThoughTheHeadHasLeftIt) {
     EventGame game("Seg(100, {events = {At(E.plain, 0)}}), Seg(100)", 20, "Skins(10, 12)");
     game.DriveUntil([&] { return game.State() == TrainState::Event || game.journey().InnerPathIndex() == 1; });
     EXPECT_THAT(game.Calls(), EndsWith("Event(7,82800001,0,9,3,4) "));
+}
+
+// A short train can pass an event and leave its segment, or several, in one frame.
+TEST(LevelEvents, NoneIsSkippedByATrainOfOneCoach) {
+    for (const double frameTime : {1.0 / 60, 0.25}) {
+        SCOPED_TRACE(frameTime);
+        EventGame game(R"(Seg(40, {events = {At(E.automatic, 20), At(E.automatic, 0.1)}}),
+                          Back(40, {needleEvents = {At(E.needle, 0)}}),
+                          Seg(40, {events = {At(E.braking, 0)}}), Seg(300))",
+                       30);
+        game.Run(R"(on.Event = function(_, id, distance)
+                        reported = (reported or "") .. distance .. " "
+                        if id == E.needle then train:NeedleEventFinish() else train:LevelEventFinish() end
+                        train:Drive(600)
+                        train:SetSpeed(300)
+                    end
+                    train:SetSpeed(300))");
+        game.DriveUntil([&] { return game.journey().InnerPathIndex() == 3; }, frameTime);
+        EXPECT_EQ(game.Text("reported"), "20.0 0.10000000149012 0.0 0.0 ");
+    }
 }
 
 TEST(LevelEvents, BadRecordsAreLoggedAndTheTrainGoesOn) {

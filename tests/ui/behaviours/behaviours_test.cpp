@@ -13,7 +13,7 @@ using engine::GameObject;
 using engine::Vector2;
 
 TEST(FixedJoystick, JumpsToATouchOnTheLeftAndFollowsItUntilRelease) {
-    const engine::HeadlessApp app;
+    engine::HeadlessApp app;
     GameObject& stick = GameObject::Create("Stick");
     auto& place = stick.AddComponent<engine::RectTransform>();  // 100 pixels wide
     place.SetPosition({100, 100, 0});
@@ -37,6 +37,13 @@ TEST(FixedJoystick, JumpsToATouchOnTheLeftAndFollowsItUntilRelease) {
     EXPECT_EQ(joystick.Direction(), (Vector2{-1, 1}));
     finger.Release();
     EXPECT_EQ(place.Position().x, 100);
+    EXPECT_EQ(joystick.Direction(), Vector2());
+
+    finger.Press({400, 300}).Move({500, 300});
+    stick.SetActive(false);
+    finger.Release();
+    stick.SetActive(true);
+    app.Frame();
     EXPECT_EQ(joystick.Direction(), Vector2());
 }
 

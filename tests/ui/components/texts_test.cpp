@@ -106,6 +106,10 @@ TEST_F(Texts, AMarqueeScrollsOnlyWhatDoesNotFit) {
     EXPECT_NEAR(strip.AnchoredPosition().x, -distance / 2, distance / 50);
     game.app.Frames(60);
     EXPECT_NEAR(strip.AnchoredPosition().x, -distance / 2, distance / 50);
+    marquee.SetActive(false);
+    marquee.SetActive(true);
+    game.app.Frames(16);
+    EXPECT_NEAR(strip.AnchoredPosition().x, -distance / 4, distance / 50);
 
     marquee.SetText("一二");
     game.app.Frames(10);

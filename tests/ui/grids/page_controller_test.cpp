@@ -56,6 +56,44 @@ TEST_F(Pages, AFlickCoastsFirstAndTheLastPageIsReached) {
     EXPECT_NEAR(content->AnchoredPosition().y, 2560, 0.01);
 }
 
+TEST_F(Pages, AViewHiddenBetweenPagesSnapsWhenItReturns) {
+    OpenPages<UIPage, PageController>(ScrollDirect::Horizontal);
+    for (const bool isReleased : {false, true}) {
+        finger.Press({490, 300}).Move({470, 300}).Move({150, 300});
+        if (isReleased) finger.Release();
+        panel->Owner().SetActive(false);
+        app.Frames(5);
+        finger.Release();
+        panel->Owner().SetActive(true);
+        app.Frames(60);
+    }
+    EXPECT_EQ(content->AnchoredPosition().x, -1000);
+    EXPECT_EQ(Lua("return Reached"), "12");
+}
+
+TEST_F(Pages, AMoveToAPageReplacesTheSnapInProgress) {
+    auto& pages = OpenPages<UIPage, PageController>(ScrollDirect::Horizontal);
+    for (const auto move : {&PageController::LocatElement, &PageController::LocatElementImmediate}) {
+        pages.LocatElementImmediate(0);
+        finger.Press({490, 300}).Move({470, 300}).Move({300, 300}).Release();
+        (pages.*move)(3);
+        app.Frames(60);
+        EXPECT_NEAR(content->AnchoredPosition().x, -1500, 20);
+        EXPECT_TRUE(group.blocksRaycasts);
+    }
+}
+
+TEST_F(Pages, ASnapToAPageThatIsRemovedEndsAtTheLastOne) {
+    auto& pages = OpenPages<UIPage, PageController>(ScrollDirect::Horizontal);
+    pages.LocatElementImmediate(4);
+    finger.Press({300, 300}).Move({320, 300}).Move({400, 300}).Release();
+    app.Frames(20);
+    pages.SetDataCount(2);
+    app.Frames(120);
+    EXPECT_EQ(Lua("return Reached"), "41");
+    EXPECT_EQ(content->AnchoredPosition().x, -500);
+}
+
 TEST_F(Pages, InputIsNeverLeftBlocked) {
     auto& pages = OpenPages<UIPage, PageController>(ScrollDirect::Horizontal);
     finger.Press({490, 300}).Move({470, 300}).Move({300, 300}).Release();

@@ -7,6 +7,7 @@
 #include "engine/testing/pointer_script.h"
 #include "tests/damage.h"
 #include "tests/ui/grids/list_panel.h"
+#include "ui/components/button_extension.h"
 #include "ui/grids/grid_controller_to_fitter.h"
 #include "ui/grids/ui_scroll_list.h"
 
@@ -72,6 +73,25 @@ TEST_F(Grids, ScrollingFillsOnlyTheLinesThatEnter) {
     list->GetComponent<UIScrollGrid>()->Clear();
     ScrollTo(1000);
     EXPECT_EQ(TakeLog(), "");
+}
+
+TEST_F(Grids, TheListFollowsTheFingerAlsoWhenTheCellUnderItIsReused) {
+    AddGrid<UIScrollGrid, GridController>(32);
+    for (UIGroup* cell : content->Owner().GetComponentsInChildren<UIGroup>(true)) {
+        cell->Owner().AddComponent<engine::Image>();
+        cell->Owner().AddComponent<ButtonMultipleInOneExtension>().AutoFindParent = true;
+    }
+    Open();
+    Show(1000);
+    ScrollTo(2000);
+    engine::PointerScript finger;
+    finger.Press({50, 50});
+    for (float y = 0; y >= -600; y -= 50) finger.Move({50, y});
+    EXPECT_NEAR(content->AnchoredPosition().y, 1400, 50);
+    finger.Release();
+    const float released = content->AnchoredPosition().y;
+    app.Frames(10);
+    EXPECT_LT(content->AnchoredPosition().y, released - 50) << "it coasts on";
 }
 
 TEST_F(Grids, ACellThatARefreshShowsIsNotTakenForASecondItem) {

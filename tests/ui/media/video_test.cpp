@@ -81,6 +81,15 @@ TEST_F(VideoTest, PlayingAgainStartsOverUnlessTheVideoIsKept) {
     EXPECT_EQ(engine::Graphics::Get().TemporariesInUse(), 1);
 }
 
+TEST_F(VideoTest, TheMusicReturnsWhenTheVideoIsHiddenBeforeItsEnd) {
+    UIVideo& video = AddVideo();
+    video.Play("Film", {.isLoop = true, .isStopBGM = true});
+    game.app.Frames(10);
+    EXPECT_FALSE(IsMusicPlaying());
+    video.SetActive(false);
+    EXPECT_TRUE(IsMusicPlaying());
+}
+
 TEST_F(VideoTest, AMissingClipIsNamedAndCompletesAtOnce) {
     AddVideo().Play("Lost", {.isLoop = true, .completeCallBack = Note("over ")});
     EXPECT_EQ(calls, "over ");

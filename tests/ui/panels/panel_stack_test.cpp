@@ -57,6 +57,17 @@ TEST_F(PanelStack, GoingBackRestoresTheStateOfClosedPanelsAndSkipsThoseThatOptOu
     EXPECT_EQ(Shown(), "Home ") << "the history is empty";
 }
 
+TEST_F(PanelStack, APanelThatClosesItselfIsToldOnce) {
+    for (const char* url : {"A", "Fading"}) ui.Open(url);
+    game.TakeTrace();
+    game.panel("Fading").CloseUI();
+    EXPECT_EQ(game.TakeTrace(), "Fading.ondestroy A.enable ");
+    ui.Open("Fading");
+    game.TakeTrace();
+    ui.GoBack();
+    EXPECT_EQ(game.TakeTrace(), "Fading.ondestroy A.enable A.deserialize(state of A) ");
+}
+
 TEST_F(PanelStack, ACoveredPanelStaysOpenAndGetsItsStateBack) {
     ui.Open("A");
     ui.Open("Over");
@@ -141,6 +152,18 @@ TEST_F(PanelStack, ACoveredQueuePanelReturnsWithoutWaitingForItself) {
     EXPECT_EQ(ui.GetCurrentPanelURL(), "News");
     game.panel("News").CloseUI();
     EXPECT_EQ(Shown(), "A ");
+}
+
+TEST_F(PanelStack, AWaitingTipIsShownOverThePanelThatReturns) {
+    for (const char* url : {"A", "News", "Q1", "Q2"}) ui.Open(url);
+    game.panel("News").CloseUI(true);
+    EXPECT_EQ(Shown(), "A Q1 ");
+    EXPECT_EQ(ui.GetCurrentPanelURL(), "A");
+    game.panel("Q1").CloseUI();
+    EXPECT_EQ(Shown(), "A Q2 ");
+    ui.Open("Over");
+    game.panel("Over").CloseUI();
+    EXPECT_EQ(Shown(), "A ") << "the closed panel must not return";
 }
 
 TEST_F(PanelStack, AQueuePanelThatTakesAClosedTipsTurnLiesBelowThePanelThatClosedIt) {
