@@ -32,8 +32,8 @@ protected:
         settings.serverSignatureSalt = "salt";
         CBus& bus = CBus::Instance();
         bus.session = std::make_unique<Session>();
-        bus.RegManager("ServerConnectManager", Make<ServerConnectManager>());
-        bus.RegFactory("ProtocolFactory", Make<ProtocolFactory>(&tables::ProtocolFactory));
+        bus.RegManager("ServerConnectManager", Make<ServerConnectManager>(), CBus::OperationType::None);
+        bus.RegFactory("ProtocolFactory", Make<ProtocolFactory>(&tables::ProtocolFactory), CBus::OperationType::None);
         Lua(R"(
             PlayerData = {pid = "7", platform = "oc", serverTimeOffset = 0}
             CommonTips = {OnPromptMax = function(text, yes, no, retry, logOut)
@@ -129,6 +129,35 @@ TEST_F(ServerTest, LoggingOutAtThePromptFreesTheQueue) {
     RunUntilIdle();
     EXPECT_EQ(TakeNotes(), "after ");
     EXPECT_FALSE(IsShown("NetMask"));
+}
+
+TEST_F(ServerTest, ThePromptSurvivesSceneChanges) {
+    const auto isAsked = [] { return Lua("return prompt ~= nil")[0].Bool(); };
+    CBus& bus = CBus::Instance();
+    failuresLeft = 3;
+    Lua(R"(Call("first"))");
+    game.app.Frame();
+    bus.Clear();
+    RunUntil([&] { return failuresLeft == 0; });
+    game.app.Frames(60);
+    EXPECT_FALSE(isAsked()) << "no panel can open now";
+    for (int scene = 0; scene < 2; ++scene) {
+        bus.Clear();
+        bus.InitParams();
+        Lua("prompt = nil");
+        game.app.Frames(3);
+        EXPECT_TRUE(isAsked()) << scene;
+    }
+    Lua(R"(notes = "" prompt.retry())");
+    RunUntilIdle();
+    EXPECT_EQ(TakeNotes(), "first ");
+}
+
+TEST_F(ServerTest, TheGameMayQuitDuringARequest) {
+    Lua(R"(Call("open"))");
+    game.app.Frame();
+    CBus::Instance().Destroy();
+    EXPECT_FALSE(CBus::HasInstance()) << "the request has started another game";
 }
 
 TEST_F(ServerTest, AMistakeInOneRequestIsLoggedAndTheNextOneGoes) {
