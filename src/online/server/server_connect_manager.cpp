@@ -241,10 +241,12 @@ void ServerConnectManager::Deliver(const RequestPtr& request, WebRequest& web, c
                              Convert<std::vector<Value>>::Box({&web, text})))
         return;
     const Ref self = this;
+    CloseWaiting();  // first, since the callback may open it again for a purchase
     request->protocol->CallBack(text);
     if (!self) return;
     if (_currProtocol == request) _currProtocol = nullptr;
-    EndRequest();
+    --_requestsInFlight;
+    CloseMaskIfIdle();
 }
 
 // Between two scenes no panel opens, so the prompt has to wait for the next one.
@@ -269,10 +271,15 @@ void ServerConnectManager::AskPlayer() {
 }
 
 void ServerConnectManager::EndRequest() {
-    if (--_requestsInFlight > 0) return;
+    CloseWaiting();
+    --_requestsInFlight;
+    CloseMaskIfIdle();
+}
+
+void ServerConnectManager::CloseWaiting() {
+    if (_requestsInFlight > 1) return;
     _openWaitingAt.reset();
     CallPanels(&ui::UIManager::CloseNetWaiting);
-    CloseMaskIfIdle();
 }
 
 void ServerConnectManager::CloseMaskIfIdle() const {

@@ -54,6 +54,7 @@ private:
     void Deliver(const RequestPtr& request, engine::WebRequest& web, const String& text);
     void AskPlayer();
     void EndRequest();
+    void CloseWaiting();  // unless another request needs it
     void CloseMaskIfIdle() const;
     void StartRoutine(engine::Routine routine) const;
 

@@ -212,6 +212,15 @@ TEST_F(ServerTest, ASlowReplyOpensTheWaitingIndicatorAndMayBeZipped) {
     EXPECT_EQ(TakeNotes(), "{} ");
 }
 
+TEST_F(ServerTest, APurchaseThatAReplyStartsKeepsItsWaitingIndicator) {
+    Lua(R"(Call("order", {}, function() Game.CBus.Instance:GetManager("UIManager"):OpenNetWaiting() end))");
+    RunUntilIdle();
+    EXPECT_TRUE(IsShown("Waiting"));
+    Lua(R"(Call("verify receipt"))");
+    RunUntilIdle();
+    EXPECT_FALSE(IsShown("Waiting"));
+}
+
 TEST_F(ServerTest, AnEmptyReplyIsReportedWithoutThePassword) {
     server.Serve("/change_password/", {});
     Lua(R"(
