@@ -81,7 +81,7 @@ struct ServerConnectManager::Request {
     }
 
     const Ref<ProtocolBase> protocol;
-    const bool isOwned;
+    bool isOwned;
 };
 
 void ServerConnectManager::Init() {
@@ -192,7 +192,10 @@ void ServerConnectManager::Send(RequestPtr request) {
 }
 
 engine::Routine ServerConnectManager::Post(Ref<ServerConnectManager> self, RequestPtr request) {
-    if (IsInterceptedByPatch("ServerConnectManager", "beforePost", *self, request->protocol.Get())) co_return;
+    if (IsInterceptedByPatch("ServerConnectManager", "beforePost", *self, request->protocol.Get())) {
+        request->isOwned = false;  // the patch may answer it later
+        co_return;
+    }
     ++self->_requestsInFlight;
     self->_openWaitingAt = engine::Clock::Get().Time() + self->timeDelta;
     CallPanels(&ui::UIManager::OpenNetMask);

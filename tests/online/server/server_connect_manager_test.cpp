@@ -3,6 +3,7 @@
 #include <future>
 
 #include "core/files/zip_tool.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "engine/testing/loopback_server.h"
 #include "online/server/account_protocols.h"
 #include "online/server/id_card_info_decrypt_tool.h"
@@ -219,6 +220,23 @@ TEST_F(ServerTest, APurchaseThatAReplyStartsKeepsItsWaitingIndicator) {
     Lua(R"(Call("verify receipt"))");
     RunUntilIdle();
     EXPECT_FALSE(IsShown("Waiting"));
+}
+
+TEST_F(ServerTest, APatchMayAnswerARequestLater) {
+    BDHUManager::InitInstance();
+    BDHUManager& patches = *BDHUManager::Instance();
+    Ref<ProtocolBase> taken;
+    patches.PushFunc("offline", [&](std::string_view, std::string_view label, Object*, const Value& protocol) {
+        if (label != "beforePost" || taken) return;
+        taken = dynamic_cast<ProtocolBase*>(protocol.GetObject());
+        patches.SetBreakFlag();
+    });
+    patches.AddPatch("ServerConnectManager", BDHUManager::PATCH_TYPE_FUNC, "offline");
+    Lua(R"(Call("taken") Call("sent"))");
+    RunUntilIdle();
+    patches.RemovePatch("ServerConnectManager");
+    taken->CallBack("late");
+    EXPECT_EQ(TakeNotes(), "sent late ");
 }
 
 TEST_F(ServerTest, AnEmptyReplyIsReportedWithoutThePassword) {

@@ -57,6 +57,11 @@ const WayToRun waysToRun[] = {
          const ContainerFormat format{.flags = 15, .commandSeed = 0x1234567, .zipSeed = 0x89ABCDEF};
          return RunOnPlainMachine(Assemble("#" + EncodeBase64(WriteContainer(*Assemble(source), format))));
      }},
+    {"on a machine that has run the earlier programs",
+     [](const std::string& source) {
+         static const auto vm = MakeShared<GSVirtualMachine>();
+         return RunAndObserve(*vm, Assemble(source));
+     }},
     {"on the tracing machine",
      [](const std::string& source) {
          GSVirtualMachineTheDebugger vm;
