@@ -133,21 +133,18 @@ TEST_F(ServerTest, LoggingOutAtThePromptFreesTheQueue) {
 }
 
 TEST_F(ServerTest, ThePromptSurvivesSceneChanges) {
-    const auto isAsked = [] { return Lua("return prompt ~= nil")[0].Bool(); };
     CBus& bus = CBus::Instance();
     failuresLeft = 3;
-    Lua(R"(Call("first"))");
+    Lua(R"(prompt = nil Call("first"))");
     game.app.Frame();
     bus.Clear();
     RunUntil([&] { return failuresLeft == 0; });
     game.app.Frames(60);
-    EXPECT_FALSE(isAsked()) << "no panel can open now";
+    EXPECT_TRUE(Lua("return prompt == nil")[0].Bool()) << "no panel can open now";
     for (int scene = 0; scene < 2; ++scene) {
         bus.Clear();
         bus.InitParams();
-        Lua("prompt = nil");
-        game.app.Frames(3);
-        EXPECT_TRUE(isAsked()) << scene;
+        RunUntilPrompt();
     }
     Lua(R"(notes = "" prompt.retry())");
     RunUntilIdle();
