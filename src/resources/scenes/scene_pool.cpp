@@ -164,6 +164,10 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
         SceneInfo* info = FindById(id);
         if (info != nullptr && iOnProgressed) iOnProgressed(*info, std::floor(progress * 100) / 100);
     };
+    const auto fail = [&] {
+        tellProgress(1);  // or a loading screen would wait for it
+        Refuse(id);
+    };
     added->OnLoaded = std::move(iOnLoaded);
     added->OnUnLoaded = std::move(iOnUnloaded);
     PreLoad(*added, iOnPreLoad);
@@ -174,7 +178,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
     if (load == nullptr) {
         Log::Error(Format("SceneManager::LoadSceneAsync() Failed!(SceneName:{0} Mode:{1} PhysicsMode:{2})", iSceneName,
                           iOptions.mode, iOptions.physics));
-        Refuse(id);
+        fail();
         co_return;
     }
     load->allowActivation = false;
@@ -190,7 +194,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
     if (load->scene.WasSet()) {
         tellProgress(1);
     } else {
-        Refuse(id);  // building the scene failed, which is already logged
+        fail();  // building the scene failed, which is already logged
     }
 }
 

@@ -101,7 +101,7 @@ TEST_F(ScenePoolTest, AFailedLoadCanBeRetried) {
     for (int i = 0; i < 2; ++i) {
         told.clear();
         Load("Broken", {.mode = LoadMode::Additive});
-        EXPECT_EQ(told, "0 0.9 Broken loaded failed, ");
+        EXPECT_EQ(told, "0 0.9 1 Broken loaded failed, ") << "a loading screen must not wait for it";
         EXPECT_EQ(Known(), "Home ");
     }
     told.clear();
