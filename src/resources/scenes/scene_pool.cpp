@@ -78,6 +78,11 @@ SceneInfo* ScenePool::ActivatedSceneInfo() const {
     return found == _sceneCaches.end() ? nullptr : found->get();
 }
 
+bool ScenePool::IsChangeUnderWay() const {
+    const std::shared_ptr<const SceneChange> change = _sceneChange.lock();
+    return change != nullptr && !(change->load && change->load->scene.WasSet());
+}
+
 SceneInfo* ScenePool::Find(const Scene& scene) const {
     const auto found = std::ranges::find_if(_sceneCaches, [&](const auto& info) { return IsRecordOf(scene, *info); });
     return found == _sceneCaches.end() ? nullptr : found->get();
@@ -135,7 +140,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
     // the arriving scene itself requests needn't wait.
     const auto change = std::make_shared<SceneChange>();
     if (iOptions.mode == LoadMode::Single) {
-        if (!_sceneChange.expired() && !_sceneChange.lock()->isActivating) {
+        if (IsChangeUnderWay()) {
             while (!_sceneChange.expired()) co_await engine::EndOfFrame();
             if (GetSceneInfo(iSceneName) != nullptr) {
                 Log::Warning(Format("当前场景已存在!(SceneName:{0})", iSceneName));
@@ -181,6 +186,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
         fail();
         co_return;
     }
+    change->load = load;
     load->allowActivation = false;
     float last = 0;
     while (load->progress < progressBeforeActivation) {
@@ -189,7 +195,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
         co_await engine::EndOfFrame();
     }
     tellProgress(progressBeforeActivation);
-    load->allowActivation = change->isActivating = true;
+    load->allowActivation = true;
     co_await *load;
     if (load->scene.WasSet()) {
         tellProgress(1);

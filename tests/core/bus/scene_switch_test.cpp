@@ -7,6 +7,7 @@
 #include "engine/media/audio.h"
 #include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
+#include "resources/scenes/scene_base.h"
 #include "resources/scenes/scene_pool.h"
 #include "tests/core/started_game.h"
 #include "ui/panels/ui_manager.h"
@@ -50,6 +51,29 @@ TEST_F(SceneSwitchTest, TheNextSceneRunsTheRequestedAction) {
     ASSERT_TRUE(game.Reach("Login"));
     EXPECT_EQ(story, "panel is open, Main is loaded, instead of the panel");
     EXPECT_EQ(game.faults, "");
+}
+
+TEST_F(SceneSwitchTest, ASceneThatWaitsForAnotherKeepsItsAction) {
+    const std::vector<std::string> names{"Shed", "Yard", "Port"};
+    for (const std::string& name : names) {
+        scenes.AddScene(name, [name](engine::Scene& scene) {
+            engine::GameObject::Create(name, scene).AddComponent<SceneBase>().sceneName = name;
+        });
+    }
+    std::string story;
+    for (std::size_t i = 0; i < 6; ++i) {
+        const std::string& first = names[2 * i % 3];
+        const std::string& second = names[(2 * i + 1) % 3];
+        const auto tell = [&](const std::string& wanted) {
+            return [&story, &wanted, this] { story += wanted + " in " + scenes.ActiveScene().name.Str() + ", "; };
+        };
+        story.clear();
+        bus.ChangeScene(first, tell(first));
+        game.app.Frames(static_cast<int>(i));
+        bus.ChangeScene(second, tell(second));
+        ASSERT_TRUE(game.Reach(second));
+        EXPECT_EQ(story, first + " in " + first + ", " + second + " in " + second + ", ") << "after " << i << " frames";
+    }
 }
 
 TEST_F(SceneSwitchTest, ALoadedSceneIsNotLoadedAgain) {
