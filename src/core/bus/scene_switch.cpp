@@ -194,7 +194,9 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
 void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
     if (status != SceneLoadStatus::Ok) {
         Log::Error(Format("场景加载失败!(Status:{0})", status));
-        ReleaseBundleOf(info.SceneName);
+        // A request that was refused because the scene is there must leave it its bundle.
+        const SceneInfo* known = _scenePool->GetSceneInfo(info.SceneName);
+        if (known == nullptr || known == &info) ReleaseBundleOf(info.SceneName);
         return;
     }
     if (info.Target) CallWaitingFor(*info.Target, info.Options.mode);

@@ -7,6 +7,8 @@
 #include "engine/media/audio.h"
 #include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
+#include "resources/loading/bundle_loader.h"
+#include "resources/loading/res_manager.h"
 #include "resources/scenes/scene_base.h"
 #include "resources/scenes/scene_pool.h"
 #include "tests/core/started_game.h"
@@ -96,6 +98,19 @@ TEST_F(SceneSwitchTest, AdditiveScenesStayUntilRemoved) {
     game.app.Frames(5);
     EXPECT_EQ(Loaded(), "Login Hall ");
     EXPECT_EQ(bus.scenePool().GetSceneInfo("Annex"), nullptr);
+}
+
+TEST_F(SceneSwitchTest, ARefusedRequestLeavesTheSceneItsBundle) {
+    bus.AddScene("Annex", true);
+    game.app.Frames(5);
+    // Both wait for the annex to go, so the second one sees the first only then.
+    for (int i = 0; i < 2; ++i) bus.AddScene("crunk100_100", true, {}, false, true);
+    game.app.Frames(10);
+    EXPECT_EQ(Loaded(), "Login crunk100_100 ");
+    auto& bundles = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>("ResManager").resloader());
+    const ABUnit* bundle = bundles.FindAssetBundle("Scenes/crunk100_100", ResType::Scene, false);
+    ASSERT_NE(bundle, nullptr);
+    EXPECT_TRUE(bundle->IsRoot());
 }
 
 TEST_F(SceneSwitchTest, ScriptsReceiveSceneCallbacks) {
