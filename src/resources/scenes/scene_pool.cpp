@@ -223,10 +223,23 @@ bool ScenePool::LoadSceneSync(std::string_view iSceneName, const SceneLoadOption
 }
 
 engine::Routine ScenePool::UnloadSceneAsync(String iSceneName, SceneUnloaded iOnUnloaded) {
-    if (const SceneInfo* info = GetSceneInfo(iSceneName)) {
-        co_await Unload(info->PoolEntityId(), std::move(iOnUnloaded));
-    } else {
+    const SceneInfo* info = GetSceneInfo(iSceneName);
+    if (info == nullptr) {
         Log::Error(Format("场景信息不存在!(SceneName:{0})", iSceneName));
+        co_return;
+    }
+    // A load can't be stopped, so its scene goes when it has arrived.
+    const std::int64_t id = info->PoolEntityId();
+    while (info != nullptr && !info->Target.WasSet()) {
+        co_await engine::EndOfFrame();
+        info = FindById(id);
+    }
+    if (info != nullptr) {
+        co_await Unload(id, std::move(iOnUnloaded));
+    } else if (iOnUnloaded) {
+        SceneInfo failed;
+        failed.SetLoadInfo(iSceneName, {});
+        iOnUnloaded(SceneLoadStatus::Ok, failed);
     }
 }
 

@@ -36,7 +36,7 @@ public:
     bool LoadSceneSync(std::string_view iSceneName, const SceneLoadOptions& iOptions, const SceneLoaded& iOnLoaded,
                        SceneUnloaded iOnUnloaded = {}, const ScenePreLoad& iOnPreLoad = {});
     // The callback replaces the one given at load time. It is called once: after unloading, or immediately if the scene
-    // isn't loaded yet or is the last one.
+    // is the last one. By name, a scene that is still loading is unloaded when it has arrived.
     engine::Routine UnloadSceneAsync(String iSceneName, SceneUnloaded iOnUnloaded = {});
     engine::Routine UnloadSceneAsync(std::int32_t iBuildIndex, SceneUnloaded iOnUnloaded = {});
     engine::Routine UnloadAllRemainsScenes();

@@ -112,6 +112,20 @@ TEST_F(ScenePoolTest, AFailedLoadCanBeRetried) {
     EXPECT_EQ(Known(), "Home ");
 }
 
+TEST_F(ScenePoolTest, ASceneThatIsLeftWhileItLoadsDoesNotStay) {
+    for (const char* name : {"crunk1", "Broken"}) {
+        for (int frames = 0; frames < 4; ++frames) {
+            told.clear();
+            engine::RoutineScheduler::Get().Start(host, pool().LoadSceneAsync(name, {.mode = LoadMode::Additive}, {}));
+            app.Frames(frames);
+            if (pool().GetSceneInfo(name) == nullptr) continue;
+            Unload(name);
+            EXPECT_EQ(told, name + std::string(" gone, ")) << "after " << frames << " frames";
+            EXPECT_EQ(Known(), "Home ");
+        }
+    }
+}
+
 TEST_F(ScenePoolTest, ReusedEntriesKeepTheirNewScene) {
     // While one scene unloads, another reuses its pool entry.
     const SceneLoadOptions added{.mode = LoadMode::Additive, .activate = false, .remains = true};
