@@ -22,6 +22,8 @@ void GameSession::ReturnToLogin() {
     if (auto* server = bus.Find<online::ServerConnectManager>("ServerConnectManager")) server->ClearAllProtocol();
     bus.Get<LuaManager>("LuaManager").ClearLua(nullptr);
     if (engine::SceneManager::Get().ActiveScene().name != "Login") {
+        // A scene that is still loading must not act for the account any more.
+        bus.callbackChangeSence = bus.callbackChangeSenceDefaultPanel = nullptr;
         bus.ChangeScene("Login");
         return;
     }

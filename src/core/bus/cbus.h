@@ -155,10 +155,16 @@ private:
     void OnSceneLoadProgress(SceneInfo& info, float progress);
     void CallWaitingFor(engine::Scene& scene, engine::LoadMode mode);
 
+    struct SceneActions {
+        std::function<void()> insteadOfPanel, afterPanel;
+    };
+    void SaveSceneActions(std::string_view sceneName, SceneActions actions);
+
     std::unique_ptr<engine::LuaEnvironment> _luaEnv;
     std::unique_ptr<ScenePool> _scenePool;
     std::unordered_map<std::string, SceneCallback> _afterSceneLoadedCaches;
-    String _loadSceneName;  // the last requested scene
+    std::unordered_map<std::string, SceneActions> _waitingActions;  // for scenes that load after another
+    String _loadSceneName;                                          // the last requested scene
     bool _isSetLoadSceneActive = false;
     OrderedMap<std::string, std::unique_ptr<FactoryBase>> _factoryDic;
     OrderedMap<std::string, std::unique_ptr<ManagerBase>> _managerDic;

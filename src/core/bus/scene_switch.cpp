@@ -69,10 +69,20 @@ void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action,
         if (auto* ears = mainGO->GetComponent<engine::AudioListener>()) ears->SetEnabled(true);
     }
     SaveSceneLoadedCallback(sceneName, std::move(afterSceneLoaded));
-    callbackChangeSence = std::move(action);
-    callbackChangeSenceDefaultPanel = std::move(defaultUIAction);
+    SaveSceneActions(sceneName, {.insteadOfPanel = std::move(action), .afterPanel = std::move(defaultUIAction)});
     Clear();
     SwitchScene(sceneName, {.mode = LoadMode::Single, .activate = true, .remains = iRemains}, true);
+}
+
+// A scene that is still loading has yet to run its own actions.
+void CBus::SaveSceneActions(std::string_view sceneName, SceneActions actions) {
+    _waitingActions.erase(std::string(sceneName));
+    if (_scenePool->IsChangeUnderWay()) {
+        _waitingActions.emplace(sceneName, std::move(actions));
+    } else {
+        callbackChangeSence = std::move(actions.insteadOfPanel);
+        callbackChangeSenceDefaultPanel = std::move(actions.afterPanel);
+    }
 }
 
 void CBus::AddScene(std::string_view sceneName, bool isAsync, SceneCallback afterSceneLoaded, bool isSetActiveScene,
@@ -164,6 +174,10 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
         if (!path.IsNullOrEmpty()) resources.LoadScene(path, info.SceneName);
         return;
     }
+    if (auto waiting = _waitingActions.extract(info.SceneName.Str())) {
+        callbackChangeSence = std::move(waiting.mapped().insteadOfPanel);
+        callbackChangeSenceDefaultPanel = std::move(waiting.mapped().afterPanel);
+    }
     resources.StopPreload();
     if (GameSetting::Instance().runMode != "trainSceneDebug") Clear();
     OEF::Instance().isSysPause = OEF::Instance().isEffectPause = false;
@@ -180,7 +194,9 @@ void CBus::ScenePreLoad(const SceneInfo& info, const String& leftScene) {
 void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
     if (status != SceneLoadStatus::Ok) {
         Log::Error(Format("场景加载失败!(Status:{0})", status));
-        ReleaseBundleOf(info.SceneName);
+        // A request that was refused because the scene is there must leave it its bundle.
+        const SceneInfo* known = _scenePool->GetSceneInfo(info.SceneName);
+        if (known == nullptr || known == &info) ReleaseBundleOf(info.SceneName);
         return;
     }
     if (info.Target) CallWaitingFor(*info.Target, info.Options.mode);

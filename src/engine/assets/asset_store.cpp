@@ -29,6 +29,7 @@ struct AssetStore::Loading {
     Shared<AssetLoad> load;
     Ref<AssetBundle> bundle;
     const BundleFile::Entry* entry;  // null if the bundle has no such asset
+    Shared<Asset> known;             // one that was loaded before, so that `UnloadUnused` leaves it
     std::shared_ptr<Decoded> decoded;
 };
 
@@ -181,7 +182,8 @@ SpriteAtlas* AssetStore::RequestAtlas(const std::string& name) {
 
 void AssetStore::FinishLater(Shared<AssetLoad> load, AssetBundle& bundle, const BundleFile::Entry* entry) {
     auto decoded = std::make_shared<Loading::Decoded>();
-    if (entry == nullptr || bundle.PlaceOf(*entry).asset != nullptr) {
+    const Shared<Asset> known = entry == nullptr ? nullptr : bundle.PlaceOf(*entry).asset;
+    if (entry == nullptr || known != nullptr) {
         decoded->isReady = true;
     } else {
         Jobs::Get().Run([decoded, entry, file = bundle._file] {
@@ -189,7 +191,8 @@ void AssetStore::FinishLater(Shared<AssetLoad> load, AssetBundle& bundle, const 
             decoded->isReady = true;
         });
     }
-    _loading.push_back({.load = std::move(load), .bundle = bundle, .entry = entry, .decoded = std::move(decoded)});
+    _loading.push_back(
+        {.load = std::move(load), .bundle = bundle, .entry = entry, .known = known, .decoded = std::move(decoded)});
 }
 
 bool AssetStore::IsLoading() const { return !_loading.empty(); }

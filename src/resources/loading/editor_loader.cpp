@@ -101,7 +101,9 @@ void ResLoaderEditor::AddPreloadList(PreloadOrders) {
 std::string ResLoaderEditor::GetFinalPath(std::string_view path, const Class* type, ResType resType) {
     std::string source = HotfixSetting::Instance().GetFilePathInEditor(FileType::Asset, path, true);
     switch (resType) {
-        case ResType::Prefab: return source + ".prefab";
+        case ResType::Prefab:
+            // A scenery model is loaded as a prefab by its own file name.
+            return path.ends_with(".fbx") ? source : source + ".prefab";
         case ResType::Scene: return source.append(ResourcePath::sceneExtension);
         case ResType::Material: return source + ".mat";
         case ResType::Other: return source;

@@ -135,8 +135,14 @@ void FreeCamera::Update() {
     if (m_useScrollSpeedIncrease) {
         sprintSpeed = std::max(moveSpeed, sprintSpeed + input.Axis("Mouse ScrollWheel") * m_speedIncreaseValue);
     }
-    if (holdRightMouseCapture ? input.WasButtonReleased(0) : input.WasKeyPressed(engine::Key::Escape)) ReleaseInput();
     Drag();
+}
+
+// Also when the rig stood still in this frame, as during a shake.
+void FreeCamera::LateUpdate() {
+    const Input& input = Input::Get();
+    const bool isLetGo = holdRightMouseCapture ? input.WasButtonReleased(0) : input.WasKeyPressed(engine::Key::Escape);
+    if (m_inputCaptured && isLetGo) ReleaseInput();
 }
 
 void FreeCamera::Pinch(float distance) {

@@ -69,6 +69,7 @@ protected:
 
 private:
     void Update() override;
+    void LateUpdate() override;
 
     void ReadConfig();
     void Place(float roll);

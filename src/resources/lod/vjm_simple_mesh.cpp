@@ -70,7 +70,9 @@ void VJMSimpleMesh::LoadAsync() {
                                                                                    engine::AssetLoad& request) {
         if (mesh) mesh->LoadAsynCallback(load, request.asset.Get());
     };
-    Resources().AddPreload(PathOf(*data), &TypeOf(*data), ResType::Other, gcKey, whenLoaded);
+    // A model is a template, whose bundle may differ from that of its folder's other files.
+    const ResType kind = data->meshType == MeshType::FBX ? ResType::Prefab : ResType::Other;
+    Resources().AddPreload(PathOf(*data), &TypeOf(*data), kind, gcKey, whenLoaded);
 }
 
 void VJMSimpleMesh::LoadAsynCallback(std::uint32_t load, Object* asset) {

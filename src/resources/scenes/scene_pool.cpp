@@ -78,6 +78,11 @@ SceneInfo* ScenePool::ActivatedSceneInfo() const {
     return found == _sceneCaches.end() ? nullptr : found->get();
 }
 
+bool ScenePool::IsChangeUnderWay() const {
+    const std::shared_ptr<const SceneChange> change = _sceneChange.lock();
+    return change != nullptr && !(change->load && change->load->scene.WasSet());
+}
+
 SceneInfo* ScenePool::Find(const Scene& scene) const {
     const auto found = std::ranges::find_if(_sceneCaches, [&](const auto& info) { return IsRecordOf(scene, *info); });
     return found == _sceneCaches.end() ? nullptr : found->get();
@@ -135,7 +140,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
     // the arriving scene itself requests needn't wait.
     const auto change = std::make_shared<SceneChange>();
     if (iOptions.mode == LoadMode::Single) {
-        if (!_sceneChange.expired() && !_sceneChange.lock()->isActivating) {
+        if (IsChangeUnderWay()) {
             while (!_sceneChange.expired()) co_await engine::EndOfFrame();
             if (GetSceneInfo(iSceneName) != nullptr) {
                 Log::Warning(Format("当前场景已存在!(SceneName:{0})", iSceneName));
@@ -164,6 +169,10 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
         SceneInfo* info = FindById(id);
         if (info != nullptr && iOnProgressed) iOnProgressed(*info, std::floor(progress * 100) / 100);
     };
+    const auto fail = [&] {
+        tellProgress(1);  // or a loading screen would wait for it
+        Refuse(id);
+    };
     added->OnLoaded = std::move(iOnLoaded);
     added->OnUnLoaded = std::move(iOnUnloaded);
     PreLoad(*added, iOnPreLoad);
@@ -174,9 +183,10 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
     if (load == nullptr) {
         Log::Error(Format("SceneManager::LoadSceneAsync() Failed!(SceneName:{0} Mode:{1} PhysicsMode:{2})", iSceneName,
                           iOptions.mode, iOptions.physics));
-        Refuse(id);
+        fail();
         co_return;
     }
+    change->load = load;
     load->allowActivation = false;
     float last = 0;
     while (load->progress < progressBeforeActivation) {
@@ -185,12 +195,12 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
         co_await engine::EndOfFrame();
     }
     tellProgress(progressBeforeActivation);
-    load->allowActivation = change->isActivating = true;
+    load->allowActivation = true;
     co_await *load;
     if (load->scene.WasSet()) {
         tellProgress(1);
     } else {
-        Refuse(id);  // building the scene failed, which is already logged
+        fail();  // building the scene failed, which is already logged
     }
 }
 
@@ -213,10 +223,23 @@ bool ScenePool::LoadSceneSync(std::string_view iSceneName, const SceneLoadOption
 }
 
 engine::Routine ScenePool::UnloadSceneAsync(String iSceneName, SceneUnloaded iOnUnloaded) {
-    if (const SceneInfo* info = GetSceneInfo(iSceneName)) {
-        co_await Unload(info->PoolEntityId(), std::move(iOnUnloaded));
-    } else {
+    const SceneInfo* info = GetSceneInfo(iSceneName);
+    if (info == nullptr) {
         Log::Error(Format("场景信息不存在!(SceneName:{0})", iSceneName));
+        co_return;
+    }
+    // A load can't be stopped, so its scene goes when it has arrived.
+    const std::int64_t id = info->PoolEntityId();
+    while (info != nullptr && !info->Target.WasSet()) {
+        co_await engine::EndOfFrame();
+        info = FindById(id);
+    }
+    if (info != nullptr) {
+        co_await Unload(id, std::move(iOnUnloaded));
+    } else if (iOnUnloaded) {
+        SceneInfo failed;
+        failed.SetLoadInfo(iSceneName, {});
+        iOnUnloaded(SceneLoadStatus::Ok, failed);
     }
 }
 

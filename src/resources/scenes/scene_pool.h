@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/object/object.h"
+#include "base/object/shared.h"
 #include "engine/time/routine.h"
 #include "resources/scenes/scene_info.h"
 
@@ -24,6 +25,8 @@ public:
     SceneInfo* GetSceneInfo(std::int32_t iBuildIndex) const;
     SceneInfo* ActivatedSceneInfo() const;
     std::size_t Count() const { return _sceneCaches.size(); }
+    // Whether a single load is under way whose scene hasn't arrived. The next one waits for it.
+    bool IsChangeUnderWay() const;
 
     // A single load first unloads all other scenes; an additive load unloads the additive scenes not marked `remains`.
     // A scene that is already loaded or loading is refused.
@@ -33,7 +36,7 @@ public:
     bool LoadSceneSync(std::string_view iSceneName, const SceneLoadOptions& iOptions, const SceneLoaded& iOnLoaded,
                        SceneUnloaded iOnUnloaded = {}, const ScenePreLoad& iOnPreLoad = {});
     // The callback replaces the one given at load time. It is called once: after unloading, or immediately if the scene
-    // isn't loaded yet or is the last one.
+    // is the last one. By name, a scene that is still loading is unloaded when it has arrived.
     engine::Routine UnloadSceneAsync(String iSceneName, SceneUnloaded iOnUnloaded = {});
     engine::Routine UnloadSceneAsync(std::int32_t iBuildIndex, SceneUnloaded iOnUnloaded = {});
     engine::Routine UnloadAllRemainsScenes();
@@ -46,7 +49,7 @@ public:
 
 private:
     struct SceneChange {
-        bool isActivating = false;
+        Shared<engine::SceneLoad> load;  // null while it is being prepared
     };
 
     SceneInfo* AddSceneInfo(std::string_view iSceneName, const SceneLoadOptions& iOptions);

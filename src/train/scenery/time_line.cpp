@@ -7,10 +7,20 @@
 #include "core/bus/cbus.h"
 #include "core/lua/lua_manager.h"
 #include "core/util/class_extend.h"
+#include "core/util/one_instance.h"
 #include "engine/time/notify.h"
 #include "resources/loading/held_assets.h"
 
 namespace rail::train {
+
+namespace {
+
+// The timelines whose sky and fog are shown, in the order in which they began.
+struct ShownLooks {
+    std::vector<Ref<TimeLine>> timelines;
+};
+
+}  // namespace
 
 void TimeLineLife::OnDestroy() { engine::Notify(callback); }
 
@@ -68,6 +78,7 @@ void TimeLine::Destroy() {
     if (life) life->callback = nullptr;
     _look = {};
     PrevRenderSettingsData.reset();
+    if (auto* shown = OneInstance<ShownLooks>::Find()) std::erase(shown->timelines, Ref(this));
     ReleaseAllAssets(*this);
     engine::GameObject::Destroy(std::exchange(go, nullptr).Get());
 }
@@ -96,15 +107,46 @@ void TimeLine::SetTimelineSpeed(float sp) {
 }
 
 void TimeLine::SetRenderSettings() {
-    if (!PrevRenderSettingsData) PrevRenderSettingsData = RenderSettingsUtil::GetCurrentRenderSettingsData();
+    if (!PrevRenderSettingsData) {
+        PrevRenderSettingsData = RenderSettingsUtil::GetCurrentRenderSettingsData();
+        OneInstance<ShownLooks>::Get().timelines.emplace_back(*this);
+    }
     RenderSettingsUtil::SetRenderSettings(_look);
 }
 
 void TimeLine::RestoreRenderSettings() {
     const std::optional<RenderSettingsData> before = std::exchange(PrevRenderSettingsData, std::nullopt);
     if (!before) return;
-    if (_look.SkyboxMaterial) RenderSettingsUtil::SetSkybox(before->SkyboxMaterial);
-    if (_look.IsChangeFog) RenderSettingsUtil::SetFog(*before);
+    // A timeline that began later has saved this one's look. It is to bring back what was there before both.
+    ShownLooks* shown = OneInstance<ShownLooks>::Find();
+    const auto findLater = [&](const auto& changes) -> RenderSettingsData* {
+        if (shown == nullptr) return nullptr;
+        const auto isMeant = [&](const Ref<TimeLine>& other) {
+            return other && other->PrevRenderSettingsData && changes(other->_look);
+        };
+        const auto own = std::ranges::find(shown->timelines, Ref(this));
+        const auto later = std::find_if(own, shown->timelines.end(), isMeant);
+        return later == shown->timelines.end() ? nullptr : &*(*later)->PrevRenderSettingsData;
+    };
+    if (_look.SkyboxMaterial) {
+        RenderSettingsData* later = findLater([](const auto& look) { return static_cast<bool>(look.SkyboxMaterial); });
+        if (later == nullptr) {
+            RenderSettingsUtil::SetSkybox(before->SkyboxMaterial);
+        } else {
+            later->SkyboxMaterial = before->SkyboxMaterial;
+        }
+    }
+    if (_look.IsChangeFog) {
+        RenderSettingsData* later = findLater([](const auto& look) { return look.IsChangeFog; });
+        if (later == nullptr) {
+            RenderSettingsUtil::SetFog(*before);
+        } else {
+            const Shared<engine::Material> sky = later->SkyboxMaterial;
+            *later = *before;
+            later->SkyboxMaterial = sky;
+        }
+    }
+    if (shown != nullptr) std::erase(shown->timelines, Ref(this));
 }
 
 bool TimeLine::IsTimer() const {

@@ -7,6 +7,9 @@
 #include "engine/media/audio.h"
 #include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
+#include "resources/loading/bundle_loader.h"
+#include "resources/loading/res_manager.h"
+#include "resources/scenes/scene_base.h"
 #include "resources/scenes/scene_pool.h"
 #include "tests/core/started_game.h"
 #include "ui/panels/ui_manager.h"
@@ -52,6 +55,29 @@ TEST_F(SceneSwitchTest, TheNextSceneRunsTheRequestedAction) {
     EXPECT_EQ(game.faults, "");
 }
 
+TEST_F(SceneSwitchTest, ASceneThatWaitsForAnotherKeepsItsAction) {
+    const std::vector<std::string> names{"Shed", "Yard", "Port"};
+    for (const std::string& name : names) {
+        scenes.AddScene(name, [name](engine::Scene& scene) {
+            engine::GameObject::Create(name, scene).AddComponent<SceneBase>().sceneName = name;
+        });
+    }
+    std::string story;
+    for (std::size_t i = 0; i < 6; ++i) {
+        const std::string& first = names[2 * i % 3];
+        const std::string& second = names[(2 * i + 1) % 3];
+        const auto tell = [&](const std::string& wanted) {
+            return [&story, &wanted, this] { story += wanted + " in " + scenes.ActiveScene().name.Str() + ", "; };
+        };
+        story.clear();
+        bus.ChangeScene(first, tell(first));
+        game.app.Frames(static_cast<int>(i));
+        bus.ChangeScene(second, tell(second));
+        ASSERT_TRUE(game.Reach(second));
+        EXPECT_EQ(story, first + " in " + first + ", " + second + " in " + second + ", ") << "after " << i << " frames";
+    }
+}
+
 TEST_F(SceneSwitchTest, ALoadedSceneIsNotLoadedAgain) {
     const Ref<engine::Scene> login = scenes.ActiveScene();
     bus.ChangeScene("Login");
@@ -72,6 +98,19 @@ TEST_F(SceneSwitchTest, AdditiveScenesStayUntilRemoved) {
     game.app.Frames(5);
     EXPECT_EQ(Loaded(), "Login Hall ");
     EXPECT_EQ(bus.scenePool().GetSceneInfo("Annex"), nullptr);
+}
+
+TEST_F(SceneSwitchTest, ARefusedRequestLeavesTheSceneItsBundle) {
+    bus.AddScene("Annex", true);
+    game.app.Frames(5);
+    // Both wait for the annex to go, so the second one sees the first only then.
+    for (int i = 0; i < 2; ++i) bus.AddScene("crunk100_100", true, {}, false, true);
+    game.app.Frames(10);
+    EXPECT_EQ(Loaded(), "Login crunk100_100 ");
+    auto& bundles = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>("ResManager").resloader());
+    const ABUnit* bundle = bundles.FindAssetBundle("Scenes/crunk100_100", ResType::Scene, false);
+    ASSERT_NE(bundle, nullptr);
+    EXPECT_TRUE(bundle->IsRoot());
 }
 
 TEST_F(SceneSwitchTest, ScriptsReceiveSceneCallbacks) {

@@ -209,6 +209,16 @@ TEST_F(AssetBundleTest, AsynchronousLoadsCompleteInALaterFrame) {
     EXPECT_TRUE(said.starts_with("b.prefab: parse error at line 1, column 2")) << said;
 }
 
+TEST_F(AssetBundleTest, AnAssetWaitsForTheLoadThatAskedForIt) {
+    AssetBundle& bundle = OpenOne("a.txt", texts, "a");
+    bundle.LoadAsset("a");
+    const Shared<AssetLoad> load = bundle.LoadAssetAsync("a");
+    Resources::UnloadUnusedAssets();
+    app.Frame();
+    EXPECT_TRUE(load->isDone);
+    EXPECT_TRUE(load->asset);
+}
+
 TEST_F(AssetBundleTest, OffersItsScenesWhileItIsOpen) {
     AssetBundle& bundle = Open({.name = "maps",
                                 .files = {{"maps/Station.scene", {"Engine.Scene"}, R"({"objects": [

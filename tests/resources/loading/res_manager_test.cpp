@@ -47,6 +47,7 @@ TEST(ResManager, ResolvesAnAssetsSourcePath) {
     };
     const Case cases[] = {
         {"a/b", nullptr, ResType::Prefab, "a/b.prefab"},
+        {"a/b.fbx", nullptr, ResType::Prefab, "a/b.fbx"},
         {"a/b", nullptr, ResType::Scene, "a/b.scene"},
         {"a/b.png", nullptr, ResType::Other, "a/b.png"},
         {"a/b", &slotOf<engine::Sprite>, ResType::AssetBundle, "a/b.png"},

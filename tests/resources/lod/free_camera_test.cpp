@@ -82,6 +82,13 @@ TEST_F(FreeCameraTest, WidgetsAndLoadingBlockInput) {
     LodAssetLoadManager::state = LodAssetLoadManager::LoadState::Loading;
     EXPECT_FALSE(turns(middle));
     LodAssetLoadManager::Clean();
+
+    rig->ignoreUI = false;
+    pointer.Press(middle + engine::Vector2{100, 0});
+    rig->Shake(0.1f, 1, 0.5f, 0);
+    pointer.Release();
+    app.Frames(20);
+    EXPECT_FALSE(turns(middle)) << "the last drag ended during the shake";
 }
 
 TEST_F(FreeCameraTest, FingersThatMoveApartWidenTheView) {

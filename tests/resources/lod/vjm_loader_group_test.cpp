@@ -25,10 +25,10 @@ constexpr const char* triangle = R"({"vertices": [[0, 0, 0], [0, 2, 0], [1, 0, 0
 class StreamedMeshes : public testing::Test {
 protected:
     StreamedMeshes()
-        : game("", {{"World/Wall.mesh", triangle},
-                    {"World/Roof.mesh", triangle},
-                    {"World/Brick.mat", "{}"},
-                    {"World/Village.fbx", R"({"children": [
+        : game("world/*.prefab recursive", {{"World/Wall.mesh", triangle},
+                                            {"World/Roof.mesh", triangle},
+                                            {"World/Brick.mat", "{}"},
+                                            {"World/Village.fbx", R"({"children": [
                         {"components": [{"class": "Engine.MeshFilter", "sharedMesh": {"asset": "Wall.mesh"}}]},
                         {"components": [{"class": "Engine.MeshFilter", "sharedMesh": {"asset": "Roof.mesh"}}]}]})"}}) {}
     ~StreamedMeshes() override { VJMSimpleMesh::WIP_USE_ASYNC = 0; }
@@ -155,12 +155,17 @@ TEST_F(StreamedMeshes, ModelsMayHaveSeveralMeshes) {
     loader->meshType = MeshType::FBX;
     auto& mesh = loader->Owner().AddComponent<VJMSimpleMesh>();
     mesh.data = loader;
-    for (const char* name : {"Roof", "Chimney"}) {
-        loader->objName = name;
-        mesh.Execute(0);
-        EXPECT_EQ(mesh.mf->sharedMesh ? mesh.mf->sharedMesh->name : "none",
-                  std::string_view(name) == "Roof" ? "Roof" : "none");
-        mesh.Unload(true);
+    for (const std::int32_t asynchronous : {0, 1}) {
+        VJMSimpleMesh::WIP_USE_ASYNC = asynchronous;
+        for (const char* name : {"Roof", "Chimney"}) {
+            loader->objName = name;
+            mesh.Execute(0);
+            Wait();
+            ASSERT_TRUE(mesh.mf) << game.said;
+            EXPECT_EQ(mesh.mf->sharedMesh ? mesh.mf->sharedMesh->name : "none",
+                      std::string_view(name) == "Roof" ? "Roof" : "none");
+            mesh.Unload(true);
+        }
     }
 }
 

@@ -101,7 +101,7 @@ TEST_F(ScenePoolTest, AFailedLoadCanBeRetried) {
     for (int i = 0; i < 2; ++i) {
         told.clear();
         Load("Broken", {.mode = LoadMode::Additive});
-        EXPECT_EQ(told, "0 0.9 Broken loaded failed, ");
+        EXPECT_EQ(told, "0 0.9 1 Broken loaded failed, ") << "a loading screen must not wait for it";
         EXPECT_EQ(Known(), "Home ");
     }
     told.clear();
@@ -110,6 +110,20 @@ TEST_F(ScenePoolTest, AFailedLoadCanBeRetried) {
     EXPECT_FALSE(pool().LoadSceneSync("Home", {}, {}));
     EXPECT_FALSE(pool().LoadSceneSync("Nowhere", {}, {}));
     EXPECT_EQ(Known(), "Home ");
+}
+
+TEST_F(ScenePoolTest, ASceneThatIsLeftWhileItLoadsDoesNotStay) {
+    for (const char* name : {"crunk1", "Broken"}) {
+        for (int frames = 0; frames < 4; ++frames) {
+            told.clear();
+            engine::RoutineScheduler::Get().Start(host, pool().LoadSceneAsync(name, {.mode = LoadMode::Additive}, {}));
+            app.Frames(frames);
+            if (pool().GetSceneInfo(name) == nullptr) continue;
+            Unload(name);
+            EXPECT_EQ(told, name + std::string(" gone, ")) << "after " << frames << " frames";
+            EXPECT_EQ(Known(), "Home ");
+        }
+    }
 }
 
 TEST_F(ScenePoolTest, ReusedEntriesKeepTheirNewScene) {

@@ -24,6 +24,7 @@ protected:
     CutScenes() {
         world.Lua(R"(HomeUpdateHandler = {GetCA = function(id)
             if id == 1 then return {skybox = "Film/Night", isChangeFog = true, isOpenFog = true, density = 0.5} end
+            if id == 3 then return {skybox = "Film/Dusk", isChangeFog = true, isOpenFog = true, density = 0.2} end
         end})");
     }
 
@@ -34,10 +35,12 @@ protected:
     TrainWorld world{
         {{"Film/Once.prefab", Film("Stop")},
          {"Film/Loop.prefab", Film("Loop")},
+         {"Film/Other.prefab", Film("Loop")},
          {"Film/Still.prefab", "{}"},
          {"Film/Bow.playable",
           R"({"tracks": [{"path": "Stage", "clips": [{"class": "Engine.ActivationClip", "duration": 2}]}]})"},
          {"Film/Night.mat", "{}"},
+         {"Film/Dusk.mat", "{}"},
          {"Film/Guard.asset", figure},
          {"Cast/Cook.asset", figure}}};
     TimelineManager& timelines = world.Add<TimelineManager>("TimelineManager");
@@ -75,6 +78,19 @@ TEST_F(CutScenes, ALoopRunsUntilRemovedAndRestoresTheFirstSky) {
     EXPECT_FALSE(look.skybox || look.fog);
     EXPECT_EQ(timelines.GetTimeLineByPath("Film/Loop"), nullptr);
     EXPECT_FALSE(world.Holds("film"));
+}
+
+TEST_F(CutScenes, OverlappingTimelinesLeaveTheFirstSky) {
+    for (const bool endsInOrder : {true, false}) {
+        timelines.AddTimeLine(1, "Film/Loop", {}, {});
+        timelines.AddTimeLine(3, "Film/Other", {}, {});
+        timelines.RemoveTimeLine(endsInOrder ? "Film/Loop" : "Film/Other");
+        ASSERT_TRUE(look.skybox);
+        EXPECT_EQ(look.skybox->name, endsInOrder ? "Dusk" : "Night");
+        EXPECT_EQ(look.fogDensity, endsInOrder ? 0.2f : 0.5f);
+        timelines.RemoveTimeLine(endsInOrder ? "Film/Other" : "Film/Loop");
+        EXPECT_FALSE(look.skybox || look.fog);
+    }
 }
 
 TEST_F(CutScenes, ScriptsMayDropAndRestoreTheLookWhileItRuns) {
