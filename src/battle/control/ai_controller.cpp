@@ -213,7 +213,7 @@ bool AIController::ShowUp() {
 // lose its first entrance action then.
 UnitAction* AIController::NextEntrance() {
     UnitAction* set = _plan.action.Get();
-    const bool isWaiting = set != nullptr && set->isShowUp && !set->isRecycled && set != GetOwner().currentAction;
+    const bool isWaiting = set != nullptr && set->isShowUp && set != GetOwner().currentAction;
     if (isWaiting && _plan.nextShowUp > 0) return set;
     if (_plan.nextShowUp >= ca().showupSkillList.size()) return nullptr;
 
