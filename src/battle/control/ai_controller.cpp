@@ -42,9 +42,13 @@ void AIController::RecyclePrivate() {
 
 void AIController::Update() {
     HOT_PATCH(AIController, Update);
-    if (_shape != nullptr) return _shape->Update();
+    if (_shape != nullptr && !IsMarching()) return _shape->Update();
     ControllerBase::Update();
     if (_plan.isSkillStart) HandleSkill();
+}
+
+bool AIController::IsMarching() const {
+    return currentOrder != ControllerOrder::Null && Peers().control->currentState != BattleControlManager::State::Fight;
 }
 
 void AIController::FindTarget() {

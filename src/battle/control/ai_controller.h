@@ -48,6 +48,8 @@ public:
     void HandleShapeShiftHpPercent();
 
     UnitAction* setAction() const;
+    // Between fights the level gives its orders to the unit's own controller, whatever form or phase the unit is in.
+    bool IsMarching() const;
 
     bool isVisible = true;
     bool isMainController = false;           // only that one chains entrance actions and shifts shape

@@ -1,6 +1,6 @@
 #include "battle/units/summon.h"
 
-#include <utility>
+#include <algorithm>
 
 #include "battle/actions/action_data.h"
 #include "battle/buffs/buff_base.h"
@@ -16,7 +16,7 @@ namespace rail::battle {
 
 void Summon::InitParams() {
     HOT_PATCH(Summon, InitParams);
-    _owner = nullptr;
+    _owner = {};
     summonCardId = -1;
     summonActionDataUniqueId = "";
     Unit::InitParams();
@@ -32,7 +32,18 @@ void Summon::DeadHandler() {
     HOT_PATCH(Summon, DeadHandler);
     Unit::DeadHandler();
     LeaveSummonList();
-    HandleBuff(ca().deadAddBuffToOwner.id, _owner);
+    HandleBuff(ca().deadAddBuffToOwner.id, Owner());
+}
+
+void Summon::Revive() {
+    if (isAlive || isRecycled) return;
+    Unit::Revive();
+    Unit* owner = Owner();
+    if (owner == nullptr || !owner->isAlive) {
+        _owner = {};                                                // it has died meanwhile
+    } else if (std::ranges::count(owner->summonList, this) == 0) {  // else it was revived before its death was handled
+        owner->summonList.push_back(this);
+    }
 }
 
 void Summon::SetOwner(Unit& owner) {
@@ -47,7 +58,7 @@ void Summon::AfterSummonerDead() {
     HOT_PATCH(Summon, AfterSummonerDead);
     HandleBuff(ca().ownerDeadAddBuffID.id, this);
     LeaveSummonList();
-    _owner = nullptr;
+    _owner = {};
 }
 
 void Summon::FightEnd() {
@@ -65,7 +76,7 @@ void Summon::HandleBuff(std::int32_t buffid, Unit* target) {
                             .positionSN = target->GetUnitOffsetPosition(),
                             .isSkill = true,
                             .from = ca().id,
-                            .fromUnitSID = _owner != nullptr ? _owner->sid : -1};
+                            .fromUnitSID = Owner() != nullptr ? Owner()->sid : -1};
     BuffBase* buff = Peers().buffFactory->Produce(buffid, origin, target);
     if (buff != nullptr) buff->snapshot().SetSkillRateSN(nullptr, 1);
     target->AddBuff(buff);
@@ -73,7 +84,7 @@ void Summon::HandleBuff(std::int32_t buffid, Unit* target) {
 }
 
 void Summon::LeaveSummonList() {
-    if (_owner != nullptr) std::erase(_owner->summonList, this);
+    if (Unit* owner = Owner()) std::erase(owner->summonList, this);
 }
 
 }  // namespace rail::battle

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "battle/units/unit.h"
+#include "data/framework/product_use.h"
 
 namespace rail {
 class SummonCA;
@@ -16,10 +17,11 @@ public:
     void InitParams() override;
     void RecyclePrivate() override;
     void DeadHandler() override;
+    void Revive() override;
     Summon* AsSummon() final { return this; }
 
-    Unit* Owner() const { return _owner; }  // null once the summoner has died
-    void SetOwner(Unit& owner);             // takes its side and starts the entrance
+    Unit* Owner() const { return _owner.Get(); }  // null once the summoner has died
+    void SetOwner(Unit& owner);                   // takes its side and starts the entrance
     void AfterSummonerDead();
     void FightEnd();
     void HandleBuff(std::int32_t buffid, Unit* target);  // does nothing without a buff id or a living target
@@ -28,11 +30,9 @@ public:
     String summonActionDataUniqueId = "";  // and that use of the card
 
 private:
-    friend class Unit;  // a recycled summoner lets go of its summons
-
     void LeaveSummonList();
 
-    Unit* _owner = nullptr;
+    ProductUse<Unit> _owner;
 };
 
 }  // namespace rail::battle

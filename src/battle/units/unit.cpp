@@ -15,7 +15,6 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/units/record_attributes.h"
 #include "battle/units/snapshot.h"
-#include "battle/units/summon.h"
 #include "battle/units/unit_manager.h"
 #include "battle/view/unit_view_base.h"
 #include "core/bus/cbus.h"
@@ -137,7 +136,7 @@ void Unit::RecyclePrivate() {
     if (Peers().units != nullptr) Peers().units->UnregUnit(*this);
 
     ReleaseAllBindings();
-    for (Summon* summon : std::exchange(summonList, {})) summon->_owner = nullptr;
+    summonList.clear();
     extraTagList.clear();
     if (view != nullptr) std::exchange(view, nullptr)->Recycle();
     DropPolymorphForm();

@@ -81,10 +81,7 @@ void Unit::UpdateAI() {
     AIController* thinker = ThinkingController();
     if (thinker == nullptr) return;
     if (thinker->ca().isUseEnergy) ChangeEnergy(thinker->ca().energyRestorePerFrameSN);
-    // The level orders the march from a unit's own controller, whatever form the unit has taken.
-    const bool isMarching = controller != nullptr && controller->currentOrder != ControllerOrder::Null &&
-                            Peers().control->currentState != BattleControlManager::State::Fight;
-    (isMarching ? controller : thinker)->Update();
+    (controller != nullptr && controller->IsMarching() ? controller : thinker)->Update();
 }
 
 // The player's characters stay where they fell, so that they can be revived.

@@ -103,7 +103,7 @@ bool WeatherManager::RestoreWhenDue(Slot slot) {
     } else {
         Stop(slot);
     }
-    state.isTimed = false;
+    state.isTimed = state.frameCounter > 0;  // a listener may have answered with a change of its own
     return true;
 }
 

@@ -56,8 +56,31 @@ protected:
             if (Peers().buffFactory->productList().count > 1000) return;
             GameSetting::Instance().processSpeed = Between(1, 4);
             Step(Between(0, 6));
+            ASSERT_EQ(MisplacedCards(), "");
             if (!IsOver()) Tap();
         }
+    }
+
+    // Names the cards of the player whose state, place or owner contradicts the pile that they lie in.
+    static std::string MisplacedCards() {
+        using enum Enum_Cards::CardViewState;
+        if (IsOver()) return "";
+        std::string names;
+        const auto check = [&](const CardPile& pile, std::initializer_list<Enum_Cards::CardViewState> states) {
+            std::int32_t index = 0;
+            for (const CardProperty* card = pile.first(); card != nullptr; card = card->next()) {
+                const bool isInPlace = pile.At(index) == card && card->card()->cardProperty == card &&
+                                       card->teamData() == &team() && std::ranges::count(states, card->state) > 0 &&
+                                       (card->state != InHand || card->handIndexLogical == index);
+                if (!isInPlace)
+                    names += Format("{0} at {1} in the state {2}\n", card->GetCardName(), index, card->state);
+                ++index;
+            }
+        };
+        check(team().cardSystem().hand, {InHand});
+        check(team().cardSystem().deck, {InDeck});
+        check(team().cardSystem().graveyard, {InGrave, WaitToGrave});
+        return names;
     }
 
     // With `isPoolless` every product is a new one, so what a pooled one has kept from its last use shows.

@@ -156,6 +156,18 @@ TEST_F(March, TakesTransformedHeroesAlong) {
     EXPECT_GT(Ally().x_SN, 300000);
 }
 
+TEST_F(March, TakesHeroesInALaterPhaseAlong) {
+    const int controller =
+        Row("CardController", "shapeShiftList=[hpPercentSN=0.5 controllerID={0}]", Row("CardController"));
+    beforeVictory = [&] {
+        Cast(Row("BuffDamage", "type=Real source=FixedValue skillRateFactorSN=700"), Foe(), Ally());
+        Step(20);
+    };
+    StartMarch(Format("controllerId={0}", controller));
+    RunTo(State::Fight);
+    EXPECT_GT(Ally().x_SN, 300000);
+}
+
 TEST_F(March, KeepsThePlaceOfAHeroWithANewController) {
     beforeVictory = [] { Ally().SetController(Ally().ca().controllerId.id); };
     StartMarch();

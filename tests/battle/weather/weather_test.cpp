@@ -77,6 +77,20 @@ TEST_F(Weathers, ATimedChangeReturnsToTheDefaultAndOnlyNewWeathersAreAnnounced) 
     EXPECT_EQ(weather().Current(Slot::Second), nullptr);
 }
 
+TEST_F(Weathers, AChangeThatAnswersTheReturnOfTheDefaultEndsInTimeToo) {
+    const std::int32_t usual = Row("WeatherBase"), fog = Row("WeatherBase"), rain = Row("WeatherBase");
+    weather().SetDefaultWeather(usual, 5);
+    const std::int32_t answer = Lasting("BuffOnWeatherChange", "weatherId={0} buffId={1}", usual,
+                                        Row("BuffChangeWeather", "weatherId={0} durationFrame=5", rain));
+    Take(answer);
+    ChangeTo(fog, 3);
+    Step(4);
+    EXPECT_EQ(weather().GetCurWeatherId(), rain);
+    hero->Dispel(answer, 1, false);
+    Step(6);
+    EXPECT_EQ(weather().GetCurWeatherId(), usual);
+}
+
 TEST_F(Weathers, OneThatLandsInTheOtherSlotEndsTheWeatherThere) {
     weather().CreateWeather(Hail("isSecond=true"), 0, false);
     const WeatherBase* replaced = weather().Current(Slot::Second);

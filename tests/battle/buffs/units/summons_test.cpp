@@ -2,8 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include <utility>
+
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_system.h"
+#include "battle/bullets/bullet_base.h"
 #include "battle/control/ai_controller.h"
 #include "battle/units/summon.h"
 #include "battle/units/unit_manager.h"
@@ -128,6 +131,42 @@ TEST_F(Summoning, MarkersGiveTheirBuffToMatchingSummons) {
         EXPECT_EQ(Newest().buffSystem().GetBuffLevel(forAll), 1);
         EXPECT_EQ(Newest().buffSystem().GetBuffLevel(forCrows), id == crow ? 1 : 0);
     }
+}
+
+TEST_F(Summoning, ARevivedSummonBelongsToItsCasterAgain) {
+    const std::int32_t orphaned = Row("BuffSustain", "bForever=true");
+    Set(wolf, "isDeadNotDisappear=true ownerDeadAddBuffID={0}", orphaned);
+    Unit& caster = AddUnit(2, 7);
+    Cast(Row("BuffCallSummon", "summonID={0}", wolf), caster, caster);
+    Summon& summon = *Newest(2).AsSummon();
+    Kill(summon);
+    Step(20);
+    summon.Revive();
+    EXPECT_THAT(caster.summonList, testing::ElementsAre(&summon));
+    Kill(caster);
+    Step();
+    EXPECT_EQ(summon.buffSystem().GetBuffLevel(orphaned), 1);
+}
+
+// A unit that the pool makes of the caster later has nothing to do with the summon.
+TEST_F(Summoning, ABulletMayCallASummonWhenItsCasterIsGone) {
+    const std::int32_t revenge = Row("BuffSustain", "bForever=true");
+    Set(wolf, "deadAddBuffToOwner={0}", revenge);
+    Unit& caster = AddUnit(2, 7);
+    Unit* const target = std::exchange(hero, &caster);
+    BulletBase& bullet = Fire(Row("BulletGrenade", "speedX_SN=0.2"), Metres(7, 0), target);
+    bullet.SetBuffId(Row("BuffCallSummon", "summonID={0}", wolf));
+    Kill(caster);
+    RunUntil([&] { return bullet.isRecycled; });
+    Summon& summon = *Newest(2).AsSummon();
+    EXPECT_EQ(summon.Owner(), nullptr);
+
+    Step();
+    const Unit& successor = Spawn(caster.ca().id, 2, 7);
+    ASSERT_EQ(&successor, &caster);
+    Kill(summon);
+    Step(2);
+    EXPECT_EQ(successor.buffSystem().GetBuffLevel(revenge), 0);
 }
 
 TEST_F(Summoning, AMissingUnitIsReportedAndTheBattleGoesOn) {
