@@ -208,8 +208,8 @@ bool AIController::ShowUp() {
 // A unit that joins a running fight shows up when it is made, and once more when it has got its place. It must not
 // lose its first entrance action then.
 UnitAction* AIController::NextEntrance() {
-    UnitAction* set = _plan.action;
-    const bool isWaiting = set != nullptr && set->isShowUp && !set->isRecycled && set != GetOwner().currentAction;
+    UnitAction* set = _plan.action.Get();
+    const bool isWaiting = set != nullptr && set->isShowUp && set != GetOwner().currentAction;
     if (isWaiting && _plan.nextShowUp > 0) return set;
     if (_plan.nextShowUp >= ca().showupSkillList.size()) return nullptr;
 

@@ -19,9 +19,11 @@ public:
         _index = product->produceIndex;
     }
 
-    T* Get() const {
-        const bool isSameUse = _product != nullptr && !_product->isRecycled && _product->produceFrame == _frame &&
-                               _product->produceIndex == _index;
+    T* Get() const { return _product != nullptr && !_product->isRecycled ? Readable() : nullptr; }
+    // Null only once the product has been handed out again. The battle still reads where a unit was that has left it.
+    T* Readable() const {
+        const bool isSameUse =
+            _product != nullptr && _product->produceFrame == _frame && _product->produceIndex == _index;
         return isSameUse ? _product : nullptr;
     }
     // The product whatever it is doing now, for what all its uses share, such as its record.

@@ -1,6 +1,7 @@
 #include "battle/actions/unit_action.h"
 #include "battle/bullets/bullet_base.h"
 #include "battle/control/card_controller.h"
+#include "data/framework/factory_base.h"
 #include "records/unit_ca.h"
 #include "tests/battle/buffs/buff_duel.h"
 
@@ -59,6 +60,25 @@ TEST_F(ReusedUnit, IsHitByAWaveThatHasPassedTheFormerOne) {
     EXPECT_EQ(Lost([&] { Step(3); }), 10);
     ReplaceFoe();
     EXPECT_EQ(Lost([&] { Step(3); }), 10);
+}
+
+TEST_F(ReusedUnit, IsMissedByABulletForTheFormerOneThatStillFliesToItsPlace) {
+    const int shot =
+        Row("FrameEventCreateBullet", "bulletId={0} buffId={1}", Row("BulletWithTarget", "speedX_SN=0.5"), damage);
+    Play(Skill(Format("totalFrame=50 frameEventList=[{0} triggerFrame=5]", shot)));
+    Step(2);
+    foe->Recycle();
+    Step(6);
+    const auto& bullets = Peers().bulletFactory->productList();
+    ASSERT_NE(bullets.first, nullptr);
+    const auto& bullet = static_cast<const BulletBase&>(*bullets.first->item);
+    EXPECT_EQ(bullet.Target(), foe);
+
+    ReplaceFoe(9);
+    EXPECT_EQ(Lost([&] { Step(5); }), 0);
+    EXPECT_FALSE(bullet.isRecycled);
+    EXPECT_EQ(Lost([&] { Step(20); }), 0);
+    EXPECT_TRUE(bullet.isRecycled);
 }
 
 }  // namespace
