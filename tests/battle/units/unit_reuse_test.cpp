@@ -81,5 +81,35 @@ TEST_F(ReusedUnit, IsMissedByABulletForTheFormerOneThatStillFliesToItsPlace) {
     EXPECT_TRUE(bullet.isRecycled);
 }
 
+TEST_F(ReusedUnit, DoesNotDrawABlinkThatWasMeantForTheFormerOne) {
+    Snapshot& snapshot = NewSnapshot();
+    snapshot.SetTarget(Metres(-1, 0).x_SN, 0, 0, foe, {}, 0);
+    const int blink = Row("BuffBlink");
+    const auto landing = [&] {
+        Peers().buffFactory->Apply(blink, {.owner = hero, .snapshot = &snapshot}, hero);
+        return hero->x_SN;
+    };
+    foe->Recycle();
+    Step();
+    EXPECT_EQ(landing(), 5'0000) << "where it was last";
+    ReplaceFoe(9);
+    EXPECT_EQ(landing(), -1'0000) << "where the snapshot aims";
+}
+
+// Its entrance is aimed while the unit is still being set up.
+TEST_F(ReusedUnit, FindsItselfInTheEntranceThatItPlaysInARunningFight) {
+    const int roar = Skill(
+        Format("totalFrame=9 frameEventList=[{0} triggerFrame=2]", Row("FrameEventAddBuff", "buffId={0}", damage)),
+        "targetType=Self isUseTargetFilter=true condition=All");
+    const int boss = Enemy("hp_SN=1000 controllerId={0}", Row("AIController", "showupSkillList=[{0}]", roar));
+    for (int use = 0; use < 2; ++use) {
+        Unit& unit = Spawn(boss, 2, 9);
+        Step(9);
+        EXPECT_EQ(Hp(unit), 990);
+        unit.Recycle();
+        Step();
+    }
+}
+
 }  // namespace
 }  // namespace rail::battle
