@@ -64,6 +64,7 @@ Span ReachOfRoom(const HomeManager& home, std::int32_t index) {
 void HomeManager::OpenTrain() {
     HOT_PATCH(HomeManager, OpenTrain);
     if (homeMode == HomeMode::TrainMode) return;
+    LeaveMode();
     SetCameraType("Train", false, false);
     if (auto* roster = CBus::Instance().Find<OccupantRoster>("HomeCharacterManager")) roster->RecycleAll();
     homeMode = HomeMode::TrainMode;
@@ -75,6 +76,7 @@ void HomeManager::OpenTrain() {
 void HomeManager::OpenHome(std::int32_t index) {
     HOT_PATCH(HomeManager, OpenHome, index);
     const Shared<RoomVO> room(&RoomAt(index));
+    LeaveMode();
     SetCameraType("TrainInner", false, false);
     ShowAllFurnitureTip();
     homeMode = HomeMode::TrainInnerMode;
@@ -199,6 +201,17 @@ void HomeManager::HomeCameraMoveXTween(Vector3 targetPos, float time, Callback c
 
 train::InnerCamera* HomeManager::RoomCamera() const { return cam.Get(); }
 const Transform* HomeManager::ListenerTransform() const { return cam ? &cam->GetTransform() : nullptr; }
+
+// Design mode and close-ups hide parts of the home, and hold the camera.
+void HomeManager::LeaveMode() {
+    if (rooms.empty()) return;
+    if (homeMode == HomeMode::DesignMode) return FreeMode();
+    if (homeMode != HomeMode::FocusMode) return;
+    ShowRestOfFocusedRoom();
+    CloseCamAni();
+    cam->Lens().GetTransform().SetLocalPosition(cam->RecordPos);
+    cam->Lens().GetTransform().SetLocalEulerAngles(cam->RecordEulerAngles);
+}
 
 void HomeManager::FitCameraRangeToTrain(float halfViewWidth) {
     const float start = RoomAt(RoomCount() - 1).GetLocalPosition().x;

@@ -67,6 +67,7 @@ void HomeManager::CamFocusToFurniture(const String& ufid, Vector3 posOffset, flo
     HOT_PATCH(HomeManager, CamFocusToFurniture, ufid, posOffset, focusTime, bAllCenter, bCamMove, callBack);
     HomeFurniture* piece = homeMode == HomeMode::FocusMode ? nullptr : GetFurnitureByUfid(ufid);
     if (piece == nullptr || piece->viewPart.boxColliders.empty()) return;
+    LeaveMode();
     const engine::Camera& lens = cam->Lens();
     homeMode = HomeMode::FocusMode;
     focusFurniture = piece;
@@ -97,19 +98,25 @@ void HomeManager::CamFocusToFurniture(const String& ufid, Vector3 posOffset, flo
 void HomeManager::CamFocusEnd(Callback callBack) {
     HOT_PATCH(HomeManager, CamFocusEnd, callBack);
     if (homeMode != HomeMode::FocusMode) return;
-    if (OccupantRoster* characters = HomeCharacters()) characters->ReShowAll(false);
-    RoomVO& room = focusFurniture ? focusFurniture->Room() : RoomAt(GetCamRoomIndex());
-    room.ReShowAllHide();
-    room.ShowAllTip();
+    ShowRestOfFocusedRoom();
     FlyCamera(cam->RecordPos, cam->RecordEulerAngles, 1, [home = Ref(this), callBack] {
         engine::Notify(callBack);
         home->CloseCamAni();
     });
 }
 
+void HomeManager::ShowRestOfFocusedRoom() {
+    if (OccupantRoster* characters = HomeCharacters()) characters->ReShowAll(false);
+    const bool isThere = focusFurniture && !focusFurniture->isRecycled;
+    RoomVO& room = isThere ? focusFurniture->Room() : RoomAt(GetCamRoomIndex());
+    room.ReShowAllHide();
+    room.ShowAllTip();
+}
+
 void HomeManager::CloseCamAni() {
     HOT_PATCH(HomeManager, CloseCamAni);
     ui::KillTween(focusSeq);
+    ui::KillTween(_focusShift);
     isTween = cam->isLock = false;
     cam->SetFocusMode(false, 0, 0, 0, 0);
     focusFurniture = curFocusViewFurniture = nullptr;
@@ -124,7 +131,8 @@ String HomeManager::GetFocusFurnitureUfid() {
     engine::Transform& lens = cam->Lens().GetTransform();
     const float middle =
         piece->view->GetTransform().Position().y + (piece->GetSelfHeight(false) - piece->GetBaseHeight()) / 2;
-    engine::MoveLocal(lens, {lens.Position().x, middle, lens.Position().z}, 0.2f);
+    ui::KillTween(_focusShift);
+    _focusShift = engine::MoveLocal(lens, {lens.Position().x, middle, lens.Position().z}, 0.2f);
     return piece->ufid;
 }
 

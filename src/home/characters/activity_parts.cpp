@@ -6,6 +6,7 @@
 #include "home/characters/character_supervisor.h"
 #include "home/characters/home_character.h"
 #include "home/furniture/home_furniture.h"
+#include "home/rooms/home_manager.h"
 #include "home/rooms/render_layer.h"
 #include "resources/loading/held_assets.h"
 
@@ -53,8 +54,10 @@ void WorkPart::SetWorkTime(float time) {
 void WorkPart::SetLastWork(HomeFurniture* furniture) { lastWork = furniture; }
 
 void WorkPart::WorkOver() {
+    const bool wasOrdered = opTile.WasSet();
     EndUse();
     workTime = 0;
+    if (wasOrdered) master.ResumeOwnLife();
 }
 
 void WorkPart::SetOpData(HomeFurniture* newWork, double startTime, float duringTime, TileVO* tile, std::int32_t index) {
@@ -118,10 +121,22 @@ void PickPart::HoldOrder(Transform& order) const {
 }
 
 void PickPart::OnDestroy() {
-    leftPick = rightPick = nullptr;
+    PutDown(leftPick);
+    PutDown(rightPick);
     leftPickTF = rightPickTF = nullptr;
     ReleaseOrderDrink();
     ReleaseOrderFood();
+}
+
+// Otherwise it would hang in the air, and the room would no longer list it.
+void PickPart::PutDown(Ref<HomeFurniture>& hand) {
+    const Ref<HomeFurniture> piece = std::exchange(hand, nullptr);
+    const TileVO* tile = master.curTile();
+    if (!piece || piece->isRecycled || tile == nullptr) return;
+    RoomVO& room = tile->owner->owner->owner;
+    const bool isBack = !piece->ufid.IsNullOrEmpty() && room.Manager().GetFurnitureByUfid(piece->ufid) != nullptr;
+    if (isBack) return piece->Recycle();  // a layout that was loaded meanwhile has it too
+    if (room.model) room.SetFurniture(*tile, *piece, true);
 }
 
 bool PickPart::SetPick(HomeFurniture& furniture) {

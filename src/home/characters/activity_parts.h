@@ -21,7 +21,7 @@ public:
     void SetWork(HomeFurniture* newWork);
     void SetWorkTime(float time);
     void SetLastWork(HomeFurniture* furniture);
-    void WorkOver();
+    void WorkOver();  // after an order, the character's tree runs again
 
     // A use that the scripts ordered. A negative time never ends.
     void SetOpData(HomeFurniture* newWork, double startTime, float duringTime, TileVO* tile, std::int32_t index);
@@ -67,6 +67,7 @@ public:
     String afterTakeOrderWalkAnim = "dorm_walk";  // while it carries an order
 
 private:
+    void PutDown(Ref<HomeFurniture>& hand);
     engine::GameObject& SpawnOrder(const String& path) const;
     engine::Vector3 HandPlace(bool isLeft, float depth) const;
     void Carry(engine::Transform& thing, bool isLeft, float depth) const;

@@ -38,7 +38,8 @@ void AIPart::Play(const String& behavior) {
 }
 
 bool AIPart::CanUpdateAI() const {
-    if (master.isRecycled || !master.view) return false;
+    // A paused tree plays again when the character is hidden and shown, so pausing it for an order isn't enough.
+    if (master.isRecycled || !master.view || master.workPart().HasOrder()) return false;
     if (const train::HomeTimeManager* time = timeMgr(); time != nullptr && time->IsPause()) return false;
     return !master.groupPart().CheckExist() || master.groupPart().CheckIsLeader();
 }

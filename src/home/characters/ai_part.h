@@ -31,7 +31,7 @@ public:
     void RePlay(bool reset) { BehaviorTree().RePlay(reset); }
     void SafeStop() { nextTree = stopStr; }
 
-    bool CanUpdateAI() const;  // in a group, only the leader's tree runs
+    bool CanUpdateAI() const;  // not during an order; in a group, only the leader's tree runs
     bool IsPlaying() const { return m_behaviorTree && m_behaviorTree->IsPlaying(); }
     ai::BehaviorTree& BehaviorTree() const { return *m_behaviorTree; }
     train::HomeTimeManager* timeMgr() const;

@@ -112,12 +112,12 @@ void EffectPart::SetLayer(std::int32_t layer) {
 }
 
 void EffectPart::SetCharacterTouchEvent() {
-    OnRelease([home = Ref(master.Home()), id = master.ca().id] { home->Scripts().CharacterClick(id, [] {}); });
+    OnClick([home = Ref(master.Home()), id = master.ca().id] { home->Scripts().CharacterClick(id, [] {}); });
 }
 
 void EffectPart::SetCharacterTouchEvent(const String& uipanel, const String& param) {
     touchHandler->data = param;
-    OnRelease([uipanel, param] { CBus::Instance().Get<ui::UIManager>("UIManager").Open(uipanel, param); });
+    OnClick([uipanel, param] { CBus::Instance().Get<ui::UIManager>("UIManager").Open(uipanel, param); });
 }
 
 void EffectPart::SetPassengerTouchEvent(const String& uiId) {
@@ -167,6 +167,7 @@ void EffectPart::PickUp() {
 }
 
 void EffectPart::Drop() {
+    if (master.workPart().HasOrder()) return;  // which has taken it out of the player's hand
     engine::Log::Info("执行松手逻辑...");
     master.stateMachine().GotoState(enCharacterStates::normal);
 }
@@ -189,6 +190,14 @@ std::function<void()> EffectPart::WhileAlive(void (EffectPart::*action)()) {
 
 void EffectPart::OnRelease(std::function<void()> action) {
     touchHandler->clickUpAction = [action = std::move(action)](const Value&) { action(); };
+}
+
+// Nobody confirms a click, so a carried character is set down at once.
+void EffectPart::OnClick(std::function<void()> report) {
+    OnRelease([self = Ref(this), report = std::move(report)] {
+        if (self->master.stateMachine().IsIn(enCharacterStates::pick)) self->Drop();
+        report();
+    });
 }
 
 }  // namespace rail::home

@@ -45,6 +45,7 @@ private:
     // Scripts may keep it, and call it after the character has gone.
     std::function<void()> WhileAlive(void (EffectPart::*action)());
     void OnRelease(std::function<void()> action);
+    void OnClick(std::function<void()> report);
     void SpawnBubble(const String& path);
     void ConnectBubble(const Value& param);
     void ReportPassenger();

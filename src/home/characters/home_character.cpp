@@ -120,6 +120,12 @@ void HomeCharacter::ResetAIPart() {
     _ai.Play(DefaultTree());
 }
 
+void HomeCharacter::ResumeOwnLife() {
+    _tag.Delete(uninterruptibleTag);
+    if (_ai.BehaviorTree().IsTreeAcitve()) return _ai.RePlay(true);
+    ResetAIPart();  // a tap had stopped the tree before the order came
+}
+
 void HomeCharacter::SetLayer(std::int32_t idx) {
     HOT_PATCH(HomeCharacter, SetLayer, idx);
     _anime.SetLayer(idx);
@@ -170,7 +176,9 @@ bool HomeCharacter::CanReach(TileVO& tile) {
 void HomeCharacter::WalkToTap(TileVO& tile) {
     HOT_PATCH(HomeCharacter, WalkToTap, tile);
     if (_ai.IsPlaying()) _ai.Stop();
+    _group.BreakUpGroup();  // its other members would wait for this one's tree
     _work.ResetOpData();
+    _tag.Delete(uninterruptibleTag);
     inClickNav = true;
     if (_move.IsMoving() && _stateMachine.moveState.finalTile == &tile) return;
     _move.target = tile;

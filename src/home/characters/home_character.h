@@ -21,6 +21,9 @@ namespace rail::home {
 class HomeManager;
 class RoomVO;
 
+// The tag of a character that carries out an order.
+inline constexpr const char* uninterruptibleTag = "不能打断";
+
 enum class enHomeProType : std::int32_t {
     normal,
     trainman,  // crew
@@ -43,6 +46,7 @@ public:
     void SetRoom(const RoomVO& room);                    // takes only that room's layer
     void ResetRandomTile();                              // crew goes to the reception
     void ResetAIPart();
+    void ResumeOwnLife();  // its tree runs again after an order
     void SetLayer(std::int32_t idx);
     void SetLocalPositionNoY(engine::Vector3 pos);
     void ChangeBoxColiider(float centerX, float centerY, float centerZ, float sizeX, float sizeY);

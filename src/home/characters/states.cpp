@@ -55,6 +55,11 @@ void EmojState::AnimeOver() {
     if (IsCur()) master.stateMachine().GotoState(enCharacterStates::idle);
 }
 
+// The trees of others may not take it out of the player's hand.
+bool PickState::CanLeave(const CharacterState& nextState) const {
+    return nextState.staType == enCharacterStates::normal || nextState.staType == enCharacterStates::idle;
+}
+
 void PickState::Enter(const Value& param) {
     master.animePart().Play(master.ca().catchWalk);
     Do(param);
@@ -66,6 +71,9 @@ void PickState::Do(const Value&) {
         partner->aiPart().RePlay(true);
     }
     master.TempOldTile = master.curTile();
+    master.groupPart().BreakUpGroup();  // it would go on moving the character, or wait for it
+    master.workPart().WorkOver();
+    master.tagPart().Delete(uninterruptibleTag);
     master.aiPart().Pause();
     master.aiPart().SafeStop();
     master.animePart().SetRenderQueue(heldQueue);
@@ -78,12 +86,16 @@ void PickState::Do(const Value&) {
     home.SetMoveCharacter(&master);
 }
 
-void PickState::Leave() { master.animePart().ResetModelPosition(); }
-
-// Without a tree of its own for this, the character goes back to its usual one.
-void NormalState::Do(const Value&) {
+void PickState::Leave() {
     master.animePart().SetRenderQueue(standingQueue);
-    master.aiPart().nextTree = master.ca().catchTree.IsNullOrEmpty() ? master.DefaultTree() : master.ca().catchTree;
+    master.animePart().ResetModelPosition();
+}
+
+// Without a tree of its own for this, the character goes back to its usual one, which may begin with a pause.
+void NormalState::Do(const Value&) {
+    const bool hasOwnTree = !master.ca().catchTree.IsNullOrEmpty();
+    master.aiPart().nextTree = hasOwnTree ? master.ca().catchTree : master.DefaultTree();
+    if (!hasOwnTree) master.animePart().Play(master.ca().dorm_stand);
 }
 
 }  // namespace rail::home

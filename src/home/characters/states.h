@@ -77,6 +77,7 @@ public:
 class PickState final : public StateOf<enCharacterStates::pick> {
 public:
     using StateOf::StateOf;
+    bool CanLeave(const CharacterState& nextState) const override;
     void Enter(const Value& param) override;
     void Do(const Value& param) override;
     void Leave() override;

@@ -10,6 +10,8 @@ namespace rail::home {
 bool WorkState::CanLeave(const CharacterState&) const {
     if (_isClosing) return false;
     if (_furniture.WasSet() && (!_furniture || _furniture->isRecycled)) return true;  // it has been put away
+    // Or moved. An order waits for the scripts to move the character too.
+    if (posVo && _furniture && !master.workPart().HasOrder() && !master.UsePositionAt(*_furniture)) return true;
     if (_seatCounter && _seatCounter->curPassengerSitNum <= _seatCounter->passengerSitNum) return false;
     const WorkPart& work = master.workPart();
     const double now = engine::Clock::Get().Time();

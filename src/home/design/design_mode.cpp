@@ -33,8 +33,8 @@ void ShowAllButCoverings(const FurnitureList& pieces, bool isShown) {
 
 std::int32_t HomeManager::DesignMode() {
     HOT_PATCH(HomeManager, DesignMode);
+    if (homeMode == HomeMode::FocusMode) LeaveMode();
     lockRoomIndex = LockRoomSide(true, HomeDesignFloorCameraPosZ);
-    if (homeMode == HomeMode::FocusMode) CameraLock(false);
     homeMode = HomeMode::DesignMode;
     SetCameraType("Floor", true, true);
     RoomAt(lockRoomIndex).HideAllTip();
@@ -43,7 +43,7 @@ std::int32_t HomeManager::DesignMode() {
 
 void HomeManager::FreeMode() {
     HOT_PATCH(HomeManager, FreeMode);
-    if (homeMode == HomeMode::FocusMode) CameraLock(false);
+    if (homeMode == HomeMode::FocusMode) LeaveMode();
     ReleaseSelectFurniture();
     HideFloorGrid(false);
     HideWallGrid(false);
@@ -84,6 +84,7 @@ HomeFurniture* HomeManager::moveFurniture() const { return UnlessRemoved(_moveFu
 
 void HomeManager::SetMoveFurniture(HomeFurniture* fur) {
     _moveFurniture = fur;
+    isPressedOn = false;
     if (fur == nullptr) return;
     lastSelectFurniturePos = {fur->PosX, fur->PosY};
     isFloor = fur->OwnMap() == MapType::floor;

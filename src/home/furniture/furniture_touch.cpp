@@ -38,6 +38,7 @@ void HomeFurniture::ClickDownAction() {
         lens.ScreenToWorldPoint(ToVector3(engine::Input::Get().MousePosition(), home.LastFurnitureScreenPos.z));
     EndFurnitureDrag(home, StackPreview::Drop);
     home.SetMoveFurniture(this);
+    home.isPressedOn = true;
     ReportSelected();
 }
 

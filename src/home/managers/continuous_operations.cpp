@@ -13,8 +13,6 @@ namespace rail::home {
 
 namespace {
 
-constexpr const char* uninterruptibleTag = "不能打断";
-
 TileVO* OrderedUseTile(const HomeFurniture* furniture, std::int32_t opIndex) {
     if (furniture == nullptr) return nullptr;
     const std::vector<TileVO*> tiles = furniture->GetOpTileVoAry();
@@ -49,16 +47,15 @@ void GoToUseTile(HomeCharacter& character, TileVO& tile) {
 
 // A group would go on moving the character, or wait for it.
 void SuspendOwnLife(HomeCharacter& character) {
+    if (character.stateMachine().IsIn(enCharacterStates::pick)) {  // out of the player's hand
+        character.Home().SetMoveCharacter(nullptr);
+        character.aiPart().nextTree = AIPart::NoneAI;
+    }
     character.view->SetActive(true);
     character.talkPart().HideBubble();
     character.aiPart().Pause();
     character.groupPart().BreakUpGroup();
     character.tagPart().Add(uninterruptibleTag, 1);
-}
-
-void ResumeOwnLife(HomeCharacter& character) {
-    character.aiPart().RePlay(true);
-    character.tagPart().Delete(uninterruptibleTag);
 }
 
 }  // namespace
@@ -120,11 +117,11 @@ void HomeCharacterManager::StopOp(HomeCharacter* owner) {
         owner->tranPart().SetWorldPos(freeTile->centerPosition);
         owner->SetCurTile(freeTile);
         owner->stateMachine().GotoState(enCharacterStates::idle, {}, true);
-        ResumeOwnLife(*owner);
+        owner->ResumeOwnLife();
     } else {
         owner->stateMachine().GotoState(enCharacterStates::idle, owner->workPart().curWork, true,
                                         [character = Ref(owner)] {
-                                            if (character && !character->isRecycled) ResumeOwnLife(*character);
+                                            if (character && !character->isRecycled) character->ResumeOwnLife();
                                         });
     }
     owner->workPart().ResetOpData();
@@ -133,7 +130,7 @@ void HomeCharacterManager::StopOp(HomeCharacter* owner) {
 void HomeCharacterManager::CancelOp(HomeCharacter& owner) {
     owner.workPart().ResetOpData();
     owner.stateMachine().GotoState(enCharacterStates::idle, {}, true);
-    ResumeOwnLife(owner);
+    owner.ResumeOwnLife();
 }
 
 void HomeCharacterManager::ChangeOpTime(HomeCharacter& owner, float time) {

@@ -117,6 +117,9 @@ void HomeCharacterManager::Scatter(const std::vector<HomeCharacter*>& characters
         if (freeTiles.empty()) {
             RemoveCharacter(**character);
         } else {
+            // Its way and its place to sit were somewhere else.
+            (*character)->stateMachine().GotoState(enCharacterStates::idle, {}, true);
+            (*character)->ResumeOwnLife();
             (*character)->SetTile(TakeRandomTile(*room, freeTiles));
         }
     }

@@ -80,7 +80,9 @@ void HomeManager::Clear() {
     DestroyMealProp();
     lockRoomIndex = -1;
     homeTran = nullptr;
-    for (auto* tween : {&focusSeq, &cameraMoveTween, &_typeSwitch}) ui::KillTween(*tween);
+    // The store gives this camera back later, so it must not stay locked by a flight that never arrives.
+    if (cam && (isTween || (cameraMoveTween && cameraMoveTween->IsActive()))) CameraLock(false);
+    for (auto* tween : {&focusSeq, &cameraMoveTween, &_typeSwitch, &_focusShift}) ui::KillTween(*tween);
     isTween = false;
     if (ai::BehaviorTreeMgr::IsExist()) ai::BehaviorTreeMgr::instance()->Clear();
 }

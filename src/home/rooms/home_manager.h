@@ -222,6 +222,7 @@ public:
     engine::Vector3 LastCharacterPos, LastCharacterScreenPos;
     float LastMousePositionY = 0;
     Cell lastSelectFurniturePos;
+    bool isPressedOn = false;        // the dragged piece was, rather than handed over by a script
     bool isFloor = false;            // the dragged piece is a floor piece
     FurnitureList exitFurnitureLst;  // the pieces that the pointer has left since the last frame
     Ref<engine::GameObject> tempPileUpObj;
@@ -248,6 +249,8 @@ private:
     void RefreshAfterRemoval(std::int32_t roomIdx);
     void FitCameraRangeToTrain(float halfViewWidth);
     std::int32_t ShowOneRoom(float halfViewWidth);
+    void ShowRestOfFocusedRoom();
+    void LeaveMode();
     void FlyCamera(engine::Vector3 localPosition, engine::Vector3 localAngles, float seconds, Callback onArrival);
     engine::Camera& PrepareTempCamera();
     Picture PhotographRoom(RoomVO& room, int screenshotX, int screenshotY, float camOffsetX, float camOffsetY,
@@ -259,7 +262,7 @@ private:
     Ref<HomeFurniture> _selectFurniture, _moveFurniture;
     Ref<Occupant> _moveCharacter;
     Cell _lastSelectCharacterPos;
-    Shared<engine::Tween> focusSeq, cameraMoveTween, _typeSwitch;
+    Shared<engine::Tween> focusSeq, cameraMoveTween, _typeSwitch, _focusShift;
     bool _wasLockedBeforeMove = false;
     Ref<engine::Camera> tempCamera;
     Shared<engine::RenderTexture> rt;

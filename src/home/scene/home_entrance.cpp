@@ -69,9 +69,9 @@ void HomeEntrance::Update() {
     if (homeManager->homeMode == HomeMode::FocusMode) FollowStackInView();
     if (homeManager->homeMode != HomeMode::DesignMode) return;
 
-    if (HomeFurniture* fur = homeManager->moveFurniture(); fur != nullptr && fur->CanMove() && input.IsButtonHeld()) {
-        DragFurniture(*fur);
-    }
+    HomeFurniture* fur = homeManager->moveFurniture();
+    if (input.WasButtonPressed()) _besidePress = homeManager->isPressedOn ? nullptr : fur;
+    if (fur != nullptr && fur->CanMove() && input.IsButtonHeld() && _besidePress != fur) DragFurniture(*fur);
     if (!input.WasButtonPressed() || IsPointerOverUI(input.MousePosition())) return;
     if (homeManager->homeMode != HomeMode::DesignMode) {  // a script has just left it
         homeManager->Scripts().SpecialFurnitureRelease();
@@ -95,7 +95,10 @@ void HomeEntrance::EndDrags() {
         fur->ShowCollider(true);
         fur->ReleaseFurniture(false);
     }
-    if (fur != nullptr || homeManager->moveCharacter() != nullptr || homeManager->homeMode == HomeMode::DesignMode) {
+    homeManager->DestoryTempPileUpObj();  // that of a piece that was sold in the player's hand
+    const bool wasDragging = fur != nullptr || homeManager->moveCharacter() != nullptr;
+    // What held the camera may have been removed meanwhile.
+    if (std::exchange(_holdsCamera, false) || wasDragging || homeManager->homeMode == HomeMode::DesignMode) {
         homeManager->CameraLock(false);
     }
     homeManager->SetMoveFurniture(nullptr);
@@ -132,6 +135,7 @@ void HomeEntrance::DragFurniture(HomeFurniture& fur) {
 // Holds the camera still and returns the pointer's place in the world at that depth.
 Vector3 HomeEntrance::BeginDragStep(float depth) {
     homeManager->CameraLock(true);
+    _holdsCamera = true;
     const Vector3 pointer = homeManager->cam->Lens().ScreenToWorldPoint(ToVector3(Input::Get().MousePosition(), depth));
     if (homeManager->LastMousePositionY < 0.01f) homeManager->LastMousePositionY = pointer.y;
     return pointer;

@@ -37,6 +37,8 @@ private:
     void FollowStackInView();
 
     std::optional<engine::Vector3> lastPos;  // of the dragged piece, as last reported to the scripts
+    Ref<HomeFurniture> _besidePress;         // added by a script before this press, which doesn't drag it
+    bool _holdsCamera = false;               // for a drag
 };
 
 // A home space with measures of its own, from the playground that the scripts name.

@@ -76,11 +76,12 @@ struct ServerConnectManager::Request {
     Request(ProtocolBase& sent, bool isOwn) : protocol(sent), isOwned(isOwn) {}
     Request(const Request&) = delete;
     ~Request() {
-        if (isOwned && protocol) engine::Callback::Run([this] { protocol->Recycle(); });
+        // When the game quits, the factory frees it.
+        if (isOwned && protocol && CBus::HasInstance()) engine::Callback::Run([this] { protocol->Recycle(); });
     }
 
     const Ref<ProtocolBase> protocol;
-    const bool isOwned;
+    bool isOwned;
 };
 
 void ServerConnectManager::Init() {
@@ -92,6 +93,7 @@ void ServerConnectManager::Init() {
 void ServerConnectManager::InitParams() {
     HOT_PATCH(ServerConnectManager, InitParams);
     OEF::Instance().AddCantPauseLink(*this, {"Update", [this] { Update(); }});
+    _isPromptDue = true;  // the scene change has closed it
 }
 
 void ServerConnectManager::Clear() {
@@ -149,7 +151,7 @@ ServerConnectManager::RequestPtr ServerConnectManager::CreateCall(const String& 
 void ServerConnectManager::Reconnect() {
     HOT_PATCH(ServerConnectManager, Reconnect);
     if (!_currProtocol) return;
-    _isAwaitingPlayer = false;
+    _unanswered = nullptr;
     Send(_currProtocol);
 }
 
@@ -161,10 +163,14 @@ void ServerConnectManager::RepeatSpecialProtocol() {
 void ServerConnectManager::ClearAllProtocol() {
     HOT_PATCH(ServerConnectManager, ClearAllProtocol);
     _protocolWaitQueue.clear();
-    if (std::exchange(_isAwaitingPlayer, false)) CloseMaskIfIdle();
+    if (std::exchange(_unanswered, nullptr)) CloseMaskIfIdle();
 }
 
 void ServerConnectManager::Update() {
+    if (_unanswered && _isPromptDue && !_cbus->IsClearing) {
+        CallPanels(&ui::UIManager::OpenNetMask);
+        engine::Callback::Run([this] { AskPlayer(); });
+    }
     if (!IsBusy() && !_protocolWaitQueue.empty()) SendNext();
     if (!_openWaitingAt || engine::Clock::Get().Time() < *_openWaitingAt) return;
     _openWaitingAt.reset();
@@ -186,7 +192,10 @@ void ServerConnectManager::Send(RequestPtr request) {
 }
 
 engine::Routine ServerConnectManager::Post(Ref<ServerConnectManager> self, RequestPtr request) {
-    if (IsInterceptedByPatch("ServerConnectManager", "beforePost", *self, request->protocol.Get())) co_return;
+    if (IsInterceptedByPatch("ServerConnectManager", "beforePost", *self, request->protocol.Get())) {
+        request->isOwned = false;  // the patch may answer it later
+        co_return;
+    }
     ++self->_requestsInFlight;
     self->_openWaitingAt = engine::Clock::Get().Time() + self->timeDelta;
     CallPanels(&ui::UIManager::OpenNetMask);
@@ -203,7 +212,9 @@ engine::Routine ServerConnectManager::Post(Ref<ServerConnectManager> self, Reque
         if (self) self->EndRequest();
         throw;
     }
-    self->AskPlayer(request);
+    self->_unanswered = request;
+    self->EndRequest();
+    self->AskPlayer();
 }
 
 void ServerConnectManager::BeginAttempt(std::optional<WebRequest>& web, ProtocolBase& protocol) {
@@ -233,36 +244,45 @@ void ServerConnectManager::Deliver(const RequestPtr& request, WebRequest& web, c
                              Convert<std::vector<Value>>::Box({&web, text})))
         return;
     const Ref self = this;
+    CloseWaiting();  // first, since the callback may open it again for a purchase
     request->protocol->CallBack(text);
     if (!self) return;
     if (_currProtocol == request) _currProtocol = nullptr;
-    EndRequest();
+    --_requestsInFlight;
+    CloseMaskIfIdle();
 }
 
-void ServerConnectManager::AskPlayer(const RequestPtr& request) {
-    const auto* lua = _cbus->Find<LuaManager>("LuaManager");
-    _isAwaitingPlayer = lua != nullptr && lua->OnPromptMax;
-    EndRequest();
-    if (!_isAwaitingPlayer) throw Exception(Format("通信失败，请检查地址：{0}", request->protocol->url));
-    const auto retry = [self = Ref(this), request] {
+// Between two scenes no panel opens, so the prompt has to wait for the next one.
+void ServerConnectManager::AskPlayer() {
+    _isPromptDue = _cbus->IsClearing;
+    if (_isPromptDue) return;
+    const auto retry = [self = Ref(this), request = _unanswered] {
         self->_currProtocol = request;
         self->Reconnect();
     };
     const auto logOut = [] { CBus::Instance().NewLogout(); };
     try {
+        const auto* lua = _cbus->Find<LuaManager>("LuaManager");
+        if (lua == nullptr || !lua->OnPromptMax)
+            throw Exception(Format("通信失败，请检查地址：{0}", _unanswered->protocol->url));
         lua->OnPromptMax(connectionLostText, retryText, logOutText, retry, logOut, false, false, false);
     } catch (...) {
-        _isAwaitingPlayer = false;
+        _unanswered = nullptr;
         CloseMaskIfIdle();
         throw;
     }
 }
 
 void ServerConnectManager::EndRequest() {
-    if (--_requestsInFlight > 0) return;
+    CloseWaiting();
+    --_requestsInFlight;
+    CloseMaskIfIdle();
+}
+
+void ServerConnectManager::CloseWaiting() {
+    if (_requestsInFlight > 1) return;
     _openWaitingAt.reset();
     CallPanels(&ui::UIManager::CloseNetWaiting);
-    CloseMaskIfIdle();
 }
 
 void ServerConnectManager::CloseMaskIfIdle() const {

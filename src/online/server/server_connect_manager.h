@@ -36,7 +36,7 @@ public:
     void ClearAllProtocol();  // drops the queue and a request that waits for the player, not one in flight
     static engine::Routine SendServerBugData(String bug, String feature, String url);  // unless no player is known
 
-    bool IsBusy() const { return _requestsInFlight > 0 || _isAwaitingPlayer; }
+    bool IsBusy() const { return _requestsInFlight > 0 || _unanswered != nullptr; }
 
     float timeDelta = 0.5f;  // seconds without a reply until the waiting indicator opens
 
@@ -52,17 +52,19 @@ private:
     void BeginAttempt(std::optional<engine::WebRequest>& web, ProtocolBase& protocol);
     String ReadReply(const engine::WebRequest& web, const String& url) const;  // null if the attempt failed
     void Deliver(const RequestPtr& request, engine::WebRequest& web, const String& text);
-    void AskPlayer(const RequestPtr& request);
+    void AskPlayer();
     void EndRequest();
+    void CloseWaiting();  // unless another request needs it
     void CloseMaskIfIdle() const;
     void StartRoutine(engine::Routine routine) const;
 
     std::deque<RequestPtr> _protocolWaitQueue;
     RequestPtr _currProtocol;
     RequestPtr _repeatProtocol;
-    double _rty = 0;  // of the latest call
+    RequestPtr _unanswered;  // failed, and the player hasn't said yet whether to resend it
+    double _rty = 0;         // of the latest call
     int _requestsInFlight = 0;
-    bool _isAwaitingPlayer = false;
+    bool _isPromptDue = false;
     std::optional<double> _openWaitingAt;
 };
 

@@ -34,12 +34,22 @@ bool ClosesSelectBlock(const Line& line) {
     return name != nullptr && std::ranges::count(names, ToLowerAscii(name->TextView())) > 0;
 }
 
-bool FollowsSelect(const Script& script, std::int32_t bodyLine) {
+// The first closing command from that line on, or the end of the script.
+std::size_t ClosingLineFrom(const Script& script, std::int32_t line) {
+    const std::vector<Line>& lines = script.Lines();
+    auto i = static_cast<std::size_t>(line);
+    while (i < lines.size() && !ClosesSelectBlock(lines[i])) ++i;
+    return i;
+}
+
+// Whether the line closes the select whose body starts there.
+bool ClosesSelectAt(const Script& script, std::int32_t bodyLine, std::int32_t closingLine) {
     const auto head = static_cast<std::size_t>(bodyLine - 1);
     if (head >= script.Lines().size()) return false;
     const Line& line = script.Lines()[head];
     const Value* name = line.ConstantAt(0);
-    return name != nullptr && name->TextView().starts_with("select") && !ClosesSelectBlock(line);
+    return name != nullptr && name->TextView().starts_with("select") && !ClosesSelectBlock(line) &&
+           ClosingLineFrom(script, bodyLine) == static_cast<std::size_t>(closingLine);
 }
 
 }  // namespace
@@ -72,8 +82,8 @@ Value SelectSession::StartSelect(GSVirtualMachine& vm, Arguments args) {
 
 Value SelectSession::StartSort(GSVirtualMachine& vm, Arguments args) {
     Value source = vm.reg;
-    // A select that an earlier script left by a return or an error is not this sort's to close.
-    if (_type == SelectSessionType::ALL && FollowsSelect(*vm.script(), _bodyLine)) {
+    // A select that an earlier run left by a return or an error is not this sort's to close.
+    if (_type == SelectSessionType::ALL && ClosesSelectAt(*vm.script(), _bodyLine, vm.getPtr() - 1)) {
         if (RecordAndAdvance(vm)) return {};
         source = Close();
     }
@@ -106,10 +116,8 @@ SelectSession::SelectSessionType SelectSession::SortTypeOf(const Value& word) {
 
 void SelectSession::JumpToSelectEnd(GSVirtualMachine& vm) {
     const Shared<Script> script = vm.script();
-    const std::vector<Line>& lines = script->Lines();
-    for (auto i = static_cast<std::size_t>(vm.getPtr()); i < lines.size(); ++i) {
-        if (ClosesSelectBlock(lines[i])) return vm.setPtr(static_cast<std::int32_t>(i));
-    }
+    const std::size_t line = ClosingLineFrom(*script, vm.getPtr());
+    if (line < script->Lines().size()) vm.setPtr(static_cast<std::int32_t>(line));
 }
 
 void SelectSession::Open(GSVirtualMachine& vm, SelectSessionType type, Value elements) {

@@ -206,6 +206,17 @@ TEST_F(HomeNodes, APieceIsReservedOnTheWayUsedForItsTimeAndNotChosenTwiceRunning
     EXPECT_FALSE(Succeeds(hero, sitDown));
 }
 
+TEST_F(HomeNodes, AUserGetsUpIfItsPieceIsMovedAway) {
+    HomeFurniture& couch = Put(sofa, {6, 1});
+    HomeCharacter& hero = Settle(walker, {1, 1});
+    Start(hero, Then({FindAnyPiece(), GoToPiece(), Use("DoWork", 10)}));
+    ASSERT_GT(Until(hero, enCharacterStates::work), 0);
+    room().SetFurniture(2, 4, couch, true);
+    EXPECT_EQ(Outcome(hero), "success");
+    EXPECT_LT(frames, 5);
+    EXPECT_TRUE(couch.user.empty());
+}
+
 TEST_F(HomeNodes, ATappedPassengerWorksUntilTheConfirmationAndThenGoesOn) {
     HomeFurniture& piece = Put(sofa, {5, 1});
     HomeCharacter& passenger = Settle(walker, {4, 1});
@@ -479,7 +490,6 @@ TEST_F(HomeNodes, AGroupGathersWorksTogetherAndAlwaysBreaksUp) {
     EXPECT_TRUE(couch.user.empty());
 }
 
-// Characters come, go, are carried off and lose their furniture while their trees do all sorts of things.
 TEST_F(HomeNodes, AGroupLeavesOutWhoeverHasAnOrderAndBreaksUpWhenItsPieceGoes) {
     HomeFurniture& piece = Put(sofa, {9, 4});
     Put(seat, {2, 1}, "1");
@@ -496,6 +506,7 @@ TEST_F(HomeNodes, AGroupLeavesOutWhoeverHasAnOrderAndBreaksUpWhenItsPieceGoes) {
 
 using HomeLifeFuzz = HomeNodes;
 
+// Characters come, go, are carried off, sent about and lose their furniture while their trees do all sorts of things.
 TEST_F(HomeLifeFuzz, ABusyHomeStaysConsistentAndNobodyStandsStillForGood) {
     engine::Random::Seed(Damage::Seed());
     const std::string life = Parent(
@@ -515,6 +526,16 @@ TEST_F(HomeLifeFuzz, ABusyHomeStaysConsistentAndNobodyStandsStillForGood) {
         Put(sample::crate, {0, 0}, "", index).SetPileUpLayer(&Put(sample::crate, {5, 5}, "", index), false);
     };
     furnish(0), furnish(1);
+    Lua("function PosClickHandler.CharacterClick() end");
+    home().Scripts().InitLuaDelegate();
+    // Being dropped or tapped sends a character back to its record's tree.
+    const auto goOn = [&](int frameCount) {
+        app.Frames(frameCount);
+        for (const Ref<HomeCharacter>& each : crowd) {
+            if (!each || each->isRecycled || !each->aiPart().IsPlaying()) continue;
+            if (each->aiPart().BehaviorTree().BehaviorName() == "test:walk") Start(*each, life);
+        }
+    };
     int mostWorking = 0;
     for (int round = 0; round < 400; ++round) {
         Ref<HomeCharacter>& one = crowd[static_cast<std::size_t>(any(10))];
@@ -524,9 +545,24 @@ TEST_F(HomeLifeFuzz, ABusyHomeStaysConsistentAndNobodyStandsStillForGood) {
             people().RemoveCharacter(*one);
         } else if (event == 1) {
             furnish(any(2));
-        } else if (event == 2) {
+        } else if (event == 2 || event == 6) {
+            if (any(2) == 0) people().StopAll();
             people().HideAll();
-            people().ReShowAll(true);
+            app.Frames(any(10));
+            people().ReShowAll(event == 2);
+        } else if (event == 7) {
+            one->stateMachine().GotoState(enCharacterStates::pick, {}, true);
+            app.Frames(5);
+            ASSERT_TRUE(one->stateMachine().IsIn(enCharacterStates::pick));
+            one->StandOn(tile(any(12), any(6), one->RoomIdx));
+            HomeFurniture& bench = *room().GetFurniture("0");
+            if (any(2) == 0 && bench.CanAddUser(*one)) people().StartOp(one.Get(), "0", 0, 1);
+            app.Frames(any(5));
+            one->effectPart().touchHandler->clickUpAction({});
+        } else if (event == 8) {
+            one->WalkToTap(tile(any(12), any(6), one->RoomIdx));
+        } else if (event == 9) {
+            people().StopOp(one.Get());
         } else if (const int index = any(2); event == 3) {
             home().LoadJson(index, home().GetRoomJson(index));
             home().RefreshRoomPileUpData();
@@ -536,10 +572,12 @@ TEST_F(HomeLifeFuzz, ABusyHomeStaysConsistentAndNobodyStandsStillForGood) {
             room(index).SetFurniture(2 + any(8), 1 + any(4), piece, true);
         } else if (event == 5 && room(index).GetFurniture(Format("{0}", index))->CanAddUser(*one)) {
             people().StartOp(one.Get(), Format("{0}", index), 0, 1);
+        } else if (event == 10 && room(index).GetFurniture(Format("{0}", index))->CanAddUser(*one)) {
+            people().InitContinuousOp(one.Get(), Format("{0}", index), 0, 1);
         } else {
             one->IsChatClick = true;
         }
-        app.Frames(10);
+        goOn(10);
 
         int registered = 0, working = 0;
         for (const Shared<RoomVO>& coach : home().rooms) {
@@ -556,11 +594,13 @@ TEST_F(HomeLifeFuzz, ABusyHomeStaysConsistentAndNobodyStandsStillForGood) {
     }
     EXPECT_GE(mostWorking, 2);
 
+    for (int i = 0; i < 20; ++i) goOn(10);  // the last orders end
     for (const Ref<HomeCharacter>& each : crowd) {
         if (!each || each->isRecycled) continue;
+        EXPECT_EQ(each->tagPart().Find("不能打断"), 0) << each->id;
         const TileVO* const last = each->curTile();
         // A group's members may have to wait until their leader next finishes some work.
-        for (int i = 0; i < 20'000 && each->curTile() == last; ++i) app.Frame();
+        for (int i = 0; i < 20'000 && each->curTile() == last; ++i) goOn(1);
         EXPECT_NE(each->curTile(), last) << each->id << " stands still";
     }
     people().RecycleAll();

@@ -68,6 +68,39 @@ TEST_F(HomeCameras, ACloseUpFramesThePieceHidesTheOthersAndReturns) {
     EXPECT_EQ(home().homeMode, HomeMode::TrainInnerMode);
 }
 
+TEST_F(HomeCameras, OpeningARoomEndsDesignModeAndCloseUps) {
+    HomeFurniture &piece = Put(table, {1, 1}, "1", 1), &other = Put(crate, {5, 1}, "", 1);
+    app.Frames(2);
+    const Vector3 before = Position();
+    const auto isWhole = [&] {
+        return room(0).model->IsActiveSelf() && other.container->IsActiveSelf() && home().lockRoomIndex == -1 &&
+               !home().cam->focusMode && !home().cam->isLock && Position() == before;
+    };
+    home().DesignMode();
+    app.Frames(5);
+    home().OpenHome(1);
+    EXPECT_TRUE(isWhole());
+    for (const int flight : {5, 30}) {
+        home().CamFocusToFurniture(piece.ufid, {}, 0.2f, false, true, {});
+        app.Frames(flight);
+        EXPECT_FALSE(isWhole());
+        home().OpenTrain();
+        home().OpenHome(1);
+        app.Frames(30);
+        EXPECT_TRUE(isWhole());
+    }
+    home().CamFocusToFurniture(piece.ufid, {}, 0.2f, false, true, {});
+    app.Frames(30);
+    home().GetFocusFurnitureUfid();
+    EXPECT_EQ(home().DesignMode(), 1);
+    EXPECT_TRUE(other.container->IsActiveSelf() && !home().cam->focusMode);
+    app.Frames(40);
+    home().CamFocusToFurniture(piece.ufid, {}, 0.2f, false, true, {});
+    home().CamFocusEnd({});
+    app.Frames(70);
+    EXPECT_TRUE(isWhole());
+}
+
 TEST_F(HomeCameras, ATapOnFreeFloorSendsTheCaptainThereWhateverTheCellSize) {
     struct Roster final : OccupantRoster {
         Occupant* FindOccupant(std::int32_t id) const override { return id == maleCaptainId ? captain : nullptr; }

@@ -209,6 +209,37 @@ TEST(Touches, TheTreeGoesOnAfterAnOutlineAndAfterBeingCarried) {
     EXPECT_EQ(passenger.animePart().localPos.y, 0);
 }
 
+TEST(Touches, ACarriedResidentIsSetDownByTheReleaseThatReportsAClick) {
+    CharacterGame game;
+    game.Lua("function PosClickHandler.CharacterClick(id) trace = trace .. id .. ' ' end");
+    game.home().Scripts().InitLuaDelegate();
+    HomeCharacter& resident = game.Add(game.portable, {5, 1});
+    resident.effectPart().SetCharacterTouchEvent();
+    resident.effectPart().touchHandler->longPressAcion();
+    game.app.Frames(3);
+    game.TakeTrace();
+    ReleaseOn(resident);
+    game.app.Frames(2);
+    EXPECT_EQ(game.TakeTrace(), "70000002 ");
+    EXPECT_TRUE(resident.aiPart().IsPlaying());
+    EXPECT_EQ(resident.animePart().aniName, "dorm_stand");
+    EXPECT_EQ(resident.animePart().localPos.y, 0);
+}
+
+TEST(Touches, LiftingSomeoneFreesItsFurnitureAndItsGroup) {
+    CharacterGame game;
+    HomeFurniture& table = game.Put(sample::table, {3, 1});
+    HomeCharacter &leader = game.Add(game.portable, {2, 1}), &follower = game.Add(game.walker, {9, 3});
+    leader.groupPart().MakeGroup();
+    follower.groupPart().JoinGroup(*leader.groupPart().group);
+    leader.workPart().SetWork(&table);
+    leader.stateMachine().GotoState(enCharacterStates::work, &table);
+    leader.effectPart().touchHandler->longPressAcion();
+    EXPECT_TRUE(table.user.empty() && !leader.workPart().curWork);
+    EXPECT_TRUE(follower.aiPart().CanUpdateAI());
+    EXPECT_FALSE(leader.movePart().MovePos(&game.tile(9, 1)) && leader.stateMachine().IsIn(enCharacterStates::move));
+}
+
 TEST(Touches, ATapBubbleReportsItsLatestDataAndHidesWithTheOutline) {
     CharacterGame game;
     game.Lua(R"(

@@ -69,16 +69,18 @@ TEST_F(Residents, OfOneRecordAreRemovedSinglyAndAPerformerComesFirst) {
 TEST_F(Residents, ComeBackOnFreeTilesAfterBeingHidden) {
     Put(counter, {5, 1});
     HomeCharacter &crew = *people().CreateSpeicalCharacter(host, 0, -3, "", -1), &spared = Settle(portable, {9, 1});
-    HomeCharacter &buried = Settle(walker, {1, 1}), &unseen = Settle(walker, {2, 1});
+    HomeCharacter &buried = Settle(walker, {1, 1}), &unseen = Settle(walker, {2, 1}), &late = Settle(walker, {9, 3});
     unseen.view->SetActive(false);
     people().AddFilterHideId(portable);
     people().StopAll();
+    late.movePart().MovePos(&tile(1, 5));
     for (int i = 0; i < 2; ++i) people().HideAll();
     EXPECT_TRUE(spared.IsVisible() && !buried.IsVisible() && !crew.IsVisible());
     Put(sample::crate, {1, 1});
     people().ReShowAll(true);
     EXPECT_TRUE(buried.IsVisible() && !buried.isStop && !unseen.IsVisible());
     EXPECT_TRUE(buried.curTile()->homeFurniture().empty());
+    EXPECT_TRUE(late.stateMachine().IsIn(idle)) << "its way began elsewhere";
     EXPECT_EQ(crew.curTile(), &tile(5, 0));
 }
 
@@ -162,6 +164,56 @@ TEST_F(Residents, AnOrderedUseRestsTheTreeMovesOnAndEndsOnTime) {
     EXPECT_EQ(hero.tagPart().Find("不能打断"), 0);
 }
 
+TEST_F(Residents, AnOrderOutlastsACloseUpButNotTheHandOfThePlayer) {
+    HomeFurniture& piece = Put(seat, {2, 1}, "1");
+    HomeCharacter& hero = Settle(portable, {9, 4});
+    const auto isFree = [&] { return piece.user.empty() && hero.tagPart().Find("不能打断") == 0; };
+    people().InitContinuousOp(&hero, "1", 0, -1);
+    people().HideAll();
+    app.Frame();
+    people().ReShowAll(false);
+    app.Frames(2);
+    EXPECT_TRUE(hero.IsWorking() && !hero.aiPart().CanUpdateAI());
+
+    hero.stateMachine().GotoState(pick, {}, true);
+    app.Frames(2);
+    EXPECT_TRUE(hero.stateMachine().IsIn(pick) && isFree());
+    hero.stateMachine().GotoState(normal);
+    app.Frames(2);
+    EXPECT_TRUE(hero.aiPart().IsPlaying());
+
+    people().StartOp(&hero, "1", 0, -1);
+    hero.WalkToTap(tile(9, 2));
+    EXPECT_TRUE(isFree());
+
+    people().InitContinuousOp(&hero, "1", 0, -1);
+    people().StopAll();
+    people().HideAll();
+    people().ReShowAll(true);
+    app.Frames(2);
+    EXPECT_TRUE(hero.aiPart().IsPlaying() && !hero.IsWorking() && isFree());
+}
+
+TEST_F(Residents, AnOrderAfterATapGivesTheTreeBackInTheEnd) {
+    Put(seat, {2, 1}, "1");
+    HomeCharacter& hero = Settle(walker, {9, 4});
+    hero.WalkToTap(tile(9, 2));
+    EXPECT_FALSE(hero.aiPart().BehaviorTree().IsTreeAcitve());
+    people().StartOp(&hero, "1", 0, 0.1f);
+    EXPECT_NE(FramesUntil([&] { return hero.aiPart().IsPlaying() && !hero.workPart().HasOrder(); }), -1);
+}
+
+TEST_F(Residents, LeaveWhatTheyCarryOnTheFloorWhenTheyGo) {
+    HomeFurniture& piece = Put(stool, {5, 1}, "1");
+    HomeCharacter& porter = Settle(walker, {3, 2});
+    porter.pickPart().SetPick(piece);
+    piece.ReleaseContain();
+    app.Frames(2);
+    people().RecycleAll();
+    EXPECT_EQ(room().GetFurniture("1"), &piece);
+    EXPECT_EQ(tile(3, 2).homeFurniture(), std::vector{Ref(piece)});
+}
+
 TEST_F(Residents, AUseThatNobodySeesStartsInPlaceAndSeatsAreCounted) {
     Put(seat, {2, 1}, "1");
     Put(seat, {8, 1}, "2");
@@ -230,6 +282,8 @@ TEST_F(Station, TheStoreReplacesTheHomeAndGivesBackItsLight) {
     engine::RenderSettings::Get().ambientLight = engine::Color::white;
     const Ref resident(Settle(walker, {1, 1}));
     EXPECT_THROW(store().SetDefaultCamera(), InvalidOperationException);
+    const HomeCamera& homeCamera = *home().cam;
+    home().SetCameraType("Wall", true, false);
     for (int i = 0; i < 2; ++i) {  // the second store replaces the first
         store().Create(sample::plainCoach, -1);
         EXPECT_EQ(store().GetCustomNum(), 0);
@@ -237,6 +291,7 @@ TEST_F(Station, TheStoreReplacesTheHomeAndGivesBackItsLight) {
     }
     app.Frames(2);
     EXPECT_TRUE(!resident || resident->isRecycled);
+    EXPECT_FALSE(homeCamera.isLock) << "by a flight that the store has cut short";
     EXPECT_EQ(home().rooms, std::vector{store().room});
     EXPECT_EQ(home().cam->GetTransform().Position().x, 6);
     EXPECT_EQ(engine::RenderSettings::Get().ambientLight, engine::Color::black);

@@ -89,6 +89,27 @@ TEST_F(HomeScene, APieceIsStackedOnlyIfItIsDroppedOnTheOther) {
     EXPECT_TRUE(piece.IsStackedWith(support));
 }
 
+TEST_F(HomeScene, APressBesideAPieceThatAScriptAddedDoesNotDragIt) {
+    Enter();
+    Design();
+    home().AddFurniture(0, sample::crate, "1", false);
+    const HomeFurniture& piece = *room().GetFurniture("1");
+    const std::int32_t place = piece.GetTileIdx();
+    player.Press({1, 799}).Move({400, 799}).Release();
+    EXPECT_EQ(piece.GetTileIdx(), place);
+}
+
+TEST_F(HomeScene, APieceThatIsSoldInThePlayersHandLetsGoOfTheCamera) {
+    Enter();
+    const HomeFurniture &piece = Put(sample::crate, {4, 2}, "1"), &support = Put(sample::crate, {7, 2}, "2");
+    Design();
+    player.Press(Pixel(piece.BoxBounds().center)).Move(Pixel(support.BoxBounds().center));
+    home().RemoveSelectFurniture(0);
+    home().OpenHome(0);
+    player.Release();
+    EXPECT_FALSE(home().cam->isLock || home().tempPileUpObj);
+}
+
 TEST_F(HomeScene, APressOnNothingDeselectsOnlyInDesignMode) {
     Enter();
     player.Click({1, 799});

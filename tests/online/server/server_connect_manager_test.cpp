@@ -3,6 +3,7 @@
 #include <future>
 
 #include "core/files/zip_tool.h"
+#include "core/hotpatch/bdhu_manager.h"
 #include "engine/testing/loopback_server.h"
 #include "online/server/account_protocols.h"
 #include "online/server/id_card_info_decrypt_tool.h"
@@ -32,8 +33,8 @@ protected:
         settings.serverSignatureSalt = "salt";
         CBus& bus = CBus::Instance();
         bus.session = std::make_unique<Session>();
-        bus.RegManager("ServerConnectManager", Make<ServerConnectManager>());
-        bus.RegFactory("ProtocolFactory", Make<ProtocolFactory>(&tables::ProtocolFactory));
+        bus.RegManager("ServerConnectManager", Make<ServerConnectManager>(), CBus::OperationType::None);
+        bus.RegFactory("ProtocolFactory", Make<ProtocolFactory>(&tables::ProtocolFactory), CBus::OperationType::None);
         Lua(R"(
             PlayerData = {pid = "7", platform = "oc", serverTimeOffset = 0}
             CommonTips = {OnPromptMax = function(text, yes, no, retry, logOut)
@@ -131,6 +132,32 @@ TEST_F(ServerTest, LoggingOutAtThePromptFreesTheQueue) {
     EXPECT_FALSE(IsShown("NetMask"));
 }
 
+TEST_F(ServerTest, ThePromptSurvivesSceneChanges) {
+    CBus& bus = CBus::Instance();
+    failuresLeft = 3;
+    Lua(R"(prompt = nil Call("first"))");
+    game.app.Frame();
+    bus.Clear();
+    RunUntil([&] { return failuresLeft == 0; });
+    game.app.Frames(60);
+    EXPECT_TRUE(Lua("return prompt == nil")[0].Bool()) << "no panel can open now";
+    for (int scene = 0; scene < 2; ++scene) {
+        bus.Clear();
+        bus.InitParams();
+        RunUntilPrompt();
+    }
+    Lua(R"(notes = "" prompt.retry())");
+    RunUntilIdle();
+    EXPECT_EQ(TakeNotes(), "first ");
+}
+
+TEST_F(ServerTest, TheGameMayQuitDuringARequest) {
+    Lua(R"(Call("open"))");
+    game.app.Frame();
+    CBus::Instance().Destroy();
+    EXPECT_FALSE(CBus::HasInstance()) << "the request has started another game";
+}
+
 TEST_F(ServerTest, AMistakeInOneRequestIsLoggedAndTheNextOneGoes) {
     const std::pair<const char*, const char*> cases[] = {
         {R"(Call("bad", {price = 1.5}))", "DataName : price is not allow type"},
@@ -181,6 +208,32 @@ TEST_F(ServerTest, ASlowReplyOpensTheWaitingIndicatorAndMayBeZipped) {
     RunUntilIdle();
     EXPECT_FALSE(IsShown("Waiting"));
     EXPECT_EQ(TakeNotes(), "{} ");
+}
+
+TEST_F(ServerTest, APurchaseThatAReplyStartsKeepsItsWaitingIndicator) {
+    Lua(R"(Call("order", {}, function() Game.CBus.Instance:GetManager("UIManager"):OpenNetWaiting() end))");
+    RunUntilIdle();
+    EXPECT_TRUE(IsShown("Waiting"));
+    Lua(R"(Call("verify receipt"))");
+    RunUntilIdle();
+    EXPECT_FALSE(IsShown("Waiting"));
+}
+
+TEST_F(ServerTest, APatchMayAnswerARequestLater) {
+    BDHUManager::InitInstance();
+    BDHUManager& patches = *BDHUManager::Instance();
+    Ref<ProtocolBase> taken;
+    patches.PushFunc("offline", [&](std::string_view, std::string_view label, Object*, const Value& protocol) {
+        if (label != "beforePost" || taken) return;
+        taken = dynamic_cast<ProtocolBase*>(protocol.GetObject());
+        patches.SetBreakFlag();
+    });
+    patches.AddPatch("ServerConnectManager", BDHUManager::PATCH_TYPE_FUNC, "offline");
+    Lua(R"(Call("taken") Call("sent"))");
+    RunUntilIdle();
+    patches.RemovePatch("ServerConnectManager");
+    taken->CallBack("late");
+    EXPECT_EQ(TakeNotes(), "sent late ");
 }
 
 TEST_F(ServerTest, AnEmptyReplyIsReportedWithoutThePassword) {

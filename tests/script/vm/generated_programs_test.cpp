@@ -24,7 +24,7 @@ Shared<Script> Assemble(const std::string& source, bool optimize = true) {
 }
 
 std::string RunOnPlainMachine(const Shared<Script>& script) {
-    GSVirtualMachine vm;
+    GSVirtualMachine vm(MakeShared<CSharpGSCpuBase>());
     return RunAndObserve(vm, script);
 }
 
@@ -57,9 +57,14 @@ const WayToRun waysToRun[] = {
          const ContainerFormat format{.flags = 15, .commandSeed = 0x1234567, .zipSeed = 0x89ABCDEF};
          return RunOnPlainMachine(Assemble("#" + EncodeBase64(WriteContainer(*Assemble(source), format))));
      }},
+    {"on a machine that has run the earlier programs",
+     [](const std::string& source) {
+         static const auto vm = MakeShared<GSVirtualMachine>(MakeShared<CSharpGSCpuBase>());
+         return RunAndObserve(*vm, Assemble(source));
+     }},
     {"on the tracing machine",
      [](const std::string& source) {
-         GSVirtualMachineTheDebugger vm;
+         GSVirtualMachineTheDebugger vm(MakeShared<CSharpGSCpuBase>());
          vm.echoOn = source.size() % 4 == 0;  // tracing all of them takes too long
          testing::internal::CaptureStdout();
          const std::string seen = RunAndObserve(vm, Assemble(source));

@@ -122,7 +122,8 @@ private:
     }
 
     void AddBlock(int depth) {
-        const int kind = Below(4);
+        const int kind = Below(5);
+        if (kind == 4 && !_isInSelect) return AddSelect(depth);
         if (kind == 0) return AddSwitch(depth);
         if (kind == 1) return AddLoop(depth);
         Add(Filled(Pick({"if{5} {2} {3}", "if {2} {5} {3}", "if{5} {2}", "if {2}", "ifNot {2}", "if"})));
@@ -146,6 +147,20 @@ private:
         _loops = loops;
     }
 
+    // These blocks don't nest, so no function is called in them either.
+    void AddSelect(int depth) {
+        const int loops = std::exchange(_loops, 0), callable = std::exchange(_callable, 0);
+        _isInSelect = true;
+        Add(Pick({"createArray 3 1 2 5", "get $list", "get $t", "createArray", "get 7"}));
+        Add(Pick({"select", "select from $list", "select\ngt $__it 1\nsort", "sort", "sort desc", "sort min"}));
+        AddStatements(depth);
+        Add(Filled(Pick({"{5} $__it {2}", "get {2}", "get $__it"})));
+        Add("endSelect\n$log.push $reg");
+        _isInSelect = false;
+        _loops = loops;
+        _callable = callable;
+    }
+
     void AddLoop(int depth) {
         const std::string counter = Format("$i{0}", _counters++);
         Add(Format(Pick({"loop 3", "for {0} 0 3", "for {0} 1 1+2", "get $t\nforeach {0}\nget 0"}), counter));
@@ -160,6 +175,7 @@ private:
     int _callable = 0;
     int _loops = 0;
     int _counters = 0;
+    bool _isInSelect = false;
 };
 
 }  // namespace rail::gs

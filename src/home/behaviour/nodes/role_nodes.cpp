@@ -277,7 +277,10 @@ struct GroupDoWorkCA : GroupUseCA {
     }
     static enNodeState Finish(HomeGroup& team) {
         team.curSta = GroupSta::idle;
-        for (const Ref<HomeCharacter>& member : team.member) member->workPart().WorkOver();
+        for (const Ref<HomeCharacter>& member : team.member) {
+            GoIdle(*member, true);
+            member->workPart().WorkOver();
+        }
         team.BreakUp();
         return enNodeState::success;
     }

@@ -218,5 +218,13 @@ TEST_F(HostCommands, SelectAndSortBlocksRunTheirBodyForEachElement) {
     });
 }
 
+TEST_F(HostCommands, ASelectLeftByAReturnEndsWithItsRun) {
+    const Shared<Script> script = Compile(
+        "jeq $this search|jmp search|createArray 3 1 2|sort|get $__it|endSort|ret|"
+        "search:|createArray 1 2|select|ret found|endSelect");
+    EXPECT_EQ(Shown(vm->runScript(script, {.thisObj = "search"})), "text found");
+    EXPECT_EQ(Shown(vm->runScript(script, {.thisObj = "rank"})), "object 1,2,3");
+}
+
 }  // namespace
 }  // namespace rail::gs
