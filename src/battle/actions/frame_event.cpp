@@ -97,7 +97,7 @@ void FrameEventBase::ChooseTargets(Enum_Unit::CreateBulletTargetType rule, std::
         units.assign(chosen == nullptr ? 0 : 1, chosen);
         return;
     }
-    Unit* current = units.empty() ? snapshot->target.Get() : units.front();
+    Unit* current = units.empty() ? snapshot->target.Readable() : units.front();
     units.assign(1, current);
 }
 

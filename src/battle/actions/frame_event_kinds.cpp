@@ -55,7 +55,7 @@ void FrameEventCreateBullet::Fire() {
             .x_SN = point.x_SN,
             .y_SN = point.y_SN,
             .referenceX_SN = _position.x_SN,
-            .target = snapshot->target.Get(),
+            .target = snapshot->target.Readable(),
         };
         search.Run(ca(), _targets);
     } else {

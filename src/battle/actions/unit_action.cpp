@@ -297,14 +297,14 @@ Enum_Unit::Direction UnitAction::GetDirection(std::int64_t x_SN, Direction curre
     return x_SN < TargetX_SN() ? Direction::right : Direction::left;
 }
 
-Unit* UnitAction::Target() const { return _use.target.Get(); }
+Unit* UnitAction::Target() const { return _use.target.Readable(); }
 
 Card* UnitAction::card() const { return _use.card.Get(); }
 
 UnitList UnitAction::targetList() const {
     UnitList units;
     for (const ProductUse<Unit>& target : _targetList) {
-        if (Unit* unit = target.Get()) units.push_back(unit);
+        if (Unit* unit = target.Readable()) units.push_back(unit);
     }
     return units;
 }

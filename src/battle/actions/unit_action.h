@@ -98,12 +98,12 @@ public:
     void Stop();  // tells the owner's controller and recycles the action
 
     Unit* owner() const { return _use.owner; }
-    Unit* Target() const;  // null once it has left the battle
+    Unit* Target() const;  // may have left the battle
     std::int64_t TargetX_SN() const { return _use.targetPoint.x_SN; }
     std::int64_t TargetY_SN() const { return _use.targetPoint.y_SN; }
     std::int64_t TargetZ_SN() const { return _use.targetPoint.z_SN; }
     String TargetUniqueId() const { return _use.targetUniqueId.IsNull() ? "" : _use.targetUniqueId; }
-    std::vector<Unit*> targetList() const;  // without those that have left the battle
+    std::vector<Unit*> targetList() const;
     std::int32_t targetMask() const { return _use.targetMask; }
     std::int32_t GetCreateBulletTargetIndex() const { return 0; }  // bullets never move on to the next target
     bool isUseFixedDirection() const { return _use.isDirectionFixed; }

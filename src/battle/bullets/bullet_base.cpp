@@ -55,13 +55,19 @@ void BulletBase::RecyclePrivate() {
     if (!disapearEffectPlayed && !_cbus->IsClearing && !Peers().levels->IsGameOver()) CreateDisappearEffect();
     _hitTargetList.clear();
     Hold(_shot.owner, nullptr);
-    Hold(_shot.target, nullptr);
+    DropTarget();
     Product::RecyclePrivate();
 }
 
 void BulletBase::Hold(Unit*& held, Unit* unit) {
     if (unit != nullptr) unit->AddRef(*this);
     if (Unit* previous = std::exchange(held, unit)) previous->RemoveRef(*this);
+}
+
+void BulletBase::HoldTarget(Unit* unit) {
+    Unit* held = _shot.target.Product();
+    _shot.target = unit;
+    Hold(held, unit);
 }
 
 void BulletBase::SetOwner(Unit* owner) {
@@ -85,7 +91,7 @@ void BulletBase::SetSnapshot(Snapshot& snapshot) {
 void BulletBase::SetTarget(Unit* target, std::int64_t targetXSN, std::int64_t targetYSN, std::int64_t targetZSN,
                            std::int32_t targetMask) {
     HOT_PATCH(BulletBase, SetTarget, target, targetXSN, targetYSN, targetZSN, targetMask);
-    Hold(_shot.target, target);
+    HoldTarget(target);
     _shot.targetPoint = {targetXSN, targetYSN, targetZSN};
     _shot.targetMask = targetMask;
     Launch();
@@ -111,7 +117,7 @@ void BulletBase::Update() {
 
 void BulletBase::CountSpeed() {
     HOT_PATCH(BulletBase, CountSpeed);
-    if (_shot.target != nullptr) _shot.targetPoint = _shot.target->GetUnitOffsetPosition();
+    if (Target() != nullptr) _shot.targetPoint = Target()->GetUnitOffsetPosition();
     const std::int64_t speed_SN = ca().speedX_SN + RandomPartOf(ca().xSpeedOffSet_SN);
     speed.x_SN = _shot.targetPoint.x_SN < position.x_SN ? -speed_SN : speed_SN;
     SetDirection();
@@ -134,12 +140,12 @@ void BulletBase::SetDirection() { direction = Heading(); }
 Direction BulletBase::Heading() const { return speed.x_SN < 0 ? Direction::left : Direction::right; }
 
 void BulletBase::AimAtHitPoint() {
-    if (_shot.target != nullptr) _shot.targetPoint = _shot.target->GetHitPoint();
+    if (Target() != nullptr) _shot.targetPoint = Target()->GetHitPoint();
 }
 
 void BulletBase::HitOwnTarget() {
-    const bool isHit = _shot.target != nullptr && _shot.target->isAlive;
-    _hitTargetList.assign(isHit ? 1 : 0, _shot.target);
+    const bool isHit = Target() != nullptr && Target()->isAlive;
+    _hitTargetList.assign(isHit ? 1 : 0, Target());
 }
 
 void BulletBase::HitBand(std::int64_t halfWidth_SN, std::span<Unit* const> ignoreList) {
@@ -220,6 +226,8 @@ void BulletBase::PlaySound(std::int32_t soundId) const {
     Sound* sound = CreateSound(_shot.owner != nullptr ? _shot.owner->GetViewExchangeSound(soundId) : soundId);
     if (sound != nullptr) sound->Play();
 }
+
+Unit* BulletBase::Target() const { return _shot.target.Readable(); }
 
 std::int32_t BulletBase::OwnerSID() const { return _shot.owner == nullptr ? -1 : _shot.owner->sid; }
 

@@ -74,7 +74,7 @@ public:
 
     Unit* Owner() const { return _shot.owner; }
     std::int32_t OwnerSID() const;  // -1 without an owner
-    Unit* Target() const { return _shot.target; }
+    Unit* Target() const;
     BulletViewBase* View() const { return _view; }
     // What the owner's buffs add to the speed, or else to the duration, of bullets of this record.
     std::int64_t GetBuffAdjust(bool isGetSpeed) const;
@@ -82,10 +82,11 @@ public:
 protected:
     static constexpr std::int64_t bandHalfHeight_SN = 100'000;  // area hits reach all but the highest fliers
 
-    // Owner and target are kept out of their pool while the bullet flies, so neither can become another unit.
+    // Owner and target are kept out of their pool while the bullet flies, so neither can become another unit. Only a
+    // target that had left the battle before can.
     struct Shot {
         Unit* owner = nullptr;
-        Unit* target = nullptr;
+        ProductUse<Unit> target;
         PointSN targetPoint;
         std::int32_t targetMask = 0;
         std::int32_t buffId = -1;
@@ -94,7 +95,7 @@ protected:
 
     virtual void Launch() {}  // the target has just been set
 
-    void DropTarget() { Hold(_shot.target, nullptr); }
+    void DropTarget() { HoldTarget(nullptr); }
     void AimAtHitPoint();
     Enum_Unit::Direction Heading() const;
     // Both fill the hit list.
@@ -118,6 +119,7 @@ protected:
 
 private:
     void Hold(Unit*& held, Unit* unit);
+    void HoldTarget(Unit* unit);
 
     BulletViewBase* _view = nullptr;  // null without graphics
 };

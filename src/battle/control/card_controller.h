@@ -18,7 +18,7 @@ struct ControllerActionListVO {
     const SkillBaseCA* skillCA = nullptr;
     std::int32_t skillLevel = 1;
     ProductUse<Unit> target;
-    PointSN targetPoint;  // used when there is no target unit, or it has gone
+    PointSN targetPoint;  // used when there is no target unit, or it has become another one
     String targetUniqueId;
     std::int32_t excuteFrame = -1;  // the battle frame from which it may run
 };

@@ -221,7 +221,7 @@ void ControllerBase::ExcuteAction() {
     }
 }
 
-Unit* ControllerBase::Target() const { return _mind.target.Get(); }
+Unit* ControllerBase::Target() const { return _mind.target.Readable(); }
 
 bool ControllerBase::IsTargetCanAim(const Unit& target) const {
     if (!target.isAlive) return false;

@@ -193,7 +193,7 @@ void Snapshot::RemoveDeadTarget() {
 
 void Snapshot::CopyTargetList(UnitList& units) const {
     units.clear();
-    for (const ProductUse<Unit>& unit : targetList) units.push_back(unit.Get());
+    for (const ProductUse<Unit>& unit : targetList) units.push_back(unit.Readable());
 }
 
 std::int32_t Snapshot::GetCreateBulletIndex() {

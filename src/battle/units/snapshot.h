@@ -95,7 +95,7 @@ public:
     // Targets
     void SetTarget(std::int64_t x_SN, std::int64_t y_SN, std::int64_t z_SN, ProductUse<Unit> unit,
                    std::span<const ProductUse<Unit>> list, std::int32_t mask);
-    void CopyTargetList(std::vector<Unit*>& units) const;  // null for a unit that has left the battle
+    void CopyTargetList(std::vector<Unit*>& units) const;  // null for a unit that has become another one
     void RemoveDeadTarget();
     std::int32_t GetCreateBulletIndex();
     // The card holds for the step in which it was set; after that the action data's card is the target.

@@ -145,6 +145,7 @@ Product* FactoryBase::Reuse(std::int32_t id) {
     Product* product = (*pool)->first->item;
     (*pool)->RemoveFirst(true);  // before its set-up, which may produce the same id
     --_memoryPoolCount;
+    ++product->_useNumber;
     SetUpOrDiscard(*product, product->_isDestroyed, [product] { product->Reuse(); });
     return product;
 }

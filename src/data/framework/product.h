@@ -56,6 +56,7 @@ public:
     const String& uniqueId() const;
     void RecycleForOEF();
     ResManager& resManager() const;
+    std::int32_t useNumber() const { return _useNumber; }  // another one whenever the pool hands it out again
 
     std::int32_t produceFrame = 0;  // the fixed step in which it was last produced
     std::int32_t produceIndex = 0;  // its index among that step's products
@@ -75,6 +76,7 @@ private:
     CABase* _ca = nullptr;
     bool _isDestroyed = false;  // destroyed but not yet freed
     bool _isPoolable = true;
+    std::int32_t _useNumber = 0;
     mutable String _uniqueId;
 };
 

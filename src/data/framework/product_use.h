@@ -13,17 +13,11 @@ template <class T>
 class ProductUse {
 public:
     ProductUse() = default;
-    ProductUse(T* product) : _product(product) {
-        if (product == nullptr) return;
-        _frame = product->produceFrame;
-        _index = product->produceIndex;
-    }
+    ProductUse(T* product) : _product(product), _use(product == nullptr ? 0 : product->useNumber()) {}
 
-    T* Get() const {
-        const bool isSameUse = _product != nullptr && !_product->isRecycled && _product->produceFrame == _frame &&
-                               _product->produceIndex == _index;
-        return isSameUse ? _product : nullptr;
-    }
+    T* Get() const { return _product != nullptr && !_product->isRecycled ? Readable() : nullptr; }
+    // Null only once the product has been handed out again. The battle still reads where a unit was that has left it.
+    T* Readable() const { return _product != nullptr && _product->useNumber() == _use ? _product : nullptr; }
     // The product whatever it is doing now, for what all its uses share, such as its record.
     T* Product() const { return _product; }
 
@@ -31,8 +25,7 @@ public:
 
 private:
     T* _product = nullptr;
-    std::int32_t _frame = 0;
-    std::int32_t _index = 0;
+    std::int32_t _use = 0;
 };
 
 // Scripts may read the record of a product that has ended.

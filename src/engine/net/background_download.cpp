@@ -44,6 +44,7 @@ private:
     static constexpr std::size_t mostRunning = 4;
 
     void StartWaiting();
+    std::uintmax_t PartSize(const BackgroundDownload& download) const;  // 0 without a partial file
     void Begin(BackgroundDownload& download);
     void End(BackgroundDownload& download);
 
@@ -64,14 +65,18 @@ void DownloadQueue::StartWaiting() {
     }
 }
 
+std::uintmax_t DownloadQueue::PartSize(const BackgroundDownload& download) const {
+    std::error_code error;
+    const std::uintmax_t size = std::filesystem::file_size(PartOf(download), error);
+    return error ? 0 : size;
+}
+
 void DownloadQueue::Begin(BackgroundDownload& download) {
     auto transfer = std::make_shared<WebTransfer>(download.url, WebMethod::Get);
     transfer->filePath = PartOf(download);
     transfer->continuesFile = true;
     transfer->stallSeconds = WebRequest::longestSilence;
-    std::error_code error;
-    const std::uintmax_t size = std::filesystem::file_size(transfer->filePath, error);
-    download._earlierBytes = error ? 0 : size;
+    download._earlierBytes = PartSize(download);
     if (download._earlierBytes > 0) {
         transfer->headers.emplace_back("Range", "bytes=" + std::to_string(download._earlierBytes) + "-");
     }
@@ -88,11 +93,9 @@ void DownloadQueue::Begin(BackgroundDownload& download) {
 
 void DownloadQueue::End(BackgroundDownload& download) {
     const std::shared_ptr<WebTransfer> transfer = std::exchange(download._transfer, nullptr);
-    std::error_code error;
     const bool isLost = transfer->Fault() == WebFault::Timeout || transfer->Fault() == WebFault::NotConnected;
-    if (isLost && std::filesystem::file_size(PartOf(download), error) > download._earlierBytes && !error) {
-        return Begin(download);
-    }
+    if (isLost && PartSize(download) > download._earlierBytes) return Begin(download);
+    std::error_code error;
     if (transfer->Fault() == WebFault::None) std::filesystem::rename(PartOf(download), PathOf(download), error);
     download._error = error ? "can't rename " + PartOf(download) + ": " + error.message() : transfer->Error();
     download._status = download._error.empty() ? BackgroundDownload::Status::Done : BackgroundDownload::Status::Failed;

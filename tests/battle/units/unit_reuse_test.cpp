@@ -1,6 +1,7 @@
 #include "battle/actions/unit_action.h"
 #include "battle/bullets/bullet_base.h"
 #include "battle/control/card_controller.h"
+#include "data/framework/factory_base.h"
 #include "records/unit_ca.h"
 #include "tests/battle/buffs/buff_duel.h"
 
@@ -59,6 +60,55 @@ TEST_F(ReusedUnit, IsHitByAWaveThatHasPassedTheFormerOne) {
     EXPECT_EQ(Lost([&] { Step(3); }), 10);
     ReplaceFoe();
     EXPECT_EQ(Lost([&] { Step(3); }), 10);
+}
+
+TEST_F(ReusedUnit, IsMissedByABulletForTheFormerOneThatStillFliesToItsPlace) {
+    const int shot =
+        Row("FrameEventCreateBullet", "bulletId={0} buffId={1}", Row("BulletWithTarget", "speedX_SN=0.5"), damage);
+    Play(Skill(Format("totalFrame=50 frameEventList=[{0} triggerFrame=5]", shot)));
+    Step(2);
+    foe->Recycle();
+    Step(6);
+    const auto& bullets = Peers().bulletFactory->productList();
+    ASSERT_NE(bullets.first, nullptr);
+    const auto& bullet = static_cast<const BulletBase&>(*bullets.first->item);
+    EXPECT_EQ(bullet.Target(), foe);
+
+    ReplaceFoe(9);
+    EXPECT_EQ(Lost([&] { Step(5); }), 0);
+    EXPECT_FALSE(bullet.isRecycled);
+    EXPECT_EQ(Lost([&] { Step(20); }), 0);
+    EXPECT_TRUE(bullet.isRecycled);
+}
+
+TEST_F(ReusedUnit, DoesNotDrawABlinkThatWasMeantForTheFormerOne) {
+    Snapshot& snapshot = NewSnapshot();
+    snapshot.SetTarget(Metres(-1, 0).x_SN, 0, 0, foe, {}, 0);
+    const int blink = Row("BuffBlink");
+    const auto landing = [&] {
+        Peers().buffFactory->Apply(blink, {.owner = hero, .snapshot = &snapshot}, hero);
+        return hero->x_SN;
+    };
+    foe->Recycle();
+    Step();
+    EXPECT_EQ(landing(), 5'0000) << "where it was last";
+    ReplaceFoe(9);
+    EXPECT_EQ(landing(), -1'0000) << "where the snapshot aims";
+}
+
+// Its entrance is aimed while the unit is still being set up.
+TEST_F(ReusedUnit, FindsItselfInTheEntranceThatItPlaysInARunningFight) {
+    const int roar = Skill(
+        Format("totalFrame=9 frameEventList=[{0} triggerFrame=2]", Row("FrameEventAddBuff", "buffId={0}", damage)),
+        "targetType=Self isUseTargetFilter=true condition=All");
+    const int boss = Enemy("hp_SN=1000 controllerId={0}", Row("AIController", "showupSkillList=[{0}]", roar));
+    for (int use = 0; use < 2; ++use) {
+        Unit& unit = Spawn(boss, 2, 9);
+        Step(9);
+        EXPECT_EQ(Hp(unit), 990);
+        unit.Recycle();
+        Step();
+    }
 }
 
 }  // namespace

@@ -41,6 +41,11 @@ TEST(BackgroundDownload, DownloadsManyFilesIntoThePersistentFolder) {
     ASSERT_TRUE(WaitUntil([&] { return missing->GetStatus() == Status::Failed; }));
     EXPECT_EQ(missing->Error(), "the server responded with status 404");
     EXPECT_THROW(downloads.Create(server.Url("/1"), "Temp/../../etc"), ArgumentException);
+
+    const auto refused = downloads.Create("http://127.0.0.1:1/1", "refused");
+    refused->Resume();
+    ASSERT_TRUE(WaitUntil([&] { return refused->GetStatus() == Status::Failed; }));
+    EXPECT_NE(refused->Error().find("connect"), std::string::npos) << refused->Error();
 }
 
 // As when a phone changes its network.

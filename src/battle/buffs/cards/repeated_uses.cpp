@@ -34,7 +34,7 @@ class BuffShadowCard : public InstantBuff<BuffShadowCardCA> {
         copy.isShadowCard = true;
         CardProperty& instance = factory.ProduceCardProperty(copy, *original->teamData());
         instance.property().Clone(original->property());
-        copy.Use(iCard.target.Get(), iCard.targetXSN, iCard.targetZSN, iCard.targetUniqueId, true);
+        copy.Use(iCard.target.Readable(), iCard.targetXSN, iCard.targetZSN, iCard.targetUniqueId, true);
         instance.Recycle();
     }
 };
@@ -48,7 +48,7 @@ class BuffUseCard : public InstantBuff<BuffUseCardCA> {
         BuffBase::OnStart(target);
         TeamData* team = owner() == nullptr ? nullptr : FindCarrierTeam(*owner());
         const Snapshot& given = snapshot();
-        Unit* aim = (given.targetList.empty() ? given.target : given.targetList.front()).Get();
+        Unit* aim = (given.targetList.empty() ? given.target : given.targetList.front()).Readable();
         if (team == nullptr || aim == nullptr) return branch::all;
 
         const std::int32_t cardId = played->ca().id;

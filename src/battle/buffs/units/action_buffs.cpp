@@ -76,7 +76,7 @@ class BuffUseSkill : public InstantBuff<BuffUseSkillCA> {
             {.action = &cast,
              .skillCA = skill,
              .skillLevel = hero.property().GetSkillLv(static_cast<std::int32_t>(index) + 1),
-             .target = aim.target.Get() == nullptr && !aim.targetList.empty() ? aim.targetList[0] : aim.target,
+             .target = aim.target.Readable() == nullptr && !aim.targetList.empty() ? aim.targetList[0] : aim.target,
              .targetPoint = {aim.targetX_SN, aim.targetY_SN, aim.targetZ_SN},
              .excuteFrame = ca().isFirstUse ? -1 : usualFrame});
     }
