@@ -44,7 +44,9 @@ struct Guard {
     static void Run(Step& step) {
         if (Failure<Test, Sources...>::Holds(step)) step.SkipNextStatement();
     }
-    static void Emit(Emitter& emitter) { Failure<Test, Sources...>::EmitJump(emitter, emitter.LineAfterNextStatement()); }
+    static void Emit(Emitter& emitter) {
+        Failure<Test, Sources...>::EmitJump(emitter, emitter.LineAfterNextStatement());
+    }
 };
 
 template <class Test, class... Sources>
