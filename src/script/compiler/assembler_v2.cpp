@@ -21,6 +21,7 @@ struct LexedArgument {
 
     Kind kind;
     std::string text;
+    std::vector<String> strings = {};  // of a formula: stands for its "@"
 };
 
 class ArgumentLexer {
@@ -44,7 +45,9 @@ private:
         while (end < _rest.size() && !EndsArgument(_rest.substr(end))) ++end;
         std::string_view text = _rest.substr(0, end);
         _rest.remove_prefix(end);
-        const bool isFormula = text.find_first_of("@\"!%&(*+|") == 0 || text.find_first_of("!%&(*+-|/", 1) != text.npos;
+        const bool hasOperator =
+            text.find_first_of("@\"!%&(*+|") == 0 || text.find_first_of("!%&(*+-|/", 1) != text.npos;
+        const bool isFormula = hasOperator && text != "!=";  // an if compares with that
         if (text.starts_with('@')) text.remove_prefix(1);
         return {isFormula ? LexedArgument::Kind::Formula : LexedArgument::Kind::Plain, std::string(text)};
     }
@@ -66,7 +69,11 @@ private:
         }
         if (at >= _rest.size()) throw as3r::Error("字符串没有对应引号，位置L" + std::to_string(_lineIndex));
         const std::string_view after = _rest.substr(at + 1);
-        if (after.starts_with('+') || after.starts_with('.')) return ReadUnquoted(at + 1);
+        if (after.starts_with('+')) {
+            _rest = after;
+            return {LexedArgument::Kind::Formula, "@" + ReadUnquoted(1).text, {std::move(text)}};
+        }
+        if (after.starts_with('.')) return ReadUnquoted(at + 1);
         // The character after the closing quote is dropped, whatever it is.
         const auto continuesCharacter = [](char c) { return (c & 0xC0) == 0x80; };
         _rest = after.empty() ? after
@@ -81,7 +88,7 @@ private:
 
 Item ItemOfArgument(const LexedArgument& argument) {
     const std::string& text = argument.text;
-    if (argument.kind == LexedArgument::Kind::Formula) return Item::OfFormula(text);
+    if (argument.kind == LexedArgument::Kind::Formula) return Item::OfFormula(text, argument.strings);
     if (argument.kind == LexedArgument::Kind::Quoted) return Item::OfConstant(text);
     if (text.starts_with('$')) return Item::OfName(text);
     if (text.find_first_of("-.0123456789") != 0) return Item::OfConstant(text);

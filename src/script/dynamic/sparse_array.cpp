@@ -96,7 +96,11 @@ void AS3Array::insertAt(std::int32_t index, const Value& element) {
             ++_endIndex;
             return;
         }
-        Rebuild(_elements, [&](std::int32_t old) { return std::optional(old < index ? old : old + 1); });
+        Rebuild(_elements, [&](std::int32_t old) {
+            if (old < index) return std::optional(old);
+            _elements.Set(index, kept);  // before what it moves, as `splice` renumbers in storage order
+            return std::optional(old + 1);
+        });
         ++_endIndex;
     }
     SetAt(index, kept);

@@ -136,6 +136,10 @@ void LogicContext::destory() {
         machine->shutTree();
         if (_logicManager) _logicManager->RecycleGSVM(machine);
     }
+    const auto [cpu, run, machine] = std::exchange(borrowedCpu, {});
+    if (!cpu || cpu->context != this || !run || run->destroied) return;
+    cpu->context = run;
+    cpu->setVM(machine.Get());
 }
 
 }  // namespace rail::logic

@@ -15,6 +15,7 @@ namespace rail::logic {
 
 class LogicBase;
 class LogicContainer;
+class LogicCpu;
 class LogicManager;
 
 using Parameters = std::span<const String>;  // expressions, evaluated by the node that gets them
@@ -53,6 +54,14 @@ public:
     Value onEndShell(LogicBase& node, const Value& result);
     Value OnErrorShell(LogicBase* node, const Exception& error);
     void destory();  // shuts the machines and returns them to the manager
+
+    // A host call of one run may start another on the same CPU, which gives the CPU back when it ends.
+    struct BorrowedCpu {
+        Ref<LogicCpu> cpu;
+        Ref<LogicContext> run;
+        Ref<gs::GSVirtualMachine> machine;
+    };
+    BorrowedCpu borrowedCpu;
 
     Value reg;
     std::vector<Value> paramArr;

@@ -48,7 +48,11 @@ Shared<gs::GSVirtualMachine> LogicManager::CreateVM(const Shared<LogicCpu>& cpu,
 Shared<LogicContext> LogicManager::CreateContext(const Shared<LogicCpu>& cpu, bool debug) {
     HOT_PATCH(LogicManager, CreateContext, cpu, debug);
     std::erase_if(_contexts, [](const Shared<LogicContext>& context) { return context->destroied; });
-    return _contexts.emplace_back(MakeShared<LogicContext>(this, CreateVM(cpu, debug)));
+    LogicContext::BorrowedCpu borrowed;
+    if (cpu != nullptr) borrowed = {.cpu = cpu.Get(), .run = cpu->context, .machine = cpu->getVM()};
+    const Shared<LogicContext> context = MakeShared<LogicContext>(this, CreateVM(cpu, debug));
+    context->borrowedCpu = borrowed;
+    return _contexts.emplace_back(context);
 }
 
 void LogicManager::RecycleGSVM(const Shared<gs::GSVirtualMachine>& machine) {

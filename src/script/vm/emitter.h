@@ -28,7 +28,7 @@ public:
     std::size_t Remaining() const { return Current().operands.size() - _next; }
 
     const BoundLine& Current() const { return _program._lines[_line]; }
-    std::int32_t LineNumber() const { return _line; }
+    std::int32_t LineAfterNextStatement() const { return _program.LineAfterStatement(_line + 1); }
     bool ScriptUsesElseIf() const { return _usesElseIf; }
 
     void Add(Instruction instruction);

@@ -34,6 +34,13 @@ void Program::ThrowNoSuchLine(std::int32_t number) {
     throw OutOfRangeException(Format("a jump went to #{0}, which is outside the script", number));
 }
 
+std::int32_t Program::LineAfterStatement(std::int32_t number) const {
+    const std::int32_t source = LineAt(number).line->sourceLine;
+    auto next = static_cast<std::size_t>(number) + 1;
+    while (source != 0 && next < _lines.size() && _lines[next].line->sourceLine == source) ++next;
+    return static_cast<std::int32_t>(next);
+}
+
 void Program::BindLine(std::size_t number, const PatchedCommands& patches) {
     const Line& line = number < _source->size() ? (*_source)[number] : implicitReturnLine;
     BoundLine& bound = _lines[number];

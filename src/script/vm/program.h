@@ -54,6 +54,8 @@ public:
         if (number < 1 || static_cast<std::size_t>(number) >= _lines.size()) ThrowNoSuchLine(number);
         return _lines[number];
     }
+    // The line after the source line that `number` begins. Its operands and its result may have lines of their own.
+    std::int32_t LineAfterStatement(std::int32_t number) const;
     std::span<const Value> Constants() const { return _constants; }
     std::span<const Value> InitialCells() const { return _cells; }
     std::size_t SlotCount() const { return _slotCount; }  // the local stack must be this long

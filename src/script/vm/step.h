@@ -51,7 +51,7 @@ public:
 
     // Control
     void Jump(std::int32_t line) { vm._ptr = line; }
-    void SkipNextLine() { ++vm._ptr; }
+    void SkipNextStatement() { vm._ptr = _binding.program->LineAfterStatement(vm._ptr); }
     bool JudgeFailed() const { return vm._judgeFail; }
     void SetJudgeFailed(bool failed) { vm._judgeFail = failed; }
     void Call(std::int32_t line, std::span<const Value> arguments);

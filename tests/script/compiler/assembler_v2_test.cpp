@@ -20,6 +20,8 @@ TEST(SecondAssembler, ReadsItsOwnSyntax) {
     const std::pair<const char*, Value> cases[] = {
         {R"(ret "a\"b\s\\\n//;")", "a\"b \\\n//;"},
         {"set $b 2\rret \"x\"+$b", "x2"},
+        {R"(ret "a \"b\":\t"+2+"@")", "a \"b\":\t2@"},
+        {"if 1 != 2\nret 5\nendIf\nret 6", 5},
         {"ret (1+2)*3 ;note", 9.0},
         {"/note\r\n  ;note\n$x = 5//note\nret $x", 5},
         {"ret -5", -5},

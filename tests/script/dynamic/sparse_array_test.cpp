@@ -85,6 +85,8 @@ TEST(AS3Array, RemovingAHoleDoesNothing) {
     EXPECT_EQ(Written(*sparse), "a,b,_,d");
     EXPECT_THROW(sparse->unshift(std::vector<Value>{"x"}), MissingKeyException);
     EXPECT_EQ(Written(*sparse), "a,b,_,d") << "nothing is lost";
+    sparse->splice(2, 1);
+    EXPECT_EQ(Written(*sparse), "a,b,d") << "an inserted element keeps its place";
 }
 
 TEST(AS3Array, Splices) {

@@ -256,6 +256,16 @@ TEST_F(LogicTest, AScriptKeepsItsCpuWhenARowFailsInItsTryBlock) {
     EXPECT_EQ(Run(Load({RawScript(caller), RawScript("throw boom")})), "mine");
 }
 
+TEST_F(LogicTest, ARunThatAHostCallStartsOnTheSameCpuLeavesItToTheCaller) {
+    LogicBase& node = Load({RawScript("startAnother\npushParam \"2*3\"\napplyProduction 60000002\nret $reg"),
+                            Sequence(Step("$param0")), Pattern("1+1")});
+    FactoryBase& factory = *bus.GetFactory("LogicFactory");
+    const auto cpu = MakeShared<LogicCpu>();
+    cpu->AddExtension("startAnother",
+                      [&](gs::Arguments) { return factory.Produce<LogicBase>(60000003)->ExecuteAsRootLogic(cpu); });
+    EXPECT_EQ(Run(node, {}, cpu), "6");
+}
+
 class ItemCpu : public LogicCpu {
     Value ApplySpecificFactoryProduction(CABase& record, const Value&) override {
         return record.GetValue("numRequired");

@@ -42,9 +42,11 @@ using Failure = Condition<typename Test::Opposite, Sources...>;
 template <class Test, class... Sources>
 struct Guard {
     static void Run(Step& step) {
-        if (Failure<Test, Sources...>::Holds(step)) step.SkipNextLine();
+        if (Failure<Test, Sources...>::Holds(step)) step.SkipNextStatement();
     }
-    static void Emit(Emitter& emitter) { Failure<Test, Sources...>::EmitJump(emitter, emitter.LineNumber() + 2); }
+    static void Emit(Emitter& emitter) {
+        Failure<Test, Sources...>::EmitJump(emitter, emitter.LineAfterNextStatement());
+    }
 };
 
 template <class Test, class... Sources>

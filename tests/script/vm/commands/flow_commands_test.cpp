@@ -58,6 +58,17 @@ TEST_F(FlowCommands, BranchesOnTruth) {
     });
 }
 
+TEST_F(FlowCommands, AGuardSkipsAllThatTheNextSourceLineDoes) {
+    Check({
+        {"set $a 1|jeq $a 2|set $a $a+5|ret $a", "int32 1"},
+        {"set $a 1|jeq $a 1|set $a $a+5|ret $a", "double 6"},
+        {"createObj n 4 => $o|set $s x|jef 1|selfAdd $s $o.n|ret $s", "text x"},
+        {"set $s x|get 3|jeq 2|sub 9 $reg|ret $reg", "int32 3"},
+        {"set $s x|jef 1|.toString => $s|ret $s", "text x"},
+        {"get 1|jef 1|jeq $o.n 2|ret no|ret yes", "text no"},
+    });
+}
+
 // Other tools keep the elseif commands, and with them the flag that says whether an earlier branch ran.
 TEST_F(FlowCommands, AnElseIfInsideAnElseRunsOneBranchOnly) {
     const auto script = MakeShared<Script>();
