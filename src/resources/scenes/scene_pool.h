@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/object/object.h"
+#include "base/text/string.h"
 #include "engine/time/routine.h"
 #include "resources/scenes/scene_info.h"
 
@@ -24,6 +25,7 @@ public:
     SceneInfo* GetSceneInfo(std::int32_t iBuildIndex) const;
     SceneInfo* ActivatedSceneInfo() const;
     std::size_t Count() const { return _sceneCaches.size(); }
+    String NextScene() const;  // the scene that a single-mode load is bringing, or null
 
     // A single load first unloads all other scenes; an additive load unloads the additive scenes not marked `remains`.
     // A scene that is already loaded or loading is refused.
@@ -46,6 +48,7 @@ public:
 
 private:
     struct SceneChange {
+        String to;
         bool isActivating = false;
     };
 
