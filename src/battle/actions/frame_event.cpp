@@ -25,7 +25,7 @@ void FrameEventBase::Init() {
 void FrameEventBase::RecyclePrivate() {
     HOT_PATCH(FrameEventBase, RecyclePrivate);
     owner = nullptr;
-    action = nullptr;
+    action = {};
     snapshot = nullptr;
     isSkill = false;
     SetParams(0, 0);
@@ -78,7 +78,9 @@ void FrameEventBase::GiveBuff(Unit& aimedAt, Unit& receiver) {
 
 Unit* FrameEventBase::PickRandom(std::span<Unit* const> units) {
     if (units.empty()) return nullptr;
-    const auto isMarked = [](const Unit* unit) { return unit->buffSystem().Has(SpecialEffect::MarkTarget); };
+    const auto isMarked = [](const Unit* unit) {
+        return unit != nullptr && unit->buffSystem().Has(SpecialEffect::MarkTarget);
+    };
     const auto markedCount = static_cast<std::size_t>(std::ranges::count_if(units, isMarked));
     if (markedCount == 0) return units[SafeMath::RandomIndex(units.size())];
 
@@ -95,7 +97,7 @@ void FrameEventBase::ChooseTargets(Enum_Unit::CreateBulletTargetType rule, std::
         units.assign(chosen == nullptr ? 0 : 1, chosen);
         return;
     }
-    Unit* current = units.empty() ? snapshot->target : units.front();
+    Unit* current = units.empty() ? snapshot->target.Get() : units.front();
     units.assign(1, current);
 }
 

@@ -6,6 +6,7 @@
 
 #include "battle/flow/point_sn.h"
 #include "data/framework/product.h"
+#include "data/framework/product_use.h"
 #include "records/enum_unit.h"
 
 namespace rail {
@@ -32,7 +33,7 @@ public:
     void RecordSkillFindTimesAndTargets(bool isBullet);
 
     Unit* owner = nullptr;
-    UnitAction* action = nullptr;
+    ProductUse<UnitAction> action;
     Snapshot* snapshot = nullptr;  // of the current firing
     bool isSkill = false;
 

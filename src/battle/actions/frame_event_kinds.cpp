@@ -36,7 +36,7 @@ void FrameEventAttack::Fire() {
 void FrameEventAddBuffToSelf::Fire() { GiveBuff(GetOwner(), GetOwner()); }
 
 void FrameEventAddBuff::Fire() {
-    _targets = snapshot->targetList;
+    snapshot->CopyTargetList(_targets);
     ChooseTargets(ca().targetType, _targets);
     for (Unit* unit : _targets) {
         if (unit != nullptr) GiveBuff(GetOwner(), *unit);
@@ -55,11 +55,11 @@ void FrameEventCreateBullet::Fire() {
             .x_SN = point.x_SN,
             .y_SN = point.y_SN,
             .referenceX_SN = _position.x_SN,
-            .target = snapshot->target,
+            .target = snapshot->target.Get(),
         };
         search.Run(ca(), _targets);
     } else {
-        _targets = snapshot->targetList;
+        snapshot->CopyTargetList(_targets);
     }
 
     if (ca().targetType == Enum_Unit::CreateBulletTargetType::FixedPosition) {

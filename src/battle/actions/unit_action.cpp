@@ -7,6 +7,7 @@
 #include "battle/actions/record_reference.h"
 #include "battle/actions/target_search.h"
 #include "battle/actions/unit_state.h"
+#include "battle/cards/card.h"
 #include "battle/cards/card_property.h"
 #include "battle/control/ai_controller.h"
 #include "battle/flow/battle_peers.h"
@@ -48,8 +49,8 @@ void UnitAction::InitParams() {
 
 void UnitAction::RecyclePrivate() {
     HOT_PATCH(UnitAction, RecyclePrivate);
-    _use.card = nullptr;
-    _use.target = nullptr;
+    _use.card = {};
+    _use.target = {};
     _use.skillCA = nullptr;
     _targetList.clear();
     startBuffs.clear();
@@ -95,13 +96,19 @@ void UnitAction::SetTarget(Unit* target, std::int64_t targetXSN, std::int64_t ta
         .target = target,
         .onlyId = isUseSingleTarget ? &_use.targetUniqueId : nullptr,
     };
-    search.Run(ca(), _targetList);
+    UnitList found;
+    search.Run(ca(), found);
+    _targetList.assign(found.begin(), found.end());
 }
 
 void UnitAction::SetDirection(Direction direction, std::int64_t targetXOffSetSN) {
     _use.isDirectionFixed = true;
     _use.direction = direction;
     _use.targetXOffsetSN = targetXOffSetSN;
+}
+
+void UnitAction::TakeDirection(const UnitAction& replaced) {
+    if (replaced._use.isDirectionFixed) SetDirection(replaced._use.direction, replaced._use.targetXOffsetSN);
 }
 
 void UnitAction::SetCard(Card* card) {
@@ -194,7 +201,7 @@ void UnitAction::HandleSnapShot(bool isCrit) {
     }
     snapshot->SetTarget(point.x_SN, point.y_SN, point.z_SN, _use.target, _targetList, _use.targetMask);
     snapshot->SetSkillRateSN(_use.skillCA, _use.skillLv);
-    snapshot->SetTargetCard(_use.card, -1);
+    snapshot->SetTargetCard(card() != nullptr ? card() : data.sourceCard(), -1);
 
     frameTotal = 0;
     for (const Ref<UnitState>& state : _stateList) {
@@ -288,6 +295,18 @@ Enum_Unit::Direction UnitAction::GetDirection(std::int64_t x_SN, Direction curre
     if (_use.isDirectionFixed) return _use.direction;
     if (x_SN == TargetX_SN()) return currentDirection;
     return x_SN < TargetX_SN() ? Direction::right : Direction::left;
+}
+
+Unit* UnitAction::Target() const { return _use.target.Get(); }
+
+Card* UnitAction::card() const { return _use.card.Get(); }
+
+UnitList UnitAction::targetList() const {
+    UnitList units;
+    for (const ProductUse<Unit>& target : _targetList) {
+        if (Unit* unit = target.Get()) units.push_back(unit);
+    }
+    return units;
 }
 
 std::int32_t UnitAction::actionLevel() const { return ca().actionLevelInt; }

@@ -8,6 +8,7 @@
 #include "battle/flow/point_sn.h"
 #include "battle/units/property_table.h"
 #include "data/framework/product.h"
+#include "data/framework/product_use.h"
 #include "records/enum_unit.h"
 
 namespace rail {
@@ -74,6 +75,7 @@ public:
     void SetTarget(Unit* target, std::int64_t targetXSN, std::int64_t targetYSN, std::int64_t targetZSN,
                    const String& targetUniqueId = {});
     void SetDirection(Direction direction, std::int64_t targetXOffSetSN);  // fixes the facing
+    void TakeDirection(const UnitAction& replaced);                        // the same, where that one's is fixed
     void SetCard(Card* card);                                              // the action data keeps a clone of it
     void InheritCards(const ActionData& replaced);  // its own clones, which outlive the replaced action
     void SetSkillLv(const SkillBaseCA* skillCA, std::int32_t skillLv);
@@ -96,18 +98,18 @@ public:
     void Stop();  // tells the owner's controller and recycles the action
 
     Unit* owner() const { return _use.owner; }
-    Unit* Target() const { return _use.target; }
+    Unit* Target() const;  // null once it has left the battle
     std::int64_t TargetX_SN() const { return _use.targetPoint.x_SN; }
     std::int64_t TargetY_SN() const { return _use.targetPoint.y_SN; }
     std::int64_t TargetZ_SN() const { return _use.targetPoint.z_SN; }
     String TargetUniqueId() const { return _use.targetUniqueId.IsNull() ? "" : _use.targetUniqueId; }
-    const std::vector<Unit*>& targetList() const { return _targetList; }
+    std::vector<Unit*> targetList() const;  // without those that have left the battle
     std::int32_t targetMask() const { return _use.targetMask; }
     std::int32_t GetCreateBulletTargetIndex() const { return 0; }  // bullets never move on to the next target
     bool isUseFixedDirection() const { return _use.isDirectionFixed; }
     Direction direction() const { return _use.direction; }
     Direction GetDirection(std::int64_t x_SN, Direction currentDirection) const;
-    Card* card() const { return _use.card; }
+    Card* card() const;
     const SkillBaseCA* skillCA() const { return _use.skillCA; }
     std::int32_t skillLv() const { return _use.skillLv; }
     bool GetIsSkill() const { return _use.isSkill; }
@@ -129,7 +131,7 @@ public:
 private:
     struct Use {
         Unit* owner = nullptr;
-        Unit* target = nullptr;
+        ProductUse<Unit> target;
         PointSN targetPoint;
         String targetUniqueId;
         std::int32_t targetMask = 0;
@@ -137,7 +139,7 @@ private:
         Direction direction = Direction::right;
         std::int64_t targetXOffsetSN = 0;
 
-        Card* card = nullptr;
+        ProductUse<Card> card;
         const SkillBaseCA* skillCA = nullptr;
         std::int32_t skillLv = 1;
         bool isSkill = false;
@@ -159,7 +161,7 @@ private:
     std::int64_t FirstFrameSN() const;
 
     Use _use;
-    std::vector<Unit*> _targetList;
+    std::vector<ProductUse<Unit>> _targetList;
     std::vector<Ref<UnitState>> _stateList;  // made once, recycled when the action is destroyed
 };
 

@@ -36,7 +36,7 @@ void BuffBase::RecyclePrivate() {
     HOT_PATCH_UPPER(BuffBase, RecyclePrivate);
     _target = nullptr;
     SetOwner(nullptr);
-    action = nullptr;
+    action = {};
     if (isCloneSnapshot && _snapshot != nullptr) _snapshot->Recycle();
     if (_ownSnapshot != nullptr) std::exchange(_ownSnapshot, nullptr)->Recycle();
     Product::RecyclePrivate();

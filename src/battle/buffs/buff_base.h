@@ -10,6 +10,7 @@
 #include "data/framework/factory_order.h"
 #include "data/framework/named.h"
 #include "data/framework/product.h"
+#include "data/framework/product_use.h"
 #include "records/buff_base_ca.h"
 
 namespace rail::ui {
@@ -73,13 +74,14 @@ public:
     // Never null once the factory has handed the buff out; it stays readable after recycling.
     Snapshot& snapshot() const { return *_snapshot; }
     Snapshot* GetSnapshot() const { return _snapshot; }
+    bool OwnsSnapshot() const { return isCloneSnapshot || _snapshot == _ownSnapshot; }  // it is emptied with the buff
     bool isStart() const { return _isStart; }
     bool IsEnd() const { return _isEnd; }
 
     virtual BuffSustain* AsSustain() { return nullptr; }
     virtual BuffDamage* AsDamage() { return nullptr; }
 
-    UnitAction* action = nullptr;
+    ProductUse<UnitAction> action;  // the one that cast it, which a lasting buff outlives
     PointSN positionSN;
     std::int32_t from = 0;
     std::int32_t fromUnitSID = -1;

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "battle/flow/point_sn.h"
+#include "data/framework/product_use.h"
 
 namespace rail::battle {
 
@@ -14,7 +15,7 @@ class UnitAction;
 struct BuffOrigin {
     Unit* owner = nullptr;         // the caster, not the carrier
     Snapshot* snapshot = nullptr;  // stays the caller's: lasting buffs and trees copy it
-    UnitAction* action = nullptr;
+    ProductUse<UnitAction> action;
     PointSN positionSN;  // a buff for a unit takes the unit's hit point instead, unless its record says otherwise
     bool isSkill = false;
     std::int32_t from = 0;          // record id of the unit, bullet, card or skill that started the chain

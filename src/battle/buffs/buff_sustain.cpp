@@ -19,7 +19,7 @@ void BuffSustain::InitParams() {
     BuffBase::InitParams();
     Level = levelMax = CurrentFrame = lastingFrame = 0;
     _delay = RecycleDelay::None;
-    _isBeingDispelled = false;
+    _isBeingDispelled = _isLevelApplied = false;
     _shownLevel = -1;
     _skillRateValues.clear();
     _overflows.clear();
@@ -69,10 +69,13 @@ void BuffSustain::CountSkillParam() {
 std::int32_t BuffSustain::OnStart(IBuffSystem& target) {
     HOT_PATCH_UPPER(BuffSustain, OnStart, target);
     BuffBase::OnStart(target);
+    if (IsOver()) return branch::all;  // a listener has dispelled it at once
     CreateAppearEffect(target);
     OnLevelChangeEffect();
     SetSelectSkillRate();
+    _isLevelApplied = true;
     OnLevelChangeAtt(Level, 0, false);
+    if (IsOver()) return branch::all;
     ShowLevelInfo();
     for (auto& bonus : target.buffSystem().GetSpecialLink<SpecialEffect::AddAttributeByBuffId>()) {
         bonus.AddAttribute(true);

@@ -83,7 +83,11 @@ public:
     std::int32_t lastingFrame = 0;  // the full duration
 
 protected:
+    void EndEarly();  // when its kind decides so; takes back the attribute changes of its levels
     bool IsBeingDispelled() const { return _isBeingDispelled; }  // its dispel list is running
+    // Whether its start has announced the level and applied its attribute changes. Until then the level may change
+    // silently: what hears of the start may raise or dispel the buff already.
+    bool IsLevelApplied() const { return _isLevelApplied; }
 
 private:
     // Only this template sets the key, so that the buffs under a key are sure to play that key's role.
@@ -95,7 +99,9 @@ private:
 
     std::int64_t BaseRateSN() const;
     bool IsCapped() const;
+    static bool IsFactor(const BuffDotAttributeChangeFVO& entry);
     void ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
+    void ChangeFactor(const BuffDotAttributeChangeFVO& entry, std::int64_t factor_SN, std::int32_t levels);
     void StoreOverflow(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
     std::int64_t SpendOverflow(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
     void AnnounceAttributeChange();
@@ -110,6 +116,7 @@ private:
     BuffTypeBase* _buffType = nullptr;
     RecycleDelay _delay = RecycleDelay::None;
     bool _isBeingDispelled = false;
+    bool _isLevelApplied = false;
     std::int32_t _shownLevel = -1;  // of the level effects that are shown
     std::vector<ProductUse<EffectBase>> _lastingEffects;
     std::vector<std::int64_t> _skillRateValues;  // what one level adds, for each attribute change of the record

@@ -1,6 +1,7 @@
 // The stack level of a lasting buff, and the attribute changes that follow it.
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "battle/buffs/buff_roles.h"
 #include "battle/buffs/buff_sustain.h"
@@ -18,9 +19,13 @@
 
 namespace rail::battle {
 
+bool BuffSustain::IsFactor(const BuffDotAttributeChangeFVO& entry) {
+    return Property::IsFactor(entry.attributeType, entry.numberType);
+}
+
 void BuffSustain::AddLevel(std::int32_t levelNum) {
     HOT_PATCH_UPPER(BuffSustain, AddLevel, levelNum);
-    if (IsOver()) return;  // nothing would take the level's attribute changes back
+    if (IsOver()) return;
     // A stacking policy may take levels from a newcomer, which has no carrier yet.
     const bool isCarried = target() != nullptr;
     SetLevel(levelNum, true, !isCarried);
@@ -41,6 +46,7 @@ void BuffSustain::SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent) {
         Level = std::min(lv, levelMax);
         return;
     }
+    if (IsOver()) return;  // nothing would take the level's attribute changes back
     const std::int32_t lastLevel = Level;
     Level = std::max(0, std::min(Level + lv, levelMax));
     OnLevelChangeAtt(Level, lastLevel, noEvent);
@@ -48,16 +54,18 @@ void BuffSustain::SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent) {
 
 void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
     HOT_PATCH_UPPER(BuffSustain, OnLevelChangeAtt, currentLevel, lastLevel, noEvent);
-    if (currentLevel == lastLevel) return;
+    if (currentLevel == lastLevel || !_isLevelApplied) return;
+    const auto hasChanges = [this] { return !_skillRateValues.empty() && target() != nullptr; };
+    // Before the events: a trigger that they start may change the level again, and that must last.
+    if (hasChanges()) SetLevel(currentLevel, false, false);
     if (!noEvent) Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
-    if (_skillRateValues.empty() || target() == nullptr) return;
+    if (!hasChanges()) return;
 
     if (ca().isSameAttribute) {
         ChangeSameAttribute(currentLevel - lastLevel, noEvent);
     } else {
         ChangeAttributesByLevel(currentLevel, lastLevel, noEvent);
     }
-    SetLevel(currentLevel, false, false);
     if (!noEvent) SpecialEffectAdjustAttribute();
 }
 
@@ -65,12 +73,16 @@ void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastL
 void BuffSustain::ChangeSameAttribute(std::int32_t levelChange, bool noEvent) {
     const BuffDotAttributeChangeFVO& entry = ca().attributeChangeList[0];
     std::int64_t change_SN = levelChange * _skillRateValues[0];
-    if (levelChange > 0) {
-        StoreOverflow(entry, change_SN);
+    if (IsFactor(entry)) {
+        ChangeFactor(entry, _skillRateValues[0], levelChange);
     } else {
-        change_SN = SpendOverflow(entry, change_SN);
+        if (levelChange > 0) {
+            StoreOverflow(entry, change_SN);
+        } else {
+            change_SN = SpendOverflow(entry, change_SN);
+        }
+        ChangeAttribute(entry, change_SN);
     }
-    ChangeAttribute(entry, change_SN);
     if (!noEvent) AnnounceAttributeChange();
     CountTransfer(change_SN, entry.attributeType);
 }
@@ -82,8 +94,12 @@ void BuffSustain::ChangeAttributesByLevel(std::int32_t currentLevel, std::int32_
         const std::int32_t level = std::max(entry.level, 1);
         if (level != currentLevel && level != lastLevel) continue;
         const std::int64_t change_SN = level == currentLevel ? _skillRateValues[i] : -_skillRateValues[i];
-        if (level == currentLevel) StoreOverflow(entry, change_SN);
-        ChangeAttribute(entry, level == currentLevel ? change_SN : SpendOverflow(entry, change_SN));
+        if (IsFactor(entry)) {
+            ChangeFactor(entry, _skillRateValues[i], level == currentLevel ? 1 : -1);
+        } else {
+            if (level == currentLevel) StoreOverflow(entry, change_SN);
+            ChangeAttribute(entry, level == currentLevel ? change_SN : SpendOverflow(entry, change_SN));
+        }
         CountTransfer(change_SN, entry.attributeType);
         if (!noEvent) AnnounceAttributeChange();
     }
@@ -98,6 +114,12 @@ bool BuffSustain::IsCapped() const {
 void BuffSustain::ChangeAttribute(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN) {
     if (target() == nullptr) return;
     target()->property().AddAttributeBase(change_SN, entry.attributeType, entry.numberType, IsCapped());
+}
+
+// Multiplies once for each level, or divides if they are taken back.
+void BuffSustain::ChangeFactor(const BuffDotAttributeChangeFVO& entry, std::int64_t factor_SN, std::int32_t levels) {
+    if (levels < 0) factor_SN = Property::InverseSN(factor_SN, entry.attributeType, entry.numberType);
+    for (std::int32_t left = std::abs(levels); left > 0; --left) ChangeAttribute(entry, factor_SN);
 }
 
 // Remembers what the limit will cut off, so that taking the change back doesn't take more than it gave.
@@ -150,6 +172,16 @@ void BuffSustain::OnDispel(bool isTriggerDispelEffect) {
     _isBeingDispelled = true;
     if (isTriggerDispelEffect) HandleBuff(ca().dispelEffectList, nullptr, false);
     _isBeingDispelled = false;
+    EndEarly();  // a broken shield still has its levels, and so has a buff that its own list has added again
+}
+
+// Without the events of a dispel: only the attributes are announced.
+void BuffSustain::EndEarly() {
+    if (IsOver()) return;
+    if (Level > 0 && !_skillRateValues.empty()) {
+        SetLevel(-Level, true, true);
+        AnnounceAttributeChange();
+    }
     if (!IsOver()) OnEnd();
 }
 

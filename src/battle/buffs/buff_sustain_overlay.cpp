@@ -54,15 +54,21 @@ void BuffSustain::OverlayUseHigher(BuffSustain& buff) {
     while (count > 0 && !ca().isSameAttribute && entries[count - 1].level > Level) --count;
     if (count == 0) return;
     const std::size_t index = count - 1;
-    const std::int64_t gain_SN =
-        (buff._skillRateValues[index] - _skillRateValues[index]) * (ca().isSameAttribute ? Level : 1);
+    const std::int64_t higher_SN = buff._skillRateValues[index];
+    const std::int64_t held_SN = _skillRateValues[index];
+    const std::int32_t times = ca().isSameAttribute ? Level : 1;
+    const std::int64_t gain_SN = (higher_SN - held_SN) * times;
     if (gain_SN < 1) return;
 
     const BuffDotAttributeChangeFVO& entry = entries[index];
-    _skillRateValues[index] = buff._skillRateValues[index];
+    _skillRateValues[index] = higher_SN;
     snapshot().AddAttributeBase(gain_SN, entry.attributeType, NumType::Number, false);
     if (target() != nullptr) {
-        ChangeAttribute(entry, gain_SN);
+        if (IsFactor(entry)) {
+            ChangeFactor(entry, SafeMath::Division(higher_SN, held_SN), times);
+        } else {
+            ChangeAttribute(entry, gain_SN);
+        }
         AnnounceAttributeChange();
         CountTransfer(gain_SN, entry.attributeType);
     }

@@ -50,7 +50,7 @@ void BulletBase::InitParams() {
 void BulletBase::RecyclePrivate() {
     HOT_PATCH(BulletBase, RecyclePrivate);
     if (BulletViewBase* view = std::exchange(_view, nullptr)) view->Recycle();
-    action = nullptr;
+    action = {};
     if (Snapshot* snapshot = std::exchange(_shot.snapshot, nullptr)) snapshot->Recycle();
     if (!disapearEffectPlayed && !_cbus->IsClearing && !Peers().levels->IsGameOver()) CreateDisappearEffect();
     _hitTargetList.clear();

@@ -7,6 +7,7 @@
 
 #include "battle/flow/point_sn.h"
 #include "data/framework/product.h"
+#include "data/framework/product_use.h"
 #include "data/framework/record_list.h"
 #include "records/enum_unit.h"
 
@@ -34,7 +35,7 @@ struct BulletFields {
     float curScale = 1;  // only bullets on the interface change it
     bool isSkill = false;
     bool disapearEffectPlayed = false;
-    UnitAction* action = nullptr;
+    ProductUse<UnitAction> action;  // that fired it
 };
 
 // Carries an attack across several steps and gives its buff to the units it hits, with a copy of the snapshot that it

@@ -51,8 +51,16 @@ void BulletControllerBase::InitParams() {
 void BulletControllerBase::RecyclePrivate() {
     HOT_PATCH(BulletControllerBase, RecyclePrivate);
     ClearAllBullet(false);
-    owner = nullptr;
+    SetOwner(nullptr);
     Product::RecyclePrivate();
+}
+
+void BulletControllerBase::SetOwner(Unit* unit) {
+    HOT_PATCH(BulletControllerBase, SetOwner, unit);
+    if (unit == owner || (unit != nullptr && (isRecycled || unit->isRecycled))) return;
+    if (owner != nullptr) std::erase(owner->bulletControllerList, this);
+    owner = unit;
+    if (owner != nullptr) owner->bulletControllerList.push_back(this);
 }
 
 void BulletControllerBase::Update() {

@@ -26,7 +26,7 @@ public:
     void InitParams() override;
     void RecyclePrivate() override;
 
-    void SetOwner(Unit* unit) { owner = unit; }
+    void SetOwner(Unit* unit);  // moves the formation to the end of the unit's `bulletControllerList`
     void Update();
 
     // Returns true when the formation was full: the bullet has then been launched or dismissed already.

@@ -11,7 +11,7 @@ namespace rail::battle {
 void BulletWave::InitParams() {
     BulletBase::InitParams();
     _sweep = {.stepsLeft = ca().durationFrame, .turnsLeft = ca().reentrantCount};
-    _ignoreList.clear();
+    _hitOnThisLeg.clear();
 }
 
 void BulletWave::CountSpeed() {
@@ -59,7 +59,7 @@ void BulletWave::UpdatePrivate() {
 void BulletWave::TurnBack() {
     --_sweep.turnsLeft;
     _sweep.stepsLeft = ca().durationFrame;
-    _ignoreList.clear();
+    _hitOnThisLeg.clear();
     speed.x_SN = -speed.x_SN;
     SetDirection();
 }
@@ -73,8 +73,12 @@ void BulletWave::UpdateHitTest() {
 
 void BulletWave::HitTest() {
     HOT_PATCH(BulletWave, HitTest);
+    _ignoreList.clear();
+    for (const ProductUse<Unit>& hit : _hitOnThisLeg) {
+        if (Unit* unit = hit.Get()) _ignoreList.push_back(unit);
+    }
     HitBand(std::abs(ca().xlSN - ca().xrSN) / 2, _ignoreList);
-    if (!ca().bRepeated) _ignoreList.insert(_ignoreList.end(), _hitTargetList.begin(), _hitTargetList.end());
+    if (!ca().bRepeated) _hitOnThisLeg.insert(_hitOnThisLeg.end(), _hitTargetList.begin(), _hitTargetList.end());
 }
 
 }  // namespace rail::battle

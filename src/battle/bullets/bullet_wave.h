@@ -32,7 +32,8 @@ private:
     void UpdateHitTest();
 
     Sweep _sweep;
-    std::vector<Unit*> _ignoreList;  // already hit on this leg
+    std::vector<ProductUse<Unit>> _hitOnThisLeg;
+    std::vector<Unit*> _ignoreList;  // those that are still there
 };
 
 }  // namespace rail::battle

@@ -32,7 +32,8 @@ void BulletToGround::SetSnapshot(Snapshot& snapshot) {
 }
 
 void BulletToGround::Launch() {
-    if (action != nullptr && action->skillCA() != nullptr) _flight.skillId = action->skillCA()->id;
+    const UnitAction* firing = action.Get();
+    if (firing != nullptr && firing->skillCA() != nullptr) _flight.skillId = firing->skillCA()->id;
     if (ca().isFixedPosition) {
         DropTarget();
         _shot.targetPoint = {Peers().levels->GetFightAreaCenterX_SN(), 0, Peers().setting->battleZCenterSN};

@@ -55,7 +55,7 @@ struct CardFields {
     String RoleResPath;
 
     // Of the last use.
-    Unit* target = nullptr;
+    ProductUse<Unit> target;
     std::int64_t targetXSN = 0;
     std::int64_t targetZSN = 0;
     String targetUniqueId = "";

@@ -12,6 +12,8 @@
 #include "battle/flow/battle_data.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/teams/team_data.h"
+#include "battle/units/snapshot.h"
+#include "battle/units/snapshot_factory.h"
 #include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
 #include "records/battle_config_ca.h"
@@ -208,7 +210,12 @@ void CardSystem::DrawCardAfterDiscardBtnClick() {
 void CardSystem::DiscardAllHandCards(bool isToGraveyard, bool isDiscardBtn, bool isSkill, BuffBase* buff) {
     HOT_PATCH(CardSystem, DiscardAllHandCards, isToGraveyard, isDiscardBtn, isSkill, buff);
     const std::int32_t buffId = buff == nullptr ? 0 : buff->ca().id;
-    const BuffOrigin origin = buff == nullptr ? BuffOrigin() : buff->Origin();
+    BuffOrigin origin = buff == nullptr ? BuffOrigin() : buff->Origin();
+    Snapshot* copy = nullptr;  // for the later cards, when the first one's buff takes its own away
+    if (buff != nullptr && origin.snapshot != nullptr && buff->OwnsSnapshot()) {
+        copy = origin.snapshot = &Peers().snapshotFactory->NewSnapshot();
+        copy->Clone(buff->snapshot(), true);
+    }
     // A copy: a discard may draw or banish other cards.
     for (CardProperty* instance : std::vector<CardProperty*>(hand.begin(), hand.end())) {
         Card* card = instance->card();
@@ -220,6 +227,7 @@ void CardSystem::DiscardAllHandCards(bool isToGraveyard, bool isDiscardBtn, bool
         if (isDiscardBtn) _teamData.battleData().RecordSkillInfo(card, SkillFlow::card_abandon, 1, false);
     }
     if (buff != nullptr && !buff->isStart()) buff->Recycle();  // the last card has refused, or there was none
+    if (copy != nullptr) copy->Recycle();
 }
 
 void CardSystem::ChoseTeamCard(std::int32_t cardIndex) {

@@ -90,7 +90,7 @@ void Card::GetTargetList(UnitList& units, Enum_Unit::TargetType targetType, std:
                                                     .fromSide = owner->Side(),
                                                     .isFindTarget = true});
     if (targetType == AllyExceptSelf || targetType == ExceptSelf) std::erase(units, owner);
-    if (targetType == EnemyExceptSelf) std::erase(units, target);
+    if (targetType == EnemyExceptSelf) std::erase(units, target.Get());
 }
 
 Card::TargetPosition Card::GetTargetPositionSN(float x, float z) { return Aim(SafeMath::FloatToSafeNumber(x), x, z); }

@@ -170,7 +170,10 @@ void Card::HandleBuff(std::int32_t buffId, std::int32_t skillLv, std::int64_t ca
 
     Snapshot& snapshot = Peers().snapshotFactory->NewSnapshot();
     snapshot.Clone(owner->property().snapshot(), true);
-    if (xSN != noTargetXSN) snapshot.SetTarget(xSN, 0, zSN, nullptr, _targetList, GetTargetMask());
+    if (xSN != noTargetXSN) {
+        const std::vector<ProductUse<Unit>> targets(_targetList.begin(), _targetList.end());
+        snapshot.SetTarget(xSN, 0, zSN, nullptr, targets, GetTargetMask());
+    }
     if (action != nullptr) {
         snapshot.isLeaderCard = action->isLeaderCard;
     } else {

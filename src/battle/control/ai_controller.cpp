@@ -43,7 +43,6 @@ void AIController::RecyclePrivate() {
 void AIController::Update() {
     HOT_PATCH(AIController, Update);
     if (_shape != nullptr) return _shape->Update();
-    if (_plan.action != nullptr && _plan.action->isRecycled) _plan.action = nullptr;  // by a script, without `Stop`
     ControllerBase::Update();
     if (_plan.isSkillStart) HandleSkill();
 }
@@ -54,11 +53,12 @@ void AIController::FindTarget() {
     if (Peers().control->currentState != BattleControlManager::State::Fight) return;
 
     Unit& unit = GetOwner();
-    if (_plan.action != nullptr && _plan.action == unit.currentAction) {
+    const UnitAction* planned = _plan.action.Get();
+    if (planned != nullptr && planned == unit.currentAction) {
         _mind.target = _plan.target;  // a running skill keeps its target
     } else if (--_mind.searchCountdown <= 0) {
         FindNearestTarget();
-        if (const Unit* found = _mind.target) {
+        if (const Unit* found = Target()) {
             _mind.targetPoint = {found->x_SN + found->xOffset_SN(), found->y_SN + found->yOffset_SN(), found->z_SN};
         }
     }
@@ -67,25 +67,27 @@ void AIController::FindTarget() {
 
 void AIController::InputAction() {
     HOT_PATCH(AIController, InputAction);
-    if (_plan.action != nullptr || _mind.target == nullptr || _mind.attackCountdown > 0) return;
+    const Unit* aimedAt = Target();
+    if (_plan.action.Get() != nullptr || aimedAt == nullptr || _mind.attackCountdown > 0) return;
     Unit& unit = GetOwner();
     constexpr auto attackLevel = static_cast<std::int32_t>(Enum_Unit::ActionLevel::NormalAttack);
     if (unit.currentAction != nullptr && unit.currentAction->GetCurrentActionLevel() >= attackLevel) return;
     if (ca().actionList.empty() || unit.buffSystem().Has(SpecialEffect::BanNormalAttack)) return;
-    if (!_mind.isNANoRange && !IsTargetInNARange(*_mind.target)) return;
+    if (!_mind.isNANoRange && !IsTargetInNARange(*aimedAt)) return;
 
     _mind.candidate = &GetNormalAttack(SafeMath::RandomIndex(ca().actionList.size()));
 }
 
 void AIController::FindBestAction() {
     HOT_PATCH(AIController, FindBestAction);
-    if (_plan.action == nullptr) return ControllerBase::FindBestAction();
-    _mind.choice = {.action = _plan.action};
+    UnitAction* planned = _plan.action.Get();
+    if (planned == nullptr) return ControllerBase::FindBestAction();
+    _mind.choice = {.action = planned};
 }
 
 void AIController::HandleSkill() {
     HOT_PATCH(AIController, HandleSkill);
-    if (_mind.target == nullptr) return;
+    if (Target() == nullptr) return;
     HandleEnergySkill();
 
     const RecordList<AISkillFVO>& skills = ca().skillList;
@@ -123,11 +125,11 @@ UnitAction& AIController::GetListedAction(std::int32_t actionId) {
 
 // Returns null when the target is out of reach. A negative range reaches everything.
 UnitAction* AIController::CastAtTarget(std::int32_t actionId, std::int64_t rangeSN) {
-    if (rangeSN >= 0 && !IsTargetInRange(*_mind.target, rangeSN)) return nullptr;
+    if (rangeSN >= 0 && !IsTargetInRange(*Target(), rangeSN)) return nullptr;
     // A full energy bar sets a new skill in every think until one starts.
-    UnitAction* displaced = _plan.action;
+    UnitAction* displaced = _plan.action.Get();
     UnitAction& action = GetListedAction(actionId);
-    SetAction(action, _mind.target, 0, 0, 0);
+    SetAction(action, Target(), 0, 0, 0);
     action.SetIsSkill(true);
     if (displaced != nullptr && displaced != owner->currentAction) displaced->Recycle();
     return &action;
@@ -152,27 +154,29 @@ void AIController::SetAction(std::int32_t actionId, Unit* target, std::int64_t t
 void AIController::UpdateSetAction(UnitAction& sourceAction, UnitAction* targetAction) {
     HOT_PATCH(AIController, UpdateSetAction, sourceAction, targetAction);
     if (_shape != nullptr) return _shape->UpdateSetAction(sourceAction, targetAction);
-    if (_plan.action == &sourceAction) _plan.action = targetAction;
+    if (_plan.action.Get() == &sourceAction) _plan.action = targetAction;
     if (targetAction == nullptr) return;
     targetAction->SetOwner(owner);
     targetAction->SetTarget(sourceAction.Target(), sourceAction.TargetX_SN(), sourceAction.TargetY_SN(),
                             sourceAction.TargetZ_SN());
 }
 
+UnitAction* AIController::setAction() const { return _shape != nullptr ? _shape->setAction() : _plan.action.Get(); }
+
 void AIController::ExcuteCommand(std::int32_t index) {
     HOT_PATCH(AIController, ExcuteCommand, index);
     if (index < 0 || std::cmp_greater_equal(index, ca().commandList.size())) return;
     const std::int32_t actionId = ca().commandList[index].actionID.id;
     if (setAction() != nullptr && setAction()->ca().id == actionId) return;
-    SetAction(actionId, _mind.target, 0, 0, 0);
+    SetAction(actionId, Target(), 0, 0, 0);
 }
 
 void AIController::AfterActionStop(UnitAction* action) {
     HOT_PATCH(AIController, AfterActionStop, action);
     if (GetOwner().isRecycled) return;
     if (_shape != nullptr) _shape->AfterActionStop(action);
-    if (action != nullptr && action == _plan.action) {
-        _plan.action = nullptr;
+    if (action != nullptr && action == _plan.action.Get()) {
+        _plan.action = {};
         FindNearestTarget();
     }
     if (!isMainController) return;
@@ -192,15 +196,26 @@ bool AIController::ShowUp() {
     isVisible = true;
     if (_shape != nullptr) {
         if (!_shape->ShowUp()) return false;
-    } else if (_plan.nextShowUp < ca().showupSkillList.size()) {
-        Unit& unit = GetOwner();
-        UnitAction& action = GetListedAction(ca().showupSkillList[_plan.nextShowUp++].actionId.id);
-        action.isShowUp = true;
-        SetAction(action, nullptr, unit.x_SN + Sign(unit.direction()) * justAhead_SN, 0, 0);
+    } else if (UnitAction* entrance = NextEntrance()) {
+        const Unit& unit = GetOwner();
+        SetAction(*entrance, nullptr, unit.x_SN + Sign(unit.direction()) * justAhead_SN, 0, 0);
         return false;
     }
     ShowUpEnd();
     return true;
+}
+
+// A unit that joins a running fight shows up when it is made, and once more when it has got its place. It must not
+// lose its first entrance action then.
+UnitAction* AIController::NextEntrance() {
+    UnitAction* set = _plan.action.Get();
+    const bool isWaiting = set != nullptr && set->isShowUp && set != GetOwner().currentAction;
+    if (isWaiting && _plan.nextShowUp > 0) return set;
+    if (_plan.nextShowUp >= ca().showupSkillList.size()) return nullptr;
+
+    UnitAction& next = GetListedAction(ca().showupSkillList[_plan.nextShowUp++].actionId.id);
+    next.isShowUp = true;
+    return &next;
 }
 
 void AIController::ShowUpEnd() {

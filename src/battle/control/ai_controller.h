@@ -47,7 +47,7 @@ public:
     void ShapeShiftEnd() { shapeShiftState = ShapeShiftState::end; }
     void HandleShapeShiftHpPercent();
 
-    UnitAction* setAction() const { return _shape != nullptr ? _shape->setAction() : _plan.action; }
+    UnitAction* setAction() const;
 
     bool isVisible = true;
     bool isMainController = false;           // only that one chains entrance actions and shifts shape
@@ -56,8 +56,8 @@ public:
 
 private:
     struct Plan {
-        UnitAction* action = nullptr;
-        Unit* target = nullptr;
+        ProductUse<UnitAction> action;
+        ProductUse<Unit> target;
 
         bool isSkillStart = false;  // the entrance is over
         std::int32_t skillListDelay = 0;
@@ -72,6 +72,7 @@ private:
     UnitAction& GetListedAction(std::int32_t actionId);  // from one of its record's lists, which an error names
     UnitAction* CastAtTarget(std::int32_t actionId, std::int64_t rangeSN);
     void HandleEnergySkill();
+    UnitAction* NextEntrance();  // null when none is left
     AIController* ProduceNextShape();
 
     Plan _plan;

@@ -57,7 +57,7 @@ void CardController::ExcuteNextAction() {
     const ControllerActionListVO head = std::move(_queue.front());
     _queue.erase(_queue.begin());
     const PointSN& point = head.targetPoint;
-    SetAction(*head.action, head.target, point.x_SN, point.y_SN, point.z_SN, head.targetUniqueId);
+    SetAction(*head.action, head.target.Get(), point.x_SN, point.y_SN, point.z_SN, head.targetUniqueId);
     head.action->SetSkillLv(head.skillCA, head.skillLevel);
 }
 

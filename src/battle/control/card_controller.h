@@ -17,8 +17,8 @@ struct ControllerActionListVO {
     UnitAction* action = nullptr;
     const SkillBaseCA* skillCA = nullptr;
     std::int32_t skillLevel = 1;
-    Unit* target = nullptr;
-    PointSN targetPoint;  // used when there is no target unit
+    ProductUse<Unit> target;
+    PointSN targetPoint;  // used when there is no target unit, or it has gone
     String targetUniqueId;
     std::int32_t excuteFrame = -1;  // the battle frame from which it may run
 };

@@ -7,14 +7,15 @@
 namespace rail::battle {
 
 void ChainPoint::Excute() const {
-    if (owner == nullptr || !owner->isAlive) return;
-    CardController* controller = CardController::Of(*owner);
+    Unit* unit = owner.Get();
+    if (unit == nullptr || !unit->isAlive) return;
+    CardController* controller = CardController::Of(*unit);
     if (controller == nullptr) return;
     controller->SetAction({
-        .action = &owner->GetAction(actionId),
+        .action = &unit->GetAction(actionId),
         .skillCA = skillCA,
         .skillLevel = skillLv,
-        .targetPoint = {owner->x_SN, 0, owner->z_SN},
+        .targetPoint = {unit->x_SN, 0, unit->z_SN},
     });
 }
 

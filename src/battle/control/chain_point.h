@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "data/framework/product_use.h"
+
 namespace rail {
 class SkillActiveCA;
 }
@@ -19,7 +21,7 @@ public:
     const SkillActiveCA* skillCA = nullptr;
     std::int32_t skillLv = 1;
     std::int32_t actionId = -1;
-    Unit* owner = nullptr;
+    ProductUse<Unit> owner;
 };
 
 }  // namespace rail::battle

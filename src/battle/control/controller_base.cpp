@@ -128,9 +128,11 @@ void ControllerBase::OrderHandler() {
 
 void ControllerBase::FindTarget() {
     HOT_PATCH(ControllerBase, FindTarget);
-    if (_mind.target == nullptr || IsTargetCanAim(*_mind.target)) return;
-    if (_mind.target->isInvisible && owner->currentAction != _mind.targetInvisibleAction.Get()) ShowTargetLost();
-    _mind.target = nullptr;
+    const Unit* aimedAt = Target();
+    if (aimedAt != nullptr && IsTargetCanAim(*aimedAt)) return;
+    const bool isLost = aimedAt != nullptr && aimedAt->isInvisible;
+    if (isLost && owner->currentAction != _mind.targetInvisibleAction.Get()) ShowTargetLost();
+    _mind.target = {};
 }
 
 void ControllerBase::ShowTargetLost() {
@@ -144,7 +146,7 @@ void ControllerBase::FindNearestTarget() {
     HOT_PATCH(ControllerBase, FindNearestTarget);
     _mind.searchCountdown = findTargetInterval;
     _mind.target = FindTaunter();
-    if (_mind.target != nullptr) return;
+    if (Target() != nullptr) return;
 
     Unit* enemy = _mind.enemyTarget.Get();
     if (enemy == nullptr || !IsTargetCanAim(*enemy)) {
@@ -166,18 +168,20 @@ Unit* ControllerBase::FindTaunter() const {
 // The distance to beat starts afresh for each side, so a neutral unit is preferred to any enemy.
 void ControllerBase::ScanForNearest() {
     const std::int64_t depthWeight = Peers().setting->findTargetZOffset;
+    Unit* nearest = nullptr;
     for (const UnitList* side : Peers().units->GetUnitListByHitMask(owner->hitMask)) {
         std::int64_t best_SN = searchRange_SN;
         for (Unit* unit : *side) {
             if (!IsTargetCanAim(*unit)) continue;
             const std::int64_t distance_SN =
                 std::abs(unit->x_SN - owner->x_SN) + depthWeight * std::abs(unit->z_SN - owner->z_SN);
-            if (_mind.target == nullptr || distance_SN < best_SN || unit->ca().line < _mind.target->ca().line) {
-                _mind.enemyTarget = _mind.target = unit;
+            if (nearest == nullptr || distance_SN < best_SN || unit->ca().line < nearest->ca().line) {
+                nearest = unit;
                 best_SN = distance_SN;
             }
         }
     }
+    if (nearest != nullptr) _mind.enemyTarget = _mind.target = nearest;
 }
 
 void ControllerBase::FindBestAction() {
@@ -189,7 +193,7 @@ void ControllerBase::FindBestAction() {
     if (_mind.isAimGround && choice.record->actionLevel == Enum_Unit::ActionLevel::NormalAttack) {
         choice.point.x_SN = _mind.groundXSN;
     } else {
-        choice.target = _mind.target;
+        choice.target = Target();
     }
     _mind.isNANoRange = false;
     _mind.isAimGround = false;
@@ -197,7 +201,8 @@ void ControllerBase::FindBestAction() {
 
 ControllerBase::Choice ControllerBase::ChooseIdleAction() const {
     const Unit& unit = GetOwner();
-    const bool mustApproach = _mind.target != nullptr && !_mind.isNANoRange && !IsTargetInNARange(*_mind.target);
+    const Unit* aimedAt = Target();
+    const bool mustApproach = aimedAt != nullptr && !_mind.isNANoRange && !IsTargetInNARange(*aimedAt);
     if (mustApproach && !unit.buffSystem().Has(SpecialEffect::BanMove)) {
         return {.record = &unit.GetActionRecord(BaseAction::Move)};
     }
@@ -215,6 +220,8 @@ void ControllerBase::ExcuteAction() {
         GetOwner().ChangeAction(*choice.record, choice.target, choice.point, choice.isForce);
     }
 }
+
+Unit* ControllerBase::Target() const { return _mind.target.Get(); }
 
 bool ControllerBase::IsTargetCanAim(const Unit& target) const {
     if (!target.isAlive) return false;

@@ -62,7 +62,7 @@ public:
     virtual void FindBestAction();
     virtual void ExcuteAction();
 
-    Unit* Target() const { return _mind.target; }
+    Unit* Target() const;
     std::int64_t targetX_SN() const { return _mind.targetPoint.x_SN; }
     std::int64_t targetY_SN() const { return _mind.targetPoint.y_SN; }
     std::int64_t targetZ_SN() const { return _mind.targetPoint.z_SN; }
@@ -82,7 +82,7 @@ protected:
         bool isForce = false;
     };
     struct Mind {
-        Unit* target = nullptr;
+        ProductUse<Unit> target;
         ProductUse<Unit> enemyTarget;  // the last search's result, kept while it stays in reach
         PointSN targetPoint;
         std::int32_t searchCountdown = 0;

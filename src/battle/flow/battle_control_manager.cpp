@@ -138,9 +138,12 @@ void BattleControlManager::UpdateState() {
             return;
         }
         case State::FightEnd:
+        case State::Fight: ++_battleFrame; return;
         case State::LineUp:
         case State::Move:
-        case State::Fight: ++_battleFrame; return;
+            ++_battleFrame;
+            CheckAfterLosses();
+            return;
         case State::StartFightDelay:
             ++_battleFrame;
             if (--_countdown < 0) ChangeState(State::Fight);
@@ -190,6 +193,13 @@ void BattleControlManager::ChangeState(State state) {
             Peers().screen->PlayAnimation("BattleUI_OUT");
             break;
     }
+}
+
+// The last one on its way may fall, or get a controller without orders, and so never report its arrival.
+void BattleControlManager::CheckAfterLosses() {
+    const std::int32_t teamNO = Peers().replays->playerTeamNO;
+    const TeamData* team = GetTeamData(teamNO);
+    if (team != nullptr && team->CountSurvivor() > 0) CheckArriveDest(teamNO);
 }
 
 void BattleControlManager::CheckArriveDest(std::int32_t teamNO) {

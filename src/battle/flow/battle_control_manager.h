@@ -183,6 +183,7 @@ private:
     void FeedReplay();
     void UpdateTeams();
     void UpdateEffectDuration();
+    void CheckAfterLosses();
     void UpdateState();
     void InitBulletTime();
     void BulletTimeHandler();

@@ -247,7 +247,7 @@ void BattleControlManager::RemoveChainPoint() {
 
 void BattleControlManager::RemoveChainByOwner(const Unit& unit) {
     HOT_PATCH(BattleControlManager, RemoveChainByOwner, unit);
-    std::erase_if(_chainPoints, [&](const ChainPoint& point) { return point.owner == &unit; });
+    std::erase_if(_chainPoints, [&](const ChainPoint& point) { return point.owner.Product() == &unit; });
 }
 
 void BattleControlManager::ClearChain() {

@@ -41,6 +41,11 @@ void StaggerFirstAttack(ControllerBase& controller) {
     controller.ResetNormalAttack();
 }
 
+// A flyer that is being knocked up will fall back to the height where it flew.
+std::int64_t MarchHeight(const Unit& unit) {
+    return unit.ca().isFly && unit.isKnockUp() != KnockUpState::stop ? unit.flyY_SN : unit.y_SN;
+}
+
 // The level waits for every living character to arrive.
 void WarnIfUnableToMarch(const Unit& role) {
     if (!role.isAlive || role.controller == nullptr || role.controller->isArriveOrderDest) return;
@@ -115,7 +120,8 @@ void Level::LineUp() {
     for (Player* role : PlayerTeam().roleList()) {
         if (!role->isAlive || role->controller == nullptr) continue;
         if (!anchorX_SN) anchorX_SN = role->x_SN + role->controller->teamDis_SN;
-        role->controller->SetOrder(ControllerOrder::MoveTo, *anchorX_SN - role->controller->teamDis_SN, role->y_SN);
+        role->controller->SetOrder(ControllerOrder::MoveTo, *anchorX_SN - role->controller->teamDis_SN,
+                                   MarchHeight(*role));
         WarnIfUnableToMarch(*role);
     }
     Peers().control->CheckArriveDest(Peers().replays->playerTeamNO);
@@ -144,7 +150,8 @@ void Level::MoveTo(std::int64_t destX_SN) {
     HOT_PATCH(Level, MoveTo, destX_SN);
     for (Unit* unit : UnitList(Peers().units->GetUnitList(1))) {
         if (unit->controller == nullptr) continue;
-        unit->controller->SetOrder(ControllerOrder::MoveTo, destX_SN - unit->controller->teamDis_SN, unit->y_SN);
+        unit->controller->SetOrder(ControllerOrder::MoveTo, destX_SN - unit->controller->teamDis_SN,
+                                   MarchHeight(*unit));
     }
     for (const Player* role : PlayerTeam().roleList()) WarnIfUnableToMarch(*role);
     PlayerTeam().sysUnit()->SetCoordinate(destX_SN - 999, 0, 0, Direction::right);
@@ -173,7 +180,12 @@ void Level::FightStart() {
     for (Unit* unit : UnitList(Peers().units->GetUnitList(1))) {
         if (!unit->isAlive || unit->controller == nullptr) continue;
         unit->controller->SetOrder(ControllerOrder::Null, 0, 1);
-        if (!unit->isSummon) unit->controller->ShowUp();
+        // A summon has made its entrance, but the end of the last fight stopped its skills.
+        if (unit->isSummon) {
+            unit->controller->ShowUpEnd();
+        } else {
+            unit->controller->ShowUp();
+        }
         StaggerFirstAttack(*unit->controller);
     }
     for (Unit* unit : UnitList(Peers().units->GetUnitList(2))) {

@@ -86,7 +86,8 @@ void DescribeProperty(ClassRegistry& classes) {
 void SetTargetForScripts(Snapshot& snapshot, std::int64_t x_SN, std::int64_t y_SN, std::int64_t z_SN, Unit* target,
                          std::vector<Unit*> list, std::int32_t mask) {
     std::erase(list, nullptr);
-    snapshot.SetTarget(x_SN, y_SN, z_SN, target, list, mask);
+    const std::vector<ProductUse<Unit>> targets(list.begin(), list.end());
+    snapshot.SetTarget(x_SN, y_SN, z_SN, target, targets, mask);
 }
 
 void DescribeSnapshot(ClassRegistry& classes) {

@@ -256,4 +256,8 @@ bool Property::IsMultiplier(AttributeName type) {
     return std::ranges::find(multipliers, type) != std::end(multipliers);
 }
 
+std::int64_t Property::InverseSN(std::int64_t numSN, AttributeName type, NumType numType) {
+    return IsFactor(type, numType) ? SafeMath::Division(one, numSN) : -numSN;
+}
+
 }  // namespace rail

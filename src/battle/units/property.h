@@ -87,6 +87,12 @@ public:
     static const BattleConfigAttCtrlFVO* FindAttCtrl(const BattleConfigCA& config, AttributeName type);
     static bool IsBaseAttribute(AttributeName type);
     static bool IsMultiplier(AttributeName type);  // multiplies: adding 1.5 and then 2 gives 3
+    // Whether adding to the attribute in this way multiplies it.
+    static bool IsFactor(AttributeName type, NumType numType) {
+        return numType == NumType::Multiplier || IsMultiplier(type);
+    }
+    // The amount that takes `numSN` back.
+    static std::int64_t InverseSN(std::int64_t numSN, AttributeName type, NumType numType);
 
     // The twelve parameters of a skill's row.
     struct SkillRate {

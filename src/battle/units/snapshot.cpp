@@ -175,8 +175,8 @@ void Snapshot::RemoveAdditionalBuffID(std::int32_t id, std::int32_t skillId, std
     if (found != additionalBuffIDs.end()) additionalBuffIDs.erase(found);
 }
 
-void Snapshot::SetTarget(std::int64_t x_SN, std::int64_t y_SN, std::int64_t z_SN, Unit* unit,
-                         std::span<Unit* const> list, std::int32_t mask) {
+void Snapshot::SetTarget(std::int64_t x_SN, std::int64_t y_SN, std::int64_t z_SN, ProductUse<Unit> unit,
+                         std::span<const ProductUse<Unit>> list, std::int32_t mask) {
     targetX_SN = x_SN;
     targetY_SN = y_SN;
     targetZ_SN = z_SN;
@@ -187,7 +187,13 @@ void Snapshot::SetTarget(std::int64_t x_SN, std::int64_t y_SN, std::int64_t z_SN
 }
 
 void Snapshot::RemoveDeadTarget() {
-    std::erase_if(targetList, [](const Unit* unit) { return !unit->isAlive; });
+    std::erase_if(targetList,
+                  [](const ProductUse<Unit>& unit) { return unit.Get() == nullptr || !unit.Get()->isAlive; });
+}
+
+void Snapshot::CopyTargetList(UnitList& units) const {
+    units.clear();
+    for (const ProductUse<Unit>& unit : targetList) units.push_back(unit.Get());
 }
 
 std::int32_t Snapshot::GetCreateBulletIndex() {

@@ -9,6 +9,7 @@
 #include "battle/units/property_table.h"
 #include "battle/units/unit_enums.h"
 #include "data/framework/product.h"
+#include "data/framework/product_use.h"
 
 namespace rail {
 class SkillBaseCA;
@@ -33,7 +34,7 @@ struct BuffWithSkillVO {
 
 // The plain values of a snapshot, as each use of a pooled one starts.
 struct SnapshotFields {
-    UnitAction* action = nullptr;  // that it was taken for
+    ProductUse<UnitAction> action;  // that it was taken for
     Direction direction = Direction::right;
     String comboId = "";
     std::optional<DamageType> damageType;  // of the hit that a get-damage trigger reacts to
@@ -41,7 +42,7 @@ struct SnapshotFields {
     std::int64_t targetX_SN = 0;
     std::int64_t targetY_SN = 0;
     std::int64_t targetZ_SN = 0;
-    Unit* target = nullptr;
+    ProductUse<Unit> target;
     std::int32_t targetMask = 0;
     std::int32_t createBulletIndex = 0;  // into `targetList`
 
@@ -92,8 +93,9 @@ public:
     void RemoveAdditionalBuffID(std::int32_t id, std::int32_t skillId, std::int32_t skillLv);
 
     // Targets
-    void SetTarget(std::int64_t x_SN, std::int64_t y_SN, std::int64_t z_SN, Unit* unit, std::span<Unit* const> list,
-                   std::int32_t mask);
+    void SetTarget(std::int64_t x_SN, std::int64_t y_SN, std::int64_t z_SN, ProductUse<Unit> unit,
+                   std::span<const ProductUse<Unit>> list, std::int32_t mask);
+    void CopyTargetList(std::vector<Unit*>& units) const;  // null for a unit that has left the battle
     void RemoveDeadTarget();
     std::int32_t GetCreateBulletIndex();
     // The card holds for the step in which it was set; after that the action data's card is the target.
@@ -103,7 +105,7 @@ public:
     bool IsSourceCard(const CardProperty* card) const;  // whether it is the target card
 
     PropertyTable propertyDic;
-    std::vector<Unit*> targetList;
+    std::vector<ProductUse<Unit>> targetList;
     std::vector<BuffWithSkillVO> additionalBuffIDs;
 
 private:

@@ -88,7 +88,6 @@ void Unit::CreateBulletControllers() {
         auto& formation = ProduceReferenced<BulletControllerBase>(*Peers().bulletControllerFactory,
                                                                   entry.controllerId.id, ca(), "bulletControllerList");
         formation.SetOwner(this);
-        bulletControllerList.push_back(&formation);
     }
 }
 
@@ -129,7 +128,11 @@ void Unit::RecyclePrivate() {
     AIController* ownController = std::exchange(controller, nullptr);
     if (UnitAction* action = std::exchange(currentAction, nullptr)) action->Stop();
     if (ownController != nullptr) ownController->Recycle();
-    for (; !bulletControllerList.empty(); bulletControllerList.pop_back()) bulletControllerList.back()->Recycle();
+    while (!bulletControllerList.empty()) {
+        BulletControllerBase* last = bulletControllerList.back();
+        bulletControllerList.pop_back();
+        last->Recycle();
+    }
     teamData = nullptr;
     if (Peers().units != nullptr) Peers().units->UnregUnit(*this);
 
@@ -163,7 +166,10 @@ void Unit::SetController(AIController& next) {
     HOT_PATCH(Unit, SetController, next);
     if (isRecycled) return;
     AIController* former = std::exchange(controller, &next);
-    if (former != nullptr && former != &next) former->Recycle();
+    if (former != nullptr && former != &next) {
+        next.SetTeamDisSN(former->teamDis_SN);  // the place in the marching line is the unit's
+        former->Recycle();
+    }
     next.SetOwner(this);
     next.isMainController = true;
     ChangeAction(BaseAction::Stand, true);

@@ -146,7 +146,7 @@ UnitAction& Unit::MakeReplacement(UnitAction& action, std::int32_t id) {
     replacement.isClearEnergy = action.isClearEnergy;
     replacement.CopyCardProperty(action);
     controller->UpdateSetAction(action, &replacement);
-    if (action.isUseFixedDirection()) replacement.SetDirection(action.direction(), action.TargetX_SN());
+    replacement.TakeDirection(action);
     return replacement;
 }
 

@@ -4,7 +4,6 @@
 
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_roles.h"
-#include "battle/buffs/casting_action.h"
 #include "battle/buffs/units/buff_damage.h"
 #include "battle/buffs/units/shields.h"
 #include "battle/control/ai_controller.h"
@@ -159,7 +158,7 @@ private:
         for (auto& recorder : Listed<SpecialEffect::RecordGetDamage>()) {
             const String& tag = recorder.ca().tag;
             if (!tag.IsNullOrEmpty()) _unit.property().AddSkillParamSN(Property::generalSkillId, tag, _remainingSN);
-            const UnitAction* action = RunningActionOf(recorder);
+            const UnitAction* action = recorder.action.Get();
             Snapshot* snapshot = action == nullptr ? nullptr : action->snapshot;
             if (snapshot == nullptr) continue;
             snapshot->AddAttributeBase(_remainingSN, Attribute::GetHitDmgRecord, NumType::Number, false);

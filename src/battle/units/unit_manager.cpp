@@ -36,6 +36,13 @@ Unit* FirstUnit(const UnitList& list, Matches matches) {
     return found == list.end() ? nullptr : *found;
 }
 
+// Prefers one that still lies on the field, as only that one can be revived.
+template <class Matches>
+Unit* FirstFallen(const UnitList& list, Matches matches) {
+    Unit* lying = FirstUnit(list, [&](const Unit* unit) { return !unit->isRecycled && matches(unit); });
+    return lying != nullptr ? lying : FirstUnit(list, matches);
+}
+
 auto HasRecord(std::int32_t id) {
     return [id](const Unit* unit) { return unit->ca().id == id; };
 }
@@ -133,9 +140,11 @@ void UnitManager::CheckIsGameOver() {
     HOT_PATCH(UnitManager, CheckIsGameOver);
     if (Peers().levels == nullptr || CBus::Instance().IsClearing || Peers().levels->IsGameOver()) return;
     const auto canFightOn = [](const Unit* unit) { return unit->isAlive && !unit->isSummon; };
+    // A wave of neutral units registers no enemy, so what was reported is the end of the fight before it.
+    const bool isReported = _isLastTeam2Null && Peers().control->currentState != BattleControlManager::State::Fight;
     if (std::ranges::none_of(GetUnitList(playerMask), canFightOn)) {
         Peers().levels->GameOver(false, true);
-    } else if (GetUnitList(enemyMask).empty() && !_isLastTeam2Null) {
+    } else if (GetUnitList(enemyMask).empty() && !isReported) {
         _isLastTeam2Null = true;
         Peers().control->ChangeState(BattleControlManager::State::FightEnd);
     }
@@ -169,12 +178,12 @@ Unit* UnitManager::GetUnitByTag(std::int32_t selfMask, TagList list) const {
 }
 
 Unit* UnitManager::GetDeadUnit(std::int32_t selfMask, std::int32_t id) const {
-    return FirstUnit(ListOf(_departed, selfMask), HasRecord(id));
+    return FirstFallen(ListOf(_departed, selfMask), HasRecord(id));
 }
 
 Unit* UnitManager::GetDeadUnitbyTag(std::int32_t selfMask, TagList list) const {
     // Death empties a unit's list of tags, so its record's count too.
-    return FirstUnit(ListOf(_departed, selfMask), [list](const Unit* unit) {
+    return FirstFallen(ListOf(_departed, selfMask), [list](const Unit* unit) {
         return HasAnyTag(list)(unit) || std::ranges::any_of(list, [unit](const UnitTagFVO& tag) {
                    return CompareTool::CardTagCompare(unit->ca().tagList, tag.tagId.id);
                });

@@ -13,6 +13,7 @@
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level_manager.h"
+#include "battle/replay/replay_manager.h"
 #include "battle/units/unit.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/unit_view_base.h"
@@ -149,11 +150,14 @@ bool Unit::Climb(std::int64_t speed_SN) {
 
 void Unit::Arrive() {
     BattleControlManager& control = *Peers().control;
-    if (control.currentState == BattleControlManager::State::Fight) {
-        controller->SetOrder(ControllerOrder::Null);
-    } else {
+    // Between fights the player's side marches and waits in its places. Others only walk where a buff sends them.
+    const bool isMarching =
+        control.currentState != BattleControlManager::State::Fight && GetTeamNO() == Peers().replays->playerTeamNO;
+    if (isMarching) {
         controller->SetOrder(ControllerOrder::Stay, x_SN, y_SN);
         control.CheckArriveDest(GetTeamNO());
+    } else {
+        controller->SetOrder(ControllerOrder::Null);
     }
     for (BuffSustain& command : _buffSystem->GetSpecialLink(SpecialEffect::MoveCommand).Live()) {
         command.Dispel(command.Level, true);

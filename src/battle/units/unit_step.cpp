@@ -81,7 +81,10 @@ void Unit::UpdateAI() {
     AIController* thinker = ThinkingController();
     if (thinker == nullptr) return;
     if (thinker->ca().isUseEnergy) ChangeEnergy(thinker->ca().energyRestorePerFrameSN);
-    thinker->Update();
+    // The level orders the march from a unit's own controller, whatever form the unit has taken.
+    const bool isMarching = controller != nullptr && controller->currentOrder != ControllerOrder::Null &&
+                            Peers().control->currentState != BattleControlManager::State::Fight;
+    (isMarching ? controller : thinker)->Update();
 }
 
 // The player's characters stay where they fell, so that they can be revived.
@@ -111,19 +114,20 @@ void Unit::DeadHandler() {
     for (Summon* summon : std::vector(summonList)) summon->AfterSummonerDead();
     ChangeAction(BaseAction::Dead, true);
     DispelAll();
+    if (isAlive) return;  // one of the buffs has brought it back as it ended
     Peers().control->RemoveRoleCards(*this);
     Peers().units->UnregUnit(*this);
     AnnounceFallenJobs(*this);
-    for (BulletControllerBase* formation : bulletControllerList) formation->ClearAllBullet(false);
+    for (BulletControllerBase* formation : std::vector(bulletControllerList)) formation->ClearAllBullet(false);
     if (view != nullptr) view->hideBossStatus(false);
-    extraTagList.clear();
+    if (!isAlive) extraTagList.clear();
 }
 
 void Unit::Revive() {
     HOT_PATCH(Unit, Revive);
     if (isAlive || isRecycled) return;
     isAlive = true;
-    _life.isDeadHandled = false;
+    if (std::exchange(_life.isDeadHandled, false)) SetExtraTagList(ca().tagList, true);  // its death has cleared them
     _life.isReady2Recycle = false;
     ChangeAction(BaseAction::Stand, true);
     // A unit that died earlier in this step is still registered; don't add it twice.

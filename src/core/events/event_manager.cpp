@@ -64,6 +64,11 @@ void EventManager::Init() {
 }
 
 void EventManager::Clear() {
+    const auto note = [this](Enum_Event event) {
+        if (HasListener(event)) _clearedEvents.insert(event);
+    };
+    for (std::size_t i = 0; i < MyEvent.size(); ++i) note(static_cast<Enum_Event>(i));
+    for (const auto& [event, channel] : _scriptEvents) note(event);
     RemoveAllListeners();
     ManagerBase::Clear();
 }
@@ -88,6 +93,7 @@ void EventManager::AddListener(Enum_Event eventType, EventListener listener) {
 void EventManager::RemoveListener(Enum_Event eventType, const EventListener& listener) {
     HOT_PATCH(EventManager, RemoveListener, eventType, listener);
     const Channel* current = FindChannel(eventType);
+    if (current == nullptr && _clearedEvents.contains(eventType)) return;
     if (current == nullptr) throw Exception(Format("移除监听错误：没有事件码{0}", NameOf(eventType)));
     if (Differ(current->signature, listener.signature)) {
         throw Exception(

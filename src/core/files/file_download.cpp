@@ -37,7 +37,7 @@ void CallIfSet(const F& callback, const A&... arguments) {
 bool HasFailed(const WebRequest& request) { return request.IsHttpError() || request.IsNetworkError(); }
 
 void Send(WebRequest& request) {
-    request.SetStallTimeout(FileTool::longestSilence);
+    request.SetStallTimeout(WebRequest::longestSilence);
     request.Send();
 }
 

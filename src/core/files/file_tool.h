@@ -80,7 +80,6 @@ public:
         std::function<void()> failCallback);
 
     static inline bool isDownloadAbort = false;  // aborts all running downloads
-    static inline int longestSilence = 30;       // seconds without a byte, after which a download fails
 };
 
 }  // namespace rail

@@ -176,10 +176,6 @@ std::string HotfixSetting::GetAuthURL(const std::string& fileName) const {
 std::string HotfixSetting::GenerateMD5Hash(std::string_view tStr) { return ToLowerAscii(HashTool::CreateMD5(tStr)); }
 
 void HotfixSetting::PrunePatchFile(std::vector<IDownloadInfo*>& downloadList) {
-    if (BDHUManager::HasBDID("HotfixSetting") &&
-        BDHUManager::Instance()->BDBreak("HotfixSetting", "beforePrunePatchFile", this, this)) {
-        return;
-    }
     for (const IDownloadInfo* info : downloadList) {
         if (info->Decompression()) continue;
         verificationFileInfoList.push_back(

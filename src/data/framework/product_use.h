@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "base/registry/convert.h"
 #include "data/framework/product.h"
 
 namespace rail {
@@ -23,11 +24,22 @@ public:
                                _product->produceIndex == _index;
         return isSameUse ? _product : nullptr;
     }
+    // The product whatever it is doing now, for what all its uses share, such as its record.
+    T* Product() const { return _product; }
+
+    friend bool operator==(const ProductUse&, const ProductUse&) = default;  // whether it is the same use
 
 private:
     T* _product = nullptr;
     std::int32_t _frame = 0;
     std::int32_t _index = 0;
+};
+
+// Scripts may read the record of a product that has ended.
+template <class T>
+struct Convert<ProductUse<T>> : ConvertObject<T> {
+    static Value Box(const ProductUse<T>& use) { return use.Product(); }
+    static ProductUse<T> Unbox(const Value& value) { return ConvertObject<T>::Find(value); }
 };
 
 }  // namespace rail

@@ -10,6 +10,7 @@
 
 #include "base/error/exception.h"
 #include "engine/net/url.h"
+#include "engine/net/web_request.h"
 #include "engine/net/web_transfer.h"
 #include "engine/net/web_transfers.h"
 #include "engine/platform/application.h"
@@ -67,6 +68,7 @@ void DownloadQueue::Begin(BackgroundDownload& download) {
     auto transfer = std::make_shared<WebTransfer>(download.url, WebMethod::Get);
     transfer->filePath = PartOf(download);
     transfer->continuesFile = true;
+    transfer->stallSeconds = WebRequest::longestSilence;
     std::error_code error;
     const std::uintmax_t size = std::filesystem::file_size(transfer->filePath, error);
     download._earlierBytes = error ? 0 : size;
@@ -87,6 +89,10 @@ void DownloadQueue::Begin(BackgroundDownload& download) {
 void DownloadQueue::End(BackgroundDownload& download) {
     const std::shared_ptr<WebTransfer> transfer = std::exchange(download._transfer, nullptr);
     std::error_code error;
+    const bool isLost = transfer->Fault() == WebFault::Timeout || transfer->Fault() == WebFault::NotConnected;
+    if (isLost && std::filesystem::file_size(PartOf(download), error) > download._earlierBytes && !error) {
+        return Begin(download);
+    }
     if (transfer->Fault() == WebFault::None) std::filesystem::rename(PartOf(download), PathOf(download), error);
     download._error = error ? "can't rename " + PartOf(download) + ": " + error.message() : transfer->Error();
     download._status = download._error.empty() ? BackgroundDownload::Status::Done : BackgroundDownload::Status::Failed;

@@ -55,7 +55,7 @@ void HttpClient::Open(const Request& request) {
     if (RequestUrl(request.url).starts_with("file:")) throw FormatException("not on a web server: " + request.url);
     _download = std::make_unique<Download>(request);
     curl_multi_add_handle(_connections.get(), _download->curl.Get());
-    WaitFor([&] { return _download->head.IsComplete(); }, request.answerTimeout);
+    WaitForHead(request);
     if (Status() < 400) return;
     throw WebException(WebFault::Status,
                        request.url + ": the server responded with status " + std::to_string(Status()));
@@ -100,6 +100,22 @@ void HttpClient::Cancel() {
     curl_multi_wakeup(_connections.get());
 }
 
+void HttpClient::WaitForHead(const Request& request) {
+    using Clock = std::chrono::steady_clock;
+    const Clock::time_point end = Clock::now() + request.answerTimeout;
+    const auto countBytes = [&] {
+        long size = 0;
+        curl_easy_getinfo(_download->curl.Get(), CURLINFO_HEADER_SIZE, &size);
+        return size;
+    };
+    while (!_download->head.IsComplete() && _download->result != CURLE_OK) {
+        const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now());
+        const long before = countBytes();
+        WaitFor([&] { return _download->head.IsComplete() || countBytes() != before; },
+                std::min(left, request.stallTimeout));
+    }
+}
+
 // Also returns if the transfer ends successfully.
 template <class Condition>
 void HttpClient::WaitFor(const Condition& isMet, std::chrono::milliseconds timeout) {
@@ -115,8 +131,7 @@ void HttpClient::WaitFor(const Condition& isMet, std::chrono::milliseconds timeo
         }
         const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now()).count();
         if (left <= 0) {
-            throw WebException(WebFault::Timeout, _download->url + ": nothing was received for " +
-                                                      std::to_string(timeout.count()) + " ms");
+            throw WebException(WebFault::Timeout, _download->url + ": the server took too long");
         }
         Advance();
         if (!isMet() && !_download->result) {

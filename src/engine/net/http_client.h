@@ -22,6 +22,7 @@ public:
         std::int64_t firstByte = 0;  // if positive, requests the range from this offset on
         std::vector<std::pair<std::string, std::string>> headers;
         std::chrono::milliseconds answerTimeout{100'000};  // until the response headers arrive
+        std::chrono::milliseconds stallTimeout{100'000};   // without another line of them
         std::chrono::milliseconds readTimeout{300'000};    // for each read
     };
 
@@ -43,6 +44,7 @@ public:
 private:
     struct Download;
 
+    void WaitForHead(const Request& request);
     template <class Condition>
     void WaitFor(const Condition& isMet, std::chrono::milliseconds timeout);
     void Advance();

@@ -27,6 +27,9 @@ enum class FileMode : std::uint8_t { Replace, Continue };
 // An error status is an HTTP error. A missing or malformed response is a network error.
 class WebRequest final : public Object, public Awaitable {
 public:
+    // The stall timeout of downloads in seconds, unless they have a reason for another one.
+    static inline int longestSilence = 30;
+
     // Throws FormatException for an invalid URL.
     explicit WebRequest(std::string_view url, WebMethod method = WebMethod::Get);
     ~WebRequest() override;

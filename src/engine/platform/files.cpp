@@ -62,6 +62,12 @@ void Files::Write(const std::string& path, std::string_view bytes, Flush flush) 
     file.Commit(flush);
 }
 
+void Files::SyncToDisk(const std::string& folder) {
+    const OpenFile opened(folder, O_RDONLY);
+    if (!opened.IsOpen() && errno == ENOENT) return;  // nothing was written there
+    if (!opened.IsOpen() || ::syncfs(opened.Number()) != 0) ThrowFailure("can't sync to disk", folder);
+}
+
 void Files::OpenWithDefaultProgram(const std::string& path) { OutsideCalls::Get().Call("desktop", "open", {path}); }
 
 std::string Files::ApplicationFolder() {

@@ -17,6 +17,9 @@ public:
     // that can be regenerated after a power failure.
     enum class Flush : std::uint8_t { Now, Later };
     static void Write(const std::string& path, std::string_view bytes, Flush flush = Flush::Now);
+    // Waits until everything written to the folder's file system is safe from a power failure. For thousands of files,
+    // this is far faster than syncing each.
+    static void SyncToDisk(const std::string& folder);
     static void OpenWithDefaultProgram(const std::string& path);
 
     static std::string ApplicationFolder();  // the executable's folder

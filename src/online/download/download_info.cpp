@@ -110,6 +110,15 @@ DownloadInfo::Totals DownloadInfo::Sum(bool isDownloadedOnly) const {
 }
 
 void PruneTargets(DownloadTargets& targets) {
+    if (BDHUManager::HasBDID("HotfixSetting")) {
+        const Value list = Convert<DownloadTargets>::Box(targets);
+        if (BDHUManager::Instance()->BDBreak("HotfixSetting", "beforePrunePatchFile", &HotfixSetting::Instance(),
+                                             list)) {
+            targets = Convert<DownloadTargets>::Unbox(list);  // the patch may have pruned it
+            std::erase(targets, nullptr);
+            return;
+        }
+    }
     std::vector<IDownloadInfo*> listed;
     for (const DownloadTarget& target : targets) listed.push_back(target.get());
     HotfixSetting::Instance().PrunePatchFile(listed);

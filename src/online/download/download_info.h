@@ -104,7 +104,7 @@ private:
     DownloadTarget _patch;
 };
 
-// Applies `HotfixSetting::PrunePatchFile`.
+// Applies `HotfixSetting::PrunePatchFile`, unless a patch does that work.
 void PruneTargets(DownloadTargets& targets);
 
 }  // namespace rail::online

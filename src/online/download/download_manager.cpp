@@ -5,6 +5,7 @@
 #include "core/files/hotfix_setting.h"
 #include "core/hotpatch/breaks_at.h"
 #include "core/util/one_instance.h"
+#include "engine/platform/files.h"
 #include "framework/utils/utils_time.h"
 #include "online/download/download_plan.h"
 #include "online/download/hotfix_log.h"
@@ -190,10 +191,20 @@ bool DownloadManager::CurExecute() {
 }
 
 bool DownloadManager::NextExecute(bool iSucceed) {
-    const std::lock_guard guard(_lock);
+    std::unique_lock guard(_lock);
     const bool hasWork = RunningChildThreaderCount() > 0 || !_downloadTargets->empty();
     Refresh();
-    return iSucceed && hasWork;
+    if (iSucceed && hasWork) return true;
+    const auto server = _context.server;
+    guard.unlock();  // the disk may take a while
+    try {
+        // The caller will record that the files are there.
+        engine::Files::SyncToDisk(server->localPatchPath_l.Str());
+    } catch (const Exception& error) {
+        guard.lock();
+        AddFailure(DownloadState::Exception, error.Message());
+    }
+    return false;
 }
 
 void DownloadManager::OnFinished() { BreaksAt(managerId, "beforeOnFinished", this); }
@@ -226,11 +237,15 @@ DownloadTarget DownloadManager::OnDownloaderCompleted(DownloadState state, Downl
     if (state == DownloadState::Ok) return GetNextDownloadTarget();
 
     const DownloadTarget target = worker.Target();
-    _failedStatus.push_back({.State = state, .Desc = message});
     Log::Error(Format("Idx:{0} OnDownloaderCompleted():Failed!(State:{1} Message:{2}\nTarget:{3})", worker.Index, state,
                       message.empty() ? "-" : message, target == nullptr ? String("null") : target->ToString()));
-    if (_failed) _failed(state, target == nullptr ? message : Format("{0}\n{1}", message, target->url));
+    AddFailure(state, message, target == nullptr ? "" : Format("\n{0}", target->url));
     return nullptr;
+}
+
+void DownloadManager::AddFailure(DownloadState state, const std::string& message, const std::string& place) {
+    _failedStatus.push_back({.State = state, .Desc = message});
+    if (_failed) _failed(state, message + place);
 }
 
 }  // namespace rail::online

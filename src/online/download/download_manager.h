@@ -70,6 +70,7 @@ private:
     DownloadTarget GetNextDownloadTarget();
     void OnDownloaderProgress(const DownloadInfo& target, std::int64_t downloaded, std::int64_t total);
     DownloadTarget OnDownloaderCompleted(DownloadState state, Downloader& worker, const std::string& message);
+    void AddFailure(DownloadState state, const std::string& message, const std::string& place = {});
 
     const DownloadSettings _settings;
     // Workers of disposed instances. They may still be deleting a temporary file that this one is about to write.

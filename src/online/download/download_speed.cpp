@@ -67,7 +67,9 @@ std::int64_t DownloadSpeed::TotalCostTime() const {
 
 void DownloadSpeed::DropOlderThanWindow(std::int64_t now) {
     const auto window = static_cast<std::int64_t>(_sampleInterval * 1000);
-    while (!_speedPoints.empty() && now - _speedPoints.front().timeTicks >= window) _speedPoints.pop_front();
+    // Samples seem to come from the future once the device's clock has been set back.
+    const auto isOutside = [&](std::int64_t age) { return age < 0 || age >= window; };
+    while (!_speedPoints.empty() && isOutside(now - _speedPoints.front().timeTicks)) _speedPoints.pop_front();
 }
 
 }  // namespace rail::online

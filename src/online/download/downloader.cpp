@@ -10,6 +10,7 @@
 #include "core/hotpatch/breaks_at.h"
 #include "engine/log/log.h"
 #include "engine/net/http_client.h"
+#include "engine/net/web_request.h"
 #include "engine/platform/open_file.h"
 #include "framework/io/utils_io.h"
 #include "framework/utils/utils_math.h"
@@ -179,10 +180,15 @@ void Downloader::Transfer(const std::string& url) {
     if (!file.IsOpen()) ThrowWriteError(path);
 
     Echo("开始下载：Idx:{0},Rty:{1}/{2} Url:{3}", _retryCount, _retryMaxNum, url);
+    // Once a server has been silent for long, further attempts are short, so that the player is asked soon.
+    const milliseconds heartBeat(HeartBeatTimeoutMS),
+        patience = std::chrono::seconds(engine::WebRequest::longestSilence);
     try {
         _client->Open({.url = url,
                        .answerTimeout = std::chrono::seconds(_settings.timeout),
-                       .readTimeout = milliseconds(HeartBeatTimeoutMS)});
+                       .stallTimeout = _isServerSilent ? heartBeat : patience,
+                       .readTimeout = heartBeat});
+        _isServerSilent = false;
     } catch (const FormatException&) {
         return DoFailed(DownloadState::NetworkErr, Format("HttpWebRequest.Create() Failed!(URL:{0})", url), attemptTag);
     }
@@ -280,9 +286,11 @@ void Downloader::FailWith(const Exception& error) {
     _client->Close();
     FailIfHalted();
     if (IsHalted()) return;
+    const DownloadState state = StateOfError(error);
+    _isServerSilent = state == DownloadState::NetworkConnectTimeout;
     const std::string place = Format("{0}({1} +{2})", _target->url, UtilsMath::GetDataDisplaySize(_target->size),
                                      UtilsTime::ConvertToDisplayTime(_attemptWatch.ElapsedMilliseconds(), false, 2));
-    DoFailed(StateOfError(error),
+    DoFailed(state,
              Format("Retry:({0}/{1}) - {2}\n {3} - {4}\n StackTrace:{5}", _retryCount, _retryMaxNum, place,
                     error.TypeName(), error.Message(), error.Trace()),
              attemptTag);

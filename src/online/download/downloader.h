@@ -102,6 +102,7 @@ private:
     Context _context;
     Stopwatch _attemptWatch;
     std::int32_t _retryCount = 0;  // attempts left
+    bool _isServerSilent = false;  // as of the last request
     std::int64_t _downloadedSize = 0;
     std::string _lastFailMessageBuffer;
     std::vector<char> _buffer;

@@ -5,6 +5,7 @@
 
 #include "core/files/hotfix_setting.h"
 #include "core/hotpatch/breaks_at.h"
+#include "engine/platform/files.h"
 #include "framework/io/utils_io.h"
 #include "framework/utils/utils_math.h"
 #include "online/download/downloader.h"
@@ -117,6 +118,7 @@ void BackgroundTransfer::Run(engine::BackgroundThread& thread) {
         while (!(ProcessArrived(true) && ProcessArrived(false)) && !_failure) {
             if (!thread.Sleep(std::chrono::milliseconds(20))) _failure = {.message = "StopThreadDownload"};
         }
+        if (!_failure) engine::Files::SyncToDisk(_persistentFolder);
     } catch (const std::exception& error) {
         _failure = {.message = Format("[367] Exception info:{0}", error.what())};
     }

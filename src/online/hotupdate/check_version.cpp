@@ -88,8 +88,8 @@ bool RestoreGuidePhase(const Object& process) {
 void WriteVersionFile(std::string_view packageVersion, std::string_view patchVersion) {
     HotfixSetting& versions = HotfixSetting::Instance();
     const String package = packageVersion, patch = patchVersion;
-    FileTool::Write(versions.versionFilePath.Str(),
-                    Format("{0}\n{1}\n{2}\n", versions.clientAppVersion, package, patch));
+    engine::Files::Write(versions.versionFilePath.Str(),
+                         Format("{0}\n{1}\n{2}\n", versions.clientAppVersion, package, patch));
     versions.clientPackageVersion = package;
     versions.clientPatchVersion = patch;
 }

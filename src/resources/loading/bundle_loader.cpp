@@ -58,6 +58,14 @@ void ReportMissing(const std::string& text) {
     }
 }
 
+// Where the patched copy is damaged, the packaged one serves. Otherwise the game couldn't start, not even to be
+// repaired.
+AssetBundle* OpenBundle(const HotfixSetting::FilePath& found, std::string_view bundleName) {
+    AssetBundle* bundle = AssetBundle::LoadFromFile(found.path);
+    if (bundle != nullptr || found.isOnlyRead) return bundle;
+    return AssetBundle::LoadFromFile(HotfixSetting::PackagedPath(FileType::Asset, bundleName));
+}
+
 std::string MissingBundleText(const std::string& file, std::string_view iPath) {
     return Format(
         "加载AB资源路径不存在: {0}\n缺少资源路径: {1}\n"
@@ -99,13 +107,13 @@ ResLoaderBundle::ResLoaderBundle() {
 ResLoaderBundle::~ResLoaderBundle() = default;
 
 void ResLoaderBundle::ReadManifest() {
-    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Asset, BundleNames::manifest);
-    AssetBundle* bundle = AssetBundle::LoadFromFile(path);
+    const auto found = HotfixSetting::Instance().FindFile(FileType::Asset, BundleNames::manifest);
+    AssetBundle* bundle = OpenBundle(found, BundleNames::manifest);
     const auto* manifest =
         bundle == nullptr ? nullptr : bundle->LoadAsset<engine::BundleManifest>(BundleNames::manifest);
     if (manifest == nullptr) {
         if (bundle != nullptr) bundle->Unload(true);
-        throw Exception("ResLoader::加载失败，请检查以下路径：\n" + path);
+        throw Exception("ResLoader::加载失败，请检查以下路径：\n" + found.path);
     }
     for (const auto& [name, direct] : manifest->bundles) {
         ABUnit& unit = UnitOf(name);
@@ -196,14 +204,14 @@ ABUnit* ResLoaderBundle::LoadAssetBundle(ABUnit& wanted, const ResKey& gcKey, co
 }
 
 bool ResLoaderBundle::Open(ABUnit& unit, const ResKey& gcKey, const ABUnit* parent, std::string_view iPath) {
-    const auto [path, isOnlyRead] = HotfixSetting::Instance().FindFile(FileType::Asset, unit.bundleName);
+    const auto found = HotfixSetting::Instance().FindFile(FileType::Asset, unit.bundleName);
     std::error_code ignored;
-    const bool isStillToCome =
-        SplitPackageController::CurrentPhase().IsGuideAsset && isOnlyRead && !std::filesystem::exists(path, ignored);
+    const bool isStillToCome = SplitPackageController::CurrentPhase().IsGuideAsset && found.isOnlyRead &&
+                               !std::filesystem::exists(found.path, ignored);
     if (parent == nullptr && !isStillToCome) LoadDependency(unit, iPath);
-    unit.assetBundle = AssetBundle::LoadFromFile(path);
+    unit.assetBundle = OpenBundle(found, unit.bundleName);
     if (!unit.IsLoaded()) {
-        ReportMissing(MissingBundleText(path, iPath));
+        ReportMissing(MissingBundleText(found.path, iPath));
         return false;
     }
     if (std::ranges::find(_loaded, &unit) == _loaded.end()) _loaded.push_back(&unit);
@@ -245,10 +253,10 @@ void ResLoaderBundle::ReloadAB(ABUnit& ab) {
     HOT_PATCH(ResLoaderBundle, ReloadAB, ab);
     if (!ab.IsLoaded()) return;
     ab.Destroy(ABUnit::Unload::KeepAssets);
-    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Asset, ab.bundleName);
-    ab.assetBundle = AssetBundle::LoadFromFile(path);
+    const auto found = HotfixSetting::Instance().FindFile(FileType::Asset, ab.bundleName);
+    ab.assetBundle = OpenBundle(found, ab.bundleName);
     if (ab.IsLoaded()) return;
-    ReportMissing(MissingBundleText(path, ""));
+    ReportMissing(MissingBundleText(found.path, ""));
     ab.keys.clear();
     std::erase(_loaded, &ab);
 }

@@ -17,9 +17,10 @@ namespace {
 
 enum class NameRule : std::uint8_t {
     Name,
-    ClassPath,    // parts that the dictionary lacks stay
-    NameOrClass,  // a class path if it has a dot
-    MemberPath,   // every part must be in the dictionary
+    ClassPath,       // parts that the dictionary lacks stay
+    NameOrClass,     // a class path if it has a dot
+    NameOrVariable,  // mapped like a class path if it is one of a variable, such as "$v.a"
+    MemberPath,      // every part must be in the dictionary
 };
 
 // Maps the string operands from position `first` to `last` of the commands from `from` to `to`.
@@ -36,9 +37,9 @@ using enum NameRule;
 constexpr OperandRule operandRules[] = {
     {getAndSet3, getAndSetN, NameOrClass, 2},
     {getAndSet3, getAndSetN, Name, 3, -1},
-    {setN, setN, Name, 1, -2},
-    {set3, set3, Name, 1, -2},
-    {selfaddN, selfmodN, Name, 1, -2},
+    {setN, setN, NameOrVariable, 1, -2},
+    {set3, set3, NameOrVariable, 1, -2},
+    {selfaddN, selfmodN, NameOrVariable, 1, -2},
     {get2, get2, NameOrClass, 1},
     {get3, getN, Name, 1, -1},
     {getCAndSet2, getCAndSetN, NameOrClass, 1},
@@ -106,6 +107,7 @@ private:
     void Map(int position, NameRule rule) {
         const String name = StringAt(position);
         if (name.IsNull()) return;
+        if (rule == NameOrVariable) rule = name.View().starts_with('$') ? NameOrClass : Name;
         if (rule == NameOrClass) rule = name.View().find('.') == std::string_view::npos ? Name : ClassPath;
         _line.operands[static_cast<std::size_t>(position)] =
             Value(rule == Name        ? _names.encryptString(name)

@@ -1,5 +1,6 @@
 #include "script/containers/container_classes.h"
 
+#include "script/containers/event_map.h"
 #include "script/containers/random.h"
 #include "script/containers/seq_classes.h"
 
@@ -10,6 +11,7 @@ namespace {
 // Only for lists of `Value`: scripts rarely call these on typed lists, and each type costs compile time.
 template <class Seq>
 void DescribeCallbacks(ClassBuilder<Seq> described) {
+    using KeyFunction = std::function<Value(Value)>;
     using Predicate = std::function<bool(Value)>;
     using Comparison = std::function<std::int32_t(Value, Value)>;
     using Reducer = std::function<Value(Value, Value)>;
@@ -56,6 +58,36 @@ void DescribeCallbacks(ClassBuilder<Seq> described) {
             "FilterX", +[](Seq& seq, const Predicate& predFn) -> Seq& { return seq.FilterX(predFn); })
         .Method(
             "DoSeq", +[](Seq& seq, const std::function<void(Value)>& action) -> Seq& { return seq.DoSeq(action); })
+        .Method(
+            "Classify",
+            +[](Seq& seq, const KeyFunction& classifier, bool hashCodeKey) {
+                const auto classes = seq.Classify(classifier, hashCodeKey);
+                const auto byName = MakeShared<ValueMap>();
+                for (const String& name : classes.KeySeq()) byName->Set(name, MakeShared<Seq>(classes[name]));
+                return Value(byName);
+            })
+        .Method(
+            "MergeBy", +[](Seq& seq, const KeyFunction& classifier,
+                           const Reducer& reduceFunc) { return seq.MergeBy(classifier, reduceFunc); })
+        .Method(
+            "Partition",
+            +[](Seq& seq, std::int32_t rowLength) {
+                return seq.Partition(rowLength).Map([](const Seq& row) { return Value(MakeShared<Seq>(row)); });
+            })
+        .Static(
+            "Parse", +[](const std::vector<Value>& array) { return Seq::Parse(array); })
+        .Static(
+            "Parse",
+            +[](std::int32_t times, const std::function<Value(std::int32_t)>& func) { return Seq::Parse(times, func); })
+        .Static(
+            "Combine",
+            +[](Rest args) {
+                Seq all;
+                for (const Value& list : args) {
+                    for (const Value& item : Convert<std::vector<Value>>::Unbox(list)) all.Add(item);
+                }
+                return all;
+            })
         .Method(
             "SortBy", +[](Seq& seq, const Comparison& compFn) { return seq.SortBy(compFn); })
         .Method(

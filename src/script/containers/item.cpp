@@ -37,6 +37,11 @@ void ThrowWrongType(const Value& value, ValueKind wanted) {
     throw InvalidCastException("expected exactly " + std::string(KindName(wanted)) + ", got " + Describe(value));
 }
 
+std::int32_t HashCode(const Value& key) {
+    const bool isText = key.Kind() == ValueKind::Text;
+    return static_cast<std::int32_t>(isText ? std::hash<std::string_view>()(key.TextView()) : key.IdentityHash());
+}
+
 bool HasOrder(const Value& item) {
     return item.IsNumber() || item.Kind() == ValueKind::Bool || item.Kind() == ValueKind::Text ||
            OrderedIn(item) != nullptr;

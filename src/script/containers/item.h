@@ -101,6 +101,7 @@ void AppendItem(std::string& out, const T& item) {
 }
 
 // A key's hash code. Integers, enums and bools hash to themselves.
+std::int32_t HashCode(const Value& key);
 template <class T>
 std::int32_t HashCode(const T& key) {
     if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "data/framework/factory_base.h"
 #include "engine/lua/environment.h"
+#include "engine/time/callback.h"
 #include "tests/core/started_game.h"
 
 namespace rail {
@@ -48,6 +50,26 @@ TEST(ScriptMistakes, AreErrorsOrHarmless) {
         }
         game.app.Frame();
     }
+}
+
+// Most products of the battle refuse it, and the others must do without one.
+TEST(ScriptMistakes, AnyProductMayBeAskedForOutsideABattle) {
+    StartedGame game;
+    engine::LuaEnvironment& scripts = game.Start().luaEnv();
+    for (const std::string& name : std::vector(CBus::Instance().factoryNameList())) {
+        SCOPED_TRACE(name);
+        std::string ids;
+        engine::Callback::Run([&] {  // a factory without a table throws
+            FactoryBase& factory = *CBus::Instance().GetFactory(name);
+            for (const auto& [id, row] : factory.GetFactoryData()->dataDic) ids += std::to_string(id) + ",";
+        });
+        scripts.DoString("local factory = Game.CBus.Instance:GetFactory('" + name + "') for _, id in ipairs({" + ids +
+                         "}) do pcall(factory.Produce, factory, id) end");
+        game.faults.clear();
+        game.app.Frames(5);
+    }
+    game.app.Frames(300);
+    EXPECT_EQ(game.faults, "");
 }
 
 TEST(ScriptMistakes, ACallbackMayReuseTheAddressOfADestroyedObject) {

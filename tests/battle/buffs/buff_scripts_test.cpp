@@ -40,6 +40,7 @@ TEST_F(BuffScripts, ReadAndChangeLastingBuffs) {
             buff:OnTimeUp()
             assert(buff.IsEnd and hero.property:GetValueSN('Def') == 0)
             buff:AddLevel(1)
+            buff:SetLevel(2, true, false)
             assert(hero.property:GetValueSN('Def') == 0)
             buffs:UpdateBuff()
             assert(#buffs:GetAllSpecifiedBuff(id) == 0))");

@@ -80,6 +80,46 @@ TEST_F(LastingBuffs, EachLevelsEntriesReplaceThoseOfTheLevelBefore) {
     EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
 }
 
+TEST_F(LastingBuffs, AKindThatEndsByItselfTakesItsAttributesBack) {
+    const std::pair<const char*, const char*> kinds[] = {
+        {"BuffShield", "source=FixedValue skillRateFactorSN=0.1"},  // breaks
+        {"BuffEnergyBar", "source=FixedValue skillRateFactorSN=0.1"},
+        {"BuffImmuneDamage", "isImmuneOnlyOne=true"},  // ends with the hit
+        {"BuffSpeedUpDot", ""},                        // has nothing to speed up
+        {"BuffAttributeTransfer", "source=Atk"},       // which can't be transferred
+        {"BuffSkillVideo", ""},
+    };
+    for (const auto& [kind, columns] : kinds) {
+        Give(Row(kind, "bForever=true level=2 levelMax=2 {0} {1}", oneDefALevel, columns));
+        Give(Points(1));
+        Step(3);
+        EXPECT_TRUE(buffs().GetBuffLink().empty()) << kind;
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0) << kind;
+    }
+}
+
+TEST_F(LastingBuffs, LevelsThatItsOwnStartTriggersEndWithIt) {
+    const int id = Lasting("BuffSustain", "levelMax=5 overlayType=NotChange {0}", oneDefALevel);
+    const int trigger = Lasting("BuffTriggerAttributeNum",
+                                "cooldownFrame=9 side=Self attributeType=Def judgeType=Greater buffId={0}", id);
+    Cast(trigger, *foe, *foe);
+    Give(id);
+    EXPECT_EQ(Held(id)->Level, 2);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 20000);
+    Held(id)->Dispel(5, true);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+}
+
+TEST_F(LastingBuffs, OneThatItsDispelAddsAgainLeavesNothing) {
+    const int id = Lasting("BuffSustain", "overlayType=NotChange {0}", oneDefALevel);
+    Set(id, "dispelEffectList=[{0}]", id);
+    Give(id);
+    foe->Dispel();
+    Step();
+    EXPECT_EQ(Held(id), nullptr);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+}
+
 TEST_F(LastingBuffs, WhatALimitCutOffIsNotTakenBack) {
     const int id = Lasting("BuffSustain",
                            "level=4 levelMax=4 isSameAttribute=true "
@@ -96,6 +136,78 @@ TEST_F(LastingBuffs, WhatALimitCutOffIsNotTakenBack) {
             attack.push_back(SafeMath::SafeNumberToInt(ValueOf(ally, Attribute::Atk)));
         } while (ally.Dispel(id, 1, false) == 1);
         EXPECT_EQ(attack, expected) << limit;
+    }
+}
+
+TEST_F(LastingBuffs, WhatHearsOfItsStartMayDispelOrRaiseABuff) {
+    SetValue(*foe, Attribute::Def, 100000);
+    const int tag = Row("TagCA");
+    const int curse =
+        Lasting("BuffSustain", "typeTagList=[{0}] levelMax=5 overlayType=NotChange {1}", tag, oneDefALevel);
+    Give(Lasting("BuffAddAttributeByBuffId", "buff={0} attributeList=[level=1 attributeType=Atk value_SN=5]", curse));
+    const int cure = Row("BuffDispelById", "targetBuffId={0} dispelTime=1", curse);
+    struct Case {
+        const char* name;
+        int answer, defence, attack;
+    };
+    for (const Case& c :
+         {Case{"dispelled", cure, 10, 10}, Case{"raised", curse, 12, 10}, Case{"left alone", 0, 11, 15}}) {
+        SCOPED_TRACE(c.name);
+        const int listener =
+            Lasting("BuffTriggerByBuffTag", "cooldownFrame=9 targetTagIds=[{0}] buffId={1}", tag, c.answer);
+        Give(listener);
+        Give(curse);
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), c.defence * 10000);
+        EXPECT_EQ(ValueOf(*foe, Attribute::Atk), c.attack * 10000);
+        for (const int id : {curse, listener}) foe->Dispel(id, 9, false);
+        Step();
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 100000);
+    }
+}
+
+TEST_F(LastingBuffs, LevelsThatATriggerConsumesAreGone) {
+    for (const int consumed : {1, 3}) {
+        const int stack = Lasting("BuffSustain", "levelMax=5 overlayType=NotChange {0}", oneDefALevel);
+        const int consume = Row("BuffDispelById", "targetBuffId={0} dispelTime={1}", stack, consumed);
+        Give(Lasting("BuffTriggerBuffLevel", "side=Self judgeBuffId={0} judgeLevel=3 judgeType=Equal buffId={1}", stack,
+                     consume));
+        for (int i = 0; i < 3; ++i) Give(stack);
+        EXPECT_EQ(buffs().GetBuffLevel(stack), 3 - consumed);
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), (3 - consumed) * 10000);
+        foe->DispelAll();
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+    }
+}
+
+TEST_F(LastingBuffs, EachLevelMultipliesByAFactorAndTheEndDividesByIt) {
+    SetValue(*foe, Attribute::Atk, 100000);
+    const std::pair<const char*, AttributeName> changes[] = {
+        {"attributeType=Atk numberType=Multiplier", Attribute::Atk},
+        {"attributeType=MakeDamageMultiplier", Attribute::MakeDamageMultiplier}};
+    for (const auto& [change, attribute] : changes) {
+        SCOPED_TRACE(change);
+        const std::int64_t before_SN = ValueOf(*foe, attribute);
+        const int id = Lasting("BuffSustain",
+                               "levelMax=3 overlayType=UseHigher isSameAttribute=true "
+                               "attributeChangeList=[{0} value_SN=1 rateTag=A]",
+                               change);
+        const auto times = [&] { return ValueOf(*foe, attribute) / before_SN; };
+        Give(id, NewSnapshot("A", 20000));
+        EXPECT_EQ(times(), 2);
+        Give(id, NewSnapshot("A", 40000));  // the held level rises to the newcomer's factor, too
+        EXPECT_EQ(times(), 16);
+        foe->Dispel(id, 1, false);
+        EXPECT_EQ(times(), 4);
+        foe->Dispel(id, 1, false);
+        EXPECT_EQ(ValueOf(*foe, attribute), before_SN);
+
+        const int byLevel = Lasting(
+            "BuffSustain",
+            "levelMax=2 overlayType=NotChange attributeChangeList=[{0} value_SN=2; {0} value_SN=5 level=2]", change);
+        Give(byLevel), Give(byLevel);
+        EXPECT_EQ(times(), 5);
+        foe->Dispel();
+        EXPECT_EQ(ValueOf(*foe, attribute), before_SN);
     }
 }
 
@@ -258,7 +370,8 @@ TEST_F(LastingBuffs, APooledBuffBehavesLikeAFreshOne) {
         std::string account = Format("{0} {1} {2}", used->Level, used->CurrentFrame, foe->CountShield());
         Held(shield)->AddLevel(2);
         Step(7);
-        account += Format(" {0} {1} ", ValueOf(*foe, Attribute::Def), Lost(hit));
+        account += Format(" {0}", ValueOf(*foe, Attribute::Def));
+        account += Format(" {0} ", Lost(hit));
         foe->DispelAll();
         Step(2);
         return std::pair(used, account + TakeShown());

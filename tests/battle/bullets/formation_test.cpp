@@ -12,6 +12,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
 // A duel whose hero is a unit at x = 1 with one formation. A launched bullet fires a laser, which marks its origin.
 class FormationDuel : public Duel {
@@ -121,6 +122,23 @@ TEST(BulletSuspend, EndsWhenItsTimeIsUpOrItsOwnerDies) {
     duel.hero->z_SN = -30000;
     ASSERT_EQ(duel.hero->bulletControllerList.at(0), duel.formation);
     EXPECT_THAT(&duel.Hover(), HoversAt(Metres(-4, 3)));
+}
+
+TEST(Formation, MovesToTheUnitThatAScriptGivesItTo) {
+    FormationDuel duel("BulletControllerFixed", "maxCount=4");
+    const BulletSuspend* bullet = &duel.Hover();
+    Unit& heir = duel.AddUnit(1, -6);
+    duel.formation->SetOwner(&heir);
+    EXPECT_THAT(duel.hero->bulletControllerList, IsEmpty());
+    EXPECT_THAT(heir.bulletControllerList, ElementsAre(duel.formation));
+    duel.hero->Recycle();
+    duel.Step();
+    EXPECT_THAT(bullet, HoversAt(Metres(-4, 3)));
+
+    heir.Recycle();
+    EXPECT_TRUE(bullet->isRecycled && duel.formation->isRecycled);
+    duel.formation->SetOwner(duel.foe);
+    EXPECT_THAT(duel.foe->bulletControllerList, IsEmpty()) << "it belongs to its next user";
 }
 
 TEST(Formation, SurvivesMistakesInItsTables) {

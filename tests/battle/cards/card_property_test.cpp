@@ -180,7 +180,7 @@ std::string StateOf(CardProperty& instance) {
         instance.buffSystem().GetCannotBeDispelledBuffLink().size());
     add(card.cardType(), card.TagList().size(), card.GetDestroyEffectId(), card.isLeaderCard, card.isShadowCard,
         card.IsCanBeUsed(), card.isDestroyAfterInHand, card.isTemporyDestroyAfterInHand, card.temporaryViewDestroyDelay,
-        card.temporaryViewHideDelay, card.RoleResPath, card.target == nullptr, card.targetXSN, card.targetZSN,
+        card.temporaryViewHideDelay, card.RoleResPath, card.target.Get() == nullptr, card.targetXSN, card.targetZSN,
         card.targetUniqueId, card.targetList().size(), card.aiActionList.size(), card.aiActionList[0].action->weight);
     return state;
 }

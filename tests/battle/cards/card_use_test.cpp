@@ -133,6 +133,21 @@ TEST(CardUse, QueuesItsActionWithTheOffsetTheCostAndTheCardsStartBuffs) {
     }
 }
 
+TEST(CardUse, ItsActionKnowsItFromTheCardThatThePoolMakesOfItLater) {
+    CardTable table;
+    const std::int32_t skill = table.NamedSkill("X");
+    CardProperty& used = table.New(skill);
+    Card* const card = used.card();
+    UnitAction& action = table.hero->GetAction(table.Skill("totalFrame=9"));
+    action.SetCard(card);
+    used.Recycle();
+    card->Recycle();
+    table.Step();
+    ASSERT_EQ(table.New(skill).card(), card);
+    table.hero->ChangeAction(action, true);
+    EXPECT_EQ(action.snapshot->targetCard(), action.actionData->sourceCard());
+}
+
 TEST(CardUse, ChainBreakerEmptiesTheChainBeforeAddingItsOwnPoint) {
     CardTable table;
     const std::int32_t skill = table.NamedSkill("X", Format("actionId={0}", table.Skill("totalFrame=5")), "Card");

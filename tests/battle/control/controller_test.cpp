@@ -275,10 +275,11 @@ TEST(AIController, ForgetsAPendingActionThatAScriptHasRecycled) {
     WatchedDuel duel;
     AIController& controller = *duel.hero->controller;
     controller.SetAction(duel.Named("lost", 1), nullptr, 0, 0, 0);
-    controller.setAction()->Recycle();
-    EXPECT_FALSE(duel.hero->ChangeAction(*controller.setAction(), true));
-    EXPECT_EQ(duel.Run(3), "");
+    UnitAction& recycled = *controller.setAction();
+    recycled.Recycle();
     EXPECT_EQ(controller.setAction(), nullptr);
+    EXPECT_FALSE(duel.hero->ChangeAction(recycled, true));
+    EXPECT_EQ(duel.Run(3), "");
 }
 
 TEST(AIController, AMissingNormalAttackNamesTheColumn) {

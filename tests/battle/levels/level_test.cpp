@@ -4,6 +4,7 @@
 
 #include "battle/buffs/buff_base.h"
 #include "battle/buffs/buff_factory.h"
+#include "battle/control/ai_controller.h"
 #include "battle/events.h"
 #include "battle/flow/battle_data.h"
 #include "battle/levels/level_manager.h"
@@ -14,6 +15,7 @@
 #include "battle/weather/weather_manager.h"
 #include "core/events/event_manager.h"
 #include "records/level_guildance_fvo.h"
+#include "records/unit_ca.h"
 #include "tests/battle/spy_views.h"
 #include "tests/battle/thrown.h"
 
@@ -91,6 +93,92 @@ TEST_F(Levels, EachKindPlacesItsWavesAtItsFightAreas) {
         }
         EXPECT_EQ(centers, c.centers) << c.kind;
     }
+}
+
+TEST_F(Levels, AWaveOfNeutralUnitsCanBeWonToo) {
+    const int chest = Figure("Unit", "AIController", "isNeutral=true");
+    Start(Level({Wave({chest}), Wave({Enemy()}), Wave({chest})}), {Hero()});
+    for (int wave = 1; wave <= 3; ++wave) {
+        RunTo(State::Fight);
+        for (Unit* unit : UnitList(Peers().units->GetUnitList(wave == 2 ? 2 : 4))) Kill(*unit);
+        RunUntil([] { return control().currentState != State::Fight; }, 100);
+    }
+    EXPECT_EQ(control().currentState, State::Victory);
+}
+
+// A battle of two waves, on its way to the second. The second hero takes five times as long as the first.
+class March : public Levels {
+protected:
+    void StartMarch(const std::string& heroColumns = "", const std::string& enemyColumns = "") {
+        const int stroll = Row("UnitState", "actionLevel=Move isLoop=true speed_SN=0.02");
+        const int slow = Row("UnitAction", "actionLevel=Move stateIdList=[{0}]", stroll);
+        Start(Level({Wave({Enemy()}), Wave({Enemy("hp_SN=100000 {0}", enemyColumns)})}),
+              {Hero("{0}", heroColumns), Hero("actionMoveID={0}", slow)});
+        RunTo(State::Fight);
+        if (beforeVictory) beforeVictory();
+        WinFight();
+        RunTo(State::Move);
+    }
+    static bool HasArrived(const Unit& unit) { return unit.controller->isArriveOrderDest; }
+
+    std::function<void()> beforeVictory;
+};
+
+TEST_F(March, DoesNotWaitForAStragglerWhoFallsOrLosesItsOrder) {
+    const auto loseOrder = [](Unit& unit) { unit.SetController(unit.ca().controllerId.id); };
+    for (const std::function<void(Unit&)>& lose : {std::function<void(Unit&)>(Kill), {loseOrder}}) {
+        StartMarch();
+        RunUntil([] { return HasArrived(Ally()); });
+        Step(10);
+        ASSERT_EQ(control().currentState, State::Move);
+        lose(Ally(1));
+        RunTo(State::Fight);
+    }
+}
+
+TEST_F(March, IsNotOverWhenAnEnemyHasReachedItsPlaceWhichFightsLater) {
+    const int step = Row("BuffCommand", "bForever=true isBasedOnSelf=true offsetXSN=-0.5");
+    StartMarch("", Format("passiveSkillList=[{0}] controllerId={1}", Row("SkillPassive", "buffId={0}", step),
+                          AttacksWith(Damage())));
+    RunUntil([] { return Foe().x_SN == 385000; });
+    Step();
+    EXPECT_EQ(control().currentState, State::Move);
+    RunTo(State::StartGuildance);
+    EXPECT_TRUE(HasArrived(Ally()) && HasArrived(Ally(1)));
+    RunUntil([] { return Hp(Ally()) < 1000; });
+}
+
+TEST_F(March, TakesTransformedHeroesAlong) {
+    const int form = Row("BuffPolymorph", "bForever=true cantBeDispelled=true list=[{0}]", Enemy());
+    beforeVictory = [&] { Cast(form, Ally(), Ally()); };
+    StartMarch();
+    RunTo(State::Fight);
+    EXPECT_GT(Ally().x_SN, 300000);
+}
+
+TEST_F(March, KeepsThePlaceOfAHeroWithANewController) {
+    beforeVictory = [] { Ally().SetController(Ally().ca().controllerId.id); };
+    StartMarch();
+    RunTo(State::StartGuildance);
+    EXPECT_EQ(std::tuple(Ally().x_SN, Ally(1).x_SN), std::tuple(310000, 325000));
+}
+
+TEST_F(March, LeavesAFlyerAtItsHeightThoughItWasKnockedUp) {
+    beforeVictory = [] { Ally().KnockUp(2500, 0, Direction::left); };  // 49 steps, longer than an enemy takes to die
+    StartMarch("isFly=true originFlyYSN=2");
+    RunTo(State::Fight);
+    EXPECT_EQ(Ally().y_SN, 20000);
+}
+
+TEST_F(March, SummonsUseTheirSkillsAfterItToo) {
+    const int thinker =
+        Row("AIController", "skillList=[{0} activeFrame=50]", Strike(Damage(), "actionLevel=NormalSkill"));
+    const int summon = Figure("Summon", "AIController", Format("controllerId={0}", thinker));
+    beforeVictory = [&] { Cast(Row("BuffCallSummon", "summonID={0}", summon), Ally(), Ally()); };
+    StartMarch();
+    RunTo(State::Fight);
+    Step(200);
+    EXPECT_LT(Hp(Foe()), 100000);
 }
 
 TEST_F(Levels, AnEndlessLevelRepeatsItsWavesAndAStoryLevelEndsAfterItsFirst) {

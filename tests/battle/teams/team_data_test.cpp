@@ -124,7 +124,7 @@ TEST(TeamOperations, StartBuffGetsItsTargetsFromTheOperationNotFromAiming) {
     Unit& behind = table.AddUnit(2, -4);
     table.Step();
     UnitList targets;
-    const std::int32_t buff = table.Calls([&](BuffBase& started) { targets = started.snapshot().targetList; });
+    const std::int32_t buff = table.Calls([&](BuffBase& started) { started.snapshot().CopyTargetList(targets); });
     const auto play = [&](const char* area, std::int64_t xSN, const String& targetId) {
         CardProperty& card =
             table.Put(Hand, "X", Format("atkAreaType={0} targetType=Enemy distance_SN=6 startBuffId={1}", area, buff));

@@ -120,6 +120,22 @@ TEST_F(UnitActions, ACriticalAttackIsSwappedBeforeBuffsExchangeIt) {
     EXPECT_EQ(hero.currentAction->snapshot->GetSkillParamSN("A"), 70000);
 }
 
+TEST_F(UnitActions, AReplacementKeepsAFixedAim) {
+    const int played = ActionOf("NormalSkill"), better = ActionOf("NormalSkill"), best = ActionOf("NormalSkill");
+    duel.Give(hero, SpecialEffect::ExchangeAction,
+              Format("changeActionList=[sourceActionID={0} targetActionID={1}]", played, better));
+    duel.Place(hero, 30, Direction::right);
+    UnitAction& action = hero.GetAction(played);
+    action.SetDirection(Direction::right, 40000);
+    action.SetTarget(nullptr, 340000, 0, 0);
+    hero.ChangeAction(action, true);
+    EXPECT_EQ(std::tuple(Playing(), hero.currentAction->snapshot->targetX_SN), std::tuple(better, 340000));
+
+    duel.Cast(duel.Row("BuffChangeAction", "ActionId={0} isForceChange=true", best), hero, hero);
+    duel.Step();
+    EXPECT_EQ(std::tuple(Playing(), hero.currentAction->snapshot->targetX_SN), std::tuple(best, 340000));
+}
+
 TEST_F(UnitActions, AnExchangedActionKeepsLiveClonesOfItsCards) {
     const int played = ActionOf("NormalSkill");
     duel.Give(hero, SpecialEffect::ExchangeAction,

@@ -128,6 +128,17 @@ TEST_F(UnitLife, ARevivedCharacterThatFallsAgainLosesTheBattle) {
     EXPECT_EQ(duel.RunUntil([] { return Peers().levels->IsGameOver(); }, 100), dyingSteps);
 }
 
+TEST_F(UnitLife, OfTwoFallenUnitsTheOneThatStillLiesThereIsFound) {
+    Unit& first = duel.AddUnit(2, 8);
+    Unit& second = duel.Spawn(first.ca().id, 2, 9);
+    first.Dead();
+    duel.Step(dyingSteps + 1);
+    EXPECT_EQ(units.GetDeadUnit(2, first.ca().id), &first);
+    second.Dead();
+    duel.Step();
+    EXPECT_EQ(units.GetDeadUnit(2, first.ca().id), &second);
+}
+
 TEST_F(UnitLife, AUnitIsNotReusedWhileABuffNamesItAsCaster) {
     Unit& caster = duel.AddUnit(2, 9);
     const int id = caster.ca().id;

@@ -18,6 +18,7 @@
 #include "core/frame/oef.h"
 #include "data/framework/factory_base.h"
 #include "engine/media/audio.h"
+#include "engine/particles/particle_system.h"
 #include "engine/render/camera.h"
 #include "engine/render/sprite_renderer.h"
 #include "engine/tween/tweens.h"
@@ -205,7 +206,12 @@ TEST_F(ShownBattles, ASceneAsBackgroundBringsItsCameraAndLoopsAndIsLoadedAnewFor
         for (int frame = 0; frame < 600 && !Peers().levels->bg->isLoaded(); ++frame) game->app.Frames(1);
         ASSERT_EQ(Peers().camera->mainCamera()->Owner().name, "EnvCamera");
 
-        game->app.Frames(300);
+        const auto& mist = *engine::GameObject::Find("EnvCamera/Mist")->GetComponent<engine::ParticleSystem>();
+        EXPECT_TRUE(mist.IsPlaying());
+        game->app.Frames(600);
+        ASSERT_TRUE(mist.IsStopped());
+        for (const bool isPause : {true, false}) Peers().control->Pause(isPause);
+        EXPECT_TRUE(mist.IsStopped()) << "it had cleared before the pause";
         const engine::Transform& scenery = engine::GameObject::Find("/Environment")->GetTransform();
         ASSERT_EQ(scenery.ChildCount(), 3);
         const float one = scenery.GetChild(1).Position().x, other = scenery.GetChild(2).Position().x;

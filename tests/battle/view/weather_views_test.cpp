@@ -108,6 +108,9 @@ TEST_F(WeatherViews, ADustStormPausesWithTheBattleAndStopsItsBursts) {
     EXPECT_TRUE(dust.IsPaused());
     control().Pause(false);
     EXPECT_EQ(std::tuple(dust.IsPlaying(), dust.rateOverTime), std::tuple(true, 7));
+    dust.Stop(engine::WithChildren::No, engine::ParticleStop::Clear);
+    for (const bool isPause : {true, false}) control().Pause(isPause);
+    EXPECT_TRUE(dust.IsStopped()) << "it had settled before the pause";
     StopWeather();
     EXPECT_EQ(dust.bursts[0].probability, 0);
 }

@@ -121,6 +121,16 @@ TEST_F(EventManagerTest, ScriptsMayUseIdsThatHaveNoName) {
     EXPECT_EQ(hearer.heard, "start start start start ");
 }
 
+TEST_F(EventManagerTest, AfterAClearListenersCanStillBeRemoved) {
+    constexpr EventOf<> unnamed(static_cast<Enum_Event>(-1));
+    for (const EventOf<>& event : {shuffle, unnamed}) events.AddListener(event, hearer, &TestListener::OnStart);
+    events.Clear();
+    events.Broadcast(shuffle);
+    for (const EventOf<>& event : {shuffle, unnamed}) events.RemoveListener(event, hearer, &TestListener::OnStart);
+    EXPECT_EQ(hearer.heard, "");
+    EXPECT_THROW(events.RemoveListener(heal, hearer, &TestListener::OnHeal), Exception) << "nobody listened to it";
+}
+
 class Quitter : public Object {
 public:
     explicit Quitter(EventManager& bus, TestListener& other) : _bus(bus), _other(other) {}

@@ -5,6 +5,7 @@
 #include "core/files/zip_tool.h"
 #include "engine/lua/environment.h"
 #include "engine/lua/routine.h"
+#include "engine/net/web_request.h"
 #include "engine/testing/headless_app.h"
 #include "engine/testing/loopback_server.h"
 #include "engine/testing/temp_folder.h"
@@ -88,9 +89,9 @@ TEST_F(FileDownloadTest, FailuresAreReported) {
     EXPECT_EQ(intoMemory("/none", 0), "(02)");
 
     server.Serve("/silent", {.body = body, .delay = std::chrono::minutes(1)});
-    const int usual = std::exchange(FileTool::longestSilence, 1);
+    const int usual = std::exchange(engine::WebRequest::longestSilence, 1);
     EXPECT_EQ(intoMemory("/silent", 0), "(02)");
-    FileTool::longestSilence = usual;
+    engine::WebRequest::longestSilence = usual;
 }
 
 TEST_F(FileDownloadTest, AMisbehavingServerGivesTheRightFileOrAFailure) {

@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "base/error/exception.h"
+#include "engine/net/web_request.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
 #include "engine/testing/headless_app.h"
@@ -40,6 +41,27 @@ TEST(BackgroundDownload, DownloadsManyFilesIntoThePersistentFolder) {
     ASSERT_TRUE(WaitUntil([&] { return missing->GetStatus() == Status::Failed; }));
     EXPECT_EQ(missing->Error(), "the server responded with status 404");
     EXPECT_THROW(downloads.Create(server.Url("/1"), "Temp/../../etc"), ArgumentException);
+}
+
+// As when a phone changes its network.
+TEST(BackgroundDownload, ConnectsAgainWhileThatBringsMore) {
+    const HeadlessApp app;
+    LoopbackServer server;
+    const int usual = std::exchange(WebRequest::longestSilence, 1);
+    server.Serve("/cut", {.body = "abcdefgh", .cutAfter = 3});
+    server.Serve("/silent", {.body = "ab", .pause = 60s});
+    const auto cut = BackgroundDownloads::Get().Create(server.Url("/cut"), "cut");
+    const auto silent = BackgroundDownloads::Get().Create(server.Url("/silent"), "silent");
+    cut->Resume();
+    ASSERT_TRUE(WaitUntil([&] { return cut->GetStatus() == Status::Done; }));
+    EXPECT_EQ(Files::Read(Application::Get().persistentDataPath + "/cut"), "abcdefgh");
+
+    silent->Resume();
+    ASSERT_TRUE(WaitUntil([&] { return silent->Progress() == 0.5f; }));
+    server.Serve("/silent", {.body = "ab", .delay = 60s});
+    ASSERT_TRUE(WaitUntil([&] { return silent->GetStatus() == Status::Failed; }));
+    EXPECT_EQ(server.Requests().size(), 5u);
+    WebRequest::longestSilence = usual;
 }
 
 TEST(BackgroundDownload, ResumesInTheNextRunUnlessDisposed) {

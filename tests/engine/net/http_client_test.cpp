@@ -68,6 +68,22 @@ TEST(HttpClient, ErrorsReportTheirKind) {
     EXPECT_THROW(client.Open({.url = "file:///etc/hostname"}), FormatException);
 }
 
+TEST(HttpClient, WaitsLongerForAServerThatShowsLife) {
+    LoopbackServer server;
+    server.Serve("/silent", {.body = "x", .delay = 60s});
+    server.Serve("/end", {.body = "x", .delay = 400ms});
+    for (const auto& [from, to] : {std::pair{"/first", "/second"}, {"/second", "/third"}, {"/third", "/end"}}) {
+        server.Serve(from, {.status = 302, .headers = {{"Location", to}}, .delay = 400ms});
+    }
+    HttpClient client;
+    const auto open = [&](const std::string& path, std::chrono::milliseconds answer) {
+        return FaultOf([&] { client.Open({.url = server.Url(path), .answerTimeout = answer, .stallTimeout = 1s}); });
+    };
+    EXPECT_EQ(open("/silent", 10min), WebFault::Timeout);
+    EXPECT_EQ(open("/first", 10min), WebFault::None);
+    EXPECT_EQ(open("/first", 500ms), WebFault::Timeout);
+}
+
 TEST(HttpClient, IsCanceledFromAnotherThread) {
     LoopbackServer server;
     server.Serve("/stuck", {.body = "ab", .pause = 60s});

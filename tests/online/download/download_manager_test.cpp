@@ -11,6 +11,7 @@
 #include "core/files/hash_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/hotpatch/bdhu_manager.h"
+#include "engine/net/web_request.h"
 #include "engine/testing/headless_app.h"
 #include "engine/testing/loopback_server.h"
 #include "online/download/download_plan.h"
@@ -127,6 +128,16 @@ TEST_F(Downloads, KeepTheOldFileWhenEveryAttemptFails) {
     }
 }
 
+TEST_F(Downloads, FailSoonIfTheServerNeverAnswers) {
+    server.Serve("/1.0.1/file", {.body = "bytes", .delay = 60s});
+    Downloader::HeartBeatTimeoutMS = 100;
+    const int usual = std::exchange(engine::WebRequest::longestSilence, 1);
+    EXPECT_THAT(Download({Target("file", "bytes")}, {.retry = 5, .retryInterval = 0, .timeout = 600}),
+                HasSubstr("NetworkConnectTimeout"));
+    engine::WebRequest::longestSilence = usual;
+    EXPECT_EQ(server.Requests().size(), 5u);
+}
+
 TEST_F(Downloads, FailWhenTheDiskIsFull) {
     const std::string bytes = RandomBytes(100'000);
     server.Serve("/1.0.1/file", {.body = bytes});
@@ -221,6 +232,18 @@ TEST_F(Downloads, ArePlannedAsChainsWithoutWhatIsInPlace) {
         for (auto link = head; link != nullptr; link = link->FirstPatch()) chains.back() += link->url.Str() + " ";
     }
     EXPECT_THAT(chains, ElementsAre("1.0.0/b.jab 1.0.1/replacing ", "1.0.9/a.jab 1.0.10/a.jab ", "1.0.1/loose "));
+}
+
+TEST_F(Downloads, MayBePrunedByAPatch) {
+    BDHUManager::Instance()->RegisterCSharpPatchs("HotfixSetting", "beforePrunePatchFile",
+                                                  [&](Object*, const Value& list) {
+                                                      if (auto* items = list.GetCollection()) items->Set(1, {});
+                                                      BDHUManager::Instance()->SetBreakFlag();
+                                                  });
+    const DownloadTargets heads = PlanDownloads({Target("a", "1"), Target("b", "1")}, desc.Get());
+    ASSERT_EQ(heads.size(), 1u);
+    EXPECT_EQ(heads[0]->fileName, "a");
+    EXPECT_TRUE(HotfixSetting::Instance().verificationFileInfoList.empty());
 }
 
 TEST(DownloadInfo, AChainCountsUpToItsFirstMissingFileAndMayBeVeryLong) {

@@ -103,13 +103,16 @@ TEST(DownloadDesc, RefusesRepeatedFilesAndCopiesItsList) {
 
 TEST(DownloadSpeed, IsMeasuredOverTheWindowOnly) {
     const std::int64_t now = UtilsTime::GetCurDateTimeTicks();
-    DownloadSpeed speed;
-    speed.Init(now - 200'000, 100);
-    speed.AddSpeedPoint(DownloadSpeedUnit::Create("old", 1'000'000, now - 120'000));
-    EXPECT_EQ(speed.CalcDownloadSpeed(), 0);
-    speed.AddSpeedPoint(DownloadSpeedUnit::Create("a", 1000, now - 600));
-    speed.AddSpeedPoint(DownloadSpeedUnit::Create("a", 1000, now - 100));
-    EXPECT_EQ(speed.CalcDownloadSpeed(), 4);
+    // The second start is one before the device's clock was set back.
+    for (const std::int64_t start : {now - 200'000, now + 3'600'000}) {
+        DownloadSpeed speed;
+        speed.Init(start, 100);
+        speed.AddSpeedPoint(DownloadSpeedUnit::Create("old", 1'000'000, start + 80'000));
+        EXPECT_EQ(speed.CalcDownloadSpeed(), 0);
+        speed.AddSpeedPoint(DownloadSpeedUnit::Create("a", 1000, now - 600));
+        speed.AddSpeedPoint(DownloadSpeedUnit::Create("a", 1000, now - 100));
+        EXPECT_EQ(speed.CalcDownloadSpeed(), 4);
+    }
 }
 
 }  // namespace

@@ -1,5 +1,4 @@
 #include "engine/lua/environment.h"
-#include "engine/platform/system_info.h"
 #include "resources/loading/split_package_controller.h"
 #include "tests/online/hotupdate/updating_game.h"
 #include "ui/localisation/translate_manager.h"
@@ -74,11 +73,7 @@ class DownloadWhilePlaying : public HotUpdate, public testing::WithParamInterfac
 protected:
     void SetUp() override {
         Launch();
-        if (GetParam()) {
-            site.platform = "IOS";
-            engine::Application::Get().platform = engine::Platform::IPhone;
-            engine::SystemInfo::Get().deviceModel = "iPad9,1";
-        }
+        if (GetParam()) UseBackgroundDownloads();
         site.Publish({.version = "1.0.1", .baseVersion = "1.0.0", .files = {{"Asset/b.asset", "rest"}}});
         ASSERT_EQ(UpdateSplitPackage(*game), "started");
         ASSERT_TRUE(game->Reach("Login"));

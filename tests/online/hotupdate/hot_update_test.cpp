@@ -181,6 +181,18 @@ TEST_F(HotUpdate, PromptsIfTheIndexNamesNothingToFetchForAnOldPatch) {
     EXPECT_EQ(Launch().Run(), downloadFailed);
 }
 
+TEST_F(HotUpdate, CanReplaceADamagedCopyOfWhatItNeedsItself) {
+    for (const char* path : {"Asset/Asset", "Asset/originpack/ui/loading.asset"}) {
+        SCOPED_TRACE(path);
+        FileTool::CleanDirectory(device.path);
+        site.Publish(PatchOf({{path, "junk"}}));
+        ASSERT_EQ(Launch().Update(), "started");
+        site.Publish(PatchOf({{path, "more junk"}}, "1.0.2"));
+        ASSERT_EQ(Launch().Update(), "started");
+        EXPECT_TRUE(game->Reach("Login"));
+    }
+}
+
 TEST_F(HotUpdate, LetsAPatchTakeOverAStepAndGoOn) {
     site.Publish(PatchOf({{"Etc/a", "bytes"}}));
     Launch();

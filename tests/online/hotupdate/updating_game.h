@@ -8,6 +8,7 @@
 #include "base/text/format.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
+#include "engine/platform/system_info.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/loopback_server.h"
 #include "engine/ui/selectable.h"
@@ -112,6 +113,12 @@ private:
 class HotUpdate : public testing::Test {
 protected:
     UpdatingGame& Launch() { return game.emplace(site.Url(""), device.path); }
+
+    void UseBackgroundDownloads() {
+        site.platform = "IOS";
+        engine::Application::Get().platform = engine::Platform::IPhone;
+        engine::SystemInfo::Get().deviceModel = "iPad9,1";
+    }
 
     ContentSite site;
     engine::TempFolder device;

@@ -90,6 +90,12 @@ TEST_F(ScramblerTest, AMissingNameLeavesTheScriptAsItWas) {
     EXPECT_EQ(*script->Lines()[1].ConstantAt(1), Value("seats"));
 }
 
+TEST_F(ScramblerTest, AQuotedPathOfAVariableKeepsTheVariable) {
+    const Shared<Script> script = GSAssemblerLite().assemble("set $o \"$x.seats.beds\" 1");
+    scrambler.encryptScript(script);
+    EXPECT_EQ(*script->Lines()[1].ConstantAt(1), Value("$x._seats.beds"));
+}
+
 TEST_F(ScramblerTest, SomeNamesAreNeverMapped) {
     for (const char* name : {"$x", "12.5", "toString", "String"}) EXPECT_EQ(scrambler.encryptString(name), name);
     EXPECT_EQ(scrambler.encryptClass("flash.Bar"), "flash.Bar");

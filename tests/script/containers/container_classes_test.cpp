@@ -49,6 +49,20 @@ TEST_F(ContainerClasses, ScriptsPassCallbacks) {
     EXPECT_EQ(Call(seq, "First"), Value(1));
 }
 
+TEST_F(ContainerClasses, ScriptsGroupItems) {
+    const Class& type = ClassRegistry::Get().Get("as3R.Seq");
+    const Value twice = Convert<std::function<int(int)>>::Box([](int i) { return 2 * i; });
+    const Value rest = Convert<std::function<int(int)>>::Box([](int item) { return item % 3; });
+    const Value sum = Convert<std::function<int(int, int)>>::Box([](int a, int b) { return a + b; });
+    const Value seq = type.Call(nullptr, "Parse", std::vector<Value>{5, twice});
+    EXPECT_EQ(Call(seq, "join", {","}), Value("0,2,4,6,8"));
+    EXPECT_EQ(Call(Call(seq, "MergeBy", {rest, sum}), "join", {","}), Value("6,10,4"));
+    EXPECT_EQ(Call(Call(seq, "Classify", {rest, true}).GetCollection()->Find("2"), "join", {","}), Value("2,8"));
+    const Value rows = Call(seq, "Partition", {2});
+    EXPECT_EQ(Call(Call(rows, "Last"), "join", {","}), Value("4,6"));
+    EXPECT_EQ(Call(type.Call(nullptr, "Combine", std::vector<Value>{seq, rows}), "GetCount"), Value(7));
+}
+
 }  // namespace
 
 }  // namespace rail

@@ -70,9 +70,10 @@ class BuffAddChain : public InstantBuff<BuffAddChainCA> {
     std::int32_t OnStart(IBuffSystem& target) override {
         HOT_PATCH(BuffAddChain, OnStart, target);
         BuffBase::OnStart(target);
-        if (action == nullptr || owner() == nullptr || snapshot().skillId() <= 0) return branch::all;
+        const UnitAction* cast = action.Product();  // it may have ended
+        if (cast == nullptr || owner() == nullptr || snapshot().skillId() <= 0) return branch::all;
         if (const auto* skill = FindCA<SkillActiveCA>(*Peers().skillFactory, snapshot().skillId())) {
-            Peers().control->AddChainPoint(skill, snapshot().skillLv(), action->ca().id, *owner());
+            Peers().control->AddChainPoint(skill, snapshot().skillLv(), cast->ca().id, *owner());
         } else {
             ReportMistake("only an active skill can be chained");
         }

@@ -34,7 +34,7 @@ class BuffShadowCard : public InstantBuff<BuffShadowCardCA> {
         copy.isShadowCard = true;
         CardProperty& instance = factory.ProduceCardProperty(copy, *original->teamData());
         instance.property().Clone(original->property());
-        copy.Use(iCard.target, iCard.targetXSN, iCard.targetZSN, iCard.targetUniqueId, true);
+        copy.Use(iCard.target.Get(), iCard.targetXSN, iCard.targetZSN, iCard.targetUniqueId, true);
         instance.Recycle();
     }
 };
@@ -47,7 +47,8 @@ class BuffUseCard : public InstantBuff<BuffUseCardCA> {
         if (played == nullptr) return branch::all;
         BuffBase::OnStart(target);
         TeamData* team = owner() == nullptr ? nullptr : FindCarrierTeam(*owner());
-        Unit* aim = snapshot().targetList.empty() ? snapshot().target : snapshot().targetList.front();
+        const Snapshot& given = snapshot();
+        Unit* aim = (given.targetList.empty() ? given.target : given.targetList.front()).Get();
         if (team == nullptr || aim == nullptr) return branch::all;
 
         const std::int32_t cardId = played->ca().id;

@@ -124,7 +124,9 @@ class BuffFindTargets : public InstantBuff<BuffFindTargetsCA> {
                                 .halfHeight_SN = ca().halfHeight_SN,
                                 .isFindTarget = true,
                                 .isForce = ca().isForce};
-        search.Run(LimitedFilterOf(ca()), snapshot().targetList);
+        UnitList found;
+        search.Run(LimitedFilterOf(ca()), found);
+        snapshot().targetList.assign(found.begin(), found.end());
         return branch::all;
     }
 };

@@ -68,8 +68,10 @@ Measured Measure(const BuffRecordDataTargetShieldCA& ca, BuffBase&, IBuffSystem&
 
 Measured Measure(const BuffRecordDataAllTargetBuffLevelSumCA& ca, BuffBase& buff, IBuffSystem&) {
     std::int32_t levels = 0;
-    for (const Unit* unit : buff.snapshot().targetList)
+    for (const ProductUse<Unit>& target : buff.snapshot().targetList) {
+        const Unit* unit = target.Get();
         levels += unit == nullptr ? 0 : unit->buffSystem().GetBuffLevel(ca.buffFO.id);
+    }
     return SafeMath::IntToSafeNumber(levels);
 }
 

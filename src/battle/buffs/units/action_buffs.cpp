@@ -76,7 +76,7 @@ class BuffUseSkill : public InstantBuff<BuffUseSkillCA> {
             {.action = &cast,
              .skillCA = skill,
              .skillLevel = hero.property().GetSkillLv(static_cast<std::int32_t>(index) + 1),
-             .target = aim.target == nullptr && !aim.targetList.empty() ? aim.targetList[0] : aim.target,
+             .target = aim.target.Get() == nullptr && !aim.targetList.empty() ? aim.targetList[0] : aim.target,
              .targetPoint = {aim.targetX_SN, aim.targetY_SN, aim.targetZ_SN},
              .excuteFrame = ca().isFirstUse ? -1 : usualFrame});
     }
@@ -197,7 +197,7 @@ class BuffChangeAction : public InstantBuff<BuffChangeActionCA, BuffOnController
         if (current == nullptr) return;
         next.isLeaderCard = current->isLeaderCard;
         next.CopyCardProperty(*current);
-        if (current->isUseFixedDirection()) next.SetDirection(current->direction(), current->TargetX_SN());
+        next.TakeDirection(*current);
     }
 
     void TakeSkill(UnitAction& next) const {

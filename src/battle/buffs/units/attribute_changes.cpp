@@ -220,8 +220,10 @@ class BuffAdjustTeamAttribute : public ReversibleChange<BuffAdjustTeamAttributeC
             if (!entry.attributeType.IsMember()) continue;
             const Enum_Unit::TeamAttritebuteType attribute = entry.attributeType;
             const std::int64_t amount_SN = TagOr(source, entry.rateTag, entry.value_SN);
-            team->property().AddAttributeBase(entry.isAddAttribute == isAdding ? amount_SN : -amount_SN, attribute,
-                                              entry.numberType, false);
+            team->property().AddAttributeBase(entry.isAddAttribute == isAdding
+                                                  ? amount_SN
+                                                  : Property::InverseSN(amount_SN, attribute, entry.numberType),
+                                              attribute, entry.numberType, false);
             if (attribute == Enum_Unit::TeamAttritebuteType::CostRestore) {
                 Peers().events->Broadcast(Events::OnCostRestoreChange);
             }
@@ -241,8 +243,8 @@ class BuffAttributeTransfer
         BuffSustain::OnStart(target);
         if (IsTransferable(ca().source)) {
             Transfer(target.property().GetValueSN(ca().source), ca().source);
-        } else if (!IsEnd()) {
-            OnEnd();
+        } else {
+            EndEarly();
         }
         return branch::all;
     }
@@ -290,8 +292,10 @@ class BuffAddAttributeByBuffId
         if (isAddAttribute) state.level = named->Level;
         for (const BuffAddAttributeByBuffIdFVO& entry : ca().attributeList) {
             if (entry.level != state.level) continue;
-            carrier->property().AddAttributeBase(isAddAttribute ? entry.value_SN : -entry.value_SN, entry.attributeType,
-                                                 entry.numberType, false);
+            const std::int64_t amount_SN =
+                isAddAttribute ? entry.value_SN
+                               : Property::InverseSN(entry.value_SN, entry.attributeType, entry.numberType);
+            carrier->property().AddAttributeBase(amount_SN, entry.attributeType, entry.numberType, false);
             Peers().events->Broadcast(Events::Attribute_Change, carrier->AsUnit());
         }
     }
@@ -319,7 +323,7 @@ class BuffEffectAmendment
 
     // From the applied level, so that the end takes back all that was given.
     void OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) override {
-        if (target() != nullptr) lastLevel = std::exchange(state.appliedLevel, currentLevel);
+        if (IsLevelApplied()) lastLevel = std::exchange(state.appliedLevel, currentLevel);
         BuffSustain::OnLevelChangeAtt(currentLevel, lastLevel, noEvent);
     }
 

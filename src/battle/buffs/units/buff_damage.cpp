@@ -7,7 +7,6 @@
 #include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_roles.h"
-#include "battle/buffs/casting_action.h"
 #include "battle/events.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/snapshot.h"
@@ -175,16 +174,16 @@ void BuffDamage::Shake(Unit& target) {
 }
 
 void BuffDamage::AddHitBuffs(Unit& target) {
-    if (!snapshot().isUseActionHitEffect || RunningActionOf(*this) == nullptr) return;
-    const ActionData* use = action->actionData;
-    if (use == nullptr) return;
+    const UnitAction* cast = action.Get();
+    const ActionData* use = cast == nullptr ? nullptr : cast->actionData;
+    if (!snapshot().isUseActionHitEffect || use == nullptr) return;
     const auto add = [&](std::int32_t buffId) {
         BuffBase* buff = buffId < 1 ? nullptr : Peers().buffFactory->Produce(buffId, Origin(), &target);
         if (buff != nullptr) buff->snapshot().isUseActionHitEffect = false;  // its own hits add no further ones
         target.AddBuff(buff);
     };
     // A copy and an index, because a hit buff may end the action and so empty its data.
-    const RecordList<UnitActionHitBuffVO> listed = IsHealing() ? action->ca().healHitBuffList : use->damageHitBuffList;
+    const RecordList<UnitActionHitBuffVO> listed = IsHealing() ? cast->ca().healHitBuffList : use->damageHitBuffList;
     for (const UnitActionHitBuffVO& entry : listed) add(entry.buffId.id);
     const std::vector<std::int32_t>& granted = IsHealing() ? use->tempHealHitBuffList : use->tempDamageHitBuffList;
     for (std::size_t i = 0, count = granted.size(); i < count && i < granted.size(); ++i) add(granted[i]);

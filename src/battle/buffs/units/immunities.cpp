@@ -93,7 +93,7 @@ public:
         HOT_PATCH_UPPER(BuffImmuneDamage, TryImmuneDamage, hit);
         if (hit.ca().id == ca().buff.id) return false;  // its own follow-up gets through
         DoImmuneDamage(hit);
-        if (ca().isImmuneOnlyOne && !IsEnd()) OnEnd();
+        if (ca().isImmuneOnlyOne) EndEarly();
         return true;
     }
 

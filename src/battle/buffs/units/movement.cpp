@@ -93,7 +93,7 @@ class BuffBlink : public InstantBuff<BuffBlinkCA> {
         int sign = 1;
         if (ca().isFixedPosition) {
             base = {.x_SN = Peers().levels->GetFightAreaCenterX_SN()};
-        } else if (Unit* aim = snapshot().target) {
+        } else if (Unit* aim = snapshot().target.Get()) {
             base = aim->GetUnitOffsetPosition();
             if (ca().isUnitDir) sign = Sign(aim->direction());
         }

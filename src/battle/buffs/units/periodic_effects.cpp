@@ -133,7 +133,7 @@ class BuffSpeedUpDot : public WithState<RhythmState, LastingBuff<BuffSpeedUpDotC
         for (; played < _copies.size() && --_copies[played].dotTimeLeft >= 0; ++played) {
             HandleBuff(_copies[played].dotCA->dotEffectList, _copies[played].dotSnapshot, false);
         }
-        if (played == 0 && !IsEnd()) OnEnd();
+        if (played == 0) EndEarly();
     }
 
     void RecyclePrivate() override {

@@ -232,7 +232,7 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
         // One video at a time: whichever of two ended first would let the battle go on under the other.
         if (skillVideoHold != SkillVideoHold::None) {
             GiveRemainingBuffs();
-            if (!IsEnd()) OnEnd();
+            EndEarly();
             return branch::all;
         }
         if (!Peers().control->isBulletTime()) {
@@ -288,7 +288,7 @@ class BuffSkillVideo : public WithState<SkillVideoState, LastingBuff<BuffSkillVi
         if (IsAnyEnemyLeft()) {
             screen.SkillVideoFade(std::max(ca().fadeOutFrame, 0), 0, 1, [&screen] { screen.CloseSkillVideo(); });
         }
-        if (!IsEnd()) OnEnd();
+        EndEarly();
     }
 
     void GiveRemainingBuffs() {

@@ -51,10 +51,10 @@ void BuffCallSummonBase::Call(std::int32_t summonId, std::int32_t skinId) {
     }
     if (isRecycled) return;  // the new unit's passive skills have cleared this buff's carrier
     Unit& unit = *summon;
+    unit.SetDirection(owner()->direction());
     Enlist(unit);
     PassOnBonuses(unit);
     SetProperty(unit);
-    unit.SetDirection(owner()->direction());
     Apply(ca().buffId, &unit);
     if (!isRecycled) AddExtraBuffs(unit);
 }

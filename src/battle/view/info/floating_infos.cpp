@@ -217,6 +217,7 @@ void BattleInfoNumber::ClearNumber() {
 
 void BattleInfoComboNumber::InitParams() {
     HOT_PATCH(BattleInfoComboNumber, InitParams);
+    RequireBattle(ca());
     BattleInfoNumber::InitParams();
     _number = 0;
     _nextHop = 0;

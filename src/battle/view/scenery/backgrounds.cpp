@@ -199,7 +199,7 @@ void Background3D::Pause() {
 
 void Background3D::Play() {
     for (const Ref<engine::ParticleSystem>& particles : _particleList) {
-        if (particles) particles->Play();
+        if (particles) particles->Resume();
     }
 }
 

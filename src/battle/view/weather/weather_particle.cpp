@@ -68,7 +68,7 @@ void WeatherParticle::Pause(bool isPause) {
     HOT_PATCH(WeatherParticle, Pause, isPause);
     if (!GameSetting::Instance().tmpIsParticlePause || !_weather) return;
     for (ParticleSystem* system : _weather->GetComponentsInChildren<ParticleSystem>(true)) {
-        isPause ? system->Pause(WithChildren::No) : system->Play(WithChildren::No);
+        isPause ? system->Pause(WithChildren::No) : system->Resume(WithChildren::No);
     }
 }
 

@@ -181,6 +181,16 @@ TEST_F(DiscardBuffTest, EachCardOfADiscardedHandGetsABuffOfItsOwn) {
     EXPECT_EQ(Peers().buffFactory->productList().count, before) << "the refused buff is back in its pool";
 }
 
+TEST_F(DiscardBuffTest, WhatAScriptStoredInTheBuffReachesEveryDiscardedCard) {
+    std::vector<std::int64_t> read;
+    const std::int32_t id =
+        Calls([&](BuffBase& started) { read.push_back(started.snapshot().GetValueSN(Attribute::Atk)); });
+    BuffBase* buff = Peers().buffFactory->Produce(id, {.owner = hero}, hero);
+    buff->snapshot().SetAttributeBase(70000, Attribute::Atk, NumType::Number, false);
+    cards().DiscardAllHandCards(true, false, true, buff);
+    EXPECT_EQ(read, (std::vector<std::int64_t>(4, 70000)));
+}
+
 TEST_F(DiscardBuffTest, ACardThatAnEarlierDiscardDestroyedIsSkipped) {
     CastNew("BuffDiscardCard", "cardNum=4 buffId={0}",
             Row("BuffDestroyCardByCost", "isIncludeHand=true conditionType=Equal cost_SN=3 count=2"));

@@ -67,7 +67,7 @@ TEST_F(BuffSearch, FindingReplacesTheTargetList) {
         Peers().buffFactory->Apply(Row("BuffFindTargets", "condition=All halfWidth_SN=4 {0}", columns),
                                    {.owner = hero, .snapshot = &snapshot, .positionSN = Metres(12, 0)}, &on);
         std::string list;
-        for (Unit* unit : snapshot.targetList) list += names[unit];
+        for (const ProductUse<Unit>& unit : snapshot.targetList) list += names[unit.Get()];
         return list;
     };
     x.isInvisible = true;

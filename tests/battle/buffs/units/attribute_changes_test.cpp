@@ -98,6 +98,23 @@ TEST_F(AttributeChanges, TeamAttributesAddUpWhenMergedButOneSetIsTakenBack) {
     EXPECT_EQ(TakeHeard(), "restore restore restore ");
 }
 
+TEST_F(AttributeChanges, FactorsAreDividedOutAgain) {
+    SetValue(*foe, Attribute::Atk, 100000);
+    const auto maxCost = Enum_Unit::TeamAttritebuteType::MaxCost;
+    const std::int64_t before_SN = ValueOf(team(2), maxCost);
+    const int named = Lasting("BuffSustain");
+    Give(Lasting("BuffAddAttributeByBuffId",
+                 "buff={0} attributeList=[attributeType=Atk numberType=Multiplier value_SN=4 level=1]", named));
+    Give(named);
+    Give(Lasting("BuffAdjustTeamAttribute",
+                 "adjustTeamAttribute=[attributeType=MaxCost numberType=Multiplier value_SN=2]"));
+    EXPECT_EQ(Whole(Attribute::Atk), 40);
+    EXPECT_EQ(ValueOf(team(2), maxCost), 2 * before_SN);
+    foe->DispelAll();
+    EXPECT_EQ(Whole(Attribute::Atk), 10);
+    EXPECT_EQ(ValueOf(team(2), maxCost), before_SN);
+}
+
 TEST_F(AttributeChanges, SkillParametersAndTagsChangeOnceAndOnlyForABuffThatStarted) {
     const int params =
         Lasting("BuffAddSkillParam", "skillParamList=[tag=B valueSN=2; tag=C valueTag=A isDercase=true]");

@@ -223,5 +223,23 @@ TEST_F(DamagePipeline, AnActionsHitBuffsFollowItsHitsButNotTheirOwn) {
     EXPECT_EQ(Lost([&] { Play(skill).AddHitBuffAfterDamage(extra), Step(5); }), 210);
 }
 
+TEST_F(DamagePipeline, WhatOutlivesItsActionTakesNoHitBuffsFromTheActionsNextUse) {
+    const int late = Row("BuffSustain", "durationFrame=10 timeUpEffectList=[{0}]", Points(10));
+    const int slow = Row("BulletWithTarget", "speedX_SN=0.5");
+    const int events[] = {Row("FrameEventAddBuff", "buffId={0}", late),
+                          Row("FrameEventCreateBullet", "bulletId={0} buffId={1}", slow, Points(10))};
+    for (const int event : events) {
+        const int skill =
+            Skill(Format("totalFrame=27 frameEventList=[{0} triggerFrame=25]", event),
+                  Format("isUseTargetFilter=true halfWidth_SN=20 condition=All damageHitBuffList=[{0}]", Points(100)));
+        const UnitAction* first = &Play(skill);
+        Step(32);
+        ASSERT_TRUE(first->isRecycled);
+        ASSERT_EQ(&Play(skill), first);
+        EXPECT_EQ(Lost([&] { Step(20); }), 10);
+        Step(50);
+    }
+}
+
 }  // namespace
 }  // namespace rail::battle

@@ -6,6 +6,7 @@
 #include "battle/control/ai_controller.h"
 #include "battle/levels/level_manager.h"
 #include "battle/teams/team_data.h"
+#include "battle/units/unit_manager.h"
 #include "records/unit_action_ca.h"
 #include "records/unit_ca.h"
 #include "tests/battle/buffs/buff_duel.h"
@@ -232,6 +233,28 @@ TEST(Revival, BringsBackTheFirstFallenCharacterOrANamedUnit) {
         battle.Cast(battle.Row("BuffReviveUnit", "team=Team2 buff={0} {1}", blessing, columns), priest, priest);
         EXPECT_EQ(enemy.buffSystem().GetBuffLevel(blessing), 1) << columns;
     }
+}
+
+TEST(Revival, ReturnsACharacterWithItsTagsToTheFight) {
+    BattleFixture battle;
+    const std::int32_t tag = battle.Row("Tag"), revive = battle.Row("BuffRevive");
+    battle.StartFight({battle.Hero(), battle.Hero("tagList=[{0}]", tag)}, {battle.Enemy()});
+    Unit &priest = battle.Ally(0), &knight = battle.Ally(1);
+    const auto fightsOn = [&] {
+        const UnitList& allies = Peers().units->GetUnitList(1);
+        return knight.isAlive && std::ranges::count(allies, &knight) == 1 && knight.extraTagList.size() == 1;
+    };
+    battle.Kill(knight);
+    battle.Step(30);
+    battle.Cast(revive, priest, priest);
+    EXPECT_TRUE(fightsOn());
+
+    // Its death dispels the buff, which undoes it.
+    battle.Cast(battle.Row("BuffSustain", "bForever=true dispelEffectList=[{0} targetType=Owner]", revive), priest,
+                knight);
+    battle.Kill(knight);
+    battle.Step(30);
+    EXPECT_TRUE(fightsOn());
 }
 
 }  // namespace

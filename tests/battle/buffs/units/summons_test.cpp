@@ -2,10 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include "battle/actions/unit_action.h"
 #include "battle/buffs/buff_system.h"
 #include "battle/control/ai_controller.h"
 #include "battle/units/summon.h"
 #include "battle/units/unit_manager.h"
+#include "records/unit_action_ca.h"
 #include "records/unit_ca.h"
 #include "tests/battle/duel.h"
 
@@ -67,6 +69,22 @@ TEST_F(Summoning, PlaceAndDraws) {
         EXPECT_GE(Newest(2).x_SN, c.leastX_SN);
         EXPECT_LE(Newest(2).x_SN, c.mostX_SN);
         EXPECT_EQ(Newest(2).direction(), Direction::left);
+    }
+}
+
+TEST_F(Summoning, TheWholeEntranceIsPlayedTheWayTheCasterFaces) {
+    const std::int32_t howl = Skill("totalFrame=5"), leap = Skill("totalFrame=5");
+    const std::int32_t entrance = Row("AIController", "showupSkillList=[{0}; {1}]", howl, leap);
+    Set(wolf, "controllerId={0}", entrance);
+    for (const Direction facing : {Direction::left, Direction::right}) {
+        Place(*hero, 30, facing);
+        Cast(Row("BuffCallSummon", "summonID={0}", wolf), *hero, *hero);
+        for (const std::int32_t action : {howl, leap}) {
+            Step(2);
+            EXPECT_EQ(Newest().currentAction->ca().id, action);
+            EXPECT_EQ(Newest().direction(), facing);
+            Step(5);
+        }
     }
 }
 
