@@ -57,6 +57,7 @@ void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action,
                        SceneCallback afterSceneLoaded, bool iRemains) {
     HOT_PATCH(CBus, ChangeScene, sceneName, action, defaultUIAction, afterSceneLoaded, iRemains);
     isBattleReStart = false;
+    // A battle that is being left can't restart. It loads anew after the scene that replaces it.
     const String next = _scenePool->NextScene();
     const bool isBattleLeft = sceneName == battleScene && !next.IsNull() && next != battleScene;
     if (_scenePool->GetSceneInfo(sceneName) != nullptr && !isBattleLeft) {
