@@ -69,6 +69,7 @@ void BattleMain::Init() {
 void BattleMain::StartScene() {
     HOT_PATCH(BattleMain, StartScene);
     SceneBase::StartScene();
+    if (_cbus->IsClearing) return;  // it is already being left, as after a logout that waited for it
     if (Peers().control == nullptr) throw InvalidOperationException("The battle's scene starts without its managers");
     if (WIP_PRELOAD_STRATEGY < 0) return;
     if (WIP_PRELOAD_STRATEGY > 0) Preload();

@@ -57,9 +57,13 @@ void CBus::ChangeScene(std::string_view sceneName, std::function<void()> action,
                        SceneCallback afterSceneLoaded, bool iRemains) {
     HOT_PATCH(CBus, ChangeScene, sceneName, action, defaultUIAction, afterSceneLoaded, iRemains);
     isBattleReStart = false;
-    if (_scenePool->GetSceneInfo(sceneName) != nullptr) {
+    // A battle that is being left can't restart. It loads anew after the scene that replaces it.
+    const String next = _scenePool->NextScene();
+    const bool isBattleLeft = sceneName == battleScene && !next.IsNull() && next != battleScene;
+    if (_scenePool->GetSceneInfo(sceneName) != nullptr && !isBattleLeft) {
         Log::Warning(Format("当前场景已存在!(SceneName:{0})", sceneName));
-        if (sceneName != battleScene) return;
+        const bool isLoading = IsClearing && !next.IsNull();
+        if (sceneName != battleScene || isLoading) return;
         // The battle restarts in place once its old background is unloaded; see `Update`.
         Clear();
         isBattleReStart = true;

@@ -127,10 +127,12 @@ void OEF::AddRecycleList(Product& product) {
 
 void OEF::RecycleProducts() {
     // A product queued meanwhile goes to the front and waits for the next step.
+    const std::uint32_t run = ++_recycleRuns;
     R::LinkNode<Product*>* following = nullptr;
     for (auto* node = _productRecyleLink.first; node != nullptr; node = following) {
         following = node->next;
         node->Remove(true, true);
+        if (run != _recycleRuns) return;  // the product's end has returned all others, as a fatal error does
     }
 }
 
@@ -229,6 +231,7 @@ void OEF::Clear() {
     debuggingObject = nullptr;
     _isClear = true;
     for (auto& list : _lists) _cleared.push_back(std::exchange(list, std::make_unique<CallbackList>()));
+    ++_recycleRuns;
     _productRecyleLink.Clear();
 }
 

@@ -115,6 +115,7 @@ private:
     std::array<std::unique_ptr<CallbackList>, ListCount> _lists;
     std::vector<std::unique_ptr<CallbackList>> _cleared;  // kept alive: a callback in one of them may still be running
     R::LinkHead<Product*> _productRecyleLink;
+    std::uint32_t _recycleRuns = 0;  // how often that list has been emptied
     Node* _currentNode = nullptr;
     bool _isClear = false;
 };

@@ -217,8 +217,8 @@ void FactoryBase::ClearMemoryPool() {
 }
 
 void FactoryBase::Destroy(Product& product) {
+    product._isDestroyed = true;  // first, since its end may change the scene, which destroys all that aren't
     product.Destroy();
-    product._isDestroyed = true;
 }
 
 void FactoryBase::FreeDestroyedProducts() {

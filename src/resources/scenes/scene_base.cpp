@@ -47,7 +47,8 @@ void SceneBase::Awake_inner() {
     _uIManager = &_cbus->Get<PanelHost>("UIManager");
     if (!isGuided) OpenDefaultPanel();
     _uIManager->SetHomePage(_defaultPanel);
-    _cbus->currentScene = sceneName;
+    // Otherwise the action has changed the scene again, and the bus already has the next one's name.
+    if (!_cbus->IsClearing) _cbus->currentScene = sceneName;
     NotifyPatch("afterAwake");
 }
 

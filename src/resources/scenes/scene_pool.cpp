@@ -73,6 +73,11 @@ SceneInfo* ScenePool::GetSceneInfo(std::int32_t iBuildIndex) const {
     return iBuildIndex < 0 || found == _sceneCaches.end() ? nullptr : found->get();
 }
 
+String ScenePool::NextScene() const {
+    const std::shared_ptr<SceneChange> change = _sceneChange.lock();
+    return change == nullptr ? String() : change->to;
+}
+
 SceneInfo* ScenePool::ActivatedSceneInfo() const {
     const auto found = std::ranges::find_if(_sceneCaches, [](const auto& info) { return info->IsActive(); });
     return found == _sceneCaches.end() ? nullptr : found->get();
@@ -139,6 +144,7 @@ engine::Routine ScenePool::LoadSceneAsync(String iSceneName, SceneLoadOptions iO
     // Scene changes take turns: preparing one releases the bundles that the other is about to load from. A change that
     // the arriving scene itself requests needn't wait.
     const auto change = std::make_shared<SceneChange>();
+    change->to = iSceneName;
     if (iOptions.mode == LoadMode::Single) {
         if (IsChangeUnderWay()) {
             while (!_sceneChange.expired()) co_await engine::EndOfFrame();

@@ -8,6 +8,7 @@
 
 #include "base/object/object.h"
 #include "base/object/shared.h"
+#include "base/text/string.h"
 #include "engine/time/routine.h"
 #include "resources/scenes/scene_info.h"
 
@@ -27,6 +28,7 @@ public:
     std::size_t Count() const { return _sceneCaches.size(); }
     // Whether a single load is under way whose scene hasn't arrived. The next one waits for it.
     bool IsChangeUnderWay() const;
+    String NextScene() const;  // the scene that a single-mode load is bringing, or null
 
     // A single load first unloads all other scenes; an additive load unloads the additive scenes not marked `remains`.
     // A scene that is already loaded or loading is refused.
@@ -50,6 +52,7 @@ public:
 private:
     struct SceneChange {
         Shared<engine::SceneLoad> load;  // null while it is being prepared
+        String to;
     };
 
     SceneInfo* AddSceneInfo(std::string_view iSceneName, const SceneLoadOptions& iOptions);

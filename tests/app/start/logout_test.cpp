@@ -52,6 +52,15 @@ TEST_F(LogoutTest, WaitsForASceneThatIsLoading) {
     bus.NewLogout();
     game.app.Frames(30);
     EXPECT_EQ(engine::SceneManager::Get().ActiveScene().name, "Login");
+
+    // The login only leads on to the main scene.
+    bus.ChangeScene("Main");
+    ASSERT_TRUE(game.Reach("Main"));
+    bus.ChangeScene("Login", [this] { bus.ChangeScene("Main"); });
+    while (engine::SceneManager::Get().ActiveScene().name != "Login") game.app.Frames(1);
+    bus.NewLogout();
+    game.app.Frames(60);
+    EXPECT_EQ(engine::SceneManager::Get().ActiveScene().name, "Login");
 }
 
 TEST_F(LogoutTest, RestoreNeedsAnInstallation) {

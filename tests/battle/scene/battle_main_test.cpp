@@ -72,6 +72,14 @@ TEST_F(BattleScene, StartsWhenTheLoadingScreenIsGoneAndLeavesNothingBehind) {
     EXPECT_EQ(faults, "");
 }
 
+TEST_F(BattleScene, ALogoutWhileItLoadsLeavesItUnfought) {
+    bus.ChangeScene("Battle");
+    bus.NewLogout();
+    app.Frames(60);
+    EXPECT_EQ(engine::SceneManager::Get().ActiveScene().name, "Login");
+    EXPECT_EQ(faults, "");
+}
+
 // The running scene calls itself "BattleMain", while its bundle was opened for "Battle".
 TEST_F(BattleScene, LeavingReleasesItsBundle) {
     auto& loader = dynamic_cast<ResLoaderBundle&>(*bus.Get<ResManager>("ResManager").resloader());

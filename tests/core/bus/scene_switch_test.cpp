@@ -174,6 +174,21 @@ TEST_F(SceneSwitchTest, ABattleHasHardShadowsAndStartsAgainInPlace) {
     EXPECT_TRUE(battle);
 }
 
+TEST_F(SceneSwitchTest, OnlyARunningBattleRestartsInPlace) {
+    for (int i = 0; i < 2; ++i) bus.ChangeScene("Battle");
+    EXPECT_FALSE(bus.isBattleReStart) << "it is still loading";
+    game.app.Frames(5);
+    const Ref<engine::Scene> battle = scenes.ActiveScene();
+    bus.InitParams();  // as the battle's own start does
+
+    bus.ChangeScene("Main");
+    bus.ChangeScene("Battle");
+    EXPECT_FALSE(bus.isBattleReStart) << "it is being left";
+    game.app.Frames(30);
+    EXPECT_FALSE(battle);
+    EXPECT_EQ(Loaded(), "Battle ") << "a new one, after the main scene";
+}
+
 TEST_F(SceneSwitchTest, AScriptCannotFreeProductsThatARunningBattleMayRead) {
     bus.ChangeScene("Battle");
     game.app.Frames(5);

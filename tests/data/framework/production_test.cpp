@@ -24,9 +24,13 @@ public:
     void Destroy() override {
         Product::Destroy();
         isDestroyed = true;
+        ++ends;
+        if (atNextEnd) std::exchange(atNextEnd, nullptr)();
     }
     int uses = 0;
     bool isDestroyed = false;
+    static inline int ends = 0;
+    static inline void (*atNextEnd)() = nullptr;
 };
 
 // Fails after joining the steps, and produces another one like itself while it is set up again.
@@ -130,6 +134,22 @@ TEST_F(ProductionTest, ASceneChangeLeavesNoRecycledProductForTheNextPools) {
     CBus::Instance().InitParams();
     Step();
     EXPECT_EQ(factory().ProductCount(), 0u);
+}
+
+TEST_F(ProductionTest, ProductsEndOnceThoughOneOfThemEndsTheSceneOrTheGame) {
+    constexpr std::pair<void (*)(), int> cases[] = {
+        {[] { OEF::Instance().Clear(); }, 4},  // as a fatal error does; the pool takes two of the six
+        {[] { CBus::Instance().Clear(); }, 6},
+    };
+    for (const auto& [end, ends] : cases) {
+        factory().ClearMemoryPool();
+        for (int i = 0; i < 6; ++i) Produce(1).Recycle();
+        Lamp::ends = 0;
+        Lamp::atNextEnd = end;
+        Step();
+        EXPECT_EQ(Lamp::ends, ends);
+    }
+    CBus::Instance().InitParams();
 }
 
 TEST_F(ProductionTest, ADestroyedProductIsReadableWhateverScriptsCallDuringTheScene) {
