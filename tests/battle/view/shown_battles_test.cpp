@@ -14,8 +14,10 @@
 #include "battle/view/info/hp_bar.h"
 #include "battle/view/scenery/backgrounds.h"
 #include "battle/view/scenery/camera_manager.h"
+#include "battle/view/units/unit_view.h"
 #include "core/events/event_manager.h"
 #include "core/frame/oef.h"
+#include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "engine/media/audio.h"
 #include "engine/particles/particle_system.h"
@@ -27,6 +29,7 @@
 #include "resources/loading/res_manager.h"
 #include "tests/battle/determinism/battle_digest.h"
 #include "tests/battle/sample_battle.h"
+#include "tests/battle/view/staged_test.h"
 #include "tests/core/started_game.h"
 #include "ui/audio/sound_manager.h"
 
@@ -194,6 +197,18 @@ TEST_F(ShownBattles, TheForegroundFadesWhileTheyFightBehindIt) {
     EXPECT_EQ(pillar.color.a, 1);
     RunToTheFight();
     EXPECT_EQ(pillar.color.a, 0);
+}
+
+TEST_F(ShownBattles, AShadowStaysOnTheGroundBelowTheFeet) {
+    Enter([] { GameSetting::Instance().isUseShadowEffect = true; });
+    GameSetting::Instance().isUseShadowEffect = false;
+    auto& view = dynamic_cast<UnitView&>(*BattleFixture::Ally().view);
+    const engine::Transform* shadow = view.GetTransform().Parent()->Find("Shadow/View");
+    ASSERT_NE(shadow, nullptr);
+    for (const float height : {0.0f, 2.0f}) {
+        view.SetPosition(4, height, -3);
+        EXPECT_THAT(shadow->Position(), IsAt(4, 0, -3)) << height;
+    }
 }
 
 TEST_F(ShownBattles, ASceneAsBackgroundBringsItsCameraAndLoopsAndIsLoadedAnewForARestart) {

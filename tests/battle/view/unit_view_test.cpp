@@ -70,6 +70,18 @@ TEST_F(UnitViews, AnimateAtThePaceOfTheActionAndStandStillWhileFrozen) {
     EXPECT_EQ(TrackOf(view).time, frozen);
 }
 
+TEST_F(UnitViews, ANewViewGoesOnWithTheActionUnderWay) {
+    Dress(*hero);
+    Play(Skill("aniName=attack totalFrame=90"));
+    Frames(6);
+    const UnitView& spine = Dress(*hero);
+    Frames(2);
+    EXPECT_EQ(TrackOf(spine).motion->name, "attack");
+    const auto& model = dynamic_cast<UnitViewModel&>(*hero->ChangeView(Row("3D", "resUrl=Figures/Porter")));
+    Frames(2);
+    EXPECT_TRUE(model.animator()->CurrentState().IsName("attack"));
+}
+
 TEST_F(UnitViews, AModelMovesAndIsTintedAsItsUnitSays) {
     auto& view = dynamic_cast<UnitViewModel&>(
         *hero->ChangeView(Row("3D", "resUrl=Figures/Porter useSpecialBeHitColor=true r=0 g=255 b=0 a=255")));
