@@ -233,6 +233,13 @@ TEST_F(EffectKinds, AFadeOutRedrawsItsOwnerInEachStepAndAFreezeOnce) {
     };
     EXPECT_EQ(drawsOf("Spine隐形", "_MaskTex"), 3);
     EXPECT_EQ(drawsOf("Spine冰冻", "_MainTex"), 1);
+
+    Show("Spine隐形");
+    Show("Spine冰冻").Recycle();
+    Step();
+    EXPECT_TRUE(figure.forceOff) << "it thaws, but is still faded out";
+    hero->RemoveAllBindUnitEffect();
+    EXPECT_FALSE(figure.forceOff);
 }
 
 TEST_F(EffectKinds, AfterimagesFadeAndDoSoFasterInACrowd) {
