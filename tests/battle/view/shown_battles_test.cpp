@@ -11,6 +11,7 @@
 #include "battle/scene/battle_main.h"
 #include "battle/teams/team_data.h"
 #include "battle/view/battle_sound.h"
+#include "battle/view/effect_base.h"
 #include "battle/view/info/hp_bar.h"
 #include "battle/view/scenery/backgrounds.h"
 #include "battle/view/scenery/camera_manager.h"
@@ -27,6 +28,7 @@
 #include "records/level_ca.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/res_manager.h"
+#include "tests/battle/battle_tables.h"
 #include "tests/battle/determinism/battle_digest.h"
 #include "tests/battle/sample_battle.h"
 #include "tests/battle/view/staged_test.h"
@@ -189,6 +191,22 @@ TEST_F(ShownBattles, TheCameraGlidesAndIsAtRestAgainAfterARestart) {
 
     Enter([&] { EXPECT_EQ(Peers().camera->mainCameraOriginPosition, rest); });
     EXPECT_EQ(game->faults, "");
+}
+
+TEST_F(ShownBattles, AFocusBringsTheCameraBackToTheWaveThatIsFought) {
+    BattleTables tables;
+    std::int32_t focus = 0;
+    Enter([&] { focus = tables.Row("EffectCameraFocus", "moveFrame=2 backFrame=2 focusPercent=50"); });
+    while (Peers().levels->currentEnemyWave() < 2) game->app.Frames(10);
+    RunToTheFight();
+    game->app.Frames(60);  // until the camera has arrived
+    const engine::Vector3 rest = Peers().camera->cameraPosition;
+    ASSERT_GT(rest.x, 10);
+    CreateEffect(focus)->Excute();
+    game->app.Frames(2);
+    EXPECT_NE(Peers().camera->cameraPosition, rest);
+    game->app.Frames(5);
+    EXPECT_THAT(Peers().camera->cameraPosition, IsAt(rest.x, rest.y, rest.z));
 }
 
 TEST_F(ShownBattles, TheForegroundFadesWhileTheyFightBehindIt) {
