@@ -135,8 +135,7 @@ void Level::MoveStart() {
     if (levels.currentEnemyWave() == 1) {
         levels.GameStart();
     } else {
-        const engine::Vector3 origin = Peers().camera->mainCameraOriginPosition;
-        Peers().camera->SetPosition({SafeMath::SafeNumberToFloat(centerX_SN), origin.y, origin.z}, marchCameraSeconds);
+        Peers().camera->MoveOn(SafeMath::SafeNumberToFloat(centerX_SN), marchCameraSeconds);
     }
 
     if (debug_skipBeforeBattleEffect) return;

@@ -90,10 +90,8 @@ void LevelManager::CameraStartBattle() {
     HOT_PATCH(LevelManager, CameraStartBattle);
     if (std::exchange(_isCameraStartBattle, true)) return;
     BattleCamera& camera = *Peers().camera;
-    const engine::Vector3 origin = camera.mainCameraOriginPosition;
-    const float x = SafeMath::SafeNumberToFloat(GetLevel().GetFightAreaCenter(0));
     camera.SetPosition({-22.08f, 7.62f, -21.25f}, 0);
-    camera.SetPosition({x, origin.y, origin.z}, cameraMoveSeconds);
+    camera.MoveOn(SafeMath::SafeNumberToFloat(GetLevel().GetFightAreaCenter(0)), cameraMoveSeconds);
     camera.SetRotation({18.98f, 24.85f, 2.32f}, 0, nullptr, true);
     camera.isSystemRotating = true;
     camera.SetRotation(camera.mainCameraOriginRotation, 2, TurnUnitViews, true);

@@ -6,6 +6,8 @@
 #include "base/text/format.h"
 #include "base/value/collection.h"
 #include "battle/actions/record_reference.h"
+#include "battle/actions/unit_action.h"
+#include "battle/actions/unit_state.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_roles.h"
 #include "battle/control/ai_controller.h"
@@ -67,6 +69,9 @@ UnitViewBase* Unit::ChangeView(std::int32_t viewId) {
     if (view == nullptr) return nullptr;
     view->SetOwner(*this);
     view->SetHitPoint(ca().hitPointX_SN, ca().hitPointY_SN, 0);
+    // The old view has started the current animation already, and the new one has to as well.
+    if (currentAction != nullptr && currentAction->currentState != nullptr)
+        currentAction->currentState->bPlayAni = true;
     return view.Get();
 }
 

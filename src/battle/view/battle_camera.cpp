@@ -14,6 +14,11 @@ bool BattleCamera::IsWithinScreenWidth(engine::Vector3 world) const {
     return x > 0 && x < static_cast<float>(GameSetting::Instance().screenWidthCurrent);
 }
 
+void BattleCamera::MoveOn(float x, float tweenTime) {
+    mainCameraOriginPosition.x = x;
+    SetPosition(mainCameraOriginPosition, tweenTime);
+}
+
 void BattleCamera::WidenFieldOfView(float degrees) {
     if (engine::Camera* camera = mainCamera()) camera->fieldOfView += degrees;
 }

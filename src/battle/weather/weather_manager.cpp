@@ -124,13 +124,14 @@ void WeatherManager::CreateWeather(std::int32_t id, std::int32_t level, bool isO
     WeatherBase* weather = FindCA<WeatherBaseCA>(factory, id) == nullptr ? nullptr : factory.Produce<WeatherBase>(id);
     if (weather == nullptr) return Peers().buffFactory->ReportMistake(Format("there is no weather {0}", id));
 
+    // The caller may have made room in the other slot. Both weathers may use one camera filter, so the old one stops
+    // before the new one starts.
+    const WeatherBaseCA& record = weather->ca();
+    const Slot slot = record.isSecond ? Slot::Second : Slot::Primary;
+    if (Current(slot) != nullptr) Stop(slot);
     weather->SetPostion(PointSN{.x_SN = Peers().levels->GetFightAreaCenterX_SN()}.ExchangeToVector3());
     weather->SetWeatherLevel(level, 0);
     isOpenning ? weather->PlayOnOpenning() : weather->Play();
-
-    const WeatherBaseCA& record = weather->ca();
-    const Slot slot = record.isSecond ? Slot::Second : Slot::Primary;
-    if (Current(slot) != nullptr) Stop(slot);  // the caller may have made room in the other slot
     StateOf(slot).weather = weather;
     BattleScreen::StoreWeather(id, record.isSecond);
     if (!record.isSecond && record.mod == "只加BUFF") return;

@@ -11,11 +11,14 @@
 #include "battle/scene/battle_main.h"
 #include "battle/teams/team_data.h"
 #include "battle/view/battle_sound.h"
+#include "battle/view/effect_base.h"
 #include "battle/view/info/hp_bar.h"
 #include "battle/view/scenery/backgrounds.h"
 #include "battle/view/scenery/camera_manager.h"
+#include "battle/view/units/unit_view.h"
 #include "core/events/event_manager.h"
 #include "core/frame/oef.h"
+#include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "engine/media/audio.h"
 #include "engine/particles/particle_system.h"
@@ -25,8 +28,10 @@
 #include "records/level_ca.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/res_manager.h"
+#include "tests/battle/battle_tables.h"
 #include "tests/battle/determinism/battle_digest.h"
 #include "tests/battle/sample_battle.h"
+#include "tests/battle/view/staged_test.h"
 #include "tests/core/started_game.h"
 #include "ui/audio/sound_manager.h"
 
@@ -188,12 +193,40 @@ TEST_F(ShownBattles, TheCameraGlidesAndIsAtRestAgainAfterARestart) {
     EXPECT_EQ(game->faults, "");
 }
 
+TEST_F(ShownBattles, AFocusBringsTheCameraBackToTheWaveThatIsFought) {
+    BattleTables tables;
+    std::int32_t focus = 0;
+    Enter([&] { focus = tables.Row("EffectCameraFocus", "moveFrame=2 backFrame=2 focusPercent=50"); });
+    while (Peers().levels->currentEnemyWave() < 2) game->app.Frames(10);
+    RunToTheFight();
+    game->app.Frames(60);  // until the camera has arrived
+    const engine::Vector3 rest = Peers().camera->cameraPosition;
+    ASSERT_GT(rest.x, 10);
+    CreateEffect(focus)->Excute();
+    game->app.Frames(2);
+    EXPECT_NE(Peers().camera->cameraPosition, rest);
+    game->app.Frames(5);
+    EXPECT_THAT(Peers().camera->cameraPosition, IsAt(rest.x, rest.y, rest.z));
+}
+
 TEST_F(ShownBattles, TheForegroundFadesWhileTheyFightBehindIt) {
     Enter();
     const auto& pillar = *engine::GameObject::Find("FRONT/Pillar")->GetComponent<engine::SpriteRenderer>();
     EXPECT_EQ(pillar.color.a, 1);
     RunToTheFight();
     EXPECT_EQ(pillar.color.a, 0);
+}
+
+TEST_F(ShownBattles, AShadowStaysOnTheGroundBelowTheFeet) {
+    Enter([] { GameSetting::Instance().isUseShadowEffect = true; });
+    GameSetting::Instance().isUseShadowEffect = false;
+    auto& view = dynamic_cast<UnitView&>(*BattleFixture::Ally().view);
+    const engine::Transform* shadow = view.GetTransform().Parent()->Find("Shadow/View");
+    ASSERT_NE(shadow, nullptr);
+    for (const float height : {0.0f, 2.0f}) {
+        view.SetPosition(4, height, -3);
+        EXPECT_THAT(shadow->Position(), IsAt(4, 0, -3)) << height;
+    }
 }
 
 TEST_F(ShownBattles, ASceneAsBackgroundBringsItsCameraAndLoopsAndIsLoadedAnewForARestart) {

@@ -70,6 +70,18 @@ TEST_F(UnitViews, AnimateAtThePaceOfTheActionAndStandStillWhileFrozen) {
     EXPECT_EQ(TrackOf(view).time, frozen);
 }
 
+TEST_F(UnitViews, ANewViewGoesOnWithTheActionUnderWay) {
+    Dress(*hero);
+    Play(Skill("aniName=attack totalFrame=90"));
+    Frames(6);
+    const UnitView& spine = Dress(*hero);
+    Frames(2);
+    EXPECT_EQ(TrackOf(spine).motion->name, "attack");
+    const auto& model = dynamic_cast<UnitViewModel&>(*hero->ChangeView(Row("3D", "resUrl=Figures/Porter")));
+    Frames(2);
+    EXPECT_TRUE(model.animator()->CurrentState().IsName("attack"));
+}
+
 TEST_F(UnitViews, AModelMovesAndIsTintedAsItsUnitSays) {
     auto& view = dynamic_cast<UnitViewModel&>(
         *hero->ChangeView(Row("3D", "resUrl=Figures/Porter useSpecialBeHitColor=true r=0 g=255 b=0 a=255")));
@@ -174,10 +186,10 @@ TEST_F(UnitViews, AReusedViewKeepsNothingOfItsLastUnit) {
 
 TEST_F(UnitViews, BossesShareTheDisplaysAndTheRestShowTheSmallBar) {
     BossStatus& display = AddBossDisplay();
-    Config("defaultBossHPTemp={0}", Row("BattleBossHPTempCA",
-                                        "baseImgPath=UI/Battle/Hpbar/Bar_White "
-                                        "subHPList=[imgPath=UI/Battle/Hpbar/Bg; imgPath=UI/Battle/Hpbar/Bg]"));
-    Unit& first = AddUnit(2, 7, "isBoss=true name=Boar");
+    const char* const twoLayers = "subHPList=[imgPath=UI/Battle/Hpbar/Bg; imgPath=UI/Battle/Hpbar/Bg]";
+    Config("defaultBossHPTemp={0}", Row("BattleBossHPTempCA", "baseImgPath=UI/Battle/Hpbar/Bar_White {0}", twoLayers));
+    const std::int32_t icy = Row("BattleBossHPTempCA", "baseMatPath=Shader/Spine/FrozenMat {0}", twoLayers);
+    Unit& first = AddUnit(2, 7, Format("isBoss=true name=Boar bossHpTemp={0}", icy));
     Unit& second = AddUnit(2, 9, "isBoss=true name=Sow");
     EXPECT_EQ(Dress(first).bossStatus(), &display);
     const UnitView& late = Dress(second);
@@ -197,6 +209,9 @@ TEST_F(UnitViews, BossesShareTheDisplaysAndTheRestShowTheSmallBar) {
     EXPECT_FALSE(display.Owner().IsActiveSelf());
     EXPECT_EQ(Dress(second).bossStatus(), &display);
     EXPECT_FLOAT_EQ(Part<engine::Image>(display, "Hp/Tween").FillAmount(), 0.5f) << "no trail from the last boss";
+    EXPECT_TRUE(Part<engine::Image>(display, "Hp/Img_Bar").GetMaterial());
+    Frames();
+    EXPECT_FALSE(Part<engine::Image>(display, "Hp/Img_Bar").GetMaterial()) << "nor its material";
 }
 
 TEST_F(UnitViews, BadgesComeOneAtATimeAndTheLateOnesOfABurstNever) {

@@ -75,6 +75,17 @@ TEST_F(WeatherViews, RainBlowsWithItsLevelFadesOutAndIsShownAgainWhenReused) {
     EXPECT_EQ(std::tuple(front.rateOverTime, front.Owner().GetTransform().LocalPosition().x), std::tuple(1, 2));
 }
 
+TEST_F(WeatherViews, SnowThatWasSlowedFallsAtItsOwnPaceWhenItReturns) {
+    const std::int32_t id = Row("WeatherSnow", "resUrl=Sky/Snow snowLevel=[rate=10]");
+    WeatherParticle& snow = Show(id, 1);
+    snow.SetSpeed(0.5f);
+    EXPECT_EQ(Layer("Flakes/Back").simulationSpeed, 0.5f);
+    snow.Recycle();
+    Step();
+    ASSERT_EQ(&Show(id, 1), &snow);
+    EXPECT_EQ(Layer("Flakes/Back").simulationSpeed, 1);
+}
+
 TEST_F(WeatherViews, SnowPassesSmoothlyThroughEachLevelUntilItIsStopped) {
     WeatherParticle& snow = Show(Row("WeatherSnow",
                                      "resUrl=Sky/Snow snowLevel=[rate=10; rate=20 mainVelocityMax=8 alpha=204 "

@@ -93,6 +93,12 @@ protected:
         _quad->sortingLayer = _figure->sortingLayer;
     }
 
+    // In each step, because another effect on the same unit may have ended and shown the figure again.
+    void UpdatePrivate() override {
+        EffectViewBase::UpdatePrivate();
+        if (_figure) _figure->forceOff = true;
+    }
+
     // Draws the figure and gives the texture to the quad's block under that name.
     void Render(engine::ShaderProperty textureName) {
         constexpr int maxRenderTextureSize = 4096;
@@ -143,7 +149,7 @@ class EffectFadeout : public ProductOf<EffectFadeoutCA, EffectSpineAlphaBase> {
     void UpdatePrivate() override {
         HOT_PATCH(EffectFadeout, UpdatePrivate);
         static const engine::ShaderProperty offsetTime("_OffsetTime"), maskTex("_MaskTex");
-        EffectViewBase::UpdatePrivate();
+        EffectSpineAlphaBase::UpdatePrivate();
         if (isRecycled) return;
         _quadBlock.SetFloat(offsetTime, GameSetting::Instance().frameTime * static_cast<float>(++_curFrame));
         Render(maskTex);

@@ -98,6 +98,7 @@ void BossHp::SetStatusTemp(std::int32_t tempId) {
 }
 
 void BossHp::ApplyTemplate(const BattleBossHPTempCA& temp) {
+    for (engine::Image* image : {&*_hpBar, &*_shieldBar, &*_hpTween}) image->SetMaterial(nullptr);  // the last boss's
     Dress(*_hpBar, temp.baseImgPath, temp.baseMatPath);
     Dress(*_shieldBar, temp.shieldImgPath, temp.shieldMatPath);
     ApplyLayers(temp);
@@ -200,6 +201,7 @@ void BossStatus::BindParts() {
 
 void BossStatus::ApplyTemplate(const BattleBossHPTempCA& temp) {
     BossHp::ApplyTemplate(temp);
+    _banHealBar->SetMaterial(nullptr);
     Dress(*_banHealBar, temp.banHealImgPath, temp.banHealMatPath);
 }
 

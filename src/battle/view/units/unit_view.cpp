@@ -147,6 +147,10 @@ void UnitView::SetPosition(float x, float y, float z) {
     _container->GetTransform().SetLocalPosition(
         {static_cast<float>(shakeOffsetX) + x + _containerOffset.x * facing, y + _containerOffset.y, z});
     GetTransform().SetLocalPosition(Peers().setting->viewRotation * -_containerOffset);
+    // It stays on the ground below the feet of a unit that jumps.
+    if (EffectBase* shadow = _shadowEffect.Get()) {
+        shadow->SetLocalPosition(-_containerOffset.x, -_containerOffset.y - y, 0);
+    }
     PlaceStatus({x, y, z});
 }
 

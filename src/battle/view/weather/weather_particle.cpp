@@ -27,6 +27,9 @@ void WeatherParticle::Init() {
 void WeatherParticle::InitParams() {
     HOT_PATCH(WeatherParticle, InitParams);
     WeatherBase::InitParams();
+    for (const RoledLayer& layer : _layers) {
+        if (layer.system) layer.system->simulationSpeed = layer.speed;
+    }
     OEF::Instance().Add(*this, {.name = "WeatherParticle.Update", .run = [this] { Update(); }});
 }
 
@@ -96,7 +99,8 @@ WeatherParticle::Layer WeatherParticle::AddLayer(std::string_view path, LayerRol
 }
 
 WeatherParticle::Layer WeatherParticle::AddLayer(engine::Transform& child, LayerRole role) {
-    return _layers.emplace_back(RoledLayer{child.GetComponent<ParticleSystem>(), role}).system;
+    auto* system = child.GetComponent<ParticleSystem>();
+    return _layers.emplace_back(RoledLayer{system, role, system == nullptr ? 1 : system->simulationSpeed}).system;
 }
 
 engine::Transform* WeatherParticle::Child(int index) const {

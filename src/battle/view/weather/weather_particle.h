@@ -66,6 +66,7 @@ private:
     struct RoledLayer {
         Layer system;
         LayerRole role;
+        float speed;  // the template's
     };
 
     Ref<engine::GameObject> _weather;

@@ -6,6 +6,7 @@
 #include "battle/view/effects/particle_manager.h"
 #include "battle/view/effects/shake_manager.h"
 #include "battle/view/unit_view_base.h"
+#include "battle/weather/weather_manager.h"
 #include "core/bus/cbus.h"
 #include "core/events/event_manager.h"
 #include "core/frame/oef.h"
@@ -232,6 +233,13 @@ TEST_F(EffectKinds, AFadeOutRedrawsItsOwnerInEachStepAndAFreezeOnce) {
     };
     EXPECT_EQ(drawsOf("Spine隐形", "_MaskTex"), 3);
     EXPECT_EQ(drawsOf("Spine冰冻", "_MainTex"), 1);
+
+    Show("Spine隐形");
+    Show("Spine冰冻").Recycle();
+    Step();
+    EXPECT_TRUE(figure.forceOff) << "it thaws, but is still faded out";
+    hero->RemoveAllBindUnitEffect();
+    EXPECT_FALSE(figure.forceOff);
 }
 
 TEST_F(EffectKinds, AfterimagesFadeAndDoSoFasterInACrowd) {
@@ -366,6 +374,8 @@ TEST_F(EffectKinds, BuffsAndWeatherReachTheCameraAndGrowEffects) {
         std::tuple(true, 3));
     Step(2);
     EXPECT_FALSE(Lens().GetComponent<RadialBlur>()->IsEnabled());
+    for (int i = 0; i < 2; ++i) Peers().weather->CreateWeather(haze, 1, false);
+    EXPECT_TRUE(Lens().GetComponent<RadialBlur>()->IsEnabled()) << "the second replaced the first";
 
     const std::int32_t swell = Slash();
     Cast(Row("BuffScaleEffect", "durationFrame=2 afterScaleFrame=1 initScale=1 scalePreFrame=0.5 effectId={0}", swell),
