@@ -101,11 +101,22 @@ void HomeCharacterManager::ReShowAll(bool isResetPos) {
         if (!character.view) return;
         character.view->SetActive(true);
         character.isStop = false;
-        if (!isResetPos || character.IsCrew() || character.workPart().curWork) return;
+        if (isResetPos && character.IsCrew()) return ReturnToPost(character);
+        if (!isResetPos || character.workPart().curWork) return;
         character.SetCurTile(nullptr);
         movedByRoom[character.RoomIdx].push_back(&character);
     });
     for (const auto& [roomIdx, characters] : movedByRoom) Scatter(characters);
+}
+
+// The reception may have been moved or replaced meanwhile.
+void HomeCharacterManager::ReturnToPost(HomeCharacter& crew) {
+    const WorkPart& work = crew.workPart();
+    if (Hub().rooms.empty() || work.HasOrder() || (work.curWork && crew.UsePositionAt(*work.curWork) != nullptr))
+        return;
+    crew.stateMachine().GotoState(enCharacterStates::idle, {}, true);
+    crew.ResetRandomTile();
+    crew.ResetAIPart();
 }
 
 // Those that came last are served first.

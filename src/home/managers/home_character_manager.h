@@ -110,6 +110,7 @@ private:
     Cell CellOf(std::int32_t tileIdx) const;
     TileVO* TileOf(RoomVO& room, std::int32_t tileIdx) const;
     TileVO* TakeRandomTile(RoomVO& room, std::vector<std::int32_t>& freeTiles) const;  // null if there is none
+    void ReturnToPost(HomeCharacter& crew);
     void Scatter(const std::vector<HomeCharacter*>& characters);
 
     CharacterList _roles, _spRoles, _pets, _passengers, _performRoles;

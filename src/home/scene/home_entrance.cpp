@@ -58,8 +58,12 @@ void HomeEntrance::Destory() {
 }
 
 void HomeEntrance::Update() {
-    if (!homeManager || !homeManager->cam || homeManager->isTween) return;
+    if (!homeManager || !homeManager->cam) return;
     const Input& input = Input::Get();
+    if (homeManager->isTween) {
+        if (input.WasButtonReleased()) LoosenGrip();
+        return;
+    }
     if (homeManager->cam->isDrag) ReportRoomUnderCamera();
     if (input.WasButtonReleased()) EndDrags();
     EndPileUpPreviews();
@@ -87,6 +91,13 @@ bool HomeEntrance::IsPointerOverUI(engine::Vector2 mousePosition) const {
 void HomeEntrance::ReportRoomUnderCamera() {
     const std::int32_t room = homeManager->GetCamRoomIndex();
     if (std::exchange(homeManager->camRoom, room) != room) homeManager->Scripts().HomeRoomIndex(room);
+}
+
+// A piece that is let go during a flight of the camera stays the moving one until the next release, but a press
+// elsewhere must not drag it, nor a character.
+void HomeEntrance::LoosenGrip() {
+    homeManager->isPressedOn = false;
+    homeManager->SetMoveCharacter(nullptr);
 }
 
 void HomeEntrance::EndDrags() {

@@ -29,6 +29,7 @@ protected:
 private:
     void Update() override;
     void ReportRoomUnderCamera();
+    void LoosenGrip();
     void EndDrags();
     void EndPileUpPreviews();
     void DragCharacter(Occupant& character);

@@ -303,6 +303,23 @@ TEST_F(HomeNodes, CustomersAreServedInTurnEvenIfOneVanishes) {
     EXPECT_EQ(store().orderQueue.Count(), 0);
 }
 
+TEST_F(HomeNodes, ACustomerWhoIsCalledAwayOrLosesTheCounterHoldsUpNobody) {
+    HomeFurniture& desk = Put(counter, {5, 1});
+    HomeCharacter &first = Settle(portable, {6, 4}), &second = Settle(walker, {8, 4});
+    for (HomeCharacter* customer : {&first, &second}) {
+        Start(*customer, Queue(0, 3), {.piece = &desk});
+        ASSERT_NE(FramesUntil([&] { return store().orderQueue.Contains(*customer); }), -1);
+    }
+    first.stateMachine().GotoState(enCharacterStates::pick, {}, true);
+    EXPECT_EQ(Outcome(second), "success");
+
+    Start(second, Queue(0, 3), {.piece = &desk});
+    ASSERT_NE(FramesUntil([&] { return store().orderQueue.Contains(second); }), -1);
+    room().RemoveFurniture(desk, false);
+    EXPECT_EQ(Outcome(second), "failure");
+    EXPECT_EQ(store().orderQueue.Count(), 0);
+}
+
 TEST_F(HomeNodes, ACustomerCollectsEatsAndLeaves) {
     HomeFurniture& desk = Put(counter, {5, 1});
     Put(sofa, {2, 1});

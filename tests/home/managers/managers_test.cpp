@@ -84,6 +84,29 @@ TEST_F(Residents, ComeBackOnFreeTilesAfterBeingHidden) {
     EXPECT_EQ(crew.curTile(), &tile(5, 0));
 }
 
+TEST_F(Residents, CrewComesBackBehindItsReceptionWhereverThatIsNow) {
+    HomeFurniture& desk = Put(counter, {5, 1});
+    HomeCharacter& crew = *people().CreateSpeicalCharacter(host, 0, -3, "", -1);
+    const auto redesign = [&](const std::function<void()>& change) {
+        people().StopAll();
+        people().HideAll();
+        change();
+        people().ReShowAll(true);
+        app.Frames(2);
+    };
+    redesign([&] { room().SetFurniture(8, 2, desk, true); });
+    EXPECT_EQ(crew.curTile(), &tile(8, 1));
+    EXPECT_EQ(desk.trainman.size(), 1u);
+    redesign([&] {
+        String replaced;
+        room().InitFurniture(counter, "new", replaced, 2, 3, 0);
+    });
+    EXPECT_EQ(crew.curTile(), &tile(2, 2));
+    EXPECT_EQ(room().GetFurniture("new")->trainman.size(), 1u);
+    redesign([&] { home().CleanRoom(0); });
+    EXPECT_EQ(crew.curTile(), &tile(2, 2)) << "there is no other reception";
+}
+
 TEST_F(Residents, TheNearestIsFoundByTagsAndFlags) {
     HomeCharacter &seeker = Settle(host, {5, 1}), &far = Settle(walker, {11, 1}), &near = Settle(walker, {3, 1});
     Settle(walker, {5, 1}, 1);

@@ -99,6 +99,22 @@ TEST_F(HomeScene, APressBesideAPieceThatAScriptAddedDoesNotDragIt) {
     EXPECT_EQ(piece.GetTileIdx(), place);
 }
 
+TEST_F(HomeScene, WhatIsLetGoDuringAFlightOfTheCameraIsNotDraggedByTheNextPress) {
+    Enter();
+    const HomeFurniture& piece = Put(sample::crate, {4, 2}, "1");
+    Design();
+    FakeOccupant character;
+    character.tile = tile(9, 2);
+    player.Press(Pixel(piece.BoxBounds().center));
+    home().SetMoveCharacter(&character);
+    home().isTween = true;
+    player.Move({1, 799}).Release();
+    home().isTween = false;
+    player.Press({1, 799}).Move({400, 799}).Release();
+    EXPECT_EQ(tile(4, 2).homeFurniture().size(), 1u);
+    EXPECT_EQ(character.curTile(), &tile(9, 2));
+}
+
 TEST_F(HomeScene, APieceThatIsSoldInThePlayersHandLetsGoOfTheCamera) {
     Enter();
     const HomeFurniture &piece = Put(sample::crate, {4, 2}, "1"), &support = Put(sample::crate, {7, 2}, "2");

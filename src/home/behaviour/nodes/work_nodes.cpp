@@ -139,7 +139,8 @@ struct CheckQueueCA : QueueCA {
     std::vector<Value<String>> orderPaths;  // one of these dishes or drinks is handed out
 };
 
-// Moves up with the queue, and is served at its head.
+// Moves up with the queue, and is served at its head. Whoever is called away leaves the queue, or nobody behind would
+// be served.
 class CheckQueue final : public NodeOf<CheckQueueCA> {
     enNodeState OnExecute() override {
         HomeCharacter& owner = NeedOwner(*this);
@@ -163,6 +164,7 @@ class CheckQueue final : public NodeOf<CheckQueueCA> {
     }
     void OnPop() override {
         HomeCharacter* owner = GetOwner<HomeCharacter>();
+        if (CharacterList* queue = CfgEx().FindQueue(); queue != nullptr && owner != nullptr) queue->Remove(*owner);
         const bool wasHidden = std::exchange(_serviceStart, std::nullopt) && IsPhoto();
         if (wasHidden && owner != nullptr && !owner->isRecycled) owner->animePart().SetModelActive(true);
     }
