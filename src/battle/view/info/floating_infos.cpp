@@ -233,6 +233,7 @@ void BattleInfoComboNumber::RecyclePrivate() {
 // In bullet time it waits for further hits at the battle's pace, but leaves at its own.
 void BattleInfoComboNumber::Update() {
     HOT_PATCH(BattleInfoComboNumber, Update);
+    if (Peers().control == nullptr) return Recycle();  // a script has started it while its battle was being left
     const BattleControlManager& control = *Peers().control;
     const bool isWaiting = control.isBulletTime() && !control.isLogicalFrame() && _durationIndex < _moveStartFrame;
     if (!isWaiting && ++_durationIndex > _durationFrame) return Recycle();
