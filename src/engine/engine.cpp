@@ -11,6 +11,7 @@
 #include "engine/net/socket_watch.h"
 #include "engine/net/web_transfers.h"
 #include "engine/physics/physics.h"
+#include "engine/paint/cpu_painter.h"
 #include "engine/platform/application.h"
 #include "engine/platform/clipboard.h"
 #include "engine/platform/outside_calls.h"
@@ -74,6 +75,7 @@ struct Engine::Services {
     QualitySettings qualitySettings;
     Cameras cameras;
     Canvases canvases;
+    CpuPainter painter;
     Gui gui;
     PointerInput pointerInput;
     BackgroundThreads backgroundThreads;

@@ -27,7 +27,7 @@ EXCEPTIONS = {
 # A folder of engine/ may include those listed before it. "." is engine/ itself.
 ENGINE = [
     "log", "math", "object", "time", "platform", "net", "lua", "scene", "assets", "input", "tween", "render",
-    "particles", "physics", "spline", "skeleton", "animation", "media", "ui", ".", "testing",
+    "particles", "physics", "spline", "skeleton", "animation", "media", "ui", "paint", ".", "testing",
 ]  # fmt: skip
 
 # All folders of battle/ but these are the simulation, which must give the same result on every machine.

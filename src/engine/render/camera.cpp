@@ -5,7 +5,7 @@
 
 #include "engine/platform/screen.h"
 #include "engine/render/cameras.h"
-#include "engine/render/view_painter.h"
+#include "engine/render/painter.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 
@@ -31,7 +31,7 @@ void Camera::OnDisable() { std::erase(Cameras::Get()._active, this); }
 
 void Camera::Render() {
     Cameras::Get().Draw(*this);
-    if (const Shared<RenderTexture> target = targetTexture) PaintView(*this, *target);
+    if (const Shared<RenderTexture> target = targetTexture) Painter::Get().PaintView(*this, *target);
 }
 
 Vector2 Camera::TargetSize() const {

@@ -64,11 +64,11 @@ std::size_t Texture2D::PlaceOf(int x, int y) const {
 
 Color Texture2D::Read(std::size_t place) const {
     if (_bytes.empty()) return _floats[place];
-    const Bytes& pixel = _bytes[place];
+    const PixelBytes& pixel = _bytes[place];
     return {pixel.r / 255.0f, pixel.g / 255.0f, pixel.b / 255.0f, pixel.a / 255.0f};
 }
 
-Texture2D::Bytes Texture2D::ToBytes(const Color& color) {
+PixelBytes Texture2D::ToBytes(const Color& color) {
     return {.r = ToByte(color.r), .g = ToByte(color.g), .b = ToByte(color.b), .a = ToByte(color.a)};
 }
 
@@ -112,8 +112,8 @@ void Texture2D::SetPixels(std::span<const Color> pixels) {
 std::vector<std::uint8_t> Texture2D::GetBytes() const {
     std::vector<std::uint8_t> bytes;
     bytes.reserve(4 * std::max(_bytes.size(), _floats.size()));
-    const auto add = [&](const Bytes& pixel) { bytes.insert(bytes.end(), {pixel.r, pixel.g, pixel.b, pixel.a}); };
-    for (const Bytes& pixel : _bytes) add(pixel);
+    const auto add = [&](const PixelBytes& pixel) { bytes.insert(bytes.end(), {pixel.r, pixel.g, pixel.b, pixel.a}); };
+    for (const PixelBytes& pixel : _bytes) add(pixel);
     for (const Color& pixel : _floats) add(ToBytes(pixel));
     return bytes;
 }

@@ -11,6 +11,10 @@ namespace rail::engine {
 
 enum class MipMaps : bool { No, Yes };
 
+struct PixelBytes {
+    std::uint8_t r = 255, g = 255, b = 255, a = 255;
+};
+
 // A texture with readable and writable pixels, stored row by row from the bottom.
 class Texture2D final : public Texture {
 public:
@@ -28,22 +32,22 @@ public:
     std::vector<std::uint8_t> GetBytes() const;
     void SetBytes(std::span<const std::uint8_t> bytes);
 
+    // Direct access, row by row from the bottom. Empty for formats with more than 8 bits per channel.
+    std::span<const PixelBytes> Pixels8() const { return _bytes; }
+    std::span<PixelBytes> Pixels8() { return _bytes; }
+
     bool HasMipMaps() const { return _mipMaps == MipMaps::Yes; }
     int Version() const { return _version; }
 
 private:
-    struct Bytes {
-        std::uint8_t r = 255, g = 255, b = 255, a = 255;
-    };
-
-    static Bytes ToBytes(const Color& color);
+    static PixelBytes ToBytes(const Color& color);
     std::size_t PlaceOf(int x, int y) const;
     Color Read(std::size_t place) const;
     void Write(std::size_t place, const Color& color);
 
     const MipMaps _mipMaps;
     int _version = 0;
-    std::vector<Bytes> _bytes;   // only one of these two is in use
+    std::vector<PixelBytes> _bytes;   // only one of these two is in use
     std::vector<Color> _floats;  // for formats with more than 8 bits per channel
 };
 

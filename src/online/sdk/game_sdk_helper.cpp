@@ -4,7 +4,7 @@
 #include "base/text/format.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
-#include "engine/platform/screen.h"
+#include "engine/render/painter.h"
 #include "engine/render/picture_file.h"
 #include "engine/render/texture_2d.h"
 #include "online/publisher/sdk_helper.h"
@@ -27,10 +27,8 @@ void GameSdkHelper::CallCoroutine(engine::Routine enumerator) {
 engine::Routine GameSdkHelper::TakeScreenshot(std::string pictureName) {
     const std::string path = ScreenshotPath(pictureName);
     co_await engine::EndOfFrame();
-    // The engine only records what it draws, so the picture has the screen's size but no content.
-    const engine::Resolution screen = engine::Screen::Get().resolution;
-    const engine::Texture2D picture(screen.width, screen.height, engine::TextureFormat::RGB24, engine::MipMaps::No);
-    engine::Files::Write(path, engine::EncodePng(picture), engine::Files::Flush::Later);
+    const Shared<engine::Texture2D> picture = engine::Painter::Get().PaintScreen();
+    engine::Files::Write(path, engine::EncodePng(*picture), engine::Files::Flush::Later);
 }
 
 std::string GameSdkHelper::ScreenshotPath(const std::string& pictureName) {

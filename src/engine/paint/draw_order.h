@@ -1,0 +1,19 @@
+#pragma once
+
+#include <compare>
+#include <cstddef>
+
+namespace rail::engine {
+
+// Where something stands in its camera's drawing order. The least is drawn first, so it lies behind.
+struct DrawOrder {
+    bool isTransparent = false;  // what is opaque comes first
+    int layer = 0;               // the sorting layer's place, not its id
+    int order = 0;
+    float nearness = 0;     // the negative distance from the camera
+    std::size_t place = 0;  // in the hierarchy
+
+    friend auto operator<=>(const DrawOrder&, const DrawOrder&) = default;
+};
+
+}  // namespace rail::engine

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "engine/math/color.h"
+#include "engine/math/rect.h"
+
+namespace rail::engine {
+
+class Texture2D;
+
+// A triangle's corner on the picture.
+struct Corner {
+    Vector3 place;        // in pixels from the lower left; z is the depth, from -1 near to 1 far
+    float nearness = 1;   // 1 / distance, for textures that shrink with it; the same for all corners of a flat triangle
+    Vector2 uv;
+    Color color = Color::white;
+};
+
+enum class DepthUse : std::uint8_t { None, Test, TestAndWrite };
+
+struct Brush {
+    const Texture2D* texture = nullptr;  // null for plain colour
+    bool blends = true;                  // otherwise the pixels become opaque
+    bool adds = false;                   // adds light instead of covering what is behind
+    DepthUse depth = DepthUse::None;
+};
+
+// What masks leave of the picture, in whole pixels.
+struct Clip {
+    Rect inside;
+    std::vector<Rect> holes;
+};
+
+// Fills triangles of a picture that has 8 bits per channel.
+class Raster {
+public:
+    explicit Raster(Texture2D& picture);
+
+    void Clear(const Rect& area, const Color& color);
+    void ClearDepths(const Rect& area);
+    void Fill(const std::array<Corner, 3>& triangle, const Brush& brush);
+
+    const Texture2D& Picture() const { return _picture; }
+
+    Clip clip;  // initially the whole picture
+
+private:
+    Texture2D& _picture;
+    std::vector<float> _depths;
+};
+
+}  // namespace rail::engine

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <span>
+
+#include "engine/math/matrix.h"
+#include "engine/paint/raster.h"
+#include "engine/ui/graphic.h"
+
+namespace rail::engine {
+
+class Camera;
+
+// A camera's view, or the overlay canvases', onto a picture. Draws triangles that are placed in the world.
+class Stage {
+public:
+    Stage(Raster& raster, const Camera& camera);
+    Stage(Raster& raster, const Rect& pixels);  // one unit is one pixel
+
+    void Draw(std::span<const WidgetMesh::Vertex> vertices, std::span<const int> corners, const Matrix4x4& toWorld,
+              const Brush& brush);
+
+    // The smallest rectangle of whole pixels around a rectangle in the plane z = 0 of `toWorld`.
+    Rect PixelsOf(const Rect& rectangle, const Matrix4x4& toWorld) const;
+    Raster& GetRaster() { return _raster; }
+    const Rect& Area() const { return _area; }
+
+private:
+    Corner OnPicture(const Vector4& clip, const WidgetMesh::Vertex& source) const;
+
+    Raster& _raster;
+    Matrix4x4 _toClip;
+    Rect _area;
+};
+
+}  // namespace rail::engine
