@@ -14,7 +14,9 @@ int PlaySample(std::string_view name) {
     engine::ShowInfoOnConsole(!name.empty());       // some stretches are about what the systems log
     int errorCount = 0;
     const auto print = [](std::string_view line) { std::puts(std::string(line).c_str()); };
-    if (!SampleGame(print, errorCount).Play(name)) return 2;
+    constexpr const char* pictures = "build/pictures";
+    if (!SampleGame(print, errorCount, pictures).Play(name)) return 2;
+    std::printf("Pictures of this are in %s\n", pictures);
     if (errorCount > 0) std::fprintf(stderr, "%d errors, see above\n", errorCount);
     return errorCount == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
 }

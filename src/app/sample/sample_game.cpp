@@ -1,7 +1,10 @@
 #include "app/sample/sample_game.h"
 
+#include <filesystem>
+
 #include "app/sample/phone_services.h"
 #include "base/registry/convert.h"
+#include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/settings/game_setting.h"
 #include "core/settings/sdk_runtime_setting.h"
@@ -10,6 +13,8 @@
 #include "engine/platform/application.h"
 #include "engine/scene/scene_manager.h"
 #include "engine/time/loop.h"
+#include "engine/time/routine.h"
+#include "online/sdk/game_sdk_helper.h"
 
 namespace rail {
 
@@ -25,8 +30,12 @@ constexpr int mostErrors = 100;
 }  // namespace
 
 // The mainland release is the only one that asks for the user agreement.
-SampleGame::Installation::Installation() {
+SampleGame::Installation::Installation(const std::string& pictureFolder) {
     engine::Application::Get().persistentDataPath = device.path;
+    if (!pictureFolder.empty()) {
+        std::filesystem::remove_all(pictureFolder);
+        engine::Application::Get().temporaryCachePath = pictureFolder;  // the game puts its screenshots there
+    }
     engine::AssetStore::Get().OfferPackagedScenes();
     GameSetting& setting = GameSetting::Instance();
     setting.fromRes = SdkRuntimeSetting::Find()->region = "CN";
@@ -34,16 +43,19 @@ SampleGame::Installation::Installation() {
     InstallSamplePhoneServices();
 }
 
-SampleGame::SampleGame(Tell tell, int& errorCount)
+SampleGame::SampleGame(Tell tell, int& errorCount, const std::string& pictureFolder)
     : _tell([this, tell = std::move(tell)](std::string_view line) {
           _lastLine = Time::now();
           tell(line);
+          if (_takesPictures) TakePicture(line);
       }),
       _errorCount(errorCount),
+      _takesPictures(!pictureFolder.empty()),
       _log(engine::Log::Subscribe([this](const engine::LogLine& line) {
           _lastLine = Time::now();
           if (line.level != engine::LogLevel::Info && line.level != engine::LogLevel::Warning) ++_errorCount;
       })),
+      _installation(pictureFolder),
       _contentServer("content/patch", _gameServer.Address()),
       _player(_tell) {
     engine::SceneManager::Get().LoadScene("Entrance");
@@ -59,6 +71,17 @@ bool SampleGame::Play(std::string_view name) {
     if (!tour->Get<std::function<bool(String, LuaTell)>>("Start")(String(name), tell)) return false;
     RunUntil([&] { return !tour->Get<bool>("isRunning"); });
     return true;
+}
+
+void SampleGame::TakePicture(std::string_view line) {
+    constexpr std::string_view headingMark = "-- ";
+    if (line.starts_with(headingMark)) {
+        _heading = line.substr(headingMark.size());
+        _pictureCount = 0;
+        return;
+    }
+    const std::string name = Format("{0} {1}.png", _heading, ++_pictureCount);
+    engine::RoutineScheduler::Get().Start(_photographer, online::GameSdkHelper::TakeScreenshot(name));
 }
 
 bool SampleGame::RunUntil(const std::function<bool()>& isDone) {

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <functional>
+#include <string>
 #include <string_view>
 
 #include "app/sample/content_server.h"
@@ -10,6 +11,7 @@
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/testing/temp_folder.h"
+#include "engine/time/routine_host.h"
 
 namespace rail {
 
@@ -19,8 +21,9 @@ class SampleGame {
 public:
     using Tell = std::function<void(std::string_view line)>;
 
-    // `errorCount` counts the logged errors, including those of shutting down.
-    SampleGame(Tell tell, int& errorCount);
+    // `errorCount` counts the logged errors, including those of shutting down. A given folder is emptied, and gets a
+    // picture of the screen for each line of the account.
+    SampleGame(Tell tell, int& errorCount, const std::string& pictureFolder = "");
 
     // Plays one stretch, "all", or the first hour if `name` is empty, and ends logged out. The first call also starts
     // and updates the game. Returns false for an unknown name, after telling the known ones.
@@ -30,18 +33,23 @@ private:
     using Time = std::chrono::steady_clock;
 
     struct Installation {
-        Installation();
+        explicit Installation(const std::string& pictureFolder);
         engine::TempFolder device;
         engine::Engine engine;
     };
 
+    void TakePicture(std::string_view line);
     bool RunUntil(const std::function<bool()>& isDone);  // logs an error and returns false if the game is stuck
 
     Time::time_point _lastLine = Time::now();
     const Tell _tell;
     int& _errorCount;
+    const bool _takesPictures;
+    std::string _heading = "Start";  // of the account, for the pictures' names
+    int _pictureCount = 0;           // since the last heading
     const engine::LogSubscription _log;
     Installation _installation;
+    engine::RoutineHost _photographer;
     SampleGameServer _gameServer;
     SampleContentServer _contentServer;
     NewPlayer _player;

@@ -96,8 +96,13 @@ function Tour.Start(name, tell)
             :format(name, table.concat(firstHour, " "), table.concat(others, " ")))
         return false
     end
-    Tour.isRunning, print = true, tell
+    local thread
+    Tour.isRunning, print = true, function(text)
+        tell(text)
+        if coroutine.running() == thread then coroutine.yield() end -- a picture is taken at the end of the frame
+    end
     Resume = coroutine.wrap(function()
+        thread = coroutine.running()
         Try(require("Sample/Account").AwaitLoginPanel)
         for _, session in ipairs(sessions) do PlaySession(session) end
         Tour.isRunning, print = false, log
