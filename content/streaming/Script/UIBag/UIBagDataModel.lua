@@ -6,7 +6,7 @@ function DataModel.ItemIn(slot)
 end
 
 function DataModel.NameOf(slot)
-    return DataModel.ItemIn(slot).name .. "#" .. slot
+    return DataModel.ItemIn(slot).name .. "  #" .. slot
 end
 
 function DataModel.SetLanguage(language)
