@@ -8,7 +8,7 @@ local Luabehaviour = {
     deserialize = function(initParams)
         DataModel.slot = tonumber(initParams)
         local bag = require("UIBag/UIBagDataModel")
-        View.Img_Icon:SetSprite(bag.ItemIn(DataModel.slot).iconPath)
+        View.Img_Icon:SetSprite(bag.IconOf(DataModel.slot))
         View.Txt_Name:SetText(bag.NameOf(DataModel.slot))
     end,
 }
