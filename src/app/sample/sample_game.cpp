@@ -79,7 +79,7 @@ void SampleGame::TakePicture(std::string_view line) {
     constexpr std::string_view headingMark = "-- ";
     if (line.starts_with(headingMark)) {
         _heading = line.substr(headingMark.size());
-        _heading.resize(std::min(_heading.find_first_of(":(,"), _heading.size()));
+        _heading.resize(std::min(_heading.find_first_of(":("), _heading.size()));
         _pictureCount = 0;
         return;
     }

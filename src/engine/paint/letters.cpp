@@ -85,7 +85,8 @@ WidgetMesh LettersBehind(const WidgetMesh& mesh, const Color& color, float borde
         const auto first = static_cast<std::size_t>(mesh.corners[inset.firstCorner]);
         behind.AddInset({}, {}, letter.color, letter);
         for (std::size_t i = 0; i < 4; ++i) {
-            (behind.vertices.end() - 4)[static_cast<std::ptrdiff_t>(i)].position = mesh.vertices[first + i].position + way;
+            (behind.vertices.end() - 4)[static_cast<std::ptrdiff_t>(i)].position =
+                mesh.vertices[first + i].position + way;
         }
     }
     return behind;

@@ -13,8 +13,8 @@ class Texture2D;
 
 // A triangle's corner on the picture.
 struct Corner {
-    Vector3 place;        // in pixels from the lower left; z is the depth, from -1 near to 1 far
-    float nearness = 1;   // 1 / distance, for textures that shrink with it; the same for all corners of a flat triangle
+    Vector3 place;       // in pixels from the lower left; z is the depth, from -1 near to 1 far
+    float nearness = 1;  // 1 / distance, for textures that shrink with it; the same for all corners of a flat triangle
     Vector2 uv;
     Color color = Color::white;
 };

@@ -47,7 +47,10 @@ private:
         for (const auto& component : object.Components()) {
             auto* graphic = ComponentCast<Graphic>(component.get());
             if (graphic == nullptr || !graphic->IsEnabled()) continue;
-            _found.push_back({.order = around.order, .graphic = graphic, .tint = tint, .clip = graphic->isMaskable ? _clips.back() : _clips.front()});
+            _found.push_back({.order = around.order,
+                              .graphic = graphic,
+                              .tint = tint,
+                              .clip = graphic->isMaskable ? _clips.back() : _clips.front()});
         }
     }
 
@@ -84,13 +87,15 @@ void PaintWidget(Stage& stage, const SeenWidget& widget, const TextureSource& te
     mesh.Tint(widget.tint);
     stage.GetRaster().clip = widget.clip;
     const Shared<Texture> texture = widget.graphic->MainTexture();
+    const Texture2D* pixels = textures(texture.Get());
+    if (texture && pixels == nullptr) return;  // nothing has been drawn into it yet, as into a film's
     const Matrix4x4 toWorld = widget.graphic->GetTransform().LocalToWorld();
     const Shared<Material> material = widget.graphic->GetMaterial();
     if (material && !mesh.insets.empty()) {
         PaintBehindLetters(stage, mesh, toWorld, *material);
         if (material->Has("_FaceColor")) mesh.Tint(material->GetColor("_FaceColor"));
     }
-    PaintMesh(stage, mesh, toWorld, {.texture = textures(texture.Get())});
+    PaintMesh(stage, mesh, toWorld, {.texture = pixels});
 }
 
 }  // namespace rail::engine
