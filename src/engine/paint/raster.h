@@ -6,10 +6,9 @@
 
 #include "engine/math/color.h"
 #include "engine/math/rect.h"
+#include "engine/paint/pixel_run.h"
 
 namespace rail::engine {
-
-class Texture2D;
 
 // A triangle's corner on the picture.
 struct Corner {
@@ -48,8 +47,14 @@ public:
     Clip clip;  // initially the whole picture
 
 private:
+    class Triangle;
+
+    void FillRow(const Triangle& triangle, int y);
+    void Draw(const Triangle& triangle, int x, int y, PixelRun picture);
+
     Texture2D& _picture;
-    std::vector<float> _depths;
+    std::span<PixelBytes> _pixels;
+    std::vector<float> _depths;  // empty until something writes to it
 };
 
 }  // namespace rail::engine
