@@ -45,7 +45,15 @@ Color BackgroundOf(const Camera& camera) {
 }  // namespace
 
 void CpuPainter::PaintView(const Camera& camera, RenderTexture& target) {
-    Paint(target, [&](Raster& raster) { PaintCamera(camera, raster); });
+    Paint(target, [&](Raster& raster) {
+        // A camera of the screen that keeps the colours draws over the cameras before it.
+        const bool keepsColors = camera.clearFlags == ClearFlags::Depth || camera.clearFlags == ClearFlags::Nothing;
+        for (const Camera* before : Camera::All()) {
+            if (camera.targetTexture || !keepsColors || before == &camera) break;
+            if (!before->targetTexture) PaintCamera(*before, raster);
+        }
+        PaintCamera(camera, raster);
+    });
 }
 
 void CpuPainter::Paint(RenderTexture& target, const std::function<void(Raster& raster)>& work) {

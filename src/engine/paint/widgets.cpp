@@ -80,7 +80,9 @@ void PaintWidget(Stage& stage, const SeenWidget& widget, const TextureSource& te
     WidgetMesh mesh = widget.graphic->Mesh();
     mesh.Fade(widget.alpha);
     stage.GetRaster().clip = widget.clip;
-    const Shared<Texture> texture = widget.graphic->MainTexture();
+    const Shared<Material> material = widget.graphic->GetMaterial();
+    Shared<Texture> texture = widget.graphic->MainTexture();
+    if (!texture && material) texture = material->MainTexture();
     const Texture2D* pixels = textures(texture.Get());
     if (texture && pixels == nullptr) return;  // nothing has been drawn into it yet, as into a film's
     PaintMesh(stage, mesh, widget.graphic->GetTransform().LocalToWorld(), {.texture = pixels});
