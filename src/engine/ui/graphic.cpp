@@ -63,7 +63,7 @@ void Graphic::SetMaterial(Shared<Material> material) { _material = std::move(mat
 
 const WidgetMesh& Graphic::Mesh() {
     const Rect place = Rectangle().GetRect();
-    if (!_isMeshDirty && place == _meshPlace) return _mesh;
+    if (!_isMeshDirty && place == _meshPlace && !IsAnimated()) return _mesh;
     _isMeshDirty = false;
     _meshPlace = place;
     _mesh.Clear();

@@ -64,9 +64,13 @@ public:
 
 protected:
     virtual void FillMesh(WidgetMesh& mesh);  // in local space
+    // Whether the mesh changes all the time. Then it is only built for pictures.
+    virtual bool IsAnimated() const { return false; }
 
 private:
-    void PrepareDrawing() final { Mesh(); }
+    void PrepareDrawing() final {
+        if (!IsAnimated()) Mesh();
+    }
 
     Color _color = Color::white;
     Shared<Material> _material;
