@@ -17,10 +17,10 @@ void WidgetMesh::Clear() {
     insets.clear();
 }
 
-void WidgetMesh::Fade(float alpha) {
-    for (Vertex& vertex : vertices) vertex.color.a *= alpha;
+void WidgetMesh::Tint(const Color& factor) {
+    for (Vertex& vertex : vertices) vertex.color = vertex.color * factor;
     for (Inset& inset : insets) {
-        if (auto* letter = std::get_if<Letter>(&inset.shown)) letter->color.a *= alpha;
+        if (auto* letter = std::get_if<Letter>(&inset.shown)) letter->color = letter->color * factor;
     }
 }
 

@@ -31,7 +31,7 @@ struct WidgetMesh {
     };
 
     void Clear();
-    void Fade(float alpha);
+    void Tint(const Color& factor);
     void AddQuad(const Rect& place, const Rect& uv, const Color& color);
     void AddInset(const Rect& place, const Rect& uv, const Color& color, std::variant<Letter, Shared<Texture2D>> shown);
 
@@ -60,6 +60,7 @@ public:
     virtual bool IsHitValid(Vector2 /*screen*/, const Camera* /*camera*/) const { return true; }
 
     bool raycastTarget = true;
+    bool isMaskable = true;  // otherwise it is also drawn where a mask hides others
     bool useLegacyMeshGeneration = false;
 
 protected:
