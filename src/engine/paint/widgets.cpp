@@ -92,7 +92,6 @@ void PaintWidget(Stage& stage, const SeenWidget& widget, const TextureSource& te
     const Texture2D* pixels = textures(texture.Get());
     if (texture && pixels == nullptr) return;  // nothing has been drawn into it yet, as into a film's
     const Matrix4x4 toWorld = widget.graphic->GetTransform().LocalToWorld();
-    const Shared<Material> material = widget.graphic->GetMaterial();
     if (material && !mesh.insets.empty()) {
         PaintBehindLetters(stage, mesh, toWorld, *material);
         if (material->Has("_FaceColor")) mesh.Tint(material->GetColor("_FaceColor"));
