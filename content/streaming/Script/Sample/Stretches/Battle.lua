@@ -43,6 +43,7 @@ end
 -- Plays the first card that it can pay for at the first enemy, as a player's touch would.
 local function PlayByHand(team)
     local enemy = bus:GetManager("UnitManager"):GetUnitList(2)[1]
+    if not enemy then return end -- the next wave is on its way
     for _, card in ipairs(team.cardSystem.hand) do
         if card:IsEnoughCost() and card.card:IsReady() and card.card:IsCanBeUsed() then
             return team:AddOperation(card.handIndexLogical, enemy.x_SN, enemy.z_SN, enemy.uniqueId, false, -1)
