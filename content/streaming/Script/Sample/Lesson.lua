@@ -167,7 +167,6 @@ local listeners = {
 -- Enters the battle of that level. Checks its orders until the returned value is closed.
 function Lesson.Enter(level)
     SampleBattle.Enter(level)
-    Engine.GameObject.Find("/Canvas"):GetComponent(Engine.Canvas).scaleFactor = Engine.Screen.height / 1080
     control, guidances = bus:GetManager("BattleControlManager"), bus:GetManager("GuildanceManager")
     units, panels = bus:GetManager("UnitManager"), bus:GetManager("UIManager")
     screen, team = bus:GetManager("BattleUIManager").battleUI, control:GetTeamData(1)

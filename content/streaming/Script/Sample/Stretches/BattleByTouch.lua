@@ -243,7 +243,6 @@ return function()
     print(("-- A battle: \"%s\""):format(SampleBattle.level))
     local _ <close> = SampleBattle.SetSpeed(1)
     SampleBattle.Enter()
-    Find("/Canvas"):GetComponent(Engine.Canvas).scaleFactor = Engine.Screen.height / 1080
     control, levels = bus:GetManager("BattleControlManager"), bus:GetManager("LevelManager")
     units, panels = bus:GetManager("UnitManager"), bus:GetManager("UIManager")
     screen, team = bus:GetManager("BattleUIManager").battleUI, control:GetTeamData(1)
