@@ -10,7 +10,6 @@
 #include "engine/render/render_texture.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
-#include "engine/ui/canvas.h"
 
 namespace rail::engine {
 
@@ -71,14 +70,8 @@ void CpuPainter::PaintCamera(const Camera& camera, Raster& raster) {
                              PaintRenderer(stage, *renderer, textures);
                          }});
     }
-    for (const Canvas* canvas : Canvases::Get().active) {
-        if (&canvas->Root() != canvas || canvas->EventCamera() != &camera) continue;
-        const float distance = Dot(canvas->GetTransform().Position() - camera.GetTransform().Position(),
-                                   camera.GetTransform().Forward());
-        for (SeenWidget& seen : FindWidgets(*canvas, stage, camera.cullingMask)) {
-            seen.order.nearness = -distance;
-            items.push_back({seen.order, [&, seen] { PaintWidget(stage, seen, textures); }});
-        }
+    for (const SeenWidget& seen : FindWidgets(stage, &camera)) {
+        items.push_back({seen.order, [&, seen] { PaintWidget(stage, seen, textures); }});
     }
     PaintInOrder(items);
 }
@@ -87,11 +80,8 @@ void CpuPainter::PaintOverlays(Raster& raster, int width, int height) {
     Stage stage(raster, {0, 0, static_cast<float>(width), static_cast<float>(height)});
     const TextureSource textures = [this](const Texture* texture) { return PixelsOf(texture); };
     std::vector<Item> items;
-    for (const Canvas* canvas : Canvases::Get().active) {
-        if (&canvas->Root() != canvas || canvas->mode != CanvasMode::Overlay) continue;
-        for (const SeenWidget& seen : FindWidgets(*canvas, stage, -1)) {
-            items.push_back({seen.order, [&, seen] { PaintWidget(stage, seen, textures); }});
-        }
+    for (const SeenWidget& seen : FindWidgets(stage, nullptr)) {
+        items.push_back({seen.order, [&, seen] { PaintWidget(stage, seen, textures); }});
     }
     PaintInOrder(items);
 }

@@ -3,8 +3,8 @@
 #include <functional>
 #include <vector>
 
-#include "engine/paint/draw_order.h"
 #include "engine/paint/stage.h"
+#include "engine/render/draw_order.h"
 
 namespace rail::engine {
 

@@ -69,6 +69,10 @@ void Stage::Draw(std::span<const WidgetMesh::Vertex> vertices, std::span<const i
     }
 }
 
+Vector2 Stage::PixelOf(const Vector3& point, const Matrix4x4& toWorld) const {
+    return ToVector2(OnPicture(_toClip * toWorld * Vector4{point.x, point.y, point.z, 1}, {}).place);
+}
+
 Rect Stage::PixelsOf(const Rect& rectangle, const Matrix4x4& toWorld) const {
     const Matrix4x4 toClip = _toClip * toWorld;
     Vector2 low = _area.Max(), high = _area.Min();

@@ -19,6 +19,8 @@ public:
     void Draw(std::span<const WidgetMesh::Vertex> vertices, std::span<const int> corners, const Matrix4x4& toWorld,
               const Brush& brush);
 
+    // Where a point of `toWorld` is on the picture, in pixels.
+    Vector2 PixelOf(const Vector3& point, const Matrix4x4& toWorld) const;
     // The smallest rectangle of whole pixels around a rectangle in the plane z = 0 of `toWorld`.
     Rect PixelsOf(const Rect& rectangle, const Matrix4x4& toWorld) const;
     Raster& GetRaster() { return _raster; }

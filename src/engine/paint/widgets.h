@@ -6,7 +6,6 @@
 
 namespace rail::engine {
 
-class Canvas;
 class Graphic;
 
 struct SeenWidget {
@@ -16,8 +15,8 @@ struct SeenWidget {
     Clip clip;    // of the masks above it
 };
 
-// The visible widgets below a root canvas, in no particular order. `layers` is a camera's culling mask.
-std::vector<SeenWidget> FindWidgets(const Canvas& root, const Stage& stage, int layers);
+// The widgets that a camera shows, or the screen's overlay for null, in no particular order.
+std::vector<SeenWidget> FindWidgets(const Stage& stage, const Camera* camera);
 void PaintWidget(Stage& stage, const SeenWidget& widget, const TextureSource& textures);
 
 }  // namespace rail::engine

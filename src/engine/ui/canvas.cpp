@@ -1,5 +1,7 @@
 #include "engine/ui/canvas.h"
 
+#include <algorithm>
+
 #include "engine/platform/screen.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
@@ -28,16 +30,10 @@ const Canvas& Canvas::Root() const {
     return *root;
 }
 
-const Canvas& Canvas::Sorter() const {
-    const Canvas* sorter = this;
-    for (const Canvas* above = Above(); above != nullptr && !sorter->overrideSorting; above = above->Above())
-        sorter = above;
-    return *sorter;
-}
-
 Camera* Canvas::EventCamera() const {
     const Canvas& root = Root();
-    return root.mode == CanvasMode::Overlay ? nullptr : root.worldCamera.Get();
+    if (root.mode == CanvasMode::Overlay) return nullptr;
+    return root.worldCamera || root.mode == CanvasMode::Camera ? root.worldCamera.Get() : Camera::Main();
 }
 
 void Canvas::Fit() {
@@ -45,12 +41,14 @@ void Canvas::Fit() {
     if (rectangle == nullptr || mode == CanvasMode::World || Above() != nullptr) return;
     Vector2 pixels{static_cast<float>(Screen::Get().resolution.width),
                    static_cast<float>(Screen::Get().resolution.height)};
+    const Camera* camera = EventCamera();
+    if (camera != nullptr) pixels = camera->PixelRect().Size();
+    if (designSize.x > 0 && designSize.y > 0) scaleFactor = std::min(pixels.x / designSize.x, pixels.y / designSize.y);
     Vector3 middle = ToVector3(pixels / 2);
     Quaternion rotation;
     float scale = scaleFactor;
-    if (const Camera* camera = EventCamera()) {
+    if (camera != nullptr) {
         const Rect seen = camera->PixelRect();
-        pixels = seen.Size();
         middle = camera->ScreenToWorldPoint({seen.Center().x, seen.Center().y, planeDistance});
         const Vector3 top = camera->ScreenToWorldPoint({seen.Center().x, seen.Max().y, planeDistance});
         rotation = camera->GetTransform().Rotation();

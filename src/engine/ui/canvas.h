@@ -12,8 +12,8 @@ namespace rail::engine {
 
 enum class CanvasMode : std::uint8_t {
     Overlay,  // on top of everything; one unit is one pixel
-    Camera,   // fills a camera's view
-    World,    // placed in the world
+    Camera,   // fills a camera's view; without a camera it is an overlay
+    World,    // placed in the world; without a camera, the main one gives it pointer hits
 };
 
 // The root of a widget hierarchy. A nested canvas belongs to its parent and can only override the sort order.
@@ -21,8 +21,6 @@ class Canvas final : public Behaviour {
 public:
     const Canvas& Root() const;
     Camera* EventCamera() const;  // converts screen points; null if world units are pixels
-    // The canvas whose sort order applies to this one's widgets.
-    const Canvas& Sorter() const;
     // Fits a root canvas to the screen. Called every frame.
     void Fit();
 
@@ -30,9 +28,10 @@ public:
     Ref<Camera> worldCamera;
     float planeDistance = 100;
     float scaleFactor = 1;  // pixels per canvas unit
+    Vector2 designSize;     // renews the scale so that this size always fits in; zero keeps it
     int sortingLayer = 0;
     int sortingOrder = 0;
-    bool overrideSorting = false;
+    bool overrideSorting = false;  // otherwise a nested canvas has its parent's order
 
 protected:
     void OnEnable() override;

@@ -1,5 +1,7 @@
 #include "engine/ui/graphic.h"
 
+#include <utility>
+
 #include "base/error/exception.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
@@ -9,6 +11,19 @@
 
 namespace rail::engine {
 
+void WidgetMesh::Clear() {
+    vertices.clear();
+    corners.clear();
+    insets.clear();
+}
+
+void WidgetMesh::Fade(float alpha) {
+    for (Vertex& vertex : vertices) vertex.color.a *= alpha;
+    for (Inset& inset : insets) {
+        if (auto* letter = std::get_if<Letter>(&inset.shown)) letter->color.a *= alpha;
+    }
+}
+
 void WidgetMesh::AddQuad(const Rect& place, const Rect& uv, const Color& color) {
     const int first = static_cast<int>(vertices.size());
     const Vector2 low = place.Min(), high = place.Max(), uvLow = uv.Min(), uvHigh = uv.Max();
@@ -17,6 +32,12 @@ void WidgetMesh::AddQuad(const Rect& place, const Rect& uv, const Color& color) 
     vertices.push_back({{high.x, high.y, 0}, color, uvHigh});
     vertices.push_back({{high.x, low.y, 0}, color, {uvHigh.x, uvLow.y}});
     for (const int corner : {0, 1, 2, 2, 3, 0}) corners.push_back(first + corner);
+}
+
+void WidgetMesh::AddInset(const Rect& place, const Rect& uv, const Color& color,
+                          std::variant<Letter, Shared<Texture2D>> shown) {
+    insets.push_back({.firstCorner = corners.size(), .shown = std::move(shown)});
+    AddQuad(place, uv, color);
 }
 
 RectTransform& Graphic::Rectangle() const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <array>
+#include <variant>
 #include <vector>
 
 #include "base/object/shared.h"
@@ -8,6 +8,7 @@
 #include "engine/math/rect.h"
 #include "engine/render/material.h"
 #include "engine/scene/behaviour.h"
+#include "engine/ui/text/font.h"
 
 namespace rail::engine {
 
@@ -23,14 +24,20 @@ struct WidgetMesh {
         Vector2 uv;
     };
 
-    void Clear() {
-        vertices.clear();
-        corners.clear();
-    }
+    // A quad that doesn't show the widget's main texture, but a letter or a texture of its own.
+    struct Inset {
+        std::size_t firstCorner;
+        std::variant<Letter, Shared<Texture2D>> shown;
+    };
+
+    void Clear();
+    void Fade(float alpha);
     void AddQuad(const Rect& place, const Rect& uv, const Color& color);
+    void AddInset(const Rect& place, const Rect& uv, const Color& color, std::variant<Letter, Shared<Texture2D>> shown);
 
     std::vector<Vertex> vertices;
-    std::vector<int> corners;  // three indices per triangle
+    std::vector<int> corners;   // three indices per triangle
+    std::vector<Inset> insets;  // in the order of their corners
 };
 
 // The base of widgets that draw in their rectangle.

@@ -4,7 +4,10 @@
 
 namespace rail::engine {
 
-// Clips its descendants to its rectangle: the pointer doesn't hit them outside it.
-class Mask final : public Behaviour {};
+// Clips its descendants to its rectangle. What it hides takes no pointer hits.
+class Mask final : public Behaviour {
+public:
+    bool isInverted = false;  // cuts its rectangle out of them instead
+};
 
 }  // namespace rail::engine

@@ -1,27 +1,25 @@
 #include "engine/ui/raycast.h"
 
 #include <algorithm>
+#include <functional>
+#include <tuple>
 
 #include "engine/scene/game_object.h"
-#include "engine/scene/layers.h"
-#include "engine/scene/transform.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/graphic.h"
 #include "engine/ui/mask.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/screen_points.h"
+#include "engine/ui/widget_search.h"
 
 namespace rail::engine {
 
 namespace {
 
 struct Found {
+    std::size_t camera;  // the place in the drawing order; overlays come last
+    DrawOrder order;
     RaycastHit hit;
-    // The sort key, compared in order. The greatest is in front.
-    bool isOverlay;
-    int layer, order;
-    float nearness;     // for world-space canvases
-    std::size_t place;  // hierarchy order
 };
 
 const Graphic* TargetOn(const GameObject& object) {
@@ -32,70 +30,54 @@ const Graphic* TargetOn(const GameObject& object) {
     return nullptr;
 }
 
-class Search {
+class PointerSearch final : public WidgetSearch {
 public:
-    explicit Search(Vector2 screen) : _screen(screen) {}
+    explicit PointerSearch(Vector2 screen) : _screen(screen), _cameras(Camera::All()) {}
 
-    void Look(GameObject& object, const Canvas* canvas, bool isOpen) {
-        if (!object.IsActiveInHierarchy()) return;
-        if (const auto* own = object.GetComponent<Canvas>(); own != nullptr && own->IsEnabled()) canvas = own;
-        if (const auto* group = object.GetComponent<CanvasGroup>(); group != nullptr && group->IsEnabled()) {
-            isOpen = group->blocksRaycasts && (isOpen || group->ignoreParentGroups);
-        }
-        if (canvas != nullptr && IsMaskedOut(object, *canvas)) return;
-        ++_place;
-        if (canvas != nullptr && isOpen) Test(object, *canvas);
-        const Transform& transform = object.GetTransform();
-        for (int i = 0; i < transform.ChildCount(); ++i) Look(transform.GetChild(i).Owner(), canvas, isOpen);
+    void Look(const Canvas& root) {
+        _camera = root.EventCamera();
+        if (_camera != nullptr || root.mode != CanvasMode::World) WidgetSearch::Look(root, _camera);
     }
 
     std::vector<RaycastHit> Hits() {
-        const auto order = [](const Found& found) {
-            return std::tuple(found.isOverlay, found.layer, found.order, found.nearness, found.place);
-        };
-        std::ranges::sort(_found, std::greater(), order);
+        std::ranges::sort(_found, std::greater(),
+                          [](const Found& found) { return std::tuple(found.camera, found.order); });
         std::vector<RaycastHit> hits;
         for (Found& found : _found) hits.push_back(std::move(found.hit));
         return hits;
     }
 
 private:
-    bool IsMaskedOut(const GameObject& object, const Canvas& canvas) const {
-        const auto* mask = object.GetComponent<Mask>();
-        if (mask == nullptr || !mask->IsEnabled()) return false;
-        const auto* rectangle = object.GetComponent<RectTransform>();
-        return rectangle != nullptr && !ContainsScreenPoint(*rectangle, _screen, canvas.EventCamera());
+    bool EnterMask(const Mask& mask, const Surroundings&) override {
+        const auto* rectangle = mask.GetComponent<RectTransform>();
+        return rectangle == nullptr || ContainsScreenPoint(*rectangle, _screen, _camera) != mask.isInverted;
     }
 
-    void Test(GameObject& object, const Canvas& canvas) {
-        const Graphic* graphic = TargetOn(object);
+    void Visit(GameObject& object, const Surroundings& around) override {
+        const Graphic* graphic = around.blocksRaycasts ? TargetOn(object) : nullptr;
         const auto* rectangle = dynamic_cast<const RectTransform*>(&object.GetTransform());
         if (graphic == nullptr || rectangle == nullptr) return;
-        Camera* camera = canvas.EventCamera();
-        if (!ContainsScreenPoint(*rectangle, _screen, camera) || !graphic->IsHitValid(_screen, camera)) return;
+        if (!ContainsScreenPoint(*rectangle, _screen, _camera) || !graphic->IsHitValid(_screen, _camera)) return;
 
-        const Vector3 point = ScreenToWorld(*rectangle, _screen, camera).value_or(Vector3());
-        const float distance = camera == nullptr ? 0 : camera->WorldToScreenPoint(point).z;
-        const Canvas& sorter = canvas.Sorter();
-        _found.push_back({.hit = {.object = object, .camera = camera, .point = point, .distance = distance},
-                          .isOverlay = camera == nullptr && canvas.Root().mode == CanvasMode::Overlay,
-                          .layer = SortingLayers::OrderOf(sorter.sortingLayer),
-                          .order = sorter.sortingOrder,
-                          .nearness = sorter.Root().mode == CanvasMode::World ? -distance : 0,
-                          .place = _place});
+        const Vector3 point = ScreenToWorld(*rectangle, _screen, _camera).value_or(Vector3());
+        const float distance = _camera == nullptr ? 0 : _camera->WorldToScreenPoint(point).z;
+        _found.push_back({.camera = static_cast<std::size_t>(std::ranges::find(_cameras, _camera) - _cameras.begin()),
+                          .order = around.order,
+                          .hit = {.object = object, .camera = _camera, .point = point, .distance = distance}});
     }
 
     const Vector2 _screen;
-    std::size_t _place = 0;
+    const std::vector<Camera*> _cameras;
+    Camera* _camera = nullptr;  // of the current canvas
     std::vector<Found> _found;
 };
 
 }  // namespace
 
 std::vector<RaycastHit> RaycastWidgets(Vector2 screen) {
-    Search search(screen);
+    PointerSearch search(screen);
     for (const Canvas* canvas : Canvases::Get().active) {
-        if (&canvas->Root() == canvas) search.Look(canvas->Owner(), canvas, true);
+        if (&canvas->Root() == canvas) search.Look(*canvas);
     }
     return search.Hits();
 }

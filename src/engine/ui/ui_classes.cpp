@@ -39,6 +39,7 @@ void DescribeCanvas(ClassRegistry& classes) {
         .Field("worldCamera", &Canvas::worldCamera)
         .Field("planeDistance", &Canvas::planeDistance)
         .Field("scaleFactor", &Canvas::scaleFactor)
+        .Field("designSize", &Canvas::designSize)
         .Field("sortingLayerID", &Canvas::sortingLayer)
         .Field("sortingOrder", &Canvas::sortingOrder)
         .Field("overrideSorting", &Canvas::overrideSorting);
@@ -57,7 +58,7 @@ void DescribeScrollAxis(ClassBuilder<ScrollView>& view, std::string_view name) {
 }
 
 void DescribeScrolling(ClassRegistry& classes) {
-    classes.Add<Mask, Behaviour>("Engine.Mask");
+    classes.Add<Mask, Behaviour>("Engine.Mask").Field("isInverted", &Mask::isInverted);
     classes.AddEnumeration<ScrollMovement>("Engine.ScrollMovement", {{"Unrestricted", ScrollMovement::Unrestricted},
                                                                      {"Elastic", ScrollMovement::Elastic},
                                                                      {"Clamped", ScrollMovement::Clamped}});

@@ -1,5 +1,7 @@
 #include "ui/components/text_icon.h"
 
+#include <span>
+
 #include "base/text/utf16.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
@@ -17,23 +19,30 @@ void AddIconQuad(engine::WidgetMesh& mesh, const engine::TextLayout::Glyph& plac
     const float side = placeholder.place.width * 2;
     const float inset = cell.size / 64;  // keeps the neighbouring cells from bleeding in
     mesh.AddQuad({placeholder.place.x, placeholder.place.Center().y - side / 2, side, side},
-                 {cell.x + inset, cell.y + inset, cell.size - 2 * inset, cell.size - 2 * inset}, placeholder.color);
+                 {cell.x + inset, cell.y + inset, cell.size - 2 * inset, cell.size - 2 * inset},
+                 placeholder.letter.color);
 }
 
 }  // namespace
+
+Shared<engine::Texture> TextIcon::MainTexture() const {
+    const Shared<engine::Material> material = GetMaterial();
+    return material ? material->MainTexture() : nullptr;
+}
 
 std::string TextIcon::DisplayText() const { return ReplaceIconTokens(Text()); }
 
 void TextIcon::FillMesh(engine::WidgetMesh& mesh) {
     const std::vector<Icon> icons = FindIcons();
     auto icon = icons.begin();
-    for (engine::TextLayout::Glyph glyph : LayOut(DisplayText(), Rectangle().GetRect()).glyphs) {
+    for (const engine::TextLayout::Glyph& glyph : LayOut(DisplayText(), Rectangle().GetRect()).glyphs) {
         while (icon != icons.end() && icon->index + std::ssize(iconPlaceholder) <= glyph.index) ++icon;
         if (icon != icons.end() && icon->index <= glyph.index) {
             if (icon->index == glyph.index) AddIconQuad(mesh, glyph, *icon->cell);
         } else if (glyph.place.width > 0) {
-            glyph.color.a = 0;  // tells the shader to use the font instead of the icon texture
             AddGlyph(mesh, glyph);
+            // Tells the shader to use the font instead of the icon texture.
+            for (engine::WidgetMesh::Vertex& vertex : std::span(mesh.vertices).last(4)) vertex.color.a = 0;
         }
     }
 }

@@ -1,6 +1,10 @@
 #include "engine/ui/text/font.h"
 
 #include <freetype/freetype.h>
+#include <freetype/ftoutln.h>
+
+#include <algorithm>
+#include <cmath>
 
 #include "base/error/exception.h"
 #include "engine/assets/asset_formats.h"
@@ -11,6 +15,9 @@ namespace rail::engine {
 namespace {
 
 constexpr const char* systemFontPath = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";  // see tools/packages.txt
+
+constexpr float largestPicture = 400;  // larger letters are stretched
+constexpr std::size_t mostPictures = 4000;
 
 Shared<Asset> DecodeFont(std::string bytes) { return MakeShared<Font>(std::move(bytes)); }
 
@@ -66,6 +73,46 @@ GlyphMetrics FontFace::Read(char32_t character) const {
             .box = {handles.InEm(glyph.horiBearingX), handles.InEm(glyph.horiBearingY - glyph.height),
                     handles.InEm(glyph.width), handles.InEm(glyph.height)},
             .isMissing = index == 0};
+}
+
+const GlyphPicture& FontFace::Picture(char32_t character, float fontSize, bool isBold) const {
+    const long size = std::lround(std::clamp(fontSize, 1.0f, largestPicture) * 64);
+    const std::uint64_t key = std::uint64_t{character} << 32 | static_cast<std::uint64_t>(size) << 1 | (isBold ? 1 : 0);
+    const auto known = _pictures.find(key);
+    if (known != _pictures.end()) return known->second;
+    if (_pictures.size() >= mostPictures) _pictures.clear();  // an animated size leaves many behind
+    return _pictures[key] = Draw(character, size, isBold);
+}
+
+// `size` counts 64ths of a pixel.
+GlyphPicture FontFace::Draw(char32_t character, long size, bool isBold) const {
+    FT_Face face = _handles->face;
+    const FT_UInt index = FT_Get_Char_Index(face, character);
+    if (FT_Set_Char_Size(face, 0, size, 72, 72) != 0) return {};
+    if (FT_Load_Glyph(face, index, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0) return {};
+    FT_GlyphSlot glyph = face->glyph;
+    if (isBold && glyph->format == FT_GLYPH_FORMAT_OUTLINE) {
+        const auto widening = std::lround(static_cast<float>(size) * boldWidening);
+        FT_Outline_Embolden(&glyph->outline, widening);
+        FT_Outline_Translate(&glyph->outline, 0, -widening / 2);
+    }
+    if (FT_Render_Glyph(glyph, FT_RENDER_MODE_NORMAL) != 0) return {};
+    const FT_Bitmap& drawn = glyph->bitmap;
+    if (drawn.width == 0 || drawn.rows == 0) return {};
+
+    // A transparent margin lets the edges fade out when the picture is turned or scaled.
+    const int width = static_cast<int>(drawn.width) + 2, height = static_cast<int>(drawn.rows) + 2;
+    auto texture = MakeShared<Texture2D>(width, height, TextureFormat::ARGB32, MipMaps::No);
+    texture->wrapMode = WrapMode::Clamp;
+    for (PixelBytes& pixel : texture->Pixels8()) pixel.a = 0;
+    for (int row = 0; row < height - 2; ++row) {
+        const unsigned char* source = drawn.buffer + row * drawn.pitch;
+        const auto target = texture->Pixels8().subspan(static_cast<std::size_t>((height - 2 - row) * width + 1));
+        for (std::size_t x = 0; x < drawn.width; ++x) target[x].a = source[x];
+    }
+    return {.texture = std::move(texture),
+            .place = {static_cast<float>(glyph->bitmap_left - 1), static_cast<float>(glyph->bitmap_top - height + 1),
+                      static_cast<float>(width), static_cast<float>(height)}};
 }
 
 void AddFontFormats(AssetFormats& formats) {

@@ -1,17 +1,22 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
 #include <unordered_map>
 
 #include "engine/assets/asset.h"
+#include "engine/math/color.h"
 #include "engine/math/rect.h"
+#include "engine/render/texture_2d.h"
 
 namespace rail::engine {
 
 class AssetFormats;
+
+inline constexpr float boldWidening = 1.0f / 24;  // of a glyph, in fractions of the font size
 
 // In fractions of the font size.
 struct GlyphMetrics {
@@ -20,7 +25,14 @@ struct GlyphMetrics {
     bool isMissing = false;  // the face lacks the character, and this is its replacement box
 };
 
-// The measurements of a scalable font, in fractions of the font size. Glyphs are read on first use, on the main thread.
+// A glyph as it looks at one size.
+struct GlyphPicture {
+    Shared<Texture2D> texture;  // white, and transparent where the glyph isn't; null for white space
+    Rect place;                 // in pixels, relative to the pen on the baseline
+};
+
+// The glyphs of a scalable font, measured in fractions of the font size. They are read on first use, on the main
+// thread.
 class FontFace {
 public:
     explicit FontFace(std::string bytes);  // throws FormatException unless it is a scalable font
@@ -29,6 +41,8 @@ public:
     static const FontFace& Default();
 
     const GlyphMetrics& Glyph(char32_t character) const;
+    // Valid until the next call.
+    const GlyphPicture& Picture(char32_t character, float fontSize, bool isBold) const;
     float Ascent() const { return _ascent; }
     float LineHeight() const { return _lineHeight; }
 
@@ -36,11 +50,22 @@ private:
     struct Handles;
 
     GlyphMetrics Read(char32_t character) const;
+    GlyphPicture Draw(char32_t character, long size, bool isBold) const;
 
     std::unique_ptr<Handles> _handles;
     float _ascent = 0, _lineHeight = 0;
     mutable std::array<std::optional<GlyphMetrics>, 128> _ascii;
     mutable std::unordered_map<char32_t, GlyphMetrics> _others;
+    mutable std::unordered_map<std::uint64_t, GlyphPicture> _pictures;  // by character, size and weight
+};
+
+// A character of a text, with all that decides its look.
+struct Letter {
+    const FontFace* face;  // the one that has the character
+    char32_t code;
+    float size;
+    Color color;
+    bool isBold;
 };
 
 // A font file.

@@ -52,8 +52,8 @@ void TextGraphic::FillMesh(WidgetMesh& mesh) {
     }
 }
 
-void TextGraphic::AddGlyph(WidgetMesh& mesh, const TextLayout::Glyph& glyph) const {
-    mesh.AddQuad(glyph.place, {0, 0, 1, 1}, glyph.color);
+void AddLetter(WidgetMesh& mesh, const TextLayout::Glyph& glyph) {
+    mesh.AddInset(glyph.place, {0, 0, 1, 1}, glyph.letter.color, glyph.letter);
     if (!glyph.isItalic) return;
     constexpr float slant = 0.2f;
     for (WidgetMesh::Vertex& vertex : std::span(mesh.vertices).last(4)) {
@@ -65,7 +65,8 @@ void RichLabel::AddGlyph(WidgetMesh& mesh, const TextLayout::Glyph& glyph) const
     if (glyph.sprite < 0) return TextGraphic::AddGlyph(mesh, glyph);
     const auto number = static_cast<std::size_t>(glyph.sprite);
     if (number >= sprites.size() || !sprites[number]) return;
-    mesh.AddQuad(glyph.place, TexturePartOf(sprites[number].Get()), {1, 1, 1, glyph.color.a});
+    const Sprite& sprite = *sprites[number];
+    mesh.AddInset(glyph.place, TexturePartOf(&sprite), {1, 1, 1, glyph.letter.color.a}, sprite.texture);
 }
 
 }  // namespace rail::engine

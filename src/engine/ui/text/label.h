@@ -12,6 +12,9 @@
 
 namespace rail::engine {
 
+// Adds a letter's quad, slanted if it is italic.
+void AddLetter(WidgetMesh& mesh, const TextLayout::Glyph& glyph);
+
 // The base of widgets that show text.
 class TextGraphic : public Graphic, public LayoutSource {
 public:
@@ -43,7 +46,7 @@ protected:
 
     // What is measured and drawn. An override must depend on `Text()` alone.
     virtual std::string DisplayText() const { return _text.Str(); }
-    virtual void AddGlyph(WidgetMesh& mesh, const TextLayout::Glyph& glyph) const;
+    virtual void AddGlyph(WidgetMesh& mesh, const TextLayout::Glyph& glyph) const { AddLetter(mesh, glyph); }
     void FillMesh(WidgetMesh& mesh) override;  // a quad for each glyph that isn't white space
     void OnEnable() override { InvalidateLayout(*this); }
     void OnDisable() override { InvalidateLayout(*this); }

@@ -4,13 +4,11 @@
 #include <limits>
 
 #include "base/text/utf16.h"
-#include "engine/ui/text/font.h"
 
 namespace rail::engine {
 
 namespace {
 
-constexpr float boldWidening = 1.0f / 24;  // of the font size
 constexpr float spacesPerTab = 4;
 // A box that was sized to the text's width must hold it, even after rounding.
 constexpr float fitTolerance = 0.01f;
@@ -49,13 +47,15 @@ private:
         float top, fontSize;  // `top` is measured down from the first row's
     };
 
+    // The face that draws a character. If none has it, its own shows a replacement box.
+    const FontFace& FaceOf(char32_t code) const { return _face.Glyph(code).isMissing ? FontFace::Default() : _face; }
+
     GlyphMetrics MetricsOf(const StyledCharacter& character) const {
         if (character.sprite >= 0) return {.advance = 1, .box = {0, _face.Ascent() - 1, 1, 1}};
         if (character.code == '\t') return {.advance = _face.Glyph(' ').advance * spacesPerTab, .box = {}};
         if (character.code < ' ' || character.code == 0x200B) return {};
         const char32_t code = character.code == 0xA0 ? ' ' : character.code;
-        GlyphMetrics metrics = _face.Glyph(code);
-        if (metrics.isMissing) metrics = FontFace::Default().Glyph(code);
+        GlyphMetrics metrics = FaceOf(code).Glyph(code);
         if (character.style.isBold && metrics.box.width > 0) {
             metrics.advance += boldWidening;
             metrics.box.width += boldWidening;
@@ -73,7 +73,11 @@ private:
             _layout.advances[static_cast<std::size_t>(character.index)] = metrics.advance * size;
             _layout.glyphs.push_back({.index = character.index,
                                       .place = {box.x * size, box.y * size, box.width * size, box.height * size},
-                                      .color = character.style.color,
+                                      .letter = {.face = &FaceOf(character.code),
+                                                 .code = character.code,
+                                                 .size = size,
+                                                 .color = character.style.color,
+                                                 .isBold = character.style.isBold},
                                       .sprite = character.sprite,
                                       .isItalic = character.style.isItalic});
         }

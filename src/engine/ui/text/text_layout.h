@@ -5,11 +5,10 @@
 
 #include "engine/math/rect.h"
 #include "engine/ui/layout/alignment.h"
+#include "engine/ui/text/font.h"
 #include "engine/ui/text/markup.h"
 
 namespace rail::engine {
-
-class FontFace;
 
 struct TextSettings {
     const FontFace* face = nullptr;  // null for the system font, which also supplies the characters that a face lacks
@@ -30,7 +29,7 @@ struct TextLayout {
     struct Glyph {
         int index;
         Rect place;  // empty for white space
-        Color color;
+        Letter letter;
         int sprite;  // -1 for a letter
         bool isItalic;
     };
