@@ -2,6 +2,7 @@ PlayerData = {
     uid = "1001",
     platform = "oc",
     serverTimeOffset = 0,
+    gems = 0, -- as the server last said
     coaches = {70500001, 70500002, 70500002, 70500002}, -- skin ids, from the engine on
     ram = {id = 83100001, u_bid = "1"},
     pets = {}, -- the characters in the home, by unique id

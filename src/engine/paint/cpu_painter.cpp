@@ -58,7 +58,9 @@ Shared<Texture2D> CpuPainter::PaintScreen() {
 void CpuPainter::PaintCamera(const Camera& camera, Raster& raster) {
     const Rect area = WholePixels(camera.PixelRect(), raster.Picture());
     if (camera.clearFlags == ClearFlags::Skybox || camera.clearFlags == ClearFlags::SolidColor) {
-        raster.Clear(area, camera.backgroundColor);
+        Color sky = camera.backgroundColor;
+        if (!camera.targetTexture) sky.a = 1;  // the screen is opaque
+        raster.Clear(area, sky);
     }
     if (camera.clearFlags != ClearFlags::Nothing) raster.ClearDepths(area);
     Stage stage(raster, camera);

@@ -81,7 +81,9 @@ void PaintWidget(Stage& stage, const SeenWidget& widget, const TextureSource& te
     mesh.Fade(widget.alpha);
     stage.GetRaster().clip = widget.clip;
     const Shared<Texture> texture = widget.graphic->MainTexture();
-    PaintMesh(stage, mesh, widget.graphic->GetTransform().LocalToWorld(), {.texture = textures(texture.Get())});
+    const Texture2D* pixels = textures(texture.Get());
+    if (texture && pixels == nullptr) return;  // nothing has been drawn into it yet, as into a film's
+    PaintMesh(stage, mesh, widget.graphic->GetTransform().LocalToWorld(), {.texture = pixels});
 }
 
 }  // namespace rail::engine

@@ -183,6 +183,7 @@ void FreeCamera::Place(float roll) {
     const float beyond = border == 0 ? 0 : std::abs(border - m_pitch) / border;
     if (tran_camera) {
         tran_camera->SetLocalPosition({0, height * (1 + beyond * heightScale), offset * (1 - offsetScale * beyond)});
+        tran_camera->SetLocalRotation({});  // only the rig turns the view
     }
     GetTransform().SetLocalEulerAngles({m_pitch, m_yaw, roll});
 }

@@ -39,12 +39,17 @@ local function ShowResult()
     panel:ShowResult(result.isWin)
 end
 
-function Battle.Enter(level)
+-- Opens the battle's scene. `onOpened` may be nil.
+function Battle.Open(level, onOpened)
     local replays = bus:GetManager("ReplayManager")
     replays:InitBattle(bus:GetFactory("LevelFactory"):GetCA(level or Battle.level).id, SEED)
     for _, name in ipairs(Battle.crew) do AddRole(replays, name) end
     replays:RegBattleFinishCallback(ShowResult)
-    Tour.GoTo("Battle")
+    bus:ChangeScene("Battle", nil, onOpened)
+end
+
+function Battle.Enter(level)
+    Tour.Await("The battle", function(done) Battle.Open(level, done) end)
 end
 
 -- Runs `speed` battle steps in each fixed step, without the battle's log, until the returned value is closed.

@@ -13,26 +13,35 @@ local function Layout(pieces)
     return "{" .. table.concat(pieces, ",") .. "}"
 end
 
--- Opens the home in the main scene, unless it is open, and returns its manager.
+-- Shows the home in the main scene.
+function Home.Open()
+    bus:GetManager("MainManager"):SetTrainMode(false, "Home", 0, function()
+        local home = bus:GetManager("HomeManager")
+        home:RefreshData({saloon, saloon, saloon}, {
+            Layout({{Home.tank, 1, 1, 0}, {Home.table, 2, 8, 1}}),
+            Layout({{Home.reception, 3, 5, 1}, {Home.bench, 4, 9, 0}}),
+            Layout({{Home.table, 5, 2, 1}, {Home.bench, 6, 8, 0}}),
+        })
+        home:OpenHome(0)
+        Home.isOpen = true
+    end)
+end
+
+-- Taps the main panel's button for the home, unless that is open, and returns its manager.
 function Home.Enter()
     Tour.GoTo("Main")
-    local main = bus:GetManager("MainManager")
-    if main.curSceneName == "Home" then return bus:GetManager("HomeManager") end
-    Tour.Await("The home", function(done) main:SetTrainMode(false, "Home", 0, done) end)
-    local home = bus:GetManager("HomeManager")
-    home:RefreshData({saloon, saloon, saloon}, {
-        Layout({{Home.tank, 1, 1, 0}, {Home.table, 2, 8, 1}}),
-        Layout({{Home.reception, 3, 5, 1}, {Home.bench, 4, 9, 0}}),
-        Layout({{Home.table, 5, 2, 1}, {Home.bench, 6, 8, 0}}),
-    })
-    home:OpenHome(0)
-    Tour.Wait(2)
-    return home
+    if bus:GetManager("MainManager").curSceneName ~= "Home" then
+        Home.isOpen = false
+        Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Home)
+        Tour.WaitUntil("The home", function() return Home.isOpen end)
+        Tour.Wait(2)
+    end
+    return bus:GetManager("HomeManager")
 end
 
 -- Prints a room's floor from the back wall on. A stack shows its height, a conflict "!", a character "@".
 function Home.PrintFloor(room)
-    local floor = room.floorMap
+    local floor, rows = room.floorMap, {}
     for y = 0, room.ca.CoachZ - 1 do
         local row = ""
         for x = 0, room.ca.CoachX - 1 do
@@ -41,8 +50,9 @@ function Home.PrintFloor(room)
             row = row .. " " .. (tile.isError and "!" or #tile.homeCharacter > 0 and "@" or #pieces > 1 and #pieces or
                 pieces[1] and letters[pieces[1].ca.id] or ".")
         end
-        print("   " .. row)
+        rows[#rows + 1] = "   " .. row
     end
+    print(table.concat(rows, "\n"))
 end
 
 -- Waits for something that characters do. Their behaviour trees draw lots, so this takes up to five minutes of the

@@ -1,5 +1,5 @@
--- The sample's railway line, from Harbour to Summit.
-local Line = {id = 82700001, harbour = 1, summit = 2, crate = 82800001, tree = 82800002, boar = 82800003}
+-- The sample's railway line, from Harbour to Summit. Speeds are in the server's units, of which 20 are a metre per second.
+local Line = {id = 82700001, harbour = 1, summit = 2, cruise = 1200, crate = 82800001, tree = 82800002, boar = 82800003}
 
 -- The route as the server would send it. An event's distance is what remains of its segment.
 function Line.Route()
@@ -23,6 +23,28 @@ function Line.SectionAt(distance)
     for _, part in ipairs(HomeUpdateHandler.GetCA(Line.id, "HomeLineFactory").lineMsg) do
         if distance < part.lineMax then return part.id end
     end
+end
+
+local bus = Game.CBus.Instance
+local departure = "Train/CutScenes/Departure"
+
+-- Shows the train on the route's first segment, of which so much remains, and then calls `onShown`.
+function Line.Show(route, remaining, onShown)
+    bus:GetManager("TrainManager"):InitBasicEnv(PlayerData.coaches, PlayerData.ram, route, 0, remaining)
+    bus:GetManager("MainManager"):SetTrainMode(true, "TrainMap", 0, onShown)
+end
+
+-- Shows the train in Harbour, where the guard waves it off.
+function Line.Depart()
+    Line.isShown, Line.isWavedOff = false, false
+    Line.Show(Line.Route(), 1750, function()
+        Line.isShown = true
+        bus:GetManager("TimelineManager"):AddTimeLine(0, departure, Game.Engine.Vector3(0, 0, 0), function()
+            Line.isWavedOff = true
+            bus:GetManager("TimelineManager"):CompleteRemoveTimeLine(departure)
+            bus:GetManager("TrainManager"):Drive(Line.cruise)
+        end)
+    end)
 end
 
 return Line

@@ -5,8 +5,12 @@ function DataModel.ItemIn(slot)
     return bus:GetCA(slot % 2 == 1 and 11400001 or 11400002)
 end
 
+function DataModel.IconOf(slot)
+    return DataModel.ItemIn(slot).viewId:GetCA().iconUrl
+end
+
 function DataModel.NameOf(slot)
-    return DataModel.ItemIn(slot).name .. "#" .. slot
+    return DataModel.ItemIn(slot).name .. "  #" .. slot
 end
 
 function DataModel.SetLanguage(language)

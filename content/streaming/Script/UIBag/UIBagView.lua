@@ -5,6 +5,7 @@ local Bag = {
         self = nil,
         grid = {
             self = nil,
+            Img_Icon = nil,
             Txt_Name = nil,
             Btn_Open = nil,
         },

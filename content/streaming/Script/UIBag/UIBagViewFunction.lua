@@ -3,6 +3,7 @@ local DataModel = require "UIBag/UIBagDataModel"
 local panels = Game.CBus.Instance:GetManager("UIManager")
 local ViewFunction = {
     Bag_ScrollGrid_Items_SetGrid = function(element, elementIndex)
+        element.Img_Icon:SetSprite(DataModel.IconOf(elementIndex))
         element.Txt_Name:SetText(DataModel.NameOf(elementIndex))
         element.Btn_Open:SetClickParam(tostring(elementIndex))
     end,

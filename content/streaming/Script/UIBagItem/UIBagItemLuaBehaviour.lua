@@ -7,7 +7,9 @@ local Luabehaviour = {
     end,
     deserialize = function(initParams)
         DataModel.slot = tonumber(initParams)
-        View.Txt_Name:SetText(require("UIBag/UIBagDataModel").NameOf(DataModel.slot))
+        local bag = require("UIBag/UIBagDataModel")
+        View.Img_Icon:SetSprite(bag.IconOf(DataModel.slot))
+        View.Txt_Name:SetText(bag.NameOf(DataModel.slot))
     end,
 }
 return {Luabehaviour, View, ViewFunction}

@@ -1,5 +1,6 @@
 local BagItem = {
     self = nil,
+    Img_Icon = nil,
     Txt_Name = nil,
     Btn_Help = nil,
     Btn_Back = nil,

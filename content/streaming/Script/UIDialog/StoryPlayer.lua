@@ -56,7 +56,8 @@ end
 
 commands["文本剧情"] = function(command)
     for _, line in ipairs(command.contextList) do
-        View.Txt_Line:SetText(line.speakerName .. ": " .. line.content)
+        View.Txt_Name:SetText(line.speakerName)
+        View.Txt_Line:SetText(line.content)
         Ask({})
     end
 end
@@ -92,6 +93,7 @@ commands["剧情树"] = function(command) PlayRecords(command.plotIdList) end
 -- the story ends it early, or the player would be stuck in a panel without buttons.
 function Player.Start(paragraphId, label)
     View.Txt_Line:SetText("")
+    View.Txt_Name:SetText("")
     View.Btn_Next:SetActive(false)
     for i = 1, 3 do View["Btn_Option" .. i]:SetActive(false) end
     Stage.Clear()
@@ -108,6 +110,10 @@ end
 
 function Player.Update()
     if scene then scene() end
+    -- Their boxes go with the texts.
+    for _, name in ipairs({"Txt_Line", "Txt_Name"}) do
+        View[name].transform:GetComponent(Game.Engine.Image).enabled = View.Txt_Line.Txt.text ~= ""
+    end
 end
 
 function Player.Answer(option)

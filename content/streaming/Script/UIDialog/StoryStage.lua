@@ -143,8 +143,13 @@ end
 -- Texts and things
 
 commands["基础剧情"] = function() end
-commands["显示文本"] = function() View.Txt_Line:SetActive(true) end
-commands["隐藏文本"] = function() View.Txt_Line:SetActive(false) end
+local function ShowLine(isShown)
+    View.Txt_Line:SetActive(isShown)
+    View.Txt_Name:SetActive(isShown)
+end
+
+commands["显示文本"] = function() ShowLine(true) end
+commands["隐藏文本"] = function() ShowLine(false) end
 commands["隐藏字幕"] = function() View.Txt_Subtitle:SetActive(false) end
 
 commands["字幕"] = function(command)
@@ -206,9 +211,12 @@ commands["播放TimeLine"] = function(command)
             "Story/Lens", "", false)
     end
     View.Txt_Line:SetText("")
+    View.Txt_Name:SetText("")
+    View.Group_Stage.self:SetActive(false)
     Film(true)
     Await(command, function(done) timelines:AddTimeLine(command.TimeLine, shot.path, Engine.Vector3(0, 0, 0), done) end)
     Film(false)
+    View.Group_Stage.self:SetActive(true)
     timelines:CompleteRemoveTimeLine(shot.path)
 end
 
@@ -232,7 +240,7 @@ function Stage.Reset() cast = {} end
 function Stage.Clear()
     for place = 0, 6 do Leave(place) end
     haste = 1
-    View.Txt_Line:SetActive(true)
+    ShowLine(true)
     View.Txt_Tips:SetText("")
     for _, name in ipairs({"Txt_Subtitle", "Img_Item", "Img_Mask", "Img_Curtain"}) do View[name]:SetActive(false) end
     commands["背景"]({bgResUrl = "", spineUrl = "", animName = ""})

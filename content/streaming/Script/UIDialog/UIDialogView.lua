@@ -12,6 +12,7 @@ local Dialog = {
     Txt_Tips = nil,
     Txt_Subtitle = nil,
     Txt_Line = nil,
+    Txt_Name = nil,
     Btn_Next = nil,
     Btn_Option1 = nil,
     Btn_Option2 = nil,

@@ -1,6 +1,12 @@
 local MainUI = {
     self = nil,
+    Img_Backdrop = nil,
     Txt_Player = nil,
+    Btn_Shop = nil,
+    Txt_Gems = nil,
+    Btn_Journey = nil,
+    Btn_Home = nil,
+    Btn_Battle = nil,
     Btn_Bag = nil,
 }
 return MainUI

@@ -4,7 +4,7 @@ local panels, sounds = bus:GetManager("UIManager"), bus:GetManager("SoundManager
 -- Writes the tables' English texts where an update would put them.
 local function InstallEnglishTexts()
     local function Texts(...) return string.pack("<" .. ("s2"):rep(select("#", ...)), ...) end
-    local items = string.pack("<i4s2i4", 1, "name", 2) .. Texts("铜币", "Coin", "站台票", "Ticket")
+    local items = string.pack("<i4s2i4", 1, "name", 2) .. Texts("铜币 Coin", "Coin", "站台票 Ticket", "Ticket")
     local file = string.pack("<Bs2i8i2s2s4", 1, "The sample's items", 0, 1, "ItemFactory", items)
     local folder = Game.GameSetting.Instance:GetPatchPath() .. "/Patch/Translate/en/Config"
     Game.FileTool.Write(folder .. "/ConfigLanguage.bin", file)

@@ -3,7 +3,7 @@ local Line = require("Sample/Line")
 local bus = Game.CBus.Instance
 local Engine, State = Game.Engine, Game.Dravn.TrainState
 local train, environment
-local cruise = 1200 -- in the server's units, of which 20 are a metre per second
+local cruise = Line.cruise
 
 local function Place() return Line.length - train.RemainDistance end
 
@@ -50,22 +50,17 @@ local function RideUntilCalled(name)
     return table.unpack(arguments)
 end
 
--- Shows the train on the route's first segment, of which so much remains.
-local function ShowTrain(route, remaining)
+local function GoToTheLine()
     Tour.GoTo("Main")
     train, environment = bus:GetManager("TrainManager"), bus:GetManager("TrainEnvirParamManager")
-    train:InitBasicEnv(PlayerData.coaches, PlayerData.ram, route, 0, remaining)
-    Tour.Await("The train map", function(done) bus:GetManager("MainManager"):SetTrainMode(true, "TrainMap", 0, done) end)
 end
 
 local function Depart()
-    ShowTrain(Line.Route(), 1750)
-    local timelines, isWavedOff = bus:GetManager("TimelineManager"), false
-    timelines:AddTimeLine(0, "Train/CutScenes/Departure", Engine.Vector3(0, 0, 0), function() isWavedOff = true end)
-    RideUntil("The guard's flag", function() return isWavedOff end)
-    timelines:CompleteRemoveTimeLine("Train/CutScenes/Departure")
+    GoToTheLine()
+    Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Journey)
+    Tour.WaitUntil("The train map", function() return Line.isShown end)
+    RideUntil("The guard's flag", function() return Line.isWavedOff end)
     Say("The guard has waved his flag, and %d coaches leave Harbour", #PlayerData.coaches)
-    train:Drive(cruise)
 end
 
 local function CrossThePlains()
@@ -85,7 +80,8 @@ local function FightAndReturn()
 
     print("-- The journey goes on")
     route[1].box_events, route[1].events = nil, nil -- they are dealt with
-    ShowTrain(route, route[1].length - place)
+    GoToTheLine()
+    Tour.Await("The train map", function(done) Line.Show(route, route[1].length - place, done) end)
     Tour.Wait(2)
     assert(math.abs(Place() - place) < 1, "The train isn't where it stopped: " .. Place())
     Say("The line is clear, and the train starts from where it stopped")

@@ -1,23 +1,20 @@
 local Account = require("Sample/Account")
+local Shop = require("Sample/Shop")
 
-local pay, Call = Game.PayLuaface, Account.Call
+local Call = Account.Call
 
 return function()
     print("-- A purchase")
     if not PlayerData.pid then Account.SignIn() end
-    local before = assert(Call("main.index", {}).gems)
-    pay.InitMgr({"gems"})
-    local order = Call("shop.order", {goodId = "gems"}).orderId
-    local result, receipt, signature = Tour.Await("The purchase", function(done)
-        pay.MainPay(('{"goodId": "gems", "orderId": "%s"}'):format(order), done)
-    end)
-    local proof = {receipt = receipt, signature = signature}
-    local granted = Call("shop.verify", proof)
-    pay.MainConsume(result)
-    assert(tonumber(assert(granted.gems, granted.msg)) > tonumber(before), "The gems weren't granted")
-    print(("The store is paid, the server checks the receipt, and %s gems become %s"):format(before, granted.gems))
+    Tour.GoTo("Main")
+    Tour.Await("The number of gems", Shop.RefreshGems)
+    local before = PlayerData.gems
+    print(("The player has %d gems, and taps the shop's button"):format(before))
+    Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Shop)
+    Tour.WaitUntil("The purchase", function() return PlayerData.gems > before end)
+    print(("The store is paid, the server checks the receipt, and %d gems become %d"):format(before, PlayerData.gems))
 
-    assert(not Call("shop.verify", proof).gems, "The receipt counted twice")
+    assert(not Call("shop.verify", Shop.proof).gems, "The receipt counted twice")
     PlayerData.serverTimeOffset = 3600
     local stale = Call("main.index", {})
     PlayerData.serverTimeOffset = 0

@@ -10,7 +10,7 @@ end
 local function ReadLine()
     local button = AwaitButton("Btn_Next")
     local line = view.Txt_Line.Txt.text
-    print("  " .. line)
+    print(("  %s: %s"):format(view.Txt_Name.Txt.text, line))
     Tour.Tap(button)
     return line
 end
@@ -27,16 +27,17 @@ return function()
     Tour.Tap(apples)
     assert(ReadLine():find("Good"), "The story took the other branch")
 
-    local subtitles, isFilmed = {}, false
+    local subtitles = {}
     Tour.WaitUntil("The scene's end", function()
         local label = Engine.GameObject.Find("Text")
-        if label and TextOf(label) ~= subtitles[#subtitles] then subtitles[#subtitles + 1] = TextOf(label) end
-        isFilmed = isFilmed or Engine.GameObject.Find("Lens(Clone)") ~= nil
+        if label and TextOf(label) ~= subtitles[#subtitles] then
+            subtitles[#subtitles + 1] = TextOf(label)
+            assert(Engine.GameObject.Find("Lens(Clone)"), "The cut scene's camera is off")
+            print("  In a cut scene with its own camera, a speech bubble says: " .. TextOf(label))
+        end
         return choice
     end)
     assert(#subtitles == 2, "A subtitle is missing")
-    assert(isFilmed, "The cut scene's camera was off")
-    print("  In a cut scene with its own camera, speech bubbles say: " .. table.concat(subtitles, " / "))
     assert(choice == 2 and bus:GetManager("PlotManager").selectionDictionary:getInt("cargo") == 2, "The choice is lost")
     paragraph:Recycle()
 end

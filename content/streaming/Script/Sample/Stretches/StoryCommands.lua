@@ -58,7 +58,7 @@ return function()
     for i, IsRight in ipairs(scenes) do
         for _, name in ipairs(tapsBefore[i] or {}) do Tour.Tap(AwaitPart(name)) end
         local button = AwaitPart("Btn_Next")
-        print("  " .. view.Txt_Line.Txt.text)
+        print(("  %s: %s"):format(view.Txt_Name.Txt.text, view.Txt_Line.Txt.text))
         assert(IsRight(), "The stage doesn't show that")
         Tour.Tap(button)
     end
