@@ -10,8 +10,8 @@
 #include "engine/net/background_download.h"
 #include "engine/net/socket_watch.h"
 #include "engine/net/web_transfers.h"
-#include "engine/physics/physics.h"
 #include "engine/paint/cpu_painter.h"
+#include "engine/physics/physics.h"
 #include "engine/platform/application.h"
 #include "engine/platform/clipboard.h"
 #include "engine/platform/outside_calls.h"
@@ -71,7 +71,7 @@ struct Engine::Services {
     Tweens tweens;
     Recorder recorder;
     Graphics graphics;
-    RenderSettings renderSettings;
+    SceneLooks sceneLooks;
     QualitySettings qualitySettings;
     Cameras cameras;
     Canvases canvases;

@@ -1,15 +1,17 @@
 #include "engine/paint/cpu_painter.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "engine/paint/renderers.h"
 #include "engine/paint/widgets.h"
 #include "engine/platform/screen.h"
 #include "engine/render/camera.h"
+#include "engine/render/command_buffer.h"
+#include "engine/render/render_settings.h"
 #include "engine/render/render_texture.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
+#include "engine/time/callback.h"
 
 namespace rail::engine {
 
@@ -30,17 +32,32 @@ Rect WholePixels(const Rect& area, const Texture2D& picture) {
 
 void PaintInOrder(std::vector<Item>& items) {
     std::ranges::stable_sort(items, {}, &Item::order);
-    for (const Item& item : items) item.paint();
+    for (const Item& item : items) Callback::Run(item.paint);
+}
+
+Color BackgroundOf(const Camera& camera) {
+    const Shared<Material> sky = RenderSettings::Get().skybox;
+    if (sky && camera.clearFlags == ClearFlags::Skybox) return sky->MainColor();
+    const Color& color = camera.backgroundColor;
+    return {color.r, color.g, color.b, camera.targetTexture ? color.a : 1};
 }
 
 }  // namespace
 
 void CpuPainter::PaintView(const Camera& camera, RenderTexture& target) {
-    if (!target.picture) target.picture = MakeShared<Texture2D>(target.Width(), target.Height());
-    _beingPainted.push_back(&target);
+    Paint(target, [&](Raster& raster) { PaintCamera(camera, raster); });
+}
+
+void CpuPainter::Paint(RenderTexture& target, const std::function<void(Raster& raster)>& work) {
+    _painted.push_back(&target);
+    ++_depth;
+    const bool isNew = !target.picture;
+    if (isNew) target.picture = MakeShared<Texture2D>(target.Width(), target.Height());
     Raster raster(*target.picture);
-    PaintCamera(camera, raster);
-    _beingPainted.pop_back();
+    if (isNew) raster.Clear(raster.clip.inside, Color::clear);
+    work(raster);
+    target.picture->Apply();
+    if (--_depth == 0) _painted.clear();
 }
 
 Shared<Texture2D> CpuPainter::PaintScreen() {
@@ -48,17 +65,19 @@ Shared<Texture2D> CpuPainter::PaintScreen() {
     auto picture = MakeShared<Texture2D>(screen.width, screen.height, TextureFormat::ARGB32, MipMaps::No);
     Raster raster(*picture);
     raster.Clear(raster.clip.inside, Color::black);
+    ++_depth;
     for (const Camera* camera : Camera::All()) {
         if (!camera->targetTexture) PaintCamera(*camera, raster);
     }
     PaintOverlays(raster, screen.width, screen.height);
+    if (--_depth == 0) _painted.clear();
     return picture;
 }
 
 void CpuPainter::PaintCamera(const Camera& camera, Raster& raster) {
     const Rect area = WholePixels(camera.PixelRect(), raster.Picture());
     if (camera.clearFlags == ClearFlags::Skybox || camera.clearFlags == ClearFlags::SolidColor) {
-        Color sky = camera.backgroundColor;
+        Color sky = BackgroundOf(camera);
         if (!camera.targetTexture) sky.a = 1;  // the screen is opaque
         raster.Clear(area, sky);
     }
@@ -69,7 +88,7 @@ void CpuPainter::PaintCamera(const Camera& camera, Raster& raster) {
     for (const SeenRenderer& seen : FindRenderers(camera)) {
         items.push_back({seen.order, [&, renderer = seen.renderer] {
                              raster.clip = {.inside = area, .holes = {}};
-                             PaintRenderer(stage, *renderer, textures);
+                             PaintRenderer(stage, *renderer, Surface(*renderer), camera.GetTransform(), textures);
                          }});
     }
     for (const SeenWidget& seen : FindWidgets(stage, &camera)) {
@@ -88,16 +107,44 @@ void CpuPainter::PaintOverlays(Raster& raster, int width, int height) {
     PaintInOrder(items);
 }
 
-const Texture2D* CpuPainter::PixelsOf(const Texture* texture) {
-    if (const auto* target = dynamic_cast<const RenderTexture*>(texture)) {
-        if (std::ranges::find(_beingPainted, texture) == _beingPainted.end()) {
-            for (const Camera* camera : Camera::All()) {
-                if (camera->targetTexture.Get() == target) PaintView(*camera, *camera->targetTexture);
-            }
+// Runs the commands that draw into the target.
+void CpuPainter::PaintCommands(const CommandBuffer& commands, const RenderTexture& target) {
+    Matrix4x4 view = Matrix4x4::identity;
+    Rect area{0, 0, static_cast<float>(target.Width()), static_cast<float>(target.Height())};
+    const TextureSource textures = [this](const Texture* texture) { return PixelsOf(texture); };
+    for (const CommandBuffer::Command& command : commands.Commands()) {
+        auto* drawn = dynamic_cast<RenderTexture*>(command.draw.target.Get());
+        if (drawn != &target) continue;
+        const Vector4* values = std::get_if<Vector4>(&command.draw.value);
+        if (command.draw.kind == DrawKind::SetView) {
+            view = std::get<Matrix4x4>(command.draw.value);
+        } else if (command.draw.kind == DrawKind::SetViewport && values != nullptr) {
+            area = {values->x, values->y, values->z, values->w};
+        } else if (command.draw.kind == DrawKind::Clear && values != nullptr) {
+            Paint(*drawn, [&](Raster& raster) {
+                raster.Clear(raster.clip.inside, {values->x, values->y, values->z, values->w});
+            });
+        } else if (command.draw.kind == DrawKind::Mesh && command.renderer) {
+            Paint(*drawn, [&](Raster& raster) {
+                Stage stage(raster, view, area);
+                const Renderer& renderer = *command.renderer;
+                PaintRenderer(stage, renderer, Surface(command.draw.material, command.block, command.draw.pass),
+                              renderer.GetTransform(), textures);
+            });
         }
-        return target->picture.Get();
     }
-    return dynamic_cast<const Texture2D*>(texture);
+}
+
+const Texture2D* CpuPainter::PixelsOf(const Texture* texture) {
+    const auto* target = dynamic_cast<const RenderTexture*>(texture);
+    if (target == nullptr) return dynamic_cast<const Texture2D*>(texture);
+    if (std::ranges::find(_painted, texture) == _painted.end()) {
+        if (target->drawnBy) PaintCommands(*target->drawnBy, *target);
+        for (const Camera* camera : Camera::All()) {
+            if (camera->targetTexture.Get() == target) PaintView(*camera, *camera->targetTexture);
+        }
+    }
+    return target->picture.Get();
 }
 
 }  // namespace rail::engine

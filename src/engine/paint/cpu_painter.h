@@ -1,26 +1,31 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "engine/render/painter.h"
 
 namespace rail::engine {
 
+class CommandBuffer;
 class Raster;
 class Texture;
 
-// Draws meshes, sprites and widgets. Image effects and custom shaders don't show.
+// Draws all renderers and widgets. Image effects and custom shaders don't show.
 class CpuPainter final : public Painter {
 public:
     void PaintView(const Camera& camera, RenderTexture& target) override;
     Shared<Texture2D> PaintScreen() override;
 
 private:
+    void Paint(RenderTexture& target, const std::function<void(Raster& raster)>& work);
     void PaintCamera(const Camera& camera, Raster& raster);
     void PaintOverlays(Raster& raster, int width, int height);
+    void PaintCommands(const CommandBuffer& commands, const RenderTexture& target);
     const Texture2D* PixelsOf(const Texture* texture);
 
-    std::vector<const Texture*> _beingPainted;  // a texture that shows itself keeps its last picture
+    std::vector<const Texture*> _painted;  // for the current picture, and so up to date
+    int _depth = 0;                        // of pictures that are painted for others
 };
 
 }  // namespace rail::engine

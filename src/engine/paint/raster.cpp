@@ -2,16 +2,23 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <utility>
 
-#include "engine/render/texture_2d.h"
+#include "engine/time/jobs.h"
 
 namespace rail::engine {
 
 namespace {
 
+constexpr std::size_t longestRun = 64;
+// Within this many pixels, perspective and blended colours are taken as even.
+constexpr std::size_t unevenRun = 16;
+
+std::uint16_t ToPath(float channel) { return static_cast<std::uint16_t>(Clamp(channel, 0.0f, 1.0f) * 255 * 256 + 128); }
+
 PixelBytes ToBytes(const Color& color) {
-    const auto byte = [](float channel) { return static_cast<std::uint8_t>(Clamp(channel, 0.0f, 1.0f) * 255 + 0.5f); };
+    const auto byte = [](float channel) { return static_cast<std::uint8_t>(ToPath(channel) >> 8); };
     return {.r = byte(color.r), .g = byte(color.g), .b = byte(color.b), .a = byte(color.a)};
 }
 
@@ -20,35 +27,202 @@ int FirstAfter(float edge, int low, int high) {
     return static_cast<int>(Clamp(std::ceil(edge - 0.5f), static_cast<float>(low), static_cast<float>(high)));
 }
 
-void Blend(PixelBytes& pixel, const Color& color, const Brush& brush) {
-    const float alpha = brush.blends ? Clamp(color.a, 0.0f, 1.0f) : 1;
-    const auto mix = [&](std::uint8_t& channel, float value) {
-        const float before = channel / 255.0f;
-        const float after = brush.adds ? before + value * alpha : before + (value - before) * alpha;
-        channel = static_cast<std::uint8_t>(Clamp(after, 0.0f, 1.0f) * 255 + 0.5f);
-    };
-    mix(pixel.r, color.r);
-    mix(pixel.g, color.g);
-    mix(pixel.b, color.b);
-    mix(pixel.a, 1);
-}
+// A value that changes evenly across the picture.
+struct Slope {
+    double start = 0, across = 0, up = 0;
+
+    double At(double x, double y) const { return start + across * x + up * y; }
+};
+
+// A triangle's side, from its lower to its upper end.
+struct Side {
+    Vector3 low, high;
+    float slope = 0;
+
+    Side() = default;
+    Side(const Vector3& from, const Vector3& to)
+        : low(from.y <= to.y ? from : to),
+          high(from.y <= to.y ? to : from),
+          slope((high.x - low.x) / (high.y - low.y)) {}
+    bool Crosses(float y) const { return low.y <= y && high.y > y; }
+    float At(float y) const { return low.x + (y - low.y) * slope; }
+};
 
 }  // namespace
+
+// What a triangle looks like at each pixel.
+class Raster::Triangle {
+public:
+    Triangle(const std::array<Corner, 3>& corners, const Brush& brush) : _corners(corners), _brush(brush) {
+        const auto& [a, b, c] = corners;
+        _sides = {Side(a.place, b.place), Side(b.place, c.place), Side(c.place, a.place)};
+        _isFlat = a.nearness == b.nearness && b.nearness == c.nearness;
+        _isPlain = a.color == b.color && b.color == c.color;
+        const double bx = b.place.x - a.place.x, by = b.place.y - a.place.y;
+        const double cx = c.place.x - a.place.x, cy = c.place.y - a.place.y;
+        _size = bx * cy - by * cx;
+        const auto slope = [&](auto valueOf) {
+            const double start = valueOf(a), toB = valueOf(b) - start, toC = valueOf(c) - start;
+            return Slope{.start = start, .across = (toB * cy - toC * by) / _size, .up = (toC * bx - toB * cx) / _size};
+        };
+        _depth = slope([](const Corner& corner) { return double{corner.place.z}; });
+        _nearness = slope([](const Corner& corner) { return double{corner.nearness}; });
+        if (brush.texture != nullptr) {
+            _u = slope([](const Corner& corner) { return double{corner.uv.x} * corner.nearness; });
+            _v = slope([](const Corner& corner) { return double{corner.uv.y} * corner.nearness; });
+            // Smoothing mustn't mix opposite edges unless the texture really repeats.
+            const auto isWithin = [](const Corner& corner) {
+                constexpr float rounding = 1e-4f;
+                return std::min(corner.uv.x, corner.uv.y) > -rounding &&
+                       std::max(corner.uv.x, corner.uv.y) < 1 + rounding;
+            };
+            _wrap = std::ranges::all_of(corners, isWithin) ? WrapMode::Clamp : brush.texture->wrapMode;
+            if (_isFlat) {
+                _texture = &LevelAt(0.5 - a.place.x, 0.5 - a.place.y);
+            } else {
+                brush.texture->Level(std::numeric_limits<int>::max());  // now, since rows are filled in parallel
+            }
+        }
+        if (_isPlain) {
+            _tint = {.start = TintOf(a.color), .step = {}};
+            _isWhite = a.color == Color::white;
+            Tint(_tint, {&_plain, 1});
+        } else {
+            for (std::size_t i = 0; i < 4; ++i) {
+                _colors[i] =
+                    slope([i](const Corner& corner) { return double{(&corner.color.r)[i]} * corner.nearness; });
+            }
+        }
+    }
+
+    bool IsEmpty() const { return !std::isfinite(_size) || _size == 0; }
+    const Brush& GetBrush() const { return _brush; }
+    std::size_t RunLength() const { return _isFlat && _isPlain ? longestRun : unevenRun; }
+    // Whether every pixel replaces what is behind it.
+    bool IsSolid() const {
+        const bool isOpaque = _isPlain && _corners[0].color.a >= 1 && HasOpaqueTexture();
+        return (isOpaque || !_brush.blends) && !_brush.adds;
+    }
+    double Area() const { return std::abs(_size) / 2; }
+
+    // The pixels of a row whose centres are inside, and lie from `left` to before `right`.
+    std::pair<int, int> PixelsOfRow(int y, int left, int right) const {
+        const float middle = static_cast<float>(y) + 0.5f;
+        float edges[2];
+        int found = 0;
+        for (const Side& side : _sides) {
+            if (found < 2 && side.Crosses(middle)) edges[found++] = side.At(middle);
+        }
+        if (found < 2) return {};
+        return {FirstAfter(std::min(edges[0], edges[1]), left, right),
+                FirstAfter(std::max(edges[0], edges[1]), left, right)};
+    }
+
+    void Paint(int x, int y, PixelRun run) const {
+        const double across = x + 0.5 - _corners[0].place.x, up = y + 0.5 - _corners[0].place.y;
+        if (_brush.texture != nullptr) {
+            PaintTexture(across, up, run);
+            if (_isPlain && !_isWhite) Tint(_tint, run);
+        } else {
+            std::ranges::fill(run, _plain);
+        }
+        if (!_isPlain) Tint(ColorsAt(across, up, run.size()), run);
+        if (!_brush.blends && !HasOpaqueTexture()) {
+            for (PixelBytes& pixel : run) pixel.a = 255;
+        }
+    }
+
+    DepthPath DepthAt(int x, int y) const {
+        return {.start = static_cast<float>(_depth.At(x + 0.5 - _corners[0].place.x, y + 0.5 - _corners[0].place.y)),
+                .step = static_cast<float>(_depth.across)};
+    }
+
+private:
+    bool HasOpaqueTexture() const { return _brush.texture == nullptr || _brush.texture->Level(0).isOpaque; }
+
+    std::array<std::uint16_t, 4> TintOf(const Color& color) const {
+        const float alpha = _brush.blends ? Clamp(color.a, 0.0f, 1.0f) : 1;
+        const auto multiplied = [&](float channel) { return ToPath(Clamp(channel, 0.0f, 1.0f) * alpha); };
+        return {multiplied(color.r), multiplied(color.g), multiplied(color.b), ToPath(alpha)};
+    }
+
+    ColorPath ColorsAt(double across, double up, std::size_t count) const {
+        const auto at = [&](double x) {
+            const double distance = 1 / _nearness.At(x, up);
+            const auto channel = [&](std::size_t i) { return static_cast<float>(_colors[i].At(x, up) * distance); };
+            return TintOf({channel(0), channel(1), channel(2), channel(3)});
+        };
+        const int steps = std::max(static_cast<int>(count) - 1, 1);
+        ColorPath path{.start = at(across), .step = {}};
+        const auto end = at(across + steps);
+        for (std::size_t i = 0; i < 4; ++i) path.step[i] = static_cast<std::uint16_t>((end[i] - path.start[i]) / steps);
+        return path;
+    }
+
+    // The texture in the size at which its pixels are about as large as the picture's.
+    const TextureLevel& LevelAt(double across, double up) const {
+        const double distance = 1 / _nearness.At(across, up);
+        const double u = _u.At(across, up) * distance, v = _v.At(across, up) * distance;
+        const auto pixelsPer = [&](double du, double dv, double dn) {
+            return std::hypot((du - u * dn) * distance * _brush.texture->Width(),
+                              (dv - v * dn) * distance * _brush.texture->Height());
+        };
+        const double pixels =
+            std::max(pixelsPer(_u.across, _v.across, _nearness.across), pixelsPer(_u.up, _v.up, _nearness.up));
+        constexpr double sharpness = 1.5;  // the most pixels of the texture that one of the picture may skip
+        const int level = pixels > sharpness ? static_cast<int>(std::log2(std::min(pixels, 1e6) / sharpness)) + 1 : 0;
+        return _brush.texture->Level(level);
+    }
+
+    void PaintTexture(double across, double up, PixelRun run) const {
+        const TextureLevel& texture = _isFlat ? *_texture : LevelAt(across, up);
+        const double steps = std::max(static_cast<double>(run.size()) - 1, 1.0);
+        const double distance = 1 / _nearness.At(across, up), endDistance = 1 / _nearness.At(across + steps, up);
+        const auto place = [&](const Slope& slope, int size, std::int32_t& start, std::int32_t& step) {
+            const double first = slope.At(across, up) * distance;
+            const double last = slope.At(across + steps, up) * endDistance;
+            // Whole repetitions are left out, so that the numbers fit.
+            const double skipped =
+                _wrap == WrapMode::Repeat || _wrap == WrapMode::Mirror ? std::floor(first / 2) * 2 : 0;
+            constexpr double mostStart = 1 << 30, mostStep = 1 << 23;
+            start =
+                static_cast<std::int32_t>(std::clamp(((first - skipped) * size - 0.5) * 65536, -mostStart, mostStart));
+            step = static_cast<std::int32_t>(std::clamp((last - first) / steps * size * 65536, -mostStep, mostStep));
+        };
+        TexturePath path;
+        place(_u, texture.width, path.u, path.stepU);
+        place(_v, texture.height, path.v, path.stepV);
+        Sample(texture, _brush.texture->filterMode, _wrap, path, run);
+    }
+
+    const std::array<Corner, 3>& _corners;
+    const Brush& _brush;
+    std::array<Side, 3> _sides;
+    double _size;
+    bool _isFlat, _isPlain, _isWhite = false;
+    Slope _depth, _nearness, _u, _v;  // relative to the first corner; the last two and the colours are times nearness
+    std::array<Slope, 4> _colors;
+    ColorPath _tint{};  // of a plain triangle
+    PixelBytes _plain;  // its colour, if it has no texture
+    WrapMode _wrap = WrapMode::Clamp;
+    const TextureLevel* _texture = nullptr;  // for flat triangles
+};
 
 Raster::Raster(Texture2D& picture)
     : clip{.inside = {0, 0, static_cast<float>(picture.Width()), static_cast<float>(picture.Height())}, .holes = {}},
       _picture(picture),
-      _depths(picture.Pixels8().size(), 1) {}
+      _pixels(picture.Pixels8()) {}
 
 void Raster::Clear(const Rect& area, const Color& color) {
     const PixelBytes bytes = ToBytes(color);
     for (auto y = static_cast<int>(area.y); y < static_cast<int>(area.Max().y); ++y) {
-        const auto row = _picture.Pixels8().begin() + y * _picture.Width();
+        const auto row = _pixels.begin() + y * _picture.Width();
         std::fill(row + static_cast<int>(area.x), row + static_cast<int>(area.Max().x), bytes);
     }
 }
 
 void Raster::ClearDepths(const Rect& area) {
+    if (_depths.empty()) return;
     for (auto y = static_cast<int>(area.y); y < static_cast<int>(area.Max().y); ++y) {
         const auto row = _depths.begin() + y * _picture.Width();
         std::fill(row + static_cast<int>(area.x), row + static_cast<int>(area.Max().x), 1.0f);
@@ -57,50 +231,57 @@ void Raster::ClearDepths(const Rect& area) {
 
 void Raster::Fill(const std::array<Corner, 3>& triangle, const Brush& brush) {
     const auto& [a, b, c] = triangle;
-    const float size = Cross(b.place - a.place, c.place - a.place).z;
-    if (!std::isfinite(size) || size == 0) return;
     const int left = static_cast<int>(clip.inside.x), right = static_cast<int>(clip.inside.Max().x);
-    const int bottom = FirstAfter(std::min({a.place.y, b.place.y, c.place.y}), static_cast<int>(clip.inside.y),
-                                  static_cast<int>(clip.inside.Max().y));
-    const int top = FirstAfter(std::max({a.place.y, b.place.y, c.place.y}), static_cast<int>(clip.inside.y),
-                               static_cast<int>(clip.inside.Max().y));
-    for (int y = bottom; y < top; ++y) {
-        const float middle = static_cast<float>(y) + 0.5f;
-        float edges[2];
-        int found = 0;
-        for (std::size_t i = 0; i < 3 && found < 2; ++i) {
-            const Vector3* low = &triangle[i].place;
-            const Vector3* high = &triangle[(i + 1) % 3].place;
-            if (low->y > high->y) std::swap(low, high);
-            if (low->y > middle || high->y <= middle) continue;
-            edges[found++] = low->x + (middle - low->y) * (high->x - low->x) / (high->y - low->y);
+    const int low = static_cast<int>(clip.inside.y), high = static_cast<int>(clip.inside.Max().y);
+    const int bottom = FirstAfter(std::min({a.place.y, b.place.y, c.place.y}), low, high);
+    const int top = FirstAfter(std::max({a.place.y, b.place.y, c.place.y}), low, high);
+    if (bottom >= top || FirstAfter(std::min({a.place.x, b.place.x, c.place.x}), left, right) >=
+                             FirstAfter(std::max({a.place.x, b.place.x, c.place.x}), left, right)) {
+        return;
+    }
+    const Triangle filled(triangle, brush);
+    if (filled.IsEmpty()) return;
+    if (_depths.empty() && brush.depth == DepthUse::TestAndWrite) _depths.assign(_pixels.size(), 1);
+    const auto fillRows = [&](std::size_t first, std::size_t end) {
+        for (std::size_t row = first; row < end; ++row) FillRow(filled, bottom + static_cast<int>(row));
+    };
+    constexpr double largeArea = 100'000;
+    constexpr std::size_t batch = 32;
+    const auto rows = static_cast<std::size_t>(top - bottom);
+    if (filled.Area() < largeArea) return fillRows(0, rows);
+    Jobs::Get().ParallelFor(rows, batch, fillRows);
+}
+
+void Raster::FillRow(const Triangle& triangle, int y) {
+    const Rect& inside = clip.inside;
+    const auto [first, end] = triangle.PixelsOfRow(y, static_cast<int>(inside.x), static_cast<int>(inside.Max().x));
+    for (int x = first; x < end;) {
+        const std::size_t count = std::min(static_cast<std::size_t>(end - x), triangle.RunLength());
+        Draw(triangle, x, y, _pixels.subspan(static_cast<std::size_t>(y * _picture.Width() + x), count));
+        x += static_cast<int>(count);
+    }
+}
+
+void Raster::Draw(const Triangle& triangle, int x, int y, PixelRun picture) {
+    const Brush& brush = triangle.GetBrush();
+    if (triangle.IsSolid() && brush.depth == DepthUse::None && clip.holes.empty()) return triangle.Paint(x, y, picture);
+    std::array<PixelBytes, longestRun> buffer;
+    const PixelRun run = std::span(buffer).first(picture.size());
+    triangle.Paint(x, y, run);
+    for (const Rect& hole : clip.holes) {
+        for (std::size_t i = 0; i < run.size(); ++i) {
+            const Vector2 middle{static_cast<float>(x + static_cast<int>(i)) + 0.5f, static_cast<float>(y) + 0.5f};
+            if (hole.Contains(middle)) run[i] = {.r = 0, .g = 0, .b = 0, .a = 0};
         }
-        if (found < 2) continue;
-        const int first = FirstAfter(std::min(edges[0], edges[1]), left, right);
-        const int end = FirstAfter(std::max(edges[0], edges[1]), left, right);
-        for (int x = first; x < end; ++x) {
-            const Vector3 pixel{static_cast<float>(x) + 0.5f, middle, 0};
-            if (std::ranges::any_of(clip.holes, [&](const Rect& hole) { return hole.Contains(ToVector2(pixel)); })) {
-                continue;
-            }
-            // How near the pixel is to each corner. The three add up to 1.
-            const float toA = Cross(b.place - pixel, c.place - pixel).z / size;
-            const float toB = Cross(c.place - pixel, a.place - pixel).z / size;
-            const float toC = 1 - toA - toB;
-            const auto place = static_cast<std::size_t>(y * _picture.Width() + x);
-            if (brush.depth != DepthUse::None) {
-                const float depth = toA * a.place.z + toB * b.place.z + toC * c.place.z;
-                if (depth > _depths[place]) continue;
-                if (brush.depth == DepthUse::TestAndWrite) _depths[place] = depth;
-            }
-            const float wa = toA * a.nearness, wb = toB * b.nearness, wc = toC * c.nearness, sum = wa + wb + wc;
-            Color color = (a.color * wa + b.color * wb + c.color * wc) * (1 / sum);
-            if (brush.texture != nullptr) {
-                const Vector2 uv = (a.uv * wa + b.uv * wb + c.uv * wc) / sum;
-                color = color * brush.texture->GetPixelBilinear(uv.x, uv.y);
-            }
-            Blend(_picture.Pixels8()[place], color, brush);
-        }
+    }
+    if (!_depths.empty() && brush.depth != DepthUse::None) {
+        HideBehind(triangle.DepthAt(x, y), &_depths[static_cast<std::size_t>(y * _picture.Width() + x)],
+                   brush.depth == DepthUse::TestAndWrite, run);
+    }
+    if (brush.adds) {
+        AddLight(run, picture.data());
+    } else {
+        Cover(run, picture.data());
     }
 }
 

@@ -6,15 +6,14 @@
 
 #include "engine/math/color.h"
 #include "engine/math/rect.h"
+#include "engine/paint/pixel_run.h"
 
 namespace rail::engine {
 
-class Texture2D;
-
 // A triangle's corner on the picture.
 struct Corner {
-    Vector3 place;        // in pixels from the lower left; z is the depth, from -1 near to 1 far
-    float nearness = 1;   // 1 / distance, for textures that shrink with it; the same for all corners of a flat triangle
+    Vector3 place;       // in pixels from the lower left; z is the depth, from -1 near to 1 far
+    float nearness = 1;  // 1 / distance, for textures that shrink with it; the same for all corners of a flat triangle
     Vector2 uv;
     Color color = Color::white;
 };
@@ -48,8 +47,14 @@ public:
     Clip clip;  // initially the whole picture
 
 private:
+    class Triangle;
+
+    void FillRow(const Triangle& triangle, int y);
+    void Draw(const Triangle& triangle, int x, int y, PixelRun picture);
+
     Texture2D& _picture;
-    std::vector<float> _depths;
+    std::span<PixelBytes> _pixels;
+    std::vector<float> _depths;  // empty until something writes to it
 };
 
 }  // namespace rail::engine

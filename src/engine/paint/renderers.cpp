@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/paint/shapes.h"
 #include "engine/render/camera.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/sorting_group.h"
-#include "engine/render/sprite_renderer.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/layers.h"
 #include "engine/scene/scene_manager.h"
@@ -16,101 +16,70 @@ namespace rail::engine {
 
 namespace {
 
-constexpr int transparentQueue = 2500;  // materials from here on blend with what is behind them
+class RendererSearch {
+public:
+    explicit RendererSearch(const Camera& camera)
+        : _layers(camera.cullingMask),
+          _eye(camera.GetTransform().Position()),
+          _forward(camera.GetTransform().Forward()) {}
 
-Shared<Mesh> MeshOf(const Renderer& renderer) {
-    if (const auto* skinned = dynamic_cast<const SkinnedMeshRenderer*>(&renderer)) return skinned->sharedMesh;
-    const auto* filter = renderer.GetComponent<MeshFilter>();
-    return filter == nullptr ? nullptr : filter->sharedMesh;
-}
-
-Shared<Material> MaterialOf(const Renderer& renderer, std::size_t subMesh) {
-    const auto& materials = renderer.sharedMaterials;
-    return materials.empty() ? nullptr : materials[std::min(subMesh, materials.size() - 1)];
-}
-
-bool IsTransparent(const Renderer& renderer) {
-    const Shared<Material> material = MaterialOf(renderer, 0);
-    return dynamic_cast<const SpriteRenderer*>(&renderer) != nullptr ||
-           (material && material->renderQueue >= transparentQueue);
-}
-
-void PaintMesh(Stage& stage, const Renderer& renderer, const Mesh& mesh, const TextureSource& textures) {
-    for (std::size_t i = 0; i < mesh.subMeshes.size(); ++i) {
-        const Shared<Material> material = MaterialOf(renderer, i);
-        const PropertyBlock& block = renderer.GetPropertyBlock();
-        const Color color = block.Has("_Color") ? block.GetColor("_Color")
-                            : material          ? material->MainColor()
-                                                : Color::white;
-        const bool blends = material && material->renderQueue >= transparentQueue;
-        std::vector<WidgetMesh::Vertex> vertices;
-        for (std::size_t v = 0; v < mesh.Vertices().size(); ++v) {
-            vertices.push_back({.position = mesh.Vertices()[v],
-                                .color = (v < mesh.colors.size() ? mesh.colors[v] : Color::white) * color,
-                                .uv = v < mesh.uv.size() ? mesh.uv[v] : Vector2()});
+    void Look(const GameObject& object, std::vector<SeenRenderer>& found) {
+        if (!object.IsActiveSelf()) return;
+        const auto* group = object.GetComponent<SortingGroup>();
+        if (group == nullptr || !group->IsEnabled()) return LookIn(object, found);
+        const DrawOrder order = OrderOf(group->GetTransform(), group->sortingLayer, group->sortingOrder);
+        std::vector<SeenRenderer> members;
+        LookIn(object, members);
+        std::ranges::stable_sort(members, {}, &SeenRenderer::order);
+        for (std::size_t i = 0; i < members.size(); ++i) {
+            const bool isTransparent = members[i].order.isTransparent;
+            members[i].order = order;
+            members[i].order.isTransparent = isTransparent;
+            members[i].order.placeInGroup = i;
         }
-        stage.Draw(vertices, mesh.subMeshes[i], renderer.GetTransform().LocalToWorld(),
-                   {.texture = material ? textures(material->MainTexture().Get()) : nullptr,
-                    .blends = blends,
-                    .depth = blends ? DepthUse::Test : DepthUse::TestAndWrite});
+        found.insert(found.end(), members.begin(), members.end());
     }
-}
 
-void PaintSprite(Stage& stage, const SpriteRenderer& renderer) {
-    if (!renderer.sprite || !renderer.sprite->texture) return;
-    const Sprite& sprite = *renderer.sprite;
-    const Vector2 sheet{static_cast<float>(sprite.texture->Width()), static_cast<float>(sprite.texture->Height())};
-    Vector2 low{sprite.rect.Min().x / sheet.x, sprite.rect.Min().y / sheet.y};
-    Vector2 high{sprite.rect.Max().x / sheet.x, sprite.rect.Max().y / sheet.y};
-    if (renderer.flipX) std::swap(low.x, high.x);
-    if (renderer.flipY) std::swap(low.y, high.y);
-    const Bounds bounds = sprite.GetBounds();
-    WidgetMesh quad;
-    quad.AddQuad(Rect::FromCorners(ToVector2(bounds.Min()), ToVector2(bounds.Max())), Rect::FromCorners(low, high),
-                 renderer.color);
-    stage.Draw(quad.vertices, quad.corners, renderer.GetTransform().LocalToWorld(),
-               {.texture = sprite.texture.Get(), .depth = DepthUse::Test});
-}
-
-// The outermost enabled group above the renderer decides its place.
-const SortingGroup* GroupOf(const Renderer& renderer) {
-    const SortingGroup* outermost = nullptr;
-    for (const Transform* place = &renderer.GetTransform(); place != nullptr; place = place->Parent()) {
-        const auto* group = place->GetComponent<SortingGroup>();
-        if (group != nullptr && group->IsActiveAndEnabled()) outermost = group;
+private:
+    void LookIn(const GameObject& object, std::vector<SeenRenderer>& found) {
+        if ((_layers >> object.layer & 1) != 0) {
+            for (const auto& component : object.Components()) {
+                const auto* renderer = ComponentCast<Renderer>(component.get());
+                if (renderer == nullptr || !renderer->IsEnabled() || renderer->forceOff ||
+                    renderer->shadowCasting == ShadowCasting::ShadowsOnly) {
+                    continue;
+                }
+                DrawOrder order = OrderOf(renderer->GetTransform(), renderer->sortingLayer, renderer->sortingOrder);
+                order.isTransparent = IsTransparent(*renderer);
+                found.push_back({.order = order, .renderer = renderer});
+            }
+        }
+        const Transform& transform = object.GetTransform();
+        for (int i = 0; i < transform.ChildCount(); ++i) Look(transform.GetChild(i).Owner(), found);
     }
-    return outermost;
-}
+
+    DrawOrder OrderOf(const Transform& place, int layer, int order) {
+        return {.layer = SortingLayers::OrderOf(layer),
+                .order = order,
+                .nearness = -Dot(place.Position() - _eye, _forward),
+                .place = _places++};
+    }
+
+    const int _layers;
+    const Vector3 _eye, _forward;
+    std::size_t _places = 0;
+};
 
 }  // namespace
 
 std::vector<SeenRenderer> FindRenderers(const Camera& camera) {
     std::vector<SeenRenderer> found;
-    const Vector3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().Forward();
-    SceneManager::Get().FindInRoots([&](GameObject& root) -> GameObject* {
-        for (const Renderer* renderer : root.GetComponentsInChildren<Renderer>()) {
-            const bool isShown = renderer->IsActiveAndEnabled() && !renderer->forceOff &&
-                                 renderer->shadowCasting != ShadowCasting::ShadowsOnly &&
-                                 (camera.cullingMask >> renderer->Owner().layer & 1) != 0;
-            if (!isShown) continue;
-            const SortingGroup* group = GroupOf(*renderer);
-            const Transform& place = group != nullptr ? group->GetTransform() : renderer->GetTransform();
-            const int layer = group != nullptr ? group->sortingLayer : renderer->sortingLayer;
-            found.push_back({.order = {.isTransparent = IsTransparent(*renderer),
-                                       .layer = SortingLayers::OrderOf(layer),
-                                       .order = group != nullptr ? group->sortingOrder : renderer->sortingOrder,
-                                       .nearness = -Dot(place.Position() - eye, forward),
-                                       .place = found.size()},
-                             .renderer = renderer});
-        }
+    RendererSearch search(camera);
+    SceneManager::Get().FindInRoots([&](const GameObject& root) -> GameObject* {
+        search.Look(root, found);
         return nullptr;
     });
     return found;
-}
-
-void PaintRenderer(Stage& stage, const Renderer& renderer, const TextureSource& textures) {
-    if (const auto* sprite = dynamic_cast<const SpriteRenderer*>(&renderer)) return PaintSprite(stage, *sprite);
-    if (const Shared<Mesh> mesh = MeshOf(renderer)) PaintMesh(stage, renderer, *mesh, textures);
 }
 
 }  // namespace rail::engine

@@ -15,6 +15,8 @@ class Stage {
 public:
     Stage(Raster& raster, const Camera& camera);
     Stage(Raster& raster, const Rect& pixels);  // one unit is one pixel
+    Stage(Raster& raster, const Matrix4x4& toClip, const Rect& pixels)
+        : _raster(raster), _toClip(toClip), _area(pixels) {}
 
     void Draw(std::span<const WidgetMesh::Vertex> vertices, std::span<const int> corners, const Matrix4x4& toWorld,
               const Brush& brush);
@@ -27,7 +29,7 @@ public:
     const Rect& Area() const { return _area; }
 
 private:
-    Corner OnPicture(const Vector4& clip, const WidgetMesh::Vertex& source) const;
+    Vector3 OnPicture(const Vector4& clip) const;
 
     Raster& _raster;
     Matrix4x4 _toClip;

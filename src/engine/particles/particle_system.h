@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/math/color.h"
 #include "engine/math/vector.h"
 #include "engine/render/renderer.h"
 
@@ -14,7 +15,14 @@ struct FloatRange {
 enum class WithChildren : bool { No, Yes };
 enum class ParticleStop : bool { StopEmitting, Clear };
 
-// Tracks the number and lifetimes of particles. Their positions aren't simulated.
+// A particle at one moment, in its system's space.
+struct PosedParticle {
+    Vector3 position;
+    Vector2 size;
+};
+
+// Particles fly apart from random places. Each step only counts and ages them: the rest follows from a particle's age
+// and number when a picture shows it.
 class ParticleSystem final : public Behaviour {
 public:
     struct Burst {
@@ -33,10 +41,11 @@ public:
 
     bool IsPlaying() const { return !_isPaused && !IsStopped(); }
     bool IsPaused() const { return _isPaused; }
-    bool IsStopped() const { return !_isEmitting && _lives.empty(); }
+    bool IsStopped() const { return !_isEmitting && _particles.empty(); }
     bool IsEmitting() const { return _isEmitting; }
-    int ParticleCount() const { return static_cast<int>(_lives.size()); }
+    int ParticleCount() const { return static_cast<int>(_particles.size()); }
     float Time() const { return _time; }
+    std::vector<PosedParticle> VisibleParticles() const;
 
     float duration = 5;  // of one cycle
     bool loop = true;
@@ -50,7 +59,9 @@ public:
     int maxParticles = 1000;
     float rateOverTime = 10;  // particles per second
     std::vector<Burst> bursts;
-    Vector3 shapePosition;
+    Color startColor = Color::white;
+    Vector3 shapePosition;  // the middle of the box in which they begin
+    Vector3 shapeSize;
     FloatRange velocityX, velocityY, velocityZ;  // over a particle's lifetime
     FloatRange forceX, forceY, forceZ;
     float noiseStrength = 0;
@@ -66,9 +77,16 @@ private:
     template <class Act>
     void Each(WithChildren children, const Act& act);
 
-    std::vector<float> _lives;  // remaining seconds per particle
-    float _time = 0;            // within the cycle; negative before the first
-    float _due = 0;             // fractional particle carried over
+    struct Particle {
+        float left, lifetime;  // in seconds
+        std::uint32_t number;
+    };
+    PosedParticle Pose(const Particle& particle) const;
+
+    std::vector<Particle> _particles;
+    std::uint32_t _emitted = 0;
+    float _time = 0;  // within the cycle; negative before the first
+    float _due = 0;   // fractional particle carried over
     bool _isEmitting = false;
     bool _isPaused = false;
 };

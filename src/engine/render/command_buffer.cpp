@@ -2,6 +2,9 @@
 
 #include <utility>
 
+#include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
+
 namespace rail::engine {
 
 void CommandBuffer::Clear() {
@@ -39,11 +42,26 @@ void CommandBuffer::DrawMesh(const Mesh& mesh, const Matrix4x4& place, Shared<Ma
                          block});
 }
 
+void CommandBuffer::DrawRenderer(const Renderer& renderer, Shared<Material> material, int subMesh,
+                                 const PropertyBlock& block) {
+    _commands.push_back({{.kind = DrawKind::Mesh,
+                          .target = _target,
+                          .material = std::move(material),
+                          .pass = subMesh,
+                          .name = renderer.Owner().name,
+                          .value = renderer.GetTransform().LocalToWorld()},
+                         block,
+                         renderer});
+}
+
 void CommandBuffer::Blit(Shared<Texture> source, Shared<RenderTexture> target) {
     _commands.push_back({{.kind = DrawKind::Blit, .source = std::move(source), .target = std::move(target)}});
 }
 
 void CommandBuffer::Execute() const {
+    for (const Command& command : _commands) {
+        if (command.draw.kind == DrawKind::SetTarget && _target) _target->drawnBy = *this;
+    }
     Recorder& recorder = Recorder::Get();
     if (!recorder.IsRecording()) return;
     for (const Command& command : _commands) {

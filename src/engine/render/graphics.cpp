@@ -21,6 +21,13 @@ void CopyPixels(const Texture2D& source, int x, int y, Texture2D& target) {
     }
 }
 
+// Shaders can't run here, so the target shows what the source does.
+void CopyPicture(const Texture* source, RenderTexture* target) {
+    const auto* drawn = dynamic_cast<const RenderTexture*>(source);
+    const auto* picture = drawn != nullptr ? drawn->picture.Get() : dynamic_cast<const Texture2D*>(source);
+    if (picture != nullptr && target != nullptr) target->picture = picture->Scaled(target->Width(), target->Height());
+}
+
 }  // namespace
 
 Graphics::Graphics() : _white(MakeShared<Texture2D>(4, 4, TextureFormat::ARGB32, MipMaps::No)) {
@@ -29,12 +36,14 @@ Graphics::Graphics() : _white(MakeShared<Texture2D>(4, 4, TextureFormat::ARGB32,
 
 void Graphics::Blit(const Shared<Texture>& source, const Shared<RenderTexture>& target) {
     Recorder::Get().Add({.kind = DrawKind::Blit, .source = source, .target = target});
+    CopyPicture(source.Get(), target.Get());
 }
 
 void Graphics::Blit(const Shared<Texture>& source, const Shared<RenderTexture>& target,
                     const Shared<Material>& material, int pass) {
     Recorder::Get().Add(
         {.kind = DrawKind::Blit, .source = source, .target = target, .material = material, .pass = pass});
+    CopyPicture(source.Get(), target.Get());
 }
 
 void Graphics::DrawFullScreen(const Shared<Texture>& source, const Shared<RenderTexture>& target,
@@ -97,6 +106,7 @@ Shared<RenderTexture> Graphics::GetTemporary(const TargetDescription& descriptio
     Shared<RenderTexture> taken = std::move(*free);
     _freeTemporaries.erase(free);
     taken->ResetUse();
+    taken->Discard();
     return taken;
 }
 

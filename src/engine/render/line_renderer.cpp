@@ -33,6 +33,13 @@ Bounds LineRenderer::LocalBounds() const {
     return bounds;
 }
 
+std::vector<Vector3> LineRenderer::WorldPoints() const {
+    if (useWorldSpace) return positions;
+    std::vector<Vector3> points;
+    for (const Vector3& point : positions) points.push_back(GetTransform().TransformPoint(point));
+    return points;
+}
+
 std::size_t LineRenderer::CheckedIndex(int index) const {
     if (index < 0 || index >= PositionCount()) {
         throw OutOfRangeException("a line of " + std::to_string(PositionCount()) + " points has no point " +

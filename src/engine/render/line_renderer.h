@@ -2,13 +2,12 @@
 
 #include <vector>
 
-#include "engine/math/curve.h"
-#include "engine/render/renderer.h"
+#include "engine/render/ribbon_renderer.h"
 
 namespace rail::engine {
 
 // A ribbon through a list of points.
-class LineRenderer final : public Renderer {
+class LineRenderer final : public RibbonRenderer {
 public:
     static constexpr int maxPositions = 1 << 16;
 
@@ -20,13 +19,10 @@ public:
 
     float Length() const;
     Bounds LocalBounds() const override;
+    std::vector<Vector3> WorldPoints() const override;
 
     std::vector<Vector3> positions{Vector3(), Vector3::forward};
     bool useWorldSpace = true;
-    float widthMultiplier = 1;
-    AnimationCurve widthCurve;  // from 0 at the first point to 1 at the last; an empty one is a constant width
-    Color startColor = Color::white;
-    Color endColor = Color::white;
 
 private:
     std::size_t CheckedIndex(int index) const;

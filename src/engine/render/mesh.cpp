@@ -21,6 +21,7 @@ void Mesh::Clear() {
     normals.clear();
     uv.clear();
     colors.clear();
+    bones.clear();
     subMeshes.assign(1, {});
     _bounds = {};
 }

@@ -119,6 +119,7 @@ void DescribeMaterials(ClassRegistry& classes) {
         .Field("normals", &Mesh::normals)
         .Field("uv", &Mesh::uv)
         .Field("colors", &Mesh::colors)
+        .Field("bones", &Mesh::bones)
         .Field("subMeshes", &Mesh::subMeshes)
         .Method("RecalculateBounds", &Mesh::RecalculateBounds)
         .Method("Clear", &Mesh::Clear);

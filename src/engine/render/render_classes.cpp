@@ -109,17 +109,18 @@ void DescribeRenderers(ClassRegistry& classes) {
         .Field("size", &SpriteRenderer::size)
         .Field("flipX", &SpriteRenderer::flipX)
         .Field("flipY", &SpriteRenderer::flipY);
-    classes.Add<TrailRenderer, Renderer>("Engine.TrailRenderer")
+    classes.Add<RibbonRenderer, Renderer>("Engine.RibbonRenderer")
+        .Field("widthMultiplier", &RibbonRenderer::widthMultiplier)
+        .Field("widthCurve", &RibbonRenderer::widthCurve)
+        .Field("startColor", &RibbonRenderer::startColor)
+        .Field("endColor", &RibbonRenderer::endColor);
+    classes.Add<TrailRenderer, RibbonRenderer>("Engine.TrailRenderer")
         .Field("time", &TrailRenderer::time)
         .Property("positionCount", &TrailRenderer::PositionCount)
         .Method("Clear", &TrailRenderer::Clear);
-    classes.Add<LineRenderer, Renderer>("Engine.LineRenderer")
+    classes.Add<LineRenderer, RibbonRenderer>("Engine.LineRenderer")
         .Field("positions", &LineRenderer::positions)
         .Field("useWorldSpace", &LineRenderer::useWorldSpace)
-        .Field("widthMultiplier", &LineRenderer::widthMultiplier)
-        .Field("widthCurve", &LineRenderer::widthCurve)
-        .Field("startColor", &LineRenderer::startColor)
-        .Field("endColor", &LineRenderer::endColor)
         .Property("positionCount", &LineRenderer::PositionCount, &LineRenderer::SetPositionCount)
         .Method("GetPosition", &LineRenderer::GetPosition)
         .Method("SetPosition", &LineRenderer::SetPosition);

@@ -1,10 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <unordered_map>
 
+#include "base/object/ref.h"
 #include "base/object/shared.h"
 #include "engine/math/color.h"
 #include "engine/render/material.h"
+#include "engine/scene/scene_manager.h"
 #include "engine/time/service.h"
 
 namespace rail::engine {
@@ -13,9 +16,11 @@ enum class AmbientMode : std::uint8_t { Skybox = 0, Trilight = 1, Flat = 3, Cust
 enum class FogMode : std::uint8_t { Linear = 1, Exponential = 2, ExponentialSquared = 3 };
 enum class DefaultReflectionMode : std::uint8_t { Skybox, Custom };
 
-// The active scene's ambient light and fog.
-class RenderSettings : public Service<RenderSettings> {
+// A scene's ambient light, fog and sky.
+class RenderSettings {
 public:
+    static RenderSettings& Get();  // the active scene's
+
     AmbientMode ambientMode = AmbientMode::Skybox;
     Color ambientSkyColor{0.212f, 0.227f, 0.259f};
     Color ambientEquatorColor{0.114f, 0.125f, 0.133f};
@@ -41,6 +46,15 @@ public:
 
     Color subtractiveShadowColor{0.42f, 0.478f, 0.627f};
     Shared<Material> skybox;
+};
+
+// The settings of all scenes. A new scene begins with the defaults.
+class SceneLooks : public Service<SceneLooks> {
+public:
+    RenderSettings& Of(const Scene& scene);
+
+private:
+    std::unordered_map<Ref<const Scene>, RenderSettings> _looks;
 };
 
 }  // namespace rail::engine

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "base/object/ref.h"
 #include "base/object/shared.h"
 #include "engine/render/texture_2d.h"
 
 namespace rail::engine {
+
+class CommandBuffer;
 
 struct TargetDescription {
     int width = 0, height = 0;
@@ -26,13 +29,18 @@ public:
     bool Create() { return _isCreated = true; }
     void Release() {
         _isCreated = false;
+        Discard();
+    }
+    void Discard() {  // what was drawn
         picture = nullptr;
+        drawnBy = nullptr;
     }
     bool IsCreated() const { return _isCreated; }
 
     bool useMipMap = false;
     bool autoGenerateMips = true;
-    Shared<Texture2D> picture;  // what `Camera::Render` last drew here; null before
+    Shared<Texture2D> picture;         // what was last drawn here; null before
+    Ref<const CommandBuffer> drawnBy;  // its commands run when a picture shows this texture
 
 private:
     const TargetDescription _description;

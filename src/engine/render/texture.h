@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "engine/assets/asset.h"
+#include "engine/math/scalar.h"
 
 namespace rail::engine {
 
@@ -25,6 +26,18 @@ enum class TextureFormat : std::uint8_t {
     ARGBFloat,
     Depth,
 };
+
+// Returns the pixel column or row that a texture shows for a place which may lie outside.
+constexpr int WrappedPlace(int place, int size, WrapMode mode) {
+    switch (mode) {
+        case WrapMode::Clamp: return Clamp(place, 0, size - 1);
+        case WrapMode::Repeat: return (place % size + size) % size;
+        case WrapMode::MirrorOnce: return Clamp(place < 0 ? -1 - place : place, 0, size - 1);
+        case WrapMode::Mirror: break;
+    }
+    const int there = (place % (2 * size) + 2 * size) % (2 * size);
+    return there < size ? there : 2 * size - 1 - there;
+}
 
 // The base of loaded and rendered textures.
 class Texture : public Asset {

@@ -16,15 +16,29 @@ bool KeepsFloats(TextureFormat format) {
 
 std::uint8_t ToByte(float channel) { return static_cast<std::uint8_t>(std::lround(Clamp(channel, 0.0f, 1.0f) * 255)); }
 
-int Wrapped(int place, int size, WrapMode mode) {
-    switch (mode) {
-        case WrapMode::Clamp: return Clamp(place, 0, size - 1);
-        case WrapMode::Repeat: return (place % size + size) % size;
-        case WrapMode::MirrorOnce: return Clamp(place < 0 ? -1 - place : place, 0, size - 1);
-        case WrapMode::Mirror: break;
+// Each pixel is the average of four.
+TextureLevel HalfOf(const TextureLevel& whole) {
+    TextureLevel half{
+        .width = std::max(whole.width / 2, 1), .height = std::max(whole.height / 2, 1), .isOpaque = whole.isOpaque};
+    half.own.reserve(static_cast<std::size_t>(half.width) * static_cast<std::size_t>(half.height));
+    for (int y = 0; y < half.height; ++y) {
+        const PixelBytes* lower = &whole.pixels[static_cast<std::size_t>(2 * y * whole.width)];
+        const PixelBytes* upper = whole.height > 1 ? lower + whole.width : lower;
+        const int toRight = whole.width > 1 ? 1 : 0;
+        for (int x = 0; x < half.width; ++x, lower += 2, upper += 2) {
+            const auto average = [&](std::uint8_t PixelBytes::*channel) {
+                const int sum =
+                    lower[0].*channel + lower[toRight].*channel + upper[0].*channel + upper[toRight].*channel;
+                return static_cast<std::uint8_t>((sum + 2) / 4);
+            };
+            half.own.push_back({.r = average(&PixelBytes::r),
+                                .g = average(&PixelBytes::g),
+                                .b = average(&PixelBytes::b),
+                                .a = average(&PixelBytes::a)});
+        }
     }
-    const int there = (place % (2 * size) + 2 * size) % (2 * size);
-    return there < size ? there : 2 * size - 1 - there;
+    half.pixels = half.own;
+    return half;
 }
 
 }  // namespace
@@ -58,8 +72,8 @@ Texture2D::Texture2D(int width, int height, TextureFormat format, MipMaps mipMap
 const Shared<Texture2D>& Texture2D::White() { return Graphics::Get().WhiteTexture(); }
 
 std::size_t Texture2D::PlaceOf(int x, int y) const {
-    return static_cast<std::size_t>(Wrapped(y, Height(), wrapMode)) * static_cast<std::size_t>(Width()) +
-           static_cast<std::size_t>(Wrapped(x, Width(), wrapMode));
+    return static_cast<std::size_t>(WrappedPlace(y, Height(), wrapMode)) * static_cast<std::size_t>(Width()) +
+           static_cast<std::size_t>(WrappedPlace(x, Width(), wrapMode));
 }
 
 Color Texture2D::Read(std::size_t place) const {
@@ -73,6 +87,7 @@ PixelBytes Texture2D::ToBytes(const Color& color) {
 }
 
 void Texture2D::Write(std::size_t place, const Color& color) {
+    _levels.clear();
     if (_bytes.empty()) {
         _floats[place] = color;
     } else {
@@ -94,6 +109,23 @@ Color Texture2D::GetPixelBilinear(float u, float v) const {
     return Lerp(lower, upper, y - bottom);
 }
 
+Shared<Texture2D> Texture2D::Scaled(int width, int height) const {
+    auto scaled = MakeShared<Texture2D>(width, height);
+    if (width == Width() && height == Height() && !_bytes.empty()) {
+        scaled->_bytes = _bytes;
+        return scaled;
+    }
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            scaled->SetPixel(x, y,
+                             GetPixelBilinear(static_cast<float>(x) / static_cast<float>(width),
+                                              static_cast<float>(y) / static_cast<float>(height)));
+        }
+    }
+    scaled->Apply();
+    return scaled;
+}
+
 std::vector<Color> Texture2D::GetPixels() const {
     if (_bytes.empty()) return _floats;
     std::vector<Color> pixels(_bytes.size());
@@ -110,12 +142,11 @@ void Texture2D::SetPixels(std::span<const Color> pixels) {
 }
 
 std::vector<std::uint8_t> Texture2D::GetBytes() const {
-    std::vector<std::uint8_t> bytes;
-    bytes.reserve(4 * std::max(_bytes.size(), _floats.size()));
-    const auto add = [&](const PixelBytes& pixel) { bytes.insert(bytes.end(), {pixel.r, pixel.g, pixel.b, pixel.a}); };
-    for (const PixelBytes& pixel : _bytes) add(pixel);
-    for (const Color& pixel : _floats) add(ToBytes(pixel));
-    return bytes;
+    std::vector<PixelBytes> converted;
+    for (const Color& pixel : _floats) converted.push_back(ToBytes(pixel));
+    const std::span<const PixelBytes> pixels = _bytes.empty() ? converted : _bytes;
+    const auto* first = reinterpret_cast<const std::uint8_t*>(pixels.data());
+    return {first, first + pixels.size_bytes()};
 }
 
 void Texture2D::SetBytes(std::span<const std::uint8_t> bytes) {
@@ -123,9 +154,32 @@ void Texture2D::SetBytes(std::span<const std::uint8_t> bytes) {
         throw ArgumentException(std::to_string(bytes.size()) + " bytes for a texture of " +
                                 std::to_string(_bytes.size()) + " pixels");
     }
-    for (std::size_t i = 0; i < _bytes.size(); ++i) {
-        _bytes[i] = {.r = bytes[4 * i], .g = bytes[4 * i + 1], .b = bytes[4 * i + 2], .a = bytes[4 * i + 3]};
+    std::ranges::copy(bytes, reinterpret_cast<std::uint8_t*>(Pixels8().data()));
+}
+
+const TextureLevel& Texture2D::Level(int level) const {
+    if (_levels.empty()) _levels.push_back(FullLevel());
+    while (static_cast<int>(_levels.size()) <= level && _levels.back().pixels.size() > 1) {
+        _levels.push_back(HalfOf(_levels.back()));
     }
+    return _levels[std::min(static_cast<std::size_t>(level), _levels.size() - 1)];
+}
+
+TextureLevel Texture2D::FullLevel() const {
+    TextureLevel full{.width = Width(), .height = Height(), .pixels = _bytes};
+    for (const Color& pixel : _floats) full.own.push_back(ToBytes(pixel));
+    const auto isOpaque = [](const PixelBytes& pixel) { return pixel.a == 255; };
+    full.isOpaque = std::ranges::all_of(_bytes.empty() ? full.own : _bytes, isOpaque);
+    if (!full.isOpaque && full.own.empty()) full.own = _bytes;
+    if (full.own.empty()) return full;
+    for (PixelBytes& pixel : full.own) {
+        const auto multiplied = [&](std::uint8_t channel) {
+            return static_cast<std::uint8_t>((channel * pixel.a + 127) / 255);
+        };
+        pixel = {.r = multiplied(pixel.r), .g = multiplied(pixel.g), .b = multiplied(pixel.b), .a = pixel.a};
+    }
+    full.pixels = full.own;
+    return full;
 }
 
 }  // namespace rail::engine

@@ -11,6 +11,12 @@ Bounds TrailRenderer::LocalBounds() const {
     return bounds;
 }
 
+std::vector<Vector3> TrailRenderer::WorldPoints() const {
+    std::vector<Vector3> points;
+    for (auto point = _points.rbegin(); point != _points.rend(); ++point) points.push_back(point->position);
+    return points;
+}
+
 void TrailRenderer::LateUpdate() {
     const double now = Clock::Get().Time();
     while (!_points.empty() && now - _points.front().time > time) _points.pop_front();

@@ -2,16 +2,17 @@
 
 #include <deque>
 
-#include "engine/render/renderer.h"
+#include "engine/render/ribbon_renderer.h"
 
 namespace rail::engine {
 
 // A ribbon along the path that its object has recently taken.
-class TrailRenderer final : public Renderer {
+class TrailRenderer final : public RibbonRenderer {
 public:
     void Clear() { _points.clear(); }
     int PositionCount() const { return static_cast<int>(_points.size()); }
     Bounds LocalBounds() const override;
+    std::vector<Vector3> WorldPoints() const override;
 
     float time = 5;  // seconds that a point stays
 

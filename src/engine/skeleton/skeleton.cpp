@@ -161,24 +161,39 @@ void Skeleton::ComputePose() const {
     _isPosed = true;
 }
 
-Bounds Skeleton::GetBounds() const {
-    Bounds bounds;
-    bool isFirst = true;
+std::optional<PosedAttachment> Skeleton::PosedIn(std::size_t slot) const {
+    const int bone = _shown[slot] ? _data->FindBone(_data->slots[slot].bone) : -1;
+    if (bone < 0) return std::nullopt;
+    const BonePose& pose = PoseOf(bone);
+    const Attachment& shown = *_shown[slot];
+    const Vector2 half = shown.size * 0.5f;
+    const auto place = [&](Vector2 corner) {
+        const Vector2 onBone = shown.position + Turned(corner, shown.rotation);
+        return ToVector3(pose.position + Turned(onBone * pose.scale, pose.rotation));
+    };
+    return PosedAttachment{
+        .attachment = &shown,
+        .corners = {place({-half.x, -half.y}), place({-half.x, half.y}), place(half), place({half.x, -half.y})},
+        .color = _data->slots[slot].color * color};
+}
+
+std::vector<PosedAttachment> Skeleton::VisibleAttachments() const {
+    std::vector<PosedAttachment> visible;
     for (std::size_t i = 0; i < _shown.size(); ++i) {
-        const int bone = _shown[i] ? _data->FindBone(_data->slots[i].bone) : -1;
-        if (bone < 0) continue;
-        const BonePose& pose = PoseOf(bone);
-        const Attachment& shown = *_shown[i];
-        const Vector2 half = shown.size * 0.5f;
-        for (const Vector2 corner :
-             {Vector2{-half.x, -half.y}, Vector2{half.x, -half.y}, Vector2{half.x, half.y}, Vector2{-half.x, half.y}}) {
-            const Vector2 onBone = shown.position + Turned(corner, shown.rotation);
-            const Vector3 place = ToVector3(pose.position + Turned(onBone * pose.scale, pose.rotation));
-            if (std::exchange(isFirst, false)) bounds = {.center = place, .extents = {}};
-            bounds.Enclose(place);
-        }
+        if (const auto posed = PosedIn(i)) visible.push_back(*posed);
     }
-    return bounds;
+    return visible;
+}
+
+Bounds Skeleton::GetBounds() const {
+    std::optional<Bounds> bounds;
+    for (std::size_t i = 0; i < _shown.size(); ++i) {
+        const auto posed = PosedIn(i);
+        if (!posed) continue;
+        if (!bounds) bounds = {.center = posed->corners.front(), .extents = {}};
+        for (const Vector3& corner : posed->corners) bounds->Enclose(corner);
+    }
+    return bounds.value_or(Bounds());
 }
 
 }  // namespace rail::engine

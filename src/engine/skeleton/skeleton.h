@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -16,6 +18,13 @@ struct BonePose {
     Vector2 position;
     float rotation = 0;  // degrees
     Vector2 scale{1, 1};
+};
+
+// An attachment as it is shown, in skeleton space.
+struct PosedAttachment {
+    const Attachment* attachment;
+    std::array<Vector3, 4> corners;  // of its image: lower left, upper left, upper right, lower right
+    Color color;
 };
 
 // A skeleton instance: its skin, attachments and current pose.
@@ -42,7 +51,8 @@ public:
     // Applies the tracks' current state.
     void Apply(const SkeletonTracks& tracks);
     const BonePose& PoseOf(int bone) const;
-    Bounds GetBounds() const;  // encloses all visible attachments
+    std::vector<PosedAttachment> VisibleAttachments() const;  // from back to front
+    Bounds GetBounds() const;                                 // encloses them
 
     Color color = Color::white;
     Vector2 scale{1, 1};  // negative flips it
@@ -57,6 +67,7 @@ private:
         Part before, now;
     };
 
+    std::optional<PosedAttachment> PosedIn(std::size_t slot) const;
     void ShowSlotsOf(const TrackEntry& entry);
     void ComputePose() const;
 

@@ -35,6 +35,7 @@ void DescribeData(ClassRegistry& classes) {
     classes.Add<Attachment>("Engine.Attachment")
         .Field("name", &Attachment::name)
         .Field("path", &Attachment::path)
+        .Field("sprite", &Attachment::sprite)
         .Field("position", &Attachment::position)
         .Field("rotation", &Attachment::rotation)
         .Field("size", &Attachment::size);

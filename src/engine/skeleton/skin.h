@@ -6,6 +6,7 @@
 #include "base/object/shared.h"
 #include "base/text/string.h"
 #include "engine/math/vector.h"
+#include "engine/render/sprite.h"
 
 namespace rail::engine {
 
@@ -13,7 +14,8 @@ namespace rail::engine {
 class Attachment final : public Object {
 public:
     String name;
-    String path;  // the image path
+    String path;            // the image's name in the figure's source
+    Shared<Sprite> sprite;  // the image; null for a plain box
     Vector2 position;
     float rotation = 0;
     Vector2 size{1, 1};

@@ -20,19 +20,6 @@ constexpr std::int32_t snapshotCoachId = 81200030;
 constexpr Vector3 snapshotRoomPlace{10000, 10000, 0};
 constexpr float coachViewYawLimit = 30;
 
-Shared<Texture2D> ScaledPicture(const Texture2D& picture, int width, int height) {
-    auto scaled = MakeShared<Texture2D>(width, height);
-    for (int y = 0; y < height; ++y) {
-        for (int x = 0; x < width; ++x) {
-            scaled->SetPixel(x, y,
-                             picture.GetPixelBilinear(static_cast<float>(x) / static_cast<float>(width),
-                                                      static_cast<float>(y) / static_cast<float>(height)));
-        }
-    }
-    scaled->Apply();
-    return scaled;
-}
-
 }  // namespace
 
 Shared<engine::RenderTexture> HomeManager::CameraViewCoach(Vector3 camPos) {
@@ -66,7 +53,7 @@ HomeManager::Picture HomeManager::GetThumbnail(Vector3 camPos, engine::Quaternio
     engine::Graphics::Get().ReadPixels(rt, std::max((rt->Width() - screenshotX) / 2, 0),
                                        std::max((rt->Height() - screenshotY) / 2, 0), shot);
     EndCameraViewCoach();
-    return thumbnailY <= 0 ? shot : ScaledPicture(*shot, thumbnailX, thumbnailY);
+    return thumbnailY <= 0 ? shot : shot->Scaled(thumbnailX, thumbnailY);
 }
 
 HomeManager::Picture HomeManager::GetThumbnailByRoomIdx(int idx, int screenshotX, int screenshotY, float camOffsetX,

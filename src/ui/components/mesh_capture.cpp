@@ -31,14 +31,12 @@ bool MeshCapture::Draw(const engine::MeshRenderer& figure, const engine::Propert
     _commands.ClearRenderTarget(engine::Color::clear);
     _commands.SetViewProjection(camera.WorldToCameraMatrix(), camera.ProjectionMatrix());
     _commands.SetViewport({-box.x, -box.y, camera.PixelRect().width, camera.PixelRect().height});
-    const auto* filter = figure.GetComponent<engine::MeshFilter>();
-    _figureMesh.name = figure.Owner().name;
-    const engine::Mesh& mesh = filter != nullptr && filter->sharedMesh ? *filter->sharedMesh : _figureMesh;
     int subMesh = figure.subMeshStart;
     for (const Shared<engine::Material>& material : figure.sharedMaterials) {
-        if (material) _commands.DrawMesh(mesh, figure.GetTransform().LocalToWorld(), material, subMesh, block);
+        if (material) _commands.DrawRenderer(figure, material, subMesh, block);
         ++subMesh;
     }
+    if (figure.sharedMaterials.empty()) _commands.DrawRenderer(figure, nullptr, subMesh, block);
     _commands.Execute();
     return true;
 }

@@ -31,7 +31,6 @@ private:
 
     String _textureName;
     engine::CommandBuffer _commands;
-    engine::Mesh _figureMesh;  // stands in for a renderer without a mesh filter, such as a skeleton's
     Shared<engine::RenderTexture> _texture;
     std::array<engine::Vector3, 4> _worldCorners;  // lower left, upper left, lower right, upper right
     std::array<engine::Vector2, 4> _uvCorners;

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/paint/renderers.h"
+#include "engine/render/material.h"
+
+namespace rail::engine {
+
+// How a material, and the values that a renderer sets over it, draw a shape.
+struct Look {
+    Brush brush;
+    Color color = Color::white;  // times the shape's own colours
+    Vector4 tiling{1, 1, 0, 0};  // a factor and an offset for places in the texture
+};
+
+// `material` may be null.
+Look LookOf(const Material* material, const PropertyBlock& block, const TextureSource& textures);
+
+// Whether what has this material blends with what is behind it.
+bool IsTransparent(const Material& material);
+
+}  // namespace rail::engine

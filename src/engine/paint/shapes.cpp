@@ -1,0 +1,192 @@
+#include "engine/paint/shapes.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "engine/paint/looks.h"
+#include "engine/particles/particle_system.h"
+#include "engine/render/mesh_renderer.h"
+#include "engine/render/ribbon_renderer.h"
+#include "engine/render/sprite_renderer.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/transform.h"
+#include "engine/skeleton/skeleton_animation.h"
+#include "engine/ui/image.h"
+
+namespace rail::engine {
+
+namespace {
+
+using Vertex = WidgetMesh::Vertex;
+
+// How a shape is drawn that always blends, whatever its material's queue is.
+Look BlendedLook(const Surface& surface, const TextureSource& textures) {
+    Look look = LookOf(surface.MaterialOf(0), surface.block, textures);
+    look.brush.blends = true;
+    look.brush.depth = DepthUse::Test;
+    return look;
+}
+
+void Draw(Stage& stage, std::vector<Vertex> vertices, std::span<const int> corners, const Matrix4x4& toWorld,
+          const Look& look) {
+    for (Vertex& vertex : vertices) {
+        vertex.color = vertex.color * look.color;
+        vertex.uv = {vertex.uv.x * look.tiling.x + look.tiling.z, vertex.uv.y * look.tiling.y + look.tiling.w};
+    }
+    stage.Draw(vertices, corners, toWorld, look.brush);
+}
+
+constexpr std::array quadCorners{0, 1, 2, 2, 3, 0};
+
+// ---- Meshes ----
+
+const Mesh* MeshOf(const Renderer& renderer) {
+    if (const auto* skinned = dynamic_cast<const SkinnedMeshRenderer*>(&renderer)) return skinned->sharedMesh.Get();
+    const auto* filter = renderer.GetComponent<MeshFilter>();
+    return filter == nullptr ? nullptr : filter->sharedMesh.Get();
+}
+
+// Moves each vertex with its bone, into the world.
+void FollowBones(const SkinnedMeshRenderer& renderer, std::vector<Vertex>& vertices) {
+    const std::vector<int>& bones = renderer.sharedMesh->bones;
+    for (std::size_t i = 0; i < vertices.size(); ++i) {
+        const auto number = i < bones.size() ? static_cast<std::size_t>(bones[i]) : renderer.bones.size();
+        const Transform* bone = number < renderer.bones.size() ? renderer.bones[number].Get() : nullptr;
+        if (bone == nullptr) bone = &renderer.GetTransform();
+        vertices[i].position = bone->TransformPoint(vertices[i].position);
+    }
+}
+
+void PaintMesh(Stage& stage, const Renderer& renderer, const Mesh& mesh, const Surface& surface,
+               const TextureSource& textures) {
+    std::vector<Vertex> vertices;
+    for (std::size_t i = 0; i < mesh.Vertices().size(); ++i) {
+        vertices.push_back({.position = mesh.Vertices()[i],
+                            .color = i < mesh.colors.size() ? mesh.colors[i] : Color::white,
+                            .uv = i < mesh.uv.size() ? mesh.uv[i] : Vector2()});
+    }
+    const auto* skinned = dynamic_cast<const SkinnedMeshRenderer*>(&renderer);
+    const bool followsBones = skinned != nullptr && !mesh.bones.empty();
+    if (followsBones) FollowBones(*skinned, vertices);
+    const Matrix4x4& toWorld = followsBones ? Matrix4x4::identity : renderer.GetTransform().LocalToWorld();
+    for (std::size_t i = 0; i < mesh.subMeshes.size(); ++i) {
+        if (surface.onlySubMesh >= 0 && i != static_cast<std::size_t>(surface.onlySubMesh)) continue;
+        Draw(stage, vertices, mesh.subMeshes[i], toWorld, LookOf(surface.MaterialOf(i), surface.block, textures));
+    }
+}
+
+// ---- Pictures ----
+
+void PaintSprite(Stage& stage, const SpriteRenderer& renderer, const Surface& surface, const TextureSource& textures) {
+    if (!renderer.sprite || !renderer.sprite->texture) return;
+    const Bounds bounds = renderer.sprite->GetBounds();
+    WidgetMesh quad;
+    quad.AddQuad(Rect::FromCorners(ToVector2(bounds.Min()), ToVector2(bounds.Max())),
+                 TexturePartOf(renderer.sprite.Get()), renderer.color);
+    for (Vertex& vertex : quad.vertices) {
+        if (renderer.flipX) vertex.position.x *= -1;
+        if (renderer.flipY) vertex.position.y *= -1;
+    }
+    Look look = BlendedLook(surface, textures);
+    look.brush.texture = renderer.sprite->texture.Get();
+    Draw(stage, quad.vertices, quad.corners, renderer.GetTransform().LocalToWorld(), look);
+}
+
+void PaintSkeleton(Stage& stage, const Renderer& renderer, const Skeleton& figure, const Surface& surface,
+                   const TextureSource& textures) {
+    Look look = BlendedLook(surface, textures);
+    for (const PosedAttachment& posed : figure.VisibleAttachments()) {
+        const Sprite* sprite = posed.attachment->sprite.Get();
+        const Rect part = TexturePartOf(sprite);
+        const std::array uvs{part.Min(), Vector2{part.x, part.Max().y}, part.Max(), Vector2{part.Max().x, part.y}};
+        std::vector<Vertex> quad;
+        for (std::size_t i = 0; i < uvs.size(); ++i) quad.push_back({posed.corners[i], posed.color, uvs[i]});
+        look.brush.texture = sprite == nullptr ? nullptr : sprite->texture.Get();
+        Draw(stage, std::move(quad), quadCorners, renderer.GetTransform().LocalToWorld(), look);
+    }
+}
+
+// ---- What faces the camera ----
+
+void PaintParticles(Stage& stage, const ParticleSystemRenderer& renderer, const Surface& surface,
+                    const Transform& viewer, const TextureSource& textures) {
+    const auto* system = renderer.GetComponent<ParticleSystem>();
+    if (system == nullptr) return;
+    const Quaternion turn = viewer.Rotation();
+    const float scale = renderer.GetTransform().LossyScale().y;
+    std::vector<Vertex> vertices;
+    std::vector<int> corners;
+    for (const PosedParticle& particle : system->VisibleParticles()) {
+        const Vector3 middle = renderer.GetTransform().TransformPoint(particle.position);
+        const Vector3 right = turn * Vector3::right * (particle.size.x * scale / 2);
+        const Vector3 up = turn * Vector3::up * (particle.size.y * scale / 2);
+        const int first = static_cast<int>(vertices.size());
+        vertices.push_back({middle - right - up, system->startColor, {0, 0}});
+        vertices.push_back({middle - right + up, system->startColor, {0, 1}});
+        vertices.push_back({middle + right + up, system->startColor, {1, 1}});
+        vertices.push_back({middle + right - up, system->startColor, {1, 0}});
+        for (const int corner : quadCorners) corners.push_back(first + corner);
+    }
+    Draw(stage, std::move(vertices), corners, Matrix4x4::identity, BlendedLook(surface, textures));
+}
+
+void PaintRibbon(Stage& stage, const RibbonRenderer& renderer, const Surface& surface, const Transform& viewer,
+                 const TextureSource& textures) {
+    const std::vector<Vector3> points = renderer.WorldPoints();
+    if (points.size() < 2) return;
+    std::vector<Vertex> vertices;
+    std::vector<int> corners;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        const float part = static_cast<float>(i) / static_cast<float>(points.size() - 1);
+        const Vector3 along = points[std::min(i + 1, points.size() - 1)] - points[i == 0 ? 0 : i - 1];
+        const float width =
+            renderer.widthMultiplier * (renderer.widthCurve.Keys().empty() ? 1 : renderer.widthCurve.Evaluate(part));
+        const Vector3 side = Normalize(Cross(along, viewer.Forward())) * (width / 2);
+        const Color color = Lerp(renderer.startColor, renderer.endColor, part);
+        vertices.push_back({points[i] - side, color, {part, 0}});
+        vertices.push_back({points[i] + side, color, {part, 1}});
+        if (i == 0) continue;
+        const int first = static_cast<int>(vertices.size()) - 4;
+        for (const int corner : {0, 1, 3, 3, 2, 0}) corners.push_back(first + corner);
+    }
+    Draw(stage, std::move(vertices), corners, Matrix4x4::identity, BlendedLook(surface, textures));
+}
+
+const Skeleton* SkeletonOf(const Renderer& renderer) {
+    const auto* figure = renderer.GetComponent<SkeletonAnimation>();
+    return figure == nullptr ? nullptr : figure->player.Find();
+}
+
+}  // namespace
+
+bool IsTransparent(const Renderer& renderer) {
+    const bool isModel = dynamic_cast<const MeshRenderer*>(&renderer) != nullptr ||
+                         dynamic_cast<const SkinnedMeshRenderer*>(&renderer) != nullptr;
+    if (!isModel || SkeletonOf(renderer) != nullptr) return true;
+    const Material* material = Surface(renderer).MaterialOf(0);
+    return material != nullptr && IsTransparent(*material);
+}
+
+Surface::Surface(const Renderer& renderer) : materials(renderer.sharedMaterials), block(renderer.GetPropertyBlock()) {}
+
+const Material* Surface::MaterialOf(std::size_t subMesh) const {
+    return materials.empty() ? nullptr : materials[std::min(subMesh, materials.size() - 1)].Get();
+}
+
+void PaintRenderer(Stage& stage, const Renderer& renderer, const Surface& surface, const Transform& viewer,
+                   const TextureSource& textures) {
+    if (const auto* sprite = dynamic_cast<const SpriteRenderer*>(&renderer)) {
+        PaintSprite(stage, *sprite, surface, textures);
+    } else if (const auto* particles = dynamic_cast<const ParticleSystemRenderer*>(&renderer)) {
+        PaintParticles(stage, *particles, surface, viewer, textures);
+    } else if (const auto* ribbon = dynamic_cast<const RibbonRenderer*>(&renderer)) {
+        PaintRibbon(stage, *ribbon, surface, viewer, textures);
+    } else if (const Skeleton* figure = SkeletonOf(renderer)) {
+        PaintSkeleton(stage, renderer, *figure, surface, textures);
+    } else if (const Mesh* mesh = MeshOf(renderer)) {
+        PaintMesh(stage, renderer, *mesh, surface, textures);
+    }
+}
+
+}  // namespace rail::engine

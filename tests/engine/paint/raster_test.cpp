@@ -1,0 +1,115 @@
+#include "engine/paint/raster.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/render/texture_2d.h"
+
+namespace rail::engine {
+
+static void PrintTo(const PixelBytes& pixel, std::ostream* out) {
+    *out << int{pixel.r} << ' ' << int{pixel.g} << ' ' << int{pixel.b} << ' ' << int{pixel.a};
+}
+
+namespace {
+
+constexpr PixelBytes black{0, 0, 0, 255}, clear{0, 0, 0, 0}, grey{128, 128, 128, 255};
+
+class Pictures : public testing::Test {
+protected:
+    explicit Pictures(const Color& background = Color::black) : picture(8, 8), raster(picture) {
+        raster.Clear({0, 0, 8, 8}, background);
+    }
+
+    void FillQuad(const Rect& place, const Brush& brush, const Color& color = Color::white, float depth = 0) {
+        const auto corner = [&](float u, float v) {
+            return Corner{
+                .place = {place.x + place.width * u, place.y + place.height * v, depth}, .uv = {u, v}, .color = color};
+        };
+        raster.Fill({corner(0, 0), corner(0, 1), corner(1, 1)}, brush);
+        raster.Fill({corner(1, 1), corner(1, 0), corner(0, 0)}, brush);
+    }
+    PixelBytes At(int x, int y) const { return picture.Pixels8()[static_cast<std::size_t>(y * 8 + x)]; }
+
+    Texture2D picture;
+    Raster raster;
+};
+
+TEST_F(Pictures, TwoTrianglesCoverEachPixelOfTheirQuadOnce) {
+    FillQuad({1, 2, 5, 5}, {}, {1, 1, 1, 0.5f});
+    for (int y = 0; y < 8; ++y) {
+        for (int x = 0; x < 8; ++x) {
+            const bool isInside = x >= 1 && x < 6 && y >= 2 && y < 7;
+            EXPECT_EQ(At(x, y), isInside ? grey : black) << x << ", " << y;
+        }
+    }
+}
+
+TEST_F(Pictures, MasksKeepAnAreaAndCutHoles) {
+    raster.clip = {.inside = {0, 0, 8, 4}, .holes = {{2, 0, 3, 8}}};
+    FillQuad({0, 0, 8, 8}, {}, Color::red);
+    EXPECT_EQ(At(1, 3), (PixelBytes{255, 0, 0, 255}));
+    EXPECT_EQ(At(2, 3), black);
+    EXPECT_EQ(At(5, 3), (PixelBytes{255, 0, 0, 255}));
+    EXPECT_EQ(At(1, 4), black);
+}
+
+TEST_F(Pictures, ClearPartsStayClearAndColoursKeepTheirStrength) {
+    raster.Clear({0, 0, 8, 8}, Color::clear);
+    FillQuad({0, 0, 4, 8}, {}, {1, 0, 0, 0.5f});
+    EXPECT_EQ(At(0, 0), (PixelBytes{255, 0, 0, 128}));
+    EXPECT_EQ(At(4, 0), clear);
+    FillQuad({0, 0, 8, 4}, {}, {0, 0, 1, 0.5f});
+    EXPECT_EQ(At(0, 0), (PixelBytes{85, 0, 170, 192}));
+    EXPECT_EQ(At(4, 0), (PixelBytes{0, 0, 255, 128}));
+    FillQuad({0, 4, 8, 4}, {.adds = true}, {0, 0.25f, 0});
+    EXPECT_EQ(At(4, 7), (PixelBytes{0, 255, 0, 64}));
+}
+
+TEST_F(Pictures, LightIsAddedUpToWhite) {
+    raster.Clear({0, 0, 8, 8}, {0.5f, 0.5f, 0.5f});
+    FillQuad({0, 0, 8, 8}, {.adds = true}, {0.2f, 1, 0, 0.6f});
+    EXPECT_EQ(At(3, 3), (PixelBytes{159, 255, 128, 255}));
+}
+
+TEST_F(Pictures, ShrunkTexturesAreAveraged) {
+    Texture2D board(64, 64);
+    for (int y = 0; y < 64; ++y) {
+        for (int x = 0; x < 64; ++x) board.SetPixel(x, y, (x + y) % 2 == 0 ? Color::white : Color::black);
+    }
+    FillQuad({0, 0, 8, 8}, {.texture = &board});
+    for (const PixelBytes& pixel : picture.Pixels8()) EXPECT_EQ(pixel, grey);
+}
+
+TEST_F(Pictures, StretchedTexturesBlendTheirPixelsButNotTheirOppositeEdges) {
+    Texture2D pair(2, 1);
+    pair.SetPixel(0, 0, Color::black);
+    FillQuad({0, 0, 8, 8}, {.texture = &pair});
+    EXPECT_EQ(At(0, 0), black);
+    EXPECT_EQ(At(7, 0), (PixelBytes{255, 255, 255, 255}));
+    EXPECT_LT(At(3, 0).r, At(4, 0).r);
+    pair.filterMode = FilterMode::Point;
+    FillQuad({0, 0, 8, 8}, {.texture = &pair});
+    EXPECT_EQ(At(3, 0), black);
+    EXPECT_EQ(At(4, 0), (PixelBytes{255, 255, 255, 255}));
+}
+
+TEST_F(Pictures, ATransparentPixelLendsItsNeighboursNoColour) {
+    Texture2D edge(2, 1);
+    edge.SetPixel(0, 0, Color::red);
+    edge.SetPixel(1, 0, {0, 1, 0, 0});
+    FillQuad({0, 0, 8, 8}, {.texture = &edge});
+    for (int x = 0; x < 8; ++x) EXPECT_EQ(At(x, 0).g, 0) << x;
+    EXPECT_EQ(At(7, 0), black);
+}
+
+TEST_F(Pictures, WhatIsNearHidesWhatIsDrawnLater) {
+    FillQuad({0, 0, 4, 8}, {.blends = false, .depth = DepthUse::TestAndWrite}, Color::red, 0.1f);
+    FillQuad({0, 0, 8, 8}, {.depth = DepthUse::Test}, Color::blue, 0.2f);
+    EXPECT_EQ(At(3, 0), (PixelBytes{255, 0, 0, 255}));
+    EXPECT_EQ(At(4, 0), (PixelBytes{0, 0, 255, 255}));
+    FillQuad({0, 0, 8, 8}, {.depth = DepthUse::Test}, Color::green, 0);
+    EXPECT_EQ(At(3, 0), (PixelBytes{0, 255, 0, 255}));
+}
+
+}  // namespace
+}  // namespace rail::engine
