@@ -37,7 +37,7 @@ void Draw(Stage& stage, std::vector<Vertex> vertices, std::span<const int> corne
     stage.Draw(vertices, corners, toWorld, look.brush);
 }
 
-constexpr std::array quadCorners{0, 1, 2, 2, 3, 0};
+constexpr std::array quadTriangles{0, 1, 2, 2, 3, 0};
 
 // ---- Meshes ----
 
@@ -103,7 +103,7 @@ void PaintSkeleton(Stage& stage, const Renderer& renderer, const Skeleton& figur
         std::vector<Vertex> quad;
         for (std::size_t i = 0; i < uvs.size(); ++i) quad.push_back({posed.corners[i], posed.color, uvs[i]});
         look.brush.texture = sprite == nullptr ? nullptr : sprite->texture.Get();
-        Draw(stage, std::move(quad), quadCorners, renderer.GetTransform().LocalToWorld(), look);
+        Draw(stage, std::move(quad), quadTriangles, renderer.GetTransform().LocalToWorld(), look);
     }
 }
 
@@ -126,7 +126,7 @@ void PaintParticles(Stage& stage, const ParticleSystemRenderer& renderer, const 
         vertices.push_back({middle - right + up, system->startColor, {0, 1}});
         vertices.push_back({middle + right + up, system->startColor, {1, 1}});
         vertices.push_back({middle + right - up, system->startColor, {1, 0}});
-        for (const int corner : quadCorners) corners.push_back(first + corner);
+        for (const int corner : quadTriangles) corners.push_back(first + corner);
     }
     Draw(stage, std::move(vertices), corners, Matrix4x4::identity, BlendedLook(surface, textures));
 }

@@ -96,7 +96,7 @@ void Stage::Draw(std::span<const WidgetMesh::Vertex> vertices, std::span<const i
 }
 
 Vector2 Stage::PixelOf(const Vector3& point, const Matrix4x4& toWorld) const {
-    return ToVector2(OnPicture(_toClip * toWorld * Vector4{point.x, point.y, point.z, 1}, {}).place);
+    return ToVector2(OnPicture(_toClip * toWorld * Vector4{point.x, point.y, point.z, 1}));
 }
 
 Rect Stage::PixelsOf(const Rect& rectangle, const Matrix4x4& toWorld) const {
