@@ -31,10 +31,12 @@ constexpr int mostErrors = 100;
 
 // The mainland release is the only one that asks for the user agreement.
 SampleGame::Installation::Installation(const std::string& pictureFolder) {
-    engine::Application::Get().persistentDataPath = device.path;
+    engine::Application& phone = engine::Application::Get();
+    phone.platform = engine::Platform::Android;
+    phone.persistentDataPath = device.path;
     if (!pictureFolder.empty()) {
         std::filesystem::remove_all(pictureFolder);
-        engine::Application::Get().temporaryCachePath = pictureFolder;  // the game puts its screenshots there
+        phone.temporaryCachePath = pictureFolder;  // the game puts its screenshots there
     }
     engine::AssetStore::Get().OfferPackagedScenes();
     GameSetting& setting = GameSetting::Instance();

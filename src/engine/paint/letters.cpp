@@ -55,7 +55,7 @@ void PaintLetter(Stage& stage, std::span<const WidgetMesh::Vertex> vertices, con
     const LetterQuad quad(stage, vertices, toWorld);
     const float scale = quad.Scale(), size = letter.size * scale;
     if (!(size > smallest) || letter.color.a <= 0) return;
-    const GlyphPicture& picture = letter.face->Picture(letter.code, size, letter.isBold);
+    const GlyphPicture& picture = letter.face->Picture(letter.code, size, letter.widening);
     if (!picture.texture) return;
 
     // The quad is the glyph's box. The picture is a little larger.
@@ -72,7 +72,41 @@ void PaintLetter(Stage& stage, std::span<const WidgetMesh::Vertex> vertices, con
     stage.Draw(corners, std::array{0, 1, 2, 2, 3, 0}, toWorld, brush);
 }
 
+// Only the mesh's letters, wider on all sides and moved. Lengths are fractions of the letters' sizes.
+WidgetMesh LettersBehind(const WidgetMesh& mesh, const Color& color, float border, Vector2 offset) {
+    WidgetMesh behind;
+    for (const WidgetMesh::Inset& inset : mesh.insets) {
+        const auto* shown = std::get_if<Letter>(&inset.shown);
+        if (shown == nullptr) continue;
+        Letter letter = *shown;
+        letter.color = color * Color(1, 1, 1, letter.color.a);
+        letter.widening += 2 * border;
+        const Vector3 way{(offset.x - border) * letter.size, offset.y * letter.size, 0};
+        const auto first = static_cast<std::size_t>(mesh.corners[inset.firstCorner]);
+        behind.AddInset({}, {}, letter.color, letter);
+        for (std::size_t i = 0; i < 4; ++i) {
+            (behind.vertices.end() - 4)[static_cast<std::ptrdiff_t>(i)].position =
+                mesh.vertices[first + i].position + way;
+        }
+    }
+    return behind;
+}
+
 }  // namespace
+
+void PaintBehindLetters(Stage& stage, const WidgetMesh& mesh, const Matrix4x4& toWorld, const Material& material) {
+    constexpr float reach = 0.1f;  // what 1 means in the material, as a fraction of the font size
+    const auto length = [&](const char* property) { return material.GetFloat(property) * reach; };
+    const float outline = length("_OutlineWidth");
+    if (material.IsKeywordEnabled("UNDERLAY_ON")) {
+        const Vector2 offset{length("_UnderlayOffsetX"), length("_UnderlayOffsetY")};
+        const float border = std::max(outline + length("_UnderlayDilate"), 0.0f);
+        PaintMesh(stage, LettersBehind(mesh, material.GetColor("_UnderlayColor"), border, offset), toWorld, {});
+    }
+    if (outline > 0) {
+        PaintMesh(stage, LettersBehind(mesh, material.GetColor("_OutlineColor"), outline, {}), toWorld, {});
+    }
+}
 
 void PaintMesh(Stage& stage, const WidgetMesh& mesh, const Matrix4x4& toWorld, const Brush& brush) {
     const std::span<const int> corners = mesh.corners;

@@ -8,4 +8,7 @@ namespace rail::engine {
 // always sharp.
 void PaintMesh(Stage& stage, const WidgetMesh& mesh, const Matrix4x4& toWorld, const Brush& brush);
 
+// Draws the shadow and the outline that a text's material asks for.
+void PaintBehindLetters(Stage& stage, const WidgetMesh& mesh, const Matrix4x4& toWorld, const Material& material);
+
 }  // namespace rail::engine

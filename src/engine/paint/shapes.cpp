@@ -4,15 +4,19 @@
 #include <array>
 #include <utility>
 
+#include "engine/paint/letters.h"
 #include "engine/paint/looks.h"
 #include "engine/particles/particle_system.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/ribbon_renderer.h"
 #include "engine/render/sprite_renderer.h"
+#include "engine/render/text_mesh.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "engine/ui/image.h"
+#include "engine/ui/skeleton_graphic.h"
+#include "engine/ui/text/label.h"
 
 namespace rail::engine {
 
@@ -58,8 +62,8 @@ void FollowBones(const SkinnedMeshRenderer& renderer, std::vector<Vertex>& verti
     }
 }
 
-void PaintMesh(Stage& stage, const Renderer& renderer, const Mesh& mesh, const Surface& surface,
-               const TextureSource& textures) {
+void PaintModel(Stage& stage, const Renderer& renderer, const Mesh& mesh, const Surface& surface,
+                const TextureSource& textures) {
     std::vector<Vertex> vertices;
     for (std::size_t i = 0; i < mesh.Vertices().size(); ++i) {
         vertices.push_back({.position = mesh.Vertices()[i],
@@ -96,15 +100,22 @@ void PaintSprite(Stage& stage, const SpriteRenderer& renderer, const Surface& su
 void PaintSkeleton(Stage& stage, const Renderer& renderer, const Skeleton& figure, const Surface& surface,
                    const TextureSource& textures) {
     Look look = BlendedLook(surface, textures);
-    for (const PosedAttachment& posed : figure.VisibleAttachments()) {
-        const Sprite* sprite = posed.attachment->sprite.Get();
-        const Rect part = TexturePartOf(sprite);
-        const std::array uvs{part.Min(), Vector2{part.x, part.Max().y}, part.Max(), Vector2{part.Max().x, part.y}};
-        std::vector<Vertex> quad;
-        for (std::size_t i = 0; i < uvs.size(); ++i) quad.push_back({posed.corners[i], posed.color, uvs[i]});
-        look.brush.texture = sprite == nullptr ? nullptr : sprite->texture.Get();
-        Draw(stage, std::move(quad), quadTriangles, renderer.GetTransform().LocalToWorld(), look);
+    look.brush.texture = nullptr;  // each attachment has its own
+    WidgetMesh mesh;
+    AddFigure(mesh, figure, look.color);
+    PaintMesh(stage, mesh, renderer.GetTransform().LocalToWorld(), look.brush);
+}
+
+void PaintText(Stage& stage, const TextMesh& renderer, const Surface& surface, const TextureSource& textures) {
+    const Look look = BlendedLook(surface, textures);
+    const TextSettings settings{.style = {.size = renderer.characterSize, .color = renderer.color * look.color},
+                                .alignment = Alignment::MiddleCenter,
+                                .wraps = false};
+    WidgetMesh mesh;
+    for (const TextLayout::Glyph& glyph : LayOutText(renderer.text, settings, {}).glyphs) {
+        if (glyph.place.width > 0) AddLetter(mesh, glyph);
     }
+    PaintMesh(stage, mesh, renderer.GetTransform().LocalToWorld(), look.brush);
 }
 
 // ---- What faces the camera ----
@@ -182,10 +193,12 @@ void PaintRenderer(Stage& stage, const Renderer& renderer, const Surface& surfac
         PaintParticles(stage, *particles, surface, viewer, textures);
     } else if (const auto* ribbon = dynamic_cast<const RibbonRenderer*>(&renderer)) {
         PaintRibbon(stage, *ribbon, surface, viewer, textures);
+    } else if (const auto* text = dynamic_cast<const TextMesh*>(&renderer)) {
+        PaintText(stage, *text, surface, textures);
     } else if (const Skeleton* figure = SkeletonOf(renderer)) {
         PaintSkeleton(stage, renderer, *figure, surface, textures);
     } else if (const Mesh* mesh = MeshOf(renderer)) {
-        PaintMesh(stage, renderer, *mesh, surface, textures);
+        PaintModel(stage, renderer, *mesh, surface, textures);
     }
 }
 

@@ -9,6 +9,7 @@
 #include "engine/ui/graphic.h"
 #include "engine/ui/mask.h"
 #include "engine/ui/rect_transform.h"
+#include "engine/ui/selectable.h"
 #include "engine/ui/widget_search.h"
 
 namespace rail::engine {
@@ -41,10 +42,15 @@ private:
 
     void Visit(GameObject& object, const Surroundings& around) override {
         if (_camera != nullptr && (_camera->cullingMask >> object.layer & 1) == 0) return;
+        const auto* control = object.GetComponent<Selectable>();
+        const Color tint = (control != nullptr ? control->Tint() : Color::white) * Color(1, 1, 1, around.alpha);
         for (const auto& component : object.Components()) {
             auto* graphic = ComponentCast<Graphic>(component.get());
             if (graphic == nullptr || !graphic->IsEnabled()) continue;
-            _found.push_back({.order = around.order, .graphic = graphic, .alpha = around.alpha, .clip = _clips.back()});
+            _found.push_back({.order = around.order,
+                              .graphic = graphic,
+                              .tint = tint,
+                              .clip = graphic->isMaskable ? _clips.back() : _clips.front()});
         }
     }
 
@@ -78,12 +84,19 @@ std::vector<SeenWidget> FindWidgets(const Stage& stage, const Camera* camera) {
 
 void PaintWidget(Stage& stage, const SeenWidget& widget, const TextureSource& textures) {
     WidgetMesh mesh = widget.graphic->Mesh();
-    mesh.Fade(widget.alpha);
+    mesh.Tint(widget.tint);
     stage.GetRaster().clip = widget.clip;
-    const Shared<Texture> texture = widget.graphic->MainTexture();
+    const Shared<Material> material = widget.graphic->GetMaterial();
+    Shared<Texture> texture = widget.graphic->MainTexture();
+    if (!texture && material) texture = material->MainTexture();
     const Texture2D* pixels = textures(texture.Get());
     if (texture && pixels == nullptr) return;  // nothing has been drawn into it yet, as into a film's
-    PaintMesh(stage, mesh, widget.graphic->GetTransform().LocalToWorld(), {.texture = pixels});
+    const Matrix4x4 toWorld = widget.graphic->GetTransform().LocalToWorld();
+    if (material && !mesh.insets.empty()) {
+        PaintBehindLetters(stage, mesh, toWorld, *material);
+        if (material->Has("_FaceColor")) mesh.Tint(material->GetColor("_FaceColor"));
+    }
+    PaintMesh(stage, mesh, toWorld, {.texture = pixels});
 }
 
 }  // namespace rail::engine

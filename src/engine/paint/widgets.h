@@ -11,8 +11,8 @@ class Graphic;
 struct SeenWidget {
     DrawOrder order;
     Graphic* graphic;
-    float alpha;  // of the canvas groups above it
-    Clip clip;    // of the masks above it
+    Color tint;  // of its control and of the canvas groups above it
+    Clip clip;   // of the masks above it
 };
 
 // The widgets that a camera shows, or the screen's overlay for null, in no particular order.

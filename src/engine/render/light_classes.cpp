@@ -29,7 +29,7 @@ void DescribeLights(ClassRegistry& classes) {
         .Field("density", &HeightFog::density)
         .Field("bottom", &HeightFog::bottom)
         .Field("top", &HeightFog::top);
-    classes.Add<TextMesh, Component>("Engine.TextMesh")
+    classes.Add<TextMesh, Renderer>("Engine.TextMesh")
         .Field("text", &TextMesh::text)
         .Field("color", &TextMesh::color)
         .Field("characterSize", &TextMesh::characterSize);

@@ -17,10 +17,10 @@ void WidgetMesh::Clear() {
     insets.clear();
 }
 
-void WidgetMesh::Fade(float alpha) {
-    for (Vertex& vertex : vertices) vertex.color.a *= alpha;
+void WidgetMesh::Tint(const Color& factor) {
+    for (Vertex& vertex : vertices) vertex.color = vertex.color * factor;
     for (Inset& inset : insets) {
-        if (auto* letter = std::get_if<Letter>(&inset.shown)) letter->color.a *= alpha;
+        if (auto* letter = std::get_if<Letter>(&inset.shown)) letter->color = letter->color * factor;
     }
 }
 
@@ -63,7 +63,7 @@ void Graphic::SetMaterial(Shared<Material> material) { _material = std::move(mat
 
 const WidgetMesh& Graphic::Mesh() {
     const Rect place = Rectangle().GetRect();
-    if (!_isMeshDirty && place == _meshPlace) return _mesh;
+    if (!_isMeshDirty && place == _meshPlace && !IsAnimated()) return _mesh;
     _isMeshDirty = false;
     _meshPlace = place;
     _mesh.Clear();

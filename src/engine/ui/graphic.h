@@ -31,7 +31,7 @@ struct WidgetMesh {
     };
 
     void Clear();
-    void Fade(float alpha);
+    void Tint(const Color& factor);
     void AddQuad(const Rect& place, const Rect& uv, const Color& color);
     void AddInset(const Rect& place, const Rect& uv, const Color& color, std::variant<Letter, Shared<Texture2D>> shown);
 
@@ -60,13 +60,18 @@ public:
     virtual bool IsHitValid(Vector2 /*screen*/, const Camera* /*camera*/) const { return true; }
 
     bool raycastTarget = true;
+    bool isMaskable = true;  // otherwise it is also drawn where a mask hides others
     bool useLegacyMeshGeneration = false;
 
 protected:
     virtual void FillMesh(WidgetMesh& mesh);  // in local space
+    // Whether the mesh changes all the time. Then it is only built for pictures.
+    virtual bool IsAnimated() const { return false; }
 
 private:
-    void PrepareDrawing() final { Mesh(); }
+    void PrepareDrawing() final {
+        if (!IsAnimated()) Mesh();
+    }
 
     Color _color = Color::white;
     Shared<Material> _material;

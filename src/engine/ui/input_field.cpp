@@ -23,7 +23,6 @@ void InputField::SetText(String text) {
     if (_text == kept) return;
     _text = std::string(kept);
     SetSelection(Length(), Length());
-    Show();
     valueChanged.Notify(String(_text));
 }
 
@@ -45,6 +44,7 @@ void InputField::Activate() {
     if (!IsActiveAndEnabled() || !IsInteractable()) return;
     Select();
     _isFocused = EventSystem::Current() != nullptr;  // it may still be selected from an edit that has ended
+    Show();
 }
 
 void InputField::Type(std::string_view typed) {
@@ -60,6 +60,7 @@ void InputField::Type(std::string_view typed) {
 void InputField::SetSelection(int anchor, int caret) {
     _anchor = Neighbour(anchor, 0);
     _caret = Neighbour(caret, 0);
+    Show();
 }
 
 void InputField::OnPointerClick(PointerEvent& event) {
@@ -69,6 +70,7 @@ void InputField::OnPointerClick(PointerEvent& event) {
 void InputField::OnSelect(PointerEvent& event) {
     Selectable::OnSelect(event);
     _isFocused = IsInteractable();
+    Show();
 }
 
 void InputField::OnDeselect(PointerEvent& event) {
@@ -136,11 +138,17 @@ void InputField::ReplaceSelection(std::u16string_view with) {
 }
 
 void InputField::EndEditing() {
-    if (std::exchange(_isFocused, false)) endEdit.Notify(String(_text));
+    if (!std::exchange(_isFocused, false)) return;
+    Show();
+    endEdit.Notify(String(_text));
 }
 
 void InputField::Show() const {
-    if (textComponent) textComponent->SetText(DisplayText());
+    if (textComponent) {
+        using Selection = TextGraphic::Selection;
+        textComponent->SetText(DisplayText());
+        textComponent->ShowSelection(_isFocused ? std::optional(Selection{_anchor, _caret}) : std::nullopt);
+    }
     if (placeholder) placeholder->SetEnabled(_text.IsNullOrEmpty());
 }
 

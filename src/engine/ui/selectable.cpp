@@ -35,6 +35,14 @@ SelectionState Selectable::State() const {
     return _isHovered ? SelectionState::Highlighted : SelectionState::Normal;
 }
 
+Color Selectable::Tint() const {
+    switch (State()) {
+        case SelectionState::Pressed: return {0.78f, 0.78f, 0.78f};
+        case SelectionState::Disabled: return {0.78f, 0.78f, 0.78f, 0.5f};
+        default: return Color::white;
+    }
+}
+
 void Selectable::OnPointerEnter(PointerEvent&) { _isHovered = true; }
 void Selectable::OnPointerExit(PointerEvent&) { _isHovered = false; }
 

@@ -21,6 +21,7 @@ public:
     // False if the control or an enclosing canvas group is switched off.
     bool IsInteractable() const;
     SelectionState State() const;
+    Color Tint() const;  // shows the state: multiplies the colours of this object's graphics
 
     void OnPointerEnter(PointerEvent& event) override;
     void OnPointerExit(PointerEvent& event) override;

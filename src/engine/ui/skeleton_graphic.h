@@ -5,6 +5,9 @@
 
 namespace rail::engine {
 
+// Adds a skeleton's visible attachments with their pictures.
+void AddFigure(WidgetMesh& mesh, const Skeleton& figure, const Color& tint);
+
 // A skeleton drawn on a canvas.
 class SkeletonGraphic : public Graphic {
 public:
@@ -12,7 +15,8 @@ public:
 
 protected:
     void Awake() override { player.Initialize(Overwrite::No); }
-    void FillMesh(WidgetMesh& mesh) override;  // one quad around the visible attachments
+    void FillMesh(WidgetMesh& mesh) override;
+    bool IsAnimated() const override { return true; }
 };
 
 }  // namespace rail::engine

@@ -83,6 +83,7 @@ void DescribeGraphics(ClassRegistry& classes) {
         .StoredProperty("color", &Graphic::GetColor, &Graphic::SetColor)
         .StoredProperty("material", &Graphic::GetMaterial, &Graphic::SetMaterial)
         .Field("raycastTarget", &Graphic::raycastTarget)
+        .Field("isMaskable", &Graphic::isMaskable)
         .Property("rectTransform", &Graphic::Rectangle)
         .Property("canvas", &Graphic::FindCanvas);
     classes.AddEnumeration<ImageType>("Engine.ImageType", {{"Simple", ImageType::Simple},

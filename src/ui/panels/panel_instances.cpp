@@ -71,7 +71,8 @@ GameObject* UIManager::InstantiateTemplate(const String& url) {
         return nullptr;
     }
     const String templateName = original->name;
-    const Ref<GameObject> instance = GameObject::Instantiate(*original);
+    // A panel's own canvas would fit itself to the screen if it had no parent.
+    const Ref<GameObject> instance = GameObject::Instantiate(*original, &uiCanvas->GetTransform());
     instance->name = templateName;
     const float scale = GameSetting::Instance().scaleFactor;
     auto* rect = instance->GetComponent<RectTransform>();

@@ -1,10 +1,14 @@
+#include "engine/paint/widgets.h"
+
 #include <gtest/gtest.h>
 
-#include "engine/paint/cpu_painter.h"
+#include "engine/render/painter.h"
 #include "engine/render/texture_2d.h"
 #include "engine/testing/headless_app.h"
 #include "engine/testing/test_canvas.h"
 #include "engine/ui/image.h"
+#include "engine/ui/input_field.h"
+#include "engine/ui/mask.h"
 #include "engine/ui/text/label.h"
 
 namespace rail::engine {
@@ -12,19 +16,26 @@ namespace {
 
 class PaintedWidgets : public testing::Test {
 protected:
-    template <class T>
-    T& Add(const Rect& place) {
-        return canvas.Add("widget", place).AddComponent<T>();
+    Image& AddBox(GameObject& parent, const Rect& place, const Color& color) {
+        auto& box = TestCanvas::Add("box", parent, place).AddComponent<Image>();
+        box.SetColor(color);
+        return box;
     }
-    // The pixels of a row from `x` on, as letters: black, white, red, green, blue, or grey for anything else.
-    std::string Row(int x, int y, int count) {
+    Image& AddBox(const Rect& place, const Color& color) { return AddBox(canvas.Root(), place, color); }
+
+    // A row of pixels, one letter each: red, green, blue, white, black, or a dot for anything between.
+    static std::string Row(int x, int y, int count) {
+        constexpr std::string_view names = "krgybmcw";  // by the channels that are full
         const Shared<Texture2D> picture = Painter::Get().PaintScreen();
         std::string row;
-        for (int i = 0; i < count; ++i) {
-            const Color pixel = picture->GetPixel(x + i, y);
-            const int code = (pixel.r > 0.9f ? 1 : 0) + (pixel.g > 0.9f ? 2 : 0) + (pixel.b > 0.9f ? 4 : 0);
-            const bool isPure = pixel.r + pixel.g + pixel.b < 0.1f || code != 0;
-            row += isPure ? "krg?b??w"[code] : '.';
+        for (; count > 0; --count) {
+            const Color pixel = picture->GetPixel(x++, y);
+            std::size_t full = 0, between = 0;
+            for (const float channel : {pixel.b, pixel.g, pixel.r}) {
+                full = full * 2 + (channel > 0.95f ? 1 : 0);
+                between += channel > 0.05f && channel <= 0.95f ? 1 : 0;
+            }
+            row += between > 0 ? '.' : names[full];
         }
         return row;
     }
@@ -33,14 +44,52 @@ protected:
     TestCanvas canvas;
 };
 
-TEST_F(PaintedWidgets, ALetterHasItsStrokesAndColour) {
-    auto& label = Add<Label>({100, 100, 100, 100});
+TEST_F(PaintedWidgets, ALetterIsDrawnInItsColour) {
+    auto& label = canvas.Add("label", {100, 100, 100, 100}).AddComponent<Label>();
     label.SetFontSize(100);
-    label.SetText("口");  // a square with a hole
-    label.SetColor(Color::red);
-    EXPECT_EQ(Row(150, 150, 1), "k");
-    std::string across = Row(100, 150, 100);
-    EXPECT_NE(across.find('r'), across.npos) << across;
+    label.SetText("<color=red>口</color>");  // a square with a hole
+    const std::string across = Row(100, 140, 100);
+    const auto left = across.find("rrrr"), hole = across.find("kkkkkkkkkk", left), right = across.find("rrrr", hole);
+    EXPECT_NE(right, across.npos) << across;
+}
+
+TEST_F(PaintedWidgets, AMaskCutsAndAnInvertedOneLeavesAHole) {
+    GameObject& window = canvas.Add("window", {10, 10, 4, 4});
+    auto& mask = window.AddComponent<Mask>();
+    AddBox(window, {-4, -4, 12, 12}, Color::red);
+    EXPECT_EQ(Row(6, 12, 12), "kkkkrrrrkkkk");
+    mask.isInverted = true;
+    EXPECT_EQ(Row(6, 12, 12), "rrrrkkkkrrrr");
+    EXPECT_EQ(Row(6, 8, 12), "rrrrrrrrrrrr");
+}
+
+TEST_F(PaintedWidgets, LaterSiblingsCoverEarlierOnesUnlessACanvasIsRaised) {
+    Image& first = AddBox({0, 0, 8, 8}, Color::red);
+    AddBox({4, 0, 8, 8}, Color::green);
+    EXPECT_EQ(Row(0, 4, 12), "rrrrgggggggg");
+    auto& raised = first.Owner().AddComponent<Canvas>();
+    raised.overrideSorting = true;
+    raised.sortingOrder = 1;
+    EXPECT_EQ(Row(0, 4, 12), "rrrrrrrrgggg");
+    first.Owner().AddComponent<CanvasGroup>().alpha = 0;
+    EXPECT_EQ(Row(0, 4, 12), "kkkkgggggggg");
+}
+
+TEST_F(PaintedWidgets, ACanvasGrowsWithTheScreenFromItsDesignSize) {
+    AddBox({0, 0, 8, 8}, Color::blue);
+    canvas.Root().GetComponent<Canvas>()->designSize = {1600, 600};
+    app.Frame();
+    EXPECT_EQ(Row(0, 0, 8), "bbbbkkkk");
+}
+
+TEST_F(PaintedWidgets, AFocusedFieldShowsItsCaret) {
+    auto& field = canvas.Add("field", {100, 100, 100, 30}).AddComponent<InputField>();
+    auto& text = TestCanvas::Add("text", field.Owner(), {0, 0, 100, 30}).AddComponent<Label>();
+    text.SetFontSize(30);
+    field.textComponent = text;
+    EXPECT_EQ(Row(100, 115, 4), "kkkk");
+    field.Activate();
+    EXPECT_EQ(Row(100, 115, 4), "wwkk");
 }
 
 }  // namespace

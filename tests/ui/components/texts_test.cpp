@@ -17,10 +17,10 @@ engine::TextLayout FourPerLine(std::string_view text) {
     layout.lines.push_back({});
     int index = 0, column = 0;
     for (const char16_t unit : utf16::FromUtf8(text)) {
-        if (unit != u'\n' && column == 4) layout.lines.push_back({index, 0}), column = 0;
+        if (unit != u'\n' && column == 4) layout.lines.push_back({index, {}}), column = 0;
         layout.advances.push_back(unit == u'\n' ? 0 : 1);
         ++index, ++column;
-        if (unit == u'\n') layout.lines.push_back({index, 0}), column = 0;
+        if (unit == u'\n') layout.lines.push_back({index, {}}), column = 0;
     }
     return layout;
 }

@@ -75,24 +75,25 @@ GlyphMetrics FontFace::Read(char32_t character) const {
             .isMissing = index == 0};
 }
 
-const GlyphPicture& FontFace::Picture(char32_t character, float fontSize, bool isBold) const {
+const GlyphPicture& FontFace::Picture(char32_t character, float fontSize, float widening) const {
+    // In 64ths of a pixel, as the library counts.
     const long size = std::lround(std::clamp(fontSize, 1.0f, largestPicture) * 64);
-    const std::uint64_t key = std::uint64_t{character} << 32 | static_cast<std::uint64_t>(size) << 1 | (isBold ? 1 : 0);
+    const long wider = std::lround(std::clamp(widening, 0.0f, 1.0f) * static_cast<float>(size));
+    const std::uint64_t key =
+        std::uint64_t{character} << 32 | static_cast<std::uint64_t>(size) << 16 | static_cast<std::uint64_t>(wider);
     const auto known = _pictures.find(key);
     if (known != _pictures.end()) return known->second;
     if (_pictures.size() >= mostPictures) _pictures.clear();  // an animated size leaves many behind
-    return _pictures[key] = Draw(character, size, isBold);
+    return _pictures[key] = Draw(character, size, wider);
 }
 
-// `size` counts 64ths of a pixel.
-GlyphPicture FontFace::Draw(char32_t character, long size, bool isBold) const {
+GlyphPicture FontFace::Draw(char32_t character, long size, long widening) const {
     FT_Face face = _handles->face;
     const FT_UInt index = FT_Get_Char_Index(face, character);
     if (FT_Set_Char_Size(face, 0, size, 72, 72) != 0) return {};
     if (FT_Load_Glyph(face, index, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0) return {};
     FT_GlyphSlot glyph = face->glyph;
-    if (isBold && glyph->format == FT_GLYPH_FORMAT_OUTLINE) {
-        const auto widening = std::lround(static_cast<float>(size) * boldWidening);
+    if (widening > 0) {  // to the right, and half upwards and half downwards
         FT_Outline_Embolden(&glyph->outline, widening);
         FT_Outline_Translate(&glyph->outline, 0, -widening / 2);
     }

@@ -41,8 +41,8 @@ public:
     static const FontFace& Default();
 
     const GlyphMetrics& Glyph(char32_t character) const;
-    // Valid until the next call.
-    const GlyphPicture& Picture(char32_t character, float fontSize, bool isBold) const;
+    // Draws a glyph whose strokes are wider by a fraction of the font size. Valid until the next call.
+    const GlyphPicture& Picture(char32_t character, float fontSize, float widening = 0) const;
     float Ascent() const { return _ascent; }
     float LineHeight() const { return _lineHeight; }
 
@@ -50,13 +50,13 @@ private:
     struct Handles;
 
     GlyphMetrics Read(char32_t character) const;
-    GlyphPicture Draw(char32_t character, long size, bool isBold) const;
+    GlyphPicture Draw(char32_t character, long size, long widening) const;
 
     std::unique_ptr<Handles> _handles;
     float _ascent = 0, _lineHeight = 0;
     mutable std::array<std::optional<GlyphMetrics>, 128> _ascii;
     mutable std::unordered_map<char32_t, GlyphMetrics> _others;
-    mutable std::unordered_map<std::uint64_t, GlyphPicture> _pictures;  // by character, size and weight
+    mutable std::unordered_map<std::uint64_t, GlyphPicture> _pictures;  // by character, size and widening
 };
 
 // A character of a text, with all that decides its look.
@@ -65,7 +65,7 @@ struct Letter {
     char32_t code;
     float size;
     Color color;
-    bool isBold;
+    float widening;  // of its strokes, in fractions of the size
 };
 
 // A font file.

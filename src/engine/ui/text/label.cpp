@@ -1,6 +1,9 @@
 #include "engine/ui/text/label.h"
 
+#include <algorithm>
+#include <iterator>
 #include <span>
+#include <utility>
 
 #include "engine/ui/image.h"
 
@@ -44,9 +47,33 @@ LayoutSize TextGraphic::Measure(RectAxis axis) const {
     return {.preferred = axis == RectAxis::Horizontal ? PreferredWidth() : PreferredHeight()};
 }
 
+void TextGraphic::ShowSelection(std::optional<Selection> selection) {
+    if (std::exchange(_selection, selection) != selection) SetVerticesDirty();
+}
+
+// The selected text's background and the caret.
+void TextGraphic::AddSelection(WidgetMesh& mesh, const TextLayout& layout) const {
+    constexpr Color background{0.66f, 0.81f, 1, 0.75f};
+    constexpr float caretWidth = 1.0f / 15;  // of the font size
+    const auto placeOf = [&](int index) {
+        const auto after = std::ranges::upper_bound(layout.lines, index, {}, &TextLayout::Line::start);
+        const TextLayout::Line& line = after == layout.lines.begin() ? *after : *std::prev(after);
+        Rect place = line.box;
+        const auto end = std::min(static_cast<std::size_t>(index), layout.advances.size());
+        for (auto i = static_cast<std::size_t>(line.start); i < end; ++i) place.x += layout.advances[i];
+        return place;
+    };
+    const Rect from = placeOf(std::min(_selection->anchor, _selection->caret));
+    const Rect to = placeOf(std::max(_selection->anchor, _selection->caret));
+    if (from.y == to.y && from.x < to.x) mesh.AddQuad({from.x, from.y, to.x - from.x, from.height}, {}, background);
+    const Rect caret = placeOf(_selection->caret);
+    mesh.AddQuad({caret.x, caret.y, caretWidth * static_cast<float>(_fontSize), caret.height}, {}, GetColor());
+}
+
 void TextGraphic::FillMesh(WidgetMesh& mesh) {
-    if (_text.IsNullOrEmpty()) return;
+    if (_text.IsNullOrEmpty() && !_selection) return;
     const TextLayout layout = LayOut(DisplayText(), Rectangle().GetRect());
+    if (_selection) AddSelection(mesh, layout);
     for (const TextLayout::Glyph& glyph : layout.glyphs) {
         if (glyph.place.width > 0) AddGlyph(mesh, glyph);
     }

@@ -41,6 +41,13 @@ public:
     TextLayout LayOut(std::string_view text, const Rect& box) const { return LayOutText(text, Settings(), box); }
     LayoutSize Measure(RectAxis axis) const override;
 
+    // Where the player edits the text, as indices of UTF-16 code units.
+    struct Selection {
+        int anchor, caret;
+        friend bool operator==(const Selection&, const Selection&) = default;
+    };
+    void ShowSelection(std::optional<Selection> selection);  // null hides the caret
+
 protected:
     explicit TextGraphic(Markup markup) : _markup(markup) {}
 
@@ -60,6 +67,7 @@ private:
     }
     void Changed();
     TextSettings Settings() const;
+    void AddSelection(WidgetMesh& mesh, const TextLayout& layout) const;
 
     const Markup _markup;
     String _text = "";
@@ -70,6 +78,7 @@ private:
     bool _isRichText = true;
     bool _wraps = true;
     bool _truncates = false;
+    std::optional<Selection> _selection;
     mutable std::optional<float> _preferredWidth;
     mutable std::optional<Vector2> _wrappedSize;  // the last width asked for, and the height at that width
 };

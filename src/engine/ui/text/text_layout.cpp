@@ -77,7 +77,7 @@ private:
                                                  .code = character.code,
                                                  .size = size,
                                                  .color = character.style.color,
-                                                 .isBold = character.style.isBold},
+                                                 .widening = character.style.isBold ? boldWidening : 0},
                                       .sprite = character.sprite,
                                       .isItalic = character.style.isItalic});
         }
@@ -121,7 +121,7 @@ private:
         const float top = _rows.empty() ? 0 : _rows.back().top + HeightOf(_rows.back()) * _settings.lineSpacing;
         const Row& row = _rows.emplace_back(Row{first, end, width, top, fontSize});
         const int start = first < end ? _characters[first].index : static_cast<int>(_layout.advances.size());
-        _layout.lines.push_back({.start = start, .width = width});
+        _layout.lines.push_back({.start = start, .box = {}});
         _layout.size = {std::max(_layout.size.x, width), top + HeightOf(row)};
         return end;
     }
@@ -136,9 +136,11 @@ private:
         _layout.glyphs.resize(_rows.back().end);
         const Vector2 fractions = FractionsOf(_settings.alignment);
         const float top = _box.Max().y - (_box.height - BottomOf(_rows.back())) * fractions.y;
+        auto line = _layout.lines.begin();
         for (const Row& row : _rows) {
             float pen = _box.x + (_box.width - row.width) * fractions.x;
             const float baseline = top - row.top - row.fontSize * _face.Ascent();
+            (line++)->box = {pen, top - BottomOf(row), row.width, HeightOf(row)};
             for (std::size_t i = row.first; i < row.end; ++i) {
                 _layout.glyphs[i].place.x += pen;
                 _layout.glyphs[i].place.y += baseline;

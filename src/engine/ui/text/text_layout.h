@@ -23,8 +23,8 @@ struct TextSettings {
 // Where the characters of a text go. Indices count UTF-16 code units of the source text, tags included.
 struct TextLayout {
     struct Line {
-        int start;    // the index of its first character outside tags
-        float width;  // without the spaces at which it was wrapped
+        int start;  // the index of its first character outside tags
+        Rect box;   // without the spaces at which it was wrapped; empty for a truncated line
     };
     struct Glyph {
         int index;
