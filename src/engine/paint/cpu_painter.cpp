@@ -94,7 +94,7 @@ void CpuPainter::PaintCamera(const Camera& camera, Raster& raster) {
     Stage stage(raster, camera);
     const TextureSource textures = [this](const Texture* texture) { return PixelsOf(texture); };
     std::vector<Item> items;
-    for (const SeenRenderer& seen : FindRenderers(camera)) {
+    for (const SeenRenderer& seen : FindRenderers(camera, stage)) {
         items.push_back({seen.order, [&, renderer = seen.renderer] {
                              raster.clip = {.inside = area, .holes = {}};
                              PaintRenderer(stage, *renderer, Surface(*renderer), camera.GetTransform(), textures);

@@ -196,11 +196,12 @@ end
 
 function Lesson.AwaitGuidance(name) Lesson.Await(name, function() return Lesson.IsDone(name) end) end
 
--- Drags a card to the ground, `x` pixels from the middle of the screen.
-function Lesson.Drag(widget, x)
+-- Drags a card to the ground, `x` pixels from the middle of the screen. `whileHeld` may look at it before it is dropped.
+function Lesson.Drag(widget, x, whileHeld)
     local from = widget.transform.position
     local to = {x = Engine.Screen.width / 2 + x * Engine.Screen.height / 1080, y = Engine.Screen.height / 2 - 70}
     for _, move in ipairs({{from, true}, {to, true}, {to, false}}) do
+        if whileHeld and not move[2] then whileHeld() end
         Input.MovePointer({x = move[1].x, y = move[1].y})
         Input.SetButton(0, move[2])
         Tour.Wait(2)
