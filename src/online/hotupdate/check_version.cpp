@@ -29,6 +29,7 @@ namespace {
 
 constexpr std::string_view checkVersionId = "ProcessHotfixCheckVersion";
 constexpr std::string_view indexTesterName = "indexTester";  // this `fileSynAuthorName` reads the desktop's index
+constexpr DownloadLimit indexLimit{.bytes = 16 << 20, .seconds = 30};  // then the next server is asked
 
 void ReadVersionFile() {
     HotfixSetting& versions = HotfixSetting::Instance();
@@ -128,7 +129,7 @@ void ProcessHotfixCheckVersion::AfterWhiteListDownload(std::string_view text) {
 
 void ProcessHotfixCheckVersion::DownloadLocalIndex(std::string_view) {
     const std::string path = GameSetting::Instance().InternalIndexPath().Str();
-    if (!std::filesystem::exists(path)) return DownloadRemoteIndex();
+    if (!std::filesystem::is_regular_file(path)) return DownloadRemoteIndex();
     _isFaileOnDownloadIndex_1 = true;
     Fetch("file://" + path, &ProcessHotfixCheckVersion::AfterIndexDownload, &ProcessHotfixCheckVersion::DownloadFail);
 }
@@ -210,7 +211,7 @@ void ProcessHotfixCheckVersion::FetchPatchPackage(const std::string& url, std::s
         LoadPatchPackage(packageName, text);
         BreaksAt(packageName, packageName, nullptr, text);
     };
-    if (!url.empty()) _hotfixController->CoroutineReg(FileTool::Download(url, load, nullptr, 0u, nullptr));
+    if (!url.empty()) _hotfixController->CoroutineReg(FileTool::Download(url, load, nullptr, 0u, nullptr, indexLimit));
 }
 
 void ProcessHotfixCheckVersion::Fetch(const std::string& url, Handler onSuccess, Handler onFailure) {
@@ -220,7 +221,7 @@ void ProcessHotfixCheckVersion::Fetch(const std::string& url, Handler onSuccess,
         if (text.empty()) return fail("(02)");
         (*self.*onSuccess)(text);
     };
-    _hotfixController->CoroutineReg(FileTool::Download(url, succeed, fail, 0u, nullptr));
+    _hotfixController->CoroutineReg(FileTool::Download(url, succeed, fail, 0u, nullptr, indexLimit));
 }
 
 }  // namespace rail::online
