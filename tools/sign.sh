@@ -34,7 +34,7 @@ sign() {
     local name=${1##*/}
     # Otherwise the index for debugging could be served to players.
     if [[ $name == index_* && $(head -n 1 "$1" | tr -d '\r') != "// $name" ]]; then
-        sed -i "1i // $name" "$1"
+        sed -i -e '1s/^\xEF\xBB\xBF//' -e "1i // $name" "$1"
         echo "Began $1 with the comment \"// $name\", which the game looks for"
     fi
     openssl pkeyutl -sign -rawin -inkey "$private" -in "$1" -out "$1.sig"

@@ -1,6 +1,7 @@
 #include "app/sample/sample_update.h"
 
 #include "app/commands/list_command.h"
+#include "base/error/exception.h"
 #include "base/text/format.h"
 #include "core/files/signed_files.h"
 #include "core/settings/game_setting.h"
@@ -21,9 +22,10 @@ SampleUpdate::SampleUpdate(const std::string& folder) {
             patch.files.push_back({.path = file.path, .bytes = std::move(file.bytes)});
         }
     }
-    const online::IndexData line = online::AnalysisIndex(index).at(0);
-    patch.version = line.serverPatchVersion;
-    patch.baseVersion = line.serverPackageVersion;
+    const std::vector<online::IndexData> lines = online::AnalysisIndex(index);
+    if (lines.empty()) throw FormatException(folder + " has neither a desc.bin nor an index that names its version");
+    patch.version = lines[0].serverPatchVersion;
+    patch.baseVersion = lines[0].serverPackageVersion;
     place = Format("{0}/{1}/{2}", region, GameSetting::Instance().platform(), patch.version);
     files["desc.bin"] = WriteHotfixDesc(patch);
     for (auto& file : patch.files) files[file.path] = std::move(file.bytes);

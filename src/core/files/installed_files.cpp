@@ -28,9 +28,9 @@ std::string PatchListPath() { return GameSetting::Instance().GetPatchPath().Str(
 
 // Returns null for the list of another version, whose update was interrupted.
 List ReadList(const std::string& path, std::string_view version) {
-    const std::optional<std::string> stored = FileTool::Read(path);
-    if (!stored) return nullptr;
     try {
+        const std::optional<std::string> stored = FileTool::Read(path);
+        if (!stored) return nullptr;
         const std::string_view signature = std::string_view(*stored).substr(0, signatureLength);
         auto list = std::make_shared<const SignedFiles>(signature, std::string_view(*stored).substr(signature.size()));
         return list->Version() == version ? list : nullptr;

@@ -14,8 +14,8 @@ namespace rail {
 // and patch name. A build without a public key uses every file, after a warning.
 //
 // An update checks each file's digest before it puts the file in place. The game checks it again at the first use,
-// except for bundles, which it never reads whole. So only somebody who can already write into the game's own folder
-// could exchange one.
+// except for bundles, which it never reads whole. Whoever could exchange a bundle in between can already write into the
+// game's own folder, and doesn't need one.
 class InstalledFiles {
 public:
     using List = std::shared_ptr<const SignedFiles>;

@@ -41,6 +41,14 @@ TEST_F(HotUpdate, FollowsOnlyAnIndexThatIsSignedForItsName) {
     }
 }
 
+TEST_F(HotUpdate, SurvivesAVersionThatItsPublisherMistyped) {
+    site.Announce("1.0.0", "1.0.32767");
+    ASSERT_THAT(Launch().Run(), StartsWith("(00)"));
+    site.Publish(PatchOf({{"Etc/a", "honest"}}));
+    EXPECT_EQ(Launch().Update(), "started");
+    EXPECT_EQ(game->Versions(), "1.0.0\n1.0.0\n1.0.1\n");
+}
+
 TEST_F(HotUpdate, InstallsOnlyWhatIsSignedForItsVersionAndPath) {
     const std::string table = RandomBytes(1000), holed = Returning("hole"), mended = Returning("none");
     std::string evilTable = table;
