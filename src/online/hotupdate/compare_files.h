@@ -1,10 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
 
+#include "core/files/file_tool.h"
+#include "core/files/installed_files.h"
 #include "engine/time/routine.h"
 #include "online/download/download_manager.h"
 #include "online/download/hotfix_desc.h"
@@ -51,7 +54,14 @@ private:
     using Continuation = void (ProcessHotfixCompareFile::*)();
     void Fetch(std::string_view descName, const String& version, const std::string& md5, Shared<VO_hotfixDesc>& desc,
                Continuation next);
-    static engine::Routine ReadDesc(Shared<ProcessHotfixCompareFile> self, std::string_view descName, std::string bytes,
+    void FetchSignedFiles(const std::string& place, const std::function<void(const InstalledFiles::List&)>& next);
+    void Download(const std::string& path, FileTool::BytesCallback succeed, const std::string& md5 = {});
+    struct ArrivedDesc {
+        std::string_view name;
+        std::string bytes;
+        InstalledFiles::List signedFiles;
+    };
+    static engine::Routine ReadDesc(Shared<ProcessHotfixCompareFile> self, ArrivedDesc arrived,
                                     Shared<VO_hotfixDesc>& desc, Continuation next);
     VO_hotfixDescFileInfo FindFile(std::string_view item) const;
 

@@ -14,7 +14,8 @@ PublishedVersion NextVersion(std::vector<PublishedVersion::File> files, const st
 
 TEST_F(HotUpdate, AsksTheNextServerIfTheIndexNeverEnds) {
     site.Publish(NextVersion({{"Etc/a", "bytes"}}, "1.0.1"));
-    site.Serve("/backup/index_Release.txt", {.body = Format("*,*,*,*,1.0.0,1.0.1,{0},{0},{0}", site.Url(""))});
+    site.ServeSigned("/backup/index_Release.txt",
+                     Format("// index_Release.txt\n*,*,*,*,1.0.0,1.0.1,{0},{0},{0}", site.Url("")));
     site.Serve("/index_Release.txt", {.body = std::string(17 << 20, '\n'), .saysLength = false});
     EXPECT_EQ(Launch().Update(), "started");
     EXPECT_EQ(game->Installed("Etc/a"), "bytes");
