@@ -127,6 +127,7 @@ public:
             std::ranges::fill(run, _plain);
         }
         if (!_isPlain) Tint(ColorsAt(across, up, run.size()), run);
+        if (_brush.flash != Color::clear) Brighten(ToBytes(_brush.flash), run);
         if (!_brush.blends && !HasOpaqueTexture()) {
             for (PixelBytes& pixel : run) pixel.a = 255;
         }

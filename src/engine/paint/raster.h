@@ -24,6 +24,7 @@ struct Brush {
     const Texture2D* texture = nullptr;  // null for plain colour
     bool blends = true;                  // otherwise the pixels become opaque
     bool adds = false;                   // adds light instead of covering what is behind
+    Color flash = Color::clear;          // brightens dark pixels most, up to white
     DepthUse depth = DepthUse::None;
 };
 

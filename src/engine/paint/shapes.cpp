@@ -106,7 +106,9 @@ void PaintModel(Stage& stage, const Renderer& renderer, const Mesh& mesh, const 
         const Look look = LookOf(surface.MaterialOf(i), surface.block, textures);
         std::vector<Vertex> own = vertices;
         std::vector<int> corners = mesh.subMeshes[i];
-        if (stage.sunlight && !look.brush.blends) Shade(own, corners, toWorld, *stage.sunlight, viewer);
+        // Without a sun, the camera is a lamp, so that shapes can be seen.
+        const Vector3 light = stage.sunlight.value_or(viewer.Forward());
+        if (!look.brush.blends) Shade(own, corners, toWorld, light, viewer);
         Draw(stage, std::move(own), corners, toWorld, look);
     }
 }
@@ -151,6 +153,24 @@ void PaintText(Stage& stage, const TextMesh& renderer, const Surface& surface, c
 
 // ---- What faces the camera ----
 
+// What particles without a texture look like.
+const Texture2D& SoftDot() {
+    static const Shared<Texture2D> dot = [] {
+        constexpr int size = 32;
+        constexpr float radius = size / 2.0f;
+        auto drawn = MakeShared<Texture2D>(size, size);
+        for (int y = 0; y < size; ++y) {
+            for (int x = 0; x < size; ++x) {
+                const Vector2 place{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
+                const float inwards = 1 - Distance(place, Vector2::one * radius) / radius;
+                drawn->SetPixel(x, y, {1, 1, 1, inwards * 2});
+            }
+        }
+        return drawn;
+    }();
+    return *dot;
+}
+
 void PaintParticles(Stage& stage, const ParticleSystemRenderer& renderer, const Surface& surface,
                     const Transform& viewer, const TextureSource& textures) {
     const auto* system = renderer.GetComponent<ParticleSystem>();
@@ -170,7 +190,9 @@ void PaintParticles(Stage& stage, const ParticleSystemRenderer& renderer, const 
         vertices.push_back({middle + right - up, system->startColor, {1, 0}});
         for (const int corner : quadTriangles) corners.push_back(first + corner);
     }
-    Draw(stage, std::move(vertices), corners, Matrix4x4::identity, BlendedLook(surface, textures));
+    Look look = BlendedLook(surface, textures);
+    if (look.brush.texture == nullptr) look.brush.texture = &SoftDot();
+    Draw(stage, std::move(vertices), corners, Matrix4x4::identity, look);
 }
 
 void PaintRibbon(Stage& stage, const RibbonRenderer& renderer, const Surface& surface, const Transform& viewer,
