@@ -1,5 +1,6 @@
 -- The sample's home: three coaches, of which the first is the lounge.
 local Home = {table = 81300010, crate = 81300011, reception = 81300016, tank = 81300017, bench = 81300018}
+local lastUfid = 6 -- of the pieces below
 
 local bus = Game.CBus.Instance
 local saloon = 81200001
@@ -27,6 +28,15 @@ function Home.Open()
     end)
 end
 
+-- Puts a new piece into the middle of the coach that is being furnished.
+function Home.Add(id)
+    local home = bus:GetManager("HomeManager")
+    lastUfid = lastUfid + 1
+    home:AddFurniture(home.lockRoomIndex, id, tostring(lastUfid), false)
+    home:ReleaseMoveFurniture()
+    Home.newest = home:GetFurnitureByUfid(tostring(lastUfid))
+end
+
 -- Taps the main panel's button for the home, unless that is open, and returns its manager.
 function Home.Enter()
     Tour.GoTo("Main")
@@ -39,8 +49,9 @@ function Home.Enter()
     return bus:GetManager("HomeManager")
 end
 
--- Prints a room's floor from the back wall on. A stack shows its height, a conflict "!", a character "@".
-function Home.PrintFloor(room)
+-- Tells what happened, with a plan of the room's floor from the back wall on. A stack shows its height, a conflict
+-- "!", a character "@".
+function Home.PrintFloor(room, story)
     local floor, rows = room.floorMap, {}
     for y = 0, room.ca.CoachZ - 1 do
         local row = ""
@@ -52,7 +63,7 @@ function Home.PrintFloor(room)
         end
         rows[#rows + 1] = "   " .. row
     end
-    print(table.concat(rows, "\n"))
+    print(story .. ":\n" .. table.concat(rows, "\n"))
 end
 
 -- Waits for something that characters do. Their behaviour trees draw lots, so this takes up to five minutes of the

@@ -9,8 +9,9 @@ local Luabehaviour = {
     end,
     update = function()
         -- The home and the train's map show their own world behind the panel.
-        local isAlone = bus:GetManager("MainManager").curSceneName == ""
-        View.Img_Backdrop.gameObject:SetActive(isAlone)
+        local scene = bus:GetManager("MainManager").curSceneName
+        View.Img_Backdrop.gameObject:SetActive(scene == "")
+        View.Btn_Furnish.gameObject:SetActive(scene == "Home")
         View.Txt_Gems:SetText(tostring(PlayerData.gems))
     end,
 }

@@ -8,5 +8,6 @@ local MainUI = {
     Btn_Home = nil,
     Btn_Battle = nil,
     Btn_Bag = nil,
+    Btn_Furnish = nil,
 }
 return MainUI

@@ -11,6 +11,9 @@ local ViewFunction = {
     MainUI_Btn_Bag_Click = function(btn, str)
         Game.CBus.Instance:GetManager("UIManager"):Open("UI/Bag/Bag")
     end,
+    MainUI_Btn_Furnish_Click = function(btn, str)
+        Game.CBus.Instance:GetManager("UIManager"):Open("UI/Furnish/Furnish")
+    end,
     MainUI_Btn_Shop_Click = function(btn, str)
         require("Sample/Shop").BuyGems()
     end,

@@ -5,7 +5,7 @@ local Watch, IsIn = Home.Watch, Home.IsIn
 local bus = Game.CBus.Instance
 local States = Game.oriv.home.enCharacterStates
 local steward, traveller, neighbour, captain = 70000101, 70000102, 70000103, 70000063
-local saloon, diner = 81200001, 81400001
+local dinerRoom, diner = 81200002, 81400001
 local benchInCoach2 = "6"
 local uninterruptible = "不能打断" -- the tag of a character that follows an order
 
@@ -37,14 +37,13 @@ local function SitDownTogether(people, guest)
     local host = people:CreateCharacter(neighbour, 2, -1)
     host.aiPart:Play("Life:Gather")
     Watch("Sitting down together", function() return IsIn(host, States.work) and IsIn(guest, States.work) end)
-    print("A neighbour fetches the guest, and they sit down at the table together:")
-    Home.PrintFloor(bus:GetManager("HomeManager"):GetRoom(2))
+    Home.PrintFloor(bus:GetManager("HomeManager"):GetRoom(2), "A neighbour fetches the guest, and they sit down at the table together")
     Watch("Their parting", function() return not host.groupPart.group and not guest.groupPart.group end)
 end
 
 local function EatInTheStore()
     local store = bus:GetManager("HomeStationStoreManager")
-    store:Create(saloon)
+    store:Create(dinerRoom)
     store:Load(diner)
     store.effectPath = "Home/Prefabs/Dish"
     local customer = store:CreateCustom(traveller, 0, true, 0, 0, "Life:Dine")

@@ -20,48 +20,46 @@ local function Drag(home, piece, to)
     Tour.Wait(2)
 end
 
--- Puts a new piece into the middle of the lounge.
-local function Add(home, id, ufid)
-    home:AddFurniture(0, id, ufid, false)
-    home:ReleaseMoveFurniture()
-    Tour.Wait(2)
-    return home:GetFurnitureByUfid(ufid)
+-- Taps a button of the design mode that adds a piece.
+local function Add(button)
+    Tour.Tap(button)
+    return Home.newest
 end
 
 local function Design(home, lounge)
-    home:DesignMode()
-    Tour.WaitUntil("The design view", function() return not home.isTween end)
-    local first = Add(home, Home.crate, "11")
-    Drag(home, first, first.BoxBounds.center + Engine.Vector3(-3.5, 0, 0))
-    local second = Add(home, Home.crate, "12")
+    local panel = require("UIFurnish/UIFurnishView")
+    Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Furnish)
+    Tour.WaitUntil("The design view", function() return home.lockRoomIndex == 0 and not home.isTween end)
+    local first = Add(panel.Btn_Crate)
+    Drag(home, first, first.BoxBounds.center + Engine.Vector3(4.8, 0, 0))
+    local second = Add(panel.Btn_Crate)
     Drag(home, second, first.BoxBounds.center)
     assert(second.PosZ == 1, "the crates aren't stacked")
 
-    local bench = Add(home, Home.bench, "13")
+    local bench = Add(panel.Btn_Bench)
     Drag(home, bench, home:GetFurnitureByUfid("2").BoxBounds.center + Engine.Vector3(0, 0.5, 0))
     assert(home:IsRoomTileError(0), "the bench isn't in the table's way")
-    print("The player stacks two crates and drags a bench into the table:")
-    Home.PrintFloor(lounge)
+    Home.PrintFloor(lounge, "The player stacks two crates and drags a bench into the table")
 
-    home:RemoveSelectFurniture(0)
+    Tour.Tap(panel.Btn_Remove)
     home:ChangeFurnitureSkin(0, "2", laidTable)
     assert(not home:IsRoomTileError(0))
-    home:FreeMode()
+    Tour.Tap(panel.Btn_Done)
 end
 
 local function SaveAndLoad(home, lounge)
     local saved = home:GetRoomJson(0)
     home:CleanRoom(0)
     home:LoadJson(0, saved)
+    home:RefreshSpecialRoomPileUpData(0)
     Tour.Wait(2)
     assert(#home:GetRoomJson(0) == #saved and home:GetFurnitureByUfid("2").SkinId == laidTable)
-    print("The bench goes, the table is laid, and the room comes back from " .. #saved .. " bytes of JSON:")
-    Home.PrintFloor(lounge)
+    Home.PrintFloor(lounge, "The bench goes, the table is laid, and the room comes back from " .. #saved .. " bytes of JSON")
 end
 
 -- Prints a picture, brighter pixels as denser characters.
 local function PrintPicture(picture)
-    local shades, drawn = ".:-=+*#%@", 0
+    local shades, drawn, rows = ".:-=+*#%@", 0, {}
     for y = picture.height - 1, 0, -1 do
         local row = ""
         for x = 0, picture.width - 1 do
@@ -70,19 +68,22 @@ local function PrintPicture(picture)
             if pixel.a > 0 then drawn = drawn + 1 end
             row = row .. (pixel.a > 0 and shades:sub(shade, shade) or " ")
         end
-        print("    " .. row)
+        rows[#rows + 1] = "    " .. row
     end
     assert(drawn > 0, "the picture is empty")
+    print("The room's thumbnail, in characters:\n" .. table.concat(rows, "\n"))
 end
 
 local function Photograph(home)
-    print("The room's thumbnail, in characters:")
     PrintPicture(home:GetThumbnailByRoomJson(home:GetRoomJson(0), 1100, 500, 6, 1.5, 80, 18))
 end
 
 local function WatchTheFish(home)
     bus:GetManager("HomeCreatureManager"):AddFurCreatureNum("1", goldfish, 3)
     local tank = home:GetFurnitureByUfid("1")
+    Tour.Await("The close-up", function(done)
+        home:CamFocusToFurniture("1", Engine.Vector3(0, -0.3, -2), 1, false, false, done)
+    end)
     local fish, swum, last = tank.viewPart.lstCreatures[1], 0
     for _ = 1, 60 * 60 do
         coroutine.yield()
@@ -92,6 +93,7 @@ local function WatchTheFish(home)
     end
     assert(swum > 1)
     print("Three goldfish swim about their tank for a minute")
+    Tour.Await("The way back", function(done) home:CamFocusEnd(done) end)
 end
 
 return function()

@@ -6,16 +6,20 @@ local bus = Game.CBus.Instance
 local Engine = Game.Engine
 local States = Game.oriv.home.enCharacterStates
 local steward, traveller, neighbour, cat = 70000101, 70000102, 70000103, 70000104
-local saloon, diner = 81200001, 81400001
+local dinerRoom, diner = 81200002, 81400001
 
-local function Chat(people)
+local function Chat(people, home)
+    home:OpenHome(1)
     local host = people:CreateCharacter(neighbour, 1, 3) -- on the tile (0, 3)
-    Watch("The offer of a chat", function()
-        local button = host.view.transform:Find("talkBubble(Clone)")
-        return button and button.gameObject.activeSelf
-    end)
-    print("A neighbour walks up to the steward, the player taps the talk button, and they chat")
-    host.IsChatClick = true
+    local function Bubble(part)
+        local bubble = host.view.transform:Find("talkBubble(Clone)/" .. part)
+        return bubble and bubble.gameObject.activeInHierarchy and bubble
+    end
+    Watch("The offer of a chat", function() return Bubble("Button") end)
+    print("A neighbour walks up to the steward, and a bubble offers a chat")
+    Tour.Tap({transform = {position = home.cam:GetComponent(Engine.Camera):WorldToScreenPoint(Bubble("Button").position)}})
+    Watch("The chat", function() return Bubble("Text") end)
+    print("The player taps it, and they talk")
     Watch("The end of the chat", function() return host.aiPart.curTree == "Life:Rest" end)
 end
 
@@ -41,7 +45,7 @@ end
 local function LiveInTheCoaches(home)
     local people = bus:GetManager("HomeCharacterManager")
     people:CreateAll({"", string.format('{"%d": [true, true]}', steward)})
-    Chat(people)
+    Chat(people, home)
     people:RecycleCharacterById(neighbour)
 
     people:SetSitNum(2) -- so many stay seated
@@ -49,8 +53,7 @@ local function LiveInTheCoaches(home)
     local passenger = people:CreatePassengerCharacter("p1", traveller, "", -1, 2)
     Watch("Sitting down", function() return people.curPassengerSitNum == 2 end)
     assert(IsIn(guest, States.work) and IsIn(passenger, States.work))
-    print("The steward is at the reception; a traveller and a passenger find the benches:")
-    Home.PrintFloor(home:GetRoom(1))
+    Home.PrintFloor(home:GetRoom(1), "The steward is at the reception; a traveller and a passenger find the benches")
 
     Carry(guest, home)
     Carry(passenger, home)
@@ -60,36 +63,41 @@ local function LiveInTheCoaches(home)
     local tom, visited, count = people:CreatePet("tom", cat, 0, false, 9 * home.TileIdxParam + 4), {}, 0
     PlayerData.pets.tom = tom
     Carry(tom, home)
+    print("The cat is carried a little way too")
     Watch("The cat's round", function()
         if not visited[tom.RoomIdx] then visited[tom.RoomIdx], count = true, count + 1 end
         return count == 3
     end)
-    print("The cat is carried a little way too, and then goes through all three coaches")
+    home.cam:SetCameraPosx(tom.view.transform.position.x)
+    Tour.Wait(2)
+    print("Then it goes through all three coaches")
 end
 
 local function DineAtTheStation()
     local store = bus:GetManager("HomeStationStoreManager")
-    store:Create(saloon)
+    store:Create(dinerRoom)
     store:Load(diner)
-    store:CreateSpeicalCharacter(steward, saloon, 0)
+    store:CreateSpeicalCharacter(steward, dinerRoom, 0)
     local customers, fed = {}, {}
     for i = 1, 3 do customers[i] = store:CreateCustom(traveller, 0, false, 7 + i, 5, "Life:Dine") end
     Watch("A queue of three", function()
-        for y = 2, 4 do
-            if #store.room.floorMap:GetTileVO(6, y).homeCharacter == 0 then return false end
+        for x = 4, 6 do
+            if #store.room.floorMap:GetTileVO(x, 2).homeCharacter == 0 then return false end
         end
         return true
     end)
-    print("In the station's diner, three customers queue at the counter:")
-    Home.PrintFloor(store.room)
+    Home.PrintFloor(store.room, "In the station's diner, three customers queue at the counter")
     Watch("The last one's leaving", function()
         for i, customer in pairs(customers) do
-            if IsIn(customer, States.work) and customer.pickPart.foodObj then fed[#fed + 1], customers[i] = i, nil end
+            if IsIn(customer, States.work) and customer.pickPart.foodObj then
+                fed[#fed + 1], customers[i] = i, nil
+                if #fed == 1 then print("Each orders, collects a dish and eats it at the table") end
+            end
         end
         return store:GetCustomNum() == 0
     end)
     assert(#fed == 3, "a customer left hungry")
-    print("Each orders, collects a dish, eats at the table and leaves")
+    print("Then they leave")
     store:QuitStationStore()
 end
 
