@@ -3,6 +3,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/render/line_renderer.h"
+#include "engine/render/lod_group.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/painter.h"
 #include "engine/render/render_settings.h"
@@ -163,6 +164,20 @@ TEST_F(Views, ASkinnedMeshFollowsItsBones) {
     bone.GetTransform().SetPosition({-1, 0, 1});
     EXPECT_EQ(Seen(24, 10), Color::black);
     EXPECT_EQ(Seen(16, 10), Color::white);
+}
+
+TEST_F(Views, OneLevelOfDetailShows) {
+    MeshRenderer& fine = AddSquare(0.5f, {0, 0, 1}, Color::red);
+    MeshRenderer& coarse = AddSquare(0.5f, {0, 0, 1}, Color::blue);
+    auto& group = GameObject::Create("Levels").AddComponent<LODGroup>();
+    group.levels = {{.height = 0.4f, .renderers = {fine}}, {.height = 0.1f, .renderers = {coarse}}};
+    group.GetTransform().SetPosition({0, 0, 1});
+    for (MeshRenderer* level : {&fine, &coarse}) level->GetTransform().SetParent(&group.GetTransform());
+    EXPECT_EQ(Seen(20, 10), Color::red);
+    group.GetTransform().SetPosition({0, 0, 2});
+    EXPECT_EQ(Seen(20, 10), Color::blue);
+    group.GetTransform().SetPosition({0, 0, 9});
+    EXPECT_EQ(Seen(20, 10), Color::black);
 }
 
 TEST_F(Views, ALineIsAsWideAsItSaysAndChangesItsColour) {
