@@ -211,10 +211,13 @@ private:
     const TextureLevel* _texture = nullptr;  // for flat triangles
 };
 
-Raster::Raster(Texture2D& picture)
+Raster::Raster(Texture2D& picture, std::vector<float> spareDepths)
     : clip{.inside = {0, 0, static_cast<float>(picture.Width()), static_cast<float>(picture.Height())}, .holes = {}},
       _picture(picture),
-      _pixels(picture.Pixels8()) {}
+      _pixels(picture.Pixels8()),
+      _depths(std::move(spareDepths)) {
+    _depths.clear();
+}
 
 void Raster::Clear(const Rect& area, const Color& color) {
     const PixelBytes bytes = ToBytes(color);
