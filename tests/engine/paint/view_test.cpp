@@ -206,6 +206,19 @@ TEST_F(Views, EachSceneHasItsOwnSky) {
     EXPECT_EQ(Seen(0, 0), Color::red);
 }
 
+TEST_F(Views, FogHidesWhatIsFar) {
+    AddSquare(1, {0, 0, 5}, Color::red);
+    RenderSettings& air = RenderSettings::Get();
+    air.fog = true;
+    air.fogMode = FogMode::Linear;
+    air.fogColor = Color::blue;
+    air.fogEndDistance = 10;
+    EXPECT_NEAR(Seen(20, 10).r, 0.5f, 0.01f);
+    EXPECT_NEAR(Seen(20, 10).b, 0.5f, 0.01f);
+    air.fogEndDistance = 5;
+    EXPECT_EQ(Seen(20, 10), Color::blue);
+}
+
 TEST_F(Views, TheScreenShowsWhatAnotherCameraSeesNow) {
     const TestCanvas canvas;
     canvas.Add("Screen", {0, 0, 100, 100}).AddComponent<RawImage>().SetTexture(camera.targetTexture);
