@@ -11,6 +11,8 @@
 #include "engine/assets/asset_store.h"
 #include "engine/lua/environment.h"
 #include "engine/platform/application.h"
+#include "engine/platform/screen.h"
+#include "engine/platform/system_info.h"
 #include "engine/scene/scene_manager.h"
 #include "engine/time/loop.h"
 #include "engine/time/routine.h"
@@ -30,13 +32,15 @@ constexpr int mostErrors = 100;
 }  // namespace
 
 // The mainland release is the only one that asks for the user agreement.
-SampleGame::Installation::Installation(const std::string& pictureFolder) {
-    engine::Application& phone = engine::Application::Get();
-    phone.platform = engine::Platform::Android;
-    phone.persistentDataPath = device.path;
+SampleGame::Installation::Installation(const std::string& pictureFolder, const SamplePhone& phone) {
+    engine::Application& application = engine::Application::Get();
+    application.platform = engine::Platform::Android;
+    application.persistentDataPath = device.path;
+    engine::Screen::Get().SetResolution(phone.width, phone.height, engine::FullScreenMode::FullScreenWindow);
+    engine::SystemInfo::Get().systemMemorySize = phone.gigabytes * 1024;
     if (!pictureFolder.empty()) {
         std::filesystem::remove_all(pictureFolder);
-        phone.temporaryCachePath = pictureFolder;  // the game puts its screenshots there
+        application.temporaryCachePath = pictureFolder;  // the game puts its screenshots there
     }
     engine::AssetStore::Get().OfferPackagedScenes();
     GameSetting& setting = GameSetting::Instance();
@@ -45,7 +49,7 @@ SampleGame::Installation::Installation(const std::string& pictureFolder) {
     InstallSamplePhoneServices();
 }
 
-SampleGame::SampleGame(Tell tell, int& errorCount, const std::string& pictureFolder)
+SampleGame::SampleGame(Tell tell, int& errorCount, const std::string& pictureFolder, const SamplePhone& phone)
     : _tell([this, tell = std::move(tell)](std::string_view line) {
           _lastLine = Time::now();
           tell(line);
@@ -57,7 +61,7 @@ SampleGame::SampleGame(Tell tell, int& errorCount, const std::string& pictureFol
           _lastLine = Time::now();
           if (line.level != engine::LogLevel::Info && line.level != engine::LogLevel::Warning) ++_errorCount;
       })),
-      _installation(pictureFolder),
+      _installation(pictureFolder, phone),
       _contentServer("content/patch", _gameServer.Address()),
       _player(_tell) {
     engine::SceneManager::Get().LoadScene("Entrance");

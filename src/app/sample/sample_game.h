@@ -15,6 +15,11 @@
 
 namespace rail {
 
+struct SamplePhone {
+    int width = 1920, height = 1080;
+    int gigabytes = 8;  // little memory lowers the graphics settings
+};
+
 // A new installation of the sample game with its servers, run as fast as it can. What the player does is in
 // Script/Sample/Tour.lua; the account of it goes to `tell`, line by line.
 class SampleGame {
@@ -23,7 +28,7 @@ public:
 
     // `errorCount` counts the logged errors, including those of shutting down. A given folder is emptied, and gets a
     // picture of the screen for each line of the account.
-    SampleGame(Tell tell, int& errorCount, const std::string& pictureFolder = "");
+    SampleGame(Tell tell, int& errorCount, const std::string& pictureFolder = "", const SamplePhone& phone = {});
 
     // Plays one stretch, "all", or the first hour if `name` is empty, and ends logged out. The first call also starts
     // and updates the game. Returns false for an unknown name, after telling the known ones.
@@ -33,7 +38,7 @@ private:
     using Time = std::chrono::steady_clock;
 
     struct Installation {
-        explicit Installation(const std::string& pictureFolder);
+        Installation(const std::string& pictureFolder, const SamplePhone& phone);
         engine::TempFolder device;
         engine::Engine engine;
     };

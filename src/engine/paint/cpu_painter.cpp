@@ -35,6 +35,10 @@ void PaintInOrder(std::vector<Item>& items) {
     for (const Item& item : items) Callback::Run(item.paint);
 }
 
+bool ClearsColors(const Camera& camera) {
+    return camera.clearFlags == ClearFlags::Skybox || camera.clearFlags == ClearFlags::SolidColor;
+}
+
 Color BackgroundOf(const Camera& camera) {
     const Shared<Material> sky = RenderSettings::Get().skybox;
     if (sky && camera.clearFlags == ClearFlags::Skybox) return sky->MainColor();
@@ -45,7 +49,14 @@ Color BackgroundOf(const Camera& camera) {
 }  // namespace
 
 void CpuPainter::PaintView(const Camera& camera, RenderTexture& target) {
-    Paint(target, [&](Raster& raster) { PaintCamera(camera, raster); });
+    Paint(target, [&](Raster& raster) {
+        // A camera of the screen that keeps the colours draws over the cameras before it.
+        for (const Camera* before : Camera::All()) {
+            if (camera.targetTexture || ClearsColors(camera) || before == &camera) break;
+            if (!before->targetTexture) PaintCamera(*before, raster);
+        }
+        PaintCamera(camera, raster);
+    });
 }
 
 void CpuPainter::Paint(RenderTexture& target, const std::function<void(Raster& raster)>& work) {
@@ -64,11 +75,13 @@ Shared<Texture2D> CpuPainter::PaintScreen() {
     const Resolution& screen = Screen::Get().resolution;
     auto picture = MakeShared<Texture2D>(screen.width, screen.height, TextureFormat::ARGB32, MipMaps::No);
     Raster raster(*picture);
-    raster.Clear(raster.clip.inside, Color::black);
-    ++_depth;
-    for (const Camera* camera : Camera::All()) {
-        if (!camera->targetTexture) PaintCamera(*camera, raster);
+    std::vector<Camera*> cameras = Camera::All();
+    std::erase_if(cameras, [](const Camera* camera) { return static_cast<bool>(camera->targetTexture); });
+    if (cameras.empty() || !ClearsColors(*cameras.front()) || cameras.front()->rect != Rect{0, 0, 1, 1}) {
+        raster.Clear(raster.clip.inside, Color::black);
     }
+    ++_depth;
+    for (const Camera* camera : cameras) PaintCamera(*camera, raster);
     PaintOverlays(raster, screen.width, screen.height);
     if (--_depth == 0) _painted.clear();
     return picture;
@@ -76,14 +89,12 @@ Shared<Texture2D> CpuPainter::PaintScreen() {
 
 void CpuPainter::PaintCamera(const Camera& camera, Raster& raster) {
     const Rect area = WholePixels(camera.PixelRect(), raster.Picture());
-    if (camera.clearFlags == ClearFlags::Skybox || camera.clearFlags == ClearFlags::SolidColor) {
-        raster.Clear(area, BackgroundOf(camera));
-    }
+    if (ClearsColors(camera)) raster.Clear(area, BackgroundOf(camera));
     if (camera.clearFlags != ClearFlags::Nothing) raster.ClearDepths(area);
     Stage stage(raster, camera);
     const TextureSource textures = [this](const Texture* texture) { return PixelsOf(texture); };
     std::vector<Item> items;
-    for (const SeenRenderer& seen : FindRenderers(camera)) {
+    for (const SeenRenderer& seen : FindRenderers(camera, stage)) {
         items.push_back({seen.order, [&, renderer = seen.renderer] {
                              raster.clip = {.inside = area, .holes = {}};
                              PaintRenderer(stage, *renderer, Surface(*renderer), camera.GetTransform(), textures);

@@ -5,6 +5,7 @@
 
 #include "engine/paint/shapes.h"
 #include "engine/render/camera.h"
+#include "engine/render/light.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/sorting_group.h"
 #include "engine/scene/game_object.h"
@@ -18,8 +19,9 @@ namespace {
 
 class RendererSearch {
 public:
-    explicit RendererSearch(const Camera& camera)
-        : _layers(camera.cullingMask),
+    RendererSearch(const Camera& camera, Stage& stage)
+        : _stage(stage),
+          _layers(camera.cullingMask),
           _eye(camera.GetTransform().Position()),
           _forward(camera.GetTransform().Forward()) {}
 
@@ -42,6 +44,10 @@ public:
 
 private:
     void LookIn(const GameObject& object, std::vector<SeenRenderer>& found) {
+        const auto* light = object.GetComponent<Light>();
+        if (light != nullptr && light->IsEnabled() && light->type == LightType::Directional) {
+            _stage.sunlight = light->GetTransform().Forward();
+        }
         if ((_layers >> object.layer & 1) != 0) {
             for (const auto& component : object.Components()) {
                 const auto* renderer = ComponentCast<Renderer>(component.get());
@@ -65,6 +71,7 @@ private:
                 .place = _places++};
     }
 
+    Stage& _stage;
     const int _layers;
     const Vector3 _eye, _forward;
     std::size_t _places = 0;
@@ -72,9 +79,9 @@ private:
 
 }  // namespace
 
-std::vector<SeenRenderer> FindRenderers(const Camera& camera) {
+std::vector<SeenRenderer> FindRenderers(const Camera& camera, Stage& stage) {
     std::vector<SeenRenderer> found;
-    RendererSearch search(camera);
+    RendererSearch search(camera, stage);
     SceneManager::Get().FindInRoots([&](const GameObject& root) -> GameObject* {
         search.Look(root, found);
         return nullptr;

@@ -22,8 +22,8 @@ struct SeenRenderer {
     const Renderer* renderer;
 };
 
-// What the camera shows of the scenes, in no particular order.
-std::vector<SeenRenderer> FindRenderers(const Camera& camera);
+// What the camera shows of the scenes, in no particular order. Gives the stage the direction of their sunlight.
+std::vector<SeenRenderer> FindRenderers(const Camera& camera, Stage& stage);
 
 // What a renderer's shape is drawn with: its own materials and block, or others.
 struct Surface {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <numeric>
 #include <utility>
 
 #include "engine/paint/letters.h"
@@ -62,8 +63,34 @@ void FollowBones(const SkinnedMeshRenderer& renderer, std::vector<Vertex>& verti
     }
 }
 
+// Gives each triangle corners of its own, which are darker the more it is turned away from the light.
+void Shade(std::vector<Vertex>& vertices, std::vector<int>& corners, const Matrix4x4& toWorld, Vector3 light,
+           const Transform& viewer) {
+    std::vector<Vertex> shaded;
+    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+        std::array<Vertex, 3> triangle;
+        for (std::size_t k = 0; k < 3; ++k) {
+            const auto index = static_cast<std::size_t>(corners[i + k]);
+            if (index >= vertices.size()) return;  // a damaged mesh
+            triangle[k] = vertices[index];
+        }
+        const Vector3 a = toWorld.MultiplyPoint(triangle[0].position);
+        const Vector3 b = toWorld.MultiplyPoint(triangle[1].position);
+        const Vector3 c = toWorld.MultiplyPoint(triangle[2].position);
+        Vector3 normal = Normalize(Cross(b - a, c - a));
+        if (Dot(normal, a - viewer.Position()) > 0) normal *= -1;  // the side that is seen
+        const float brightness = 0.75f - Dot(normal, light) / 4;
+        for (Vertex& vertex : triangle) {
+            vertex.color = vertex.color * Color(brightness, brightness, brightness);
+            shaded.push_back(vertex);
+        }
+    }
+    vertices = std::move(shaded);
+    std::iota(corners.begin(), corners.end(), 0);
+}
+
 void PaintModel(Stage& stage, const Renderer& renderer, const Mesh& mesh, const Surface& surface,
-                const TextureSource& textures) {
+                const Transform& viewer, const TextureSource& textures) {
     std::vector<Vertex> vertices;
     for (std::size_t i = 0; i < mesh.Vertices().size(); ++i) {
         vertices.push_back({.position = mesh.Vertices()[i],
@@ -76,7 +103,11 @@ void PaintModel(Stage& stage, const Renderer& renderer, const Mesh& mesh, const 
     const Matrix4x4& toWorld = followsBones ? Matrix4x4::identity : renderer.GetTransform().LocalToWorld();
     for (std::size_t i = 0; i < mesh.subMeshes.size(); ++i) {
         if (surface.onlySubMesh >= 0 && i != static_cast<std::size_t>(surface.onlySubMesh)) continue;
-        Draw(stage, vertices, mesh.subMeshes[i], toWorld, LookOf(surface.MaterialOf(i), surface.block, textures));
+        const Look look = LookOf(surface.MaterialOf(i), surface.block, textures);
+        std::vector<Vertex> own = vertices;
+        std::vector<int> corners = mesh.subMeshes[i];
+        if (stage.sunlight && !look.brush.blends) Shade(own, corners, toWorld, *stage.sunlight, viewer);
+        Draw(stage, std::move(own), corners, toWorld, look);
     }
 }
 
@@ -198,7 +229,7 @@ void PaintRenderer(Stage& stage, const Renderer& renderer, const Surface& surfac
     } else if (const Skeleton* figure = SkeletonOf(renderer)) {
         PaintSkeleton(stage, renderer, *figure, surface, textures);
     } else if (const Mesh* mesh = MeshOf(renderer)) {
-        PaintModel(stage, renderer, *mesh, surface, textures);
+        PaintModel(stage, renderer, *mesh, surface, viewer, textures);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "engine/math/matrix.h"
@@ -27,6 +28,8 @@ public:
     Rect PixelsOf(const Rect& rectangle, const Matrix4x4& toWorld) const;
     Raster& GetRaster() { return _raster; }
     const Rect& Area() const { return _area; }
+
+    std::optional<Vector3> sunlight;  // its direction
 
 private:
     Vector3 OnPicture(const Vector4& clip) const;

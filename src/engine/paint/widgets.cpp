@@ -86,11 +86,12 @@ void PaintWidget(Stage& stage, const SeenWidget& widget, const TextureSource& te
     WidgetMesh mesh = widget.graphic->Mesh();
     mesh.Tint(widget.tint);
     stage.GetRaster().clip = widget.clip;
-    const Shared<Texture> texture = widget.graphic->MainTexture();
+    const Shared<Material> material = widget.graphic->GetMaterial();
+    Shared<Texture> texture = widget.graphic->MainTexture();
+    if (!texture && material) texture = material->MainTexture();
     const Texture2D* pixels = textures(texture.Get());
     if (texture && pixels == nullptr) return;  // nothing has been drawn into it yet, as into a film's
     const Matrix4x4 toWorld = widget.graphic->GetTransform().LocalToWorld();
-    const Shared<Material> material = widget.graphic->GetMaterial();
     if (material && !mesh.insets.empty()) {
         PaintBehindLetters(stage, mesh, toWorld, *material);
         if (material->Has("_FaceColor")) mesh.Tint(material->GetColor("_FaceColor"));

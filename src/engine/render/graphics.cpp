@@ -106,13 +106,13 @@ Shared<RenderTexture> Graphics::GetTemporary(const TargetDescription& descriptio
     Shared<RenderTexture> taken = std::move(*free);
     _freeTemporaries.erase(free);
     taken->ResetUse();
-    taken->Discard();
     return taken;
 }
 
 void Graphics::ReleaseTemporary(const Shared<RenderTexture>& texture) {
     if (!texture || std::ranges::find(_freeTemporaries, texture) != _freeTemporaries.end()) return;
     --_temporariesInUse;
+    texture->Discard();
     // Evict the oldest: it probably belongs to another resolution or scene.
     constexpr std::size_t kept = 64;
     if (_freeTemporaries.size() == kept) _freeTemporaries.erase(_freeTemporaries.begin());

@@ -132,15 +132,16 @@ std::string EncodePng(const Texture2D& texture) {
     image.height = static_cast<png_uint_32>(texture.Height());
     image.format = PNG_FORMAT_RGBA;
     image.flags = PNG_IMAGE_FLAG_FAST;  // three times as fast, and pictures of flat shapes stay small
-    const std::vector<std::uint8_t> pixels = texture.GetBytes();
+    const std::vector<std::uint8_t> converted =
+        texture.Pixels8().empty() ? texture.GetBytes() : std::vector<std::uint8_t>();
+    const void* pixels = converted.empty() ? static_cast<const void*>(texture.Pixels8().data()) : converted.data();
     const auto stride = -static_cast<png_int_32>(PNG_IMAGE_ROW_STRIDE(image));
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
-    std::string bytes(size, '\0');
-    if (png_image_write_to_memory(&image, bytes.data(), &size, 0, pixels.data(), stride, nullptr) == 0) {
+    const auto bytes = std::make_unique_for_overwrite<char[]>(size);
+    if (png_image_write_to_memory(&image, bytes.get(), &size, 0, pixels, stride, nullptr) == 0) {
         throw Exception(std::string("no PNG file: ") + image.message);
     }
-    bytes.resize(size);
-    return bytes;
+    return {bytes.get(), size};
 }
 
 void AddImageFormats(AssetFormats& formats) {

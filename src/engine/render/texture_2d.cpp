@@ -65,7 +65,7 @@ Texture2D::Texture2D(int width, int height, TextureFormat format, MipMaps mipMap
     if (KeepsFloats(format)) {
         _floats.assign(count, Color::white);
     } else {
-        _bytes.resize(count);
+        _bytes.assign(count * sizeof(PixelBytes), 255);
     }
 }
 
@@ -78,7 +78,7 @@ std::size_t Texture2D::PlaceOf(int x, int y) const {
 
 Color Texture2D::Read(std::size_t place) const {
     if (_bytes.empty()) return _floats[place];
-    const PixelBytes& pixel = _bytes[place];
+    const PixelBytes& pixel = Pixels8()[place];
     return {pixel.r / 255.0f, pixel.g / 255.0f, pixel.b / 255.0f, pixel.a / 255.0f};
 }
 
@@ -87,11 +87,11 @@ PixelBytes Texture2D::ToBytes(const Color& color) {
 }
 
 void Texture2D::Write(std::size_t place, const Color& color) {
-    _levels.clear();
     if (_bytes.empty()) {
+        _levels.clear();
         _floats[place] = color;
     } else {
-        _bytes[place] = ToBytes(color);
+        Pixels8()[place] = ToBytes(color);
     }
 }
 
@@ -128,13 +128,13 @@ Shared<Texture2D> Texture2D::Scaled(int width, int height) const {
 
 std::vector<Color> Texture2D::GetPixels() const {
     if (_bytes.empty()) return _floats;
-    std::vector<Color> pixels(_bytes.size());
+    std::vector<Color> pixels(Pixels8().size());
     for (std::size_t i = 0; i < pixels.size(); ++i) pixels[i] = Read(i);
     return pixels;
 }
 
 void Texture2D::SetPixels(std::span<const Color> pixels) {
-    const std::size_t count = std::max(_bytes.size(), _floats.size());
+    const std::size_t count = std::max(Pixels8().size(), _floats.size());
     if (pixels.size() != count) {
         throw ArgumentException(std::to_string(pixels.size()) + " pixels for a texture of " + std::to_string(count));
     }
@@ -142,19 +142,21 @@ void Texture2D::SetPixels(std::span<const Color> pixels) {
 }
 
 std::vector<std::uint8_t> Texture2D::GetBytes() const {
-    std::vector<PixelBytes> converted;
-    for (const Color& pixel : _floats) converted.push_back(ToBytes(pixel));
-    const std::span<const PixelBytes> pixels = _bytes.empty() ? converted : _bytes;
-    const auto* first = reinterpret_cast<const std::uint8_t*>(pixels.data());
-    return {first, first + pixels.size_bytes()};
+    std::vector<std::uint8_t> bytes = _bytes;
+    for (const Color& color : _floats) {
+        const PixelBytes pixel = ToBytes(color);
+        bytes.insert(bytes.end(), {pixel.r, pixel.g, pixel.b, pixel.a});
+    }
+    return bytes;
 }
 
 void Texture2D::SetBytes(std::span<const std::uint8_t> bytes) {
-    if (_bytes.empty() || bytes.size() != 4 * _bytes.size()) {
+    if (_bytes.empty() || bytes.size() != _bytes.size()) {
         throw ArgumentException(std::to_string(bytes.size()) + " bytes for a texture of " +
-                                std::to_string(_bytes.size()) + " pixels");
+                                std::to_string(Pixels8().size()) + " pixels");
     }
-    std::ranges::copy(bytes, reinterpret_cast<std::uint8_t*>(Pixels8().data()));
+    _levels.clear();
+    _bytes.assign(bytes.begin(), bytes.end());
 }
 
 const TextureLevel& Texture2D::Level(int level) const {
@@ -166,12 +168,12 @@ const TextureLevel& Texture2D::Level(int level) const {
 }
 
 TextureLevel Texture2D::FullLevel() const {
-    TextureLevel full{.width = Width(), .height = Height(), .pixels = _bytes};
+    TextureLevel full{.width = Width(), .height = Height(), .pixels = Pixels8()};
     for (const Color& pixel : _floats) full.own.push_back(ToBytes(pixel));
-    const auto isOpaque = [](const PixelBytes& pixel) { return pixel.a == 255; };
-    full.isOpaque = std::ranges::all_of(_bytes.empty() ? full.own : _bytes, isOpaque);
-    if (!full.isOpaque && full.own.empty()) full.own = _bytes;
-    if (full.own.empty()) return full;
+    if (!full.own.empty()) full.pixels = full.own;
+    full.isOpaque = std::ranges::all_of(full.pixels, [](const PixelBytes& pixel) { return pixel.a == 255; });
+    if (full.isOpaque) return full;
+    if (full.own.empty()) full.own.assign(full.pixels.begin(), full.pixels.end());
     for (PixelBytes& pixel : full.own) {
         const auto multiplied = [&](std::uint8_t channel) {
             return static_cast<std::uint8_t>((channel * pixel.a + 127) / 255);

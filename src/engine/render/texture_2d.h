@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <deque>
 #include <span>
 #include <vector>
@@ -49,10 +50,12 @@ public:
     void SetBytes(std::span<const std::uint8_t> bytes);
 
     // Direct access, row by row from the bottom. Empty for formats with more than 8 bits per channel.
-    std::span<const PixelBytes> Pixels8() const { return _bytes; }
+    std::span<const PixelBytes> Pixels8() const {
+        return {reinterpret_cast<const PixelBytes*>(_bytes.data()), _bytes.size() / sizeof(PixelBytes)};
+    }
     std::span<PixelBytes> Pixels8() {
         _levels.clear();
-        return _bytes;
+        return {reinterpret_cast<PixelBytes*>(_bytes.data()), _bytes.size() / sizeof(PixelBytes)};
     }
     // The texture at 1 / 2^level of its size, but at least one pixel. Computed on first use after a change.
     const TextureLevel& Level(int level) const;
@@ -69,8 +72,8 @@ private:
 
     const MipMaps _mipMaps;
     int _version = 0;
-    std::vector<PixelBytes> _bytes;  // only one of these two is in use
-    std::vector<Color> _floats;      // for formats with more than 8 bits per channel
+    std::vector<std::uint8_t> _bytes;  // only one of these two is in use
+    std::vector<Color> _floats;        // for formats with more than 8 bits per channel
     mutable std::deque<TextureLevel> _levels;
 };
 

@@ -25,8 +25,7 @@ void DescribeMotions(ClassRegistry& classes) {
     classes.Add<SlotTimeline>("Engine.SlotTimeline")
         .Field("slot", &SlotTimeline::slot)
         .Field("keys", &SlotTimeline::keys);
-    classes.Add<SkeletonMotion>("Engine.SkeletonMotion")
-        .Field("name", &SkeletonMotion::name)
+    classes.Add<SkeletonMotion, Asset>("Engine.SkeletonMotion")
         .Field("length", &SkeletonMotion::length)
         .Field("bones", &SkeletonMotion::bones)
         .Field("slots", &SkeletonMotion::slots);

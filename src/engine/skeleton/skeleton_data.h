@@ -53,9 +53,9 @@ struct SlotTimeline {
     std::vector<Key> keys;
 };
 
-class SkeletonMotion final : public Object {
+// Figures may share one from a file.
+class SkeletonMotion final : public Asset {
 public:
-    String name;
     float length = 0;  // in seconds
     std::vector<BoneTimeline> bones;
     std::vector<SlotTimeline> slots;

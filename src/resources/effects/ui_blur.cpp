@@ -1,5 +1,6 @@
 #include "resources/effects/ui_blur.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/error/exception.h"
@@ -7,11 +8,25 @@
 #include "core/hotpatch/hot_patch.h"
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
+#include "engine/render/painter.h"
 #include "engine/scene/game_object.h"
 
 namespace rail {
 
 using namespace engine;
+
+namespace {
+
+// Shaders don't run here, but a picture with few pixels is just as soft when it is stretched.
+Shared<Texture2D> Softened(const Texture2D& picture) {
+    constexpr int sixteenth = 4;
+    const TextureLevel& small = picture.Level(sixteenth);
+    auto soft = MakeShared<Texture2D>(small.width, small.height);
+    std::ranges::copy(small.pixels, soft->Pixels8().begin());
+    return soft;
+}
+
+}  // namespace
 
 void BlurBehaviour::Awake() {
     if (!_captrueBlurMat) _captrueBlurMat = MakeShared<Material>(Shader::Find(blurRTShaderPath));
@@ -35,11 +50,13 @@ void BlurBehaviour::OnEnable() {
 void BlurBehaviour::OnRenderImage(const Shared<RenderTexture>& source, const Shared<RenderTexture>& destination) {
     HOT_PATCH(BlurBehaviour, OnRenderImage, source, destination);
     Graphics& graphics = Graphics::Get();
+    if (source) Painter::Get().PaintView(*GetComponent<Camera>(), *source);
     const auto softened = TakePicture(TextureFormat::Default);
     _captrueBlurMat->SetFloat("_Size", 1.5f);  // ignores the requested size
     graphics.Blit(source, softened, _captrueBlurMat, 0);
     graphics.Blit(softened, _blurRenderTex, _captrueBlurMat, 1);
     RenderTexture::ReleaseTemporary(softened);
+    if (_blurRenderTex->picture) _blurRenderTex->picture = Softened(*_blurRenderTex->picture);
     graphics.Blit(source, destination);
     SetEnabled(false);  // first, since the callback may request another capture
     if (const auto callback = RTRenderedCallback) callback(*this);

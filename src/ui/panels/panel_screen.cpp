@@ -48,7 +48,9 @@ void UIManager::ApplySafeAreaForVideo(Transform& uiTrans) {
     HOT_PATCH_STATIC(UIManager, ApplySafeAreaForVideo, uiTrans);
     const engine::Vector2 size = RectOf(uiTrans.GetChild(0)).SizeDelta();
     const engine::Resolution& screen = engine::Screen::Get().resolution;
-    const float scale = std::max(static_cast<float>(screen.width) / size.x, static_cast<float>(screen.height) / size.y);
+    const float canvasScale = GameSetting::Instance().scaleFactor;
+    float scale = std::max(static_cast<float>(screen.width) / size.x, static_cast<float>(screen.height) / size.y);
+    if (canvasScale > 0) scale /= canvasScale;
     uiTrans.SetLocalScale({scale, scale, uiTrans.LocalScale().z});
 }
 

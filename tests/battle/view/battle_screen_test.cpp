@@ -245,6 +245,18 @@ TEST_F(BattleScreenTest, EveryMoveEndsWithItsWidgetInTheHandOrThePool) {
     EXPECT_TRUE(OEF::Instance().isSysPause) << "no card may resume a battle that the player has paused";
 }
 
+TEST_F(BattleScreenTest, AReusedWidgetBearsTheNameOfItsNewCard) {
+    team().cardSystem().DiscardAllHandCards(true, false, false, nullptr);
+    team().cardSystem().DrawCard(3, true, false);
+    app.Frames(60);
+    ASSERT_EQ(screen().hand.Count(), 3);
+    for (std::int32_t i = 0; i < 3; ++i) {
+        const CardWithCost& card = *screen().hand.GetCard(i);
+        const auto* name = card.GetTransform().Find("Group_Front/Txt_Name")->GetComponent<engine::Label>();
+        EXPECT_EQ(name->Text(), card.card()->ca().name);
+    }
+}
+
 TEST_F(BattleScreenTest, AChoicePausesTheBattleAndIsLoggedOnce) {
     BattleControlManager& control = *Peers().control;
     control.Pause(false);

@@ -148,7 +148,7 @@ TEST_F(ShownBattles, TenOfThemLeaveNothingOverWhereverTheyAreLeft) {
 }
 
 TEST_F(ShownBattles, MissingAssetsAreNamedOnceEachAndChangeNothing) {
-    const std::pair<const char*, const char*> missing[] = {{"figures", "Figures/Fighter"},
+    const std::pair<const char*, const char*> missing[] = {{"figures/fighters", "Figures/Fighters/Guard"},
                                                            {"commoneffect/hit", "CommonEffect/Hit/Spark"},
                                                            {"commoneffect/card", "CommonEffect/Card/Glow"},
                                                            {"ui/battle/hpbar", "UI/Battle/Hpbar/HpBar"},
@@ -175,19 +175,19 @@ TEST_F(ShownBattles, TheCameraGlidesAndIsAtRestAgainAfterARestart) {
     RunToTheFight();
     const engine::Transform& eye = Peers().camera->mainCamera()->GetTransform();
     const engine::Vector3 rest = Peers().camera->mainCameraOriginPosition;
-    const float from = eye.Position().x;
+    const float from = eye.Position().x, angle = eye.LocalEulerAngles().x;
     Peers().camera->SetPosition({from + 8, rest.y, rest.z}, 1);
     Peers().camera->isSystemRotating = true;
     engine::Vector3 turned;
     Peers().camera->SetRotation(
-        {10, 0, 0}, 0.5f, [&](engine::Vector3 by) { turned = by; }, true);
+        {angle + 10, 0, 0}, 0.5f, [&](engine::Vector3 by) { turned = by; }, true);
     game->app.Frames(16);
     EXPECT_NEAR(eye.Position().x - from, 3.5, 0.3);
-    EXPECT_NEAR(eye.LocalEulerAngles().x, 7.5, 0.5);
+    EXPECT_NEAR(eye.LocalEulerAngles().x, angle + 7.5, 0.5);
     EXPECT_NEAR(turned.x, 7.5, 0.5);
     game->app.Frames(20);
     EXPECT_FALSE(Peers().camera->isSystemRotating);
-    EXPECT_NEAR(eye.LocalEulerAngles().x, 0, 0.01) << "without a scripted move it returns to its own angle";
+    EXPECT_NEAR(eye.LocalEulerAngles().x, angle, 0.01) << "without a scripted move it returns to its own angle";
 
     Enter([&] { EXPECT_EQ(Peers().camera->mainCameraOriginPosition, rest); });
     EXPECT_EQ(game->faults, "");
@@ -221,7 +221,7 @@ TEST_F(ShownBattles, AShadowStaysOnTheGroundBelowTheFeet) {
     Enter([] { GameSetting::Instance().isUseShadowEffect = true; });
     GameSetting::Instance().isUseShadowEffect = false;
     auto& view = dynamic_cast<UnitView&>(*BattleFixture::Ally().view);
-    const engine::Transform* shadow = view.GetTransform().Parent()->Find("Shadow/View");
+    const engine::Transform* shadow = view.GetTransform().Parent()->Find("Own ring/View");
     ASSERT_NE(shadow, nullptr);
     for (const float height : {0.0f, 2.0f}) {
         view.SetPosition(4, height, -3);

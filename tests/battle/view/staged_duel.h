@@ -44,7 +44,7 @@ public:
     }
 
     UnitViewSpine& Dress(Unit& unit, const std::string& columns = "") {
-        return dynamic_cast<UnitViewSpine&>(*unit.ChangeView(Row("Spine", "resDir=Figures/Fighter {0}", columns)));
+        return dynamic_cast<UnitViewSpine&>(*unit.ChangeView(Row("Spine", "resDir=Figures/Fighters/Guard {0}", columns)));
     }
     // Each is a step and a frame of the engine, which moves the tweens.
     void Frames(int count = 1) {

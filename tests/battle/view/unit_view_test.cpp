@@ -166,7 +166,7 @@ TEST_F(UnitViews, TheHealthBarShowsWhileHurtWithATrailAndRoomForTheShield) {
 }
 
 TEST_F(UnitViews, AReusedViewKeepsNothingOfItsLastUnit) {
-    const std::int32_t id = Row("Spine", "resDir=Figures/Fighter");
+    const std::int32_t id = Row("Spine", "resDir=Figures/Fighters/Guard");
     auto& view = dynamic_cast<UnitView&>(*hero->ChangeView(id));
     SetHp(*hero, 300);
     view.SetScaleSN(30000, false);

@@ -2,11 +2,18 @@
 
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
+#include "engine/render/line_renderer.h"
 #include "engine/render/mesh_renderer.h"
+#include "engine/render/painter.h"
+#include "engine/render/render_settings.h"
+#include "engine/render/sorting_group.h"
 #include "engine/render/sprite_renderer.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
+#include "engine/skeleton/skeleton_animation.h"
 #include "engine/testing/headless_app.h"
+#include "engine/testing/test_canvas.h"
+#include "engine/ui/image.h"
 
 namespace rail::engine {
 namespace {
@@ -33,6 +40,21 @@ protected:
         renderer.SetSharedMaterial(MakeShared<Material>());
         renderer.OwnMaterial()->SetMainColor(color);
         return renderer;
+    }
+
+    // A picture of one colour that faces the camera at the depth 1.
+    static SpriteRenderer& AddPicture(Color color, int order, Transform* parent = nullptr) {
+        GameObject& object = parent == nullptr ? GameObject::Create("Picture") : GameObject::Create("Picture", *parent);
+        object.GetTransform().SetPosition({0, 0, 1});
+        auto& renderer = object.AddComponent<SpriteRenderer>();
+        renderer.sprite = PlainSprite(color);
+        renderer.sortingOrder = order;
+        return renderer;
+    }
+    static Shared<Sprite> PlainSprite(Color color) {
+        auto texture = MakeShared<Texture2D>(1, 1);
+        texture->SetPixel(0, 0, color);
+        return MakeShared<Sprite>(texture, Rect{0, 0, 1, 1}, Vector2{0.5f, 0.5f}, 1.0f);
     }
 
     Color Seen(int x, int y) {
@@ -88,6 +110,94 @@ TEST_F(Views, SpritesBlendWithWhatIsBehindThem) {
     EXPECT_EQ(Seen(28, 10), Color::blue);
     picture.flipX = true;
     EXPECT_EQ(Seen(11, 10), Color::blue);
+}
+
+TEST_F(Views, ASortingGroupIsDrawnAsOne) {
+    auto& group = GameObject::Create("Group").AddComponent<SortingGroup>();
+    AddPicture(Color::red, 6, &group.GetTransform());
+    AddPicture(Color::green, 5, &group.GetTransform());
+    AddPicture(Color::blue, 1);
+    EXPECT_EQ(Seen(20, 10), Color::blue) << "whatever the orders in the group are";
+    group.sortingOrder = 2;
+    EXPECT_EQ(Seen(20, 10), Color::red);
+}
+
+TEST_F(Views, AFigureShowsItsAttachmentsWhereItsBonesAre) {
+    const auto data = MakeShared<SkeletonData>();
+    data->bones = {{.name = "root"}, {.name = "hand", .parent = "root", .position = {1, 0}}};
+    data->slots = {{.name = "body", .bone = "root", .attachment = "body"},
+                   {.name = "glove", .bone = "hand", .attachment = "glove", .color = Color::green}};
+    const auto skin = MakeShared<Skin>("default");
+    for (const int slot : {0, 1}) {
+        const auto attachment = MakeShared<Attachment>();
+        attachment->sprite = PlainSprite(slot == 0 ? Color::red : Color::white);
+        skin->Set(slot, data->slots[static_cast<std::size_t>(slot)].name, attachment);
+    }
+    data->skins = {skin};
+    GameObject& figure = GameObject::Create("Figure");
+    figure.GetTransform().SetPosition({0, 0, 1});
+    figure.AddComponent<MeshRenderer>();
+    SkeletonPlayer& player = figure.AddComponent<SkeletonAnimation>().player;
+    player.data = data;
+    EXPECT_EQ(Seen(20, 10), Color::black) << "not yet";
+    player.GetSkeleton();
+    EXPECT_EQ(Seen(20, 10), Color::red);
+    EXPECT_EQ(Seen(30, 10), Color::green);
+    player.GetSkeleton().scale.x = -1;
+    EXPECT_EQ(Seen(30, 10), Color::black);
+    EXPECT_EQ(Seen(10, 10), Color::green);
+    player.GetSkeleton().color = Color::black;
+    EXPECT_EQ(Seen(20, 10), Color::black);
+}
+
+TEST_F(Views, ASkinnedMeshFollowsItsBones) {
+    GameObject& bone = GameObject::Create("Bone");
+    auto& skinned = GameObject::Create("Flag").AddComponent<SkinnedMeshRenderer>();
+    skinned.sharedMesh = MakeShared<Mesh>();
+    skinned.sharedMesh->SetVertices({{0, -0.5f, 1}, {0, 0.5f, 1}, {0, 0, 0}});
+    skinned.sharedMesh->subMeshes = {{0, 1, 2}};
+    skinned.sharedMesh->bones = {-1, -1, 0};
+    skinned.bones = {bone.GetTransform()};
+    bone.GetTransform().SetPosition({1, 0, 1});
+    EXPECT_EQ(Seen(24, 10), Color::white);
+    bone.GetTransform().SetPosition({-1, 0, 1});
+    EXPECT_EQ(Seen(24, 10), Color::black);
+    EXPECT_EQ(Seen(16, 10), Color::white);
+}
+
+TEST_F(Views, ALineIsAsWideAsItSaysAndChangesItsColour) {
+    auto& line = GameObject::Create("Line").AddComponent<LineRenderer>();
+    line.positions = {{-1, 0, 1}, {1, 0, 1}};
+    line.widthMultiplier = 0.4f;
+    line.startColor = Color::red;
+    line.endColor = Color::blue;
+    EXPECT_GT(Seen(11, 11).r, 0.9f);
+    EXPECT_GT(Seen(28, 8).b, 0.9f);
+    EXPECT_EQ(Seen(11, 12), Color::black);
+}
+
+TEST_F(Views, EachSceneHasItsOwnSky) {
+    SceneManager& scenes = SceneManager::Get();
+    scenes.AddScene("Battle", [](Scene&) {});
+    Scene& journey = scenes.ActiveScene();
+    const auto dusk = MakeShared<Material>();
+    dusk->SetMainColor(Color::red);
+    RenderSettings::Get().skybox = dusk;
+    EXPECT_EQ(Seen(0, 0), Color::red);
+    const Ref<Scene> battle = scenes.LoadScene("Battle", LoadMode::Additive);
+    scenes.SetActiveScene(*battle);
+    EXPECT_EQ(Seen(0, 0), Color::black);
+    scenes.SetActiveScene(journey);
+    EXPECT_EQ(Seen(0, 0), Color::red);
+}
+
+TEST_F(Views, TheScreenShowsWhatAnotherCameraSeesNow) {
+    const TestCanvas canvas;
+    canvas.Add("Screen", {0, 0, 100, 100}).AddComponent<RawImage>().SetTexture(camera.targetTexture);
+    SpriteRenderer& picture = AddPicture(Color::red, 0);
+    EXPECT_EQ(Painter::Get().PaintScreen()->GetPixel(50, 50), Color::red);
+    picture.color = Color::black;
+    EXPECT_EQ(Painter::Get().PaintScreen()->GetPixel(50, 50), Color::black);
 }
 
 }  // namespace

@@ -18,9 +18,25 @@ local function AddRole(replays, name)
     replays:AddRole(table.unpack(arguments))
 end
 
+local function FactsOf(result)
+    local best
+    for _, role in pairs(result.roleInfoList) do
+        if not best or role.damage > best.damage then best = role end
+    end
+    local facts = {
+        bus:GetManager("LevelManager").currentLevel.ca.levelName,
+        ("%d:%02d minutes"):format(result.duration // 60, result.duration % 60),
+        ("%d of the crew still stand"):format(result.survivor),
+    }
+    if best then facts[#facts + 1] = ("%s dealt the most damage: %d"):format(best.name, best.damage) end
+    return table.concat(facts, "\n")
+end
+
 local function ShowResult()
-    local battle = bus:GetManager("BattleControlManager"):GetTeamData(1).battleData
-    bus:GetManager("BattleUIManager").result:ShowResult(battle.BattleResult.isWin)
+    local result = bus:GetManager("BattleControlManager"):GetTeamData(1).battleData.BattleResult
+    local panel = bus:GetManager("BattleUIManager").result
+    panel.transform:Find("Facts"):GetComponent(Game.Engine.Label).text = FactsOf(result)
+    panel:ShowResult(result.isWin)
 end
 
 -- Opens the battle's scene. `onOpened` may be nil.

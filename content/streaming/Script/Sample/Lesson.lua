@@ -167,7 +167,6 @@ local listeners = {
 -- Enters the battle of that level. Checks its orders until the returned value is closed.
 function Lesson.Enter(level)
     SampleBattle.Enter(level)
-    Engine.GameObject.Find("/Canvas"):GetComponent(Engine.Canvas).scaleFactor = Engine.Screen.height / 1080
     control, guidances = bus:GetManager("BattleControlManager"), bus:GetManager("GuildanceManager")
     units, panels = bus:GetManager("UnitManager"), bus:GetManager("UIManager")
     screen, team = bus:GetManager("BattleUIManager").battleUI, control:GetTeamData(1)
@@ -197,11 +196,12 @@ end
 
 function Lesson.AwaitGuidance(name) Lesson.Await(name, function() return Lesson.IsDone(name) end) end
 
--- Drags a card to the ground, `x` pixels from the middle of the screen.
-function Lesson.Drag(widget, x)
+-- Drags a card to the ground, `x` pixels from the middle of the screen. `whileHeld` may look at it before it is dropped.
+function Lesson.Drag(widget, x, whileHeld)
     local from = widget.transform.position
     local to = {x = Engine.Screen.width / 2 + x * Engine.Screen.height / 1080, y = Engine.Screen.height / 2 - 70}
     for _, move in ipairs({{from, true}, {to, true}, {to, false}}) do
+        if whileHeld and not move[2] then whileHeld() end
         Input.MovePointer({x = move[1].x, y = move[1].y})
         Input.SetButton(0, move[2])
         Tour.Wait(2)

@@ -55,8 +55,12 @@ function Moments.Watch(listeners)
         for event, listener in pairs(listeners) do events:RemoveListener(event, listener) end
     end
     local function CheckMoments()
-        assert(told.summon and told.fusion, "The battle has gone by without a summon or a fusion")
-        for name in pairs(BUFFS) do assert(told[name], "The battle has gone by without the buff " .. name) end
+        for _, name in ipairs({"summon", "fusion"}) do
+            if not told[name] then Tour.Miss("The battle has gone by without a " .. name) end
+        end
+        for name in pairs(BUFFS) do
+            if not told[name] then Tour.Miss("The battle has gone by without the buff " .. name) end
+        end
     end
     return StopWatching, CheckMoments
 end

@@ -27,6 +27,13 @@ function Tour.WaitUntil(what, isTrue)
     end
 end
 
+-- Says that something hasn't been seen this time, as after a change of the battle's tables. When all stretches are
+-- played, as a test, it is an error.
+function Tour.Miss(text)
+    if Tour.isStrict then error(text, 2) end
+    print("(" .. text .. ")")
+end
+
 -- Starts something that calls back, and returns what the callback gets.
 function Tour.Await(what, start)
     local results
@@ -97,8 +104,10 @@ function Tour.Start(name, tell)
         return false
     end
     local thread
-    Tour.isRunning, print = true, function(text)
-        tell(text)
+    Tour.isRunning, Tour.isStrict, print = true, name == "all", function(...)
+        local texts = {...}
+        for i = 1, select("#", ...) do texts[i] = tostring(texts[i]) end
+        tell(table.concat(texts, "\t"))
         if coroutine.running() == thread then coroutine.yield() end -- a picture is taken at the end of the frame
     end
     Resume = coroutine.wrap(function()

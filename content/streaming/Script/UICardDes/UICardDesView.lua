@@ -1,5 +1,6 @@
 local CardDes = {
     self = nil,
+    Txt_Name = nil,
     Txt_Des = nil,
 }
 return CardDes

@@ -11,6 +11,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "engine/ui/rect_transform.h"
+#include "engine/ui/text/label.h"
 #include "records/battle_info_number_ca.h"
 #include "records/battle_text_base_ca.h"
 #include "records/card_ca.h"
@@ -37,6 +38,7 @@ void CardWithCost::Init() {
     _cooldown = RequirePart<Image>(front, "Img_Cooldown");
     _notEnoughCost = object("Img_NotEnoughCost");
     _ownerDead = object("Img_OwnerDead");
+    if (const engine::Transform* name = front.Find("Txt_Name")) _name = name->GetComponent<engine::TextGraphic>();
     _effectFront = RequireNode(front, "Group_Effect");
     _back = RequireNode(GetTransform(), "Group_Back").Owner();
     _backImage = RequirePart<Image>(GetTransform(), "Group_Back/Img_Back");
@@ -80,6 +82,7 @@ void CardWithCost::RefreshView() {
     ShowSprite(*_cardTypeImage, face.cardTypeSp());
     ShowSprite(*_backImage, face.backSp());
     _leaderCardSign->SetActive(face.isLeaderCard);
+    if (_name) _name->SetText(face.ca().name);
 }
 
 void CardWithCost::SetCost(std::int32_t cost, const Card& face) {

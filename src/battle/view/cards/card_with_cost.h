@@ -66,6 +66,7 @@ private:
     Ref<engine::GameObject> _front, _back, _skillIconArea, _cost, _noCostSign, _leaderCardSign, _notEnoughCost,
         _ownerDead;
     Ref<engine::Image> _roleImg, _skillIconImg, _cardTypeImage, _backImage, _cost1, _cost2, _cooldown;
+    Ref<engine::TextGraphic> _name;  // only on templates that show it
     Ref<engine::Transform> _effectTotal, _effectFront;
     Ref<engine::CanvasGroup> _group;  // decides whether the card catches the pointer
     TweenSlot _positionTween, _rotationTween, _scaleTween, _move, _flip;

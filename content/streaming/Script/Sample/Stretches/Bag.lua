@@ -10,9 +10,10 @@ local function InstallEnglishTexts()
     Game.FileTool.Write(folder .. "/ConfigLanguage.bin", file)
 end
 
--- Drags upwards, and rests before letting go so that the list doesn't coast.
+-- Drags upwards, in units of the canvas, and rests before letting go so that the list doesn't coast.
 local function Drag(component, distance)
     local input, from = engine.Input, component.transform.position
+    distance = distance * component.transform.lossyScale.y
     input.MovePointer({x = from.x, y = from.y})
     input.SetButton(0, true)
     for step = 0, 40 do

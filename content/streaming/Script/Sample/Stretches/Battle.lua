@@ -5,7 +5,7 @@ local bus = Game.CBus.Instance
 local Event = Game.Enum_Event
 local State = Game.BattleControlManager.State
 
-local SPEED = 60 -- battle steps in each fixed step
+local PLAYBACK_SPEED = 60 -- battle steps in each fixed step
 local LONGEST = 5 * 60 * 60 -- frames
 
 local function Append(list, ...)
@@ -43,6 +43,7 @@ end
 -- Plays the first card that it can pay for at the first enemy, as a player's touch would.
 local function PlayByHand(team)
     local enemy = bus:GetManager("UnitManager"):GetUnitList(2)[1]
+    if not enemy then return end -- the next wave is on its way
     for _, card in ipairs(team.cardSystem.hand) do
         if card:IsEnoughCost() and card.card:IsReady() and card.card:IsCanBeUsed() then
             return team:AddOperation(card.handIndexLogical, enemy.x_SN, enemy.z_SN, enemy.uniqueId, false, -1)
@@ -91,16 +92,16 @@ local function FightTwice()
     print("The replay string: " .. replayString)
     Tour.GoTo("Login")
 
+    local _ <close> = SampleBattle.SetSpeed(PLAYBACK_SPEED)
     replays:SetReplay(replayString, nil)
     Tour.GoTo("Battle")
     local again = Fight():GetJson()
     if again ~= result then error(("The playback differs.\nLive:     %s\nPlayback: %s"):format(result, again)) end
-    print("Played back from the string, the battle has the same result, down to each character's statistics")
+    print("Played back from the string, and much faster, the battle has the same result, down to each character's statistics")
 end
 
 return function()
-    print(("-- A battle: %s in \"%s\", %d times as fast as in play")
-        :format(table.concat(SampleBattle.crew, ", "), SampleBattle.level, SPEED))
-    local _ <close> = SampleBattle.SetSpeed(SPEED)
+    print(("-- A battle: %s in \"%s\""):format(table.concat(SampleBattle.crew, ", "), SampleBattle.level))
+    local _ <close> = SampleBattle.SetSpeed(1)
     FightTwice()
 end

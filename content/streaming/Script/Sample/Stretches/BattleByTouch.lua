@@ -115,13 +115,16 @@ local function CancelACard()
     local place = widget.transform.position
     local name = Press(widget)
     assert(control.isBulletTime and panels:IsPanelOpened("UI/Battle/Prefab/CardDes"))
+    Tour.Wait(30) -- the panel fades in
+    Say(("Pressing \"%s\" slows the battle and describes the card"):format(name))
     MoveTo(PointOn(Enemy()))
     assert(Find("ArrowUnit(Clone)"), "No arrow follows the pointer")
+    Say("An arrow follows the pointer, and a red mark on the energy bar shows what the card will cost")
     MoveTo(place)
     SetButton(false)
-    Tour.Wait(10) -- the slow motion runs out
+    Tour.Wait(30) -- the slow motion runs out, and the card returns
     assert(Operations() == before and not control.isBulletTime, "The card wasn't cancelled")
-    Say(("Pressing \"%s\" slows the battle and describes the card. An arrow follows the pointer; back over the hand, nothing is played"):format(name))
+    Say("Back over the hand, nothing is played")
 end
 
 local function PlayAimedCards()
@@ -141,20 +144,17 @@ local function PlayAimedCards()
             end
         end, function(area) return not aims[1][2](area) and not aims[#aims][2](area) end)
         local enemy = Enemy().ca.name
-        local name = Play(widget, function() assert(Find("Attack area"), "The ground shows no area") end)
-        if name then
+        Play(widget, function()
+            assert(Find("Attack area"), "The ground shows no area")
+            local name = widget.cardProperty.card.ca.name
             Say(("\"%s\" is dragged %s: its area lights up under the %s"):format(name, table.remove(aims, aim)[1], enemy))
-        end
+        end)
     end
 end
 
 local function Discard()
     local button = Node("CardArea/BtnRefresh")
-    local function IsUncovered() -- a card that is drawn slides across it
-        local hand = Hand()
-        return IsHandAtRest() and hand[#hand].transform.position.x > button.position.x + 200
-    end
-    PlayUntil("the discard button", function() return Enemy() and team:IsDiscardBtnReady() and IsUncovered() end)
+    PlayUntil("the discard button", function() return Enemy() and team:IsDiscardBtnReady() and IsHandAtRest() end)
     local before = HandNames()
     Tour.Tap(button)
     assert(not team:IsDiscardBtnReady(), "The hand wasn't discarded")
@@ -175,10 +175,10 @@ local function Pause()
     local frame = control:GetBattleFrame()
     Tour.Wait(30)
     assert(control:GetBattleFrame() == frame, "The battle goes on behind the pause panel")
+    Say("The pause panel holds the battle until its button is tapped")
     Tour.Tap(require("UIBattlePause/UIBattlePauseView").Btn_Resume)
     Tour.Wait(30) -- the panel fades out
     assert(control:GetBattleFrame() > frame, "The battle doesn't resume")
-    Say("The pause panel holds the battle until its button is tapped")
 end
 
 local function CountShown(root)
@@ -192,7 +192,7 @@ end
 -- Each returns a line once its thing is on the screen.
 local sights = {
     weather = function()
-        return IsShown("WeatherEnv/Environment/Group_Icon/WeatherIconList") and Find("Dust")
+        return IsShown("WeatherEnv/Environment/Group_Icon/WeatherIconList") and Find("Draught")
             and "Dust blows through the tunnel, and the weather has an icon"
     end,
     totals = function()
@@ -214,7 +214,6 @@ local function WatchAutomaticPlay()
     Tour.Tap(Node("Other/Btn_AutoBattle"))
     assert(control.isUseCardAI and IsShown("Other/Btn_AutoBattle/Group_On"), "Automatic play didn't start")
     Say("Automatic play is switched on")
-    local _ <close> = SampleBattle.SetSpeed(10)
     local seen = {}
     Await("the end", function()
         for name, Look in pairs(sights) do
@@ -233,9 +232,11 @@ local function LeaveByTheResult()
     local button = bus:GetManager("BattleUIManager").result.transform:Find("Next")
     Tour.WaitUntil("The result's button", function() return button.gameObject.activeInHierarchy end)
     assert(not screen.main.activeInHierarchy)
+    Tour.Wait(120) -- the button lights up
     Say("The result panel replaces the screen: won")
     Tour.Tap(button)
-    Tour.WaitUntil("The main scene", function() return bus.currentScene == "Main" end)
+    Tour.WaitUntil("The main scene", function() return panels:IsPanelOpened("UI/MainUI/MainUI") end)
+    Tour.Wait(30) -- the panel fades in
     print("Its button leads back to the train")
 end
 
@@ -243,7 +244,6 @@ return function()
     print(("-- A battle: \"%s\""):format(SampleBattle.level))
     local _ <close> = SampleBattle.SetSpeed(1)
     SampleBattle.Enter()
-    Find("/Canvas"):GetComponent(Engine.Canvas).scaleFactor = Engine.Screen.height / 1080
     control, levels = bus:GetManager("BattleControlManager"), bus:GetManager("LevelManager")
     units, panels = bus:GetManager("UnitManager"), bus:GetManager("UIManager")
     screen, team = bus:GetManager("BattleUIManager").battleUI, control:GetTeamData(1)

@@ -16,9 +16,10 @@ end
 local function WatchTheFilm()
     Tour.Wait(30)
     assert(control.currentState == Game.BattleControlManager.State.FirstGuildance and not IsDone("The film"))
-    AwaitGuidance("The film")
     print("The battle waits for the end of a film")
+    AwaitGuidance("The film")
     AwaitGuidance("The scene")
+    Tour.Wait(90) -- the smoke rises
     print("Smoke fills the tunnel, and a pillar makes way")
 end
 
@@ -26,25 +27,28 @@ local function LookAtTheFlares()
     AwaitGuidance("The flares are dealt")
     Tour.Wait(60) -- the card slides to the hand, and is enlarged
     assert(not IsDone("The flares are taken back"))
+    print("\"Signal flares\" is dealt, and enlarged until the next press. Then it is taken back")
     Tour.Tap(screen.main)
     AwaitGuidance("The flares are taken back")
-    print("\"Signal flares\" is dealt, enlarged until the next press, and taken back")
 end
 
 local function SwapTheHand()
     local next = Names(team.cardSystem.deck, 2)
+    Tour.Wait(30) -- the card goes
+    print("A finger points at the button for a new hand")
     Tour.Tap(Node("CardArea/BtnRefresh"))
     AwaitGuidance("The hand is swapped")
     assert(Names(team.cardSystem.hand, 2) == next)
+    Tour.Wait(60) -- the cards fly to their places
     print(("The new hand begins with the cards that the tutorial has laid on the deck: %s"):format(next))
     AwaitGuidance("The shovel is raised")
-    print("The leader card is charged. That sets off the Stoker, and his shovel sets off the Scout")
+    print("The charged leader card sets off the Stoker, his shovel the Scout, and then there is fuel to pick from")
 end
 
 local function PickTheFuel()
     local offer = {}
     for index = 0, 3 do
-        local entry = Node("TeamCards"):GetChild(index)
+        local entry = Node("TeamCards/TeamCard" .. index)
         local name = entry:Find("SkillName"):GetComponent(Game.Engine.Label).text
         if entry.gameObject.activeInHierarchy then offer[name] = entry end
     end
@@ -52,7 +56,8 @@ local function PickTheFuel()
     assert(not IsDone("Fuel is picked"), "The tutorial accepted a wrong card")
     Tour.Tap(offer["Briquette"])
     AwaitGuidance("Fuel is picked")
-    print("Of the two cards on offer, only the briquette can be picked")
+    Tour.Wait(2)
+    print("Only the briquette could be picked. The tunnel goes dark until the next press")
     Tour.Tap(Node("Guildance/GuildanceMask"))
     AwaitGuidance("The tunnel lights up")
 end

@@ -20,14 +20,14 @@ local function ReadTheRules()
     local panels, url = bus:GetManager("UIManager"), "UI/Battle/Tutorial/Battle_tutorial"
     Await("The picture tutorial", function() return panels:IsPanelOpened(url) end)
     Tour.Wait(30) -- the panel fades in
-    local pages = 0
+    local page = 0
     while panels:IsPanelOpened(url) do
-        assert(control.currentState == Game.BattleControlManager.State.FirstGuildance and pages < 10)
+        page = page + 1
+        assert(control.currentState == Game.BattleControlManager.State.FirstGuildance and page < 10)
+        print(("Page %d of the rules. The battle waits until the last one has been turned"):format(page))
         Tour.Tap(require("UIBattle_tutorial/UIBattle_tutorialView").Btn_Next)
-        pages = pages + 1
     end
     AwaitGuidance("Welcome")
-    print(("The battle waits until %d pages of pictures have been turned"):format(pages))
 end
 
 local function PlayTheCard()
@@ -39,18 +39,21 @@ local function PlayTheCard()
     Drag(screen:GetCard(1), 400)
     Drag(card, -400)
     assert(not IsDone("Card dropped") and Game.OEF.Instance.isSysPause, "The tutorial accepted a wrong move")
-    Drag(card, 400)
+    Drag(card, 400, function() print("While the right card is held over the field, the place for it is marked in red") end)
     assert(IsDone("Card dropped") and Operations() == before + 1 and not IsShown("Guildance/GuildanceMask"))
-    print("Another card doesn't move, and a drop in the wrong place comes back. On the marked ground the card is played")
+    print("There the card is played. Another card didn't move, and a drop in the wrong place came back")
 end
 
 local function Discard()
     AwaitGuidance("Ask for a discard")
-    local tip, before = Tip(), Operations()
+    local before = Operations()
+    Tour.Wait(2)
+    print(("Now only the button for a new hand is lit: \"%s\""):format(Tip()))
     Tour.Tap(Node("Guildance/GuildanceMask")) -- where the light is
     AwaitGuidance("Hand discarded")
     Await("The discard", function() return Operations() > before end)
-    print(("\"%s\" A tap on the lit button swaps the hand"):format(tip))
+    Tour.Wait(90) -- the cards fly to their places
+    print("A tap swaps the hand")
 end
 
 return function()
@@ -64,9 +67,10 @@ return function()
     PlayTheCard()
     Discard()
 
-    local _ <close> = SampleBattle.SetSpeed(10)
+    AwaitGuidance("Praise")
+    Tour.Wait(2)
+    print(("The bandits fall: \"%s\""):format(Tip()))
     Await("The end", function() return bus:GetManager("LevelManager").IsGameOver end)
     Lesson.Finish()
-    assert(IsDone("Praise") and control:GetTeamData(1).battleData.BattleResult.isWin)
-    print(("The bandits fall: \"%s\""):format(Tip()))
+    assert(control:GetTeamData(1).battleData.BattleResult.isWin)
 end
