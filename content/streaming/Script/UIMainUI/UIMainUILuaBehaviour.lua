@@ -16,6 +16,7 @@ local Luabehaviour = {
     update = function()
         local scene = bus:GetManager("MainManager").curSceneName
         platform:SetActive(scene == "")
+        if scene ~= "" and scene ~= "Home" then require("Sample/Line").FollowTrain() end
         View.Btn_Furnish.gameObject:SetActive(scene == "Home")
         View.Txt_Gems:SetText(tostring(PlayerData.gems))
     end,

@@ -2,7 +2,7 @@ local Line = require("Sample/Line")
 
 local bus = Game.CBus.Instance
 local Engine, State = Game.Engine, Game.Dravn.TrainState
-local train, environment
+local train
 local cruise = Line.cruise
 
 local function Place() return Line.length - train.RemainDistance end
@@ -20,20 +20,19 @@ local function LoadedChunks()
     return table.concat(cells, " ")
 end
 
--- Follows the line's road sections until the condition holds.
-local chunks
+-- Rides until the condition holds, and tells of the landscape on the way.
+local chunks, section
 local function RideUntil(what, isTrue)
     for _ = 1, 60 * 120 do
         if isTrue() then return end
-        local isLoaded = #bus:GetManager("SliceSceneManager").loadMustScene == 0 and LoadedChunks() ~= ""
-        local section = Line.SectionAt(Place())
-        if isLoaded and section ~= environment.lastPathID then
-            environment:SetSpline(section)
+        local isLoaded, here = #bus:GetManager("SliceSceneManager").loadMustScene == 0, Line.FollowTrain()
+        if isLoaded and here and here ~= section then
+            section = here
             local look = Engine.RenderSettings
             Say("Into %s: the sky is %s%s%s", NameOf(section), look.skybox.name:lower(), look.fog and ", with fog" or "",
                 Engine.GameObject.Find("Rain(Clone)") and " and rain" or "")
         end
-        if isLoaded and LoadedChunks() ~= chunks then
+        if isLoaded and here and LoadedChunks() ~= chunks then
             chunks = LoadedChunks()
             Say("The terrain's chunks are %s", chunks)
         end
@@ -53,7 +52,7 @@ end
 
 local function GoToTheLine()
     Tour.GoTo("Main")
-    train, environment = bus:GetManager("TrainManager"), bus:GetManager("TrainEnvirParamManager")
+    train = bus:GetManager("TrainManager")
 end
 
 local function Depart()
@@ -88,7 +87,7 @@ local function FightAndReturn()
     Tour.Wait(2)
     assert(math.abs(Place() - place) < 1, "The train isn't where it stopped: " .. Place())
     train:Drive(cruise)
-    RideUntil("The start", function() return train.CurrSpeed > 1 and environment.lastPathID == Line.SectionAt(Place()) end)
+    RideUntil("The start", function() return train.CurrSpeed > 1 end)
     Say("The line is clear, and the train starts from where it stopped")
 end
 
@@ -145,7 +144,7 @@ return function()
     local setting = Game.GameSetting.Instance
     local farBefore = setting.currentVisualFar
     setting:SetFarValue(0, false) -- the shortest view, so that this short line needs streaming
-    chunks = nil
+    chunks, section = nil, nil
     Depart()
     CrossThePlains()
     FightAndReturn()

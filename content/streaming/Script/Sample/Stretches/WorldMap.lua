@@ -24,7 +24,6 @@ return function()
     Tour.WaitUntil("The train map", function() return isShown end)
     Tour.Wait(60) -- the camera settles behind the train
     camera = Engine.Camera.main
-    bus:GetManager("TrainEnvirParamManager"):SetSpline(Line.SectionAt(0))
     camera.transform:LookAt(Engine.Vector3(40, 20, 120))
     map:SetGlobalNeedle(52000001)
     Tour.Wait(2)
