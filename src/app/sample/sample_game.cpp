@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "app/sample/phone_services.h"
+#include "app/sample/sample_update.h"
 #include "base/registry/convert.h"
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
@@ -31,7 +32,6 @@ constexpr int mostErrors = 100;
 
 }  // namespace
 
-// The mainland release is the only one that asks for the user agreement.
 SampleGame::Installation::Installation(const std::string& pictureFolder, const SamplePhone& phone) {
     engine::Application& application = engine::Application::Get();
     application.platform = engine::Platform::Android;
@@ -44,7 +44,7 @@ SampleGame::Installation::Installation(const std::string& pictureFolder, const S
     }
     engine::AssetStore::Get().OfferPackagedScenes();
     GameSetting& setting = GameSetting::Instance();
-    setting.fromRes = SdkRuntimeSetting::Find()->region = "CN";
+    setting.fromRes = SdkRuntimeSetting::Find()->region = SampleUpdate::region;
     setting.SetFactoryDataType("bin");  // updates only bring binary tables
     InstallSamplePhoneServices();
 }
@@ -62,7 +62,7 @@ SampleGame::SampleGame(Tell tell, int& errorCount, const std::string& pictureFol
           if (line.level != engine::LogLevel::Info && line.level != engine::LogLevel::Warning) ++_errorCount;
       })),
       _installation(pictureFolder, phone),
-      _contentServer("content/patch", _gameServer.Address()),
+      _contentServer("content/patch"),
       _player(_tell) {
     engine::SceneManager::Get().LoadScene("Entrance");
 }
