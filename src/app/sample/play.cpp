@@ -7,12 +7,15 @@
 #include "app/sample/sample_game.h"
 #include "base/error/exception.h"
 #include "engine/log/console.h"
+#include "engine/log/log.h"
 
 namespace rail {
 
 int PlaySample(std::string_view name) {
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // line-buffered, so a crash doesn't lose the last output
-    engine::ShowInfoOnConsole(!name.empty());       // some stretches are about what the systems log
+    // Some stretches are about what the systems log.
+    engine::SetConsoleLog(name.empty() ? engine::ConsoleLog::Problems : engine::ConsoleLog::All);
+    engine::Log::SetFilePath("build/play.log");
     int errorCount = 0;
     const auto print = [](std::string_view line) { std::puts(std::string(line).c_str()); };
     try {
