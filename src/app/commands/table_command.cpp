@@ -79,7 +79,8 @@ void CheckTables(const KnownTables& known, const std::vector<fs::path>& files, c
     for (const fs::path& file : files) {
         std::string text = ReadFile(file);
         XmlDocument content(text, file.string());
-        tables.push_back({.file = file.lexically_proximate(fs::current_path()).string(),
+        const std::string near = file.lexically_proximate(fs::current_path()).string();
+        tables.push_back({.file = near.starts_with("..") ? file.string() : near,
                           .factory = &known.Find(file),
                           .content = std::move(content),
                           .text = std::move(text)});

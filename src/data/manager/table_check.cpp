@@ -22,7 +22,7 @@ namespace {
 
 using Column = KindLayout::Column;
 
-constexpr std::string_view itemName = "_item";
+constexpr std::string_view listItem = "_item";
 
 std::string ExpectedName(std::string_view what, std::string_view written, const std::vector<std::string_view>& names) {
     const std::string_view similar = FindSimilarName(written, names);
@@ -82,8 +82,9 @@ public:
             if (number >= 0) {
                 CheckValue(child, number);
             } else {
-                _check._report.warnings.push_back(Format("{0}: {1}", _check.Place(_table, child),
-                                                         ExpectedName("no column has this name", name, NamesOf(first, end))));
+                _check._report.warnings.push_back(
+                    Format("{0}: {1}", _check.Place(_table, child),
+                           ExpectedName("no column has this name", name, NamesOf(first, end))));
             }
         }
     }
@@ -116,7 +117,7 @@ private:
         const ModPropertyVO& property = *column.property;
         if (property.IsList()) {
             for (XmlElement item = element.FirstChild(); item; item = item.Next()) {
-                if (item.Name() == itemName) Run(item, number + 1, column.end);
+                if (item.Name() == listItem) Run(item, number + 1, column.end);
             }
             return;
         }
@@ -143,7 +144,9 @@ private:
     }
 
     void CheckOption(XmlElement element, const Column& column, std::string_view text) {
-        if (column.options.empty() || column.property->enumOption || std::ranges::count(column.options, text, &String::View) > 0) return;
+        if (column.options.empty() || column.property->enumOption ||
+            std::ranges::count(column.options, text, &String::View) > 0)
+            return;
         const std::vector<std::string_view> options(column.options.begin(), column.options.end());
         constexpr std::size_t fewOptions = 12;
         std::string expected = "one of its options";
@@ -160,7 +163,8 @@ private:
         const std::string targets = property.arg0.IsNull() ? "" : TextOf(property.arg0).Str();
         const auto found = _check._rows.find(id);
         if (found == _check._rows.end()) {
-            return Expect(element, text, Format("the id of a row{0}; there is no such row", targets.empty() ? "" : " of " + targets));
+            return Expect(element, text,
+                          Format("the id of a row{0}; there is no such row", targets.empty() ? "" : " of " + targets));
         }
         const String& table = found->second.table->factory->alias;
         if (!targets.empty() && std::ranges::count(Split(targets, "#"), table.View()) == 0) {
@@ -169,7 +173,8 @@ private:
     }
 
     void CheckAsset(XmlElement element, std::string_view text) {
-        if (!_check._hasAsset(text)) Expect(element, text, "an asset's path; there is no such asset");
+        const bool isAsset = text.find('/') != text.npos;  // else it names a scene, or an object in one
+        if (isAsset && !_check._hasAsset(text)) Expect(element, text, "an asset's path; there is no such asset");
     }
 
     TableCheck& _check;
@@ -203,7 +208,8 @@ void TableCheck::Collect(const Table& table) {
     const std::span<const String> kinds = table.factory->ModNames();
     const XmlElement items = table.content.Root().Child("items");
     for (XmlElement row = (items ? items : table.content.Root()).FirstChild(); row; row = row.Next()) {
-        const std::string given = row.Attribute("id").empty() ? row.Child("id").InnerText() : std::string(row.Attribute("id"));
+        const std::string given =
+            row.Attribute("id").empty() ? row.Child("id").InnerText() : std::string(row.Attribute("id"));
         const std::string place = Place(table, row), kind = row.Child("mod").InnerText();
         const auto id = TryParse<std::int32_t>(given);
         if (!id) {
@@ -223,8 +229,8 @@ void TableCheck::Collect(const Table& table) {
         const int line = static_cast<int>(1 + std::ranges::count(before, '\n'));
         const auto [known, isNew] = _rows.try_emplace(*id, Row{&table, kind, line});
         if (!isNew) {
-            _report.faults.push_back(Format("{0}: the id {1} is taken by {2}:{3}", place, given, known->second.table->file,
-                                            known->second.line));
+            _report.faults.push_back(Format("{0}: the id {1} is taken by {2}:{3}", place, given,
+                                            known->second.table->file, known->second.line));
         }
     }
 }
