@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <thread>
+
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
@@ -37,6 +40,20 @@ TEST_F(PlayerPrefsTest, PersistBetweenRunsWithTheirTypes) {
     EXPECT_FALSE(prefs.HasKey("gone"));
     EXPECT_EQ(prefs.GetString("volume", "other"), "other") << "another type reads as missing";
     EXPECT_EQ(prefs.GetInt("missing"), 0);
+}
+
+TEST_F(PlayerPrefsTest, MayBeReadByAnotherThreadWhileTheyChange) {
+    PlayerPrefs prefs;
+    std::atomic<bool> isOver = false;
+    std::thread reader([&] {
+        while (!isOver) prefs.GetString("name");
+    });
+    for (int i = 0; i < 20'000; ++i) {
+        prefs.SetString("name", "Anna of the northern railway");
+        prefs.DeleteAll();
+    }
+    isOver = true;
+    reader.join();
 }
 
 TEST_F(PlayerPrefsTest, AreSavedWhenTheProgramIsPaused) {
