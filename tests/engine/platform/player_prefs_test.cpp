@@ -44,16 +44,20 @@ TEST_F(PlayerPrefsTest, PersistBetweenRunsWithTheirTypes) {
 
 TEST_F(PlayerPrefsTest, MayBeReadByAnotherThreadWhileTheyChange) {
     PlayerPrefs prefs;
-    std::atomic<bool> isOver = false;
+    std::atomic<int> readsLeft = 50'000;
+    std::atomic<bool> isWhole = true;
     std::thread reader([&] {
-        while (!isOver) prefs.GetString("name");
+        for (; readsLeft > 0; --readsLeft) {
+            const std::string text = prefs.GetString("letters", "-");
+            if (text.find_first_not_of(text.front()) != std::string::npos) isWhole = false;
+        }
     });
-    for (int i = 0; i < 20'000; ++i) {
-        prefs.SetString("name", "Anna of the northern railway");
-        prefs.DeleteAll();
+    for (std::size_t i = 0; readsLeft > 0; ++i) {
+        prefs.SetString("letters", std::string(100 + i % 50 * 60, static_cast<char>('a' + i % 26)));
+        if (i % 100 == 0) prefs.DeleteAll();
     }
-    isOver = true;
     reader.join();
+    EXPECT_TRUE(isWhole);
 }
 
 TEST_F(PlayerPrefsTest, AreSavedWhenTheProgramIsPaused) {
