@@ -93,7 +93,7 @@ void DescribeFiles(ClassRegistry& classes) {
                 FileTool::ReadAsync(path,
                                     [callBack](const auto& bytes) { callBack(bytes ? String(*bytes) : String()); });
             })
-        .Static("WriteAsync", FileTool::WriteAsync, {nullptr})
+        .Static("WriteAsync", FileTool::WriteAsync, {nullptr, nullptr})
         .Static("CreateFile", FileTool::CreateFile)
         .Static("CreateDirectory", FileTool::CreateDirectory)
         .Static("CopyFile", FileTool::CopyFile)

@@ -162,6 +162,7 @@ private:
     std::shared_ptr<const FactoryLanguagePack> _languagPack;
 
     Shared<FactoryData> _factoryData;
+    String _dataType;  // the setting `factoryDataType` when the data was set; worker threads can't read it
     mutable std::recursive_mutex _recordLock;  // worker threads export records to Lua tables
     OrderedMap<std::int32_t, std::unique_ptr<CABase>> _caDic;
     std::vector<std::unique_ptr<CABase>> _droppedRecords;  // kept because products may still refer to them

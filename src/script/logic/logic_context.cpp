@@ -127,6 +127,12 @@ Value LogicContext::OnErrorShell(LogicBase* node, const Exception& error) {
     return reg;
 }
 
+void LogicContext::FailLater(const Exception& error) {
+    const Ref<LogicBase> failed = currentLogic;
+    if (!OnError && failed) failed->OnErrorDefault(error);
+    OnErrorShell(failed.Get(), error);
+}
+
 void LogicContext::destory() {
     destroied = true;
     SetCallbacks({}, {}, {});

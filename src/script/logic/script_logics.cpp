@@ -98,8 +98,7 @@ Value GGSLogic::Execute(LogicContext& run, Parameters parameters) {
     try {
         result = machine->runScript(script, {.ptr = label, .thisObj = &run, .callAsFunction = true});
     } catch (const Exception&) {
-        const std::int32_t line = machine->getPrevLine();
-        _failedAt = Format("GSVM::L{0} {1}", line, GetSourceCodeLine(script.Get(), line));
+        NoteFailure(*machine);
         throw;
     }
     if (machine->running()) {
@@ -108,11 +107,21 @@ Value GGSLogic::Execute(LogicContext& run, Parameters parameters) {
             machine->setEndCallback([waiting = Ref(run), ended = machine.Get()] {
                 if (waiting) FinishRoot(*Shared<LogicContext>(waiting.Get()), Value(ended->getReg()));
             });
+            machine->setErrorCallback(
+                [self = Ref(this), waiting = Ref(run), failed = machine.Get()](const auto& error) {
+                    if (self) self->NoteFailure(*failed);
+                    if (waiting) waiting->FailLater(error);
+                });
         }
     } else if (run.rootLogic != this) {
         RecycleIfWanted();
     }
     return result;
+}
+
+void GGSLogic::NoteFailure(const gs::GSVirtualMachine& machine) {
+    const std::int32_t line = machine.getPrevLine();
+    _failedAt = Format("GSVM::L{0} {1}", line, GetSourceCodeLine(machine.script().Get(), line));
 }
 
 String GGSLogic::LoadSource() {
@@ -160,6 +169,9 @@ Value RawGSLogic::Execute(LogicContext& run, Parameters parameters) {
         resumed->PopVM(reg);
         // A script below would have ended the run itself.
         if (resumed->MachineCount() == 1 && !resumed->gsvm()->running()) FinishRoot(*resumed, reg);
+    });
+    machine->setErrorCallback([waiting = Ref(run)](const Exception& error) {
+        if (waiting) waiting->FailLater(error);
     });
     return result;
 }

@@ -47,6 +47,8 @@ protected:
     String LoadSource() override;
 
 private:
+    void NoteFailure(const gs::GSVirtualMachine& machine);  // where it happened, for `OnErrorDefault`
+
     String _failedAt;
 };
 

@@ -154,7 +154,9 @@ private:
     // Shows the next waiting panel if `UIUrl` was the one shown, and returns whether it did. The others say how to go
     // back to the panel below, for a tip.
     bool CloseQueuePanel(const String& UIUrl, bool isInvokeInit = true, std::int32_t num = 1);
+    bool LeaveQueue(const String& url);
     void AddHistory(const Record& vo);
+    void ForgetCovered(const String& url);
     void AddUIParams(Record vo);
     Record GetOpenPanel(const String& url) const;
     Record RemoveLastOpenPanel(const String& url);

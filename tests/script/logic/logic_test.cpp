@@ -216,6 +216,32 @@ TEST_F(LogicTest, AWaitingScriptEndsItsRunWhenItEnds) {
     }
 }
 
+TEST_F(LogicTest, AScriptThatFailsAfterItsWaitEndsItsRun) {
+    const std::string fails = "pause\nthrow boom";
+    for (const bool isRaw : {true, false}) {
+        LogicBase& node = Load({isRaw ? RawScript(fails) : "<mod>逻辑脚本</mod>"});
+        if (!isRaw) node.ca().SetValue("debug_scriptCache", "main:\n" + fails);
+        std::string failure;
+        const auto onError = [&](const Value&, const Exception& error) { failure = error.Message(); };
+        node.ExecuteAsRootLogic(nullptr, {}, {}, {}, onError);
+        const Shared<LogicContext> run = node.context;
+        run->gsvm()->resume();
+        EXPECT_THAT(failure, HasSubstr("boom"));
+        EXPECT_TRUE(run->destroied);
+    }
+}
+
+TEST_F(LogicTest, AWaitingScriptOfARowThatAScriptAppliedEndsTheWholeRun) {
+    LogicBase& node = Load({"<mod>逻辑脚本</mod>", "<mod>逻辑脚本</mod>"});
+    node.ca().SetValue("debug_scriptCache", "main:\napplyProduction 60000002 => $inner\nret $inner+1");
+    bus.GetCA(60000002)->SetValue("debug_scriptCache", "main:\npause\nret 7");
+    Run(node);
+    const Shared<LogicContext> run = node.context;
+    run->gsvm()->resume();
+    EXPECT_EQ(ends, std::vector<std::string>{"8"});
+    EXPECT_TRUE(run->destroied);
+}
+
 TEST_F(LogicTest, ClearingEndsWaitingRunsWithoutResumingThem) {
     LogicBase& node = Load({RawScript("pause\nthrow resumed")});
     Run(node);

@@ -12,6 +12,7 @@
 #include "battle/view/info/result_panel.h"
 #include "battle/view/screen/battle_ui.h"
 #include "battle/view/screen/battle_ui_manager.h"
+#include "battle/view/screen/card_description.h"
 #include "battle/view/screen/mouse_manager.h"
 #include "engine/render/sprite_renderer.h"
 #include "records/battle_ui_sound_fvo.h"
@@ -185,6 +186,9 @@ void DescribeScreenFront(ClassRegistry& classes) {
 }
 
 void DescribeCardWidgets(ClassRegistry& classes) {
+    classes.Add<CardDes, engine::Behaviour>("CardDes")
+        .Method("SetActive", &CardDes::SetActive)
+        .Method("SetLocalPosition", &CardDes::SetLocalPosition);
     classes.Add<CardWidget, engine::Behaviour>("CardWidget")
         .Property("cardProperty", &CardWidget::cardProperty)
         .Method("RefreshView", &CardWidget::RefreshView)
