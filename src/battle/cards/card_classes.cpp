@@ -139,6 +139,7 @@ void DescribeCardKinds(ClassRegistry& classes) {
         .ReadOnlyField("action", &AIActionUnit::action);
     ClassBuilder<Card> card = classes.Add<Card, Product>("Card");
     DescribeCardState(card);
+    DescribeCardPictures(card);
     DescribeCardOperations(card);
     classes.Add<CardCharge, Card>("CardCharge")
         .Property("chargeTotal", &CardCharge::chargeTotal)
