@@ -245,6 +245,19 @@ void DescribePanelParts(ClassRegistry& classes) {
 }  // namespace
 
 void DescribePanels(ClassRegistry& classes) {
+    classes.Add<Extension>("Extension")
+        .Static("CustomStartsWith", Extension::CustomStartsWith)
+        .Static("CustomEndsWith", Extension::CustomEndsWith)
+        .Static("IsNull", Extension::IsNull)
+        .Static(
+            "FindChild", +[](Transform& child) {
+                std::vector<Transform*> found;
+                Extension::FindChild(child, found);
+                return found;
+            });
+    classes.Add<FileUtility>("FileUtility")
+        .Static("CheckDirectory", FileUtility::CheckDirectory)
+        .Static("ReadAllText", FileUtility::ReadAllText);
     classes.Add<StringUtility>("StringUtility")
         .Static("GetCurrTransformCallBackName", StringUtility::GetCurrTransformCallBackName)
         .Static("Replace", StringUtility::Replace)

@@ -54,6 +54,7 @@ engine::Vector3 ZonePoint(const BattleUI& screen) {
     return std::invoke(point, screen.piles.zones());
 }
 
+// Some methods take trailing arguments that the screen now finds by itself.
 void DescribeScreenFront(ClassRegistry& classes) {
     using C = BattleUI;
     classes.Add<C>("BattleUI")
@@ -89,7 +90,7 @@ void DescribeScreenFront(ClassRegistry& classes) {
         .Method("PlayAnimation", &C::PlayAnimation)
         .Method("HandCardMouseDownCallBack", &C::HandCardMouseDownCallBack)
         .Method("SetCardPress", &C::SetCardPress)
-        .Method("SetCardChosen", &C::SetCardChosen)
+        .Method("SetCardChosen", +[](C& screen, CardWidget* card, bool) { screen.SetCardChosen(card); }, {false})
         .Method("UpdateUseCard", &C::UpdateUseCard)
         .Method("RestoreChosenCard", &C::RestoreChosenCard)
         .Method("CheckPressedCardDestroy", &C::CheckPressedCardDestroy)
@@ -105,7 +106,7 @@ void DescribeScreenFront(ClassRegistry& classes) {
         .Method("CloseCardDes", &C::CloseCardDes)
         .Method("RefreshCardView", &C::RefreshCardView)
         .Method("HandCardPositionHandler", &C::HandCardPositionHandler)
-        .Method("HandleCardCooldown", &C::HandleCardCooldown)
+        .Method("HandleCardCooldown", +[](C& screen, std::int64_t) { screen.HandleCardCooldown(); }, {0})
         .Method("CreateHandCard", &C::CreateHandCard)
         .Method("CreateTweenCard", &C::CreateTweenCard)
         .Method("RemoveCardFromHand", &C::RemoveCardFromHand)
@@ -125,7 +126,8 @@ void DescribeScreenFront(ClassRegistry& classes) {
         .Method("CardTweeningFinishToDeck", &C::CardTweeningFinishToDeck)
         .Method("CardTweeningFinishToGrave", &C::CardTweeningFinishToGrave)
         .Method("CardTweeningFinishDestroy", &C::CardTweeningFinishDestroy)
-        .Method("SetDrawCardCDPercent", &C::SetDrawCardCDPercent)
+        .Method("SetDrawCardCDPercent",
+                +[](C& screen, float percent, std::int32_t) { screen.SetDrawCardCDPercent(percent); }, {0})
         .Method("ShowGraveEffect", &C::ShowGraveEffect)
         .Method("RefreshMaxCost", &C::RefreshMaxCost)
         .Method("RefreshCostView", &C::RefreshCostView)
