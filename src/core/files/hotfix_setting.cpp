@@ -13,6 +13,7 @@
 #include "base/time/date_time.h"
 #include "core/files/file_tool.h"
 #include "core/files/hash_tool.h"
+#include "core/files/installed_files.h"
 #include "core/files/tool.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "core/settings/game_setting.h"
@@ -86,6 +87,14 @@ std::string LineOf(std::string_view text, int number) {
     return line;
 }
 
+// Either would fail every start and every update.
+void RepairDataFolder(const std::string& folder) {
+    std::error_code ignored;
+    const std::string versions = folder + "/Version.cfg", patch = folder + "/Patch";
+    if (std::filesystem::is_directory(versions, ignored)) std::filesystem::remove_all(versions, ignored);
+    if (std::filesystem::is_regular_file(patch, ignored)) std::filesystem::remove(patch, ignored);
+}
+
 constexpr std::string_view signKeyResource = "AesKey/SignKey";
 
 std::optional<std::string> KeyIn(std::string_view resource) {
@@ -104,16 +113,18 @@ HotfixSetting& HotfixSetting::Instance() {
 HotfixSetting::HotfixSetting()
     : versionFilePath(GameSetting::Instance().GetPatchPath().Str() + "/Version.cfg"),
       clientAppVersion(engine::Application::Get().version),
-      localPatchPath_l(GameSetting::Instance().GetPatchPath().Str() + "/Patch/") {}
+      localPatchPath_l(GameSetting::Instance().GetPatchPath().Str() + "/Patch/") {
+    RepairDataFolder(GameSetting::Instance().GetPatchPath().Str());
+}
 
 HotfixSetting::FilePath HotfixSetting::FindFile(FileType fileType, std::string_view filePath) {
-    const char* folder = KindOf(fileType).folder;
     if (!IsInStreamingAssets()) {
-        std::string patched = Format("{0}/Patch/{1}{2}", GameSetting::Instance().GetPatchPath(), folder, filePath);
+        const std::string item = std::string(KindOf(fileType).folder).append(filePath);
+        std::string patched = Format("{0}/Patch/{1}", GameSetting::Instance().GetPatchPath(), item);
         std::error_code ignored;  // an invalid file name just counts as missing
         const bool exists = patched.ends_with('/') ? std::filesystem::is_directory(patched, ignored)
                                                    : std::filesystem::is_regular_file(patched, ignored);
-        if (exists) return {.path = std::move(patched), .isOnlyRead = false};
+        if (exists && InstalledFiles::Get().MayUse(item)) return {.path = std::move(patched), .isOnlyRead = false};
     }
     return {.path = PackagedPath(fileType, filePath), .isOnlyRead = true};
 }
