@@ -116,7 +116,11 @@ void DescribeFiles(ClassRegistry& classes) {
         .Static("CreateMD5ByFilePath", HashTool::CreateMD5ByFilePath)
         .Static("CreateOrivCRC", static_cast<std::uint32_t (*)(std::string_view)>(HashTool::CreateOrivCRC))
         .Static("CreateOrivCRCByFilePath", HashTool::CreateOrivCRCByFilePath);
+    classes.Add<ZipWriter>("ZipWriter")
+        .Constructor<const std::string&, int, const std::string&>({""})
+        .Method("Close", &ZipWriter::Close);
     classes.Add<ZipTool>("ZipTool")
+        .Static("ZipSub", ZipTool::ZipSub, {nullptr, nullptr})
         .Static("UnZip", ZipTool::UnZip, {nullptr, nullptr})
         .Static("UnZipByCoroutine", UnZipOverFrames, {nullptr, nullptr, nullptr})
         .Static("ZipDirectory", ZipTool::ZipDirectory, {"", nullptr, nullptr})

@@ -47,7 +47,7 @@ public:
 
     gs::GSVirtualMachine* gsvm() const;                          // the topmost machine, or null
     void PushGSVM(const Shared<gs::GSVirtualMachine>& machine);  // pauses the one below
-    void PopVM(const Value& regForNext);                         // resumes the one below
+    void PopVM(const Value& regForNext);                         // resumes the one below, unless it was waiting
     std::size_t MachineCount() const { return _gsvmStack.size(); }
 
     // Both call their callback, tear the context down and return the register.
@@ -82,9 +82,14 @@ private:
         std::vector<Value> param;
     };
 
+    struct StackedMachine {
+        Shared<gs::GSVirtualMachine> vm;
+        bool wasPaused = false;  // by its own script, before the one above it started
+    };
+
     Ref<LogicManager> _logicManager;
     std::vector<LogicFunctionState> _stateStack;
-    std::vector<Shared<gs::GSVirtualMachine>> _gsvmStack;
+    std::vector<StackedMachine> _gsvmStack;
 };
 
 }  // namespace rail::logic

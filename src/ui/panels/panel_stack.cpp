@@ -307,6 +307,10 @@ void UIManager::HandlePanelSortingOrder() {
 
 bool UIManager::IsTipOpened(const String& url) const { return std::ranges::count(_tipList, url) > 0; }
 
+bool UIManager::IsInHistory(const String& url) const {
+    return std::ranges::any_of(_historyStack, [&](const Record& record) { return record->url == url; });
+}
+
 LuaBehaviour* UIManager::GetPanel(const String& panelName) const {
     const Ref<LuaBehaviour>* found = panelName.IsNull() ? nullptr : _uiDic.Find(panelName);
     return found == nullptr ? nullptr : found->Get();

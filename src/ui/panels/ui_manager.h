@@ -76,6 +76,7 @@ public:
     void HandlePanelSortingOrder();
 
     bool IsPanelOpened(const String& url) const { return GetOpenPanel(url) != nullptr; }
+    bool IsInHistory(const String& url) const;  // so that going back may reopen it
     bool IsTipOpened(const String& url) const;
     LuaBehaviour* GetPanel(const String& panelName) const;  // null unless it is loaded
     String GetCurrentPanelURL(bool includeTips = false) const;
