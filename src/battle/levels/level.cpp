@@ -150,7 +150,8 @@ void Level::Update() {
     HOT_PATCH(Level, Update);
     if (GetCountdownFrame() >= 0 || Peers().levels->IsGameOver()) return;
     if (Peers().control->IsStepSkipped()) return;  // the weather has yet to take its last step
-    Peers().levels->GameOver(IsWonAtTimeLimit(), true);
+    const bool isDecided = Peers().control->currentState == BattleControlManager::State::Victory;
+    Peers().levels->GameOver(isDecided || IsWonAtTimeLimit(), true);
 }
 
 bool Level::IsWonAtTimeLimit() const { return Peers().units->GetUnitList(2).empty(); }

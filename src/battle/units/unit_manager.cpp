@@ -139,6 +139,7 @@ void UnitManager::UnregUnit(Unit& unit) {
 void UnitManager::CheckIsGameOver() {
     HOT_PATCH(UnitManager, CheckIsGameOver);
     if (Peers().levels == nullptr || CBus::Instance().IsClearing || Peers().levels->IsGameOver()) return;
+    if (Peers().control->currentState == BattleControlManager::State::Victory) return;  // who falls now changes nothing
     const auto canFightOn = [](const Unit* unit) { return unit->isAlive && !unit->isSummon; };
     // A wave of neutral units registers no enemy, so what was reported is the end of the fight before it.
     const bool isReported = _isLastTeam2Null && Peers().control->currentState != BattleControlManager::State::Fight;
