@@ -21,7 +21,9 @@ void BuffSustain::InitParams() {
     _delay = RecycleDelay::None;
     _isBeingDispelled = _isLevelApplied = false;
     _shownLevel = -1;
+    _appliedLevel = 0;
     _skillRateValues.clear();
+    _outdatedRateValues.clear();
     _overflows.clear();
     TakeOwnSnapshot();
 
