@@ -121,6 +121,7 @@ void BuffSustain::OnEnd() {
 
 void BuffSustain::HandleBuff(const RecordList<BuffDotEffectFVO>& list, Snapshot* given, bool isDotUpdate) {
     HOT_PATCH_UPPER(BuffSustain, HandleBuff, list, given, isDotUpdate);
+    if (!IsInBattle()) return;
     for (const BuffDotEffectFVO& entry : list) {
         IBuffSystem* receiver = Receiver(entry.targetType);
         if (entry.buffId.id < 1 || receiver == nullptr) continue;

@@ -63,7 +63,7 @@ void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastL
     const auto hasChanges = [this] { return !_skillRateValues.empty() && target() != nullptr; };
     // Before the events: a trigger that they start may change the level again, and that must last.
     if (hasChanges()) SetLevel(currentLevel, false, false);
-    if (!noEvent) Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
+    if (!noEvent && IsInBattle()) Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
     if (!hasChanges()) return;
     ChangeAttributes(currentLevel, keptLevel, noEvent);
     if (!noEvent) SpecialEffectAdjustAttribute();
@@ -166,7 +166,9 @@ std::int64_t BuffSustain::SpendOverflow(const BuffDotAttributeChangeFVO& entry, 
     return std::min<std::int64_t>(rest_SN, 0);
 }
 
-void BuffSustain::AnnounceAttributeChange() { Peers().events->Broadcast(Events::Attribute_Change, targetUnit()); }
+void BuffSustain::AnnounceAttributeChange() {
+    if (IsInBattle()) Peers().events->Broadcast(Events::Attribute_Change, targetUnit());
+}
 
 std::int32_t BuffSustain::Dispel(std::int32_t lv, bool isTriggerDispelEffect) {
     HOT_PATCH_UPPER(BuffSustain, Dispel, lv, isTriggerDispelEffect);

@@ -74,7 +74,7 @@ std::int32_t BuffSystem::AddBuff(BuffBase& incoming) {
         reported = held;
         isMerged = true;
     }
-    Peers().events->Broadcast(Events::Record_Buff, reported);
+    if (!_owner.IsViewCopy()) Peers().events->Broadcast(Events::Record_Buff, reported);
 
     // A lasting buff in a cleared container would survive into its carrier's next use.
     const bool isTooLate = lasting != nullptr && (_isClearing || _clearCount != clearCount);
@@ -84,6 +84,7 @@ std::int32_t BuffSystem::AddBuff(BuffBase& incoming) {
     } else {
         code = Start(*buff);
     }
+    if (_owner.IsViewCopy()) return code;
     history.Push({.beforeHp_SN = beforeHp_SN,
                   .afterHp_SN = CurrentHpSN(),
                   .sid = historySID_auto++,

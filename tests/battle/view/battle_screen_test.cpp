@@ -1,8 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "base/text/json_reader.h"
+#include "battle/buffs/buff_factory.h"
+#include "battle/buffs/buff_sustain.h"
 #include "battle/cards/card_factory.h"
 #include "battle/events.h"
+#include "battle/units/snapshot.h"
+#include "battle/units/snapshot_factory.h"
 #include "battle/units/unit_manager.h"
 #include "core/events/event_manager.h"
 #include "core/frame/oef.h"
@@ -91,7 +95,7 @@ TEST(BattleByTouch, ComesToItsEndWithoutItsTemplate) {
     EXPECT_TRUE(game.Said("UI/Common/Card/Card"));
 }
 
-class BattleScreenTest : public testing::Test, public TouchedBattle {
+class BattleScreenTest : public testing::Test, public TouchedBattle, public BattleTables {
 protected:
     BattleScreenTest() {
         Enter();
@@ -191,10 +195,6 @@ TEST_F(BattleScreenTest, RefusesDropsThatTheCostOrATutorialForbids) {
     expectRefusal("the place is rejected");
     Peers().control->useSuccess = true;
 
-    FirstCard().shown.AddBuff({.id = 7, .effectType = SpecialEffect::CardViewBanDrag, .level = 1, .levelMax = 1});
-    expectRefusal("its view is banned");
-    FirstCard().shown.Dispel(7, 1);
-
     CardProperty& original = *FirstCard().shown.FindOriginal();
     original.AddCostSN(SafeMath::IntToSafeNumber(40), true);
     expectRefusal("it is too dear");
@@ -204,6 +204,56 @@ TEST_F(BattleScreenTest, RefusesDropsThatTheCostOrATutorialForbids) {
     app.Frames(20);
     DragFirstCardTo(PointOnGround(0));
     EXPECT_EQ(team().QueuedOperationCount(), 1u);
+}
+
+TEST_F(BattleScreenTest, ACardsViewHasBuffsOfItsOwn) {
+    const auto cast = [&](std::int32_t buffId, CardProperty& card) { Peers().buffFactory->Apply(buffId, {}, &card); };
+    const auto add = [&](std::int32_t buffId, CardProperty& card) {
+        cast(Row("CardViewBuffAddBuffById", "buff={0}", buffId), card);
+    };
+    const auto lift = [&](std::int32_t buffId) { return Row("CardViewBuffDispelBuffById", "buff={0}", buffId); };
+    struct Hearing : Object {
+        void Hear(BuffBase* buff) { lastingBuffs += buff->AsSustain() != nullptr; }
+        int lastingBuffs = 0;
+    } hearing;
+    const std::int32_t forbidUse = Row("CardViewBuffBanUseCard", "bForever=true levelMax=2 level=2");
+    const std::int32_t forbidDrag = Row("CardViewBuffBanDragCard", "bForever=true dispelEffectList=[{0}]", forbidUse);
+    const std::int32_t price = Row("CardBuffLockCost", "bForever=true lockCost_SN=7");
+    CardProperty& original = *FirstCard().shown.FindOriginal();
+    CardProperty& leader = *team().cardSystem().leaderCard;
+
+    Peers().events->AddListener(Events::OnBuffTrigger, hearing, &Hearing::Hear);
+    for (const std::int32_t buffId : {forbidUse, forbidDrag, price}) add(buffId, original);
+    add(forbidUse, leader);
+    app.Frames(1);
+    EXPECT_EQ(hearing.lastingBuffs, 0) << "the battle hears nothing of a view's buffs";
+    EXPECT_EQ(FirstCard().ShownCost(), 7);
+    EXPECT_EQ(original.GetCostSN(true, true), original.GetCostSN(false, true));
+    EXPECT_FALSE(screen().hand.IsBanCardView(screen().hand.leaderCard())) << "only cards in the hand are reached";
+    cast(lift(forbidUse), original);
+    app.Frames(1);
+    EXPECT_TRUE(screen().hand.IsBanCardView(FirstCard())) << "one of its two levels is left";
+
+    Snapshot& told = Peers().snapshotFactory->NewSnapshotOf(BattleFixture::Ally().property().snapshot());
+    auto& order = *Peers().buffFactory->Produce(lift(forbidUse), {.snapshot = &told}, nullptr);
+    screen().SyncCardViewBuff(original.cardUniqueId, order, false);
+    EXPECT_EQ(told.GetValueSN(Enum_Buff::DamageSource::DispelLevel), 10000);
+    order.Recycle();
+    Peers().control->Pause(false);
+    app.Frames(2);
+    Peers().control->Pause(true);
+    EXPECT_FALSE(screen().hand.IsBanCardView(FirstCard()));
+
+    team().MaxCost();
+    DragFirstCardTo(PointOnGround(0));
+    EXPECT_EQ(team().QueuedOperationCount(), 0u) << "its view is banned";
+    cast(forbidDrag, original);
+    cast(lift(forbidDrag), original);
+    Peers().control->Pause(false);
+    app.Frames(2);
+    Peers().control->Pause(true);
+    DragFirstCardTo(PointOnGround(0));
+    EXPECT_EQ(RunOperation().cardIndex, 0) << "the ban of the card itself doesn't stop the player";
 }
 
 TEST_F(BattleScreenTest, ACardThatLeavesTheHandIsNoLongerHeld) {

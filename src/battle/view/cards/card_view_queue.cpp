@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "battle/buffs/buff_factory.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/view/cards/choice_panel.h"
 #include "battle/view/cards/hand_view.h"
@@ -61,11 +62,17 @@ const CardViewQueue::Route* CardViewQueue::FindRoute(CardViewAction action) {
     return found == std::end(routes) ? nullptr : found;
 }
 
+BuffBase& CardViewQueue::CopyOf(const BuffBase& lent) {
+    BuffBase& copy = *Peers().buffFactory->Produce<BuffBase>(lent.ca().id);
+    copy.SetSnapshot(lent.GetSnapshot());
+    return copy;
+}
+
 void CardViewQueue::AddCardViewOperation(const CardViewRequest& request) {
     if (request.cardProperty == nullptr || request.cardProperty->card() == nullptr) return;
     Operation& operation =
         _operations.emplace_back(Operation{.request = request, .card = ShownCard(*request.cardProperty)});
-    if (request.buff != nullptr) operation.buff = ViewBuff::Of(*request.buff);
+    if (request.buff != nullptr) operation.buff = HeldProduct(&CopyOf(*request.buff));
     operation.request.cardProperty = nullptr;
     operation.request.buff = nullptr;
 }
@@ -168,7 +175,8 @@ void CardViewQueue::ChangeInPlace(Operation& operation) {
     const CardViewRequest& request = operation.request;
     if (request.action == ChangeCardGrave) return _parts.piles.ShowGraveEffect();
     CardProperty& card = *operation.card.Get();
-    CardWidget* widget = _parts.hand.FindWidget(request.handCardUniqueId, card.isLeaderCard);
+    const bool isForHandOnly = request.action == AddCardViewBuff || request.action == DispelCardViewBuff;
+    CardWidget* widget = _parts.hand.FindWidget(request.handCardUniqueId, card.isLeaderCard && !isForHandOnly);
     if (widget == nullptr) return;
 
     switch (request.action) {
@@ -182,8 +190,10 @@ void CardViewQueue::ChangeInPlace(Operation& operation) {
             if (request.buffId > 0) widget->SetCardEffect(request.buffId, request.action == AddCardViewEffect);
             break;
         case SyncCardTag: widget->SyncCardTag(*card.card()); break;
-        case AddCardViewBuff: widget->shown.AddBuff(operation.buff); break;
-        case DispelCardViewBuff: widget->shown.Dispel(request.buffId, request.dispelTime); break;
+        case AddCardViewBuff: widget->cardProperty()->AddBuff(operation.buff.Release()); break;
+        case DispelCardViewBuff:
+            if (const BuffBase* buff = operation.buff.Get()) widget->shown.DispelAsToldBy(*buff);
+            break;
         default: break;
     }
 }

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <deque>
 
+#include "battle/buffs/buff_base.h"
 #include "battle/view/card_view_action.h"
 #include "battle/view/cards/card_with_cost.h"
 
@@ -41,11 +42,12 @@ private:
     struct Operation {
         CardViewRequest request;  // without its pointers, which were only lent
         ShownCard card;
-        ViewBuff buff;
+        HeldProduct<BuffBase> buff;
     };
     struct Route;
 
     static const Route* FindRoute(CardViewAction action);
+    static BuffBase& CopyOf(const BuffBase& lent);
     bool ExcuteCardViewOperation(Operation& operation);  // false if it must wait
     void Fly(const Route& route, Operation& operation);
     void PlaceAtStart(CardWithCost& widget, const Route& route, const CardViewRequest& request, std::int32_t handCount);

@@ -2,9 +2,11 @@
 
 #include <utility>
 
+#include "battle/buffs/buff_base.h"
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/safe_math.h"
 #include "battle/levels/level_kinds.h"
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
@@ -237,8 +239,12 @@ void BattleUI::SyncCardViewTag(std::int32_t handCardUniqueId, const Card& from) 
 void BattleUI::SyncCardViewBuff(std::int32_t handCardUniqueId, BuffBase& buff, bool isAddBuff) {
     CardWithCost* widget = hand.FindByUniqueId(handCardUniqueId);
     if (widget == nullptr) return;
-    const ViewBuff note = ViewBuff::Of(buff);
-    isAddBuff ? widget->shown.AddBuff(note) : widget->shown.Dispel(note.id, note.levelMax);
+    if (isAddBuff) {
+        widget->cardProperty()->AddBuff(&buff);
+        return;
+    }
+    const std::int32_t levels = widget->shown.DispelAsToldBy(buff);
+    if (levels > 0) buff.AddSnapshotValueSN(SafeMath::IntToSafeNumber(levels), Enum_Buff::DamageSource::DispelLevel);
 }
 
 void BattleUI::handCardAddBuff(std::int32_t handCardUniqueId) {

@@ -104,8 +104,8 @@ public:
     void ClearCardTween(CardWithCost& card) { card.ClearTween(); }
     void SetCardViewEffect(std::int32_t handCardUniqueId, std::int32_t effectId, bool isActive, bool isLeaderCard);
     void SyncCardViewTag(std::int32_t handCardUniqueId, const Card& from);
-    void SyncCardViewBuff(std::int32_t handCardUniqueId, BuffBase& buff,
-                          bool isAddBuff);                // else dispels all its levels
+    // Adds the buff to the widget's copy of the card, or dispels what a "CardViewBuffDispelBuffById" names.
+    void SyncCardViewBuff(std::int32_t handCardUniqueId, BuffBase& buff, bool isAddBuff);
     void handCardAddBuff(std::int32_t handCardUniqueId);  // only the card's pulse
 
     // Cards in flight
