@@ -3,6 +3,7 @@
 #include "base/text/json_reader.h"
 #include "battle/buffs/buff_factory.h"
 #include "battle/buffs/buff_sustain.h"
+#include "battle/bullets/bullet_base.h"
 #include "battle/cards/card_factory.h"
 #include "battle/events.h"
 #include "battle/units/snapshot.h"
@@ -14,6 +15,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/text/label.h"
+#include "records/battle_config_ca.h"
 #include "records/card_ca.h"
 #include "records/shake_effect_base_ca.h"
 #include "records/skill_active_ca.h"
@@ -254,6 +256,30 @@ TEST_F(BattleScreenTest, ACardsViewHasBuffsOfItsOwn) {
     Peers().control->Pause(true);
     DragFirstCardTo(PointOnGround(0));
     EXPECT_EQ(RunOperation().cardIndex, 0) << "the ban of the card itself doesn't stop the player";
+}
+
+TEST_F(BattleScreenTest, AUsedCardLeavesATrailToTheGraveyard) {
+    const_cast<BattleConfigCA*>(Peers().config)->cardUseEffectId = FactoryOrder(Row("BulletUI", "duration=600"));
+    const auto trails = [] {
+        std::vector<const BulletBase*> flying;
+        for (Product* product : Peers().bulletFactory->productList()) {
+            const auto* bullet = static_cast<const BulletBase*>(product);
+            if (bullet->Owner() == nullptr) flying.push_back(bullet);
+        }
+        return flying;
+    };
+    const engine::Transform& hand = screen().hand.Node();
+    const float graveX = hand.TransformPoint(screen().piles.zones().gravePosition).x;
+    const float cardX = FirstCard().GetTransform().Position().x;
+    DragFirstCardTo(PointOnGround(0));
+    RunOperation();
+    ASSERT_EQ(trails().size(), 1u);
+    const float now = trails()[0]->position.ExchangeToVector3().x;
+    EXPECT_TRUE(std::min(cardX, graveX) < now && now < std::max(cardX, graveX));
+
+    team().cardSystem().DiscardAllHandCards(true, false, false, nullptr);
+    app.Frames(5);
+    EXPECT_EQ(trails().size(), 1u) << "discarded cards leave none";
 }
 
 TEST_F(BattleScreenTest, ACardThatLeavesTheHandIsNoLongerHeld) {

@@ -5,11 +5,13 @@
 
 #include "battle/buffs/buff_factory.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/point_sn.h"
 #include "battle/view/cards/choice_panel.h"
 #include "battle/view/cards/hand_view.h"
 #include "battle/view/screen/card_piles.h"
 #include "battle/view/screen/card_use.h"
 #include "battle/view/screen/screen_sounds.h"
+#include "battle/view/screen/trail_creator.h"
 #include "records/battle_config_ca.h"
 #include "records/card_ca.h"
 
@@ -116,6 +118,8 @@ void CardViewQueue::Fly(const Route& route, Operation& operation) {
     if (route.action == CardViewAction::DeckDrawToHand) widget.AddCardEffect(drawEffectId, CardEffect::Appear);
     if (route.action == CardViewAction::SysShuffle) _parts.sounds.PlaySoundCardRefresh();
     if (route.from == Route::Deck && route.to != Route::Gone) _parts.sounds.PlaySoundCardLeaveDeck();
+    const bool isUsed = widget.cardProperty()->cardSource != CardProperty::discarded;
+    if (route.action == CardViewAction::HandToGrave && isUsed) LeaveTrail(widget);
     widget.StartMove(route.move, _parts.piles.zones(), [this, &route, &widget] { Land(route, widget); });
 }
 
@@ -145,6 +149,12 @@ void CardViewQueue::PlaceAtStart(CardWithCost& widget, const Route& route, const
         position.y += 150;
     }
     widget.SetPose(position, rotation, scale);
+}
+
+void CardViewQueue::LeaveTrail(const CardWithCost& used) const {
+    const PointSN start = PointSN::FromVector3(used.GetTransform().Position());
+    const PointSN grave = PointSN::FromVector3(_parts.hand.Node().TransformPoint(_parts.piles.zones().gravePosition));
+    _parts.trails.CreateTrail(start.x_SN, start.y_SN, 0, grave.x_SN, grave.y_SN, 0);
 }
 
 void CardViewQueue::Land(const Route& route, CardWithCost& widget) {

@@ -10,6 +10,7 @@
 
 namespace rail::battle {
 
+class BattleUITrailCreator;
 class CardPiles;
 class CardUse;
 class HandView;
@@ -26,6 +27,7 @@ public:
         CardUse& cardUse;
         PanelChooseCard& choice;
         ScreenSounds& sounds;
+        const BattleUITrailCreator& trails;
     };
 
     explicit CardViewQueue(const Parts& parts) : _parts(parts) {}
@@ -51,6 +53,7 @@ private:
     bool ExcuteCardViewOperation(Operation& operation);  // false if it must wait
     void Fly(const Route& route, Operation& operation);
     void PlaceAtStart(CardWithCost& widget, const Route& route, const CardViewRequest& request, std::int32_t handCount);
+    void LeaveTrail(const CardWithCost& used) const;
     void Land(const Route& route, CardWithCost& widget);
     void ChangeInPlace(Operation& operation);
 

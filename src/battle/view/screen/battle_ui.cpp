@@ -51,7 +51,7 @@ BattleUI::BattleUI(GameObject& main, const GameObject& cardPrefab, Transform& ba
       hand(RequireNode(*_cardArea, "Hand"), cardPrefab, [this](CardWidget& card) { HandCardMouseDownCallBack(card); }),
       choice(RequireNode(*_main, "TeamCards"), cardPrefab),
       cardUse({hand, cost, description, sounds}, RequirePart<engine::RectTransform>(*_cardArea, "CancelArea")),
-      queue({hand, piles, cardUse, choice, sounds}),
+      queue({hand, piles, cardUse, choice, sounds, trailCreator}),
       buttons(*_main, sounds),
       overlays({hand, cardUse, description}, RequireNode(*_main, "Guildance")),
       buffCounts(MoveBanner(*_main, "BuffCount", bannerParent)),

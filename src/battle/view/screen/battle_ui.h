@@ -19,6 +19,7 @@
 #include "battle/view/screen/cost_view.h"
 #include "battle/view/screen/screen_buttons.h"
 #include "battle/view/screen/screen_sounds.h"
+#include "battle/view/screen/trail_creator.h"
 #include "battle/view/screen/tutorial_overlays.h"
 #include "data/framework/named.h"
 #include "records/enum_ui.h"
@@ -208,6 +209,7 @@ public:
     HandView hand;
     PanelChooseCard choice;
     CardUse cardUse;
+    BattleUITrailCreator trailCreator;
     CardViewQueue queue;
     ScreenButtons buttons;
     TutorialOverlays overlays;
