@@ -23,7 +23,7 @@ namespace rail::battle {
 
 namespace {
 
-std::int32_t historySID_auto = 1;
+std::int32_t historySID_auto = 1;  // the next
 
 // Coexisting buffs that add their own kind double every frame without ever nesting. Replays depend on this number.
 constexpr std::size_t maxLastingBuffs = 500;
@@ -53,6 +53,8 @@ std::int32_t DispelEach(BuffList<> buffs) {
 }  // namespace
 
 BuffSystem::BuffSystem(IBuffSystem& carrier) : history(HISTORY_MAX_LENGTH), _owner(carrier) {}
+
+std::int32_t BuffSystem::LastHistorySID() { return historySID_auto - 1; }
 
 std::int32_t BuffSystem::AddBuff(BuffBase& incoming) {
     HOT_PATCH_UPPER(BuffSystem, AddBuff, incoming);
