@@ -255,6 +255,7 @@ TEST_F(LastingBuffs, WhatABuffGaveBeforeAndAfterItAbsorbedAnotherIsTakenBackAtIt
         {"new rate by level", "overlayType=UseNew", 20000, 50000, 0, 2},
         {"higher rate of a level that is past", "overlayType=UseHigher level=2", 20000, 50000, 0, 0},
     };
+    SetValue(*foe, Attribute::Def, 100000);  // which can't fall below 0
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
         const int id =
@@ -263,18 +264,18 @@ TEST_F(LastingBuffs, WhatABuffGaveBeforeAndAfterItAbsorbedAnotherIsTakenBackAtIt
         Give(id, NewSnapshot("A", c.first_SN));
         if (c.raisedBy > 0) Held(id)->AddLevel(c.raisedBy);
         Give(id, NewSnapshot("A", c.second_SN));
-        EXPECT_EQ(ValueOf(*foe, Attribute::Def), c.defence * 10000);
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), (10 + c.defence) * 10000);
         foe->DispelAll();
-        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 100000);
         Step();
     }
 
     const int id = Lasting("BuffSustain", "levelMax=3 overlayType=UseNew baseRateTag=A {0}", oneDefALevel);
     for (const std::int64_t rate_SN : {20000, 50000}) Give(id, NewSnapshot("A", rate_SN));
     Held(id)->AddLevel(1);
-    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 100000) << "a change of the level brings the new rate";
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 200000) << "a change of the level brings the new rate";
     foe->DispelAll();
-    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 0);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 100000);
 
     Config("attCtrlList=[name=Atk type=Percent isUseMax=true numMax=0.5]");
     StartFight({Hero()}, {Enemy()});
