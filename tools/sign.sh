@@ -1,6 +1,6 @@
 #!/bin/bash
-# Signs files of a hot update: writes FILE.sig beside each FILE. For a folder of Lua scripts, it lists their
-# digests in digests.txt and signs that.
+# Signs what the game downloads: writes FILE.sig beside each FILE. In a folder, which holds one version of an update,
+# it signs the index, if there is one, and the list of all files, which it has the program RAIL write.
 #
 # The first run makes an Ed25519 key pair. The private key stays outside the repository, in SIGN_KEY; the public key
 # goes into the game's packaged resources, in PUBLIC_KEY.
@@ -14,8 +14,8 @@ fail() {
     exit 2
 }
 
-[[ $# -gt 0 ]] || fail "Name the files to sign"
-for file; do [[ -e $file ]] || fail "There is no file $file"; done
+[[ $# -gt 0 ]] || fail "Name the folder or the files to sign"
+for path; do [[ -e $path ]] || fail "There is no $path"; done
 
 # A packaged key is never replaced: installed games would reject everything signed with the new one.
 if [[ ! -e $private ]]; then
@@ -26,15 +26,25 @@ fi
 key=$(openssl pkey -in "$private" -pubout -outform DER | tail -c 32 | base64)
 if [[ ! -e $public ]]; then
     printf %s "$key" >"$public"
-    echo "Wrote $public. To accept signed code modules too, add this to content/GameSetting.txt:"
-    echo "hotCodeKey = \"$key\";"
+    echo "Wrote $public. From now on the game accepts only updates that are signed."
 fi
 [[ $(<"$public") == "$key" ]] || fail "$private isn't the private key of $public"
 
-for file; do
-    if [[ -d $file ]]; then
-        (cd "$file" && find . -name '*.lua' -printf '%P\0' | sort -z | xargs -0r sha256sum >digests.txt)
-        file=$file/digests.txt
+sign() {
+    local name=${1##*/}
+    # Otherwise the index for debugging could be served to players.
+    if [[ $name == index_* && $(head -n 1 "$1" | tr -d '\r') != "// $name" ]]; then
+        sed -i -e '1s/^\xEF\xBB\xBF//' -e "1i // $name" "$1"
+        echo "Began $1 with the comment \"// $name\", which the game looks for"
     fi
-    openssl pkeyutl -sign -rawin -inkey "$private" -in "$file" -out "$file.sig"
+    openssl pkeyutl -sign -rawin -inkey "$private" -in "$1" -out "$1.sig"
+}
+
+for path; do
+    if [[ -d $path ]]; then
+        "$RAIL" list "$path"
+        for index in "$path"/index_*.txt; do [[ ! -e $index ]] || sign "$index"; done
+        path=$path/files.txt
+    fi
+    sign "$path"
 done

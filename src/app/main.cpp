@@ -2,6 +2,7 @@
 #include <string_view>
 
 #include "app/commands/jab_command.h"
+#include "app/commands/list_command.h"
 #include "app/commands/pack_command.h"
 #include "app/commands/table_command.h"
 #include "app/describe_all.h"
@@ -12,15 +13,16 @@
 using namespace rail;
 
 // `play`, the default, plays the sample game. `pack` builds asset bundles, `table` converts tables between XML and
-// binary, and `jab` packs folders for hot updates.
+// binary, and for hot updates `jab` packs folders and `list` lists what the publisher signs.
 int main(int count, char** arguments) {
     ClassRegistry::Get().Include(DescribeAll);
     const std::string_view command = count < 2 ? "play" : arguments[1];
     if (command == "play") return PlaySample(count < 3 ? "" : arguments[2]);
     engine::ShowInfoOnConsole(false);  // the other commands print their own results
     if (command == "jab") return RunJabCommand({arguments + 2, arguments + count});
+    if (command == "list") return RunListCommand({arguments + 2, arguments + count});
     if (command == "pack") return RunPackCommand({arguments + 2, arguments + count});
     if (command == "table") return RunTableCommand({arguments + 2, arguments + count});
-    std::fprintf(stderr, "There is no command %s, only play, pack, table and jab\n", arguments[1]);
+    std::fprintf(stderr, "There is no command %s, only play, pack, table, jab and list\n", arguments[1]);
     return 2;
 }

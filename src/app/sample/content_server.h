@@ -6,11 +6,11 @@
 
 namespace rail {
 
-// The sample game's content server, on loopback. It publishes a folder as the patch that follows the app's version, and
-// points the settings at itself.
+// The sample game's content server, on loopback. It offers a folder as a hot update, with the signatures that
+// `./dev sign` has written there, and points the settings at itself.
 class SampleContentServer {
 public:
-    SampleContentServer(const std::string& patchFolder, const std::string& gameServerAddress);
+    explicit SampleContentServer(const std::string& patchFolder);
 
 private:
     engine::LoopbackServer _server;

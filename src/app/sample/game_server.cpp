@@ -32,6 +32,7 @@ std::string FormField(const std::map<std::string, std::string>& form, const std:
 SampleGameServer::SampleGameServer()
     : _argumentSalt(GameSetting::Instance().serverArgumentSalt.Str()),
       _signatureSalt(GameSetting::Instance().serverSignatureSalt.Str()) {
+    _server.AnswerFor("game.example");
     _server.Serve("/info/", {.body = R"({"rc": 0})"});
     Handle("/index/", &SampleGameServer::SignIn);
     Handle("/api/", &SampleGameServer::CallMethod);

@@ -13,8 +13,6 @@ class SampleGameServer {
 public:
     SampleGameServer();
 
-    std::string Address() const { return _server.Url(""); }
-
 private:
     using Form = std::map<std::string, std::string>;
     using Method = std::string (SampleGameServer::*)(const Form& form);

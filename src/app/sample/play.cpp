@@ -5,6 +5,7 @@
 #include <string>
 
 #include "app/sample/sample_game.h"
+#include "base/error/exception.h"
 #include "engine/log/console.h"
 
 namespace rail {
@@ -14,7 +15,12 @@ int PlaySample(std::string_view name) {
     engine::ShowInfoOnConsole(!name.empty());       // some stretches are about what the systems log
     int errorCount = 0;
     const auto print = [](std::string_view line) { std::puts(std::string(line).c_str()); };
-    if (!SampleGame(print, errorCount).Play(name)) return 2;
+    try {
+        if (!SampleGame(print, errorCount).Play(name)) return 2;
+    } catch (const Exception& error) {
+        std::fprintf(stderr, "%s\n", error.Message().c_str());
+        return 2;
+    }
     if (errorCount > 0) std::fprintf(stderr, "%d errors, see above\n", errorCount);
     return errorCount == 0 ? EXIT_SUCCESS : EXIT_FAILURE;
 }

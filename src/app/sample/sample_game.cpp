@@ -1,6 +1,7 @@
 #include "app/sample/sample_game.h"
 
 #include "app/sample/phone_services.h"
+#include "app/sample/sample_update.h"
 #include "base/registry/convert.h"
 #include "core/bus/cbus.h"
 #include "core/settings/game_setting.h"
@@ -24,12 +25,11 @@ constexpr int mostErrors = 100;
 
 }  // namespace
 
-// The mainland release is the only one that asks for the user agreement.
 SampleGame::Installation::Installation() {
     engine::Application::Get().persistentDataPath = device.path;
     engine::AssetStore::Get().OfferPackagedScenes();
     GameSetting& setting = GameSetting::Instance();
-    setting.fromRes = SdkRuntimeSetting::Find()->region = "CN";
+    setting.fromRes = SdkRuntimeSetting::Find()->region = SampleUpdate::region;
     setting.SetFactoryDataType("bin");  // updates only bring binary tables
     InstallSamplePhoneServices();
 }
@@ -44,7 +44,7 @@ SampleGame::SampleGame(Tell tell, int& errorCount)
           _lastLine = Time::now();
           if (line.level != engine::LogLevel::Info && line.level != engine::LogLevel::Warning) ++_errorCount;
       })),
-      _contentServer("content/patch", _gameServer.Address()),
+      _contentServer("content/patch"),
       _player(_tell) {
     engine::SceneManager::Get().LoadScene("Entrance");
 }

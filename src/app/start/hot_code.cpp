@@ -3,15 +3,14 @@
 #include <optional>
 #include <string>
 
-#include "base/bytes/base64.h"
 #include "base/error/exception.h"
 #include "base/registry/class_registry.h"
 #include "core/files/file_tool.h"
-#include "core/settings/game_setting.h"
+#include "core/files/hotfix_setting.h"
+#include "core/files/installed_files.h"
 #include "core/util/one_instance.h"
 #include "engine/log/log.h"
 #include "engine/platform/code_modules.h"
-#include "framework/encryption/signature.h"
 
 namespace rail {
 
@@ -30,19 +29,16 @@ void Note(const std::string& text) {
 }
 
 // A module that exists but is untrusted or fails to load is always logged as an error.
-bool LoadModule(const std::string& path, const char* missing) {
+bool LoadModule(std::string_view file, const char* missing) {
+    const std::string path = HotfixSetting::Instance().localPatchPath_l.Str().append(file);
     const std::optional<std::string> code = FileTool::Read(path);
     if (!code) {
         Note(missing + path);
         return false;
     }
-    const auto isTrusted = [&](std::string_view bytes) {
-        const std::optional<std::string> signature = FileTool::Read(path + ".sig");
-        const String& key = GameSetting::Instance().hotCodeKey;
-        return signature && !key.IsNullOrEmpty() && IsSignedBy(DecodeBase64(key), bytes, *signature);
-    };
     try {
-        engine::CodeModules::Load(*code, isTrusted);
+        engine::CodeModules::Load(*code,
+                                  [&](std::string_view bytes) { return InstalledFiles::Get().Vouches(file, bytes); });
         return true;
     } catch (const Exception& error) {
         Log::Error(path + " isn't loaded: " + error.Message());
@@ -60,9 +56,8 @@ Value LoadDlls() {
     // If the code is compiled into the program, it has already started.
     if (ClassRegistry::Get().Find(mainClass) != nullptr) return {};
 
-    const std::string folder = GameSetting::Instance().GetPatchPath().Str() + "/Patch/Scripts/";
-    LoadModule(folder + "HotPlugins.dll.bytes", "!!!未找到hotPluginsDll文件!!!: ");
-    if (!LoadModule(folder + "HotUpdate.dll.bytes", "!!!未找到hotUpdateDll文件!!!: ")) return {};
+    LoadModule("Scripts/HotPlugins.dll.bytes", "!!!未找到hotPluginsDll文件!!!: ");
+    if (!LoadModule("Scripts/HotUpdate.dll.bytes", "!!!未找到hotUpdateDll文件!!!: ")) return {};
     try {
         return ClassRegistry::Get().Get(mainClass).Make({});
     } catch (const Exception& error) {

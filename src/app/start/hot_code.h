@@ -2,8 +2,8 @@
 
 namespace rail {
 
-// Loads hot-update code before any script runs. If there is none, or a file isn't signed with the configured key, the
-// game starts unpatched.
+// Loads hot-update code before any script runs. If there is none, or the publisher hasn't signed it, the game starts
+// unpatched.
 class HotCode {
 public:
     static void ApplyHotUpdateDlls();  // once per run

@@ -13,6 +13,7 @@
 #include "base/time/date_time.h"
 #include "core/files/file_tool.h"
 #include "core/files/hash_tool.h"
+#include "core/files/installed_files.h"
 #include "core/files/tool.h"
 #include "core/hotpatch/bdhu_manager.h"
 #include "core/settings/game_setting.h"
@@ -107,13 +108,13 @@ HotfixSetting::HotfixSetting()
       localPatchPath_l(GameSetting::Instance().GetPatchPath().Str() + "/Patch/") {}
 
 HotfixSetting::FilePath HotfixSetting::FindFile(FileType fileType, std::string_view filePath) {
-    const char* folder = KindOf(fileType).folder;
     if (!IsInStreamingAssets()) {
-        std::string patched = Format("{0}/Patch/{1}{2}", GameSetting::Instance().GetPatchPath(), folder, filePath);
+        const std::string item = std::string(KindOf(fileType).folder).append(filePath);
+        std::string patched = Format("{0}/Patch/{1}", GameSetting::Instance().GetPatchPath(), item);
         std::error_code ignored;  // an invalid file name just counts as missing
         const bool exists = patched.ends_with('/') ? std::filesystem::is_directory(patched, ignored)
                                                    : std::filesystem::is_regular_file(patched, ignored);
-        if (exists) return {.path = std::move(patched), .isOnlyRead = false};
+        if (exists && InstalledFiles::Get().MayUse(item)) return {.path = std::move(patched), .isOnlyRead = false};
     }
     return {.path = PackagedPath(fileType, filePath), .isOnlyRead = true};
 }

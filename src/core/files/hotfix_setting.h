@@ -15,8 +15,9 @@ namespace rail {
 
 enum class FileType : std::int32_t { Asset, Lua, Config, XML, Binary, Translate };
 
-// Locates game files: first in the patch folder that hot updates write, then in the read-only packaged copy. Also holds
-// the client and server versions and signs download URLs. The keys come from the deployment's settings.
+// Locates game files: first in the patch folder that hot updates write, if `InstalledFiles` lets the game use them,
+// then in the read-only packaged copy. Also holds the client and server versions and signs download URLs. The keys come
+// from the deployment's settings.
 class HotfixSetting : public Object {
 public:
     static HotfixSetting& Instance();

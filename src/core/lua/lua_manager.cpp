@@ -1,17 +1,19 @@
 #include "core/lua/lua_manager.h"
 
 #include "core/bus/cbus.h"
+#include "core/files/file_tool.h"
+#include "core/files/hotfix_setting.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/lua/lua_commands.h"
 #include "core/lua/lua_delegates.h"
-#include "core/lua/trusted_scripts.h"
 #include "engine/lua/environment.h"
 #include "engine/time/clock.h"
 
 namespace rail {
 
 String LuaManager::ReadScript(std::string_view moduleName) {
-    const auto text = ReadTrustedScript(std::string(moduleName) + ".lua");
+    const std::string name = std::string(moduleName) + ".lua";
+    const auto text = FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Lua, name));
     return text ? String(*text) : String();
 }
 

@@ -16,6 +16,8 @@ namespace rail {
 
 namespace {
 
+constexpr std::string_view settingFile = "GameSetting.txt";
+
 // "//" starts a comment, except in a URL: after a colon or as part of "///".
 std::string_view WithoutComment(std::string_view line) {
     for (std::size_t at = line.find("//"); at != line.npos; at = line.find("//", at)) {
@@ -35,29 +37,42 @@ Value ValueOf(std::string_view text) {
     return Parse<std::int32_t>(text);
 }
 
+// Returns an empty text if the file or its key is missing.
+std::string ReadSettings(const std::string& path) {
+    const std::optional<std::string> content = FileTool::Read(path);
+    try {
+        return content ? HotfixSetting::Instance().DecryptTxt(*content).value_or("") : "";
+    } catch (Exception& error) {
+        error.AddPlace(path);
+        throw;
+    }
+}
+
+// Applies all of the settings or none. Returns false, after logging why, if the packaged ones hold.
+bool LoadDownloaded(GameSetting& setting, const std::string& path) {
+    try {
+        // They can change which server the game trusts.
+        if (!HotfixSetting::HasSignKey()) throw InvalidOperationException("the build has no public key to check it");
+        const std::string text = ReadSettings(path);
+        GameSetting().LoadSettingString(text);  // throws if a line is wrong
+        setting.LoadSettingString(text);
+        return true;
+    } catch (const Exception& error) {
+        engine::Log::Error(Format("The packaged settings hold instead of {0}: {1}", path, error.Message()));
+        return false;
+    }
+}
+
 }  // namespace
 
 void GameSetting::LoadLocalSetting() {
-    HotfixSetting& files = HotfixSetting::Instance();
-    HotfixSetting::FilePath found = files.FindFile(FileType::Config, "GameSetting.txt");
-    auto content = FileTool::Read(found.path);
-    // The file can change which server the game trusts, so any but the packaged one must be signed.
-    if (!found.isOnlyRead && !files.IsSigned(content.value_or(""), FileTool::Read(found.path + ".sig"))) {
-        engine::Log::Error(found.path + " has no valid signature, so the packaged file is used");
-        found.path = HotfixSetting::PackagedPath(FileType::Config, "GameSetting.txt");
-        content = FileTool::Read(found.path);
-    }
-    std::optional<std::string> text;
-    try {
-        if (content) text = files.DecryptTxt(*content);
-    } catch (Exception& error) {
-        error.AddPlace(found.path);
-        throw;
-    }
-    if (text && !text->empty()) {
-        LoadSettingString(*text);
+    const HotfixSetting::FilePath found = HotfixSetting::Instance().FindFile(FileType::Config, settingFile);
+    if (!found.isOnlyRead && LoadDownloaded(*this, found.path)) return;
+    const std::string path = HotfixSetting::PackagedPath(FileType::Config, settingFile);
+    if (const std::string text = ReadSettings(path); !text.empty()) {
+        LoadSettingString(text);
     } else if (logSwitch_hotfix) {
-        engine::Log::Info(Format("非必要文件: {0}: 不存在GameSetting.txt文件,", found.path));
+        engine::Log::Info(Format("非必要文件: {0}: 不存在GameSetting.txt文件,", path));
     }
 }
 

@@ -1,6 +1,9 @@
 #include "engine/net/url.h"
 
+#include <algorithm>
 #include <filesystem>
+#include <map>
+#include <mutex>
 
 #include "base/error/exception.h"
 #include "base/text/lower_case.h"
@@ -12,6 +15,18 @@ namespace {
 
 // Left alone in a complete URL. Includes "%", so existing escapes survive.
 constexpr std::string_view urlPunctuation = R"(!"#$%&'()*+,/:;<=>?@[\]^`{|})";
+
+std::mutex redirectionLock;
+std::map<std::string, std::string, std::less<>> redirections;  // from a host to an address
+
+std::string Redirected(std::string_view url) {
+    const std::size_t start = url.find("//") + 2, end = std::min(url.find('/', start), url.size());
+    const std::string_view host = url.substr(start, end - start);
+    const std::lock_guard lock(redirectionLock);
+    const auto found = redirections.find(host.substr(0, host.find(':')));
+    if (found == redirections.end()) return std::string(url);
+    return std::string(url.substr(0, start)).append(found->second).append(url.substr(end));
+}
 
 bool StartsWithScheme(std::string_view url, std::string_view scheme) {
     return url.size() > scheme.size() && EqualsIgnoringCase(url.substr(0, scheme.size()), scheme);
@@ -32,7 +47,16 @@ std::string RequestUrl(std::string_view url) {
     if (!StartsWithScheme(url, "http://") && !StartsWithScheme(url, "https://")) {
         throw FormatException("not a valid URL: " + std::string(url));
     }
-    return EscapeUrl(url, urlPunctuation);
+    return EscapeUrl(Redirected(url), urlPunctuation);
+}
+
+void RedirectHost(const std::string& host, const std::string& address) {
+    const std::lock_guard lock(redirectionLock);
+    if (address.empty()) {
+        redirections.erase(host);
+    } else {
+        redirections[host] = address;
+    }
 }
 
 }  // namespace rail::engine

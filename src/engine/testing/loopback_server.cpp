@@ -5,6 +5,7 @@
 
 #include "base/error/exception.h"
 #include "base/text/number_text.h"
+#include "engine/net/url.h"
 
 namespace rail::engine {
 
@@ -53,6 +54,7 @@ LoopbackServer::LoopbackServer() {
 }
 
 LoopbackServer::~LoopbackServer() {
+    for (const std::string& host : _hosts) RedirectHost(host, "");
     {
         const std::lock_guard lock(_lock);
         _isEnding = true;
@@ -76,6 +78,10 @@ void LoopbackServer::Handle(std::string path, Handler handler) {
 
 std::string LoopbackServer::Url(const std::string& path) const {
     return "http://127.0.0.1:" + std::to_string(_server.LocalEnd().port) + path;
+}
+
+void LoopbackServer::AnswerFor(const std::string& host) {
+    RedirectHost(_hosts.emplace_back(host), Url("").substr(std::string_view("http://").size()));
 }
 
 std::vector<LoopbackServer::Request> LoopbackServer::Requests() const {

@@ -44,7 +44,8 @@ public:
     using Handler = std::function<Page(const Request& request)>;
     void Handle(std::string path, Handler handler);
     std::string Url(const std::string& path) const;
-    std::vector<Request> Requests() const;  // in arrival order
+    void AnswerFor(const std::string& host);  // until it is destroyed, all requests for the host come here
+    std::vector<Request> Requests() const;    // in arrival order
 
 private:
     void AcceptClients();
@@ -53,6 +54,7 @@ private:
     void Sleep(std::chrono::milliseconds time);  // returns early on shutdown
 
     TcpServer _server;
+    std::vector<std::string> _hosts;
     mutable std::mutex _lock;  // guards the members below
     std::map<std::string, Page> _pages;
     std::map<std::string, Handler> _handlers;

@@ -7,6 +7,7 @@
 
 #include "base/registry/convert.h"
 #include "core/files/download_info.h"
+#include "core/files/signed_files.h"
 #include "framework/data/json_data.h"
 #include "online/download/download_codes.h"
 
@@ -81,6 +82,7 @@ public:
     bool IsPackage = false;
     bool isSmallFileTag = false;
     bool isMergeFileTag = false;
+    std::shared_ptr<const SignedFiles> signedFiles;  // of its version; null without a public key
 
 private:
     struct Totals {

@@ -7,7 +7,6 @@
 #include "framework/settings/sasset_version.h"
 #include "online/download/hotfix_desc.h"
 #include "online/download/hotfix_log.h"
-#include "online/download/local_file.h"
 
 namespace rail::online {
 
@@ -87,8 +86,7 @@ private:
             return false;
         }
         // Without a checksum, an older file of the same size would pass.
-        return (file->crc != 0 || file->size == 0) &&
-               IsFileAsDescribed(_folder + file->path.Str(), file->size, file->crc);
+        return (file->crc != 0 || file->size == 0) && _patchDesc->IsInPlace(_folder, file->path, file->size, file->crc);
     }
 
     void NoteSkipped(const DownloadInfo& target) {

@@ -258,6 +258,11 @@ void Downloader::Check(const std::string& url) {
                         target.size, size, target.md5CheckCode, md5, url),
                  attemptTag);
     }
+    if (_state == DownloadState::Ok && target.signedFiles != nullptr &&
+        !target.signedFiles->MatchesFile(target.fileName, path)) {
+        DoFailed(DownloadState::CheckCodeNotMatch,
+                 Format("Idx:{0} The publisher hasn't signed this file!(Url:{1})", Index, url), attemptTag);
+    }
     if (!checksCrc || _state != DownloadState::Ok) return;
     if (const std::uint32_t crc = UtilsIo::GenerateCRCByFile(path, size); crc != target.crcCheckCode) {
         DoFailed(DownloadState::CheckCodeNotMatch,

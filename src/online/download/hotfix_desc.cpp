@@ -12,6 +12,7 @@
 #include "core/files/hash_tool.h"
 #include "framework/io/relative_path.h"
 #include "online/download/hotfix_log.h"
+#include "online/download/local_file.h"
 #include "resources/archives/jab_table.h"
 #include "script/bytes/tzq_encoder.h"
 
@@ -122,6 +123,12 @@ Shared<VO_hotfixDesc> VO_hotfixDesc::Deserilize(std::string_view name, std::stri
     ReadDescFiles(reader, *desc);
     if (hasArchives) ReadDescArchives(reader, *desc);
     return desc;
+}
+
+bool VO_hotfixDesc::IsInPlace(const std::string& patchFolder, std::string_view path, std::int64_t size,
+                              std::uint32_t crc) const {
+    const std::string file = std::string(patchFolder).append(path);
+    return IsFileAsDescribed(file, size, crc) && (signedFiles == nullptr || signedFiles->IsInPlace(path, file));
 }
 
 // Paths are written whole, since deflating removes their repetitions anyway.

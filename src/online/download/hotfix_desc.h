@@ -1,12 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "base/containers/ordered_map.h"
 #include "base/object/shared.h"
+#include "core/files/signed_files.h"
 #include "resources/archives/jab_records.h"
 #include "script/dynamic/dynamic_object.h"
 
@@ -36,6 +38,8 @@ public:
     static Shared<VO_hotfixDesc> Deserilize(std::string_view name, std::string_view payload);
 
     bool Overrides(std::string_view archive) const { return overrideDic && overrideDic->getBoolean(archive); }
+    // Whether the patch folder already holds this version of the file. Thread-safe.
+    bool IsInPlace(const std::string& patchFolder, std::string_view path, std::int64_t size, std::uint32_t crc) const;
 
     String date;
     String patchVersion;
@@ -44,6 +48,7 @@ public:
     OrderedMap<String, VO_hotfixDescFileInfo> files;
     OrderedMap<String, JabChildFile> jabItemInfoDic;  // the archives' contents by path; `size` is the extracted one
     std::vector<String> compressedJabNames;           // archives whose contents aren't listed
+    std::shared_ptr<const SignedFiles> signedFiles;   // null without a public key
 };
 
 // What a publisher puts into one version's folder.

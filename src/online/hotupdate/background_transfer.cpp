@@ -85,8 +85,12 @@ std::string BackgroundDownloadInfo::ToString() const {
 
 bool BackgroundDownloadInfo::IsGoodAt(const String& path, bool useMD5) const {
     // `CheckLocalResExists` would take any file for an empty one.
-    if (Info->size == 0) return IsFileAsDescribed(path.Str(), 0, 0);
-    return CheckLocalResExists(path.Str(), Info->md5CheckCode, Info->crcCheckCode, Info->size, useMD5);
+    const bool isAsDescribed =
+        Info->size == 0 ? IsFileAsDescribed(path.Str(), 0, 0)
+                        : CheckLocalResExists(path.Str(), Info->md5CheckCode, Info->crcCheckCode, Info->size, useMD5);
+    if (!isAsDescribed || Info->signedFiles == nullptr) return isAsDescribed;
+    return path == Info->savePath ? Info->signedFiles->IsInPlace(Info->fileName, path.Str())
+                                  : Info->signedFiles->MatchesFile(Info->fileName, path.Str());
 }
 
 Outcome BackgroundDownloadInfo::PutInPlace() const {

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "base/text/path.h"
 #include "base/text/split.h"
 #include "base/text/trim.h"
 #include "base/text/utf16.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
+#include "core/files/installed_files.h"
 #include "core/files/tool.h"
 #include "core/hotpatch/breaks_at.h"
 #include "engine/platform/files.h"
@@ -30,6 +32,18 @@ namespace {
 constexpr std::string_view checkVersionId = "ProcessHotfixCheckVersion";
 constexpr std::string_view indexTesterName = "indexTester";  // this `fileSynAuthorName` reads the desktop's index
 
+// The files of a version whose signed list is missing must all be compared, as if they had never been installed.
+void ForgetUnsignedVersions(bool isPackageOfApp) {
+    const HotfixSetting& versions = HotfixSetting::Instance();
+    const InstalledFiles::Lists& installed = InstalledFiles::Get().Installed();
+    const bool knowsPackage = isPackageOfApp || installed.package != nullptr;
+    const String package = knowsPackage ? versions.clientPackageVersion : versions.clientAppVersion;
+    const String patch = installed.patch != nullptr ? versions.clientPatchVersion : package;
+    if (package != versions.clientPackageVersion || patch != versions.clientPatchVersion) {
+        WriteVersionFile(package, patch);
+    }
+}
+
 void ReadVersionFile() {
     HotfixSetting& versions = HotfixSetting::Instance();
     const std::string text = FileTool::Read(versions.versionFilePath.Str()).value_or("");
@@ -43,6 +57,7 @@ void ReadVersionFile() {
     } else {
         WriteVersionFile(versions.clientAppVersion, versions.clientAppVersion);
     }
+    if (HotfixSetting::HasSignKey()) ForgetUnsignedVersions(lines.size() > 1 && lines[0] == lines[1]);
     versions.serverPatchVersion = versions.clientPatchVersion;
 }
 
@@ -92,6 +107,7 @@ void WriteVersionFile(std::string_view packageVersion, std::string_view patchVer
                          Format("{0}\n{1}\n{2}\n", versions.clientAppVersion, package, patch));
     versions.clientPackageVersion = package;
     versions.clientPatchVersion = patch;
+    InstalledFiles::Reload();
 }
 
 void ProcessHotfixCheckVersion::Excute() {
@@ -129,14 +145,38 @@ void ProcessHotfixCheckVersion::AfterWhiteListDownload(std::string_view text) {
 void ProcessHotfixCheckVersion::DownloadLocalIndex(std::string_view) {
     const std::string path = GameSetting::Instance().InternalIndexPath().Str();
     if (!std::filesystem::exists(path)) return DownloadRemoteIndex();
+    if (HotfixSetting::HasSignKey() &&
+        !IsSignedFor(FileNameOf(path), FileTool::Read(path).value_or(""), FileTool::Read(path + ".sig"))) {
+        Log::Error(path + " is ignored, because the publisher hasn't signed it");
+        return DownloadRemoteIndex();
+    }
     _isFaileOnDownloadIndex_1 = true;
     Fetch("file://" + path, &ProcessHotfixCheckVersion::AfterIndexDownload, &ProcessHotfixCheckVersion::DownloadFail);
 }
 
 void ProcessHotfixCheckVersion::DownloadRemoteIndex() {
     _isFaileOnDownloadIndex_1 = false;
-    Fetch(IndexUrlOn(GameSetting::Instance().mainIndexURL()), &ProcessHotfixCheckVersion::AfterIndexDownload,
+    FetchIndex(GameSetting::Instance().mainIndexURL());
+}
+
+// Without a valid signature, it counts as missing.
+void ProcessHotfixCheckVersion::FetchIndex(const String& server) {
+    _indexUrl = IndexUrlOn(server);
+    const bool hasKey = HotfixSetting::HasSignKey();
+    Fetch(_indexUrl,
+          hasKey ? &ProcessHotfixCheckVersion::FetchIndexSignature : &ProcessHotfixCheckVersion::AfterIndexDownload,
           &ProcessHotfixCheckVersion::DownloadFail);
+}
+
+void ProcessHotfixCheckVersion::FetchIndexSignature(std::string_view text) {
+    _index = text;
+    Fetch(_indexUrl + ".sig", &ProcessHotfixCheckVersion::CheckIndex, &ProcessHotfixCheckVersion::DownloadFail);
+}
+
+void ProcessHotfixCheckVersion::CheckIndex(std::string_view signature) {
+    if (IsSignedFor(FileNameOf(_indexUrl), _index, std::string(signature))) return AfterIndexDownload(_index);
+    Log::Error(_indexUrl + " is refused, because the publisher hasn't signed it");
+    DownloadFail("(02)");
 }
 
 void ProcessHotfixCheckVersion::DownloadFail(std::string_view errorCode) {
@@ -144,8 +184,7 @@ void ProcessHotfixCheckVersion::DownloadFail(std::string_view errorCode) {
         _hotfixController->Tell(String(errorCode, _hotfixController->GetText(StartText::NetworkFailed)),
                                 [self = Ref(*this)] { self->DownloadIndex(); });
     } else {
-        Fetch(IndexUrlOn(GameSetting::Instance().backupIndexURL()), &ProcessHotfixCheckVersion::AfterIndexDownload,
-              &ProcessHotfixCheckVersion::DownloadFail);
+        FetchIndex(GameSetting::Instance().backupIndexURL());
     }
 }
 

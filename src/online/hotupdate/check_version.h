@@ -23,12 +23,16 @@ private:
     void AfterWhiteListDownload(std::string_view text);
     void DownloadLocalIndex(std::string_view errorCode = {});
     void DownloadRemoteIndex();
+    void FetchIndex(const String& server);
+    void FetchIndexSignature(std::string_view text);
+    void CheckIndex(std::string_view signature);
     void DownloadFail(std::string_view errorCode);
     void AfterIndexDownload(std::string_view text);
     void AfterIndexLoadedInner(const IndexData& line);
     void FetchPatchPackage(const std::string& url, std::string_view packageName) const;
     void Fetch(const std::string& url, Handler onSuccess, Handler onFailure);
 
+    std::string _indexUrl, _index;           // while its signature is fetched
     bool _isFaileOnDownloadIndex_1 = false;  // the next failure prompts the player instead of trying the backup server
 };
 

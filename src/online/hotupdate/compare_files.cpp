@@ -24,9 +24,16 @@ std::string SavedDescPath(std::string_view name) {
     return Format("{0}/{1}.bin", GameSetting::Instance().GetPatchPath(), name);
 }
 
-Shared<VO_hotfixDesc> CreatePatchHashList(std::string_view name, const std::string& bytes) {
+Shared<VO_hotfixDesc> CreatePatchHashList(std::string_view name, const std::string& bytes,
+                                          const InstalledFiles::List& signedFiles) {
     LogHotfix("{0}Desc解析前体积{1}", name, bytes.size());
-    return VO_hotfixDesc::Deserilize(name, VO_hotfixDesc::Uncompress(bytes));
+    if (HotfixSetting::HasSignKey() &&
+        (signedFiles == nullptr || !signedFiles->Matches(HotfixSetting::Instance().hashListName, bytes))) {
+        throw InvalidOperationException("the publisher hasn't signed it");
+    }
+    auto desc = VO_hotfixDesc::Deserilize(name, VO_hotfixDesc::Uncompress(bytes));
+    desc->signedFiles = signedFiles;
+    return desc;
 }
 
 void SaveDesc(std::string_view name, const std::string& bytes) {
@@ -37,10 +44,10 @@ void SaveDesc(std::string_view name, const std::string& bytes) {
     }
 }
 
-Shared<VO_hotfixDesc> ReadSavedDesc(std::string_view name) {
+Shared<VO_hotfixDesc> ReadSavedDesc(std::string_view name, const InstalledFiles::List& signedFiles) {
     const std::optional<std::string> bytes = FileTool::Read(SavedDescPath(name));
     if (!bytes) Log::Info("读取desc.bin文件不存在: " + SavedDescPath(name));
-    return bytes ? CreatePatchHashList(name, *bytes) : nullptr;
+    return bytes ? CreatePatchHashList(name, *bytes, signedFiles) : nullptr;
 }
 
 DownloadSettings GameDownloadSettings() {
@@ -75,8 +82,9 @@ void ProcessHotfixCompareFile::Excute() {
 
 void ProcessHotfixCompareFile::DownLoadAndPlay() {
     if (BreaksAt(compareStepId, "beforeDownLoadAndPlay", this)) return;
-    _packageDic = ReadSavedDesc(packageName);
-    _patchDic = ReadSavedDesc(patchName);
+    const InstalledFiles::Lists& installed = InstalledFiles::Get().Installed();
+    _packageDic = ReadSavedDesc(packageName, installed.package);
+    _patchDic = ReadSavedDesc(patchName, installed.patch);
     if (!_packageDic && !_patchDic) return Log::Error("边下边玩获取DESC失败！");
     WriteDownInfos();
     BreaksAt(compareStepId, "afterDownLoadAndPlay", this);
@@ -118,22 +126,47 @@ void ProcessHotfixCompareFile::AfterPatchDescDownload() {
 void ProcessHotfixCompareFile::Fetch(std::string_view descName, const String& version, const std::string& md5,
                                      Shared<VO_hotfixDesc>& desc, void (ProcessHotfixCompareFile::*next)()) {
     const Shared<ProcessHotfixCompareFile> self(this);
-    const auto fail = [self](std::string_view code) { self->DownloadFail(code); };
-    const auto succeed = [self, descName, &desc, next](const std::string& bytes) {
-        try {
-            desc = CreatePatchHashList(descName, bytes);
-        } catch (const Exception& error) {
-            Log::Error(Format("The {0} description is damaged: {1}", descName, error.Message()));
-            return self->DownloadFail("(02)");
-        }
-        // Without it, the other pass would find nothing to fetch and count the installation as complete.
-        const bool isNeededLater = SplitPackageController::CurrentPhase().IsGuideAsset;
-        if (!isNeededLater || self->Attempt([&] { SaveDesc(descName, bytes); })) (*self.*next)();
-    };
     const GameSetting& setting = GameSetting::Instance();
-    const std::string path =
-        Format("{0}/{1}/{2}/{3}", setting.fromRes, setting.platform(), version, HotfixSetting::Instance().hashListName);
-    _hotfixController->CoroutineReg(FileTool::Download(path, succeed, fail, md5, nullptr));
+    const std::string folder = Format("{0}/{1}/{2}/", setting.fromRes, setting.platform(), version);
+    const auto fetchDesc = [self, descName, folder, md5, &desc, next](const InstalledFiles::List& signedFiles) {
+        const auto succeed = [self, descName, signedFiles, &desc, next](const std::string& bytes) {
+            try {
+                desc = CreatePatchHashList(descName, bytes, signedFiles);
+            } catch (const Exception& error) {
+                Log::Error(Format("The {0} description is refused: {1}", descName, error.Message()));
+                return self->DownloadFail("(02)");
+            }
+            // Without it, the other pass would find nothing to fetch and count the installation as complete.
+            const bool isNeededLater = SplitPackageController::CurrentPhase().IsGuideAsset;
+            if (!isNeededLater || self->Attempt([&] { SaveDesc(descName, bytes); })) (*self.*next)();
+        };
+        self->Download(folder + HotfixSetting::Instance().hashListName.Str(), succeed, md5);
+    };
+    if (!HotfixSetting::HasSignKey()) return fetchDesc(nullptr);
+    FetchSignedFiles(folder + std::string(SignedFiles::fileName), fetchDesc);
+}
+
+void ProcessHotfixCompareFile::FetchSignedFiles(const std::string& place,
+                                                const std::function<void(const InstalledFiles::List&)>& next) {
+    const Shared<ProcessHotfixCompareFile> self(this);
+    Download(place + ".sig", [self, place, next](const std::string& signature) {
+        self->Download(place, [self, place, next, signature](const std::string& text) {
+            InstalledFiles::List files;
+            try {
+                files = InstalledFiles::Get().ReadNext(place, signature, text);
+            } catch (const Exception& error) {
+                Log::Error(error.Message());
+                return self->DownloadFail("(02)");
+            }
+            next(files);
+        });
+    });
+}
+
+void ProcessHotfixCompareFile::Download(const std::string& path, FileTool::BytesCallback succeed,
+                                        const std::string& md5) {
+    const auto fail = [self = Shared(this)](std::string_view code) { self->DownloadFail(code); };
+    _hotfixController->CoroutineReg(FileTool::Download(path, std::move(succeed), fail, md5, nullptr));
 }
 
 void ProcessHotfixCompareFile::DownloadFail(std::string_view errorCode) {
@@ -146,6 +179,10 @@ void ProcessHotfixCompareFile::WriteDownInfos() {
     _hotfixController->toDeleteList = std::move(comparison.toDeleteList);
     HotfixSetting::Instance().verificationFileInfoList = std::move(comparison.verificationList);
     const DownloadTargets& targets = _hotfixController->hotfixThread.downloadInfos = comparison.CollectDownloadInfo();
+    const InstalledFiles::Lists lists = {.package = _packageDic ? _packageDic->signedFiles : nullptr,
+                                         .patch = _patchDic ? _patchDic->signedFiles : nullptr};
+    for (const DownloadTarget& target : targets) target->signedFiles = target->IsPackage ? lists.package : lists.patch;
+    InstalledFiles::Get().Expect(lists);
 
     // An earlier plan may never have been started.
     if (DownloadManager* earlier = DownloadManager::FindInstance()) earlier->Dispose();

@@ -1,10 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
 
+#include "core/files/file_tool.h"
+#include "core/files/installed_files.h"
 #include "online/download/hotfix_desc.h"
 #include "online/hotupdate/file_comparison.h"
 #include "online/hotupdate/process.h"
@@ -40,6 +43,8 @@ private:
     void AfterPatchDescDownload();
     void Fetch(std::string_view descName, const String& version, const std::string& md5, Shared<VO_hotfixDesc>& desc,
                void (ProcessHotfixCompareFile::*next)());
+    void FetchSignedFiles(const std::string& place, const std::function<void(const InstalledFiles::List&)>& next);
+    void Download(const std::string& path, FileTool::BytesCallback succeed, const std::string& md5 = {});
     VO_hotfixDescFileInfo FindFile(std::string_view item) const;
 
     Shared<VO_hotfixDesc> _packageDic, _patchDic;

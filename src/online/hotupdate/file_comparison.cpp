@@ -189,7 +189,7 @@ bool FileComparison::ComparePackage(const VO_hotfixDesc* patchDesc, VO_hotfixDes
         // One differing asset fetches the whole archive, so the following ones needn't be read.
         if (!toDownloadPackageList.Contains(item)) {
             if (patchDesc != nullptr && patchDesc->Overrides(archive)) continue;
-            if (IsFileAsDescribed(folder + path.Str(), asset.size, asset.crc)) continue;
+            if (packageDesc.IsInPlace(folder, path, asset.size, asset.crc)) continue;
             AddArchive(packageDesc, archive);
         }
         verificationList.push_back({.path = path, .crc = asset.crc, .size = asset.size});

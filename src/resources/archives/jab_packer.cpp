@@ -85,6 +85,23 @@ std::string PackJab(const JabContent& content) {
     return std::string(reinterpret_cast<const char*>(bytes.data()), bytes.size()) + data;
 }
 
+JabContent UnpackJab(std::string_view archive) {
+    ByteReader reader(std::as_bytes(std::span(archive)));
+    const JabHeader header = ReadJabHeader(reader);
+    JabContent content{.version = header.version, .isCompressed = header.compress};
+    String lastPath = "";
+    for (std::uint32_t i = 0; i < header.childCount; ++i) {
+        const JabChildFile child = ReadJabChild(reader, header, "archive", lastPath);
+        ByteReader data(std::as_bytes(std::span(archive)));
+        data.Skip(header.dataSectionGOffset + std::size_t{child.dataLocalOffset});
+        const std::string stored(data.ReadText(static_cast<std::size_t>(child.size)));
+        content.files.push_back({.path = child.path.Str(),
+                                 .bytes = header.compress ? Inflate(stored, DeflateForm::Zlib) : stored,
+                                 .time = child.time});
+    }
+    return content;
+}
+
 JabContent ReadJabContent(const std::string& folder) {
     JabContent content;
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {

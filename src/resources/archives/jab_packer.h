@@ -22,6 +22,7 @@ struct JabContent {
 };
 
 std::string PackJab(const JabContent& content);
+JabContent UnpackJab(std::string_view archive);  // in memory; throws if it is damaged
 // Reads all files of the folder, sorted by name so that the result is reproducible.
 JabContent ReadJabContent(const std::string& folder);
 

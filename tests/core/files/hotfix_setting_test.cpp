@@ -10,6 +10,7 @@
 #include "engine/platform/outside_calls.h"
 #include "engine/testing/headless_app.h"
 #include "engine/time/loop.h"
+#include "tests/packaged_key.h"
 
 namespace rail {
 namespace {
@@ -17,6 +18,7 @@ namespace {
 class HotfixSettingTest : public testing::Test {
 protected:
     engine::HeadlessApp app;
+    PackagedKey noKey;
     GameSetting& setting = GameSetting::Instance();
     HotfixSetting& files = HotfixSetting::Instance();
 };

@@ -4,12 +4,15 @@
 #include "base/error/exception.h"
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
+#include "core/files/installed_files.h"
 #include "core/settings/game_setting.h"
+#include "core/util/one_instance.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
 #include "engine/testing/headless_app.h"
 #include "engine/testing/temp_folder.h"
 #include "framework/encryption/cipher.h"
+#include "framework/encryption/signature.h"
 #include "tests/damage.h"
 #include "tests/signing_key.h"
 
@@ -87,42 +90,73 @@ protected:
         application.streamingAssetsPath = packaged / "streaming";
         FileTool::Write(packaged / "resources/AesKey/SecretKey.txt", EncodeBase64(aesKey));
         FileTool::Write(packaged / "resources/AesKey/IV.txt", EncodeBase64(aesKey));
-        FileTool::Write(packaged / "resources/AesKey/SignKey.txt", EncodeBase64(maker.Public()));
+        FileTool::Write(publicKey, EncodeBase64(publisher.Public()));
         FileTool::Write(packaged / "streaming/Config/GameSetting.txt", Sealed("serverPort = \"1\""));
-        FileTool::Write(patched, Sealed("serverPort = \"2\""));
     }
     static std::string Sealed(std::string_view text) {
         return EncodeBase64(Encrypt(CipherKind::Aes, text, aesKey, aesKey));
     }
+    static std::string ListOf(const std::string& settings) {
+        return SignedFiles::Write("JP/Android/1.0.1/files.txt", {{"Config/GameSetting.txt", Sha256(settings)}});
+    }
+    void Install(const std::string& settings, const std::string& signatureOfList) const {
+        FileTool::Write(device + "/Patch/Config/GameSetting.txt", settings);
+        FileTool::Write(device + "/patch.files", signatureOfList + ListOf(settings));
+        FileTool::Write(device + "/Version.cfg", "1.0.0\n1.0.0\n1.0.1\n");
+    }
 
     static constexpr std::string_view aesKey = "0123456789abcdef";
+    const std::string second = Sealed("serverPort = \"2\"");
     engine::HeadlessApp app;
     engine::TempFolder packaged;
-    std::string patched = engine::Application::Get().persistentDataPath + "/Patch/Config/GameSetting.txt";
-    SigningKey maker;
+    const std::string publicKey = packaged / "resources/AesKey/SignKey.txt";
+    const std::string device = engine::Application::Get().persistentDataPath;
+    SigningKey publisher;
 };
 
-TEST_F(PatchedSettingFile, IsAcceptedWithAValidSignature) {
-    FileTool::Write(patched + ".sig", maker.Sign(Sealed("serverPort = \"2\"")));
-    EXPECT_EQ(GameSetting::Instance().serverPort, "2");
+TEST_F(PatchedSettingFile, HoldsOnlyIfItIsSignedAndWhole) {
+    const std::string wrongLine = Sealed("serverPort = \"2\"\nDownloadRetry = tow");
+    struct Case {
+        const char* name;
+        std::string settings, signature;
+        const char* port;
+    };
+    const Case cases[] = {
+        {"all is well", second, publisher.Sign(ListOf(second)), "2"},
+        {"a stranger's signature", second, SigningKey().Sign(ListOf(second)), "1"},
+        {"the signature of other settings", second, publisher.Sign(ListOf("")), "1"},
+        {"a wrong line", wrongLine, publisher.Sign(ListOf(wrongLine)), "1"},
+        {"not encrypted", "serverPort", publisher.Sign(ListOf("serverPort")), "1"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        OneInstance<HotfixSetting>::Release();
+        OneInstance<GameSetting>::Release();
+        InstalledFiles::Reload();
+        Install(c.settings, c.signature);
+        EXPECT_EQ(GameSetting::Instance().serverPort, c.port);
+    }
 }
 
-TEST_F(PatchedSettingFile, IsRejectedIfSignedWithAnotherKey) {
-    FileTool::Write(patched + ".sig", SigningKey().Sign(Sealed("serverPort = \"2\"")));
+TEST_F(PatchedSettingFile, IsIgnoredWithoutAPublicKey) {
+    Install(second, publisher.Sign(ListOf(second)));
+    FileTool::DeleteFile(publicKey);
     EXPECT_EQ(GameSetting::Instance().serverPort, "1");
 }
 
 TEST_F(PatchedSettingFile, IsAcceptedOnceTheSigningToolHasPackagedItsKey) {
-    const std::string publicKey = packaged / "resources/AesKey/SignKey.txt";
+    const std::string list = packaged / "files.txt";
+    FileTool::Write(list, ListOf(second));
     const auto sign = [&](const std::string& privateKey) {
         const std::string keys = "SIGN_KEY=" + packaged / privateKey + " PUBLIC_KEY=" + publicKey;
-        return std::system((keys + " tools/sign.sh " + patched + " >/dev/null 2>&1").c_str()) == 0;
+        return std::system((keys + " tools/sign.sh " + list + " >/dev/null 2>&1").c_str()) == 0;
     };
     EXPECT_FALSE(sign("first.pem")) << "a packaged key is never replaced";
     FileTool::DeleteFile(publicKey);
     ASSERT_TRUE(sign("first.pem"));
     EXPECT_TRUE(sign("first.pem"));
     EXPECT_FALSE(sign("second.pem"));
+    Install(second, FileTool::Read(list + ".sig").value());
     EXPECT_EQ(GameSetting::Instance().serverPort, "2");
 }
 
@@ -138,8 +172,6 @@ TEST_F(PatchedSettingFileFuzz, CorruptionIsReportedOrIgnored) {
         }
     }
 }
-
-TEST_F(PatchedSettingFile, IsRefusedWithoutASignature) { EXPECT_EQ(GameSetting::Instance().serverPort, "1"); }
 
 }  // namespace
 }  // namespace rail

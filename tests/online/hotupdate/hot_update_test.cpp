@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <future>
 
+#include "base/bytes/base64.h"
 #include "base/registry/class.h"
 #include "base/value/conversion.h"
 #include "core/files/hash_tool.h"
@@ -12,13 +13,11 @@
 #include "engine/platform/outside_calls.h"
 #include "engine/platform/player_prefs.h"
 #include "engine/platform/system_info.h"
-#include "framework/encryption/signature.h"
 #include "online/download/download_info.h"
 #include "online/hotupdate/hotfix_view.h"
 #include "resources/loading/res_manager.h"
 #include "tests/child_process.h"
 #include "tests/online/hotupdate/updating_game.h"
-#include "tests/online/publisher.h"
 #include "ui/localisation/translate_manager.h"
 
 namespace rail::online {
@@ -28,14 +27,6 @@ using engine::GameObject;
 using testing::StartsWith;
 
 constexpr const char* downloadFailed = "下载失败，是否重试？";
-
-PublishedVersion PatchOf(std::vector<PublishedVersion::File> files, const std::string& version = "1.0.1") {
-    return {.version = version, .baseVersion = "1.0.0", .files = std::move(files)};
-}
-
-std::string LuaText(const std::string& expression) {
-    return std::string(CBus::Instance().luaEnv().DoString("return " + expression)[0].TextView());
-}
 
 TEST_F(HotUpdate, InstallsAPatchOnceAndLaterOnlyWhatHasChanged) {
     site.Publish(PatchOf({{"Script/News.lua", "return 'first'"}, {"Etc/a", "same"}, {"Etc/empty", ""}}));
@@ -178,7 +169,7 @@ TEST_F(HotUpdate, PromptsAtOnceWhileItsFailureReportIsOnTheWay) {
 TEST_F(HotUpdate, PromptsIfTheIndexNamesNothingToFetchForAnOldPatch) {
     FileTool::Write(device / "Version.cfg", "1.0.0\n1.0.2\n1.0.1\n");
     site.Announce("1.0.2", "1.0.2");
-    EXPECT_EQ(Launch().Run(), downloadFailed);
+    EXPECT_EQ(LaunchWithoutKey().Run(), downloadFailed);
 }
 
 TEST_F(HotUpdate, CanReplaceADamagedCopyOfWhatItNeedsItself) {
@@ -243,12 +234,14 @@ TEST_F(HotUpdate, InTheBackgroundNamesADamagedFileAsTheCause) {
 }
 
 TEST_F(HotUpdate, TakesTheIndexFromTheBackupServerOrTheDevice) {
-    const std::string current = "*,*,*,*,1.0.0,1.0.0,http://127.0.0.1:{0},n,s";
-    site.Serve("/backup/index_Release.txt", {.body = Format(current, 1)});
+    const std::string current = "// {0}\n*,*,*,*,1.0.0,1.0.0,http://127.0.0.1:{1},n,s";
+    site.ServeSigned("/backup/index_Release.txt", Format(current, "index_Release.txt", 1));
     EXPECT_EQ(Launch().Run(), "started");
     EXPECT_EQ(GameSetting::Instance().serverLoginPort, "1");
 
-    FileTool::Write(device / "index_Debug.txt", Format(current, 2));
+    const std::string local = Format(current, "index_Debug.txt", 2);
+    FileTool::Write(device / "index_Debug.txt", local);
+    FileTool::Write(device / "index_Debug.txt.sig", site.publisher.Sign(local));
     EXPECT_EQ(Launch().Run(), "started");
     EXPECT_EQ(GameSetting::Instance().serverLoginPort, "2");
 
@@ -276,38 +269,6 @@ TEST_F(HotUpdate, OnMobileDataLetsThePlayerQuitInstead) {
     UpdatingGame::Tap("Btn_Cancel");
     EXPECT_TRUE(engine::Application::Get().IsQuitting());
     EXPECT_EQ(site.RequestsFor("1.0.1/Etc/a"), 0);
-}
-
-TEST_F(HotUpdate, RunsDownloadedScriptsOnlyIfASignedListCoversThemAll) {
-    const std::string news = "return 'downloaded'", other = "return 1";
-    const std::string list = Format("{0}  News.lua\n{1}  Deep/Other.lua\n", Sha256(news), Sha256(other));
-    struct Case {
-        const char* name;
-        std::string list, otherScript;
-        bool isByPublisher;
-        const char* runs;
-    };
-    const Case cases[] = {
-        {"all is well", list, other, true, "downloaded"},
-        {"a stranger's signature", list, other, false, "packaged"},
-        {"another script is changed", list, "return 2", true, "packaged"},
-        {"another script isn't listed", list.substr(0, list.find('\n')), other, true, "packaged"},
-    };
-    for (const Case& c : cases) {
-        SCOPED_TRACE(c.name);
-        game.reset();
-        FileTool::CleanDirectory(device.path);
-        Launch();
-        const Publisher publisher;
-        FileTool::Write(game->packaged / "Script/News.lua", "return 'packaged'");
-        site.Publish(PatchOf(
-            {{"Script/News.lua", news},
-             {"Script/Deep/Other.lua", c.otherScript},
-             {"Script/digests.txt", c.list},
-             {"Script/digests.txt.sig", c.isByPublisher ? publisher.Sign(c.list) : SigningKey().Sign(c.list)}}));
-        ASSERT_EQ(game->Update(), "started");
-        EXPECT_EQ(LuaText("require('News')"), c.runs);
-    }
 }
 
 TEST_F(HotUpdate, DuringTheGameLeavesItsManagersAlone) {
@@ -394,7 +355,8 @@ TEST_F(HotUpdate, WithoutAVideoShowsDigitsInTheColourOfTheProgress) {
 
 // Run by the next test, in a process of its own.
 TEST(KilledUpdate, DISABLED_Child) {
-    UpdatingGame game(std::getenv("UPDATE_SERVER"), std::getenv("UPDATE_DEVICE"));
+    UpdatingGame game(std::getenv("UPDATE_SERVER"), std::getenv("UPDATE_DEVICE"),
+                      DecodeBase64(std::getenv("UPDATE_KEY")));
     EXPECT_EQ(game.Update(), "started");
 }
 
@@ -418,6 +380,7 @@ TEST_F(HotUpdate, LeavesOnlyWholeFilesWhenKilledAndCompletesLater) {
                                               "GTEST_SHARD_INDEX",
                                               "UPDATE_SERVER=" + site.Url(""),
                                               "UPDATE_DEVICE=" + device.path,
+                                              "UPDATE_KEY=" + EncodeBase64(site.publisher.Public()),
                                               "TMPDIR=" + device.path,
                                               std::filesystem::read_symlink("/proc/self/exe"),
                                               "--gtest_also_run_disabled_tests",

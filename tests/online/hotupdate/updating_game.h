@@ -5,9 +5,11 @@
 #include <algorithm>
 #include <map>
 
+#include "app/commands/list_command.h"
 #include "base/text/format.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
+#include "engine/lua/environment.h"
 #include "engine/platform/system_info.h"
 #include "engine/scene/game_object.h"
 #include "engine/testing/loopback_server.h"
@@ -17,6 +19,8 @@
 #include "resources/archives/jab_packer.h"
 #include "tests/core/started_game.h"
 #include "tests/online/download_helpers.h"
+#include "tests/packaged_key.h"
+#include "tests/signing_key.h"
 
 namespace rail::online {
 
@@ -31,14 +35,26 @@ public:
     }
 
     void Publish(const PublishedVersion& published) {
-        Serve(PathOf(published.version + "/desc.bin"), {.body = WriteHotfixDesc(published)});
-        for (const auto& file : published.files)
-            Serve(PathOf(published.version + "/" + file.path), {.body = file.bytes});
+        std::map<std::string, std::string> files = {{"desc.bin", WriteHotfixDesc(published)}};
+        for (const auto& file : published.files) files[file.path] = file.bytes;
+        const std::string folder = PathOf(published.version);
+        for (const auto& [path, bytes] : files)
+            Serve(folder + "/" + path, {.body = _bodies[folder + "/" + path] = bytes});
+        ServeSigned(folder + "/files.txt", ListFiles(folder.substr(1), files));
         Announce(published.baseVersion, published.version);
     }
 
     void Announce(const std::string& package, const std::string& patch, const std::string& more = "") {
-        Serve("/index_Release.txt", {.body = Format("*,*,*,*,{0},{1},{2},{2},{2}{3}", package, patch, Url(""), more)});
+        ServeSigned("/index_Release.txt",
+                    Format("// index_Release.txt\n*,*,*,*,{0},{1},{2},{2},{2}{3}", package, patch, Url(""), more));
+    }
+
+    void ServeSigned(const std::string& path, const std::string& text) {
+        Serve(path, {.body = _bodies[path] = text});
+        Serve(path + ".sig", {.body = _bodies[path + ".sig"] = publisher.Sign(text)});
+    }
+    void Replay(const std::string& from, const std::string& to) {
+        Serve(PathOf(to), {.body = _bodies.at(PathOf(from))});
     }
 
     std::ptrdiff_t RequestsFor(const std::string& item) const {
@@ -46,12 +62,17 @@ public:
     }
 
     std::string platform = "StandaloneLinux64";
+    const SigningKey publisher;
+
+private:
+    std::map<std::string, std::string> _bodies;
 };
 
 // One start of the sample game with its hot update. The device's folder may serve several.
 class UpdatingGame : public StartedGame {
 public:
-    UpdatingGame(const std::string& server, std::string deviceFolder) : device(std::move(deviceFolder)) {
+    UpdatingGame(const std::string& server, std::string deviceFolder, const std::string& publicKey)
+        : device(std::move(deviceFolder)), _key(publicKey) {
         engine::Application::Get().persistentDataPath = device;
         engine::AssetStore::Get().OfferPackagedScenes();
         FileTool::Write(packaged / "Script/Main.lua", plainMain);
@@ -106,13 +127,23 @@ public:
     const std::string device;
 
 private:
+    const PackagedKey _key;
     WithoutDownloadPauses _pace;
     bool _isLaunched = false;
 };
 
+inline PublishedVersion PatchOf(std::vector<PublishedVersion::File> files, const std::string& version = "1.0.1") {
+    return {.version = version, .baseVersion = "1.0.0", .files = std::move(files)};
+}
+
+inline std::string LuaText(const std::string& expression) {
+    return std::string(CBus::Instance().luaEnv().DoString("return " + expression)[0].TextView());
+}
+
 class HotUpdate : public testing::Test {
 protected:
-    UpdatingGame& Launch() { return game.emplace(site.Url(""), device.path); }
+    UpdatingGame& Launch() { return game.emplace(site.Url(""), device.path, site.publisher.Public()); }
+    UpdatingGame& LaunchWithoutKey() { return game.emplace(site.Url(""), device.path, ""); }
 
     void UseBackgroundDownloads() {
         site.platform = "IOS";

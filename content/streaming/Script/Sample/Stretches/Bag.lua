@@ -1,15 +1,6 @@
 local bus, engine = Game.CBus.Instance, Game.Engine
 local panels, sounds = bus:GetManager("UIManager"), bus:GetManager("SoundManager")
 
--- Writes the tables' English texts where an update would put them.
-local function InstallEnglishTexts()
-    local function Texts(...) return string.pack("<" .. ("s2"):rep(select("#", ...)), ...) end
-    local items = string.pack("<i4s2i4", 1, "name", 2) .. Texts("铜币", "Coin", "站台票", "Ticket")
-    local file = string.pack("<Bs2i8i2s2s4", 1, "The sample's items", 0, 1, "ItemFactory", items)
-    local folder = Game.GameSetting.Instance:GetPatchPath() .. "/Patch/Translate/en/Config"
-    Game.FileTool.Write(folder .. "/ConfigLanguage.bin", file)
-end
-
 -- Drags upwards, and rests before letting go so that the list doesn't coast.
 local function Drag(component, distance)
     local input, from = engine.Input, component.transform.position
@@ -36,7 +27,6 @@ end
 
 return function()
     print("-- A bag of 1,000 items")
-    InstallEnglishTexts()
     Tour.GoTo("Main")
     Tour.Wait(10)
     local bag, item = require("UIBag/UIBagView"), require("UIBagItem/UIBagItemView")

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/containers/ordered_map.h"
+#include "core/files/signed_files.h"
+
+namespace rail {
+
+// Decides which files of the patch folder the game may use: those that the publisher's lists of the installed package
+// and patch name. A build without a public key uses every file, after a warning.
+//
+// An update checks each file's digest before it puts the file in place. The game checks it again at the first use,
+// except for bundles, which it never reads whole. Whoever could exchange a bundle in between can already write into the
+// game's own folder, and doesn't need one.
+class InstalledFiles {
+public:
+    using List = std::shared_ptr<const SignedFiles>;
+    struct Lists {
+        List package, patch;  // null if nothing of it was downloaded
+    };
+
+    static InstalledFiles& Get();
+    static void Reload();  // after "Version.cfg" has changed
+
+    InstalledFiles();
+
+    const Lists& Installed() const { return _installed; }
+    bool MayUse(const std::string& path);                               // below the patch folder
+    bool Vouches(std::string_view path, std::string_view bytes) const;  // false without a public key
+
+    // Reads the list of a version that an update will install. Throws unless the publisher signed it for this place on
+    // the content server.
+    List ReadNext(std::string_view place, std::string_view signature, std::string_view text) const;
+
+    // Call this before an update replaces files. Until it is over, both the old and the new ones may be used. If it is
+    // interrupted, the next start ignores the lists, because their version isn't installed.
+    void Expect(const Lists& lists);
+
+private:
+    bool IsWhole(const std::string& path);
+
+    const bool _hasKey;
+    bool _hasWarned = false;
+    bool _isUpdating = false;
+    Lists _installed;
+    std::vector<List> _usable;
+    OrderedMap<std::string, bool> _isWhole;  // the files that were checked
+};
+
+}  // namespace rail
