@@ -119,7 +119,7 @@ void Card::Banished(bool isInhand, bool isTempory) {
     if (instance.isRecycled) return;
     if (isTempory) {
         // On the player's team, whoever the card belongs to.
-        HomeTeam()->cardSystem().temporarySkillIdList[owner->ca().id].push_back(skillCA->id);
+        GetHomeTeam().cardSystem().temporarySkillIdList[owner->ca().id].push_back(skillCA->id);
     }
 
     const CardViewState pile = instance.state;

@@ -135,7 +135,7 @@ std::int32_t LevelManager::EnemyLevel(std::int32_t configured) const {
 
 // Choosing the speaker draws from the battle stream, so it happens with or without sound.
 void LevelManager::PlayWaveVoice() const {
-    TeamData* team = HomeTeam();
+    TeamData* team = FindHomeTeam();
     Unit* speaker = team == nullptr ? nullptr : team->GetSurvivorRole();
     if (speaker == nullptr) return;
     if (Sound* voice = CreateSound(speaker->GetBattleSound(_currentEnemyWave == 1 ? "Attack" : "Advance")))

@@ -143,7 +143,7 @@ void Level::AddTrainWeaponSkill() {
                 Format("trainWeaponSkills: skipping \"{0}\", expected the id of a passive skill and a level", entry));
             continue;
         }
-        HomeTeam()->sysUnit()->AddPassiveSkill(*skill, TryParse<std::int32_t>(idAndLevel[1]).value_or(0), "", 0);
+        GetHomeTeam().sysUnit()->AddPassiveSkill(*skill, TryParse<std::int32_t>(idAndLevel[1]).value_or(0), "", 0);
     }
 }
 

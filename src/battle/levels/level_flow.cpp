@@ -118,7 +118,7 @@ void Level::OnGuildanceFinish() {
 void Level::LineUp() {
     HOT_PATCH(Level, LineUp);
     std::optional<std::int64_t> anchorX_SN;
-    for (Player* role : HomeTeam()->roleList()) {
+    for (Player* role : GetHomeTeam().roleList()) {
         if (!role->isAlive || role->controller == nullptr) continue;
         if (!anchorX_SN) anchorX_SN = role->x_SN + role->controller->teamDis_SN;
         role->controller->SetOrder(ControllerOrder::MoveTo, *anchorX_SN - role->controller->teamDis_SN,
@@ -153,8 +153,8 @@ void Level::MoveTo(std::int64_t destX_SN) {
         unit->controller->SetOrder(ControllerOrder::MoveTo, destX_SN - unit->controller->teamDis_SN,
                                    MarchHeight(*unit));
     }
-    for (const Player* role : HomeTeam()->roleList()) WarnIfUnableToMarch(*role);
-    HomeTeam()->sysUnit()->SetCoordinate(destX_SN - 999, 0, 0, Direction::right);
+    for (const Player* role : GetHomeTeam().roleList()) WarnIfUnableToMarch(*role);
+    GetHomeTeam().sysUnit()->SetCoordinate(destX_SN - 999, 0, 0, Direction::right);
     Peers().control->CheckArriveDest(homeTeamNO);
 }
 

@@ -160,8 +160,9 @@ std::optional<std::int64_t> LiveValueOf(Source source, std::int64_t rate_SN, con
         case Source::TeamAttack: return ownTeam ? ownTeam->GetTeamAtk() : 0;
         case Source::TeamAttackAvg: return ownTeam ? ownTeam->GetTeamAtkAvg() : 0;
 
-        case Source::CurrentCost: return HomeTeam() ? HomeTeam()->Cost_SN() : 0;
-        case Source::CurrentHandCard: return HomeTeam() ? HomeTeam()->cardSystem().GetHandCardNum() * wholeSN : 0;
+        case Source::CurrentCost: return FindHomeTeam() ? FindHomeTeam()->Cost_SN() : 0;
+        case Source::CurrentHandCard:
+            return FindHomeTeam() ? FindHomeTeam()->cardSystem().GetHandCardNum() * wholeSN : 0;
         default: return std::nullopt;
     }
 }

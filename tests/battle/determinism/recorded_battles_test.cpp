@@ -97,6 +97,11 @@ TEST_F(RecordedBattles, AreTheSameWhenNoProductIsEverReused) {
     }
 }
 
+TEST_F(RecordedBattles, AreTheSameWhenEveryProductIsSetUpAgain) {
+    ClosePools();
+    for (const Recording& recording : recordings) EXPECT_EQ(OutcomeOf(recording), recording.outcome) << recording.name;
+}
+
 TEST(RecordedBattleInTheScene, HasTheResultThatItHasWithoutViews) {
     const auto result = [] { return BattleFixture::team().battleData().result().GetJson(); };
     std::string withoutViews;

@@ -148,6 +148,21 @@ TEST_F(ShownBattles, TenOfThemLeaveNothingOverWhereverTheyAreLeft) {
     EXPECT_EQ(game->faults, "");
 }
 
+TEST_F(ShownBattles, AreTheSameAndLeaveNothingOverWhenEveryProductIsSetUpAgain) {
+    Enter();
+    Leave();
+    const std::string census = Census();
+    SampleBattle::ClosePools();
+    BattleDigest shown;
+    Enter([&] { shown.Start(); });
+    for (int frame = 0; frame < 4000 && !SampleBattle::IsOver(); ++frame) game->app.Frame(1.0 / 20);
+    EXPECT_EQ(shown.Difference(withoutViews), "");
+    EXPECT_LT(ProductsOf("BattleTextFactory"), 300u);
+    Leave();
+    EXPECT_EQ(Census(), census);
+    EXPECT_EQ(game->faults, "");
+}
+
 TEST_F(ShownBattles, MissingAssetsAreNamedOnceEachAndChangeNothing) {
     const std::pair<const char*, const char*> missing[] = {{"figures", "Figures/Fighter"},
                                                            {"commoneffect/hit", "CommonEffect/Hit/Spark"},

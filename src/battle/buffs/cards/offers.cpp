@@ -25,7 +25,7 @@ class BuffFoundCard : public InstantBuff<BuffFoundCardCA> {
         HOT_PATCH(BuffFoundCard, OnStart, target);
         BuffBase::OnStart(target);
         BattleControlManager& control = *Peers().control;
-        TeamData* team = HomeTeam();
+        TeamData* team = FindHomeTeam();
         if (team == nullptr) return branch::all;
 
         CardPile& offer = team->cardSystem().cardFoundList;

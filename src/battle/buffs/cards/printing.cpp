@@ -118,7 +118,7 @@ class BuffCreateCardTemporyDestory : public BuffCreateCardBase {
     std::int32_t OnStart(IBuffSystem& target) override {
         HOT_PATCH(BuffCreateCardTemporyDestory, OnStart, target);
         BuffCreateCardBase::OnStart(target);
-        TeamData* keeper = HomeTeam();
+        TeamData* keeper = FindHomeTeam();
         if (targetUnit() == nullptr || keeper == nullptr) return branch::all;
         std::vector<std::int32_t>* remembered = keeper->cardSystem().temporarySkillIdList.Find(targetUnit()->ca().id);
         if (remembered == nullptr) return branch::all;

@@ -30,7 +30,7 @@ namespace rail::battle {
 namespace {
 
 Unit* OwnerOfPlayersLeaderCard() {
-    const TeamData* team = HomeTeam();
+    const TeamData* team = FindHomeTeam();
     const CardProperty* leader = team == nullptr ? nullptr : team->cardSystem().leaderCard;
     return leader == nullptr || leader->card() == nullptr ? nullptr : leader->card()->owner;
 }

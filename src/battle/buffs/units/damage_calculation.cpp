@@ -29,7 +29,7 @@ namespace {
 constexpr std::int64_t one_SN = SafeMath::safeNumberTime;
 
 Unit* FindLivingLeader() {
-    const TeamData* team = HomeTeam();
+    const TeamData* team = FindHomeTeam();
     const CardProperty* leaderCard = team == nullptr ? nullptr : team->cardSystem().leaderCard;
     const Card* card = leaderCard == nullptr ? nullptr : leaderCard->card();
     Unit* leader = card == nullptr ? nullptr : card->owner;
