@@ -54,7 +54,7 @@ void DescribeData(ClassRegistry& classes) {
     classes.Add<ManagerBase>("R.ManagerBase")
         .ReadOnlyField("alias", &ManagerBase::alias)
         .Field("name", &ManagerBase::name)
-        .Field("changeSceneOperation", &ManagerBase::changeSceneOperation)
+        .ReadOnlyField("changeSceneOperation", &ManagerBase::changeSceneOperation)
         .Method("InitParams", &ManagerBase::InitParams)
         .Method("Clear", &ManagerBase::Clear)
         .Method("Destroy", &ManagerBase::Destroy);

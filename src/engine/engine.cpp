@@ -43,8 +43,14 @@ namespace rail::engine {
 
 // Each service may use those declared above it for its whole lifetime.
 struct Engine::Services {
+    // Runs what joined the end after it began, once all other services are gone.
+    struct LateEnd {
+        ~LateEnd() { Loop::Get().End(); }
+    };
+
     Clock clock;
     Loop loop;
+    LateEnd lateEnd;
     MainQueue mainQueue;
     AssetFormats assetFormats;  // jobs that are still decoding at shutdown read it
     Jobs jobs;

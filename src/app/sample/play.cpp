@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <string>
 
 #include "app/sample/sample_game.h"
@@ -11,6 +12,11 @@
 namespace rail {
 
 int PlaySample(std::string_view name) {
+    if (!std::filesystem::is_directory("content/streaming")) {
+        const std::string here = std::filesystem::current_path().string();
+        std::fprintf(stderr, "The sample game isn't in %s: run this in the project's folder\n", here.c_str());
+        return 2;
+    }
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // line-buffered, so a crash doesn't lose the last output
     engine::ShowInfoOnConsole(!name.empty());       // some stretches are about what the systems log
     int errorCount = 0;

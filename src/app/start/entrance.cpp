@@ -29,6 +29,7 @@
 #include "engine/scene/game_object.h"
 #include "engine/time/clock.h"
 #include "engine/time/loop.h"
+#include "framework/io/relative_path.h"
 #include "framework/utils/utils_devices.h"
 #include "online/hotupdate/hotfix_controller.h"
 #include "online/hotupdate/language_download.h"
@@ -46,9 +47,14 @@ float Now() { return static_cast<float>(engine::Clock::Get().RealtimeSinceStartu
 
 // The player's chosen language, but only if a patch is installed that may contain its files.
 String ChosenLanguage(std::string_view preference, const String& otherwise) {
+    constexpr std::size_t longestName = 32;
     engine::PlayerPrefs& preferences = engine::PlayerPrefs::Get();
     const bool isInstalled = std::filesystem::exists(HotfixSetting::Instance().versionFilePath.Str());
-    if (isInstalled && preferences.HasKey(preference)) return preferences.GetString(preference);
+    if (isInstalled && preferences.HasKey(preference)) {
+        // It names a folder, and anything else would fail every start.
+        const String language = preferences.GetString(preference);
+        if (language.Size() <= longestName && StaysInFolder(language)) return language;
+    }
     preferences.DeleteKey(preference);
     return otherwise;
 }

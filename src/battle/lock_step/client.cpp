@@ -1,11 +1,16 @@
 #include "battle/lock_step/client.h"
 
 #include <array>
+#include <atomic>
+#include <mutex>
+#include <string>
 #include <utility>
+#include <vector>
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "engine/log/log.h"
+#include "engine/net/tcp_client.h"
 
 namespace rail::battle {
 
@@ -16,69 +21,97 @@ constexpr std::size_t maxWaitingMessages = 1 << 16;  // 18 minutes at one a fram
 
 }  // namespace
 
+// Connects and receives on the engine's network thread, until either side closes.
+class Client::Connection : public std::enable_shared_from_this<Client::Connection> {
+public:
+    void Open(const String& ip, int port) {
+        _socket.ConnectAsync(ip.Str(), port, [self = shared_from_this()](const std::string& error) {
+            error.empty() ? self->WaitForMore() : self->End(error);
+        });
+    }
+    void Close() {
+        _isOpen = false;
+        _socket.Close();
+    }
+
+    bool IsOpen() const { return _isOpen; }
+    void Send(std::string_view message) { _socket.SendAsync(message); }
+    std::vector<std::string> TakeMessages() {
+        const std::lock_guard guard(_lock);
+        return std::exchange(_messages, {});
+    }
+
+private:
+    void WaitForMore() {
+        _socket.WhenReceived([self = shared_from_this()] { self->Receive(); });
+    }
+
+    void Receive() try {
+        std::array<char, maxMessageSize> buffer;
+        const std::size_t count = _socket.Receive(buffer);
+        if (count == 0) return Close();
+        _pending.append(buffer.data(), count);
+        for (std::size_t end; (end = _pending.find('\n')) != std::string::npos; _pending.erase(0, end + 1)) {
+            _isLineBased = true;
+            Deliver(std::string_view(_pending).substr(0, end));
+        }
+        if (!_isLineBased) Deliver(std::exchange(_pending, {}));
+        if (_pending.size() > maxMessageSize) throw OverflowException("a line is too long");
+        WaitForMore();
+    } catch (const Exception& error) {
+        End(error.Message());
+    }
+
+    void Deliver(std::string_view message) {
+        if (message.empty()) return;
+        const std::lock_guard guard(_lock);
+        if (_messages.size() >= maxWaitingMessages) throw OverflowException("too many messages wait for the battle");
+        _messages.emplace_back(message);
+    }
+
+    void End(const std::string& reason) {
+        if (_isOpen) engine::Log::Error("The connection to the lock-step server ends: " + reason);
+        Close();
+    }
+
+    engine::TcpClient _socket;
+    std::atomic<bool> _isOpen = true;
+    std::string _pending;
+    bool _isLineBased = false;
+
+    std::mutex _lock;  // guards `_messages`
+    std::vector<std::string> _messages;
+};
+
 void Client::Connect() {
     Disconnnect();
-    engine::TcpClient socket;
-    socket.Connect(ip.Str(), port);
-    _clientSocket = std::move(socket);
-    _messages.clear();
-    _receiveThread = std::thread([this] { Receive(); });
+    _connection = std::make_shared<Connection>();
+    _connection->Open(ip, port);
 }
 
 void Client::Disconnnect() {
-    if (!_receiveThread.joinable()) return;
-    _clientSocket.Close();
-    _receiveThread.join();
+    if (_connection != nullptr) _connection->Close();
 }
 
 void Client::Destroy() {
     Disconnnect();
+    _connection = nullptr;
     _receiveCallBack = nullptr;
-    _messages.clear();
 }
 
 void Client::Send(std::string_view msg) {
-    if (!_clientSocket.IsConnected()) {
+    if (_connection == nullptr || !_connection->IsOpen()) {
         throw InvalidOperationException(Format("Can't send \"{0}\": not connected to {1}:{2}", msg, ip, port));
     }
-    _clientSocket.Send(msg);
+    _connection->Send(msg);
 }
 
 void Client::Poll() {
-    std::vector<std::string> messages;
-    {
-        const std::lock_guard guard(_lock);
-        messages.swap(_messages);
-    }
-    for (const std::string& message : messages) {
+    if (_connection == nullptr) return;
+    for (const std::string& message : _connection->TakeMessages()) {
         engine::Log::Info("receive from server: " + message);
         if (_receiveCallBack) _receiveCallBack(message);
     }
-}
-
-void Client::Receive() try {
-    std::array<char, maxMessageSize> buffer;
-    std::string pending;
-    bool isLineBased = false;
-    while (const std::size_t count = _clientSocket.Receive(buffer)) {
-        pending.append(buffer.data(), count);
-        for (std::size_t end; (end = pending.find('\n')) != std::string::npos; pending.erase(0, end + 1)) {
-            isLineBased = true;
-            Deliver(std::string_view(pending).substr(0, end));
-        }
-        if (!isLineBased) Deliver(std::exchange(pending, {}));
-        if (pending.size() > maxMessageSize) throw OverflowException("a line is too long");
-    }
-} catch (const Exception& error) {
-    engine::Log::Error("The connection to the lock-step server ends: " + error.Message());
-    _clientSocket.Close();
-}
-
-void Client::Deliver(std::string_view message) {
-    if (message.empty()) return;
-    const std::lock_guard guard(_lock);
-    if (_messages.size() >= maxWaitingMessages) throw OverflowException("too many messages wait for the battle");
-    _messages.emplace_back(message);
 }
 
 }  // namespace rail::battle

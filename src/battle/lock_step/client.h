@@ -1,21 +1,15 @@
 #pragma once
 
-#include <cstddef>
 #include <functional>
-#include <mutex>
-#include <string>
+#include <memory>
 #include <string_view>
-#include <thread>
-#include <vector>
 
 #include "base/object/object.h"
 #include "base/text/string.h"
-#include "engine/net/tcp_client.h"
 
 namespace rail::battle {
 
-// The plain TCP text link to the lock-step server. A background thread receives until the connection closes; the
-// messages wait until the main thread calls `Poll`.
+// The plain TCP text link to the lock-step server. The messages wait until the main thread calls `Poll`.
 //
 // The protocol has no framing, so one read is one message. A server may end its messages with a line break: from the
 // first one on they are split there, however TCP cuts or joins them.
@@ -25,7 +19,8 @@ public:
 
     ~Client() override { Disconnnect(); }
 
-    void Connect();  // blocks; throws when the server can't be reached
+    // Returns at once. What is sent meanwhile goes out once it is connected; a failure is logged.
+    void Connect();
     void Disconnnect();
     void Destroy();
     void Send(std::string_view msg);  // throws without a connection
@@ -36,15 +31,10 @@ public:
     int port = 8321;
 
 private:
-    void Receive();
-    void Deliver(std::string_view message);
+    class Connection;
 
-    engine::TcpClient _clientSocket;
-    std::thread _receiveThread;
+    std::shared_ptr<Connection> _connection;  // shared with the network thread
     ReceiveCallback _receiveCallBack;
-
-    std::mutex _lock;  // guards `_messages`
-    std::vector<std::string> _messages;
 };
 
 }  // namespace rail::battle

@@ -23,7 +23,7 @@ public:
     void Clear() override;
     void Destroy() override;
 
-    void Connect();  // throws when the server can't be reached
+    void Connect();  // returns at once, see `Client`
     void Disconnect();
     void StartBattle();  // once the battle's managers are registered
 

@@ -23,7 +23,6 @@ using engine::WebRequest;
 
 namespace {
 
-constexpr int longestSeconds = 3000;
 constexpr int nothingLeft = 416;  // HTTP: range not satisfiable
 
 // Defeats proxy caches.
@@ -39,6 +38,12 @@ bool HasFailed(const WebRequest& request) { return request.IsHttpError() || requ
 void Send(WebRequest& request) {
     request.SetStallTimeout(WebRequest::longestSilence);
     request.Send();
+}
+
+void Send(WebRequest& request, const DownloadLimit& limit) {
+    request.SetSizeLimit(limit.bytes);
+    request.SetTimeout(limit.seconds);
+    Send(request);
 }
 
 bool HasCheckValue(const FileTool::Bytes& bytes, std::uint32_t crc) {
@@ -103,6 +108,7 @@ Routine DownloadIntoFile(std::string path, std::string writePath, std::function<
         WebRequest request(path);
         request.SaveTo(writePath, local > 0 ? engine::FileMode::Continue : engine::FileMode::Replace);
         if (local > 0 || remote > 0) request.SetHeader("Range", "bytes=" + std::to_string(local) + "-");
+        if (remote > 0) request.SetSizeLimit(static_cast<std::int64_t>(remote));
         Send(request);
         while (!request.IsDone() && !HasFailed(request)) {
             if (FileTool::isDownloadAbort) {
@@ -145,14 +151,13 @@ Routine FileTool::Download(std::string path, std::string writePath, std::functio
 }
 
 Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack, std::uint32_t crc,
-                           Progress setProgress) {
+                           Progress setProgress, DownloadLimit limit) {
     if (!IsAddress(path)) {
         CallIfSet(failCallBack, "(02)");
         co_return;
     }
     WebRequest request(path);
-    request.SetTimeout(longestSeconds);
-    Send(request);
+    Send(request, limit);
     co_await request;
     if (isDownloadAbort) co_return;
 
@@ -167,7 +172,7 @@ Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailC
 }
 
 Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack, std::string md5,
-                           Progress setProgress) {
+                           Progress setProgress, DownloadLimit limit) {
     std::string address = HotfixSetting::Instance().GetAuthURL(path);
     if (address.find('?') == std::string::npos) address += "?" + std::to_string(cacheBreaker());
     if (!IsAddress(address)) {
@@ -175,8 +180,7 @@ Routine FileTool::Download(std::string path, BytesCallback sucessCallBack, FailC
         co_return;
     }
     WebRequest request(address);
-    request.SetTimeout(longestSeconds);
-    Send(request);
+    Send(request, limit);
     while (!request.IsDone()) {
         if (isDownloadAbort) {
             request.Abort();
@@ -202,7 +206,7 @@ Routine FileTool::PrivateDownload(std::string path,
         co_return;
     }
     WebRequest request(path);
-    Send(request);
+    Send(request, {});
     while (!request.IsDone()) {
         if (isDownloadAbort) {
             request.Abort();

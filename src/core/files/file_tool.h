@@ -15,6 +15,12 @@ class Routine;
 
 enum class FileMode : std::int32_t { CreateNew = 1, Create, Open, OpenOrCreate, Truncate, Append };
 
+// What a download into memory may take before it counts as failed.
+struct DownloadLimit {
+    std::int64_t bytes = 64 << 20;
+    int seconds = 3000;
+};
+
 // Operations on whole files and folders. Paths are absolute and may use either slash. A copy keeps its name in the
 // destination folder. I/O errors throw, with the path and the reason.
 class FileTool {
@@ -66,10 +72,10 @@ public:
                                     std::function<void()> failCallBack, std::string md5, SizedProgress setProgress,
                                     bool isContinueDownload);
     static engine::Routine Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack,
-                                    std::uint32_t crc, Progress setProgress);
+                                    std::uint32_t crc, Progress setProgress, DownloadLimit limit = {});
     // Uses the content server's signed URL.
     static engine::Routine Download(std::string path, BytesCallback sucessCallBack, FailCode failCallBack,
-                                    std::string md5, Progress setProgress);
+                                    std::string md5, Progress setProgress, DownloadLimit limit = {});
     static engine::Routine PrivateDownload(
         std::string path, std::function<void(const std::string& path, const Bytes& bytes)> sucessCallBack,
         std::function<void()> failCallBack, std::uint32_t crc,

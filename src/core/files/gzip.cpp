@@ -8,6 +8,8 @@ namespace rail {
 
 namespace {
 
+constexpr std::size_t largestText = 256 << 20;  // a small response could otherwise fill the memory
+
 // Returns true if a patch did the work instead. Its result is in `SaveRt`.
 bool IsPatched(const char* point, std::string_view bytes) {
     return BDHUManager::HasBDID("GZip") && BDHUManager::Instance()->BDBreak("GZip", point, nullptr, Value(bytes));
@@ -22,7 +24,7 @@ std::string ZipTool::Compress(std::string_view bytes) {
 
 std::string ZipTool::Decompress(std::string_view bytes) {
     if (IsPatched("beforeDecompress", bytes)) return std::string(BDHUManager::SaveRt().TextView());
-    return Inflate(bytes, DeflateForm::Gzip);
+    return Inflate(bytes, DeflateForm::Gzip, largestText);
 }
 
 }  // namespace rail

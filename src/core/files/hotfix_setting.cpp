@@ -87,6 +87,14 @@ std::string LineOf(std::string_view text, int number) {
     return line;
 }
 
+// Either would fail every start and every update.
+void RepairDataFolder(const std::string& folder) {
+    std::error_code ignored;
+    const std::string versions = folder + "/Version.cfg", patch = folder + "/Patch";
+    if (std::filesystem::is_directory(versions, ignored)) std::filesystem::remove_all(versions, ignored);
+    if (std::filesystem::is_regular_file(patch, ignored)) std::filesystem::remove(patch, ignored);
+}
+
 constexpr std::string_view signKeyResource = "AesKey/SignKey";
 
 std::optional<std::string> KeyIn(std::string_view resource) {
@@ -105,7 +113,9 @@ HotfixSetting& HotfixSetting::Instance() {
 HotfixSetting::HotfixSetting()
     : versionFilePath(GameSetting::Instance().GetPatchPath().Str() + "/Version.cfg"),
       clientAppVersion(engine::Application::Get().version),
-      localPatchPath_l(GameSetting::Instance().GetPatchPath().Str() + "/Patch/") {}
+      localPatchPath_l(GameSetting::Instance().GetPatchPath().Str() + "/Patch/") {
+    RepairDataFolder(GameSetting::Instance().GetPatchPath().Str());
+}
 
 HotfixSetting::FilePath HotfixSetting::FindFile(FileType fileType, std::string_view filePath) {
     if (!IsInStreamingAssets()) {

@@ -137,7 +137,7 @@ void DescribeTables(ClassRegistry& classes) {
         .ReadOnlyField("alias", &FactoryBase::alias)
         .Property("Name", &FactoryBase::Name)
         .Field("nameCN", &FactoryBase::nameCN)
-        .Field("changeSceneOperation", &FactoryBase::changeSceneOperation)
+        .ReadOnlyField("changeSceneOperation", &FactoryBase::changeSceneOperation)
         .Field("isUseProductList", &FactoryBase::isUseProductList)
         .Field("exportTableForZelt", &FactoryBase::exportTableForZelt)
         .Property(

@@ -104,9 +104,12 @@ void ZeltAirManagerForSimulator::Connect(const String& remoteIpPort, const Strin
             if (self && self->_link) self->Obey(packet);
         });
     };
+    // The port closes with the first connection. Any program on this device could otherwise take over once it breaks.
+    const auto onConnected = [self = Ref(this)] { self->_link->Server().destroy(); };
     _link = MakeShared<as3r::PackedSocketPair>(as3r::PackedSocketPair::Settings{
         .localIp = localIpPort.IsNullOrEmpty() ? GameSetting::Instance().fromSimulatorSocketIpPort : localIpPort,
         .remoteIp = SimulatorAddress(remoteIpPort),
+        .onConnected = MakeShared<as3r::ActionClosure0>(this, "onConnected", onConnected),
         .dealCallback = MakeShared<as3r::ActionClosure2<Value, std::int32_t>>(this, "onPacket", onPacket),
         .encoding = "tzq",
     });

@@ -20,7 +20,8 @@ namespace rail {
 class SimulatorA2UCommandProxy;
 
 // The link to the simulator on a developer's desktop. Each packet, in either direction, is a TZQ array of a command and
-// its arguments. Without a link everything is dropped. While there is one, the simulator can run any script.
+// its arguments. Without a link everything is dropped. While there is one, the simulator can run any script. A lost
+// link has to be connected again from the game.
 class ZeltAirManagerForSimulator : public logic::EditorAlerts, public battle::ISimulatorBridge {
 public:
     ZeltAirManagerForSimulator();

@@ -25,10 +25,11 @@ LuaEnvironment::LuaEnvironment() : _state(std::make_shared<LuaState>()) {
     lua_State* lua = luaL_newstate();
     if (lua == nullptr) throw std::bad_alloc();
     *static_cast<LuaState**>(lua_getextraspace(lua)) = _state.get();
-    _state->main = _state->running = lua;
+    _state->running = _state->main = lua;
     lua_atpanic(lua, Panic);
     AddLibraries(lua);
     AddBinder(lua);
+    _state->runLimit.emplace(*_state);
 }
 
 void LuaEnvironment::AddLoader(Loader loader) {

@@ -84,6 +84,16 @@ void ThrowFailure(lua_State* lua, lua_State* coroutine) {
     ThrowDescribed(lua);
 }
 
+ScriptException ErrorIn(lua_State* lua, std::string_view message) {
+    const int top = lua_gettop(lua);
+    luaL_checkstack(lua, LUA_MINSTACK, nullptr);
+    PushPlace(lua, lua);
+    luaL_traceback(lua, lua, nullptr, 0);
+    ScriptException error(std::string(MessageAt(lua, -2)).append(message), std::string(MessageAt(lua, -1)));
+    lua_settop(lua, top);
+    return error;
+}
+
 int RaiseError(lua_State* lua, const std::exception& error) {
     const auto* own = dynamic_cast<const Exception*>(&error);
     if (own != nullptr && own->Kind() == ErrorKind::Script) {

@@ -3,9 +3,8 @@
 #include <exception>
 #include <string>
 #include <string_view>
-#include <utility>
 
-#include "engine/lua/state.h"
+#include "base/error/exception.h"
 
 struct lua_State;
 
@@ -29,25 +28,16 @@ void LoadChunk(lua_State* lua, std::string_view text, const std::string& name);
 // Throws a failed coroutine's error as `ScriptException`.
 [[noreturn]] void ThrowFailure(lua_State* lua, lua_State* coroutine);
 
+// Returns the error with the running script's place and trace.
+ScriptException ErrorIn(lua_State* lua, std::string_view message);
+
 // Raises a C++ exception as a Lua error, which `pcall` sees as a string: "Main.lua:12: MissingKeyException: there is no
 // class Foo".
 int RaiseError(lua_State* lua, const std::exception& error);
 
-// While it is in scope, calls into Lua use the coroutine that called into C++.
-class LuaEntry {
-public:
-    explicit LuaEntry(lua_State* lua) : _running(LuaState::Of(lua).running), _before(std::exchange(_running, lua)) {}
-    ~LuaEntry() { _running = _before; }
-
-private:
-    lua_State*& _running;
-    lua_State* _before;
-};
-
 // Wraps a C function for Lua, turning exceptions into Lua errors.
 template <int (*function)(lua_State*)>
 int Guarded(lua_State* lua) {
-    const LuaEntry entry(lua);
     try {
         return function(lua);
     } catch (const std::exception& error) {

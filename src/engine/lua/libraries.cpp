@@ -66,6 +66,36 @@ int GetInfo(lua_State* lua) {
     return 1;
 }
 
+// `coroutine.resume` and `close`, which both run the coroutine.
+int RunCoroutineOf(lua_State* lua) {
+    lua_State* coroutine = lua_tothread(lua, 1);
+    const LuaSwitch entry(coroutine == nullptr ? lua : coroutine);
+    return lua_tocfunction(lua, lua_upvalueindex(1))(lua);
+}
+
+// Calls the function that Lua's own `coroutine.wrap` made, which also finds the coroutine in upvalue 1.
+int ResumeWrapped(lua_State* lua) {
+    const LuaSwitch entry(lua_tothread(lua, lua_upvalueindex(1)));
+    return lua_tocfunction(lua, lua_upvalueindex(2))(lua);
+}
+
+int WrapCoroutine(lua_State* lua) {
+    lua_tocfunction(lua, lua_upvalueindex(1))(lua);
+    lua_getupvalue(lua, -1, 1);
+    lua_pushcfunction(lua, lua_tocfunction(lua, -2));
+    lua_pushcclosure(lua, ResumeWrapped, 2);
+    return 1;
+}
+
+// Replaces `library.name` by a function with the original in upvalue 1.
+void Replace(lua_State* lua, const char* library, const char* name, lua_CFunction function) {
+    lua_getglobal(lua, library);
+    lua_getfield(lua, -1, name);
+    lua_pushcclosure(lua, function, 1);
+    lua_setfield(lua, -2, name);
+    lua_pop(lua, 1);
+}
+
 // The searcher for `require`: returns the module's loader function.
 int FindModule(lua_State* lua) {
     std::size_t size = 0;
@@ -129,14 +159,11 @@ void AddLibraries(lua_State* lua) {
     lua_setwarnf(lua, Warn, &LuaState::Of(lua).warning);
     lua_pushcfunction(lua, Print);
     lua_setglobal(lua, "print");
-    lua_getglobal(lua, "load");
-    lua_pushcclosure(lua, LoadText, 1);
-    lua_setglobal(lua, "load");
-    lua_getglobal(lua, LUA_DBLIBNAME);
-    lua_getfield(lua, -1, "getinfo");
-    lua_pushcclosure(lua, GetInfo, 1);
-    lua_setfield(lua, -2, "getinfo");
-    lua_pop(lua, 1);
+    Replace(lua, LUA_GNAME, "load", LoadText);
+    Replace(lua, LUA_DBLIBNAME, "getinfo", GetInfo);
+    Replace(lua, LUA_COLIBNAME, "resume", RunCoroutineOf);
+    Replace(lua, LUA_COLIBNAME, "close", RunCoroutineOf);
+    Replace(lua, LUA_COLIBNAME, "wrap", WrapCoroutine);
 }
 
 }  // namespace rail::engine

@@ -17,8 +17,9 @@ void LuaState::Dispose() {
         untilClosed = shared_from_this();
         return;
     }
+    runLimit.reset();
     lua_close(main);
-    main = running = nullptr;
+    running = main = nullptr;
 }
 
 void LuaLock::UnlockAndThrow() {
@@ -26,9 +27,11 @@ void LuaLock::UnlockAndThrow() {
     throw InvalidOperationException("the Lua environment has been disposed of");
 }
 
-void LuaLock::CloseAndUnlock() {
+void LuaLock::EndVisits() {
     const std::shared_ptr<LuaState> closed = std::move(_state.untilClosed);  // must outlive the unlock
-    _state.Dispose();
+    _state.ticks = 0;
+    _state.overrun.reset();
+    if (_state.isDisposed) _state.Dispose();
     _state.lock.unlock();
 }
 

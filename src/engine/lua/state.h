@@ -1,15 +1,19 @@
 #pragma once
 
+#include <atomic>
 #include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
 
+#include "base/error/exception.h"
 #include "base/text/string.h"
+#include "engine/lua/run_limit.h"
 
 struct lua_State;
 
@@ -37,14 +41,19 @@ public:
     static LuaState& Of(lua_State* lua) { return *reinterpret_cast<LuaState**>(lua)[-1]; }
 
     std::recursive_mutex lock;
-    lua_State* main = nullptr;     // null after closing
-    lua_State* running = nullptr;  // the coroutine that last called into C++, else `main`
+    lua_State* main = nullptr;  // null after closing
 
     // A script may dispose of its own environment, so closing is deferred until the last `LuaScope` ends.
     void Dispose();
     bool isDisposed = false;
-    int visits = 0;
     std::shared_ptr<LuaState> untilClosed;
+
+    // Atomic because a signal handler reads them, see run_limit.h. Only the thread that holds the lock writes them.
+    std::atomic<lua_State*> running = nullptr;  // the current coroutine, else `main`
+    std::atomic<int> visits = 0;                // nested uses from C++
+    std::atomic<int> ticks = 0;                 // of the run limit's timer since the outermost visit began
+    std::optional<LuaRunLimit> runLimit;
+    std::optional<ScriptException> overrun;  // raised in the current run, which exceeds the limit
 
     int objects = 0;  // the location of the table that maps objects to their userdata
     std::deque<LuaMethod> methods;
@@ -71,11 +80,12 @@ public:
         state.lock.lock();
         if (state.isDisposed) [[unlikely]]
             UnlockAndThrow();
-        ++state.visits;
+        CountVisits(1);
     }
     ~LuaLock() {
-        if (--_state.visits == 0 && _state.isDisposed) [[unlikely]] {
-            CloseAndUnlock();
+        if (CountVisits(-1) == 0 && (_state.isDisposed || _state.ticks.load(std::memory_order_relaxed) > 0))
+            [[unlikely]] {
+            EndVisits();
         } else {
             _state.lock.unlock();
         }
@@ -83,10 +93,33 @@ public:
     LuaLock(const LuaLock&) = delete;
 
 private:
+    int CountVisits(int more) {
+        const int visits = _state.visits.load(std::memory_order_relaxed) + more;
+        _state.visits.store(visits, std::memory_order_relaxed);
+        return visits;
+    }
     [[noreturn]] void UnlockAndThrow();
-    void CloseAndUnlock();
+    void EndVisits();
 
     LuaState& _state;
+};
+
+// The scope in which one coroutine runs, resumed by another.
+class LuaSwitch {
+public:
+    explicit LuaSwitch(lua_State* coroutine)
+        : _running(LuaState::Of(coroutine).running), _before(_running.load(std::memory_order_relaxed)) {
+        _running.store(coroutine, std::memory_order_relaxed);
+    }
+    ~LuaSwitch() {
+        _running.store(_before, std::memory_order_relaxed);
+        LuaRunLimit::GoOnIn(_before);
+    }
+    LuaSwitch(const LuaSwitch&) = delete;
+
+private:
+    std::atomic<lua_State*>& _running;
+    lua_State* const _before;
 };
 
 class LuaReference;

@@ -267,6 +267,7 @@ Value LuaCoroutine::Resume(std::span<const Value> arguments) {
         throw OutOfRangeException("too many arguments for a script's coroutine");
     }
     for (const Value& argument : arguments) PushValue(coroutine, argument);
+    const LuaSwitch entry(coroutine);
     int resultCount = 0;
     const int status = lua_resume(coroutine, lua, count, &resultCount);
     if (status != LUA_OK && status != LUA_YIELD) ThrowFailure(lua, coroutine);

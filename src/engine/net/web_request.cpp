@@ -20,6 +20,8 @@ void WebRequest::SetTimeout(int seconds) { _transfer->timeoutSeconds = seconds; 
 
 void WebRequest::SetStallTimeout(int seconds) { _transfer->stallSeconds = seconds; }
 
+void WebRequest::SetSizeLimit(std::int64_t bytes) { _transfer->sizeLimit = bytes; }
+
 void WebRequest::SetBody(std::string bytes, std::string_view contentType) {
     _transfer->sentBody = std::move(bytes);
     SetHeader("Content-Type", contentType);

@@ -29,6 +29,8 @@ class WebRequest final : public Object, public Awaitable {
 public:
     // The stall timeout of downloads in seconds, unless they have a reason for another one.
     static inline int longestSilence = 30;
+    // The size limits of responses that are kept in memory and of those that are saved, unless a request sets its own.
+    static constexpr std::int64_t largestBody = 16 << 20, largestFile = std::int64_t{4} << 30;
 
     // Throws FormatException for an invalid URL.
     explicit WebRequest(std::string_view url, WebMethod method = WebMethod::Get);
@@ -36,8 +38,9 @@ public:
     WebRequest(const WebRequest&) = delete;
 
     void SetHeader(std::string_view name, std::string_view value);
-    void SetTimeout(int seconds);       // for the whole request; 0 disables it
-    void SetStallTimeout(int seconds);  // without a byte received; 0 disables it
+    void SetTimeout(int seconds);           // for the whole request; 0 disables it
+    void SetStallTimeout(int seconds);      // without a byte received; 0 disables it
+    void SetSizeLimit(std::int64_t bytes);  // a longer response is a network error
     void SetBody(std::string bytes, std::string_view contentType);
     void SetForm(const std::vector<std::pair<std::string, std::string>>& fields);
     void SaveTo(std::string path, FileMode mode = FileMode::Replace);  // instead of keeping the body in memory

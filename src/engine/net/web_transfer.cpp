@@ -33,6 +33,7 @@ void WebTransfer::Prepare() {
         curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(sentBody.size()));
         curl_easy_setopt(curl, CURLOPT_POSTFIELDS, sentBody.data());
     }
+    if (sizeLimit == 0) sizeLimit = filePath.empty() ? WebRequest::largestBody : WebRequest::largestFile;
     _curl.SetHeaders(headers);
     curl_easy_setopt(curl, CURLOPT_TIMEOUT, static_cast<long>(timeoutSeconds));
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
@@ -51,6 +52,10 @@ bool WebTransfer::Keep(std::string_view bytes) {
     const std::lock_guard lock(_lock);
     if (IsDone()) return false;
     _receivedBytes += static_cast<std::int64_t>(bytes.size());
+    if (_receivedBytes > sizeLimit) {
+        _error = "the response is longer than the " + std::to_string(sizeLimit) + " bytes that are allowed";
+        return false;
+    }
     // Don't write an error page into the file.
     if (filePath.empty() || _head.Status() >= 400) {
         _body += bytes;

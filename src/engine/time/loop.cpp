@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <thread>
+#include <utility>
 
 namespace rail::engine {
 
@@ -49,10 +50,12 @@ void Loop::Step() {
 }
 
 void Loop::End() {
-    if (_isOver) return;
     _isQuitting = true;
     _isOver = true;
-    RunPhases(Phase::Quit, Phase::Quit);
+    // The work may join more, and so may whatever is destroyed after the first call.
+    auto& work = _work[static_cast<std::size_t>(Phase::Quit)];
+    for (std::size_t i = 0; i < work.size(); ++i) Callback::Run(std::exchange(work[i], [] {}));
+    work.clear();
 }
 
 void Loop::FixedStep() {

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <system_error>
 
 #include "base/text/format.h"
@@ -176,6 +177,7 @@ void Downloader::Transfer(const std::string& url) {
                         Format("删除本地文件失败!(Idx:{0} State{1} URL:{2} )", Index, State(), _target->url),
                         attemptTag);
     }
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path());
     engine::OpenFile file(path, O_WRONLY | O_CREAT);
     if (!file.IsOpen()) ThrowWriteError(path);
 
@@ -276,7 +278,8 @@ void Downloader::PutInPlace(const std::string& url) {
     const std::string from = _target->downloadPath.Str(), to = _target->savePath.Str();
     if (BreaksAtFiles(_target->decompression ? "onDownloadStateOKDec" : "onDownloadStateOKMove", url)) return;
     if (!_target->decompression) {
-        if (from != to && TryMoveFile(from, to)) return Echo("WriteToFileStream():Idx:{0} {1} -> {2}", from, to);
+        if (from != to && TryInstallFile(from, to, _context.server->localPatchPath_l.Str()))
+            return Echo("WriteToFileStream():Idx:{0} {1} -> {2}", from, to);
         DoFailed(DownloadState::MoveFileFailed, Format("Idx:{0} MoveFile Failed!({1} -> {2})", Index, from, to),
                  attemptTag);
     } else if (!UtilsJab::Decode(from, to, BufferSize)) {

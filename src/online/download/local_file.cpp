@@ -4,6 +4,7 @@
 
 #include "core/files/hash_tool.h"
 #include "engine/log/log.h"
+#include "framework/io/make_room.h"
 #include "framework/io/utils_io.h"
 
 namespace rail::online {
@@ -29,6 +30,14 @@ bool TryMoveFile(const std::string& from, const std::string& to) {
         engine::Log::Error(failure.what());
         return false;
     }
+}
+
+bool TryInstallFile(const std::string& from, const std::string& to, const std::string& patchFolder) {
+    std::error_code error;
+    std::filesystem::rename(from, to, error);
+    if (!error) return true;
+    MakeRoomFor(to, patchFolder);
+    return TryMoveFile(from, to);
 }
 
 bool TryDeleteFile(const std::string& path) {

@@ -55,10 +55,10 @@ BackgroundDownloadInfo::BackgroundDownloadInfo(DownloadTarget target) : Info(std
     }
 }
 
-Outcome BackgroundDownloadInfo::StartProcess() {
+Outcome BackgroundDownloadInfo::StartProcess(const std::string& patchFolder) {
     DownloadHelper::Log("[下载]StartProcess file:" + ToString());
     if (BreaksAt("BackgroundDownloadInfo", "beforeStartProcess", nullptr, *Info)) return Outcome::HeldBack;
-    const Outcome outcome = PutInPlace();
+    const Outcome outcome = PutInPlace(patchFolder);
     if (outcome != Outcome::Done) {
         DownloadHelper::Log(
             Format("[下载]StartProcess Failed state={0} file:{1}", static_cast<int>(outcome), ToString()));
@@ -93,13 +93,13 @@ bool BackgroundDownloadInfo::IsGoodAt(const String& path, bool useMD5) const {
                                   : Info->signedFiles->MatchesFile(Info->fileName, path.Str());
 }
 
-Outcome BackgroundDownloadInfo::PutInPlace() const {
+Outcome BackgroundDownloadInfo::PutInPlace(const std::string& patchFolder) const {
     if (UseFileCheck && !IsGoodAt(copy == Copy::SavePath ? Info->savePath : Info->downloadPath, true)) {
         return Outcome::CheckFailed;
     }
     if (copy == Copy::SavePath) return Outcome::Done;
     const std::string from = Info->downloadPath.Str(), to = Info->savePath.Str();
-    if (!Info->decompression) return TryMoveFile(from, to) ? Outcome::Done : Outcome::NotMoved;
+    if (!Info->decompression) return TryInstallFile(from, to, patchFolder) ? Outcome::Done : Outcome::NotMoved;
     return UtilsJab::Decode(from, to, Downloader::BufferSize) ? Outcome::Done : Outcome::NotExtracted;
 }
 
@@ -197,7 +197,8 @@ bool BackgroundTransfer::ProcessArrived(bool isPackage) {
         if (file.Info->IsPackage != isPackage || file.isProcessDone) continue;
         if (!HasArrived(file)) {
             isComplete = false;
-        } else if (const Outcome outcome = file.StartProcess(); outcome != Outcome::Done) {
+        } else if (const Outcome outcome = file.StartProcess(_server->localPatchPath_l.Str());
+                   outcome != Outcome::Done) {
             _failure = {.message = Format("{0} Res Process Fail ret = {1},info:{2}", isPackage ? "Package" : "Patch",
                                           static_cast<int>(outcome), file.ToString()),
                         .outcome = outcome};

@@ -33,7 +33,7 @@ public:
                                     std::int64_t size, bool useMD5);
 
     explicit BackgroundDownloadInfo(DownloadTarget target);
-    Outcome StartProcess();  // checks the file and puts it in place
+    Outcome StartProcess(const std::string& patchFolder);  // checks the file and puts it in place
     std::int64_t GetDownloadedSizeByte() const;
     std::string ToString() const;
 
@@ -44,7 +44,7 @@ public:
 
 private:
     bool IsGoodAt(const String& path, bool useMD5) const;
-    Outcome PutInPlace() const;
+    Outcome PutInPlace(const std::string& patchFolder) const;
 };
 
 // Hands files to the platform's download service, and puts them in place as they arrive: packages before patches. It is

@@ -31,6 +31,7 @@ namespace {
 
 constexpr std::string_view checkVersionId = "ProcessHotfixCheckVersion";
 constexpr std::string_view indexTesterName = "indexTester";  // this `fileSynAuthorName` reads the desktop's index
+constexpr DownloadLimit indexLimit{.bytes = 16 << 20, .seconds = 30};  // then the next server is asked
 
 // The files of a version whose signed list is missing must all be compared, as if they had never been installed.
 void ForgetUnsignedVersions(bool isPackageOfApp) {
@@ -144,7 +145,7 @@ void ProcessHotfixCheckVersion::AfterWhiteListDownload(std::string_view text) {
 
 void ProcessHotfixCheckVersion::DownloadLocalIndex(std::string_view) {
     const std::string path = GameSetting::Instance().InternalIndexPath().Str();
-    if (!std::filesystem::exists(path)) return DownloadRemoteIndex();
+    if (!std::filesystem::is_regular_file(path)) return DownloadRemoteIndex();
     if (HotfixSetting::HasSignKey() &&
         !IsSignedFor(FileNameOf(path), FileTool::Read(path).value_or(""), FileTool::Read(path + ".sig"))) {
         Log::Error(path + " is ignored, because the publisher hasn't signed it");
@@ -249,7 +250,7 @@ void ProcessHotfixCheckVersion::FetchPatchPackage(const std::string& url, std::s
         LoadPatchPackage(packageName, text);
         BreaksAt(packageName, packageName, nullptr, text);
     };
-    if (!url.empty()) _hotfixController->CoroutineReg(FileTool::Download(url, load, nullptr, 0u, nullptr));
+    if (!url.empty()) _hotfixController->CoroutineReg(FileTool::Download(url, load, nullptr, 0u, nullptr, indexLimit));
 }
 
 void ProcessHotfixCheckVersion::Fetch(const std::string& url, Handler onSuccess, Handler onFailure) {
@@ -259,7 +260,7 @@ void ProcessHotfixCheckVersion::Fetch(const std::string& url, Handler onSuccess,
         if (text.empty()) return fail("(02)");
         (*self.*onSuccess)(text);
     };
-    _hotfixController->CoroutineReg(FileTool::Download(url, succeed, fail, 0u, nullptr));
+    _hotfixController->CoroutineReg(FileTool::Download(url, succeed, fail, 0u, nullptr, indexLimit));
 }
 
 }  // namespace rail::online

@@ -1,9 +1,12 @@
 #include "online/hotupdate/compare_files.h"
 
+#include <algorithm>
+
 #include "core/files/file_tool.h"
 #include "core/files/hotfix_setting.h"
 #include "core/files/tool.h"
 #include "core/hotpatch/breaks_at.h"
+#include "framework/threading/task.h"
 #include "online/download/hotfix_log.h"
 #include "online/download/local_file.h"
 #include "online/hotupdate/background_download_manager.h"
@@ -24,11 +27,11 @@ std::string SavedDescPath(std::string_view name) {
     return Format("{0}/{1}.bin", GameSetting::Instance().GetPatchPath(), name);
 }
 
+// Without a public key, there is no list of signed files. Thread-safe.
 Shared<VO_hotfixDesc> CreatePatchHashList(std::string_view name, const std::string& bytes,
                                           const InstalledFiles::List& signedFiles) {
     LogHotfix("{0}Desc解析前体积{1}", name, bytes.size());
-    if (HotfixSetting::HasSignKey() &&
-        (signedFiles == nullptr || !signedFiles->Matches(HotfixSetting::Instance().hashListName, bytes))) {
+    if (signedFiles != nullptr && !signedFiles->Matches(HotfixSetting::Instance().hashListName, bytes)) {
         throw InvalidOperationException("the publisher hasn't signed it");
     }
     auto desc = VO_hotfixDesc::Deserilize(name, VO_hotfixDesc::Uncompress(bytes));
@@ -47,6 +50,10 @@ void SaveDesc(std::string_view name, const std::string& bytes) {
 Shared<VO_hotfixDesc> ReadSavedDesc(std::string_view name, const InstalledFiles::List& signedFiles) {
     const std::optional<std::string> bytes = FileTool::Read(SavedDescPath(name));
     if (!bytes) Log::Info("读取desc.bin文件不存在: " + SavedDescPath(name));
+    if (bytes && signedFiles == nullptr && HotfixSetting::HasSignKey()) {
+        throw InvalidOperationException(
+            Format("{0} isn't used, because the list of signed files is missing", SavedDescPath(name)));
+    }
     return bytes ? CreatePatchHashList(name, *bytes, signedFiles) : nullptr;
 }
 
@@ -120,25 +127,43 @@ void ProcessHotfixCompareFile::AfterPatchDescDownload() {
         _hotfixController->SetModel(StartText::DownloadFailed);
         return _hotfixController->ProcessFail();
     }
-    if (Attempt([this] { WriteDownInfos(); })) ChangeState(true);
+    // Patches expect the main thread.
+    constexpr std::string_view patchable[] = {compareStepId, "DownloadManager", "DownloadInfo", "HotfixSetting"};
+    if (std::ranges::none_of(patchable, BDHUManager::HasBDID)) {
+        _hotfixController->CoroutineReg(PlanInBackground(Shared(this)));
+    } else if (Attempt([this] { WriteDownInfos(); })) {
+        ChangeState(true);
+    }
+}
+
+// The same as `WriteDownInfos`, but the screen stays alive: the descriptions may list 100,000 files, and each is
+// compared with what is installed.
+engine::Routine ProcessHotfixCompareFile::PlanInBackground(Shared<ProcessHotfixCompareFile> self) {
+    auto comparing = Task<Compared>::Run([self] { return self->Compare(); }, [](const Compared&) {});
+    co_await comparing;
+    Shared<DownloadManager> manager;
+    if (!self->Attempt([&] { manager = self->Take(comparing.Get()); })) co_return;
+    if (manager) {
+        const auto plan = [manager, targets = comparing.Get().targets, desc = self->_patchDic] {
+            return manager->InitDownloadTargets(targets, desc.Get());
+        };
+        auto planning = Task<bool>::Run(plan, [](bool) {});
+        co_await planning;
+        if (!self->Attempt([&] { planning.Get(); })) co_return;
+        if (IsHotfixLogOn()) LogPlan(*manager);
+    }
+    self->ChangeState(true);
 }
 
 void ProcessHotfixCompareFile::Fetch(std::string_view descName, const String& version, const std::string& md5,
-                                     Shared<VO_hotfixDesc>& desc, void (ProcessHotfixCompareFile::*next)()) {
+                                     Shared<VO_hotfixDesc>& desc, Continuation next) {
     const Shared<ProcessHotfixCompareFile> self(this);
     const GameSetting& setting = GameSetting::Instance();
     const std::string folder = Format("{0}/{1}/{2}/", setting.fromRes, setting.platform(), version);
     const auto fetchDesc = [self, descName, folder, md5, &desc, next](const InstalledFiles::List& signedFiles) {
         const auto succeed = [self, descName, signedFiles, &desc, next](const std::string& bytes) {
-            try {
-                desc = CreatePatchHashList(descName, bytes, signedFiles);
-            } catch (const Exception& error) {
-                Log::Error(Format("The {0} description is refused: {1}", descName, error.Message()));
-                return self->DownloadFail("(02)");
-            }
-            // Without it, the other pass would find nothing to fetch and count the installation as complete.
-            const bool isNeededLater = SplitPackageController::CurrentPhase().IsGuideAsset;
-            if (!isNeededLater || self->Attempt([&] { SaveDesc(descName, bytes); })) (*self.*next)();
+            ArrivedDesc arrived{.name = descName, .bytes = bytes, .signedFiles = signedFiles};
+            self->_hotfixController->CoroutineReg(ReadDesc(self, std::move(arrived), desc, next));
         };
         self->Download(folder + HotfixSetting::Instance().hashListName.Str(), succeed, md5);
     };
@@ -169,30 +194,59 @@ void ProcessHotfixCompareFile::Download(const std::string& path, FileTool::Bytes
     _hotfixController->CoroutineReg(FileTool::Download(path, std::move(succeed), fail, md5, nullptr));
 }
 
+// Off the main thread, since it may be long.
+engine::Routine ProcessHotfixCompareFile::ReadDesc(Shared<ProcessHotfixCompareFile> self, ArrivedDesc arrived,
+                                                   Shared<VO_hotfixDesc>& desc, Continuation next) {
+    const auto read = [arrived] { return CreatePatchHashList(arrived.name, arrived.bytes, arrived.signedFiles); };
+    auto reading = Task<Shared<VO_hotfixDesc>>::Run(read, [](const Shared<VO_hotfixDesc>&) {});
+    co_await reading;
+    try {
+        desc = reading.Get();
+    } catch (const Exception& error) {
+        Log::Error(Format("The {0} description is refused: {1}", arrived.name, error.Message()));
+        co_return self->DownloadFail("(02)");
+    }
+    // Without it, the other pass would find nothing to fetch and count the installation as complete.
+    const bool isNeededLater = SplitPackageController::CurrentPhase().IsGuideAsset;
+    if (!isNeededLater || self->Attempt([&] { SaveDesc(arrived.name, arrived.bytes); })) (*self.*next)();
+}
+
 void ProcessHotfixCompareFile::DownloadFail(std::string_view errorCode) {
     _hotfixController->Tell(String(errorCode, _hotfixController->GetText(StartText::NetworkFailed)),
                             [self = Ref(*this)] { self->StartDownload(); });
 }
 
 void ProcessHotfixCompareFile::WriteDownInfos() {
-    FileComparison& comparison = _comparison.emplace(_patchDic.Get(), _packageDic.Get(), this);
-    _hotfixController->toDeleteList = std::move(comparison.toDeleteList);
-    HotfixSetting::Instance().verificationFileInfoList = std::move(comparison.verificationList);
-    const DownloadTargets& targets = _hotfixController->hotfixThread.downloadInfos = comparison.CollectDownloadInfo();
+    const Compared compared = Compare();
+    const Shared<DownloadManager> manager = Take(compared);
+    if (!manager) return;
+    manager->InitDownloadTargets(compared.targets, _patchDic.Get());
+    if (IsHotfixLogOn()) LogPlan(*manager);
+}
+
+ProcessHotfixCompareFile::Compared ProcessHotfixCompareFile::Compare() {
+    const auto comparison = std::make_shared<FileComparison>(_patchDic.Get(), _packageDic.Get(), this);
+    return {.comparison = comparison, .targets = comparison->CollectDownloadInfo()};
+}
+
+Shared<DownloadManager> ProcessHotfixCompareFile::Take(const Compared& compared) {
+    _comparison = compared.comparison;
+    _hotfixController->toDeleteList = std::move(_comparison->toDeleteList);
+    HotfixSetting::Instance().verificationFileInfoList = std::move(_comparison->verificationList);
+    _hotfixController->hotfixThread.downloadInfos = compared.targets;
     const InstalledFiles::Lists lists = {.package = _packageDic ? _packageDic->signedFiles : nullptr,
                                          .patch = _patchDic ? _patchDic->signedFiles : nullptr};
-    for (const DownloadTarget& target : targets) target->signedFiles = target->IsPackage ? lists.package : lists.patch;
+    for (const DownloadTarget& target : compared.targets) {
+        target->signedFiles = target->IsPackage ? lists.package : lists.patch;
+    }
     InstalledFiles::Get().Expect(lists);
 
     // An earlier plan may never have been started.
     if (DownloadManager* earlier = DownloadManager::FindInstance()) earlier->Dispose();
     if (DownloadSetting::IsUseBackgroundDownload()) {
-        BackgroundDownloadManager::Instance()->InitDownloadTargets(targets);
+        BackgroundDownloadManager::Instance()->InitDownloadTargets(compared.targets);
     }
-    if (targets.empty()) return;
-    const Shared<DownloadManager> manager = DownloadManager::GetInstance(GameDownloadSettings());
-    manager->InitDownloadTargets(targets, _patchDic.Get());
-    if (IsHotfixLogOn()) LogPlan(*manager);
+    return compared.targets.empty() ? nullptr : DownloadManager::GetInstance(GameDownloadSettings());
 }
 
 std::int32_t ProcessHotfixCompareFile::GetPatchSizeByPath(std::string_view item) const { return FindFile(item).size; }

@@ -2,12 +2,14 @@
 
 #include <cstdint>
 #include <functional>
-#include <optional>
+#include <memory>
 #include <string>
 #include <string_view>
 
 #include "core/files/file_tool.h"
 #include "core/files/installed_files.h"
+#include "engine/time/routine.h"
+#include "online/download/download_manager.h"
 #include "online/download/hotfix_desc.h"
 #include "online/hotupdate/file_comparison.h"
 #include "online/hotupdate/process.h"
@@ -40,15 +42,31 @@ public:
     Shared<VO_hotfixDesc> patchDic() const { return _patchDic; }
 
 private:
+    struct Compared {
+        std::shared_ptr<FileComparison> comparison;
+        DownloadTargets targets;
+    };
+
     void AfterPatchDescDownload();
+    static engine::Routine PlanInBackground(Shared<ProcessHotfixCompareFile> self);
+    Compared Compare();
+    Shared<DownloadManager> Take(const Compared& compared);  // null if there is nothing to download
+    using Continuation = void (ProcessHotfixCompareFile::*)();
     void Fetch(std::string_view descName, const String& version, const std::string& md5, Shared<VO_hotfixDesc>& desc,
-               void (ProcessHotfixCompareFile::*next)());
+               Continuation next);
     void FetchSignedFiles(const std::string& place, const std::function<void(const InstalledFiles::List&)>& next);
     void Download(const std::string& path, FileTool::BytesCallback succeed, const std::string& md5 = {});
+    struct ArrivedDesc {
+        std::string_view name;
+        std::string bytes;
+        InstalledFiles::List signedFiles;
+    };
+    static engine::Routine ReadDesc(Shared<ProcessHotfixCompareFile> self, ArrivedDesc arrived,
+                                    Shared<VO_hotfixDesc>& desc, Continuation next);
     VO_hotfixDescFileInfo FindFile(std::string_view item) const;
 
     Shared<VO_hotfixDesc> _packageDic, _patchDic;
-    std::optional<FileComparison> _comparison;
+    std::shared_ptr<FileComparison> _comparison;
 };
 
 }  // namespace rail::online

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <unordered_set>
 
 #include "base/text/path.h"
 #include "core/files/hotfix_setting.h"
@@ -89,6 +90,29 @@ void LogSkippedArchives(const VO_hotfixDesc* patch, const VO_hotfixDesc& package
     LogHotfix("以下[{0}/{1}]母包跳过不下载：\n{2}", package.files.Size() - fetched.Size(), package.files.Size(), lines);
 }
 
+// The paths that a patch takes away from the package: its files, their folders, and whatever is below a file.
+class PatchedPaths {
+public:
+    explicit PatchedPaths(const VO_hotfixDesc* patchDesc) : _patchDesc(patchDesc) {
+        if (patchDesc == nullptr) return;
+        for (const auto& [path, file] : patchDesc->files) {
+            for (std::string_view folder = DirectoryOf(path); !folder.empty(); folder = DirectoryOf(folder)) {
+                if (!_folders.insert(folder).second) break;
+            }
+        }
+    }
+    // Returns the patch's file or folder that takes the path away, or an empty string.
+    std::string_view Find(std::string_view path) const {
+        if (_patchDesc == nullptr || _folders.contains(path)) return _patchDesc == nullptr ? "" : path;
+        while (!path.empty() && !_patchDesc->files.Contains(path)) path = DirectoryOf(path);
+        return path;
+    }
+
+private:
+    const VO_hotfixDesc* const _patchDesc;
+    std::unordered_set<std::string_view> _folders;
+};
+
 std::string DownloadSizeText(const FileComparison::Items& items) {
     std::int64_t size = 0;
     for (const auto& item : items) size += item.value.size;
@@ -116,7 +140,6 @@ FileComparison::FileComparison(VO_hotfixDesc* patchDesc, VO_hotfixDesc* packageD
 
 DownloadTargets FileComparison::CollectDownloadInfo() const {
     DownloadTargets targets;
-    std::filesystem::create_directories(HotfixSetting::Instance().localPatchPath_l.View());
     Collect(toDownloadPackageList, true, targets);
     Collect(toDownloadPatchList, false, targets);
     return targets;
@@ -128,8 +151,11 @@ const VO_hotfixDescFileInfo* FileComparison::FindFile(std::string_view item) con
 }
 
 const String* FileComparison::FindArchiveOf(std::string_view path) const {
-    const String* archive = _resDic.Find(path);
-    return archive != nullptr && toDownloadPackageList.Contains(*archive) ? archive : nullptr;
+    for (; !path.empty(); path = DirectoryOf(path)) {
+        const String* archive = _resDic.Find(path);
+        if (archive != nullptr) return toDownloadPackageList.Contains(*archive) ? archive : nullptr;
+    }
+    return nullptr;
 }
 
 std::vector<String> FileComparison::FilterGuideAssetList(const std::vector<String>& paths, const Object* patchedAs) {
@@ -181,11 +207,15 @@ bool FileComparison::ComparePackage(const VO_hotfixDesc* patchDesc, VO_hotfixDes
         if (BreaksAt(comparisonId, "afterPackageGuideAsset", _patchedAs, &packageDesc, patchDesc)) return false;
     }
     const std::string folder = HotfixSetting::Instance().localPatchPath_l.Str();
+    const PatchedPaths patched(patchDesc);
     String archive, item;
     for (const auto& [path, asset] : packageDesc.jabItemInfoDic) {
         if (!asset.jabName.IsSameAs(archive)) item = PackageItemOf(archive = asset.jabName);
         _resDic.Set(path, item);
-        if (patchDesc != nullptr && patchDesc->files.Contains(path)) continue;
+        if (const std::string_view replacement = patched.Find(path); !replacement.empty()) {
+            if (replacement != path) _resDic.Set(replacement, item);
+            continue;
+        }
         // One differing asset fetches the whole archive, so the following ones needn't be read.
         if (!toDownloadPackageList.Contains(item)) {
             if (patchDesc != nullptr && patchDesc->Overrides(archive)) continue;
@@ -234,7 +264,6 @@ void FileComparison::Collect(const Items& items, bool isPackage, DownloadTargets
     const std::string baseUrl = Format("{0}/{1}/", setting.fromRes, setting.platform());
     const std::string tempRoot = setting.GetPatchPath().Str() + "/Temp/";
     const String& saveRoot = HotfixSetting::Instance().localPatchPath_l;
-    OrderedSet<std::string> folders;
     std::string lines;
     for (const auto& [key, file] : items) {
         const std::string item = WithSlashes(key.Str());
@@ -245,9 +274,6 @@ void FileComparison::Collect(const Items& items, bool isPackage, DownloadTargets
             path = item;
         }
         if (!StaysInFolder(item)) throw FormatException("资源路径错误: " + item);
-        if (const std::string folder(DirectoryOf(item)); folders.Add(folder)) {
-            std::filesystem::create_directories(tempRoot + folder);
-        }
         const bool isArchive = IsArchivePath(item);
         const DownloadTarget target = DownloadInfo::Create({.url = String(baseUrl, item),
                                                             .version = item.substr(0, slash),

@@ -19,11 +19,10 @@ public:
     // fetches. Throws if the package's description contradicts itself.
     FileComparison(VO_hotfixDesc* patchDesc, VO_hotfixDesc* packageDesc, const Object* patchedAs = nullptr);
 
-    // Also creates the temporary folders. Packages come first.
-    DownloadTargets CollectDownloadInfo() const;
+    DownloadTargets CollectDownloadInfo() const;  // packages come first
 
     const VO_hotfixDescFileInfo* FindFile(std::string_view item) const;  // of either list to download, or null
-    // The item of the archive that will bring this asset, or null.
+    // The item of the archive that will bring this asset, or a file that has the name of one of its folders. Or null.
     const String* FindArchiveOf(std::string_view path) const;
 
     // Returns the paths that the running pass leaves to the other one. At start-up those are all but the guide's assets

@@ -137,7 +137,7 @@ std::optional<HotfixController::Progress> HotfixController::UpdateProcess() {
 void HotfixController::Cancel() {
     if (!IsRunning()) return;
     for (const engine::RoutineHandle routine : std::exchange(_routines, {})) StopCoroutine(routine);
-    FileTool::isDownloadAbort = false;  // it has served its purpose, and would abort the scripts' downloads too
+    FileTool::isDownloadAbort = false;     // it has served its purpose, and would abort the scripts' downloads too
     DownloadAndPlayController::Suspend();  // also stops this update's downloader
     // A screen that hasn't started yet would otherwise start the next update's steps.
     if (hotfixView) hotfixView->Owner().SetActive(false);
@@ -205,8 +205,10 @@ void HotfixController::RefreshVersionInfo() const {
 void HotfixController::LoadTexts() {
     if (textList) return;
     const std::string name = GameSetting::Instance().currentTextLanguage.Str() + "/OriginPackTxt";
-    textList =
-        ParseStartTexts(FileTool::Read(HotfixSetting::Instance().GetFilePath(FileType::Translate, name)).value_or(""));
+    const auto read = [](const std::string& path) { return ParseStartTexts(FileTool::Read(path).value_or("")); };
+    textList = read(HotfixSetting::Instance().GetFilePath(FileType::Translate, name));
+    std::vector<String> packaged = read(HotfixSetting::PackagedPath(FileType::Translate, name));
+    if (packaged.size() > textList->size()) textList = std::move(packaged);  // the downloaded file is damaged
 }
 
 void HotfixController::LoadHotfixVideoData() {

@@ -9,6 +9,7 @@
 
 #include "base/error/exception.h"
 #include "base/text/format.h"
+#include "framework/io/make_room.h"
 #include "framework/io/utils_io.h"
 
 namespace rail {
@@ -99,6 +100,7 @@ public:
         }
         // Do everything that can fail before replacing the first file.
         for (const fs::path target : _targets) {
+            if (_given.makesRoom) MakeRoomFor(target, _given.folder);
             fs::create_directories(target.parent_path());
             if (fs::is_directory(target)) throw FormatException(target.string() + " already exists as a folder");
         }

@@ -15,6 +15,7 @@ struct JabExtraction {
     std::string folder;  // must exist
     std::int32_t bufferSize;
     std::function<void(const JabChildFile& child)> onUnpacked = {};
+    bool makesRoom = false;  // deletes folders that are in the place of a file, and files in that of a folder
 };
 
 // Extracts all of the header's files or none: the folder is unchanged until every file is written and verified. Throws

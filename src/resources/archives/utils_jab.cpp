@@ -56,7 +56,8 @@ void UtilsJab::Decode(std::string_view iArchive, const String& iJabName, const s
         }
         header.children.push_back(std::move(child));
     }
-    ExtractJab({.archive = iArchive, .header = header, .folder = iDecodeDir, .bufferSize = iBufferSize});
+    ExtractJab(
+        {.archive = iArchive, .header = header, .folder = iDecodeDir, .bufferSize = iBufferSize, .makesRoom = true});
 }
 
 }  // namespace rail

@@ -58,12 +58,34 @@ void ReportMissing(const std::string& text) {
     }
 }
 
-// Where the patched copy is damaged, the packaged one serves. Otherwise the game couldn't start, not even to be
-// repaired.
-AssetBundle* OpenBundle(const HotfixSetting::FilePath& found, std::string_view bundleName) {
-    AssetBundle* bundle = AssetBundle::LoadFromFile(found.path);
-    if (bundle != nullptr || found.isOnlyRead) return bundle;
-    return AssetBundle::LoadFromFile(HotfixSetting::PackagedPath(FileType::Asset, bundleName));
+// Before the game, only packaged files: the hot update needs its own screens however bad the last download was.
+std::string FindFile(FileType type, std::string_view name) {
+    return GameSetting::Instance().isDownloadingFinish ? HotfixSetting::Instance().GetFilePath(type, name)
+                                                       : HotfixSetting::PackagedPath(type, name);
+}
+
+std::string PackagedBundle(std::string_view name) { return HotfixSetting::PackagedPath(FileType::Asset, name); }
+
+// Where the patched copy is damaged, the packaged one serves.
+AssetBundle* OpenBundle(const std::string& path, std::string_view bundleName) {
+    AssetBundle* bundle = AssetBundle::LoadFromFile(path);
+    const std::string packaged = PackagedBundle(bundleName);
+    return bundle != nullptr || path == packaged ? bundle : AssetBundle::LoadFromFile(packaged);
+}
+
+// Whether the bundle has the asset, but can't read it.
+bool IsDamaged(const engine::BundleFile& bundle, std::string_view assetName) {
+    try {
+        for (const engine::BundleFile::Entry& entry : bundle.Find(assetName)) bundle.Read(entry);
+        return false;
+    } catch (const Exception&) {
+        return true;
+    }
+}
+
+// Null if it is damaged.
+const engine::BundleManifest* FindManifest(AssetBundle* bundle) {
+    return bundle == nullptr ? nullptr : bundle->LoadAsset<engine::BundleManifest>(BundleNames::manifest);
 }
 
 std::string MissingBundleText(const std::string& file, std::string_view iPath) {
@@ -93,7 +115,7 @@ ResLoaderBundle::ResLoaderBundle() {
     OEF::Instance().AddCantPauseLink(*this, {.name = "ResLoaderBundle.Update", .run = [this] { Update(); }});
 
     const GameSetting& setting = GameSetting::Instance();
-    const std::string strategyPath = HotfixSetting::Instance().GetFilePath(FileType::Config, setting.packingStrategy);
+    const std::string strategyPath = FindFile(FileType::Config, setting.packingStrategy);
     const auto strategy = FileTool::Read(strategyPath);
     if (!strategy) throw Exception("the packing strategy is missing, which names the bundles: " + strategyPath);
     _names.LoadABStrategy(*strategy);
@@ -107,14 +129,15 @@ ResLoaderBundle::ResLoaderBundle() {
 ResLoaderBundle::~ResLoaderBundle() = default;
 
 void ResLoaderBundle::ReadManifest() {
-    const auto found = HotfixSetting::Instance().FindFile(FileType::Asset, BundleNames::manifest);
-    AssetBundle* bundle = OpenBundle(found, BundleNames::manifest);
-    const auto* manifest =
-        bundle == nullptr ? nullptr : bundle->LoadAsset<engine::BundleManifest>(BundleNames::manifest);
+    const std::string path = FindFile(FileType::Asset, BundleNames::manifest);
+    AssetBundle* bundle = OpenBundle(path, BundleNames::manifest);
+    const engine::BundleManifest* manifest = FindManifest(bundle);
     if (manifest == nullptr) {
         if (bundle != nullptr) bundle->Unload(true);
-        throw Exception("ResLoader::加载失败，请检查以下路径：\n" + found.path);
+        bundle = AssetBundle::LoadFromFile(PackagedBundle(BundleNames::manifest));
+        manifest = FindManifest(bundle);
     }
+    if (manifest == nullptr) throw Exception("ResLoader::加载失败，请检查以下路径：\n" + path);
     for (const auto& [name, direct] : manifest->bundles) {
         ABUnit& unit = UnitOf(name);
         for (const std::string& needed : manifest->AllDependencies(name)) unit.dependencies.push_back(&UnitOf(needed));
@@ -123,7 +146,7 @@ void ResLoaderBundle::ReadManifest() {
 }
 
 void ResLoaderBundle::ReadAtlasDictionary() {
-    const std::string path = HotfixSetting::Instance().GetFilePath(FileType::Config, GameSetting::Instance().atlasData);
+    const std::string path = FindFile(FileType::Config, GameSetting::Instance().atlasData);
     const auto text = FileTool::Read(path);
     if (!text) throw Exception("找不到atlasDic，该文件是打包AB时的副产品，描述各种图集所在位置，应位于:\n" + path);
     _atlasDic = rail::ReadAtlasDictionary(*text);
@@ -204,14 +227,14 @@ ABUnit* ResLoaderBundle::LoadAssetBundle(ABUnit& wanted, const ResKey& gcKey, co
 }
 
 bool ResLoaderBundle::Open(ABUnit& unit, const ResKey& gcKey, const ABUnit* parent, std::string_view iPath) {
-    const auto found = HotfixSetting::Instance().FindFile(FileType::Asset, unit.bundleName);
+    const std::string path = FindFile(FileType::Asset, unit.bundleName);
     std::error_code ignored;
-    const bool isStillToCome = SplitPackageController::CurrentPhase().IsGuideAsset && found.isOnlyRead &&
-                               !std::filesystem::exists(found.path, ignored);
+    const bool isStillToCome =
+        SplitPackageController::CurrentPhase().IsGuideAsset && !std::filesystem::exists(path, ignored);
     if (parent == nullptr && !isStillToCome) LoadDependency(unit, iPath);
-    unit.assetBundle = OpenBundle(found, unit.bundleName);
+    unit.assetBundle = OpenBundle(path, unit.bundleName);
     if (!unit.IsLoaded()) {
-        ReportMissing(MissingBundleText(found.path, iPath));
+        ReportMissing(MissingBundleText(path, iPath));
         return false;
     }
     if (std::ranges::find(_loaded, &unit) == _loaded.end()) _loaded.push_back(&unit);
@@ -253,10 +276,10 @@ void ResLoaderBundle::ReloadAB(ABUnit& ab) {
     HOT_PATCH(ResLoaderBundle, ReloadAB, ab);
     if (!ab.IsLoaded()) return;
     ab.Destroy(ABUnit::Unload::KeepAssets);
-    const auto found = HotfixSetting::Instance().FindFile(FileType::Asset, ab.bundleName);
-    ab.assetBundle = OpenBundle(found, ab.bundleName);
+    const std::string path = FindFile(FileType::Asset, ab.bundleName);
+    ab.assetBundle = OpenBundle(path, ab.bundleName);
     if (ab.IsLoaded()) return;
-    ReportMissing(MissingBundleText(found.path, ""));
+    ReportMissing(MissingBundleText(path, ""));
     ab.keys.clear();
     std::erase(_loaded, &ab);
 }
@@ -272,8 +295,14 @@ Object* ResLoaderBundle::GetRes(std::string_view iPath, const Class& type, const
         return nullptr;
     }
     const bool isSprite = &type == &ClassIn(slotOf<engine::Sprite>);
-    Object* asset =
-        isSprite ? TakeSprite(*unit, iPath) : unit->assetBundle->LoadAsset(engine::AssetNameOf(iPath), &type);
+    const std::string_view name = engine::AssetNameOf(iPath);
+    Object* asset = isSprite ? TakeSprite(*unit, iPath) : unit->assetBundle->LoadAsset(name, &type);
+    if (asset == nullptr && IsDamaged(unit->assetBundle->File(), name)) {
+        // Replaced as a whole, since its assets refer to each other.
+        unit->Destroy(ABUnit::Unload::KeepAssets);
+        unit->assetBundle = AssetBundle::LoadFromFile(PackagedBundle(unit->bundleName));
+        if (unit->IsLoaded()) asset = unit->assetBundle->LoadAsset(name, &type);
+    }
     if (asset == nullptr && echoOn()) {
         Log::Warning(Format("无法从AB包{0}找到类型{1}的素材{2}", unit->bundleName, type.ShortName(),
                             engine::AssetNameOf(iPath)));

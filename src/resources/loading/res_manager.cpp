@@ -77,7 +77,11 @@ Object* ResManager::GetRes(std::string_view path, const Class& type, const ResKe
     if (!_cbus) return nullptr;
     const Address address = Translate(path, IsGuideFile(path, type));
     const bool isOwnKey = useDefaultGCKey && gcKey.IsNone();
-    return Loader().GetRes(address.path, type, isOwnKey ? ResKey(address.path) : gcKey, address.isGuideFile);
+    Object* asset = Loader().GetRes(address.path, type, isOwnKey ? ResKey(address.path) : gcKey, address.isGuideFile);
+    // The package may lack the language's variant, and nothing downloaded counts before the game.
+    const bool hasOriginal = !address.kept.IsNullOrEmpty() && !GameSetting::Instance().isDownloadingFinish;
+    if (asset == nullptr && hasOriginal) asset = Loader().GetRes(path, type, gcKey, IsGuideFile(path, type));
+    return asset;
 }
 
 engine::SkeletonData* ResManager::GetSkeletonData(std::string_view path, const ResKey& gcKey, bool useDefaultGCKey) {

@@ -16,6 +16,8 @@ TEST(ScriptMistakes, AreErrorsOrHarmless) {
     constexpr Case cases[] = {
         {"assert(debug.getinfo(1, 'f').func == nil and debug.getinfo(1, 'l').currentline == 1)"},
         {"local d = bus:GetManager('DataManager') d:CreateLuaData(nil) d:CreateLuaData(nil)", "still running"},
+        {"bus:GetManager('DataManager').changeSceneOperation = 2", "changeSceneOperation"},
+        {"bus:GetFactory('UnitFactory').changeSceneOperation = 2", "changeSceneOperation"},
         {"local a, b = E.Sequence(), E.Sequence() a:Append(b) b:Append(a)", "can't contain itself"},
         {"local a = E.Sequence() for i = 1, 1e5 do local b = E.Sequence() b:Join(a) a = b end", "nested too deep"},
         {"local o = E.GameObject() local c = o:AddComponent(E.Camera) local b = o:AddComponent(Game.BlurBehaviour) "

@@ -99,7 +99,28 @@ TEST_F(LockStep, ReportsAConnectionThatIsGone) {
     EXPECT_EQ(ServerReceives(), "");
     EXPECT_THAT(Thrown([&] { team().AddOperation(0, 0, 0, "", false, -1); }), HasSubstr("not connected"));
     listener.Close();
-    EXPECT_THROW(Peers().lockStep->Connect(), Exception);
+    Peers().lockStep->Connect();
+    EXPECT_TRUE(engine::WaitUntil([&] {
+        engine::Log::Pump();
+        return errors.find("Connection refused") != std::string::npos;
+    })) << errors;
+    EXPECT_THAT(Thrown([&] { team().AddOperation(0, 0, 0, "", false, -1); }), HasSubstr("not connected"));
+}
+
+// Nothing answers, as behind a firewall.
+TEST_F(LockStep, NeverWaitsForTheServer) {
+    engine::TcpServer silent;
+    silent.Bind("127.0.0.1", 0);
+    silent.Listen(0);
+    std::vector<engine::TcpClient> crowd(8);  // fills the queue, so that further connections stay unanswered
+    for (engine::TcpClient& client : crowd) client.ConnectAsync("127.0.0.1", silent.LocalEnd().port, [](auto&) {});
+    Peers().lockStep->client().port = silent.LocalEnd().port;
+    const auto start = std::chrono::steady_clock::now();
+    Peers().lockStep->Connect();
+    team().AddOperation(0, 0, 0, "", false, -1);
+    Step(3);
+    Peers().lockStep->Disconnect();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
 }
 
 TEST(LockStepLine, IsReadFieldByFieldAndChecked) {

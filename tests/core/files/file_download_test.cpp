@@ -88,6 +88,13 @@ TEST_F(FileDownloadTest, FailuresAreReported) {
     EXPECT_EQ(intoMemory("/file", 77), "(02)");
     EXPECT_EQ(intoMemory("/none", 0), "(02)");
 
+    // However steadily the bytes arrive, a limit holds for all of them together.
+    server.Serve("/long", {.body = body, .pause = std::chrono::minutes(1)});
+    for (const DownloadLimit limit : {DownloadLimit{.bytes = 400}, DownloadLimit{.seconds = 1}}) {
+        const auto fail = [this](std::string_view code) { told += code; };
+        EXPECT_EQ(Outcome(FileTool::Download(server.Url("/long"), nullptr, fail, 0u, {}, limit)), "(02)");
+    }
+
     server.Serve("/silent", {.body = body, .delay = std::chrono::minutes(1)});
     const int usual = std::exchange(engine::WebRequest::longestSilence, 1);
     EXPECT_EQ(intoMemory("/silent", 0), "(02)");

@@ -11,6 +11,7 @@
 #include "devtools/console/extern_oriv_console.h"
 #include "devtools/simulator/zelt_air_manager_for_simulator.h"
 #include "engine/lua/environment.h"
+#include "engine/net/tcp_server.h"
 #include "script/access/typed_closures.h"
 #include "script/dynamic/sparse_array.h"
 #include "script/net/packed_socket_pair.h"
@@ -34,7 +35,11 @@ protected:
             .dealCallback = MakeShared<as3r::ActionClosure2<Value, std::int32_t>>(nullptr, "receive", receive),
             .encoding = "tzq"});
         GameSetting& setting = GameSetting::Instance();
-        setting.fromSimulatorSocketIpPort = "127.0.0.1:0";
+        engine::TcpServer free;  // finds a port
+        free.Bind("127.0.0.1", 0);
+        port = free.LocalEnd().port;
+        free.Close();
+        setting.fromSimulatorSocketIpPort = Format("127.0.0.1:{0}", port);
         setting.forSimulatorServerSocketIpPort = Format("unused:{0}", desktop->Server().GetServerSocket().localPort());
         ExternOrivConsole::Run("link 127.0.0.1");
         ASSERT_TRUE(Until([&] { return desktop->connected() && Bridge().IsConnected(); }));
@@ -55,6 +60,7 @@ protected:
         return std::ranges::find_if(received, isIt)->GetCollection()->At(1);
     }
 
+    int port = 0;  // the game's own
     std::vector<Value> received;
     Shared<as3r::PackedSocketPair> desktop;
 };
@@ -72,6 +78,24 @@ TEST_F(SimulatorTest, ItsScriptsPatchTheGameAndMistakesComeBackAsAlerts) {
     Send({"ExecuteGS", "removePatch \"Till\""});
     EXPECT_TRUE(Until([] { return !BDHUManager::HasBDID("Till"); }));
     EXPECT_EQ(faults, "");
+}
+
+// Any program on the device could otherwise take the link over and run scripts.
+TEST_F(SimulatorTest, ItsPortClosesWithTheFirstConnection) {
+    const auto accepts = [&] {
+        bool isOver = false, isConnected = false;
+        engine::TcpClient stranger;
+        stranger.ConnectAsync("127.0.0.1", port, [&](const std::string& error) {
+            isConnected = error.empty();
+            isOver = true;
+        });
+        EXPECT_TRUE(Until([&] { return isOver; }));
+        return isConnected;
+    };
+    EXPECT_FALSE(accepts());
+    desktop = nullptr;
+    ASSERT_TRUE(Until([&] { return !Bridge().IsConnected(); }));
+    EXPECT_FALSE(accepts());
 }
 
 TEST_F(SimulatorTest, ItPreviewsAParagraph) {

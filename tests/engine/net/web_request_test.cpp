@@ -125,6 +125,22 @@ TEST_F(WebRequestTest, ReplacesOrResumesAFile) {
     EXPECT_EQ(Files::Read(path), "");
 }
 
+TEST_F(WebRequestTest, GivesUpOnAnEndlessResponse) {
+    server.Serve("/long", {.body = std::string(WebRequest::largestBody + 1, 'x'), .saysLength = false});
+    WebRequest unlimited(server.Url("/long"));
+    Finish(unlimited);
+    EXPECT_TRUE(unlimited.IsNetworkError());
+    WebRequest larger(server.Url("/long"));
+    larger.SetSizeLimit(WebRequest::largestBody + 1);
+    Finish(larger);
+    EXPECT_EQ(larger.Error(), "");
+    WebRequest saved(server.Url("/long"));
+    saved.SaveTo(path);
+    saved.SetSizeLimit(1000);
+    Finish(saved);
+    EXPECT_EQ(saved.Error(), "the response is longer than the 1000 bytes that are allowed");
+}
+
 TEST_F(WebRequestTest, ReadsLocalFilesWhateverTheirNames) {
     for (const char* name : {"a b#1?.txt", "100%41.txt", "列车.txt"}) {
         Files::Write(folder / name, name);

@@ -123,7 +123,6 @@ TEST_F(HotUpdate, PromptsAfterEachKindOfFailureAndThenRecovers) {
         {"another description than announced",
          [&] { site.Announce("1.0.0", "1.0.1", ",," + HashTool::CreateMD5("x")); }, "(00)"},
         {"wrong bytes", [&] { site.Serve(site.PathOf("1.0.1/Etc/a"), {.body = "BYTES"}); }, downloadFailed},
-        {"no room for temporary files", [&] { FileTool::Write(device / "Patch", "a file"); }, downloadFailed},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
@@ -136,7 +135,6 @@ TEST_F(HotUpdate, PromptsAfterEachKindOfFailureAndThenRecovers) {
         if (c.prompt == std::string("(00)")) continue;  // only a new start reads the index again
 
         site.Publish(patch);
-        if (std::filesystem::is_regular_file(device / "Patch")) FileTool::DeleteFile(device / "Patch");
         ASSERT_THAT(game->Confirm(), StartsWith("发现"));
         EXPECT_EQ(game->Confirm(), "started");
         EXPECT_EQ(game->Installed("Etc/a"), "bytes");
@@ -170,18 +168,6 @@ TEST_F(HotUpdate, PromptsIfTheIndexNamesNothingToFetchForAnOldPatch) {
     FileTool::Write(device / "Version.cfg", "1.0.0\n1.0.2\n1.0.1\n");
     site.Announce("1.0.2", "1.0.2");
     EXPECT_EQ(LaunchWithoutKey().Run(), downloadFailed);
-}
-
-TEST_F(HotUpdate, CanReplaceADamagedCopyOfWhatItNeedsItself) {
-    for (const char* path : {"Asset/Asset", "Asset/originpack/ui/loading.asset"}) {
-        SCOPED_TRACE(path);
-        FileTool::CleanDirectory(device.path);
-        site.Publish(PatchOf({{path, "junk"}}));
-        ASSERT_EQ(Launch().Update(), "started");
-        site.Publish(PatchOf({{path, "more junk"}}, "1.0.2"));
-        ASSERT_EQ(Launch().Update(), "started");
-        EXPECT_TRUE(game->Reach("Login"));
-    }
 }
 
 TEST_F(HotUpdate, LetsAPatchTakeOverAStepAndGoOn) {

@@ -106,5 +106,9 @@ function Tour.Start(name, tell)
 end
 
 function Tour.Step()
-    if Tour.isRunning then Resume() end
+    if not Tour.isRunning then return end
+    local isDone, fault = pcall(Resume)
+    if isDone then return end
+    Tour.isRunning = false -- it can't go on
+    error(fault, 0)
 end
