@@ -83,6 +83,8 @@ void DescribeScreenFront(ClassRegistry& classes) {
         .Property("graveShowPosition", ZonePoint<&CardZones::graveShowPosition>)
         .Property("createToDeckPosition", ZonePoint<&CardZones::createToDeckPosition>)
         .Property("createToGravePosition", ZonePoint<&CardZones::createToGravePosition>)
+        .Property(
+            "trailCreator", +[](const C& screen) { return const_cast<BattleUITrailCreator*>(&screen.trailCreator); })
         .Field("playerBuffDes", &C::playerBuffDes)
         .Method("ChangeStatus", &C::ChangeStatus)
         .Method("FightStart", &C::FightStart)
@@ -310,6 +312,7 @@ void DescribeScreenWidgets(ClassRegistry& classes) {
         .Method(
             "ShowIcon", +[](F& frame, Card*) { frame.ShowIconByIndex(0); })
         .Method("ShowIconByIndex", &F::ShowIconByIndex);
+    classes.Add<BattleUITrailCreator>("BattleUITrailCreator").Method("CreateTrail", &BattleUITrailCreator::CreateTrail);
     classes.Add<AlertCircle, Behaviour>("AlertCircle").Field("follow", &AlertCircle::follow);
 }
 
