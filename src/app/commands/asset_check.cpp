@@ -1,10 +1,9 @@
 #include "app/commands/asset_check.h"
 
 #include <algorithm>
-#include <filesystem>
-#include <map>
 #include <string_view>
 
+#include "app/commands/packed_assets.h"
 #include "base/text/format.h"
 #include "base/text/similar_name.h"
 #include "base/text/split.h"
@@ -22,9 +21,6 @@
 namespace rail {
 
 namespace {
-
-namespace fs = std::filesystem;
-using engine::AssetBundle;
 
 // The functions that a panel's ViewFunction module defines, one at the start of a line each.
 std::vector<std::string_view> HandlersIn(std::string_view module) {
@@ -58,20 +54,9 @@ std::vector<std::string> CheckAssets(const std::string& bundleFolder, const std:
     const auto listening = engine::Log::Subscribe([&](const engine::LogLine& line) {
         if (line.level != engine::LogLevel::Info) faults.push_back(line.text);
     });
-    std::vector<AssetBundle*> bundles;
-    std::map<std::string_view, AssetBundle*> bundleOf;  // by asset path
-    for (const fs::directory_entry& file : fs::recursive_directory_iterator(bundleFolder)) {
-        if (file.path().extension() != ".asset") continue;
-        AssetBundle* bundle = AssetBundle::LoadFromFile(file.path().string());
-        if (bundle == nullptr) continue;
-        bundles.push_back(bundle);
-        for (const engine::BundleFile::Entry& entry : bundle->File().Entries()) bundleOf[entry.path] = bundle;
-    }
-    const auto find = [&](std::string_view path, const Class& type) -> Object* {
-        const auto found = bundleOf.find(path);
-        return found == bundleOf.end() ? nullptr : found->second->LoadAsset(engine::AssetNameOf(path), &type);
-    };
-    for (AssetBundle* bundle : bundles) {
+    const PackedAssets assets(bundleFolder);
+    const auto find = [&](std::string_view path, const Class& type) { return assets.Find(path, type); };
+    for (engine::AssetBundle* bundle : assets.Bundles()) {
         for (const engine::BundleFile::Entry& entry : bundle->File().Entries()) {
             if (entry.path.ends_with(ResourcePath::sceneExtension)) {
                 engine::Scene scene;
@@ -82,7 +67,6 @@ std::vector<std::string> CheckAssets(const std::string& bundleFolder, const std:
             }
         }
     }
-    AssetBundle::UnloadAll(true);
     return faults;
 }
 
