@@ -32,8 +32,7 @@ std::vector<std::string_view> HandlersIn(std::string_view module) {
     return names;
 }
 
-void CheckHandlers(const engine::GameObject& panel, const std::string& path, const std::string& scriptFolder,
-                   std::vector<std::string>& faults) {
+void CheckHandlers(const engine::GameObject& panel, std::string_view path, const std::string& scriptFolder) {
     if (panel.GetComponent<ui::LuaBehaviour>() == nullptr) return;
     const std::string file = Format("{0}/UI{1}/UI{1}ViewFunction.lua", scriptFolder, panel.name);
     const std::string module = FileTool::Read(file).value_or("");
@@ -42,17 +41,17 @@ void CheckHandlers(const engine::GameObject& panel, const std::string& path, con
     for (const String& wanted : ui::CollectCallBackNames(panel)) {
         if (std::ranges::count(known, wanted.View()) > 0) continue;
         const std::string_view similar = FindSimilarName(wanted, known);
-        faults.push_back(Format("{0}: {1} has no function {2}{3}", path, file, wanted,
-                                similar.empty() ? "" : Format("; did you mean {0}?", similar)));
+        engine::Log::Error(Format("{0}: {1} has no function {2}{3}", path, file, wanted,
+                                  similar.empty() ? "" : Format("; did you mean {0}?", similar)));
     }
 }
 
 }  // namespace
 
-std::vector<std::string> CheckAssets(const std::string& bundleFolder, const std::string& scriptFolder) {
-    std::vector<std::string> faults;
+int CheckAssets(const std::string& bundleFolder, const std::string& scriptFolder) {
+    int faultCount = 0;
     const auto listening = engine::Log::Subscribe([&](const engine::LogLine& line) {
-        if (line.level != engine::LogLevel::Info) faults.push_back(line.text);
+        if (line.level != engine::LogLevel::Info) ++faultCount;
     });
     const PackedAssets assets(bundleFolder);
     const auto find = [&](std::string_view path, const Class& type) { return assets.Find(path, type); };
@@ -63,11 +62,11 @@ std::vector<std::string> CheckAssets(const std::string& bundleFolder, const std:
                 engine::AssetFile(std::string(entry.path), std::string(entry.className), bundle->File().Read(entry))
                     .MakeScene(scene, find);
             } else if (const auto* panel = dynamic_cast<engine::GameObject*>(bundle->LoadAsset(entry.name))) {
-                CheckHandlers(*panel, std::string(entry.path), scriptFolder, faults);
+                CheckHandlers(*panel, entry.path, scriptFolder);
             }
         }
     }
-    return faults;
+    return faultCount;
 }
 
 }  // namespace rail

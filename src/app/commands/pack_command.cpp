@@ -7,7 +7,6 @@
 #include <exception>
 #include <filesystem>
 #include <string>
-#include <vector>
 
 #include "app/commands/asset_check.h"
 #include "base/text/path.h"
@@ -58,9 +57,7 @@ int RunPackCommand(std::span<char* const> arguments) {
     const std::string to = std::filesystem::absolute(arguments[1]).string();
     try {
         PackAssets(from, to);
-        const std::vector<std::string> faults = CheckAssets(to + "/Asset", to + "/Script");
-        for (const std::string& fault : faults) std::fprintf(stderr, "%s\n", fault.c_str());
-        return faults.empty() ? 0 : 1;
+        return CheckAssets(to + "/Asset", to + "/Script") == 0 ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -11,7 +11,7 @@ using engine::AssetBundle;
 
 PackedAssets::PackedAssets(const std::string& folder) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
-        if (file.path().extension() != ".asset") continue;
+        if (!file.is_regular_file()) continue;
         AssetBundle* bundle = AssetBundle::LoadFromFile(file.path().string());
         if (bundle == nullptr) continue;
         _bundles.push_back(bundle);
