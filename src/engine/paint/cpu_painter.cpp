@@ -1,6 +1,7 @@
 #include "engine/paint/cpu_painter.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/paint/renderers.h"
 #include "engine/paint/widgets.h"
@@ -64,17 +65,18 @@ void CpuPainter::Paint(RenderTexture& target, const std::function<void(Raster& r
     ++_depth;
     const bool isNew = !target.picture;
     if (isNew) target.picture = MakeShared<Texture2D>(target.Width(), target.Height());
-    Raster raster(*target.picture);
+    Raster raster(*target.picture, std::exchange(_spareDepths, {}));
     if (isNew) raster.Clear(raster.clip.inside, Color::clear);
     work(raster);
     target.picture->Apply();
+    _spareDepths = raster.TakeDepths();
     if (--_depth == 0) _painted.clear();
 }
 
 Shared<Texture2D> CpuPainter::PaintScreen() {
     const Resolution& screen = Screen::Get().resolution;
     auto picture = MakeShared<Texture2D>(screen.width, screen.height, TextureFormat::ARGB32, MipMaps::No);
-    Raster raster(*picture);
+    Raster raster(*picture, std::exchange(_spareDepths, {}));
     std::vector<Camera*> cameras = Camera::All();
     std::erase_if(cameras, [](const Camera* camera) { return static_cast<bool>(camera->targetTexture); });
     if (cameras.empty() || !ClearsColors(*cameras.front()) || cameras.front()->rect != Rect{0, 0, 1, 1}) {
@@ -84,6 +86,7 @@ Shared<Texture2D> CpuPainter::PaintScreen() {
     for (const Camera* camera : cameras) PaintCamera(*camera, raster);
     PaintOverlays(raster, screen.width, screen.height);
     if (--_depth == 0) _painted.clear();
+    _spareDepths = raster.TakeDepths();
     return picture;
 }
 

@@ -26,6 +26,7 @@ private:
 
     std::vector<const Texture*> _painted;  // for the current picture, and so up to date
     int _depth = 0;                        // of pictures that are painted for others
+    std::vector<float> _spareDepths;       // memory for the next picture
 };
 
 }  // namespace rail::engine

@@ -23,12 +23,13 @@ bool IsTransparent(const Material& material) { return material.renderQueue >= tr
 
 Look LookOf(const Material* material, const PropertyBlock& block, const TextureSource& textures) {
     static const ShaderProperty tints[] = {"_Color", "_TintColor"};
-    static const ShaderProperty opacity("_Alpha"), mainTexture("_MainTex"), tiling("_MainTex_ST");
+    static const ShaderProperty opacity("_Alpha"), mainTexture("_MainTex"), tiling("_MainTex_ST"), flash("_Black");
     Look look;
     for (const ShaderProperty tint : tints) {
         if (const ShaderValues* values = Find(tint, material, block)) look.color = look.color * values->GetColor(tint);
     }
     if (const ShaderValues* values = Find(opacity, material, block)) look.color.a *= values->GetFloat(opacity);
+    if (const ShaderValues* values = Find(flash, material, block)) look.brush.flash = values->GetColor(flash);
     if (const ShaderValues* values = Find(tiling, material, block)) look.tiling = values->GetVector(tiling);
     if (const ShaderValues* values = Find(mainTexture, material, block)) {
         look.brush.texture = textures(values->GetTexture(mainTexture).Get());

@@ -158,6 +158,15 @@ void Tint(const ColorPath& colors, PixelRun run) {
     if (i < run.size()) Store(&run[i], Divide255(Join(run[i], run[i]) * (color >> 8)), 1);
 }
 
+void Brighten(PixelBytes flash, PixelRun run) {
+    flash.a = 0;
+    const Words8 parts = Join(flash, flash);
+    const auto brightened = [&](Words8 pixels) { return pixels + Divide255((AlphaOf(pixels) - pixels) * parts); };
+    std::size_t i = 0;
+    for (; i + 1 < run.size(); i += 2) Store(&run[i], brightened(Load2(&run[i])), 2);
+    if (i < run.size()) Store(&run[i], brightened(Join(run[i], run[i])), 1);
+}
+
 void HideBehind(DepthPath own, float* depths, bool writes, PixelRun run) {
     std::size_t i = 0;
     for (; i + 4 <= run.size(); i += 4, own.start += 4 * own.step) {

@@ -29,6 +29,7 @@ struct DepthPath {
 
 void Sample(const TextureLevel& texture, FilterMode filter, WrapMode wrap, TexturePath path, PixelRun run);
 void Tint(const ColorPath& colors, PixelRun run);
+void Brighten(PixelBytes flash, PixelRun run);  // each channel by a part of what it lacks to white
 void HideBehind(DepthPath own, float* depths, bool writes, PixelRun run);  // removes pixels that lie behind others
 void Cover(PixelRun run, PixelBytes* picture);                             // draws the run over the picture
 void AddLight(PixelRun run, PixelBytes* picture);                          // adds the run to the picture

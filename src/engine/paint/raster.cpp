@@ -56,7 +56,8 @@ public:
     Triangle(const std::array<Corner, 3>& corners, const Brush& brush) : _corners(corners), _brush(brush) {
         const auto& [a, b, c] = corners;
         _sides = {Side(a.place, b.place), Side(b.place, c.place), Side(c.place, a.place)};
-        _isFlat = a.nearness == b.nearness && b.nearness == c.nearness;
+        const auto [farthest, nearest] = std::minmax({a.nearness, b.nearness, c.nearness});
+        _isFlat = nearest - farthest <= nearest * 1e-4f;  // less than a pixel of difference
         _isPlain = a.color == b.color && b.color == c.color;
         const double bx = b.place.x - a.place.x, by = b.place.y - a.place.y;
         const double cx = c.place.x - a.place.x, cy = c.place.y - a.place.y;
@@ -127,6 +128,7 @@ public:
             std::ranges::fill(run, _plain);
         }
         if (!_isPlain) Tint(ColorsAt(across, up, run.size()), run);
+        if (_brush.flash != Color::clear) Brighten(ToBytes(_brush.flash), run);
         if (!_brush.blends && !HasOpaqueTexture()) {
             for (PixelBytes& pixel : run) pixel.a = 255;
         }
@@ -164,8 +166,9 @@ private:
         const double distance = 1 / _nearness.At(across, up);
         const double u = _u.At(across, up) * distance, v = _v.At(across, up) * distance;
         const auto pixelsPer = [&](double du, double dv, double dn) {
-            return std::hypot((du - u * dn) * distance * _brush.texture->Width(),
-                              (dv - v * dn) * distance * _brush.texture->Height());
+            const double x = (du - u * dn) * distance * _brush.texture->Width();
+            const double y = (dv - v * dn) * distance * _brush.texture->Height();
+            return std::sqrt(x * x + y * y);
         };
         const double pixels =
             std::max(pixelsPer(_u.across, _v.across, _nearness.across), pixelsPer(_u.up, _v.up, _nearness.up));
@@ -208,10 +211,13 @@ private:
     const TextureLevel* _texture = nullptr;  // for flat triangles
 };
 
-Raster::Raster(Texture2D& picture)
+Raster::Raster(Texture2D& picture, std::vector<float> spareDepths)
     : clip{.inside = {0, 0, static_cast<float>(picture.Width()), static_cast<float>(picture.Height())}, .holes = {}},
       _picture(picture),
-      _pixels(picture.Pixels8()) {}
+      _pixels(picture.Pixels8()),
+      _depths(std::move(spareDepths)) {
+    _depths.clear();
+}
 
 void Raster::Clear(const Rect& area, const Color& color) {
     const PixelBytes bytes = ToBytes(color);

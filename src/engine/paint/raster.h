@@ -24,6 +24,7 @@ struct Brush {
     const Texture2D* texture = nullptr;  // null for plain colour
     bool blends = true;                  // otherwise the pixels become opaque
     bool adds = false;                   // adds light instead of covering what is behind
+    Color flash = Color::clear;          // brightens dark pixels most, up to white
     DepthUse depth = DepthUse::None;
 };
 
@@ -36,7 +37,9 @@ struct Clip {
 // Fills triangles of a picture that has 8 bits per channel.
 class Raster {
 public:
-    explicit Raster(Texture2D& picture);
+    // Takes over the memory of an earlier raster's depths, which saves a new picture some time.
+    explicit Raster(Texture2D& picture, std::vector<float> spareDepths = {});
+    std::vector<float> TakeDepths() { return std::move(_depths); }
 
     void Clear(const Rect& area, const Color& color);
     void ClearDepths(const Rect& area);

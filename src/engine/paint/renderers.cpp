@@ -1,11 +1,12 @@
 #include "engine/paint/renderers.h"
 
 #include <algorithm>
-#include <utility>
+#include <unordered_set>
 
 #include "engine/paint/shapes.h"
 #include "engine/render/camera.h"
 #include "engine/render/light.h"
+#include "engine/render/lod_group.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/sorting_group.h"
 #include "engine/scene/game_object.h"
@@ -20,7 +21,8 @@ namespace {
 class RendererSearch {
 public:
     RendererSearch(const Camera& camera, Stage& stage)
-        : _stage(stage),
+        : _camera(camera),
+          _stage(stage),
           _layers(camera.cullingMask),
           _eye(camera.GetTransform().Position()),
           _forward(camera.GetTransform().Forward()) {}
@@ -48,11 +50,13 @@ private:
         if (light != nullptr && light->IsEnabled() && light->type == LightType::Directional) {
             _stage.sunlight = light->GetTransform().Forward();
         }
+        const auto* levels = object.GetComponent<LODGroup>();
+        if (levels != nullptr && levels->IsEnabled()) HideOtherLevels(*levels);
         if ((_layers >> object.layer & 1) != 0) {
             for (const auto& component : object.Components()) {
                 const auto* renderer = ComponentCast<Renderer>(component.get());
                 if (renderer == nullptr || !renderer->IsEnabled() || renderer->forceOff ||
-                    renderer->shadowCasting == ShadowCasting::ShadowsOnly) {
+                    renderer->shadowCasting == ShadowCasting::ShadowsOnly || _hidden.contains(renderer)) {
                     continue;
                 }
                 DrawOrder order = OrderOf(renderer->GetTransform(), renderer->sortingLayer, renderer->sortingOrder);
@@ -71,10 +75,21 @@ private:
                 .place = _places++};
     }
 
+    void HideOtherLevels(const LODGroup& group) {
+        const int visible = group.VisibleLevel(_camera);
+        for (int i = 0; i < static_cast<int>(group.levels.size()); ++i) {
+            for (const Ref<Renderer>& renderer : group.levels[static_cast<std::size_t>(i)].renderers) {
+                if (i != visible) _hidden.insert(renderer.Get());
+            }
+        }
+    }
+
+    const Camera& _camera;
     Stage& _stage;
     const int _layers;
     const Vector3 _eye, _forward;
     std::size_t _places = 0;
+    std::unordered_set<const Renderer*> _hidden;  // of levels of detail that the camera doesn't show
 };
 
 }  // namespace

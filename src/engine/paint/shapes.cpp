@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <numeric>
 #include <utility>
 
@@ -9,6 +10,7 @@
 #include "engine/paint/looks.h"
 #include "engine/particles/particle_system.h"
 #include "engine/render/mesh_renderer.h"
+#include "engine/render/render_settings.h"
 #include "engine/render/ribbon_renderer.h"
 #include "engine/render/sprite_renderer.h"
 #include "engine/render/text_mesh.h"
@@ -63,27 +65,44 @@ void FollowBones(const SkinnedMeshRenderer& renderer, std::vector<Vertex>& verti
     }
 }
 
-// Gives each triangle corners of its own, which are darker the more it is turned away from the light.
+// How much of the fog's colour things have at a distance.
+float FogAt(const RenderSettings& air, float distance) {
+    if (!air.fog) return 0;
+    const float thickness = air.fogDensity * distance;
+    switch (air.fogMode) {
+        case FogMode::Linear: break;
+        case FogMode::Exponential: return 1 - std::exp(-thickness);
+        case FogMode::ExponentialSquared: return 1 - std::exp(-thickness * thickness);
+    }
+    const float length = air.fogEndDistance - air.fogStartDistance;
+    return length > 0 ? Clamp((distance - air.fogStartDistance) / length, 0.0f, 1.0f) : 1;
+}
+
+// Gives each triangle corners of its own, which are darker the more it is turned away from the light, and take on the
+// fog's colour. Textures show through the fog.
 void Shade(std::vector<Vertex>& vertices, std::vector<int>& corners, const Matrix4x4& toWorld, Vector3 light,
            const Transform& viewer) {
+    const RenderSettings& air = RenderSettings::Get();
+    const Vector3 eye = viewer.Position(), forward = viewer.Forward();
     std::vector<Vertex> shaded;
     for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
         std::array<Vertex, 3> triangle;
+        std::array<Vector3, 3> places;
         for (std::size_t k = 0; k < 3; ++k) {
             const auto index = static_cast<std::size_t>(corners[i + k]);
             if (index >= vertices.size()) return;  // a damaged mesh
             triangle[k] = vertices[index];
+            places[k] = toWorld.MultiplyPoint(triangle[k].position);
         }
-        const Vector3 a = toWorld.MultiplyPoint(triangle[0].position);
-        const Vector3 b = toWorld.MultiplyPoint(triangle[1].position);
-        const Vector3 c = toWorld.MultiplyPoint(triangle[2].position);
-        Vector3 normal = Normalize(Cross(b - a, c - a));
-        if (Dot(normal, a - viewer.Position()) > 0) normal *= -1;  // the side that is seen
+        Vector3 normal = Normalize(Cross(places[1] - places[0], places[2] - places[0]));
+        if (Dot(normal, places[0] - eye) > 0) normal *= -1;  // the side that is seen
         const float brightness = 0.75f - Dot(normal, light) / 4;
-        for (Vertex& vertex : triangle) {
-            vertex.color = vertex.color * Color(brightness, brightness, brightness);
-            shaded.push_back(vertex);
+        for (std::size_t k = 0; k < 3; ++k) {
+            Color& color = triangle[k].color;
+            color = Lerp(color * Color(brightness, brightness, brightness), air.fogColor,
+                         FogAt(air, Dot(places[k] - eye, forward)));
         }
+        shaded.insert(shaded.end(), triangle.begin(), triangle.end());
     }
     vertices = std::move(shaded);
     std::iota(corners.begin(), corners.end(), 0);
@@ -103,10 +122,14 @@ void PaintModel(Stage& stage, const Renderer& renderer, const Mesh& mesh, const 
     const Matrix4x4& toWorld = followsBones ? Matrix4x4::identity : renderer.GetTransform().LocalToWorld();
     for (std::size_t i = 0; i < mesh.subMeshes.size(); ++i) {
         if (surface.onlySubMesh >= 0 && i != static_cast<std::size_t>(surface.onlySubMesh)) continue;
-        const Look look = LookOf(surface.MaterialOf(i), surface.block, textures);
+        Look look = LookOf(surface.MaterialOf(i), surface.block, textures);
         std::vector<Vertex> own = vertices;
+        const Color tint = std::exchange(look.color, Color::white);
+        for (Vertex& vertex : own) vertex.color = vertex.color * tint;
         std::vector<int> corners = mesh.subMeshes[i];
-        if (stage.sunlight && !look.brush.blends) Shade(own, corners, toWorld, *stage.sunlight, viewer);
+        // Without a sun, the camera is a lamp, so that shapes can be seen.
+        const Vector3 light = stage.sunlight.value_or(viewer.Forward());
+        if (!look.brush.blends) Shade(own, corners, toWorld, light, viewer);
         Draw(stage, std::move(own), corners, toWorld, look);
     }
 }
@@ -151,6 +174,24 @@ void PaintText(Stage& stage, const TextMesh& renderer, const Surface& surface, c
 
 // ---- What faces the camera ----
 
+// What particles without a texture look like.
+const Texture2D& SoftDot() {
+    static const Shared<Texture2D> dot = [] {
+        constexpr int size = 32;
+        constexpr float radius = size / 2.0f;
+        auto drawn = MakeShared<Texture2D>(size, size);
+        for (int y = 0; y < size; ++y) {
+            for (int x = 0; x < size; ++x) {
+                const Vector2 place{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
+                const float inwards = 1 - Distance(place, Vector2::one * radius) / radius;
+                drawn->SetPixel(x, y, {1, 1, 1, inwards * 2});
+            }
+        }
+        return drawn;
+    }();
+    return *dot;
+}
+
 void PaintParticles(Stage& stage, const ParticleSystemRenderer& renderer, const Surface& surface,
                     const Transform& viewer, const TextureSource& textures) {
     const auto* system = renderer.GetComponent<ParticleSystem>();
@@ -170,7 +211,9 @@ void PaintParticles(Stage& stage, const ParticleSystemRenderer& renderer, const 
         vertices.push_back({middle + right - up, system->startColor, {1, 0}});
         for (const int corner : quadTriangles) corners.push_back(first + corner);
     }
-    Draw(stage, std::move(vertices), corners, Matrix4x4::identity, BlendedLook(surface, textures));
+    Look look = BlendedLook(surface, textures);
+    if (look.brush.texture == nullptr) look.brush.texture = &SoftDot();
+    Draw(stage, std::move(vertices), corners, Matrix4x4::identity, look);
 }
 
 void PaintRibbon(Stage& stage, const RibbonRenderer& renderer, const Surface& surface, const Transform& viewer,

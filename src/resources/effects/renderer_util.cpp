@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "engine/platform/screen.h"
 #include "engine/render/camera.h"
 #include "engine/render/lod_group.h"
-#include "engine/render/quality_settings.h"
 #include "engine/scene/transform.h"
 
 namespace rail {
@@ -96,32 +94,20 @@ float RendererUtil::Cross(const Vector2& O, const Vector2& A, const Vector2& B) 
 
 int RendererUtil::GetVisibleLOD(const LODGroup& lodGroup, const Camera* camera) {
     if (camera == nullptr) camera = Camera::Current();
-    if (camera == nullptr) return -1;
-    const float height = GetRelativeHeight(lodGroup, *camera);
-    const auto shown =
-        std::ranges::find_if(lodGroup.levels, [&](const LODGroup::Level& level) { return level.height <= height; });
-    return shown == lodGroup.levels.end() ? -1 : static_cast<int>(shown - lodGroup.levels.begin());
+    return camera == nullptr ? -1 : lodGroup.VisibleLevel(*camera);
 }
 
 int RendererUtil::GetMaxLOD(const LODGroup& lodGroup) { return static_cast<int>(lodGroup.levels.size()) - 1; }
 
 float RendererUtil::GetRelativeHeight(const LODGroup& lodGroup, const Camera& camera) {
-    const Vector3 way =
-        lodGroup.GetTransform().TransformPoint(lodGroup.localReferencePoint) - camera.GetTransform().Position();
-    const float distance = std::sqrt(Dot(way, way));
-    return DistanceToRelativeHeight(camera, distance / engine::QualitySettings::Get().lodBias,
-                                    GetWorldSpaceSize(lodGroup));
+    return lodGroup.RelativeHeight(camera);
 }
 
 float RendererUtil::DistanceToRelativeHeight(const Camera& camera, float distance, float size) {
-    if (camera.orthographic) return size / 2 / camera.orthographicSize;
-    constexpr float radians = std::numbers::pi_v<float> / 180;
-    return size / 2 / (std::tan(camera.fieldOfView * radians / 2) * distance);
+    return LODGroup::RelativeHeight(camera, distance, size);
 }
 
-float RendererUtil::GetWorldSpaceSize(const LODGroup& lodGroup) {
-    return GetWorldSpaceScale(lodGroup.GetTransform()) * lodGroup.size;
-}
+float RendererUtil::GetWorldSpaceSize(const LODGroup& lodGroup) { return lodGroup.WorldSize(); }
 
 float RendererUtil::GetWorldSpaceScale(const engine::Transform& t) {
     const Vector3 scale = t.LossyScale();

@@ -71,6 +71,11 @@ TEST_F(Pictures, LightIsAddedUpToWhite) {
     EXPECT_EQ(At(3, 3), (PixelBytes{159, 255, 128, 255}));
 }
 
+TEST_F(Pictures, AFlashBrightensWhatIsDark) {
+    FillQuad({0, 0, 8, 8}, {.flash = {0.5f, 0, 1}}, {0, 0.5f, 0.5f});
+    EXPECT_EQ(At(3, 3), (PixelBytes{128, 128, 255, 255}));
+}
+
 TEST_F(Pictures, ShrunkTexturesAreAveraged) {
     Texture2D board(64, 64);
     for (int y = 0; y < 64; ++y) {

@@ -3,6 +3,7 @@
 #include "engine/render/camera.h"
 #include "engine/render/graphics.h"
 #include "engine/render/line_renderer.h"
+#include "engine/render/lod_group.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/render/painter.h"
 #include "engine/render/render_settings.h"
@@ -165,6 +166,20 @@ TEST_F(Views, ASkinnedMeshFollowsItsBones) {
     EXPECT_EQ(Seen(16, 10), Color::white);
 }
 
+TEST_F(Views, OneLevelOfDetailShows) {
+    MeshRenderer& fine = AddSquare(0.5f, {0, 0, 1}, Color::red);
+    MeshRenderer& coarse = AddSquare(0.5f, {0, 0, 1}, Color::blue);
+    auto& group = GameObject::Create("Levels").AddComponent<LODGroup>();
+    group.levels = {{.height = 0.4f, .renderers = {fine}}, {.height = 0.1f, .renderers = {coarse}}};
+    group.GetTransform().SetPosition({0, 0, 1});
+    for (MeshRenderer* level : {&fine, &coarse}) level->GetTransform().SetParent(&group.GetTransform());
+    EXPECT_EQ(Seen(20, 10), Color::red);
+    group.GetTransform().SetPosition({0, 0, 2});
+    EXPECT_EQ(Seen(20, 10), Color::blue);
+    group.GetTransform().SetPosition({0, 0, 9});
+    EXPECT_EQ(Seen(20, 10), Color::black);
+}
+
 TEST_F(Views, ALineIsAsWideAsItSaysAndChangesItsColour) {
     auto& line = GameObject::Create("Line").AddComponent<LineRenderer>();
     line.positions = {{-1, 0, 1}, {1, 0, 1}};
@@ -189,6 +204,19 @@ TEST_F(Views, EachSceneHasItsOwnSky) {
     EXPECT_EQ(Seen(0, 0), Color::black);
     scenes.SetActiveScene(journey);
     EXPECT_EQ(Seen(0, 0), Color::red);
+}
+
+TEST_F(Views, FogHidesWhatIsFar) {
+    AddSquare(1, {0, 0, 5}, Color::red);
+    RenderSettings& air = RenderSettings::Get();
+    air.fog = true;
+    air.fogMode = FogMode::Linear;
+    air.fogColor = Color::blue;
+    air.fogEndDistance = 10;
+    EXPECT_NEAR(Seen(20, 10).r, 0.5f, 0.01f);
+    EXPECT_NEAR(Seen(20, 10).b, 0.5f, 0.01f);
+    air.fogEndDistance = 5;
+    EXPECT_EQ(Seen(20, 10), Color::blue);
 }
 
 TEST_F(Views, TheScreenShowsWhatAnotherCameraSeesNow) {

@@ -183,13 +183,12 @@ TEST_F(ScenePoolTest, ActivatingASceneAppliesItsLighting) {
     light.fogSettings.density = 0.25f;
     ASSERT_TRUE(SceneRenderSettings::GetInstance()->SaveSettings(light));
     Load("Battle", {.mode = LoadMode::Additive, .activate = false});
-    const engine::RenderSettings& shown = engine::RenderSettings::Get();
-    EXPECT_FALSE(shown.fog);
+    EXPECT_FALSE(engine::RenderSettings::Get().fog);
     pool().ActivateScene(*pool().GetSceneInfo("Battle"));
-    EXPECT_TRUE(shown.fog);
-    EXPECT_EQ(shown.fogDensity, 0.25f);
+    EXPECT_TRUE(engine::RenderSettings::Get().fog);
+    EXPECT_EQ(engine::RenderSettings::Get().fogDensity, 0.25f);
     pool().ActivateScene(*pool().GetSceneInfo("Home"));
-    EXPECT_EQ(shown.fogDensity, 0.25f) << "a scene without settings leaves them as they are";
+    EXPECT_FALSE(engine::RenderSettings::Get().fog) << "one scene's fog doesn't drift into another";
 }
 
 TEST_F(ScenePoolTest, APatchMayInterceptTheUnloadEvent) {

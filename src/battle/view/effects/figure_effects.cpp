@@ -19,6 +19,8 @@
 #include "data/framework/product_rows.h"
 #include "engine/render/mesh_renderer.h"
 #include "engine/scene/game_object.h"
+#include "engine/skeleton/skeleton_animation.h"
+#include "engine/ui/image.h"
 #include "records/effect_fadeout_ca.h"
 #include "records/effect_frozen_ca.h"
 #include "records/ghost_effect_ca.h"
@@ -247,9 +249,11 @@ private:
         tinted->SetMainColor({ca().colorR, ca().colorG, ca().colorB});
         _render->sharedMaterials = figure.sharedMaterials;
         _render->SetSharedMaterial(tinted);
+        const auto* skeleton = figure.GetComponent<engine::SkeletonAnimation>();
+        const engine::Skeleton* posed = skeleton == nullptr ? nullptr : skeleton->player.Find();
+        if (posed != nullptr) CopyPose(posed->VisibleAttachments(), *tinted);
     }
 
-    // A skeleton has no mesh in this engine, only its bounds.
     void CopyShape(const MeshRenderer& figure) {
         const auto* filter = figure.GetComponent<engine::MeshFilter>();
         if (const engine::Mesh* shape = filter == nullptr ? nullptr : filter->sharedMesh.Get()) {
@@ -259,6 +263,25 @@ private:
             _mesh->subMeshes = shape->subMeshes;
         }
         _mesh->SetBounds(figure.LocalBounds());
+    }
+
+    // Each of a skeleton's attachments has its own texture, and so becomes a sub-mesh with its own material.
+    void CopyPose(const std::vector<engine::PosedAttachment>& attachments, const engine::Material& tinted) {
+        if (attachments.empty()) return;
+        std::vector<engine::Vector3> vertices;
+        _mesh->subMeshes.clear();
+        _render->sharedMaterials.clear();
+        for (const engine::PosedAttachment& posed : attachments) {
+            const int first = static_cast<int>(vertices.size());
+            vertices.insert(vertices.end(), posed.corners.begin(), posed.corners.end());
+            const engine::Sprite* picture = posed.attachment->sprite.Get();
+            const engine::Rect part = engine::TexturePartOf(picture);
+            _mesh->uv.insert(_mesh->uv.end(), {part.Min(), {part.x, part.Max().y}, part.Max(), {part.Max().x, part.y}});
+            _mesh->subMeshes.push_back({first, first + 1, first + 2, first + 2, first + 3, first});
+            const auto& material = _render->sharedMaterials.emplace_back(MakeShared<engine::Material>(tinted));
+            if (picture != nullptr) material->SetMainTexture(picture->texture);
+        }
+        _mesh->SetVertices(std::move(vertices));
     }
 
     Ref<GhostEffectManager> _manager;
