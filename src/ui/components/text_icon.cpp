@@ -25,11 +25,6 @@ void AddIconQuad(engine::WidgetMesh& mesh, const engine::TextLayout::Glyph& plac
 
 }  // namespace
 
-Shared<engine::Texture> TextIcon::MainTexture() const {
-    const Shared<engine::Material> material = GetMaterial();
-    return material ? material->MainTexture() : nullptr;
-}
-
 std::string TextIcon::DisplayText() const { return ReplaceIconTokens(Text()); }
 
 void TextIcon::FillMesh(engine::WidgetMesh& mesh) {

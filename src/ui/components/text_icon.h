@@ -17,8 +17,6 @@ namespace rail::ui {
 class TextIcon final : public engine::Label {
 public:
     String emojiText() const { return DisplayText(); }
-    // The icons. Letters don't need it.
-    Shared<engine::Texture> MainTexture() const override;
 
 private:
     std::string DisplayText() const override;

@@ -55,7 +55,7 @@ TEST_F(GraphicsTest, AnUnlistedDeviceUsesTheHighestPreset) {
     EXPECT_EQ(setting().defaultQuality, 4);
     EXPECT_EQ(setting().defaultTextureQuality, 3);
     EXPECT_EQ(setting().currentVisualQuality, 4);
-    EXPECT_EQ(setting().defaultIndex, 1);
+    EXPECT_EQ(setting().defaultIndex, 2);
     EXPECT_EQ(setting().chooseDefultData, nullptr);
 }
 
@@ -66,7 +66,7 @@ TEST_F(GraphicsTest, TheSettingsPanelSeesWhatTheDeviceAllows) {
         "local device = s.setEveryDefault[s.defaultIndex + 1] "
         "return #s.setEveryDefault .. ' entries, of this device: ' .. device.greyQualityMin .. ' up to ' .. "
         "s.chooseDefultData.memory .. ' GB'");
-    EXPECT_EQ(seen.at(0).TextView(), "2 entries, of this device: 3 up to 4 GB");
+    EXPECT_EQ(seen.at(0).TextView(), "3 entries, of this device: 3 up to 4 GB");
 }
 
 TEST_F(GraphicsTest, ChoicesAreSavedAndRestored) {

@@ -57,9 +57,10 @@ TEST_F(PaintedWidgets, AMaskCutsAndAnInvertedOneLeavesAHole) {
     GameObject& window = canvas.Add("window", {10, 10, 4, 4});
     auto& mask = window.AddComponent<Mask>();
     AddBox(window, {-4, -4, 12, 12}, Color::red);
-    EXPECT_EQ(Row(6, 12, 12), "kkkkrrrrkkkk");
+    AddBox(window, {5, 2, 1, 1}, Color::blue).isMaskable = false;
+    EXPECT_EQ(Row(6, 12, 12), "kkkkrrrrkbkk");
     mask.isInverted = true;
-    EXPECT_EQ(Row(6, 12, 12), "rrrrkkkkrrrr");
+    EXPECT_EQ(Row(6, 12, 12), "rrrrkkkkrbrr");
     EXPECT_EQ(Row(6, 8, 12), "rrrrrrrrrrrr");
 }
 

@@ -66,11 +66,15 @@ TEST_F(StartupDialog, OnlyTheExactGestureOpensTheConsole) {
 }
 
 TEST(UIUserAgreement, LinksRefusesAndAccepts) {
-    const std::string path = "OriginPack/UI/UserAgreement/UserAgreement.prefab";
-    PanelGame game({{"Agreement.prefab", engine::Files::Read("content/GameRes/Res/" + path)}});
+    PackedGame::Sources files;
+    for (const std::string file : {"UserAgreement/UserAgreement.prefab", "Look/Night.png", "Look/Panel.asset",
+                                   "Look/PanelShape.png", "Look/Button.asset", "Look/ButtonShape.png"}) {
+        files[file] = engine::Files::Read("content/GameRes/Res/OriginPack/UI/" + file);
+    }
+    PanelGame game(files);
     GameSetting::Instance().privacyPolicyURL = "https://rail.example/privacy";
     int accepted = 0;
-    GameObject::Instantiate(*game.resources().GetRes<GameObject>("Agreement", "test"))
+    GameObject::Instantiate(*game.resources().GetRes<GameObject>("UserAgreement/UserAgreement", "test"))
         .AddComponent<UIUserAgreement>()
         .Init({.FuncConfirm = [&] { ++accepted; }});
     EXPECT_FALSE(IsShown("Btn_Exit"));

@@ -1,5 +1,7 @@
 local BagItem = {
     self = nil,
+    Img_BG = nil,
+    Img_Card = nil,
     Img_Icon = nil,
     Txt_Name = nil,
     Btn_Help = nil,

@@ -47,15 +47,17 @@ private:
         float top, fontSize;  // `top` is measured down from the first row's
     };
 
-    // The face that draws a character. If none has it, its own shows a replacement box.
-    const FontFace& FaceOf(char32_t code) const { return _face.Glyph(code).isMissing ? FontFace::Default() : _face; }
-
-    GlyphMetrics MetricsOf(const StyledCharacter& character) const {
+    // Replaces `face` by the system font if it lacks the character.
+    GlyphMetrics MetricsOf(const StyledCharacter& character, const FontFace*& face) const {
         if (character.sprite >= 0) return {.advance = 1, .box = {0, _face.Ascent() - 1, 1, 1}};
         if (character.code == '\t') return {.advance = _face.Glyph(' ').advance * spacesPerTab, .box = {}};
         if (character.code < ' ' || character.code == 0x200B) return {};
         const char32_t code = character.code == 0xA0 ? ' ' : character.code;
-        GlyphMetrics metrics = FaceOf(code).Glyph(code);
+        GlyphMetrics metrics = face->Glyph(code);
+        if (metrics.isMissing) {
+            face = &FontFace::Default();
+            metrics = face->Glyph(code);
+        }
         if (character.style.isBold && metrics.box.width > 0) {
             metrics.advance += boldWidening;
             metrics.box.width += boldWidening;
@@ -67,13 +69,14 @@ private:
     void MeasureGlyphs() {
         _layout.glyphs.reserve(_characters.size());
         for (const StyledCharacter& character : _characters) {
-            const GlyphMetrics metrics = MetricsOf(character);
+            const FontFace* face = &_face;
+            const GlyphMetrics metrics = MetricsOf(character, face);
             const float size = character.style.size;
             const Rect& box = metrics.box;
             _layout.advances[static_cast<std::size_t>(character.index)] = metrics.advance * size;
             _layout.glyphs.push_back({.index = character.index,
                                       .place = {box.x * size, box.y * size, box.width * size, box.height * size},
-                                      .letter = {.face = &FaceOf(character.code),
+                                      .letter = {.face = face,
                                                  .code = character.code,
                                                  .size = size,
                                                  .color = character.style.color,
