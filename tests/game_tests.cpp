@@ -7,6 +7,7 @@
 #include "core/util/one_instance.h"
 #include "script/containers/random.h"
 #include "tests/damage.h"
+#include "tests/quiet_log.h"
 
 namespace {
 
@@ -26,6 +27,8 @@ class FreshStart : public testing::EmptyTestEventListener {
 int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     rail::ClassRegistry::Get().Include(rail::DescribeAll);
-    testing::UnitTest::GetInstance()->listeners().Append(new FreshStart);  // takes ownership
+    testing::TestEventListeners& listeners = testing::UnitTest::GetInstance()->listeners();  // take ownership
+    listeners.Append(new FreshStart);
+    listeners.Append(new QuietLog(arguments[0]));
     return RUN_ALL_TESTS();
 }

@@ -18,7 +18,7 @@ int main(int count, char** arguments) {
     ClassRegistry::Get().Include(DescribeAll);
     const std::string_view command = count < 2 ? "play" : arguments[1];
     if (command == "play") return PlaySample(count < 3 ? "" : arguments[2]);
-    engine::ShowInfoOnConsole(false);  // the other commands print their own results
+    engine::SetConsoleLog(engine::ConsoleLog::Problems);  // the other commands print their own results
     if (command == "jab") return RunJabCommand({arguments + 2, arguments + count});
     if (command == "list") return RunListCommand({arguments + 2, arguments + count});
     if (command == "pack") return RunPackCommand({arguments + 2, arguments + count});

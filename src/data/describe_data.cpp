@@ -3,6 +3,7 @@
 #include "base/registry/class_builder.h"
 #include "data/framework/ca_base.h"
 #include "data/framework/describe_records.h"
+#include "data/framework/factory_base.h"
 #include "data/framework/product.h"
 #include "data/framework/table_classes.h"
 #include "data/manager/battle_config.h"
@@ -39,6 +40,17 @@ template <auto exportTable>
 void ExportInto(DataManager& data, const String& factoryName, const Shared<engine::LuaTable>& table) {
     if (table == nullptr) throw NullArgumentException("there is no table to export " + factoryName.Str() + " into");
     (data.*exportTable)(factoryName, *table);
+}
+
+// Scripts also pass the factory and its records, which the data manager finds by itself.
+template <auto exportTable>
+void ExportAllInto(DataManager& data, const String& factoryName, const Value&, FactoryBase*,
+                   const Shared<engine::LuaTable>& table) {
+    ExportInto<exportTable>(data, factoryName, table);
+}
+template <auto load>
+void LoadTable(DataManager& data, const String& factoryName, bool useCache, FactoryBase*) {
+    (data.*load)(factoryName, useCache);
 }
 
 }  // namespace
@@ -102,15 +114,17 @@ void DescribeData(ClassRegistry& classes) {
             "HasData",
             +[](DataManager& data, const std::vector<String>& names, bool /*useCache*/) { return data.HasData(names); },
             {true})
-        .Method("loadSingleFactoryXML", &DataManager::loadSingleFactoryXML)
-        .Method("loadSingleFactoryBIN", &DataManager::loadSingleFactoryBIN)
+        .Method("loadSingleFactoryXML", LoadTable<&DataManager::loadSingleFactoryXML>, {nullptr})
+        .Method("loadSingleFactoryBIN", LoadTable<&DataManager::loadSingleFactoryBIN>, {nullptr})
         .Method("CreateDefaultConfig", &DataManager::CreateDefaultConfig)
         .Method(
             "GetAttCtrlFVO", +[](DataManager& data, std::string_view type) { return Value(data.GetAttCtrlFVO(type)); })
         .Method("SetFactoryData", &DataManager::SetFactoryData)
         .Method("PrepareAllCA", &DataManager::PrepareAllCA)
         .Method("GenerateLuaFactory", ExportInto<&DataManager::GenerateLuaFactory>)
+        .Method("GenerateLuaFactory", ExportAllInto<&DataManager::GenerateLuaFactory>)
         .Method("GenerateLuaFactoryAsync", ExportInto<&DataManager::GenerateLuaFactoryAsync>)
+        .Method("GenerateLuaFactoryAsync", ExportAllInto<&DataManager::GenerateLuaFactoryAsync>)
         .Method("LoadLanguage", &DataManager::LoadLanguage)
         .Method("CacheCAToLua", &DataManager::CacheCAToLua)
         .Method("CacheFactory", &DataManager::CacheFactory)

@@ -4,6 +4,7 @@
 #include "engine/describe.h"
 #include "framework/data/filter_data.h"
 #include "framework/errors/oriv_error_report.h"
+#include "framework/io/io_classes.h"
 #include "framework/pools/pool_classes.h"
 #include "framework/settings/settings_classes.h"
 #include "framework/utils/utils_classes.h"
@@ -16,6 +17,7 @@ void DescribeFramework(ClassRegistry& classes) {
     classes.Include(DescribeSettingsAssets);
     classes.Include(DescribePools);
     classes.Include(DescribeUtils);
+    classes.Include(DescribeIo);
     DescribeErrorReport<OrivErrorReport>(classes, "OrivErrorReport").Field("extension", &OrivErrorReport::extension);
 }
 

@@ -35,6 +35,14 @@ std::int32_t SampleBattle::IdOf(std::string_view factory, std::string_view name)
 
 bool SampleBattle::IsOver() { return Peers().levels->IsGameOver(); }
 
+void SampleBattle::ClosePools() {
+    struct Access : FactoryBase {
+        static void Close(FactoryBase& factory) { factory.*& Access::_memoryPoolCapacityEach = 0; }
+    };
+    CBus& bus = CBus::Instance();
+    for (const std::string& name : bus.factoryNameList()) Access::Close(*bus.GetFactory(name));
+}
+
 void SampleBattle::EmptyPools() {
     CBus& bus = CBus::Instance();
     for (const std::string& name : bus.factoryNameList()) bus.GetFactory(name)->ClearMemoryPool();

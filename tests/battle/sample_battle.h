@@ -20,6 +20,7 @@ public:
     static std::int32_t IdOf(std::string_view factory, std::string_view name);
     static bool IsOver();
     static void EmptyPools();  // so that the next products are new ones
+    static void ClosePools();  // so that every product that returns is destroyed, and set up again for its next use
 };
 
 }  // namespace rail::battle

@@ -5,6 +5,7 @@ PlayerData = {
     gems = 0, -- as the server last said
     coaches = {70500001, 70500002, 70500002, 70500002}, -- skin ids, from the engine on
     ram = {id = 83100001, u_bid = "1"},
+    rooms = nil, -- the layouts of the home's coaches, once the player has furnished one
     pets = {}, -- the characters in the home, by unique id
     tappedPins = {}, -- on the world map, by record id
     isMale = false,
@@ -20,6 +21,7 @@ end
 
 function PlayerData.ClearLua()
     PlayerData.uid, PlayerData.pid, PlayerData.isMale = "", nil, false
+    PlayerData.rooms = nil
     PlayerData.guideNO, PlayerData.pets, PlayerData.tappedPins = nil, {}, {}
     Game.MapSessionManager.globalFlagObj:Clear() -- the map's flags outlive even its manager
 end

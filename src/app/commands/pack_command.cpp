@@ -6,7 +6,10 @@
 #include <cstdio>
 #include <exception>
 #include <filesystem>
+#include <string>
+#include <vector>
 
+#include "app/commands/asset_check.h"
 #include "base/text/path.h"
 #include "core/settings/game_setting.h"
 #include "engine/engine.h"
@@ -51,7 +54,9 @@ int RunPackCommand(std::span<char* const> arguments) {
         packer.Write(to + "/Asset");
         engine::Files::Write(to + "/Config/" + setting.atlasData.Str(), packer.AtlasDictionary());
         std::printf("Packed %zu assets into %zu bundles\n", packer.FileCount(), packer.BundleCount());
-        return 0;
+        const std::vector<std::string> faults = CheckAssets(to + "/Asset", to + "/Script");
+        for (const std::string& fault : faults) std::fprintf(stderr, "%s\n", fault.c_str());
+        return faults.empty() ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

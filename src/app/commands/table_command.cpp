@@ -1,16 +1,23 @@
 #include "app/commands/table_command.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <set>
 #include <span>
+#include <vector>
 
 #include "base/error/exception.h"
+#include "base/text/format.h"
+#include "base/text/lower_case.h"
+#include "base/text/path.h"
 #include "core/bus/cbus.h"
 #include "core/files/file_tool.h"
 #include "core/lua/lua_manager.h"
 #include "data/framework/factory_base.h"
 #include "data/framework/record_rows.h"
 #include "data/manager/data_manager.h"
+#include "data/manager/table_check.h"
 #include "data/manager/table_converter.h"
 #include "engine/engine.h"
 #include "engine/lua/environment.h"
@@ -56,6 +63,38 @@ void ConvertToBinary(const KnownTables& known, const fs::path& from, const fs::p
     FileTool::Write(to.string(), {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
+// The assets' paths as tables write them: in any case, and without extension.
+std::set<std::string> FindAssets(const fs::path& folder) {
+    std::set<std::string> paths;
+    if (!fs::is_directory(folder)) return paths;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
+        paths.insert(ToLowerAscii(WithoutExtension(entry.path().lexically_relative(folder).string())));
+    }
+    return paths;
+}
+
+// Throws a text with all faults. The assets lie beside the folder of tables; without them, their paths go unchecked.
+void CheckTables(const KnownTables& known, const std::vector<fs::path>& files, const fs::path& folder) {
+    std::vector<TableCheck::Table> tables;
+    for (const fs::path& file : files) {
+        std::string text = ReadFile(file);
+        XmlDocument content(text, file.string());
+        const std::string near = file.lexically_proximate(fs::current_path()).string();
+        tables.push_back({.file = near.starts_with("..") ? file.string() : near,
+                          .factory = &known.Find(file),
+                          .content = std::move(content),
+                          .text = std::move(text)});
+    }
+    const std::set<std::string> assets = FindAssets(folder.parent_path() / "Res");
+    const auto hasAsset = [&](std::string_view path) { return assets.empty() || assets.contains(ToLowerAscii(path)); };
+    const TableCheck::Report report = TableCheck(tables, hasAsset).Run();
+    for (const std::string& warning : report.warnings) std::fprintf(stderr, "warning: %s\n", warning.c_str());
+    if (report.faults.empty()) return;
+    std::string all;
+    for (const std::string& fault : report.faults) all += fault + '\n';
+    throw FormatException(all + Format("{0} faults in {1}", report.faults.size(), folder.string()));
+}
+
 void ConvertToXml(const fs::path& from, const fs::path& to) {
     const std::string content = ReadFile(from);
     const auto bytes = std::as_bytes(std::span(content));
@@ -69,10 +108,13 @@ void ConvertTables(const std::string& from, const std::string& to) {
     if (target.extension() == ".xml") return ConvertToXml(source, target);
     const KnownTables known;
     if (!fs::is_directory(source)) return ConvertToBinary(known, source, target);
+    std::vector<fs::path> files;
     for (const fs::directory_entry& file : fs::directory_iterator(source)) {
-        if (file.path().extension() != ".xml") continue;
-        ConvertToBinary(known, file.path(), target / file.path().stem().concat(".bin"));
+        if (file.path().extension() == ".xml") files.push_back(file.path());
     }
+    std::ranges::sort(files);
+    CheckTables(known, files, source);
+    for (const fs::path& file : files) ConvertToBinary(known, file, target / file.stem().concat(".bin"));
 }
 
 int RunTableCommand(std::span<char* const> arguments) {

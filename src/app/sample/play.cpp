@@ -8,6 +8,7 @@
 #include "app/sample/sample_game.h"
 #include "base/error/exception.h"
 #include "engine/log/console.h"
+#include "engine/log/log.h"
 
 namespace rail {
 
@@ -32,7 +33,9 @@ int PlaySample(std::string_view name) {
         return 2;
     }
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // line-buffered, so a crash doesn't lose the last output
-    engine::ShowInfoOnConsole(!name.empty());       // some stretches are about what the systems log
+    // Some stretches are about what the systems log.
+    engine::SetConsoleLog(name.empty() ? engine::ConsoleLog::Problems : engine::ConsoleLog::All);
+    engine::Log::SetFilePath("build/play.log");
     int errorCount = 0;
     const auto print = [](std::string_view line) { std::puts(std::string(line).c_str()); };
     constexpr const char* pictures = "build/pictures";

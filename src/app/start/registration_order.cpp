@@ -287,6 +287,8 @@ constexpr Entry entries[] = {
     {.name = "SorvennaMapFactory", .operation = Clear, .table = &tables::SorvennaMapFactory},
     {.name = "WasteLandEntityFactory", .operation = Clear, .table = &tables::WasteLandEntityFactory},
     {.name = "WasteLandEntityViewFactory", .operation = Clear, .table = &tables::WasteLandEntityViewFactory},
+    {.name = "VorantineFactory", .operation = Clear, .table = &tables::VorantineFactory},
+    {.name = "AttributeTagFactory", .operation = Clear, .table = &tables::AttributeTagFactory},
 };
 
 }  // namespace

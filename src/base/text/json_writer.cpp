@@ -5,6 +5,8 @@
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "base/text/number_text.h"
+#include "base/value/collection.h"
+#include "base/value/conversion.h"
 
 namespace rail {
 
@@ -76,6 +78,52 @@ void JsonWriter::BeginItem() {
 
 void JsonWriter::BreakLine() {
     if (_layout == Layout::Indented) _json.append("\n").append(_depth * 4, ' ');
+}
+
+namespace {
+
+constexpr int maxDepth = 200;
+
+// A script's table is a list or a map, depending on its keys.
+bool HasNamedMembers(const Collection& items) {
+    bool isMap = items.IsMap();
+    if (!isMap && items.Count() == 0) items.Each([&](const Value&, const Value&) { isMap = true; });
+    return isMap;
+}
+
+void WriteTree(JsonWriter& json, const Value& tree, std::string_view nullValue, int depth) {
+    const Collection* items = tree.GetCollection();
+    if (depth > maxDepth) throw InvalidOperationException("the value is nested too deeply for JSON");
+    if (items != nullptr && HasNamedMembers(*items)) {
+        json.BeginObject();
+        items->Each([&](const Value& key, const Value& value) {
+            json.Key(TextOf(key));
+            WriteTree(json, value, nullValue, depth + 1);
+        });
+        json.EndObject();
+    } else if (items != nullptr) {
+        json.BeginArray();
+        items->EachItem([&](const Value& item) { WriteTree(json, item, nullValue, depth + 1); });
+        json.EndArray();
+    } else if (tree.Kind() == ValueKind::Bool) {
+        json.WriteBool(tree.Bool());
+    } else if (tree.IsNumber() && std::isfinite(ToNumber<double>(tree))) {
+        json.WriteRaw(TextOf(tree));
+    } else if (tree.IsNumber()) {
+        json.WriteReal(ToNumber<double>(tree));  // throws
+    } else if (tree.Kind() == ValueKind::Text) {
+        json.WriteString(tree.TextView());
+    } else {
+        json.WriteRaw(nullValue);
+    }
+}
+
+}  // namespace
+
+std::string WriteJson(const Value& tree, JsonWriter::Layout layout, std::string_view nullValue) {
+    JsonWriter json(layout);
+    WriteTree(json, tree, nullValue, 0);
+    return json.Take();
 }
 
 }  // namespace rail

@@ -7,6 +7,8 @@
 
 namespace rail {
 
+class Value;
+
 // Appends `text` as a quoted, escaped JSON string.
 void AppendJsonString(std::string& out, std::string_view text);
 
@@ -49,5 +51,10 @@ private:
     bool _hasItems = false;  // the innermost open object or array
     bool _isAfterKey = false;
 };
+
+// A tree of lists, maps and plain values; other objects count as null. Throws for one that is nested too deeply, such as
+// a list that contains itself.
+std::string WriteJson(const Value& tree, JsonWriter::Layout layout = JsonWriter::Layout::Compact,
+                      std::string_view nullValue = "null");
 
 }  // namespace rail

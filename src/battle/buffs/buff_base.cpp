@@ -57,7 +57,7 @@ std::int32_t BuffBase::OnStart(IBuffSystem& target) {
     HOT_PATCH_UPPER(BuffBase, OnStart, target);
     TryAddBuffTags();
     PlaySound(ca().sound.id);
-    Peers().events->Broadcast(Events::OnBuffTrigger, this);
+    if (IsInBattle()) Peers().events->Broadcast(Events::OnBuffTrigger, this);
     return branch::all;
 }
 
@@ -84,7 +84,7 @@ void BuffBase::TryAddBuffTags() {
 }
 
 std::int32_t BuffBase::Apply(std::int32_t buffId, IBuffSystem* to) const {
-    if (isRecycled) return branch::stop;  // what it started earlier has cleared its carrier
+    if (isRecycled || !IsInBattle()) return branch::stop;  // recycled: what it started earlier has cleared its carrier
     return Peers().buffFactory->Apply(buffId, Origin(), to);
 }
 
@@ -124,6 +124,8 @@ void BuffBase::AddSnapshotValueSN(std::int64_t valueSN, AttributeName type, NumT
 }
 
 IBuffSystem* BuffBase::GetOwner() const { return _owner; }
+
+bool BuffBase::IsInBattle() const { return _target == nullptr || !_target->IsViewCopy(); }
 
 IBuffSystem* BuffBase::Receiver(Enum_Buff::Target targetType) const {
     return targetType == Enum_Buff::Target::Owner ? GetOwner() : _target;

@@ -68,6 +68,7 @@ public:
     Unit* owner() const { return _owner; }  // the caster; may be null
     IBuffSystem* GetOwner() const;
     IBuffSystem* target() const { return _target; }  // the carrier; null before the start and after recycling
+    bool IsInBattle() const;                         // false on the screen's copy of a card
     Unit* targetUnit() const { return _target == nullptr ? nullptr : _target->AsUnit(); }
     // The caster for "Owner", else the carrier.
     IBuffSystem* Receiver(Enum_Buff::Target targetType) const;

@@ -104,7 +104,9 @@ void DescribeBuffBase(ClassRegistry& classes) {
 }
 
 void DescribeLevels(ClassBuilder<BuffSustain>& buff) {
-    buff.ReadOnlyField("Level", &BuffSustain::Level)
+    buff.Property(
+            "Level", +[](const BuffSustain& self) { return self.Level; },
+            +[](BuffSustain& self, int32_t level) { self.SetLevel(level, false, false); })
         .ReadOnlyField("levelMax", &BuffSustain::levelMax)
         .Method("AddLevel", &BuffSustain::AddLevel)
         .Method("SetLevel", &BuffSustain::SetLevel)
@@ -138,7 +140,7 @@ void DescribeOverlay(ClassBuilder<BuffSustain>& buff) {
 
 void DescribeEffects(ClassBuilder<BuffSustain>& buff) {
     using Point = Enum_Buff::EffectPoint;
-    buff.Property("IsExistLastingEffect", &BuffSustain::IsExistLastingEffect)
+    buff.Method("IsExistLastingEffect", &BuffSustain::IsExistLastingEffect)
         .Method(
             "CreateAppearEffect",
             +[](BuffSustain& self, Object& target) { self.CreateAppearEffect(CarrierFromScript(target)); })

@@ -141,6 +141,7 @@ public:
     virtual bool Compare(std::int32_t bulletId) const = 0;
 
     std::int64_t adjustSpeedSN = 0;
+    std::int64_t adjustDurationSN = 0;  // in battle frames
 };
 
 // Asked by teams and cards

@@ -21,7 +21,9 @@ void BuffSustain::InitParams() {
     _delay = RecycleDelay::None;
     _isBeingDispelled = _isLevelApplied = false;
     _shownLevel = -1;
+    _appliedLevel = 0;
     _skillRateValues.clear();
+    _outdatedRateValues.clear();
     _overflows.clear();
     TakeOwnSnapshot();
 
@@ -119,6 +121,7 @@ void BuffSustain::OnEnd() {
 
 void BuffSustain::HandleBuff(const RecordList<BuffDotEffectFVO>& list, Snapshot* given, bool isDotUpdate) {
     HOT_PATCH_UPPER(BuffSustain, HandleBuff, list, given, isDotUpdate);
+    if (!IsInBattle()) return;
     for (const BuffDotEffectFVO& entry : list) {
         IBuffSystem* receiver = Receiver(entry.targetType);
         if (entry.buffId.id < 1 || receiver == nullptr) continue;

@@ -85,9 +85,6 @@ public:
 protected:
     void EndEarly();  // when its kind decides so; takes back the attribute changes of its levels
     bool IsBeingDispelled() const { return _isBeingDispelled; }  // its dispel list is running
-    // Whether its start has announced the level and applied its attribute changes. Until then the level may change
-    // silently: what hears of the start may raise or dispel the buff already.
-    bool IsLevelApplied() const { return _isLevelApplied; }
 
 private:
     // Only this template sets the key, so that the buffs under a key are sure to play that key's role.
@@ -105,6 +102,8 @@ private:
     void StoreOverflow(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
     std::int64_t SpendOverflow(const BuffDotAttributeChangeFVO& entry, std::int64_t change_SN);
     void AnnounceAttributeChange();
+    void ChangeAttributes(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
+    bool TakeBackOutdatedChanges(std::int32_t level);
     void ChangeSameAttribute(std::int32_t levelChange, bool noEvent);
     void ChangeAttributesByLevel(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent);
     bool IsOver() const { return IsEnd() || _delay == RecycleDelay::Waiting; }
@@ -116,10 +115,14 @@ private:
     BuffTypeBase* _buffType = nullptr;
     RecycleDelay _delay = RecycleDelay::None;
     bool _isBeingDispelled = false;
+    // Its start has announced the level and applied its attribute changes. Until then the level may change silently:
+    // what hears of the start may raise or dispel the buff already.
     bool _isLevelApplied = false;
     std::int32_t _shownLevel = -1;  // of the level effects that are shown
     std::vector<ProductUse<EffectBase>> _lastingEffects;
-    std::vector<std::int64_t> _skillRateValues;  // what one level adds, for each attribute change of the record
+    std::int32_t _appliedLevel = 0;                 // whose attribute changes the carrier has
+    std::vector<std::int64_t> _skillRateValues;     // what one level adds, for each attribute change of the record
+    std::vector<std::int64_t> _outdatedRateValues;  // by which they were given, if those have been replaced since
     std::vector<std::pair<AttributeName, std::int64_t>> _overflows;  // the percentages that a limit cut off
 };
 

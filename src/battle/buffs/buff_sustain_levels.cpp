@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "battle/buffs/buff_roles.h"
 #include "battle/buffs/buff_sustain.h"
@@ -54,19 +55,35 @@ void BuffSustain::SetLevel(std::int32_t lv, bool isChangeAtt, bool noEvent) {
 
 void BuffSustain::OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
     HOT_PATCH_UPPER(BuffSustain, OnLevelChangeAtt, currentLevel, lastLevel, noEvent);
-    if (currentLevel == lastLevel || !_isLevelApplied) return;
+    if (!_isLevelApplied) return;
+    // The level may have been set without its attribute changes, so `lastLevel` isn't what the carrier has.
+    lastLevel = std::exchange(_appliedLevel, currentLevel);
+    if (currentLevel == lastLevel) return;
+    const std::int32_t keptLevel = TakeBackOutdatedChanges(lastLevel) ? 0 : lastLevel;
     const auto hasChanges = [this] { return !_skillRateValues.empty() && target() != nullptr; };
     // Before the events: a trigger that they start may change the level again, and that must last.
     if (hasChanges()) SetLevel(currentLevel, false, false);
-    if (!noEvent) Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
+    if (!noEvent && IsInBattle()) Peers().events->Broadcast(Events::BuffLevelChange, this, currentLevel - lastLevel);
     if (!hasChanges()) return;
+    ChangeAttributes(currentLevel, keptLevel, noEvent);
+    if (!noEvent) SpecialEffectAdjustAttribute();
+}
 
+void BuffSustain::ChangeAttributes(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) {
     if (ca().isSameAttribute) {
         ChangeSameAttribute(currentLevel - lastLevel, noEvent);
     } else {
         ChangeAttributesByLevel(currentLevel, lastLevel, noEvent);
     }
-    if (!noEvent) SpecialEffectAdjustAttribute();
+}
+
+// What was given before `OverlayUseNew` replaced the rates.
+bool BuffSustain::TakeBackOutdatedChanges(std::int32_t level) {
+    if (_outdatedRateValues.empty()) return false;
+    std::swap(_skillRateValues, _outdatedRateValues);
+    ChangeAttributes(0, level, true);
+    _skillRateValues = std::exchange(_outdatedRateValues, {});
+    return true;
 }
 
 // The record's first entry counts once for each level.
@@ -149,7 +166,9 @@ std::int64_t BuffSustain::SpendOverflow(const BuffDotAttributeChangeFVO& entry, 
     return std::min<std::int64_t>(rest_SN, 0);
 }
 
-void BuffSustain::AnnounceAttributeChange() { Peers().events->Broadcast(Events::Attribute_Change, targetUnit()); }
+void BuffSustain::AnnounceAttributeChange() {
+    if (IsInBattle()) Peers().events->Broadcast(Events::Attribute_Change, targetUnit());
+}
 
 std::int32_t BuffSustain::Dispel(std::int32_t lv, bool isTriggerDispelEffect) {
     HOT_PATCH_UPPER(BuffSustain, Dispel, lv, isTriggerDispelEffect);
@@ -178,7 +197,7 @@ void BuffSustain::OnDispel(bool isTriggerDispelEffect) {
 // Without the events of a dispel: only the attributes are announced.
 void BuffSustain::EndEarly() {
     if (IsOver()) return;
-    if (Level > 0 && !_skillRateValues.empty()) {
+    if ((Level > 0 || _appliedLevel > 0) && !_skillRateValues.empty()) {
         SetLevel(-Level, true, true);
         AnnounceAttributeChange();
     }

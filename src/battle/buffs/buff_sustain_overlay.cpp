@@ -1,5 +1,8 @@
 // How a lasting buff absorbs a newcomer of its own record.
 
+#include <algorithm>
+#include <utility>
+
 #include "battle/buffs/buff_sustain.h"
 #include "battle/units/snapshot.h"
 #include "core/hotpatch/hot_patch.h"
@@ -21,10 +24,13 @@ void BuffSustain::Overlay(BuffSustain& buff) {
     TryAddBuffTags();
 }
 
-// The level is set without attribute changes, so those of the old level stay applied. Replays rely on that.
+// The old level's attribute changes stay applied until the level changes or the buff ends.
 void BuffSustain::OverlayUseNew(BuffSustain& buff) {
     HOT_PATCH_UPPER(BuffSustain, OverlayUseNew, buff);
+    std::vector<std::int64_t> given = _outdatedRateValues.empty() ? _skillRateValues : _outdatedRateValues;
     SetSnapshot(&buff.snapshot());
+    _outdatedRateValues.clear();
+    if (_isLevelApplied && given != _skillRateValues) _outdatedRateValues = std::move(given);
     SetOwner(buff.owner());
 }
 
@@ -63,10 +69,12 @@ void BuffSustain::OverlayUseHigher(BuffSustain& buff) {
     const BuffDotAttributeChangeFVO& entry = entries[index];
     _skillRateValues[index] = higher_SN;
     snapshot().AddAttributeBase(gain_SN, entry.attributeType, NumType::Number, false);
-    if (target() != nullptr) {
+    // An entry below the level has been taken back when the level rose.
+    if (target() != nullptr && (ca().isSameAttribute || std::max(entry.level, 1) == Level)) {
         if (IsFactor(entry)) {
             ChangeFactor(entry, SafeMath::Division(higher_SN, held_SN), times);
         } else {
+            StoreOverflow(entry, gain_SN);
             ChangeAttribute(entry, gain_SN);
         }
         AnnounceAttributeChange();

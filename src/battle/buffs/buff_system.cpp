@@ -23,7 +23,7 @@ namespace rail::battle {
 
 namespace {
 
-std::int32_t historySID_auto = 1;
+std::int32_t historySID_auto = 1;  // the next
 
 // Coexisting buffs that add their own kind double every frame without ever nesting. Replays depend on this number.
 constexpr std::size_t maxLastingBuffs = 500;
@@ -54,6 +54,8 @@ std::int32_t DispelEach(BuffList<> buffs) {
 
 BuffSystem::BuffSystem(IBuffSystem& carrier) : history(HISTORY_MAX_LENGTH), _owner(carrier) {}
 
+std::int32_t BuffSystem::LastHistorySID() { return historySID_auto - 1; }
+
 std::int32_t BuffSystem::AddBuff(BuffBase& incoming) {
     HOT_PATCH_UPPER(BuffSystem, AddBuff, incoming);
     if (IsImmuneTo(incoming)) {
@@ -74,7 +76,7 @@ std::int32_t BuffSystem::AddBuff(BuffBase& incoming) {
         reported = held;
         isMerged = true;
     }
-    Peers().events->Broadcast(Events::Record_Buff, reported);
+    if (!_owner.IsViewCopy()) Peers().events->Broadcast(Events::Record_Buff, reported);
 
     // A lasting buff in a cleared container would survive into its carrier's next use.
     const bool isTooLate = lasting != nullptr && (_isClearing || _clearCount != clearCount);
@@ -84,6 +86,7 @@ std::int32_t BuffSystem::AddBuff(BuffBase& incoming) {
     } else {
         code = Start(*buff);
     }
+    if (_owner.IsViewCopy()) return code;
     history.Push({.beforeHp_SN = beforeHp_SN,
                   .afterHp_SN = CurrentHpSN(),
                   .sid = historySID_auto++,

@@ -72,6 +72,7 @@ public:
     IBuffSystem& owner() const { return _owner; }
 
     LoopQueue<VO_BuffHistory> history;  // survives `Clear`
+    static std::int32_t LastHistorySID();
 
 private:
     using Buffs = BuffList<>::Buffs;

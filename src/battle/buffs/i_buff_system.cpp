@@ -15,6 +15,7 @@ std::int32_t IBuffSystem::AddBuff(BuffBase* buff) {
     if (buff->isRecycled || buff->isStart()) {
         throw InvalidOperationException(Format("buff {0} has been added before", buff->ca().DebugName()));
     }
+    if (IsViewCopy()) return ReceiveBuff(*buff);  // without counting towards the battle's limits
     BuffFactory::Nesting nesting(*Peers().buffFactory);
     if (nesting.Admits(buff->ca())) return ReceiveBuff(*buff);
     buff->Recycle();

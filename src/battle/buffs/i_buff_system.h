@@ -46,6 +46,9 @@ public:
     virtual void BeforeAddBuff(BuffSustain&) {}
     virtual void BeforeRemoveBuff(BuffSustain&) {}
 
+    // The screen's copy of a card. Its buffs change what is shown; the battle must not notice them.
+    virtual bool IsViewCopy() const { return false; }
+
     virtual Unit* AsUnit() { return nullptr; }
     virtual TeamData* AsTeam() { return nullptr; }
     virtual CardProperty* AsCard() { return nullptr; }

@@ -235,7 +235,7 @@ std::int64_t BulletBase::GetBuffAdjust(bool isGetSpeed) const {
     if (_shot.owner == nullptr) return 0;
     std::int64_t sum = 0;
     for (const BulletAdjusterRole& buff : _shot.owner->buffSystem().GetSpecialLink<SpecialEffect::AdjustBullet>()) {
-        if (buff.Compare(ca().id)) sum += isGetSpeed ? buff.adjustSpeedSN : buff.lastingFrame;
+        if (buff.Compare(ca().id)) sum += isGetSpeed ? buff.adjustSpeedSN : buff.adjustDurationSN;
     }
     return sum;
 }

@@ -76,7 +76,7 @@ public:
     std::int32_t OwnerSID() const;  // -1 without an owner
     Unit* Target() const;
     BulletViewBase* View() const { return _view; }
-    // What the owner's buffs add to the speed, or else to the duration, of bullets of this record.
+    // What the owner's buffs add to the speed, or else to the frames of flight, of bullets of this record.
     std::int64_t GetBuffAdjust(bool isGetSpeed) const;
 
 protected:

@@ -27,7 +27,6 @@ void BulletWave::CountSpeed() {
     // The random part isn't mirrored: it slows a wave that runs left.
     const std::int64_t pace_SN = RandomPartOf(ca().xSpeedOffSet_SN) + ca().speedX_SN * heading;
     speed.x_SN = pace_SN <= 0 ? pace_SN - GetBuffAdjust(true) : pace_SN + GetBuffAdjust(true);
-    // The buffs' frames are read as a safe number, so only 10000 of them add a step.
     _sweep.stepsLeft += SafeMath::SafeNumberToInt(GetBuffAdjust(false));
     SetDirection();
     CountShakeY(true);

@@ -17,10 +17,12 @@
 #include "battle/teams/team_data.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
+#include "core/util/compare_tool.h"
 #include "data/framework/product_rows.h"
 #include "records/card_ca.h"
 #include "records/card_tag_fvo.h"
 #include "records/skill_active_ca.h"
+#include "records/unit_tag_fvo.h"
 
 namespace rail::battle {
 
@@ -126,6 +128,29 @@ void DescribeCardOperations(ClassBuilder<Card>& card) {
         .Method("GetDestroyEffectId", &Card::GetDestroyEffectId);
 }
 
+void DescribeCompareTool(ClassRegistry& classes) {
+    using T = CompareTool;
+    using CardTagList = const RecordList<CardTagFVO>&;
+    using UnitTagList = const RecordList<UnitTagFVO>&;
+    classes.Add<T>("CompareTool")
+        .Static("CardHandIndexCompare", static_cast<bool (*)(int, int, int)>(T::CardHandIndexCompare))
+        .Static("CardHandIndexCompare", static_cast<bool (*)(int, int, int, int)>(T::CardHandIndexCompare))
+        .Static(
+            "CardTagCompare", +[](CardTagList tagList, int tagId) { return T::CardTagCompare(tagList, tagId); })
+        .Static(
+            "CardTagCompare", +[](CardTagList sources, CardTagList targets, T::CheckTagType type,
+                                  bool isReverse) { return T::CardTagCompare(sources, targets, type, isReverse); })
+        .Static(
+            "CardTagCompare", +[](const Card& card, CardTagList tagList, T::CheckTagType type,
+                                  bool isReverse) { return T::CardTagCompare(card, tagList, type, isReverse); })
+        .Static(
+            "CheckUnitTag", +[](UnitTagList targets, UnitTagList tags,
+                                T::CheckTagType type) { return T::CheckUnitTag(targets, tags, type); })
+        .Static(
+            "CardOwnerCompare",
+            +[](const Card& card, const Unit& target) { return T::CardOwnerCompare(card, target); });
+}
+
 void DescribeCardKinds(ClassRegistry& classes) {
     using TargetPosition = Card::TargetPosition;
     classes.Add<TargetPosition>("Card.TargetPosition")
@@ -139,6 +164,7 @@ void DescribeCardKinds(ClassRegistry& classes) {
         .ReadOnlyField("action", &AIActionUnit::action);
     ClassBuilder<Card> card = classes.Add<Card, Product>("Card");
     DescribeCardState(card);
+    DescribeCardPictures(card);
     DescribeCardOperations(card);
     classes.Add<CardCharge, Card>("CardCharge")
         .Property("chargeTotal", &CardCharge::chargeTotal)
@@ -188,6 +214,7 @@ void DescribeCards(ClassRegistry& classes) {
         .Method("CloneCard", &CardFactory::CloneCard)
         .Method("CloneCardProperty", &CardFactory::CloneCardProperty);
     DescribeCardKinds(classes);
+    DescribeCompareTool(classes);
     DescribeCardProperty(classes);
     DescribeCardSystem(classes);
     classes.Add<LeaderCardConditionBase, Product>("LeaderCardConditionBase")

@@ -3,6 +3,7 @@
 #include "battle/buffs/buff_roles.h"
 #include "battle/cards/card.h"
 #include "battle/cards/card_notices.h"
+#include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
@@ -118,8 +119,7 @@ void Card::Banished(bool isInhand, bool isTempory) {
     if (instance.isRecycled) return;
     if (isTempory) {
         // On the player's team, whoever the card belongs to.
-        Peers().control->currentPlayerTeamData->cardSystem().temporarySkillIdList[owner->ca().id].push_back(
-            skillCA->id);
+        GetHomeTeam().cardSystem().temporarySkillIdList[owner->ca().id].push_back(skillCA->id);
     }
 
     const CardViewState pile = instance.state;

@@ -1,6 +1,7 @@
 #include "battle/cards/card_property.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "base/text/format.h"
@@ -33,6 +34,14 @@ TeamData& TeamOfCard(const Card& card) {
         throw InvalidOperationException(Format("card {0} has no owner on a team", card.ca().DebugName()));
     }
     return *unit->teamData;
+}
+
+// Other kinds would change the battle when they start, run or end.
+bool IsForViews(BuffBase& buff) {
+    constexpr SpecialEffect kinds[] = {SpecialEffect::CardViewBanUse, SpecialEffect::CardViewBanDrag,
+                                       SpecialEffect::CardViewBanDescription, SpecialEffect::LockCardCost};
+    const BuffSustain* lasting = buff.AsSustain();
+    return lasting != nullptr && std::ranges::find(kinds, lasting->effectType()) != std::end(kinds);
 }
 
 // Each card serves only one instance, which recycles it.
@@ -257,7 +266,9 @@ BuffSystem& CardProperty::buffSystem() {
 std::int32_t CardProperty::GetTeamNO() const { return _card == nullptr ? -1 : _card->owner->GetTeamNO(); }
 
 std::int32_t CardProperty::ReceiveBuff(BuffBase& buff) {
-    if (isRecycled) {  // or the buff would turn up on the next card that this object becomes
+    const bool isRefused = isViewCopy && !IsForViews(buff);
+    if (isRefused) buff.ReportMistake("a card's view carries only bans and cost locks");
+    if (isRefused || isRecycled) {  // or the buff would turn up on the next card that this object becomes
         buff.Recycle();
         return branch::stop;
     }

@@ -31,6 +31,7 @@ struct CardPropertyFields {
     CardViewState cardSource = notMoved;  // the move that brought it there
     bool isLeaderCard = false;            // it is in its team's leader slot
     bool isBeenDispeled = false;          // a card change has dispelled all its buffs
+    bool isViewCopy = false;              // the screen's, see `IBuffSystem::IsViewCopy`
     std::int32_t appearEffectID = -1;     // played when it comes into view
     std::int32_t resortWeight = 0;        // for `CardSystem::ResortDeckCards`
     std::int64_t lockCostSN = -1;         // when not negative, it replaces the computed cost
@@ -80,6 +81,7 @@ public:
     const BuffSystem* FindBuffSystem() const { return _buffSystem.get(); }  // null if it never had a buff
     std::int32_t GetTeamNO() const override;                                // the owner's; -1 without a card
     void UpdateBuff() override;
+    bool IsViewCopy() const override { return isViewCopy; }
     CardProperty* AsCard() override { return this; }
 
 private:

@@ -14,6 +14,7 @@
 #include "battle/levels/level_manager.h"
 #include "battle/lock_step/lock_step_manager.h"
 #include "battle/replay/replay_manager.h"
+#include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
 #include "battle/view/battle_scenery.h"
 #include "battle/view/battle_screen.h"
@@ -150,7 +151,7 @@ void BattleControlManager::UpdateState() {
             return;
         case State::Victory:
             ++_battleFrame;
-            if (--_countdown < 0) Peers().levels->GameOver(true, true);
+            if (--_countdown < 0) Peers().levels->GameOver(IsPlayersWin(true), true);
             return;
     }
 }
@@ -197,9 +198,8 @@ void BattleControlManager::ChangeState(State state) {
 
 // The last one on its way may fall, or get a controller without orders, and so never report its arrival.
 void BattleControlManager::CheckAfterLosses() {
-    const std::int32_t teamNO = Peers().replays->playerTeamNO;
-    const TeamData* team = GetTeamData(teamNO);
-    if (team != nullptr && team->CountSurvivor() > 0) CheckArriveDest(teamNO);
+    const TeamData* team = GetTeamData(homeTeamNO);
+    if (team != nullptr && team->CountSurvivor() > 0) CheckArriveDest(homeTeamNO);
 }
 
 void BattleControlManager::CheckArriveDest(std::int32_t teamNO) {

@@ -12,6 +12,7 @@
 #include "battle/levels/weighted_pick.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/skills/skill_factory.h"
+#include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/unit.h"
 #include "battle/units/unit_manager.h"
@@ -134,7 +135,7 @@ std::int32_t LevelManager::EnemyLevel(std::int32_t configured) const {
 
 // Choosing the speaker draws from the battle stream, so it happens with or without sound.
 void LevelManager::PlayWaveVoice() const {
-    TeamData* team = Peers().control->GetTeamData(Peers().replays->playerTeamNO);
+    TeamData* team = FindHomeTeam();
     Unit* speaker = team == nullptr ? nullptr : team->GetSurvivorRole();
     if (speaker == nullptr) return;
     if (Sound* voice = CreateSound(speaker->GetBattleSound(_currentEnemyWave == 1 ? "Attack" : "Advance")))

@@ -15,6 +15,7 @@
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
 #include "battle/skills/skill_factory.h"
+#include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/summon.h"
 #include "battle/units/unit_manager.h"
@@ -142,7 +143,7 @@ void Level::AddTrainWeaponSkill() {
                 Format("trainWeaponSkills: skipping \"{0}\", expected the id of a passive skill and a level", entry));
             continue;
         }
-        PlayerTeam().sysUnit()->AddPassiveSkill(*skill, TryParse<std::int32_t>(idAndLevel[1]).value_or(0), "", 0);
+        GetHomeTeam().sysUnit()->AddPassiveSkill(*skill, TryParse<std::int32_t>(idAndLevel[1]).value_or(0), "", 0);
     }
 }
 
@@ -150,7 +151,8 @@ void Level::Update() {
     HOT_PATCH(Level, Update);
     if (GetCountdownFrame() >= 0 || Peers().levels->IsGameOver()) return;
     if (Peers().control->IsStepSkipped()) return;  // the weather has yet to take its last step
-    Peers().levels->GameOver(IsWonAtTimeLimit(), true);
+    const bool isDecided = Peers().control->currentState == BattleControlManager::State::Victory;
+    Peers().levels->GameOver(IsPlayersWin(isDecided || IsWonAtTimeLimit()), true);
 }
 
 bool Level::IsWonAtTimeLimit() const { return Peers().units->GetUnitList(2).empty(); }

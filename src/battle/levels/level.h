@@ -31,6 +31,7 @@ public:
     // Set-up
     virtual void Check() const;  // throws, naming the record, if no battle can be fought in it
     void SetIsFinished(bool isFinished) { _isFinished = isFinished; }  // whether the player has cleared it before
+    bool isFinished() const { return _isFinished; }
     virtual void InitLevel();
     virtual void CreatePlayerRole();
     virtual void AddTrainWeaponSkill();

@@ -41,6 +41,9 @@ void DescribeBattleLevels(ClassRegistry& classes) {
         .Field("context", &MenuEntry::context);
     classes.Add<Level, MenuEntry>("Level")
         .Field("enemyWaveIdList", &Level::enemyWaveIdList)
+        .Property(
+            "enemyWaveList", +[](const Level& level) { return level.ca().enemyWaveList; })
+        .Property("isFinished", &Level::isFinished, &Level::SetIsFinished)
         .ReadOnlyField("fightAreaCenterList", &Level::fightAreaCenterList)
         .Field("isStartGuildanceFinish", &Level::isStartGuildanceFinish)
         .Field("debug_skipBeforeBattleEffect", &Level::debug_skipBeforeBattleEffect)

@@ -9,6 +9,7 @@
 #include "battle/levels/level.h"
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
+#include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/player.h"
 #include "battle/units/summon.h"
@@ -117,14 +118,14 @@ void Level::OnGuildanceFinish() {
 void Level::LineUp() {
     HOT_PATCH(Level, LineUp);
     std::optional<std::int64_t> anchorX_SN;
-    for (Player* role : PlayerTeam().roleList()) {
+    for (Player* role : GetHomeTeam().roleList()) {
         if (!role->isAlive || role->controller == nullptr) continue;
         if (!anchorX_SN) anchorX_SN = role->x_SN + role->controller->teamDis_SN;
         role->controller->SetOrder(ControllerOrder::MoveTo, *anchorX_SN - role->controller->teamDis_SN,
                                    MarchHeight(*role));
         WarnIfUnableToMarch(*role);
     }
-    Peers().control->CheckArriveDest(Peers().replays->playerTeamNO);
+    Peers().control->CheckArriveDest(homeTeamNO);
 }
 
 void Level::MoveStart() {
@@ -152,9 +153,9 @@ void Level::MoveTo(std::int64_t destX_SN) {
         unit->controller->SetOrder(ControllerOrder::MoveTo, destX_SN - unit->controller->teamDis_SN,
                                    MarchHeight(*unit));
     }
-    for (const Player* role : PlayerTeam().roleList()) WarnIfUnableToMarch(*role);
-    PlayerTeam().sysUnit()->SetCoordinate(destX_SN - 999, 0, 0, Direction::right);
-    Peers().control->CheckArriveDest(Peers().replays->playerTeamNO);
+    for (const Player* role : GetHomeTeam().roleList()) WarnIfUnableToMarch(*role);
+    GetHomeTeam().sysUnit()->SetCoordinate(destX_SN - 999, 0, 0, Direction::right);
+    Peers().control->CheckArriveDest(homeTeamNO);
 }
 
 void Level::ExcuteStartGuildance() {
@@ -219,7 +220,7 @@ void Level::InitBattle() {
 
 void Level::Victory() {
     HOT_PATCH(Level, Victory);
-    Peers().control->SetTeamOrder(Peers().replays->playerTeamNO, ControllerOrder::Victory, 10000, 1);
+    Peers().control->SetTeamOrder(homeTeamNO, ControllerOrder::Victory, 10000, 1);
 }
 
 }  // namespace rail::battle

@@ -10,6 +10,7 @@
 #include "battle/flow/battle_operation.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level_manager.h"
+#include "battle/teams/home_team.h"
 #include "battle/units/unit.h"
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
@@ -97,7 +98,7 @@ void TeamData::Update(std::int32_t battleFrame) {
         case State::Move: ++_discardCardsInterverlIndex; break;
         default: break;
     }
-    if (control.currentPlayerTeamData == this) AnnounceDiscardBtn();
+    if (GetTeamNO() == homeTeamNO) AnnounceDiscardBtn();
     if (Peers().setting->isUseCardAI) UpdateCardCore();
 }
 

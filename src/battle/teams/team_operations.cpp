@@ -103,8 +103,10 @@ void TeamData::ExcuteOperation(const PlayerInput& input) {
 
 void TeamData::PlayRequestedCard(const PlayerInput& input) {
     CardProperty* card = _cardSystem.GetCardPropertyByHandIndex(input.cardIndex);
-    // The card may have become unplayable since the operation was queued. Replays skip this check.
-    if (card == nullptr || (!Peers().replays->isReplay && !card->IsPlayable())) return;
+    if (card == nullptr) return;
+    // The card may have become unplayable since the operation was queued. Replays skip this check. Bans don't count:
+    // the screen has asked its copy of the card, which has its own.
+    if (!Peers().replays->isReplay && (!card->IsEnoughCost() || !card->card()->IsReady())) return;
     card->card()->RestoreTargetList(input.xSN, input.targetUniqueId);
     UseCard(input.cardIndex, nullptr, input.xSN, input.zSN, input.targetUniqueId);
 }

@@ -8,6 +8,7 @@
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/flow/safe_math.h"
+#include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/unit.h"
@@ -144,7 +145,6 @@ std::optional<std::int64_t> LiveValueOf(Source source, std::int64_t rate_SN, con
         return target == nullptr ? 0 : target->property().GetValueSN(*attribute);
     }
     TeamData* ownTeam = owner == nullptr ? nullptr : owner->teamData;
-    const auto playerTeam = [] { return Peers().control->currentPlayerTeamData; };
     switch (source) {
         case Source::FixedValue: return rate_SN;
         case Source::TargetNum: return rate_SN * std::ssize(snapshot.targetList);
@@ -160,8 +160,9 @@ std::optional<std::int64_t> LiveValueOf(Source source, std::int64_t rate_SN, con
         case Source::TeamAttack: return ownTeam ? ownTeam->GetTeamAtk() : 0;
         case Source::TeamAttackAvg: return ownTeam ? ownTeam->GetTeamAtkAvg() : 0;
 
-        case Source::CurrentCost: return playerTeam() ? playerTeam()->Cost_SN() : 0;
-        case Source::CurrentHandCard: return playerTeam() ? playerTeam()->cardSystem().GetHandCardNum() * wholeSN : 0;
+        case Source::CurrentCost: return FindHomeTeam() ? FindHomeTeam()->Cost_SN() : 0;
+        case Source::CurrentHandCard:
+            return FindHomeTeam() ? FindHomeTeam()->cardSystem().GetHandCardNum() * wholeSN : 0;
         default: return std::nullopt;
     }
 }

@@ -146,7 +146,8 @@ void Unit::RecyclePrivate() {
 void Unit::Destroy() {
     HOT_PATCH(Unit, Destroy);
     OEF::Instance().Remove(*this);
-    _refCounter.Destroy();
+    _life.isAwaitingHolders = false;
+    _refCounter.Clear();
     _buffSystem->Destroy();
     Product::Destroy();
 }

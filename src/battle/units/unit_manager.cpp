@@ -8,6 +8,7 @@
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level_manager.h"
+#include "battle/teams/home_team.h"
 #include "battle/units/player.h"
 #include "battle/view/unit_view_base.h"
 #include "core/bus/cbus.h"
@@ -139,11 +140,12 @@ void UnitManager::UnregUnit(Unit& unit) {
 void UnitManager::CheckIsGameOver() {
     HOT_PATCH(UnitManager, CheckIsGameOver);
     if (Peers().levels == nullptr || CBus::Instance().IsClearing || Peers().levels->IsGameOver()) return;
+    if (Peers().control->currentState == BattleControlManager::State::Victory) return;  // who falls now changes nothing
     const auto canFightOn = [](const Unit* unit) { return unit->isAlive && !unit->isSummon; };
     // A wave of neutral units registers no enemy, so what was reported is the end of the fight before it.
     const bool isReported = _isLastTeam2Null && Peers().control->currentState != BattleControlManager::State::Fight;
     if (std::ranges::none_of(GetUnitList(playerMask), canFightOn)) {
-        Peers().levels->GameOver(false, true);
+        Peers().levels->GameOver(IsPlayersWin(false), true);
     } else if (GetUnitList(enemyMask).empty() && !isReported) {
         _isLastTeam2Null = true;
         Peers().control->ChangeState(BattleControlManager::State::FightEnd);

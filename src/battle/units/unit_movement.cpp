@@ -14,6 +14,7 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
+#include "battle/teams/home_team.h"
 #include "battle/units/unit.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/unit_view_base.h"
@@ -150,9 +151,8 @@ bool Unit::Climb(std::int64_t speed_SN) {
 
 void Unit::Arrive() {
     BattleControlManager& control = *Peers().control;
-    // Between fights the player's side marches and waits in its places. Others only walk where a buff sends them.
-    const bool isMarching =
-        control.currentState != BattleControlManager::State::Fight && GetTeamNO() == Peers().replays->playerTeamNO;
+    // Between fights the home team marches and waits in its places. Others only walk where a buff sends them.
+    const bool isMarching = control.currentState != BattleControlManager::State::Fight && GetTeamNO() == homeTeamNO;
     if (isMarching) {
         controller->SetOrder(ControllerOrder::Stay, x_SN, y_SN);
         control.CheckArriveDest(GetTeamNO());

@@ -1,6 +1,8 @@
 // The pictures that the battle screen draws a card with. The simulation never loads one.
 
+#include "base/registry/class_builder.h"
 #include "battle/cards/card.h"
+#include "battle/cards/card_classes.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/units/unit.h"
 #include "battle/view/widget_parts.h"
@@ -75,6 +77,18 @@ void Card::ReleasePictures() {
     if (_roleSp.WasSet()) resManager().UnloadRes(RoleResPath, false, *this);
     if (_skillIcon.WasSet()) resManager().UnloadRes(IconResPath(), false, *this);
     _roleSp = _skillIcon = nullptr;
+}
+
+template <engine::Sprite* (Card::*picture)()>
+static engine::Sprite* PictureOf(const Card& card) {
+    return (const_cast<Card&>(card).*picture)();
+}
+
+void DescribeCardPictures(ClassBuilder<Card>& card) {
+    card.Property("roleSp", PictureOf<&Card::roleSp>)
+        .Property("skillIcon", PictureOf<&Card::skillIcon>)
+        .Property("cardTypeSp", PictureOf<&Card::cardTypeSp>)
+        .Property("backSp", PictureOf<&Card::backSp>);
 }
 
 }  // namespace rail::battle

@@ -48,10 +48,10 @@ struct CardViewRequest {
     std::int32_t cardIndex = -1;
     std::int32_t handCardUniqueId = -1;
     std::int32_t shuffleNum = 0;
-    std::int32_t buffId = -1;  // the effect to show or hide, or the buff to dispel
-    BuffBase* buff = nullptr;  // for the view's copy of the card. Lent like the card: a screen produces its own from it
-    std::int32_t dispelTime = 0;
-    bool isTriggerDispelEffect = false;
+    std::int32_t buffId = -1;  // the effect to show or hide
+    // For the view's copy of the card: the buff to add, or the one that dispels. Lent like the card, so a screen
+    // produces its own from it.
+    BuffBase* buff = nullptr;
 };
 
 }  // namespace rail::battle

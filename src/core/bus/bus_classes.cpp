@@ -217,6 +217,9 @@ void DescribeBus(ClassRegistry& classes) {
     bus.StaticProperty("Instance", CBus::Instance)
         .StaticProperty("gameSetting", CBus::gameSetting)
         .ReadOnlyField("mainGO", &CBus::mainGO)
+        .Field("callbackChangeSence", &CBus::callbackChangeSence)
+        .Field("callbackChangeSenceDefaultPanel", &CBus::callbackChangeSenceDefaultPanel)
+        .ReadOnlyField("IsDestroying", &CBus::IsDestroying)
         .Property(
             "factoryNameList", +[](const CBus& self) { return self.factoryNameList(); })
         .Method("RegManager", RegNew<ManagerBase, &CBus::RegManager>)

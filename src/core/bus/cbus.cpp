@@ -177,13 +177,18 @@ void CBus::Update() {
     produceIndex = 0;
     if (!isOldBGUnloaded || !isBattleReStart) return;
     isOldBGUnloaded = isBattleReStart = false;
-    for (engine::Component* scene : engine::GameObject::FindAll(ClassIn(slotOf<SceneBase>))) {
-        auto& battle = static_cast<SceneBase&>(*scene);
-        if (battle.sceneName != "BattleMain") continue;
-        battle.Awake_inner();
-        battle.StartScene();
-        return;
+    SceneBase* battle = FindSceneBehaviour("BattleMain");
+    if (battle == nullptr) return;
+    battle->Awake_inner();
+    battle->StartScene();
+}
+
+SceneBase* CBus::FindSceneBehaviour(std::string_view sceneName) {
+    for (engine::Component* found : engine::GameObject::FindAll(ClassIn(slotOf<SceneBase>))) {
+        auto& scene = static_cast<SceneBase&>(*found);
+        if (scene.sceneName == sceneName) return &scene;
     }
+    return nullptr;
 }
 
 void CBus::Clear() {

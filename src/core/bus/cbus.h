@@ -20,6 +20,7 @@ namespace rail {
 class CABase;
 class FactoryBase;
 class GameSetting;
+class SceneBase;
 class ScenePool;
 class Value;
 
@@ -152,6 +153,8 @@ private:
     void PrepareSwitch(std::string_view sceneName);
     void ScenePreLoad(const SceneInfo& info, const String& leftScene);
     void OnSceneLoaded(SceneLoadStatus status, SceneInfo& info);
+    void ReturnToLogin(std::string_view failedScene);
+    static SceneBase* FindSceneBehaviour(std::string_view sceneName);
     void OnSceneLoadProgress(SceneInfo& info, float progress);
     void CallWaitingFor(engine::Scene& scene, engine::LoadMode mode);
 

@@ -17,6 +17,7 @@
 #include "engine/render/quality_settings.h"
 #include "engine/scene/game_object.h"
 #include "resources/loading/res_manager.h"
+#include "resources/scenes/scene_base.h"
 #include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scene_render_settings.h"
 
@@ -27,7 +28,7 @@ using engine::Log;
 
 namespace {
 
-constexpr std::string_view battleScene = "Battle";
+constexpr std::string_view battleScene = "Battle", loginScene = "Login";
 
 bool IsBuiltIn(std::string_view sceneName) {
     return std::ranges::any_of(GameSetting::Instance().buildInSceneNameList,
@@ -200,10 +201,21 @@ void CBus::OnSceneLoaded(SceneLoadStatus status, SceneInfo& info) {
         Log::Error(Format("场景加载失败!(Status:{0})", status));
         // A request that was refused because the scene is there must leave it its bundle.
         const SceneInfo* known = _scenePool->GetSceneInfo(info.SceneName);
-        if (known == nullptr || known == &info) ReleaseBundleOf(info.SceneName);
+        if (known != nullptr && known != &info) return;
+        ReleaseBundleOf(info.SceneName);
+        if (info.Options.mode == LoadMode::Single) ReturnToLogin(info.SceneName);
         return;
     }
     if (info.Target) CallWaitingFor(*info.Target, info.Options.mode);
+}
+
+// The scene that was to be replaced is still there, but its managers are cleared and its panels closed.
+void CBus::ReturnToLogin(std::string_view failedScene) {
+    if (!IsClearing || !_waitingActions.empty() || session == nullptr || failedScene == loginScene) return;
+    callbackChangeSence = callbackChangeSenceDefaultPanel = nullptr;
+    currentScene = engine::SceneManager::Get().ActiveScene().name;
+    if (currentScene != loginScene) return session->ReturnToLogin();
+    if (SceneBase* login = FindSceneBehaviour(loginScene)) login->Awake_inner();
 }
 
 void CBus::OnSceneLoadProgress(SceneInfo& info, float progress) {

@@ -14,6 +14,7 @@
 #include "engine/log/log.h"
 #include "engine/platform/files.h"
 #include "engine/platform/open_file.h"
+#include "engine/time/callback.h"
 #include "engine/time/jobs.h"
 #include "engine/time/main_queue.h"
 
@@ -109,16 +110,24 @@ void FileTool::ReadAsync(const std::string& path, std::function<void(std::option
         return;
     }
     engine::Jobs::Get().Run([path, call = std::move(callBack)] {
-        auto bytes = std::make_shared<std::optional<Bytes>>(Read(path));
+        auto bytes = std::make_shared<std::optional<Bytes>>();
+        engine::Callback::Run([&] { *bytes = Read(path); });
         engine::MainQueue::Get().Post([call, bytes] { call(std::move(*bytes)); });
     });
 }
 
-void FileTool::WriteAsync(const std::string& path, Bytes bytes, std::function<void()> callBack) {
-    engine::Jobs::Get().Run([path, content = std::move(bytes), call = std::move(callBack)] {
-        Write(path, content);
-        if (call) engine::MainQueue::Get().Post(call);
-    });
+void FileTool::WriteAsync(const std::string& path, Bytes bytes, std::function<void()> callBack,
+                          std::function<void(const std::string& reason)> failCallBack) {
+    engine::Jobs::Get().Run(
+        [path, content = std::move(bytes), call = std::move(callBack), fail = std::move(failCallBack)] {
+            try {
+                Write(path, content);
+            } catch (const std::exception& error) {
+                if (fail) engine::MainQueue::Get().Post([fail, reason = std::string(error.what())] { fail(reason); });
+                throw;
+            }
+            if (call) engine::MainQueue::Get().Post(call);
+        });
 }
 
 void FileTool::Write(const std::string& path, std::string_view bytes, FileMode mode) {

@@ -33,9 +33,10 @@ public:
     };
 
     static std::optional<Bytes> Read(const std::string& path);  // nullopt for a missing file
-    // The callbacks run on the main thread.
+    // The callbacks run on the main thread. A file that can't be read gives nullopt, and an error in the log.
     static void ReadAsync(const std::string& path, std::function<void(std::optional<Bytes> bytes)> callBack);
-    static void WriteAsync(const std::string& path, Bytes bytes, std::function<void()> callBack = {});
+    static void WriteAsync(const std::string& path, Bytes bytes, std::function<void()> callBack = {},
+                           std::function<void(const std::string& reason)> failCallBack = {});
     static void CreateFile(const std::string& path) { Write(path, "", FileMode::Create); }
     // Creates the folder if needed. With `Create` the file is replaced atomically.
     static void Write(const std::string& path, std::string_view bytes, FileMode mode = FileMode::Create);

@@ -93,7 +93,7 @@ void DescribeFiles(ClassRegistry& classes) {
                 FileTool::ReadAsync(path,
                                     [callBack](const auto& bytes) { callBack(bytes ? String(*bytes) : String()); });
             })
-        .Static("WriteAsync", FileTool::WriteAsync, {nullptr})
+        .Static("WriteAsync", FileTool::WriteAsync, {nullptr, nullptr})
         .Static("CreateFile", FileTool::CreateFile)
         .Static("CreateDirectory", FileTool::CreateDirectory)
         .Static("CopyFile", FileTool::CopyFile)
@@ -116,7 +116,11 @@ void DescribeFiles(ClassRegistry& classes) {
         .Static("CreateMD5ByFilePath", HashTool::CreateMD5ByFilePath)
         .Static("CreateOrivCRC", static_cast<std::uint32_t (*)(std::string_view)>(HashTool::CreateOrivCRC))
         .Static("CreateOrivCRCByFilePath", HashTool::CreateOrivCRCByFilePath);
+    classes.Add<ZipWriter>("ZipWriter")
+        .Constructor<const std::string&, int, const std::string&>({""})
+        .Method("Close", &ZipWriter::Close);
     classes.Add<ZipTool>("ZipTool")
+        .Static("ZipSub", ZipTool::ZipSub, {nullptr, nullptr})
         .Static("UnZip", ZipTool::UnZip, {nullptr, nullptr})
         .Static("UnZipByCoroutine", UnZipOverFrames, {nullptr, nullptr, nullptr})
         .Static("ZipDirectory", ZipTool::ZipDirectory, {"", nullptr, nullptr})

@@ -102,21 +102,24 @@ private:
     std::unique_ptr<zip_t, void (*)(zip_t*)> _zip{nullptr, &zip_discard};
 };
 
-struct Packing {
-    Archive& archive;
+}  // namespace
+
+struct ZipWriter::Packing {
+    using Paths = ZipTool::Paths;
+
+    Archive archive;
     int level;
     bool isEncrypted;
-    const ZipTool::Paths& fileIgnoreList;
-    const ZipTool::Paths& dirIgnoreList;
 
     // Entry names start with a backslash and use it as the separator.
-    void Add(const fs::path& folder, const std::string& prefix) const {
+    void Add(const fs::path& folder, const std::string& prefix, const Paths& fileIgnoreList,
+             const Paths& dirIgnoreList) const {
         std::vector<fs::path> files;
         for (const fs::directory_entry& entry : fs::directory_iterator(folder)) {
             if (!entry.is_directory()) {
                 files.push_back(entry.path());
             } else if (std::ranges::find(dirIgnoreList, entry.path().string()) == dirIgnoreList.end()) {
-                Add(entry.path(), prefix + "\\" + entry.path().filename().string());
+                Add(entry.path(), prefix + "\\" + entry.path().filename().string(), fileIgnoreList, dirIgnoreList);
             }
         }
         for (const fs::path& file : files) {
@@ -141,23 +144,35 @@ private:
     }
 };
 
-}  // namespace
+ZipWriter::ZipWriter(const std::string& zipPath, int level, const std::string& password) {
+    if (level < 0 || level > 9) throw OutOfRangeException("the level " + std::to_string(level) + " isn't 0 to 9");
+    _packing = std::make_unique<Packing>(Packing{.archive = Archive(zipPath, ZIP_CREATE | ZIP_TRUNCATE, password),
+                                                 .level = level,
+                                                 .isEncrypted = !password.empty()});
+}
+
+ZipWriter::~ZipWriter() = default;
+
+void ZipWriter::Close() {
+    if (_packing) _packing->archive.Finish();
+    _packing = nullptr;
+}
 
 void ZipTool::ZipDirectory(const std::string& filePath, const std::string& zipPath, int level,
                            const std::string& password, const Paths& fileIgnoreList, const Paths& dirIgnoreList) {
     try {
-        if (level < 0 || level > 9) throw OutOfRangeException("the level " + std::to_string(level) + " isn't 0 to 9");
-        Archive archive(zipPath, ZIP_CREATE | ZIP_TRUNCATE, password);
-        const Packing packing{.archive = archive,
-                              .level = level,
-                              .isEncrypted = !password.empty(),
-                              .fileIgnoreList = fileIgnoreList,
-                              .dirIgnoreList = dirIgnoreList};
-        packing.Add(filePath, "");
-        archive.Finish();
+        ZipWriter writer(zipPath, level, password);
+        ZipSub(filePath, "", writer, fileIgnoreList, dirIgnoreList);
+        writer.Close();
     } catch (const std::exception& error) {
         engine::Log::Error(std::string("Exception during processing ") + error.what());
     }
+}
+
+void ZipTool::ZipSub(const std::string& directoryPath, const std::string& dirName, ZipWriter& s,
+                     const Paths& fileIgnoreList, const Paths& dirIgnoreList) {
+    if (!s._packing) throw InvalidOperationException("can't add " + directoryPath + " to a closed archive");
+    s._packing->Add(directoryPath, dirName, fileIgnoreList, dirIgnoreList);
 }
 
 void ZipTool::UnZip(const std::string& zipPath, const std::string& writePath, const std::string& password,

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "base/registry/class_builder.h"
+#include "base/registry/optional.h"
 #include "core/files/hotfix_setting.h"
 #include "core/settings/game_setting.h"
 #include "core/settings/quality_classes.h"
@@ -160,6 +161,12 @@ void DescribeSettings(ClassRegistry& classes) {
         .Method("GetFilePathInEditor", &H::GetFilePathInEditor, {false})
         .Property(
             "IsInStreamingAssets", +[](const H&) { return H::Instance().IsInStreamingAssets(); })
+        .StaticProperty(
+            "versionLength", +[] { return static_cast<std::int32_t>(H::versionLength); })
+        .Field("hashListName", &H::hashListName)
+        .Field("perFrameVerificationFileCount", &H::perFrameVerificationFileCount)
+        .Field("updateInterval", &H::updateInterval)
+        .Method("DecryptTxt", &H::DecryptTxt)
         .ReadOnlyField("localPatchPath_l", &H::localPatchPath_l)
         .ReadOnlyField("versionFilePath", &H::versionFilePath)
         .ReadOnlyField("clientAppVersion", &H::clientAppVersion)

@@ -6,6 +6,9 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class.h"
+#include "base/registry/class_registry.h"
+#include "base/text/json_reader.h"
+#include "base/text/json_writer.h"
 #include "base/text/lower_case.h"
 #include "base/text/split.h"
 #include "base/time/date_time.h"
@@ -29,6 +32,18 @@ namespace {
 
 std::string ToolFile(std::string_view name) {
     return Format("{0}/GameRes/Res/AI/{1}.txt", engine::Application::Get().dataPath, name);
+}
+
+bool ReadToolFile(std::string_view name, const std::function<void(std::string_view json)>& read) {
+    const auto* text = engine::Resources::Load<engine::TextAsset>(name);
+    if (text == nullptr) return false;
+    try {
+        read(text->Text());
+        return true;
+    } catch (const Exception&) {
+        engine::Log::Error(Format("解析json文件 {0}出错 可能冲突", name));
+        return false;
+    }
 }
 
 }  // namespace
@@ -134,31 +149,42 @@ void Util::SaveJsonFile(std::string_view filePath, const JsonData& obj) {
     FileTool::Write(ToolFile(filePath), UtilsJson::ConvertToJsonString(obj, true));
 }
 
+void Util::SaveJsonTree(std::string_view filePath, const Value& tree) {
+    FileTool::Write(ToolFile(filePath), WriteJson(tree, JsonWriter::Layout::Indented));
+}
+
 void Util::RemoveJsonFile(std::string_view filePath) { FileTool::DeleteFile(ToolFile(filePath)); }
 
 bool Util::LoadJsonFile(std::string_view filePath, JsonData& obj) {
-    const auto* text = engine::Resources::Load<engine::TextAsset>(filePath);
-    if (text == nullptr) return false;
-    try {
-        UtilsJson::Read(text->Text(), obj);
-        return true;
-    } catch (const Exception&) {
-        engine::Log::Error(Format("解析json文件 {0}出错 可能冲突", filePath));
-        return false;
-    }
+    return ReadToolFile(filePath, [&](std::string_view json) { UtilsJson::Read(json, obj); });
 }
 
-std::string Util::DescriptionOf(const ClassSlot& enumeration, std::int64_t member) {
-    const Enumeration* described = enumeration.enumeration;
-    const Enumeration::Member* found = described == nullptr ? nullptr : described->Find(member);
+Value Util::LoadJsonTree(std::string_view filePath) {
+    Value tree;
+    ReadToolFile(filePath, [&](std::string_view json) { tree = ReadJson(json); });
+    return tree;
+}
+
+std::string Util::DescriptionOf(const Enumeration* enumeration, std::int64_t member) {
+    const Enumeration::Member* found = enumeration == nullptr ? nullptr : enumeration->Find(member);
     return found == nullptr ? "" : std::string(found->text);
 }
 
-std::vector<std::string> Util::DescriptionsOf(const ClassSlot& enumeration) {
+std::vector<std::string> Util::DescriptionsOf(const Enumeration* enumeration) {
     std::vector<std::string> texts;
-    if (enumeration.enumeration == nullptr) return texts;
-    for (const Enumeration::Member& member : enumeration.enumeration->members) texts.emplace_back(member.text);
+    if (enumeration == nullptr) return texts;
+    for (const Enumeration::Member& member : enumeration->members) texts.emplace_back(member.text);
     return texts;
+}
+
+std::string Util::GetEnumDesc(std::string_view enumeration, std::int64_t obj) {
+    return DescriptionOf(ClassRegistry::Get().FindEnumeration(enumeration), obj);
+}
+
+std::vector<std::string> Util::GetEnumAllDesc(std::string_view enumeration) {
+    const Enumeration* found = ClassRegistry::Get().FindEnumeration(enumeration);
+    if (found == nullptr) SafeLogError("模板参数必须是枚举");
+    return DescriptionsOf(found);
 }
 
 std::string Util::GetMethodName(const Method* info) {

@@ -113,20 +113,25 @@ public:
 
     // Tool data, stored under "GameRes/Res/AI/".
     static void SaveJsonFile(std::string_view filePath, const JsonData& obj);
+    static void SaveJsonTree(std::string_view filePath, const Value& tree);  // lists, maps and plain values
     static void RemoveJsonFile(std::string_view filePath);
     // Loads from a packaged text asset. Returns false if it is missing or corrupt; corruption is logged.
     static bool LoadJsonFile(std::string_view filePath, JsonData& obj);
+    static Value LoadJsonTree(std::string_view filePath);  // null where the above returns false
 
     template <class T>
         requires std::is_enum_v<T>
     static std::string GetEnumDesc(T obj) {
-        return DescriptionOf(slotOf<T>, static_cast<std::int64_t>(obj));
+        return DescriptionOf(slotOf<T>.enumeration, static_cast<std::int64_t>(obj));
     }
     template <class T>
         requires std::is_enum_v<T>
     static std::vector<std::string> GetEnumAllDesc() {
-        return DescriptionsOf(slotOf<T>);
+        return DescriptionsOf(slotOf<T>.enumeration);
     }
+    // The same for an enumeration that is known by name. Logs an error if there is none.
+    static std::string GetEnumDesc(std::string_view enumeration, std::int64_t obj);
+    static std::vector<std::string> GetEnumAllDesc(std::string_view enumeration);
     static std::string GetMethodName(const Method* info);   // "Class.Method"
     static std::string GetDelegateName(const Callable* d);  // the method's name; other callables have none
     static std::vector<std::uint8_t> StringToBytes(std::string_view src) { return {src.begin(), src.end()}; }
@@ -174,8 +179,8 @@ public:
     static void SafeDo(const std::function<void()>&) {}  // a no-op, kept for scripts that call it
 
 private:
-    static std::string DescriptionOf(const ClassSlot& enumeration, std::int64_t member);
-    static std::vector<std::string> DescriptionsOf(const ClassSlot& enumeration);
+    static std::string DescriptionOf(const Enumeration* enumeration, std::int64_t member);
+    static std::vector<std::string> DescriptionsOf(const Enumeration* enumeration);
 
     template <class T>
     static void CollectScripts(engine::GameObject& node, const std::function<bool(engine::GameObject&)>& filter,

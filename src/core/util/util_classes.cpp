@@ -3,6 +3,7 @@
 #include "base/error/exception.h"
 #include "base/registry/class_builder.h"
 #include "base/value/conversion.h"
+#include "core/util/class_extend.h"
 #include "core/util/curves.h"
 #include "core/util/math_util.h"
 #include "core/util/polygon_extention.h"
@@ -208,6 +209,54 @@ void DescribeCurves(ClassRegistry& classes) {
         .Method("CheckNearTarget", &Parabola::CheckNearTarget);
 }
 
+Shared<ValueMap> PairsOf(const std::vector<Value>& arr) {
+    auto map = MakeShared<ValueMap>();
+    for (std::size_t i = 1; i < arr.size(); i += 2) map->Set(arr[i - 1], arr[i]);
+    return map;
+}
+
+// The node's component of a class, or that of its nearest ancestor.
+Component* FindUpwards(Transform* node, const Class& type) {
+    for (; node != nullptr; node = node->Parent()) {
+        if (Component* found = node->Owner().GetComponent(type)) return found;
+    }
+    return nullptr;
+}
+
+// Scripts pass lists and get new ones, because a Lua table can't be changed from here.
+void DescribeClassExtend(ClassRegistry& classes) {
+    using E = ClassExtend;
+    using Items = std::vector<Value>;
+    using Comparison = std::function<double(const Value&, const Value&)>;
+    classes.Add<E>("ClassExtend")
+        .Static(
+            "Get",
+            +[](const Shared<Collection>& items, const Value& key) { return items ? items->Find(key) : Value(); })
+        .Static(
+            "Shuffle",
+            +[](Items list) {
+                E::Shuffle(list);
+                return list;
+            })
+        .Static(
+            "SortEx",
+            +[](Items list, const Comparison& comparison) {
+                if (!comparison) throw NullArgumentException("SortEx was called without a comparison");
+                E::SortEx(list, comparison);
+                return list;
+            })
+        .Static("ScaleSizeBy", E::ScaleSizeBy)
+        .Static("HorizontalLeft", E::HorizontalLeft)
+        .Static("HorizontalRight", E::HorizontalRight)
+        .Static(
+            "AddComponentIfNoExist",
+            +[](GameObject& owner, const Class& type) {
+                Component* found = owner.GetComponent(type);
+                return found != nullptr ? found : &owner.AddComponent(type);
+            })
+        .Static("GetNames", E::GetNames);
+}
+
 void DescribeUtil(ClassRegistry& classes) {
     classes.Add<AnimatorHelper>("AnimatorHelper")
         .Static("GetKeepAnimatorControllerStateOnDisable", AnimatorHelper::GetKeepAnimatorControllerStateOnDisable)
@@ -222,6 +271,13 @@ void DescribeUtil(ClassRegistry& classes) {
                 Util::DoAllChild(t, [&a](Transform& node) { a(&node); });
             })
         .Static("GetRoot", static_cast<Transform* (*)(Transform*)>(Util::GetRoot))
+        .Static("GetRoot", FindUpwards)
+        .Static(
+            "CheckParentExist",
+            +[](GameObject& gameObject, const Class& type) -> GameObject* {
+                Component* found = FindUpwards(gameObject.GetTransform().Parent(), type);
+                return found == nullptr ? nullptr : &found->Owner();
+            })
         .Static("GetGameObjectPath", Util::GetGameObjectPath)
         .Static("GetFullPath", Util::GetFullPath)
         .Static("GetFullFather", Util::GetFullFather)
@@ -253,6 +309,17 @@ void DescribeUtil(ClassRegistry& classes) {
         .Static("BytesToString", Util::BytesToString)
         .Static(
             "GetDelegateName", +[](const Shared<Callable>& d) { return Util::GetDelegateName(d.Get()); })
+        .Static("GetEnumDesc", static_cast<std::string (*)(std::string_view, std::int64_t)>(Util::GetEnumDesc))
+        .Static("GetEnumAllDesc", static_cast<std::vector<std::string> (*)(std::string_view)>(Util::GetEnumAllDesc))
+        .Static("SaveJsonFile", Util::SaveJsonTree)
+        .Static("RemoveJsonFile", Util::RemoveJsonFile)
+        .Static("LoadJsonFile", Util::LoadJsonTree)
+        .Static("ArrayToDictionary", PairsOf)
+        .Static("SafeLogError",
+                +[](std::string_view format, const Value& first, const Value& second, const Value& third) {
+                    Util::SafeLogError(format, first, second, third);
+                },
+                {nullptr, nullptr, nullptr})
         .Static("SafeDo", Util::SafeDo)
         .Static(
             "GetRandomElements", +[](std::vector<Value> ls, int num) { return Util::GetRandomElements(ls, num); })
@@ -278,6 +345,7 @@ void DescribeUtilities(ClassRegistry& classes) {
     DescribeWidgets(classes);
     DescribeValueObject(classes);
     DescribeTime(classes);
+    DescribeClassExtend(classes);
     DescribeUtil(classes);
 }
 

@@ -66,6 +66,8 @@ std::string_view XmlElement::Attribute(std::string_view name) const {
     return {};
 }
 
+std::size_t XmlElement::Offset() const { return static_cast<std::size_t>(Node(_node).offset_debug()); }
+
 bool XmlElement::HasContent() const {
     return std::ranges::any_of(Node(_node).children(), [](pugi::xml_node child) {
         return IsText(child) || child.type() == pugi::node_element;

@@ -139,6 +139,8 @@ private:
     std::unique_ptr<CABase> ReadDebugSubstitute(const CABase& record);
 
     Product* Activate(std::int32_t id);
+    Product* TakeSpare(const CABase& record);
+    void SetAside(Product& product);
     void Destroy(Product& product);
     void TrimPools();
 
@@ -147,6 +149,9 @@ private:
     R::LinkHead<Product*> _productList;                           // live products, newest first
     OrderedMap<std::int32_t, std::unique_ptr<Pool>> _memoryPool;  // by record id
     std::int32_t _memoryPoolCount = 0;
+    // By record id, those that found their pool full. They are destroyed, but their memory must stay until the scene
+    // ends, so the next products are set up in it.
+    OrderedMap<std::int32_t, std::vector<Product*>> _spares;
     bool _isClear = false;
 
     const TableRows* _rows;
@@ -162,6 +167,7 @@ private:
     std::shared_ptr<const FactoryLanguagePack> _languagPack;
 
     Shared<FactoryData> _factoryData;
+    String _dataType;  // the setting `factoryDataType` when the data was set; worker threads can't read it
     mutable std::recursive_mutex _recordLock;  // worker threads export records to Lua tables
     OrderedMap<std::int32_t, std::unique_ptr<CABase>> _caDic;
     std::vector<std::unique_ptr<CABase>> _droppedRecords;  // kept because products may still refer to them

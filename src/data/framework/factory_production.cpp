@@ -108,9 +108,25 @@ Product* FactoryBase::CreateClass(std::int32_t id) {
         engine::Log::Error(Format("{0}中找不到产品：{1}", alias, id));
         return nullptr;
     }
-    Product& product = *_products.emplace_back(MakeProduct(*record));
+    Product* spare = TakeSpare(*record);
+    Product& product = spare != nullptr ? *spare : *_products.emplace_back(MakeProduct(*record));
     SetUpOrDiscard(product, product._isDestroyed, [&] { product.SetUp(*record); });
     return &product;
+}
+
+Product* FactoryBase::TakeSpare(const CABase& record) {
+    std::vector<Product*>* spares = _spares.Find(record.id);
+    if (spares == nullptr || spares->empty() || &spares->back()->ca() != &record) return nullptr;
+    Product* spare = spares->back();
+    spares->pop_back();
+    spare->_isDestroyed = spare->isRecycled = false;
+    ++spare->_useNumber;
+    return spare;
+}
+
+void FactoryBase::SetAside(Product& product) {
+    Destroy(product);
+    if (!_isClear) _spares[product.ca().id].push_back(&product);
 }
 
 Product& FactoryBase::ProduceOnce(CABase& record) {
@@ -175,10 +191,7 @@ void FactoryBase::Recycle(Product& product) {
     }
     std::unique_ptr<Pool>& pool = _memoryPool[product.ca().id];
     if (pool == nullptr) pool = std::make_unique<Pool>();
-    if (pool->count >= _memoryPoolCapacityEach) {
-        Destroy(product);
-        return;
-    }
+    if (pool->count >= _memoryPoolCapacityEach) return SetAside(product);
     if (_memoryPoolCount > _memoryPoolCapacityTotal) TrimPools();
     pool->AddLast(&product);
     ++_memoryPoolCount;
@@ -187,8 +200,9 @@ void FactoryBase::Recycle(Product& product) {
 void FactoryBase::TrimPools() {
     for (auto& [id, pool] : _memoryPool) {
         if (pool->last == nullptr) continue;
-        Destroy(*pool->last->item);
+        Product& last = *pool->last->item;
         pool->RemoveLast(true);
+        SetAside(last);
         --_memoryPoolCount;
     }
 }
@@ -214,6 +228,7 @@ void FactoryBase::ClearMemoryPool() {
     }
     _memoryPool.Clear();
     _memoryPoolCount = 0;
+    _spares.Clear();
 }
 
 void FactoryBase::Destroy(Product& product) {

@@ -83,6 +83,7 @@ void FactoryBase::SetData(Shared<FactoryData> data) {
     const std::lock_guard guard(_recordLock);
     _languagPack = std::move(pack);
     _factoryData = std::move(data);
+    _dataType = GameSetting::Instance().factoryDataType();
 }
 
 const Shared<FactoryData>& FactoryBase::GetFactoryData() {
@@ -120,13 +121,12 @@ CABase& FactoryBase::GetTypedCA(std::int32_t id) {
 
 CABase* FactoryBase::CreateCA(std::int32_t id) {
     const Shared<FactoryData> data = GetFactoryData();
-    const String form = GameSetting::Instance().factoryDataType();
-    if (form != "xml" && form != "bin") {
+    if (_dataType != "xml" && _dataType != "bin") {
         throw NotSupportedException(
-            Format("FactoryBase不支持的数据格式：{0}，请检查GameSetting.txt或联系程序员支持", form));
+            Format("FactoryBase不支持的数据格式：{0}，请检查GameSetting.txt或联系程序员支持", _dataType));
     }
     const FactoryData::Row* row = data == nullptr ? nullptr : data->dataDic.Find(id);
-    if (row == nullptr) throw MissingKeyException(Format("工厂{0}创建CA：{1}时在{2}找不到数据", alias, id, form));
+    if (row == nullptr) throw MissingKeyException(Format("工厂{0}创建CA：{1}时在{2}找不到数据", alias, id, _dataType));
     String kind;
     std::unique_ptr<CABase> record;
     try {
@@ -137,7 +137,7 @@ CABase* FactoryBase::CreateCA(std::int32_t id) {
     }
     if (record == nullptr) {
         const std::string fault = Format("{0} row {1}: there is no kind \"{2}\"", alias, id, kind);
-        if (form != "xml") throw MissingKeyException(fault);
+        if (_dataType != "xml") throw MissingKeyException(fault);
         engine::Log::Error(fault);
         return nullptr;
     }

@@ -22,7 +22,8 @@ class ResManager;
 
 // The base of everything that a factory creates from a record: units, cards, buffs, effects. Products are pooled:
 // `Init` runs once, `InitParams` on every reuse. The factory keeps the memory until the scene ends, so a recycled or
-// destroyed product can still be compared and read.
+// destroyed product can still be compared and read. One that was destroyed because its pool was full may be set up
+// again, so `Destroy` and `Init` must leave nothing of the life before.
 //
 // The factory default-constructs the product, assigns its record and calls `SetUp`, so product classes need no
 // constructor.

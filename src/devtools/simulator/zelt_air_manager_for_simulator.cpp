@@ -1,6 +1,7 @@
 #include "devtools/simulator/zelt_air_manager_for_simulator.h"
 
 #include "base/text/format.h"
+#include "battle/buffs/buff_system.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/flow/s_random.h"
@@ -29,17 +30,40 @@ String SimulatorAddress(const String& given) {
 }
 
 // Packets have no 64-bit integers, so safe numbers travel as doubles.
-Shared<as3r::AS3DynamicObject> FrameState() {
+
+// What the unit has been given after the addition `lastSID`, oldest first.
+Shared<as3r::AS3Array> BuffsSince(std::int32_t lastSID, battle::Unit& unit) {
+    const auto buffs = MakeShared<as3r::AS3Array>();
+    const LoopQueue<battle::VO_BuffHistory>& history = unit.buffSystem().history;
+    for (std::int32_t i = history.capability - history.length; i < history.capability; ++i) {
+        const battle::VO_BuffHistory& addition = history[i];
+        if (addition.sid <= lastSID) continue;
+        const auto entry = MakeShared<as3r::AS3DynamicObject>();
+        entry->Add("beforeHp_SN", static_cast<double>(addition.beforeHp_SN));
+        entry->Add("afterHp_SN", static_cast<double>(addition.afterHp_SN));
+        entry->Add("sid", addition.sid);
+        entry->Add("synFrame", addition.synFrame);
+        entry->Add("from", addition.from);
+        entry->Add("fromUnitSID", addition.fromUnitSID);
+        entry->Add("buffId", addition.buffId);
+        entry->Add("buffTime", addition.buffTime);
+        buffs->push(std::array<Value, 1>{entry});
+    }
+    return buffs;
+}
+
+Shared<as3r::AS3DynamicObject> FrameState(std::int32_t lastBuffSID) {
     const battle::BattleControlManager& control = *battle::Peers().control;
     const battle::Replay& replay = battle::Peers().replays->replay;
     const auto units = MakeShared<as3r::AS3Array>();
-    for (const battle::Unit* unit : battle::Peers().units->GetUnitList(1)) {
+    for (battle::Unit* unit : battle::Peers().units->GetUnitList(1)) {
         const auto entry = MakeShared<as3r::AS3DynamicObject>();
         entry->Add("id", unit->ca().id);
         entry->Add("uniqueId", unit->uniqueId());
         entry->Add("hpPercentSN", static_cast<double>(unit->property().GetHpPercentSN()));
         entry->Add("xSN", static_cast<double>(unit->x_SN));
         entry->Add("zSN", static_cast<double>(unit->z_SN));
+        entry->Add("buffs", BuffsSince(lastBuffSID, *unit));
         units->push(std::array<Value, 1>{entry});
     }
     const auto state = MakeShared<as3r::AS3DynamicObject>();
@@ -72,6 +96,7 @@ ZeltAirManagerForSimulator& ZeltAirManagerForSimulator::Register() {
 
 void ZeltAirManagerForSimulator::Connect(const String& remoteIpPort, const String& localIpPort) {
     _link = nullptr;  // frees its port first
+    _lastBuffSID = 0;
     if (_proxy == nullptr) _proxy = std::make_unique<SimulatorA2UCommandProxy>();
     // Later, outside the link's own callback: a command may replace the link.
     const auto onPacket = [self = Ref(this)](const Value& packet, std::int32_t) {
@@ -123,7 +148,9 @@ void ZeltAirManagerForSimulator::Alert(const String& text, const String& title) 
 
 void ZeltAirManagerForSimulator::sendFrameState() {
     if (battle::Peers().control == nullptr) throw InvalidOperationException("there is no battle to send the state of");
-    if (IsConnected()) SendArraySafe("frameState", std::array<Value, 1>{FrameState()});
+    if (!IsConnected()) return;
+    SendArraySafe("frameState", std::array<Value, 1>{FrameState(_lastBuffSID)});
+    _lastBuffSID = battle::BuffSystem::LastHistorySID();
 }
 
 void ZeltAirManagerForSimulator::OnFixedStep() {

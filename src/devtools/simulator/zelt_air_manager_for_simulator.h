@@ -48,6 +48,7 @@ private:
     std::unique_ptr<SimulatorA2UCommandProxy> _proxy;
     Shared<as3r::PackedSocketPair> _link;
     engine::LogSubscription _log;
+    std::int32_t _lastBuffSID = 0;  // the newest entry of the buff histories that has been sent
 };
 
 }  // namespace rail

@@ -1,9 +1,20 @@
 #pragma once
 
+#include <cstdint>
+#include <string>
+
 namespace rail::engine {
 
-// Whether the console shows the log's info lines, as it does by default. It always shows warnings and errors, and the
-// log file and listeners get every line.
-void ShowInfoOnConsole(bool isShown);
+// What the console shows of the log. The log file and listeners get every line, and only the file gets C++ stacks.
+enum class ConsoleLog : std::uint8_t {
+    All,  // the default
+    Problems,
+    Nothing,
+};
+void SetConsoleLog(ConsoleLog shown);
+
+// From now on the console's lines are kept instead of printed, for programs that show them only after a failure.
+void HoldConsoleLog();
+std::string TakeHeldConsoleLog();  // the latest lines since the last call
 
 }  // namespace rail::engine

@@ -10,6 +10,7 @@
 #include <mutex>
 #include <thread>
 #include <typeinfo>
+#include <utility>
 #include <vector>
 
 #include "base/error/exception.h"
@@ -32,12 +33,16 @@ struct CloseFile {
 struct State {
     const std::thread::id mainThread = std::this_thread::get_id();
     std::vector<std::weak_ptr<Listener>> listeners;  // main thread only
-    std::atomic<bool> isInfoShown = true;
+    std::atomic<ConsoleLog> shown = ConsoleLog::All;
 
     std::mutex mutex;  // guards the members below
     std::vector<LogLine> fromOtherThreads;
     std::string filePath;
     std::unique_ptr<std::FILE, CloseFile> file;
+    bool hasNamedFile = false;  // the console has said where the rest is
+    std::string lastProblem;    // on the console
+    bool isConsoleHeld = false;
+    std::string held;
 };
 
 State& GetState() {
@@ -76,15 +81,60 @@ std::string TimeOfDay() {
     return text;
 }
 
-void Print(State& state, const LogLine& line) {
-    std::string text = prefixes[static_cast<std::size_t>(line.level)] + WithoutColours(line.text) + '\n' + line.trace;
-    if (!text.ends_with('\n')) text += '\n';
-    const bool isProblem = line.level != LogLevel::Info;
-    if (isProblem) std::fflush(stdout);  // keeps stdout and stderr in order if they share a target
-    if (isProblem || state.isInfoShown) std::fwrite(text.data(), 1, text.size(), isProblem ? stderr : stdout);
-    if (state.file == nullptr) return;
+// The first lines of a message, and of a script's stack. C++ frames help few readers.
+std::string ForConsole(const LogLine& line) {
+    constexpr int mostLines = 8;
+    std::string text = prefixes[static_cast<std::size_t>(line.level)];
+    int count = 0;
+    const auto add = [&](const std::string& lines, bool isStack) {
+        for (std::size_t start = 0, end = 0; start < lines.size() && count < mostLines; start = end + 1) {
+            end = std::min(lines.find('\n', start), lines.size());
+            const std::string_view next = std::string_view(lines).substr(start, end - start);
+            if (isStack && (next.empty() || next.starts_with("  at ") || next.find("[C]") != next.npos)) continue;
+            text.append(next) += '\n';
+            ++count;
+        }
+    };
+    add(WithoutColours(line.text), false);
+    add(line.trace, true);
+    return text;
+}
 
-    text.insert(0, TimeOfDay());
+// Whether the last problem said the same, or this is a report that quotes it.
+bool RepeatsLastProblem(State& state, const std::string& text) {
+    if (!state.lastProblem.empty() && text.find(state.lastProblem) != text.npos) return true;
+    state.lastProblem = text.substr(0, text.find_first_of("\n\"\\"));  // reports escape these
+    return false;
+}
+
+void ShowOnConsole(State& state, const LogLine& line) {
+    const bool isProblem = line.level != LogLevel::Info;
+    const ConsoleLog shown = state.shown;
+    if (shown == ConsoleLog::Nothing || (shown == ConsoleLog::Problems && !isProblem)) return;
+    if (isProblem && RepeatsLastProblem(state, line.text)) return;
+    std::string text = isProblem ? ForConsole(line) : WithoutColours(line.text) + '\n';
+    if (!line.trace.empty() && state.file != nullptr && !std::exchange(state.hasNamedFile, true)) {
+        text += "(The full log, with stacks: " + state.filePath + ")\n";
+    }
+    if (state.isConsoleHeld) {
+        constexpr std::size_t mostHeld = 4000;
+        state.held += text;
+        if (state.held.size() > 2 * mostHeld) {
+            state.held.erase(0,
+                             std::min(state.held.find('\n', state.held.size() - mostHeld), state.held.size() - 1) + 1);
+        }
+        return;
+    }
+    if (isProblem) std::fflush(stdout);  // keeps stdout and stderr in order if they share a target
+    std::fwrite(text.data(), 1, text.size(), isProblem ? stderr : stdout);
+}
+
+void Print(State& state, const LogLine& line) {
+    ShowOnConsole(state, line);
+    if (state.file == nullptr) return;
+    std::string text =
+        TimeOfDay() + prefixes[static_cast<std::size_t>(line.level)] + WithoutColours(line.text) + '\n' + line.trace;
+    if (!text.ends_with('\n')) text += '\n';
     std::fwrite(text.data(), 1, text.size(), state.file.get());
     // Flush, so that a crash doesn't lose the last lines.
     std::fflush(state.file.get());
@@ -123,7 +173,19 @@ std::string CurrentStackTrace() { return rail::Exception(std::string()).Trace();
 
 }  // namespace
 
-void ShowInfoOnConsole(bool isShown) { GetState().isInfoShown = isShown; }
+void SetConsoleLog(ConsoleLog shown) { GetState().shown = shown; }
+
+void HoldConsoleLog() {
+    State& state = GetState();
+    const std::lock_guard lock(state.mutex);
+    state.isConsoleHeld = true;
+}
+
+std::string TakeHeldConsoleLog() {
+    State& state = GetState();
+    const std::lock_guard lock(state.mutex);
+    return std::exchange(state.held, {});
+}
 
 void Log::Info(std::string_view text) { Write({.level = LogLevel::Info, .text = std::string(text), .trace = {}}); }
 
@@ -171,6 +233,7 @@ void Log::SetFilePath(const std::string& path) {
         state.file.reset(path.empty() ? nullptr : std::fopen(path.c_str(), "we"));
         if (state.file == nullptr && !path.empty()) failure = std::strerror(errno);
         state.filePath = state.file == nullptr ? "" : path;
+        state.hasNamedFile = false;
     }
     if (!failure.empty()) Error("The log can't be written to " + path + ": " + failure);
 }

@@ -5,6 +5,7 @@
 
 #include "base/error/exception.h"
 #include "base/registry/class_registry.h"
+#include "base/registry/results.h"
 #include "base/value/conversion.h"
 #include "engine/lua/arguments.h"
 #include "engine/lua/errors.h"
@@ -126,13 +127,23 @@ const Method* DirectMethodOf(const LuaMethod& method) {
     return signature.hasRest || signature.parameters.size() > maxDirectArguments ? nullptr : method.overloads[0];
 }
 
+// Returns how many values it pushed.
+int PushResult(lua_State* lua, const Value& result) {
+    const auto* list = dynamic_cast<const ResultList*>(result.GetCollection());
+    if (list == nullptr) {
+        PushValue(lua, result);
+        return 1;
+    }
+    for (const Value& each : list->items) PushValue(lua, each);
+    return static_cast<int>(list->items.size());
+}
+
 // Calls the method with the values from stack index `first` on, and pushes its result.
 [[gnu::always_inline]] inline int CallWithStack(lua_State* lua, const LuaMethod& method, void* self, int first) {
     const auto count = static_cast<std::size_t>(std::max(lua_gettop(lua) - first + 1, 0));
     const Method* direct = method.direct;
     if (direct == nullptr || count != direct->signature->parameters.size()) [[unlikely]] {
-        PushValue(lua, CallBest(method, self, LuaArguments(lua, first).All()));
-        return 1;
+        return PushResult(lua, CallBest(method, self, LuaArguments(lua, first).All()));
     }
     DirectArguments values;
     bool isComplete = true;
@@ -144,11 +155,8 @@ const Method* DirectMethodOf(const LuaMethod& method) {
         if (value.IsNull() || (wantsText && value.IsNumber())) isComplete = false;
     }
     const Value result = isComplete ? CallDirect(*direct, self, values.All()) : CallBest(method, self, values.All());
-    if (result.IsInteger()) {
-        lua_pushinteger(lua, result.Integer());
-    } else {
-        PushValue(lua, result);
-    }
+    if (!result.IsInteger()) return PushResult(lua, result);
+    lua_pushinteger(lua, result.Integer());
     return 1;
 }
 

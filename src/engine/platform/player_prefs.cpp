@@ -80,48 +80,56 @@ std::string FreeName(const std::string& path) {
 
 PlayerPrefs::~PlayerPrefs() { Save(); }
 
-template <class T>
-const T* PlayerPrefs::Find(std::string_view key) {
-    const EntryMap& entries = Entries();
-    const auto found = entries.find(key);
-    return found == entries.end() ? nullptr : std::get_if<T>(&found->second);
-}
+int PlayerPrefs::GetInt(std::string_view key, int otherwise) { return Read<std::int32_t>(key, otherwise); }
 
-int PlayerPrefs::GetInt(std::string_view key, int otherwise) {
-    const auto* found = Find<std::int32_t>(key);
-    return found == nullptr ? otherwise : *found;
-}
-
-float PlayerPrefs::GetFloat(std::string_view key, float otherwise) {
-    const auto* found = Find<float>(key);
-    return found == nullptr ? otherwise : *found;
-}
+float PlayerPrefs::GetFloat(std::string_view key, float otherwise) { return Read<float>(key, otherwise); }
 
 std::string PlayerPrefs::GetString(std::string_view key, std::string_view otherwise) {
-    const auto* found = Find<std::string>(key);
-    return found == nullptr ? std::string(otherwise) : *found;
+    return Read<std::string>(key, std::string(otherwise));
+}
+
+bool PlayerPrefs::HasKey(std::string_view key) {
+    const std::unique_lock lock = Open();
+    return _entries.contains(key);
+}
+
+template <class T>
+T PlayerPrefs::Read(std::string_view key, T otherwise) {
+    const std::unique_lock lock = Open();
+    const auto found = _entries.find(key);
+    const T* value = found == _entries.end() ? nullptr : std::get_if<T>(&found->second);
+    return value == nullptr ? std::move(otherwise) : *value;
 }
 
 void PlayerPrefs::Set(std::string_view key, Entry value) {
-    Entries().insert_or_assign(std::string(key), std::move(value));
+    const std::unique_lock lock = Open();
+    _entries.insert_or_assign(std::string(key), std::move(value));
     _isChanged = true;
 }
 
 void PlayerPrefs::DeleteKey(std::string_view key) {
-    EntryMap& entries = Entries();
-    const auto found = entries.find(key);
-    if (found == entries.end()) return;
-    entries.erase(found);
+    const std::unique_lock lock = Open();
+    const auto found = _entries.find(key);
+    if (found == _entries.end()) return;
+    _entries.erase(found);
     _isChanged = true;
 }
 
 void PlayerPrefs::DeleteAll() {
-    Entries().clear();
+    const std::unique_lock lock = Open();
+    _entries.clear();
     _isChanged = true;
 }
 
 void PlayerPrefs::Save() {
-    if (!_isChanged) return;
+    std::unique_lock lock(_lock);
+    const std::string fault = Write();
+    lock.unlock();
+    if (!fault.empty()) Log::Error(fault);
+}
+
+std::string PlayerPrefs::Write() {
+    if (!_isChanged) return "";
     std::string text;
     for (const auto& [key, value] : _entries) {
         text += typeNames[value.index()];
@@ -131,17 +139,25 @@ void PlayerPrefs::Save() {
     try {
         Files::Write(_path, text);
         _isChanged = false;
+        return "";
     } catch (const std::exception& error) {
-        Log::Error(std::string("The player's preferences aren't saved: ") + error.what());
+        return std::string("The player's preferences aren't saved: ") + error.what();
     }
 }
 
-PlayerPrefs::EntryMap& PlayerPrefs::Entries() {
-    if (_path.empty()) Load();
-    return _entries;
+std::unique_lock<std::mutex> PlayerPrefs::Open() {
+    std::unique_lock lock(_lock);
+    const std::string fault = _path.empty() ? Load() : "";
+    if (!fault.empty()) {
+        // A listener of the log may use the preferences, or wait for a script that does.
+        lock.unlock();
+        Log::Error(fault);
+        lock.lock();
+    }
+    return lock;
 }
 
-void PlayerPrefs::Load() {
+std::string PlayerPrefs::Load() {
     _path = Application::Get().persistentDataPath + "/preferences";
     std::string damage;
     try {
@@ -149,16 +165,17 @@ void PlayerPrefs::Load() {
     } catch (const std::exception& error) {
         damage = error.what();
     }
-    if (damage.empty()) return;
+    if (damage.empty()) return "";
 
     const std::string kept = FreeName(_path + ".damaged");
     std::error_code error;
     std::filesystem::rename(_path, kept, error);
-    Log::Error("The player's preferences in " + _path + " are damaged: " + damage + ". The file is " +
-               (error ? "still there: " + error.message() : "kept as " + kept));
+    const std::string place = error ? "still there: " + error.message() : "kept as " + kept;
     // Rewrite the damaged file with the entries that could be read.
     _isChanged = true;
-    Save();
+    const std::string fault = Write();
+    return "The player's preferences in " + _path + " are damaged: " + damage + ". The file is " + place +
+           (fault.empty() ? "" : ". " + fault);
 }
 
 std::string PlayerPrefs::ReadEntries(std::string_view text) {

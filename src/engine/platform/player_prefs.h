@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <mutex>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -11,7 +12,7 @@
 namespace rail::engine {
 
 // Player preferences, stored in a file in the persistent folder. A missing key or one of another type returns the given
-// default. Saved on request, on pause and on quit.
+// default. Saved on request, on pause and on quit. Thread-safe.
 class PlayerPrefs : public Service<PlayerPrefs> {
 public:
     ~PlayerPrefs();
@@ -22,7 +23,7 @@ public:
     void SetInt(std::string_view key, int value) { Set(key, value); }
     void SetFloat(std::string_view key, float value) { Set(key, value); }
     void SetString(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
-    bool HasKey(std::string_view key) { return Entries().contains(key); }
+    bool HasKey(std::string_view key);
     void DeleteKey(std::string_view key);
     void DeleteAll();
 
@@ -31,17 +32,20 @@ public:
 
 private:
     using Entry = std::variant<std::int32_t, float, std::string>;
-    using EntryMap = std::map<std::string, Entry, std::less<>>;
 
-    EntryMap& Entries();  // loads the file on first use
+    // Locks the entries, which the first call reads from the file.
+    std::unique_lock<std::mutex> Open();
     template <class T>
-    const T* Find(std::string_view key);
+    T Read(std::string_view key, T otherwise);
     void Set(std::string_view key, Entry value);
-    void Load();
-    std::string ReadEntries(std::string_view text);  // returns an error message, or ""
+    // Call these while the entries are locked. They return an error message, or "".
+    std::string Load();
+    std::string ReadEntries(std::string_view text);
+    std::string Write();
 
+    std::mutex _lock;   // guards the members below
     std::string _path;  // empty until loaded
-    EntryMap _entries;
+    std::map<std::string, Entry, std::less<>> _entries;
     bool _isChanged = false;
 };
 

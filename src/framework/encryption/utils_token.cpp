@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 #include "base/text/format.h"
 #include "base/text/split.h"
@@ -30,27 +31,22 @@ constexpr Algorithm algorithms[] = {
 
 const Algorithm& AlgorithmOf(TokenAlgorithms id) { return *std::ranges::find(algorithms, id, &Algorithm::id); }
 
-const Algorithm& AlgorithmCalled(std::string_view name) {
-    const auto found = std::ranges::find(algorithms, name, &Algorithm::name);
-    if (found == std::end(algorithms)) throw UtilsToken::UtilsTokenVerifyException("Algorithm not supported.");
-    return *found;
+String SignatureOf(std::string_view text, TokenAlgorithms algorithm, std::string_view key,
+                   const TextEncoding& encoding) {
+    return SignWithKey(AlgorithmOf(algorithm).hash, encoding.ToBytes(key), encoding.ToBytes(text));
 }
 
 }  // namespace
 
 String UtilsToken::Encode(std::string_view iValue, std::string_view iSecretKey, TokenAlgorithms iAlgorithm,
                           const String& iPayloadTag, const TextEncoding& iEncode) {
-    const String key = UtilsEncrypts::GetSecretKey(iSecretKey);
-    if (iValue.empty() || key.IsNullOrEmpty()) return nullptr;
-    const Algorithm& algorithm = AlgorithmOf(iAlgorithm);
+    if (iValue.empty()) return nullptr;
     TokenPayload payload;
     payload.algorithms = iAlgorithm;
     payload.tag = iPayloadTag;
-    const auto segment = [&](std::string_view text) { return UtilsBase64::Encode(iEncode.ToBytes(text)); };
-    std::string token =
-        segment(iValue) + "." + segment(algorithm.name) + "." + segment(UtilsJson::ConvertToJsonString(payload, false));
-    token += "." + UtilsBase64::Encode(SignWithKey(algorithm.hash, iEncode.ToBytes(key), iEncode.ToBytes(token)));
-    return token;
+    const Segments segments = GenerateSegments(iEncode.ToBytes(iValue), iEncode.ToBytes(AlgorithmOf(iAlgorithm).name),
+                                               iEncode.ToBytes(UtilsJson::ConvertToJsonString(payload, false)));
+    return GenerateToken(segments, iAlgorithm, GetSecretKey(iSecretKey), iEncode);
 }
 
 String UtilsToken::Encode(const JsonData& iJson, std::string_view iSecretKey, TokenAlgorithms iAlgorithm,
@@ -68,27 +64,24 @@ UtilsToken::Result UtilsToken::Decode(std::string_view iToken, String& oDecodeSt
     const auto segments = Split(iToken, ".");
     if (segments.size() != 4) throw ArgumentException("Invalid Token!(ErrorCode:1)");
     const auto textOf = [&](std::string_view segment) { return iEncode.ToText(UtilsBase64::Decode(segment)); };
-    const Algorithm& algorithm = AlgorithmCalled(textOf(segments[1]));
+    const TokenAlgorithms algorithm = ConvertHashAlgorithms(textOf(segments[1]));
     TokenPayload payload;
     payload.createTime = 0;
     UtilsJson::Read(textOf(segments[2]), payload);
-    if (algorithm.id != payload.algorithms) {
-        Log::Error(Format("TokenPayload::Decode():The algorithms of token is matched!({0}-{1})", algorithm.name,
-                          payload.algorithms));
+    if (algorithm != payload.algorithms) {
+        Log::Error(Format("TokenPayload::Decode():The algorithms of token is matched!({0}-{1})",
+                          AlgorithmOf(algorithm).name, payload.algorithms));
         return Result::OtherAlgorithm;
     }
-    const String key = UtilsEncrypts::GetSecretKey(iSecretKey);
+    const String key = GetSecretKey(iSecretKey);
     if (!payload.secretKey.IsNullOrEmpty() && payload.secretKey != key) {
         Log::Error("TokenPayload::Decode():SecretKey Not Match!");
         return Result::OtherKey;
     }
     const String value = textOf(segments[0]);
     if (iVerify) {
-        const String isSigned = iEncode.ToBytes(iToken.substr(0, iToken.rfind('.')));
-        const bool holds = IsSameSignature(UtilsBase64::Decode(segments[3]),
-                                           SignWithKey(algorithm.hash, iEncode.ToBytes(key), isSigned)) &&
-                           payload.Valid() && payload.createTime <= UtilsTime::GetCurDateTimeTicks();
-        if (!holds) return Result::NotVerified;
+        const String wanted = SignatureOf(iToken.substr(0, iToken.rfind('.')), algorithm, key, iEncode);
+        if (!Verify(UtilsBase64::Decode(segments[3]), wanted, payload)) return Result::NotVerified;
     }
     oDecodeStr = value;
     return Result::Ok;
@@ -103,6 +96,36 @@ UtilsToken::Result UtilsToken::Decode(std::string_view iToken, JsonData& oJson, 
     if (!text.IsNullOrEmpty() && oJson.Valid()) return Result::Ok;
     Log::Error("TokenPayload::Decode():Failed!");
     return text.IsNullOrEmpty() ? Result::Empty : Result::NotVerified;
+}
+
+TokenAlgorithms UtilsToken::ConvertHashAlgorithms(std::string_view iAlgorithm) {
+    const auto found = std::ranges::find(algorithms, iAlgorithm, &Algorithm::name);
+    if (found == std::end(algorithms)) throw UtilsTokenVerifyException("Algorithm not supported.");
+    return found->id;
+}
+
+UtilsToken::Segments UtilsToken::GenerateSegments(std::string_view iValue, std::string_view iAlgorithms,
+                                                  std::string_view iPayload) {
+    return {UtilsBase64::Encode(iValue), UtilsBase64::Encode(iAlgorithms), UtilsBase64::Encode(iPayload)};
+}
+
+String UtilsToken::JoinSegments(const Segments& iSegments) {
+    if (iSegments.empty()) return nullptr;
+    std::string joined = iSegments.front();
+    for (const std::string& segment : std::span(iSegments).subspan(1)) joined += "." + segment;
+    return joined;
+}
+
+String UtilsToken::GenerateToken(Segments iSegments, TokenAlgorithms iAlgorithms, std::string_view iSecretKey,
+                                 const TextEncoding& iEncode) {
+    if (iSegments.empty() || iSecretKey.empty()) return nullptr;
+    iSegments.push_back(UtilsBase64::Encode(SignatureOf(JoinSegments(iSegments), iAlgorithms, iSecretKey, iEncode)));
+    return JoinSegments(iSegments);
+}
+
+bool UtilsToken::Verify(std::string_view iCurSignature, std::string_view iCalcSignature, const TokenPayload& iPayload) {
+    return !iCurSignature.empty() && IsSameSignature(iCurSignature, iCalcSignature) && iPayload.Valid() &&
+           iPayload.createTime <= UtilsTime::GetCurDateTimeTicks();
 }
 
 }  // namespace rail

@@ -2,10 +2,13 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/error/exception.h"
 #include "framework/data/json_data.h"
+#include "framework/encryption/utils_encrypts.h"
 #include "framework/io/text_encoding.h"
 #include "framework/utils/utils_time.h"
 
@@ -48,6 +51,20 @@ public:
     // Decodes into a default-initialized record, which may be partly filled unless the result is Ok.
     static Result Decode(std::string_view iToken, JsonData& oJson, std::string_view iSecretKey = {},
                          bool iVerify = true, const TextEncoding& iEncode = {});
+
+    // The steps of encoding and decoding.
+
+    using Segments = std::vector<std::string>;  // in Base64
+
+    static String GetSecretKey(std::string_view iSecretKey) { return UtilsEncrypts::GetSecretKey(iSecretKey); }
+    static TokenAlgorithms ConvertHashAlgorithms(std::string_view iAlgorithm);  // throws for an unknown name
+    static Segments GenerateSegments(std::string_view iValue, std::string_view iAlgorithms, std::string_view iPayload);
+    static String JoinSegments(const Segments& iSegments);  // null for none
+    // Signs the segments and appends the signature. Null without segments or a key.
+    static String GenerateToken(Segments iSegments, TokenAlgorithms iAlgorithms, std::string_view iSecretKey,
+                                const TextEncoding& iEncode = {});
+    // Compares two signatures, as raw bytes, and checks the payload's date.
+    static bool Verify(std::string_view iCurSignature, std::string_view iCalcSignature, const TokenPayload& iPayload);
 };
 
 }  // namespace rail

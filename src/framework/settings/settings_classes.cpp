@@ -79,7 +79,11 @@ void DescribeHeader(ClassRegistry& classes) {
         .Property("Full", &V::Full)
         .Property("VersionValue", &V::VersionValue)
         .Static("Create", &V::Create, {nullptr})
-        .Static("Decode", &V::Decode, {nullptr});
+        .Static("Decode", &V::Decode, {nullptr})
+        .Method(
+            "CloneSelf", +[](V& self) { return self; })
+        .Static(
+            "Clone", +[](const V& cloned) { return cloned; });
 
     using H = SAssetHeader;
     DescribeRecord<H>(classes, "ZR.Core.Serializable.Data.SAssetHeader")
@@ -234,6 +238,12 @@ void DescribeSettingsAssets(ClassRegistry& classes) {
     classes.Include(DescribeEncryption);
     classes.Include(DescribeHeader);
     classes.Include(DescribeGameSettings);
+    classes.Add<UtilsSAssets>("ZR.Core.Utils.UtilsSAssets")
+        .Static("GetAssetPath", static_cast<std::string (*)(bool)>(UtilsSAssets::GetAssetPath))
+        .Static("GetAssetPath", static_cast<std::string (*)(const Class&, bool)>(UtilsSAssets::GetAssetPath))
+        .Static("LoadAssetSync", UtilsSAssets::LoadAssetSync)
+        .Static("GetAssetFileDir", UtilsSAssets::GetAssetFileDir)
+        .Static("LoadTextFile", UtilsSAssets::LoadTextFile);
 }
 
 }  // namespace rail

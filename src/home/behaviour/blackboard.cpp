@@ -1,5 +1,7 @@
 #include "home/behaviour/blackboard.h"
 
+#include <algorithm>
+
 #include "base/text/format.h"
 #include "engine/log/log.h"
 
@@ -42,6 +44,11 @@ std::vector<String> ValueMgrCfg::GetNames(enValueType type) const {
     return names;
 }
 
+void ValueMgr::SetCfg(Shared<ValueMgrCfg> cfg) {
+    _cfg = std::move(cfg);
+    _reported.clear();
+}
+
 void ValueMgr::Reset() {
     for (const auto& value : _values) value->Reset();
 }
@@ -51,16 +58,25 @@ ShareValueBase* ValueMgr::GetValue(const String& name, std::optional<enValueType
     for (const auto& value : _values) {
         if (value->name != name) continue;
         if (value->type == type.value_or(value->type)) return value.get();
-        engine::Log::Error(Format("行为树变量类型异常，实际类型:{0},目标类型:{1}", ValueClassName(value->type),
-                                  ValueClassName(*type)));
+        if (IsNewFault(name)) {
+            engine::Log::Error(Format("行为树变量类型异常，实际类型:{0},目标类型:{1}", ValueClassName(value->type),
+                                      ValueClassName(*type)));
+        }
         return nullptr;
     }
     const Shared<ValueBase> declaration = _cfg->Find(name);
     if (declaration && declaration->type() == type.value_or(declaration->type())) {
         return _values.emplace_back(CreateShareValue(*declaration)).get();
     }
-    engine::Log::Error(Format("行为树找不到变量，是不是名字或者类型不正确:{0}", name));
+    if (IsNewFault(name)) engine::Log::Error(Format("行为树找不到变量，是不是名字或者类型不正确:{0}", name));
     return nullptr;
+}
+
+// A loop may ask for the same variable thousands of times in a tick.
+bool ValueMgr::IsNewFault(const String& name) {
+    const bool isNew = std::ranges::find(_reported, name) == _reported.end();
+    if (isNew) _reported.push_back(name);
+    return isNew;
 }
 
 }  // namespace rail::home::ai

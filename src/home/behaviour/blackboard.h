@@ -28,11 +28,11 @@ public:
 // A blackboard. Each declared variable comes to life when it is first used.
 class ValueMgr {
 public:
-    void SetCfg(Shared<ValueMgrCfg> cfg) { _cfg = std::move(cfg); }  // keeps the variables it has
+    void SetCfg(Shared<ValueMgrCfg> cfg);  // keeps the variables it has
     void Reset();
     void Clear() { _values.clear(); }
 
-    // These log and return null if the variable isn't declared, or is of another kind.
+    // These return null if the variable isn't declared, or is of another kind, and log that once for each name.
     template <class T>
     ShareValue<T>* GetValue(const String& name) {
         return static_cast<ShareValue<T>*>(GetValue(name, valueTypeOf<T>));
@@ -40,9 +40,12 @@ public:
     ShareValueBase* GetValue(const String& name, std::optional<enValueType> type = std::nullopt);
 
 private:
+    bool IsNewFault(const String& name);
+
     Shared<ValueMgrCfg> _cfg;
     // A tree has few, and the equal names of a binary file share one string, so a search beats hashing.
     std::vector<std::unique_ptr<ShareValueBase>> _values;
+    std::vector<String> _reported;
 };
 
 }  // namespace rail::home::ai

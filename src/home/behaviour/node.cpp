@@ -1,5 +1,6 @@
 #include "home/behaviour/node.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/text/format.h"
@@ -19,6 +20,7 @@ void Node::InitNode(const NodeCA& cfg, BehaviorTree& tree, int idx, int parentId
 
 void Node::Enable(bool reset) {
     ClearState();
+    _reportedSlots.clear();
     if (reset || _cfg->resetTempValueIfEnable) OnResetState();
 }
 
@@ -68,25 +70,31 @@ ValueMgr* Node::Blackboard(const ValueBase& slot) const {
         BehaviorTreeMgr* registry = BehaviorTreeMgr::instance();
         return registry == nullptr ? nullptr : &registry->Variables();
     }
-    engine::Log::Error(Format("未知的变量类型：{0}", static_cast<int>(slot.region)));
+    ReportSlot(slot, Format("未知的变量类型：{0}", static_cast<int>(slot.region)));
     return nullptr;
 }
 
-bool Node::CheckWritable(const ValueBase& slot) {
+bool Node::CheckWritable(const ValueBase& slot) const {
     if (slot.IsVariable()) return true;
-    engine::Log::Error(slot.region == enValueRegion::constant ? "常量不能被设置值" : "没有指定变量名");
+    ReportSlot(slot, slot.region == enValueRegion::constant ? "常量不能被设置值" : "没有指定变量名");
     return false;
 }
 
-bool Node::CheckShared(const ValueBase& slot) {
-    if (!slot.IsVariable()) engine::Log::Error("常量类型不能获取共享变量");
+bool Node::CheckShared(const ValueBase& slot) const {
+    if (!slot.IsVariable()) ReportSlot(slot, "常量类型不能获取共享变量");
     return slot.IsVariable();
 }
 
 void Node::ReportMissing(const ValueBase& slot, std::string_view attempt) const {
-    engine::Log::Error(Format("没有找到{0}{1}，是不是变量被删除了，第{2}个节点,变量名:{3}",
-                              slot.region == enValueRegion::global ? "全局变量" : "树变量", attempt, _cfg->id,
-                              slot.name));
+    ReportSlot(slot,
+               Format("没有找到{0}{1}，是不是变量被删除了，第{2}个节点,变量名:{3}",
+                      slot.region == enValueRegion::global ? "全局变量" : "树变量", attempt, _cfg->id, slot.name));
+}
+
+void Node::ReportSlot(const ValueBase& slot, std::string_view text) const {
+    if (std::ranges::find(_reportedSlots, &slot) != _reportedSlots.end()) return;
+    _reportedSlots.push_back(&slot);
+    engine::Log::Error(text);
 }
 
 void ParentNode::Push() {

@@ -22,7 +22,8 @@ constexpr enNodeState StateOf(enNodeState state) { return state; }
 // One runner's instance of a record. It is pushed when the runner enters it, executed on every tick until it answers
 // something other than `running`, and popped when it is left for any reason.
 //
-// A hook that throws, usually for a missing input, makes the node fail. Only its first exception is logged.
+// A hook that throws, usually for a missing input, makes the node fail. Only its first exception is logged. A slot's
+// fault is logged once each time the tree is played, since a loop may run a node thousands of times in a tick.
 class Node : public Object {
 public:
     // Called by the runner.
@@ -82,9 +83,10 @@ private:
     bool Guarded(const Hook& hook);
     Object* Owner() const;
     ValueMgr* Blackboard(const ValueBase& slot) const;  // null for an unknown region, and for globals while quitting
-    static bool CheckWritable(const ValueBase& slot);
-    static bool CheckShared(const ValueBase& slot);
+    bool CheckWritable(const ValueBase& slot) const;
+    bool CheckShared(const ValueBase& slot) const;
     void ReportMissing(const ValueBase& slot, std::string_view attempt) const;
+    void ReportSlot(const ValueBase& slot, std::string_view text) const;
 
     const NodeCA* _cfg = nullptr;
     BehaviorTree* _tree = nullptr;
@@ -93,6 +95,7 @@ private:
     bool _isInStack = false;
     bool _hasPushFailed = false;
     bool _hasLoggedException = false;
+    mutable std::vector<const ValueBase*> _reportedSlots;
 };
 
 // Hands its children to the runner one by one, and is executed when it has no more to give.

@@ -1,10 +1,17 @@
 #include "base/registry/class_builder.h"
+#include "base/registry/results.h"
 #include "engine/scene/game_object.h"
 #include "home/camera/home_camera.h"
 #include "home/describe.h"
 #include "home/rooms/tile.h"
 
 namespace rail::home {
+
+// With the index of the tile's room.
+static std::tuple<Ref<TileVO>, std::int32_t> PointedTileForScript(HomeCamera& rig, engine::Vector2 mousePosition) {
+    const Ref<TileVO> tile = rig.GetPointTileVo(mousePosition);
+    return {tile, tile ? tile->roomIdx : 0};
+}
 
 void DescribeHomeCamera(ClassRegistry& classes) {
     using C = HomeCamera;
@@ -48,7 +55,7 @@ void DescribeHomeCamera(ClassRegistry& classes) {
         .Method("GetFrustumWidth", &C::GetFrustumWidth, {0})
         .Method("GetTanHalfHorizontalFovValue", &C::GetTanHalfHorizontalFovValue)
         .Method("IsPointerOverUI", &C::IsPointerOverUI)
-        .Method("GetPointTileVo", &C::GetPointTileVo);
+        .Method("GetPointTileVo", PointedTileForScript);
     classes.Add<TempCameraRotate, engine::Behaviour>("TempCameraRotate")
         .Field("isDrag", &TempCameraRotate::isDrag)
         .Property("CurrentMouseX", &TempCameraRotate::CurrentMouseX)

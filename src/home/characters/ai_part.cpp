@@ -18,7 +18,8 @@ void AIPart::OnPostInit() { m_behaviorTree->SetOwner(&master); }
 void AIPart::OnUpdate() {
     if (nextTree.IsNullOrEmpty() || BehaviorTree().isUpdating()) return;
     if (nextTree != stopStr) {
-        Play(std::exchange(nextTree, NoneAI));
+        const String next = std::exchange(nextTree, NoneAI);
+        std::exchange(_isRestarting, false) ? Restart(next) : Play(next);
     } else if (BehaviorTree().IsTreeAcitve()) {
         Stop();
     }
@@ -35,6 +36,17 @@ void AIPart::Play(const String& behavior) {
     const String next = behavior;  // which may be `lastTree`
     BehaviorTree().Play(next);
     lastTree = std::exchange(curTree, next);
+}
+
+void AIPart::Restart(const String& behavior) {
+    _isRestarting = BehaviorTree().isUpdating();
+    if (_isRestarting) {
+        nextTree = behavior;
+        return;
+    }
+    if (behavior != curTree) return Play(behavior);
+    Stop();
+    BehaviorTree().Play(behavior);
 }
 
 bool AIPart::CanUpdateAI() const {

@@ -30,6 +30,7 @@ public:
     void Pause() { BehaviorTree().Pause(); }
     void RePlay(bool reset) { BehaviorTree().RePlay(reset); }
     void SafeStop() { nextTree = stopStr; }
+    void Restart(const String& behavior);  // from its root, even if it is playing; from inside a tick, after that
 
     bool CanUpdateAI() const;  // not during an order; in a group, only the leader's tree runs
     bool IsPlaying() const { return m_behaviorTree && m_behaviorTree->IsPlaying(); }
@@ -40,6 +41,7 @@ public:
     String nextTree = NoneAI;  // played at the next update; "stop" stays, and keeps the tree stopped
 
 private:
+    bool _isRestarting = false;  // with `nextTree`
     Ref<ai::BehaviorTree> m_behaviorTree;
     mutable Ref<train::HomeTimeManager> m_timeMgr;
 };

@@ -202,7 +202,7 @@ void DescribeActivityParts(ClassRegistry& classes) {
         .Method("SetPick", &PickPart::SetPick)
         .Method("ReleasePick", &PickPart::ReleasePick)
         .Method("SetOrderFood", &PickPart::SetOrderFood)
-        .Method("SetOrderDrink", &PickPart::SetOrderDrink)
+        .Method("SetOrderDrink", +[](PickPart& part, const String& path, bool) { part.SetOrderDrink(path); }, {false})
         .Method("SetOrderFoodFollowBone", &PickPart::SetOrderFoodFollowBone)
         .Method("ReleaseOrderFood", &PickPart::ReleaseOrderFood)
         .Method("ReleaseOrderDrink", &PickPart::ReleaseOrderDrink);
@@ -252,7 +252,11 @@ void DescribeInteractionParts(ClassRegistry& classes) {
         .Property("isOver", &TalkPart::isOver)
         .Method("SetTalkFace", &TalkPart::SetTalkFace)
         .Method("DoTalk", &TalkPart::DoTalk)
-        .Method("DoChat", &TalkPart::DoChat)
+        // Scripts may pass a callback, which no talk has ever called.
+        .Method("DoChat",
+                +[](TalkPart& part, const String& content, const String& emoji, float bubbleTime, float waitTime,
+                    const std::function<void()>&) { part.DoChat(content, emoji, bubbleTime, waitTime); },
+                {nullptr})
         .Method("DoAutomaticTalk", &TalkPart::DoAutomaticTalk, {nullptr})
         .Method("AutomaticTalk", &TalkPart::AutomaticTalk)
         .Method("ShowBubble", &TalkPart::ShowBubble)

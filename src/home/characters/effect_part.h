@@ -36,6 +36,7 @@ public:
     void SetPetTouchEvent(const String& uiId);
     void PassengerBubbleConfirm();
     void BubbleConfirm();
+    void Drop();  // sets a carried character down
 
     Ref<train::TouchHandler> touchHandler, childTouchHandler;  // of the character, and of the bubble
     String resPath;                                            // the bubble's icon
@@ -51,7 +52,6 @@ private:
     void ReportPassenger();
     void ReportPet();
     void PickUp();
-    void Drop();
     void StandStill();
     engine::Vector3 UIPosition() const;
 

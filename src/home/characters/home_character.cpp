@@ -72,6 +72,7 @@ void HomeCharacter::SetCurTile(TileVO* tile) {
 void HomeCharacter::SetTile(TileVO* vo) {
     HOT_PATCH(HomeCharacter, SetTile, vo);
     if (vo == nullptr) return;
+    EndWalk();
     view->GetTransform().SetLocalPosition({vo->centerPosition.x, Home().characterDefaultHeight, vo->centerPosition.z});
     SetCurTile(vo);
 }
@@ -79,6 +80,7 @@ void HomeCharacter::SetTile(TileVO* vo) {
 void HomeCharacter::SetRoom(std::int32_t index, bool autoSetTile) {
     HOT_PATCH(HomeCharacter, SetRoom, index, autoSetTile);
     TakeLayerOf(*Ref(Home().GetRoom(index)));
+    EndWalk();
     EnterRoom(index);
     if (IsCrew() || autoSetTile) ResetRandomTile();
     ResetAIPart();
@@ -86,8 +88,16 @@ void HomeCharacter::SetRoom(std::int32_t index, bool autoSetTile) {
 
 void HomeCharacter::SetRoom(const RoomVO& room) {
     TakeLayerOf(room);
+    EndWalk();
     ResetRandomTile();
     ResetAIPart();
+}
+
+// It was moved on its way. Its tree starts over, because the tree's nodes would send it back to the old goal.
+void HomeCharacter::EndWalk() {
+    if (!_stateMachine.IsIn(enCharacterStates::move)) return;
+    _stateMachine.GotoState(enCharacterStates::idle, {}, true);
+    if (_ai.IsPlaying()) _ai.Restart(_ai.curTree);
 }
 
 void HomeCharacter::EnterRoom(std::int32_t index) {
@@ -117,7 +127,7 @@ void HomeCharacter::StandAtReception(const RoomVO& room) {
 
 void HomeCharacter::ResetAIPart() {
     HOT_PATCH(HomeCharacter, ResetAIPart);
-    _ai.Play(DefaultTree());
+    _ai.Restart(DefaultTree());
 }
 
 void HomeCharacter::ResumeOwnLife() {

@@ -105,6 +105,7 @@ public:
     bool needRecycle = false;  // at its next update
 
 private:
+    void EndWalk();
     void EnterRoom(std::int32_t index);
     void TakeLayerOf(const RoomVO& room);
     void StandAtReception(const RoomVO& room);

@@ -1,8 +1,10 @@
 #include "base/registry/class_builder.h"
+#include "base/registry/results.h"
 #include "data/framework/product_rows.h"
 #include "home/describe.h"
 #include "home/furniture/furniture_click_button.h"
 #include "home/furniture/home_furniture.h"
+#include "records/coach_ca.h"
 #include "ui/support/runtime_field.h"
 
 namespace rail::home {
@@ -16,6 +18,12 @@ Value UsePositionsByTile(HomeFurniture& piece) {
         map->items.emplace_back(tile, const_cast<HomeFurnitureOpPosVO*>(position));
     }
     return map;
+}
+
+std::tuple<bool, int, int> ClampByCoachForScript(HomeFurniture& piece, const CoachCA& coach, int compareX,
+                                                 int leftClamp, int rightClamp) {
+    const bool isAllowed = piece.GetLeftRightClampByRoomCA(coach, compareX, leftClamp, rightClamp);
+    return {isAllowed, leftClamp, rightClamp};
 }
 
 void DescribePiece(ClassRegistry& classes) {
@@ -79,6 +87,7 @@ void DescribePiece(ClassRegistry& classes) {
         .Method("ForeachSafeTiles", &C::ForeachSafeTiles, {nullptr})
         .Method("GetPos", &C::GetPos)
         .Method("isOnGround", &C::isOnGround)
+        .Method("GetLeftRightClampByRoomCA", ClampByCoachForScript)
         .Method("GetTileIdx", &C::GetTileIdx)
         .Method("GetTran", &C::GetTran)
         .Method("SetActive", &C::SetActive)

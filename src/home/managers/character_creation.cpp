@@ -166,8 +166,13 @@ HomePet* HomeCharacterManager::CreatePet(const String& u_pet, std::int32_t id, s
         engine::Log::Error(Format("没有家园宠物,id:{0}", id));
         return nullptr;
     }
-    if (pet == nullptr) pet = &_pets.Add(RequireCharactor(id));
-    pet->aiPart().Stop();  // it starts anew at its new place
+    if (pet == nullptr) {
+        pet = &_pets.Add(RequireCharactor(id));
+    } else {  // it starts anew at its new place
+        pet->aiPart().Stop();
+        pet->workPart().WorkOver();
+        pet->stateMachine().GotoState(enCharacterStates::idle, {}, true);
+    }
     pet->uId = u_pet;
     pet->effectPart().SetPetTouchEvent(u_pet);
     SettleCharacter(*pet, room, tile);

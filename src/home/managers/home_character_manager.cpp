@@ -88,8 +88,12 @@ void HomeCharacterManager::HideAll() {
     for (const CharacterList* list : Residents()) {
         list->Each([&](HomeCharacter& character) {
             if (!character.view || std::ranges::count(_filterHideIdList, character.ca().id) > 0) return;
-            if (character.IsVisible() || wereHidden.Contains(character))
-                _hideRoles.Add(character).view->SetActive(false);
+            if (!character.IsVisible() && !wereHidden.Contains(character)) return;
+            if (IsHeldByPlayer(character)) {  // a hidden one would not hear of its release
+                Hub().SetMoveCharacter(nullptr);
+                character.effectPart().Drop();
+            }
+            _hideRoles.Add(character).view->SetActive(false);
         });
     }
 }

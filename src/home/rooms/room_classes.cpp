@@ -1,4 +1,5 @@
 #include "base/registry/class_builder.h"
+#include "base/registry/results.h"
 #include "home/describe.h"
 #include "home/furniture/home_furniture.h"
 #include "home/rooms/room.h"
@@ -44,8 +45,23 @@ void DescribeGridTiles(ClassRegistry& classes) {
         .Field("master", &C::master)
         .Method("GetTileVO", &C::GetTileVO)
         .Method("IsWalkable", &C::IsWalkable)
+        .Method(
+            "GetNeighbours",
+            +[](C& map, const TileVO& node) {
+                const Neighbours found = map.GetNeighbours(node);
+                return std::vector<TileVO*>(found.begin(), found.end());
+            })
         .Method("CanTilePass", &C::CanTilePass)
         .Method("GetNodeFromIndex", &C::GetNodeFromIndex);
+}
+
+// Operations that change their arguments give scripts the new values as further results.
+
+// With the first taken tile.
+std::tuple<bool, int, int> IsRangeEmptyForScript(HomeMap& map, int x, int y, int xLength, int yLength,
+                                                 std::string_view layer) {
+    const bool isEmpty = map.IsTileRangeEmpty(x, y, xLength, yLength, layer);
+    return {isEmpty, x, y};
 }
 
 template <TileLook look>
@@ -69,24 +85,23 @@ void DescribeGrid(ClassRegistry& classes) {
         .Method("GetEmptyTile", &C::GetEmptyTile)
         .Method("InitView", &C::InitView, {nullptr})
         .Method("ClearView", &C::ClearView)
-        .Method(
-            "IsTileRangeEmpty",
-            +[](C& map, int x, int y, int xLength, int yLength, std::string_view layer) {
-                return map.IsTileRangeEmpty(x, y, xLength, yLength, layer);
-            })
+        .Method("IsTileRangeEmpty", IsRangeEmptyForScript)
         .Method("GetResetImg", LookOfGrid<TileLook::Reset>)
         .Method("GetSelectImg", LookOfGrid<TileLook::Select>)
         .Method("GetErrorImg", LookOfGrid<TileLook::Error>);
 }
 
-HomeFurniture& InitFurnitureFromScript(RoomVO& room, int id, const String& ufid, String lastFurid, int x, int y,
-                                       int skinId) {
-    return room.InitFurniture(id, ufid, lastFurid, x, y, skinId);
+// With the ufid of the piece that the new one has replaced.
+std::tuple<Ref<HomeFurniture>, String> InitFurnitureFromScript(RoomVO& room, int id, const String& ufid,
+                                                               String lastFurid, int x, int y, int skinId) {
+    HomeFurniture& made = room.InitFurniture(id, ufid, lastFurid, x, y, skinId);
+    return {made, lastFurid};
 }
 
-// Scripts get the cell, or nil if the piece fits nowhere.
-Value PlacePosForScript(RoomVO& room, const HomeFurniture& piece, int x, int y) {
-    return room.GetFurniturePlacePos(piece, x, y) ? Convert<Cell>::Box({x, y}) : Value();
+// With the free cell, or else the start of the best compartment.
+std::tuple<bool, int, int> PlacePosForScript(RoomVO& room, const HomeFurniture& piece, int x, int y) {
+    const bool isFree = room.GetFurniturePlacePos(piece, x, y);
+    return {isFree, x, y};
 }
 
 void DescribeRoom(ClassRegistry& classes) {

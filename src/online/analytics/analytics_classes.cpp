@@ -161,6 +161,7 @@ void DescribeTrackers(ClassRegistry& classes) {
     classes.Add<TrackingIO2Helper>("TrackingIO2Luaface")
         .Static("GetDeviceId", &TrackingIO2Helper::GetDeviceId)
         .Static("PreInit", CallTrackingIO<"preInit", String>)
+        .Static("SetPrintLog", CallTrackingIO<"setPrintLog", bool>)
         .Static("Init", CallTrackingIO<"init", String, String, String, String, Params, Params>,
                 {nullptr, nullptr, nullptr, nullptr})
         .Static("Register", CallTrackingIO<"register", String, Params>, {nullptr})

@@ -125,7 +125,7 @@ FileComparison::FileComparison(VO_hotfixDesc* patchDesc, VO_hotfixDesc* packageD
     : _patchedAs(patchedAs) {
     if (BreaksAt(comparisonId, "beforeCompareFileList", _patchedAs, patchDesc, packageDesc)) return;
     if (packageDesc != nullptr) {
-        FindStaleFiles(patchDesc, *packageDesc);
+        if (deleteRedundentFilesOnPackageChange) FindStaleFiles(patchDesc, *packageDesc);
         if (!ComparePackage(patchDesc, *packageDesc)) return;
     }
     if (patchDesc != nullptr) ListPatch(*patchDesc);

@@ -15,6 +15,8 @@ namespace rail::online {
 // platform folder, starting with its version.
 class FileComparison {
 public:
+    static inline bool deleteRedundentFilesOnPackageChange = true;
+
     // Either description may be null. In a split package's guide phase, it removes from them what the other pass
     // fetches. Throws if the package's description contradicts itself.
     FileComparison(VO_hotfixDesc* patchDesc, VO_hotfixDesc* packageDesc, const Object* patchedAs = nullptr);

@@ -12,6 +12,7 @@
 #include "online/hotupdate/download_steps.h"
 #include "online/hotupdate/hotfix_controller.h"
 #include "online/hotupdate/hotfix_view.h"
+#include "online/hotupdate/start_texts.h"
 #include "resources/loading/split_package_controller.h"
 
 namespace rail::online {
@@ -117,6 +118,7 @@ void DescribeProcesses(ClassRegistry& classes) {
         .Field("guideAssetSize", &FileComparison::Sizes::guideAssetSize)
         .Field("allAssetSize", &FileComparison::Sizes::allAssetSize);
     classes.Add<F, P>("ProcessHotfixCompareFile")
+        .StaticField("deleteRedundentFilesOnPackageChange", &FileComparison::deleteRedundentFilesOnPackageChange)
         .Property("packageDic", &F::packageDic)
         .Property("patchDic", &F::patchDic)
         .Method("StartDownload", &F::StartDownload)
@@ -168,6 +170,12 @@ void DescribeBackgroundDownloads(ClassRegistry& classes) {
 }  // namespace
 
 void DescribeHotUpdate(ClassRegistry& classes) {
+    classes.Add<HotfixTipsHelper>("HotfixTipsHelper")
+        .StaticField("EnableTip", &HotfixTipsHelper::EnableTip)
+        .Static("GetTipText", HotfixTipsHelper::GetTipText)
+        .Static("Tips", HotfixTipsHelper::Tips)
+        .Static("OnlyConformTips", HotfixTipsHelper::OnlyConformTips)
+        .Static("TipNetworkNotReachable", HotfixTipsHelper::TipNetworkNotReachable);
     classes.Include(engine::DescribeEngine);
     DescribeDownloadWhilePlaying(classes);
     DescribeBackgroundDownloads(classes);

@@ -70,7 +70,7 @@ void MSdkLoginGoogle::OnSignInFinished(const SignInResult& result) {
     MSdkLoginArgsOnLogin login{.Status = 1};
     if (result.status == "ok") {
         engine::Log::Info(Format("Welcome: {0}!", result.displayName));
-        engine::Log::Warning("[GoogleLogin]OnLoginSuccess");
+        engine::Log::Info("[GoogleLogin]OnLoginSuccess");
         login = {.Status = 0, .AccessToken = result.idToken, .UserName = result.email};
     } else {
         engine::Log::Error(result.status == "cancelled" ? "Cancelled"

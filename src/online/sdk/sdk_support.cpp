@@ -15,31 +15,8 @@
 
 namespace rail::online {
 
-namespace {
-
-void WriteJsonTree(JsonWriter& json, const Value& tree) {
-    const Collection* items = tree.GetCollection();
-    if (items != nullptr && items->IsMap()) {
-        json.BeginObject();
-        items->Each([&](const Value& key, const Value& value) {
-            json.Key(key.TextView());
-            WriteJsonTree(json, value);
-        });
-        json.EndObject();
-    } else if (items != nullptr) {
-        json.BeginArray();
-        items->EachItem([&](const Value& item) { WriteJsonTree(json, item); });
-        json.EndArray();
-    } else if (tree.Kind() == ValueKind::Bool) {
-        json.WriteBool(tree.Bool());
-    } else if (tree.IsNumber()) {
-        json.WriteRaw(TextOf(tree));
-    } else {
-        json.WriteString(tree.TextView());  // scripts expect "" for an unset string
-    }
-}
-
-}  // namespace
+// Scripts expect "" for an unset string.
+static std::string JsonOf(const Value& tree, JsonWriter::Layout layout) { return WriteJson(tree, layout, "\"\""); }
 
 void MSdkLog::Log(std::string_view log) {
     if (LogEnable) engine::Log::Info(Format("[MSDK]({0}):{1}", DateTime::UtcNow(), log));
@@ -68,18 +45,12 @@ Value MapOf(std::initializer_list<std::pair<const char*, Value>> members) {
     return map;
 }
 
-std::string ToJson(const Value& tree) {
-    JsonWriter json;
-    WriteJsonTree(json, tree);
-    return json.Take();
-}
+std::string ToJson(const Value& tree) { return JsonOf(tree, JsonWriter::Layout::Compact); }
 
 std::string RecordJson(const Class& type, const void* record) {
     const auto members = MakeShared<ValueMap>();
     for (const Field* field : type.Fields()) members->items.emplace_back(field->name, field->Get(record));
-    JsonWriter json(JsonWriter::Layout::Indented);
-    WriteJsonTree(json, members);
-    return json.Take();
+    return JsonOf(members, JsonWriter::Layout::Indented);
 }
 
 JsonObject::JsonObject(std::string_view json) : _tree(ReadJson(json)) { engine::MembersOf(_tree); }

@@ -245,7 +245,7 @@ void ServerConnectManager::Deliver(const RequestPtr& request, WebRequest& web, c
         return;
     const Ref self = this;
     CloseWaiting();  // first, since the callback may open it again for a purchase
-    request->protocol->CallBack(text);
+    engine::Callback::Run([&] { request->protocol->CallBack(text); });
     if (!self) return;
     if (_currProtocol == request) _currProtocol = nullptr;
     --_requestsInFlight;

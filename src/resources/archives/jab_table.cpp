@@ -19,13 +19,16 @@ JabHeader ReadJabHeader(ByteReader& reader) {
 }
 
 std::string ReadJabPath(ByteReader& reader, const String& jabName, std::string_view lastPath,
-                        const OnUnknownEnding& onUnknownEnding) {
-    const std::size_t sharedLength = reader.Read<std::uint8_t>();
+                        const OnUnknownEnding& onUnknownEnding, TooMuchShared tooMuchShared) {
+    std::size_t sharedLength = reader.Read<std::uint8_t>();
     const std::size_t ending = reader.Read<std::uint8_t>();
     const std::string_view rest = reader.ReadText(reader.Read<std::uint16_t>());
     if (sharedLength > utf16::Length(lastPath)) {
-        throw FormatException(
-            Format("{0}: a path begins with {1} characters of \"{2}\"", jabName, sharedLength, lastPath));
+        if (tooMuchShared == TooMuchShared::Throws) {
+            throw FormatException(
+                Format("{0}: a path begins with {1} characters of \"{2}\"", jabName, sharedLength, lastPath));
+        }
+        sharedLength = 0;
     }
     std::string path = utf16::Cut(lastPath, 0, sharedLength).append(rest);
     if (ending < std::size(jabEndings)) {
@@ -40,8 +43,8 @@ std::string ReadJabPath(ByteReader& reader, const String& jabName, std::string_v
 }
 
 JabChildFile ReadJabChild(ByteReader& reader, const JabHeader& header, const String& jabName, String& lastPath,
-                          const OnUnknownEnding& onUnknownEnding) {
-    const std::string path = ReadJabPath(reader, jabName, lastPath, onUnknownEnding);
+                          const OnUnknownEnding& onUnknownEnding, TooMuchShared tooMuchShared) {
+    const std::string path = ReadJabPath(reader, jabName, lastPath, onUnknownEnding, tooMuchShared);
     // Every child gets a copy of the prefix, so a long one would multiply the archive's size in memory.
     constexpr std::size_t longestPath = 1024;
     if (header.prefix.Size() + path.size() > longestPath) {

@@ -38,9 +38,12 @@ JabHeader ReadJabHeader(ByteReader& reader);
 // `lastPath` is the previous entry's path without the prefix. An unknown suffix code throws unless a callback is given,
 // in which case the path gets no suffix.
 using OnUnknownEnding = std::function<void(std::size_t position)>;
+// What happens to a path that claims to share more of the previous one than there is.
+enum class TooMuchShared : std::uint8_t { Throws, KeepsOwnRest };
 std::string ReadJabPath(ByteReader& reader, const String& jabName, std::string_view lastPath,
-                        const OnUnknownEnding& onUnknownEnding);
+                        const OnUnknownEnding& onUnknownEnding, TooMuchShared tooMuchShared = TooMuchShared::Throws);
 JabChildFile ReadJabChild(ByteReader& reader, const JabHeader& header, const String& jabName, String& lastPath,
-                          const OnUnknownEnding& onUnknownEnding = {});
+                          const OnUnknownEnding& onUnknownEnding = {},
+                          TooMuchShared tooMuchShared = TooMuchShared::Throws);
 
 }  // namespace rail

@@ -48,7 +48,7 @@ void UtilsJab::Decode(std::string_view iArchive, const String& iJabName, const s
     JabHeader header = ReadJabHeader(reader);
     String lastPath = "";
     for (std::uint32_t i = 0; i < header.childCount; ++i) {
-        JabChildFile child = ReadJabChild(reader, header, iJabName, lastPath);
+        JabChildFile child = ReadJabChild(reader, header, iJabName, lastPath, {}, TooMuchShared::KeepsOwnRest);
         if (!child.Valid()) {
             throw FormatException(
                 Format("UtilsJab::Decode():LoadJabChildFile() Failed!(JabName:{0} Dir:{1} Child:{2}/{3})", iJabName,

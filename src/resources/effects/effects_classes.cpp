@@ -2,6 +2,8 @@
 
 #include "base/registry/class_builder.h"
 #include "data/framework/ca_base.h"
+#include "engine/render/camera.h"
+#include "engine/render/lod_group.h"
 #include "engine/render/look_members.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "engine/skeleton/skeleton_data.h"
@@ -15,6 +17,7 @@
 #include "resources/effects/color_grading_effect.h"
 #include "resources/effects/depth_texure_manager.h"
 #include "resources/effects/render_white_flash.h"
+#include "resources/effects/renderer_util.h"
 #include "resources/effects/scene_filters.h"
 #include "resources/effects/shader_filters.h"
 #include "resources/effects/ui_blur.h"
@@ -207,6 +210,21 @@ void DescribeSkins(ClassRegistry& classes) {
 }  // namespace
 
 void DescribeEffects(ClassRegistry& classes) {
+    using R = RendererUtil;
+    classes.Add<R>("RendererUtil")
+        .Static("CalculateScaledArea", R::CalculateScaledArea)
+        .Static("CalculateScreenArea", R::CalculateScreenArea)
+        .Static("CalculateScreenPoints", R::CalculateScreenPoints)
+        .Static("WorldToPoint", R::WorldToPoint)
+        .Static("ProjectPointOntoNearPlane", R::ProjectPointOntoNearPlane)
+        .Static("CalculateConvexHull", R::CalculateConvexHull)
+        .Static("CalculatePolygonArea", R::CalculatePolygonArea)
+        .Static("GetVisibleLOD", R::GetVisibleLOD, {nullptr})
+        .Static("GetMaxLOD", R::GetMaxLOD)
+        .Static("GetRelativeHeight", R::GetRelativeHeight)
+        .Static("DistanceToRelativeHeight", R::DistanceToRelativeHeight)
+        .Static("GetWorldSpaceSize", R::GetWorldSpaceSize)
+        .Static("GetWorldSpaceScale", R::GetWorldSpaceScale);
     DescribeFilters(classes);
     DescribeUber(classes);
     DescribeParts(classes);

@@ -40,4 +40,16 @@ bool PostProcessBase::CheckShader(const engine::Shader* shader) {
     return shader != nullptr;
 }
 
+PostProcessUse::PostProcessUse(PostProcessBase* effect) : _effect(effect) {
+    if (effect == nullptr) return;
+    if (!effect->Initialized) effect->Init();
+    ++effect->_useCount;
+    effect->Enable(true);
+}
+
+void PostProcessUse::End() {
+    PostProcessBase* effect = std::exchange(_effect, nullptr).Get();
+    if (effect != nullptr && --effect->_useCount == 0) effect->Enable(false);
+}
+
 }  // namespace rail

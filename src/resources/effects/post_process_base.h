@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string_view>
+#include <utility>
 
 #include "base/object/ref.h"
 #include "data/framework/record_list.h"
@@ -49,6 +50,32 @@ public:
 
 protected:
     Ref<ResManager> _resManager;  // set between `Init` and `Destroy`
+
+private:
+    friend class PostProcessUse;
+
+    std::int32_t _useCount = 0;
+};
+
+// Keeps a camera effect switched on. Several may use the same one: the last to end switches it off.
+class PostProcessUse {
+public:
+    PostProcessUse() = default;
+    explicit PostProcessUse(PostProcessBase* effect);  // initializes it first if needed; null does nothing
+    PostProcessUse(PostProcessUse&& other) noexcept : _effect(std::exchange(other._effect, nullptr)) {}
+    PostProcessUse& operator=(PostProcessUse&& other) noexcept {
+        std::swap(_effect, other._effect);
+        other.End();
+        return *this;
+    }
+    ~PostProcessUse() { End(); }
+
+    PostProcessBase* Get() const { return _effect.Get(); }  // null also once the camera has gone
+
+private:
+    void End();
+
+    Ref<PostProcessBase> _effect;
 };
 
 }  // namespace rail

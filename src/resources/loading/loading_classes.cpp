@@ -10,6 +10,7 @@
 #include "engine/scene/transform.h"
 #include "engine/skeleton/skeleton_data.h"
 #include "resources/loading/bundle_loader.h"
+#include "resources/loading/editor_loader.h"
 #include "resources/loading/key_conversion.h"
 #include "resources/loading/preload_order.h"
 #include "resources/loading/res_manager.h"
@@ -91,7 +92,18 @@ void DescribeLoading(ClassRegistry& classes) {
     classes.Add<ABUnit>("ResLoaderBundle.ABUnit")
         .ReadOnlyField("bundleName", &ABUnit::bundleName)
         .ReadOnlyField("assetBundle", &ABUnit::assetBundle)
-        .Property("isRoot", &ABUnit::IsRoot);
+        .ReadOnlyField("softUnload", &ABUnit::softUnload)
+        .Property("isRoot", &ABUnit::IsRoot)
+        .Property("IsLoaded", &ABUnit::IsLoaded)
+        .Property("SizeText", &ABUnit::SizeText)
+        .Method("GetSpriteFromCache", &ABUnit::GetSpriteFromCache)
+        .Method("CacheSprite", &ABUnit::CacheSprite);
+    classes.Add<ResLoaderEditor, IResLoader>("ResLoaderEditor")
+        .Static("GetFinalPath", ResLoaderEditor::GetFinalPath)
+        .Method(
+            "GetResByType", +[](ResLoaderEditor& loader, std::string_view path, const Class& type) {
+                return loader.GetRes(path, type, {}, false);  // which refuses
+            });
     classes.Add<ResLoaderBundle, IResLoader>("ResLoaderBundle")
         .Method("GetBundleName",
                 +[](ResLoaderBundle& loader, std::string_view resPath, ResType resType, bool isGuideFile) {
@@ -107,6 +119,8 @@ void DescribeLoading(ClassRegistry& classes) {
                 return &loader.BundleOf(bundleName, ResType::AssetBundle, false);
             })
         .Method("LoadAssetBundleByType", &ResLoaderBundle::LoadAssetBundleByType, {false})
+        .Method("LoadAssetBundle", &ResLoaderBundle::LoadAssetBundle)
+        .Method("LoadDependency", &ResLoaderBundle::LoadDependency)
         .Method("ReloadAB", &ResLoaderBundle::ReloadAB)
         .Method("AssignGCKeyOnAB", &ResLoaderBundle::AssignGCKeyOnAB)
         .Method("ReleaseGCKeyOnAB", &ResLoaderBundle::ReleaseGCKeyOnAB)

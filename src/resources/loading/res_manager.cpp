@@ -226,7 +226,7 @@ void ResManager::OnAtlasRequested(std::string_view atlas, const ProvideAtlas& ca
 
 void ResManager::AddBuildInMaterial(std::string_view key, engine::Material& material) {
     HOT_PATCH(ResManager, AddBuildInMaterial, key, material);
-    if (!_buildInMaterilDic.Contains(key)) _buildInMaterilDic.Add(key, material);
+    if (!_buildInMaterilDic.Contains(key)) _buildInMaterilDic.Add(key, Shared(&material));
 }
 
 engine::Material& ResManager::GetBuildInMaterial(std::string_view key) const { return *_buildInMaterilDic.Get(key); }

@@ -103,7 +103,7 @@ private:
     ResLoaderBundle* BundleLoader() const;  // null if the editor loader is in use
 
     std::unique_ptr<IResLoader> _resloader;
-    OrderedMap<String, Ref<engine::Material>> _buildInMaterilDic;
+    OrderedMap<String, Shared<engine::Material>> _buildInMaterilDic;
 };
 
 }  // namespace rail

@@ -47,6 +47,7 @@ void LODGroup::Changed() const {
 
 void LODGroup::SetLODs(std::vector<LOD> lods) {
     HOT_PATCH(LODGroup, SetLODs, lods);
+    if (lods.empty()) return;
     HideRenderers();
     m_LODs = std::move(lods);
     HideRenderers();

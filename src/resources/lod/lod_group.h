@@ -15,7 +15,7 @@ class LODGroup : public engine::Behaviour {
 public:
     void UpdataState(const JobResult& calResult);
 
-    void SetLODs(std::vector<LOD> lods);  // all levels start hidden
+    void SetLODs(std::vector<LOD> lods);  // all levels start hidden; an empty list changes nothing
     const std::vector<LOD>& GetLODs() const { return m_LODs; }
     void SetBounds(const Bounds& bounds);
     const Bounds& GetBounds() const { return m_Bounds; }

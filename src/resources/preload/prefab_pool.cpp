@@ -1,5 +1,7 @@
 #include "resources/preload/prefab_pool.h"
 
+#include <algorithm>
+
 #include "core/bus/cbus.h"
 #include "engine/scene/game_object.h"
 #include "engine/scene/transform.h"
@@ -38,6 +40,7 @@ void PrefabPool::Recycle(GameObject& obj, bool deActive) {
         GameObject::Destroy(&obj);
         return;
     }
+    if (std::ranges::count(objs, Ref(obj)) > 0) return;  // two callers would get it
     objs.emplace_back(obj);
     obj.GetTransform().SetParent(&poolRoot->GetTransform());
     obj.GetTransform().SetLocalPosition({});

@@ -26,6 +26,7 @@ public:
     SceneInfo* GetSceneInfo(std::int32_t iBuildIndex) const;
     SceneInfo* ActivatedSceneInfo() const;
     std::size_t Count() const { return _sceneCaches.size(); }
+    const std::vector<std::unique_ptr<SceneInfo>>& SceneCaches() const { return _sceneCaches; }
     // Whether a single load is under way whose scene hasn't arrived. The next one waits for it.
     bool IsChangeUnderWay() const;
     String NextScene() const;  // the scene that a single-mode load is bringing, or null
@@ -41,6 +42,9 @@ public:
     // is the last one. By name, a scene that is still loading is unloaded when it has arrived.
     engine::Routine UnloadSceneAsync(String iSceneName, SceneUnloaded iOnUnloaded = {});
     engine::Routine UnloadSceneAsync(std::int32_t iBuildIndex, SceneUnloaded iOnUnloaded = {});
+    engine::Routine UnloadSceneAsync(const SceneInfo& iSceneInfo, SceneUnloaded iOnUnloaded = {}) {
+        return UnloadSceneAsync(iSceneInfo.SceneName, std::move(iOnUnloaded));
+    }
     engine::Routine UnloadAllRemainsScenes();
     void ResetAllRemainsScenes();
     void ActivateScene(const SceneInfo& iSceneInfo);

@@ -3,20 +3,38 @@
 #include "base/registry/class_builder.h"
 #include "data/describe_data.h"
 #include "engine/describe.h"
+#include "engine/lua/routine.h"
 #include "engine/render/camera.h"
 #include "engine/render/lod_group.h"
 #include "resources/lod/lod_classes.h"
 #include "resources/scenes/image_helper_mo.h"
 #include "resources/scenes/layer_manager.h"
+#include "resources/scenes/render_settings_util.h"
 #include "resources/scenes/scene_base.h"
 #include "resources/scenes/scene_data.h"
 #include "resources/scenes/scene_pool.h"
 #include "resources/scenes/scene_view_align.h"
+#include "resources/scenes/screen_helper.h"
 #include "resources/scenes/sorted_renderer.h"
 
 namespace rail {
 
 namespace {
+
+using WhenUnloaded = std::function<void(SceneLoadStatus status, SceneInfo* info)>;
+
+template <class Scene>
+Shared<engine::PendingRoutine> UnloadFromScript(ScenePool& pool, const Scene& scene, const WhenUnloaded& callback) {
+    SceneUnloaded onUnloaded;
+    if (callback) onUnloaded = [callback](SceneLoadStatus status, SceneInfo& info) { callback(status, &info); };
+    return MakeShared<engine::PendingRoutine>(pool.UnloadSceneAsync(scene, std::move(onUnloaded)));
+}
+
+std::vector<SceneInfo*> RecordsOf(const ScenePool& pool) {
+    std::vector<SceneInfo*> records;
+    for (const auto& info : pool.SceneCaches()) records.push_back(info.get());
+    return records;
+}
 
 void DescribePool(ClassRegistry& classes) {
     using I = SceneInfo;
@@ -50,10 +68,29 @@ void DescribePool(ClassRegistry& classes) {
         .Property("ActivatedSceneInfo", &P::ActivatedSceneInfo)
         .Method("GetSceneInfo", static_cast<I* (P::*)(std::int32_t) const>(&P::GetSceneInfo))
         .Method("GetSceneInfo", static_cast<I* (P::*)(std::string_view) const>(&P::GetSceneInfo))
+        .Property("SceneCaches", RecordsOf)
         .Method("ActivateScene", &P::ActivateScene)
+        .Method("UnloadSceneAsync", UnloadFromScript<String>, {nullptr})
+        .Method("UnloadSceneAsync", UnloadFromScript<SceneInfo>, {nullptr})
+        .Method("UnloadSceneAsync", UnloadFromScript<std::int32_t>, {nullptr})
+        .Method("ResetAllRemainsScenes", &P::ResetAllRemainsScenes)
         .Static("IsLowMemoryDevice", P::IsLowMemoryDevice)
         .Static("GetUnloadWeight", P::GetUnloadWeight)
         .Method("UnloadUnusedAssets", &P::UnloadUnusedAssets);
+}
+
+void DescribeScreen(ClassRegistry& classes) {
+    classes.Add<ScreenHelper>("ScreenHelper")
+        .Static("TrySetResolution", ScreenHelper::TrySetResolution)
+        .Static("SetResolution", ScreenHelper::SetResolution);
+    using U = RenderSettingsUtil;
+    classes.Add<U>("RenderSettingsUtil")
+        .Static("SetSkybox", static_cast<void (*)(Shared<engine::Material>)>(U::SetSkybox))
+        .Static("GetColorFromStr", U::GetColorFromStr)
+        .Static("GetFogModeFromStr", U::GetFogModeFromStr);
+    classes.Add<RenderSettingsHelper>("RenderSettingsHelper")
+        .Static("GetCustomReflectionCubemap", RenderSettingsHelper::GetCustomReflectionCubemap)
+        .Static("SetCustomReflectionCubemap", RenderSettingsHelper::SetCustomReflectionCubemap);
 }
 
 ISetSortOrder& AsSortable(Object& object) {
@@ -87,6 +124,7 @@ void DescribeScenes(ClassRegistry& classes) {
                                                                 {"UnloadFailed", SceneLoadStatus::UnloadFailed},
                                                                 {"LoadFailed", SceneLoadStatus::LoadFailed}});
     DescribePool(classes);
+    DescribeScreen(classes);
 
     using Layer = LayerManager::Enum_OrderType;
     classes.Add<LayerManager, ManagerBase>("LayerManager")

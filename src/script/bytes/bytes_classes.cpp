@@ -1,8 +1,10 @@
 #include "script/bytes/bytes_classes.h"
 
+#include "base/registry/results.h"
 #include "script/bytes/big_endian_stream.h"
 #include "script/bytes/crc.h"
 #include "script/bytes/data_classes.h"
+#include "script/bytes/socket_reader.h"
 #include "script/bytes/tzq_encoder.h"
 
 namespace rail::as3r {
@@ -55,7 +57,23 @@ void AddWrites(ClassBuilder<BigEndianBinaryWriter>& writer) {
     (writer.Method("Write", static_cast<void (BigEndianBinaryWriter::*)(T)>(&BigEndianBinaryWriter::Write)), ...);
 }
 
+// Scripts get the new cursor as a further result.
+template <class T>
+std::tuple<T, std::int32_t> ReadAtCursor(EndianSocketReader& reader, std::string_view buffer, std::int32_t cursor) {
+    const T number = reader.Read<T>(buffer, cursor);
+    return {number, cursor};
+}
+
 void DescribeStreams(ClassRegistry& classes) {
+    classes.Add<EndianSocketReader>("as3R.flash.utils.EndianSocketReader")
+        .Method("readShort", ReadAtCursor<std::int16_t>)
+        .Method("readUnsignedShort", ReadAtCursor<std::uint16_t>)
+        .Method("readInt", ReadAtCursor<std::int32_t>)
+        .Method("readUnsignedInt", ReadAtCursor<std::uint32_t>)
+        .Method("readFloat", ReadAtCursor<float>)
+        .Method("readDouble", ReadAtCursor<double>);
+    classes.Add<BESocketReader, EndianSocketReader>("as3R.flash.utils.BESocketReader").Constructor<>();
+    classes.Add<LESocketReader, EndianSocketReader>("as3R.flash.utils.LESocketReader").Constructor<>();
     using Reader = BigEndianBinaryReader;
     classes.Add<Reader>("as3R.flash.utils.BigEndianBinaryReader")
         .Constructor<const Shared<ByteArray>&>()

@@ -312,10 +312,10 @@ Shared<ValueList> AS3Array::Keys() const {
 
 Shared<ValueList> AS3Array::Values() const { return MakeShared<ValueList>(_elements.Values()); }
 
-void AS3Array::CheckHoles() const {
+void AS3Array::CheckHoles(std::size_t length, std::size_t stored) {
     constexpr std::size_t mostHoles = 1 << 22;
-    if (Count() <= _elements.Size() + mostHoles) return;
-    throw OverflowException(Format("an array of {0} places is nearly empty: it holds {1}", Count(), _elements.Size()));
+    if (length <= stored + mostHoles) return;
+    throw OverflowException(Format("an array of {0} places is nearly empty: it holds {1}", length, stored));
 }
 
 Shared<ValueList> AS3Array::ToNativeArray() const {

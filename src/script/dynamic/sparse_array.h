@@ -112,7 +112,8 @@ public:
     Shared<ValueList> ToNativeArray() const;  // with the same length
     // Setting the length costs a script nothing, but whatever visits each hole could fill the memory. Call this before;
     // it throws OverflowException if there are too many.
-    void CheckHoles() const;
+    void CheckHoles() const { CheckHoles(Count(), _elements.Size()); }
+    static void CheckHoles(std::size_t length, std::size_t stored);  // for anything else with a length
 
     std::size_t Count() const override { return static_cast<std::size_t>(std::max(Length(), 0)); }
     Value At(std::size_t index) const override { return (*this)[static_cast<std::int32_t>(index)]; }

@@ -246,7 +246,11 @@ std::int32_t ExternString::GetStringLastNumber(const String& str) {
 String ExternString::IncLastNumber(const String& str, std::int32_t defaultZero) {
     const std::size_t begin = LastDigits(str);
     const std::string_view digits = str.View().substr(begin);
-    if (digits.empty()) return defaultZero < 1 ? str : String(str, std::string(defaultZero, '0'));
+    if (digits.empty()) {
+        constexpr std::int32_t mostZeros = 1'000'000;
+        if (defaultZero > mostZeros) throw OutOfRangeException(Format("{0} digits are too many", defaultZero));
+        return defaultZero < 1 ? str : String(str, std::string(defaultZero, '0'));
+    }
     std::string next = std::to_string(std::int64_t{Parse<std::int32_t>(digits)} + 1);
     next.insert(0, digits.size() - std::min(digits.size(), next.size()), '0');
     return String(str.View().substr(0, begin), next);

@@ -29,6 +29,18 @@ const AS3DynamicObject* AsObject(const Value& value) {
 
 bool IsOfObjectType(const Value& value) { return FlashCore::typeof_(value) == "object"; }
 
+// The length for a loop over all elements of anything with a "Length" member.
+std::int32_t LengthOf(const Value& list) {
+    const std::int32_t length = std::max(WideCast::ToInt(FRef::getProperty(list, "Length")), 0);
+    if (const AS3Array* array = AsArray(list)) {
+        array->CheckHoles();
+    } else {
+        const Collection* collection = list.GetCollection();
+        AS3Array::CheckHoles(static_cast<std::size_t>(length), collection == nullptr ? 0 : collection->Count());
+    }
+    return length;
+}
+
 // Visits the entries of a map, an array, or any object with a "Keys" member.
 void EachEntry(const Value& from, const Collection::Visit& visit) {
     const Collection* collection = from.GetCollection();
@@ -122,6 +134,7 @@ bool ObjectUtils::equalObject(const AS3DynamicObject* a, const AS3DynamicObject*
 bool ObjectUtils::equalArray(const AS3Array* a, const AS3Array* b, bool recursive) {
     if (a == nullptr || b == nullptr) return a == b;
     if (a->Length() != b->Length()) return false;
+    a->CheckHoles();
     for (std::int32_t i = 0; i < a->Length(); ++i) {
         const Value one = a->getElement(i), two = b->getElement(i);
         if (!one.IsSameAs(two) && !(recursive && AreEqualDeeply(one, two))) return false;
@@ -131,9 +144,8 @@ bool ObjectUtils::equalArray(const AS3Array* a, const AS3Array* b, bool recursiv
 
 bool ObjectUtils::equalVector(const Value& a, const Value& b, bool recursive) {
     if (!AreBothTrue(a, b)) return !WideCast::ToBoolean(a) && !WideCast::ToBoolean(b);
-    const Value length = FRef::getProperty(a, "Length");
-    if (!WideCast::CompareAnyType(length, FRef::getProperty(b, "Length"))) return false;
-    for (std::int32_t i = 0; i < WideCast::ToInt(length); ++i) {
+    if (!WideCast::CompareAnyType(FRef::getProperty(a, "Length"), FRef::getProperty(b, "Length"))) return false;
+    for (std::int32_t i = 0, length = LengthOf(a); i < length; ++i) {
         const Value one = FRef::getProperty(a, i), two = FRef::getProperty(b, i);
         if (!one.IsSameAs(two) && !(recursive && AreEqualDeeply(one, two))) return false;
     }
@@ -182,6 +194,7 @@ Shared<AS3Array> ObjectUtils::deepSearchValue(const Value& from, const Value& va
     if (WideCast::CompareAnyType(from, value)) {
         rt->Add(prefix);
     } else if (const AS3Array* array = AsArray(from)) {
+        array->CheckHoles();
         for (std::int32_t i = 0; i < array->Length() && !isDone(); ++i) {
             deepSearchValue(array->getElement(i), value, findAll, rt, Format("{0}[{1}]", prefix, i));
         }
@@ -217,8 +230,7 @@ void ObjectUtils::getObjectString_rec(const AS3DynamicObject& obj, const String&
 }
 
 void ObjectUtils::getArrayString_rec(const Value& arr, const String& tab, AS3Array& qarr) {
-    const std::int32_t length = WideCast::ToInt(FRef::getProperty(arr, "Length"));
-    for (std::int32_t i = 0; i < length; ++i) {
+    for (std::int32_t i = 0, length = LengthOf(arr); i < length; ++i) {
         qarr.Add(Format("{0}[{1}] = {2}", tab, i, FRef::getStringProperty(arr, i, true)));
     }
 }

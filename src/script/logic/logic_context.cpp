@@ -17,7 +17,7 @@ LogicContext::LogicContext(LogicManager* manager, const Shared<gs::GSVirtualMach
         thisObj = MakeShared<as3r::AS3DynamicObject>();
         return;
     }
-    _gsvmStack.push_back(machine);
+    _gsvmStack.push_back({machine});
     if (auto* cpu = dynamic_cast<LogicCpu*>(machine->getCpu())) cpu->context = this;
 }
 
@@ -89,22 +89,27 @@ Value LogicContext::ReadVariable(const String& name) {
 
 void LogicContext::Echo(const String& text) const { engine::Log::Info(text); }
 
-gs::GSVirtualMachine* LogicContext::gsvm() const { return _gsvmStack.empty() ? nullptr : _gsvmStack.back().Get(); }
+gs::GSVirtualMachine* LogicContext::gsvm() const { return _gsvmStack.empty() ? nullptr : _gsvmStack.back().vm.Get(); }
 
 void LogicContext::PushGSVM(const Shared<gs::GSVirtualMachine>& machine) {
-    if (gs::GSVirtualMachine* below = gsvm()) below->pause();
-    _gsvmStack.push_back(machine);
+    if (!_gsvmStack.empty()) {
+        StackedMachine& below = _gsvmStack.back();
+        below.wasPaused = below.vm->isPaused();
+        below.vm->pause();
+    }
+    _gsvmStack.push_back({machine});
 }
 
 void LogicContext::PopVM(const Value& regForNext) {
     if (_gsvmStack.empty()) throw InvalidOperationException("the logic context has no machine to pop");
     const Value result = regForNext;
-    const Shared<gs::GSVirtualMachine> ended = std::move(_gsvmStack.back());
+    const Shared<gs::GSVirtualMachine> ended = std::move(_gsvmStack.back().vm);
     _gsvmStack.pop_back();
     if (_logicManager) _logicManager->RecycleGSVM(ended);
     if (_gsvmStack.empty()) return;
-    const Shared<gs::GSVirtualMachine> below = _gsvmStack.back();
+    const auto [below, wasPaused] = _gsvmStack.back();
     if (gs::GSCpu* cpu = below->getCpu()) cpu->setVM(below.Get());
+    if (wasPaused) return;
     below->setReg(result);
     below->resume();
 }
@@ -127,11 +132,17 @@ Value LogicContext::OnErrorShell(LogicBase* node, const Exception& error) {
     return reg;
 }
 
+void LogicContext::FailLater(const Exception& error) {
+    const Ref<LogicBase> failed = currentLogic;
+    if (!OnError && failed) failed->OnErrorDefault(error);
+    OnErrorShell(failed.Get(), error);
+}
+
 void LogicContext::destory() {
     destroied = true;
     SetCallbacks({}, {}, {});
     _stateStack.clear();
-    for (const Shared<gs::GSVirtualMachine>& machine : std::exchange(_gsvmStack, {})) {
+    for (const auto& [machine, wasPaused] : std::exchange(_gsvmStack, {})) {
         machine->clearEndCallback();
         machine->shutTree();
         if (_logicManager) _logicManager->RecycleGSVM(machine);

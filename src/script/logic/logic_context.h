@@ -47,13 +47,14 @@ public:
 
     gs::GSVirtualMachine* gsvm() const;                          // the topmost machine, or null
     void PushGSVM(const Shared<gs::GSVirtualMachine>& machine);  // pauses the one below
-    void PopVM(const Value& regForNext);                         // resumes the one below
+    void PopVM(const Value& regForNext);                         // resumes the one below, unless it was waiting
     std::size_t MachineCount() const { return _gsvmStack.size(); }
 
     // Both call their callback, tear the context down and return the register.
     Value onEndShell(LogicBase& node, const Value& result);
     Value OnErrorShell(LogicBase* node, const Exception& error);
-    void destory();  // shuts the machines and returns them to the manager
+    void FailLater(const Exception& error);  // after a wait, when no caller is left: tells `OnError`, or else the log
+    void destory();                          // shuts the machines and returns them to the manager
 
     // A host call of one run may start another on the same CPU, which gives the CPU back when it ends.
     struct BorrowedCpu {
@@ -81,9 +82,14 @@ private:
         std::vector<Value> param;
     };
 
+    struct StackedMachine {
+        Shared<gs::GSVirtualMachine> vm;
+        bool wasPaused = false;  // by its own script, before the one above it started
+    };
+
     Ref<LogicManager> _logicManager;
     std::vector<LogicFunctionState> _stateStack;
-    std::vector<Shared<gs::GSVirtualMachine>> _gsvmStack;
+    std::vector<StackedMachine> _gsvmStack;
 };
 
 }  // namespace rail::logic

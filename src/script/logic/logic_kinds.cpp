@@ -78,6 +78,7 @@ Value GetTypeLogic::Execute(LogicContext& run, Parameters parameters) {
 void LinearProcessLogic::Init() {
     LogicContainer::Init();
     _logics.resize(ca().logics.size());
+    _labelDic.Clear();
     for (std::size_t i = 0; i < _logics.size(); ++i) {
         const String& label = ca().logics[i].label;
         if (label.IsNullOrEmpty()) continue;

@@ -93,13 +93,15 @@ Value GGSLogic::Execute(LogicContext& run, Parameters parameters) {
 
     const String& ownLabel = ca().scriptLabel.IsNullOrEmpty() ? String("main") : ca().scriptLabel;
     const String label = parameters.empty() || parameters[0].IsNullOrEmpty() ? ownLabel : parameters[0];
+    // A call on a machine where the script of an earlier step waits would go on with that one.
+    if (machine->running() && !machine->IsDispatching())
+        return RunOnOwnMachine(run, script, {.ptr = label, .thisObj = &run});
     const bool isOutermost = !machine->running();
     Value result;
     try {
         result = machine->runScript(script, {.ptr = label, .thisObj = &run, .callAsFunction = true});
     } catch (const Exception&) {
-        const std::int32_t line = machine->getPrevLine();
-        _failedAt = Format("GSVM::L{0} {1}", line, GetSourceCodeLine(script.Get(), line));
+        NoteFailure(*machine);
         throw;
     }
     if (machine->running()) {
@@ -108,11 +110,21 @@ Value GGSLogic::Execute(LogicContext& run, Parameters parameters) {
             machine->setEndCallback([waiting = Ref(run), ended = machine.Get()] {
                 if (waiting) FinishRoot(*Shared<LogicContext>(waiting.Get()), Value(ended->getReg()));
             });
+            machine->setErrorCallback(
+                [self = Ref(this), waiting = Ref(run), failed = machine.Get()](const auto& error) {
+                    if (self) self->NoteFailure(*failed);
+                    if (waiting) waiting->FailLater(error);
+                });
         }
     } else if (run.rootLogic != this) {
         RecycleIfWanted();
     }
     return result;
+}
+
+void GGSLogic::NoteFailure(const gs::GSVirtualMachine& machine) {
+    const std::int32_t line = machine.getPrevLine();
+    _failedAt = Format("GSVM::L{0} {1}", line, GetSourceCodeLine(machine.script().Get(), line));
 }
 
 String GGSLogic::LoadSource() {
@@ -129,7 +141,10 @@ Value RawGSLogic::Execute(LogicContext& run, Parameters parameters) {
     if (script == nullptr) return {};
     std::vector<Value> arguments;
     for (const String& text : parameters) arguments.push_back(text.IsNullOrEmpty() ? Value() : run.Eval(text));
+    return RunOnOwnMachine(run, script, {.ptr = "main", .thisObj = &run, .args = arguments});
+}
 
+Value ScriptLogic::RunOnOwnMachine(LogicContext& run, const Shared<gs::Script>& script, const gs::RunRequest& request) {
     auto& manager = _cbus->Get<LogicManager>("LogicManager");
     // On the run's own CPU, so that the script can apply the same rows as its caller.
     const Shared<gs::GSVirtualMachine> caller(run.gsvm());
@@ -138,7 +153,7 @@ Value RawGSLogic::Execute(LogicContext& run, Parameters parameters) {
     const Shared<gs::GSVirtualMachine> machine = manager.CreateVM(cpu, run.isDebug);
     Value result;
     try {
-        result = machine->runScript(script, {.ptr = "main", .thisObj = &run, .args = arguments});
+        result = machine->runScript(script, request);
     } catch (...) {
         manager.RecycleGSVM(machine);
         cpu->setVM(caller.Get());  // the caller may go on, in a try block
@@ -160,6 +175,9 @@ Value RawGSLogic::Execute(LogicContext& run, Parameters parameters) {
         resumed->PopVM(reg);
         // A script below would have ended the run itself.
         if (resumed->MachineCount() == 1 && !resumed->gsvm()->running()) FinishRoot(*resumed, reg);
+    });
+    machine->setErrorCallback([waiting = Ref(run)](const Exception& error) {
+        if (waiting) waiting->FailLater(error);
     });
     return result;
 }

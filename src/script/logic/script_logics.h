@@ -11,7 +11,8 @@ class GGSLogicCA;
 
 namespace rail::gs {
 class Script;
-}
+struct RunRequest;
+}  // namespace rail::gs
 
 namespace rail::logic {
 
@@ -31,6 +32,8 @@ protected:
     virtual String LoadSource() = 0;
     // Compiled once for the node, and with `cacheAsTZQ` once for the row. Null for an empty source.
     const Shared<gs::Script>& CompiledScript();
+    // If the script waits, the run's other machines rest until it has ended.
+    Value RunOnOwnMachine(LogicContext& run, const Shared<gs::Script>& script, const gs::RunRequest& request);
 
 private:
     Shared<gs::Script> _script;
@@ -47,6 +50,8 @@ protected:
     String LoadSource() override;
 
 private:
+    void NoteFailure(const gs::GSVirtualMachine& machine);  // where it happened, for `OnErrorDefault`
+
     String _failedAt;
 };
 

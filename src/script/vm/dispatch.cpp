@@ -144,8 +144,17 @@ void GSVirtualMachine::tryOEFEfficientOptimized() {
         OEFEfficientOptimized();
     } catch (const as3r::Error& error) {
         LogReport();
-        as3r::TZKRLogDebugger::fatalError(error);
+        if (!TellErrorCallback(error)) as3r::TZKRLogDebugger::fatalError(error);
+    } catch (const Exception& error) {
+        if (!TellErrorCallback(error)) throw;
     }
+}
+
+bool GSVirtualMachine::TellErrorCallback(const Exception& error) {
+    if (IsDispatching()) return false;  // an outer pass goes on
+    const ErrorCallback callback = std::exchange(_errorCallback, nullptr);
+    if (callback) callback(error);
+    return static_cast<bool>(callback);
 }
 
 void GSVirtualMachine::LogReport() { as3r::TZKRLogDebugger::LogError(GenerateErrorReport()); }
@@ -162,7 +171,8 @@ void GSVirtualMachine::OEFEfficientOptimized() {
         if (_tryBlocks.size() <= pass.outerTryBlocks) break;
         FinishTryStage(PopTryBlock());
     }
-    --_sleepTimer;
+    // A nested pass belongs to the same tick: counting it would let the outer one run on through a short sleep.
+    if (_passCount == 1) --_sleepTimer;
 }
 
 void GSVirtualMachine::RunLines() {

@@ -70,6 +70,7 @@ void GSVirtualMachine::shut() {
     if (_parent) _parent->removeChild(id);
     if (autoClearOnShut) releaseDirtyDic();
 
+    _errorCallback = nullptr;
     const Shared<as3r::MethodClosure> callback = std::exchange(_endCallback, nullptr);
     if (!callback) return;
     const Value arguments[] = {keepAlive, _endCallbackArgs};
@@ -131,7 +132,10 @@ void GSVirtualMachine::setEndCallback(std::function<void()> callback) {
     setEndCallback(MakeShared<as3r::ActionClosure0>(nullptr, "endCallback", std::move(callback)));
 }
 
-void GSVirtualMachine::clearEndCallback() { setEndCallback(Shared<as3r::MethodClosure>()); }
+void GSVirtualMachine::clearEndCallback() {
+    setEndCallback(Shared<as3r::MethodClosure>());
+    _errorCallback = nullptr;
+}
 
 void GSVirtualMachine::runEndCallback() {
     const Shared<as3r::MethodClosure> callback = _endCallback;

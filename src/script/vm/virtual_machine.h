@@ -10,6 +10,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/error/exception.h"
 #include "base/value/callable.h"
 #include "base/value/collection.h"
 #include "script/compiler/script.h"
@@ -89,6 +90,10 @@ public:
     void setEndCallback(std::function<void()> callback);
     void clearEndCallback();
     void runEndCallback();  // without clearing it
+    // For a run that waits: gets the error that ends a later pass, which nobody else would hear of. The run's end and
+    // `clearEndCallback` clear it.
+    using ErrorCallback = std::function<void(const Exception& error)>;
+    void setErrorCallback(ErrorCallback callback) { _errorCallback = std::move(callback); }
     // A driver that is switched on calls OEFEfficientShell once per tick. Without one, a sleeping script stays asleep.
     void setProcessDrivers(Driver onFunction, Driver offFunction);
     static inline Driver defaultDriverOnFunc, defaultDriverOffFunc;
@@ -187,6 +192,7 @@ private:
     void Sleep(std::int32_t ticks);
     void SwitchDriverOff();
     void LogReport();
+    bool TellErrorCallback(const Exception& error);
     std::string DescribeState();
 
     void PushFrame();
@@ -229,6 +235,7 @@ private:
     OrderedMap<Command, Shared<Callable>> _patchedCommands;
     Shared<as3r::MethodClosure> _endCallback;
     Value _endCallbackArgs = Value::Undefined();
+    ErrorCallback _errorCallback;
     Driver _driverOn, _driverOff;
 
     std::int32_t _debugLogCap = 0;

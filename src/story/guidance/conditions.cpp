@@ -80,8 +80,8 @@ public:
     }
 };
 
-// A number of fixed steps have passed. Steps count during a pause too, so without `cantPause` a pause can cover the
-// one step in which it would report.
+// A number of fixed steps have passed. Steps count during a pause too, but without `cantPause` it reports only after
+// it.
 class ConditionTime : public ProductOf<ConditionTimeCA, ConditionBase> {
 public:
     void InitParams() override {
@@ -93,7 +93,7 @@ public:
     void CheckCondition() override {
         HOT_PATCH(ConditionTime, CheckCondition);
         const std::int32_t elapsed = OEF::Instance().currentFrame - _initFrame;
-        if (elapsed <= ca().frame) SetReached(elapsed == ca().frame);
+        if (elapsed < ca().frame || !GetState()) SetReached(elapsed >= ca().frame);
     }
 
 private:

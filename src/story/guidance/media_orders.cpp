@@ -32,11 +32,12 @@ namespace rail::story {
 template <class Base>
 class PanelOrder : public Base {
 protected:
-    // Ends the order if the panel has been shown and then stays closed without having answered.
+    // Ends the order if the panel has been shown and then stays closed without having answered. One that waits in the
+    // history, behind another panel, isn't closed.
     void WatchPanel(const String& url) {
         const auto watch = [this, url, panels = Ref(this->_cbus->template Get<ui::UIManager>("UIManager"))] {
             const ui::LuaBehaviour* panel = panels->GetPanel(url);
-            if (panel != nullptr && panel->isActive()) {
+            if ((panel != nullptr && panel->isActive()) || panels->IsInHistory(url)) {
                 _stepsClosed = 0;
             } else if (_stepsClosed && ++*_stepsClosed == maxStepsClosed) {
                 this->Skip("its panel was closed without an answer");

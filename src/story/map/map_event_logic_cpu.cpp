@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "data/framework/factory_base.h"
 #include "records/map_session_ca.h"
@@ -22,16 +21,6 @@ void CopyFlagsTo(gs::GSVirtualMachine& machine) {
     for (const auto& flag : map->sessionFlagObj->All()) {
         if (flag.Key().View().starts_with('$')) machine.setMem(flag.Key(), flag.value);
     }
-}
-
-// `resume` only logs a script's own errors. The machine is then left running, and nothing would continue or end it.
-void RequireNotStalled(const gs::GSVirtualMachine& machine) {
-    if (!machine.running() || machine.isPaused() || machine.IsDispatching()) return;
-    const std::vector<gs::Line>& lines = machine.script()->Lines();
-    const auto last = static_cast<std::size_t>(machine.getPtr() - 1);
-    const gs::Command code = last < lines.size() ? lines[last].code : gs::Command::nop0;
-    if (code == gs::Command::sleep0 || code == gs::Command::sleep1) return;
-    throw InvalidOperationException(Format("the script failed at line {0}; see the log", machine.getPrevLine()));
 }
 
 // A script's wait for one product. Only the first answer counts, and none does after the run has ended: its machine
@@ -58,18 +47,11 @@ public:
         machine->setReg(returnValue);
         if (shut) return machine->shut();
         CopyFlagsTo(*machine);
-        try {
-            if (!_isPaused) return;
-            machine->resume();
-            if (run->gsvm() != nullptr) RequireNotStalled(*run->gsvm());
-        } catch (const Exception& error) {
-            if (run->destroied) throw;  // from the callback at the run's end
-            Fail(*run, error);
-        }
+        if (_isPaused) machine->resume();
     }
 
     void OnProductError(const Exception& error) {
-        if (const Shared<logic::LogicContext> run = TakeRun()) Fail(*run, error);
+        if (const Shared<logic::LogicContext> run = TakeRun()) run->FailLater(error);
     }
 
 private:
@@ -78,11 +60,6 @@ private:
         if (std::exchange(_isAnswered, true)) return nullptr;
         if (_toRecycle) _toRecycle->Recycle();
         return _run && !_run->destroied ? Shared<logic::LogicContext>(_run.Get()) : nullptr;
-    }
-
-    static void Fail(logic::LogicContext& run, const Exception& error) {
-        if (!run.OnError && run.currentLogic) run.currentLogic->OnErrorDefault(error);
-        run.OnErrorShell(run.currentLogic.Get(), error);
     }
 
     Ref<logic::LogicContext> _run;

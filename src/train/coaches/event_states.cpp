@@ -68,6 +68,7 @@ void TrainEvent::SendToLua() const {
     const auto row = Board().GetData<Ref<TrainBaseEventCA>>(keys.row);
     if (!event || !row) throw InvalidOperationException("the train has no route event to report");
     if (!row->isAuto) Halt();
+    Board().SetData(keys.report, true);
     Lua().TrainEvent(Owner.CurrInfo->targetId, event->id, event->distance, Owner.CurrInfo->lineId, event->areaId,
                      event->lv);
     if (!row->isBgm) return;

@@ -31,6 +31,7 @@ void DistanceEventCtrl::SetCurrEvent(std::optional<PathEvent> event) {
     Fsm& board = PlayersTrain().StateCtrl.CurrFsm;
     board.RemoveKey(_keys.event);
     board.RemoveKey(_keys.row);
+    board.RemoveKey(_keys.report);
     if (!event) return;
     SelectObject(*event);
     if (!_currObject) return;
@@ -55,6 +56,7 @@ void DistanceEventCtrl::SelectObject(const PathEvent& event) {
 
 void DistanceEventCtrl::EventNotFinish() {
     SetEventIndex(_eventIndex - 1);
+    PlayersTrain().StateCtrl.CurrFsm.RemoveKey(_keys.report);
     _isEvent = true;
 }
 
@@ -68,7 +70,16 @@ bool DistanceEventCtrl::IsWithin(float distance) const {
     return PlayersTrain().HeadRemaining() < _currEvent->distance + distance;
 }
 
+// A train that arrives is braking or standing already. An automatic event lets it go on to the end of the route, which
+// must not call it back for each step until the scripts have settled the event.
+bool DistanceEventCtrl::IsLeftBehind() const {
+    const TrainState state = Journey.CurrTrainState();
+    return (state == TrainState::Arriving || state == TrainState::Arrive) &&
+           PlayersTrain().StateCtrl.CurrFsm.GetData<bool>(_keys.report);
+}
+
 void DistanceEventCtrl::BrakeOrArrive() {
+    if (IsLeftBehind()) return;
     if (_currObject->ca().isDeceleration) {
         if (Journey.CurrTrainState() == TrainState::Eventing) return;  // which changes to `Event` by itself
         if (IsWithin(DecelerationDistance())) {
@@ -81,9 +92,10 @@ void DistanceEventCtrl::BrakeOrArrive() {
 }
 
 void DistanceEventCtrl::MoveTrainPastEvent() const {
-    if (!_currEvent || !_currObject || !_currObject->ca().isMove) return;
-    PlayersTrain().SetTrainInfo(Journey.InnerPathIndex(),
-                                _currEvent->distance - static_cast<float>(_currObject->ca().disMove));
+    if (!IsWatching() || !_currObject->ca().isMove) return;
+    // The front coach of a long train is past the event when the segment's events begin.
+    const float target = _currEvent->distance - static_cast<float>(_currObject->ca().disMove);
+    if (PlayersTrain().HeadRemaining() > target) PlayersTrain().SetTrainInfo(Journey.InnerPathIndex(), target);
 }
 
 void DistanceEventCtrl::FinishEvent(Ref<TrainBaseEvent> object) {

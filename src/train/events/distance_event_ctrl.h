@@ -32,7 +32,7 @@ protected:
     bool IsWatching() const;              // there is a train, and a current event with an object
     bool IsWithin(float distance) const;  // the front coach is less than this from the current event
     void BrakeOrArrive();
-    void MoveTrainPastEvent() const;  // if the record says so
+    void MoveTrainPastEvent() const;  // if the record says so, and never backwards
     // Removes an event's object, and the event from its segment. Without an object, it removes the first event of the
     // train's segment.
     void FinishEvent(Ref<TrainBaseEvent> object);
@@ -50,6 +50,7 @@ private:
     virtual TrainBaseEvent* ProduceObject(std::int32_t id) const = 0;  // of the controller's kind
     virtual void SetUpObject(const PathEvent&) {}
     virtual void LogMissingRecord(std::int32_t id) const = 0;
+    bool IsLeftBehind() const;
     void SelectObject(const PathEvent& event);
     std::vector<PathEvent>& Events() const;  // throws without a segment
 

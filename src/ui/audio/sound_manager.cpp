@@ -11,6 +11,7 @@
 #include "engine/math/random.h"
 #include "engine/media/audio.h"
 #include "engine/scene/game_object.h"
+#include "engine/time/callback.h"
 #include "records/bgm_ca.h"
 #include "records/book_music_ca.h"
 #include "records/default_config_audio_mixer_fvo.h"
@@ -91,6 +92,12 @@ Sound* SoundManager::CreateSound(std::int32_t id, const String& url) {
     return nullptr;
 }
 
+Sound* SoundManager::TryCreateSound(std::int32_t id, const String& url) {
+    Sound* sound = nullptr;
+    engine::Callback::Run([&] { sound = CreateSound(id, url); });
+    return sound;
+}
+
 SoundFactory* SoundManager::Sounds() const {
     return dynamic_cast<SoundFactory*>(_cbus->GetFactory("SoundFactory", true));
 }
@@ -126,7 +133,7 @@ void SoundManager::PlayUISound(UISoundType soundType, std::int32_t soundId, bool
     if (soundId == -1 && config != nullptr && column < std::size(uiSoundColumns)) {
         soundId = (config->ca().*uiSoundColumns[column]).id;
     }
-    if (Sound* sound = CreateSound(soundId, isOriginPack ? originPackSoundUrl : String())) sound->Play();
+    if (Sound* sound = TryCreateSound(soundId, isOriginPack ? originPackSoundUrl : String())) sound->Play();
 }
 
 void SoundManager::PauseBGM(bool isPause) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <vector>
 
 #include "base/object/ref.h"
@@ -45,6 +46,9 @@ public:
     // current music, which is resumed instead. A non-empty `url` replaces the record's template. Throws for an unknown
     // id.
     virtual Sound* CreateSound(std::int32_t id, const String& url = {});
+    // Where that would throw, this logs the error and returns null: an element of the interface works without its
+    // sound.
+    Sound* TryCreateSound(std::int32_t id, const String& url = {});
     // A `soundId` other than -1 replaces the configured sound of that type.
     void PlayUISound(UISoundType soundType, std::int32_t soundId = -1, bool isOriginPack = false,
                      const String& originPackSoundUrl = {});
@@ -88,6 +92,7 @@ private:
     engine::AudioSource* CreateSource(const engine::GameObject* prefab) const;
     engine::AudioSource* TakeFreeSource();
     void ReturnSource(engine::AudioSource* source);
+    void WarnWithoutRanges(const engine::GameObject& prefab, const String& url);
     void UnloadBgmTemplate();
 
     Ref<DataManager> _dataManager;
@@ -95,6 +100,7 @@ private:
 
     std::vector<Ref<engine::AudioSource>> _pooledSources;  // lent or free
     std::vector<Ref<engine::AudioSource>> _freeSources;    // last in, first out
+    std::set<String> _reportedTemplates;                   // those without ranges
     std::vector<Ref<Sound>> _soundList;                    // playing, without the music
 
     Ref<engine::AudioSource> _bgmSource;

@@ -27,14 +27,19 @@ bool IsVoiceUrl(std::string_view url) {
 
 bool IsDestroyedSource(const Ref<AudioSource>& source) { return !source; }
 
-// A template without ranges is silent.
+// A source at pitch 0 would never end and so never come back to the pool.
+bool HasRanges(const SoundRandomValue* ranges) {
+    return ranges != nullptr && (ranges->pitchMin != 0 || ranges->pitchMax != 0);
+}
+
 void DrawVolumeAndPitch(const GameObject& prefab, AudioSource& source) {
     const auto* given = prefab.GetComponent<SoundRandomValue>();
+    const bool isGiven = HasRanges(given);
     auto* ranges = source.GetComponent<SoundRandomValue>();
     if (ranges == nullptr) ranges = &source.Owner().AddComponent<SoundRandomValue>();
     for (const auto limit : {&SoundRandomValue::volumeMin, &SoundRandomValue::volumeMax, &SoundRandomValue::pitchMin,
                              &SoundRandomValue::pitchMax}) {
-        ranges->*limit = given == nullptr ? 0 : given->*limit;
+        ranges->*limit = isGiven ? given->*limit : 1;
     }
     source.volume = engine::Random::Range(ranges->volumeMin, ranges->volumeMax);
     source.pitch = engine::Random::Range(ranges->pitchMin, ranges->pitchMax);
@@ -90,6 +95,7 @@ AudioSource* SoundManager::GetSource(const String& url) {
         }
         _pooledSources.emplace_back(source);
     }
+    WarnWithoutRanges(*prefab, url);
     SetUpFromTemplate(*prefab, *source);
     return source;
 }
@@ -104,7 +110,14 @@ AudioSource* SoundManager::GetBgmSource(const String& url) {
     if (prefab == nullptr) return nullptr;
     if (!_bgmSource) _bgmSource = CreateSource(prefab);
     if (_bgmSource) SetUpFromTemplate(*prefab, *_bgmSource);
+    WarnWithoutRanges(*prefab, url);
     return _bgmSource.Get();
+}
+
+void SoundManager::WarnWithoutRanges(const GameObject& prefab, const String& url) {
+    if (HasRanges(prefab.GetComponent<SoundRandomValue>()) || !_reportedTemplates.insert(url).second) return;
+    engine::Log::Warning(
+        Format("The sound template {0} has no SoundRandomValue with a pitch; it plays at volume and pitch 1", url));
 }
 
 std::size_t SoundManager::BusySourceCount() const {

@@ -2,8 +2,10 @@
 
 #include <utility>
 
+#include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "core/hotpatch/hot_patch.h"
+#include "engine/log/log.h"
 #include "engine/render/sorting_group.h"
 #include "engine/scene/game_object.h"
 #include "engine/time/clock.h"
@@ -147,7 +149,7 @@ void UISpineAnimation::FixedUpdate() {
 void UISpineAnimation::Update() {
     if (soundID == -1 || !_soundFrames || ++*_soundFrames < delayFrame) return;
     _soundFrames.reset();
-    if (Sound* sound = CBus::Instance().Get<SoundManager>("SoundManager").CreateSound(soundID, "")) sound->Play();
+    if (Sound* sound = CBus::Instance().Get<SoundManager>("SoundManager").TryCreateSound(soundID)) sound->Play();
 }
 
 void UISpineAnimation::InitAsync() {
@@ -217,6 +219,8 @@ void UISpineSecondMode::SetPrefab(const String& path) {
     if (original == nullptr) return;
     _prefab = GameObject::Instantiate(*original, &GetTransform());
     _prefab->GetTransform().SetLocalPosition({});
+    if (_prefab->GetTransform().ChildCount() == 0)
+        return engine::Log::Error(Format("{0} can't show {1}: the template has no figure", Owner().name, path));
     BindAnimation(_prefab->GetTransform().GetChild(0));
     _isSpineChanged = true;
     if (_prefabSortingOrder > 0) SetChildrenOrder();

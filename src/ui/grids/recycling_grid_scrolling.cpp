@@ -20,8 +20,11 @@ void RecyclingGrid::HandleScrollEvent(Vector2 value) {
 void RecyclingGrid::LocateElement(std::int32_t idx) {
     HOT_PATCH(RecyclingGrid, LocateElement, idx);
     if (std::exchange(ThisFrameFlag.LocateElement, true)) return;
-    const float passed = DataCount <= 0 ? 0 : static_cast<float>(idx) / static_cast<float>(DataCount);
-    StartGlide(LocateElementSmooth(1 - engine::Clamp(passed, 0.0f, 1.0f)));
+    const float passed =
+        DataCount <= 0 ? 0 : engine::Clamp(static_cast<float>(idx) / static_cast<float>(DataCount), 0.0f, 1.0f);
+    // The scroll view counts from the bottom and the left, while only an ordinary horizontal list begins there.
+    const bool beginsAtZero = !IsVertical() && !IsRevert;
+    StartGlide(LocateElementSmooth(beginsAtZero ? passed : 1 - passed));
 }
 
 void RecyclingGrid::StartGlide(engine::Routine glide) {
@@ -68,7 +71,7 @@ void RecyclingGrid::MoveToPos(std::int32_t index) {
     const float scrolled = std::min(start, excess - Along(viewport.Min() + viewport.Max(), Axis()));
 
     Vector2 position = content.AnchoredPosition();
-    if (!IsVertical()) position.x = -scrolled;
+    if (!IsVertical()) position.x = std::max(scrolled, 0.0f) * (IsRevert ? 1.0f : -1.0f);
     if (IsVertical() && (excess > 0 || MovesShortContent())) position.y = scrolled;
     content.SetAnchoredPosition(position);
     HandleScrollEvent(ScrollRect().NormalizedPosition() * (IsVertical() ? Vector2::up : Vector2::right));

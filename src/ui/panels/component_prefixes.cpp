@@ -42,7 +42,7 @@ constexpr ComponentPrefix prefixRows[] = {
     {"VisualMusic", "UIVisualMusic", allPasses},
     {"CardCost", "UICardCost", allButClear},
     {"TextIcon", "UITextIcon", BindPass},
-    {"Prefab", "UIPrefab", BindPass | ReleasePass | ClearPass},
+    {"Prefab", "UIPrefab", allPasses},
     {"Map", "UIMap", ClearPass},
 };
 

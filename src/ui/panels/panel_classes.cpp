@@ -86,6 +86,12 @@ void DescribePanelBehaviour(ClassRegistry& classes) {
         .Method("LoadDefaultRes", &C::LoadDefaultRes)
         .Method("ReleaseRes", &C::ReleaseRes)
         .Method("TestResource", &C::TestResource)
+        .Method(
+            "GetChildGCKey",
+            +[](C& root, UIBase& child) {
+                root.GetChildGCKey(child);
+                return &child;  // scripts pass objects as keys
+            })
         .Method("HasChildGCKey", &C::HasChildGCKey)
         .Method("ReleaseChildGCKey", &C::ReleaseChildGCKey)
         .Method("ReleaseGCKey", &C::ReleaseGCKey)
@@ -133,6 +139,12 @@ void DescribePanelManagers(ClassRegistry& classes) {
         .Method("GoBack", &C::GoBack, {true, 1})
         .Method("GoHome", &C::GoHome)
         .Method("ClosePanel", &C::ClosePanel, {true, ""})
+        .Method("CloseUI", &C::CloseUI)
+        .Method("CloseAllOpenPanel", &C::CloseAllOpenPanel)
+        .Method("ClearTip", &C::ClearTip)
+        .Method("HandlePanelSortingOrder", &C::HandlePanelSortingOrder)
+        .Method("IsInHistory", &C::IsInHistory)
+        .Static("GetSafeArea", C::GetSafeArea)
         .Method("CloseTip", static_cast<void (C::*)()>(&C::CloseTip))
         .Method("CloseTip", static_cast<void (C::*)(String)>(&C::CloseTip))
         .Method("SetHistory", &C::SetHistory, {nullptr, nullptr, nullptr})
@@ -233,6 +245,24 @@ void DescribePanelParts(ClassRegistry& classes) {
 }  // namespace
 
 void DescribePanels(ClassRegistry& classes) {
+    classes.Add<Extension>("Extension")
+        .Static("CustomStartsWith", Extension::CustomStartsWith)
+        .Static("CustomEndsWith", Extension::CustomEndsWith)
+        .Static("IsNull", Extension::IsNull)
+        .Static(
+            "FindChild", +[](Transform& child) {
+                std::vector<Transform*> found;
+                Extension::FindChild(child, found);
+                return found;
+            });
+    classes.Add<FileUtility>("FileUtility")
+        .Static("CheckDirectory", FileUtility::CheckDirectory)
+        .Static("ReadAllText", FileUtility::ReadAllText);
+    classes.Add<StringUtility>("StringUtility")
+        .Static("GetCurrTransformCallBackName", StringUtility::GetCurrTransformCallBackName)
+        .Static("Replace", StringUtility::Replace)
+        .Static("CustomStartsWith", StringUtility::CustomStartsWith)
+        .Static("CustomEndsWith", StringUtility::CustomEndsWith);
     classes.Include(DescribeUIBase);
     classes.Include(DescribeData);
     DescribePanelBehaviour(classes);

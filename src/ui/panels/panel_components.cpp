@@ -6,6 +6,7 @@
 #include "core/hotpatch/hot_patch.h"
 #include "core/settings/game_setting.h"
 #include "engine/input/input.h"
+#include "engine/time/callback.h"
 #include "engine/ui/canvas.h"
 #include "resources/loading/res_manager.h"
 #include "ui/components/ui_btn.h"
@@ -154,7 +155,8 @@ void LuaBehaviour::TestResource() {
 void LuaBehaviour::LoadResSub(Transform& top, IPanelRoot* panel) {
     ForEachByPrefix(top, DefaultResPass, [&](UIBase& component) {
         component.SetRoot(panel);
-        component.LoadDefaultRes();
+        // A component with a bad template must not keep the panel from opening.
+        engine::Callback::Run([&] { component.LoadDefaultRes(); });
     });
 }
 

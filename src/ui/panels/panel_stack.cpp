@@ -77,8 +77,8 @@ void UIManager::_open(OpenPanelVO request, OpenOptions options) {
     }
 
     const bool wasActive = panel->IsActive();
-    // A covered queue panel that comes back from the history needn't wait for itself.
-    if (!options.isAddHistory && url == _currentQueuePanel) _currentQueuePanel = nullptr;
+    // A queue panel that comes back from the history has had its turn, so it doesn't wait again.
+    if (!options.isAddHistory && panel->isInQueue) _currentQueuePanel = nullptr;
     const bool isShown = ShowOrEnqueue(*panel, request);
     if (GameSetting::Instance().useUIDelayLoad) HideForOneStep(*panel, wasActive);
     if (!isShown) return;
@@ -90,8 +90,8 @@ void UIManager::_open(OpenPanelVO request, OpenOptions options) {
 
 bool UIManager::ShowOrEnqueue(LuaBehaviour& panel, const OpenPanelVO& request) {
     if (panel.isInQueue && !_currentQueuePanel.IsNull()) {
-        // A panel may wait for itself. Hidden, it could never be closed, and would block the queue.
-        if (request.url != _currentQueuePanel) panel.SetActive(false);
+        // A panel that is open may wait for its next turn. Hidden, it could never be closed, and would block the queue.
+        if (!IsPanelOpened(request.url) && !IsTipOpened(request.url)) panel.SetActive(false);
         _panelQueue.push_back(request);
         return false;
     }
@@ -103,7 +103,7 @@ bool UIManager::ShowOrEnqueue(LuaBehaviour& panel, const OpenPanelVO& request) {
 void UIManager::CloseOrCoverOthers(const LuaBehaviour& panel, const String& url, bool isAddHistory) {
     if (panel.isCloseOtherPanel) return CloseAllOpenPanel(isAddHistory, url, false);
     ClearTip();  // first, because a waiting queue panel may take a tip's turn and become the current one
-    if (_currentPanel == nullptr) return;
+    if (_currentPanel == nullptr || _currentPanel->url == url) return;
     if (isAddHistory) AddHistory(_currentPanel);
     AddUIParams(_currentPanel);
 }
@@ -173,9 +173,18 @@ void UIManager::ClosePanel(bool isInvokeInit, String UIUrl) {
         if (_currentPanel == nullptr) return;
         UIUrl = _currentPanel->url;
     }
+    if (LeaveQueue(UIUrl)) return;
     const bool wasCurrent = _currentPanel != nullptr && _currentPanel->url == UIUrl;
+    if (!wasCurrent && IsPanelOpened(UIUrl)) ForgetCovered(UIUrl);
     CloseUI(UIUrl, false, false);
     if (!CloseQueuePanel(UIUrl, isInvokeInit) && (wasCurrent || _openPanelList.empty())) GoBack(isInvokeInit, 1);
+}
+
+// The panel that covers this one must not go back to it.
+void UIManager::ForgetCovered(const String& url) {
+    const auto newest = std::find_if(_historyStack.rbegin(), _historyStack.rend(),
+                                     [&](const Record& record) { return record->url == url; });
+    if (newest != _historyStack.rend()) _historyStack.erase(std::next(newest).base());
 }
 
 void UIManager::CloseUI(String url, bool isAddHistory, bool andDestroyGO) {
@@ -218,7 +227,9 @@ bool UIManager::CloseQueuePanel(const String& UIUrl, bool isInvokeInit, std::int
     _currentQueuePanel = nullptr;
     if (_panelQueue.empty()) return false;
 
-    const LuaBehaviour* waiting = GetPanel(_panelQueue.front().url);
+    const String next = _panelQueue.front().url;
+    const LuaBehaviour* waiting = GetPanel(next);
+    if (waiting == nullptr) waiting = InstantiateNewUI(next, false);  // it was disposed of after an earlier turn
     if (waiting != nullptr && waiting->isTip && _currentPanel != nullptr && _currentPanel->url == UIUrl) {
         // A tip can't take the place of a panel, so the one below returns first. That would empty the queue.
         std::deque<OpenPanelVO> queue = std::exchange(_panelQueue, {});
@@ -227,15 +238,21 @@ bool UIManager::CloseQueuePanel(const String& UIUrl, bool isInvokeInit, std::int
         _panelQueue = std::move(queue);
         if (!_currentQueuePanel.IsNull()) return true;
     }
-    OpenPanelVO next = std::move(_panelQueue.front());
+    OpenPanelVO request = std::move(_panelQueue.front());
     _panelQueue.pop_front();
-    _open(std::move(next), {});
+    _open(std::move(request), {});
     return true;
+}
+
+// Closing a panel that still waits for its turn takes the turn away. Returns false for any other panel.
+bool UIManager::LeaveQueue(const String& url) {
+    if (IsPanelOpened(url) || IsTipOpened(url)) return false;
+    return std::erase_if(_panelQueue, [&](const OpenPanelVO& waiting) { return waiting.url == url; }) > 0;
 }
 
 void UIManager::CloseTip(String url) {
     HOT_PATCH(UIManager, CloseTip, url);
-    if (_cbus->IsDestroying) return;
+    if (_cbus->IsDestroying || LeaveQueue(url)) return;
     CloseUI(url, true, false);
     std::erase(_tipList, url);
     CloseQueuePanel(url);
@@ -289,6 +306,10 @@ void UIManager::HandlePanelSortingOrder() {
 }
 
 bool UIManager::IsTipOpened(const String& url) const { return std::ranges::count(_tipList, url) > 0; }
+
+bool UIManager::IsInHistory(const String& url) const {
+    return std::ranges::any_of(_historyStack, [&](const Record& record) { return record->url == url; });
+}
 
 LuaBehaviour* UIManager::GetPanel(const String& panelName) const {
     const Ref<LuaBehaviour>* found = panelName.IsNull() ? nullptr : _uiDic.Find(panelName);

@@ -145,7 +145,7 @@ void UIManager::PlayBgm(const String& prefabUrl) {
     const auto* data = _cbus->Find<DataManager>("DataManager");
     auto* sounds = _cbus->Find<SoundManager>("SoundManager");
     if (data == nullptr || data->uiBgmConfig == nullptr || sounds == nullptr) return;
-    if (Sound* music = sounds->CreateSound(GetBGMID(*data->uiBgmConfig, prefabUrl), "")) music->Play();
+    if (Sound* music = sounds->TryCreateSound(GetBGMID(*data->uiBgmConfig, prefabUrl))) music->Play();
 }
 
 void UIManager::Pause(bool isPause) {

@@ -76,6 +76,7 @@ public:
     void HandlePanelSortingOrder();
 
     bool IsPanelOpened(const String& url) const { return GetOpenPanel(url) != nullptr; }
+    bool IsInHistory(const String& url) const;  // so that going back may reopen it
     bool IsTipOpened(const String& url) const;
     LuaBehaviour* GetPanel(const String& panelName) const;  // null unless it is loaded
     String GetCurrentPanelURL(bool includeTips = false) const;
@@ -154,7 +155,9 @@ private:
     // Shows the next waiting panel if `UIUrl` was the one shown, and returns whether it did. The others say how to go
     // back to the panel below, for a tip.
     bool CloseQueuePanel(const String& UIUrl, bool isInvokeInit = true, std::int32_t num = 1);
+    bool LeaveQueue(const String& url);
     void AddHistory(const Record& vo);
+    void ForgetCovered(const String& url);
     void AddUIParams(Record vo);
     Record GetOpenPanel(const String& url) const;
     Record RemoveLastOpenPanel(const String& url);

@@ -6,6 +6,7 @@
 #include "base/error/exception.h"
 #include "base/text/format.h"
 #include "core/hotpatch/hot_patch.h"
+#include "engine/log/log.h"
 #include "ui/components/ui_btn.h"
 #include "ui/support/extension.h"
 
@@ -34,7 +35,7 @@ void UIPrefab::Clear() {
 
 void UIPrefab::LoadDefaultRes() {
     HOT_PATCH(UIPrefab, LoadDefaultRes);
-    SetData(ResPath);
+    if (!ResPath.IsNullOrEmpty()) SetData(ResPath);  // otherwise it keeps what a script has chosen
 }
 
 void UIPrefab::ReleaseDynamicLoadGCKey() { UnloadDynamicRes(_currentResPath, true); }
@@ -53,6 +54,8 @@ void UIPrefab::SetViewTables(Shared<LuaTable> viewBase, Shared<LuaTable> viewFun
 void UIPrefab::SetData(const String& path) {
     HOT_PATCH(UIPrefab, SetData, path);
     if (path == _currentResPath) return;
+    if (IsInside(path)) return engine::Log::Error(Format("The template {0} contains itself", path));
+    Init();
     ReleaseLuaData();
     GameObject::DestroyImmediate(std::exchange(_prefab, nullptr).Get());
     const auto* original = DynamicLoadRes<GameObject>(std::exchange(_currentResPath, path), path, true);
@@ -66,6 +69,14 @@ void UIPrefab::SetData(const String& path) {
         component.SetRoot(AssignedRoot());
         component.LoadDefaultRes();
     });
+}
+
+bool UIPrefab::IsInside(const String& path) const {
+    for (const engine::Transform* above = GetTransform().Parent(); above != nullptr; above = above->Parent()) {
+        const auto* holder = above->GetComponent<UIPrefab>();
+        if (holder != nullptr && holder->_currentResPath == path) return !path.IsNullOrEmpty();
+    }
+    return false;
 }
 
 void UIPrefab::SetLuaData() {

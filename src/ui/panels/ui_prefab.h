@@ -30,6 +30,7 @@ public:
 private:
     Shared<engine::LuaTable> Environment() const override { return _viewChild; }
     void WireButton(UIBtn& button);
+    bool IsInside(const String& path) const;
 
     String _currentResPath;
     Ref<engine::GameObject> _prefab;

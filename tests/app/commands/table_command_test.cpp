@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "base/error/exception.h"
+#include "base/text/format.h"
+#include "base/text/split.h"
 #include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "engine/platform/files.h"
@@ -46,6 +48,43 @@ TEST(TableCommand, ReportsUnconvertibleTables) {
         FAIL();
     } catch (const Exception& error) {
         EXPECT_NE(error.Message().find("NobodysTable.xml"), std::string::npos) << error.Message();
+    }
+}
+
+TEST(TableCommand, NamesEveryMistakeThatLoadingWouldForgive) {
+    const StartedGame game;
+    const auto write = [&](const char* name, std::string_view rows) {
+        FileTool::Write(game.packaged / Format("Tables/{0}", name),
+                        Format("<root><items>\n{0}\n</items></root>", rows));
+    };
+    write("ItemFactory.xml",
+          "<item id='11400001'><mod>基础道具</mod><quality>Whit</quality><viewId>11500009</viewId></item>\n"
+          "<item id='11400001'><mod>基础道县</mod><viewId>11400001</viewId></item>\n"
+          "<item id='11500002'><mod>可使用道具</mod><numRequired>two</numRequired><colour>red</colour></item>");
+    write("ItemViewFactory.xml", "<item id='11500001'><mod>基础道具视图</mod></item>");
+    const std::pair<const char*, const char*> mistakes[] = {
+        {"ItemFactory.xml:2, quality: \"Whit\"", "did you mean \"White\"?"},
+        {"ItemFactory.xml:2, viewId: \"11500009\"", "there is no such row"},
+        {"ItemFactory.xml:3, item 11400001: its mod is \"基础道县\"", "did you mean \"基础道具\"?"},
+        {"ItemFactory.xml:3, item: the id 11400001 is taken by", "ItemFactory.xml:2"},
+        {"ItemFactory.xml:4, item: the id 11500002", "belongs to ItemViewFactory"},
+        {"ItemFactory.xml:4, numRequired: \"two\"", "expected a whole number"},
+    };
+    try {
+        ConvertTables(game.packaged / "Tables", game.packaged / "BinaryConfig");
+        FAIL();
+    } catch (const Exception& error) {
+        const std::vector<std::string_view> lines = Split(error.Message(), "\n");
+        EXPECT_EQ(lines.size(), std::size(mistakes) + 1) << error.Message();
+        for (const auto& [place, expected] : mistakes) {
+            EXPECT_TRUE(std::ranges::any_of(lines,
+                                            [&](std::string_view line) {
+                                                return line.find(place) != line.npos &&
+                                                       line.find(expected) != line.npos;
+                                            }))
+                << place << "\n"
+                << error.Message();
+        }
     }
 }
 

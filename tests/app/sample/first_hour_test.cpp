@@ -8,7 +8,6 @@
 #include "base/text/format.h"
 #include "core/bus/cbus.h"
 #include "data/framework/factory_base.h"
-#include "engine/log/console.h"
 #include "engine/lua/environment.h"
 #include "engine/lua/state.h"
 #include "engine/scene/game_object.h"
@@ -24,9 +23,6 @@ namespace {
 class FirstHour : public testing::Test {
 protected:
     using Census = std::map<std::string, std::size_t>;
-
-    FirstHour() { engine::ShowInfoOnConsole(false); }
-    ~FirstHour() override { engine::ShowInfoOnConsole(true); }
 
     static std::size_t CountEntries(const char* folder) {
         return static_cast<std::size_t>(std::distance(std::filesystem::directory_iterator(folder), {}));

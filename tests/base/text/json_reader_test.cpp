@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/error/exception.h"
+#include "base/text/json_writer.h"
 #include "base/value/collection.h"
 
 namespace rail {
@@ -50,6 +51,14 @@ TEST(ReadJson, TheLastOfEqualKeysCounts) {
         EXPECT_EQ(members.front().second, Value(std::int64_t{2}));
         EXPECT_EQ(members.back().first, Value("z"));
     }
+}
+
+TEST(WriteJson, GivesBackWhatWasRead) {
+    const std::string json = R"({"a":[1,2.5,true,null,"x"],"b":{}})";
+    EXPECT_EQ(WriteJson(ReadJson(json)), json);
+    const auto loop = MakeShared<ValueList>();
+    loop->items.emplace_back(loop.Get());
+    EXPECT_THROW(WriteJson(loop), InvalidOperationException);
 }
 
 TEST(ReadJson, ANulByteDoesNotEndTheText) { EXPECT_THROW(ReadJson({"{}\0junk", 7}), FormatException); }

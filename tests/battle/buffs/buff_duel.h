@@ -35,6 +35,9 @@ protected:
     std::int32_t Give(std::int32_t buffId, Snapshot& snapshot) {
         return Peers().buffFactory->Apply(buffId, {.owner = hero, .snapshot = &snapshot}, foe);
     }
+    std::int32_t Take(std::int32_t buffId, Snapshot& snapshot) {
+        return Peers().buffFactory->Apply(buffId, {.owner = hero, .snapshot = &snapshot}, hero);
+    }
     // The hero's attributes and one skill parameter.
     Snapshot& NewSnapshot(const char* tag = "A", std::int64_t value_SN = 0) {
         hero->property().handleSnapshot();

@@ -242,6 +242,56 @@ TEST_F(LastingBuffs, ASecondBuffOfTheRecordIsAbsorbedByItsRules) {
     }
 }
 
+TEST_F(LastingBuffs, WhatABuffGaveBeforeAndAfterItAbsorbedAnotherIsTakenBackAtItsEnd) {
+    struct Case {
+        const char* name;
+        const char* columns;  // {0} is the parameter A
+        std::int64_t first_SN, second_SN;
+        int raisedBy, defence;  // while it lasts
+    };
+    const Case cases[] = {
+        {"new level", "overlayType=UseNew isSameAttribute=true", 20000, 20000, 2, 6},
+        {"new rate", "overlayType=UseNew isSameAttribute=true", 20000, 50000, 0, 2},
+        {"new rate by level", "overlayType=UseNew", 20000, 50000, 0, 2},
+        {"higher rate of a level that is past", "overlayType=UseHigher level=2", 20000, 50000, 0, 0},
+    };
+    SetValue(*foe, Attribute::Def, 100000);  // which can't fall below 0
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const int id =
+            Lasting("BuffSustain", "levelMax=3 {0} baseRateTag=A attributeChangeList=[attributeType=Def value_SN=1]",
+                    c.columns);
+        Give(id, NewSnapshot("A", c.first_SN));
+        if (c.raisedBy > 0) Held(id)->AddLevel(c.raisedBy);
+        Give(id, NewSnapshot("A", c.second_SN));
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), (10 + c.defence) * 10000);
+        foe->DispelAll();
+        EXPECT_EQ(ValueOf(*foe, Attribute::Def), 100000);
+        Step();
+    }
+
+    const int id = Lasting("BuffSustain", "levelMax=3 overlayType=UseNew baseRateTag=A {0}", oneDefALevel);
+    for (const std::int64_t rate_SN : {20000, 50000}) Give(id, NewSnapshot("A", rate_SN));
+    Held(id)->AddLevel(1);
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 200000) << "a change of the level brings the new rate";
+    foe->DispelAll();
+    EXPECT_EQ(ValueOf(*foe, Attribute::Def), 100000);
+
+    Config("attCtrlList=[name=Atk type=Percent isUseMax=true numMax=0.5]");
+    StartFight({Hero()}, {Enemy()});
+    Unit& ally = Ally();
+    const int capped = Lasting("BuffSustain",
+                               "overlayType=UseHigher isSameAttribute=true "
+                               "attributeChangeList=[attributeType=Atk numberType=Percent value_SN=0.1 rateTag=A]");
+    for (const std::int64_t rate_SN : {2000, 9000}) {
+        hero = &ally;
+        Take(capped, NewSnapshot("A", rate_SN));
+    }
+    EXPECT_EQ(ValueOf(ally, Attribute::Atk), 150000);
+    ally.DispelAll();
+    EXPECT_EQ(ValueOf(ally, Attribute::Atk), 100000);
+}
+
 TEST_F(LastingBuffs, AddedSourcesKeepOnlyTheShareOfTheLevelsThatFit) {
     const int id = Lasting("BuffSustain", "level=2 levelMax=3 overlayType=AddSource sourceList=[sourceType=Atk]");
     for (const std::int64_t attack_SN : {200000, 100001}) {

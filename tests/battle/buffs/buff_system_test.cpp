@@ -192,7 +192,7 @@ TEST_F(BuffContainer, ScriptsDispelTheBuffsOfEveryCarrier) {
     RunLua(Format("mark = {0}", mark));
     RunLua(R"(
         local team = Game.CBus.Instance:GetManager("BattleControlManager"):GetTeamData(1)
-        for _, carrier in ipairs({team.roleList[0], team, Game.CBus.Instance:GetManager("WeatherManager")}) do
+        for _, carrier in ipairs({assert(team.roleList[1]), team, Game.CBus.Instance:GetManager("WeatherManager")}) do
             assert(carrier:Dispel(mark, 1, false) == 1 and carrier.buffSystem:GetBuffLevel(mark) == 1)
             assert(carrier:DispelAll() == 1)
         end)");

@@ -32,14 +32,14 @@ constexpr Recording recordings[] = {
      .outcome = "won in 3083 steps, course 6288952547557776659, AI stream 14548349223297579474"},
     {.name = "four characters, played at random",
      .replayInfo =
-         "zZU9bsMwDIUPw7kAfyXqAj1BL9AhW6YWvX9lOU0lWxLUpXCcGIjwyHwkHx0AAEFHYGTNN8L8Inh9v3/egMCgHGxHLwT7ZYDlygf/"
-         "dtvfPzB8JRi5EoxeCcYuAYNQPm8fXzfQAKz4cHeBy0q2zd6/"
-         "hyU+R3CslLJ9xazWrbKOWnA1r0ilZJjlDMecQ2WqlDj79fjc7lLVJGcUqnOy47QBMVCnrC5CqpQpzRicGwb3KYIbHfpl3kdwb/"
-         "KK7MO1kvhh30h+DiTOC19Fms6RiEUOkxlLQ5ta6oY/"
-         "oAKlXmSS3eDV4Vkl3EPptYfEZNHNJN5Sx7lNSElWp0+qDYbF+"
-         "Q6Sxi5LM9bGUs9IC8feDAu2tDxRr9s4XXVyb0oNJPNSEx0pRl6npI00ejj5irZ///"
-         "MTEHES2dHTyWHDhyvZsg2YfLXjzLrqcZZ25DGmeXHKC0vGassA6kd3DLtl9DdW67ahKw24DBxkfWax+7DpSv0EO+yDx+Ws6bTRA+k3",
-     .outcome = "won in 3083 steps, course 6288952547557776659, AI stream 14548349223297579474"},
+         "zVVLstMwEDyM1qma/+cCnIALsHg7VlDcn7GDYymWjVc8kjhVkqY1rZ4eubXWBE0aanA0AoT6YPvy7fvPj4atFgCeUw+sMdejDdZv"
+         "Tfyzv+dvI0PLYKHyP5CRZUArnfx0MvosE9Xjn0cG2vo8TbTYSvTPYK3bgxXB2kNWX+0r6y6Fo+R9ctmXvDY5DWfIfbL2pwh9RsMm"
+         "iyFOcKY97sFCgVuarbh+xBlxfxoGNykT8JpwEl6Lfbi4c61qz89RJ0CzfbIMRsL2Rk/jCHOyXj3WAIVzehHeZ0FxXix9JnYij6RY"
+         "Ce6cBqE3QfFidXjJ9kLKBImEfaHIOAzPKSIKDYYAE7dzBVB6vtLUOa8KWvGDwipU1jk4blIaVB68oCG4eHXQIGjiVdTEXne1kio2"
+         "3Sfx1itZ8aHl04PaOUNSp15mpSqS9lbiqKIfoVHW+/rj1zA5icrhNjAQ8QuDYupgHHWBjPP4eocN8UEe2/Wx8Ufoe/iFRPce6UCr"
+         "RauD9pabeZtIvXdc1PZ7ylm8DxJ4FqG8RZFi6D/XNLyH5JDhcAFpesFRIsZ4pXeXn2QyioGjr7lvIXtrlPfc6oKRC5J19Q5CmiLC"
+         "RXyq9IVyj8hb1BjGd5irL4162oCMjn/vBWbujCPNJcXu8VHpLgRdjIAVdweZ0J3EmnNlzVPNfgM=",
+     .outcome = "lost in 4168 steps, course 7344565137815666654, AI stream 16951971239750609584"},
     {.name = "two characters, who lose",
      .replayInfo = "vZM7bsMwDIYPwzUE+NCLF+gJeoEM3TK16NbDl7KrRAIYN1liA4JJf6R+khIAgLAoKFPNqSqBEJM/DG/"
                    "ny9cHMAhsDiIF5M1WX2l7kV+0JN/SP4"
@@ -95,6 +95,11 @@ TEST_F(RecordedBattles, AreTheSameWhenNoProductIsEverReused) {
         });
         EXPECT_EQ(Outcome(), recording.outcome) << recording.name;
     }
+}
+
+TEST_F(RecordedBattles, AreTheSameWhenEveryProductIsSetUpAgain) {
+    ClosePools();
+    for (const Recording& recording : recordings) EXPECT_EQ(OutcomeOf(recording), recording.outcome) << recording.name;
 }
 
 TEST(RecordedBattleInTheScene, HasTheResultThatItHasWithoutViews) {

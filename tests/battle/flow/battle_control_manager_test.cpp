@@ -54,6 +54,19 @@ TEST_F(BattleControl, RunsAWholeBattleThroughItsStates) {
     EXPECT_EQ(errors, "");
 }
 
+TEST_F(BattleControl, AWonBattleStaysWonWhoeverFallsBeforeItsEnd) {
+    Config("victoryDelay=40");
+    for (const bool isTimeUp : {false, true}) {
+        const std::int32_t level = Level({Wave({Enemy("hp_SN=1")})}, "timeLimit=99999");
+        Start(level, {Hero("atk_SN=100 controllerId={0}", AttacksWith(Damage()))});
+        RunTo(State::Victory);
+        if (isTimeUp) Set(level, "timeLimit={0}", control().GetBattleFrame() + 20);
+        Kill(Ally());
+        Spawn(Enemy(), 2, 9);
+        EXPECT_TRUE(RunToEnd().isWin) << isTimeUp;
+    }
+}
+
 TEST_F(BattleControl, BulletTimeMakesEverySixthStepLogicalAndEndsOnOne) {
     StartFight({Hero()}, {Enemy()});
     control().CardMouseDown();

@@ -1,8 +1,13 @@
 #include <gmock/gmock.h>
 
 #include "base/text/json_reader.h"
+#include "battle/buffs/buff_factory.h"
+#include "battle/buffs/buff_sustain.h"
+#include "battle/bullets/bullet_base.h"
 #include "battle/cards/card_factory.h"
 #include "battle/events.h"
+#include "battle/units/snapshot.h"
+#include "battle/units/snapshot_factory.h"
 #include "battle/units/unit_manager.h"
 #include "core/events/event_manager.h"
 #include "core/frame/oef.h"
@@ -10,6 +15,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/rect_transform.h"
 #include "engine/ui/text/label.h"
+#include "records/battle_config_ca.h"
 #include "records/card_ca.h"
 #include "records/shake_effect_base_ca.h"
 #include "records/skill_active_ca.h"
@@ -91,7 +97,7 @@ TEST(BattleByTouch, ComesToItsEndWithoutItsTemplate) {
     EXPECT_TRUE(game.Said("UI/Common/Card/Card"));
 }
 
-class BattleScreenTest : public testing::Test, public TouchedBattle {
+class BattleScreenTest : public testing::Test, public TouchedBattle, public BattleTables {
 protected:
     BattleScreenTest() {
         Enter();
@@ -191,10 +197,6 @@ TEST_F(BattleScreenTest, RefusesDropsThatTheCostOrATutorialForbids) {
     expectRefusal("the place is rejected");
     Peers().control->useSuccess = true;
 
-    FirstCard().shown.AddBuff({.id = 7, .effectType = SpecialEffect::CardViewBanDrag, .level = 1, .levelMax = 1});
-    expectRefusal("its view is banned");
-    FirstCard().shown.Dispel(7, 1);
-
     CardProperty& original = *FirstCard().shown.FindOriginal();
     original.AddCostSN(SafeMath::IntToSafeNumber(40), true);
     expectRefusal("it is too dear");
@@ -204,6 +206,80 @@ TEST_F(BattleScreenTest, RefusesDropsThatTheCostOrATutorialForbids) {
     app.Frames(20);
     DragFirstCardTo(PointOnGround(0));
     EXPECT_EQ(team().QueuedOperationCount(), 1u);
+}
+
+TEST_F(BattleScreenTest, ACardsViewHasBuffsOfItsOwn) {
+    const auto cast = [&](std::int32_t buffId, CardProperty& card) { Peers().buffFactory->Apply(buffId, {}, &card); };
+    const auto add = [&](std::int32_t buffId, CardProperty& card) {
+        cast(Row("CardViewBuffAddBuffById", "buff={0}", buffId), card);
+    };
+    const auto lift = [&](std::int32_t buffId) { return Row("CardViewBuffDispelBuffById", "buff={0}", buffId); };
+    struct Hearing : Object {
+        void Hear(BuffBase* buff) { lastingBuffs += buff->AsSustain() != nullptr; }
+        int lastingBuffs = 0;
+    } hearing;
+    const std::int32_t forbidUse = Row("CardViewBuffBanUseCard", "bForever=true levelMax=2 level=2");
+    const std::int32_t forbidDrag = Row("CardViewBuffBanDragCard", "bForever=true dispelEffectList=[{0}]", forbidUse);
+    const std::int32_t price = Row("CardBuffLockCost", "bForever=true lockCost_SN=7");
+    CardProperty& original = *FirstCard().shown.FindOriginal();
+    CardProperty& leader = *team().cardSystem().leaderCard;
+
+    Peers().events->AddListener(Events::OnBuffTrigger, hearing, &Hearing::Hear);
+    for (const std::int32_t buffId : {forbidUse, forbidDrag, price}) add(buffId, original);
+    add(forbidUse, leader);
+    app.Frames(1);
+    EXPECT_EQ(hearing.lastingBuffs, 0) << "the battle hears nothing of a view's buffs";
+    EXPECT_EQ(FirstCard().ShownCost(), 7);
+    EXPECT_EQ(original.GetCostSN(true, true), original.GetCostSN(false, true));
+    EXPECT_FALSE(screen().hand.IsBanCardView(screen().hand.leaderCard())) << "only cards in the hand are reached";
+    cast(lift(forbidUse), original);
+    app.Frames(1);
+    EXPECT_TRUE(screen().hand.IsBanCardView(FirstCard())) << "one of its two levels is left";
+
+    Snapshot& told = Peers().snapshotFactory->NewSnapshotOf(BattleFixture::Ally().property().snapshot());
+    auto& order = *Peers().buffFactory->Produce(lift(forbidUse), {.snapshot = &told}, nullptr);
+    screen().SyncCardViewBuff(original.cardUniqueId, order, false);
+    EXPECT_EQ(told.GetValueSN(Enum_Buff::DamageSource::DispelLevel), 10000);
+    order.Recycle();
+    Peers().control->Pause(false);
+    app.Frames(2);
+    Peers().control->Pause(true);
+    EXPECT_FALSE(screen().hand.IsBanCardView(FirstCard()));
+
+    team().MaxCost();
+    DragFirstCardTo(PointOnGround(0));
+    EXPECT_EQ(team().QueuedOperationCount(), 0u) << "its view is banned";
+    cast(forbidDrag, original);
+    cast(lift(forbidDrag), original);
+    Peers().control->Pause(false);
+    app.Frames(2);
+    Peers().control->Pause(true);
+    DragFirstCardTo(PointOnGround(0));
+    EXPECT_EQ(RunOperation().cardIndex, 0) << "the ban of the card itself doesn't stop the player";
+}
+
+TEST_F(BattleScreenTest, AUsedCardLeavesATrailToTheGraveyard) {
+    const_cast<BattleConfigCA*>(Peers().config)->cardUseEffectId = FactoryOrder(Row("BulletUI", "duration=600"));
+    const auto trails = [] {
+        std::vector<const BulletBase*> flying;
+        for (Product* product : Peers().bulletFactory->productList()) {
+            const auto* bullet = static_cast<const BulletBase*>(product);
+            if (bullet->Owner() == nullptr) flying.push_back(bullet);
+        }
+        return flying;
+    };
+    const engine::Transform& hand = screen().hand.Node();
+    const float graveX = hand.TransformPoint(screen().piles.zones().gravePosition).x;
+    const float cardX = FirstCard().GetTransform().Position().x;
+    DragFirstCardTo(PointOnGround(0));
+    RunOperation();
+    ASSERT_EQ(trails().size(), 1u);
+    const float now = trails()[0]->position.ExchangeToVector3().x;
+    EXPECT_TRUE(std::min(cardX, graveX) < now && now < std::max(cardX, graveX));
+
+    team().cardSystem().DiscardAllHandCards(true, false, false, nullptr);
+    app.Frames(5);
+    EXPECT_EQ(trails().size(), 1u) << "discarded cards leave none";
 }
 
 TEST_F(BattleScreenTest, ACardThatLeavesTheHandIsNoLongerHeld) {

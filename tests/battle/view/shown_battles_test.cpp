@@ -26,6 +26,7 @@
 #include "engine/render/sprite_renderer.h"
 #include "engine/tween/tweens.h"
 #include "records/level_ca.h"
+#include "resources/effects/color_blend.h"
 #include "resources/loading/bundle_loader.h"
 #include "resources/loading/res_manager.h"
 #include "tests/battle/battle_tables.h"
@@ -147,6 +148,21 @@ TEST_F(ShownBattles, TenOfThemLeaveNothingOverWhereverTheyAreLeft) {
     EXPECT_EQ(game->faults, "");
 }
 
+TEST_F(ShownBattles, AreTheSameAndLeaveNothingOverWhenEveryProductIsSetUpAgain) {
+    Enter();
+    Leave();
+    const std::string census = Census();
+    SampleBattle::ClosePools();
+    BattleDigest shown;
+    Enter([&] { shown.Start(); });
+    for (int frame = 0; frame < 4000 && !SampleBattle::IsOver(); ++frame) game->app.Frame(1.0 / 20);
+    EXPECT_EQ(shown.Difference(withoutViews), "");
+    EXPECT_LT(ProductsOf("BattleTextFactory"), 300u);
+    Leave();
+    EXPECT_EQ(Census(), census);
+    EXPECT_EQ(game->faults, "");
+}
+
 TEST_F(ShownBattles, MissingAssetsAreNamedOnceEachAndChangeNothing) {
     const std::pair<const char*, const char*> missing[] = {{"figures/fighters", "Figures/Fighters/Guard"},
                                                            {"commoneffect/hit", "CommonEffect/Hit/Spark"},
@@ -211,10 +227,27 @@ TEST_F(ShownBattles, AFocusBringsTheCameraBackToTheWaveThatIsFought) {
 
 TEST_F(ShownBattles, TheForegroundFadesWhileTheyFightBehindIt) {
     Enter();
-    const auto& pillar = *engine::GameObject::Find("FRONT/Pillar")->GetComponent<engine::SpriteRenderer>();
+    auto& pillar = *engine::GameObject::Find("FRONT/Pillar")->GetComponent<engine::SpriteRenderer>();
     EXPECT_EQ(pillar.color.a, 1);
     RunToTheFight();
     EXPECT_EQ(pillar.color.a, 0);
+
+    const auto& other = *engine::GameObject::Find("FRONT/Far pillar")->GetComponent<engine::SpriteRenderer>();
+    pillar.color.a = 0.5f;
+    Peers().levels->bg->FrontFade(1);
+    game->app.Frames(30);
+    EXPECT_NEAR(pillar.color.a - other.color.a, 0.125, 0.02) << "each starts from its own opacity";
+}
+
+TEST_F(ShownBattles, ABackgroundsColoursLieOverThePictureUntilItGoes) {
+    BattleTables tables;
+    Enter([&] { Peers().replays->bgId = tables.Row("Background", "blendList=[type=multiply hexadecimalRGB=FF0000]"); });
+    const Ref<ColorBlend> blend(Peers().camera->mainCamera()->GetComponent<ColorBlend>());
+    ASSERT_TRUE(blend);
+    EXPECT_TRUE(blend->IsEnabled());
+    Enter([] { Peers().replays->bgId = -1; });
+    EXPECT_FALSE(blend);
+    EXPECT_EQ(Peers().camera->mainCamera()->GetComponent<ColorBlend>(), nullptr);
 }
 
 TEST_F(ShownBattles, AShadowStaysOnTheGroundBelowTheFeet) {

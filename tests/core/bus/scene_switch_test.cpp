@@ -219,5 +219,17 @@ TEST_F(SceneSwitchTest, AnUnknownSceneIsAnErrorAndNotKept) {
     EXPECT_TRUE(game.Reach("Main"));
 }
 
+TEST_F(SceneSwitchTest, ThePlayerIsBackAtTheLoginIfASceneCantBeLoaded) {
+    for (const char* from : {"Login", "Main"}) {
+        bus.ChangeScene(from);
+        ASSERT_TRUE(game.Reach(from));
+        bool isActionRun = false;
+        bus.ChangeScene("Nowhere", [&] { isActionRun = true; });
+        EXPECT_TRUE(game.Reach("Login")) << "from " << from;
+        EXPECT_EQ(bus.Get<ui::UIManager>("UIManager").GetCurrentPanelURL(), "UI/Login/Login");
+        EXPECT_FALSE(isActionRun);
+    }
+}
+
 }  // namespace
 }  // namespace rail

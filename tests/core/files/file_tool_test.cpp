@@ -25,6 +25,12 @@ protected:
         }
         return files;
     }
+    void RunUntil(const std::function<bool()>& isDone) {
+        for (int i = 0; i < 1000 && !isDone(); ++i) {
+            app.Frames(1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
 
     engine::HeadlessApp app;
     engine::TempFolder folder;
@@ -124,11 +130,19 @@ TEST_F(FileToolTest, AsyncCallbacksRunOnTheMainThread) {
         tell("written ");
         FileTool::ReadAsync(folder / "new/file", [&](auto bytes) { tell(*bytes); });
     });
-    for (int i = 0; i < 1000 && !story.ends_with("text"); ++i) {
-        app.Frames(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    RunUntil([&] { return story.ends_with("text"); });
     EXPECT_EQ(story, "missing written text");
+}
+
+TEST_F(FileToolTest, AsyncFailuresReachTheCaller) {
+    std::string reason;
+    bool isAnswered = false;
+    FileTool::WriteAsync(
+        folder.path, "text", [] { FAIL() << "a folder can't be written"; }, [&](const auto& why) { reason = why; });
+    FileTool::ReadAsync(folder.path, [&](const auto& bytes) { isAnswered = !bytes; });
+    RunUntil([&] { return isAnswered && !reason.empty(); });
+    EXPECT_NE(reason.find(folder.path), std::string::npos) << reason;
+    EXPECT_TRUE(isAnswered);
 }
 
 TEST_F(FileToolTest, FormatsSizes) {

@@ -61,6 +61,18 @@ TEST_F(ZipToolTest, AFolderRoundTrips) {
     EXPECT_THROW(ZipTool::UnZip(folder / "a.zip", folder / "to", "wrong"), Exception);
 }
 
+TEST_F(ZipToolTest, AnArchiveTakesSeveralFolders) {
+    Files::Write(folder / "one/a.txt", "1");
+    Files::Write(folder / "two/b.txt", "2");
+    ZipWriter writer(folder / "a.zip", 6);
+    ZipTool::ZipSub(folder / "one", "", writer);
+    ZipTool::ZipSub(folder / "two", "\\more", writer);
+    writer.Close();
+    EXPECT_THROW(ZipTool::ZipSub(folder / "two", "", writer), Exception);
+    ZipTool::UnZip(folder / "a.zip", folder / "to", "");
+    EXPECT_EQ(Text("to/a.txt") + Text("to/more/b.txt"), "12");
+}
+
 TEST_F(ZipToolTest, CountsFilesAmongAllEntries) {
     const std::string archive = MakeArchive({{"a/", ""}, {"a/1", "1"}, {"a/2", "2"}, {"a/b/3", "3"}});
     std::string seen;

@@ -8,6 +8,7 @@
 #include "core/settings/game_setting.h"
 #include "data/describe_data.h"
 #include "data/framework/factory_base.h"
+#include "data/framework/product_use.h"
 #include "engine/testing/headless_app.h"
 #include "framework/errors/utils_error_report.h"
 #include "framework/io/utils_base64.h"
@@ -167,6 +168,20 @@ TEST_F(ProductionTest, ALongBattleKeepsLittleMemory) {
         Step();
     }
     EXPECT_LE(factory().ProductCount(), 4u);
+
+    ProductUse<Lamp> first;
+    for (int wave = 0; wave < 100; ++wave) {  // more at once than the pool takes
+        std::vector<Lamp*> lamps;
+        for (int i = 0; i < 10; ++i) lamps.push_back(&Produce(1));
+        if (wave == 0) first = lamps.front();
+        for (Lamp* lamp : lamps) {
+            EXPECT_FALSE(lamp->isRecycled);
+            lamp->Recycle();
+        }
+        Step();
+    }
+    EXPECT_LE(factory().ProductCount(), 14u);
+    EXPECT_EQ(first.Readable(), nullptr) << "its memory serves another one";
 }
 
 TEST_F(ProductionTest, AProductThatFailsItsSetUpIsDropped) {

@@ -2,9 +2,11 @@
 
 #include <future>
 
+#include "core/settings/game_setting.h"
 #include "data/framework/factory_base.h"
 #include "data/manager/data_manager.h"
 #include "engine/lua/environment.h"
+#include "engine/platform/player_prefs.h"
 #include "engine/time/jobs.h"
 #include "tests/core/started_game.h"
 
@@ -43,6 +45,15 @@ TEST_F(LuaExportTest, ScriptsGetEveryTableThatCanBeRead) {
     EXPECT_TRUE(Ask("_data.QuestFactory").IsNull());
     game.app.Frames(1);
     EXPECT_TRUE(game.Said("QuestFactory isn't exported to the scripts")) << game.faults;
+}
+
+TEST_F(LuaExportTest, SettingsMayChangeDuringTheExport) {
+    data().CreateLuaData({});
+    while (data().luaFactoryDataNumLoaded < data().luaFactoryDataNumMax) {
+        engine::PlayerPrefs::Get().DeleteAll();
+        engine::PlayerPrefs::Get().SetString("name", "Anna of the northern railway");
+        GameSetting::Instance().SetFactoryDataType("bin");
+    }
 }
 
 TEST_F(LuaExportTest, TheGameMayQuitDuringTheExport) { data().CreateLuaData({}); }

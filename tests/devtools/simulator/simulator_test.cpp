@@ -124,6 +124,18 @@ TEST_F(SimulatorTest, ItShortensABattleAndWatchesIt) {
     EXPECT_EQ(battle::Peers().levels->currentLevel->GetLevelWaveNum(), 1);
     BDHUManager::Instance()->RemovePatch("LevelManager");
     EXPECT_TRUE(Until([&] { return Await("frameState").GetCollection()->Find("units").GetCollection()->Count() > 0; }));
+    std::vector<std::int64_t> buffs;
+    EXPECT_TRUE(Until([&] {
+        const Value units = Await("frameState").GetCollection()->Find("units");
+        for (std::size_t unit = 0; unit < units.GetCollection()->Count(); ++unit) {
+            const Value given = units.GetCollection()->At(unit).GetCollection()->Find("buffs");
+            for (std::size_t i = 0; i < given.GetCollection()->Count(); ++i)
+                buffs.push_back(given.GetCollection()->At(i).GetCollection()->Find("sid").Integer());
+        }
+        return buffs.size() > 5;
+    }));
+    std::ranges::sort(buffs);
+    EXPECT_EQ(std::ranges::adjacent_find(buffs), buffs.end()) << "each addition is sent once";
     EXPECT_THAT(TextOf(ExternOrivConsole::Run("dp \"Unit\"")).Str(),
                 testing::HasSubstr("\nCBus.UnitFactory.productList[0]\n"));
 }

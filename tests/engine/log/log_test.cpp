@@ -3,12 +3,14 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
 #include <thread>
 
 #include "base/error/exception.h"
+#include "engine/log/console.h"
 
 namespace rail::engine {
 namespace {
@@ -83,6 +85,23 @@ TEST(Log, TheFileGetsMessagesWithoutColourMarkup) {
     text << std::ifstream(path).rdbuf();
     std::filesystem::remove(path);
     EXPECT_EQ(text.str().substr(std::string("12:34:56.789 ").size()), "测试: done\n");
+}
+
+TEST(Log, TheConsoleShowsAProblemInAFewLinesWithoutCppStacks) {
+    TakeHeldConsoleLog();
+    std::string trace = "stack traceback:\n\t[C]: in field 'index'\n\tShop.lua:5: in function 'Buy'\n  at rail::Call()";
+    Log::Exception(rail::Exception(ErrorKind::Script, "Shop.lua:7: no such good", trace));
+    EXPECT_EQ(
+        TakeHeldConsoleLog(),
+        "exception: ScriptException: Shop.lua:7: no such good\nstack traceback:\n\tShop.lua:5: in function 'Buy'\n");
+
+    Log::Error("a report: {\"desc\": \"ScriptException: Shop.lua:7: no such good\"}");
+    EXPECT_EQ(TakeHeldConsoleLog(), "") << "the console has just shown that";
+
+    std::string report;
+    for (int i = 0; i < 100; ++i) report += std::to_string(i) + "\n";
+    Log::Error(report);
+    EXPECT_LE(std::ranges::count(TakeHeldConsoleLog(), '\n'), 10);
 }
 
 TEST(Log, FailureToOpenTheFileIsLogged) {

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <thread>
+
 #include "engine/log/log.h"
 #include "engine/platform/application.h"
 #include "engine/platform/files.h"
@@ -37,6 +40,24 @@ TEST_F(PlayerPrefsTest, PersistBetweenRunsWithTheirTypes) {
     EXPECT_FALSE(prefs.HasKey("gone"));
     EXPECT_EQ(prefs.GetString("volume", "other"), "other") << "another type reads as missing";
     EXPECT_EQ(prefs.GetInt("missing"), 0);
+}
+
+TEST_F(PlayerPrefsTest, MayBeReadByAnotherThreadWhileTheyChange) {
+    PlayerPrefs prefs;
+    std::atomic<int> readsLeft = 50'000;
+    std::atomic<bool> isWhole = true;
+    std::thread reader([&] {
+        for (; readsLeft > 0; --readsLeft) {
+            const std::string text = prefs.GetString("letters", "-");
+            if (text.find_first_not_of(text.front()) != std::string::npos) isWhole = false;
+        }
+    });
+    for (std::size_t i = 0; readsLeft > 0; ++i) {
+        prefs.SetString("letters", std::string(100 + i % 50 * 60, static_cast<char>('a' + i % 26)));
+        if (i % 100 == 0) prefs.DeleteAll();
+    }
+    reader.join();
+    EXPECT_TRUE(isWhole);
 }
 
 TEST_F(PlayerPrefsTest, AreSavedWhenTheProgramIsPaused) {

@@ -246,5 +246,11 @@ TEST_F(Runner, AVariableThatCantBeUsedIsLoggedAndTheNodeGoesOn) {
     }
 }
 
+TEST_F(Runner, ALoopOverAMissingVariableLogsItOnce) {
+    Play(Repeat(1000, Kind("SetInt", {Var("ret", "int", "m")})));
+    Ticks(1);
+    EXPECT_EQ(std::ranges::count(said, '\n'), 2) << said;
+}
+
 }  // namespace
 }  // namespace rail::home::ai

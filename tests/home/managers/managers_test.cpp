@@ -5,6 +5,7 @@
 #include "home/managers/main_scene_character_manager.h"
 #include "tests/home/managers/peopled_home.h"
 #include "train/cameras/train_camera_manager.h"
+#include "train/touch/touch_handler.h"
 
 namespace rail::home {
 namespace {
@@ -52,6 +53,37 @@ TEST_F(Residents, PetsAndPassengersExistOncePerUniqueId) {
     people().RecyclePet("rex");
     EXPECT_EQ(people().GetPassenger("p"), nullptr);
     EXPECT_TRUE(tile(0, 0).homeCharacter.empty() && tile(4, 1, 1).homeCharacter.empty());
+}
+
+TEST_F(Residents, MovedOnTheirWayForgetItsEnd) {
+    HomePet& rex = *people().CreatePet("rex", pet, 0, false, TileNumber({1, 2}));
+    HomeCharacter &guest = Settle(walker, {1, 1}), &visitor = Settle(walker, {1, 3});
+    guest.movePart().MovePos(&tile(9, 1));
+    visitor.movePart().MovePos(&tile(9, 3));
+    rex.movePart().MovePos(&tile(9, 2));
+    app.Frames(3);
+    people().CreatePet("rex", pet, 1, false, TileNumber({4, 1}));
+    guest.SetTile(&tile(3, 4));
+    visitor.SetRoom(1, false);
+    visitor.SetTile(&tile(5, 1, 1));
+    app.Frames(60);
+    EXPECT_EQ(rex.curTile(), &tile(4, 1, 1));
+    EXPECT_EQ(guest.curTile(), &tile(3, 4));
+    EXPECT_EQ(visitor.curTile(), &tile(5, 1, 1));
+    EXPECT_TRUE(rex.aiPart().IsPlaying() && guest.aiPart().IsPlaying() && visitor.aiPart().IsPlaying());
+    EXPECT_FALSE(Said("行为树重新播放了"));
+}
+
+TEST_F(Residents, OneInThePlayersHandIsSetDownWhenAllAreHidden) {
+    HomeCharacter& held = Settle(portable, {5, 1});
+    held.effectPart().touchHandler->longPressAcion();
+    app.Frames(2);
+    people().HideAll();
+    app.Frames(2);
+    people().ReShowAll(false);
+    app.Frames(2);
+    EXPECT_EQ(held.animePart().localPos.y, 0);
+    EXPECT_TRUE(held.aiPart().IsPlaying());
 }
 
 TEST_F(Residents, OfOneRecordAreRemovedSinglyAndAPerformerComesFirst) {

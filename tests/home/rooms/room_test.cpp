@@ -180,5 +180,19 @@ TEST_F(Rooms, SafeLevelsLetOneCharacterThroughItsOwnFurniture) {
     EXPECT_EQ(passable, "####.#..#...");
 }
 
+TEST_F(Rooms, GiveScriptsWhatAnOperationWritesToItsArguments) {
+    BuildRooms({plainCoach});
+    Lua("room = Game.CBus.Instance:GetManager('HomeManager'):GetRoom(0)");
+    Add(reception, "old");
+    EXPECT_EQ(Lua(Format("local desk, replaced = room:InitFurniture({0}, 'new', '', -1, -1, 0) "
+                         "return desk.ufid .. ' for ' .. replaced",
+                         reception)),
+              "new for old");
+    Put(crate, {5, 2});
+    EXPECT_EQ(Lua("return table.concat({tostring((room.floorMap:IsTileRangeEmpty(3, 1, 4, 2, ''))), "
+                  "select(2, room.floorMap:IsTileRangeEmpty(3, 1, 4, 2, ''))}, ' ')"),
+              "false 5 2");
+}
+
 }  // namespace
 }  // namespace rail::home

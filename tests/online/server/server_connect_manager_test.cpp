@@ -175,6 +175,14 @@ TEST_F(ServerTest, AMistakeInOneRequestIsLoggedAndTheNextOneGoes) {
     }
 }
 
+TEST_F(ServerTest, AReconnectDoesntRepeatARequestWhoseCallbackFailed) {
+    Lua(R"(Call("pay", {}, function() error("in the callback") end))");
+    RunUntilIdle();
+    Lua("server:Reconnect()");
+    RunUntilIdle();
+    EXPECT_EQ(server.Requests().size(), 1u);
+}
+
 TEST_F(ServerTest, ARequestSentOutOfTurnHasItsOwnOutcome) {
     server.Serve("/info/", {.status = 500});
     Lua(R"(

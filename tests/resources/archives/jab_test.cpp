@@ -116,7 +116,6 @@ TEST_F(Jab, BadArchivesChangeNothing) {
         {"no path", Archive("")},
         {"the place where files wait", Archive(".unpacking_in.jab/1")},
         {"a file that is a folder too", Archive("b/x")},
-        {"a path that begins with more than there was", With<std::uint8_t>(good, sharedAt, 1)},
         {"an unknown ending", With<std::uint8_t>(good, endingAt, 6)},
         {"a smaller size than there is", With(good, uncSizeAt, 100)},
         {"a larger size", With(good, uncSizeAt, 5000)},
@@ -142,6 +141,15 @@ TEST_F(Jab, BadArchivesChangeNothing) {
         EXPECT_EQ(engine::Files::Read(root / "secret"), "mine");
     }
     EXPECT_EQ(Unpack(good), "") << "the one that they were made of";
+}
+
+TEST_F(Jab, OnlyTheProcessorRefusesAPathThatSharesMoreThanThereWas) {
+    const std::string archive = With<std::uint8_t>(Archive("new.asset"), sharedAt, 1);
+    std::string error;
+    JABProcessor([&](const std::string& message) { error = message; }).ExpendBytes(archive, "x.jab", root / "out/");
+    EXPECT_THAT(error, testing::HasSubstr("a path begins with 1 characters"));
+    EXPECT_EQ(Unpack(archive), "");
+    EXPECT_TRUE(FilesBelow(root / "out").contains("new.asset"));
 }
 
 // A corrupt archive is extracted completely or not at all, and only into its folder.

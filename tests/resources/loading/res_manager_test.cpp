@@ -3,6 +3,7 @@
 #include "engine/animation/timeline.h"
 #include "engine/assets/text_asset.h"
 #include "engine/media/audio.h"
+#include "engine/render/material.h"
 #include "engine/render/sprite.h"
 #include "engine/scene/game_object.h"
 #include "resources/loading/editor_loader.h"
@@ -35,6 +36,12 @@ TEST(ResManager, APathCanBeItsOwnKey) {
     game.resources().ReleaseGCKey("a/x", ResType::AssetBundle, "A.asset");
     game.Collect();
     EXPECT_FALSE(game.IsLoaded("a.asset"));
+}
+
+TEST(ResManager, KeepsTheMaterialsThatAreRegisteredWithIt) {
+    const PackedGame game("", {});
+    game.resources().AddBuildInMaterial("glow", *MakeShared<engine::Material>());
+    EXPECT_EQ(game.resources().GetBuildInMaterial("glow").MainColor(), engine::Color::white);
 }
 
 TEST(ResManager, ResolvesAnAssetsSourcePath) {

@@ -128,7 +128,8 @@ TEST_F(LODGroupManagerTest, LevelsCanBePartOfTheScene) {
     scripts.DoString(R"(
         local levels = group.m_LODs
         levels[1].screenRelativeTransitionHeight = 2
-        group.m_LODs = levels)");
+        group.m_LODs = levels
+        group:SetLODs({})  -- changes nothing)");
     Wait();
     EXPECT_TRUE(!fine->IsEnabled() && coarse->IsEnabled()) << "the still camera sees the change too";
 }

@@ -22,6 +22,7 @@ TEST(PrefabPool, ReusesIdleInstancesFirst) {
     EXPECT_EQ(first, &idle.GetChild(0).Owner());
     EXPECT_TRUE(first->IsActiveSelf());
     pool->Recycle(*first, true);
+    pool->Recycle(*first, true);  // doesn't add it again
     EXPECT_FALSE(first->IsActiveSelf());
     GameObject* second = pool->Get(&train.GetTransform());
     EXPECT_NE(second, first) << "that one is last in the row";

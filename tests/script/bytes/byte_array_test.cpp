@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "script/bytes/big_endian_stream.h"
+#include "script/bytes/socket_reader.h"
 #include "script/dynamic/script_error.h"
 
 namespace rail::as3r {
@@ -152,6 +153,16 @@ TEST(ByteArray, CompressesItsWholeContent) {
     }
     ByteArray bytes;
     EXPECT_THROW(bytes.compress("lzma"), Error);
+}
+
+TEST(SocketReaders, MoveTheCursorBehindWhatTheyRead) {
+    const std::string_view bytes("\x01\x02\x3F\x80\0\0", 6);
+    std::int32_t cursor = 0;
+    EXPECT_EQ(BESocketReader().Read<std::int16_t>(bytes, cursor), 0x0102);
+    EXPECT_EQ(BESocketReader().Read<float>(bytes, cursor), 1);
+    EXPECT_THROW(BESocketReader().Read<std::int16_t>(bytes, cursor), EOFException);
+    EXPECT_EQ(cursor, 6);
+    EXPECT_EQ(LESocketReader().Read<std::int16_t>(bytes, cursor = 0), 0x0201);
 }
 
 }  // namespace

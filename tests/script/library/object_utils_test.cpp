@@ -9,6 +9,7 @@
 #include "script/dynamic/flash_core.h"
 #include "script/dynamic/script_date.h"
 #include "script/dynamic/sparse_array.h"
+#include "script/library/extern_string.h"
 
 namespace rail::as3r {
 namespace {
@@ -79,6 +80,20 @@ TEST(ObjectUtils, SearchesRecursively) {
     EXPECT_EQ(ObjectUtils::deepSearchValue(tree, 5, true)->ToText(), "root.a.b,root.c[1][1]");
     EXPECT_EQ(ObjectUtils::deepSearchValue(tree, 7)->Length(), 0);
     EXPECT_THROW(ObjectUtils::deepSearchValue(AS3Array::Of({MakeShared<AS3Dictionary>()}), 7), InvalidCastException);
+}
+
+TEST(ObjectUtils, AnArrayThatIsNearlyAllHolesIsRefused) {
+    constexpr std::int32_t huge = 2'000'000'000;
+    const auto holes = MakeShared<AS3Array>(), more = MakeShared<AS3Array>();
+    holes->SetLength(huge);
+    more->SetLength(huge);
+    AS3Array lines;
+    EXPECT_THROW(ObjectUtils::getArrayString_rec(holes, "", lines), OverflowException);
+    EXPECT_THROW(ObjectUtils::getArrayString_rec(Object({"Length", huge}), "", lines), OverflowException);
+    EXPECT_THROW(ObjectUtils::equalArray(holes.Get(), more.Get()), OverflowException);
+    EXPECT_THROW(ObjectUtils::equalVector(holes, more), OverflowException);
+    EXPECT_THROW(ObjectUtils::deepSearchValue(holes, 5), OverflowException);
+    EXPECT_THROW(ExternString::IncLastNumber("a", huge), OutOfRangeException);
 }
 
 TEST(ObjectUtils, WritesObjectsSizesAndNumbers) {

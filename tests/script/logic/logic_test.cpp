@@ -216,6 +216,55 @@ TEST_F(LogicTest, AWaitingScriptEndsItsRunWhenItEnds) {
     }
 }
 
+TEST_F(LogicTest, AScriptThatFailsAfterItsWaitEndsItsRun) {
+    const std::string fails = "pause\nthrow boom";
+    for (const bool isRaw : {true, false}) {
+        LogicBase& node = Load({isRaw ? RawScript(fails) : "<mod>逻辑脚本</mod>"});
+        if (!isRaw) node.ca().SetValue("debug_scriptCache", "main:\n" + fails);
+        std::string failure;
+        const auto onError = [&](const Value&, const Exception& error) { failure = error.Message(); };
+        node.ExecuteAsRootLogic(nullptr, {}, {}, {}, onError);
+        const Shared<LogicContext> run = node.context;
+        run->gsvm()->resume();
+        EXPECT_THAT(failure, HasSubstr("boom"));
+        EXPECT_TRUE(run->destroied);
+    }
+}
+
+TEST_F(LogicTest, AWaitingScriptOfARowThatAScriptAppliedEndsTheWholeRun) {
+    LogicBase& node = Load({"<mod>逻辑脚本</mod>", "<mod>逻辑脚本</mod>"});
+    node.ca().SetValue("debug_scriptCache", "main:\napplyProduction 60000002 => $inner\nret $inner+1");
+    bus.GetCA(60000002)->SetValue("debug_scriptCache", "main:\npause\nret 7");
+    Run(node);
+    const Shared<LogicContext> run = node.context;
+    run->gsvm()->resume();
+    EXPECT_EQ(ends, std::vector<std::string>{"8"});
+    EXPECT_TRUE(run->destroied);
+}
+
+TEST_F(LogicTest, ASequenceGoesOnWhileTheScriptOfAStepWaits) {
+    for (const std::string second : {"ret 2", "pause\nret 2"}) {
+        SCOPED_TRACE(second);
+        LogicBase& node = Load(
+            {Sequence(Step("", Sub(2)) + Step("", Sub(3)) + Step("", Sub(4))), "<mod>逻辑脚本</mod>",
+             "<mod>逻辑脚本</mod>",
+             "<mod>赋值</mod>" + Cell("pattern", "$this") + Cell("callee", "isDebug") + Cell("pattern2", "$true")});
+        const auto setScript = [&](int id, const std::string& text) {
+            bus.GetCA(id)->SetValue("debug_scriptCache", "main:\n" + text);
+        };
+        setScript(60000002, "pause\nret 1");
+        setScript(60000003, second);
+        Run(node);
+        const Shared<LogicContext> run = node.context;
+        EXPECT_TRUE(run->isDebug) << "the last step";
+        EXPECT_TRUE(ends.empty() && !run->destroied);
+        if (run->MachineCount() > 1) run->gsvm()->resume();
+        EXPECT_TRUE(ends.empty() && !run->destroied) << "the first script still waits";
+        run->gsvm()->resume();
+        EXPECT_EQ(std::exchange(ends, {}), std::vector<std::string>{"1"});
+    }
+}
+
 TEST_F(LogicTest, ClearingEndsWaitingRunsWithoutResumingThem) {
     LogicBase& node = Load({RawScript("pause\nthrow resumed")});
     Run(node);

@@ -26,19 +26,22 @@ protected:
     }
 };
 
-TEST_F(GuidanceConditions, TimeCountsStepsAndMissesItsMomentInAPause) {
+TEST_F(GuidanceConditions, TimeCountsStepsAndAPauseOnlyDelaysItsReport) {
     EXPECT_TRUE(IsDone(WaitFor({Row("ConditionTime", "frame=0")})));
-    const std::int32_t missed = WaitFor({Row("ConditionTime", "frame=3")});
+    const std::int32_t delayed = WaitFor({Row("ConditionTime", "frame=3")});
     const std::int32_t inPause = WaitFor({Row("ConditionTime", "frame=3 cantPause=True")});
     const std::int32_t later = WaitFor({Row("ConditionTime", "frame=8")});
     app.Frames(3);
     EXPECT_FALSE(IsDone(inPause));
     app.Frames(1);
     EXPECT_TRUE(IsDone(inPause));
+    EXPECT_FALSE(IsDone(delayed));
     SetPaused(false);
-    app.Frames(5);
+    app.Frames(1);
+    EXPECT_TRUE(IsDone(delayed));
+    EXPECT_FALSE(IsDone(later));
+    app.Frames(4);
     EXPECT_TRUE(IsDone(later));
-    EXPECT_FALSE(IsDone(missed));
 }
 
 TEST_F(GuidanceConditions, APressCountsOnceItsDelayHasPassed) {

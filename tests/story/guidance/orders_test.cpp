@@ -385,5 +385,18 @@ TEST_F(GuidanceOrders, APanelThatClosesWithoutAnAnswerDoesntHoldTheGuidance) {
     EXPECT_TRUE(pictures.isEnd);
 }
 
+TEST_F(GuidanceOrders, APanelThatAnotherCoversIsAwaitedUntilItComesBack) {
+    const String tutorial = "UI/Battle/Tutorial/Battle_tutorial";
+    const OrderBase& pictures = StartOrder("OrderTutorial", "list=[UI/Icon/Goods/Coal]");
+    Panels().Open("UI/Bag/Bag", "", {}, {}, false, true);
+    app.Frames(150);
+    EXPECT_FALSE(pictures.isEnd || Panels().IsPanelOpened(tutorial));
+    Panels().GoBack();
+    app.Frames(30);
+    finger.Click(PointOn(*screen().GetNodeByName("Battle_tutorial", "Btn_Next")));
+    EXPECT_TRUE(pictures.isEnd);
+    EXPECT_EQ(faults, "");
+}
+
 }  // namespace
 }  // namespace rail::story

@@ -108,7 +108,7 @@ TEST_F(MapEvents, AFailureEndsTheScriptAndReachesItsCaller) {
         {"applyProduction 53000004", "{broken", "the server's answer"},
         {"applyProduction 53000004", "[1]", "expected a JSON object"},
         {"applyProduction 53000004\n doString \"error('late')\"", "{}", "late"},
-        {"applyProduction 53000004\n throw late", "{}", "failed at line 3"},
+        {"applyProduction 53000004\n throw late", "{}", "late"},
     };
     for (const auto& c : cases) {
         Run(c.script + std::string("\n ret \"went on\""));

@@ -77,12 +77,31 @@ TEST(LevelEvents, MayBeFinishedFromInsideTheirReport) {
                     if id == E.plain then return end
                     train:LevelEventFinish()
                     train:Drive(24)
-                    calls = calls .. train.RemainDistance .. " at " .. train.CurrSpeed .. " "
+                    calls = calls .. ("%.0f at %.0f "):format(train.RemainDistance, train.CurrSpeed)
                 end)");
     game.DriveUntil(TrainState::Event);
-    const std::string passed = "StrikeDialogClose() Event(7,82800003,60,9,3,4) 55.0 at 12.0 ";
+    const std::string passed = "StrikeDialogClose() Event(7,82800003,60,9,3,4) 55 at 12 ";
     EXPECT_EQ(game.Calls(), passed + passed + "StrikeDialogClose() Event(7,82800001,30,9,3,4) ");
     EXPECT_EQ(game.Models(), "82800001:30 ");
+}
+
+TEST(LevelEvents, AnAutomaticOneIsReportedOnceThoughTheTrainArrivesMeanwhile) {
+    EventGame game("Seg(100, {events = {At(E.automatic, 8)}})");
+    game.DriveUntil(TrainState::Arrive);
+    game.Steps(3);
+    EXPECT_EQ(game.Calls(),
+              "Rush(0,0) Arriving() StrikeDialogClose() Event(7,82800003,8,9,3,4) "
+              "Rush(0,0) Arriving() OpenArriveTip() ");
+}
+
+TEST(LevelEvents, FinishingOneNeverMovesTheTrainBackwards) {
+    // The events of a segment begin when the last coach has entered it.
+    EventGame game("Seg(100), Seg(100, {events = {At(E.automatic, 95)}})", 20, "Skins(10, 12, 14)");
+    game.DriveUntil([&] { return game.State() == TrainState::Event; });
+    const float remaining = game.player().RemainDistance();
+    EXPECT_LT(remaining, 80);
+    game.Run("train:LevelEventFinish()");
+    EXPECT_EQ(game.player().RemainDistance(), remaining);
 }
 
 TEST(LevelEvents, OneThatMayBeFinishedIsHiddenUntilTheScriptsSettleIt) {

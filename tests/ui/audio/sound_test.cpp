@@ -30,6 +30,7 @@ enum SoundId : std::int32_t {
     album,
     otherAlbum,
     missingAlbum,
+    withoutRanges,
 };
 
 class SoundTest : public testing::Test {
@@ -41,6 +42,8 @@ protected:
         MediaGame::AddSound(sources, "Horn", 4, R"("spatialBlend": 1, )");
         MediaGame::AddSound(sources, "Intro", 1, R"("loop": true, )");
         MediaGame::AddSound(sources, "Theme", 2);
+        sources["Plain.prefab"] =
+            R"({"components": [{"class": "Engine.AudioSource", "clip": {"asset": "Click.asset"}}]})";
         sources["Mixer.asset"] = R"({"class": "Engine.AudioMixer", "parameters": {"Music": 0}})";
         return sources;
     }
@@ -63,7 +66,8 @@ protected:
                row(theme, "BGM", "<resUrl>Theme</resUrl>") +
                row(themeWithIntro, "BGM", "<introUrl>Intro</introUrl><resUrl>Theme</resUrl>") +
                row(album, "图鉴音乐", "<resUrl>Horn</resUrl>") + row(otherAlbum, "图鉴音乐", "<resUrl>Theme</resUrl>") +
-               row(missingAlbum, "图鉴音乐", "<resUrl>Nothing</resUrl>");
+               row(missingAlbum, "图鉴音乐", "<resUrl>Nothing</resUrl>") +
+               row(withoutRanges, "基础音效", "<resUrl>Plain</resUrl>");
     }
 
     Sound& Play(std::int32_t id) {
@@ -115,6 +119,16 @@ TEST_F(SoundTest, ReturnsNullForWhatCannotBeHeard) {
     EXPECT_THROW(sounds.CreateSound(30009999), MissingKeyException);
     GameSetting::Instance().isPlayCurrentLanguageCVOnly = false;
     EXPECT_NE(sounds.CreateSound(voice), nullptr);
+}
+
+TEST_F(SoundTest, ATemplateWithoutRangesPlaysAtVolumeAndPitchOneAndIsReportedOnce) {
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(Play(withoutRanges).GetVolume(), 1);
+        EXPECT_NEAR(FramesUntilEnd(), 31, 2);
+    }
+    const std::size_t report = game.said.find("SoundRandomValue");
+    EXPECT_NE(report, std::string::npos);
+    EXPECT_EQ(game.said.find("SoundRandomValue", report + 20), std::string::npos);
 }
 
 TEST_F(SoundTest, IntervalLimitsHowOftenARecordSounds) {

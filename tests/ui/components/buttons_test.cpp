@@ -70,6 +70,13 @@ TEST_F(Buttons, ARefusedClickStillSounds) {
     EXPECT_EQ(TakeNotes(), "");
 }
 
+TEST_F(Buttons, AButtonWhoseSoundIsUnknownStillWorks) {
+    AddButton().soundId = 30009999;
+    player.Click(on);
+    EXPECT_EQ(TakeNotes(), "Btn_Click ");
+    EXPECT_TRUE(game.Said("30009999"));
+}
+
 TEST_F(Buttons, ATutorialLetsOnlyTheAwaitedClickThrough) {
     UIBtn& button = AddButton();
     button.SetGuideState(true);

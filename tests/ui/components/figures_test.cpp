@@ -26,6 +26,7 @@ protected:
         : ComponentTest({{"Cat.asset", catSkeleton},
                          {"Dog.asset", catSkeleton},
                          {"Stage.prefab", catWithEffects},
+                         {"Empty.prefab", R"({"name": "Empty"})"},
                          {"Shader/Spine/RenderQuadShader.shader", "{}"}}) {}
 
     UISpineAnimation& AddCat(const std::function<void(UISpineAnimation&)>& setUp = {}) {
@@ -140,6 +141,8 @@ TEST_F(Figures, ATemplatesEffectsSortJustAboveItsFigure) {
     EXPECT_FALSE(effects->Owner().IsActiveSelf());
     panel.ReleaseGCKey();
     EXPECT_FALSE(IsHeld("Stage", ResType::Prefab));
+    stage.SetPrefab("Empty");
+    EXPECT_TRUE(game.Said("Stage can't show Empty: the template has no figure"));
 }
 
 TEST_F(Figures, CanvasFiguresHoldTheirSkeletonOnlyWhileEnabled) {

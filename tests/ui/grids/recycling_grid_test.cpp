@@ -169,6 +169,41 @@ TEST_F(Grids, JumpsAndGlidesToAnItem) {
     EXPECT_NEAR(scroll->NormalizedPosition().y, 0.5, 0.01);
 }
 
+TEST_F(Grids, AHorizontalListJumpsAndGlidesFromItsOwnStart) {
+    // Six rows of cells fit.
+    auto& grid = AddGrid<UIScrollGrid, GridController>(48);
+    grid.ScrollDirect = ScrollDirect::Horizontal;
+    for (const bool isReverse : {false, true}) {
+        SCOPED_TRACE(isReverse ? "from the right" : "from the left");
+        grid.IsRevert = isReverse;
+        if (isReverse) {
+            grid.StartCorner = GridPivot::Right;
+            content->SetAnchorMin(engine::Vector2::one);
+            content->SetAnchorMax(engine::Vector2::one);
+            content->SetPivot(engine::Vector2::one);
+        } else {
+            Open();
+        }
+        grid.SetDataCount(240);
+        app.Frames(2);
+        const float away = isReverse ? 1 : -1;
+        grid.MoveToPos(13);
+        EXPECT_NEAR(content->AnchoredPosition().x, away * 220, 1);
+        grid.LocateElement(240);
+        app.Frames(10);
+        EXPECT_NEAR(scroll->NormalizedPosition().x, isReverse ? 0 : 1, 0.01f);
+        grid.LocateElement(0);
+        app.Frames(10);
+        EXPECT_NEAR(scroll->NormalizedPosition().x, isReverse ? 1 : 0, 0.01f);
+
+        grid.SetDataCount(6);  // one column
+        app.Frames(2);
+        grid.MoveToPos(1);
+        EXPECT_EQ(content->AnchoredPosition().x, 0);
+        EXPECT_TRUE(grid.GetElementByIndex(0));
+    }
+}
+
 TEST_F(Grids, DuringATutorialOnlyTheAwaitedListScrolls) {
     AddGrid<UIScrollGrid, GridController>();
     Open();

@@ -126,6 +126,20 @@ TEST(LuaBehaviour, LoadsABranchIntoItsPlaceholderOnce) {
     EXPECT_TRUE(game.Said("加载&实例化失败!(Path:Shop_splited/Btn_Ok)"));
 }
 
+TEST(LuaBehaviour, AnOpenedPanelShowsTheTemplatesThatItNests) {
+    PanelGame game({Panel("Bag", "",
+                          {Node("Prefab_Slot", {R"(UIPrefab, "ResPath": "Sword")"}),
+                           Node("Prefab_Bad", {R"(UIPrefab, "ResPath": "Sword", "UseLuaTable": true)"}),
+                           Node("Prefab_Loop", {R"(UIPrefab, "ResPath": "Loop")"})}),
+                    {"Sword.prefab", Node("Sword", {})},
+                    {"Loop.prefab", Node("Loop", {R"(UIPrefab, "ResPath": "Loop")"})}});
+    const LuaBehaviour& bag = game.Open("Bag");
+    EXPECT_EQ(PartOf(bag, "Prefab_Slot").GetTransform().ChildCount(), 1);
+    EXPECT_TRUE(game.Said("The root of Sword has no UIGroup"));
+    EXPECT_EQ(PartOf(bag, "Prefab_Loop").GetTransform().ChildCount(), 1);
+    EXPECT_TRUE(game.Said("The template Loop contains itself"));
+}
+
 TEST(LuaBehaviour, ANestedViewJoinsThePanelsTablesAndClicksByNumber) {
     PanelGame game(
         {Panel("Bag", "", {Node("Cell", {"UIGroup"}, {Node("Prefab_Clue", {R"(UIPrefab, "UseLuaTable": true)"})})}),

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "base/error/exception.h"
 #include "engine/tween/tweens.h"
+#include "tests/damage.h"
 #include "tests/ui/panel_game.h"
 
 namespace rail::ui {
@@ -77,6 +80,21 @@ TEST_F(PanelStack, ACoveredPanelStaysOpenAndGetsItsStateBack) {
     EXPECT_TRUE(Traced("A.deserialize(state of A)"));
 }
 
+TEST_F(PanelStack, ACoveringPanelClosesAtOnceAndForGood) {
+    ui.Open("A");
+    ui.Open("Over", "first");
+    ui.Open("Over", "again");
+    game.panel("Over").CloseUI();
+    EXPECT_EQ(Shown(), "A ") << "though it was opened twice";
+
+    ui.Open("Over");
+    ui.Open("Top");
+    ui.ClosePanel(true, "Over");
+    EXPECT_EQ(Shown(), "A Top ");
+    game.panel("Top").CloseUI();
+    EXPECT_EQ(Shown(), "A ") << "it was closed while it was covered";
+}
+
 TEST_F(PanelStack, OneStepBackReopensAllPanelsThatWereClosedTogether) {
     for (const char* url : {"A", "Over", "Top", "B"}) ui.Open(url);
     ui.GoBack();
@@ -134,6 +152,21 @@ TEST_F(PanelStack, QueuePanelsWaitForTheirTurn) {
     EXPECT_EQ(confirmed, 1);
 }
 
+TEST_F(PanelStack, AWaitingPanelThatIsClosedLosesItsTurn) {
+    for (const char* url : {"A", "News"}) ui.Open(url);
+    ui.ClosePanel();
+    for (const char* url : {"Q1", "News", "Q2"}) ui.Open(url);
+    ui.ClosePanel(true, "News");
+    EXPECT_EQ(Shown(), "A Q1 ");
+    game.panel("Q1").CloseUI();
+    EXPECT_EQ(Shown(), "A Q2 ");
+}
+
+TEST_F(PanelStack, AnOpenPanelStaysVisibleWhileItWaitsForItsNextTurn) {
+    for (const char* url : {"Gift", "Q1", "Gift"}) ui.Open(url);
+    EXPECT_EQ(Shown(), "Gift Q1 ");
+}
+
 TEST_F(PanelStack, AQueuePanelThatIsOpenedTwiceIsShownTwice) {
     ui.Open("Q1", "first");
     ui.Open("Q1", "second");
@@ -152,6 +185,10 @@ TEST_F(PanelStack, ACoveredQueuePanelReturnsWithoutWaitingForItself) {
     EXPECT_EQ(ui.GetCurrentPanelURL(), "News");
     game.panel("News").CloseUI();
     EXPECT_EQ(Shown(), "A ");
+
+    for (const char* url : {"Gift", "News", "Over"}) ui.Open(url);
+    ui.GoBack(true, 2);
+    EXPECT_EQ(Shown(), "Gift ") << "nor for another one";
 }
 
 TEST_F(PanelStack, AWaitingTipIsShownOverThePanelThatReturns) {
@@ -230,6 +267,38 @@ TEST_F(PanelStack, BadTemplatesAndScriptsAreNamedAndLeaveTheStackUsable) {
     for (const char* line :
          {"初始化Missing失败", "Plain is no panel", "Damaged.prefab", "UIB/UIBLuaBehaviour", "Panel C", "Panel Once"})
         EXPECT_TRUE(game.Said(line)) << line << " isn't in\n" << game.said;
+}
+
+using PanelStackFuzz = PanelStack;
+
+TEST_F(PanelStackFuzz, TheCurrentPanelIsAlwaysOpen) {
+    const std::vector<String> urls{"Home", "A", "B", "Once", "Over", "Top", "Tip", "Q1", "Q2", "Gift", "News"};
+    for (std::uint32_t seed = 0; seed < 300; ++seed) {
+        std::mt19937 random(Damage::Seed(seed));
+        std::string story;
+        ui.GoHome();
+        for (int step = 0; step < 12; ++step) {
+            const String& url = urls[random() % urls.size()];
+            switch (random() % 5) {
+                case 0:
+                    story += "back, ";
+                    ui.GoBack(true, static_cast<int>(random() % 3));
+                    break;
+                case 1:
+                    story += "close " + url.Str() + ", ";
+                    ui.ClosePanel(true, url);
+                    break;
+                case 2:
+                    story += "close the top, ";
+                    ui.GetPanel(ui.GetCurrentPanelURL(true))->CloseUI();
+                    break;
+                default: story += "open " + url.Str() + ", "; ui.Open(url);
+            }
+            const String current = ui.GetCurrentPanelURL();
+            ASSERT_TRUE(ui.IsPanelOpened(current) && game.panel(current).IsActive())
+                << current.View() << " is closed after: " << story;
+        }
+    }
 }
 
 TEST_F(PanelStack, AThousandOpeningsAcrossScenesLeaveNothingBehind) {

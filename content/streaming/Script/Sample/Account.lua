@@ -35,7 +35,8 @@ end
 
 function Account.AwaitLoginPanel()
     Tour.WaitUntil("The login panel", function()
-        return bus.currentScene == "Login" and bus:GetManager("UIManager"):IsPanelOpened("UI/Login/Login")
+        local isOpen = bus.currentScene == "Login" and bus:GetManager("UIManager"):IsPanelOpened("UI/Login/Login")
+        return isOpen and require("UILogin/UILoginView").self:GetComponent(Game.Engine.CanvasGroup).alpha == 1
     end)
     Tour.Wait(10) -- the loading screen closes
 end

@@ -18,11 +18,12 @@ end
 function Home.Open()
     bus:GetManager("MainManager"):SetTrainMode(false, "Home", 0, function()
         local home = bus:GetManager("HomeManager")
-        home:RefreshData({saloon, saloon, saloon}, {
+        home:RefreshData({saloon, saloon, saloon}, PlayerData.rooms or {
             Layout({{Home.tank, 1, 1, 0}, {Home.table, 2, 8, 1}}),
             Layout({{Home.reception, 3, 5, 1}, {Home.bench, 4, 9, 0}}),
             Layout({{Home.table, 5, 2, 1}, {Home.bench, 6, 8, 0}}),
         })
+        home:RefreshRoomPileUpData()
         home:OpenHome(0)
         Home.isOpen = true
     end)
@@ -35,6 +36,13 @@ function Home.Add(id)
     home:AddFurniture(home.lockRoomIndex, id, tostring(lastUfid), false)
     home:ReleaseMoveFurniture()
     Home.newest = home:GetFurnitureByUfid(tostring(lastUfid))
+end
+
+-- Ends the furnishing, and remembers it.
+function Home.Keep()
+    local home = bus:GetManager("HomeManager")
+    home:FreeMode()
+    PlayerData.rooms = {home:GetRoomJson(0), home:GetRoomJson(1), home:GetRoomJson(2)}
 end
 
 -- Taps the main panel's button for the home, unless that is open, and returns its manager.

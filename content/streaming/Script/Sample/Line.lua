@@ -34,6 +34,15 @@ function Line.Show(route, remaining, onShown)
     bus:GetManager("MainManager"):SetTrainMode(true, "TrainMap", 0, onShown)
 end
 
+-- Shows the sky and the weather of the road section that the train is on. Returns its id, or nil while the map loads.
+function Line.FollowTrain()
+    local train, environment = bus:GetManager("TrainManager"), bus:GetManager("TrainEnvirParamManager")
+    if not train.IsInTrainMap or #bus:GetManager("SliceSceneManager").loadedScene == 0 then return end
+    local section = Line.SectionAt(Line.length - train.RemainDistance)
+    if section and section ~= environment.lastPathID then environment:SetSpline(section) end
+    return section
+end
+
 -- Shows the train in Harbour, where the guard waves it off.
 function Line.Depart()
     Line.isShown, Line.isWavedOff = false, false

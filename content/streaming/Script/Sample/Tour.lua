@@ -61,6 +61,7 @@ function Tour.GoTo(scene)
     if IsThere() then return end
     Tour.Await("The scene " .. scene, function(done) bus:ChangeScene(scene, nil, done) end)
     Tour.WaitUntil("The scene " .. scene, IsThere)
+    if scene == "Login" then require("Sample/Account").AwaitLoginPanel() end
 end
 
 local function Try(action)

@@ -5,7 +5,7 @@ local Stage = require "UIDialog/StoryStage"
 local bus = Game.CBus.Instance
 local Record = Stage.Record
 local Player, commands = {}, {}
-local scene, answer
+local scene, answer, current
 
 -- Tables leave out the girls' version of what is the same for both.
 local function ForPlayer(boys, girls)
@@ -92,6 +92,7 @@ commands["剧情树"] = function(command) PlayRecords(command.plotIdList) end
 -- It begins at the next update, since "this" in a script means the paragraph only once the panel is open. A mistake in
 -- the story ends it early, or the player would be stuck in a panel without buttons.
 function Player.Start(paragraphId, label)
+    current = {paragraphId, label}
     View.Txt_Line:SetText("")
     View.Txt_Name:SetText("")
     View.Btn_Next:SetActive(false)
@@ -106,6 +107,17 @@ function Player.Start(paragraphId, label)
         View.self:Confirm()
         bus:GetManager("PlotManager"):SetPlotStatus(true)
     end)
+end
+
+-- The panel is new, and shows nothing of a scene that had begun in another one.
+function Player.Reset()
+    scene = nil
+    Stage.Reset()
+end
+
+-- Goes on with the scene, or begins it again if the panel had to be unloaded meanwhile.
+function Player.Resume()
+    if not scene then Player.Start(table.unpack(current)) end
 end
 
 function Player.Update()

@@ -98,6 +98,7 @@ commands["角色"] = function(command)
     Enter(command, function(actor)
         local view = Record(Record(command.unitID).viewId)
         actor.faces = command.faces
+        actor.Img_Portrait:SetActive(true)
         actor.Img_Portrait:SetSprite(view.plotResList[command.portraitIndex].plotResUrl)
         return actor.Img_Portrait
     end)
@@ -105,6 +106,7 @@ end
 
 commands["角色动画"] = function(command)
     Enter(command, function(actor)
+        actor.Img_Portrait:SetActive(false)
         actor.Spine_Figure:SetData(Record(command.unitViewID).resDir, command.aniName)
         return actor.Spine_Figure
     end)

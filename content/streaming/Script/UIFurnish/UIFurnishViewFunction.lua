@@ -15,7 +15,7 @@ local ViewFunction = {
         home:RemoveSelectFurniture(home.lockRoomIndex)
     end,
     Furnish_Btn_Done_Click = function(btn, str)
-        home:FreeMode()
+        Home.Keep()
         bus:GetManager("UIManager"):GoBack()
     end,
 }

@@ -1,6 +1,5 @@
 local MainUI = {
     self = nil,
-    Img_Backdrop = nil,
     Txt_Player = nil,
     Btn_Shop = nil,
     Txt_Gems = nil,

@@ -64,10 +64,7 @@ class CardViewBuffDispelBuffById : public InstantBuff<CardViewBuffDispelBuffById
         const std::int32_t levels =
             ca().isSyncLogic ? card->Dispel(ca().buff.id, ca().dispelTime, ca().isTriggerDispelEffect) : 0;
         if (levels > 0) AddSnapshotValueSN(SafeMath::IntToSafeNumber(levels), Enum_Buff::DamageSource::DispelLevel);
-        PostToViewOf(*card, {.action = CardViewAction::DispelCardViewBuff,
-                             .buffId = ca().buff.id,
-                             .dispelTime = ca().dispelTime,
-                             .isTriggerDispelEffect = ca().isTriggerDispelEffect});
+        PostToViewOf(*card, {.action = CardViewAction::DispelCardViewBuff, .buff = this});
         return branch::all;
     }
 };

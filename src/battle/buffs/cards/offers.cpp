@@ -8,6 +8,7 @@
 #include "battle/buffs/cards/new_cards.h"
 #include "battle/card_ai/card_ai_actions.h"
 #include "battle/card_ai/card_ai_core.h"
+#include "battle/teams/home_team.h"
 #include "battle/units/snapshot.h"
 #include "core/hotpatch/hot_patch.h"
 #include "data/framework/product_rows.h"
@@ -24,7 +25,7 @@ class BuffFoundCard : public InstantBuff<BuffFoundCardCA> {
         HOT_PATCH(BuffFoundCard, OnStart, target);
         BuffBase::OnStart(target);
         BattleControlManager& control = *Peers().control;
-        TeamData* team = control.currentPlayerTeamData;
+        TeamData* team = FindHomeTeam();
         if (team == nullptr) return branch::all;
 
         CardPile& offer = team->cardSystem().cardFoundList;

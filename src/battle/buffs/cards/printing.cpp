@@ -10,6 +10,7 @@
 #include "battle/buffs/cards/carrier_team.h"
 #include "battle/buffs/cards/new_cards.h"
 #include "battle/cards/card_factory.h"
+#include "battle/teams/home_team.h"
 #include "battle/units/formula.h"
 #include "battle/units/player.h"
 #include "battle/units/snapshot.h"
@@ -117,7 +118,7 @@ class BuffCreateCardTemporyDestory : public BuffCreateCardBase {
     std::int32_t OnStart(IBuffSystem& target) override {
         HOT_PATCH(BuffCreateCardTemporyDestory, OnStart, target);
         BuffCreateCardBase::OnStart(target);
-        TeamData* keeper = Peers().control->currentPlayerTeamData;
+        TeamData* keeper = FindHomeTeam();
         if (targetUnit() == nullptr || keeper == nullptr) return branch::all;
         std::vector<std::int32_t>* remembered = keeper->cardSystem().temporarySkillIdList.Find(targetUnit()->ca().id);
         if (remembered == nullptr) return branch::all;

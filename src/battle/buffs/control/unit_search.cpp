@@ -9,6 +9,7 @@
 #include "battle/cards/card_property.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/snapshot.h"
 #include "battle/units/snapshot_factory.h"
@@ -29,7 +30,7 @@ namespace rail::battle {
 namespace {
 
 Unit* OwnerOfPlayersLeaderCard() {
-    const TeamData* team = Peers().control->currentPlayerTeamData;
+    const TeamData* team = FindHomeTeam();
     const CardProperty* leader = team == nullptr ? nullptr : team->cardSystem().leaderCard;
     return leader == nullptr || leader->card() == nullptr ? nullptr : leader->card()->owner;
 }

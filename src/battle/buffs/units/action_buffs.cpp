@@ -234,6 +234,7 @@ class BuffAdjustBullet : public LastingBuff<BuffAdjustBulletCA, SpecialEffect::A
         HOT_PATCH_UPPER(BuffAdjustBullet, CountSkillParam);
         BuffSustain::CountSkillParam();
         adjustSpeedSN = ParamOr(ca().speedSkillParamTag, ca().speedSkillParamSN);
+        adjustDurationSN = ParamOr(ca().durationSkillParamTag, ca().durationSkillParamSN);
     }
 
     bool Compare(std::int32_t bulletId) const override { return ca().bulletId.id < 1 || ca().bulletId.id == bulletId; }

@@ -302,8 +302,7 @@ class BuffAddAttributeByBuffId
 };
 
 struct AmendmentState {
-    std::int32_t appliedLevel = 0;  // whose attribute changes the carrier has; a renewal sets `Level` without them
-    bool isAmending = false;        // amendments may name each other, or themselves
+    bool isAmending = false;  // amendments may name each other, or themselves
 };
 
 // Its attribute changes follow the level of another lasting buff.
@@ -319,12 +318,6 @@ class BuffEffectAmendment
     void AddLevel(std::int32_t levelNum) override {
         HOT_PATCH_UPPER(BuffEffectAmendment, AddLevel, levelNum);
         SetLevel(1, false, false);
-    }
-
-    // From the applied level, so that the end takes back all that was given.
-    void OnLevelChangeAtt(std::int32_t currentLevel, std::int32_t lastLevel, bool noEvent) override {
-        if (IsLevelApplied()) lastLevel = std::exchange(state.appliedLevel, currentLevel);
-        BuffSustain::OnLevelChangeAtt(currentLevel, lastLevel, noEvent);
     }
 
     void AdjustAttribute() {

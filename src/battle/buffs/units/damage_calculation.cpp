@@ -9,6 +9,7 @@
 #include "battle/cards/card_property.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/teams/home_team.h"
 #include "battle/teams/team_data.h"
 #include "battle/units/formula.h"
 #include "battle/units/snapshot.h"
@@ -28,7 +29,7 @@ namespace {
 constexpr std::int64_t one_SN = SafeMath::safeNumberTime;
 
 Unit* FindLivingLeader() {
-    const TeamData* team = Peers().control->currentPlayerTeamData;
+    const TeamData* team = FindHomeTeam();
     const CardProperty* leaderCard = team == nullptr ? nullptr : team->cardSystem().leaderCard;
     const Card* card = leaderCard == nullptr ? nullptr : leaderCard->card();
     Unit* leader = card == nullptr ? nullptr : card->owner;

@@ -84,6 +84,7 @@ void BulletViewPrefab::Init() {
     if (instance == nullptr) return;
     instance->SetActive(true);  // the container shows and hides it
     _trail = instance->GetComponent<engine::TrailRenderer>();
+    _rendererList.clear();
     if (instance->GetComponent<engine::ParticleSystem>() == nullptr) return;
     for (engine::Renderer* renderer : instance->GetComponentsInChildren<engine::Renderer>(true)) {
         _rendererList.emplace_back(renderer);

@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <utility>
 
+#include "battle/buffs/buff_factory.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/point_sn.h"
 #include "battle/view/cards/choice_panel.h"
 #include "battle/view/cards/hand_view.h"
 #include "battle/view/screen/card_piles.h"
 #include "battle/view/screen/card_use.h"
 #include "battle/view/screen/screen_sounds.h"
+#include "battle/view/screen/trail_creator.h"
 #include "records/battle_config_ca.h"
 #include "records/card_ca.h"
 
@@ -61,11 +64,17 @@ const CardViewQueue::Route* CardViewQueue::FindRoute(CardViewAction action) {
     return found == std::end(routes) ? nullptr : found;
 }
 
+BuffBase& CardViewQueue::CopyOf(const BuffBase& lent) {
+    BuffBase& copy = *Peers().buffFactory->Produce<BuffBase>(lent.ca().id);
+    copy.SetSnapshot(lent.GetSnapshot());
+    return copy;
+}
+
 void CardViewQueue::AddCardViewOperation(const CardViewRequest& request) {
     if (request.cardProperty == nullptr || request.cardProperty->card() == nullptr) return;
     Operation& operation =
         _operations.emplace_back(Operation{.request = request, .card = ShownCard(*request.cardProperty)});
-    if (request.buff != nullptr) operation.buff = ViewBuff::Of(*request.buff);
+    if (request.buff != nullptr) operation.buff = HeldProduct(&CopyOf(*request.buff));
     operation.request.cardProperty = nullptr;
     operation.request.buff = nullptr;
 }
@@ -109,6 +118,8 @@ void CardViewQueue::Fly(const Route& route, Operation& operation) {
     if (route.action == CardViewAction::DeckDrawToHand) widget.AddCardEffect(drawEffectId, CardEffect::Appear);
     if (route.action == CardViewAction::SysShuffle) _parts.sounds.PlaySoundCardRefresh();
     if (route.from == Route::Deck && route.to != Route::Gone) _parts.sounds.PlaySoundCardLeaveDeck();
+    const bool isUsed = widget.cardProperty()->cardSource != CardProperty::discarded;
+    if (route.action == CardViewAction::HandToGrave && isUsed) LeaveTrail(widget);
     widget.StartMove(route.move, _parts.piles.zones(), [this, &route, &widget] { Land(route, widget); });
 }
 
@@ -140,6 +151,12 @@ void CardViewQueue::PlaceAtStart(CardWithCost& widget, const Route& route, const
     widget.SetPose(position, rotation, scale);
 }
 
+void CardViewQueue::LeaveTrail(const CardWithCost& used) const {
+    const PointSN start = PointSN::FromVector3(used.GetTransform().Position());
+    const PointSN grave = PointSN::FromVector3(_parts.hand.Node().TransformPoint(_parts.piles.zones().gravePosition));
+    _parts.trails.CreateTrail(start.x_SN, start.y_SN, 0, grave.x_SN, grave.y_SN, 0);
+}
+
 void CardViewQueue::Land(const Route& route, CardWithCost& widget) {
     if (route.to == Route::Deck) return _parts.hand.Recycle(widget);
     if (route.to == Route::Grave) return CardTweeningFinishToGrave(widget);
@@ -168,7 +185,8 @@ void CardViewQueue::ChangeInPlace(Operation& operation) {
     const CardViewRequest& request = operation.request;
     if (request.action == ChangeCardGrave) return _parts.piles.ShowGraveEffect();
     CardProperty& card = *operation.card.Get();
-    CardWidget* widget = _parts.hand.FindWidget(request.handCardUniqueId, card.isLeaderCard);
+    const bool isForHandOnly = request.action == AddCardViewBuff || request.action == DispelCardViewBuff;
+    CardWidget* widget = _parts.hand.FindWidget(request.handCardUniqueId, card.isLeaderCard && !isForHandOnly);
     if (widget == nullptr) return;
 
     switch (request.action) {
@@ -182,8 +200,10 @@ void CardViewQueue::ChangeInPlace(Operation& operation) {
             if (request.buffId > 0) widget->SetCardEffect(request.buffId, request.action == AddCardViewEffect);
             break;
         case SyncCardTag: widget->SyncCardTag(*card.card()); break;
-        case AddCardViewBuff: widget->shown.AddBuff(operation.buff); break;
-        case DispelCardViewBuff: widget->shown.Dispel(request.buffId, request.dispelTime); break;
+        case AddCardViewBuff: widget->cardProperty()->AddBuff(operation.buff.Release()); break;
+        case DispelCardViewBuff:
+            if (const BuffBase* buff = operation.buff.Get()) widget->shown.DispelAsToldBy(*buff);
+            break;
         default: break;
     }
 }

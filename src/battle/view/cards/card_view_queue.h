@@ -4,11 +4,13 @@
 #include <cstdint>
 #include <deque>
 
+#include "battle/buffs/buff_base.h"
 #include "battle/view/card_view_action.h"
 #include "battle/view/cards/card_with_cost.h"
 
 namespace rail::battle {
 
+class BattleUITrailCreator;
 class CardPiles;
 class CardUse;
 class HandView;
@@ -25,6 +27,7 @@ public:
         CardUse& cardUse;
         PanelChooseCard& choice;
         ScreenSounds& sounds;
+        const BattleUITrailCreator& trails;
     };
 
     explicit CardViewQueue(const Parts& parts) : _parts(parts) {}
@@ -41,14 +44,16 @@ private:
     struct Operation {
         CardViewRequest request;  // without its pointers, which were only lent
         ShownCard card;
-        ViewBuff buff;
+        HeldProduct<BuffBase> buff;
     };
     struct Route;
 
     static const Route* FindRoute(CardViewAction action);
+    static BuffBase& CopyOf(const BuffBase& lent);
     bool ExcuteCardViewOperation(Operation& operation);  // false if it must wait
     void Fly(const Route& route, Operation& operation);
     void PlaceAtStart(CardWithCost& widget, const Route& route, const CardViewRequest& request, std::int32_t handCount);
+    void LeaveTrail(const CardWithCost& used) const;
     void Land(const Route& route, CardWithCost& widget);
     void ChangeInPlace(Operation& operation);
 

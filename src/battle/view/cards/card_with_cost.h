@@ -6,6 +6,7 @@
 #include "battle/cards/card.h"
 #include "battle/view/cards/card_moves.h"
 #include "battle/view/cards/card_widget.h"
+#include "engine/ui/image.h"
 
 namespace rail {
 class BattleInfoNumberCA;
@@ -32,6 +33,10 @@ public:
     void AddEffect(EffectBase* effect, Enum_Cards::CardEffect effectType) override;
     void SetCooldown(float percent, bool isCurrentPressedCard);  // 1 is unusable, 0 ready
     void SetNotEnoughCostVisible(bool isVisible) { _notEnoughCost->SetActive(isVisible); }
+    void SetOwnerDeadVisible(bool isVisible) { _ownerDead->SetActive(isVisible); }
+    void SetIsLeaderCard(bool isLeaderCard) { _leaderCardSign->SetActive(isLeaderCard); }
+    void SetEnable(bool isEnable) { SetColor(isEnable ? engine::Color::white : disabledTint); }
+    void SetColor(engine::Color color) { _roleImg->SetColor(color); }  // of the character
 
     // Motion, see card_motion.cpp. A time of 0 jumps. During a move presses go through the card.
     void SetPosition(engine::Vector3 position, float tweenTime = 0, Callback onComplete = {});

@@ -1,40 +1,19 @@
 #include "battle/view/cards/shown_card.h"
 
-#include <algorithm>
-
+#include "base/error/exception.h"
+#include "base/text/format.h"
 #include "battle/buffs/buff_roles.h"
-#include "battle/buffs/buff_sustain.h"
-#include "battle/buffs/buff_system.h"
 #include "battle/cards/card_factory.h"
-#include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
 #include "battle/teams/team_data.h"
-#include "records/buff_sustain_ca.h"
 #include "records/card_buff_lock_cost_ca.h"
+#include "records/card_view_buff_dispel_buff_by_id_ca.h"
 
 namespace rail::battle {
 
-namespace {
-
-bool IsRunning(const ViewBuff& buff) {
-    return buff.level > 0 &&
-           (buff.duration < 0 || Peers().control->GetBattleFrame() - buff.startFrame <= buff.duration);
+ShownCard::ShownCard(CardProperty& original) : _copy(&Peers().cardFactory->CloneCardProperty(original)) {
+    Get()->isViewCopy = true;
 }
-
-}  // namespace
-
-ViewBuff ViewBuff::Of(BuffBase& buff) {
-    const BuffSustain* lasting = buff.AsSustain();
-    if (lasting == nullptr) return {};
-    const BuffSustainCA& record = lasting->ca();
-    return {.id = record.id,
-            .effectType = lasting->effectType(),
-            .level = std::max(record.level, 1),
-            .levelMax = std::max({record.levelMax, record.level, 1}),
-            .duration = record.bForever ? -1 : record.durationFrame};
-}
-
-ShownCard::ShownCard(CardProperty& original) : _copy(&Peers().cardFactory->CloneCardProperty(original)) {}
 
 void ShownCard::SyncCost() const {
     using Type = Enum_Cards::CardPropertyType;
@@ -52,19 +31,13 @@ void ShownCard::SyncCost() const {
     copy.lockCostSN = lock != nullptr ? lock->ca().lockCost_SN : -1;
 }
 
-void ShownCard::AddBuff(ViewBuff buff) {
-    std::erase_if(_buffs, [](const ViewBuff& each) { return !IsRunning(each); });
-    buff.startFrame = Peers().control->GetBattleFrame();
-    const auto found = std::ranges::find(_buffs, buff.id, &ViewBuff::id);
-    if (found == _buffs.end()) return _buffs.push_back(buff);
-    buff.level = std::min(buff.level + found->level, buff.levelMax);
-    *found = buff;
-}
-
-void ShownCard::Dispel(std::int32_t buffId, std::int32_t levels) {
-    for (ViewBuff& buff : _buffs) {
-        if (buff.id == buffId) buff.level -= std::max(levels, 0);
+std::int32_t ShownCard::DispelAsToldBy(const BuffBase& buff) const {
+    const auto* order = dynamic_cast<const CardViewBuffDispelBuffByIdCA*>(&buff.ca());
+    if (order == nullptr) {
+        throw ArgumentException(Format("buff {0} dispels nothing from a card's view", buff.ca().DebugName()));
     }
+    CardProperty* card = Get();
+    return card == nullptr ? 0 : card->Dispel(order->buff.id, order->dispelTime, order->isTriggerDispelEffect);
 }
 
 CardProperty* ShownCard::FindOriginal() const {
@@ -75,10 +48,8 @@ CardProperty* ShownCard::FindOriginal() const {
 }
 
 bool ShownCard::Has(SpecialEffect effectType) const {
-    const auto isActive = [&](const ViewBuff& buff) { return buff.effectType == effectType && IsRunning(buff); };
-    if (std::ranges::any_of(_buffs, isActive)) return true;
-    const CardProperty* original = FindOriginal();
-    return original != nullptr && original->FindBuffSystem() != nullptr && original->FindBuffSystem()->Has(effectType);
+    const CardProperty* card = Get();
+    return card != nullptr && card->FindBuffSystem() != nullptr && card->FindBuffSystem()->Has(effectType);
 }
 
 }  // namespace rail::battle

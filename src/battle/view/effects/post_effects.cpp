@@ -34,12 +34,12 @@ namespace rail::battle {
 using Enum_PostProcess::EffectType;
 
 // Drives a filter of the battle's camera, which is on from the moment that the effect is produced until it is recycled.
-// Without a camera the effect only runs its course.
+// Others may share the filter. Without a camera the effect only runs its course.
 class PostEffectBase : public EffectBase {
 public:
     void RecyclePrivate() override {
         HOT_PATCH(PostEffectBase, RecyclePrivate);
-        if (_postEffect) _postEffect->Enable(false);
+        _filter = {};
         if (_manager) _manager->Unreg(*this);
         EffectBase::RecyclePrivate();
     }
@@ -51,19 +51,16 @@ protected:
     }
 
     void SwitchOn(EffectType type) {
-        _postEffect = Peers().camera == nullptr ? nullptr : Peers().camera->GetPostProcessEffect(type);
-        if (!_postEffect) return;
-        if (!_postEffect->Initialized) _postEffect->Init();
-        _postEffect->Enable(true);
+        _filter = PostProcessUse(Peers().camera == nullptr ? nullptr : Peers().camera->GetPostProcessEffect(type));
     }
+    PostProcessBase* Filter() const { return _filter.Get(); }  // may be null
 
     void SetFloat(std::string_view key, float value) const {
-        if (_postEffect) _postEffect->SetPropertyFloat(key, value);
+        if (Filter() != nullptr) Filter()->SetPropertyFloat(key, value);
     }
 
-    Ref<PostProcessBase> _postEffect;
-
 private:
+    PostProcessUse _filter;
     Ref<PostEffectManager> _manager;
 };
 
@@ -94,7 +91,7 @@ class RadialBlurEffect : public ProductOf<RadialBlurEffectCA, PostEffectBase> {
     bool _isFalling = false;
 };
 
-// A ring that spreads from its point. Several may share the filter; the first to end switches it off.
+// A ring that spreads from its point.
 class ShockWaveEffect : public ProductOf<ShockWaveEffectCA, PostEffectBase> {
 public:
     void InitParams() override {
@@ -104,9 +101,9 @@ public:
         const Wave wave = Shape();
         _force = wave.force;
         _currentTime = static_cast<float>(ca().startTime);
-        if (!_postEffect) return;
-        _postEffect->SetPass(wave.pass);
-        _postEffect->SetPropertyVector("_WaveParams", wave.params);
+        if (Filter() == nullptr) return;
+        Filter()->SetPass(wave.pass);
+        Filter()->SetPropertyVector("_WaveParams", wave.params);
         SetFloat("_Force", _force);
         SetFloat("_Shape", static_cast<float>(ca().shape));
         SetFloat("_DeltaTime", _currentTime);
@@ -128,11 +125,11 @@ private:
 
     void ExcutePrivate() override {
         HOT_PATCH(ShockWaveEffect, ExcutePrivate);
-        const auto* camera = _postEffect ? _postEffect->GetComponent<engine::Camera>() : nullptr;
+        const auto* camera = Filter() == nullptr ? nullptr : Filter()->GetComponent<engine::Camera>();
         if (camera == nullptr) return;
         const engine::Vector3 centre = camera->WorldToViewportPoint(WorldPoint());
         const float radius = std::clamp(static_cast<float>(ca().radius), 0.0f, 1.0f);
-        _postEffect->SetPropertyVector("_Centre", {centre.x, centre.y, 0, radius});
+        Filter()->SetPropertyVector("_Centre", {centre.x, centre.y, 0, radius});
     }
 
     void UpdatePrivate() override {
@@ -190,7 +187,7 @@ class InvertColorEffect : public ProductOf<EffectShineCA, PostEffectBase> {
     void Show() const {
         engine::Color color = ColorOfBytes(ca().r, ca().g, ca().b);
         color.a = _fade.value();
-        if (_postEffect) _postEffect->SetPropertyColor("_Color", color);
+        if (Filter() != nullptr) Filter()->SetPropertyColor("_Color", color);
     }
 
     Fade _fade;

@@ -1,5 +1,8 @@
 #include "battle/view/scenery/backgrounds.h"
 
+#include <cmath>
+#include <utility>
+
 #include "base/text/format.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
@@ -95,6 +98,7 @@ engine::Color BackgroundBase::GetBlendColor(std::int32_t index) const {
 void Background::InitParams() {
     HOT_PATCH(Background, InitParams);
     BackgroundBase::InitParams();
+    BlendColors();
     _bg = ca().resStr.IsNullOrEmpty() ? nullptr : InstantiateTemplate(*this, "resStr", ca().resStr, nullptr);
     if (!_bg) return;
     _bg->layer = static_cast<int>(Enum_System::Layer::Background);
@@ -108,9 +112,20 @@ void Background::InitParams() {
     SetPosition({});
 }
 
+void Background::BlendColors() {
+    engine::Camera* camera = Peers().camera->mainCamera();
+    if (camera == nullptr || ca().blendList.empty()) return;
+    _blend = camera->Owner().AddComponent<ColorBlend>();
+    _blend->Init();
+    _blend->SetPropertiesFromCA(ca());
+    _blend->Enable(true);
+}
+
 void Background::RecyclePrivate() {
     HOT_PATCH(Background, RecyclePrivate);
     _fading.Stop();
+    if (_blend) _blend->Destroy();
+    engine::GameObject::DestroyImmediate(_blend.Get());
     _frontRenderList.clear();
     engine::GameObject::DestroyImmediate(_bg.Get());
     ReleaseTemplate(ca().resStr, *this);
@@ -124,16 +139,17 @@ void Background::SetPosition(engine::Vector3 position) {
 
 void Background::FrontFade(float endValue) {
     HOT_PATCH(Background, FrontFade, endValue);
-    if (_frontRenderList.empty() || !_frontRenderList.front()) return;
-    _fading.Start(engine::TweenTo<float>(
-        this, [from = _frontRenderList.front()->color.a] { return from; }, [this](float now) { SetFrontAlpha(now); },
-        endValue, GameSetting::Instance().bgFrontFadeTime));
-}
-
-void Background::SetFrontAlpha(float alpha) {
+    std::vector<float> starts;  // the pictures may differ in opacity
     for (const Ref<engine::SpriteRenderer>& picture : _frontRenderList) {
-        if (picture) picture->color.a = alpha;
+        starts.push_back(picture ? picture->color.a : endValue);
     }
+    const auto fade = [this, starts = std::move(starts), endValue](float part) {
+        for (std::size_t i = 0; i < _frontRenderList.size(); ++i) {
+            if (_frontRenderList[i]) _frontRenderList[i]->color.a = std::lerp(starts[i], endValue, part);
+        }
+    };
+    _fading.Start(engine::TweenTo<float>(
+        this, [] { return 0.0f; }, fade, 1, GameSetting::Instance().bgFrontFadeTime));
 }
 
 void Background3D::InitParams() {

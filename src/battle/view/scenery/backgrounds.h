@@ -10,6 +10,10 @@
 #include "records/background3_dca.h"
 #include "records/background_ca.h"
 
+namespace rail {
+class ColorBlend;
+}
+
 namespace rail::engine {
 class ParticleSystem;
 class Scene;
@@ -43,7 +47,8 @@ private:
     std::function<void()> _loadedCallback;
 };
 
-// A flat picture from a template. The sprites of its layer "FRONT" fade away while units fight behind them.
+// A flat picture from a template. The sprites of its layer "FRONT" fade away while units fight behind them, and its
+// colours are laid over all that the battle's camera draws.
 class Background final : public ProductOf<BackgroundCA, BackgroundBase> {
 public:
     void InitParams() override;
@@ -53,9 +58,10 @@ public:
     void FrontFade(float endValue) override;
 
 private:
-    void SetFrontAlpha(float alpha);
+    void BlendColors();
 
     Ref<engine::GameObject> _bg;
+    Ref<ColorBlend> _blend;  // null without colours
     std::vector<Ref<engine::SpriteRenderer>> _frontRenderList;
     TweenSlot _fading;
 };

@@ -2,9 +2,11 @@
 
 #include <utility>
 
+#include "battle/buffs/buff_base.h"
 #include "battle/events.h"
 #include "battle/flow/battle_control_manager.h"
 #include "battle/flow/battle_peers.h"
+#include "battle/flow/safe_math.h"
 #include "battle/levels/level_kinds.h"
 #include "battle/levels/level_manager.h"
 #include "battle/replay/replay_manager.h"
@@ -49,7 +51,7 @@ BattleUI::BattleUI(GameObject& main, const GameObject& cardPrefab, Transform& ba
       hand(RequireNode(*_cardArea, "Hand"), cardPrefab, [this](CardWidget& card) { HandCardMouseDownCallBack(card); }),
       choice(RequireNode(*_main, "TeamCards"), cardPrefab),
       cardUse({hand, cost, description, sounds}, RequirePart<engine::RectTransform>(*_cardArea, "CancelArea")),
-      queue({hand, piles, cardUse, choice, sounds}),
+      queue({hand, piles, cardUse, choice, sounds, trailCreator}),
       buttons(*_main, sounds),
       overlays({hand, cardUse, description}, RequireNode(*_main, "Guildance")),
       buffCounts(MoveBanner(*_main, "BuffCount", bannerParent)),
@@ -237,8 +239,12 @@ void BattleUI::SyncCardViewTag(std::int32_t handCardUniqueId, const Card& from) 
 void BattleUI::SyncCardViewBuff(std::int32_t handCardUniqueId, BuffBase& buff, bool isAddBuff) {
     CardWithCost* widget = hand.FindByUniqueId(handCardUniqueId);
     if (widget == nullptr) return;
-    const ViewBuff note = ViewBuff::Of(buff);
-    isAddBuff ? widget->shown.AddBuff(note) : widget->shown.Dispel(note.id, note.levelMax);
+    if (isAddBuff) {
+        widget->cardProperty()->AddBuff(&buff);
+        return;
+    }
+    const std::int32_t levels = widget->shown.DispelAsToldBy(buff);
+    if (levels > 0) buff.AddSnapshotValueSN(SafeMath::IntToSafeNumber(levels), Enum_Buff::DamageSource::DispelLevel);
 }
 
 void BattleUI::handCardAddBuff(std::int32_t handCardUniqueId) {

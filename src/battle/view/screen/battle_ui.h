@@ -19,6 +19,7 @@
 #include "battle/view/screen/cost_view.h"
 #include "battle/view/screen/screen_buttons.h"
 #include "battle/view/screen/screen_sounds.h"
+#include "battle/view/screen/trail_creator.h"
 #include "battle/view/screen/tutorial_overlays.h"
 #include "data/framework/named.h"
 #include "records/enum_ui.h"
@@ -104,8 +105,8 @@ public:
     void ClearCardTween(CardWithCost& card) { card.ClearTween(); }
     void SetCardViewEffect(std::int32_t handCardUniqueId, std::int32_t effectId, bool isActive, bool isLeaderCard);
     void SyncCardViewTag(std::int32_t handCardUniqueId, const Card& from);
-    void SyncCardViewBuff(std::int32_t handCardUniqueId, BuffBase& buff,
-                          bool isAddBuff);                // else dispels all its levels
+    // Adds the buff to the widget's copy of the card, or dispels what a "CardViewBuffDispelBuffById" names.
+    void SyncCardViewBuff(std::int32_t handCardUniqueId, BuffBase& buff, bool isAddBuff);
     void handCardAddBuff(std::int32_t handCardUniqueId);  // only the card's pulse
 
     // Cards in flight
@@ -208,6 +209,7 @@ public:
     HandView hand;
     PanelChooseCard choice;
     CardUse cardUse;
+    BattleUITrailCreator trailCreator;
     CardViewQueue queue;
     ScreenButtons buttons;
     TutorialOverlays overlays;

@@ -10,6 +10,7 @@
 #include "battle/view/battle_screen.h"
 #include "battle/view/cards/shown_card.h"
 #include "core/bus/cbus.h"
+#include "engine/scene/transform.h"
 #include "records/skill_active_ca.h"
 #include "ui/components/script_strings.h"
 #include "ui/panels/ui_manager.h"
@@ -85,6 +86,12 @@ std::string CardDescription::ParameterOf(const ShownCard& card, engine::Vector2 
     writeReal("offsetY", offset.y);
     json.EndObject();
     return json.Take();
+}
+
+void CardDes::SetLocalPosition(float x) {
+    engine::Vector3 position = GetTransform().LocalPosition();
+    position.x = x;
+    GetTransform().SetLocalPosition(position);
 }
 
 }  // namespace rail::battle

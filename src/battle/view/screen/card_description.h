@@ -5,6 +5,8 @@
 #include <vector>
 
 #include "engine/math/vector.h"
+#include "engine/scene/behaviour.h"
+#include "engine/scene/game_object.h"
 
 namespace rail::battle {
 
@@ -25,6 +27,16 @@ public:
 
 private:
     bool _isCardDesActive = false;
+};
+
+// The description that the screen's template still carries. The Lua panel has taken its place, so it hides itself.
+class CardDes final : public engine::Behaviour {
+public:
+    void SetActive(bool isActive) { Owner().SetActive(isActive); }
+    void SetLocalPosition(float x);
+
+private:
+    void Awake() override { SetActive(false); }
 };
 
 }  // namespace rail::battle

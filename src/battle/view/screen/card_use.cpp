@@ -194,8 +194,7 @@ void CardUse::Hold(CardWidget& widget, Vector2 pointer) {
 
 bool CardUse::IsUsable(CardWidget& widget, Vector2 pointer) const {
     return Peers().control->currentState == BattleControlManager::State::Fight && !IsInCancelArea(pointer) &&
-           widget.cardProperty()->IsEnoughCost() && widget.card()->IsReady() && widget.card()->IsCanBeUsed() &&
-           !widget.shown.Has(SpecialEffect::CardViewBanDrag);
+           widget.cardProperty()->IsPlayable();
 }
 
 bool CardUse::IsInCancelArea(Vector2 position) const {

@@ -8,10 +8,12 @@
 #include "battle/flow/battle_peers.h"
 #include "battle/flow/flow_classes.h"
 #include "battle/units/unit.h"
+#include "battle/view/cards/battle_ui_config.h"
 #include "battle/view/info/player_buff.h"
 #include "battle/view/info/result_panel.h"
 #include "battle/view/screen/battle_ui.h"
 #include "battle/view/screen/battle_ui_manager.h"
+#include "battle/view/screen/card_description.h"
 #include "battle/view/screen/mouse_manager.h"
 #include "engine/render/sprite_renderer.h"
 #include "records/battle_ui_sound_fvo.h"
@@ -53,6 +55,7 @@ engine::Vector3 ZonePoint(const BattleUI& screen) {
     return std::invoke(point, screen.piles.zones());
 }
 
+// Some methods take trailing arguments that the screen now finds by itself.
 void DescribeScreenFront(ClassRegistry& classes) {
     using C = BattleUI;
     classes.Add<C>("BattleUI")
@@ -80,6 +83,8 @@ void DescribeScreenFront(ClassRegistry& classes) {
         .Property("graveShowPosition", ZonePoint<&CardZones::graveShowPosition>)
         .Property("createToDeckPosition", ZonePoint<&CardZones::createToDeckPosition>)
         .Property("createToGravePosition", ZonePoint<&CardZones::createToGravePosition>)
+        .Property(
+            "trailCreator", +[](const C& screen) { return const_cast<BattleUITrailCreator*>(&screen.trailCreator); })
         .Field("playerBuffDes", &C::playerBuffDes)
         .Method("ChangeStatus", &C::ChangeStatus)
         .Method("FightStart", &C::FightStart)
@@ -88,7 +93,7 @@ void DescribeScreenFront(ClassRegistry& classes) {
         .Method("PlayAnimation", &C::PlayAnimation)
         .Method("HandCardMouseDownCallBack", &C::HandCardMouseDownCallBack)
         .Method("SetCardPress", &C::SetCardPress)
-        .Method("SetCardChosen", &C::SetCardChosen)
+        .Method("SetCardChosen", +[](C& screen, CardWidget* card, bool) { screen.SetCardChosen(card); }, {false})
         .Method("UpdateUseCard", &C::UpdateUseCard)
         .Method("RestoreChosenCard", &C::RestoreChosenCard)
         .Method("CheckPressedCardDestroy", &C::CheckPressedCardDestroy)
@@ -104,7 +109,7 @@ void DescribeScreenFront(ClassRegistry& classes) {
         .Method("CloseCardDes", &C::CloseCardDes)
         .Method("RefreshCardView", &C::RefreshCardView)
         .Method("HandCardPositionHandler", &C::HandCardPositionHandler)
-        .Method("HandleCardCooldown", &C::HandleCardCooldown)
+        .Method("HandleCardCooldown", +[](C& screen, std::int64_t) { screen.HandleCardCooldown(); }, {0})
         .Method("CreateHandCard", &C::CreateHandCard)
         .Method("CreateTweenCard", &C::CreateTweenCard)
         .Method("RemoveCardFromHand", &C::RemoveCardFromHand)
@@ -124,7 +129,8 @@ void DescribeScreenFront(ClassRegistry& classes) {
         .Method("CardTweeningFinishToDeck", &C::CardTweeningFinishToDeck)
         .Method("CardTweeningFinishToGrave", &C::CardTweeningFinishToGrave)
         .Method("CardTweeningFinishDestroy", &C::CardTweeningFinishDestroy)
-        .Method("SetDrawCardCDPercent", &C::SetDrawCardCDPercent)
+        .Method("SetDrawCardCDPercent",
+                +[](C& screen, float percent, std::int32_t) { screen.SetDrawCardCDPercent(percent); }, {0})
         .Method("ShowGraveEffect", &C::ShowGraveEffect)
         .Method("RefreshMaxCost", &C::RefreshMaxCost)
         .Method("RefreshCostView", &C::RefreshCostView)
@@ -185,6 +191,9 @@ void DescribeScreenFront(ClassRegistry& classes) {
 }
 
 void DescribeCardWidgets(ClassRegistry& classes) {
+    classes.Add<CardDes, engine::Behaviour>("CardDes")
+        .Method("SetActive", &CardDes::SetActive)
+        .Method("SetLocalPosition", &CardDes::SetLocalPosition);
     classes.Add<CardWidget, engine::Behaviour>("CardWidget")
         .Property("cardProperty", &CardWidget::cardProperty)
         .Method("RefreshView", &CardWidget::RefreshView)
@@ -198,6 +207,12 @@ void DescribeCardWidgets(ClassRegistry& classes) {
         .Method("Release", &W::Release)
         .Method("SetCooldown", &W::SetCooldown)
         .Method("SetNotEnoughCostVisible", &W::SetNotEnoughCostVisible)
+        .Method("SetOwnerDeadVisible", &W::SetOwnerDeadVisible)
+        .Method("SetIsLeaderCard", &W::SetIsLeaderCard)
+        .Method("SetEnable", &W::SetEnable)
+        .Method("SetColor", &W::SetColor)
+        .Method("ShowHandCard", &W::ShowHandCard, {nullptr})
+        .Method("ShowHandCardOver", &W::ShowHandCardOver, {nullptr})
         .Method("SetFaceUp", &W::SetFaceUp)
         .Method("SetFaceDown", &W::SetFaceDown)
         .Method("TurnDownToUp", &W::TurnDownToUp)
@@ -228,6 +243,35 @@ void DescribeCardWidgets(ClassRegistry& classes) {
         .Method("SetEnable", &LeaderCard::SetEnable)
         .Method("SetProgress", &LeaderCard::SetProgress)
         .Method("SetMoveAreaPosition", &LeaderCard::SetMoveAreaPosition);
+}
+
+void DescribeTuning(ClassRegistry& classes) {
+    using C = BattleUIConfig;
+    classes.Add<C::CardPosition>("Battle.BattleUIConfig.CardPosition")
+        .Field("position", &C::CardPosition::position)
+        .Field("rotation", &C::CardPosition::rotation);
+    classes.Add<C>("Battle.BattleUIConfig")
+        .StaticProperty(
+            "instance", +[] { return &ClassIn(slotOf<C>); })
+        .StaticField("dealCardTime", &C::dealCardTime)
+        .StaticField("enableScale", &C::enableScale)
+        .StaticField("cardEnableScaleTime", &C::cardEnableScaleTime)
+        .StaticField("pressScale", &C::pressScale)
+        .StaticField("pressScaleTime", &C::pressScaleTime)
+        .StaticField("unpressOffsetX", &C::unpressOffsetX)
+        .StaticField("unpressOffsetRZ", &C::unpressOffsetRZ)
+        .StaticField("turn90Time", &C::turn90Time)
+        .StaticField("showTime", &C::showTime)
+        .StaticField("shuffleTime", &C::shuffleTime)
+        .StaticField("addBuffScaleTime", &C::addBuffScaleTime)
+        .StaticField("cardDestroyDelayFrame", &C::cardDestroyDelayFrame)
+        .StaticField("deckRotation", &C::deckRotation)
+        .StaticField("deckScale", &C::deckScale)
+        .StaticField("graveRotation", &C::graveRotation)
+        .StaticField("graveScale", &C::graveScale)
+        .StaticField("addBuffScale", &C::addBuffScale)
+        .StaticField("teamCardInterval", &C::teamCardInterval)
+        .Static("GetCardPositionByCardIndex", C::GetCardPositionByCardIndex);
 }
 
 void DescribeScreenWidgets(ClassRegistry& classes) {
@@ -268,6 +312,7 @@ void DescribeScreenWidgets(ClassRegistry& classes) {
         .Method(
             "ShowIcon", +[](F& frame, Card*) { frame.ShowIconByIndex(0); })
         .Method("ShowIconByIndex", &F::ShowIconByIndex);
+    classes.Add<BattleUITrailCreator>("BattleUITrailCreator").Method("CreateTrail", &BattleUITrailCreator::CreateTrail);
     classes.Add<AlertCircle, Behaviour>("AlertCircle").Field("follow", &AlertCircle::follow);
 }
 
@@ -277,6 +322,7 @@ void DescribeBattleScreen(ClassRegistry& classes) {
     classes.Include(DescribeBattleFlow);
     DescribeScreenFront(classes);
     DescribeCardWidgets(classes);
+    DescribeTuning(classes);
     DescribeScreenWidgets(classes);
     classes.Add<BattleUIManager, ManagerBase>("BattleUIManager")
         .Property("battleUI", &BattleUIManager::battleUI)

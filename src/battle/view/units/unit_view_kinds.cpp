@@ -197,6 +197,7 @@ void UnitViewModel::Init() {
     _animator->speed = 0;
     _sortingGroup = model->GetComponent<engine::SortingGroup>();
     if (!_sortingGroup) _sortingGroup = &model->AddComponent<engine::SortingGroup>();
+    _renderers.clear();
     for (auto* renderer : model->GetComponentsInChildren<engine::SkinnedMeshRenderer>())
         _renderers.emplace_back(renderer);
 }

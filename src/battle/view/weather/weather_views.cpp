@@ -24,6 +24,7 @@ class WeatherPostEffect : public ProductOf<WeatherPostEffectCA, WeatherBase> {
     void InitParams() override {
         HOT_PATCH(WeatherPostEffect, InitParams);
         WeatherBase::InitParams();
+        _use = {};
         engine::Camera* camera = Peers().camera == nullptr ? nullptr : Peers().camera->mainCamera();
         _postEffect = camera == nullptr ? nullptr : GetPostProcess(camera->Owner(), ca().postEffectName.View());
         if (!_postEffect) return;
@@ -33,15 +34,16 @@ class WeatherPostEffect : public ProductOf<WeatherPostEffectCA, WeatherBase> {
 
     void PlayWeather() override {
         HOT_PATCH(WeatherPostEffect, PlayWeather);
-        if (_postEffect) _postEffect->Enable(true);
+        _use = PostProcessUse(_postEffect.Get());
     }
 
     void StopWeather() override {
         HOT_PATCH(WeatherPostEffect, StopWeather);
-        if (_postEffect) _postEffect->Enable(false);
+        _use = {};
     }
 
     Ref<PostProcessBase> _postEffect;
+    PostProcessUse _use;
 };
 
 class WeatherWithEffect : public ProductOf<WeatherWithEffectCA, WeatherBase> {

@@ -6,6 +6,7 @@
 #include "battle/buffs/buff_system.h"
 #include "battle/events.h"
 #include "core/events/event_manager.h"
+#include "records/card_view_buff_dispel_buff_by_id_ca.h"
 #include "tests/battle/buffs/cards/team_buff_table.h"
 
 namespace rail::battle {
@@ -275,8 +276,10 @@ protected:
             if (request.action == AddCardViewEffect) _shown += Format("+{0} ", request.buffId);
             if (request.action == RemoveCardEffect) _shown += Format("-{0} ", request.buffId);
             if (request.action == AddCardViewBuff) _shown += Format("add {0} ", request.buff->ca().id);
-            if (request.action == DispelCardViewBuff)
-                _shown += Format("dispel {0}x{1} ", request.buffId, request.dispelTime);
+            if (request.action == DispelCardViewBuff) {
+                const auto& order = dynamic_cast<const CardViewBuffDispelBuffByIdCA&>(request.buff->ca());
+                _shown += Format("dispel {0}x{1} ", order.buff.id, order.dispelTime);
+            }
         };
     }
     std::string TakeRequests() { return std::exchange(_shown, {}); }

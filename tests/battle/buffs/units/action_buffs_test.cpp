@@ -19,9 +19,6 @@ using testing::HasSubstr;
 class ActionBuffs : public BuffDuel {
 protected:
     static std::int32_t ActionOf(const Unit& unit) { return unit.currentAction->ca().id; }
-    void TakeWith(std::int32_t buffId, Snapshot& snapshot) {
-        Peers().buffFactory->Apply(buffId, {.owner = hero, .snapshot = &snapshot}, hero);
-    }
 };
 
 TEST_F(ActionBuffs, ACharacterUsesTheChosenSkillAtOnceOrAfterTheUsualDelay) {
@@ -32,7 +29,7 @@ TEST_F(ActionBuffs, ACharacterUsesTheChosenSkillAtOnceOrAfterTheUsualDelay) {
         RunUntil([&] { return !hero->currentAction->GetIsSkill(); });
         Snapshot& snapshot = NewSnapshot("Heat", 7);
         snapshot.targetList = {foe};
-        TakeWith(Row("BuffUseSkill", "skillSelect=Skill2 buffId={0} isFirstUse={1}", boost, isFirstUse), snapshot);
+        Take(Row("BuffUseSkill", "skillSelect=Skill2 buffId={0} isFirstUse={1}", boost, isFirstUse), snapshot);
         return RunUntil([&] { return hero->currentAction->GetIsSkill(); }, 100);
     };
     EXPECT_EQ(stepsToUse(true), 1);
@@ -114,12 +111,18 @@ TEST_F(ActionBuffs, ControllersAndActionsAreChanged) {
 
 TEST_F(ActionBuffs, MatchingBulletAdjustersAddUp) {
     const std::int32_t arrow = Row("BulletWithTarget", "speedX_SN=0.1");
-    TakeWith(Lasting("BuffAdjustBullet", "speedSkillParamSN=9 speedSkillParamTag=A"), NewSnapshot("A", 2000));
+    Take(Lasting("BuffAdjustBullet", "speedSkillParamSN=9 speedSkillParamTag=A"), NewSnapshot("A", 2000));
     Take(Lasting("BuffAdjustBullet", "bulletId={0} speedSkillParamSN=0.4 speedSkillParamTag=A", arrow));
     Take(Lasting("BuffAdjustBullet", "bulletId={0} speedSkillParamSN=9", arrow + 1));
     const BulletBase& bullet = Fire(arrow, Metres(0, 1), foe);
     Step();
     EXPECT_EQ(bullet.position.x_SN, 7000);
+
+    const std::int32_t wave = Row("BulletWave", "durationFrame=2");
+    Take(Lasting("BuffAdjustBullet", "bulletId={0} durationSkillParamSN=3", wave));
+    Take(Lasting("BuffAdjustBullet", "bulletId={0} durationSkillParamTag=A", wave), NewSnapshot("A", 40000));
+    const BulletBase& band = Fire(wave, Metres(0, 1), nullptr);
+    EXPECT_EQ(RunUntil([&] { return band.isRecycled; }), 2 + 3 + 4 + 1);
 }
 
 TEST_F(ActionBuffs, AReferenceToNothingIsNamedAndDoesNothing) {

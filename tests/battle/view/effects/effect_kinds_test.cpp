@@ -362,6 +362,26 @@ TEST_F(EffectKinds, FiltersFollowTheirCurvesAndAreSwitchedOffAfterwards) {
                 RunsThrough({20, 40, 60, 60, 60, 40, 20, 0, -20}));
 }
 
+TEST_F(EffectKinds, ASharedFilterStaysOnUntilItsLastUserHasEnded) {
+    const auto isOn = [](const engine::Behaviour* filter) { return filter->IsEnabled(); };
+    const EffectBase& brief = Show("冲击波", "duration=2");
+    const EffectBase& lasting = Show("冲击波", "duration=20");
+    StepsToEnd(brief);
+    EXPECT_TRUE(isOn(Lens().GetComponent<ShockWave>()));
+    StepsToEnd(lasting);
+    EXPECT_FALSE(isOn(Lens().GetComponent<ShockWave>()));
+
+    WeatherManager& weather = *Peers().weather;
+    for (const char* slot : {"false", "true"})
+        weather.CreateWeather(Row("WeatherPostEffect", "postEffectName=RadialBlur isSecond={0}", slot), 1, false);
+    weather.StopSecondWeather();
+    EXPECT_TRUE(isOn(Lens().GetComponent<RadialBlur>()));
+    StepsToEnd(Show("径向模糊", "strength=1 duration=4 fadeOutFrame=2"));
+    EXPECT_TRUE(isOn(Lens().GetComponent<RadialBlur>()));
+    weather.StopWeather();
+    EXPECT_FALSE(isOn(Lens().GetComponent<RadialBlur>()));
+}
+
 TEST_F(EffectKinds, BuffsAndWeatherReachTheCameraAndGrowEffects) {
     Cast(Row("BuffChangeFOV", "changeValue=-7.5"), *hero, *hero);
     EXPECT_EQ(Lens().fieldOfView, 52.5f);

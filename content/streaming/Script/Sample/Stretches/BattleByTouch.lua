@@ -181,6 +181,15 @@ local function Pause()
     assert(control:GetBattleFrame() > frame, "The battle doesn't resume")
 end
 
+local function LookAtTheDeck()
+    Tour.Tap(Node("CardArea/Deck/ScaleUnit/BtnIcon"))
+    Tour.Wait(30) -- the panel fades in
+    assert(panels:IsPanelOpened("UI/CardYardOnBattle/CardYard"))
+    Say("A tap on the deck lists its cards, and those that have been played")
+    Tour.Tap(require("UICardYard/UICardYardView").Btn_Close)
+    Tour.Wait(30) -- the panel fades out
+end
+
 local function CountShown(root)
     local count = 0
     for index = 0, root.childCount - 1 do
@@ -256,6 +265,7 @@ return function()
     CancelACard()
     Pause()
     PlayAimedCards()
+    LookAtTheDeck()
     Discard()
     PlayLeaderCard()
     WatchAutomaticPlay()

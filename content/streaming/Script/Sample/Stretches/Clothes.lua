@@ -2,18 +2,20 @@ local bus = Game.CBus.Instance
 
 return function()
     print("-- A passenger changes clothes")
+    Tour.GoTo("Main")
     local Engine, resources = Game.Engine, bus:GetManager("ResManager")
     local template = resources:GetRes("Figures/Passenger", Engine.GameObject, "#tour")
     local passenger = Engine.GameObject.Instantiate(template)
+    passenger.transform.position, passenger.transform.localScale = Engine.Vector3(0, 0, -6), Engine.Vector3(2, 2, 1)
     local figure = passenger:GetComponent(Engine.SkeletonAnimation)
     local function Look()
         local coat, hat = figure:GetAttachment("coat"), figure:GetAttachment("hat")
         return "a " .. coat.path .. " and " .. (hat and "a " .. hat.path or "no hat")
     end
-    local before = Look()
+    print("The passenger comes in " .. Look())
     local winter = string.format('{"1": {"resPath": "%s", "skinPath": "%s"}}', "Figures/Clothes", "winter")
     Game.CharacterUtil.ChangeSpineSkin(figure, passenger, winter, true)
-    print("The passenger came in " .. before .. ", and leaves in " .. Look())
+    print("In the cold it is " .. Look())
     Engine.GameObject.Destroy(passenger)
     resources:UnloadRes("Figures/Passenger", true, "#tour")
 end

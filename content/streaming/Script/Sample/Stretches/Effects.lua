@@ -21,15 +21,16 @@ return function()
     Engine.Recorder.Start()
     Tour.Wait(2)
     Engine.Recorder.Stop()
-    local isOurs, isOver = false, false
+    local isOurs, isOver, lines = false, false, {}
     for _, draw in ipairs(Engine.Recorder.Take()) do
         if draw.kind == Engine.DrawKind.Camera then
             isOver = isOver or isOurs
             isOurs = draw.name == object.name
         elseif draw.kind == Engine.DrawKind.Blit and isOurs and not isOver then
-            print(Describe(draw))
+            lines[#lines + 1] = Describe(draw)
         end
     end
+    print(table.concat(lines, "\n"))
     blur:Destroy()
     Engine.GameObject.Destroy(object)
 end

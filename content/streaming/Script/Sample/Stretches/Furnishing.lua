@@ -74,8 +74,25 @@ local function PrintPicture(picture)
     print("The room's thumbnail, in characters:\n" .. table.concat(rows, "\n"))
 end
 
+-- Shows a picture with a white border over the main panel, and returns it.
+local function Show(picture)
+    local parent, shown = require("UIMainUI/UIMainUIView").self.transform
+    for _, border in ipairs({30, 0}) do
+        local place = Engine.GameObject("Photograph"):AddComponent(Engine.RectTransform)
+        place:SetParent(parent, false)
+        place.sizeDelta = Engine.Vector2(picture.width + border, picture.height + border)
+        local image = place.gameObject:AddComponent(Engine.RawImage)
+        if border == 0 then image.texture = picture end
+        parent, shown = place, shown or place.gameObject
+    end
+    return shown
+end
+
 local function Photograph(home)
-    PrintPicture(home:GetThumbnailByRoomJson(home:GetRoomJson(0), 1100, 500, 6, 1.5, 80, 18))
+    local json = home:GetRoomJson(0)
+    local photograph = Show(home:GetThumbnailByRoomJson(json, 1000, 500, 6, 2, 0, 0))
+    PrintPicture(home:GetThumbnailByRoomJson(json, 1000, 500, 6, 2, 80, 18))
+    Engine.GameObject.Destroy(photograph)
 end
 
 local function WatchTheFish(home)

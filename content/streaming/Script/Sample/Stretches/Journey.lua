@@ -2,7 +2,7 @@ local Line = require("Sample/Line")
 
 local bus = Game.CBus.Instance
 local Engine, State = Game.Engine, Game.Dravn.TrainState
-local train, environment
+local train
 local cruise = Line.cruise
 
 local function Place() return Line.length - train.RemainDistance end
@@ -20,21 +20,21 @@ local function LoadedChunks()
     return table.concat(cells, " ")
 end
 
--- Follows the line's road sections until the condition holds.
-local chunks
+-- Rides until the condition holds, and tells of the landscape on the way.
+local chunks, section
 local function RideUntil(what, isTrue)
     for _ = 1, 60 * 120 do
         if isTrue() then return end
-        local section = Line.SectionAt(Place())
-        if section ~= environment.lastPathID then
-            environment:SetSpline(section)
+        local isLoaded, here = #bus:GetManager("SliceSceneManager").loadMustScene == 0, Line.FollowTrain()
+        if isLoaded and here and here ~= section then
+            section = here
             local look = Engine.RenderSettings
             Say("Into %s: the sky is %s%s%s", NameOf(section), look.skybox.name:lower(), look.fog and ", with fog" or "",
                 Engine.GameObject.Find("Rain(Clone)") and " and rain" or "")
         end
-        if #bus:GetManager("SliceSceneManager").loadMustScene == 0 and LoadedChunks() ~= chunks then
+        if isLoaded and here and LoadedChunks() ~= chunks then
             chunks = LoadedChunks()
-            if chunks ~= "" then Say("The terrain's chunks are %s", chunks) end
+            Say("The terrain's chunks are %s", chunks)
         end
         coroutine.yield()
     end
@@ -52,21 +52,23 @@ end
 
 local function GoToTheLine()
     Tour.GoTo("Main")
-    train, environment = bus:GetManager("TrainManager"), bus:GetManager("TrainEnvirParamManager")
+    train = bus:GetManager("TrainManager")
 end
 
 local function Depart()
     GoToTheLine()
     Tour.Tap(require("UIMainUI/UIMainUIView").Btn_Journey)
     Tour.WaitUntil("The train map", function() return Line.isShown end)
-    RideUntil("The guard's flag", function() return Line.isWavedOff end)
-    Say("The guard has waved his flag, and %d coaches leave Harbour", #PlayerData.coaches)
+    RideUntil("The guard's flag", function() return Engine.GameObject.Find("GreenFlag") end)
+    Say("The guard waves his flag")
+    RideUntil("The departure", function() return Line.isWavedOff and train.CurrSpeed > 10 end)
+    Say("%d coaches leave Harbour", #PlayerData.coaches)
 end
 
 local function CrossThePlains()
     local _, crate, index = RideUntilCalled("Box")
-    train:DeleteBoxByIndex(index)
     Say("The crew picks up %s", NameOf(crate))
+    train:DeleteBoxByIndex(index)
     local _, tree = RideUntilCalled("Event")
     assert(train.CurrSpeed == 0)
     Say("The train stops for %s. It is an ambush!", NameOf(tree))
@@ -84,23 +86,24 @@ local function FightAndReturn()
     Tour.Await("The train map", function(done) Line.Show(route, route[1].length - place, done) end)
     Tour.Wait(2)
     assert(math.abs(Place() - place) < 1, "The train isn't where it stopped: " .. Place())
-    Say("The line is clear, and the train starts from where it stopped")
     train:Drive(cruise)
+    RideUntil("The start", function() return train.CurrSpeed > 1 end)
+    Say("The line is clear, and the train starts from where it stopped")
 end
 
 local function CrossTheMarsh()
     RideUntil("The marsh", function() return Place() > 1900 end)
     train:Rush(cruise, 2 * cruise, 4, true, 56)
+    RideUntil("Full speed", function() return train.CurrSpeed > 1.9 * cruise / 20 end)
+    Say("A rush brings it to %.0f m/s", train.CurrSpeed)
     RideUntilCalled("RushLeave")
-    assert(train.CurrSpeed > cruise / 20)
-    Say("A rush has brought it to %.0f m/s", train.CurrSpeed)
     train:SetTargetSpeed(cruise)
     train:ChangeState(State.ReduceSpeed)
     RideUntilCalled("StrikeReadyStep1")
     train:ChangeStrikeState(Game.Dravn.StrikeState.Start)
     local _, boar = RideUntilCalled("Strike")
-    train:LevelEventFinish()
     Say("It rams %s at %.0f m/s", NameOf(boar), train.CurrSpeed)
+    train:LevelEventFinish()
 end
 
 local function MeetTheMail()
@@ -122,13 +125,17 @@ local function TowATrailer()
     train:InitBasicTrailerTrain(trailer, 0, 10, 5, 20, 60)
     train:TrailerStart()
     RideUntilCalled("TrailerStop")
-    Say("The train halts, and a trailer closes up from behind")
+    local eye = Engine.Camera.main.transform
+    local place = eye.localPosition
+    eye.localPosition = place - Engine.Vector3(70, 0, 0)
+    Say("The train halts, and another engine closes up from behind")
+    eye.localPosition = place
     local remaining = train.RemainDistance
     train:TravelOver()
     train:SetAutoTrailerIds(trailer)
     train:InitBasicEnv(PlayerData.coaches, PlayerData.ram, Line.Route(), 2, remaining)
     train:InitAllSkin()
-    Say("Coupled together, they are %d coaches", #train.TrainCtrl.Trains)
+    Say("It takes the lead: coupled together, they are %d coaches", #train.TrainCtrl.Trains)
     train:Drive(cruise)
 end
 
@@ -137,7 +144,7 @@ return function()
     local setting = Game.GameSetting.Instance
     local farBefore = setting.currentVisualFar
     setting:SetFarValue(0, false) -- the shortest view, so that this short line needs streaming
-    chunks = nil
+    chunks, section = nil, nil
     Depart()
     CrossThePlains()
     FightAndReturn()

@@ -24,8 +24,10 @@ return function()
     Tour.WaitUntil("The train map", function() return isShown end)
     Tour.Wait(60) -- the camera settles behind the train
     camera = Engine.Camera.main
-    camera.transform:LookAt(Engine.Vector3(0, 10, 60))
+    camera.transform:LookAt(Engine.Vector3(40, 20, 120))
     map:SetGlobalNeedle(52000001)
+    Tour.Wait(2)
+    print("The world view has a pin over the harbour")
 
     TapPin("Harbour")
     Tour.WaitUntil("The harbour's pin", function() return Pin("Lighthouse") end)

@@ -1,0 +1,89 @@
+#include "app/commands/asset_check.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <string_view>
+
+#include "base/text/format.h"
+#include "base/text/similar_name.h"
+#include "base/text/split.h"
+#include "base/text/trim.h"
+#include "core/files/file_tool.h"
+#include "engine/assets/asset_bundle.h"
+#include "engine/assets/asset_file.h"
+#include "engine/log/log.h"
+#include "engine/scene/game_object.h"
+#include "engine/scene/scene_manager.h"
+#include "resources/loading/resource_path.h"
+#include "ui/panels/lua_behaviour.h"
+#include "ui/panels/script_generator.h"
+
+namespace rail {
+
+namespace {
+
+namespace fs = std::filesystem;
+using engine::AssetBundle;
+
+// The functions that a panel's ViewFunction module defines, one at the start of a line each.
+std::vector<std::string_view> HandlersIn(std::string_view module) {
+    std::vector<std::string_view> names;
+    for (const std::string_view line : Lines(module)) {
+        const std::size_t mark = line.find('=');
+        if (mark != line.npos && line.find("function", mark) != line.npos) names.push_back(Trim(line.substr(0, mark)));
+    }
+    return names;
+}
+
+void CheckHandlers(const engine::GameObject& panel, const std::string& path, const std::string& scriptFolder,
+                   std::vector<std::string>& faults) {
+    if (panel.GetComponent<ui::LuaBehaviour>() == nullptr) return;
+    const std::string file = Format("{0}/UI{1}/UI{1}ViewFunction.lua", scriptFolder, panel.name);
+    const std::string module = FileTool::Read(file).value_or("");
+    if (module.empty()) return;  // its behaviour may set the buttons' functions itself
+    const std::vector<std::string_view> known = HandlersIn(module);
+    for (const String& wanted : ui::CollectCallBackNames(panel)) {
+        if (std::ranges::count(known, wanted.View()) > 0) continue;
+        const std::string_view similar = FindSimilarName(wanted, known);
+        faults.push_back(Format("{0}: {1} has no function {2}{3}", path, file, wanted,
+                                similar.empty() ? "" : Format("; did you mean {0}?", similar)));
+    }
+}
+
+}  // namespace
+
+std::vector<std::string> CheckAssets(const std::string& bundleFolder, const std::string& scriptFolder) {
+    std::vector<std::string> faults;
+    const auto listening = engine::Log::Subscribe([&](const engine::LogLine& line) {
+        if (line.level != engine::LogLevel::Info) faults.push_back(line.text);
+    });
+    std::vector<AssetBundle*> bundles;
+    std::map<std::string_view, AssetBundle*> bundleOf;  // by asset path
+    for (const fs::directory_entry& file : fs::recursive_directory_iterator(bundleFolder)) {
+        if (file.path().extension() != ".asset") continue;
+        AssetBundle* bundle = AssetBundle::LoadFromFile(file.path().string());
+        if (bundle == nullptr) continue;
+        bundles.push_back(bundle);
+        for (const engine::BundleFile::Entry& entry : bundle->File().Entries()) bundleOf[entry.path] = bundle;
+    }
+    const auto find = [&](std::string_view path, const Class& type) -> Object* {
+        const auto found = bundleOf.find(path);
+        return found == bundleOf.end() ? nullptr : found->second->LoadAsset(engine::AssetNameOf(path), &type);
+    };
+    for (AssetBundle* bundle : bundles) {
+        for (const engine::BundleFile::Entry& entry : bundle->File().Entries()) {
+            if (entry.path.ends_with(ResourcePath::sceneExtension)) {
+                engine::Scene scene;
+                engine::AssetFile(std::string(entry.path), std::string(entry.className), bundle->File().Read(entry))
+                    .MakeScene(scene, find);
+            } else if (const auto* panel = dynamic_cast<engine::GameObject*>(bundle->LoadAsset(entry.name))) {
+                CheckHandlers(*panel, std::string(entry.path), scriptFolder, faults);
+            }
+        }
+    }
+    AssetBundle::UnloadAll(true);
+    return faults;
+}
+
+}  // namespace rail

@@ -1,0 +1,238 @@
+#include "data/manager/table_check.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/error/exception.h"
+#include "base/text/format.h"
+#include "base/text/number_text.h"
+#include "base/text/similar_name.h"
+#include "base/text/split.h"
+#include "base/text/trim.h"
+#include "base/value/collection.h"
+#include "base/value/conversion.h"
+#include "core/bus/cbus.h"
+#include "data/framework/factory_base.h"
+#include "data/framework/kind_layout.h"
+#include "data/manager/data_manager.h"
+
+namespace rail {
+
+namespace {
+
+using Column = KindLayout::Column;
+
+constexpr std::string_view listItem = "_item";
+
+std::string ExpectedName(std::string_view what, std::string_view written, const std::vector<std::string_view>& names) {
+    const std::string_view similar = FindSimilarName(written, names);
+    return similar.empty() ? std::string(what) : Format("{0}; did you mean \"{1}\"?", what, similar);
+}
+
+// The editor's range of a number, which follows its default as in "4:2~8". Empty without one.
+std::string_view RangeOf(const ModPropertyVO& property, String& room) {
+    if (property.arg0.IsNull() || property.arg0.GetCollection() != nullptr) return {};
+    room = TextOf(property.arg0);
+    const std::size_t colon = room.View().find(':');
+    return colon == std::string_view::npos ? std::string_view() : room.View().substr(colon + 1);
+}
+
+bool IsInRange(double value, std::string_view range) {
+    const std::size_t middle = range.find('~');
+    if (middle == std::string_view::npos) return true;
+    const auto low = TryParse<double>(range.substr(0, middle)), high = TryParse<double>(range.substr(middle + 1));
+    return (!low || value >= *low) && (!high || value <= *high);
+}
+
+// What a column's value must look like, or an empty text if it does.
+std::string_view ExpectedNumber(PropertyType type, std::string_view text) {
+    switch (type) {
+        case PropertyType::Int:
+        case PropertyType::Factory: return TryParse<std::int32_t>(text) ? "" : "a whole number";
+        case PropertyType::Long:
+        case PropertyType::SafeNumber: return TryParse<std::int64_t>(text) ? "" : "a whole number";
+        case PropertyType::Double: return TryParse<double>(text) ? "" : "a number";
+        case PropertyType::Bool: return TryParse<bool>(text) ? "" : "True or False";
+        default: return "";
+    }
+}
+
+// The table that ids of this range belong to. Null if none does.
+String OwnerOf(std::int32_t id) {
+    try {
+        return CBus::Instance().Get<DataManager>("DataManager").GetFactoryNameById(id);
+    } catch (const MissingKeyException&) {
+        return "no table";
+    }
+}
+
+}  // namespace
+
+class TableCheck::RowCheck {
+public:
+    RowCheck(TableCheck& check, const Table& table, const ModVO& kind)
+        : _check(check), _table(table), _layout(kind.Layout()) {}
+
+    // Compares the element's children with the columns `first` to `end`.
+    void Run(XmlElement element, std::int32_t first, std::int32_t end) {
+        for (XmlElement child = element.FirstChild(); child; child = child.Next()) {
+            const std::string_view name = child.Name();
+            if (first == 0 && (name == "id" || name == "idCN" || name == "mod")) continue;
+            const std::int32_t number = Find(name, first, end);
+            if (number >= 0) {
+                CheckValue(child, number);
+            } else {
+                _check._report.warnings.push_back(
+                    Format("{0}: {1}", _check.Place(_table, child),
+                           ExpectedName("no column has this name", name, NamesOf(first, end))));
+            }
+        }
+    }
+
+private:
+    const Column& At(std::int32_t number) const { return _layout.Columns()[static_cast<std::size_t>(number)]; }
+
+    std::int32_t Find(std::string_view name, std::int32_t first, std::int32_t end) const {
+        for (std::int32_t number = first; number < end; number = _layout.NextAfter(number)) {
+            if (At(number).property->name == name) return number;
+        }
+        return -1;
+    }
+
+    std::vector<std::string_view> NamesOf(std::int32_t first, std::int32_t end) const {
+        std::vector<std::string_view> names;
+        for (std::int32_t number = first; number < end; number = _layout.NextAfter(number)) {
+            if (!At(number).property->name.IsNullOrEmpty()) names.push_back(At(number).property->name.View());
+        }
+        return names;
+    }
+
+    void Expect(XmlElement element, std::string_view written, std::string_view expected) {
+        _check._report.faults.push_back(
+            Format("{0}: \"{1}\" stands there, expected {2}", _check.Place(_table, element), written, expected));
+    }
+
+    void CheckValue(XmlElement element, std::int32_t number) {
+        const Column& column = At(number);
+        const ModPropertyVO& property = *column.property;
+        if (property.IsList()) {
+            for (XmlElement item = element.FirstChild(); item; item = item.Next()) {
+                if (item.Name() == listItem) Run(item, number + 1, column.end);
+            }
+            return;
+        }
+        const std::string text = element.InnerText();
+        if (text.empty()) return;  // the default applies
+        if (const std::string_view expected = ExpectedNumber(property.type, text); !expected.empty()) {
+            return Expect(element, text, expected);
+        }
+        switch (property.type) {
+            case PropertyType::Int:
+            case PropertyType::Double: return CheckRange(element, property, text);
+            case PropertyType::Enum: return CheckOption(element, column, text);
+            case PropertyType::Factory: return CheckReference(element, property, text);
+            case PropertyType::Path:
+            case PropertyType::Png: return CheckAsset(element, text);
+            default: return;
+        }
+    }
+
+    void CheckRange(XmlElement element, const ModPropertyVO& property, std::string_view text) {
+        String room;
+        const std::string_view range = RangeOf(property, room);
+        if (!IsInRange(Parse<double>(text), range)) Expect(element, text, Format("a value in {0}", range));
+    }
+
+    void CheckOption(XmlElement element, const Column& column, std::string_view text) {
+        if (column.options.empty() || column.property->enumOption ||
+            std::ranges::count(column.options, text, &String::View) > 0)
+            return;
+        const std::vector<std::string_view> options(column.options.begin(), column.options.end());
+        constexpr std::size_t fewOptions = 12;
+        std::string expected = "one of its options";
+        if (options.size() <= fewOptions) {
+            expected = "one of";
+            for (const std::string_view option : options) expected.append(" ").append(option);
+        }
+        Expect(element, text, ExpectedName(expected, text, options));
+    }
+
+    void CheckReference(XmlElement element, const ModPropertyVO& property, std::string_view text) {
+        const auto id = Parse<std::int32_t>(text);
+        if (id <= 0) return;
+        const std::string targets = property.arg0.IsNull() ? "" : TextOf(property.arg0).Str();
+        const auto found = _check._rows.find(id);
+        if (found == _check._rows.end()) {
+            return Expect(element, text,
+                          Format("the id of a row{0}; there is no such row", targets.empty() ? "" : " of " + targets));
+        }
+        const String& table = found->second.table->factory->alias;
+        if (!targets.empty() && std::ranges::count(Split(targets, "#"), table.View()) == 0) {
+            Expect(element, text, Format("the id of a row of {0}; this is one of {1}", targets, table));
+        }
+    }
+
+    void CheckAsset(XmlElement element, std::string_view text) {
+        const bool isAsset = text.find('/') != text.npos;  // else it names a scene, or an object in one
+        if (isAsset && !_check._hasAsset(text)) Expect(element, text, "an asset's path; there is no such asset");
+    }
+
+    TableCheck& _check;
+    const Table& _table;
+    const KindLayout& _layout;
+};
+
+TableCheck::TableCheck(std::span<const Table> tables, std::function<bool(std::string_view path)> hasAsset)
+    : _tables(tables), _hasAsset(std::move(hasAsset)) {}
+
+std::string TableCheck::Place(const Table& table, XmlElement element) const {
+    const std::string_view before = std::string_view(table.text).substr(0, element.Offset());
+    return Format("{0}:{1}, {2}", table.file, 1 + std::ranges::count(before, '\n'), element.Name());
+}
+
+TableCheck::Report TableCheck::Run() {
+    for (const Table& table : _tables) Collect(table);
+    for (const Table& table : _tables) {
+        const XmlElement items = table.content.Root().Child("items");
+        for (XmlElement row = (items ? items : table.content.Root()).FirstChild(); row; row = row.Next()) {
+            const ModVO* kind = table.factory->GetMod(row.Child("mod").InnerText());
+            if (kind == nullptr) continue;
+            RowCheck(*this, table, *kind).Run(row, 0, static_cast<std::int32_t>(kind->Layout().Columns().size()));
+        }
+    }
+    return std::exchange(_report, {});
+}
+
+// Notes the table's ids, and checks them and the kinds.
+void TableCheck::Collect(const Table& table) {
+    const std::span<const String> kinds = table.factory->ModNames();
+    const XmlElement items = table.content.Root().Child("items");
+    for (XmlElement row = (items ? items : table.content.Root()).FirstChild(); row; row = row.Next()) {
+        const std::string given =
+            row.Attribute("id").empty() ? row.Child("id").InnerText() : std::string(row.Attribute("id"));
+        const std::string place = Place(table, row), kind = row.Child("mod").InnerText();
+        const auto id = TryParse<std::int32_t>(given);
+        if (!id) {
+            _report.faults.push_back(Format("{0}: the id is \"{1}\", expected a whole number", place, given));
+            continue;
+        }
+        if (table.factory->GetMod(kind) == nullptr) {
+            const std::vector<std::string_view> names(kinds.begin(), kinds.end());
+            _report.faults.push_back(Format("{0} {1}: its mod is \"{2}\", expected {3}", place, given, kind,
+                                            ExpectedName("a kind of " + table.factory->alias.Str(), kind, names)));
+        }
+        const String owner = OwnerOf(*id);
+        if (!owner.IsNullOrEmpty() && owner != table.factory->alias) {
+            _report.faults.push_back(Format("{0}: the id {1} belongs to {2}", place, given, owner));
+        }
+        const std::string_view before = std::string_view(table.text).substr(0, row.Offset());
+        const int line = static_cast<int>(1 + std::ranges::count(before, '\n'));
+        const auto [known, isNew] = _rows.try_emplace(*id, Row{&table, kind, line});
+        if (!isNew) {
+            _report.faults.push_back(Format("{0}: the id {1} is taken by {2}:{3}", place, given,
+                                            known->second.table->file, known->second.line));
+        }
+    }
+}
+
+}  // namespace rail

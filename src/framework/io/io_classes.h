@@ -1,0 +1,9 @@
+#pragma once
+
+namespace rail {
+
+class ClassRegistry;
+
+void DescribeIo(ClassRegistry& classes);
+
+}  // namespace rail
