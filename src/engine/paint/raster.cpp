@@ -22,6 +22,11 @@ PixelBytes ToBytes(const Color& color) {
     return {.r = byte(color.r), .g = byte(color.g), .b = byte(color.b), .a = byte(color.a)};
 }
 
+// At most `limit` from 0. What isn't a number becomes 0.
+std::int32_t Whole(double value, double limit) {
+    return std::isnan(value) ? 0 : static_cast<std::int32_t>(std::clamp(value, -limit, limit));
+}
+
 // The pixel whose centre is the first at or after `edge`. Triangles that share an edge share no pixel.
 int FirstAfter(float edge, int low, int high) {
     return static_cast<int>(Clamp(std::ceil(edge - 0.5f), static_cast<float>(low), static_cast<float>(high)));
@@ -96,7 +101,7 @@ public:
         }
     }
 
-    bool IsEmpty() const { return !std::isfinite(_size) || _size == 0; }
+    bool IsEmpty() const { return _size == 0; }
     const Brush& GetBrush() const { return _brush; }
     std::size_t RunLength() const { return _isFlat && _isPlain ? longestRun : unevenRun; }
     // Whether every pixel replaces what is behind it.
@@ -188,9 +193,8 @@ private:
             const double skipped =
                 _wrap == WrapMode::Repeat || _wrap == WrapMode::Mirror ? std::floor(first / 2) * 2 : 0;
             constexpr double mostStart = 1 << 30, mostStep = 1 << 23;
-            start =
-                static_cast<std::int32_t>(std::clamp(((first - skipped) * size - 0.5) * 65536, -mostStart, mostStart));
-            step = static_cast<std::int32_t>(std::clamp((last - first) / steps * size * 65536, -mostStep, mostStep));
+            start = Whole(((first - skipped) * size - 0.5) * 65536, mostStart);
+            step = Whole((last - first) / steps * size * 65536, mostStep);
         };
         TexturePath path;
         place(_u, texture.width, path.u, path.stepU);
@@ -237,6 +241,10 @@ void Raster::ClearDepths(const Rect& area) {
 
 void Raster::Fill(const std::array<Corner, 3>& triangle, const Brush& brush) {
     const auto& [a, b, c] = triangle;
+    const auto isFinite = [](const Corner& corner) {
+        return std::isfinite(corner.place.x) && std::isfinite(corner.place.y) && std::isfinite(corner.nearness);
+    };
+    if (!std::ranges::all_of(triangle, isFinite)) return;
     const int left = static_cast<int>(clip.inside.x), right = static_cast<int>(clip.inside.Max().x);
     const int low = static_cast<int>(clip.inside.y), high = static_cast<int>(clip.inside.Max().y);
     const int bottom = FirstAfter(std::min({a.place.y, b.place.y, c.place.y}), low, high);

@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+#include <random>
+
 #include "engine/render/texture_2d.h"
+#include "engine/testing/headless_app.h"
 
 namespace rail::engine {
 
@@ -114,6 +118,29 @@ TEST_F(Pictures, WhatIsNearHidesWhatIsDrawnLater) {
     EXPECT_EQ(At(4, 0), (PixelBytes{0, 0, 255, 255}));
     FillQuad({0, 0, 8, 8}, {.depth = DepthUse::Test}, Color::green, 0);
     EXPECT_EQ(At(3, 0), (PixelBytes{0, 255, 0, 255}));
+}
+
+// Whatever a damaged mesh or a strange camera gives.
+TEST_F(Pictures, AnyNumbersCanBeDrawn) {
+    const HeadlessApp app;  // large areas are filled on its threads
+    const Texture2D texture(3, 5);
+    std::minstd_rand random(7);
+    constexpr float inf = std::numeric_limits<float>::infinity(), nan = std::numeric_limits<float>::quiet_NaN();
+    constexpr float odd[] = {0, 1, 4, -3, 7.5f, 1e-30f, 1e9f, -1e9f, 3e38f, -3e38f, inf, -inf, nan};
+    const auto any = [&] { return odd[random() % std::size(odd)]; };
+    for (int i = 0; i < 100'000; ++i) {
+        std::array<Corner, 3> triangle;
+        for (Corner& corner : triangle) {
+            corner = {.place = {any(), any(), any()},
+                      .nearness = any(),
+                      .uv = {any(), any()},
+                      .color = {any(), any(), any(), any()}};
+        }
+        raster.Fill(triangle, {.texture = i % 3 == 0 ? nullptr : &texture,
+                               .blends = i % 2 == 0,
+                               .adds = i % 5 == 0,
+                               .depth = static_cast<DepthUse>(i % 3)});
+    }
 }
 
 }  // namespace
