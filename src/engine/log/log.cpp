@@ -53,6 +53,8 @@ State& GetState() {
 // Initialized before `main`, and so on the main thread.
 [[maybe_unused]] const State& madeEarly = GetState();
 
+constexpr std::size_t mostHeld = 4000;  // bytes of the console's latest lines
+
 constexpr const char* prefixes[] = {"error: ", "assertion failed: ", "warning: ", "", "exception: "};
 
 // Strips the colour markup that the game adds for rich consoles.
@@ -117,7 +119,6 @@ void ShowOnConsole(State& state, const LogLine& line) {
         text += "(The full log, with stacks: " + state.filePath + ")\n";
     }
     if (state.isConsoleHeld) {
-        constexpr std::size_t mostHeld = 4000;
         state.held += text;
         if (state.held.size() > 2 * mostHeld) {
             state.held.erase(0,
@@ -179,12 +180,15 @@ void HoldConsoleLog() {
     State& state = GetState();
     const std::lock_guard lock(state.mutex);
     state.isConsoleHeld = true;
+    state.held.reserve(3 * mostHeld);  // tests that count memory also log
 }
 
 std::string TakeHeldConsoleLog() {
     State& state = GetState();
     const std::lock_guard lock(state.mutex);
-    return std::exchange(state.held, {});
+    const std::string lines = state.held;
+    state.held.clear();
+    return lines;
 }
 
 void Log::Info(std::string_view text) { Write({.level = LogLevel::Info, .text = std::string(text), .trace = {}}); }

@@ -88,6 +88,7 @@ TEST(Log, TheFileGetsMessagesWithoutColourMarkup) {
 }
 
 TEST(Log, TheConsoleShowsAProblemInAFewLinesWithoutCppStacks) {
+    Log::Error("The first problem names the log file");
     TakeHeldConsoleLog();
     std::string trace = "stack traceback:\n\t[C]: in field 'index'\n\tShop.lua:5: in function 'Buy'\n  at rail::Call()";
     Log::Exception(rail::Exception(ErrorKind::Script, "Shop.lua:7: no such good", trace));

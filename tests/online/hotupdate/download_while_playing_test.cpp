@@ -61,7 +61,7 @@ TEST_F(HotUpdate, OfASplitPackageFetchesTheGuideFirstAndTheRestWhilePlaying) {
 TEST_F(HotUpdate, OfASplitPackageNeedsRoomForTheDescriptionOfTheRest) {
     site.Publish({.version = "1.0.1", .baseVersion = "1.0.0", .files = {{"Asset/b.asset", "rest"}}});
     FileTool::Write(device / "patch.bin/in the way", "");
-    ASSERT_EQ(UpdateSplitPackage(Launch()), "下载失败，是否重试？");
+    ASSERT_EQ(UpdateSplitPackage(Launch()), "下载失败，是否重试？ The download failed. Try again?");
 
     FileTool::DeleteFolder(device / "patch.bin");
     EXPECT_EQ(game->Confirm(), "started");

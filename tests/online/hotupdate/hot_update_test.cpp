@@ -26,11 +26,11 @@ namespace {
 using engine::GameObject;
 using testing::StartsWith;
 
-constexpr const char* downloadFailed = "下载失败，是否重试？";
+constexpr const char* downloadFailed = "下载失败，是否重试？ The download failed. Try again?";
 
 TEST_F(HotUpdate, InstallsAPatchOnceAndLaterOnlyWhatHasChanged) {
     site.Publish(PatchOf({{"Script/News.lua", "return 'first'"}, {"Etc/a", "same"}, {"Etc/empty", ""}}));
-    EXPECT_EQ(Launch().Run(), "发现18B的更新，现在下载？");
+    EXPECT_EQ(Launch().Run(), "发现18B的更新，现在下载？ Download the update now?");
     EXPECT_EQ(game->Confirm(), "started");
     EXPECT_EQ(LuaText("require('News')"), "first");
     EXPECT_EQ(game->Installed("Etc/empty"), "");
@@ -199,7 +199,7 @@ TEST_F(HotUpdate, ForgetsWhatFailedVerificationOnceTheServerHasANewerPatch) {
     ASSERT_THAT(Launch().Run(), StartsWith("发现"));
     BDHUManager::Instance()->PushPlaceHolder("Downloader", "onDownloadStateOKMove", true);
     BDHUManager::Instance()->AddPatch("Downloader", BDHUManager::PATCH_TYPE_PH_BREAK, "");
-    ASSERT_EQ(game->Confirm(), "校验失败，是否重试？");
+    ASSERT_EQ(game->Confirm(), "校验失败，是否重试？ Verification failed. Try again?");
 
     BDHUManager::Instance()->RemovePatch("Downloader");
     site.Publish(PatchOf({{"Etc/a", "the second"}}, "1.0.2"));
@@ -215,7 +215,7 @@ TEST_F(HotUpdate, InTheBackgroundNamesADamagedFileAsTheCause) {
     Launch();
     engine::Application::Get().platform = engine::Platform::IPhone;
     engine::SystemInfo::Get().deviceModel = "iPad9,1";
-    EXPECT_EQ(game->Update(), "文件已损坏");
+    EXPECT_EQ(game->Update(), "文件已损坏 Some files are damaged");
     EXPECT_EQ(game->Installed("Etc/a"), "old");
 }
 
@@ -241,7 +241,7 @@ TEST_F(HotUpdate, TakesTheIndexFromTheBackupServerOrTheDevice) {
 
 TEST_F(HotUpdate, SendsAnOldAppToItsUpdatePage) {
     site.Announce("1.1.0", "1.1.0");
-    EXPECT_EQ(Launch().Run(), "请先更新客户端");
+    EXPECT_EQ(Launch().Run(), "请先更新客户端 Please update the app first");
     UpdatingGame::Tap("Btn_Confirm_Only");
     EXPECT_EQ(engine::OutsideCalls::Get().Calls().back().target, "browser");
     EXPECT_TRUE(engine::Application::Get().IsQuitting());
@@ -251,7 +251,7 @@ TEST_F(HotUpdate, OnMobileDataLetsThePlayerQuitInstead) {
     site.Publish(PatchOf({{"Etc/a", "bytes"}}));
     Launch();
     engine::Application::Get().networkReachability = engine::NetworkReachability::Carrier;
-    EXPECT_EQ(game->Run(), "正在使用移动网络，仍要下载5B的更新？");
+    EXPECT_EQ(game->Run(), "正在使用移动网络，仍要下载5B的更新？ You are on mobile data. Download it all the same?");
     UpdatingGame::Tap("Btn_Cancel");
     EXPECT_TRUE(engine::Application::Get().IsQuitting());
     EXPECT_EQ(site.RequestsFor("1.0.1/Etc/a"), 0);
